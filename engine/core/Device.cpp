@@ -1,0 +1,59 @@
+#include "engine/core/Device.h"
+
+#include "engine/core/Files.h"
+
+#include <unistd.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+namespace Engine {
+namespace {
+
+// The value behind the first line "key : value" of a system file.
+std::string Fact(const char* pFile, std::string_view pKey) {
+    std::ifstream file(pFile);
+    for (std::string line; std::getline(file, line);) {
+        size_t colon = line.find(':');
+        if (line.starts_with(pKey) && colon != std::string::npos) {
+            size_t begin = line.find_first_not_of(" \t", colon + 1);
+            return begin == std::string::npos ? "" : line.substr(begin);
+        }
+    }
+    return "";
+}
+
+int Megabytes(const char* pFile, std::string_view pKey) {
+    std::string kilobytes = Fact(pFile, pKey);
+    return kilobytes.empty() ? -1 : static_cast<int>(std::atoll(kilobytes.c_str()) / 1024);
+}
+
+long long Storage(std::uintmax_t std::filesystem::space_info::*pWhich) {
+    std::error_code error;
+    std::filesystem::path folder = Folders::Get().Persistent;
+    while (!std::filesystem::exists(folder, error) && folder.has_relative_path()) {
+        folder = folder.parent_path();
+    }
+    auto space = std::filesystem::space(folder, error);
+    return error ? -1 : static_cast<long long>(space.*pWhich / 1024);
+}
+
+}  // namespace
+
+Device::Device()
+    : SystemMemoryMb(Megabytes("/proc/meminfo", "MemTotal")),
+      ProcessorName(Fact("/proc/cpuinfo", "model name")),
+      ProcessorCount(static_cast<int>(std::thread::hardware_concurrency())),
+      ProcessorMhz(std::atoi(Fact("/proc/cpuinfo", "cpu MHz").c_str())),
+      ResidentMemoryMb([] { return Megabytes("/proc/self/status", "VmRSS"); }),
+      FreeStorageKb([] { return Storage(&std::filesystem::space_info::available); }),
+      TotalStorageKb([] { return Storage(&std::filesystem::space_info::capacity); }) {}
+
+Device& Device::Get() {
+    static Device sDevice;
+    return sDevice;
+}
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#include "engine/core/Files.h"
+
+#include <unistd.h>
+
+#include <atomic>
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+
+namespace Engine {
+namespace fs = std::filesystem;
+namespace {
+
+fs::path FromEnvironment(const char* pVariable, const char* pBelowHome) {
+    if (const char* value = std::getenv(pVariable); value && *value) {
+        return value;
+    }
+    const char* home = std::getenv("HOME");
+    return home && *home ? fs::path(home) / pBelowHome : fs::temp_directory_path();
+}
+
+}  // namespace
+
+Folders& Folders::Get() {
+    static Folders sFolders = {"assets", FromEnvironment("XDG_DATA_HOME", ".local/share") / "tolvar",
+                               FromEnvironment("XDG_CACHE_HOME", ".cache") / "tolvar"};
+    return sFolders;
+}
+
+std::optional<std::string> ReadFile(const fs::path& pFile) {
+    std::error_code error;
+    if (!fs::is_regular_file(pFile, error)) {
+        return std::nullopt;
+    }
+    std::ifstream file(pFile, std::ios::binary);
+    std::string bytes(std::istreambuf_iterator<char>(file), {});
+    return file ? std::optional(std::move(bytes)) : std::nullopt;
+}
+
+bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
+    static std::atomic<int> sCount = 0;
+    std::error_code error;
+    if (pFile.has_parent_path()) {
+        fs::create_directories(pFile.parent_path(), error);
+    }
+    fs::path beside = pFile;
+    beside += "." + std::to_string(getpid()) + "." + std::to_string(++sCount) + ".new";
+    std::ofstream file(beside, std::ios::binary);
+    file.write(pBytes.data(), static_cast<std::streamsize>(pBytes.size()));
+    file.close();
+    if (file) {
+        fs::rename(beside, pFile, error);
+        if (!error) {
+            return true;
+        }
+    }
+    fs::remove(beside, error);
+    return false;
+}
+
+std::optional<fs::path> JoinInside(const fs::path& pFolder, std::string_view pRelative) {
+    fs::path relative = fs::path(pRelative).lexically_normal();
+    if (relative.empty() || relative.is_absolute() || *relative.begin() == ".." ||
+        pRelative.find('\0') != std::string_view::npos) {
+        return std::nullopt;
+    }
+    return pFolder / relative;
+}
+
+}  // namespace Engine

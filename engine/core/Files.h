@@ -1,0 +1,29 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+/// Where the program keeps what. The start-up code may point them elsewhere before anything is read.
+struct Folders {
+    std::filesystem::path Data;        ///< what ships with the game; only read
+    std::filesystem::path Persistent;  ///< what must survive: saves, settings, downloads
+    std::filesystem::path Temporary;   ///< what may vanish between two runs
+
+    static Folders& Get();
+};
+
+/// The bytes of a file, or nothing when it cannot be read.
+std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
+
+/// Replaces a file whole: a reader, also one after a crash, sees the old bytes or the new ones. Makes missing folders.
+/// Returns false, and leaves the old file alone, when that fails.
+bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes);
+
+/// pFolder / pRelative, or nothing when the result would lie outside the folder.
+std::optional<std::filesystem::path> JoinInside(const std::filesystem::path& pFolder, std::string_view pRelative);
+
+}  // namespace Engine

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <nlohmann/json_fwd.hpp>
+
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Engine {
+
+/// Numbers and texts by key that outlive the run. Every change reaches the disk before the call returns, so that
+/// nothing is lost when the process is killed. A key of another type reads as absent.
+class Settings {
+public:
+    /// The game's own store, in the persistent folder.
+    static Settings& Get();
+
+    explicit Settings(std::filesystem::path pFile);
+    ~Settings();
+
+    int GetInt(std::string_view pKey, int pDefault = 0) const;
+    float GetFloat(std::string_view pKey, float pDefault = 0) const;
+    std::string GetText(std::string_view pKey, std::string_view pDefault = "") const;
+    bool Has(std::string_view pKey) const;
+
+    void SetInt(std::string_view pKey, int pValue);
+    void SetFloat(std::string_view pKey, float pValue);
+    void SetText(std::string_view pKey, std::string_view pValue);
+    void Delete(std::string_view pKey);
+    void DeleteAll();
+
+private:
+    void Set(std::string_view pKey, nlohmann::json pValue);
+    void Save();
+
+    std::filesystem::path mFile;
+    std::unique_ptr<nlohmann::json> mValues;
+};
+
+}  // namespace Engine

@@ -1,0 +1,180 @@
+#include "engine/core/Clock.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Device.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/core/Settings.h"
+#include "engine/core/Signal.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct TemporaryFolder {
+    fs::path Path = fs::temp_directory_path() / ("core_tests." + std::to_string(Random::Next()));
+    TemporaryFolder() { fs::create_directories(Path); }
+    ~TemporaryFolder() { fs::remove_all(Path); }
+};
+
+TEST(Clock, FixedFramesMoveEveryTimeByTheFrame) {
+    Clock::StartFixed(1'000'000);
+    Clock::SetTargetFrameRate(50);
+    Clock::Tick();
+    Clock::SetTimeScale(0.5f);
+    Clock::Tick();
+    EXPECT_EQ(Clock::Frame(), 2);
+    EXPECT_DOUBLE_EQ(Clock::RealTime(), 0.04);
+    EXPECT_DOUBLE_EQ(Clock::UnscaledTime(), 0.04);
+    EXPECT_DOUBLE_EQ(Clock::Time(), 0.03);
+    EXPECT_FLOAT_EQ(Clock::DeltaTime(), 0.01f);
+    EXPECT_EQ(Clock::UtcMilliseconds(), 1'000'040);
+}
+
+TEST(Clock, OwesEveryPhysicsStepOnce) {
+    Clock::StartFixed();
+    int steps = 0;
+    for (int i = 0; i < 60; ++i) {
+        Clock::Tick();
+        while (Clock::TakeFixedStep()) {
+            ++steps;
+        }
+    }
+    EXPECT_EQ(steps, 50);
+}
+
+TEST(Log, ListenersMayLogAndLeaveWhileTheyAreCalled) {
+    std::vector<std::string> lines;
+    int id = 0;
+    id = Log::AddListener([&](const LogEntry& pEntry) {
+        lines.emplace_back(pEntry.Text);
+        EXPECT_EQ(pEntry.Stack.empty(), pEntry.Level == LogLevel::Info);
+        Log::RemoveListener(id);
+        Log::Info("from the listener");
+    });
+    Log::Error("first");
+    Log::Error("second");
+    EXPECT_EQ(lines, std::vector<std::string>{"first"});
+}
+
+TEST(Settings, SurviveTheProcessAtEveryMoment) {
+    TemporaryFolder folder;
+    Settings store(folder.Path / "deep" / "settings.json");
+    store.SetInt("level", 12);
+    store.SetFloat("volume", 1);
+    store.SetText("language", "日本語");
+    store.SetInt("gone", 1);
+    store.Delete("gone");
+
+    Settings again(folder.Path / "deep" / "settings.json");
+    EXPECT_EQ(again.GetInt("level"), 12);
+    EXPECT_EQ(again.GetFloat("volume"), 1);
+    EXPECT_EQ(again.GetText("language"), "日本語");
+    EXPECT_EQ(again.GetText("level", "a number"), "a number");
+    EXPECT_FALSE(again.Has("gone"));
+}
+
+TEST(Settings, DamagedFileIsKeptAside) {
+    TemporaryFolder folder;
+    WriteFile(folder.Path / "settings.json", "{\"level\": 1");
+    Settings store(folder.Path / "settings.json");
+    store.SetInt("level", 2);
+    EXPECT_EQ(Settings(folder.Path / "settings.json").GetInt("level"), 2);
+    EXPECT_EQ(ReadFile(folder.Path / "settings.json.damaged"), "{\"level\": 1");
+}
+
+TEST(Files, JoinedPathsStayInTheirFolder) {
+    EXPECT_EQ(JoinInside("packs", "a/../b/c.png"), fs::path("packs/b/c.png"));
+    for (const char* path : {"", "/etc/passwd", "..", "../x", "a/../../x"}) {
+        EXPECT_FALSE(JoinInside("packs", path)) << path;
+    }
+}
+
+TEST(Files, FailedWriteLeavesTheOldFile) {
+    TemporaryFolder folder;
+    ASSERT_TRUE(WriteFile(folder.Path / "a", "old"));
+    EXPECT_FALSE(WriteFile(folder.Path / "a" / "b", "new"));
+    EXPECT_EQ(ReadFile(folder.Path / "a"), "old");
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path), {}), 1);
+    EXPECT_FALSE(ReadFile(folder.Path));
+}
+
+TEST(Curve, Evaluates) {
+    Curve ease = Curve::EaseInOut(0, 0, 2, 10);
+    Curve line = Curve::Linear(1, 1, 3, 5);
+    Curve step = line;
+    step.Keys[0].OutTangent = std::numeric_limits<float>::infinity();
+    Curve pulled = ease;  // both tangents pulled to the middle: steeper there than the plain ease
+    for (Curve::Key& key : pulled.Keys) {
+        key.Weighted = true;
+        key.InWeight = key.OutWeight = 0.5f;
+    }
+    struct {
+        const Curve& Of;
+        float Time, Value;
+    } const cases[] = {{ease, -1, 0},
+                       {ease, 0.5f, 1.5625f},
+                       {ease, 1, 5},
+                       {ease, 3, 10},
+                       {line, 2, 3},
+                       {line, 2.5f, 4},
+                       {step, 2.9f, 1},
+                       {step, 3, 5},
+                       {pulled, 1, 5},
+                       {pulled, 0.59375f, 1.5625f},
+                       {Curve::Constant(4), 0.3f, 4},
+                       {Curve(), 1, 7}};
+    for (const auto& [curve, time, value] : cases) {
+        EXPECT_NEAR(curve.Evaluate(time, 7), value, 1e-5f) << "at " << time;
+    }
+}
+
+TEST(Random, SeededRunsRepeatAndRangesHold) {
+    Random::Seed(5);
+    int first = Random::Range(0, 1'000'000);
+    Random::Seed(5);
+    EXPECT_EQ(Random::Range(0, 1'000'000), first);
+    for (int i = 0; i < 1000; ++i) {
+        int number = Random::Range(-2, 2);
+        EXPECT_TRUE(number >= -2 && number < 2);
+        auto [x, y] = Random::InsideUnitCircle();
+        EXPECT_LE(std::hypot(x, y), 1.00001f);
+    }
+    EXPECT_EQ(Random::Range(3, 3), 3);
+}
+
+TEST(Device, KnowsThisMachineAndCanBeReplaced) {
+    EXPECT_GT(Device().SystemMemoryMb, 0);
+    EXPECT_GT(Device().ResidentMemoryMb(), 0);
+    EXPECT_GT(Device().TotalStorageKb(), 0);
+    Device::Get().ResidentMemoryMb = [] { return 77; };
+    EXPECT_EQ(Device::Get().ResidentMemoryMb(), 77);
+    Device::Get() = Device();
+}
+
+TEST(Signal, ListenersComeAndGoWhileItIsTold) {
+    Signal<int> signal;
+    std::string heard;
+    int second = 0;
+    signal.Add([&](int pValue) {
+        heard += "a" + std::to_string(pValue);
+        signal.Remove(second);
+        signal.Add([&](int) { heard += "c"; });
+    });
+    second = signal.Add([&](int) { heard += "b"; });
+    signal(1);
+    EXPECT_EQ(heard, "a1");
+    signal(2);
+    EXPECT_EQ(heard, "a1a2c");
+    signal.RemoveAll();
+    EXPECT_TRUE(signal.Empty());
+}
+
+}  // namespace
+}  // namespace Engine
