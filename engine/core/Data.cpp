@@ -1,0 +1,139 @@
+#include "engine/core/Data.h"
+
+#include "engine/core/Curve.h"
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+
+namespace Engine {
+using Json = nlohmann::ordered_json;
+
+bool DataNode::IsText() const {
+    return mValue->is_string();
+}
+bool DataNode::IsNumber() const {
+    return mValue->is_number();
+}
+bool DataNode::IsList() const {
+    return mValue->is_array();
+}
+bool DataNode::IsObject() const {
+    return mValue->is_object();
+}
+size_t DataNode::Size() const {
+    return mValue->size();
+}
+
+std::string DataNode::Name(size_t pIndex) const {
+    return std::next(mValue->begin(), static_cast<std::ptrdiff_t>(pIndex)).key();
+}
+
+DataNode DataNode::operator[](size_t pIndex) const {
+    if (IsObject()) {
+        return *Find(Name(pIndex));
+    }
+    return {(*mValue)[pIndex], mWhere + "[" + std::to_string(pIndex) + "]"};
+}
+
+std::optional<DataNode> DataNode::Find(std::string_view pName) const {
+    if (!IsObject()) {
+        Fail("must be an object");
+    }
+    auto found = mValue->find(pName);
+    if (found == mValue->end()) {
+        return std::nullopt;
+    }
+    return DataNode(*found, mWhere + (mWhere.ends_with(' ') ? "" : ".") + std::string(pName));
+}
+
+void DataNode::Fail(std::string_view pWhy) const {
+    throw DataError(mWhere + (mWhere.ends_with(' ') ? "" : " ") + std::string(pWhy));
+}
+
+DataFile::DataFile(std::string_view pText, std::string pName) : mName(std::move(pName)) {
+    try {
+        mValue = std::make_unique<Json>(Json::parse(pText, nullptr, true, true));
+    } catch (const Json::parse_error& error) {
+        auto end = pText.begin() + static_cast<std::ptrdiff_t>(std::min(error.byte, pText.size()));
+        throw DataError(mName + ": line " + std::to_string(1 + std::count(pText.begin(), end, '\n')) + " is no JSON");
+    }
+}
+DataFile::DataFile(DataFile&&) noexcept = default;
+DataFile::~DataFile() = default;
+
+void ReadValue(const DataNode& pNode, bool& pValue) {
+    if (!pNode.mValue->is_boolean()) {
+        pNode.Fail("must be true or false");
+    }
+    pValue = pNode.mValue->get<bool>();
+}
+
+void ReadValue(const DataNode& pNode, int64_t& pValue) {
+    if (!pNode.mValue->is_number_integer()) {
+        pNode.Fail("must be a whole number");
+    }
+    pValue = pNode.mValue->get<int64_t>();
+}
+
+void ReadValue(const DataNode& pNode, double& pValue) {
+    if (!pNode.IsNumber()) {
+        pNode.Fail("must be a number");
+    }
+    pValue = pNode.mValue->get<double>();
+}
+
+void ReadValue(const DataNode& pNode, std::string& pValue) {
+    if (!pNode.IsText()) {
+        pNode.Fail("must be a text");
+    }
+    pValue = pNode.mValue->get<std::string>();
+}
+
+void ReadValue(const DataNode& pNode, Curve& pValue) {
+    pValue.Keys.clear();
+    for (const std::vector<float>& key : pNode.As<std::vector<std::vector<float>>>()) {
+        if (key.size() < 2 || key.size() == 5 || key.size() > 6) {
+            pNode.Fail("must have keys [time, value], with 1 or 2 tangents, or 2 tangents and 2 weights");
+        }
+        float in = key.size() > 2 ? key[2] : 0;
+        float out = key.size() > 3 ? key[3] : in;
+        bool weighted = key.size() == 6;
+        pValue.Keys.push_back({key[0], key[1], in, out, weighted ? key[4] : 0, weighted ? key[5] : 0, weighted});
+    }
+}
+
+Fields::Fields(const DataNode* pFile) : mFile(pFile) {
+    if (mFile && !mFile->IsObject()) {
+        mFile->Fail("must be an object");
+    }
+}
+
+const DataNode* Fields::Take(std::string_view pName) {
+    mTaken.push_back(pName);
+    mCurrent = mFile->Find(pName);
+    return mCurrent ? &*mCurrent : nullptr;
+}
+
+size_t Fields::IndexOf(const DataNode& pNode, std::initializer_list<const char*> pNames) {
+    auto text = pNode.As<std::string>();
+    auto found = std::find(pNames.begin(), pNames.end(), text);
+    if (found == pNames.end()) {
+        std::string names;
+        for (const char* name : pNames) {
+            names.append(names.empty() ? "" : ", ").append(name);
+        }
+        pNode.Fail("is \"" + text + "\" and must be one of " + names);
+    }
+    return static_cast<size_t>(found - pNames.begin());
+}
+
+void Fields::RefuseUnknown() const {
+    for (size_t i = 0; i < mFile->Size(); ++i) {
+        if (std::find(mTaken.begin(), mTaken.end(), mFile->Name(i)) == mTaken.end()) {
+            (*mFile)[i].Fail("is no field here");
+        }
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,234 @@
+#pragma once
+
+#include <nlohmann/json_fwd.hpp>
+
+#include <concepts>
+#include <cstdint>
+#include <initializer_list>
+#include <map>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+namespace Engine {
+
+class Curve;
+class Fields;
+
+/// Data that does not fit; the text names the file and the field.
+struct DataError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// One value of a data file, which knows where it stands. Lives no longer than its DataFile.
+class DataNode {
+public:
+    DataNode(const nlohmann::ordered_json& pValue, std::string pWhere) : mValue(&pValue), mWhere(std::move(pWhere)) {}
+
+    bool IsText() const;
+    bool IsNumber() const;
+    bool IsList() const;
+    bool IsObject() const;
+
+    /// Items of a list or members of an object, by index.
+    size_t Size() const;
+    DataNode operator[](size_t pIndex) const;
+    std::string Name(size_t pIndex) const;
+    std::optional<DataNode> Find(std::string_view pName) const;
+
+    template <class T>
+    T As() const {
+        T value{};
+        ReadValue(*this, value);
+        return value;
+    }
+
+    /// The file and the field, for messages.
+    const std::string& Where() const { return mWhere; }
+    [[noreturn]] void Fail(std::string_view pWhy) const;
+
+private:
+    friend void ReadValue(const DataNode&, bool&);
+    friend void ReadValue(const DataNode&, int64_t&);
+    friend void ReadValue(const DataNode&, double&);
+    friend void ReadValue(const DataNode&, std::string&);
+
+    const nlohmann::ordered_json* mValue;
+    std::string mWhere;
+};
+
+/// A JSON text with comments allowed. Throws DataError when it is none; pName is what messages call it.
+class DataFile {
+public:
+    DataFile(std::string_view pText, std::string pName);
+    DataFile(DataFile&&) noexcept;
+    ~DataFile();
+    DataNode Root() const { return {*mValue, mName + ": "}; }
+
+private:
+    std::unique_ptr<nlohmann::ordered_json> mValue;
+    std::string mName;
+};
+
+/// Something that names its fields once; from that follow reading it from a file and copying it:
+///
+///     void Describe(Fields& pFields) {
+///         pFields("speed", mSpeed);
+///         pFields("mode", mMode, {"once", "loop"});
+///     }
+template <class T>
+concept Described = requires(T& pValue, Fields& pFields) {
+    pValue.Describe(pFields);
+};
+
+// ReadValue sets a value from a node or throws DataError. An overload for a type of one's own is found here, too.
+void ReadValue(const DataNode& pNode, bool& pValue);
+void ReadValue(const DataNode& pNode, int64_t& pValue);
+void ReadValue(const DataNode& pNode, double& pValue);
+void ReadValue(const DataNode& pNode, std::string& pValue);
+/// A list of keys: [time, value], [time, value, tangent], [time, value, in, out] or the latter with both weights.
+void ReadValue(const DataNode& pNode, Curve& pValue);
+
+inline void ReadValue(const DataNode& pNode, float& pValue) {
+    pValue = static_cast<float>(pNode.As<double>());
+}
+
+template <std::integral T>
+void ReadValue(const DataNode& pNode, T& pValue) {
+    auto wide = pNode.As<int64_t>();
+    if (!std::in_range<T>(wide)) {
+        pNode.Fail("is out of range");
+    }
+    pValue = static_cast<T>(wide);
+}
+
+template <class T>
+void ReadValue(const DataNode& pNode, std::vector<T>& pValue) {
+    if (!pNode.IsList()) {
+        pNode.Fail("must be a list");
+    }
+    pValue.clear();
+    for (size_t i = 0; i < pNode.Size(); ++i) {
+        pValue.push_back(pNode[i].As<T>());
+    }
+}
+
+template <class T>
+void ReadValue(const DataNode& pNode, std::map<std::string, T>& pValue) {
+    if (!pNode.IsObject()) {
+        pNode.Fail("must be an object");
+    }
+    pValue.clear();
+    for (size_t i = 0; i < pNode.Size(); ++i) {
+        pValue.emplace(pNode.Name(i), pNode[i].As<T>());
+    }
+}
+
+template <Described T>
+void ReadValue(const DataNode& pNode, T& pValue);
+
+/// CopyValue copies one field; references into a copied hierarchy have an overload of their own.
+template <class T>
+void CopyValue(const T& pFrom, T& pTo);
+
+/// What Describe() names its fields to.
+class Fields {
+public:
+    /// A field that the file does not give keeps its value.
+    template <class T>
+    void operator()(std::string_view pName, T& pField) {
+        if (mFile) {
+            if (const DataNode* node = Take(pName)) {
+                ReadValue(*node, pField);
+            }
+        } else {
+            CopyField(pField);
+        }
+    }
+
+    /// An enumeration from 0 on; files give it by these names.
+    template <class Enum>
+    void operator()(std::string_view pName, Enum& pField, std::initializer_list<const char*> pNames) {
+        if (!mFile) {
+            CopyField(pField);
+        } else if (const DataNode* node = Take(pName)) {
+            pField = static_cast<Enum>(IndexOf(*node, pNames));
+        }
+    }
+
+    /// Refuses what was read, unless it is good.
+    void Check(bool pGood, std::string_view pWhy) const {
+        if (mFile && !pGood) {
+            mFile->Fail(pWhy);
+        }
+    }
+
+    /// Sets the fields that the file gives; one that nobody asks for is an error.
+    template <class T>
+    static void Read(const DataNode& pNode, T& pTo) {
+        Fields fields(&pNode);
+        pTo.Describe(fields);
+        fields.RefuseUnknown();
+    }
+
+    template <class T>
+    static void Copy(const T& pFrom, T& pTo) {
+        Fields fields(nullptr);
+        const_cast<T&>(pFrom).Describe(fields);
+        fields.mListing = false;
+        pTo.Describe(fields);
+    }
+
+private:
+    explicit Fields(const DataNode* pFile);
+
+    // Copying describes the source first, which lists its fields, and then the target, which takes them one by one.
+    template <class T>
+    void CopyField(T& pField) {
+        if (mListing) {
+            mListed.push_back(&pField);
+        } else {
+            CopyValue(*static_cast<const T*>(mListed[mNext++]), pField);
+        }
+    }
+
+    const DataNode* Take(std::string_view pName);
+    static size_t IndexOf(const DataNode& pNode, std::initializer_list<const char*> pNames);
+    void RefuseUnknown() const;
+
+    const DataNode* mFile;
+    std::vector<std::string_view> mTaken;
+    std::optional<DataNode> mCurrent;
+
+    bool mListing = true;
+    std::vector<const void*> mListed;
+    size_t mNext = 0;
+};
+
+template <Described T>
+void ReadValue(const DataNode& pNode, T& pValue) {
+    Fields::Read(pNode, pValue);
+}
+
+template <class T>
+void CopyValue(const T& pFrom, T& pTo) {
+    if constexpr (Described<T>) {
+        Fields::Copy(pFrom, pTo);
+    } else {
+        pTo = pFrom;
+    }
+}
+
+template <class T>
+void CopyValue(const std::vector<T>& pFrom, std::vector<T>& pTo) {
+    pTo.resize(pFrom.size());
+    for (size_t i = 0; i < pFrom.size(); ++i) {
+        CopyValue(pFrom[i], pTo[i]);
+    }
+}
+
+}  // namespace Engine

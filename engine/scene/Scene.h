@@ -1,0 +1,94 @@
+#pragma once
+
+#include "engine/core/Signal.h"
+#include "engine/scene/SceneObject.h"
+
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+/// A set of objects that is loaded and closed together. There is always an active one, in which new objects appear, and
+/// one that outlives all loads.
+class Scene {
+public:
+    static Scene& Active();
+    static Scene& Lasting();
+    static std::span<const std::unique_ptr<Scene>> All();
+
+    /// Opens the scene stored under an address, a template whose children become its roots, and makes it the active
+    /// one. The others are closed first, unless it is to be added. Null, and nothing changed, when it cannot be read.
+    /// To load in advance, see Templates::Load.
+    static Scene* Load(std::string_view pAddress, bool pAdd = false);
+    /// Destroys its objects now. The lasting one only loses its objects.
+    void Close();
+
+    const std::string& Address() const { return mAddress; }
+    std::span<SceneObject* const> Roots() const { return mRoots; }
+
+    // In all scenes; the first one in their order.
+    /// By name or by path from a root, "Root/Board"; only active ones.
+    static SceneObject* Find(std::string_view pPath);
+    static SceneObject* FindByTag(std::string_view pTag);
+    template <class T>
+    static std::vector<T*> FindAll(bool pInactiveToo = false) {
+        std::vector<T*> found;
+        for (const auto& scene : All()) {
+            for (const SceneObject* root : scene->mRoots) {
+                if (pInactiveToo || root->Active()) {
+                    auto below = root->GetAllInChildren<T>(pInactiveToo);
+                    found.insert(found.end(), below.begin(), below.end());
+                }
+            }
+        }
+        return found;
+    }
+
+private:
+    friend class SceneObject;
+    explicit Scene(std::string pAddress) : mAddress(std::move(pAddress)) {}
+
+    std::string mAddress;
+    std::vector<SceneObject*> mRoots;
+};
+
+/// The frame in its fixed order. The main loop calls Clock::Tick, World::Update, draws, and calls World::EndFrame.
+class World {
+public:
+    /// Starts of new components, physics steps, updates, waiting tasks, animation, late updates.
+    static void Update();
+    /// Tasks that wait for the frame's end; then what was destroyed goes.
+    static void EndFrame();
+
+    static Signal<> FixedStep;   ///< after the components' OnFixedUpdate
+    static Signal<> Animate;     ///< between updates and late updates
+    static Signal<> BeforeDraw;  ///< told by the renderer, before it collects what is to be seen
+
+    static void Pause(bool pPaused);
+    static void Focus(bool pFocused);
+    /// Tells everybody, then destroys all objects.
+    static void Quit();
+
+private:
+    friend class Component;
+    friend class SceneObject;
+
+    /// Calls one hook; what it throws is logged and ends there.
+    template <class... Args>
+    static void Call(Component& pComponent, void (Component::*pHook)(Args...), Args... pArgs);
+    template <class... Args>
+    static void CallAll(Hook pWhich, void (Component::*pHook)(Args...), Args... pArgs);
+    static void CallStarts();
+
+    /// Enters a component into the lists of the hooks that its type has.
+    static void List(Component& pComponent);
+    static void DestroyLater(SceneObject& pObject, float pDelay);
+    static void Bury(SceneObject* pObject);
+    static void Bury(std::unique_ptr<Component> pComponent);
+    static void SweepLists();
+};
+
+}  // namespace Engine

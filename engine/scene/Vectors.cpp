@@ -1,0 +1,53 @@
+#include "engine/scene/Vectors.h"
+
+#include <charconv>
+
+namespace Engine {
+namespace {
+
+template <class Vector>
+void ReadList(const DataNode& pNode, Vector& pValue, size_t pLeast) {
+    constexpr auto Length = static_cast<size_t>(Vector::length());
+    if (!pNode.IsList() || pNode.Size() < pLeast || pNode.Size() > Length) {
+        pNode.Fail("must be a list of " + std::to_string(pLeast) + " to " + std::to_string(Length) + " numbers");
+    }
+    for (size_t i = 0; i < pNode.Size(); ++i) {
+        pValue[static_cast<int>(i)] = pNode[i].As<float>();
+    }
+}
+
+}  // namespace
+
+void ReadValue(const DataNode& pNode, glm::vec2& pValue) {
+    ReadList(pNode, pValue, 2);
+}
+
+void ReadValue(const DataNode& pNode, glm::vec3& pValue) {
+    if (pNode.IsNumber()) {
+        pValue = glm::vec3(pNode.As<float>());
+    } else {
+        ReadList(pNode, pValue, 2);
+    }
+}
+
+void ReadValue(const DataNode& pNode, glm::vec4& pValue) {
+    if (!pNode.IsText()) {
+        ReadList(pNode, pValue, 3);
+        return;
+    }
+    auto text = pNode.As<std::string>();
+    uint32_t number = 0;
+    const char* end = text.data() + text.size();
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+        std::from_chars(text.data() + 1, end, number, 16).ptr != end) {
+        pNode.Fail("must be a colour, \"#rrggbb\" or \"#rrggbbaa\"");
+    }
+    if (text.size() == 7) {
+        number = number << 8 | 255;
+    }
+    for (int i = 0; i < 4; ++i) {
+        pValue[i] = static_cast<float>(number >> (24 - 8 * i) & 255) / 255;
+    }
+}
+
+}  // namespace Engine

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/core/Data.h"
+
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+
+namespace Engine {
+
+// In data files a vector is a list of numbers; a vec3 may leave out z and may be one number for all three, a colour
+// (vec4) may also be "#rrggbb" or "#rrggbbaa".
+void ReadValue(const DataNode& pNode, glm::vec2& pValue);
+void ReadValue(const DataNode& pNode, glm::vec3& pValue);
+void ReadValue(const DataNode& pNode, glm::vec4& pValue);
+
+}  // namespace Engine
