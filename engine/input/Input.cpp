@@ -1,0 +1,374 @@
+#include "engine/input/Input.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+
+#include <SDL2/SDL_events.h>
+#include <glm/common.hpp>
+
+#include <algorithm>
+#include <bitset>
+#include <deque>
+#include <sstream>
+#include <stdexcept>
+#include <vector>
+
+namespace Engine {
+namespace {
+
+enum class Kind { Press, Move, Release, Cancel, ButtonDown, ButtonUp, KeyDown, KeyUp, Type, Scroll };
+
+struct Event {
+    Kind mKind;
+    int mNumber = 0;  // finger, button or key
+    glm::vec2 mPosition = glm::vec2(0);
+    std::string mText = {};
+};
+
+struct Planned {
+    int64_t mFrame;
+    Event mEvent;
+};
+
+template <size_t Count>
+struct Buttons {
+    std::bitset<Count> mHeld, mDown, mUp;
+
+    void Set(size_t pIndex, bool pHeld) {
+        if (mHeld[pIndex] != pHeld) {
+            mHeld[pIndex] = pHeld;
+            (pHeld ? mDown : mUp)[pIndex] = true;
+        }
+    }
+    void BeginFrame() {
+        mDown.reset();
+        mUp.reset();
+    }
+};
+
+struct State {
+    std::deque<Event> mQueue;
+    std::vector<Planned> mPlanned;
+    std::vector<Touch> mTouches;
+    Buttons<8> mButtons;
+    Buttons<512> mKeys;
+    glm::vec2 mPointer = glm::vec2(0);
+    float mWheel = 0;
+    std::string mText;
+} sInput;
+
+glm::vec2 sWindowPosition = glm::vec2(0);
+glm::vec2 sWindowSize = glm::vec2(0);
+
+Touch* FindTouch(int pFinger) {
+    auto found = std::find_if(sInput.mTouches.begin(), sInput.mTouches.end(),
+                              [pFinger](const Touch& pTouch) { return pTouch.Finger == pFinger; });
+    return found == sInput.mTouches.end() ? nullptr : &*found;
+}
+
+bool Over(const Touch& pTouch) {
+    return pTouch.Phase == TouchPhase::Ended || pTouch.Phase == TouchPhase::Canceled;
+}
+
+// Whether it would hide something that has happened in this very frame.
+bool MustWait(const Event& pEvent) {
+    auto index = static_cast<size_t>(pEvent.mNumber);
+    const Touch* touch = FindTouch(pEvent.mNumber);
+    switch (pEvent.mKind) {
+        case Kind::Press:
+            return touch && Over(*touch);
+        case Kind::Release:
+        case Kind::Cancel:
+            return touch && touch->Phase == TouchPhase::Began;
+        case Kind::ButtonDown:
+            return sInput.mButtons.mUp[index];
+        case Kind::ButtonUp:
+            return sInput.mButtons.mDown[index];
+        case Kind::KeyDown:
+            return sInput.mKeys.mUp[index];
+        case Kind::KeyUp:
+            return sInput.mKeys.mDown[index];
+        default:
+            return false;
+    }
+}
+
+void MoveTo(Touch& pTouch, const glm::vec2& pPosition) {
+    pTouch.Delta += pPosition - pTouch.Position;
+    pTouch.Position = pPosition;
+    if (pTouch.Phase == TouchPhase::Stationary) {
+        pTouch.Phase = TouchPhase::Moved;
+    }
+}
+
+void Apply(const Event& pEvent) {
+    Touch* touch = FindTouch(pEvent.mNumber);
+    bool first = sInput.mTouches.empty() || touch == &sInput.mTouches.front();
+    switch (pEvent.mKind) {
+        case Kind::Press:
+            if (!touch) {
+                sInput.mTouches.push_back({pEvent.mNumber, TouchPhase::Began, pEvent.mPosition, glm::vec2(0)});
+                if (first) {
+                    sInput.mPointer = pEvent.mPosition;
+                    sInput.mButtons.Set(0, true);
+                }
+            }
+            break;
+        case Kind::Move:
+            if (touch && !Over(*touch)) {
+                MoveTo(*touch, pEvent.mPosition);
+            }
+            if (first) {
+                sInput.mPointer = pEvent.mPosition;
+            }
+            break;
+        case Kind::Release:
+        case Kind::Cancel:
+            if (touch && !Over(*touch)) {
+                touch->Phase = pEvent.mKind == Kind::Release ? TouchPhase::Ended : TouchPhase::Canceled;
+                if (first) {
+                    sInput.mButtons.Set(0, false);
+                }
+            }
+            break;
+        case Kind::ButtonDown:
+        case Kind::ButtonUp:
+            sInput.mButtons.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::ButtonDown);
+            break;
+        case Kind::KeyDown:
+        case Kind::KeyUp:
+            sInput.mKeys.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::KeyDown);
+            break;
+        case Kind::Type:
+            sInput.mText += pEvent.mText;
+            break;
+        case Kind::Scroll:
+            sInput.mWheel += pEvent.mPosition.y;
+            break;
+    }
+}
+
+// From parts of the window's area to the game's pixels.
+glm::vec2 ToScreen(glm::vec2 pPart) {
+    const Device& device = Device::Get();
+    return {pPart.x * static_cast<float>(device.ScreenWidth), (1 - pPart.y) * static_cast<float>(device.ScreenHeight)};
+}
+
+glm::vec2 FromWindow(int pX, int pY) {
+    return ToScreen((glm::vec2(pX, pY) - sWindowPosition) / glm::max(sWindowSize, glm::vec2(1)));
+}
+
+}  // namespace
+
+std::span<const Touch> Input::Touches() {
+    return sInput.mTouches;
+}
+bool Input::ButtonDown(int pButton) {
+    return sInput.mButtons.mDown[static_cast<size_t>(pButton)];
+}
+bool Input::ButtonHeld(int pButton) {
+    return sInput.mButtons.mHeld[static_cast<size_t>(pButton)];
+}
+bool Input::ButtonUp(int pButton) {
+    return sInput.mButtons.mUp[static_cast<size_t>(pButton)];
+}
+glm::vec2 Input::Pointer() {
+    return sInput.mPointer;
+}
+float Input::Wheel() {
+    return sInput.mWheel;
+}
+bool Input::KeyDown(Key pKey) {
+    return sInput.mKeys.mDown[static_cast<size_t>(pKey)];
+}
+bool Input::KeyHeld(Key pKey) {
+    return sInput.mKeys.mHeld[static_cast<size_t>(pKey)];
+}
+bool Input::KeyUp(Key pKey) {
+    return sInput.mKeys.mUp[static_cast<size_t>(pKey)];
+}
+bool Input::AnyHeld() {
+    return sInput.mKeys.mHeld.any() || sInput.mButtons.mHeld.any();
+}
+const std::string& Input::Text() {
+    return sInput.mText;
+}
+
+void InputFeed::Press(glm::vec2 pPosition, int pFinger) {
+    sInput.mQueue.push_back({Kind::Press, pFinger, pPosition, {}});
+}
+void InputFeed::Move(glm::vec2 pPosition, int pFinger) {
+    sInput.mQueue.push_back({Kind::Move, pFinger, pPosition, {}});
+}
+void InputFeed::Release(int pFinger) {
+    sInput.mQueue.push_back({Kind::Release, pFinger});
+}
+void InputFeed::Cancel(int pFinger) {
+    sInput.mQueue.push_back({Kind::Cancel, pFinger});
+}
+void InputFeed::Button(int pButton, bool pHeld) {
+    sInput.mQueue.push_back({pHeld ? Kind::ButtonDown : Kind::ButtonUp, pButton});
+}
+void InputFeed::Key(Engine::Key pKey, bool pHeld) {
+    sInput.mQueue.push_back({pHeld ? Kind::KeyDown : Kind::KeyUp, static_cast<int>(pKey)});
+}
+void InputFeed::Type(std::string pText) {
+    sInput.mQueue.push_back({Kind::Type, 0, glm::vec2(0), std::move(pText)});
+}
+void InputFeed::Scroll(float pLines) {
+    sInput.mQueue.push_back({Kind::Scroll, 0, {0, pLines}, {}});
+}
+
+void InputFeed::SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize) {
+    sWindowPosition = pPosition;
+    sWindowSize = pSize;
+}
+
+void InputFeed::Take(const SDL_Event& pEvent) {
+    // The mouse is finger 0; real fingers come after it.
+    auto finger = [&pEvent] { return 1 + static_cast<int>(pEvent.tfinger.fingerId % 1000); };
+    auto place = [&pEvent] { return ToScreen({pEvent.tfinger.x, pEvent.tfinger.y}); };
+    switch (pEvent.type) {
+        case SDL_MOUSEMOTION:
+            if (pEvent.motion.which != SDL_TOUCH_MOUSEID) {
+                Move(FromWindow(pEvent.motion.x, pEvent.motion.y));
+            }
+            break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP: {
+            bool down = pEvent.type == SDL_MOUSEBUTTONDOWN;
+            if (pEvent.button.which == SDL_TOUCH_MOUSEID) {
+                break;
+            }
+            if (pEvent.button.button == SDL_BUTTON_RIGHT || pEvent.button.button == SDL_BUTTON_MIDDLE) {
+                Button(pEvent.button.button == SDL_BUTTON_RIGHT ? 1 : 2, down);
+            } else if (pEvent.button.button == SDL_BUTTON_LEFT && down) {
+                Press(FromWindow(pEvent.button.x, pEvent.button.y));
+            } else if (pEvent.button.button == SDL_BUTTON_LEFT) {
+                Release();
+            }
+            break;
+        }
+        case SDL_MOUSEWHEEL:
+            Scroll(pEvent.wheel.preciseY);
+            break;
+        case SDL_FINGERDOWN:
+            Press(place(), finger());
+            break;
+        case SDL_FINGERMOTION:
+            Move(place(), finger());
+            break;
+        case SDL_FINGERUP:
+            Release(finger());
+            break;
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            Key(static_cast<Engine::Key>(pEvent.key.keysym.scancode), pEvent.type == SDL_KEYDOWN);
+            break;
+        case SDL_TEXTINPUT:
+            Type(pEvent.text.text);
+            break;
+        default:
+            break;
+    }
+}
+
+void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
+    std::istringstream lines{std::string(pScript)};
+    int number = 0;
+    for (std::string line; std::getline(lines, line);) {
+        ++number;
+        std::istringstream words(line.substr(0, line.find('#')));
+        int64_t frame;
+        std::string action;
+        glm::vec2 from;
+        int finger = 0;
+        if ((words >> std::ws).eof()) {
+            continue;
+        }
+        auto fail = [&](std::string_view pWhy) {
+            throw std::runtime_error(std::string(pFile) + ":" + std::to_string(number) + ": " + std::string(pWhy));
+        };
+        auto plan = [&](int64_t pFrame, Kind pKind, int pNumber = 0, glm::vec2 pPosition = glm::vec2(0),
+                        std::string pText = {}) {
+            sInput.mPlanned.push_back({pFrame, {pKind, pNumber, pPosition, std::move(pText)}});
+        };
+        if (!(words >> frame >> action)) {
+            fail("must begin with a frame and an action");
+        }
+        bool good = true;
+        if (action == "press" || action == "move") {
+            good = static_cast<bool>(words >> from.x >> from.y);
+            words >> finger;
+            plan(frame, action == "press" ? Kind::Press : Kind::Move, finger, from);
+        } else if (action == "release") {
+            words >> finger;
+            plan(frame, Kind::Release, finger);
+        } else if (action == "tap") {
+            good = static_cast<bool>(words >> from.x >> from.y);
+            plan(frame, Kind::Press, 0, from);
+            plan(frame + 1, Kind::Release);
+        } else if (action == "drag") {
+            glm::vec2 to;
+            int frames = 0;
+            good = words >> from.x >> from.y >> to.x >> to.y >> frames && frames > 0;
+            plan(frame, Kind::Press, 0, from);
+            for (int i = 1; i <= frames; ++i) {
+                float part = static_cast<float>(i) / static_cast<float>(frames);
+                plan(frame + i, Kind::Move, 0, from + (to - from) * part);
+            }
+            plan(frame + frames + 1, Kind::Release);
+        } else if (action == "key") {
+            std::string name;
+            std::getline(words >> std::ws, name);
+            name.erase(name.find_last_not_of(" \r\t") + 1);
+            int key = SDL_GetScancodeFromName(name.c_str());
+            good = key != SDL_SCANCODE_UNKNOWN;
+            plan(frame, Kind::KeyDown, key);
+            plan(frame + 1, Kind::KeyUp, key);
+        } else if (action == "type") {
+            std::string text;
+            std::getline(words >> std::ws, text);
+            plan(frame, Kind::Type, 0, glm::vec2(0), text);
+        } else if (action == "scroll") {
+            good = static_cast<bool>(words >> from.y);
+            plan(frame, Kind::Scroll, 0, {0, from.y});
+        } else {
+            fail("there is no action " + action);
+        }
+        if (!good) {
+            fail(action + " has other arguments");
+        }
+    }
+    std::stable_sort(sInput.mPlanned.begin(), sInput.mPlanned.end(),
+                     [](const Planned& pA, const Planned& pB) { return pA.mFrame < pB.mFrame; });
+}
+
+void InputFeed::Update() {
+    auto due = std::find_if(sInput.mPlanned.begin(), sInput.mPlanned.end(),
+                            [](const Planned& pPlanned) { return pPlanned.mFrame > Clock::Frame(); });
+    for (auto planned = sInput.mPlanned.begin(); planned != due; ++planned) {
+        sInput.mQueue.push_back(std::move(planned->mEvent));
+    }
+    sInput.mPlanned.erase(sInput.mPlanned.begin(), due);
+
+    std::erase_if(sInput.mTouches, Over);
+    for (Touch& touch : sInput.mTouches) {
+        touch.Phase = TouchPhase::Stationary;
+        touch.Delta = glm::vec2(0);
+    }
+    sInput.mButtons.BeginFrame();
+    sInput.mKeys.BeginFrame();
+    sInput.mWheel = 0;
+    sInput.mText.clear();
+    while (!sInput.mQueue.empty() && !MustWait(sInput.mQueue.front())) {
+        Apply(sInput.mQueue.front());
+        sInput.mQueue.pop_front();
+    }
+}
+
+void InputFeed::Reset() {
+    sInput = {};
+}
+
+}  // namespace Engine

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <glm/vec2.hpp>
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+union SDL_Event;
+
+namespace Engine {
+
+enum class TouchPhase { Began, Moved, Stationary, Ended, Canceled };
+
+struct Touch {
+    int Finger;
+    TouchPhase Phase;
+    glm::vec2 Position;
+    glm::vec2 Delta;
+};
+
+/// Numbered as on USB keyboards; any other key can be had by its number.
+enum class Key : uint16_t {
+    A = 4,
+    Z = 29,
+    Digit1 = 30,
+    Digit0 = 39,
+    Enter = 40,
+    Escape,
+    Backspace,
+    Tab,
+    Space,
+    F1 = 58,
+    F12 = 69,
+    Home = 74,
+    PageUp,
+    Delete,
+    End,
+    PageDown,
+    Right,
+    Left,
+    Down,
+    Up,
+    LeftControl = 224,
+    LeftShift,
+    LeftAlt,
+};
+
+/// What fingers, mouse and keys did, constant within a frame. Positions are pixels of the game's screen, from the lower
+/// left. The primary mouse button is a finger and the first finger is the primary button, so either can be asked for.
+class Input {
+public:
+    /// With those that ended in this frame.
+    static std::span<const Touch> Touches();
+
+    /// 0 is the primary button, 1 the secondary, 2 the middle one. Down and Up hold for one frame; Held begins with
+    /// Down.
+    static bool ButtonDown(int pButton = 0);
+    static bool ButtonHeld(int pButton = 0);
+    static bool ButtonUp(int pButton = 0);
+    static glm::vec2 Pointer();
+    static float Wheel();
+
+    static bool KeyDown(Key pKey);
+    static bool KeyHeld(Key pKey);
+    static bool KeyUp(Key pKey);
+    static bool AnyHeld();
+    /// Typed in this frame, as UTF-8.
+    static const std::string& Text();
+};
+
+/// Where input comes from: the window, a script, a test. It counts from the next frame on. Nothing gets lost: what was
+/// pressed and released within a frame is released a frame later.
+class InputFeed {
+public:
+    static void Press(glm::vec2 pPosition, int pFinger = 0);
+    static void Move(glm::vec2 pPosition, int pFinger = 0);
+    static void Release(int pFinger = 0);
+    static void Cancel(int pFinger = 0);
+    static void Button(int pButton, bool pHeld);
+    static void Key(Engine::Key pKey, bool pHeld);
+    static void Type(std::string pText);
+    static void Scroll(float pLines);
+
+    /// The part of the window that shows the game's screen, in the window's units from its upper left.
+    static void SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize);
+    static void Take(const SDL_Event& pEvent);
+
+    /// Plays a text with an action a line: the frame, what happens, and its arguments.
+    ///
+    ///     10 press 540 960       # pixels from the lower left; one more number is the finger
+    ///     12 move 540 1200
+    ///     15 release
+    ///     20 tap 100 200
+    ///     30 drag 540 960 700 960 10    # from, to, frames
+    ///     50 key Escape
+    ///     60 type hello
+    ///     70 scroll -3
+    ///
+    /// Throws std::runtime_error with file and line when it cannot be read.
+    static void Play(std::string_view pScript, std::string_view pFile);
+
+    /// Begins a frame; the main loop calls it after Clock::Tick.
+    static void Update();
+    static void Reset();
+};
+
+}  // namespace Engine

@@ -1,0 +1,111 @@
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "engine/input/Input.h"
+
+#include <SDL2/SDL_events.h>
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+namespace Engine {
+namespace {
+
+class InputTest : public testing::Test {
+protected:
+    InputTest() {
+        Clock::StartFixed();
+        InputFeed::Reset();
+    }
+    void NextFrame() {
+        Clock::Tick();
+        InputFeed::Update();
+    }
+    /// Each touch's phase, then the primary button's state.
+    std::string Seen() {
+        std::string seen;
+        for (const Touch& touch : Input::Touches()) {
+            seen += std::to_string(touch.Finger) + "BMSEC"[static_cast<int>(touch.Phase)];
+        }
+        return seen + (Input::ButtonDown() ? " down" : "") + (Input::ButtonHeld() ? " held" : "") +
+               (Input::ButtonUp() ? " up" : "");
+    }
+};
+
+TEST_F(InputTest, AFastTapIsSeenOverTwoFrames) {
+    InputFeed::Press({5, 6});
+    InputFeed::Release();
+    InputFeed::Press({50, 60});
+    NextFrame();
+    EXPECT_EQ(Seen(), "0B down held");
+    EXPECT_EQ(Input::Pointer(), glm::vec2(5, 6));
+    NextFrame();
+    EXPECT_EQ(Seen(), "0E up");
+    NextFrame();
+    EXPECT_EQ(Seen(), "0B down held");
+    EXPECT_EQ(Input::Pointer(), glm::vec2(50, 60));
+}
+
+TEST_F(InputTest, TheFirstFingerIsThePointer) {
+    InputFeed::Press({10, 10}, 3);
+    InputFeed::Press({90, 90}, 4);
+    NextFrame();
+    InputFeed::Move({20, 10}, 3);
+    InputFeed::Move({30, 10}, 3);
+    InputFeed::Release(4);
+    NextFrame();
+    EXPECT_EQ(Seen(), "3M4E held");
+    EXPECT_EQ(Input::Touches()[0].Delta, glm::vec2(20, 0));
+    EXPECT_EQ(Input::Pointer(), glm::vec2(30, 10));
+    InputFeed::Cancel(3);
+    NextFrame();
+    EXPECT_EQ(Seen(), "3C up");
+}
+
+TEST_F(InputTest, WindowEventsBecomePixelsOfTheGame) {
+    Device::Get().ScreenWidth = 1000;
+    Device::Get().ScreenHeight = 2000;
+    InputFeed::SetWindowArea({100, 0}, {500, 1000});
+    SDL_Event event = {};
+    event.type = SDL_MOUSEBUTTONDOWN;
+    event.button.button = SDL_BUTTON_LEFT;
+    event.button.x = 350;
+    event.button.y = 250;
+    InputFeed::Take(event);
+    event = {};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym.scancode = SDL_SCANCODE_ESCAPE;
+    InputFeed::Take(event);
+    NextFrame();
+    EXPECT_EQ(Input::Pointer(), glm::vec2(500, 1500));
+    EXPECT_TRUE(Input::KeyDown(Key::Escape));
+    Device::Get() = Device();
+}
+
+TEST_F(InputTest, ScriptsPlayAtTheirFrames) {
+    InputFeed::Play(R"(
+        # a comment
+        5 type grüße dich
+        2 drag 0 0 10 20 2   # and another
+        5 key Escape)",
+                    "script.txt");
+    std::string seen;
+    for (int frame = 1; frame <= 6; ++frame) {
+        NextFrame();
+        seen += Seen() + "|" + (Input::KeyDown(Key::Escape) ? "esc" : "") + Input::Text();
+    }
+    EXPECT_EQ(seen, "|0B down held|0M held|0M held|0E up|escgrüße dich|");
+}
+
+TEST_F(InputTest, BadScriptsAreRefusedWithTheirLine) {
+    for (const char* script : {"1 jump 3", "x tap 1 1", "1 tap 4", "1 key Nonsense", "1 drag 1 1 2 2 0"}) {
+        try {
+            InputFeed::Play(std::string("\n") + script, "script.txt");
+            ADD_FAILURE() << script;
+        } catch (const std::runtime_error& error) {
+            EXPECT_EQ(std::string(error.what()).substr(0, 13), "script.txt:2:");
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Engine
