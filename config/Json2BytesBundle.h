@@ -1,0 +1,37 @@
+#pragma once
+
+#include <filesystem>
+
+#include "config/BinaryDataReader.h"
+
+namespace Json2Bytes::Runtime {
+
+/// Many payloads in one file. The entries of a loaded bundle share the bytes of the file.
+class Json2BytesBundle {
+public:
+    struct Entry {
+        std::string Name, TypeName;
+        std::shared_ptr<const std::string> Payload;
+        std::int64_t Start;  ///< where the entry begins in Payload
+        std::int32_t Length;
+    };
+
+    static Json2BytesBundle Load(std::string pBytes);
+
+    /// In the order in which they were added; one that replaces another takes its place.
+    const std::vector<Entry>& Entries() const { return mEntries; }
+    const Entry* TryGetEntry(std::string_view pName) const;
+    const Entry& GetRequiredEntry(std::string_view pName) const;
+    std::unique_ptr<ZelFramework::Scheme::Table> Deserialize(std::string_view pName,
+                                                             const ZelFramework::Scheme::TableType& pType) const;
+
+    void AddEntry(std::string_view pName, std::string pPayload);
+    void SaveToFile(const std::filesystem::path& pFile) const;
+
+private:
+    void Put(Entry pEntry);
+
+    std::vector<Entry> mEntries;
+};
+
+}  // namespace Json2Bytes::Runtime

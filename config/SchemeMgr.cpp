@@ -1,0 +1,143 @@
+#include "config/SchemeMgr.h"
+
+#include "config/Json2BytesBundle.h"
+#include "config/Scalars.h"
+#include "config/TableWriter.h"
+#include "engine/core/Log.h"
+
+namespace ZelFramework::Core {
+
+using HEnum::SchemeType;
+using Scheme::Table;
+using Scheme::TableType;
+
+namespace {
+
+constexpr std::array<std::string_view, 23> kNames = {"SchemeToolsConfig",
+                                                     "Cell",
+                                                     "GlobalConfig",
+                                                     "AutoTestScore",
+                                                     "Item",
+                                                     "Level",
+                                                     "Level1",
+                                                     "Level2",
+                                                     "Level3",
+                                                     "Level4",
+                                                     "LevelScene",
+                                                     "Cash",
+                                                     "RemainStep",
+                                                     "Reward",
+                                                     "RewardMultiplier",
+                                                     "Push",
+                                                     "GlobalConfigData",
+                                                     "DeviceAdapter",
+                                                     "TopLevelSetting",
+                                                     "TopLevel1",
+                                                     "TopLevel2",
+                                                     "TopLevel3",
+                                                     "TopLevel4"};
+
+std::string KeyOf(std::string_view pFile) {
+    return std::string("Assets/GameData/Scheme/Json/").append(pFile);
+}
+
+std::string NameOf(SchemeType pType) {
+    return std::string(kNames[static_cast<std::size_t>(pType)]);
+}
+
+}  // namespace
+
+void SchemeMgr::Init() {
+    if (HasInit)
+        return;
+    Engine::Log::Info(std::string("======> 初始化配置管理器 SchemeMgr 是否使用压缩配置: ") +
+                      (mCompressed ? "True" : "False"));
+    HasInit = true;
+    InitDone = false;
+    mCache.emplace();
+    for (std::size_t i = 0; i < kNames.size(); ++i)
+        LoadScheme(static_cast<SchemeType>(i));
+    InitDone = true;
+}
+
+void SchemeMgr::Dispose() {
+    if (!HasInit || !InitDone)
+        return;
+    HasInit = InitDone = false;
+    mCache.reset();
+}
+
+const Table* SchemeMgr::LoadScheme(SchemeType pType) {
+    if (pType == SchemeType::Level)
+        return nullptr;
+    std::unique_ptr<Table>& table = mCache.value()[static_cast<std::size_t>(pType)];
+    if (table)
+        return table.get();
+
+    const std::string name = NameOf(pType);
+    const std::string key = KeyOf(name + (mCompressed ? ".bytes" : ".json"));
+    std::optional<std::string> bytes = mLoad(key);
+    if (!bytes || bytes->empty()) {
+        Engine::Log::Error("加载配置表出错！配置表（" + name + "）不存在，\nKey：" + key);
+        return nullptr;
+    }
+    try {
+        const TableType& type = *TableType::Find(name);
+        if (!mCompressed)
+            bytes = Json2Bytes::Core::WritePayload(type, Json2Bytes::Core::ParseJson(*bytes),
+                                                   Json2Bytes::Core::Keys::AnyCase);
+        table = Json2Bytes::Runtime::Deserialize(type, *bytes);
+    } catch (const std::exception& error) {
+        Engine::Log::Error("反序列化配置表 " + name + " 出错；\nError：" + error.what());
+    }
+    return table.get();
+}
+
+void SchemeMgr::LoadAllSchemesUseBytes() {
+    const std::string key = KeyOf("bundle.bytes");
+    std::optional<std::string> bytes = mLoad(key);
+    if (!bytes || bytes->empty()) {
+        Engine::Log::Error("加载配置表出错！配置表 bundle 不存在，\nKey：" + key);
+        return;
+    }
+    const auto bundle = Json2Bytes::Runtime::Json2BytesBundle::Load(*std::move(bytes));
+    if (!mCache)
+        mCache.emplace();
+    for (std::size_t i = 0; i < kNames.size(); ++i) {
+        if (!bundle.TryGetEntry(kNames[i]))
+            Engine::Log::Error("加载配置表出错！配置表（" + std::string(kNames[i]) + "）不存在");
+        else if ((*mCache)[i])
+            throw std::logic_error("Loaded twice: " + std::string(kNames[i]));
+        else
+            (*mCache)[i] = bundle.Deserialize(kNames[i], *TableType::Find(kNames[i]));
+    }
+}
+
+const Table* SchemeMgr::GetScheme(SchemeType pType) const {
+    const Table* table = mCache ? (*mCache)[static_cast<std::size_t>(pType)].get() : nullptr;
+    if (!table)
+        Engine::Log::Error("GetScheme error! 尚未加载配置表：" + NameOf(pType));
+    return table;
+}
+
+template <class T>
+std::vector<T> SchemeMgr::Trans2ArrayT(std::string_view pText) {
+    std::vector<T> values;
+    for (;;) {
+        const std::size_t end = pText.find_first_of(",;");
+        std::optional<T> value = Json2Bytes::ParseScalar<T>(pText.substr(0, end));
+        if (!value)
+            throw std::invalid_argument("Not a value: " + std::string(pText.substr(0, end)));
+        values.push_back(*std::move(value));
+        if (end == std::string_view::npos)
+            return values;
+        pText.remove_prefix(end + 1);
+    }
+}
+
+template std::vector<int> SchemeMgr::Trans2ArrayT(std::string_view);
+template std::vector<float> SchemeMgr::Trans2ArrayT(std::string_view);
+template std::vector<std::string> SchemeMgr::Trans2ArrayT(std::string_view);
+template std::vector<bool> SchemeMgr::Trans2ArrayT(std::string_view);
+
+}  // namespace ZelFramework::Core

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <optional>
+
+#include "config/Table.h"
+
+namespace ZelFramework {
+
+namespace HEnum {
+
+/// The tables that are loaded at start, all but Level. The name of a value is the name of its table.
+enum class SchemeType {
+    SchemeToolsConfig,
+    Cell,
+    GlobalConfig,
+    AutoTestScore,
+    Item,
+    Level,
+    Level1,
+    Level2,
+    Level3,
+    Level4,
+    LevelScene,
+    Cash,
+    RemainStep,
+    Reward,
+    RewardMultiplier,
+    Push,
+    GlobalConfigData,
+    DeviceAdapter,
+    TopLevelSetting,
+    TopLevel1,
+    TopLevel2,
+    TopLevel3,
+    TopLevel4
+};
+
+}  // namespace HEnum
+
+namespace Core {
+
+/// The configuration tables, loaded once at start and read by everybody. A table that is missing or damaged is told in
+/// the log and stays away; it never stops the start.
+class SchemeMgr {
+public:
+    /// Gives the bytes of the file with this key, or nothing.
+    using Loader = std::function<std::optional<std::string>(const std::string& pKey)>;
+
+    /// pCompressed chooses the binary files over the JSON ones.
+    SchemeMgr(Loader pLoad, bool pCompressed) : mLoad(std::move(pLoad)), mCompressed(pCompressed) {}
+
+    bool HasInit = false;
+    bool InitDone = false;
+
+    void Init();
+    void Dispose();
+
+    /// Null, and a line in the log, when the table is not there; std::bad_cast when it is of another class:
+    /// GetScheme<CellScheme>(SchemeType::Cell)->CellList.
+    template <class T>
+    const T* GetScheme(HEnum::SchemeType pType) const {
+        const Scheme::Table* table = mCache ? GetScheme(pType) : nullptr;
+        return table ? &dynamic_cast<const T&>(*table) : nullptr;
+    }
+    const Scheme::Table* GetScheme(HEnum::SchemeType pType) const;
+
+    /// Loads one table unless it is there; null when it cannot be had.
+    const Scheme::Table* LoadScheme(HEnum::SchemeType pType);
+
+    /// Loads all tables out of one bundle file. Errors in the bundle come through.
+    void LoadAllSchemesUseBytes();
+
+    /// The values of a packed column: "1,2;3" are three. Made for int, float, bool and std::string.
+    template <class T>
+    static std::vector<T> Trans2ArrayT(std::string_view pText);
+
+private:
+    using Cache = std::array<std::unique_ptr<Scheme::Table>, 23>;
+
+    Loader mLoad;
+    bool mCompressed;
+    std::optional<Cache> mCache;
+};
+
+}  // namespace Core
+}  // namespace ZelFramework

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "config/Table.h"
+
+namespace ZelFramework::Scheme {
+
+/// One row per kind, colour and hit points: Id = 1,000,000 + kind * 10,000 + colour * 100 + hit points.
+/// EliminateReason is one number or several, "5|6|8".
+TABLE(Cell,
+      int Id; Text Name, Describe; bool IsBigCell; int LockBombEliFrame; Text TemplateName, SpriteName,
+      DestroyEffectName, RainbowSelectedEffectName, CollectTemplateName, GoalSprite, GoalUISprite; int GoalId;
+      Text ShadowSprite, ActivityCollectItemSpriteName, ActivityCollectItemGlowSpriteName; int CellType, CellColor;
+      Text EliminateReason; int Hp, ProvideGoalCount, LogicLayer, ScreenLayer, Score, GoalScore, GoalScoreArea,
+      GoalScore_Group, GoalScoreArea_Group; bool IsSwappable, IsMovable, IsLockGridMovable, IsJoinMatch,
+      IsSelectedByFly, IsSelectedByRainbow, IsShiftable;)
+
+TABLE(AutoTestScore,
+      int Id; Text Name, Describe; bool IsBigCell; int CellType, CellColor, Hp, EliScore, GenScore, GoalScoreAdjust;)
+
+TABLE(BotLevelTable,
+      int LevelId; Text botlevel1, botlevel2, botlevel3, botlevel4, botlevel5, botlevel6, botlevel7, botlevel8,
+      botlevel9, botlevel10;)
+
+TABLE(DDARankTrigger, int Id; Text Desc; int ConditionId, DDARank, Priority, Probability;)
+TABLE(Buff, int Id; Text Name; int EffectType; Text BuffInfo; int ChangeType, ChangeValue;)
+
+/// The row of cash level N is the Nth, from 0.
+TABLE(Cash,
+      int Level; Text Image; int Exp, HourlyEarning, Max, StepEarn, EntryPrice, Count; Text Reward; int Exchange,
+      BasicEarn;)
+
+TABLE(GlobalConfig,
+      int MinLevel, MaxLevel, OneMoveWorth, LevelEarnCashExp, DailyDealRefresh, LevelABTest1, LevelABTest2,
+      LevelABTest3, LevelABTest4, InitCash, InitGem, InitKey; Text InitLand;)
+
+/// Named settings, one per row. The game reads some by their position in the list.
+/// ArrayIntVal separates its numbers by "," or ";".
+TABLE(GlobalConfigData,
+      int Id; Text Name, Desc; int UseValueType, IntVal; float FloatVal; Text StringVal; bool BoolVal; Text ArrayIntVal,
+      ArrayFloatVal, ArrayStringVal, ArrayBoolVal, ListIntVal, TableVal;)
+
+TABLE_LIKE(GlobalConfigData3, GlobalConfigData)
+TABLE_LIKE(GlobalConfigData4, GlobalConfigData)
+
+/// Offsets for screens with odd shapes; Id is the model name of the device.
+TABLE(DeviceAdapter, Text Id, Name; int ViewOffsetY, HallOffsetY; float CloseBtnOffsetY;)
+
+TABLE(ErrorCode, int Id; Text Name, Des;)
+TABLE(AdjustRecord, Text EventName, GoogleEventRecordName, EventRecordName, AdjustEvent;)
+
+TABLE(AmpActivityCheck,
+      Text Id, Desc; int StageSort, ActivitySort; Text NewActivityBotBottomScore, NewActivityBotLevel,
+      NewActivityBotTopScore, NewActivityBuff, NewActivityCoinValue, NewActivityCountdown, NewActivityFinishTokenCost,
+      NewActivityGroupID, NewActivityGroupScore, NewActivityId, NewActivityName, NewActivityPushTaskId, NewActivityRank,
+      NewActivityRewardID, NewActivityScore, NewActivityTotalScore, NewActivityRoundScore, NewActivityStage,
+      NewActivityStageTokenCost, NewActivityState, NewActivityType, NewActivityUseCoins, NewActivityUseItemValue,
+      NewActivityWinLevels, NewActivityRoomScore, NewActivityCurrentLevel, NewActivityPushType, NewActivityJoinPage,
+      NewActivityResultType, NewActivityPushChoose, GameTime, NewActivityPeriodCounts, NewActivityTotalRounds,
+      NewActivityLevelRounds, NewActivityRewardType, NewActivityTokens, NewActivityTotalTokens;)
+
+TABLE(AmpEventCheck, Text Id, Desc, KeyType; bool IsCheckRange; Text ValueRange;)
+TABLE(GiftCode, Text ID, description; int LimitTimes, RewardID, StartTime, EndTime;)
+TABLE(ActionData, int Id; Text Info;)
+
+}  // namespace ZelFramework::Scheme
