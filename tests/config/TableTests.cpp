@@ -2,6 +2,7 @@
 
 #include "config/BinaryDataReader.h"
 #include "config/Json2BytesBundle.h"
+#include "config/Json2BytesCompiler.h"
 #include "config/SchemeMgr.h"
 #include "config/TableWriter.h"
 #include "config/tables/Activities.h"
@@ -21,14 +22,23 @@ using ZelFramework::HEnum::SchemeType;
 
 namespace {
 
-std::string Payload(const TableType& pType, std::string_view pJson, Keys pKeys = Keys::Exact) {
+std::string Payload(const TableType& pType, std::string_view pJson, Keys pKeys = Keys::AnyCase) {
     return WritePayload(pType, ParseJson(pJson), pKeys);
 }
 
 template <class T>
-std::unique_ptr<T> Read(std::string_view pJson, Keys pKeys = Keys::AnyCase) {
-    return std::unique_ptr<T>(static_cast<T*>(Deserialize(T::kType, Payload(T::kType, pJson, pKeys)).release()));
+std::unique_ptr<T> Read(std::string_view pJson) {
+    return std::unique_ptr<T>(static_cast<T*>(Deserialize(T::kType, Payload(T::kType, pJson)).release()));
 }
+
+struct LogLines {
+    std::vector<std::string> Errors, Warnings;
+    int Listener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
+        if (pEntry.Level != Engine::LogLevel::Info)
+            (pEntry.Level == Engine::LogLevel::Error ? Errors : Warnings).emplace_back(pEntry.Text);
+    });
+    ~LogLines() { Engine::Log::RemoveListener(Listener); }
+};
 
 template <class T = std::exception>
 std::string Message(const std::function<void()>& pCall) {
@@ -143,7 +153,7 @@ TEST(Payload, DamagedBytesCostNeitherMemoryNorTheProcess) {
                   "读取范围超出字节数组边界。");
 }
 
-TEST(Converter, ConvertsEachValueForItsColumn) {
+TEST(Payload, ConvertsEachValueForItsColumn) {
     const auto read = [](const char* pColumn, const std::string& pValue) {
         const auto table = Read<GlobalConfigDataScheme>("{\"GlobalConfigDataList\": [{\"" + std::string(pColumn) +
                                                         "\": " + pValue + "}]}");
@@ -225,14 +235,49 @@ TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
     EXPECT_THROW(cut.Deserialize(std::string(200, 'n'), CashScheme::kType), std::out_of_range);
 }
 
-struct LogLines {
-    std::vector<std::string> Errors;
-    int Listener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
-        if (pEntry.Level == Engine::LogLevel::Error)
-            Errors.emplace_back(pEntry.Text);
-    });
-    ~LogLines() { Engine::Log::RemoveListener(Listener); }
+class Converter : public testing::Test {
+protected:
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "converter";
+    const std::filesystem::path mSources = mFolder / "json", mOut = mFolder / "out", mBackup = mFolder / "backup";
+
+    Converter() {
+        std::filesystem::remove_all(mFolder);
+        Engine::WriteFile(mSources / "Cash.json", R"({"CashList": [{"StepEarn": 3}]})");
+        Engine::WriteFile(mSources / "more" / "WellDone.json", R"({"WellDoneList": null})");
+        Engine::WriteFile(mSources / "Broken.json", "{}");
+        Engine::WriteFile(mSources / "Item.json", R"({"ItemList": [{"Worth": 1.5}]})");
+    }
+    ~Converter() override { std::filesystem::remove_all(mFolder); }
 };
+
+TEST_F(Converter, AFailedTableDoesNotHoldUpTheOthers) {
+    LogLines log;
+    const auto results = CompileAllJsonFiles(mSources, {.BytesOutputRootDirectory = mOut});
+    std::map<std::string, std::string> messages;
+    for (const CompilationResult& result : results)
+        messages[result.JsonFilePath.stem()] = result.Success ? "done" : result.ErrorMessage;
+    EXPECT_THAT(
+        messages,
+        ElementsAre(std::pair("Broken", "未找到对应 schema 类，已跳过: BrokenScheme"), std::pair("Cash", "done"),
+                    std::pair("Item", "ItemScheme.ItemList[0].Worth 无法转换为 int。"), std::pair("WellDone", "done")));
+    EXPECT_EQ(*Engine::ReadFile(mOut / "more" / "WellDone.bytes"), "\1\xFF\xFF\xFF\xFF"s);
+    EXPECT_THAT(log.Warnings, testing::Contains(HasSubstr("CashScheme.CashList[0].Level 在 JSON 中不存在。")));
+}
+
+TEST_F(Converter, MakesABundleButNeverDeletesSources) {
+    const auto sources = [&] { return std::filesystem::exists(mSources / "Cash.json"); };
+    EXPECT_THROW(CompileAllJsonFiles(mSources, {.BytesOutputRootDirectory = mSources, .BuildToBundle = true}),
+                 std::invalid_argument);
+    EXPECT_TRUE(sources());
+
+    CompileAllJsonFiles(
+        mSources, {.BytesOutputRootDirectory = mOut, .SourceJsonBackupRootDirectory = mBackup, .BuildToBundle = true});
+    const auto bundle = Json2BytesBundle::Load(*Engine::ReadFile(mOut / "bundle.bytes"));
+    EXPECT_EQ(bundle.Entries().size(), 2u);
+    EXPECT_FALSE(sources());
+    EXPECT_EQ(RestoreBackupJsonFiles(mBackup, mSources, true), 2);
+    EXPECT_TRUE(sources());
+}
 
 TEST(SchemeMgr, ABadTableStaysAwayAndTheOthersLoad) {
     const std::string folder = "Assets/GameData/Scheme/Json/";

@@ -1,0 +1,125 @@
+#include "config/Json2BytesCompiler.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "config/Json2BytesBundle.h"
+#include "config/TableWriter.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+
+namespace fs = std::filesystem;
+using ZelFramework::Scheme::TableType;
+
+namespace Json2Bytes::Core {
+
+namespace {
+
+/// Sorted, so that the bundle is the same on every machine.
+std::vector<fs::path> FilesIn(const fs::path& pFolder, std::string_view pExtension) {
+    std::vector<fs::path> files;
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(pFolder))
+        if (entry.is_regular_file() && entry.path().extension() == pExtension)
+            files.push_back(entry.path());
+    std::ranges::sort(files);
+    return files;
+}
+
+bool Contains(const fs::path& pFolder, const fs::path& pOther) {
+    if (pOther.empty())
+        return false;
+    const fs::path relative = fs::weakly_canonical(pOther).lexically_relative(fs::weakly_canonical(pFolder));
+    return !relative.empty() && *relative.begin() != "..";
+}
+
+void Compile(CompilationResult& pResult, const fs::path& pBackup, const Json2BytesCompilerOptions& pOptions) {
+    const auto skip = [&](const std::string& pWhy) {
+        pResult.Skipped = true;
+        pResult.ErrorMessage = pWhy;
+    };
+    const std::string name = pResult.JsonFilePath.stem();
+    const TableType* type = TableType::Find(name);
+    if (!type)
+        return skip("未找到对应 schema 类，已跳过: " + name + "Scheme");
+
+    const JsonValue table = ParseJson(Engine::ReadFile(pResult.JsonFilePath).value_or(""));
+    if (table.Kind != JsonValueKind::Object)
+        throw std::runtime_error("根 JSON 必须是对象。");
+    if (!pOptions.OverwriteExistingBytesFile && fs::exists(pResult.BytesFilePath))
+        return skip("目标 bytes 文件已存在，已跳过: " + pResult.BytesFilePath.string());
+    if (!Engine::WriteFile(pResult.BytesFilePath, WritePayload(*type, table, Keys::Exact)))
+        throw std::runtime_error("Cannot write " + pResult.BytesFilePath.string());
+    pResult.Success = true;
+
+    if (!pBackup.empty()) {
+        fs::create_directories(pBackup.parent_path());
+        fs::rename(pResult.JsonFilePath, pBackup);
+    } else if (pOptions.DeleteSourceJsonOnSuccess) {
+        fs::remove(pResult.JsonFilePath);
+    }
+}
+
+void BuildBundle(const std::vector<CompilationResult>& pResults, const Json2BytesCompilerOptions& pOptions) {
+    const fs::path& root = pOptions.BytesOutputRootDirectory;
+    Runtime::Json2BytesBundle bundle;
+    for (const CompilationResult& result : pResults)
+        if (result.Success)
+            bundle.AddEntry(result.JsonFilePath.stem().string(), Engine::ReadFile(result.BytesFilePath).value());
+
+    // The folder is about to be emptied: nothing in it may be a source.
+    if (root.empty() || bundle.Entries().empty())
+        throw std::invalid_argument("Bundle 中没有任何条目，无法保存。");
+    if (!FilesIn(root, ".json").empty() || Contains(root, pOptions.SourceJsonBackupRootDirectory))
+        throw std::invalid_argument("The output folder holds sources: " + root.string());
+    fs::remove_all(root);
+    bundle.SaveToFile(root / "bundle.bytes");
+}
+
+}  // namespace
+
+std::vector<CompilationResult> CompileAllJsonFiles(const fs::path& pFolder, const Json2BytesCompilerOptions& pOptions) {
+    std::vector<CompilationResult> results;
+    for (const fs::path& file : FilesIn(pFolder, ".json")) {
+        const auto under = [&](const fs::path& pRoot) { return pRoot / file.lexically_relative(pFolder); };
+        CompilationResult& result = results.emplace_back();
+        result.JsonFilePath = file;
+        result.BytesFilePath =
+            pOptions.BytesOutputRootDirectory.empty() ? file : under(pOptions.BytesOutputRootDirectory);
+        result.BytesFilePath.replace_extension(".bytes");
+        const fs::path& backup = pOptions.SourceJsonBackupRootDirectory;
+        try {
+            Compile(result, backup.empty() ? backup : under(backup), pOptions);
+        } catch (const std::exception& error) {
+            result.Success = false;
+            result.ErrorMessage = error.what();
+        }
+    }
+    if (pOptions.BuildToBundle)
+        BuildBundle(results, pOptions);
+    return results;
+}
+
+int RestoreBackupJsonFiles(const fs::path& pBackup, const fs::path& pTarget, bool pDeleteBytes) {
+    if (!fs::exists(pBackup)) {
+        Engine::Log::Warning("[Json2Bytes] 没有找到备份目录: " + pBackup.string());
+        return 0;
+    }
+    int count = 0;
+    for (const fs::path& file : FilesIn(pBackup, ".json")) {
+        const fs::path target = pTarget / file.lexically_relative(pBackup);
+        if (fs::exists(target)) {
+            Engine::Log::Warning("[Json2Bytes] 原始 JSON 文件已存在，跳过恢复: " + target.string());
+            continue;
+        }
+        fs::create_directories(target.parent_path());
+        fs::rename(file, target);
+        ++count;
+    }
+    if (pDeleteBytes)
+        for (const fs::path& file : FilesIn(pTarget, ".bytes"))
+            fs::remove(file);
+    Engine::Log::Info("[Json2Bytes] 恢复完成，成功恢复 JSON 文件数量: " + std::to_string(count));
+    return count;
+}
+
+}  // namespace Json2Bytes::Core

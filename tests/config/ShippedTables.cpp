@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "config/SchemeMgr.h"
+#include "config/tables/Board.h"
+#include "config/tables/Levels.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+
+using namespace ZelFramework::Scheme;
+using ZelFramework::Core::SchemeMgr;
+using ZelFramework::HEnum::SchemeType;
+
+namespace {
+
+class ShippedTables : public testing::Test {
+protected:
+    SchemeMgr mTables{[](std::string pKey) { return Engine::ReadFile(pKey.replace(0, 1, "a")); }, false};
+
+    void SetUp() override {
+        int errors = 0;
+        const int listener = Engine::Log::AddListener(
+            [&](const Engine::LogEntry& pEntry) { errors += pEntry.Level == Engine::LogLevel::Error; });
+        mTables.Init();
+        Engine::Log::RemoveListener(listener);
+        ASSERT_EQ(errors, 0);
+    }
+
+    template <class Row>
+    void CheckTopLevels(const RowList<Row>& pRows) {
+        std::set<int> editorIds;
+        std::map<int, int> groups;
+        for (const Row& row : pRows) {
+            EXPECT_TRUE(editorIds.insert(row.EditorId).second) << row.EditorId;
+            ++groups[row.GroupId];
+        }
+        EXPECT_THAT(groups, testing::Each(testing::Pair(testing::_, 15)));
+    }
+};
+
+TEST_F(ShippedTables, CellsHaveTheirIdAndAGoalThatExists) {
+    const auto& cells = mTables.GetScheme<CellScheme>(SchemeType::Cell)->CellList;
+    std::set<int> ids;
+    for (const CellItem& cell : cells) {
+        EXPECT_EQ(cell.Id, 1000000 + cell.CellType * 10000 + cell.CellColor * 100 + cell.Hp);
+        EXPECT_TRUE(ids.insert(cell.Id).second) << cell.Id;
+        EXPECT_EQ(cell.EliminateReason.empty(), cell.IsBigCell) << cell.Id;
+    }
+    for (const CellItem& cell : cells)
+        EXPECT_TRUE(ids.contains(cell.GoalId)) << cell.Id;
+}
+
+TEST_F(ShippedTables, RowsThatAreReadByPositionAreThere) {
+    const auto& settings =
+        mTables.GetScheme<GlobalConfigDataScheme>(SchemeType::GlobalConfigData)->GlobalConfigDataList;
+    ASSERT_GE(settings.size(), 86u);
+    const auto levels = SchemeMgr::Trans2ArrayT<int>(settings[14].ArrayIntVal);
+    const auto& table = mTables.GetScheme<Level1Scheme>(SchemeType::Level1)->Level1List;
+    EXPECT_THAT(levels, testing::ElementsAre(1, table.size()));
+    EXPECT_GT(settings[15].IntVal, 0);
+    EXPECT_EQ(SchemeMgr::Trans2ArrayT<int>(settings[16].ArrayIntVal).size(), 4u);
+
+    const auto& scenes = mTables.GetScheme<LevelSceneScheme>(SchemeType::LevelScene)->LevelSceneList;
+    for (const Level1Item& level : table)
+        EXPECT_LE(std::stoul(std::string(level.LevelScene)), scenes.size());
+    CheckTopLevels(mTables.GetScheme<TopLevel1Scheme>(SchemeType::TopLevel1)->TopLevel1List);
+    CheckTopLevels(mTables.GetScheme<TopLevel4Scheme>(SchemeType::TopLevel4)->TopLevel4List);
+}
+
+}  // namespace
