@@ -1,13 +1,113 @@
 #pragma once
 
+#include "engine/core/Signal.h"
+
+#include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <typeindex>
 
 namespace Engine {
 
-/// The bytes stored under an address, which is a path such as "templates/hall.json": those of the newest package that
+/// The bytes stored under an address, which is a path such as "templates/hall.json": those of a downloaded package that
 /// has it, else those that ship with the game. Nothing when there are none.
 std::optional<std::string> LoadAsset(std::string_view pAddress);
+
+/// Something made from such bytes, loaded once and shared by all who hold it: a texture, a clip, a template. Its class
+/// says how, and throws std::runtime_error when the bytes do not fit:
+///
+///     static std::shared_ptr<Texture> Read(const std::string& pBytes, const std::string& pAddress);
+class Asset {
+public:
+    virtual ~Asset() = default;
+    const std::string& Address() const { return mAddress; }
+    /// The file's name without its extension.
+    std::string Name() const;
+
+private:
+    friend class Assets;
+    std::string mAddress;
+};
+
+/// Plain bytes or a text.
+struct RawAsset : Asset {
+    std::string Bytes;
+    static std::shared_ptr<RawAsset> Read(const std::string& pBytes, const std::string& pAddress);
+};
+
+/// A load that happens in one of the next frames. All who ask for the same asset share one request, and it is forgotten
+/// when the last of them lets go.
+class AssetRequest : public std::enable_shared_from_this<AssetRequest> {
+public:
+    const std::string& Address() const { return mAddress; }
+    bool Done() const { return mDone; }
+    bool Succeeded() const { return mAsset != nullptr; }
+    const std::string& Error() const { return mError; }
+    /// Null until it is done, and for an asset of another class. Who holds the asset holds the request, too.
+    template <class T>
+    std::shared_ptr<T> Get() {
+        T* asset = dynamic_cast<T*>(mAsset.get());
+        return asset ? std::shared_ptr<T>(shared_from_this(), asset) : nullptr;
+    }
+
+    /// Told once, when it is done.
+    Signal<AssetRequest&> Completed;
+    /// Loads now.
+    void Complete();
+
+private:
+    friend class Assets;
+    using Reader = std::shared_ptr<Asset> (*)(const std::string& pBytes, const std::string& pAddress);
+
+    std::string mAddress;
+    std::type_index mType = typeid(void);
+    Reader mReader = nullptr;
+    int mPriority = 0;
+    bool mDone = false;
+    std::shared_ptr<Asset> mAsset;
+    std::string mError;
+};
+
+class Assets {
+public:
+    /// Null, with the reason in the log, when there is none that fits.
+    template <class T>
+    static std::shared_ptr<T> Load(std::string_view pAddress) {
+        auto request = Request<T>(pAddress);
+        request->Complete();
+        return request->template Get<T>();
+    }
+    /// Higher priorities load first, equal ones in the order of their requests.
+    template <class T>
+    static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, int pPriority = 0) {
+        return Request(pAddress, typeid(T), pPriority,
+                       [](const std::string& pBytes, const std::string& pFrom) -> std::shared_ptr<Asset> {
+                           return T::Read(pBytes, pFrom);
+                       });
+    }
+
+    static bool Exists(std::string_view pAddress);
+    /// A file with the asset's bytes, for what reads files itself. Empty when there is none.
+    static std::filesystem::path LocalFile(std::string_view pAddress);
+
+    /// How much the requests may do in a frame.
+    struct Limits {
+        int MaxRequests = 0;      ///< 0 for any number
+        double TimeSlice = 0.01;  ///< seconds after which no further one begins
+        bool Slicing = true;      ///< whether the time slice counts
+    };
+    static Limits Scheduler;
+    /// Loads what has been requested, within the limits. Part of every frame.
+    static void Update();
+    static void CompleteAll();
+
+private:
+    friend class AssetRequest;
+    static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, std::type_index pType, int pPriority,
+                                                 AssetRequest::Reader pReader);
+    static void Load(AssetRequest& pRequest);
+};
 
 }  // namespace Engine

@@ -59,7 +59,8 @@ private:
 /// It lives as long as the Task object: destroying that stops it where it waits and runs its destructors. A task that
 /// stops itself runs on to its next wait. Give it to Routines to have it live as long as an owner.
 ///
-/// Arguments taken by reference must outlive the task; a lambda's captures die with the lambda.
+/// Arguments taken by reference must outlive the task; a lambda's captures die with the lambda. What a co_await
+/// expression may not contain is told, and checked, in tools/check_coroutines.py.
 template <class T = void>
 class [[nodiscard]] Task {
     static constexpr bool HasResult = !std::is_void_v<T>;

@@ -71,7 +71,7 @@ TEST_F(Async, FirstPartRunsInTheCallAndTheRestFrameByFrame) {
 }
 
 TEST_F(Async, TimedWaitsFollowTheirClock) {
-    auto wait = [](Wait (*pWait)(double, std::stop_token), double pSeconds) -> Task<> { co_await pWait(pSeconds, {}); };
+    auto wait = [](Wait (*pWait)(double, std::stop_token), double pSeconds) -> Task<> { co_await pWait(pSeconds, std::stop_token()); };
     Clock::SetTimeScale(0.5f);
     Task<> scaled = wait(Seconds, 1);
     Task<> unscaled = wait(UnscaledSeconds, 1);

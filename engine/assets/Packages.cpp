@@ -1,0 +1,302 @@
+#include "engine/assets/Packages.h"
+
+#include "engine/assets/Bundle.h"
+#include "engine/async/Jobs.h"
+#include "engine/core/Data.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/net/Http.h"
+
+#include <openssl/evp.h>
+
+#include <nlohmann/json.hpp>
+
+#include <algorithm>
+#include <map>
+
+namespace Engine {
+namespace fs = std::filesystem;
+namespace {
+
+Manifest sCurrent;
+// The bundles of the current manifest that are here, and which of them has an address.
+std::vector<Bundle> sPresent;
+std::map<std::string, size_t, std::less<>> sAddresses;
+
+fs::path PathOf(const Manifest::Entry& pBundle) {
+    return Packages::Folder() / pBundle.FileName();
+}
+
+bool IsPresent(const Manifest::Entry& pBundle) {
+    std::error_code error;
+    return fs::file_size(PathOf(pBundle), error) == static_cast<uint64_t>(pBundle.Size) && !error;
+}
+
+bool Overlap(std::span<const std::string> pA, std::span<const std::string> pB) {
+    return std::find_first_of(pA.begin(), pA.end(), pB.begin(), pB.end()) != pA.end();
+}
+
+template <class Match>
+DownloadPlan Plan(const Manifest& pManifest, const Match& pMatch) {
+    DownloadPlan plan;
+    for (const Manifest::Entry& bundle : pManifest.Bundles) {
+        if (!pMatch(bundle)) {
+            continue;
+        }
+        ++plan.Matched;
+        if (!IsPresent(bundle)) {
+            plan.Bytes += bundle.Size;
+            plan.Missing.push_back(bundle);
+        }
+    }
+    return plan;
+}
+
+template <class Match>
+int RemoveBundles(const Match& pMatch) {
+    int removed = 0;
+    for (const Manifest::Entry& bundle : sCurrent.Bundles) {
+        std::error_code error;
+        removed += pMatch(bundle) && fs::remove(PathOf(bundle), error);
+    }
+    return removed;
+}
+
+}  // namespace
+
+std::string Packages::DownloadUrl;
+
+std::string Sha256(std::string_view pBytes) {
+    std::string digest(EVP_MAX_MD_SIZE, '\0');
+    unsigned size = 0;
+    EVP_Digest(pBytes.data(), pBytes.size(), reinterpret_cast<unsigned char*>(digest.data()), &size, EVP_sha256(),
+               nullptr);
+    std::string text;
+    for (size_t i = 0; i < size; ++i) {
+        auto byte = static_cast<unsigned char>(digest[i]);
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}
+
+// ---- The manifest
+
+std::string Manifest::Entry::FileName() const {
+    fs::path name(Name);
+    return name.stem().string() + "_" + Hash + name.extension().string();
+}
+
+void Manifest::Entry::Describe(Fields& pFields) {
+    pFields("name", Name);
+    pFields("hash", Hash);
+    pFields("size", Size);
+    pFields("preload", Preload);
+    pFields("groups", Groups);
+    pFields("assets", Assets);
+    // These make up a file's name.
+    pFields.Check(!Name.empty() && fs::path(Name).filename() == Name && Name != "..", "has no plain file name");
+    pFields.Check(Hash.size() == 64 && Hash.find_first_not_of("0123456789abcdef") == std::string::npos,
+                  "has no SHA-256");
+}
+
+void Manifest::Describe(Fields& pFields) {
+    pFields("version", Version);
+    pFields("bundles", Bundles);
+}
+
+Manifest Manifest::Parse(std::string_view pText, const std::string& pFile) {
+    return DataFile(pText, pFile).Root().As<Manifest>();
+}
+
+std::string Manifest::ToText() const {
+    auto bundles = nlohmann::ordered_json::array();
+    for (const Entry& bundle : Bundles) {
+        bundles.push_back({{"name", bundle.Name},
+                           {"hash", bundle.Hash},
+                           {"size", bundle.Size},
+                           {"preload", bundle.Preload},
+                           {"groups", bundle.Groups},
+                           {"assets", bundle.Assets}});
+    }
+    return nlohmann::ordered_json({{"version", Version}, {"bundles", bundles}}).dump(1);
+}
+
+void UpdateInfo::Describe(Fields& pFields) {
+    pFields("manifest", Manifest);
+    pFields("hash", Hash);
+}
+
+fs::path Packages::Folder() {
+    return Folders::Get().Persistent / "packages";
+}
+
+bool Packages::Start() {
+    fs::path file = Folder() / "versions.json";
+    std::optional<std::string> text = ReadFile(file);
+    try {
+        SetCurrent(text ? Manifest::Parse(*text, file.filename().string()) : Manifest());
+        return text.has_value();
+    } catch (const DataError& error) {
+        Log::Error(error.what());
+        SetCurrent({});
+        return false;
+    }
+}
+
+const Manifest& Packages::Current() {
+    return sCurrent;
+}
+
+void Packages::SetCurrent(Manifest pManifest) {
+    sCurrent = std::move(pManifest);
+    FindPresent();
+}
+
+bool Packages::SaveCurrent() {
+    return WriteFile(Folder() / "versions.json", sCurrent.ToText());
+}
+
+void Packages::FindPresent() {
+    sPresent.clear();
+    sAddresses.clear();
+    for (const Manifest::Entry& entry : sCurrent.Bundles) {
+        std::optional<Bundle> bundle = IsPresent(entry) ? Bundle::Open(PathOf(entry)) : std::nullopt;
+        if (!bundle) {
+            continue;
+        }
+        for (const auto& [address, place] : bundle->Entries()) {
+            sAddresses[address] = sPresent.size();
+        }
+        sPresent.push_back(std::move(*bundle));
+    }
+}
+
+// ---- The server
+
+Task<Fetched<UpdateInfo>> Packages::FetchUpdateInfo(double pTimeout) {
+    HttpRequest request = {.Url = DownloadUrl + "/updateinfo.json", .Timeout = pTimeout};
+    HttpResponse response = co_await Http::Send(std::move(request));
+    if (!response.Succeeded()) {
+        co_return Fetched<UpdateInfo>{{}, response.Error};
+    }
+    try {
+        co_return Fetched<UpdateInfo>{DataFile(response.Body, "updateinfo.json").Root().As<UpdateInfo>(), {}};
+    } catch (const DataError& error) {
+        co_return Fetched<UpdateInfo>{{}, error.what()};
+    }
+}
+
+Task<Fetched<Manifest>> Packages::FetchManifest(UpdateInfo pInfo, double pTimeout) {
+    HttpRequest request = {.Url = DownloadUrl + "/" + pInfo.Manifest, .Timeout = pTimeout};
+    HttpResponse response = co_await Http::Send(std::move(request));
+    if (!response.Succeeded()) {
+        co_return Fetched<Manifest>{{}, response.Error};
+    }
+    if (Sha256(response.Body) != pInfo.Hash) {
+        co_return Fetched<Manifest>{{}, pInfo.Manifest + " is not what the update information promises"};
+    }
+    try {
+        co_return Fetched<Manifest>{Manifest::Parse(response.Body, pInfo.Manifest), {}};
+    } catch (const DataError& error) {
+        co_return Fetched<Manifest>{{}, error.what()};
+    }
+}
+
+DownloadPlan Packages::PlanPreload(const Manifest& pManifest) {
+    return Plan(pManifest, [](const Manifest::Entry& pBundle) { return pBundle.Preload; });
+}
+
+DownloadPlan Packages::PlanGroups(const Manifest& pManifest, std::span<const std::string> pGroups) {
+    return Plan(pManifest, [=](const Manifest::Entry& pBundle) { return Overlap(pBundle.Groups, pGroups); });
+}
+
+DownloadPlan Packages::PlanAssets(const Manifest& pManifest, std::span<const std::string> pAddresses) {
+    return Plan(pManifest, [=](const Manifest::Entry& pBundle) { return Overlap(pBundle.Assets, pAddresses); });
+}
+
+std::shared_ptr<Download> Packages::Begin(const DownloadPlan& pPlan, double pTimeout) {
+    auto download = std::make_shared<Download>();
+    download->mTotal = pPlan.Bytes;
+    download->mTask = download->Run(pPlan.Missing, pTimeout);
+    return download;
+}
+
+int64_t Download::Bytes() const {
+    return mFinished + (mCurrent ? mCurrent->Done.load() : 0);
+}
+
+float Download::Progress() const {
+    return mTotal > 0 ? std::min(static_cast<float>(Bytes()) / static_cast<float>(mTotal), 1.0f) : Done() ? 1.0f : 0.0f;
+}
+
+Task<> Download::Run(std::vector<Manifest::Entry> pBundles, double pTimeout) {
+    for (const Manifest::Entry& bundle : pBundles) {
+        mCurrent = std::make_shared<HttpProgress>();
+        mError = co_await Fetch(bundle, pTimeout);
+        mCurrent = nullptr;
+        if (!mError.empty()) {
+            break;
+        }
+        mFinished += bundle.Size;
+    }
+    Packages::FindPresent();
+}
+
+Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeout) {
+    fs::path file = PathOf(pBundle);
+    fs::path arriving = file;
+    arriving += ".part";
+    HttpRequest request = {.Url = Packages::DownloadUrl + "/" + pBundle.FileName(),
+                           .Timeout = pTimeout,
+                           .SaveTo = arriving,
+                           .Progress = mCurrent};
+    HttpResponse response = co_await Http::Send(std::move(request));
+    std::string error = response.Error;
+    if (response.Succeeded()) {
+        auto check = [arriving, hash = pBundle.Hash] {
+            std::optional<std::string> bytes = ReadFile(arriving);
+            return bytes && Sha256(*bytes) == hash;
+        };
+        bool right = co_await OnWorker(check);
+        std::error_code failure;
+        if (right) {
+            fs::rename(arriving, file, failure);
+        }
+        error = !right ? pBundle.Name + " arrived damaged" : failure ? failure.message() : "";
+    }
+    std::error_code ignored;
+    fs::remove(arriving, ignored);
+    co_return error;
+}
+
+// ---- What is here
+
+bool Packages::HasGroup(std::string_view pGroup) {
+    return std::any_of(sCurrent.Bundles.begin(), sCurrent.Bundles.end(), [pGroup](const Manifest::Entry& pBundle) {
+        return std::find(pBundle.Groups.begin(), pBundle.Groups.end(), pGroup) != pBundle.Groups.end();
+    });
+}
+
+int Packages::RemoveGroups(std::span<const std::string> pGroups) {
+    int removed = RemoveBundles([=](const Manifest::Entry& pBundle) { return Overlap(pBundle.Groups, pGroups); });
+    FindPresent();
+    return removed;
+}
+
+int Packages::RemoveAssets(std::span<const std::string> pAddresses) {
+    int removed = RemoveBundles([=](const Manifest::Entry& pBundle) { return Overlap(pBundle.Assets, pAddresses); });
+    FindPresent();
+    return removed;
+}
+
+bool Packages::Has(std::string_view pAddress) {
+    return sAddresses.contains(pAddress);
+}
+
+std::optional<std::string> Packages::Read(std::string_view pAddress) {
+    auto found = sAddresses.find(pAddress);
+    return found == sAddresses.end() ? std::nullopt : sPresent[found->second].Read(pAddress);
+}
+
+}  // namespace Engine
