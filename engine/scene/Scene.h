@@ -58,7 +58,7 @@ private:
 /// The frame in its fixed order. The main loop calls Clock::Tick, World::Update, draws, and calls World::EndFrame.
 class World {
 public:
-    /// Starts of new components, physics steps, updates, waiting tasks, animation, late updates.
+    /// Requested assets, starts of new components, physics steps, updates, waiting tasks, animation, late updates.
     static void Update();
     /// Tasks that wait for the frame's end; then what was destroyed goes.
     static void EndFrame();

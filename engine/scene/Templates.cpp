@@ -1,7 +1,5 @@
 #include "engine/scene/Templates.h"
 
-#include "engine/assets/Assets.h"
-#include "engine/core/Log.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Vectors.h"
@@ -12,7 +10,7 @@
 namespace Engine {
 namespace {
 
-std::map<std::string, SceneObject*, std::less<>> sLoaded;
+std::map<std::string, std::shared_ptr<Template>, std::less<>> sLoaded;
 // The files being read now, outermost first; and the object that paths in the innermost start from.
 std::vector<std::string> sReading;
 const SceneObject* sRoot = nullptr;
@@ -33,30 +31,23 @@ struct Templates::Whole {
     }
 };
 
+std::shared_ptr<Template> Template::Read(const std::string& pBytes, const std::string& pAddress) {
+    return std::make_shared<Template>(*Templates::Parse(pBytes, pAddress));
+}
+
 SceneObject* Templates::Load(std::string_view pAddress) {
     auto found = sLoaded.find(pAddress);
-    if (found != sLoaded.end()) {
-        return found->second;
+    if (found == sLoaded.end()) {
+        auto loaded = Assets::Load<Template>(pAddress);
+        if (!loaded) {
+            return nullptr;
+        }
+        found = sLoaded.emplace(pAddress, std::move(loaded)).first;
     }
-    std::optional<std::string> text = LoadAsset(pAddress);
-    if (!text) {
-        Log::Error("There is no template " + std::string(pAddress));
-        return nullptr;
-    }
-    try {
-        SceneObject* object = Parse(*text, pAddress);
-        sLoaded.emplace(pAddress, object);
-        return object;
-    } catch (const DataError& error) {
-        Log::Error(error.what());
-        return nullptr;
-    }
+    return &found->second->Object();
 }
 
 SceneObject* Templates::Parse(std::string_view pText, std::string_view pFile) {
-    if (std::find(sReading.begin(), sReading.end(), pFile) != sReading.end()) {
-        throw DataError(std::string(pFile) + ": contains itself");
-    }
     DataFile file(pText, std::string(pFile));
     const SceneObject* outerRoot = sRoot;
     SceneObject* object = nullptr;
@@ -93,7 +84,11 @@ SceneObject* Templates::Make(const DataNode& pNode) {
     if (!address) {
         return new SceneObject("");
     }
-    const SceneObject* original = Load(address->As<std::string>());
+    auto name = address->As<std::string>();
+    if (std::find(sReading.begin(), sReading.end(), name) != sReading.end()) {
+        address->Fail("leads back to this file");
+    }
+    const SceneObject* original = Load(name);
     if (!original) {
         address->Fail("cannot be used");
     }
@@ -232,17 +227,13 @@ void Templates::ForgetCopies(const SceneObject& pOriginal) {
 }
 
 void Templates::Unload(std::string_view pAddress) {
-    auto found = sLoaded.find(pAddress);
-    if (found != sLoaded.end()) {
-        found->second->DestroyNow();
+    if (auto found = sLoaded.find(pAddress); found != sLoaded.end()) {
         sLoaded.erase(found);
     }
 }
 
 void Templates::UnloadAll() {
-    while (!sLoaded.empty()) {
-        Unload(sLoaded.begin()->first);
-    }
+    sLoaded.clear();
 }
 
 void ReadValue(const DataNode& pNode, Handle<SceneObject>& pValue) {

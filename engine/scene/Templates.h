@@ -1,10 +1,26 @@
 #pragma once
 
+#include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
 
+#include <memory>
 #include <string_view>
 
 namespace Engine {
+
+/// A template as an asset, for those who load it by request and let go of it by themselves.
+class Template : public Asset {
+public:
+    explicit Template(SceneObject& pObject) : mObject(pObject) {}
+    ~Template() override { mObject.DestroyNow(); }
+    static std::shared_ptr<Template> Read(const std::string& pBytes, const std::string& pAddress);
+
+    /// In no scene; to be copied.
+    SceneObject& Object() const { return mObject; }
+
+private:
+    SceneObject& mObject;
+};
 
 /// Objects made from data files. A file describes one object:
 ///
@@ -22,7 +38,7 @@ namespace Engine {
 /// children are matched by name. A reference to an object or component is a path from the file's own object, "" itself.
 class Templates {
 public:
-    /// The object described under an address, kept in memory and in no scene, for copying. Null, with the file and the
+    /// The object described under an address, in no scene, for copying; kept until Unload. Null, with the file and the
     /// field in the log, when it does not fit.
     static SceneObject* Load(std::string_view pAddress);
     /// The same from a text, not kept: the caller copies and destroys it. Throws DataError.

@@ -1,3 +1,4 @@
+#include "engine/assets/Assets.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -85,6 +86,7 @@ void World::SweepLists() {
 }
 
 void World::Update() {
+    Assets::Update();
     CallStarts();
     while (Clock::TakeFixedStep()) {
         CallAll(Hook::FixedUpdate, &Component::OnFixedUpdate);

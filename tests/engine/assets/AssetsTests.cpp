@@ -75,7 +75,7 @@ TEST_F(AssetsTest, RequestsAreDoneByPriorityWithinTheLimits) {
     for (const auto& request : {low, high, bad, missing}) {
         request->Completed.Add(listen);
     }
-    Assets::Scheduler.MaxRequests = 2;
+    Assets::Scheduler.MaxRequests = 1;
     Assets::Update();
     EXPECT_EQ(told, "two ");
     low->Complete();

@@ -321,7 +321,7 @@ TEST_F(SceneTest, BadTemplatesAreRefusedWithFileAndField) {
         {R"({"Witness": {"wrod": "x"}})", "bad.json: Witness.wrod is no field here"},
         {R"({"Wittness": {}})", "bad.json: Wittness is neither a field nor a component"},
         {R"({"Witness": {"friend": "a/b"}})", "bad.json: Witness.friend leads to no object of this file"},
-        {R"({"children": [{"template": "bad.json"}]})", "bad.json: contains itself"},
+        {R"({"children": [{"template": "bad.json"}]})", "bad.json: children[0].template leads back to this file"},
         {R"({"position": [1]})", "bad.json: position must be a list of 2 to 3 numbers"},
         {R"({"layer": "Moon"})", "bad.json: layer is no known layer"},
         {R"([])", "bad.json: must be an object"},
