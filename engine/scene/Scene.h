@@ -69,7 +69,7 @@ public:
 
     static void Pause(bool pPaused);
     static void Focus(bool pFocused);
-    /// Tells everybody, then destroys all objects.
+    /// Tells everybody, then destroys all objects and templates.
     static void Quit();
 
 private:

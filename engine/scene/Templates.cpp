@@ -10,10 +10,21 @@
 namespace Engine {
 namespace {
 
-std::map<std::string, std::shared_ptr<Template>, std::less<>> sLoaded;
+// Never destroyed: a program that ends without World::Quit must not destroy objects among dying statics.
+auto& sLoaded = *new std::map<std::string, std::shared_ptr<Template>, std::less<>>;
+
 // The files being read now, outermost first; and the object that paths in the innermost start from.
 std::vector<std::string> sReading;
 const SceneObject* sRoot = nullptr;
+
+struct Reading {
+    const SceneObject* mOuterRoot = sRoot;
+    explicit Reading(std::string_view pFile) { sReading.emplace_back(pFile); }
+    ~Reading() {
+        sReading.pop_back();
+        sRoot = mOuterRoot;
+    }
+};
 
 }  // namespace
 
@@ -49,17 +60,8 @@ SceneObject* Templates::Load(std::string_view pAddress) {
 
 SceneObject* Templates::Parse(std::string_view pText, std::string_view pFile) {
     DataFile file(pText, std::string(pFile));
-    const SceneObject* outerRoot = sRoot;
+    Reading reading(pFile);
     SceneObject* object = nullptr;
-    struct Cleanup {
-        const SceneObject* mOuterRoot;
-        ~Cleanup() {
-            sReading.pop_back();
-            sRoot = mOuterRoot;
-        }
-    };
-    sReading.emplace_back(pFile);
-    Cleanup cleanup{outerRoot};
     try {
         std::vector<Pending> pending;
         object = Make(file.Root());

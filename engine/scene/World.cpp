@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Templates.h"
 
 #include <array>
 
@@ -151,6 +152,7 @@ void World::Quit() {
         Scene::All().back()->Close();
     }
     Scene::Lasting().Close();
+    Templates::UnloadAll();
     EndFrame();
 }
 

@@ -64,8 +64,6 @@ protected:
     }
     ~SceneTest() override {
         World::Quit();
-        Templates::UnloadAll();
-        World::EndFrame();
         Log::RemoveListener(mListener);
         std::filesystem::remove_all(mFolder);
     }
