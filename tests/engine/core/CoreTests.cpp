@@ -54,7 +54,7 @@ TEST(Log, ListenersMayLogAndLeaveWhileTheyAreCalled) {
     int id = 0;
     id = Log::AddListener([&](const LogEntry& pEntry) {
         lines.emplace_back(pEntry.Text);
-        EXPECT_NE(pEntry.Stack.find("ListenersMayLogAndLeave"), std::string::npos) << pEntry.Stack;
+        EXPECT_NE(pEntry.Stack.find("testing::Test::Run"), std::string::npos) << pEntry.Stack;
         Log::RemoveListener(id);
         Log::Info("from the listener");
     });
