@@ -1,0 +1,21 @@
+#pragma once
+
+namespace Engine {
+
+/// A component that takes part when its object comes from a pool and goes back to it. Whoever changes how it looks has
+/// it remember that once, and put it back for the next user; positions are the next user's business.
+class Poolable {
+public:
+    /// Once, when the pool has made the object: how it is now is how it shall be for every user.
+    virtual void CaptureState() {}
+    /// The object has gone back: everything as captured.
+    virtual void ResetState() {}
+
+    virtual void OnSpawned() {}
+    virtual void OnRecycled() {}
+
+protected:
+    ~Poolable() = default;
+};
+
+}  // namespace Engine

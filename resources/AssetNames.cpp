@@ -1,0 +1,53 @@
+#include "resources/AssetNames.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <vector>
+
+#include "engine/assets/Packages.h"
+#include "engine/core/Files.h"
+
+namespace assetpack {
+
+namespace {
+
+using Names = std::map<std::string, std::string, std::less<>>;
+
+Names FindNames() {
+    std::vector<std::string> paths;
+    for (const Engine::Manifest::Entry& bundle : Engine::Packages::Current().Bundles)
+        paths.insert(paths.end(), bundle.Assets.begin(), bundle.Assets.end());
+    const std::filesystem::path& shipped = Engine::Folders::Get().Data;
+    std::error_code error;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(shipped, error))
+        if (file.is_regular_file())
+            paths.push_back(file.path().lexically_relative(shipped).generic_string());
+
+    std::ranges::sort(paths);
+    Names names;
+    for (const std::string& path : paths)
+        names.emplace(std::filesystem::path(path).stem().string(), path);
+    return names;
+}
+
+Names& Known() {
+    static Names names = FindNames();
+    return names;
+}
+
+}  // namespace
+
+std::string GetAssetPathByName(std::string_view pName) {
+    constexpr std::string_view kRoot = "Assets/";
+    if (pName.starts_with(kRoot))
+        return std::string(pName.substr(kRoot.size()));
+    const auto at = Known().find(pName);
+    return at == Known().end() ? std::string(pName) : at->second;
+}
+
+void RefreshAssetNames() {
+    Known() = FindNames();
+}
+
+}  // namespace assetpack

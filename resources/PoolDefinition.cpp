@@ -1,0 +1,79 @@
+#include "resources/PoolDefinition.h"
+
+#include <algorithm>
+
+namespace ZeduvuRadur {
+
+void PoolInstanceSettings::Describe(Engine::Fields& pFields) {
+    pFields("PreloadCount", PreloadCount);
+    pFields("PreloadPerFrame", PreloadPerFrame);
+    pFields("MaxInstances", MaxInstances);
+    pFields("MaxInactive", MaxInactive);
+    pFields("MinInactive", MinInactive);
+    pFields("Expandable", Expandable, {"None", "Auto", "Disable"});
+}
+
+void PoolSettings::Describe(Engine::Fields& pFields) {
+    pFields("InstanceSettings", InstanceSettings);
+    pFields("PreloadWaitFrames", PreloadWaitFrames);
+    pFields("InstanceTrimMode", InstanceTrimMode,
+            {"None", "MaxInactiveOnly", "IdleTimeout", "Hybrid", "TimeoutDisableAggressive"});
+    pFields("InstanceIdleSeconds", InstanceIdleSeconds);
+    pFields("Priority", Priority, {"High", "Normal", "Low"});
+    pFields("DefaultRecycleMode", DefaultRecycleMode, {"Manual", "Delay", "OnDisable"});
+    pFields("DefaultRecycleDelay", DefaultRecycleDelay);
+    pFields("AssetReleaseMode", AssetReleaseMode, {"Manual", "IdleTimeout", "LFU", "Immediately"});
+    pFields("AssetIdleSeconds", AssetIdleSeconds);
+    pFields("AssetUseFrequencyThreshold", AssetUseFrequencyThreshold);
+    pFields("AssetLFUDecayWindow", AssetLFUDecayWindow);
+    pFields("AssetLFUDecayFactor", AssetLFUDecayFactor);
+    pFields.Check(AssetLFUDecayWindow >= 1, "AssetLFUDecayWindow must be at least 1");
+    pFields.Check(AssetLFUDecayFactor >= 0.1f && AssetLFUDecayFactor <= 0.95f,
+                  "AssetLFUDecayFactor must be from 0.1 to 0.95");
+}
+
+void PoolAssetEntry::Describe(Engine::Fields& pFields) {
+    pFields("Name", Name);
+    pFields("Settings", Settings);
+}
+
+void PoolDefinition::Describe(Engine::Fields& pFields) {
+    pFields("Key", Key);
+    pFields("IsTypePool", IsTypePool);
+    pFields("Kind", Kind, {"Entity", "Asset"});
+    pFields("AssetKind", AssetKind,
+            {"Base", "Object", "SceneObject", "Component", "AudioClip", "Texture", "TextAsset", "Sprite", "Material",
+             "AnimationClip", "SettingsAsset", "SpriteAtlas"});
+    pFields("AutoPreloadEvent", AutoPreloadEvent);
+    pFields("PauseInstanceLeaveHall", PauseInstanceLeaveHall);
+    pFields("BindAssets", BindAssets);
+    pFields("selfRoot", selfRoot);
+    pFields("DisableRoot", DisableRoot);
+    pFields("IsRectTransform", IsRectTransform);
+    pFields("instNameEndWithClone", instNameEndWithClone);
+    pFields("DefaultSetting", DefaultSetting);
+}
+
+void PoolDefinitionCollection::Describe(Engine::Fields& pFields) {
+    pFields("IdleCheckInterval", IdleCheckInterval);
+    pFields("PreloadLimitLevel", PreloadLimitLevel);
+    pFields("Definitions", Definitions);
+}
+
+PoolInstanceSettings PoolDefinition::GetInstanceSettings(std::string_view pKey) const {
+    const PoolInstanceSettings& general = DefaultSetting.InstanceSettings;
+    const auto entry = std::ranges::find(BindAssets, pKey, &PoolAssetEntry::Name);
+    if (entry == BindAssets.end())
+        return general;
+    PoolInstanceSettings own = entry->Settings;
+    for (const auto field :
+         {&PoolInstanceSettings::PreloadCount, &PoolInstanceSettings::PreloadPerFrame,
+          &PoolInstanceSettings::MaxInstances, &PoolInstanceSettings::MaxInactive, &PoolInstanceSettings::MinInactive})
+        if (own.*field < 1)
+            own.*field = general.*field;
+    if (own.Expandable == PoolExpandType::None)
+        own.Expandable = general.Expandable;
+    return own;
+}
+
+}  // namespace ZeduvuRadur

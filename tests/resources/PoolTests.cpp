@@ -1,0 +1,227 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/scene/Scene.h"
+#include "resources/AssetNames.h"
+#include "resources/PoolService.h"
+
+using namespace ZeduvuRadur;
+using Engine::Clock;
+using Engine::SceneObject;
+
+namespace {
+
+/// Remembers its colour, as what is seen does.
+struct Paint : Engine::Component, Engine::Poolable {
+    int Colour = 1;
+    int Captured = 0;
+    int Spawns = 0;
+    void Describe(Engine::Fields& pFields) override { pFields("colour", Colour); }
+    void CaptureState() override { Captured = Colour; }
+    void ResetState() override { Colour = Captured; }
+    void OnSpawned() override { ++Spawns; }
+};
+
+class Pools : public testing::Test {
+protected:
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "pools";
+    const std::filesystem::path mShipped = Engine::Folders::Get().Data;
+    std::unique_ptr<PoolService> mPools;
+
+    Pools() {
+        std::filesystem::remove_all(mFolder);
+        Engine::RegisterComponent<Paint>("Paint");
+        Engine::Folders::Get().Data = mFolder;
+        Clock::StartFixed();
+        Clock::SetTargetFrameRate(10);
+        Engine::WriteFile(mFolder / "cells/bird.json", R"({"name": "bird", "Paint": {"colour": 7}, "children": [
+            {"name": "wing", "scale": 2}, {"name": "shadow", "active": false}]})");
+        Engine::WriteFile(mFolder / "texts/hello.txt", "hello");
+        assetpack::RefreshAssetNames();
+        Open("{}");
+    }
+    ~Pools() override {
+        mPools.reset();
+        Engine::StopForgotten();
+        Engine::World::Quit();
+        Engine::World::EndFrame();
+        Engine::Folders::Get().Data = mShipped;
+        Clock::StartReal();
+    }
+
+    void Open(std::string_view pDefinitions, PoolAdapter pAdapter = {}) {
+        mPools.reset();
+        const Engine::DataFile file(pDefinitions, "definitions");
+        mPools = std::make_unique<PoolService>(file.Root().As<PoolDefinitionCollection>(), pAdapter);
+    }
+    static void Run(double pSeconds) {
+        for (int i = 0; i < pSeconds * 10; ++i) {
+            Clock::Tick();
+            Engine::Assets::Update();
+            Engine::World::Update();
+            Engine::World::EndFrame();
+        }
+    }
+    const PoolStats& Stats() const { return mPools->Pools().at("bird")->Stats(); }
+};
+
+TEST_F(Pools, AnObjectComesBackAsNew) {
+    SceneObject* bird = mPools->Spawn("bird");
+    ASSERT_TRUE(bird);
+    EXPECT_EQ(bird->Name, "bird(Clone)");
+    EXPECT_TRUE(bird->Active());
+    bird->Get<Paint>()->Colour = 3;
+    bird->Get<Paint>()->SetEnabled(false);
+    bird->Find("wing")->SetLocalScale(9);
+    bird->Find("shadow")->SetActive(true);
+    bird->Name = "mine";
+    mPools->Recycle(bird);
+    EXPECT_FALSE(bird->Active());
+    mPools->Recycle(bird);
+
+    EXPECT_EQ(mPools->Spawn("bird", {.Position = glm::vec3(1, 2, 0)}), bird);
+    EXPECT_EQ(bird->Name, "bird(Clone)");
+    EXPECT_EQ(bird->Position(), glm::vec3(1, 2, 0));
+    EXPECT_EQ(bird->Get<Paint>()->Colour, 7);
+    EXPECT_EQ(bird->Get<Paint>()->Spawns, 2);
+    EXPECT_TRUE(bird->Get<Paint>()->Enabled());
+    EXPECT_EQ(bird->Find("wing")->LocalScale(), glm::vec3(2));
+    EXPECT_FALSE(bird->Find("shadow")->ActiveSelf());
+    EXPECT_EQ(Stats().HitCount, 1);
+    EXPECT_EQ(Stats().TotalCount, 1);
+}
+
+TEST_F(Pools, ALateRecycleDoesNotTakeTheNextUsersObject) {
+    SceneObject* bird = mPools->Spawn("bird");
+    mPools->Recycle(bird, 0.5);
+    mPools->Recycle(bird);
+    EXPECT_EQ(mPools->Spawn("bird"), bird);
+    Run(1);
+    EXPECT_EQ(Stats().ActiveCount, 1);
+
+    mPools->Recycle(bird, 0.5);
+    mPools->Recycle(bird, 0.5);
+    Run(1);
+    EXPECT_EQ(Stats().ActiveCount, 0);
+    EXPECT_EQ(Stats().RecycleCount, 2);
+}
+
+TEST_F(Pools, ObjectsGoBackByThemselves) {
+    mPools->Spawn("bird", {}, RecycleMode::Delay, 1.f);
+    mPools->Spawn("bird", {}, RecycleMode::OnDisable)->SetActive(false);
+    Run(0.5);
+    EXPECT_EQ(Stats().ActiveCount, 1);
+    Run(1);
+    EXPECT_EQ(Stats().ActiveCount, 0);
+}
+
+TEST_F(Pools, KeepTheirLimits) {
+    Open(R"({"Definitions": [{"Key": "cells", "BindAssets": [{"Name": "bird", "Settings": {"MaxInstances": 2}}],
+             "DefaultSetting": {"InstanceSettings": {"Expandable": "Disable", "MaxInactive": 1},
+                                "InstanceTrimMode": "IdleTimeout", "InstanceIdleSeconds": 10}}]})");
+    SceneObject* first = mPools->Spawn("bird");
+    SceneObject* second = mPools->Spawn("bird");
+    EXPECT_EQ(mPools->Spawn("bird"), nullptr);
+    mPools->Recycle(first);
+    mPools->Recycle(second);
+    EXPECT_EQ(Stats().TotalCount, 1);
+    Run(5.5);
+    EXPECT_EQ(Stats().TotalCount, 1);
+    Run(10);
+    EXPECT_EQ(Stats().TotalCount, 0);
+}
+
+TEST_F(Pools, CountWhatOthersDestroy) {
+    SceneObject* used = mPools->Spawn("bird");
+    SceneObject* waiting = mPools->Spawn("bird");
+    mPools->Recycle(waiting);
+    used->DestroyNow();
+    waiting->DestroyNow();
+    Engine::World::EndFrame();
+    EXPECT_EQ(Stats().ActiveCount, 0);
+    EXPECT_EQ(Stats().TotalCount, 0);
+    EXPECT_TRUE(mPools->Spawn("bird"));
+
+    SceneObject* stranger = SceneObject::Create("stranger");
+    SceneObject* keep = SceneObject::Create("lamp[keep]");
+    const Engine::Handle<SceneObject> gone = stranger, kept = keep;
+    mPools->Recycle(stranger);
+    mPools->Recycle(keep);
+    Run(0.1);
+    EXPECT_FALSE(gone);
+    EXPECT_TRUE(kept);
+    keep->DestroyNow();
+}
+
+TEST_F(Pools, PreloadForTheirEvent) {
+    Open(R"({"PreloadLimitLevel": 0, "Definitions": [{"Key": "cells", "AutoPreloadEvent": 1007,
+             "BindAssets": [{"Name": "bird", "Settings": {"PreloadCount": 3, "PreloadPerFrame": 2}}]}]})",
+         {.preloadScale = 1.5f});
+    mPools->OnEvent(1006);
+    Run(1);
+    EXPECT_TRUE(mPools->Pools().empty());
+    mPools->OnEvent(1007);
+    Run(0.1);
+    EXPECT_EQ(Stats().InactiveCount, 2);
+    Run(1);
+    EXPECT_EQ(Stats().InactiveCount, 5);
+    mPools->ForceReleaseUnusedAssets();
+    EXPECT_EQ(Stats().InactiveCount, 5);
+}
+
+TEST_F(Pools, SpawnWhenTheTemplateIsThereOrAtOnce) {
+    auto later = mPools->SpawnAsync("bird");
+    EXPECT_FALSE(later.Done());
+    Run(0.5);
+    ASSERT_TRUE(later.Done());
+    EXPECT_TRUE(later.Result());
+    EXPECT_TRUE(mPools->SpawnAsync("bird").Complete());
+    EXPECT_EQ(mPools->SpawnAsync("nobody").Complete(), nullptr);
+}
+
+TEST_F(Pools, AssetsStayAsLongAsTheirPolicySays) {
+    Open(R"({"Definitions": [
+        {"Key": "once", "Kind": "Asset", "BindAssets": [{"Name": "hello"}], "DefaultSetting": {"AssetReleaseMode": "Immediately"}},
+        {"Key": "texts", "Kind": "Asset", "IsTypePool": true, "AssetKind": "TextAsset",
+         "DefaultSetting": {"AssetReleaseMode": "IdleTimeout", "AssetIdleSeconds": 10}}]})");
+    const auto& cache = mPools->Cache();
+    auto text = mPools->LoadAsset<Engine::RawAsset>("hello");
+    auto same = mPools->LoadAsset<Engine::RawAsset>("page[hello]");
+    ASSERT_TRUE(text && same);
+    EXPECT_EQ(text->Bytes, "hello");
+    EXPECT_EQ(cache.Entries().at("hello")->RefCount, 2);
+    EXPECT_EQ(mPools->LoadAsset<Engine::Template>("hello"), nullptr);
+    EXPECT_EQ(cache.Entries().at("hello")->RefCount, 2);
+    text.reset();
+    EXPECT_TRUE(cache.IsLoaded("hello"));
+    same.reset();
+    EXPECT_FALSE(cache.IsLoaded("hello"));
+
+    const std::string path = "texts/hello.txt";
+    text = mPools->LoadAsset<Engine::RawAsset>(path);
+    Run(60);
+    EXPECT_TRUE(cache.IsLoaded(path));
+    text.reset();
+    Run(20);
+    text = mPools->LoadAsset<Engine::RawAsset>(path);
+    text.reset();
+    Run(35);
+    EXPECT_TRUE(cache.IsLoaded(path));
+    Run(11);
+    EXPECT_FALSE(cache.IsLoaded(path));
+}
+
+TEST_F(Pools, AMissingAssetCanComeLater) {
+    EXPECT_EQ(mPools->LoadAsset<Engine::RawAsset>("news"), nullptr);
+    Engine::WriteFile(mFolder / "texts/news.txt", "new");
+    assetpack::RefreshAssetNames();
+    auto first = mPools->LoadAssetAsync<Engine::RawAsset>("news");
+    auto second = mPools->LoadAssetAsync<Engine::RawAsset>("news");
+    Run(0.5);
+    EXPECT_EQ(first.Result(), second.Result());
+    EXPECT_EQ(mPools->Cache().Entries().at("news")->LoadCount, 2);
+    EXPECT_EQ(mPools->Cache().Entries().at("news")->CacheHitCount, 1);
+}
+
+}  // namespace
