@@ -67,6 +67,9 @@ bool Wait::await_resume() {
         mPromise->mWait = nullptr;
         mPromise->mRunning = true;
     }
+    if (mError) {
+        std::rethrow_exception(mError);
+    }
     return !mCancel.stop_requested();
 }
 
@@ -104,7 +107,7 @@ void Frame::Run(Phase pPhase) {
         try {
             over = wait->mCancel.stop_requested() || wait->mTest();
         } catch (...) {
-            Log::CurrentException("test of a waiting task");
+            wait->mError = std::current_exception();
         }
         if (over && queue.mWaits[i] == wait) {
             wait->Resume();

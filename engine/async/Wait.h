@@ -1,6 +1,7 @@
 #pragma once
 
 #include <coroutine>
+#include <exception>
 #include <functional>
 #include <stop_token>
 
@@ -12,7 +13,7 @@ class TaskPromise;
 enum class Phase { Update, EndOfFrame };
 
 /// What a Task waits for on the main thread: a test made once in every frame. `co_await` gives false when the wait was
-/// cancelled; the caller then decides, nothing is thrown.
+/// cancelled, and the caller then decides; it throws what the test throws.
 class [[nodiscard]] Wait {
 public:
     /// pFinish brings about what is waited for, blocking; it serves tasks that are completed by hand.
@@ -41,6 +42,7 @@ private:
     std::function<bool()> mTest;
     std::function<void()> mFinish;
     std::stop_token mCancel;
+    std::exception_ptr mError;
     Phase mPhase;
     size_t mSlot;
     TaskPromise* mPromise = nullptr;

@@ -25,26 +25,33 @@ size_t DataNode::Size() const {
     return mValue->size();
 }
 
-std::string DataNode::Name(size_t pIndex) const {
-    return std::next(mValue->begin(), static_cast<std::ptrdiff_t>(pIndex)).key();
-}
-
 DataNode DataNode::operator[](size_t pIndex) const {
-    if (IsObject()) {
-        return *Find(Name(pIndex));
-    }
     return {(*mValue)[pIndex], mWhere + "[" + std::to_string(pIndex) + "]"};
 }
 
 std::optional<DataNode> DataNode::Find(std::string_view pName) const {
+    RequireObject();
+    auto found = mValue->find(pName);
+    return found == mValue->end() ? std::nullopt : std::optional(Member(pName, *found));
+}
+
+std::vector<std::pair<std::string, DataNode>> DataNode::Members() const {
+    RequireObject();
+    std::vector<std::pair<std::string, DataNode>> members;
+    for (const auto& [name, value] : mValue->items()) {
+        members.emplace_back(name, Member(name, value));
+    }
+    return members;
+}
+
+DataNode DataNode::Member(std::string_view pName, const Json& pValue) const {
+    return {pValue, mWhere + (mWhere.ends_with(' ') ? "" : ".") + std::string(pName)};
+}
+
+void DataNode::RequireObject() const {
     if (!IsObject()) {
         Fail("must be an object");
     }
-    auto found = mValue->find(pName);
-    if (found == mValue->end()) {
-        return std::nullopt;
-    }
-    return DataNode(*found, mWhere + (mWhere.ends_with(' ') ? "" : ".") + std::string(pName));
 }
 
 void DataNode::Fail(std::string_view pWhy) const {
@@ -103,11 +110,7 @@ void ReadValue(const DataNode& pNode, Curve& pValue) {
     }
 }
 
-Fields::Fields(const DataNode* pFile) : mFile(pFile) {
-    if (mFile && !mFile->IsObject()) {
-        mFile->Fail("must be an object");
-    }
-}
+Fields::Fields(const DataNode* pFile) : mFile(pFile) {}
 
 const DataNode* Fields::Take(std::string_view pName) {
     mTaken.push_back(pName);
@@ -129,9 +132,9 @@ size_t Fields::IndexOf(const DataNode& pNode, std::initializer_list<const char*>
 }
 
 void Fields::RefuseUnknown() const {
-    for (size_t i = 0; i < mFile->Size(); ++i) {
-        if (std::find(mTaken.begin(), mTaken.end(), mFile->Name(i)) == mTaken.end()) {
-            (*mFile)[i].Fail("is no field here");
+    for (const auto& [name, node] : mFile->Members()) {
+        if (std::find(mTaken.begin(), mTaken.end(), name) == mTaken.end()) {
+            node.Fail("is no field here");
         }
     }
 }

@@ -34,11 +34,12 @@ public:
     bool IsList() const;
     bool IsObject() const;
 
-    /// Items of a list or members of an object, by index.
+    /// Of a list.
     size_t Size() const;
     DataNode operator[](size_t pIndex) const;
-    std::string Name(size_t pIndex) const;
+    /// Of an object; all members come in the file's order.
     std::optional<DataNode> Find(std::string_view pName) const;
+    std::vector<std::pair<std::string, DataNode>> Members() const;
 
     template <class T>
     T As() const {
@@ -52,6 +53,9 @@ public:
     [[noreturn]] void Fail(std::string_view pWhy) const;
 
 private:
+    DataNode Member(std::string_view pName, const nlohmann::ordered_json& pValue) const;
+    void RequireObject() const;
+
     friend void ReadValue(const DataNode&, bool&);
     friend void ReadValue(const DataNode&, int64_t&);
     friend void ReadValue(const DataNode&, double&);
@@ -119,12 +123,9 @@ void ReadValue(const DataNode& pNode, std::vector<T>& pValue) {
 
 template <class T>
 void ReadValue(const DataNode& pNode, std::map<std::string, T>& pValue) {
-    if (!pNode.IsObject()) {
-        pNode.Fail("must be an object");
-    }
     pValue.clear();
-    for (size_t i = 0; i < pNode.Size(); ++i) {
-        pValue.emplace(pNode.Name(i), pNode[i].As<T>());
+    for (const auto& [name, node] : pNode.Members()) {
+        pValue.emplace(name, node.template As<T>());
     }
 }
 

@@ -10,7 +10,7 @@
 namespace Engine {
 
 /// Numbers and texts by key that outlive the run. Every change reaches the disk before the call returns, so that
-/// nothing is lost when the process is killed. A key of another type reads as absent.
+/// nothing is lost when the process is killed. A key of another type reads as absent. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.

@@ -98,9 +98,7 @@ SceneObject* Templates::Make(const DataNode& pNode) {
 }
 
 void Templates::Build(const DataNode& pNode, SceneObject& pObject, std::vector<Pending>& pPending) {
-    for (size_t i = 0; i < pNode.Size(); ++i) {
-        std::string name = pNode.Name(i);
-        DataNode value = pNode[i];
+    for (const auto& [name, value] : pNode.Members()) {
         if (name == "name") {
             pObject.Name = value.As<std::string>();
         } else if (name == "tag") {

@@ -71,7 +71,9 @@ TEST_F(Async, FirstPartRunsInTheCallAndTheRestFrameByFrame) {
 }
 
 TEST_F(Async, TimedWaitsFollowTheirClock) {
-    auto wait = [](Wait (*pWait)(double, std::stop_token), double pSeconds) -> Task<> { co_await pWait(pSeconds, std::stop_token()); };
+    auto wait = [](Wait (*pWait)(double, std::stop_token), double pSeconds) -> Task<> {
+        co_await pWait(pSeconds, std::stop_token());
+    };
     Clock::SetTimeScale(0.5f);
     Task<> scaled = wait(Seconds, 1);
     Task<> unscaled = wait(UnscaledSeconds, 1);
@@ -134,6 +136,15 @@ TEST_F(Async, ErrorsGoToTheOneWhoWaitsOrToTheLog) {
     Run(1);
     EXPECT_EQ(mDone, "no luck");
     EXPECT_EQ(mErrors, "task: mine;");
+}
+
+TEST_F(Async, ThrowingTestsEndTheirTaskAlone) {
+    auto waiting = []() -> Task<> { co_await Until([]() -> bool { throw std::runtime_error("test"); }); };
+    Forget(waiting());
+    Forget(Step("x"));
+    Run(2);
+    EXPECT_EQ(mDone, "xx");
+    EXPECT_EQ(mErrors, "task: test;");
 }
 
 TEST_F(Async, CancelledWaitsSaySo) {

@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Curve.h"
+#include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -132,6 +133,71 @@ TEST(Curve, Evaluates) {
                        {Curve(), 1, 7}};
     for (const auto& [curve, time, value] : cases) {
         EXPECT_NEAR(curve.Evaluate(time, 7), value, 1e-5f) << "at " << time;
+    }
+}
+
+enum class Mode { Once, Loop };
+
+struct Clip {
+    struct Event {
+        float Time = 0;
+        std::string Name;
+        void Describe(Fields& pFields) {
+            pFields("time", Time);
+            pFields("name", Name);
+        }
+    };
+    Mode Playing = Mode::Once;
+    uint8_t Layer = 3;
+    Curve Speed;
+    std::vector<Event> Events;
+    std::map<std::string, int> Counts;
+
+    void Describe(Fields& pFields) {
+        pFields("mode", Playing, {"once", "loop"});
+        pFields("layer", Layer);
+        pFields("speed", Speed);
+        pFields("events", Events);
+        pFields("counts", Counts);
+        pFields.Check(Events.size() < 3, "has too many events");
+    }
+};
+
+TEST(Data, FieldsAreReadAndCopied) {
+    DataFile file(R"({"mode": "loop", "speed": [[0, 1], [1, 3, 2]], "counts": {"b": 2, "a": 1},
+                      "events": [{"time": 0.5, "name": "hit"}, {}]})",
+                  "clip.json");
+    auto clip = file.Root().As<Clip>();
+    Clip copy;
+    Fields::Copy(clip, copy);
+    EXPECT_EQ(copy.Playing, Mode::Loop);
+    EXPECT_EQ(copy.Layer, 3);
+    EXPECT_EQ(copy.Speed.Keys.at(1).InTangent, 2);
+    EXPECT_EQ(copy.Events.at(0).Name, "hit");
+    EXPECT_EQ(copy.Counts, (std::map<std::string, int>{{"a", 1}, {"b", 2}}));
+}
+
+TEST(Data, WhatDoesNotFitIsNamed) {
+    struct {
+        const char* Text;
+        const char* Message;
+    } const cases[] = {
+        {R"({"mode": "twice"})", "clip.json: mode is \"twice\" and must be one of once, loop"},
+        {R"({"layer": 256})", "clip.json: layer is out of range"},
+        {R"({"layer": 1.5})", "clip.json: layer must be a whole number"},
+        {R"({"events": [{}, {"tiem": 1}]})", "clip.json: events[1].tiem is no field here"},
+        {R"({"events": [{}, {}, {}]})", "clip.json: has too many events"},
+        {R"({"counts": []})", "clip.json: counts must be an object"},
+        {R"({"speed": [[1]]})",
+         "clip.json: speed must have keys [time, value], with 1 or 2 tangents, or 2 tangents and 2 weights"},
+    };
+    for (const auto& [text, message] : cases) {
+        try {
+            DataFile(text, "clip.json").Root().As<Clip>();
+            ADD_FAILURE() << text;
+        } catch (const DataError& error) {
+            EXPECT_STREQ(error.what(), message);
+        }
     }
 }
 
