@@ -66,11 +66,10 @@ int RemoveBundles(const Match& pMatch) {
 
 std::string Packages::DownloadUrl;
 
-std::string Sha256(std::string_view pBytes) {
+static std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
     std::string digest(EVP_MAX_MD_SIZE, '\0');
     unsigned size = 0;
-    EVP_Digest(pBytes.data(), pBytes.size(), reinterpret_cast<unsigned char*>(digest.data()), &size, EVP_sha256(),
-               nullptr);
+    EVP_Digest(pBytes.data(), pBytes.size(), reinterpret_cast<unsigned char*>(digest.data()), &size, pKind, nullptr);
     std::string text;
     for (size_t i = 0; i < size; ++i) {
         auto byte = static_cast<unsigned char>(digest[i]);
@@ -78,6 +77,14 @@ std::string Sha256(std::string_view pBytes) {
         text += "0123456789abcdef"[byte & 15];
     }
     return text;
+}
+
+std::string Sha256(std::string_view pBytes) {
+    return Digest(pBytes, EVP_sha256());
+}
+
+std::string Md5(std::string_view pBytes) {
+    return Digest(pBytes, EVP_md5());
 }
 
 // ---- The manifest

@@ -120,7 +120,8 @@ private:
     static void FindPresent();
 };
 
-/// In lower-case hexadecimal digits.
+/// In lower-case hexadecimal digits. The second one only for services that ask for it: it proves nothing.
 std::string Sha256(std::string_view pBytes);
+std::string Md5(std::string_view pBytes);
 
 }  // namespace Engine

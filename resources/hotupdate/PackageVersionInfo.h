@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace ZelFW::BuildPackage {
+
+/// How a published update of the content is offered.
+enum class ReGengXinType { ForceReGengXin, CanSkipReGengXin, ShowReGengXin };
+/// What a newer record means for an older one: nothing, a new package from the store, or new content.
+enum class UpdateMsgType { NoUpdate, NeedBigUpdate, ForceBigUpdate, NeedReGengXin, ForceReGengXin, CanSkipReGengXin };
+enum class GameMode { Development, Release };
+
+/// One build of the game and one state of its downloaded content. There are three: the one in the package, the one of
+/// the last run, and the one that the version service has published.
+struct PackageVersionInfo {
+    std::string Branch;   ///< letters and digits
+    std::string Version;  ///< of the package, "1.4.2"
+    int NewVersion = 0;   ///< 1 when the service offers a new package, 2 when it demands one
+    ReGengXinType UpdateType = ReGengXinType::ForceReGengXin;
+    std::string ReGengXinVersion;  ///< of the content, counted from 1
+    bool IsCompletePackage = false;
+    int CanSdkInit = 1;
+    bool IsTestMode = true;
+    std::string RemoteAssetsHost;
+    std::string RemoteReGengXinRootPath;
+    bool IsReleaseServer = false;
+    int NetType = 2;  ///< which of the service's servers
+    ZelFW::BuildPackage::GameMode GameMode = ZelFW::BuildPackage::GameMode::Development;
+    bool IsCompressJsonAndLua = false;
+
+    /// Throws std::runtime_error when the text is no such record. Names count whatever their letter case; others are
+    /// ignored.
+    static PackageVersionInfo Parse(std::string_view pText);
+    std::string ToText() const;
+
+    /// "1.4.2.7"
+    std::string GetFullVersionString() const { return Version + "." + ReGengXinVersion; }
+    /// Below this address lies the content for this record.
+    std::string GetRemoteAssetsRootPath(std::string_view pPlatform) const;
+
+    // What this record, the newer one, means for an older one. Versions that cannot be compared mean nothing.
+    UpdateMsgType CheckNeedUpdate(const PackageVersionInfo& pLast) const;
+    /// Only the content: for players who do not want the new package.
+    UpdateMsgType CheckNeedReGengXin(const PackageVersionInfo& pLast) const;
+    /// This one was installed over the older one.
+    bool CheckVersionCover(const PackageVersionInfo& pLast) const;
+    /// The older record is the one whose content to use: this one has a lower version, or one that says nothing.
+    bool CheckUseUrl(const PackageVersionInfo& pLast) const;
+};
+
+}  // namespace ZelFW::BuildPackage

@@ -1,0 +1,234 @@
+#include <gmock/gmock.h>
+
+#include "engine/assets/Assets.h"
+#include "engine/assets/Bundle.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Data.h"
+#include "engine/core/Files.h"
+#include "resources/PoolDefinition.h"
+#include "resources/hotupdate/ReGengXinSystem.h"
+#include "tests/engine/net/HttpServer.h"
+
+using namespace ZelFW;
+using BuildPackage::GameMode;
+using BuildPackage::ReGengXinType;
+using Engine::HttpServer;
+using Engine::Packages;
+using testing::HasSubstr;
+
+namespace {
+
+PackageVersionInfo Record(std::string pVersion, std::string pContent) {
+    PackageVersionInfo record;
+    record.Branch = "Main";
+    record.Version = std::move(pVersion);
+    record.ReGengXinVersion = std::move(pContent);
+    return record;
+}
+
+TEST(ShippedSettings, CanBeRead) {
+    const auto read = [](const std::string& pName) { return Engine::ReadFile("assets/" + pName + ".json").value(); };
+    EXPECT_EQ(PackageVersionInfo::Parse(read("PackageVersionInfo")).Branch, "Main");
+    const Engine::DataFile pools(read("PoolDefinitions"), "PoolDefinitions");
+    EXPECT_FALSE(pools.Root().As<ZeduvuRadur::PoolDefinitionCollection>().Definitions.empty());
+    const Engine::DataFile settings(read("HotUpdate"), "HotUpdate");
+    EXPECT_FALSE(settings.Root().As<HotUpdateSettings>().Servers.empty());
+}
+
+TEST(PackageVersionInfo, DecidesWhatANewerRecordMeans) {
+    struct Case {
+        std::string Version, Content;
+        int NewVersion;
+        int Type;
+        UpdateMsgType Expected;
+    };
+    const Case cases[] = {
+        {"1.5.0", "11", 2, 0, UpdateMsgType::ForceBigUpdate},
+        {"1.4.2", "10", 1, 0, UpdateMsgType::NeedBigUpdate},
+        {"1.4", "11", 2, 0, UpdateMsgType::NoUpdate},
+        {"1.4.2", "11", 3, 0, UpdateMsgType::ForceReGengXin},
+        {"1.4.2", "11", 0, 1, UpdateMsgType::CanSkipReGengXin},
+        {"1.4.2", "11", 0, 2, UpdateMsgType::NeedReGengXin},
+        {"1.4.2", "11", 0, 7, UpdateMsgType::NoUpdate},
+        {"1.4.2", "9", 0, 0, UpdateMsgType::NoUpdate},
+        {"1.4.2", "010", 0, 0, UpdateMsgType::NoUpdate},
+        {"1.4.2", "abc", 0, 0, UpdateMsgType::NoUpdate},
+        {"", "11", 0, 0, UpdateMsgType::NoUpdate},
+    };
+    for (const Case& one : cases) {
+        PackageVersionInfo remote = Record(one.Version, one.Content);
+        remote.NewVersion = one.NewVersion;
+        remote.UpdateType = static_cast<ReGengXinType>(one.Type);
+        EXPECT_EQ(remote.CheckNeedUpdate(Record("1.4.2", "10")), one.Expected) << one.Version << " " << one.Content;
+    }
+    EXPECT_TRUE(Record("1.2.10", "1").CheckVersionCover(Record("1.2.9", "1")));
+    EXPECT_FALSE(Record("1.2.9", "9").CheckVersionCover(Record("1.2.10", "1")));
+    EXPECT_TRUE(Record("1.2.9", "3").CheckVersionCover(Record("1.2.9", "2")));
+}
+
+TEST(PackageVersionInfo, ReadsWhatItAndOlderBuildsWrote) {
+    PackageVersionInfo record = Record("1.0.0", "4");
+    record.NetType = 103;
+    record.GameMode = GameMode::Release;
+    EXPECT_EQ(PackageVersionInfo::Parse(record.ToText()).ToText(), record.ToText());
+    EXPECT_EQ(PackageVersionInfo::Parse(R"({"nettype": true, "Other": 1})").NetType, 0);
+    EXPECT_EQ(PackageVersionInfo::Parse("{}").NetType, 2);
+    EXPECT_THROW(PackageVersionInfo::Parse(R"({"NetType": 104})"), std::runtime_error);
+}
+
+struct Player : HotUpdatePrompts {
+    bool Downloads = true, Retries = false, GoesToStore = false;
+    int RetryCount = 0;
+    int64_t Bytes = 0;
+    Engine::Task<bool> OfferBigUpdate(UpdateMsgType) override { co_return GoesToStore; }
+    Engine::Task<bool> OfferDownload(int64_t pBytes, UpdateMsgType) override {
+        Bytes = pBytes;
+        co_return Downloads;
+    }
+    Engine::Task<bool> OfferRetry() override {
+        ++RetryCount;
+        co_return Retries;
+    }
+};
+
+class HotUpdate : public testing::Test {
+protected:
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "hotupdate";
+    const Engine::Folders mFolders = Engine::Folders::Get();
+    std::map<std::string, std::string> mFiles;
+    HttpServer mServer{[this](const HttpServer::Request& pRequest) {
+        const std::size_t begin = pRequest.Line.find('/') + 1;
+        const std::string path = pRequest.Line.substr(begin, pRequest.Line.find_first_of(" ?", begin) - begin);
+        return mFiles.contains(path) ? HttpServer::Answer(mFiles[path]) : HttpServer::Answer("", "404 Not Found");
+    }};
+    HotUpdateSettings mSettings;
+    Player mPlayer;
+
+    HotUpdate() {
+        std::filesystem::remove_all(mFolder);
+        Engine::Folders::Get() = {mFolder / "data", mFolder / "persistent", mFolder / "temporary"};
+        mSettings.Servers["0"] = mServer.Url("api/");
+        Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", Record("1.0.0", "1").ToText());
+
+        Engine::Bundle::Write(mFolder / "ui.bundle", {{"news.txt", "new"}});
+        const std::string bytes = *Engine::ReadFile(mFolder / "ui.bundle");
+        Engine::Manifest::Entry entry{"ui.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true,
+                                      {},          {"news.txt"}};
+        Engine::Manifest manifest;
+        manifest.Bundles.push_back(entry);
+        const std::string root = "content/Main/1.0.0/Android/";
+        mFiles[root + entry.FileName()] = bytes;
+        mFiles[root + "versions.json"] = manifest.ToText();
+        mFiles[root + "updateinfo.json"] =
+            R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(manifest.ToText()) + "\"}";
+        Publish("2", 2);
+    }
+    ~HotUpdate() override {
+        Packages::SetCurrent({});
+        Engine::Folders::Get() = mFolders;
+    }
+
+    void Publish(const std::string& pContent, int pType, int pNewVersion = 0, const std::string& pVersion = "1.0.0") {
+        mFiles["api/upgrade/getVersion"] = R"({"data": {"branch": "Main", "version": ")" + pVersion +
+                                           R"(", "reGengXinVersion": ")" + pContent + R"(", "remoteHost": ")" +
+                                           mServer.Url().substr(0, mServer.Url().size() - 1) +
+                                           R"(", "remoteRootPath": "content", "updateType": )" + std::to_string(pType) +
+                                           ", \"newVersion\": " + std::to_string(pNewVersion) + "}}";
+    }
+    void Damage(const std::string& pPart) {
+        for (auto& [path, bytes] : mFiles)
+            if (path.find(pPart) != std::string::npos)
+                bytes.back() = static_cast<char>(bytes.back() ^ 1);
+    }
+
+    /// A start of the game, the first one ever or a later one.
+    HotUpdateOutcome Start(bool pFirst = false) {
+        PackageVersionInfoStorage versions;
+        versions.CoverInstallCleanup();
+        if (!pFirst)
+            versions.UpdateCurrent();
+        Packages::Start();
+        ReGengXinSystem system(versions, mSettings, mPlayer);
+        auto run = system.Run();
+        while (!run.Done()) {
+            Engine::Clock::Tick();
+            Engine::Frame::Run(Engine::Phase::Update);
+        }
+        return run.Result();
+    }
+    static bool HasNews() { return Engine::LoadAsset("news.txt") == "new"; }
+};
+
+TEST_F(HotUpdate, BringsNewContentOnce) {
+    EXPECT_EQ(Start(true), HotUpdateOutcome::NoUpdate);
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_GT(mPlayer.Bytes, 0);
+    EXPECT_TRUE(HasNews());
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+    EXPECT_TRUE(HasNews());
+
+    // A newer package comes with its own content.
+    Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", Record("1.1.0", "1").ToText());
+    Publish("1", 2, 0, "1.1.0");
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+    EXPECT_FALSE(HasNews());
+}
+
+TEST_F(HotUpdate, OnlyAForcedOneHoldsUpTheGame) {
+    mPlayer.Downloads = false;
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdate);
+    mPlayer.Downloads = true;
+    Damage(".bundle");
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
+    EXPECT_EQ(mPlayer.RetryCount, 0);
+
+    Publish("2", 0);
+    EXPECT_EQ(Start(true), HotUpdateOutcome::RejectUpdateOnDownloadFailed);
+    EXPECT_EQ(mPlayer.RetryCount, 1);
+    EXPECT_FALSE(HasNews());
+
+    Damage("versions.json");
+    mPlayer.Retries = true;
+    EXPECT_EQ(Start(), HotUpdateOutcome::CheckUpdateFailed);
+    EXPECT_EQ(mPlayer.RetryCount, 1 + mSettings.ForceUpdateMaxRetry);
+}
+
+TEST_F(HotUpdate, ANewPackageIsTheStoresBusiness) {
+    Publish("2", 0, 1);
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    Publish("2", 0, 1);
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdate);
+    Publish("2", 0, 2);
+    EXPECT_EQ(Start(), HotUpdateOutcome::RejectUpdate);
+    mPlayer.GoesToStore = true;
+    EXPECT_EQ(Start(), HotUpdateOutcome::BigUpdate);
+}
+
+TEST_F(HotUpdate, TheGameBeginsWithoutAUsefulAnswer) {
+    Publish("2", 0, 0, "");
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+    mFiles["api/upgrade/getVersion"] = "null";
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+    mFiles.erase("api/upgrade/getVersion");
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+    mSettings.Servers["0"] = "http://127.0.0.1:1/";
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+}
+
+TEST_F(HotUpdate, APublishedGameTrustsOnlyHttps) {
+    PackageVersionInfo release = Record("1.0.0", "1");
+    release.GameMode = GameMode::Release;
+    Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", release.ToText());
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+}
+
+TEST_F(HotUpdate, SignsItsQuestion) {
+    Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", Record("1.0&x=1", "1").ToText());
+    mSettings.Md5Salt = "salt";
+    PackageVersionInfoStorage versions;
+    EXPECT_THAT(
+        ReGengXinSystem(versions, mSettings, mPlayer).GetVersionUrl(100),
+        HasSubstr("?branch=Main&version=1.0%26x%3D1&isTestMode=True&key=" + Engine::Md5("100salt") + "&time=100"));
+}
+
+}  // namespace
