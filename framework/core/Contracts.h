@@ -1,17 +1,8 @@
 #pragma once
 
-#include <cstdint>
+#include "framework/core/HEnum.h"
 
-namespace ZelFramework {
-
-namespace HEnum {
-
-/// Whom a container, a service or a module belongs to.
-enum class ContextType { Default, Test, Global, Eliminate, EliMaker, Guide, Cash, Activity, DDA };
-
-}  // namespace HEnum
-
-namespace Core {
+namespace ZelFramework::Core {
 
 struct IDisposable {
     virtual ~IDisposable() = default;
@@ -68,5 +59,4 @@ protected:
     ~ILateUpdate() = default;
 };
 
-}  // namespace Core
-}  // namespace ZelFramework
+}  // namespace ZelFramework::Core

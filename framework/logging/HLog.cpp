@@ -66,8 +66,8 @@ std::string Decoration() {
 
 // Only the place that logs is known with its line; above it stand the names of the functions.
 std::string Trace(const std::source_location& pWhere) {
-    std::string text = Format("\nStackTrace:\n    {0}::{1} Line:{2}", pWhere.file_name(), pWhere.function_name(),
-                              pWhere.line());
+    std::string text =
+        Format("\nStackTrace:\n    {0}::{1} Line:{2}", pWhere.file_name(), pWhere.function_name(), pWhere.line());
     std::string stack = Engine::StackTrace(1);
     std::string_view rest = stack;
     bool inside = true;  // the logger's own functions and the caller
@@ -146,8 +146,8 @@ void HLog::Setup(const LogConfig& pConfig) {
     if (!pConfig.EnableSaveLocal) {
         return;
     }
-    fs::path file = LogConfig::GetLogSaveFullPath(pConfig.LogType,
-                                                  pConfig.EnableCovering ? "" : LogConfig::GetDatedSuffix());
+    fs::path file =
+        LogConfig::GetLogSaveFullPath(pConfig.LogType, pConfig.EnableCovering ? "" : LogConfig::GetDatedSuffix());
     std::error_code ignored;  // opening the file tells
     fs::create_directories(file.parent_path(), ignored);
     sFile.clear();
