@@ -2,6 +2,7 @@
 
 #include <array>
 #include <charconv>
+#include <exception>
 
 namespace ZelFramework {
 namespace {
@@ -53,6 +54,16 @@ std::string FormatList(std::string_view pText, std::initializer_list<FormatArgum
         }
     }
     return result.append(pText);
+}
+
+std::string CurrentExceptionText() {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        return error.what();
+    } catch (...) {
+        return "unknown exception";
+    }
 }
 
 }  // namespace ZelFramework

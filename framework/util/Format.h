@@ -10,7 +10,7 @@
 
 namespace ZelFramework {
 
-/// A number, a text or an enumeration value (as its number) to fill into a text.
+/// A number, a text, or the number of an enumeration value or address, to fill into a text.
 class FormatArgument {
 public:
     template <class T>
@@ -23,6 +23,8 @@ public:
             mValue = static_cast<double>(pValue);
         } else if constexpr (std::unsigned_integral<T>) {
             mValue = static_cast<uint64_t>(pValue);
+        } else if constexpr (std::is_pointer_v<T>) {
+            mValue = static_cast<uint64_t>(reinterpret_cast<uintptr_t>(pValue));
         } else {
             mValue = static_cast<int64_t>(pValue);
         }
@@ -42,5 +44,8 @@ template <class... Arguments>
 std::string Format(std::string_view pText, const Arguments&... pArguments) {
     return FormatList(pText, {FormatArgument(pArguments)...});
 }
+
+/// What the exception being handled says.
+std::string CurrentExceptionText();
 
 }  // namespace ZelFramework

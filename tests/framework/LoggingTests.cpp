@@ -30,8 +30,8 @@ protected:
         std::filesystem::remove_all(mFolder);
         std::swap(Engine::Folders::Get().Persistent, mOldFolder);
         Engine::Folders::Get().Persistent = mFolder;
-        mListener = Engine::Log::AddListener(
-            [this](const Engine::LogEntry& pEntry) { mConsole.emplace_back(pEntry.Text); });
+        mListener =
+            Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) { mConsole.emplace_back(pEntry.Text); });
     }
     ~Logging() override {
         HLog::Dispose();
