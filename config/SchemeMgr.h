@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "config/Table.h"
+#include "framework/core/Contracts.h"
 
 namespace ZelFramework {
 
@@ -43,7 +44,7 @@ namespace Core {
 
 /// The configuration tables, loaded once at start and read by everybody. A table that is missing or damaged is told in
 /// the log and stays away; it never stops the start.
-class SchemeMgr {
+class SchemeMgr : public IManager {
 public:
     /// Gives the bytes of the file with this key, or nothing.
     using Loader = std::function<std::optional<std::string>(const std::string& pKey)>;
@@ -51,11 +52,8 @@ public:
     /// pCompressed chooses the binary files over the JSON ones.
     SchemeMgr(Loader pLoad, bool pCompressed) : mLoad(std::move(pLoad)), mCompressed(pCompressed) {}
 
-    bool HasInit = false;
-    bool InitDone = false;
-
-    void Init();
-    void Dispose();
+    void Init() override;
+    void Dispose() override;
 
     /// Null, and a line in the log, when the table is not there; std::bad_cast when it is of another class:
     /// GetScheme<CellScheme>(SchemeType::Cell)->CellList.

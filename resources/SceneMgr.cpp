@@ -1,0 +1,80 @@
+#include "resources/SceneMgr.h"
+
+#include <algorithm>
+
+#include "engine/assets/Packages.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Templates.h"
+#include "resources/AssetNames.h"
+
+using Engine::Task;
+
+namespace ZelFramework::Core {
+
+Task<> SceneMgr::MoveBar(float pMark, std::function<bool()> pDone) {
+    while (mProgress < pMark || !pDone()) {
+        co_await Engine::UnscaledSeconds(0.04);
+        mProgress = std::min(mProgress + 0.08f, pMark);
+        LoadProgress(mProgress);
+    }
+}
+
+Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCommand) {
+    const std::string address = assetpack::GetAssetPathByName(pKey);
+    const auto always = [] { return true; };
+    mProgress = 0;
+    LoadProgress(0);
+
+    // Held until the scene has been made of it.
+    std::shared_ptr<Engine::AssetRequest> request;
+    if (pHow == SceneLoading::Async) {
+        request = Engine::Assets::Request<Engine::Template>(address);
+        const auto loaded = [&] { return request->Done(); };
+        co_await MoveBar(0.29f, loaded);
+    } else if (pHow == SceneLoading::Sync) {
+        co_await MoveBar(0.29f, always);
+    }
+    const bool opened = Engine::Scene::Load(address) != nullptr;
+    if (!opened)
+        Engine::Log::Error("There is no scene " + pKey);
+
+    Task<> command;
+    if (pCommand)
+        command = pCommand(pKey);
+    const auto inOrder = [&] { return command.Done(); };
+    if (pHow == SceneLoading::Immediately) {
+        co_await Engine::Until(inOrder);
+    } else {
+        co_await MoveBar(0.69f, inOrder);
+        co_await MoveBar(0.99f, always);
+    }
+    try {
+        if (pCommand)
+            command.Result();
+    } catch (...) {
+        Engine::Log::CurrentException("The command of scene " + pKey);
+    }
+    LoadProgress(1);
+    co_return opened;
+}
+
+int64_t SceneMgr::GetSceneSize(const std::string& pKey) {
+    const std::string addresses[] = {assetpack::GetAssetPathByName(pKey)};
+    return Engine::Packages::PlanAssets(Engine::Packages::Current(), addresses).Bytes;
+}
+
+Task<bool> SceneMgr::DownloadScene(std::string pKey) {
+    const std::string addresses[] = {assetpack::GetAssetPathByName(pKey)};
+    const auto plan = Engine::Packages::PlanAssets(Engine::Packages::Current(), addresses);
+    if (plan.Bytes == 0)
+        co_return true;
+    const std::shared_ptr<Engine::Download> download = Engine::Packages::Begin(plan, 0);
+    while (!download->Done()) {
+        co_await Engine::UnscaledSeconds(0.05);
+        DownloadProgress(download->Progress());
+    }
+    co_return download->Succeeded();
+}
+
+}  // namespace ZelFramework::Core

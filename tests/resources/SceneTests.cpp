@@ -1,0 +1,57 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/scene/Scene.h"
+#include "resources/AssetNames.h"
+#include "resources/SceneMgr.h"
+
+using namespace ZelFramework::Core;
+using Engine::Clock;
+
+namespace {
+
+TEST(SceneMgr, TheBarWaitsAtItsMarks) {
+    const auto folder = std::filesystem::temp_directory_path() / "tolvar_tests" / "scenes";
+    const auto shipped = std::exchange(Engine::Folders::Get().Data, folder);
+    Engine::WriteFile(folder / "scenes/hall.json", R"({"name": "hall", "children": [{"name": "door"}]})");
+    assetpack::RefreshAssetNames();
+    Clock::StartFixed();
+    Clock::SetTargetFrameRate(25);
+
+    SceneMgr scenes;
+    std::vector<float> bar;
+    scenes.LoadProgress.Add([&](float pValue) { bar.push_back(pValue); });
+    bool inOrder = false;
+    const auto command = [&](const std::string&) -> Engine::Task<> { co_await Engine::Until([&] { return inOrder; }); };
+    const auto run = [] {
+        for (int i = 0; i < 40; ++i) {
+            Clock::Tick();
+            Engine::Assets::Update();
+            Engine::World::Update();
+            Engine::World::EndFrame();
+        }
+    };
+
+    auto load = scenes.LoadScene("hall", SceneLoading::Async, command);
+    EXPECT_FALSE(Engine::Scene::Find("door"));
+    run();
+    EXPECT_TRUE(Engine::Scene::Find("door"));
+    EXPECT_FALSE(load.Done());
+    EXPECT_FLOAT_EQ(bar.back(), 0.69f);
+    inOrder = true;
+    run();
+    EXPECT_TRUE(load.Result());
+    EXPECT_FLOAT_EQ(bar.back(), 1);
+    EXPECT_TRUE(std::ranges::is_sorted(bar));
+
+    bar.clear();
+    EXPECT_FALSE(scenes.LoadScene("cellar", SceneLoading::Immediately).Complete());
+    EXPECT_THAT(bar, testing::ElementsAre(0, 1));
+
+    Engine::World::Quit();
+    Clock::StartReal();
+    Engine::Folders::Get().Data = shipped;
+}
+
+}  // namespace
