@@ -4,8 +4,10 @@
 #include "engine/assets/Bundle.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"
+#include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "resources/PoolDefinition.h"
+#include "resources/hotupdate/ContentGroups.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 #include "tests/engine/net/HttpServer.h"
 
@@ -103,6 +105,7 @@ protected:
     }};
     HotUpdateSettings mSettings;
     Player mPlayer;
+    Engine::Manifest mManifest;
 
     HotUpdate() {
         std::filesystem::remove_all(mFolder);
@@ -112,10 +115,11 @@ protected:
 
         Engine::Bundle::Write(mFolder / "ui.bundle", {{"news.txt", "new"}});
         const std::string bytes = *Engine::ReadFile(mFolder / "ui.bundle");
-        Engine::Manifest::Entry entry{"ui.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true,
-                                      {},          {"news.txt"}};
+        const Engine::Manifest::Entry entry{
+            "ui.bundle", Engine::Sha256(bytes), static_cast<int64_t>(bytes.size()), true, {"news"}, {"news.txt"}};
         Engine::Manifest manifest;
         manifest.Bundles.push_back(entry);
+        mManifest = manifest;
         const std::string root = "content/Main/1.0.0/Android/";
         mFiles[root + entry.FileName()] = bytes;
         mFiles[root + "versions.json"] = manifest.ToText();
@@ -149,12 +153,15 @@ protected:
             versions.UpdateCurrent();
         Packages::Start();
         ReGengXinSystem system(versions, mSettings, mPlayer);
-        auto run = system.Run();
-        while (!run.Done()) {
+        return Wait(system.Run());
+    }
+    template <class T>
+    static T Wait(Engine::Task<T> pTask) {
+        while (!pTask.Done()) {
             Engine::Clock::Tick();
             Engine::Frame::Run(Engine::Phase::Update);
         }
-        return run.Result();
+        return pTask.Result();
     }
     static bool HasNews() { return Engine::LoadAsset("news.txt") == "new"; }
 };
@@ -229,6 +236,36 @@ TEST_F(HotUpdate, SignsItsQuestion) {
     EXPECT_THAT(
         ReGengXinSystem(versions, mSettings, mPlayer).GetVersionUrl(100),
         HasSubstr("?branch=Main&version=1.0%26x%3D1&isTestMode=True&key=" + Engine::Md5("100salt") + "&time=100"));
+}
+
+TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
+    Packages::SetCurrent(mManifest);
+    Packages::DownloadUrl = mServer.Url("content/Main/1.0.0/Android");
+    bool alive = false;
+    assetpack::ContentGroups groups({{"news", "template"}}, [&](const std::string&) { return alive; });
+    const std::string both[] = {"news", "other"};
+
+    long long freeKb = 1000;
+    auto& device = Engine::Device::Get();
+    const auto measure = std::exchange(device.FreeStorageKb, [&] { return freeKb; });
+    EXPECT_FALSE(Wait(groups.Download("news")));
+    EXPECT_EQ(groups.GetDownloadProgress("news"), groups.kUnusable);
+    device.FreeStorageKb = measure;
+
+    EXPECT_FALSE(Wait(groups.Download("news")));
+    alive = true;
+    auto first = groups.Download("news");
+    EXPECT_TRUE(Wait(groups.Download("news")));
+    EXPECT_TRUE(Wait(std::move(first)));
+    EXPECT_TRUE(HasNews());
+    EXPECT_FALSE(Wait(groups.DownloadAll({"news", "other"})));
+    EXPECT_EQ(groups.GetDownloadProgress(both), groups.kUnusable);
+    groups.Remove({"news"});
+    EXPECT_FALSE(HasNews());
+    EXPECT_GT(groups.GetDownloadSize("news"), 0);
+
+    EXPECT_EQ(assetpack::ToDownloadSizeString(1536, true, true), "1.50KB");
+    EXPECT_EQ(assetpack::ToDownloadSizeString(1536, false, false), "1.5");
 }
 
 }  // namespace

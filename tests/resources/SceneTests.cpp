@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Scene.h"
