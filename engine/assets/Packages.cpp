@@ -7,8 +7,6 @@
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
 
-#include <openssl/evp.h>
-
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
@@ -65,27 +63,6 @@ int RemoveBundles(const Match& pMatch) {
 }  // namespace
 
 std::string Packages::DownloadUrl;
-
-static std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
-    std::string digest(EVP_MAX_MD_SIZE, '\0');
-    unsigned size = 0;
-    EVP_Digest(pBytes.data(), pBytes.size(), reinterpret_cast<unsigned char*>(digest.data()), &size, pKind, nullptr);
-    std::string text;
-    for (size_t i = 0; i < size; ++i) {
-        auto byte = static_cast<unsigned char>(digest[i]);
-        text += "0123456789abcdef"[byte >> 4];
-        text += "0123456789abcdef"[byte & 15];
-    }
-    return text;
-}
-
-std::string Sha256(std::string_view pBytes) {
-    return Digest(pBytes, EVP_sha256());
-}
-
-std::string Md5(std::string_view pBytes) {
-    return Digest(pBytes, EVP_md5());
-}
 
 // ---- The manifest
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/Digest.h"
 #include "engine/async/Task.h"
 
 #include <cstdint>
@@ -119,9 +120,5 @@ private:
     friend class Download;
     static void FindPresent();
 };
-
-/// In lower-case hexadecimal digits. The second one only for services that ask for it: it proves nothing.
-std::string Sha256(std::string_view pBytes);
-std::string Md5(std::string_view pBytes);
 
 }  // namespace Engine

@@ -1,0 +1,42 @@
+#include "engine/assets/Digest.h"
+
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+
+namespace Engine {
+namespace {
+
+std::string Digest(std::string_view pBytes, const EVP_MD* pKind) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned size = 0;
+    EVP_Digest(pBytes.data(), pBytes.size(), digest, &size, pKind, nullptr);
+    return ToHex({reinterpret_cast<const char*>(digest), size});
+}
+
+}  // namespace
+
+std::string Sha256(std::string_view pBytes) {
+    return Digest(pBytes, EVP_sha256());
+}
+
+std::string Md5(std::string_view pBytes) {
+    return Digest(pBytes, EVP_md5());
+}
+
+std::string HmacSha256(std::string_view pKey, std::string_view pBytes) {
+    std::string digest(32, '\0');
+    HMAC(EVP_sha256(), pKey.data(), static_cast<int>(pKey.size()), reinterpret_cast<const unsigned char*>(pBytes.data()),
+         pBytes.size(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
+    return digest;
+}
+
+std::string ToHex(std::string_view pBytes) {
+    std::string text;
+    for (char byte : pBytes) {
+        text += "0123456789abcdef"[static_cast<unsigned char>(byte) >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}
+
+}  // namespace Engine
