@@ -1,0 +1,126 @@
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+
+/// The words of the board: kinds, colours, reasons, states. Their numbers stand in level files, tables and records.
+// clang-format off
+namespace Tolvar::Eliminate {
+
+enum class CellType : int {
+    None, Normal, Row, Col, Fly, Bomb, Rainbow, BombSpecial, Coin, Woodbox,
+    Cabinet, Camera, Bottle, Bird, Sunflower, Ice, Mermaid, Jelly, Coco, Suitcase,
+    Nest, Puffer, Persiennes, Sandwich, LightBox, Crab, Dolphin, Tortoise, Cloud, Rocket,
+    WoodboxColorful, Footcloth, Parterre, PurpleGrass, DivingHelmet, PopcornMachine, Popcorn, Walrus, Jewelry, NewCloud,
+    Sushi, Tile, BarrelBomb, SharkCage, Stamp, StampAlbum, Bunny, JellyFish, Mole, Chain,
+    MagicDove, PunchStrengthTester,
+
+    // Only for counting eliminated pieces:
+    RowColMerge = -5,
+    Normal_Color1 = -9, Normal_Color2 = -19, Normal_Color3 = -29, Normal_Color4 = -39, Normal_Color5 = -49,
+    Normal_Color6 = -59, Normal_Color7 = -79
+};
+
+enum class ColorType : int {
+    None, Color1, Color2, Color3, Color4, Color5, Color6,
+    RandColor,
+    Colorful  ///< matches any colour
+};
+
+/// Why something is hit.
+enum class EliminateReason : int {
+    None, ColorMatch, ColorCombineMatch, ColorRound, PropRound, Row, Col, Fly, Bomb, Rainbow,
+    Rainbow2, Swap, DoubleClick, PropWithProp, ConvertToOtherCell, BombSpecial, RainbowLink, Mermaid, Puffer, Jelly,
+    Hammer, RandomPropBox, Ice, OnLevelSuccess, Collect, SpecialCellEliminate, CloudCenter, DivingHelmet,
+    AutoTriggerProp, MagicRow, MagicCol, Sushi,
+    Test = 999
+};
+
+/// What kind of source hits, for statistics and for knowing when a move's effects are over.
+enum class EliType : int {
+    ColorMatch, ColorRound, PropRound, Prop, Input, Mermaid, Charge, Throwing, Reward, Puffer,
+    Jelly, Ice, OnLevelSuccess, Collect, CloudCenter, Rocket, ParterreConvert, DivingHelmet, Sushi, StampCollect,
+    Test
+};
+
+enum class MatchType : int { None, Normal, Row, Col, Fly, Bomb, Rainbow };
+
+enum class HintType : int {
+    Trigger_Row, Trigger_Col, Trigger_Fly, Trigger_Bomb, Trigger_Rainbow,
+    Synthetise_Normal, Synthetise_Row, Synthetise_Col, Synthetise_Fly, Synthetise_Bomb, Synthetise_Rainbow,
+    Trigger_Line2, Trigger_Fly2, Trigger_Bomb2, Trigger_Rainbow2, Trigger_FlyLine, Trigger_FlyBomb, Trigger_LineBomb,
+    Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb,
+    Swap_Row, Swap_Col, Swap_Fly, Swap_Bomb, Swap_Rainbow
+};
+
+enum class LevelState : int {
+    None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim
+};
+
+enum class LogicInputType : int { DoubleClick, Swap };
+enum class MultiBoardState : int { None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving };
+
+enum class GridState : int { None, Idle, Swapping, Eliminating, Combining, Generating, Falling };
+enum class FallingStateType : int { FallingBegin, FallingLeft, FallingCompleted, FallDown };
+
+/// How a piece came to be.
+enum class CellGeneratingType : int {
+    None, GenerateCreateBoard, GenerateAnywhere, GenerateAtNewPoint, GenerateByRainbow, GenerateByBomb2,
+    GenerateAtSlideExit, GenerateByCharge, GenerateByPropEffectRandomPropBox, GenerateByParterreConvert
+};
+
+enum class GridLockReason : int {
+    RowTrigger, ColTrigger, FlyTrigger, BombTrigger, RainbowTrigger, RainbowSelected, LockAndDelayEliminate, FlyAttack,
+    Charge, GenThrowing, Test, Default, PersiennesOpen, MagicRowTrigger, MagicColTrigger, StampAlbumCollectComplete,
+    PunchStrengthTesterFootprintLock
+};
+enum class CellLockReason : int { Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves };
+
+enum class ViewType : int { None, CellView, EffectView, StaticView };
+enum class LogicEffectType : int { Fly, FlyRow, FlyCol, FlyBomb, Rainbow };
+enum class ThrowingTargetSelector : int { Suitcase, Nest, Sandwich, PopcornMachine, MoleSand };
+
+// ---- Skills
+
+enum class SkillName : int {
+    Row, Col, Fly, Bomb, Rainbow, Line2, FlyRow, FlyCol, Fly2, FlyBomb, BombRow, BombCol, Bomb2, RainbowLine,
+    RainbowFly, RainbowBomb, Rainbow2, FlyByRainbow, BombByFly, Hammer, RandomPropBox, ShuffleDice, LightBoxBomb,
+    MagicRow, MagicCol, BarrelBomb
+};
+enum class SkillType : int { NonDirectional, Directional };
+enum class SkillTriggerType : int { ByTime, ByCondition, SameTime };
+enum class SkillAreaSelector : int { SinglePoint, Row, RowUp, RowDown, Col, ColLeft, ColRight, Rectangle, Circle };
+enum class SkillTargetSelector : int {
+    FlyStrategy, FlyRowStrategy, FlyColStrategy, FlyBombStrategy, FlyStrategy2,
+    RainbowStrategy, RainbowLineStrategy, RainbowFlyStrategy, RainbowBombStrategy
+};
+enum class SkillEffectType : int {
+    Eliminate, EliminateRound, LockGrid, ConvertToOtherCell, ConvertToOtherSkillEffect, HighlightGrid
+};
+enum class LockTimeType : int { StaticTime, DynamicTime };
+enum class CellConvertType : int { Default, ConvertToRandomProp };
+
+/// The reasons that damage a cell.
+class EliminateReasonSet {
+public:
+    constexpr EliminateReasonSet() = default;
+    constexpr EliminateReasonSet(std::initializer_list<EliminateReason> pReasons) {
+        for (EliminateReason reason : pReasons) {
+            Add(reason);
+        }
+    }
+    constexpr void Add(EliminateReason pReason) { mBits |= Bit(pReason); }
+    constexpr bool Contains(EliminateReason pReason) const { return mBits & Bit(pReason); }
+    constexpr bool Empty() const { return mBits == 0; }
+    constexpr bool operator==(const EliminateReasonSet&) const = default;
+
+private:
+    static constexpr uint64_t Bit(EliminateReason pReason) {
+        const int number = static_cast<int>(pReason);
+        return uint64_t{1} << (number >= 0 && number < 63 ? number : 63);
+    }
+
+    uint64_t mBits = 0;
+};
+
+}  // namespace Tolvar::Eliminate
