@@ -1,0 +1,168 @@
+#include "board/model/LogicContext.h"
+
+#include <algorithm>
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+std::vector<Matcher>& Matchers() {
+    static std::vector<Matcher> matchers;
+    return matchers;
+}
+
+}  // namespace
+
+size_t RegisterMatcher(const Matcher& pMatcher) {
+    std::vector<Matcher>& all = Matchers();
+    const auto place = std::find(all.begin(), all.end(), pMatcher);
+    const auto number = static_cast<size_t>(place - all.begin());
+    if (place == all.end()) {
+        all.push_back(pMatcher);
+    }
+    return number;
+}
+
+const MatcherNumbers& MatchersOf() {
+    static const MatcherNumbers numbers = [] {
+        MatcherNumbers asking;
+        for (size_t i = 0; i < Matchers().size(); ++i) {
+            Matchers()[i].ForEach([&](size_t pComponent) { asking[pComponent].push_back(i); });
+        }
+        return asking;
+    }();
+    return numbers;
+}
+
+Group::Group(const Group& pSource) : mMatcher(pSource.mMatcher), mEntities(pSource.mEntities) {
+    for (const auto& collector : pSource.mCollectors) {
+        mCollectors.push_back(std::make_unique<Collector>(*collector));
+        mCollectors.back()->Active = false;
+    }
+}
+
+Collector& Group::Collect(GroupEvent pEvent) {
+    for (const auto& collector : mCollectors) {
+        if (collector->On == pEvent && !collector->Active) {
+            collector->Active = true;
+            return *collector;
+        }
+    }
+    return *mCollectors.emplace_back(std::make_unique<Collector>(Collector{pEvent, true, {}}));
+}
+
+void Group::Notify(EntityRef pEntity, GroupEvent pEvent) {
+    for (const auto& collector : mCollectors) {
+        if (collector->Active && (collector->On == pEvent || collector->On == GroupEvent::AddedOrRemoved ||
+                                  pEvent == GroupEvent::AddedOrRemoved)) {
+            collector->Collected.Add(pEntity);
+        }
+    }
+}
+
+EntityList::EntityList(LogicContext& pContext, const EntitySet& pEntities) : mContext(pContext) {
+    if (!pContext.mSpareLists.empty()) {
+        mEntities = std::move(pContext.mSpareLists.back());
+        pContext.mSpareLists.pop_back();
+    }
+    mEntities.assign(pEntities.begin(), pEntities.end());
+}
+
+EntityList::~EntityList() {
+    mContext.mSpareLists.push_back(std::move(mEntities));
+}
+
+LogicContext::LogicContext() : mGroups(Matchers().begin(), Matchers().end()) {}
+
+LogicContext::LogicContext(const LogicContext& pSource)
+    : mFree(pSource.mFree),
+      mEntities(pSource.mEntities),
+      mCreated(pSource.mCreated),
+      mGroups(pSource.mGroups),
+      mColumnTypes(pSource.mColumnTypes) {
+    for (const auto& source : pSource.mPages) {
+        AddPage();
+        EntityPage& page = *mPages.back();
+        std::array<uint64_t, ComponentTypes::Size> present{};
+        for (size_t i = 0; i < ColumnType::Length; ++i) {
+            page.Entities[i].mSelf = source->Entities[i].mSelf;
+            page.Entities[i].mCarried = source->Entities[i].mCarried;
+            page.Entities[i].mCarried.ForEach([&](size_t pIndex) { present[pIndex] |= uint64_t(1) << i; });
+        }
+        for (size_t i = 0; i < ComponentTypes::Size; ++i) {
+            if (present[i] && source->Columns[i]) {
+                page.Columns[i] = mColumnTypes[i]->Copy(source->Columns[i], present[i]);
+            }
+        }
+    }
+}
+
+LogicContext::~LogicContext() {
+    for (const auto& page : mPages) {
+        for (size_t i = 0; i < ComponentTypes::Size; ++i) {
+            if (page->Columns[i]) {
+                mColumnTypes[i]->Free(page->Columns[i]);
+            }
+        }
+    }
+}
+
+void LogicContext::AddPage() {
+    const auto first = static_cast<uint32_t>(mPages.size() * ColumnType::Length);
+    mPages.push_back(std::make_unique<EntityPage>());
+    EntityPage& page = *mPages.back();
+    for (uint32_t i = 0; i < ColumnType::Length; ++i) {
+        page.Entities[i].mContext = this;
+        page.Entities[i].mColumns = page.Columns.data();
+        page.Entities[i].mSelf.Index = first + i;
+    }
+}
+
+Entity& LogicContext::CreateEntity() {
+    if (mFree.empty()) {
+        AddPage();
+        for (size_t i = ColumnType::Length; i > 0; --i) {
+            mFree.push_back(mPages.back()->Entities[i - 1].mSelf.Index);
+        }
+    }
+    const uint32_t place = mFree.back();
+    mFree.pop_back();
+    Entity& entity = mPages[place / ColumnType::Length]->Entities[place % ColumnType::Length];
+    entity.mSelf.Generation = ++mCreated;
+    mEntities.Add(entity);
+    return entity;
+}
+
+void LogicContext::OnDestroyed(Entity& pEntity) {
+    mEntities.Remove(pEntity);
+    pEntity.mSelf.Generation = 0;
+    mFree.push_back(pEntity.mSelf.Index);
+}
+
+void LogicContext::DestroyAllEntities() {
+    for (Entity& entity : EntityList(*this, mEntities)) {
+        entity.Destroy();
+    }
+}
+
+Entity* LogicContext::Single(const Group& pGroup) const {
+    if (pGroup.mEntities.Size() > 1) {
+        std::string text = "Cannot get the single entity from a group of " + std::to_string(pGroup.mEntities.Size());
+        for (EntityRef entity : pGroup.mEntities) {
+            text += "\n" + Find(entity)->ToString();
+        }
+        throw EntityError(text);
+    }
+    return pGroup.mEntities.Empty() ? nullptr : Find(*pGroup.mEntities.begin());
+}
+
+void LogicContext::FailAdd(size_t pIndex) {
+    const std::string name(ComponentName(pIndex));
+    throw EntityError("Could not set " + name + "! There is already an entity with it: use Replace, or Has first.");
+}
+
+void LogicContext::FailGet(size_t pIndex) {
+    throw EntityError("No entity has " + std::string(ComponentName(pIndex)) + "! Use Has first.");
+}
+
+}  // namespace Tolvar::Eliminate
