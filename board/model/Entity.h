@@ -1,7 +1,7 @@
 #pragma once
 
+#include "board/model/EntityRef.h"
 #include "board/model/Matcher.h"
-#include "framework/Ref.h"
 
 #include <stdexcept>
 #include <string>
@@ -9,12 +9,7 @@
 
 namespace Tolvar::Eliminate {
 
-class Entity;
 class LogicContext;
-
-/// How an entity is kept: in components, lists and whatever else outlives a call. LogicContext::Find looks it up, and
-/// finds nothing once the entity is destroyed. A copied board understands the same references.
-using EntityRef = ZelFramework::Ref<Entity>;
 
 /// How to keep the components of one type, for the entities of one page.
 struct ColumnType {

@@ -1,15 +1,10 @@
 #include "board/model/LogicContext.h"
+#include "board/model/components/Cells.h"
+#include "board/model/components/Managers.h"
 
 #include <benchmark/benchmark.h>
 
 namespace Tolvar::Eliminate {
-
-struct Hp {
-    int32_t Value = 0;
-};
-struct Tick {
-    int32_t Value = 0;
-};
 
 namespace {
 

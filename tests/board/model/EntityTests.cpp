@@ -1,21 +1,12 @@
 #include "board/model/EcsEnv.h"
+#include "board/model/components/Cells.h"
+#include "board/model/components/Grids.h"
+#include "board/model/components/Managers.h"
+#include "board/model/components/Obstacles.h"
 
 #include <gmock/gmock.h>
 
 namespace Tolvar::Eliminate {
-
-struct Tick {
-    int32_t Value = 0;
-};
-struct Hp {
-    int32_t Value = 0;
-};
-struct Mid {
-    EntityRef Cell;
-};
-struct NewPointMgr {
-    std::vector<int> Data;
-};
 
 namespace {
 
@@ -62,7 +53,7 @@ TEST(Entity, ComponentsStayWhereTheyAre) {
     for (int i = 0; i < 1000; ++i) {
         context.CreateEntity().Add<Hp>({i});
     }
-    context.CreateEntity().Add<NewPointMgr>({{1, 2}});
+    context.CreateEntity().Add<PufferCtrl>();
     EXPECT_EQ(first.Value, 1);
 }
 
@@ -141,7 +132,7 @@ TEST(LogicContext, CopyPlaysOnLikeItsSource) {
     Entity& cell = source.CreateEntity();
     grid.Add<Mid>({cell});
     cell.Add<Hp>({3});
-    source.Add<NewPointMgr>({{1, 2, 3}});
+    source.Add<PufferCtrl>({.Index = 1, .Children = {{0, 1}}});
     Collector& gone = source.GetGroup<IsDestroy>().Collect(GroupEvent::Added);
     source.CreateEntity().Add<Hp>();
     source.CreateEntity().Add<Hp>();
@@ -152,9 +143,9 @@ TEST(LogicContext, CopyPlaysOnLikeItsSource) {
     EXPECT_EQ(copy.Find(grid)->CellIn<Mid>(), copy.Find(cell));
     EXPECT_NE(copy.Find(cell), &cell);
     copy.Find(cell)->Get<Hp>().Value = 9;
-    copy.Get<NewPointMgr>().Data.push_back(4);
+    copy.Get<PufferCtrl>().Children.push_back({0, 2});
     EXPECT_EQ(cell.Get<Hp>().Value, 3);
-    EXPECT_EQ(source.Get<NewPointMgr>().Data.size(), 3u);
+    EXPECT_EQ(source.Get<PufferCtrl>().Children.size(), 1u);
 
     // Both go on alike: places, creation indices and what was gathered.
     const EntityRef dying = cell;
