@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Data.h"
+#include "engine/core/Log.h"
 #include "engine/core/Signal.h"
 
 #include <filesystem>
@@ -109,5 +111,15 @@ private:
                                                  AssetRequest::Reader pReader);
     static void Load(AssetRequest& pRequest);
 };
+
+/// In data files an asset is its address, "" for none. What cannot be loaded is left out; the log tells which and why.
+template <std::derived_from<Asset> T>
+void ReadValue(const DataNode& pNode, std::shared_ptr<T>& pValue) {
+    auto address = pNode.As<std::string>();
+    pValue = address.empty() ? nullptr : Assets::Load<T>(address);
+    if (!address.empty() && !pValue) {
+        Log::Error(pNode.Where() + " is left out");
+    }
+}
 
 }  // namespace Engine

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/render/Texture.h"
+
+#include <string>
+
+namespace Engine {
+
+/// The graphics device, the picture that the cameras draw into, and the window that shows it if there is one. The
+/// picture has the size of the device's screen, whatever the window's size is, so it is the same in a window and
+/// without one.
+class Display {
+public:
+    /// Takes up OpenGL ES 3: with a window, or else off-screen with the software renderer. False, with the reason in the
+    /// log, when there is no way to.
+    static bool Open(bool pWindow, const std::string& pTitle = "");
+    static void Close();
+    static bool HasWindow();
+
+    /// What has been drawn in this frame.
+    static Texture& Screen();
+
+    /// Takes what happened to the window: input, focus, the wish to quit.
+    static void TakeEvents();
+    /// Draws what all cameras see into the screen.
+    static void Draw();
+    /// Brings the screen into the window.
+    static void Show();
+
+    /// A whole frame: clock, input, world, picture.
+    static void RunFrame();
+
+    struct Statistics {
+        int DrawCalls = 0;
+        int MaterialChanges = 0;
+        int Triangles = 0;
+        int Vertices = 0;
+        /// Of the program's own work and of the graphics device.
+        double CpuMilliseconds = 0;
+        double GpuMilliseconds = 0;
+    };
+    /// Of the last whole frame.
+    static const Statistics& LastFrame();
+
+    /// How many pixels the screen is drawn with, as a part of the device's; for slow ones.
+    static void SetRenderScale(float pScale);
+};
+
+}  // namespace Engine

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <map>
+#include <string_view>
+
+namespace Engine {
+
+// What the engine puts around the shaders' own text. Colours are multiplied by their alpha once they leave the vertex
+// stage, as those of textures are.
+
+constexpr std::string_view CommonSource = R"(
+precision highp float;
+precision highp int;
+precision highp sampler2DArray;
+uniform vec4 _Time;        // game time, unscaled time, frame time, 0
+uniform vec4 _TargetSize;  // in pixels, and one divided by that
+)";
+
+constexpr std::string_view VertexSource = R"(
+layout(location = 0) in vec3 inPosition;
+layout(location = 1) in vec4 inUv0;
+layout(location = 2) in vec4 inColor;
+layout(location = 3) in vec3 inNormal;
+layout(location = 4) in vec4 inUv1;
+layout(location = 5) in vec4 inUv2;
+layout(location = 6) in vec4 inUv3;
+layout(location = 7) in mat4 inWorld;
+layout(location = 11) in vec4 inTint;
+uniform mat4 _ViewProjection;
+uniform vec4 _Color;
+out vec2 uv;
+out vec4 color;
+out vec3 normal;
+
+void Place(vec3 pPosition) {
+    uv = inUv0.xy;
+    color = inColor * inTint * _Color;
+    color.rgb *= color.a;
+    normal = mat3(inWorld) * inNormal;
+    gl_Position = _ViewProjection * (inWorld * vec4(pPosition, 1));
+}
+)";
+
+constexpr std::string_view UsualVertexMain = R"(
+void main() {
+    Place(inPosition);
+}
+)";
+
+constexpr std::string_view FragmentSource = R"(
+in vec2 uv;
+in vec4 color;
+in vec3 normal;
+layout(location = 0) out vec4 result;
+uniform sampler2D _MainTex;
+)";
+
+inline const std::map<std::string_view, std::string_view> BuiltInShaders = {
+    {"Sprite", R"(
+void main() {
+    result = texture(_MainTex, uv) * color;
+}
+)"},
+    {"Additive", R"(
+void main() {
+    result = vec4(texture(_MainTex, uv).rgb * color.rgb, 0);
+}
+)"},
+    {"SpriteMask", R"(
+void main() {
+    if (texture(_MainTex, uv).a < 0.5) {
+        discard;
+    }
+    result = vec4(0);
+}
+)"},
+    // Glyphs are distances: 0.5 at the outline, and 3 more or less for every font size away from it.
+    {"Text", R"(
+#pragma default _OutlineColor 0 0 0 1
+#pragma default _OutlineWidth 0
+#pragma default _ShadowColor 0 0 0 0.5
+#pragma default _ShadowOffset 0.03 -0.05
+uniform vec4 _OutlineColor;
+uniform float _OutlineWidth;  // in parts of the font size, up to 0.15
+uniform vec4 _ShadowColor;    // with the keyword SHADOW
+uniform vec4 _ShadowOffset;   // in parts of the font size
+
+float Cover(float pDistance, float pEdge) {
+    float blur = max(fwidth(pDistance), 0.004) * 0.75;
+    return smoothstep(pEdge - blur, pEdge + blur, pDistance);
+}
+
+void main() {
+    float edge = 0.5 - 3.0 * _OutlineWidth;
+    float glyph = texture(_MainTex, uv).r;
+    vec4 outline = vec4(_OutlineColor.rgb, 1) * _OutlineColor.a * color.a;
+    result = _OutlineWidth > 0.0 ? mix(outline, color, Cover(glyph, 0.5)) * Cover(glyph, edge)
+                                 : color * Cover(glyph, 0.5);
+#ifdef SHADOW
+    float below = texture(_MainTex, uv - _ShadowOffset.xy * 48.0 / vec2(textureSize(_MainTex, 0))).r;
+    result += vec4(_ShadowColor.rgb, 1) * _ShadowColor.a * color.a * Cover(below, edge) * (1.0 - result.a);
+#endif
+}
+)"},
+};
+
+}  // namespace Engine

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "engine/render/DrawList.h"
+#include "engine/render/Font.h"
+
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+enum class HorizontalAlign { Left, Center, Right, Justified };
+enum class VerticalAlign { Top, Middle, Bottom };
+
+/// How a text is set. Sizes are in the units of the object that shows it.
+struct TextStyle {
+    std::shared_ptr<Engine::Font> Font;
+    float Size = 36;
+    /// Takes the largest size from MinSize to Size with which the text fits its rectangle.
+    bool AutoSize = false;
+    float MinSize = 10;
+    glm::vec4 Color = glm::vec4(1);
+    HorizontalAlign Horizontal = HorizontalAlign::Center;
+    VerticalAlign Vertical = VerticalAlign::Middle;
+    bool Wrap = true;
+    /// Lets <color=#ff0000>, <size=50>, <size=150%>, <b> and <link=name> act, each up to its </...>.
+    bool Tags = true;
+    /// Added between characters and between lines, in parts of the size.
+    float CharacterSpacing = 0;
+    float LineSpacing = 0;
+
+    void Describe(Fields& pFields);
+};
+
+/// A text with its characters in their places. Those who animate characters change the vertices that Draw() takes; a
+/// new layout puts everything back.
+class TextLayout {
+public:
+    struct Character {
+        char32_t Code = 0;
+        int Line = 0;
+        bool Visible = false;  ///< has vertices
+        /// Which of the meshes draws it, and the first of its four vertices there; -1 for none.
+        int Mesh = 0;
+        int FirstVertex = -1;
+        float Origin = 0;  ///< x where it begins
+        float Advance = 0;
+        float Baseline = 0;
+        int Link = -1;  ///< into Links
+    };
+    struct Line {
+        int First = 0;
+        int Count = 0;
+        float Width = 0;
+        float Baseline = 0;
+        float Ascent = 0;
+        float Descent = 0;
+    };
+    struct Mesh {
+        const Texture* Glyphs = nullptr;
+        std::vector<Vertex> Vertices;
+    };
+
+    /// Sets the text into a rectangle; one without width never wraps.
+    void Build(const std::string& pText, const TextStyle& pStyle, const Rectangle& pPlace);
+
+    std::vector<Character> Characters;
+    std::vector<Line> Lines;
+    std::vector<Mesh> Meshes;
+    std::vector<std::string> Links;
+    /// What the text takes up, and the size it was set with.
+    Rectangle Extent;
+    float Size = 0;
+
+    /// Name of the link under a point, or "".
+    std::string LinkAt(const glm::vec2& pPoint) const;
+
+    /// The first pMaxVisible characters.
+    void Draw(DrawList& pList, Look pLook, const glm::mat4& pWorld, const glm::vec4& pTint = glm::vec4(1),
+              int pMaxVisible = 1 << 30) const;
+};
+
+/// A text in the world.
+class TextRenderer : public Renderer {
+public:
+    const std::string& Text() const { return mText; }
+    void SetText(std::string pText);
+    TextStyle Style;
+    /// Around the object's origin. Without width, lines end only where the text says so.
+    glm::vec2 Area = glm::vec2(0);
+    int MaxVisible = 1 << 30;
+    glm::vec4 Color = glm::vec4(1);
+
+    /// Sets it now if something has changed; call Changed() after changing the style or the area.
+    TextLayout& Layout();
+    void Changed() { mChanged = true; }
+
+    Bounds WorldBounds() const override;
+    void Draw(DrawList& pList) override;
+    void Describe(Fields& pFields) override;
+
+private:
+    std::string mText;
+    TextLayout mLayout;
+    bool mChanged = true;
+};
+
+}  // namespace Engine

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "engine/assets/Assets.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Engine {
+
+enum class PixelFormat { Rgba8, R8, RgbaHalf };
+
+/// Pixels in rows from the bottom, red, green, blue and alpha of a byte each.
+struct Image {
+    int Width = 0;
+    int Height = 0;
+    std::vector<uint8_t> Pixels;
+
+    /// Throws std::runtime_error when the bytes are no PNG file.
+    static Image FromPng(const std::string& pBytes);
+    std::string ToPng() const;
+};
+
+/// A picture, or several of one size, on the graphics device; cameras and draw lists can also draw into it. Rows count
+/// from the bottom. Colours are held multiplied by their alpha; reading a PNG file does that, Write() takes what it gets.
+///
+/// It can be made and written before there is a device: the pixels go there when they are first drawn.
+class Texture : public Asset {
+public:
+    static std::shared_ptr<Texture> Create(int pWidth, int pHeight, PixelFormat pFormat = PixelFormat::Rgba8,
+                                           int pLayers = 0);
+    /// From a PNG file.
+    static std::shared_ptr<Texture> Read(const std::string& pBytes, const std::string& pAddress);
+    ~Texture() override;
+
+    int Width() const { return mWidth; }
+    int Height() const { return mHeight; }
+    /// 0 for a plain picture; a texture array has at least one.
+    int Layers() const { return mLayers; }
+    PixelFormat Format() const { return mFormat; }
+
+    enum class Filter { Nearest, Linear };
+    enum class Wrap { Clamp, Repeat };
+    void SetSampling(Filter pFilter, Wrap pWrap);
+
+    /// Replaces all pixels, or a part of them. RgbaHalf takes and gives four half floats a pixel.
+    void Write(std::span<const uint8_t> pPixels, int pLayer = 0);
+    void Write(int pX, int pY, int pWidth, int pHeight, std::span<const uint8_t> pPixels, int pLayer = 0);
+    std::vector<uint8_t> ReadPixels(int pLayer = 0) const;
+    /// With alpha taken out of the colours again. Only for Rgba8.
+    std::string ToPng() const;
+
+    /// All white, a pixel large.
+    static Texture& White();
+
+private:
+    friend struct Gl;
+    Texture() = default;
+
+    int mWidth = 0;
+    int mHeight = 0;
+    int mLayers = 0;
+    PixelFormat mFormat = PixelFormat::Rgba8;
+    Filter mFilter = Filter::Linear;
+    Wrap mWrap = Wrap::Clamp;
+    // Written, and not yet on the device.
+    mutable std::vector<uint8_t> mPixels;
+    mutable uint32_t mName = 0;
+    mutable uint32_t mFrameBuffer = 0;
+    mutable uint32_t mDepthBuffer = 0;
+};
+
+}  // namespace Engine

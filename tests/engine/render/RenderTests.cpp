@@ -1,0 +1,213 @@
+#include "engine/render/Mesh.h"
+#include "tests/engine/render/Picture.h"
+
+namespace Engine {
+namespace {
+
+class RenderTest : public PictureTest {};
+
+TEST_F(RenderTest, WhatHasTheHigherOrderCoversTheRest) {
+    auto& front = Square({5, 5}, 4, Red, 2);
+    auto& back = Square({5, 5}, 8, Blue, 1);
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    EXPECT_EQ(At(2, 2), 0x0000ff);
+    EXPECT_EQ(At(0.5f, 0.5f), 0x000000);
+
+    back.Order = 3;
+    Draw();
+    EXPECT_EQ(At(5, 5), 0x0000ff);
+
+    // Of equal orders the nearer one covers, and at equal distance the younger one.
+    front.Order = 3;
+    front.Owner().SetPosition({5, 5, -1});
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    front.Owner().SetPosition({5, 5, 0});
+    Draw();
+    EXPECT_EQ(At(5, 5), 0x0000ff);
+
+    back.Visible = false;
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    EXPECT_EQ(At(2, 2), 0x000000);
+}
+
+TEST_F(RenderTest, OneOrderForMeshesAndSprites) {
+    auto& sprite = Square({5, 5}, 4, Red, 1);
+    SceneObject* object = SceneObject::Create("mesh");
+    object->SetPosition({5, 5, 0});
+    object->SetLocalScale(6);
+    auto& mesh = object->Add<MeshRenderer>();
+    mesh.Mesh = Mesh::Quad();
+    mesh.Color = Green;
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    EXPECT_EQ(At(2.5f, 2.5f), 0x00ff00);
+    mesh.Order = 2;
+    Draw();
+    EXPECT_EQ(At(5, 5), 0x00ff00);
+    EXPECT_EQ(mesh.WorldBounds().Extent(), glm::vec3(3, 3, 0));
+
+    // Its corners may change at any time.
+    for (glm::vec3& corner : mesh.Mesh->Positions) {
+        corner.x += 0.5f;
+    }
+    mesh.Mesh->Changed();
+    sprite.Visible = false;
+    Draw();
+    EXPECT_EQ(At(4, 5), 0x000000);
+    EXPECT_EQ(At(7, 5), 0x00ff00);
+}
+
+TEST_F(RenderTest, TransparencyAndTint) {
+    Square({5, 5}, 8, Blue);
+    Square({5, 5}, 4, {1, 1, 1, 0.5f}, 1);
+    auto& tinted = Square({2, 2}, 1, {1, 0.5f, 1, 1}, 2);
+    tinted.Block.Set("_Color", glm::vec4(0.5f, 1, 0, 1));
+    Draw();
+    EXPECT_EQ(At(5, 5), 0x8080ff);
+    EXPECT_EQ(At(2, 2), 0x808000);
+    EXPECT_EQ(Display::LastFrame().DrawCalls, 1);
+}
+
+TEST_F(RenderTest, MasksShowAndHide) {
+    Square({5, 5}, 8, Blue);
+    Square({5, 5}, 6, Red, 1).Masking = MaskInteraction::Inside;
+    Square({5, 8}, 2, Green, 2).Masking = MaskInteraction::Outside;
+    Square<SpriteMask>({5, 5.5f}, 5);
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    EXPECT_EQ(At(5, 2.5f), 0x0000ff);
+    EXPECT_EQ(At(5, 8.5f), 0x00ff00);
+    EXPECT_EQ(At(5, 7.5f), 0xff0000);
+}
+
+TEST_F(RenderTest, CamerasSeeLayersAndTakeTurns) {
+    Square({5, 5}, 4, Red).Owner().Layer = 7;
+    Square({5, 5}, 6, Blue, 9);
+    auto& second = SceneObject::Create("second")->Add<Camera>();
+    second.Owner().SetPosition({5, 5, -10});
+    second.Depth = 1;
+    second.Clear = ClearMode::Depth;
+    second.CullingMask.Bits = 1 << 7;
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    EXPECT_EQ(At(2.5f, 5), 0x0000ff);
+
+    // Now the second draws into a texture, and the first shows that, all changed by an effect.
+    second.Target = Texture::Create(50, 50);
+    second.Depth = -1;
+    second.Clear = ClearMode::Color;
+    second.Background = Green;
+    auto& picture = Square({1, 1}, 1, glm::vec4(1), 10);
+    picture.Sprite = Sprite::Create(second.Target);
+    picture.Sprite->PixelsPerUnit = 25;
+    mCamera->CullingMask.Bits = 1;
+    Material swapped(Shader::Read("void main() { result = texture(_MainTex, uv).brga; }", ""));
+    mCamera->ImageEffect = [&](const Texture& pFrom, Texture& pTo) { DrawList::Copy(pFrom, pTo, &swapped); };
+    Draw();
+    EXPECT_EQ(At(0.2f, 0.2f), 0x0000ff);
+    EXPECT_EQ(At(1, 1), 0x00ff00);
+    EXPECT_EQ(At(5, 5), 0xff0000);
+}
+
+TEST_F(RenderTest, PointsGoFromScreenToWorldAndBack) {
+    mCamera->Owner().SetAngles({0, 0, 90});
+    for (bool orthographic : {true, false}) {
+        mCamera->Orthographic = orthographic;
+        for (glm::vec3 screen : {glm::vec3(50, 50, 3), glm::vec3(10, 80, 10), glm::vec3(99, 0, 0.5f)}) {
+            glm::vec3 world = mCamera->ScreenToWorld(screen);
+            EXPECT_LT(glm::distance(mCamera->WorldToScreen(world), screen), 1e-3f);
+            EXPECT_NEAR(world.z, screen.z - 10, 1e-4f);
+        }
+    }
+    // Turned by a quarter, the screen's right is the world's top.
+    mCamera->Orthographic = true;
+    EXPECT_LT(glm::distance(mCamera->ViewportToWorld({1, 0.5f, 10}), glm::vec3(5, 10, 0)), 1e-4f);
+}
+
+TEST_F(RenderTest, SlicedSpritesKeepTheirBorders) {
+    auto texture = Texture::Create(3, 3);
+    texture->Write(std::vector<uint8_t>(36, 255));
+    texture->Write(1, 1, 1, 1, std::vector<uint8_t>{0, 0, 255, 255});
+    texture->SetSampling(Texture::Filter::Nearest, Texture::Wrap::Clamp);
+    auto& frame = Square({5, 5}, 1, Blue + Red);
+    frame.Sprite = Sprite::Create(texture);
+    frame.Sprite->PixelsPerUnit = 1;
+    frame.Sprite->Border = glm::vec4(1);
+    frame.Sliced = true;
+    frame.Size = {10, 6};
+    Draw();
+    EXPECT_EQ(At(0.5f, 5), 0xff00ff);
+    EXPECT_EQ(At(1.5f, 5), 0x0000ff);
+    EXPECT_EQ(At(8.5f, 6.5f), 0x0000ff);
+    EXPECT_EQ(At(5, 7.5f), 0xff00ff);
+    EXPECT_EQ(At(5, 8.5f), 0x000000);
+}
+
+TEST_F(RenderTest, PicturesAsFiles) {
+    auto texture = Texture::Create(2, 2);
+    std::vector<uint8_t> pixels = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 128, 128, 0, 0, 0, 0};
+    texture->Write(pixels);
+    auto read = Texture::Read(texture->ToPng(), "");
+    EXPECT_EQ(read->ReadPixels(), pixels);
+    DrawList::Copy(*read, Display::Screen());  // brings it to the device
+    EXPECT_EQ(read->ReadPixels(), pixels);
+    EXPECT_EQ(Display::Screen().ReadPixels()[0], 255);
+    EXPECT_THROW(Texture::Read("no picture", ""), std::runtime_error);
+    EXPECT_THROW(texture->Write(1, 1, 2, 1, pixels), std::out_of_range);
+}
+
+TEST_F(RenderTest, ValuesComeFromRendererMaterialShaderOrEverywhere) {
+    auto shader = Shader::Read(R"(
+#pragma default _Amount 0.5
+uniform float _Amount;
+uniform vec4 _Far;
+void main() {
+#ifdef INVERTED
+    result = vec4(1.0 - _Amount, _Far.gb, 1);
+#else
+    result = vec4(_Amount, _Far.gb, 1);
+#endif
+})",
+                               "test");
+    auto& plain = Square({2, 5}, 2);
+    auto& own = Square({5, 5}, 2);
+    auto& block = Square({8, 5}, 2);
+    plain.Material = own.Material = block.Material = std::make_shared<Material>(shader);
+    own.OwnMaterial()->Set("_Amount", 1.0f);
+    own.OwnMaterial()->SetKeyword("INVERTED", true);
+    block.Block.Set("_Amount", 1.0f);
+    Properties::Global().Set("_Far", glm::vec4(0, 1, 0, 0));
+    Draw();
+    EXPECT_EQ(At(2, 5), 0x80ff00);
+    EXPECT_EQ(At(5, 5), 0x00ff00);
+    EXPECT_EQ(At(8, 5), 0xffff00);
+}
+
+TEST_F(RenderTest, InstancesAndTextureArrays) {
+    auto array = Texture::Create(1, 1, PixelFormat::Rgba8, 2);
+    array->Write(std::vector<uint8_t>{255, 0, 0, 255}, 0);
+    array->Write(std::vector<uint8_t>{0, 0, 255, 255}, 1);
+    Material material(Shader::Read("uniform sampler2DArray _Layers;\n"
+                                   "void main() { result = texture(_Layers, vec3(uv, color.r * 2.0)); }",
+                                   "test"));
+    material.Set("_Layers", array);
+    auto quad = Mesh::Quad();
+    std::vector<DrawList::Instance> instances(2);
+    instances[0].World[3] = {-0.5f, 0, 0, 1};
+    instances[1].World[3] = {0.5f, 0, 0, 1};
+    instances[0].Color.r = 0;
+    instances[1].Color.r = 0.5f;
+    DrawList list;
+    list.AddMesh({.Material = &material}, *quad, instances);
+    auto target = Texture::Create(4, 2);
+    list.Run(*target, ClearMode::Color);
+    std::vector<uint8_t> row = target->ReadPixels();
+    row.resize(16);
+    EXPECT_EQ(row, (std::vector<uint8_t>{255, 0, 0, 255, 255, 0, 0, 255, 0, 0, 255, 255, 0, 0, 255, 255}));
+}
+
+}  // namespace
+}  // namespace Engine
