@@ -1,0 +1,626 @@
+#include "engine/script/Script.h"
+
+#include "engine/core/Log.h"
+#include "engine/script/Json.h"
+
+#include <lua.hpp>
+
+#include <cassert>
+#include <mutex>
+#include <typeindex>
+
+namespace Engine {
+namespace {
+
+/// What belongs to one interpreter; every lua_State of it points here. Kept references hold on to it, so they can tell
+/// when the interpreter has gone.
+struct Interpreter {
+    lua_State* State = nullptr;
+    std::unordered_map<std::type_index, const ScriptClass*> Classes;
+    std::function<std::optional<std::string>(const std::string&)> Loader;
+
+    // References die on any thread, the interpreter only works on its own.
+    std::mutex DroppedMutex;
+    std::vector<int> Dropped;
+
+    static std::shared_ptr<Interpreter>& Of(lua_State* pState) {
+        return **static_cast<std::shared_ptr<Interpreter>**>(lua_getextraspace(pState));
+    }
+    void FreeDropped() {
+        std::lock_guard lock(DroppedMutex);
+        for (int reference : Dropped) {
+            luaL_unref(State, LUA_REGISTRYINDEX, reference);
+        }
+        Dropped.clear();
+    }
+};
+
+using Functions = std::vector<std::unique_ptr<ScriptFunction>>;
+
+const char sKnownObjects = 0;  // its address is the registry's key of the table of objects that scripts know
+const char* const sMemberTables[] = {"methods", "getters", "setters"};
+
+std::string Describe(lua_State* pState, int pIndex) {
+    if (ScriptObject* object = ScriptStack::ObjectAt(pState, pIndex)) {
+        luaL_getmetafield(pState, pIndex, "__name");
+        std::string name = lua_tostring(pState, -1);
+        lua_pop(pState, 1);
+        return object->Address() ? name : "dead " + name;
+    }
+    return luaL_typename(pState, pIndex);
+}
+
+/// Calls the function that fits the arguments. Below 0 it has failed, and the message is on top.
+int Choose(lua_State* pState) {
+    try {
+        const auto& functions = *static_cast<Functions*>(lua_touserdata(pState, lua_upvalueindex(1)));
+        const int count = lua_gettop(pState);
+        for (const auto& function : functions) {
+            if (function->Accepts(pState, count)) {
+                return function->Call(pState);
+            }
+        }
+        std::string given;
+        for (int i = 1; i <= count; ++i) {
+            given += (i > 1 ? ", " : "") + Describe(pState, i);
+        }
+        luaL_where(pState, 1);
+        lua_pushfstring(pState, "the function does not take (%s)", given.c_str());
+    } catch (const std::exception& error) {
+        luaL_where(pState, 1);
+        lua_pushstring(pState, error.what());
+    }
+    lua_concat(pState, 2);
+    return -1;
+}
+
+int Dispatch(lua_State* pState) {
+    const int results = Choose(pState);
+    // Raising the error jumps; nothing that needs a destructor may live here.
+    return results < 0 ? lua_error(pState) : results;
+}
+
+/// The functions behind the value on top, null when it is none of ours. Leaves the stack as it is.
+Functions* FunctionsOnTop(lua_State* pState) {
+    if (lua_tocfunction(pState, -1) != Dispatch || !lua_getupvalue(pState, -1, 1)) {
+        return nullptr;
+    }
+    auto* functions = static_cast<Functions*>(lua_touserdata(pState, -1));
+    lua_pop(pState, 1);
+    return functions;
+}
+
+int GetMember(lua_State* pState) {
+    lua_pushvalue(pState, 2);
+    if (lua_rawget(pState, lua_upvalueindex(1)) != LUA_TNIL) {
+        return 1;
+    }
+    lua_pushvalue(pState, 2);
+    if (lua_rawget(pState, lua_upvalueindex(2)) == LUA_TNIL) {
+        return luaL_error(pState, "%s has no member '%s'", lua_tostring(pState, lua_upvalueindex(3)),
+                          luaL_tolstring(pState, 2, nullptr));
+    }
+    lua_pushvalue(pState, 1);
+    lua_call(pState, 1, 1);
+    return 1;
+}
+
+int SetMember(lua_State* pState) {
+    lua_pushvalue(pState, 2);
+    if (lua_rawget(pState, lua_upvalueindex(1)) == LUA_TNIL) {
+        return luaL_error(pState, "%s has no member '%s' that can be set", lua_tostring(pState, lua_upvalueindex(2)),
+                          luaL_tolstring(pState, 2, nullptr));
+    }
+    lua_pushvalue(pState, 1);
+    lua_pushvalue(pState, 3);
+    lua_call(pState, 2, 0);
+    return 0;
+}
+
+int DestroyObject(lua_State* pState) {
+    if (auto* object = static_cast<ScriptObject*>(lua_touserdata(pState, 1))) {
+        object->Destroy(*object);
+        // What a finalizer brings back to life finds no object any more.
+        lua_pushnil(pState);
+        lua_setmetatable(pState, 1);
+    }
+    return 0;
+}
+
+int SameObject(lua_State* pState) {
+    ScriptObject* left = ScriptStack::ObjectAt(pState, 1);
+    ScriptObject* right = ScriptStack::ObjectAt(pState, 2);
+    lua_pushboolean(pState, left && right && left->Address() && left->Address() == right->Address());
+    return 1;
+}
+
+int AddTraceback(lua_State* pState) {
+    luaL_traceback(pState, pState, luaL_tolstring(pState, 1, nullptr), 1);
+    return 1;
+}
+
+/// Calls what stands below the arguments; the result takes its place.
+void ProtectedCall(lua_State* pState, int pArgs, int pResults) {
+    const int handler = lua_gettop(pState) - pArgs;
+    lua_pushcfunction(pState, AddTraceback);
+    lua_insert(pState, handler);
+    const int code = lua_pcall(pState, pArgs, pResults, handler);
+    lua_remove(pState, handler);
+    if (code != LUA_OK) {
+        const std::string message = lua_tostring(pState, -1);
+        lua_pop(pState, 1);
+        throw ScriptError(message);
+    }
+}
+
+/// The loader's text of the module argument, as a chunk; a message when there is none, as `require` wants it.
+int LoadModule(lua_State* pState) {
+    const auto load = [pState] {
+        try {
+            const std::string module = luaL_checkstring(pState, 1);
+            const auto& loader = Interpreter::Of(pState)->Loader;
+            const std::optional<std::string> text = loader ? loader(module) : std::nullopt;
+            if (!text) {
+                lua_pushfstring(pState, "no script '%s'", module.c_str());
+                return 1;
+            }
+            if (luaL_loadbufferx(pState, text->data(), text->size(), ("@" + module).c_str(), "t") == LUA_OK) {
+                lua_pushstring(pState, module.c_str());
+                return 2;
+            }
+        } catch (const std::exception& error) {
+            lua_pushstring(pState, error.what());
+        }
+        return -1;
+    };
+    const int results = load();
+    return results < 0 ? lua_error(pState) : results;
+}
+
+/// Pushes the table in which the last word of a dotted path belongs, and returns that word.
+std::string_view PushParent(lua_State* pState, std::string_view pPath) {
+    lua_pushglobaltable(pState);
+    for (size_t dot; (dot = pPath.find('.')) != std::string_view::npos; pPath.remove_prefix(dot + 1)) {
+        const std::string part(pPath.substr(0, dot));
+        if (lua_getfield(pState, -1, part.c_str()) != LUA_TTABLE) {
+            lua_pop(pState, 1);
+            lua_newtable(pState);
+            lua_pushvalue(pState, -1);
+            lua_setfield(pState, -3, part.c_str());
+        }
+        lua_remove(pState, -2);
+    }
+    return pPath;
+}
+
+}  // namespace
+
+// ---- The stack
+
+namespace ScriptStack {
+
+Kind KindAt(lua_State* pState, int pIndex) {
+    switch (lua_type(pState, pIndex)) {
+        case LUA_TNONE: return Kind::None;
+        case LUA_TNIL: return Kind::Nil;
+        case LUA_TBOOLEAN: return Kind::Bool;
+        case LUA_TNUMBER: return Kind::Number;
+        case LUA_TSTRING: return Kind::Text;
+        case LUA_TTABLE: return Kind::Table;
+        case LUA_TFUNCTION: return Kind::Function;
+        case LUA_TUSERDATA: return Kind::Object;
+        default: return Kind::Other;
+    }
+}
+bool IsNil(lua_State* pState, int pIndex) { return lua_isnoneornil(pState, pIndex); }
+bool IsInteger(lua_State* pState, int pIndex) {
+    int whole = 0;
+    if (lua_type(pState, pIndex) == LUA_TNUMBER) {
+        lua_tointegerx(pState, pIndex, &whole);
+    }
+    return whole;
+}
+
+void PushNil(lua_State* pState) { lua_pushnil(pState); }
+void Push(lua_State* pState, bool pValue) { lua_pushboolean(pState, pValue); }
+void Push(lua_State* pState, int64_t pValue) { lua_pushinteger(pState, pValue); }
+void Push(lua_State* pState, double pValue) { lua_pushnumber(pState, pValue); }
+void Push(lua_State* pState, std::string_view pValue) { lua_pushlstring(pState, pValue.data(), pValue.size()); }
+
+bool ToBool(lua_State* pState, int pIndex) { return lua_toboolean(pState, pIndex); }
+int64_t ToInteger(lua_State* pState, int pIndex) { return lua_tointeger(pState, pIndex); }
+double ToNumber(lua_State* pState, int pIndex) { return lua_tonumber(pState, pIndex); }
+std::string_view ToText(lua_State* pState, int pIndex) {
+    size_t size = 0;
+    const char* text = lua_tolstring(pState, pIndex, &size);
+    return {text, size};
+}
+
+int Top(lua_State* pState) { return lua_gettop(pState); }
+void Pop(lua_State* pState, int pCount) { lua_pop(pState, pCount); }
+int Absolute(lua_State* pState, int pIndex) { return lua_absindex(pState, pIndex); }
+
+void PushTable(lua_State* pState, size_t pListSize) {
+    luaL_checkstack(pState, 8, nullptr);
+    lua_createtable(pState, static_cast<int>(pListSize), 0);
+}
+size_t Length(lua_State* pState, int pTable) { return lua_rawlen(pState, pTable); }
+void SetItem(lua_State* pState, int pTable, int64_t pItem) { lua_rawseti(pState, pTable, pItem); }
+void GetItem(lua_State* pState, int pTable, int64_t pItem) { lua_rawgeti(pState, pTable, pItem); }
+void SetField(lua_State* pState, int pTable) { lua_rawset(pState, pTable); }
+bool Next(lua_State* pState, int pTable) { return lua_next(pState, pTable); }
+
+const ScriptClass* FindClass(lua_State* pState, const std::type_info& pType) {
+    const auto& classes = Interpreter::Of(pState)->Classes;
+    const auto found = classes.find(pType);
+    return found == classes.end() ? nullptr : found->second;
+}
+
+void* NewObject(lua_State* pState, size_t pSize, const ScriptClass& pClass) {
+    if (lua_rawgetp(pState, LUA_REGISTRYINDEX, &pClass) != LUA_TTABLE) {
+        lua_pop(pState, 1);
+        throw ScriptError(std::string("scripts do not know the class ") + pClass.Type.name());
+    }
+    void* room = lua_newuserdatauv(pState, pSize, 0);
+    lua_insert(pState, -2);
+    lua_setmetatable(pState, -2);
+    return room;
+}
+
+bool PushKnown(lua_State* pState, void* pAddress, const ScriptClass& pClass) {
+    lua_rawgetp(pState, LUA_REGISTRYINDEX, &sKnownObjects);
+    lua_rawgetp(pState, -1, pAddress);
+    lua_remove(pState, -2);
+    ScriptObject* object = ObjectAt(pState, -1);
+    if (object && object->Class == &pClass && object->Address() == pAddress) {
+        return true;
+    }
+    lua_pop(pState, 1);
+    return false;
+}
+
+void Remember(lua_State* pState, void* pAddress) {
+    lua_rawgetp(pState, LUA_REGISTRYINDEX, &sKnownObjects);
+    lua_pushvalue(pState, -2);
+    lua_rawsetp(pState, -2, pAddress);
+    lua_pop(pState, 1);
+}
+
+ScriptObject* ObjectAt(lua_State* pState, int pIndex) {
+    // Only our metatables, which scripts cannot reach, have this finalizer.
+    if (lua_type(pState, pIndex) != LUA_TUSERDATA || luaL_getmetafield(pState, pIndex, "__gc") == LUA_TNIL) {
+        return nullptr;
+    }
+    const bool ours = lua_tocfunction(pState, -1) == DestroyObject;
+    lua_pop(pState, 1);
+    return ours ? static_cast<ScriptObject*>(lua_touserdata(pState, pIndex)) : nullptr;
+}
+
+void* ToObject(lua_State* pState, int pIndex, const ScriptClass& pClass) {
+    ScriptObject* object = ObjectAt(pState, pIndex);
+    void* address = object ? object->Address() : nullptr;
+    for (const ScriptClass* known = address ? object->Class : nullptr; known; known = known->Base) {
+        if (known == &pClass) {
+            return address;
+        }
+        address = known->ToBase ? known->ToBase(address) : nullptr;
+    }
+    return nullptr;
+}
+
+}  // namespace ScriptStack
+
+void ScriptFunction::Push(lua_State* pState, std::unique_ptr<ScriptFunction> pFunction) {
+    auto* functions = static_cast<Functions*>(lua_newuserdatauv(pState, sizeof(Functions), 0));
+    new (functions) Functions();
+    functions->push_back(std::move(pFunction));
+    lua_createtable(pState, 0, 1);
+    lua_pushcfunction(pState, [](lua_State* pOwn) {
+        static_cast<Functions*>(lua_touserdata(pOwn, 1))->~Functions();
+        return 0;
+    });
+    lua_setfield(pState, -2, "__gc");
+    lua_setmetatable(pState, -2);
+    lua_pushcclosure(pState, Dispatch, 1);
+}
+
+// ---- References
+
+struct ScriptRef::Kept {
+    std::shared_ptr<Interpreter> Owner;
+    int Reference;
+
+    ~Kept() {
+        std::lock_guard lock(Owner->DroppedMutex);
+        Owner->Dropped.push_back(Reference);
+    }
+};
+
+ScriptRef ScriptRef::Take(lua_State* pState) {
+    ScriptRef taken;
+    if (lua_isnil(pState, -1)) {
+        lua_pop(pState, 1);
+        return taken;
+    }
+    const std::shared_ptr<Interpreter>& owner = Interpreter::Of(pState);
+    owner->FreeDropped();
+    taken.mKept.reset(new Kept{owner, luaL_ref(pState, LUA_REGISTRYINDEX)});
+    return taken;
+}
+
+ScriptRef::operator bool() const { return mKept && mKept->Owner->State; }
+
+bool ScriptRef::operator==(const ScriptRef& pOther) const {
+    return mKept == pOther.mKept || (*this && pOther && Identity() && Identity() == pOther.Identity());
+}
+
+const void* ScriptRef::Identity() const {
+    if (!*this) {
+        return nullptr;
+    }
+    lua_State* state = mKept->Owner->State;
+    Push(state);
+    const void* identity = lua_topointer(state, -1);
+    lua_pop(state, 1);
+    return identity;
+}
+
+void ScriptRef::Push(lua_State* pState) const {
+    if (*this) {
+        lua_rawgeti(pState, LUA_REGISTRYINDEX, mKept->Reference);
+    } else {
+        lua_pushnil(pState);
+    }
+}
+
+lua_State* ScriptRef::BeginCall() const {
+    if (!*this) {
+        return nullptr;
+    }
+    lua_State* state = mKept->Owner->State;
+    if (!lua_checkstack(state, 32)) {
+        throw ScriptError("scripts and the game call each other without end");
+    }
+    Push(state);
+    return state;
+}
+
+void ScriptRef::FinishCall(lua_State* pState, int pArgs, int pResults) { ProtectedCall(pState, pArgs, pResults); }
+
+void ScriptRef::LogError(const std::exception& pError) { Log::Error(pError.what()); }
+
+lua_State* ScriptRef::PushField(std::string_view pPath) const {
+    if (!*this) {
+        return nullptr;
+    }
+    lua_State* state = mKept->Owner->State;
+    Push(state);
+    for (size_t end = 0; end != std::string_view::npos; pPath.remove_prefix(std::min(end, pPath.size() - 1) + 1)) {
+        end = pPath.find('.');
+        if (!lua_istable(state, -1)) {
+            lua_pop(state, 1);
+            return nullptr;
+        }
+        lua_getfield(state, -1, std::string(pPath.substr(0, end)).c_str());
+        lua_remove(state, -2);
+    }
+    return state;
+}
+
+ScriptRef ScriptRef::Find(std::string_view pPath) const {
+    lua_State* state = PushField(pPath);
+    return state ? Take(state) : ScriptRef();
+}
+
+lua_State* ScriptRef::BeginSet(std::string_view pKey) const {
+    if (!*this) {
+        return nullptr;
+    }
+    lua_State* state = mKept->Owner->State;
+    Push(state);
+    ScriptStack::Push(state, pKey);
+    return state;
+}
+
+void ScriptRef::FinishSet(lua_State* pState) {
+    lua_rawset(pState, -3);
+    lua_pop(pState, 1);
+}
+
+ScriptRef ScriptValue<ScriptRef>::Read(lua_State* pState, int pIndex) {
+    lua_pushvalue(pState, pIndex);
+    return ScriptRef::Take(pState);
+}
+
+// ---- The interpreter
+
+Script::Script() : mState(luaL_newstate()) {
+    if (!mState) {
+        throw std::bad_alloc();
+    }
+    auto* interpreter = new std::shared_ptr<Interpreter>(std::make_shared<Interpreter>());
+    (*interpreter)->State = mState;
+    *static_cast<std::shared_ptr<Interpreter>**>(lua_getextraspace(mState)) = interpreter;
+
+    luaL_openlibs(mState);
+    // Modules come from the loader alone, not from files or libraries that happen to lie somewhere.
+    lua_getglobal(mState, "package");
+    lua_getfield(mState, -1, "searchers");
+    lua_pushcfunction(mState, LoadModule);
+    lua_rawseti(mState, -2, 2);
+    for (int other : {4, 3}) {
+        lua_pushnil(mState);
+        lua_rawseti(mState, -2, other);
+    }
+    lua_pop(mState, 1);
+    lua_pushnil(mState);
+    lua_setfield(mState, -2, "loadlib");
+    lua_getfield(mState, -1, "preload");
+    lua_pushcfunction(mState, OpenScriptJson);
+    lua_setfield(mState, -2, "rapidjson");
+    lua_pop(mState, 2);
+
+    lua_newtable(mState);
+    lua_createtable(mState, 0, 1);
+    lua_pushliteral(mState, "v");
+    lua_setfield(mState, -2, "__mode");
+    lua_setmetatable(mState, -2);
+    lua_rawsetp(mState, LUA_REGISTRYINDEX, &sKnownObjects);
+}
+
+Script::~Script() {
+    std::shared_ptr<Interpreter>* interpreter = &Interpreter::Of(mState);
+    // Finalizers still find the interpreter, kept references no longer.
+    lua_close(std::exchange((*interpreter)->State, nullptr));
+    delete interpreter;
+}
+
+void Script::Run(std::string_view pText, const std::string& pName) {
+    if (luaL_loadbufferx(mState, pText.data(), pText.size(), ("@" + pName).c_str(), "t") != LUA_OK) {
+        const std::string message = lua_tostring(mState, -1);
+        lua_pop(mState, 1);
+        throw ScriptError(message);
+    }
+    ProtectedCall(mState, 0, 0);
+}
+
+void Script::SetLoader(std::function<std::optional<std::string>(const std::string&)> pLoader) {
+    Interpreter::Of(mState)->Loader = std::move(pLoader);
+}
+
+ScriptRef Script::Globals() {
+    lua_pushglobaltable(mState);
+    return ScriptRef::Take(mState);
+}
+
+ScriptRef Script::NewTable() {
+    lua_newtable(mState);
+    return ScriptRef::Take(mState);
+}
+
+void Script::Inherit(const ScriptRef& pTable, const ScriptRef& pFrom) {
+    pTable.Push(mState);
+    lua_createtable(mState, 0, 1);
+    pFrom.Push(mState);
+    lua_setfield(mState, -2, "__index");
+    lua_setmetatable(mState, -2);
+    lua_pop(mState, 1);
+}
+
+void Script::Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFunction) {
+    const std::string name(PushParent(mState, pPath));
+    lua_getfield(mState, -1, name.c_str());
+    if (Functions* functions = FunctionsOnTop(mState)) {
+        functions->push_back(std::move(pFunction));
+        lua_pop(mState, 2);
+        return;
+    }
+    lua_pop(mState, 1);
+    ScriptFunction::Push(mState, std::move(pFunction));
+    lua_setfield(mState, -2, name.c_str());
+    lua_pop(mState, 1);
+}
+
+void Script::SetGlobal(std::string_view pPath) {
+    const std::string name(PushParent(mState, pPath));
+    lua_insert(mState, -2);
+    lua_setfield(mState, -2, name.c_str());
+    lua_pop(mState, 1);
+}
+
+void Script::AddClass(std::string_view pPath, const ScriptClass& pClass) {
+    Interpreter::Of(mState)->Classes[pClass.Type] = &pClass;
+    const std::string name(pPath);
+
+    // The class itself: a table that is called to make an object.
+    lua_newtable(mState);
+    lua_createtable(mState, 0, 1);
+    lua_pushcfunction(mState, [](lua_State* pState) {
+        if (lua_getfield(pState, 1, "New") == LUA_TNIL) {
+            return luaL_error(pState, "scripts cannot make objects of this class");
+        }
+        lua_replace(pState, 1);
+        lua_call(pState, lua_gettop(pState) - 1, 1);
+        return 1;
+    });
+    lua_setfield(mState, -2, "__call");
+    lua_setmetatable(mState, -2);
+    SetGlobal(pPath);
+
+    // Its objects. They begin with all members of the base.
+    lua_newtable(mState);
+    const int meta = lua_gettop(mState);
+    for (const char* members : sMemberTables) {
+        lua_newtable(mState);
+        if (pClass.Base && lua_rawgetp(mState, LUA_REGISTRYINDEX, pClass.Base) == LUA_TTABLE) {
+            lua_getfield(mState, -1, members);
+            lua_pushnil(mState);
+            while (lua_next(mState, -2)) {
+                lua_pushvalue(mState, -2);
+                lua_insert(mState, -2);
+                lua_rawset(mState, meta + 1);
+            }
+            lua_pop(mState, 1);
+        }
+        lua_settop(mState, meta + 1);
+        lua_setfield(mState, meta, members);
+    }
+    lua_getfield(mState, meta, "methods");
+    lua_getfield(mState, meta, "getters");
+    lua_pushstring(mState, name.c_str());
+    lua_pushcclosure(mState, GetMember, 3);
+    lua_setfield(mState, meta, "__index");
+    lua_getfield(mState, meta, "setters");
+    lua_pushstring(mState, name.c_str());
+    lua_pushcclosure(mState, SetMember, 2);
+    lua_setfield(mState, meta, "__newindex");
+    lua_pushcfunction(mState, DestroyObject);
+    lua_setfield(mState, meta, "__gc");
+    lua_pushcfunction(mState, SameObject);
+    lua_setfield(mState, meta, "__eq");
+    lua_pushstring(mState, name.c_str());
+    lua_setfield(mState, meta, "__name");
+    lua_pushboolean(mState, false);
+    lua_setfield(mState, meta, "__metatable");
+    lua_rawsetp(mState, LUA_REGISTRYINDEX, &pClass);
+}
+
+void Script::AddMember(const ScriptClass& pClass, Member pKind, const char* pName,
+                       std::unique_ptr<ScriptFunction> pFunction) {
+    const char* members = sMemberTables[static_cast<int>(pKind)];
+    lua_rawgetp(mState, LUA_REGISTRYINDEX, &pClass);
+    lua_getfield(mState, -1, members);
+    lua_getfield(mState, -1, pName);
+    Functions* functions = FunctionsOnTop(mState);
+    if (functions && pClass.Base && lua_rawgetp(mState, LUA_REGISTRYINDEX, pClass.Base) == LUA_TTABLE) {
+        lua_getfield(mState, -1, members);
+        lua_getfield(mState, -1, pName);
+        if (FunctionsOnTop(mState) == functions) {
+            functions = nullptr;  // the base's own, which this class replaces
+        }
+        lua_pop(mState, 2);
+    }
+    if (functions) {
+        functions->push_back(std::move(pFunction));
+    } else {
+        lua_rawgetp(mState, LUA_REGISTRYINDEX, &pClass);
+        lua_getfield(mState, -1, members);
+        ScriptFunction::Push(mState, std::move(pFunction));
+        lua_setfield(mState, -2, pName);
+    }
+    lua_settop(mState, 0);
+}
+
+void Script::Collect() {
+    Interpreter::Of(mState)->FreeDropped();
+    lua_gc(mState, LUA_GCCOLLECT);
+}
+
+void Script::CollectStep() {
+    Interpreter::Of(mState)->FreeDropped();
+    lua_gc(mState, LUA_GCSTEP, 0);
+}
+
+size_t Script::MemoryKb() const { return static_cast<size_t>(lua_gc(mState, LUA_GCCOUNT)); }
+
+}  // namespace Engine

@@ -1,0 +1,270 @@
+#pragma once
+
+#include "engine/script/ScriptFunction.h"
+#include "engine/script/ScriptValue.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Engine {
+
+/// A script's value kept in C++: mostly a function or a table. It may outlive the interpreter; calls then do nothing,
+/// and everything reads as missing. Copies refer to the same value.
+class ScriptRef {
+public:
+    ScriptRef() = default;
+    /// Takes the value off the top of the stack.
+    static ScriptRef Take(lua_State* pState);
+
+    explicit operator bool() const;  ///< there is a value and it can be reached
+    bool operator==(const ScriptRef& pOther) const;
+    /// The same for the same function or table, for as long as it lives.
+    const void* Identity() const;
+
+    /// Throws ScriptError when it fails or answers something else.
+    template <class Result = void, class... Args>
+    Result Call(const Args&... pArgs) const {
+        lua_State* state = BeginCall();
+        if (!state) {
+            if constexpr (std::is_void_v<Result>) {
+                return;
+            } else {
+                return Result{};
+            }
+        }
+        (ScriptValueOf<Args>::Push(state, pArgs), ...);
+        FinishCall(state, sizeof...(Args), std::is_void_v<Result> ? 0 : 1);
+        if constexpr (!std::is_void_v<Result>) {
+            return TakeResult<Result>(state);
+        }
+    }
+    /// Logs what Call would throw. For calls that nobody waits for.
+    template <class... Args>
+    void Send(const Args&... pArgs) const {
+        try {
+            Call(pArgs...);
+        } catch (const std::exception& error) {
+            LogError(error);
+        }
+    }
+
+    /// A field of a table, also by a path with dots; none when it is missing or something else.
+    template <class T>
+    std::optional<T> Get(std::string_view pPath) const {
+        lua_State* state = PushField(pPath);
+        if (!state) {
+            return std::nullopt;
+        }
+        const bool fits = ScriptValueOf<T>::Is(state, -1);
+        std::optional<T> value = fits ? std::optional<T>(ScriptValueOf<T>::Read(state, -1)) : std::nullopt;
+        ScriptStack::Pop(state);
+        return value;
+    }
+    /// An empty one when the field is missing.
+    ScriptRef Find(std::string_view pPath) const;
+    template <class T>
+    void Set(std::string_view pKey, const T& pValue) const {
+        if (lua_State* state = BeginSet(pKey)) {
+            ScriptValueOf<T>::Push(state, pValue);
+            FinishSet(state);
+        }
+    }
+
+    /// Puts the value on top of the stack, nil when it cannot be reached.
+    void Push(lua_State* pState) const;
+
+private:
+    friend class Script;
+    struct Kept;
+
+    template <class Result>
+    static Result TakeResult(lua_State* pState) {
+        struct Popped {
+            lua_State* State;
+            ~Popped() { ScriptStack::Pop(State); }
+        } popped{pState};
+        if (!ScriptValueOf<Result>::Is(pState, -1)) {
+            throw ScriptError("the function has answered with a value of another type");
+        }
+        return ScriptValueOf<Result>::Read(pState, -1);
+    }
+
+    lua_State* BeginCall() const;
+    static void FinishCall(lua_State* pState, int pArgs, int pResults);
+    static void LogError(const std::exception& pError);
+    lua_State* PushField(std::string_view pPath) const;
+    lua_State* BeginSet(std::string_view pKey) const;
+    static void FinishSet(lua_State* pState);
+
+    std::shared_ptr<const Kept> mKept;
+};
+
+template <class T>
+class ScriptClassBinder;
+
+/// One interpreter with the classes and functions that scripts may use.
+///
+///     Script script;
+///     script.Class<Door>("Door").Constructor<int>().Method("Open", &Door::Open).Field("Width", &Door::Width);
+///     script.Function("Game.Quit", &Quit);
+///     script.Run("local door = Door(3) door:Open()", "start");
+///     int lives = script.Globals().Find("Player.Lives").Call<int>();
+class Script {
+public:
+    Script();
+    ~Script();
+    Script(const Script&) = delete;
+    Script& operator=(const Script&) = delete;
+
+    /// Runs a text. Throws ScriptError; the name stands in its message.
+    void Run(std::string_view pText, const std::string& pName);
+    /// Where `require` gets its texts, by module name; there is no other source.
+    void SetLoader(std::function<std::optional<std::string>(const std::string& pModule)> pLoader);
+
+    ScriptRef Globals();
+    ScriptRef NewTable();
+    /// Looks missing keys of the table up in another one.
+    void Inherit(const ScriptRef& pTable, const ScriptRef& pFrom);
+
+    /// Functions of one name are told apart by their arguments. A path with dots makes the tables on its way.
+    template <class F>
+    void Function(std::string_view pPath, F pFunction) {
+        Add(pPath, ScriptFunction::Of(std::move(pFunction)));
+    }
+    template <class T>
+    void Constant(std::string_view pPath, const T& pValue) {
+        ScriptValueOf<T>::Push(mState, pValue);
+        SetGlobal(pPath);
+    }
+    /// Register a class after its base.
+    template <class T>
+    ScriptClassBinder<T> Class(std::string_view pPath);
+    template <class T, class Base>
+    ScriptClassBinder<T> Class(std::string_view pPath);
+
+    /// Frees what nobody uses; a step of it takes little time.
+    void Collect();
+    void CollectStep();
+    size_t MemoryKb() const;
+
+private:
+    template <class T>
+    friend class ScriptClassBinder;
+    friend class ScriptRef;
+
+    enum class Member { Method, Get, Set };
+
+    void Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFunction);
+    void SetGlobal(std::string_view pPath);
+    void AddClass(std::string_view pPath, const ScriptClass& pClass);
+    void AddMember(const ScriptClass& pClass, Member pKind, const char* pName,
+                   std::unique_ptr<ScriptFunction> pFunction);
+
+    lua_State* mState;
+};
+
+/// Registers the members of a class; see Script.
+template <class T>
+class ScriptClassBinder {
+public:
+    ScriptClassBinder(Script& pScript, std::string_view pPath) : mScript(pScript), mPath(pPath) {}
+
+    /// Scripts call the class to make an object of their own.
+    template <class... Args>
+    ScriptClassBinder& Constructor() {
+        return Function("New", [](Args... pArgs) { return T{std::forward<Args>(pArgs)...}; });
+    }
+    /// Without an object: Class.Name(…).
+    template <class F>
+    ScriptClassBinder& Function(std::string_view pName, F pFunction) {
+        mScript.Function(mPath + "." + std::string(pName), std::move(pFunction));
+        return *this;
+    }
+    template <class V>
+    ScriptClassBinder& Constant(std::string_view pName, const V& pValue) {
+        mScript.Constant(mPath + "." + std::string(pName), pValue);
+        return *this;
+    }
+    /// With an object: object:Name(…). Also a function that takes the object first.
+    template <class F>
+    ScriptClassBinder& Method(const char* pName, F pMethod) {
+        return Add(Script::Member::Method, pName, std::move(pMethod));
+    }
+    /// object.Name, read and written. Fields that are objects are read as copies.
+    template <class V, class C>
+    ScriptClassBinder& Field(const char* pName, V C::*pField) {
+        ReadOnly(pName, pField);
+        return Add(Script::Member::Set, pName, [pField](T& pObject, V pValue) { pObject.*pField = std::move(pValue); });
+    }
+    template <class V, class C>
+    ScriptClassBinder& ReadOnly(const char* pName, V C::*pField) {
+        return Add(Script::Member::Get, pName, [pField](T& pObject) { return pObject.*pField; });
+    }
+    template <class Get>
+    ScriptClassBinder& Property(const char* pName, Get pGet) {
+        return Add(Script::Member::Get, pName, std::move(pGet));
+    }
+    template <class Get, class Set>
+    ScriptClassBinder& Property(const char* pName, Get pGet, Set pSet) {
+        Property(pName, std::move(pGet));
+        return Add(Script::Member::Set, pName, std::move(pSet));
+    }
+
+private:
+    template <class F>
+    ScriptClassBinder& Add(Script::Member pKind, const char* pName, F pFunction) {
+        mScript.AddMember(ScriptClass::Of<T>(), pKind, pName, ScriptFunction::Of<T>(std::move(pFunction)));
+        return *this;
+    }
+
+    Script& mScript;
+    std::string mPath;
+};
+
+template <class T>
+ScriptClassBinder<T> Script::Class(std::string_view pPath) {
+    AddClass(pPath, ScriptClass::Of<T>());
+    return {*this, pPath};
+}
+template <class T, class Base>
+ScriptClassBinder<T> Script::Class(std::string_view pPath) {
+    static_assert(std::is_base_of_v<Base, T>);
+    ScriptClass& known = ScriptClass::Of<T>();
+    known.Base = &ScriptClass::Of<Base>();
+    known.ToBase = [](void* pObject) -> void* { return static_cast<Base*>(static_cast<T*>(pObject)); };
+    AddClass(pPath, known);
+    return {*this, pPath};
+}
+
+template <>
+struct ScriptValue<ScriptRef> {
+    static void Push(lua_State* pState, const ScriptRef& pValue) { pValue.Push(pState); }
+    static bool Is(lua_State*, int) { return true; }
+    static ScriptRef Read(lua_State* pState, int pIndex);
+};
+
+/// A script's function as a C++ one. What fails in it is thrown as ScriptError.
+template <class Result, class... Args>
+struct ScriptValue<std::function<Result(Args...)>> {
+    static void Push(lua_State* pState, std::function<Result(Args...)> pValue) {
+        pValue ? ScriptFunction::Push(pState, ScriptFunction::Of(std::move(pValue))) : ScriptStack::PushNil(pState);
+    }
+    static bool Is(lua_State* pState, int pIndex) {
+        return ScriptStack::IsNil(pState, pIndex) ||
+               ScriptStack::KindAt(pState, pIndex) == ScriptStack::Kind::Function;
+    }
+    static std::function<Result(Args...)> Read(lua_State* pState, int pIndex) {
+        if (ScriptStack::IsNil(pState, pIndex)) {
+            return nullptr;
+        }
+        return [function = ScriptValue<ScriptRef>::Read(pState, pIndex)](Args... pArgs) {
+            return function.Call<Result>(pArgs...);
+        };
+    }
+};
+
+}  // namespace Engine

@@ -1,0 +1,145 @@
+#include "engine/script/Script.h"
+
+#include <gmock/gmock.h>
+
+using namespace Engine;
+using testing::HasSubstr;
+
+namespace {
+
+struct Shape {
+    virtual ~Shape() = default;
+    virtual int Corners() const { return 0; }
+    std::string Name = "shape";
+};
+struct Padding {
+    virtual ~Padding() = default;
+    int64_t Bytes = 0;
+};
+struct Square : Padding, Shape {  // so that a Shape does not begin where its Square does
+    int Corners() const override { return 4; }
+    int Side = 1;
+};
+struct Point {
+    int X = 0, Y = 0;
+    Point Plus(const Point& pOther) const { return {X + pOther.X, Y + pOther.Y}; }
+};
+
+template <class Call>
+std::string ErrorOf(Call&& pCall) {
+    try {
+        pCall();
+    } catch (const ScriptError& error) {
+        return error.what();
+    }
+    return "";
+}
+
+struct ScriptTest : testing::Test {
+    Script mScript;
+    template <class T>
+    T Eval(const std::string& pExpression) {
+        mScript.Run("function eval() return " + pExpression + " end", "eval");
+        return mScript.Globals().Find("eval").Call<T>();
+    }
+    void SetUp() override {
+        mScript.Class<Shape>("Shape").Method("Corners", &Shape::Corners).Field("Name", &Shape::Name);
+        mScript.Class<Square, Shape>("Square").Field("Side", &Square::Side);
+        mScript.Class<Point>("Point")
+            .Constructor<int, int>()
+            .Method("Plus", &Point::Plus)
+            .Method("Plus", [](const Point& pPoint, int pNumber) { return pPoint.X + pPoint.Y + pNumber; })
+            .Field("X", &Point::X)
+            .Field("Y", &Point::Y);
+    }
+};
+
+}  // namespace
+
+TEST_F(ScriptTest, ConvertsValuesBothWays) {
+    using Names = std::map<std::string, std::vector<int>>;
+    mScript.Function("Game.Echo", [](Names pNames, std::optional<double> pScale) {
+        pNames["scale"] = {pScale ? static_cast<int>(*pScale * 2) : -1};
+        return pNames;
+    });
+    EXPECT_EQ(Eval<Names>("Game.Echo({a = {1, 2}, b = {}}, 1.5)"), (Names{{"a", {1, 2}}, {"b", {}}, {"scale", {3}}}));
+    EXPECT_EQ(Eval<Names>("Game.Echo({})"), (Names{{"scale", {-1}}}));
+    EXPECT_EQ(Eval<std::string>("'a\\0b'"), std::string("a\0b", 3));
+    EXPECT_EQ(Eval<int64_t>("1 << 40"), int64_t{1} << 40);
+    EXPECT_EQ(Eval<int>("6 / 2"), 3);
+    EXPECT_THAT(ErrorOf([&] { Eval<int>("1.5"); }), HasSubstr("another type"));
+}
+
+TEST_F(ScriptTest, ChoosesFunctionsByTheirArguments) {
+    EXPECT_EQ(Eval<int>("Point(1, 2):Plus(Point(3, 4)).Y"), 6);
+    EXPECT_EQ(Eval<int>("Point(1, 2):Plus(3)"), 6);
+    const std::string message = ErrorOf([&] { Eval<int>("Point(1, 2):Plus('x')"); });
+    EXPECT_THAT(message, HasSubstr("eval:1: the function does not take (Point, string)"));
+    EXPECT_THAT(message, HasSubstr("stack traceback"));
+    EXPECT_THAT(ErrorOf([&] { Eval<int>("Point(1, 2).Z"); }), HasSubstr("Point has no member 'Z'"));
+}
+
+TEST_F(ScriptTest, GivesObjectsTheirOwnClassAndIdentity) {
+    Square square;
+    mScript.Function("Get", [&]() -> Shape& { return square; });
+    mScript.Function("Corners", [](const Shape* pShape) { return pShape ? pShape->Corners() : -1; });
+    mScript.Run("local s = Get() s.Side = 7 s.Name = 'tile' known = {[s] = true}", "test");
+    EXPECT_EQ(square.Side, 7);
+    EXPECT_EQ(square.Name, "tile");
+    EXPECT_EQ(Eval<int>("Corners(Get())"), 4);
+    EXPECT_EQ(Eval<int>("Corners(nil)"), -1);
+    EXPECT_TRUE(Eval<bool>("known[Get()] and Get() == Get()"));
+
+    std::weak_ptr<Shape> alive;
+    {
+        auto shared = std::make_shared<Square>();
+        alive = shared;
+        mScript.Globals().Set<std::shared_ptr<Shape>>("kept", shared);
+    }
+    EXPECT_EQ(Eval<std::shared_ptr<Shape>>("kept"), alive.lock());
+    mScript.Run("kept = nil", "test");
+    mScript.Collect();
+    EXPECT_TRUE(alive.expired());
+}
+
+TEST_F(ScriptTest, KeepsFunctionsThatMayOutliveIt) {
+    std::function<int(int)> twice;
+    ScriptRef table;
+    {
+        Script other;
+        other.Function("Take", [&](std::function<int(int)> pFunction) { twice = std::move(pFunction); });
+        other.Run("Take(function(x) return 2 * x end) t = {a = {b = 5}}", "test");
+        EXPECT_EQ(twice(21), 42);
+        table = other.Globals().Find("t");
+        EXPECT_EQ(table.Get<int>("a.b"), 5);
+        EXPECT_EQ(table.Get<int>("a.c.d"), std::nullopt);
+        EXPECT_EQ(table, other.Globals().Find("t"));
+    }
+    EXPECT_FALSE(table);
+    EXPECT_EQ(twice(21), 0);
+}
+
+TEST_F(ScriptTest, PassesFailuresOnBothWays) {
+    mScript.Function("Fail", [] { throw std::runtime_error("out of cheese"); });
+    EXPECT_EQ(Eval<std::string>("select(2, pcall(Fail))"), "out of cheese");
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("error({})", "test"); }), HasSubstr("table:"));
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("x = = 1", "start"); }), HasSubstr("start:1:"));
+}
+
+TEST_F(ScriptTest, LoadsModulesFromTheLoaderAlone) {
+    mScript.SetLoader([](const std::string& pModule) {
+        return pModule == "Shop" ? std::optional<std::string>("return {price = 3}") : std::nullopt;
+    });
+    EXPECT_EQ(Eval<int>("require('Shop').price"), 3);
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("require('socket')", "test"); }), HasSubstr("no script 'socket'"));
+}
+
+TEST_F(ScriptTest, ReadsAndWritesJson) {
+    mScript.Run("json = require('rapidjson')", "test");
+    const std::string text = R"({"a":[],"b":{"c":[1,2.5,null,"é"]},"d":true})";
+    EXPECT_EQ(Eval<std::string>("json.encode(json.decode([[" + text + "]]))"), text);
+    EXPECT_EQ(Eval<std::string>("json.encode({[3] = 'x'})"), R"({"3":"x"})");
+    EXPECT_FALSE(Eval<std::optional<bool>>("json.decode('{')"));
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("local t = {} t.t = t json.encode(t)", "test"); }), HasSubstr("too deeply"));
+    EXPECT_FALSE(Eval<std::optional<bool>>("json.decode(string.rep('[', 100000))"));
+}
