@@ -1,6 +1,14 @@
 #pragma once
 
-#include "board/model/LogicContext.h"
+#include "board/model/EliminateRand.h"
+#include "board/model/GridPosition.h"
+#include "board/model/LiveGame.h"
+#include "board/model/LogicClock.h"
+#include "board/model/Systems.h"
+#include "board/model/Vocabulary.h"
+
+#include <deque>
+#include <functional>
 
 namespace Tolvar::Eliminate {
 
@@ -9,7 +17,6 @@ class ChargeApi;
 class ChargeMatchUtil;
 class DDAApi;
 class EliminateApi;
-class EliminateRand;
 class EventApi;
 class FallDownApi;
 class GenerateApi;
@@ -25,20 +32,73 @@ class SkillApi;
 class SwapApi;
 class VibrationApi;
 class ViewApi;
+struct LevelData;
 
+/// How a level was entered.
 enum class LevelProcessMode { FirstIn, SecondIn, Replay, Reshow, AutoPlay, ForceJump, FirstLogin, Recover };
 
-/// One complete board: its entities and the services that know the rules. Services keep a reference to it and reach the
-/// board and each other through it, so that any number of boards live side by side.
-///
-///     mEnv.LogicApi->GetGrid(position)      a service; its own header says what it can do
-///     mEnv.Context.Each<Cell, IsMovable>()  entities
-class EcsEnv {
-public:
-    LogicContext Context;
+/// One thing that the player did, as it is recorded and played again.
+struct RecordableOperationDataItem {
+    int Frame = 0;
+    RecordableOperationDataType DataType{};
+    GridPosition Pos1;
+    GridPosition Pos2;
+};
 
-    // Made and owned by whoever puts the board together.
-    Eliminate::EliminateRand* EliminateRand = nullptr;
+/// Something that happened on the board, for statistics.
+struct EliDataItem {
+    EliDataItemType DataType{};
+    CellType Cell = CellType::None;
+    ColorType Color = ColorType::None;
+    int Hp = 0;
+    int Frame = 0;
+};
+
+/// What is known of a level besides its entities. A copied board takes it over.
+struct LevelFacts {
+    LevelProcessMode ProcessMode = LevelProcessMode::FirstIn;
+    std::shared_ptr<const LevelData> CurLevelData;
+    Eliminate::EliminateRand EliminateRand;
+    std::vector<int> BoosterData;    ///< chosen for the level, each once
+    int UseRandCount_InitColor = 0;  ///< draws that the opening colours took
+    bool HasSlide = false;
+    bool IsSuperRainbowActive = false;
+    bool AllowFalling = true;
+
+    // The boards of the level one above the other, and the bounds of what is no hole.
+    int MaxRow = 0;
+    int MaxCol = 0;
+    int MinValidRow = 0;
+    int MaxValidRow = 0;
+    int MinValidCol = 0;
+    int MaxValidCol = 0;
+    int MinBoardRow = 0;  ///< of the boards' own places
+    int MinBoardCol = 0;
+};
+
+/// One complete board: its entities, its level, and the services that know the rules. Services and systems keep a
+/// reference to it and reach the board and each other through it, so that any number of boards live side by side, on
+/// any threads:
+///
+///     mEnv.LogicApi->GetGrid(position)            a service; its own header says what it can do
+///     for (Entity& cell : mEnv.Context.Each<Cell, IsMovable>()) { … }
+///
+/// What a service remembers from one call to the next is a plain struct, its public member State: a copied board takes
+/// it over. Everything else lies in components or here.
+class EcsEnv : public LevelFacts {
+public:
+    /// The board that the player plays has the game around it; all others stand alone.
+    explicit EcsEnv(LiveGame* pGame = nullptr);
+    /// A board without services yet, to play on like its source, but alone and unseen.
+    EcsEnv(const EcsEnv& pSource);
+    EcsEnv& operator=(const EcsEnv&) = delete;
+
+    LogicContext Context;
+    LogicClock Clock;
+    LiveGame& Game;
+    const bool IsMain;
+
+    // Services, made and kept by whoever puts the board together.
     Eliminate::InputApi* InputApi = nullptr;
     Eliminate::LogicApi* LogicApi = nullptr;
     Eliminate::MultiBoardApi* MultiBoardApi = nullptr;
@@ -59,6 +119,67 @@ public:
     Eliminate::AudioApi* AudioApi = nullptr;
     Eliminate::EventApi* EventApi = nullptr;
     Eliminate::VibrationApi* VibrationApi = nullptr;
+
+    // ---- Switches
+
+    bool IsEnableView = false;
+    bool IsEnableAudio = false;
+    bool IsEnableEvent = false;
+    bool IsEnableVibration = false;
+    bool IsEnableRecorder = false;       ///< the player's operations are told to the game
+    bool IsEnableRecordEliData = false;  ///< EliDataItems are kept
+    bool IsRunLogicFrame = false;        ///< fast-forward: recorded operations are played, none are queued
+    bool AllowHint = false;
+    bool AllowHintAnim = false;
+    bool AllowInputFrameLoop = false;  ///< touches are read; see SetAllowInput
+
+    void SetAllowInput(bool pAllow);
+
+    // ---- The level
+
+    bool IsEnterFromOutside = false;  ///< from the hall, not restarted
+
+    void InitLevelData(std::shared_ptr<const LevelData> pLevel);
+    /// From a place on one of the level's boards to the place on all of them.
+    GridPosition TransformGridPos(GridPosition pPosition, int pBoardRow) const;
+
+    void SetBooster(int pId);
+    const std::vector<int>& GetBoosterData();
+    void SetAddStepReward(int pId, int pCount);
+    int GetWinStreakStage();
+
+    /// Super rainbows made in this level, and how many of them the game was told.
+    int CurLevelGenSdbCount = 0;
+    void AddCurLevelGenSdbCount(int pCount);
+    void FlushCurLevelGenSdbCountToTotal();
+
+    // ---- Time
+
+    std::vector<std::unique_ptr<ISystem>> LogicSystems;  ///< in the order of a tick
+    std::function<void(HMath::HInt)> FallingMove;        ///< moves what falls, for so many seconds
+
+    /// One tick and the falling steps up to the next one.
+    void LogicUpdate();
+
+    // The same piece by piece, for boards that are shown: a falling step at a time, each after the tick that is due.
+    bool IsTickDue() const { return mFallingPhase < Clock.EcsFrame; }
+    void ExecuteTick();
+    void ExecuteFallingStep();
+
+    // ---- Records
+
+    /// What the player did, in order.
+    std::deque<RecordableOperationDataItem> RecordableDatas;
+    void RecordData(int pFrame, RecordableOperationDataType pType, GridPosition pPos1 = {}, GridPosition pPos2 = {});
+
+    std::vector<EliDataItem> EliDataItems;
+    double LastBoardStableTime = -1;  ///< real time
+    void RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp);
+    void RecordBoardStableTime();
+
+private:
+    int mFlushedGenSdbCount = 0;
+    int mFallingPhase = 0;  // falling steps since the last tick, in units that need no fractions
 };
 
 }  // namespace Tolvar::Eliminate

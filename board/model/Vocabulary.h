@@ -80,6 +80,28 @@ enum class ViewType : int { None, CellView, EffectView, StaticView };
 enum class LogicEffectType : int { Fly, FlyRow, FlyCol, FlyBomb, Rainbow };
 enum class ThrowingTargetSelector : int { Suitcase, Nest, Sandwich, PopcornMachine, MoleSand };
 
+// ---- Records
+
+/// What the player does.
+enum class RecordableOperationDataType : int {
+    Swap = 1, SingleClick, DoubleClick, CreatePropRow, CreatePropCol, CreatePropFly, CreatePropBomb, CreatePropRainbow,
+    CreateNormal1, CreateNormal2, CreateNormal3, CreateNormal4, CreateNormal5, CreateNormal6, CreateNormalRand,
+    CreateNormal8, BoardStable, ReleaseCharge, AddStep, BoosterPropRow, BoosterPropCol, BoosterPropBomb,
+    BoosterPropRainbow, AddStepPropRow, AddStepPropCol, AddStepPropBomb, AddStepPropRainbow, UsePropEffectHammer,
+    UsePropEffectRandomPropBox, UsePropEffectShuffleDice, BoosterPropFly, AddStepPropFly, WinStreakPropRow,
+    WinStreakPropCol, WinStreakPropFly, WinStreakPropBomb, WinStreakPropRainbow, UsePropEffectMagicRow,
+    UsePropEffectMagicCol, SetDDA
+};
+
+/// What happens on the board.
+enum class EliDataItemType : int {
+    Eliminate, CombineProp, TriggerProp,
+    TriggerProp2_Line2 = 11, TriggerProp2_FlyRow, TriggerProp2_FlyCol, TriggerProp2_Fly2, TriggerProp2_BombRow,
+    TriggerProp2_BombCol, TriggerProp2_BombFly, TriggerProp2_Bomb2, TriggerProp2_RainbowLine, TriggerProp2_RainbowFly,
+    TriggerProp2_RainbowBomb, TriggerProp2_Rainbow2,
+    TriggerMagic_Hammer = 101, TriggerMagic_RandomPropBox, TriggerMagic_ShuffleDice, TriggerMagic_Row, TriggerMagic_Col
+};
+
 // ---- Skills
 
 enum class SkillName : int {

@@ -1,0 +1,182 @@
+#include "board/model/EcsEnv.h"
+
+#include "board/model/LevelData.h"
+#include "board/model/components/Managers.h"
+#include "engine/core/Clock.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
+using ZelFramework::EliminateEvent;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+LiveGame kNoGame;
+
+}  // namespace
+
+EcsEnv::EcsEnv(LiveGame* pGame) : Game(pGame ? *pGame : kNoGame), IsMain(pGame != nullptr) {}
+
+EcsEnv::EcsEnv(const EcsEnv& pSource)
+    : LevelFacts(pSource),
+      Context(pSource.Context),
+      Clock(pSource.Clock),
+      Game(kNoGame),
+      IsMain(false),
+      IsEnableRecordEliData(true),
+      mFallingPhase(pSource.mFallingPhase) {}
+
+void EcsEnv::SetAllowInput(bool pAllow) {
+    if (pAllow != AllowInputFrameLoop) {
+        const auto* state = Context.Has<LevelStateMgr>() ? &Context.Get<LevelStateMgr>() : nullptr;
+        HLog::Debug("[LevelState] {0}, tick:{1}, levelState: {2}", pAllow ? "可操作" : "锁操作", Engine::Clock::Frame(),
+                    state ? state->State : LevelState::None);
+    }
+    AllowInputFrameLoop = pAllow;
+    if (!pAllow) {
+        Game.Publish(EliminateEvent::Eli_DisableInputFrameLoop, {}, {}, true, false);
+    }
+}
+
+GridPosition EcsEnv::TransformGridPos(GridPosition pPosition, int pBoardRow) const {
+    return {(pBoardRow - MinBoardRow) * LevelData::BoardRows + pPosition.Row, pPosition.Column};
+}
+
+void EcsEnv::InitLevelData(std::shared_ptr<const LevelData> pLevel) {
+    CurLevelData = std::move(pLevel);
+    const std::vector<BoardData>& boards = CurLevelData->BoardDatas;
+    MaxRow = LevelData::BoardRows * static_cast<int>(boards.size());
+    MaxCol = LevelData::BoardColumns;
+    MinBoardRow = std::ranges::min(boards, {}, &BoardData::Row).Row;
+    MinBoardCol = std::ranges::min(boards, {}, &BoardData::Col).Col;
+
+    MinValidRow = MaxRow;
+    MinValidCol = MaxCol;
+    MaxValidRow = MaxValidCol = -1;
+    for (const BoardData& board : boards) {
+        for (const auto& [position, grid] : board.GridDatas) {
+            if (grid.IsValid) {
+                const GridPosition place = TransformGridPos(position, board.Row);
+                MinValidRow = std::min(MinValidRow, place.Row);
+                MaxValidRow = std::max(MaxValidRow, place.Row);
+                MinValidCol = std::min(MinValidCol, place.Column);
+                MaxValidCol = std::max(MaxValidCol, place.Column);
+            }
+        }
+    }
+
+    RecordableDatas.clear();
+    CurLevelGenSdbCount = mFlushedGenSdbCount = 0;
+    IsSuperRainbowActive = Game.GetIsSuperRainbowActive();
+}
+
+void EcsEnv::SetBooster(int pId) {
+    if (std::ranges::find(BoosterData, pId) == BoosterData.end()) {
+        BoosterData.push_back(pId);
+    }
+}
+
+const std::vector<int>& EcsEnv::GetBoosterData() {
+    if (ProcessMode == LevelProcessMode::Reshow) {
+        BoosterData.clear();
+    } else if (ProcessMode == LevelProcessMode::Recover) {
+        BoosterData = Game.GetBoosterUncompleted();
+    }
+    return BoosterData;
+}
+
+void EcsEnv::SetAddStepReward(int pId, int pCount) {
+    if (Context.Has<RewardMgr>()) {
+        auto& rewards = Context.Get<RewardMgr>();
+        rewards.AddStepReward.insert(rewards.AddStepReward.end(), static_cast<size_t>(std::max(pCount, 0)), pId);
+        rewards.CurFrame = 0;
+    }
+}
+
+int EcsEnv::GetWinStreakStage() {
+    const int highest = 3;
+    return ProcessMode == LevelProcessMode::Reshow ? 0 : std::clamp(Game.GetWinStreakStage(ProcessMode), 0, highest);
+}
+
+void EcsEnv::AddCurLevelGenSdbCount(int pCount) {
+    if (pCount > 0 && ProcessMode != LevelProcessMode::Reshow) {
+        CurLevelGenSdbCount += pCount;
+    }
+}
+
+void EcsEnv::FlushCurLevelGenSdbCountToTotal() {
+    const int made = CurLevelGenSdbCount - mFlushedGenSdbCount;
+    if (made > 0 && ProcessMode != LevelProcessMode::Reshow) {
+        mFlushedGenSdbCount = CurLevelGenSdbCount;
+        Game.AddTotalSdbGenCountFromCs(made);
+    }
+}
+
+void EcsEnv::LogicUpdate() {
+    while (!IsTickDue()) {
+        ExecuteFallingStep();
+    }
+    ExecuteTick();
+    do {
+        ExecuteFallingStep();
+    } while (!IsTickDue());
+}
+
+void EcsEnv::ExecuteTick() {
+    for (const auto& system : LogicSystems) {
+        system->Execute();
+    }
+}
+
+void EcsEnv::ExecuteFallingStep() {
+    mFallingPhase = (mFallingPhase + Clock.EcsFrame) % Clock.FallDownFrame;
+    if (FallingMove) {
+        FallingMove(Clock.FallingStepTime());
+    }
+}
+
+void EcsEnv::RecordData(int pFrame, RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2) {
+    using enum EliminateEvent::Id;
+    static constexpr int events[] = {  // from Swap on
+        Eli_Recordable_Swap, Eli_Recordable_Click1, Eli_Recordable_Click2, Eli_Recordable_CreatePropRow,
+        Eli_Recordable_CreatePropCol, Eli_Recordable_CreatePropFly, Eli_Recordable_CreatePropBomb,
+        Eli_Recordable_CreatePropRainbow, Eli_Recordable_CreateNormal1, Eli_Recordable_CreateNormal2,
+        Eli_Recordable_CreateNormal3, Eli_Recordable_CreateNormal4, Eli_Recordable_CreateNormal5,
+        Eli_Recordable_CreateNormal6, Eli_Recordable_CreateNormalRand, Eli_Recordable_CreateNormal8,
+        Eli_Recordable_BoardStable, Eli_Recordable_ReleaseCharge, Eli_Recordable_AddStep, Eli_Recordable_BoosterPropRow,
+        Eli_Recordable_BoosterPropCol, Eli_Recordable_BoosterPropBomb, Eli_Recordable_BoosterPropRainbow,
+        Eli_Recordable_AddStepPropRow, Eli_Recordable_AddStepPropCol, Eli_Recordable_AddStepPropBomb,
+        Eli_Recordable_AddStepPropRainbow, Eli_Recordable_Magic1, Eli_Recordable_Magic2, Eli_Recordable_Magic3,
+        Eli_Recordable_BoosterPropFly, Eli_Recordable_AddStepPropFly, Eli_Recordable_WinStreakPropRow,
+        Eli_Recordable_WinStreakPropCol, Eli_Recordable_WinStreakPropFly, Eli_Recordable_WinStreakPropBomb,
+        Eli_Recordable_WinStreakPropRainbow, Eli_Recordable_MagicRow, Eli_Recordable_MagicCol, Eli_Recordable_SetDDA};
+    static_assert(std::size(events) == static_cast<size_t>(RecordableOperationDataType::SetDDA));
+
+    if (pType == RecordableOperationDataType::SingleClick) {
+        return;
+    }
+    const RecordableOperationDataItem item = {pFrame, pType, pPos1, pPos2};
+    if (!IsRunLogicFrame) {
+        RecordableDatas.push_back(item);
+    }
+    if (IsEnableRecorder) {
+        Game.Publish(events[static_cast<size_t>(pType) - 1], std::make_shared<RecordableOperationDataItem>(item), {},
+                     false, false);
+    }
+}
+
+void EcsEnv::RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp) {
+    if (IsEnableRecordEliData) {
+        EliDataItems.push_back({pType, pCell, pColor, pHp, Context.Get<Tick>().Value});
+    }
+}
+
+void EcsEnv::RecordBoardStableTime() {
+    LastBoardStableTime = Engine::Clock::RealTime();
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "framework/HRandom.h"
+
+#include <vector>
+
+namespace Tolvar::Eliminate {
+
+/// The one source of chance for a board's rules, seeded with the level. How many draws an operation takes is part of its
+/// contract: a recorded level keeps only the seed and the player's moves.
+class EliminateRand {
+public:
+    ZelFramework::Utility::HRandom Rand;
+
+    /// From 1 to pCount; one draw.
+    int GetRandomColor(int pCount) { return Rand.GetInt(1, pCount + 1); }
+    /// One draw.
+    int GetRandomColor(const std::vector<int>& pColors);
+    /// The first colour from a drawn start on that is in neither list; with none, one that is only in pUnwanted (a
+    /// second draw), then 0. Without lists, any colour.
+    int GetRandomColor_Strips(const std::vector<int>& pColors, const std::vector<int>& pForbidden,
+                              const std::vector<int>& pUnwanted);
+
+    /// A seed for a level, from the time and chance of this moment: for a new play, or for playing it once more.
+    static int GenerateRandSeed(int pLevel);
+    static int RefreshRandSeed(int pLevel);
+};
+
+}  // namespace Tolvar::Eliminate

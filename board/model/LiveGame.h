@@ -1,0 +1,28 @@
+#pragma once
+
+#include "framework/Value.h"
+
+#include <vector>
+
+namespace Tolvar::Eliminate {
+
+enum class LevelProcessMode;
+
+/// The game around the board that the player plays: scripts, saved totals, events, records. The game overrides what it
+/// offers. All other boards (copies, replays in the background, tests) have this one, where every call ends.
+class LiveGame {
+public:
+    virtual ~LiveGame() = default;
+
+    virtual void Publish(int /*eventId*/, const ZelFramework::Value& /*param1*/, const ZelFramework::Value& /*param2*/,
+                         bool /*immediately*/, bool /*isGlobal*/) {}
+
+    virtual bool GetIsSuperRainbowActive() { return false; }
+    virtual void AddTotalSdbGenCountFromCs(int /*count*/) {}
+    /// 0 when there is none.
+    virtual int GetWinStreakStage(LevelProcessMode /*mode*/) { return 0; }
+    /// Of the level that was interrupted.
+    virtual std::vector<int> GetBoosterUncompleted() { return {}; }
+};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,140 @@
+#include "board/model/EcsEnv.h"
+#include "board/model/LevelData.h"
+#include "board/model/components/Managers.h"
+#include "framework/core/EventIds.h"
+
+#include <gmock/gmock.h>
+
+namespace Tolvar::Eliminate {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::shared_ptr<LevelData> LevelWithBoards(int pCount) {
+    auto level = std::make_shared<LevelData>();
+    for (int i = 0; i < pCount; ++i) {
+        BoardData& board = level->BoardDatas.emplace_back();
+        board.Row = -i;
+        for (int row = 0; row < LevelData::BoardRows; ++row) {
+            for (int column = 0; column < LevelData::BoardColumns; ++column) {
+                board.GridDatas[{row, column}].IsValid = row >= 2 && row <= 14 && column >= 1 && column <= 11;
+            }
+        }
+    }
+    return level;
+}
+
+struct Game : LiveGame {
+    void Publish(int pEventId, const ZelFramework::Value&, const ZelFramework::Value&, bool, bool) override {
+        Events.push_back(pEventId);
+    }
+    void AddTotalSdbGenCountFromCs(int pCount) override { Rainbows += pCount; }
+    int GetWinStreakStage(LevelProcessMode) override { return 5; }
+    std::vector<int> GetBoosterUncompleted() override { return {7}; }
+
+    std::vector<int> Events;
+    int Rainbows = 0;
+};
+
+TEST(EcsEnv, MeasuresTheBoardsOfALevel) {
+    EcsEnv env;
+    env.InitLevelData(LevelWithBoards(1));
+    EXPECT_EQ(env.MaxRow, 17);
+    EXPECT_EQ(env.MinValidRow, 2);
+    EXPECT_EQ(env.MaxValidRow, 14);
+    EXPECT_EQ(env.MinValidCol, 1);
+    EXPECT_EQ(env.MaxValidCol, 11);
+
+    env.InitLevelData(LevelWithBoards(2));
+    EXPECT_EQ(env.MaxRow, 34);
+    EXPECT_EQ(env.MinValidRow, 2);
+    EXPECT_EQ(env.MaxValidRow, 31);
+    EXPECT_EQ(env.TransformGridPos({3, 4}, 0), (GridPosition{20, 4}));
+}
+
+TEST(EcsEnv, FallingStepsLieOnTheTicks) {
+    struct Log : ISystem {
+        explicit Log(std::string& pText) : Text(pText) {}
+        void Execute() override { Text += 'T'; }
+        std::string& Text;
+    };
+    const struct {
+        int Ticks, Falling;
+        const char* Expected;
+    } cases[] = {{30, 60, "TffTffTff"}, {60, 60, "TfTfTf"}, {30, 45, "TffTfTff"}};
+    for (const auto& each : cases) {
+        std::string text;
+        EcsEnv env;
+        env.Clock = {each.Ticks, each.Falling};
+        env.LogicSystems.push_back(std::make_unique<Log>(text));
+        env.FallingMove = [&](HMath::HInt) { text += 'f'; };
+        for (int i = 0; i < 3; ++i) {
+            env.LogicUpdate();
+        }
+        EXPECT_EQ(text, each.Expected);
+    }
+
+    // A copy taken between a tick and its last falling step goes on from there.
+    std::string text;
+    EcsEnv env;
+    env.ExecuteTick();
+    env.ExecuteFallingStep();
+    EcsEnv copy(env);
+    copy.LogicSystems.push_back(std::make_unique<Log>(text));
+    copy.FallingMove = [&](HMath::HInt) { text += 'f'; };
+    copy.LogicUpdate();
+    EXPECT_EQ(text, "fTff");
+}
+
+TEST(EcsEnv, OnlyTheMainBoardTalksToTheGame) {
+    using enum RecordableOperationDataType;
+    Game game;
+    EcsEnv env(&game);
+    env.IsEnableRecorder = true;
+    env.InitLevelData(LevelWithBoards(1));
+    env.RecordData(3, Swap, {1, 2}, {1, 3});
+    env.RecordData(4, SingleClick, {1, 2});
+    env.RecordData(5, SetDDA);
+    EXPECT_EQ(env.RecordableDatas.size(), 2u);
+    EXPECT_THAT(game.Events, ElementsAre(ZelFramework::EliminateEvent::Eli_Recordable_Swap,
+                                         ZelFramework::EliminateEvent::Eli_Recordable_SetDDA));
+
+    env.AddCurLevelGenSdbCount(2);
+    env.FlushCurLevelGenSdbCountToTotal();
+    env.FlushCurLevelGenSdbCountToTotal();
+    EXPECT_EQ(game.Rainbows, 2);
+    EXPECT_EQ(env.GetWinStreakStage(), 3);
+
+    EcsEnv copy(env);
+    EXPECT_FALSE(copy.IsMain);
+    copy.AddCurLevelGenSdbCount(1);
+    copy.FlushCurLevelGenSdbCountToTotal();
+    copy.RecordData(6, Swap);
+    EXPECT_EQ(game.Rainbows, 2);
+    EXPECT_EQ(game.Events.size(), 2u);
+    EXPECT_EQ(env.RecordableDatas.size(), 2u);
+}
+
+TEST(EcsEnv, KeepsBoostersAndRewardsOfTheLevel) {
+    Game game;
+    EcsEnv env(&game);
+    env.SetBooster(1);
+    env.SetBooster(2);
+    env.SetBooster(1);
+    EXPECT_THAT(env.GetBoosterData(), ElementsAre(1, 2));
+    env.ProcessMode = LevelProcessMode::Recover;
+    EXPECT_THAT(env.GetBoosterData(), ElementsAre(7));
+    env.ProcessMode = LevelProcessMode::Reshow;
+    EXPECT_THAT(env.GetBoosterData(), IsEmpty());
+    EXPECT_EQ(env.GetWinStreakStage(), 0);
+
+    env.SetAddStepReward(4, 2);  // nobody there yet
+    env.Context.Add<RewardMgr>({.CurFrame = 5});
+    env.SetAddStepReward(4, 2);
+    EXPECT_THAT(env.Context.Get<RewardMgr>().AddStepReward, ElementsAre(4, 4));
+    EXPECT_EQ(env.Context.Get<RewardMgr>().CurFrame, 0);
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
