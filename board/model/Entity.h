@@ -85,9 +85,7 @@ public:
         if (Has<T>() || !IsEnabled()) {
             Fail("add", ComponentIndex<T>);
         }
-        if (!mColumns[ComponentIndex<T>]) {
-            MakeColumn(ComponentIndex<T>, ColumnOf<T>);
-        }
+        EnsureColumn<T>();
         T& place = Place<T>() = std::move(pValue);
         Attach(ComponentIndex<T>);
         return place;
@@ -155,6 +153,12 @@ private:
     template <class T>
     T& Place() {
         return static_cast<T*>(mColumns[ComponentIndex<T>])[mSelf.Index % ColumnType::Length];
+    }
+    template <class T>
+    void EnsureColumn() {
+        if (!mColumns[ComponentIndex<T>]) {
+            MakeColumn(ComponentIndex<T>, ColumnOf<T>);
+        }
     }
     void MakeColumn(size_t pIndex, const ColumnType& pType);
     void Attach(size_t pIndex);

@@ -75,8 +75,7 @@ EntityList::~EntityList() {
 LogicContext::LogicContext() : mGroups(Matchers().begin(), Matchers().end()) {}
 
 LogicContext::LogicContext(const LogicContext& pSource)
-    : mFree(pSource.mFree),
-      mEntities(pSource.mEntities),
+    : mEntities(pSource.mEntities),
       mCreated(pSource.mCreated),
       mGroups(pSource.mGroups),
       mColumnTypes(pSource.mColumnTypes) {
@@ -95,6 +94,7 @@ LogicContext::LogicContext(const LogicContext& pSource)
             }
         }
     }
+    mFree = pSource.mFree;
 }
 
 LogicContext::~LogicContext() {
@@ -111,19 +111,19 @@ void LogicContext::AddPage() {
     const auto first = static_cast<uint32_t>(mPages.size() * ColumnType::Length);
     mPages.push_back(std::make_unique<EntityPage>());
     EntityPage& page = *mPages.back();
+    std::array<uint32_t, ColumnType::Length> places;
     for (uint32_t i = 0; i < ColumnType::Length; ++i) {
         page.Entities[i].mContext = this;
         page.Entities[i].mColumns = page.Columns.data();
         page.Entities[i].mSelf.Index = first + i;
+        places[ColumnType::Length - 1 - i] = first + i;
     }
+    mFree.insert(mFree.begin(), places.begin(), places.end());
 }
 
 Entity& LogicContext::CreateEntity() {
     if (mFree.empty()) {
         AddPage();
-        for (size_t i = ColumnType::Length; i > 0; --i) {
-            mFree.push_back(mPages.back()->Entities[i - 1].mSelf.Index);
-        }
     }
     const uint32_t place = mFree.back();
     mFree.pop_back();

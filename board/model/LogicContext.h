@@ -4,7 +4,11 @@
 
 namespace Tolvar::Eliminate {
 
-struct EntityPage;
+/// The place of some entities and of their components.
+struct EntityPage {
+    std::array<void*, ComponentTypes::Size> Columns{};
+    Entity Entities[ColumnType::Length];
+};
 
 /// The entities of a group at the moment it was asked for: the loop may change everything. Entities that have been
 /// destroyed since are passed over.
@@ -59,6 +63,16 @@ public:
     Entity* Find(EntityRef pEntity) const;
     const EntitySet& Entities() const { return mEntities; }
     void DestroyAllEntities();
+    /// Makes room ahead of time for so many entities and, on them, for these components. Changes nothing else.
+    template <class... Types>
+    void Reserve(size_t pEntities) {
+        while (mPages.size() * ColumnType::Length < pEntities) {
+            AddPage();
+        }
+        for (const auto& page : mPages) {
+            (page->Entities[0].EnsureColumn<Types>(), ...);
+        }
+    }
 
     /// All that carry these.
     template <class... Types>
@@ -157,12 +171,6 @@ private:
     std::array<const ColumnType*, ComponentTypes::Size> mColumnTypes{};
 
     std::vector<std::vector<EntityRef>> mSpareLists;
-};
-
-/// The place of some entities and of their components.
-struct EntityPage {
-    std::array<void*, ComponentTypes::Size> Columns{};
-    Entity Entities[ColumnType::Length];
 };
 
 inline Entity* LogicContext::Find(EntityRef pEntity) const {

@@ -57,6 +57,16 @@ TEST(Entity, ComponentsStayWhereTheyAre) {
     EXPECT_EQ(first.Value, 1);
 }
 
+TEST(LogicContext, ReservingChangesNothing) {
+    LogicContext plain, reserved;
+    plain.CreateEntity();
+    reserved.CreateEntity();
+    reserved.Reserve<Hp, PufferCtrl>(500);
+    for (int i = 0; i < 300; ++i) {
+        EXPECT_EQ(EntityRef(plain.CreateEntity()), EntityRef(reserved.CreateEntity()));
+    }
+}
+
 TEST(LogicContext, ForgetsWhoIsDestroyed) {
     LogicContext context;
     Entity& grid = context.CreateEntity();
