@@ -28,6 +28,7 @@ struct Device {
     std::string BuildManufacturer = "Tolvar";
     std::string BuildBrand = "tolvar";
     std::string BuildProduct = "phone";
+    std::string BuildHardware = "tolvar";
 
     int SystemMemoryMb = 0;
     std::string ProcessorName;
@@ -37,7 +38,7 @@ struct Device {
     std::string GraphicsName;
     std::string GraphicsVersion;
     std::string GraphicsApi = "OpenGLES3";
-    int GraphicsMemoryMb = 1024;
+    int GraphicsMemoryMb = 12288;
     bool HasCompute = false;
     bool HasInstancing = true;
     bool HasTextureArrays = true;

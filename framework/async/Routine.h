@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/async/Task.h"
+
+namespace ZelFramework {
+
+/// Small routines without an owner: they run until their end, or until they are stopped by the number that starting
+/// them gives. Times count game time.
+///
+/// Callbacks that Wait() pass a queue which lets a limited number run at once.
+class Routine {
+public:
+    using Action = std::function<void()>;
+    using Condition = std::function<bool()>;
+
+    /// How many waiting callbacks may run at once; with 0 they wait until it is raised.
+    static inline int MaxWaitCount = 999;
+
+    static int Start(Engine::Task<> pRoutine);
+    static void Stop(int pRoutine);
+    static void StopAll();
+
+    /// In the next frame when pMilliseconds is 0 or less.
+    static int Delay(Action pCall, int pMilliseconds);
+    static int Call(Action pCall, Condition pWhen);
+    /// Calls, waits and calls again for as long as the condition holds. Without an interval once a frame.
+    static int Loop(Action pCall, Condition pWhile, int pIntervalMilliseconds = 0, int pDelayMilliseconds = 0);
+
+    /// Without a condition it calls at once and returns 0, unless pForceWait is set.
+    static int Wait(Condition pWhen, Action pCall, bool pForceWait = false);
+    /// Calls with the task's result.
+    template <class T>
+    static int Wait(Engine::Task<T> pTask, std::function<void(T)> pCall) {
+        return Start(WaitFor(std::move(pTask), std::move(pCall)));
+    }
+
+private:
+    template <class T>
+    static Engine::Task<> WaitFor(Engine::Task<T> pTask, std::function<void(T)> pCall) {
+        T result = co_await pTask;
+        co_await CallInQueue([&] { pCall(std::move(result)); });
+    }
+    static Engine::Task<> CallInQueue(Action pCall);
+};
+
+}  // namespace ZelFramework

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/core/Signal.h"
+
+#include <cstdint>
+#include <string>
+
+namespace ZelFramework::Utils::TimeTickUtil {
+
+// Since 1970.
+int64_t GetEventTimesTamp();
+int64_t GetEventTimesTampMilliseconds();
+
+/// How long ago, in the largest unit that fits: "59.5秒", "1分钟". Months have 30 days, years 12 months.
+std::string GetTimeLongAgo(double pSeconds);
+
+}  // namespace ZelFramework::Utils::TimeTickUtil
+
+namespace ZelFramework {
+
+/// Told when loading begins.
+inline Engine::Signal<> EventBeginLogding;
+
+}  // namespace ZelFramework
