@@ -15,8 +15,9 @@ enum class ObjectScope { Single, Transient };
 
 class SimpleIocContainer;
 
-/// That an ImplementType is made where a BindType is asked for. Set up by chaining: Bind<IService,
-/// Timers>().AsSingle().
+/// That an ImplementType is made where a BindType is asked for. Set up by chaining:
+///
+///     container.Bind<IService, Timers>().AsSingle();
 struct ObjectDescriptor {
     std::type_index BindType;
     std::type_index ImplementType;

@@ -70,12 +70,13 @@ protected:
     virtual void Internal_RegisterAll_Managers() = 0;
     virtual void Internal_RegisterAll_Modules() = 0;
     virtual void Internal_Mark(LaunchStage, bool /*pEnded*/) {}
-    /// Gets the packages of assets ready and calls back with what went wrong, or nothing.
+    /// Cleans up after an older version, gets the packages of assets ready and calls back with what went wrong, if
+    /// anything did.
     virtual void Internal_InitAssetPack(std::function<void(std::string pError)> pCompleted) = 0;
     virtual void Internal_InitAssetNames() = 0;
     virtual void Internal_LoadConfig() = 0;
     virtual void Internal_InitAudio() = 0;
-    /// After everything else has ended: for the script engine.
+    /// After everything else has ended; for the script engine.
     virtual void Internal_Dispose() {}
 
     // Registering twice is registering once. What is registered is made and started in this order.

@@ -91,6 +91,15 @@ bool PerformanceScaler::IsEmulator() {
            ContainsAny(device.BuildProduct, {"sdk", "vbox86p", "emulator"});
 }
 
+PerformanceScaler::CanvasFit PerformanceScaler::GetCanvasFit() const {
+    const auto width = static_cast<float>(Device::Get().ScreenWidth);
+    const auto height = static_cast<float>(Device::Get().ScreenHeight);
+    if (height / width >= 1.7777778f) {
+        return {true, 0.0f, GetCanvasScale()};
+    }
+    return {width < 1080, {}, GetCanvasScale()};
+}
+
 QualityType PerformanceScaler::GetQualityTypeWithMemory() const {
     const Device& device = Device::Get();
     const int free = device.SystemMemoryMb - device.ResidentMemoryMb();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -35,7 +36,14 @@ public:
     void UpdateQualityType();
     static bool IsEmulator();
 
+    /// The part of the screen's pixels to draw, and how a canvas made for 1080 × 1920 fits the screen then.
     float GetCanvasScale() const { return Setting(currentQuality).canvasScaler / 100; }
+    struct CanvasFit {
+        bool WithScreenSize;         ///< grows with the screen, or else keeps the size of its pixels
+        std::optional<float> Match;  ///< 0 for the width alone; none leaves it as it is
+        float ScaleFactor;
+    };
+    CanvasFit GetCanvasFit() const;
     float GetVisitorAdapter() const { return Setting(currentQuality).visitorAdapter / 100; }
 
     /// Measures the free memory at every call; little of it can only lower the quality.

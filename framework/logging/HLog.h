@@ -37,9 +37,8 @@ struct LogConfig {
 
 /// A text to log and the place that logs it.
 struct LogText {
-    template <class Text>
-    requires std::is_convertible_v<const Text&, std::string_view> LogText(
-        const Text& pText, std::source_location pWhere = std::source_location::current())
+    template <std::convertible_to<std::string_view> Text>
+    LogText(const Text& pText, std::source_location pWhere = std::source_location::current())
         : mText(pText), mWhere(pWhere) {}
 
     std::string_view mText;

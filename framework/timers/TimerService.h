@@ -25,7 +25,7 @@ double GetUTCSeconds();
 ///     timers.DeleteTimer(id);
 class TimerService : public IService, public ITimerUpdate {
 public:
-    /// Counts the game's time, or that of another clock in seconds.
+    /// Counts the game's time, or that of another clock in seconds: a board on a thread of its own has its own clock.
     TimerService();
     explicit TimerService(std::function<double()> pClock) : mClock(std::move(pClock)) {}
 

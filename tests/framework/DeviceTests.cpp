@@ -73,6 +73,20 @@ TEST_F(DeviceTests, LittleFreeMemoryLowersTheQuality) {
     EXPECT_EQ(mScaler.GetPoolAdapter(), (std::array{0.4f, 0.9f}));
 }
 
+TEST_F(DeviceTests, TheCanvasFitsTheScreen) {
+    struct {
+        int mWidth, mHeight;
+        bool mWithScreenSize;
+        std::optional<float> mMatch;
+    } const cases[] = {{1080, 1920, true, 0.0f}, {1200, 1920, false, {}}, {1000, 1600, true, {}}};
+    for (const auto& one : cases) {
+        Device::Get().ScreenWidth = one.mWidth;
+        Device::Get().ScreenHeight = one.mHeight;
+        EXPECT_EQ(mScaler.GetCanvasFit().WithScreenSize, one.mWithScreenSize) << one.mWidth;
+        EXPECT_EQ(mScaler.GetCanvasFit().Match, one.mMatch) << one.mWidth;
+    }
+}
+
 TEST_F(DeviceTests, TheShippedGradesSetTheFrameRate) {
     const auto oldFolder = std::exchange(Engine::Folders::Get().Data, "assets");
     Device::Get().ProcessorCount = 1;
