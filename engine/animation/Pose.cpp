@@ -1,0 +1,130 @@
+#include "engine/animation/Pose.h"
+
+#include "engine/render/Sprite.h"
+
+namespace Engine {
+namespace {
+
+constexpr bool Multiplies(Clip::Channel pChannel) { return pChannel >= Clip::ScaleX; }
+
+glm::vec4 ColorOf(const SceneObject& pObject) {
+    if (const auto* sprite = pObject.Get<SpriteRenderer>()) {
+        return sprite->Color;
+    }
+    const auto* tinted = pObject.Get<Tinted>();
+    return tinted ? tinted->TintColor() : glm::vec4(1);
+}
+
+void SetColorOf(const SceneObject& pObject, const glm::vec4& pColor) {
+    if (auto* sprite = pObject.Get<SpriteRenderer>()) {
+        sprite->Color = pColor;
+    } else if (auto* tinted = pObject.Get<Tinted>()) {
+        tinted->SetTintColor(pColor);
+    }
+}
+
+}  // namespace
+
+void Pose::Begin() {
+    for (Node& node : mNodes) {
+        for (int channel = 0; channel < Clip::ChannelCount; ++channel) {
+            node.Values[static_cast<size_t>(channel)] = Multiplies(static_cast<Clip::Channel>(channel)) ? 1.0f : 0.0f;
+        }
+        node.ShownSprite = node.Sprite;
+        node.Shown = node.Active;
+    }
+}
+
+void Pose::Add(const Clip& pClip, float pTime, float pWeight) {
+    std::vector<size_t>& places = mPlaces[&pClip];
+    for (size_t i = 0; i < pClip.Nodes.size(); ++i) {
+        const Clip::Node& moved = pClip.Nodes[i];
+        if (places.size() == i) {
+            places.push_back(NodeAt(moved.Path));
+        }
+        Node& node = mNodes[places[i]];
+        for (const auto& [channel, curve] : moved.Curves) {
+            float& value = node.Values[channel];
+            const float change = curve.Evaluate(pTime);
+            value = Multiplies(channel) ? value * (1 + (change - 1) * pWeight) : value + change * pWeight;
+        }
+        // What cannot be mixed follows the clip that weighs more.
+        if (pWeight >= 0.5f) {
+            if (!moved.Active.Empty()) {
+                node.Shown = moved.Active.Evaluate(pTime) > 0.5f;
+            }
+            for (const auto& [time, sprite] : moved.Sprites) {
+                if (time <= pTime) {
+                    node.ShownSprite = sprite;
+                }
+            }
+        }
+    }
+}
+
+void Pose::Apply() {
+    for (const Node& node : mNodes) {
+        SceneObject* object = node.Object;
+        if (!object) {
+            continue;
+        }
+        const auto& value = node.Values;
+        object->SetLocalPosition(node.Position + glm::vec3(value[Clip::X], value[Clip::Y], value[Clip::Z]));
+        object->SetLocalAngles(node.Angles + glm::vec3(0, 0, value[Clip::Angle]));
+        object->SetLocalScale(node.Scale * glm::vec3(value[Clip::ScaleX], value[Clip::ScaleY], 1));
+        SetColorOf(*object, node.Color * glm::vec4(value[Clip::Red], value[Clip::Green], value[Clip::Blue],
+                                                   value[Clip::Alpha]));
+        if (auto* renderer = object->Get<SpriteRenderer>()) {
+            renderer->Sprite = node.ShownSprite;
+        }
+        if (object->ActiveSelf() != node.Shown) {
+            object->SetActive(node.Shown);
+        }
+    }
+}
+
+void Pose::SetSprite(std::string_view pPath, std::shared_ptr<Sprite> pSprite) {
+    Node& node = mNodes[NodeAt(std::string(pPath))];
+    node.Sprite = node.ShownSprite = std::move(pSprite);
+    if (auto* renderer = node.Object ? node.Object->Get<SpriteRenderer>() : nullptr) {
+        renderer->Sprite = node.Sprite;
+    }
+}
+
+void Pose::Reset() {
+    Begin();
+    Apply();
+    mNodes.clear();
+    mPlaces.clear();
+}
+
+size_t Pose::NodeAt(const std::string& pPath) {
+    for (size_t i = 0; i < mNodes.size(); ++i) {
+        if (mNodes[i].Path == pPath) {
+            return i;
+        }
+    }
+    // A node that is missing stays in the list as one that moves nothing.
+    SceneObject* object = pPath.empty() ? &mRoot : mRoot.Find(pPath);
+    Node node{object, pPath, {}, {}, {}, {}, nullptr, true, {}, nullptr, true};
+    if (object) {
+        node.Position = object->LocalPosition();
+        node.Angles = object->LocalAngles();
+        node.Scale = object->LocalScale();
+        node.Color = ColorOf(*object);
+        node.Active = object->ActiveSelf();
+        if (const auto* renderer = object->Get<SpriteRenderer>()) {
+            node.Sprite = renderer->Sprite;
+        }
+    }
+    node.Values.fill(0);
+    for (int channel = Clip::ScaleX; channel < Clip::ChannelCount; ++channel) {
+        node.Values[static_cast<size_t>(channel)] = 1;
+    }
+    node.ShownSprite = node.Sprite;
+    node.Shown = node.Active;
+    mNodes.push_back(std::move(node));
+    return mNodes.size() - 1;
+}
+
+}  // namespace Engine

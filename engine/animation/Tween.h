@@ -1,0 +1,93 @@
+#pragma once
+
+#include "engine/animation/Ease.h"
+#include "engine/core/Curve.h"
+#include "engine/scene/SceneObject.h"
+
+#include <glm/vec3.hpp>
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Engine {
+
+/// A change over time that runs by itself, beginning with the next frame. The handle may be dropped or kept; on one that
+/// has ended every call does nothing.
+///
+///     Tweens::Move(coin, target, 0.4f).SetEase(Ease::InBack).OnComplete([] { AddCoin(); });
+class Tween {
+public:
+    Tween();
+
+    // To be set before it begins.
+    const Tween& SetEase(Ease pEase, float pOvershoot = 1.70158f) const;
+    const Tween& SetEase(Curve pCurve) const;
+    const Tween& SetDelay(float pSeconds) const;
+    /// Below 0 for ever; there and back again with pYoyo, each way counting as one.
+    const Tween& SetLoops(int pCount, bool pYoyo = false) const;
+    const Tween& SetUnscaled(bool pUnscaled = true) const;
+    /// On whose behalf it runs: for Tweens::Kill, and it ends without a word when this object goes.
+    const Tween& SetTarget(SceneObject* pTarget) const;
+    const Tween& OnUpdate(std::function<void()> pCallback) const;
+    const Tween& OnComplete(std::function<void()> pCallback) const;
+
+    bool Active() const;
+    void Pause() const;
+    void Resume() const;
+    /// Ends it where it is, or at its end with OnComplete.
+    void Kill(bool pComplete = false) const;
+
+private:
+    friend class Tweens;
+    friend class Sequence;
+    struct State;
+    explicit Tween(std::shared_ptr<State> pState) : mState(std::move(pState)) {}
+
+    std::shared_ptr<State> mState;
+};
+
+/// Tweens one after another or side by side, as one. What it takes in must not have begun.
+class Sequence : public Tween {
+public:
+    Sequence();
+    Sequence& Append(const Tween& pTween);
+    /// Beside the last one appended.
+    Sequence& Join(const Tween& pTween);
+    Sequence& Insert(float pTime, const Tween& pTween);
+    Sequence& AppendInterval(float pSeconds);
+    Sequence& AppendCallback(std::function<void()> pCallback);
+};
+
+class Tweens {
+public:
+    /// Calls pStep with the eased share from 0 to 1.
+    static Tween Run(float pSeconds, std::function<void(float)> pStep);
+    template <class T>
+    static Tween Value(T pFrom, T pTo, float pSeconds, std::function<void(const T&)> pSet) {
+        return Run(pSeconds, [=](float pShare) { pSet(pFrom + (pTo - pFrom) * pShare); });
+    }
+    static Tween DelayedCall(float pSeconds, std::function<void()> pCallback);
+
+    // From wherever the object is when they begin.
+    static Tween Move(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
+    static Tween MoveLocal(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
+    static Tween Scale(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
+    static Tween Rotate(SceneObject& pObject, const glm::vec3& pToAngles, float pSeconds);
+    /// Through all points, in a smooth curve or in lines. With pLookAhead the object's right axis follows the way.
+    static Tween Path(SceneObject& pObject, std::vector<glm::vec3> pPoints, float pSeconds, bool pSmooth = true,
+                      bool pLookAhead = false);
+
+    static void Kill(const SceneObject& pTarget, bool pComplete = false);
+    static void KillAll();
+    static void PauseAll();
+    static void ResumeAll();
+
+private:
+    using Getter = glm::vec3 (*)(const SceneObject&);
+    using Setter = void (*)(SceneObject&, const glm::vec3&);
+    static Tween Change(SceneObject& pObject, Getter pGet, Setter pSet, const glm::vec3& pTo, float pSeconds);
+    static void StepAll();
+};
+
+}  // namespace Engine
