@@ -69,7 +69,9 @@ struct BoardData {
     std::vector<GridPosition> NewPoints;
     std::vector<SpecialCreateCellData> SpecialCreateCellDatas;  ///< spawn points with a table of their own
     std::vector<GoalItem> GoalDatas;
+    bool HasBirdExit = false;  ///< played step by step, even without exits
     std::vector<GridPosition> BirdExits;
+    bool HasSlide = false;  ///< its ends are built; without it they only complete those of other boards
     std::vector<SlideItem> Slides;
     int RowMinIndex = 0;
     int RowMaxIndex = 0;

@@ -18,7 +18,9 @@ EcsController::~EcsController() {
     gMainEnv = nullptr;
 }
 
-EcsEnv* EcsController::MainEnv() { return gMainEnv; }
+EcsEnv* EcsController::MainEnv() {
+    return gMainEnv;
+}
 
 LogicClock EcsController::ClockFor(EliminateMode pMode, int pFrameRate) {
     const int logic = pMode == EliminateMode::UsingAppFrame ? pFrameRate : 30;

@@ -1,0 +1,197 @@
+#include "board/model/BigCellShape.h"
+#include "board/pipeline/LevelFile.h"
+#include "framework/util/Format.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+#include <stdexcept>
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+template <class... Arguments>
+void Require(bool pHolds, std::string_view pProblem, const Arguments&... pArguments) {
+    if (!pHolds) {
+        throw std::runtime_error(ZelFramework::Format(pProblem, pArguments...));
+    }
+}
+
+bool IsInside(GridPosition pPosition) {
+    return pPosition.Row >= 0 && pPosition.Row < LevelData::BoardRows && pPosition.Column >= 0 &&
+           pPosition.Column < LevelData::BoardColumns;
+}
+
+/// The grid that pieces can be on, or null.
+const GridDataItem* FindGrid(const BoardData& pBoard, GridPosition pPosition) {
+    const GridDataItem* grid = pBoard.GridDatas.Find(pPosition);
+    return grid && grid->IsValid ? grid : nullptr;
+}
+
+CellType KindOf(int pCellId) {
+    return pCellId > 0 ? static_cast<CellType>(pCellId / 10000 - 100) : CellType::None;
+}
+
+/// A layer that big cells can be on.
+struct Layer {
+    int GridDataItem::*Cell;
+    bool GridDataItem::*IsBigCell;
+    int GridDataItem::*Size;
+};
+constexpr Layer kBigCellLayers[] = {
+    {&GridDataItem::BottomCollection, &GridDataItem::BottomCollectionIsBigCell,
+     &GridDataItem::BottomCollectionBigCellSize},
+    {&GridDataItem::Mid, &GridDataItem::MidIsBigCell, &GridDataItem::MidBigCellSize},
+    {&GridDataItem::Top, &GridDataItem::TopIsBigCell, &GridDataItem::TopBigCellSize},
+};
+
+/// Every big cell has its parts, and every part its big cell.
+void ValidateBigCells(const BoardData& pBoard, const Layer& pLayer) {
+    std::array<std::array<bool, LevelData::BoardColumns>, LevelData::BoardRows> isCovered{};
+    for (const auto& [anchor, grid] : pBoard.GridDatas) {
+        const int cell = grid.*pLayer.Cell;
+        if (!grid.IsValid || grid.IsHideGrid || cell <= 0 || !(grid.*pLayer.IsBigCell)) {
+            continue;
+        }
+        const BigCellShape shape = ShapeOf(KindOf(cell), grid.*pLayer.Size);
+        Require(shape.Rows > 0 && shape.Columns > 0, "cell {0} at {1} is no big cell, or has no size", cell,
+                anchor.ToString());
+        for (int row = 0; row < shape.Rows; ++row) {
+            for (int column = 0; column < shape.Columns; ++column) {
+                const GridPosition place = anchor + shape.Begin + GridPosition{row, column};
+                const GridDataItem* part = FindGrid(pBoard, place);
+                Require(part && !part->IsHideGrid && KindOf(part->*pLayer.Cell) == KindOf(cell),
+                        "the big cell {0} at {1} lacks its part at {2}", cell, anchor.ToString(), place.ToString());
+                bool& covered = isCovered[static_cast<size_t>(place.Row)][static_cast<size_t>(place.Column)];
+                Require(!covered, "two big cells share {0}", place.ToString());
+                covered = true;
+            }
+        }
+    }
+    for (const auto& [place, grid] : pBoard.GridDatas) {
+        const bool isPart = grid.IsValid && !grid.IsHideGrid && IsBigCell(KindOf(grid.*pLayer.Cell));
+        Require(!isPart || isCovered[static_cast<size_t>(place.Row)][static_cast<size_t>(place.Column)],
+                "cell {0} at {1} belongs to no big cell", grid.*pLayer.Cell, place.ToString());
+    }
+}
+
+bool HasSlideEnd(const LevelData& pLevel, bool pIsEnter, int pIndex) {
+    for (const BoardData& board : pLevel.BoardDatas) {
+        for (const SlideItem& end : board.Slides) {
+            if (end.IsEnter == pIsEnter && end.Index == pIndex) {
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
+class Validator {
+public:
+    Validator(const LevelData& pLevel, const std::function<bool(int)>& pIsKnownCell)
+        : mLevel(pLevel), mIsKnownCell(pIsKnownCell) {}
+
+    void Run() const {
+        Require(mLevel.ColorCount >= 1 && mLevel.ColorCount <= 6, "{0} colours", mLevel.ColorCount);
+        Require(mLevel.SingleBoardWidth >= 1 && mLevel.SingleBoardWidth <= LevelData::BoardColumns &&
+                    mLevel.SingleBoardHeight >= 1 && mLevel.SingleBoardHeight <= LevelData::BoardRows,
+                "boards of {0} x {1}", mLevel.SingleBoardWidth, mLevel.SingleBoardHeight);
+
+        Require(!mLevel.GoalDatas.empty(), "there is no goal");
+        std::set<int> goals;
+        for (const GoalItem& goal : mLevel.GoalDatas) {
+            RequireCell(goal.CellId, "a goal");
+            Require(goals.insert(goal.CellId).second, "cell {0} is a goal twice", goal.CellId);
+        }
+
+        ValidateTable(mLevel.CreateCellDatas, "the refill table");
+        Require(std::ranges::any_of(mLevel.CreateCellDatas,
+                                    [](const CreateCellDataItem& pItem) {
+                                        return KindOf(pItem.CellId) == CellType::Normal && pItem.Weight > 0;
+                                    }),
+                "the refill table has no coloured piece");
+
+        const size_t count = mLevel.BoardDatas.size();
+        Require(count >= 1 && count <= 3, "{0} boards", count);
+        for (size_t i = 0; i < count; ++i) {
+            const BoardData& board = mLevel.BoardDatas[i];
+            Require(board.Row == -static_cast<int>(i) && board.Col == 0, "board {0} stands at {1}, {2}", i, board.Row,
+                    board.Col);
+            ValidateBoard(board);
+        }
+    }
+
+private:
+    void RequireCell(int pCellId, std::string_view pWhere) const {
+        Require(mIsKnownCell(pCellId), "{0} names the unknown cell {1}", pWhere, pCellId);
+    }
+
+    void ValidateTable(const std::vector<CreateCellDataItem>& pTable, std::string_view pName) const {
+        std::set<std::pair<int, int>> weighted;
+        for (const CreateCellDataItem& item : pTable) {
+            RequireCell(item.CellId, pName);
+            Require(item.Weight >= 0 && item.Weight <= 1'000'000, "{0} has the weight {1}", pName, item.Weight);
+            const int params = item.CellParams.value_or(0);
+            Require(params >= 0 && params < 10'000, "{0} gives cell {1} the parameter {2}", pName, item.CellId, params);
+            Require(item.Weight == 0 || weighted.emplace(item.CellId, params).second, "{0} names cell {1} twice", pName,
+                    item.CellId);
+        }
+    }
+
+    void ValidateBoard(const BoardData& pBoard) const {
+        Require(std::ranges::any_of(pBoard.GridDatas, [](const auto& pEntry) { return pEntry.second.IsValid; }),
+                "a board has no grid");
+        for (const auto& [position, grid] : pBoard.GridDatas) {
+            Require(IsInside(position), "a grid lies outside its board");
+            if (grid.IsValid && !grid.IsHideGrid) {
+                ValidateGrid(position, grid);
+            }
+        }
+        for (const Layer& layer : kBigCellLayers) {
+            ValidateBigCells(pBoard, layer);
+        }
+
+        for (GridPosition point : pBoard.NewPoints) {
+            Require(IsInside(point) && std::ranges::count(pBoard.NewPoints, point) == 1,
+                    "the spawn point {0} is outside its board, or given twice", point.ToString());
+        }
+        for (const SpecialCreateCellData& special : pBoard.SpecialCreateCellDatas) {
+            Require(std::ranges::find(pBoard.NewPoints, special.Position) != pBoard.NewPoints.end(),
+                    "{0} has a refill table and is no spawn point", special.Position.ToString());
+            ValidateTable(special.CreateCellDatas, "the refill table of a spawn point");
+        }
+        for (GridPosition exit : pBoard.BirdExits) {
+            Require(FindGrid(pBoard, exit), "the exit {0} has no grid", exit.ToString());
+        }
+        for (const SlideItem& end : pBoard.Slides) {
+            Require(FindGrid(pBoard, end.Position), "the portal {0} has no grid", end.Position.ToString());
+            Require(HasSlideEnd(mLevel, !end.IsEnter, end.Index), "portal {0} has only one end", end.Index);
+        }
+    }
+
+    void ValidateGrid(GridPosition pPosition, const GridDataItem& pGrid) const {
+        const std::string where = pPosition.ToString();
+        for (int cell :
+             {pGrid.Widget, pGrid.Top, pGrid.MidIsRandomColor ? 0 : pGrid.Mid, pGrid.Bottom, pGrid.BottomCollection}) {
+            if (cell > 0) {
+                RequireCell(cell, where);
+            }
+        }
+        if (pGrid.TopIsBigCell && KindOf(pGrid.Top) == CellType::Persiennes) {
+            RequireCell(pGrid.TopBigCellParam.IntArg1, where);
+            Require(pGrid.TopBigCellParam.IntArg2 > 0, "the blind at {0} collects nothing", where);
+        }
+    }
+
+    const LevelData& mLevel;
+    const std::function<bool(int)>& mIsKnownCell;
+};
+
+}  // namespace
+
+void ValidateLevel(const LevelData& pLevel, const std::function<bool(int)>& pIsKnownCell) {
+    Validator(pLevel, pIsKnownCell).Run();
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,178 @@
+#include "board/pipeline/LevelFile.h"
+#include "board/pipeline/LevelText.h"
+#include "config/SchemeMgr.h"
+#include "engine/core/Data.h"
+#include "engine/core/Files.h"
+#include "framework/util/RuntimeUtil.h"
+
+#include <gmock/gmock.h>
+
+#include <set>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using ZelFramework::Scheme::CellScheme;
+using ZelFramework::Utility::RuntimeUtil::SerializePB;
+
+namespace Tolvar::Eliminate {
+namespace {
+
+class Levels : public testing::Test {
+protected:
+    static const CellScheme& Cells() {
+        static ZelFramework::Core::SchemeMgr tables(
+            [](const std::string& pKey) { return Engine::ReadFile("a" + pKey.substr(1)); }, false);
+        tables.Init();
+        return *tables.GetScheme<CellScheme>(ZelFramework::HEnum::SchemeType::Cell);
+    }
+    static bool IsKnownCell(int pCell) {
+        return std::ranges::any_of(Cells().CellList, [&](const auto& pRow) { return pRow.Id == pCell; });
+    }
+    static Files::LevelData Draw(std::string_view pMembers, std::string_view pBoard) {
+        return ParseLevelText(R"({"moves": 9, "colors": 3, "goals": ["normal1 9"], )" + std::string(pMembers) +
+                                  R"( "board": [)" + std::string(pBoard) + "]}",
+                              "test", Cells());
+    }
+    static LevelData Read(const Files::LevelData& pLevel) { return ReadLevel(SerializePB(pLevel, true), IsKnownCell); }
+};
+
+TEST_F(Levels, ADrawnBoardReadsAsItIsDrawn) {
+    const LevelData level = Read(Draw(R"~("legend": {
+            "#": "woodbox2", "i": "any(2) ice3", "P": "puffer5(1)", "C": "cabinet9", "D": "dolphin2(0,1)",
+            "a": "any in(1)", "b": "any out(1)", "e": "any exit", "s": "any spawn(birds)",
+            "B": "any persiennes(1,2,woodbox1,7,3)"
+        }, "tables": {"birds": ["bird", "normal2 5"]},)~",
+                                      R"(".*s#b",
+                                         ".CCiP",
+                                         ".CCDD",
+                                         "~BBea")"));
+
+    EXPECT_EQ(level.ColorCount, 3);
+    EXPECT_EQ(level.CreateCellDatas.size(), 3u);
+    EXPECT_EQ(level.SingleBoardHeight, 4);
+    ASSERT_EQ(level.BoardDatas.size(), 1u);
+    const BoardData& board = level.BoardDatas[0];
+    EXPECT_EQ(board.GridDatas.Size(), 221u);
+    const auto at = [&](int pRow, int pColumn) { return board.GridDatas.At({pRow, pColumn}); };
+    EXPECT_FALSE(at(3, 0).IsValid);
+    EXPECT_TRUE(at(0, 0).IsHideGrid);
+    EXPECT_TRUE(at(3, 1).MidIsRandomColor);
+    EXPECT_EQ(at(3, 3).Mid, 1090002);
+    EXPECT_EQ(at(2, 3).Bottom, 1150003);
+    EXPECT_EQ(at(2, 3).MidParams, 2);
+    EXPECT_EQ(at(2, 4).MidParams, 1);
+    EXPECT_TRUE(at(1, 1).MidIsBigCell);
+    EXPECT_FALSE(at(2, 2).MidIsBigCell);
+    EXPECT_EQ(at(1, 3).MidBigCellSize, 1);
+    EXPECT_TRUE(at(0, 1).TopIsBigCell);
+    EXPECT_EQ(at(0, 1).TopBigCellSize, 12);
+    EXPECT_EQ(at(0, 1).TopBigCellParam.IntArg1, 1090001);
+    EXPECT_EQ(at(0, 1).TopBigCellParam.IntArg3, 3);
+
+    // New pieces come in at the top of each column, but not below a portal's exit.
+    EXPECT_THAT(board.NewPoints,
+                ElementsAre(GridPosition{3, 1}, GridPosition{3, 2}, GridPosition{3, 3}, GridPosition{0, 0}));
+    ASSERT_EQ(board.SpecialCreateCellDatas.size(), 1u);
+    EXPECT_EQ(board.SpecialCreateCellDatas[0].Position, (GridPosition{3, 2}));
+    EXPECT_EQ(board.SpecialCreateCellDatas[0].CreateCellDatas[0].Weight, 0);
+    EXPECT_THAT(board.BirdExits, ElementsAre(GridPosition{0, 3}));
+    EXPECT_EQ(board.Slides.size(), 2u);
+}
+
+TEST_F(Levels, AFieldOfMoreThan17RowsBecomesSeveralBoards) {
+    std::string rows = R"("*1*")";
+    for (int i = 0; i < 19; ++i) {
+        rows += R"(, "***")";
+    }
+    const LevelData level = Read(Draw(R"("legend": {"1": "normal1"},)", rows));
+    ASSERT_EQ(level.BoardDatas.size(), 2u);
+    EXPECT_EQ(level.BoardDatas[0].GridDatas.At({2, 1}).Mid, 1010101);
+    EXPECT_EQ(level.BoardDatas[0].NewPoints.size(), 3u);
+    EXPECT_FALSE(level.BoardDatas[0].GridDatas.At({3, 1}).IsValid);
+    EXPECT_TRUE(level.BoardDatas[1].GridDatas.At({16, 1}).IsValid);
+    EXPECT_TRUE(level.BoardDatas[1].NewPoints.empty());
+}
+
+TEST_F(Levels, DrawingErrorsNameTheLevel) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"("***", "*x*")", "the legend lacks \"x\""},
+        {R"("**************")", "too wide"},
+        {R"("*!*")", "there is no cell \"nothing\""},
+    };
+    for (const auto& [board, problem] : cases) {
+        try {
+            Draw(R"("legend": {"!": "nothing"},)", board);
+            ADD_FAILURE() << board;
+        } catch (const Engine::DataError& error) {
+            EXPECT_THAT(error.what(), testing::AllOf(HasSubstr("test"), HasSubstr(problem)));
+        }
+    }
+}
+
+TEST_F(Levels, GridsKeepTheOrderOfTheirKeysInTheFile) {
+    Files::LevelData level = Draw("", R"("***")");
+    Files::BoardData& board = *level.mutable_boarddatas(0);
+    auto* grids = board.mutable_griddatas();
+    grids->DeleteSubrange(3, grids->size() - 3);  // left out: holes
+    grids->SwapElements(0, 2);
+    auto& repeated = *board.add_griddatas();
+    repeated = board.griddatas(0);
+    repeated.mutable_value()->set_bottom(1150001);
+    board.clear_rowminindex();  // required fields may be missing
+
+    const auto grid = Read(level).BoardDatas[0].GridDatas;
+    EXPECT_EQ(grid.Size(), 221u);
+    EXPECT_EQ(grid.EntryAt(0).first, (GridPosition{0, 2}));
+    EXPECT_EQ(grid.EntryAt(0).second.Bottom, 1150001);
+    EXPECT_EQ(grid.EntryAt(2).first, (GridPosition{0, 0}));
+    EXPECT_FALSE(grid.At({16, 12}).IsValid);
+}
+
+TEST_F(Levels, WhatRulesWouldStumbleOverIsRefused) {
+    const Files::LevelData sound = Draw(R"~("legend": {"C": "cabinet9", "s": "any spawn", "a": "any in(1)",
+            "b": "any out(1)", "B": "any persiennes(1,1,woodbox1,7)"},)~",
+                                        R"("*sBab", "CC***", "CC***")");
+    ASSERT_NO_THROW(Read(sound));
+
+    using Level = Files::LevelData;
+    const auto grid = [](Level& pLevel, int pRow, int pColumn) {
+        return pLevel.mutable_boarddatas(0)->mutable_griddatas(pRow * 13 + pColumn)->mutable_value();
+    };
+    const std::pair<std::function<void(Level&)>, const char*> cases[] = {
+        {[](Level& pLevel) { pLevel.clear_goaldatas(); }, "there is no goal"},
+        {[](Level& pLevel) { *pLevel.add_goaldatas() = pLevel.goaldatas(0); }, "a goal twice"},
+        {[](Level& pLevel) { pLevel.clear_boarddatas(); }, "0 boards"},
+        {[](Level& pLevel) { *pLevel.add_boarddatas() = pLevel.boarddatas(0); }, "board 1 stands at 0, 0"},
+        {[](Level& pLevel) { pLevel.set_colorcount(7); }, "7 colours"},
+        {[](Level& pLevel) { pLevel.clear_singleboardheight(); }, "boards of 5 x 0"},
+        {[](Level& pLevel) { pLevel.clear_createcelldatas(); }, "no coloured piece"},
+        {[](Level& pLevel) { *pLevel.add_createcelldatas() = pLevel.createcelldatas(0); }, "twice"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_griddatas(0)->set_key(11700); },
+         "outside its board"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_griddatas(0)->set_key(-5); }, "outside its board"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_newpoints(0)->set_row(17); }, "spawn point"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->add_specialcreatecelldatas(); }, "is no spawn point"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_birdexitdata()->add_points()->set_row(9); }, "exit"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_slidedata()->mutable_datas(0)->set_index(2); },
+         "only one end"},
+        {[&](Level& pLevel) { grid(pLevel, 0, 4)->set_bottom(1159999); }, "unknown cell 1159999"},
+        {[&](Level& pLevel) { grid(pLevel, 0, 1)->set_isvalid(false); }, "lacks its part"},
+        {[&](Level& pLevel) { grid(pLevel, 1, 1)->set_midisbigcell(true); }, "two big cells share"},
+        {[&](Level& pLevel) { grid(pLevel, 0, 0)->set_midisbigcell(false); }, "belongs to no big cell"},
+        {[&](Level& pLevel) { grid(pLevel, 2, 2)->clear_topbigcellsize(); }, "has no size"},
+        {[&](Level& pLevel) { grid(pLevel, 2, 2)->clear_topbigcellparam(); }, "unknown cell 0"},
+    };
+    for (const auto& [spoil, problem] : cases) {
+        Level level = sound;
+        spoil(level);
+        try {
+            Read(level);
+            ADD_FAILURE() << problem;
+        } catch (const std::runtime_error& error) {
+            EXPECT_THAT(error.what(), HasSubstr(problem));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
