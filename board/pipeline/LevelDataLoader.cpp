@@ -1,0 +1,70 @@
+#include "board/pipeline/LevelDataLoader.h"
+
+#include "board/pipeline/LevelFile.h"
+#include "config/SchemeMgr.h"
+#include "config/tables/Board.h"
+#include "framework/logging/HLog.h"
+
+#include <cstdio>
+
+using ZelFramework::HEnum::SchemeType;
+
+namespace Tolvar::Eliminate {
+
+LevelDataLoader::LevelDataLoader(Source pSource, const ZelFramework::Core::SchemeMgr& pTables)
+    : mSource(std::move(pSource)) {
+    if (const auto* cells = pTables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell)) {
+        for (const auto& cell : cells->CellList) {
+            mKnownCells.insert(cell.Id);
+        }
+    }
+}
+
+std::shared_ptr<const LevelData> LevelDataLoader::GetLevelDataFromCache(int pLevel, ELevelMode pMode) {
+    const std::string address = GetLevelMapPath(pLevel, pMode);
+    const std::lock_guard lock(mMutex);
+    std::shared_ptr<const LevelData>& level = mCache[address];
+    if (!level) {
+        auto read = ReadFile(address, [this](const std::string& pBytes) {
+            return ReadLevel(pBytes, [this](int pCell) { return mKnownCells.contains(pCell); });
+        });
+        if (read) {
+            level = std::make_shared<LevelData>(*std::move(read));
+        }
+    }
+    return level;
+}
+
+std::string LevelDataLoader::GetLevelFolder(ELevelMode pMode) {
+    return pMode == ELevelMode::TopLevels ? "Assets/GameData/LevelMaps/TopLevels/" : "Assets/GameData/LevelMaps/";
+}
+
+std::string LevelDataLoader::GetLevelNameByEditorLevelId(int pEditorId, ELevelMode pMode) {
+    char name[32];
+    std::snprintf(name, sizeof name, "level_%03d_%03d.bytes", pMode == ELevelMode::TopLevels ? 2 : 1, pEditorId);
+    return name;
+}
+
+int LevelDataLoader::GetEditorLevelId(int pLevel, ELevelMode pMode) const {
+    return pMode == ELevelMode::TopLevels || IsLevelIdMode ? pLevel : mSource.GetLevelEditorId(pLevel);
+}
+
+std::string LevelDataLoader::GetLevelName(int pLevel, ELevelMode pMode) const {
+    return GetLevelNameByEditorLevelId(GetEditorLevelId(pLevel, pMode), pMode);
+}
+
+std::string LevelDataLoader::GetLevelMapPath(int pLevel, ELevelMode pMode) const {
+    return GetLevelFolder(pMode) + GetLevelName(pLevel, pMode);
+}
+
+std::string LevelDataLoader::Load(const std::string& pAddress) const {
+    std::optional<std::string> bytes = mSource.Load(pAddress);
+    return bytes ? *std::move(bytes) : throw std::runtime_error("there is no such file");
+}
+
+void LevelDataLoader::LogFailure(const std::string& pAddress, const std::exception& pError) {
+    ZelFramework::HLog::Error("DeserializePBFromLocal_Addressables error，Path is {0}；Error：{1}", pAddress,
+                              pError.what());
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,67 @@
+#include "board/pipeline/LevelDataMgr.h"
+
+#include "config/SchemeMgr.h"
+#include "config/tables/Board.h"
+#include "framework/logging/HLog.h"
+
+using ZelFramework::Core::SchemeMgr;
+using ZelFramework::HEnum::SchemeType;
+
+namespace Tolvar::Eliminate {
+
+std::shared_ptr<const LevelData> LevelDataMgr::GetLevelData(int pLevel, LevelProcessMode pMode) {
+    const auto file = mLoader.GetLevelDataFromCache(pLevel, LevelMode);
+    if (!file) {
+        return nullptr;
+    }
+    auto level = std::make_shared<LevelData>(*file);
+    level->Level = pLevel;
+    level->RandSeed = SeedFor(pLevel, pMode);
+    return level;
+}
+
+int LevelDataMgr::SeedFor(int pLevel, LevelProcessMode pMode) {
+    if (pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover) {
+        return mGame.GetRecordedSeed();
+    }
+    if (!EnableCache) {
+        return EliminateRand::GenerateRandSeed(pLevel);
+    }
+    const std::lock_guard lock(mMutex);
+    const auto [seed, isNew] = mSeeds.try_emplace(mLoader.GetLevelMapPath(pLevel, LevelMode));
+    if (isNew) {
+        seed->second = EliminateRand::GenerateRandSeed(pLevel);
+    }
+    if (pMode == LevelProcessMode::Replay) {
+        seed->second = EliminateRand::RefreshRandSeed(pLevel);
+    }
+    return seed->second;
+}
+
+bool LevelDataMgr::CheckLevelExist(int pLevel) const {
+    if (LevelMode == ELevelMode::Normal && !IsUnlimitedMaxLevel) {
+        const auto* settings =
+            mTables.GetScheme<ZelFramework::Scheme::GlobalConfigDataScheme>(SchemeType::GlobalConfigData);
+        const auto range = settings && settings->GlobalConfigDataList.size() > 14
+                               ? SchemeMgr::Trans2ArrayT<int>(settings->GlobalConfigDataList[14].ArrayIntVal)
+                               : std::vector<int>();
+        if (range.size() < 2 || pLevel < range[0] || pLevel > range[1]) {
+            return false;
+        }
+    }
+    return mLoader.Exists(pLevel, LevelMode);
+}
+
+bool LevelDataMgr::IsValidLevel(int pLevel) const {
+    if (CheckLevelExist(pLevel)) {
+        return true;
+    }
+    const std::string text = std::to_string(pLevel) + " is invalid level !  ";
+    mGame.ShowTip(text);
+    ZelFramework::HLog::Warning(text);
+    ZelFramework::HLog::Error(
+        "======> 策划快看!!!!! GlobalConfig 表关卡是否设置 ? ,关卡资源是否存在?, gameRoot 关卡是否设置 ?");
+    return false;
+}
+
+}  // namespace Tolvar::Eliminate
