@@ -1,12 +1,16 @@
 #include "board/model/LogicContext.h"
-#include "board/model/components/Cells.h"
-#include "board/model/components/Managers.h"
+#include "board/model/components/All.h"
 
 #include <benchmark/benchmark.h>
 
 namespace Tolvar::Eliminate {
 
 namespace {
+
+template <class... Types>
+void AddAll(Entity& pEntity) {
+    (pEntity.Add<Types>(), ...);
+}
 
 // A board's worth of entities, all in five groups that ask for Hp.
 struct Fixture {
@@ -77,14 +81,41 @@ void WalkGroup(benchmark::State& pState) {
 }
 BENCHMARK(WalkGroup);
 
-void Copy(benchmark::State& pState) {
-    Fixture fixture;
+// The entities of a 9 x 9 board in play, with all that grids and cells carry.
+void CopyBoard(benchmark::State& pState) {
+    LogicContext context;
+    for (int i = 0; i < 81; ++i) {
+        Entity& grid = context.CreateEntity();
+        grid.Set<IsGrid>(true);
+        grid.Set<IsShowing>(true);
+        AddAll<Widget, Top, Mid, Bottom, BottomCollection, GridPos, GState, Position, EliminateCellData,
+               DelayEliminateGrid, FallingData, FallingCompletedData, FallingState, DynamicLockFrame,
+               CellGeneratingData, BombWaveDatas, LastFallingDirData, ResourceInfo>(grid);
+        for (int layer = 0; layer < 2; ++layer) {
+            Entity& cell = context.CreateEntity();
+            AddAll<Cell, CellCfg, EliminateReasonCfg, CellColor, Hp, GridPos, Score, LogicLayer, ScreenLayer,
+                   CellParams, Position, ResourceInfo, LogicView>(cell);
+            cell.Set<IsMovable>(true);
+            cell.Set<IsSwappable>(true);
+            grid.Get<Mid>().Cell = cell;
+        }
+        if (i % 3 == 0) {
+            AddAll<FallingCell, LockingGrid>(grid);
+        }
+    }
+    context.Add<Board>().Get<Board>().Grids.resize(221);
+    context.Add<Tick>();
+    context.Add<GoalMgr>();
+    context.Add<StepMgr>();
+    context.Add<MagicMgr>();
+    context.Add<RewardMgr>();
+    context.Add<OpEffectRecorderCtrl>();
     for (auto _ : pState) {
-        LogicContext copy(fixture.Context);
+        LogicContext copy(context);
         benchmark::DoNotOptimize(copy);
     }
 }
-BENCHMARK(Copy);
+BENCHMARK(CopyBoard);
 
 }  // namespace
 }  // namespace Tolvar::Eliminate
