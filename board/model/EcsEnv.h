@@ -17,6 +17,7 @@ class ChargeApi;
 class ChargeMatchUtil;
 class DDAApi;
 class EliminateApi;
+class EliminateConfigs;
 class EventApi;
 class FallDownApi;
 class GenerateApi;
@@ -28,10 +29,12 @@ class MatchUtil;
 class MultiBoardApi;
 class PropApi;
 class RewardApi;
+class RuntimeEliLogicCfg;
 class SkillApi;
 class SwapApi;
 class VibrationApi;
 class ViewApi;
+struct BoardSettings;
 struct LevelData;
 
 /// How a level was entered.
@@ -56,6 +59,12 @@ struct EliDataItem {
 
 /// What is known of a level besides its entities. A copied board takes it over.
 struct LevelFacts {
+    // Shared with all boards, and never changed.
+    std::shared_ptr<const BoardSettings> Settings;
+    std::shared_ptr<const EliminateConfigs> Config;
+    /// Worked out for the level.
+    std::shared_ptr<const Eliminate::RuntimeEliLogicCfg> RuntimeEliLogicCfg;
+
     LevelProcessMode ProcessMode = LevelProcessMode::FirstIn;
     std::shared_ptr<const LevelData> CurLevelData;
     Eliminate::EliminateRand EliminateRand;
@@ -64,6 +73,9 @@ struct LevelFacts {
     bool HasSlide = false;
     bool IsSuperRainbowActive = false;
     bool AllowFalling = true;
+    /// Entities get a LogicView, an empty one where no views are shown, and pieces wait for it before they fall. On for
+    /// the board on the screen and for all that stand for it.
+    bool BindsViews = false;
 
     // The boards of the level one above the other, and the bounds of what is no hole.
     int MaxRow = 0;
