@@ -19,10 +19,16 @@ fs::path FromEnvironment(const char* pVariable, const char* pBelowHome) {
     return home && *home ? fs::path(home) / pBelowHome : fs::temp_directory_path();
 }
 
+// The build puts it beside the program.
+fs::path ShippedData() {
+    std::error_code error;
+    return fs::read_symlink("/proc/self/exe", error).parent_path() / "data";
+}
+
 }  // namespace
 
 Folders& Folders::Get() {
-    static Folders sFolders = {"assets", FromEnvironment("XDG_DATA_HOME", ".local/share") / "tolvar",
+    static Folders sFolders = {ShippedData(), FromEnvironment("XDG_DATA_HOME", ".local/share") / "tolvar",
                                FromEnvironment("XDG_CACHE_HOME", ".cache") / "tolvar"};
     return sFolders;
 }

@@ -20,7 +20,6 @@ public:
     static std::shared_ptr<Font> Read(const std::string& pBytes, const std::string& pAddress);
     /// "fonts/main.json".
     static std::shared_ptr<Font> Default();
-    ~Font() override;
 
     /// A glyph with the sizes of a font of size 1, from its place on the baseline.
     struct Glyph {
@@ -41,7 +40,7 @@ public:
 private:
     Font() = default;
     struct Face;
-    std::vector<std::unique_ptr<Face>> mFaces;
+    std::vector<std::shared_ptr<Face>> mFaces;
     float mAscent = 0;
     float mDescent = 0;
     float mLineHeight = 0;

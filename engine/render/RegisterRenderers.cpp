@@ -1,6 +1,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
+#include "engine/render/Text.h"
 
 namespace Engine {
 
@@ -9,6 +10,7 @@ void RegisterRenderers() {
     RegisterComponent<MeshRenderer>("Mesh");
     RegisterComponent<SpriteRenderer>("Sprite");
     RegisterComponent<SpriteMask>("SpriteMask");
+    RegisterComponent<TextRenderer>("Text");
 }
 
 }  // namespace Engine

@@ -81,7 +81,7 @@ void main() {
 #pragma default _ShadowColor 0 0 0 0.5
 #pragma default _ShadowOffset 0.03 -0.05
 uniform vec4 _OutlineColor;
-uniform float _OutlineWidth;  // in parts of the font size, up to 0.15
+uniform float _OutlineWidth;  // of the material, in parts of the font size, up to 0.15
 uniform vec4 _ShadowColor;    // with the keyword SHADOW
 uniform vec4 _ShadowOffset;   // in parts of the font size
 
@@ -91,14 +91,17 @@ float Cover(float pDistance, float pEdge) {
 }
 
 void main() {
+    // What lies below all faces comes first, told by its place in the texture.
+    if (uv.x < 1.5) {
+        result = color * Cover(texture(_MainTex, uv).r, 0.5);
+        return;
+    }
+    vec2 place = uv - vec2(2, 0);
     float edge = 0.5 - 3.0 * _OutlineWidth;
-    float glyph = texture(_MainTex, uv).r;
-    vec4 outline = vec4(_OutlineColor.rgb, 1) * _OutlineColor.a * color.a;
-    result = _OutlineWidth > 0.0 ? mix(outline, color, Cover(glyph, 0.5)) * Cover(glyph, edge)
-                                 : color * Cover(glyph, 0.5);
+    result = vec4(_OutlineColor.rgb, 1) * _OutlineColor.a * color.a * Cover(texture(_MainTex, place).r, edge);
 #ifdef SHADOW
-    float below = texture(_MainTex, uv - _ShadowOffset.xy * 48.0 / vec2(textureSize(_MainTex, 0))).r;
-    result += vec4(_ShadowColor.rgb, 1) * _ShadowColor.a * color.a * Cover(below, edge) * (1.0 - result.a);
+    float shadow = texture(_MainTex, place - _ShadowOffset.xy * 48.0 / vec2(textureSize(_MainTex, 0))).r;
+    result += vec4(_ShadowColor.rgb, 1) * _ShadowColor.a * color.a * Cover(shadow, edge) * (1.0 - result.a);
 #endif
 }
 )"},

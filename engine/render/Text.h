@@ -22,7 +22,7 @@ struct TextStyle {
     HorizontalAlign Horizontal = HorizontalAlign::Center;
     VerticalAlign Vertical = VerticalAlign::Middle;
     bool Wrap = true;
-    /// Lets <color=#ff0000>, <size=50>, <size=150%>, <b> and <link=name> act, each up to its </...>.
+    /// Lets <color=#ff0000>, <size=50>, <size=150%> and <link=name> act, each up to its </...>.
     bool Tags = true;
     /// Added between characters and between lines, in parts of the size.
     float CharacterSpacing = 0;

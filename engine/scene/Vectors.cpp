@@ -35,19 +35,28 @@ void ReadValue(const DataNode& pNode, glm::vec4& pValue) {
         ReadList(pNode, pValue, 3);
         return;
     }
-    auto text = pNode.As<std::string>();
-    uint32_t number = 0;
-    const char* end = text.data() + text.size();
-    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
-        std::from_chars(text.data() + 1, end, number, 16).ptr != end) {
+    std::optional<glm::vec4> color = ParseColor(pNode.As<std::string>());
+    if (!color) {
         pNode.Fail("must be a colour, \"#rrggbb\" or \"#rrggbbaa\"");
     }
-    if (text.size() == 7) {
+    pValue = *color;
+}
+
+std::optional<glm::vec4> ParseColor(std::string_view pText) {
+    uint32_t number = 0;
+    const char* end = pText.data() + pText.size();
+    if ((pText.size() != 7 && pText.size() != 9) || pText[0] != '#' ||
+        std::from_chars(pText.data() + 1, end, number, 16).ptr != end) {
+        return std::nullopt;
+    }
+    if (pText.size() == 7) {
         number = number << 8 | 255;
     }
+    glm::vec4 color;
     for (int i = 0; i < 4; ++i) {
-        pValue[i] = static_cast<float>(number >> (24 - 8 * i) & 255) / 255;
+        color[i] = static_cast<float>(number >> (24 - 8 * i) & 255) / 255;
     }
+    return color;
 }
 
 }  // namespace Engine

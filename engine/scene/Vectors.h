@@ -6,6 +6,9 @@
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 
+#include <optional>
+#include <string_view>
+
 namespace Engine {
 
 // In data files a vector is a list of numbers; a vec3 may leave out z and may be one number for all three, a colour
@@ -13,5 +16,8 @@ namespace Engine {
 void ReadValue(const DataNode& pNode, glm::vec2& pValue);
 void ReadValue(const DataNode& pNode, glm::vec3& pValue);
 void ReadValue(const DataNode& pNode, glm::vec4& pValue);
+
+/// From "#rrggbb" or "#rrggbbaa".
+std::optional<glm::vec4> ParseColor(std::string_view pText);
 
 }  // namespace Engine

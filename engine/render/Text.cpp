@@ -1,0 +1,399 @@
+#include "engine/render/Text.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Vectors.h"
+
+#include <algorithm>
+#include <charconv>
+
+namespace Engine {
+namespace {
+
+constexpr std::u32string_view NeverFirst = U",.!?:;)]}»”’、。，．！？：；）】》」』…—·";
+constexpr std::u32string_view NeverLast = U"([{«“‘（【《「『";
+
+char32_t TakeCharacter(std::string_view& pText) {
+    auto first = static_cast<unsigned char>(pText[0]);
+    size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
+    char32_t code = length == 1 ? first : first & (0x7f >> length);
+    for (size_t i = 1; i < length; ++i) {
+        if (i >= pText.size() || (pText[i] & 0xc0) != 0x80) {
+            length = 0;
+            break;
+        }
+        code = code << 6 | (pText[i] & 0x3f);
+    }
+    pText.remove_prefix(std::max<size_t>(length, 1));
+    return length ? code : U'\ufffd';
+}
+
+/// A text without its tags, and what they say of each character.
+struct Marked {
+    struct Mark {
+        std::optional<Color32> mColor;
+        float mSize = 0;    // 0 for the style's
+        float mFactor = 1;  // of that size
+        int mLink = -1;
+    };
+    std::u32string mText;
+    std::vector<Mark> mMarks;
+    std::vector<std::string> mLinks;
+
+    Marked(std::string_view pText, bool pTags) {
+        std::vector<std::pair<std::string_view, Mark>> open;  // with what held before
+        Mark mark;
+        while (!pText.empty()) {
+            size_t end = pTags && pText[0] == '<' ? pText.find('>') : std::string_view::npos;
+            if (end != std::string_view::npos && Apply(pText.substr(1, end - 1), mark, open)) {
+                pText.remove_prefix(end + 1);
+                continue;
+            }
+            char32_t character = TakeCharacter(pText);
+            if (character != U'\r') {
+                mText += character;
+                mMarks.push_back(mark);
+            }
+        }
+    }
+
+    // False for what is no tag and stands for itself.
+    bool Apply(std::string_view pTag, Mark& pMark, std::vector<std::pair<std::string_view, Mark>>& pOpen) {
+        if (pTag.starts_with('/')) {
+            if (pOpen.empty() || pOpen.back().first != pTag.substr(1)) {
+                return false;
+            }
+            pMark = pOpen.back().second;
+            pOpen.pop_back();
+            return true;
+        }
+        size_t equals = pTag.find('=');
+        if (equals == std::string_view::npos) {
+            return false;
+        }
+        std::string_view name = pTag.substr(0, equals);
+        std::string_view value = pTag.substr(equals + 1);
+        if (value.size() > 1 && value.front() == '"' && value.back() == '"') {
+            value = value.substr(1, value.size() - 2);
+        }
+        Mark before = pMark;
+        if (name == "color") {
+            std::optional<glm::vec4> color = ParseColor(value);
+            if (!color) {
+                return false;
+            }
+            pMark.mColor = *color;
+        } else if (name == "size") {
+            float number = 0;
+            if (std::from_chars(value.data(), value.data() + value.size(), number).ec != std::errc() || number <= 0) {
+                return false;
+            }
+            bool relative = value.ends_with('%');
+            pMark.mSize = relative ? 0 : number;
+            pMark.mFactor = relative ? number / 100 : 1;
+        } else if (name == "link") {
+            pMark.mLink = static_cast<int>(mLinks.size());
+            mLinks.emplace_back(value);
+        } else {
+            return false;
+        }
+        pOpen.emplace_back(name, before);
+        return true;
+    }
+};
+
+// Whether a line may end between two characters.
+bool BreaksBetween(char32_t pBefore, char32_t pAfter) {
+    auto wide = [](char32_t pCode) { return pCode >= 0x2e80; };
+    if (pAfter == U' ' || NeverFirst.find(pAfter) != std::u32string_view::npos ||
+        NeverLast.find(pBefore) != std::u32string_view::npos) {
+        return false;
+    }
+    return pBefore == U' ' || pBefore == U'-' || wide(pBefore) || wide(pAfter);
+}
+
+/// Sets one text at different sizes; its characters are shaped once.
+class Setter {
+public:
+    Setter(const std::string& pText, const TextStyle& pStyle, const Rectangle& pPlace)
+        : mStyle(pStyle), mPlace(pPlace), mMarked(pText, pStyle.Tags) {
+        std::u32string_view all = mMarked.mText;
+        for (size_t begin = 0; begin < all.size();) {
+            size_t end = std::min(all.find(U'\n', begin), all.size());
+            for (Font::Glyph glyph : pStyle.Font->Shape(all.substr(begin, end - begin))) {
+                glyph.Character += static_cast<int>(begin);
+                mGlyphs.push_back(glyph);
+            }
+            begin = end + 1;
+        }
+    }
+
+    void Set(float pSize, TextLayout& pLayout) {
+        pLayout = {};
+        pLayout.Size = pSize;
+        pLayout.Links = mMarked.mLinks;
+        pLayout.Characters.resize(mMarked.mText.size());
+        for (size_t i = 0; i < pLayout.Characters.size(); ++i) {
+            pLayout.Characters[i].Code = mMarked.mText[i];
+            pLayout.Characters[i].Link = mMarked.mMarks[i].mLink;
+        }
+        for (const Font::Glyph& glyph : mGlyphs) {
+            pLayout.Characters[static_cast<size_t>(glyph.Character)].Advance +=
+                glyph.Advance * SizeOf(glyph.Character, pSize) + mStyle.CharacterSpacing * pSize;
+        }
+        BreakLines(pLayout);
+        PlaceLines(pLayout);
+        for (const Font::Glyph& glyph : mGlyphs) {
+            if (glyph.Page) {
+                AddGlyph(glyph, pLayout);
+            }
+        }
+    }
+
+    bool Fits(const TextLayout& pLayout) const {
+        return pLayout.Extent.Size.y <= mPlace.Size.y + 0.01f && pLayout.Extent.Size.x <= mPlace.Size.x + 0.01f;
+    }
+
+private:
+    float SizeOf(int pCharacter, float pSize) const {
+        const Marked::Mark& mark = mMarked.mMarks[static_cast<size_t>(pCharacter)];
+        return mark.mSize > 0 ? mark.mSize * pSize / mStyle.Size : pSize * mark.mFactor;
+    }
+
+    void BreakLines(TextLayout& pLayout) const {
+        const auto& characters = pLayout.Characters;
+        int count = static_cast<int>(characters.size());
+        auto at = [&characters](int pIndex) -> const TextLayout::Character& {
+            return characters[static_cast<size_t>(pIndex)];
+        };
+        float room = mStyle.Wrap && mPlace.Size.x > 0 ? mPlace.Size.x + 0.01f : 1e30f;
+        int begin = 0;
+        int breakAt = 0;
+        float width = 0;
+        auto end = [&](int pEnd) {
+            pLayout.Lines.push_back({.First = begin, .Count = pEnd - begin});
+            begin = breakAt = pEnd;
+            width = 0;
+        };
+        for (int i = 0; i < count; ++i) {
+            if (i > begin && BreaksBetween(at(i - 1).Code, at(i).Code)) {
+                breakAt = i;
+            }
+            // Spaces may stick out of the line.
+            if (width + at(i).Advance > room && i > begin && at(i).Code != U' ' && at(i).Code != U'\n') {
+                end(breakAt > begin ? breakAt : i);
+                for (int rest = begin; rest < i; ++rest) {
+                    width += at(rest).Advance;
+                }
+            }
+            width += at(i).Advance;
+            if (at(i).Code == U'\n') {
+                end(i + 1);
+            }
+        }
+        end(count);
+    }
+
+    void PlaceLines(TextLayout& pLayout) const {
+        const Font& font = *mStyle.Font;
+        float height = 0;
+        for (TextLayout::Line& line : pLayout.Lines) {
+            float largest = line.Count ? 0 : pLayout.Size;
+            float width = 0;
+            for (int i = line.First; i < line.First + line.Count; ++i) {
+                const TextLayout::Character& character = pLayout.Characters[static_cast<size_t>(i)];
+                largest = std::max(largest, SizeOf(i, pLayout.Size));
+                width += character.Advance;
+                if (character.Code != U' ' && character.Code != U'\n') {
+                    line.Width = width;
+                }
+            }
+            line.Ascent = font.Ascent() * largest;
+            line.Descent = font.Descent() * largest;
+            bool last = &line == &pLayout.Lines.back();
+            line.Baseline = -height - line.Ascent;
+            height += last ? line.Ascent + line.Descent : (font.LineHeight() + mStyle.LineSpacing) * largest;
+            pLayout.Extent.Size.x = std::max(pLayout.Extent.Size.x, line.Width);
+        }
+        pLayout.Extent.Size.y = height;
+
+        constexpr float Sides[] = {0, 0.5f, 1, 0};
+        constexpr float Heights[] = {1, 0.5f, 0};
+        float side = Sides[static_cast<int>(mStyle.Horizontal)];
+        float top = mPlace.Min.y + mPlace.Size.y * Heights[static_cast<int>(mStyle.Vertical)] +
+                    height * (1 - Heights[static_cast<int>(mStyle.Vertical)]);
+        pLayout.Extent.Min = {mPlace.Min.x + (mPlace.Size.x - pLayout.Extent.Size.x) * side, top - height};
+        for (size_t i = 0; i < pLayout.Lines.size(); ++i) {
+            TextLayout::Line& line = pLayout.Lines[i];
+            line.Baseline += top;
+            auto first = pLayout.Characters.begin() + line.First;
+            auto end = first + line.Count;
+            float gap = 0;
+            if (mStyle.Horizontal == HorizontalAlign::Justified && i + 1 < pLayout.Lines.size() && end[-1].Code == U' ') {
+                auto spaces = std::count_if(first, end - 1, [](const auto& pOne) { return pOne.Code == U' '; });
+                gap = spaces ? (mPlace.Size.x - line.Width) / static_cast<float>(spaces) : 0;
+            }
+            float x = mPlace.Min.x + (mPlace.Size.x - line.Width) * side;
+            for (auto character = first; character != end; ++character) {
+                character->Line = static_cast<int>(i);
+                character->Origin = x;
+                character->Baseline = line.Baseline;
+                x += character->Advance + (character->Code == U' ' ? gap : 0);
+            }
+        }
+    }
+
+    void AddGlyph(const Font::Glyph& pGlyph, TextLayout& pLayout) const {
+        TextLayout::Character& character = pLayout.Characters[static_cast<size_t>(pGlyph.Character)];
+        auto mesh = std::find_if(pLayout.Meshes.begin(), pLayout.Meshes.end(),
+                                 [&pGlyph](const auto& pMesh) { return pMesh.Glyphs == pGlyph.Page; });
+        if (mesh == pLayout.Meshes.end()) {
+            mesh = pLayout.Meshes.insert(mesh, {pGlyph.Page, {}});
+        }
+        if (!character.Visible) {
+            character.Visible = true;
+            character.Mesh = static_cast<int>(mesh - pLayout.Meshes.begin());
+            character.FirstVertex = static_cast<int>(mesh->Vertices.size());
+        }
+        float size = SizeOf(pGlyph.Character, pLayout.Size);
+        glm::vec2 min = glm::vec2(character.Origin, character.Baseline) + glm::vec2(pGlyph.X, pGlyph.Y) * size;
+        glm::vec2 max = min + glm::vec2(pGlyph.Width, pGlyph.Height) * size;
+        glm::vec2 uv = {pGlyph.UvX, pGlyph.UvY};
+        glm::vec2 uvMax = uv + glm::vec2(pGlyph.UvWidth, pGlyph.UvHeight);
+        Color32 color = mMarked.mMarks[static_cast<size_t>(pGlyph.Character)].mColor.value_or(mStyle.Color);
+        mesh->Vertices.push_back({{min, 0}, uv, color});
+        mesh->Vertices.push_back({{min.x, max.y, 0}, {uv.x, uvMax.y}, color});
+        mesh->Vertices.push_back({{max, 0}, uvMax, color});
+        mesh->Vertices.push_back({{max.x, min.y, 0}, {uvMax.x, uv.y}, color});
+    }
+
+    const TextStyle& mStyle;
+    const Rectangle& mPlace;
+    Marked mMarked;
+    std::vector<Font::Glyph> mGlyphs;
+};
+
+}  // namespace
+
+void TextStyle::Describe(Fields& pFields) {
+    pFields("font", Font);
+    pFields("size", Size);
+    pFields("autoSize", AutoSize);
+    pFields("minSize", MinSize);
+    pFields("color", Color);
+    pFields("horizontal", Horizontal, {"left", "center", "right", "justified"});
+    pFields("vertical", Vertical, {"top", "middle", "bottom"});
+    pFields("wrap", Wrap);
+    pFields("tags", Tags);
+    pFields("characterSpacing", CharacterSpacing);
+    pFields("lineSpacing", LineSpacing);
+    pFields.Check(Size > 0, "needs a size above 0");
+}
+
+void TextLayout::Build(const std::string& pText, const TextStyle& pStyle, const Rectangle& pPlace) {
+    TextStyle style = pStyle;
+    if (!style.Font) {
+        style.Font = Font::Default();
+    }
+    if (!style.Font) {
+        *this = {};
+        return;
+    }
+    Setter setter(pText, style, pPlace);
+    setter.Set(style.Size, *this);
+    if (style.AutoSize && !setter.Fits(*this)) {
+        float fits = std::min(style.MinSize, style.Size);
+        float tooLarge = style.Size;
+        while (tooLarge - fits > style.Size / 100) {
+            float middle = (fits + tooLarge) / 2;
+            setter.Set(middle, *this);
+            (setter.Fits(*this) ? fits : tooLarge) = middle;
+        }
+        setter.Set(fits, *this);
+    }
+}
+
+std::string TextLayout::LinkAt(const glm::vec2& pPoint) const {
+    for (const Character& character : Characters) {
+        const Line& line = Lines[static_cast<size_t>(character.Line)];
+        Rectangle place{{character.Origin, line.Baseline - line.Descent}, {character.Advance, line.Ascent + line.Descent}};
+        if (character.Link >= 0 && place.Contains(pPoint)) {
+            return Links[static_cast<size_t>(character.Link)];
+        }
+    }
+    return "";
+}
+
+void TextLayout::Draw(DrawList& pList, Look pLook, const glm::mat4& pWorld, const glm::vec4& pTint,
+                      int pMaxVisible) const {
+    static const std::shared_ptr<Material> sUsual = Material::FromShader("Text");
+    if (!pLook.Material) {
+        pLook.Material = sUsual.get();
+    }
+    static const Property sOutline = "_OutlineWidth";
+    bool below = pLook.Material->Get(sOutline, 0.0f) > 0 || pLook.Material->Keywords.contains("SHADOW");
+    Color32 tint = pTint;
+    auto tinted = [](uint8_t pPart, uint8_t pBy) { return static_cast<uint8_t>((pPart * pBy + 127) / 255); };
+    for (size_t mesh = 0; mesh < Meshes.size(); ++mesh) {
+        const std::vector<Vertex>& vertices = Meshes[mesh].Vertices;
+        size_t count = vertices.size();
+        for (auto i = static_cast<size_t>(std::max(pMaxVisible, 0)); i < Characters.size(); ++i) {
+            if (Characters[i].Visible && static_cast<size_t>(Characters[i].Mesh) == mesh) {
+                count = std::min(count, static_cast<size_t>(Characters[i].FirstVertex));
+                break;
+            }
+        }
+        pLook.Texture = Meshes[mesh].Glyphs;
+        // Outlines and shadows lie below all characters, so they are drawn before them; the shader knows them by "uv".
+        std::span<Vertex> places = pList.AddQuads(pLook, count / 4 * (below ? 2 : 1));
+        for (size_t i = 0; i < count; ++i) {
+            const auto& [position, uv, color] = vertices[i];
+            Vertex& place = places[below ? count + i : i];
+            place.Position = glm::vec3(pWorld * glm::vec4(position, 1));
+            place.Uv = uv;
+            place.Color = {tinted(color.R, tint.R), tinted(color.G, tint.G), tinted(color.B, tint.B),
+                           tinted(color.A, tint.A)};
+            if (below) {
+                places[i] = place;
+                places[i].Uv.x += 2;
+            }
+        }
+    }
+}
+
+void TextRenderer::SetText(std::string pText) {
+    if (pText != mText) {
+        mText = std::move(pText);
+        mChanged = true;
+    }
+}
+
+TextLayout& TextRenderer::Layout() {
+    if (std::exchange(mChanged, false)) {
+        mLayout.Build(mText, Style, {Area * -0.5f, Area});
+    }
+    return mLayout;
+}
+
+Bounds TextRenderer::WorldBounds() const {
+    const Rectangle& extent = const_cast<TextRenderer*>(this)->Layout().Extent;
+    Bounds local{glm::vec3(extent.Min, 0), glm::vec3(extent.Max(), 0)};
+    return local.Transformed(Owner().WorldMatrix());
+}
+
+void TextRenderer::Draw(DrawList& pList) {
+    Look look{Material.get(), nullptr, Block.Empty() ? nullptr : &Block, Masking, std::nullopt};
+    Layout().Draw(pList, look, Owner().WorldMatrix(), Color, MaxVisible);
+}
+
+void TextRenderer::Describe(Fields& pFields) {
+    Renderer::Describe(pFields);
+    pFields("text", mText);
+    pFields("style", Style);
+    pFields("area", Area);
+    pFields("maxVisible", MaxVisible);
+    pFields("color", Color);
+    mChanged = true;
+}
+
+}  // namespace Engine
