@@ -48,8 +48,6 @@ struct LevelText {
         pFields("legend", Legend);
         pFields("board", Board);
         pFields("boards", Boards);
-        pFields.Check(Moves > 0 && Colors > 0, "needs moves and colors");
-        pFields.Check(Board.empty() != Boards.empty(), "needs a board or boards");
     }
 };
 
@@ -82,6 +80,9 @@ public:
     }
 
     Files::LevelData Write() {
+        if (mText.Moves <= 0 || mText.Colors <= 0 || mText.Board.empty() == mText.Boards.empty()) {
+            Fail("a level needs moves, colors, and a board or boards");
+        }
         mLevel.set_level(0);
         mLevel.set_leveltype(Files::UseStep);
         mLevel.set_version(mText.Version);
@@ -113,13 +114,11 @@ public:
             height = std::max(height, board.rowmaxindex() + 1);
         }
         mLevel.set_singleboardwidth(width);
-        mLevel.set_singleboardheight(mText.Board.size() > LevelData::BoardRows ? VisibleRows : height);
+        mLevel.set_singleboardheight(height);
         return std::move(mLevel);
     }
 
 private:
-    static constexpr int VisibleRows = 9;  // of a board that scrolls
-
     template <class... Arguments>
     [[noreturn]] static void Fail(std::string_view pProblem, const Arguments&... pArguments) {
         throw Engine::DataError(ZelFramework::Format(pProblem, pArguments...));
@@ -208,15 +207,14 @@ private:
         return *pBoard.mutable_griddatas(pRow * LevelData::BoardColumns + pColumn)->mutable_value();
     }
 
-    /// One drawing over as many boards as it takes.
+    /// One drawing over as many boards as it takes. All are seen in parts as high as the first one.
     void WriteField(const Texts& pRows) {
-        const size_t most = LevelData::BoardRows;
-        for (size_t end = 0; end < pRows.size();) {
-            const size_t begin = end;
-            end += (pRows.size() - begin - 1) % most + 1;
-            WriteRows(
-                {pRows.begin() + static_cast<std::ptrdiff_t>(begin), pRows.begin() + static_cast<std::ptrdiff_t>(end)},
-                AddBoard(), begin == 0);
+        const auto most = static_cast<std::ptrdiff_t>(LevelData::BoardRows);
+        const std::ptrdiff_t first = (std::ssize(pRows) - 1) % most + 1;
+        for (std::ptrdiff_t begin = 0, end = first; begin < std::ssize(pRows); begin = end, end += most) {
+            Files::BoardData& board = AddBoard();
+            WriteRows({pRows.begin() + begin, pRows.begin() + end}, board, begin == 0);
+            board.set_rowmaxindex(static_cast<int>(first) - 1);
         }
     }
 
@@ -380,10 +378,14 @@ private:
 }  // namespace
 
 Files::LevelData ParseLevelText(std::string_view pText, const std::string& pName,
-                                const ZelFramework::Scheme::CellScheme& pCells) {
-    const Engine::DataFile file(pText, pName);
+                                const ZelFramework::Scheme::CellScheme& pCells, std::string_view pBase) {
     try {
-        return Writer(file.Root().As<LevelText>(), pCells).Write();
+        LevelText level;
+        for (const std::string_view text : {pBase, pText}) {
+            const Engine::DataFile file(text, pName);
+            ReadValue(file.Root(), level);
+        }
+        return Writer(level, pCells).Write();
     } catch (const Engine::DataError& error) {
         throw Engine::DataError(pName + ": " + error.what());
     }

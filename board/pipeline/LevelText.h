@@ -30,11 +30,11 @@ namespace Tolvar::Eliminate {
 /// "persiennes(2,3,normal1,12,1)". A big cell is drawn over all its grids.
 ///
 /// New pieces enter at the top of each column. A "refill" table, ["normal1 10", "coin 1"], gives weights; cells without
-/// one are a sequence that comes first. A board of more than 17 rows scrolls. "boards" lists several that are played
-/// one after the other, each with its "goals" and its "board".
+/// one are a sequence that comes first. A board of more than 17 rows scrolls: 26 rows are seen by 9, from the top.
+/// "boards" lists several that are played one after the other, each with its "goals" and its "board".
 ///
-/// Throws Engine::DataError with the name and the place of what is wrong.
+/// What the text leaves out is as in pBase. Throws Engine::DataError with the name and the place of what is wrong.
 Files::LevelData ParseLevelText(std::string_view pText, const std::string& pName,
-                                const ZelFramework::Scheme::CellScheme& pCells);
+                                const ZelFramework::Scheme::CellScheme& pCells, std::string_view pBase = "{}");
 
 }  // namespace Tolvar::Eliminate

@@ -12,6 +12,19 @@ using ZelFramework::Core::SchemeMgr;
 using ZelFramework::HEnum::SchemeType;
 namespace fs = std::filesystem;
 
+namespace {
+
+/// A top level is the level of the same number but for what its own file says.
+std::string BaseOf(const fs::path& pFile) {
+    const fs::path folder = pFile.parent_path();
+    if (folder.filename() != "TopLevels") {
+        return "{}";
+    }
+    return Engine::ReadFile(folder.parent_path() / ("level_001_" + pFile.stem().string().substr(10) + ".json")).value();
+}
+
+}  // namespace
+
 /// levels2bytes ASSETS OUTPUT: the files that the game loads, from the levels drawn in ASSETS/GameData/LevelMaps.
 int main(int pCount, char** pArguments) {
     if (pCount != 3) {
@@ -33,7 +46,8 @@ int main(int pCount, char** pArguments) {
             continue;
         }
         try {
-            const auto level = ParseLevelText(Engine::ReadFile(file.path()).value(), file.path().filename(), cells);
+            const auto level =
+                ParseLevelText(Engine::ReadFile(file.path()).value(), file.path().filename(), cells, BaseOf(file));
             const std::string bytes = ZelFramework::Utility::RuntimeUtil::SerializePB(level, true);
             ReadLevel(bytes, [&](int pCell) { return ids.contains(pCell); });
             const fs::path output = pArguments[2] / fs::relative(file.path(), assets).replace_extension(".bytes");

@@ -1,3 +1,4 @@
+#include "board/model/Vocabulary.h"
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
 #include "config/SchemeMgr.h"
@@ -107,6 +108,38 @@ TEST_F(Levels, DrawingErrorsNameTheLevel) {
             EXPECT_THAT(error.what(), testing::AllOf(HasSubstr("test"), HasSubstr(problem)));
         }
     }
+}
+
+TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
+    std::set<int> missing;
+    std::set<int> missingGoals;
+    for (const auto& cell : Cells().CellList) {
+        missing.insert(cell.CellType);
+        missingGoals.insert(cell.GoalId / 10000 - 100);
+    }
+    int count = 0;
+    for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
+        if (file.path().extension() != ".json") {
+            continue;
+        }
+        ++count;
+        const LevelData level = Read(ParseLevelText(Engine::ReadFile(file).value(), file.path().filename(), Cells()));
+        for (const GoalItem& goal : level.GoalDatas) {
+            missingGoals.erase(goal.CellId / 10000 - 100);
+        }
+        for (const BoardData& board : level.BoardDatas) {
+            for (const auto& [position, grid] : board.GridDatas) {
+                for (const int cell : {grid.Widget, grid.Top, grid.Mid, grid.Bottom, grid.BottomCollection}) {
+                    missing.erase(cell / 10000 - 100);
+                }
+            }
+        }
+    }
+    EXPECT_GE(count, 20);
+    // Plain pieces are left to chance, and only rules make the other.
+    EXPECT_THAT(missing, ElementsAre(static_cast<int>(CellType::Normal), static_cast<int>(CellType::BombSpecial)));
+    // Special pieces are no goals, and albums bring the goal of their stamps.
+    EXPECT_THAT(missingGoals, ElementsAre(2, 3, 4, 5, 6, 7, static_cast<int>(CellType::Stamp)));
 }
 
 TEST_F(Levels, GridsKeepTheOrderOfTheirKeysInTheFile) {
