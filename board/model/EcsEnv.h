@@ -5,14 +5,13 @@
 #include "board/model/LiveGame.h"
 #include "board/model/LogicClock.h"
 #include "board/model/Systems.h"
-#include "board/model/Vocabulary.h"
+#include "board/model/ViewApi.h"
 
 #include <deque>
 #include <functional>
 
 namespace Tolvar::Eliminate {
 
-class AudioApi;
 class ChargeApi;
 class ChargeMatchUtil;
 class DDAApi;
@@ -32,8 +31,6 @@ class RewardApi;
 class RuntimeEliLogicCfg;
 class SkillApi;
 class SwapApi;
-class VibrationApi;
-class ViewApi;
 struct BoardSettings;
 struct LevelData;
 
@@ -127,17 +124,19 @@ public:
     Eliminate::ChargeApi* ChargeApi = nullptr;
     Eliminate::ChargeMatchUtil* ChargeMatchUtil = nullptr;
     Eliminate::RewardApi* RewardApi = nullptr;
-    Eliminate::ViewApi* ViewApi = nullptr;
-    Eliminate::AudioApi* AudioApi = nullptr;
     Eliminate::EventApi* EventApi = nullptr;
-    Eliminate::VibrationApi* VibrationApi = nullptr;
+
+    // Where the rules tell what is to be seen and heard; never null.
+    Eliminate::ViewApi* ViewApi;
+    Eliminate::AudioApi* AudioApi;
 
     // ---- Switches
 
+    /// Null shows, or plays, nothing.
+    void EnableView(Eliminate::ViewApi* pView);
+    void EnableAudio(Eliminate::AudioApi* pAudio);
     bool IsEnableView = false;
-    bool IsEnableAudio = false;
     bool IsEnableEvent = false;
-    bool IsEnableVibration = false;
     bool IsEnableRecorder = false;       ///< the player's operations are told to the game
     bool IsEnableRecordEliData = false;  ///< EliDataItems are kept
     bool IsRunLogicFrame = false;        ///< fast-forward: recorded operations are played, none are queued

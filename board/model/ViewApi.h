@@ -1,0 +1,208 @@
+#pragma once
+
+#include "board/model/GridPosition.h"
+#include "board/model/Vocabulary.h"
+
+#include <glm/vec3.hpp>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+namespace Tolvar::Eliminate {
+
+class Entity;
+struct BombWaveLogicData;
+struct HintData;
+struct SkillCfg;
+struct SkillEffect;
+struct StampAlbumCtrl;
+struct SushiCtrl;
+
+enum class EVibrationType : int {
+    VibrateLightShort = 1,
+    VibrateMediumShort,
+    VibrateMediumLong,
+    VibrateHeavyShort,
+    VibrateCombine,
+    VibrateCombineShort,
+    VibrateDiscoCombine,
+    VibrateCleanDust
+};
+enum class CombineAnimType : int { Center, Center_Match3, Horizontal, Vertical, Bevel };
+enum class ShakeType : int {
+    Bomb,
+    Bomb2,
+    GenRewardProp,
+    Charge,
+    Puffer,
+    Jelly,
+    Hammer,
+    Rainbow2,
+    BombLine,
+    Rainbow2Hit,
+    SuperRainbow2,
+    SuperRainbow2Hit
+};
+
+/// One big rocket's flight, as it is shown.
+struct EliminateRocketData {
+    float FlyStage2Time = 0;
+    HMath::HVector3 TargetPos;
+    HMath::HVector3 CtrlPos;
+};
+struct EliminateRocketDatas {
+    int Id = 0;
+    float FlyStage1Time = 0;
+    std::vector<EliminateRocketData> Datas;
+};
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+
+/// What the rules tell of what they do, for the eye and the hand. This one shows nothing; the board on the screen has
+/// one that does. Nothing comes back: how long things take, rules know from the settings. Places are those of the
+/// board, times are seconds.
+class ViewApi {
+public:
+    virtual ~ViewApi() = default;
+
+    // ---- Touches
+    virtual void CellBeClicked(Entity& pGrid) {}
+    virtual void OnCellBeClickEnd(GridPosition pPosition) {}
+    /// The guide may want another move first.
+    virtual bool CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) { return true; }
+    virtual bool CheckIsAllowLevelOperation_Click(GridPosition pPosition) { return true; }
+
+    // ---- Swaps: told while each cell still stands on its grid
+    virtual void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
+    virtual void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
+    virtual void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) {}
+    virtual void CellSwapBlocked(Entity& pBegin, int pSwapDir) {}
+    virtual void CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) {}
+    virtual void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {}
+
+    // ---- Falling
+    virtual void CellFallBegin(Entity& pCell) {}
+    virtual void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) {}
+    virtual void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) {}
+    virtual void CellFallCompleted(Entity& pCell, float pDuration) {}
+    virtual void ThroughTopCell(Entity* pTopCell, bool pIsNewPoint) {}
+    virtual void ThroughSlide(Entity* pSlide) {}
+    virtual void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {}
+    virtual void ArrivedExit(Entity& pGrid) {}
+
+    // ---- Cells come, are hit and go
+    virtual void CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration, float pDelay, CombineAnimType pAnim,
+                             bool pIsColorFul) {}
+    virtual void CellDestroy(Entity& pCell, float pDuration) {}
+    virtual void CellDestroy_Puffer(Entity& pCell, bool pIsTriggerByAdjacent, GridPosition pPosition, int pIndex) {}
+    virtual void CellDestroy_Sushi(Entity& pCell, GridPosition pPosition, int pIndex, bool pIsEdge) {}
+    virtual void CellDestroy_StampAlbum(Entity& pCell, const StampAlbumCtrl& pAlbum, bool pIsRoot) {}
+    virtual void CellEliminate(Entity& pCell, EliminateReason pReason, ColorType pColor, Entity* pSource) {}
+    virtual void OnHpChanged(Entity& pCell, int pHp, int pPrevious) {}
+    virtual void DestroyColor(Entity& pCell, ColorType pColor) {}
+    virtual void ChangeColor(Entity& pCell, ColorType pColor) {}
+    virtual void ToClose(Entity& pCell, float pDelay) {}
+    virtual void OnCellUp(Entity& pCell) {}
+    virtual void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
+    virtual void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
+    virtual void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {}
+    /// The entity keeps its LogicView; its picture goes back to where it came from.
+    virtual void Despawn(Entity& pEntity) {}
+
+    // ---- Special pieces
+    virtual void PropTrigger_Row(Entity& pCell) {}
+    virtual void PropTrigger_Col(Entity& pCell) {}
+    virtual void PropTrigger_Bomb(Entity& pCell, bool pIsTriggeredByRainbow, bool pHideAfterTrigger) {}
+    virtual void PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {}
+    virtual void PropTrigger_BombRow(Entity& pCell) {}
+    virtual void PropTrigger_BombCol(Entity& pCell) {}
+    virtual void PropTrigger_Bomb2(Entity& pCell, int pSwapDir) {}
+    virtual void AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {}
+    virtual void PlayConvertSkillEffect(const SkillCfg& pSkill, const HMath::HVector3& pPosition) {}
+    virtual void HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) {}
+
+    virtual void PropFlyingBegin_Fly(Entity& pFly) {}
+    virtual void PropFlying_Fly(Entity& pFly) {}
+    virtual void PropFlyPosSync(Entity& pFly, const HMath::HVector3& pPosition) {}
+    virtual void VirtualHeightSync(Entity& pFly, float pHeight) {}
+    virtual void PropFlyHit(const HMath::HVector3& pPosition) {}
+    virtual void PropFlyBlast(const HMath::HVector3& pPosition) {}
+
+    virtual void PropRainbowLink(Entity& pRainbow, const HMath::HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
+                                 bool pIsBySuper) {}
+    virtual void BeSelectedByRainbow(Entity& pCell) {}
+    virtual void CancelBeSelectedByRainbow(Entity& pCell) {}
+    virtual void PropRainbowExplode(Entity& pRainbow, float pDelay) {}
+    virtual void PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {}
+    virtual void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) {}
+
+    // ---- Boosters and rewards
+    virtual void MagicTrigger_Row(GridPosition pPosition) {}
+    virtual void MagicTrigger_Col(GridPosition pPosition) {}
+    virtual void MagicTrigger_Hammer(GridPosition pPosition) {}
+    virtual void MagicTrigger_RandomPropBox(GridPosition pPosition) {}
+    virtual void MagicTrigger_ShuffleDice() {}
+    virtual void GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
+                               bool pPlayLandShake) {}
+    virtual void GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp,
+                                                          const HMath::HVector3& pStart, float pDelay, float pDuration,
+                                                          bool pPlayLandShake) {}
+    virtual void PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {}
+    /// True when it hands out the pieces itself and calls pCompleted in the end.
+    virtual bool WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
+                                     const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) {
+        return false;
+    }
+
+    // ---- Obstacles
+    virtual void EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) {}
+    virtual void AddBalloonShakeAnim(const SushiCtrl& pSushi) {}
+    virtual void CloudMoving(Entity& pCloud) {}
+    virtual void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) {}
+    virtual void CloudGrow(Entity& pCloud, const HMath::HVector3& pPosition, float pDuration, GridPosition pFrom,
+                           GridPosition pTo) {}
+    virtual void CloudCenterRotateAccelerate(Entity& pCloud) {}
+    virtual void CloudCenterRotateDecelerate(Entity& pCloud) {}
+    virtual void MoveCrab(Entity& pFromCell, Entity& pToCell) {}
+    virtual void CellFlyTo(Entity& pCell, GridPosition pTarget, const HMath::HVector3& pCtrlPoint, float pDuration) {}
+
+    // ---- Hints
+    virtual void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) {}
+    virtual void HintCancel(Entity& pCell) {}
+    virtual void CancelHintEffect(Entity& pCell) {}
+
+    // ---- Goals, moves, level
+    virtual void InitGoalPos() {}
+    /// To the icon of the goal.
+    virtual void CollectToGoal(int pCellId, const HMath::HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
+                               Entity& pCell) {}
+    /// To something on the board that collects it.
+    virtual void Collect(const HMath::HVector3& pBegin, const HMath::HVector3& pEnd, float pDuration, int pDelayIndex,
+                         int pAddOrderInLayer, Entity& pCell) {}
+    virtual void RefreshStep(int pStep, bool pIsPlayAni) {}
+    virtual void RefreshGoal(int pCellId, int pAddCount) {}
+    virtual void UpdateChargeProgress(float pProgress) {}
+    virtual void CloseWindow(const char* pName) {}
+    virtual void PlayBoardEnterAnim(int pDelayMilliseconds) {}
+
+    // ---- Camera and hand
+    virtual void SetCameraPos(const HMath::HVector3& pPosition) {}
+    virtual void Env_CameraMoving(const HMath::HVector3& pTarget, float pTime) {}
+    virtual void Env_Shake(ShakeType pType) {}
+    virtual void PlayVibration(EVibrationType pType) {}
+};
+
+/// What the rules let be heard; this one is silent.
+class AudioApi {
+public:
+    virtual ~AudioApi() = default;
+    virtual void PlaySound(int pId) {}
+    virtual void MuteBgm(bool pMute) {}
+    virtual void StopAllBgm() {}
+};
+
+#pragma GCC diagnostic pop
+
+}  // namespace Tolvar::Eliminate
