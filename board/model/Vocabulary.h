@@ -1,5 +1,7 @@
 #pragma once
 
+#include "framework/NamedEnum.h"
+
 #include <cstdint>
 #include <initializer_list>
 
@@ -7,120 +9,103 @@
 // clang-format off
 namespace Tolvar::Eliminate {
 
-enum class CellType : int {
+/// The negative ones only serve to count eliminated pieces.
+NAMED_ENUM(CellType,
     None, Normal, Row, Col, Fly, Bomb, Rainbow, BombSpecial, Coin, Woodbox,
     Cabinet, Camera, Bottle, Bird, Sunflower, Ice, Mermaid, Jelly, Coco, Suitcase,
     Nest, Puffer, Persiennes, Sandwich, LightBox, Crab, Dolphin, Tortoise, Cloud, Rocket,
     WoodboxColorful, Footcloth, Parterre, PurpleGrass, DivingHelmet, PopcornMachine, Popcorn, Walrus, Jewelry, NewCloud,
     Sushi, Tile, BarrelBomb, SharkCage, Stamp, StampAlbum, Bunny, JellyFish, Mole, Chain,
     MagicDove, PunchStrengthTester,
-
-    // Only for counting eliminated pieces:
     RowColMerge = -5,
     Normal_Color1 = -9, Normal_Color2 = -19, Normal_Color3 = -29, Normal_Color4 = -39, Normal_Color5 = -49,
-    Normal_Color6 = -59, Normal_Color7 = -79
-};
+    Normal_Color6 = -59, Normal_Color7 = -79);
 
-enum class ColorType : int {
-    None, Color1, Color2, Color3, Color4, Color5, Color6,
-    RandColor,
-    Colorful  ///< matches any colour
-};
+/// Colorful matches any colour.
+NAMED_ENUM(ColorType, None, Color1, Color2, Color3, Color4, Color5, Color6, RandColor, Colorful);
 
 /// Why something is hit.
-enum class EliminateReason : int {
+NAMED_ENUM(EliminateReason,
     None, ColorMatch, ColorCombineMatch, ColorRound, PropRound, Row, Col, Fly, Bomb, Rainbow,
     Rainbow2, Swap, DoubleClick, PropWithProp, ConvertToOtherCell, BombSpecial, RainbowLink, Mermaid, Puffer, Jelly,
     Hammer, RandomPropBox, Ice, OnLevelSuccess, Collect, SpecialCellEliminate, CloudCenter, DivingHelmet,
     AutoTriggerProp, MagicRow, MagicCol, Sushi,
-    Test = 999
-};
+    Test = 999);
 
 /// What kind of source hits, for statistics and for knowing when a move's effects are over.
-enum class EliType : int {
+NAMED_ENUM(EliType,
     ColorMatch, ColorRound, PropRound, Prop, Input, Mermaid, Charge, Throwing, Reward, Puffer,
     Jelly, Ice, OnLevelSuccess, Collect, CloudCenter, Rocket, ParterreConvert, DivingHelmet, Sushi, StampCollect,
-    Test
-};
+    Test);
 
-enum class MatchType : int { None, Normal, Row, Col, Fly, Bomb, Rainbow };
+NAMED_ENUM(MatchType, None, Normal, Row, Col, Fly, Bomb, Rainbow);
 
-enum class HintType : int {
+NAMED_ENUM(HintType,
     Trigger_Row, Trigger_Col, Trigger_Fly, Trigger_Bomb, Trigger_Rainbow,
     Synthetise_Normal, Synthetise_Row, Synthetise_Col, Synthetise_Fly, Synthetise_Bomb, Synthetise_Rainbow,
     Trigger_Line2, Trigger_Fly2, Trigger_Bomb2, Trigger_Rainbow2, Trigger_FlyLine, Trigger_FlyBomb, Trigger_LineBomb,
     Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb,
-    Swap_Row, Swap_Col, Swap_Fly, Swap_Bomb, Swap_Rainbow
-};
+    Swap_Row, Swap_Col, Swap_Fly, Swap_Bomb, Swap_Rainbow);
 
-enum class LevelState : int {
-    None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim
-};
+NAMED_ENUM(LevelState, None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim);
 
-enum class LogicInputType : int { DoubleClick, Swap };
-enum class MultiBoardState : int { None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving };
+NAMED_ENUM(LogicInputType, DoubleClick, Swap);
+NAMED_ENUM(MultiBoardState, None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving);
 
-enum class GridState : int { None, Idle, Swapping, Eliminating, Combining, Generating, Falling };
-enum class FallingStateType : int { FallingBegin, FallingLeft, FallingCompleted, FallDown };
+NAMED_ENUM(GridState, None, Idle, Swapping, Eliminating, Combining, Generating, Falling);
+NAMED_ENUM(FallingStateType, FallingBegin, FallingLeft, FallingCompleted, FallDown);
 
 /// How a piece came to be.
-enum class CellGeneratingType : int {
+NAMED_ENUM(CellGeneratingType,
     None, GenerateCreateBoard, GenerateAnywhere, GenerateAtNewPoint, GenerateByRainbow, GenerateByBomb2,
-    GenerateAtSlideExit, GenerateByCharge, GenerateByPropEffectRandomPropBox, GenerateByParterreConvert
-};
+    GenerateAtSlideExit, GenerateByCharge, GenerateByPropEffectRandomPropBox, GenerateByParterreConvert);
 
-enum class GridLockReason : int {
+NAMED_ENUM(GridLockReason,
     RowTrigger, ColTrigger, FlyTrigger, BombTrigger, RainbowTrigger, RainbowSelected, LockAndDelayEliminate, FlyAttack,
     Charge, GenThrowing, Test, Default, PersiennesOpen, MagicRowTrigger, MagicColTrigger, StampAlbumCollectComplete,
-    PunchStrengthTesterFootprintLock
-};
-enum class CellLockReason : int { Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves };
+    PunchStrengthTesterFootprintLock);
+NAMED_ENUM(CellLockReason, Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves);
 
-enum class ViewType : int { None, CellView, EffectView, StaticView };
-enum class LogicEffectType : int { Fly, FlyRow, FlyCol, FlyBomb, Rainbow };
-enum class ThrowingTargetSelector : int { Suitcase, Nest, Sandwich, PopcornMachine, MoleSand };
+NAMED_ENUM(ViewType, None, CellView, EffectView, StaticView);
+NAMED_ENUM(LogicEffectType, Fly, FlyRow, FlyCol, FlyBomb, Rainbow);
+NAMED_ENUM(ThrowingTargetSelector, Suitcase, Nest, Sandwich, PopcornMachine, MoleSand);
 
 // ---- Records
 
 /// What the player does.
-enum class RecordableOperationDataType : int {
+NAMED_ENUM(RecordableOperationDataType,
     Swap = 1, SingleClick, DoubleClick, CreatePropRow, CreatePropCol, CreatePropFly, CreatePropBomb, CreatePropRainbow,
     CreateNormal1, CreateNormal2, CreateNormal3, CreateNormal4, CreateNormal5, CreateNormal6, CreateNormalRand,
     CreateNormal8, BoardStable, ReleaseCharge, AddStep, BoosterPropRow, BoosterPropCol, BoosterPropBomb,
     BoosterPropRainbow, AddStepPropRow, AddStepPropCol, AddStepPropBomb, AddStepPropRainbow, UsePropEffectHammer,
     UsePropEffectRandomPropBox, UsePropEffectShuffleDice, BoosterPropFly, AddStepPropFly, WinStreakPropRow,
     WinStreakPropCol, WinStreakPropFly, WinStreakPropBomb, WinStreakPropRainbow, UsePropEffectMagicRow,
-    UsePropEffectMagicCol, SetDDA
-};
+    UsePropEffectMagicCol, SetDDA);
 
 /// What happens on the board.
-enum class EliDataItemType : int {
+NAMED_ENUM(EliDataItemType,
     Eliminate, CombineProp, TriggerProp,
     TriggerProp2_Line2 = 11, TriggerProp2_FlyRow, TriggerProp2_FlyCol, TriggerProp2_Fly2, TriggerProp2_BombRow,
     TriggerProp2_BombCol, TriggerProp2_BombFly, TriggerProp2_Bomb2, TriggerProp2_RainbowLine, TriggerProp2_RainbowFly,
     TriggerProp2_RainbowBomb, TriggerProp2_Rainbow2,
-    TriggerMagic_Hammer = 101, TriggerMagic_RandomPropBox, TriggerMagic_ShuffleDice, TriggerMagic_Row, TriggerMagic_Col
-};
+    TriggerMagic_Hammer = 101, TriggerMagic_RandomPropBox, TriggerMagic_ShuffleDice, TriggerMagic_Row, TriggerMagic_Col);
 
 // ---- Skills
 
-enum class SkillName : int {
+NAMED_ENUM(SkillName,
     Row, Col, Fly, Bomb, Rainbow, Line2, FlyRow, FlyCol, Fly2, FlyBomb, BombRow, BombCol, Bomb2, RainbowLine,
     RainbowFly, RainbowBomb, Rainbow2, FlyByRainbow, BombByFly, Hammer, RandomPropBox, ShuffleDice, LightBoxBomb,
-    MagicRow, MagicCol, BarrelBomb
-};
-enum class SkillType : int { NonDirectional, Directional };
-enum class SkillTriggerType : int { ByTime, ByCondition, SameTime };
-enum class SkillAreaSelector : int { SinglePoint, Row, RowUp, RowDown, Col, ColLeft, ColRight, Rectangle, Circle };
-enum class SkillTargetSelector : int {
+    MagicRow, MagicCol, BarrelBomb);
+NAMED_ENUM(SkillType, NonDirectional, Directional);
+NAMED_ENUM(SkillTriggerType, ByTime, ByCondition, SameTime);
+NAMED_ENUM(SkillAreaSelector, SinglePoint, Row, RowUp, RowDown, Col, ColLeft, ColRight, Rectangle, Circle);
+NAMED_ENUM(SkillTargetSelector,
     FlyStrategy, FlyRowStrategy, FlyColStrategy, FlyBombStrategy, FlyStrategy2,
-    RainbowStrategy, RainbowLineStrategy, RainbowFlyStrategy, RainbowBombStrategy
-};
-enum class SkillEffectType : int {
-    Eliminate, EliminateRound, LockGrid, ConvertToOtherCell, ConvertToOtherSkillEffect, HighlightGrid
-};
-enum class LockTimeType : int { StaticTime, DynamicTime };
-enum class CellConvertType : int { Default, ConvertToRandomProp };
+    RainbowStrategy, RainbowLineStrategy, RainbowFlyStrategy, RainbowBombStrategy);
+NAMED_ENUM(SkillEffectType,
+    Eliminate, EliminateRound, LockGrid, ConvertToOtherCell, ConvertToOtherSkillEffect, HighlightGrid);
+NAMED_ENUM(LockTimeType, StaticTime, DynamicTime);
+NAMED_ENUM(CellConvertType, Default, ConvertToRandomProp);
 
 /// The reasons that damage a cell.
 class EliminateReasonSet {

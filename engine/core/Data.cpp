@@ -112,6 +112,14 @@ void ReadValue(const DataNode& pNode, Curve& pValue) {
 
 Fields::Fields(const DataNode* pFile) : mFile(pFile) {}
 
+std::string_view Fields::NextName(std::string_view& pNames) {
+    const size_t end = std::min(pNames.find(','), pNames.size());
+    std::string_view name = pNames.substr(0, end);
+    name.remove_prefix(name.find_first_not_of(' '));
+    pNames.remove_prefix(std::min(end + 1, pNames.size()));
+    return name;
+}
+
 const DataNode* Fields::Take(std::string_view pName) {
     mTaken.push_back(pName);
     mCurrent = mFile->Find(pName);

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json_fwd.hpp>
 
+#include <array>
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
@@ -121,6 +122,16 @@ void ReadValue(const DataNode& pNode, std::vector<T>& pValue) {
     }
 }
 
+template <class T, size_t Size>
+void ReadValue(const DataNode& pNode, std::array<T, Size>& pValue) {
+    if (pNode.Size() != Size) {
+        pNode.Fail("must be a list of " + std::to_string(Size));
+    }
+    for (size_t i = 0; i < Size; ++i) {
+        pValue[i] = pNode[i].As<T>();
+    }
+}
+
 template <class T>
 void ReadValue(const DataNode& pNode, std::map<std::string, T>& pValue) {
     pValue.clear();
@@ -161,6 +172,12 @@ public:
         }
     }
 
+    /// Several by the names that they have in the code; see FIELDS.
+    template <class... T>
+    void List(std::string_view pNames, T&... pFields) {
+        ((*this)(NextName(pNames), pFields), ...);
+    }
+
     /// Refuses what was read, unless it is good.
     void Check(bool pGood, std::string_view pWhy) const {
         if (mFile && !pGood) {
@@ -197,6 +214,7 @@ private:
         }
     }
 
+    static std::string_view NextName(std::string_view& pNames);
     const DataNode* Take(std::string_view pName);
     static size_t IndexOf(const DataNode& pNode, std::initializer_list<const char*> pNames);
     void RefuseUnknown() const;
@@ -209,6 +227,19 @@ private:
     std::vector<const void*> mListed;
     size_t mNext = 0;
 };
+
+/// Describes a plain struct whose fields are called in files as in the code: struct Shop { int Price, Stock;
+/// FIELDS(Price, Stock) };
+#define FIELDS(...)                                  \
+    void Describe(::Engine::Fields& pFields) {       \
+        pFields.List(#__VA_ARGS__, __VA_ARGS__);     \
+    }
+/// The same for one that adds to the fields of its base.
+#define FIELDS_AND(pBase, ...)                       \
+    void Describe(::Engine::Fields& pFields) {       \
+        pBase::Describe(pFields);                    \
+        pFields.List(#__VA_ARGS__, __VA_ARGS__);     \
+    }
 
 template <Described T>
 void ReadValue(const DataNode& pNode, T& pValue) {

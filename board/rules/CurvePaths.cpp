@@ -1,0 +1,55 @@
+#include "board/rules/CurvePaths.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+using HMath::HInt;
+using HMath::HVector3;
+
+namespace Tolvar::Eliminate {
+
+HInt VSCurveData::Evaluate(HInt pShare) const {
+    const int last = static_cast<int>(VS_Curve_Value.size()) - 1;
+    const int sample = (HInt(last) * pShare).RawInt();
+    return VS_Curve_Value[static_cast<size_t>(std::clamp(sample, 0, last))];
+}
+
+void VSCurveData::Describe(Engine::Fields& pFields) {
+    std::vector<float> speeds;
+    pFields("speed", speeds);
+    for (float speed : speeds) {
+        VS_Curve_Value.emplace_back(speed);
+    }
+    pFields.Check(!VS_Curve_Value.empty() && std::ranges::min(VS_Curve_Value) > 0, "needs speeds above 0");
+}
+
+void CurvePathData::Describe(Engine::Fields& pFields) {
+    VSCurveData::Describe(pFields);
+    std::vector<std::vector<float>> points;
+    pFields("points", points);
+    pFields("height", HS_Curve);
+    pFields.Check(points.size() >= 2, "needs at least two points");
+    for (const std::vector<float>& point : points) {
+        pFields.Check(point.size() == 2, "has a point that is not [x, y]");
+        PathPointLst.emplace_back(HInt(point[0]), HInt(point[1]), 0);
+    }
+    HInt length;
+    for (size_t i = 1; i < PathPointLst.size(); ++i) {
+        const HInt segment = HVector3::Distance(PathPointLst[i - 1], PathPointLst[i]);
+        pFields.Check(segment > 0, "has two points in one place");
+        DistanceLst.push_back(length += segment);
+    }
+}
+
+void CurvePathConfig::Describe(Engine::Fields& pFields) {
+    std::map<std::string, CurvePathData> paths;
+    pFields("paths", paths);
+    for (auto& [key, path] : paths) {
+        Datas[std::atoi(key.c_str())] = std::move(path);
+    }
+    pFields("approach", SecondCurveData);
+    pFields("approachCombined", SecondCurveData_1);
+    pFields("rocket", RocketCurveData);
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,155 @@
+#include "board/rules/RuntimeEliLogicCfg.h"
+
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+#include <cmath>
+
+using HMath::HInt;
+
+namespace Tolvar::Eliminate {
+namespace {
+
+HInt Percent(int pValue) { return HInt(static_cast<float>(pValue) / 100.0f); }
+
+}  // namespace
+
+RuntimeEliLogicCfg::RuntimeEliLogicCfg(std::shared_ptr<const BoardSettings> pSettings, int pBoardRows,
+                                       int pBoardColumns, const LogicClock& pClock)
+    : mSettings(std::move(pSettings)),
+      mStep(HInt(1000.0f / static_cast<float>(pClock.FallDownFrame)) / 1000),
+      mClock(pClock) {
+    float fit = 1;
+    if (pBoardRows > 0 && pBoardColumns > 0) {
+        fit = std::min({1.0f, static_cast<float>(EliminateConst::DEV_MAX_ROW) / static_cast<float>(pBoardRows),
+                        static_cast<float>(EliminateConst::DEV_MAX_COL) / static_cast<float>(pBoardColumns)});
+    }
+    EliScale = HMath::HMathUtil::Min(HInt(View.BoardWidthRatio) / 100, 1) * HInt(fit) * HInt(View.CellAndGridScale);
+    const HInt diagonal = HMath::HMathUtil::Sqrt(2, 8);
+    EliSize_Raw = HInt(1.28f);
+    EliSize = EliSize_Raw * EliScale;
+    EliBevelSize_Raw = EliSize_Raw * diagonal;
+    EliBevelSize = EliSize * diagonal;
+
+    BeginVelocity = Logic.BeginVelocity * EliScale;
+    MaxVelocity = Logic.MaxVelocity * EliScale;
+    Acceleration = Logic.Acceleration * EliScale;
+    if (Logic.UseFallingCurve) {
+        for (int velocity : Logic.FallingVelocityList) {
+            mFallingVelocityList.push_back(velocity * EliScale / 100);
+        }
+        BeginVelocity = mFallingVelocityList.front();
+        MaxVelocity = mFallingVelocityList.back();
+    }
+    GeneratingNewPointHeight = HInt(Logic.GeneratingNewPointHeight) * EliSize;
+    GeneratingSlideExitHeight = HInt(Logic.GeneratingSlideExitHeight) * EliSize;
+    FallingLeftThreshold = Percent(Logic.FallingLeftThreshold);
+    FallingCompletedThreshold = Percent(Logic.FallingCompletedThreshold);
+    FallingBevelSpeedRatio = Percent(Logic.FallingBevelSpeedRatio);
+    ThroughSlideFallDownVelocityAttenuationRatio =
+        HInt(100 - Logic.ThroughSlideFallDownVelocityAttenuationRatio) / 100;
+    // The height holds the size of a grid already; the pieces' first speeds were tuned with it twice.
+    const Travel drop = CalculateFallingTime(GeneratingNewPointHeight * EliSize_Raw);
+    GeneratingNewPointTime = drop.Time;
+    GeneratingNewPointEndVelocity = drop.EndVelocity;
+
+    mSkillTicks.reserve(static_cast<size_t>(All.SequenceCount));
+    for (const SkillCfg& skill : All.Skills) {
+        for (const SkillSequence& sequence : skill.SkillSeqLst) {
+            mSkillTicks.push_back(FillTriggerFrameData(sequence));
+        }
+    }
+}
+
+HInt RuntimeEliLogicCfg::GetFallingVelocity(int pStep) const {
+    const int last = static_cast<int>(mFallingVelocityList.size()) - 1;
+    return mFallingVelocityList[static_cast<size_t>(std::clamp(pStep, 0, last))];
+}
+
+RuntimeEliLogicCfg::Travel RuntimeEliLogicCfg::CalculateTriggerTime(HInt pBegin, HInt pMax, HInt pAcceleration,
+                                                                    HInt pDistance) const {
+    HInt speed = pBegin;
+    int steps = 0;
+    do {
+        speed = HMath::HMathUtil::Min(speed + pAcceleration * mStep, pMax);
+        if (speed * mStep <= 0) {
+            ZelFramework::HLog::Error("A distance is never covered: speed {0}, acceleration {1}", pBegin.RawFloat(),
+                                      pAcceleration.RawFloat());
+            break;
+        }
+        pDistance -= speed * mStep;
+        ++steps;
+    } while (pDistance > 0);
+    return {HInt(steps) * mStep * 1000, speed};
+}
+
+RuntimeEliLogicCfg::Travel RuntimeEliLogicCfg::CalculateFallingTime(HInt pDistance) const {
+    if (!Logic.UseFallingCurve) {
+        return CalculateTriggerTime(BeginVelocity, MaxVelocity, Acceleration, pDistance);
+    }
+    // The first speed is never used, as when a piece falls.
+    int steps = 0;
+    do {
+        pDistance -= HMath::HMathUtil::Max(GetFallingVelocity(++steps) * mStep, HInt::FromRaw(1));
+    } while (pDistance > 0);
+    return {HInt(steps) * mStep * 1000, GetFallingVelocity(steps)};
+}
+
+int RuntimeEliLogicCfg::GetSkillTriggerFrame(const SkillSequence& pSequence, int pRow, int pColumn) const {
+    return mSkillTicks[static_cast<size_t>(pSequence.Id)].at(static_cast<size_t>(pRow - 1)).at(
+        static_cast<size_t>(pColumn - 1));
+}
+
+RuntimeEliLogicCfg::Ticks RuntimeEliLogicCfg::FillTriggerFrameData(const SkillSequence& pSequence) const {
+    const auto nearest = [this](HInt pMilliseconds) {
+        return static_cast<int>(std::nearbyint(mClock.Time2Frame(pMilliseconds).RawFloat()));
+    };
+    if (pSequence.SkillType == SkillType::Directional) {
+        constexpr int GridsOfABoard = EliminateConst::MAX_ROW * EliminateConst::MAX_COL;
+        Ticks ticks(1);
+        for (int i = 0; i <= GridsOfABoard; ++i) {
+            ticks[0].push_back(nearest(HInt(pSequence.DirData.TriggerIntervalTime) * i));
+        }
+        return ticks;
+    }
+
+    const SkillSequence_NonDir& area = pSequence.NonDirData;
+    const bool isCircle = area.AreaSelector == SkillAreaSelector::Circle;
+    const bool isPoint = area.AreaSelector == SkillAreaSelector::SinglePoint;
+    if (area.TriggerType == SkillTriggerType::SameTime) {
+        const int tick = mClock.Time2Frame(area.SameTime).RawInt();
+        const auto rows = static_cast<size_t>(isCircle ? std::min(21, area.AreaRange) : 1);
+        const auto columns = isPoint ? size_t{1} : isCircle ? rows : static_cast<size_t>(area.AreaRange) + 1;
+        return Ticks(rows, std::vector<int>(columns, tick));
+    }
+    if (isPoint || area.TriggerType == SkillTriggerType::ByCondition) {
+        return {{0}};
+    }
+    Ticks ticks;
+    if (isCircle) {
+        // Up to the diagonal of the largest board.
+        const int range = std::min(21, area.AreaRange);
+        for (int row = 0; row < range; ++row) {
+            std::vector<int>& line = ticks.emplace_back();
+            for (int column = 0; column < range; ++column) {
+                const HInt distance = HMath::HMathUtil::Sqrt(row * row + column * column, 8) * EliSize_Raw;
+                line.push_back(nearest(CalculateTriggerTime(area.TriggerBeginVelocity, area.TriggerMaxVelocity,
+                                                            area.TriggerAcceleration, distance)
+                                           .Time));
+            }
+        }
+        return ticks;
+    }
+    ticks.emplace_back();
+    HInt time;
+    HInt speed = area.TriggerBeginVelocity;
+    for (int i = 0; i <= area.AreaRange; ++i) {
+        ticks[0].push_back(nearest(time));
+        const Travel step = CalculateTriggerTime(speed, area.TriggerMaxVelocity, area.TriggerAcceleration, EliSize_Raw);
+        time += step.Time;
+        speed = step.EndVelocity;
+    }
+    return ticks;
+}
+
+}  // namespace Tolvar::Eliminate
