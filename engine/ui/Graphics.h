@@ -1,0 +1,74 @@
+#pragma once
+
+#include "engine/render/Sprite.h"
+#include "engine/render/Text.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Layout.h"
+
+namespace Engine {
+
+/// A sprite in the interface; without one, a plain rectangle.
+class Picture : public Graphic, public LayoutSized {
+public:
+    std::shared_ptr<Engine::Sprite> Sprite;
+
+    enum class Type { Simple, Sliced, Horizontal, Vertical, Radial };
+    /// The last three show as much of it as FillAmount says: from the left, from below, or round from the top.
+    Type Kind = Type::Simple;
+    float FillAmount = 1;
+    bool FromOtherEnd = false;
+    bool PreserveAspect = false;
+
+    /// Makes the rectangle as large as the sprite.
+    void SetNativeSize();
+
+    LayoutSize Measure() const override;
+    void Draw(DrawList& pList, const UiState& pState) override;
+    void Describe(Fields& pFields) override;
+
+private:
+    void DrawRadial(DrawList& pList, const Look& pLook, const Rectangle& pPlace, const glm::vec4& pColor) const;
+};
+
+/// A texture, or a part of one, in the interface.
+class RawPicture : public Graphic {
+public:
+    std::shared_ptr<Engine::Texture> Texture;
+    Rectangle Uv = {glm::vec2(0), glm::vec2(1)};
+
+    void Draw(DrawList& pList, const UiState& pState) override;
+    void Describe(Fields& pFields) override;
+};
+
+/// A text in the interface.
+class Label : public Graphic, public LayoutSized {
+public:
+    const std::string& Text() const { return mText; }
+    void SetText(std::string pText);
+    TextStyle Style;
+    int MaxVisible = 1 << 30;
+
+    /// Sets it now if something has changed; call Changed() after changing the style.
+    TextLayout& Layout();
+    void Changed() { mChanged = true; }
+    /// Told after a new layout, before it is drawn: the moment to move characters.
+    Signal<TextLayout&> LaidOut;
+
+    LayoutSize Measure() const override;
+    void Draw(DrawList& pList, const UiState& pState) override;
+    void Describe(Fields& pFields) override;
+    void OnRectChanged() override { Changed(); }
+
+private:
+    std::string mText;
+    TextLayout mLayout;
+    bool mChanged = true;
+};
+
+/// Takes touches without being seen.
+class TouchArea : public Graphic {
+public:
+    void Draw(DrawList&, const UiState&) override {}
+};
+
+}  // namespace Engine

@@ -1,0 +1,227 @@
+#include "engine/ui/Pointer.h"
+
+#include "engine/input/Input.h"
+
+#include <glm/geometric.hpp>
+
+#include <algorithm>
+
+namespace Engine {
+namespace {
+
+Handle<SceneObject> sSelected;
+
+using Taker = bool (PointerHandler::*)(PointerEvent&);
+using Listener = void (PointerHandler::*)(PointerEvent&);
+
+/// The object whose handler takes it, from one upwards.
+SceneObject* Offer(SceneObject* pObject, Taker pEvent, PointerEvent& pPointer) {
+    for (Handle<SceneObject> object = pObject; object;) {
+        for (size_t i = 0; object && i < object->Components().size(); ++i) {
+            Component* component = object->Components()[i].get();
+            auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr;
+            if (handler && (handler->*pEvent)(pPointer)) {
+                return object;
+            }
+        }
+        object = object ? object->Parent() : nullptr;
+    }
+    return nullptr;
+}
+
+void Tell(const Handle<SceneObject>& pObject, Listener pEvent, PointerEvent& pPointer) {
+    for (size_t i = 0; pObject && i < pObject->Components().size(); ++i) {
+        Component* component = pObject->Components()[i].get();
+        if (auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr) {
+            (handler->*pEvent)(pPointer);
+        }
+    }
+}
+
+bool IsOnOrBelow(const SceneObject* pObject, const SceneObject& pAbove) {
+    return pObject && (pObject == &pAbove || pObject->IsBelow(pAbove));
+}
+
+bool PassesFilters(const SceneObject& pObject, const glm::vec2& pPoint, const Camera& pCamera) {
+    for (const SceneObject* object = &pObject; object; object = object->Parent()) {
+        const auto* filter = object->Get<RaycastFilter>();
+        if (filter && !filter->Accepts(pPoint, pCamera)) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+glm::vec2 PointerEvent::In(const SceneObject& pObject) const {
+    return Camera ? glm::vec2(pObject.ToLocal(Camera->ScreenToWorld(glm::vec3(Position, 0)))) : glm::vec2(0);
+}
+
+std::vector<EventSystem::Hit> EventSystem::Raycast(const glm::vec2& pScreenPoint) {
+    struct Seen {
+        Engine::Canvas* Canvas;
+        Engine::Camera* Camera;
+    };
+    std::vector<Seen> canvases;
+    for (Renderer* renderer : Renderer::All()) {
+        if (auto* canvas = dynamic_cast<Engine::Canvas*>(renderer); canvas && canvas->IsRoot()) {
+            if (Engine::Camera* camera = canvas->SeenBy()) {
+                canvases.push_back({canvas, camera});
+            }
+        }
+    }
+    std::stable_sort(canvases.begin(), canvases.end(), [](const Seen& a, const Seen& b) {
+        return a.Camera->Depth != b.Camera->Depth ? a.Camera->Depth < b.Camera->Depth
+                                                  : a.Canvas->Order < b.Canvas->Order;
+    });
+
+    std::vector<Hit> hits;
+    for (const Seen& seen : canvases) {
+        const glm::vec3 point = seen.Camera->ScreenToWorld(glm::vec3(pScreenPoint, 0));
+        seen.Canvas->Visit([&](Graphic& pGraphic, const UiState& pState) {
+            const SceneObject& object = pGraphic.Owner();
+            if (pGraphic.RaycastTarget && pState.BlocksRaycasts &&
+                (!pState.Clip || pState.Clip->Contains(glm::vec2(point))) &&
+                Inside(object.Rect()->Rect(), pGraphic.RaycastPadding).Contains(glm::vec2(object.ToLocal(point))) &&
+                PassesFilters(object, pScreenPoint, *seen.Camera)) {
+                hits.push_back({&pGraphic, seen.Canvas, seen.Camera});
+            }
+        });
+    }
+    std::reverse(hits.begin(), hits.end());
+    return hits;
+}
+
+SceneObject* EventSystem::Selected() { return sSelected; }
+
+void EventSystem::Select(SceneObject* pObject) {
+    if (sSelected == pObject) {
+        return;
+    }
+    const auto tell = [](SceneObject* pTold, void (PointerHandler::*pEvent)()) {
+        if (auto* handler = pTold ? pTold->Get<PointerHandler>() : nullptr) {
+            (handler->*pEvent)();
+        }
+    };
+    SceneObject* before = sSelected;
+    sSelected = pObject;
+    tell(before, &PointerHandler::OnDeselect);
+    tell(sSelected, &PointerHandler::OnSelect);
+}
+
+void EventSystem::OnUpdate() {
+    for (const Touch& touch : Input::Touches()) {
+        auto press = std::find_if(mPresses.begin(), mPresses.end(),
+                                  [&](const Press& pPress) { return pPress.Event.Finger == touch.Finger; });
+        if (press == mPresses.end()) {
+            if (touch.Phase != TouchPhase::Began) {
+                continue;
+            }
+            press = mPresses.insert(mPresses.end(), Press());
+            press->Event.Finger = touch.Finger;
+            press->Event.Position = press->Event.PressPosition = touch.Position;
+            Down(*press);
+        } else {
+            press->Event.Delta = touch.Position - press->Event.Position;
+            press->Event.Position = touch.Position;
+            Move(*press);
+        }
+        if (touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Canceled) {
+            Up(*press, touch.Phase == TouchPhase::Canceled);
+            mPresses.erase(press);
+        }
+    }
+
+    mMouse.Event.Position = Input::Pointer();
+    mMouse.Event.Wheel = Input::Wheel();
+    if (mMouse.Event.Wheel != 0) {
+        const std::vector<Hit> hits = Raycast(mMouse.Event.Position);
+        if (!hits.empty()) {
+            mMouse.Event.Camera = hits.front().Camera;
+            Offer(&hits.front().Graphic->Owner(), &PointerHandler::OnScroll, mMouse.Event);
+        }
+    }
+}
+
+void EventSystem::Down(Press& pPress) {
+    const std::vector<Hit> hits = Raycast(pPress.Event.Position);
+    if (hits.empty()) {
+        return Select(nullptr);
+    }
+    pPress.Event.Camera = hits.front().Camera;
+    pPress.Event.Target = &hits.front().Graphic->Owner();
+    Enter(pPress, pPress.Event.Target);
+    pPress.Pressed = Offer(pPress.Event.Target, &PointerHandler::OnPointerDown, pPress.Event);
+    Select(pPress.Pressed);
+}
+
+void EventSystem::Move(Press& pPress) {
+    PointerEvent& event = pPress.Event;
+    if (!event.Dragging && event.Target && glm::distance(event.Position, event.PressPosition) > DragThreshold) {
+        event.Dragging = true;
+        pPress.Dragged = Offer(event.Target, &PointerHandler::OnBeginDrag, event);
+        // A list that begins to move takes the touch away from the button under it.
+        if (pPress.Dragged && pPress.Dragged != pPress.Pressed && pPress.Pressed) {
+            pPress.Clickable = false;
+            Tell(std::exchange(pPress.Pressed, nullptr), &PointerHandler::OnPointerUp, event);
+        }
+    }
+    if (pPress.Dragged && event.Delta != glm::vec2(0)) {
+        Tell(pPress.Dragged, &PointerHandler::OnDrag, event);
+    }
+    if (event.Delta != glm::vec2(0)) {
+        const std::vector<Hit> hits = Raycast(event.Position);
+        Enter(pPress, hits.empty() ? nullptr : &hits.front().Graphic->Owner());
+    }
+}
+
+void EventSystem::Up(Press& pPress, bool pCanceled) {
+    const std::vector<Hit> hits = Raycast(pPress.Event.Position);
+    const Handle<SceneObject> over = hits.empty() ? nullptr : &hits.front().Graphic->Owner();
+    if (const Handle<SceneObject> pressed = pPress.Pressed) {
+        Tell(pressed, &PointerHandler::OnPointerUp, pPress.Event);
+        if (pPress.Clickable && !pCanceled && pressed && IsOnOrBelow(over, *pressed)) {
+            Tell(pressed, &PointerHandler::OnPointerClick, pPress.Event);
+        }
+    }
+    if (pPress.Dragged) {
+        if (!pCanceled) {
+            Offer(over, &PointerHandler::OnDrop, pPress.Event);
+        }
+        Tell(pPress.Dragged, &PointerHandler::OnEndDrag, pPress.Event);
+    }
+    Enter(pPress, nullptr);
+}
+
+void EventSystem::Enter(Press& pPress, SceneObject* pTarget) {
+    std::vector<Handle<SceneObject>> entered;
+    for (SceneObject* object = pTarget; object; object = object->Parent()) {
+        entered.push_back(object);
+    }
+    const std::vector<Handle<SceneObject>> before = std::exchange(pPress.Entered, entered);
+    const auto has = [](const std::vector<Handle<SceneObject>>& pList, const SceneObject* pObject) {
+        return std::any_of(pList.begin(), pList.end(), [&](SceneObject* pOther) { return pOther == pObject; });
+    };
+    for (const Handle<SceneObject>& object : before) {
+        if (object && !has(entered, object)) {
+            Tell(object, &PointerHandler::OnPointerExit, pPress.Event);
+        }
+    }
+    for (const Handle<SceneObject>& object : entered) {
+        if (object && !has(before, object)) {
+            Tell(object, &PointerHandler::OnPointerEnter, pPress.Event);
+        }
+    }
+}
+
+void EventSystem::OnDisable() {
+    for (Press& press : mPresses) {
+        Up(press, true);
+    }
+    mPresses.clear();
+}
+
+void EventSystem::Describe(Fields& pFields) { pFields("dragThreshold", DragThreshold); }
+
+}  // namespace Engine

@@ -1,0 +1,97 @@
+#pragma once
+
+#include "engine/ui/Canvas.h"
+
+#include <vector>
+
+namespace Engine {
+
+/// A finger or the mouse over the interface. Places are pixels of the screen.
+struct PointerEvent {
+    int Finger = 0;
+    glm::vec2 Position = glm::vec2(0);
+    glm::vec2 PressPosition = glm::vec2(0);
+    glm::vec2 Delta = glm::vec2(0);
+    Engine::Camera* Camera = nullptr;  ///< that sees what was pressed
+    Handle<SceneObject> Target;        ///< what lies under it, or was pressed
+    bool Dragging = false;
+    float Wheel = 0;
+
+    /// Its place in an object's own space.
+    glm::vec2 In(const SceneObject& pObject) const;
+};
+
+/// A component that answers to pointers. An event goes from the object that was touched upwards until somebody takes it
+/// by returning true. Who took the press gets Up and, when the pointer is still over it and nobody else has begun to
+/// drag, Click; who took BeginDrag gets Drag and EndDrag.
+class PointerHandler {
+public:
+    virtual bool OnPointerDown(PointerEvent&) { return false; }
+    virtual void OnPointerUp(PointerEvent&) {}
+    virtual void OnPointerClick(PointerEvent&) {}
+    virtual bool OnBeginDrag(PointerEvent&) { return false; }
+    virtual void OnDrag(PointerEvent&) {}
+    virtual void OnEndDrag(PointerEvent&) {}
+    virtual bool OnDrop(PointerEvent&) { return false; }
+    virtual bool OnScroll(PointerEvent&) { return false; }
+    /// Of the mouse, or of a finger that is down: for every object on the way up.
+    virtual void OnPointerEnter(PointerEvent&) {}
+    virtual void OnPointerExit(PointerEvent&) {}
+    /// The object that keys go to.
+    virtual void OnSelect() {}
+    virtual void OnDeselect() {}
+
+protected:
+    ~PointerHandler() = default;
+};
+
+/// A component that lets some touches through its object and what is below.
+class RaycastFilter {
+public:
+    virtual bool Accepts(const glm::vec2& pScreenPoint, const Camera& pCamera) const = 0;
+
+protected:
+    ~RaycastFilter() = default;
+};
+
+/// Brings touches to the interface. A scene needs one.
+class EventSystem : public Component {
+public:
+    struct Hit {
+        Engine::Graphic* Graphic;
+        Engine::Canvas* Canvas;
+        Engine::Camera* Camera;
+    };
+    /// Everything that takes touches at a place of the screen, the topmost first.
+    static std::vector<Hit> Raycast(const glm::vec2& pScreenPoint);
+    static bool IsOverUi(const glm::vec2& pScreenPoint) { return !Raycast(pScreenPoint).empty(); }
+
+    static SceneObject* Selected();
+    static void Select(SceneObject* pObject);
+
+    /// Pixels that a finger may move before it drags.
+    float DragThreshold = 16;
+
+    void OnUpdate() override;
+    void OnDisable() override;
+    void Describe(Fields& pFields) override;
+
+private:
+    struct Press {
+        PointerEvent Event;
+        Handle<SceneObject> Pressed;
+        Handle<SceneObject> Dragged;
+        std::vector<Handle<SceneObject>> Entered;
+        bool Clickable = true;
+    };
+
+    void Down(Press& pPress);
+    void Move(Press& pPress);
+    void Up(Press& pPress, bool pCanceled);
+    static void Enter(Press& pPress, SceneObject* pTarget);
+
+    std::vector<Press> mPresses;
+    Press mMouse;
+};
+
+}  // namespace Engine
