@@ -107,7 +107,8 @@ public:
     LiveGame& Game;
     const bool IsMain;
 
-    // Services, made and kept by whoever puts the board together.
+    // The services that know the rules; see AddServices.
+    std::shared_ptr<void> Services;
     Eliminate::InputApi* InputApi = nullptr;
     Eliminate::LogicApi* LogicApi = nullptr;
     Eliminate::MultiBoardApi* MultiBoardApi = nullptr;

@@ -4,6 +4,16 @@
 
 namespace Tolvar::Eliminate {
 
+/// Counts one tick of anything with CurFrame and TargetFrame. True once the time has come; a target of 0 is due at once.
+template <class Counter>
+bool IsDue(Counter& pCounter) {
+    if (pCounter.CurFrame < pCounter.TargetFrame) {
+        ++pCounter.CurFrame;
+        return false;
+    }
+    return true;
+}
+
 /// One step of every logic tick.
 class ISystem {
 public:
