@@ -4,6 +4,7 @@
 #include "board/pipeline/LevelResData.pb.h"
 #include "board/pipeline/LevelText.h"
 #include "config/SchemeMgr.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 
 #include <gmock/gmock.h>
@@ -136,6 +137,8 @@ TEST_F(LevelStart, FixedPiecesTakeNoDraws) {
 }
 
 TEST_F(LevelStart, SeedsBelongToThePlay) {
+    Engine::Clock::StartFixed();
+    Engine::Clock::Tick(100);  // seeds come from the time: a program that has just begun has few
     AddFile("level_001_051.bytes", R"("colors": 3)", R"("***")");
     AddFile("TopLevels/level_002_001.bytes", R"("colors": 4)", R"("***")");
     const auto seed = [&](LevelProcessMode pMode) { return mLevels->GetLevelData(1, pMode)->RandSeed; };
@@ -146,10 +149,7 @@ TEST_F(LevelStart, SeedsBelongToThePlay) {
     EXPECT_EQ(seed(SecondIn), first);
     EXPECT_EQ(seed(Reshow), 77);
     EXPECT_EQ(seed(FirstIn), first);
-    int replayed = first;
-    for (int i = 0; i < 9 && replayed == first; ++i) {
-        replayed = seed(Replay);
-    }
+    const int replayed = seed(Replay);
     EXPECT_NE(replayed, first);
     EXPECT_EQ(seed(FirstIn), replayed);
     EXPECT_EQ(mLoads, 1);
