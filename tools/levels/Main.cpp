@@ -1,5 +1,6 @@
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
+#include "board/pipeline/PoolLists.h"
 #include "config/SchemeMgr.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
@@ -10,28 +11,34 @@
 using namespace Tolvar::Eliminate;
 using ZelFramework::Core::SchemeMgr;
 using ZelFramework::HEnum::SchemeType;
+using ZelFramework::Utility::RuntimeUtil::SerializePB;
 namespace fs = std::filesystem;
 
 namespace {
 
-/// A top level is the level of the same number but for what its own file says.
-std::string BaseOf(const fs::path& pFile) {
-    const fs::path folder = pFile.parent_path();
-    if (folder.filename() != "TopLevels") {
-        return "{}";
-    }
-    return Engine::ReadFile(folder.parent_path() / ("level_001_" + pFile.stem().string().substr(10) + ".json")).value();
+std::string Load(const fs::path& pFile) {
+    auto bytes = Engine::ReadFile(pFile);
+    return bytes ? *std::move(bytes) : throw std::runtime_error("cannot read " + pFile.string());
+}
+
+std::string Write(const fs::path& pFile, const google::protobuf::MessageLite& pData) {
+    std::string bytes = SerializePB(pData, true);
+    return Engine::WriteFile(pFile, bytes) ? bytes : throw std::runtime_error("cannot write " + pFile.string());
 }
 
 }  // namespace
 
-/// levels2bytes ASSETS OUTPUT: the files that the game loads, from the levels drawn in ASSETS/GameData/LevelMaps.
+/// levels2bytes ASSETS OUTPUT: the files that the game loads, from the levels drawn in ASSETS/GameData/LevelMaps. A top
+/// level is the level of the same number but for what its own file says, so both need the same pools.
 int main(int pCount, char** pArguments) {
     if (pCount != 3) {
         std::fputs("levels2bytes ASSETS OUTPUT\n", stderr);
         return 2;
     }
     const fs::path assets = pArguments[1];
+    const fs::path source = assets / "GameData/LevelMaps";
+    const fs::path output = fs::path(pArguments[2]) / "GameData/LevelMaps";
+
     SchemeMgr tables([&](const std::string& pKey) { return Engine::ReadFile(assets / pKey.substr(7)); }, false);
     tables.Init();
     const auto& cells = *tables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell);
@@ -41,23 +48,26 @@ int main(int pCount, char** pArguments) {
     }
 
     int failed = 0;
-    for (const auto& file : fs::recursive_directory_iterator(assets / "GameData/LevelMaps")) {
-        if (file.path().extension() != ".json") {
+    for (const auto& entry : fs::recursive_directory_iterator(source)) {
+        const fs::path& file = entry.path();
+        if (file.extension() != ".json") {
             continue;
         }
         try {
-            const auto level =
-                ParseLevelText(Engine::ReadFile(file.path()).value(), file.path().filename(), cells, BaseOf(file));
-            const std::string bytes = ZelFramework::Utility::RuntimeUtil::SerializePB(level, true);
-            ReadLevel(bytes, [&](int pCell) { return ids.contains(pCell); });
-            const fs::path output = pArguments[2] / fs::relative(file.path(), assets).replace_extension(".bytes");
-            if (!Engine::WriteFile(output, bytes)) {
-                throw std::runtime_error("cannot write " + output.string());
+            const std::string number = file.stem().string().substr(10);
+            const bool isTopLevel = file.parent_path() != source;
+            const std::string base = isTopLevel ? Load(source / ("level_001_" + number + ".json")) : "{}";
+            const auto text = ParseLevelText(Load(file), file.filename(), cells, base);
+            const std::string bytes = Write(output / fs::relative(file, source).replace_extension(".bytes"), text);
+            const LevelData level = ReadLevel(bytes, [&](int pCell) { return ids.contains(pCell); });
+            if (!isTopLevel) {
+                Write(output / "ResConfig" / ("SpecialResConfig_" + number + ".bytes"), PoolsFor(level));
             }
         } catch (const std::exception& error) {
-            std::fprintf(stderr, "%s: %s\n", file.path().c_str(), error.what());
+            std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
             ++failed;
         }
     }
+    Write(output / "ResConfig/CommonResConfig.bytes", CommonPools());
     return failed > 0;
 }

@@ -1,6 +1,7 @@
 #include "board/model/Vocabulary.h"
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
+#include "board/pipeline/PoolLists.h"
 #include "config/SchemeMgr.h"
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
@@ -140,6 +141,21 @@ TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
     EXPECT_THAT(missing, ElementsAre(static_cast<int>(CellType::Normal), static_cast<int>(CellType::BombSpecial)));
     // Special pieces are no goals, and albums bring the goal of their stamps.
     EXPECT_THAT(missingGoals, ElementsAre(2, 3, 4, 5, 6, 7, static_cast<int>(CellType::Stamp)));
+}
+
+TEST_F(Levels, PoolsHoldWhatTheLevelShows) {
+    const auto lists = PoolsFor(
+        Read(Draw(R"~("legend": {"#": "woodbox2", "C": "cabinet9", "r": "woodboxred1"},)~", R"("##*", "CC*", "CCr")")));
+    const auto countOf = [](const auto& pList, int pPool) {
+        const auto found = std::ranges::find(pList, pPool, &Files::PoolCount::key);
+        return found == pList.end() ? 0 : found->value();
+    };
+    EXPECT_EQ(countOf(lists.viewdata(), 20100), 2);
+    EXPECT_EQ(countOf(lists.viewdata(), 20900), 1);
+    EXPECT_EQ(countOf(lists.viewdata(), 22215), 1);
+    EXPECT_EQ(lists.viewdata_size(), 3);  // plain pieces are in the common list
+    EXPECT_EQ(countOf(lists.effectdata(), 20102), 2);
+    EXPECT_EQ(countOf(CommonPools().viewdata(), 10100), 30);
 }
 
 TEST_F(Levels, GridsKeepTheOrderOfTheirKeysInTheFile) {

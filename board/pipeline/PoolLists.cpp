@@ -1,0 +1,100 @@
+#include "board/pipeline/PoolLists.h"
+
+#include "board/model/BigCellShape.h"
+#include "board/model/LevelData.h"
+#include "board/pipeline/EliPoolEnum.h"
+
+#include <map>
+#include <set>
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+constexpr int kFirstObstacle = 20000;  // pool id
+constexpr int kSome = 4;               // of what may still come
+constexpr int kMostEffects = 12;       // that are seen at a time
+
+template <class Counts>
+void Add(Counts& pCounts, const EliPool& pPool, int pCount) {
+    Files::PoolCount& count = *pCounts.Add();
+    count.set_key(pPool.Id);
+    count.set_value(pCount);
+}
+
+/// Kind and colour.
+int ElementOf(int pCellId) {
+    return pCellId / 100;
+}
+
+}  // namespace
+
+Files::LevelCommonResData CommonPools() {
+    Files::LevelCommonResData list;
+    for (const EliPool& pool : kViewPools) {
+        if (pool.Id < kFirstObstacle) {
+            const bool isNormal = pool.CellId / 10000 - 100 == static_cast<int>(CellType::Normal);
+            Add(*list.mutable_viewdata(), pool, pool.Id == 0 ? 100 : isNormal ? 30 : 2 * kSome);
+        }
+    }
+    for (const EliPool& pool : kEffectPools) {
+        if (pool.Id < kFirstObstacle) {
+            Add(*list.mutable_effectdata(), pool, pool.CellId ? kMostEffects : kSome);
+        }
+    }
+    return list;
+}
+
+Files::LevelSpecialResData PoolsFor(const LevelData& pLevel) {
+    std::map<int, int> elements;
+    const auto add = [&](int pCellId, int pCount) {
+        if (pCellId > 0) {
+            elements[ElementOf(pCellId)] += pCount;
+        }
+    };
+    for (const GoalItem& goal : pLevel.GoalDatas) {
+        add(goal.CellId, kSome);
+    }
+    for (const CreateCellDataItem& item : pLevel.CreateCellDatas) {
+        add(item.CellId, kSome);
+    }
+    for (const BoardData& board : pLevel.BoardDatas) {
+        for (const SpecialCreateCellData& special : board.SpecialCreateCellDatas) {
+            for (const CreateCellDataItem& item : special.CreateCellDatas) {
+                add(item.CellId, kSome);
+            }
+        }
+        for (const auto& [position, grid] : board.GridDatas) {
+            // All grids of a big cell together have one view.
+            const auto addLayer = [&](int pCellId, bool pIsAnchor) {
+                const bool isPart = IsBigCell(static_cast<CellType>(pCellId / 10000 - 100)) && !pIsAnchor;
+                add(pCellId, isPart ? 0 : 1);
+            };
+            addLayer(grid.Widget, false);
+            addLayer(grid.Top, grid.TopIsBigCell);
+            addLayer(grid.Mid, grid.MidIsBigCell);
+            addLayer(grid.Bottom, false);
+            addLayer(grid.BottomCollection, grid.BottomCollectionIsBigCell);
+        }
+    }
+
+    Files::LevelSpecialResData list;
+    list.set_level(pLevel.Level);
+    std::map<int, int> blocks;
+    for (const EliPool& pool : kViewPools) {
+        const auto found = elements.find(ElementOf(pool.CellId));
+        if (pool.Id >= kFirstObstacle && found != elements.end()) {
+            Add(*list.mutable_viewdata(), pool, found->second);
+            blocks[pool.Block()] += found->second;
+        }
+    }
+    for (const EliPool& pool : kEffectPools) {
+        const auto found = blocks.find(pool.Block());
+        if (found != blocks.end()) {
+            Add(*list.mutable_effectdata(), pool, std::min(found->second, kMostEffects));
+        }
+    }
+    return list;
+}
+
+}  // namespace Tolvar::Eliminate
