@@ -154,6 +154,7 @@ struct EliLogicCfg {
     bool EnableNewPointFallingVelocityInherit = true;
     bool EnableSlideExitFallingVelocityInherit = true;
     bool UseFallingCurve = false;
+    bool EnableFallingSmooth = false;  ///< the last two steps of a segment are alike
     int BeginVelocity = 0, MaxVelocity = 0, Acceleration = 0;
     std::vector<int> FallingVelocityList;  ///< a speed for each falling step, in hundredths
     int ThroughSlideFallDownVelocityAttenuationRatio = 0;  ///< percent
@@ -207,8 +208,8 @@ struct EliLogicCfg {
            SwapCalculateBeginGPosToleranceVertical, IsSwapCalculateBeginGPosToleranceForWholeBoard,
            SwapCheckHalfAngle, GoalLayerCalculateCfg, FallingStrategy, FallingLeftThreshold,
            FallingCompletedThreshold, FallingBevelSpeedRatio, EnableNewPointFallingVelocityInherit,
-           EnableSlideExitFallingVelocityInherit, UseFallingCurve, BeginVelocity, MaxVelocity, Acceleration,
-           FallingVelocityList, ThroughSlideFallDownVelocityAttenuationRatio, FallingDirDataValidTime,
+           EnableSlideExitFallingVelocityInherit, UseFallingCurve, EnableFallingSmooth, BeginVelocity, MaxVelocity,
+           Acceleration, FallingVelocityList, ThroughSlideFallDownVelocityAttenuationRatio, FallingDirDataValidTime,
            GeneratingNewPointHeight, GeneratingSlideExitHeight, SwappingTime, SwappingPingPongTime,
            SwapDataRecordTime, EasySwappingTime, GeneratingTime, EliminatingTime, EliminatingTime_RowBeTrigger,
            EliminatingTime_ColBeTrigger, EliminatingTime_FlyBeTrigger, EliminatingTime_BombBeTrigger,
