@@ -5,7 +5,6 @@
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
 
-#include <deque>
 #include <vector>
 
 namespace Engine {
@@ -26,7 +25,7 @@ public:
     void Describe(Fields& pFields) override;
 };
 
-/// The band that a moving object leaves behind.
+/// The band that a moving object leaves behind; its first point is at the object.
 class TrailRenderer : public LineRenderer {
 public:
     float Lifetime = 0.5f;  ///< seconds until a point vanishes
@@ -39,7 +38,7 @@ public:
     void OnLateUpdate() override;
 
 private:
-    std::deque<float> mBirths;  // of the points, the newest first
+    std::vector<double> mBirths;  // of the points
 };
 
 }  // namespace Engine

@@ -43,12 +43,13 @@ public:
     };
     std::vector<Burst> Bursts;
 
-    enum class Shape { Point, Circle, Cone, Box };
-    Engine::ParticleSystem::Shape EmitterShape = Shape::Cone;
+    /// Where particles begin, and where they go: from a disc outwards, or from a line or a box up the object's y axis.
+    enum class Emitter { Disc, Cone, Box };
+    Emitter From = Emitter::Cone;
     float Radius = 0.1f;
-    float Arc = 25;             ///< of the cone, whose axis is the object's y: degrees to either side
-    glm::vec3 ShapeScale = glm::vec3(1);
-    glm::vec3 ShapeAngles = glm::vec3(0);
+    float Spread = 25;  ///< of the cone: degrees to either side
+    glm::vec3 EmitterScale = glm::vec3(1);
+    glm::vec3 EmitterAngles = glm::vec3(0);
 
     Range Lifetime = 1;
     Range StartSpeed = 1;
@@ -76,12 +77,13 @@ public:
     /// Starts again and runs this long at once.
     void Simulate(float pSeconds, bool pWithChildren = true);
 
+    /// From Play until Stop, or until one that does not loop is over.
     bool IsPlaying() const { return mPlaying; }
     bool IsPaused() const { return mPaused; }
     /// Emits, or still has particles.
-    bool IsAlive() const { return mEmitting || !mParticles.empty(); }
+    bool IsAlive() const { return mPlaying || !mParticles.empty(); }
     float Time() const { return mTime; }
-    /// Told when it has emitted all and the last particle is gone.
+    /// Told when it emits no more and the last particle is gone.
     Signal<ParticleSystem&> Stopped;
 
     struct Particle {
@@ -105,10 +107,14 @@ public:
     void OnLateUpdate() override;
 
 private:
+    template <class Action>
+    void ForFamily(bool pWithChildren, Action pAction);
     void Restart();
     void Step(float pSeconds);
-    void EmitOne();
-    float Draw(const Range& pRange);
+    void EmitOver(float pSeconds);
+    void Move(Particle& pParticle, float pSeconds) const;
+    float Random();
+    float Pick(const Range& pRange) { return pRange.Min + (pRange.Max - pRange.Min) * Random(); }
 
     std::vector<Particle> mParticles;
     std::mt19937 mRandom;
@@ -116,13 +122,12 @@ private:
     float mOwed = 0;
     bool mPlaying = false;
     bool mPaused = false;
-    bool mEmitting = false;
 };
 
 /// Pulls the particles near it, or pushes them with a negative force.
 class ParticleForceField : public Component {
 public:
-    float Range = 1;
+    float Reach = 1;
     float Force = 1;  ///< units a second, every second
     void Describe(Fields& pFields) override;
     void OnEnable() override;
