@@ -1,3 +1,105 @@
-int main() {
+#include "app/Options.h"
+#include "engine/core/Application.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/core/Random.h"
+#include "engine/input/Input.h"
+#include "engine/render/Display.h"
+#include "engine/scene/Scene.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <iostream>
+
+using namespace Engine;
+
+namespace {
+
+/// An empty folder that goes when the program ends.
+class PassingFolder {
+public:
+    PassingFolder() {
+        std::string name = (std::filesystem::temp_directory_path() / "tolvar-XXXXXX").string();
+        if (!mkdtemp(name.data())) {
+            throw std::runtime_error("No folder can be made in " + name);
+        }
+        mPath = name;
+    }
+    ~PassingFolder() {
+        std::error_code error;
+        std::filesystem::remove_all(mPath, error);
+    }
+    const std::filesystem::path& Path() const { return mPath; }
+
+private:
+    std::filesystem::path mPath;
+};
+
+std::string ReadWhole(const std::filesystem::path& pFile) {
+    std::optional<std::string> text = ReadFile(pFile);
+    if (!text) {
+        throw std::runtime_error(pFile.string() + " cannot be read.");
+    }
+    return *text;
+}
+
+void Play(const Options& pOptions) {
+    Folders& folders = Folders::Get();
+    std::optional<PassingFolder> passing;
+    if (!pOptions.Data.empty()) {
+        folders.Data = pOptions.Data;
+    }
+    if (!pOptions.Saves.empty()) {
+        folders.Persistent = pOptions.Saves;
+    } else if (pOptions.Headless) {
+        folders.Persistent = passing.emplace().Path();
+    }
+    for (const auto& [key, value] : pOptions.Settings) {
+        ApplySetting(key, value);
+    }
+    if (!pOptions.Input.empty()) {
+        InputFeed::Play(ReadWhole(pOptions.Input), pOptions.Input.string());
+    }
+
+    if (!Display::Open(!pOptions.Headless, "Tolvar")) {
+        throw std::runtime_error("The game cannot draw.");
+    }
+    if (!Display::HasWindow()) {
+        if (!pOptions.Headless) {
+            std::cout << "There is no display, so the game runs headless." << std::endl;
+        }
+        Clock::StartFixed();
+        Random::Seed(1);
+    }
+
+    Scene::Load("scenes/start.json");
+    for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames); ++frame) {
+        Display::RunFrame();
+    }
+    if (!pOptions.Screenshot.empty() && !WriteFile(pOptions.Screenshot, Display::Screen().ToPng())) {
+        throw std::runtime_error(pOptions.Screenshot.string() + " cannot be written.");
+    }
+    World::Quit();
+    Display::Close();
+}
+
+}  // namespace
+
+int main(int pCount, char** pArguments) {
+    try {
+        Options options = Options::Parse({pArguments + 1, static_cast<size_t>(pCount - 1)});
+        if (options.Help) {
+            std::cout << Options::HelpText();
+        } else {
+            Play(options);
+        }
+    } catch (const std::invalid_argument& error) {
+        std::cerr << error.what() << "\n";
+        return 2;
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << "\n";
+        return 1;
+    }
     return 0;
 }

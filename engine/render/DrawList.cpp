@@ -151,18 +151,6 @@ void DrawList::AddMesh(const Look& pLook, const Mesh& pMesh, std::span<const Ins
     mInstances.insert(mInstances.end(), pInstances.begin(), pInstances.end());
 }
 
-bool DrawList::Sees(const Bounds& pBounds) const {
-    // Not seen when all corners lie beyond the same side.
-    glm::ivec4 beyond(0);
-    for (int corner = 0; corner < 8; ++corner) {
-        glm::vec3 point(corner & 1 ? pBounds.Max.x : pBounds.Min.x, corner & 2 ? pBounds.Max.y : pBounds.Min.y,
-                        corner & 4 ? pBounds.Max.z : pBounds.Min.z);
-        glm::vec4 place = mView.Projection * glm::vec4(point, 1);
-        beyond += glm::ivec4(place.x < -place.w, place.x > place.w, place.y < -place.w, place.y > place.w);
-    }
-    return !pBounds.Empty() && glm::all(glm::lessThan(beyond, glm::ivec4(8)));
-}
-
 void DrawList::Begin(const View& pView) {
     mView = pView;
     mVertices.clear();

@@ -79,8 +79,6 @@ public:
         glm::vec3 Position = {0, 0, 0};
     };
     const View& Through() const { return mView; }
-    /// Whether anything in this box can be seen.
-    bool Sees(const Bounds& pBounds) const;
 
     /// Empties the list for a new picture.
     void Begin(const View& pView);

@@ -361,18 +361,26 @@ void TextLayout::Draw(DrawList& pList, Look pLook, const glm::mat4& pWorld, cons
     }
 }
 
-void TextRenderer::SetText(std::string pText) {
+void TextElement::SetText(std::string pText) {
     if (pText != mText) {
         mText = std::move(pText);
         mChanged = true;
     }
 }
 
-TextLayout& TextRenderer::Layout() {
+TextLayout& TextElement::Layout() {
     if (std::exchange(mChanged, false)) {
-        mLayout.Build(mText, Style, {Area * -0.5f, Area});
+        mLayout.Build(mText, Style, Place());
+        LaidOut();
     }
     return mLayout;
+}
+
+void TextElement::DescribeText(Fields& pFields) {
+    pFields("text", mText);
+    pFields("style", Style);
+    pFields("maxVisible", MaxVisible);
+    mChanged = true;
 }
 
 Bounds TextRenderer::WorldBounds() const {
@@ -388,12 +396,9 @@ void TextRenderer::Draw(DrawList& pList) {
 
 void TextRenderer::Describe(Fields& pFields) {
     Renderer::Describe(pFields);
-    pFields("text", mText);
-    pFields("style", Style);
+    DescribeText(pFields);
     pFields("area", Area);
-    pFields("maxVisible", MaxVisible);
     pFields("color", Color);
-    mChanged = true;
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Signal.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Font.h"
 
@@ -79,29 +80,46 @@ public:
               int pMaxVisible = 1 << 30) const;
 };
 
-/// A text in the world.
-class TextRenderer : public Renderer {
+/// What texts in the world and in the interface have in common.
+class TextElement {
 public:
     const std::string& Text() const { return mText; }
     void SetText(std::string pText);
+    /// Call Changed() after changing it.
     TextStyle Style;
+    int MaxVisible = 1 << 30;
+
+    /// Has the text set anew when it is next needed.
+    void Changed() { mChanged = true; }
+    /// The text in its places, set now if something has changed.
+    TextLayout& Layout();
+    /// Told whenever it has been set anew.
+    Signal<> LaidOut;
+
+protected:
+    ~TextElement() = default;
+    virtual Rectangle Place() const = 0;
+    void DescribeText(Fields& pFields);
+
+private:
+    std::string mText;
+    TextLayout mLayout;
+    bool mChanged = true;
+};
+
+/// A text in the world.
+class TextRenderer : public Renderer, public TextElement {
+public:
     /// Around the object's origin. Without width, lines end only where the text says so.
     glm::vec2 Area = glm::vec2(0);
-    int MaxVisible = 1 << 30;
     glm::vec4 Color = glm::vec4(1);
-
-    /// Sets it now if something has changed; call Changed() after changing the style or the area.
-    TextLayout& Layout();
-    void Changed() { mChanged = true; }
 
     Bounds WorldBounds() const override;
     void Draw(DrawList& pList) override;
     void Describe(Fields& pFields) override;
 
 private:
-    std::string mText;
-    TextLayout mLayout;
-    bool mChanged = true;
+    Rectangle Place() const override { return {Area * -0.5f, Area}; }
 };
 
 }  // namespace Engine

@@ -1,0 +1,104 @@
+#include "app/Options.h"
+
+#include "engine/core/Device.h"
+#include "engine/core/Settings.h"
+
+#include <charconv>
+#include <map>
+#include <string_view>
+#include <variant>
+
+namespace {
+
+template <class T>
+bool ReadNumber(std::string_view pText, T& pNumber) {
+    const char* end = pText.data() + pText.size();
+    auto [stop, error] = std::from_chars(pText.data(), end, pNumber);
+    return error == std::errc() && stop == end;
+}
+
+using DeviceField = std::variant<std::string Engine::Device::*, int Engine::Device::*>;
+const std::map<std::string_view, DeviceField> DeviceFields = {
+    {"Device.Platform", &Engine::Device::Platform},       {"Device.Model", &Engine::Device::Model},
+    {"Device.UniqueId", &Engine::Device::UniqueId},       {"Device.AppVersion", &Engine::Device::AppVersion},
+    {"Device.Language", &Engine::Device::Language},       {"Device.Country", &Engine::Device::Country},
+    {"Device.ScreenWidth", &Engine::Device::ScreenWidth}, {"Device.ScreenHeight", &Engine::Device::ScreenHeight},
+    {"Device.SystemMemoryMb", &Engine::Device::SystemMemoryMb},
+};
+
+}  // namespace
+
+const char* Options::HelpText() {
+    return R"(A match-three game with a world around it.
+
+  --headless             without a window; time advances by the frame, so that equal runs give equal pictures
+  --frames N             ends after N frames
+  --screenshot FILE.png  writes the last frame's picture
+  --input FILE           plays touches and keys from a file, a line each: "10 tap 540 960", "20 key Escape"
+  --data DIR             takes the game's data from this folder
+  --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
+  --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh
+  --help                 shows this
+)";
+}
+
+Options Options::Parse(std::span<const char* const> pArguments) {
+    Options options;
+    const std::map<std::string_view, std::filesystem::path Options::*> paths = {{"--screenshot", &Options::Screenshot},
+                                                                                {"--input", &Options::Input},
+                                                                                {"--data", &Options::Data},
+                                                                                {"--saves", &Options::Saves}};
+    for (size_t i = 0; i < pArguments.size(); ++i) {
+        std::string name = pArguments[i];
+        if (name == "--help" || name == "--headless") {
+            (name == "--help" ? options.Help : options.Headless) = true;
+            continue;
+        }
+        auto path = paths.find(name);
+        if (path == paths.end() && name != "--frames" && name != "--set") {
+            throw std::invalid_argument("There is no option " + name + "; --help lists them.");
+        }
+        if (++i == pArguments.size()) {
+            throw std::invalid_argument(name + " needs a value.");
+        }
+        std::string value = pArguments[i];
+        if (path != paths.end()) {
+            options.*path->second = value;
+        } else if (name == "--frames") {
+            if (!ReadNumber(value, options.Frames) || options.Frames < 1) {
+                throw std::invalid_argument("--frames needs a number from 1.");
+            }
+        } else {
+            size_t equals = value.find('=');
+            if (equals == std::string::npos || equals == 0) {
+                throw std::invalid_argument("--set needs KEY=VALUE.");
+            }
+            options.Settings.emplace_back(value.substr(0, equals), value.substr(equals + 1));
+        }
+    }
+    return options;
+}
+
+void ApplySetting(const std::string& pKey, const std::string& pValue) {
+    int whole = 0;
+    float number = 0;
+    bool isWhole = ReadNumber(pValue, whole);
+    if (auto field = DeviceFields.find(pKey); field != DeviceFields.end()) {
+        Engine::Device& device = Engine::Device::Get();
+        if (auto* text = std::get_if<std::string Engine::Device::*>(&field->second)) {
+            device.*(*text) = pValue;
+        } else if (isWhole && whole > 0) {
+            device.*std::get<int Engine::Device::*>(field->second) = whole;
+        } else {
+            throw std::invalid_argument(pKey + " needs a number from 1.");
+        }
+    } else if (pKey.starts_with("Device.")) {
+        throw std::invalid_argument("The device has no " + pKey + ".");
+    } else if (isWhole) {
+        Engine::Settings::Get().SetInt(pKey, whole);
+    } else if (ReadNumber(pValue, number)) {
+        Engine::Settings::Get().SetFloat(pKey, number);
+    } else {
+        Engine::Settings::Get().SetText(pKey, pValue);
+    }
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <filesystem>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <utility>
+#include <vector>
+
+/// What the command line asks for.
+struct Options {
+    bool Help = false;
+    bool Headless = false;
+    int Frames = 0;  ///< 0 for as many as there come
+    std::filesystem::path Screenshot;
+    std::filesystem::path Input;
+    std::filesystem::path Data;
+    std::filesystem::path Saves;
+    std::vector<std::pair<std::string, std::string>> Settings;
+
+    /// Throws std::invalid_argument with what is wrong.
+    static Options Parse(std::span<const char* const> pArguments);
+    static const char* HelpText();
+};
+
+/// Sets a fact of the device when the key names one ("Device.Language"), else a value of the settings store.
+void ApplySetting(const std::string& pKey, const std::string& pValue);
