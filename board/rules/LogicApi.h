@@ -1,0 +1,527 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "board/model/components/Cells.h"
+#include "board/model/components/Grids.h"
+#include "board/model/components/Managers.h"
+#include "board/model/components/Obstacles.h"
+#include "board/rules/RuntimeEliLogicCfg.h"
+
+#include <unordered_map>
+
+namespace Tolvar::Eliminate {
+
+struct BoardData;
+struct GridDataItem;
+struct LevelData;
+struct TopBigCellParam;
+
+/// Codes of what a move did; the game records them.
+struct InputEffectType {
+    enum : int {
+        None, NoStep, OnEnd,
+        Eliminate = 101, Trigger_Row, Trigger_Col, Trigger_Fly, Trigger_Bomb, Trigger_Rainbow,
+        Trigger_Line2, Trigger_FlyRow, Trigger_FlyCol, Trigger_Fly2, Trigger_BombRow, Trigger_BombCol, Trigger_BombFly,
+        Trigger_Bomb2, Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb, Trigger_Rainbow2
+    };
+};
+
+/// The board's central service: it makes boards, grids and cells, answers what lies where and what may happen to it,
+/// and keeps goals, moves, turns and boosters. All other rules stand on it.
+///
+/// A grid is a place of the board with five layers; a cell is what lies in one. Where an operation takes a reference,
+/// there must be one; a pointer may be null. "In the current board" means grids that are shown and no holes.
+class LogicApi {
+public:
+    explicit LogicApi(EcsEnv& pEnv) : mEnv(pEnv) {}
+
+    struct {
+        /// The cells of each colour, from their creation until they are gone or another colour. Of 0, 6 and 7 none.
+        std::array<std::vector<EntityRef>, 9> ColorCells;
+        /// How many cells of each id lie in the middle layer, without big ones.
+        ZelFramework::OrderedMap<int, int> BoardState;
+        std::vector<GridPosition> PunchDeathRewardLockPos;
+    } State;
+
+    static constexpr int Forever = 2'147'483'647;
+
+    // ---- Grids
+
+    Board& GetBoard();
+    Entity* GetGrid(GridPosition pPosition) { return mEnv.Context.Find(GetBoard().At(pPosition)); }  ///< null outside
+    bool CheckIsValidGridPos(GridPosition pPosition) const;
+    static bool CheckIsNeighbour4(GridPosition a, GridPosition b) { return GridPosition::IsNeighbourBetween(a, b); }
+
+    /// Calls pVisit(grid) for every grid, row by row from the bottom, each from the left. What it returns ends the walk
+    /// if it is true.
+    template <class Visit>
+    void EachGrid(Visit&& pVisit);
+    /// Only those of the current board.
+    template <class Visit>
+    void EachShowingGrid(Visit&& pVisit);
+    static bool IsInCurBoard(const Entity& pGrid) { return pGrid.Is<IsShowing>() && !pGrid.Is<IsHideGrid>(); }
+
+    GridState GetGridState(GridPosition pPosition) { return GetGrid(pPosition)->Get<GState>().Value; }
+    /// Unseen by those who watch the component.
+    static void SetGridState(Entity& pGrid, GridState pState) { pGrid.Get<GState>().Value = pState; }
+    /// A lock that ends earlier than the one there is changes nothing, unless it is forced.
+    void LockGrid(Entity& pGrid, GridLockReason pReason, int pFrames, bool pForceSet = false,
+                  bool pPreserveOnConvertToOtherCell = false);
+    void LockCell(Entity& pCell, GridLockReason pReason, int pFrames, bool pForceSet);  ///< the grid under it
+    void TryUnlockGridOnConvertToOtherCell(Entity& pGrid);
+    void SetThrowingBottomCell(Entity& pGrid, int pFrames);
+
+    /// Where a piece came from that was swapped to a place; see SwapDir.
+    static GridPosition GetFromPos(GridPosition pToPos, int pSwapDir);
+    GridPosition GetSlideExit(GridPosition pEnter) { return GetGrid(pEnter)->Get<SlideEnterComp>().ExitPos; }
+    GridPosition GetSlideEnter(GridPosition pExit) { return GetGrid(pExit)->Get<SlideExitComp>().EnterPos; }
+
+    struct Span {
+        int RowMin = -1, RowMax = -1, ColMin = 0, ColMax = 0;
+    };
+    /// The bounds of all grids.
+    Span GetValidSize();
+    int GetValidGridCount();
+    /// Null for a place that the level does not mention.
+    const GridDataItem* GetGridDataItem(GridPosition pPosition) const;
+
+    // ---- Places
+
+    HMath::HVector3 TransformGPos2HVec3(GridPosition pPosition) const { return TransformGPos2HVec3(pPosition.Row, pPosition.Column); }
+    HMath::HVector3 TransformGPos2HVec3(HMath::HInt pRow, HMath::HInt pColumn) const;
+    GridPosition TransformHVec32GPos(const HMath::HVector3& pPoint) const;  ///< None outside the board
+    /// Where the camera stands to look at a point given as row and column.
+    HMath::HVector3 CalculateCameraPos(const HMath::HVector3& pFocus) const;
+
+    // ---- Cell ids and packed parameters
+
+    static int TransformCellType2CellId(CellType pType, ColorType pColor, int pHp) {
+        return 1'000'000 + static_cast<int>(pType) * 10'000 + static_cast<int>(pColor) * 100 + pHp;
+    }
+    struct CellKind {
+        CellType Type;
+        ColorType Color;
+        int Hp;
+    };
+    static CellKind TransformCellId2CellType(int pCellId) {
+        const int rest = pCellId - 1'000'000;
+        return {static_cast<CellType>(rest / 10'000), static_cast<ColorType>(rest % 10'000 / 100), rest % 100};
+    }
+    struct Params {
+        int Dir;  ///< the low part
+        int Cnt;  ///< the high part
+    };
+    static Params UnpackageParams(int pValue, int pSplit = 100) {
+        return pValue < pSplit ? Params{pValue % 10, pValue / 10} : Params{pValue % 100, pValue / 100};
+    }
+    static int PackageParams(int pDir, int pCnt) { return pDir + (pDir <= 9 && pCnt <= 9 ? 10 : 100) * pCnt; }
+
+    static bool CheckIsProp(CellType pType) { return pType >= CellType::Row && pType <= CellType::Rainbow; }
+    static bool CheckIsPiece(CellType pType) { return pType >= CellType::Normal && pType <= CellType::Rainbow; }
+    /// Leaves the board through exits, and no match touches it.
+    static bool CheckIsNoEliminate(CellType pType) { return pType == CellType::Bird || pType == CellType::Bunny; }
+    static bool CheckIsGoalLevel2(CellType pType) { return CheckIsNoEliminate(pType); }
+    static bool CheckIsGenerateFootclothAfter(CellType pType) {
+        return pType == CellType::Camera || pType == CellType::Suitcase || pType == CellType::PopcornMachine;
+    }
+
+    // ---- Making boards and cells
+
+    void CreateBoardData(const LevelData& pLevel);
+    Entity& CreateGrid(GridPosition pPosition);
+    void DestroyGrid(Entity* pGrid);
+    Entity& CreateCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pParams);
+    /// Another kind, colour or hit points for the same cell.
+    void UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
+    /// Below 0: as the table says.
+    void UpdateCellScore(Entity& pCell, int pScore);
+    /// The last hit: it counts for goals and collectors, and everything that aims at it lets go.
+    void OnCellHpZero(Entity& pCell);
+
+    Entity& CreateBigCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pSize,
+                          const TopBigCellParam* pParam);
+    /// Once all cells are there: ties its parts to it.
+    void InitBigCell(Entity& pBigCell);
+    void UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
+    Entity& CreateCollectorQue(Entity& pCollector);
+
+    /// The views of entities, if any, back to their pools.
+    void DespawnStaticView(Entity& pEntity) { mEnv.ViewApi->Despawn(pEntity); }
+    void DespawnCellView(Entity& pCell) { mEnv.ViewApi->Despawn(pCell); }
+    void DespawnEffectView(Entity& pEffect) { mEnv.ViewApi->Despawn(pEffect); }
+
+    // ---- Managers of a level: each makes its entity, or sets the one there is back
+
+    void CreateLevelStateMgr();
+    void CreateGuideMgr();
+    void CreateNewPointMgr(const LevelData& pLevel);
+    void CreateGoalMgr(const LevelData& pLevel);
+    void CreateStepMgr(const LevelData& pLevel);
+    void CreateHintMgr();
+    void CreateMultiBoardMgr();
+    void CreateChargeMgr();
+    void CreateAutoTriggerPropCtrl();
+    void CreateMagicMgr();
+    void CreateCollectorMgr();
+    void CreateRewardMgr(const std::vector<int>& pBoosters, int pWinStreakStage);
+    void InitGoalsLayersRecorder();
+    void InitEliminateDataRecorder();
+    void InitOpEffectRecorderCtrl();
+    /// Those of obstacles exist only in levels with such a goal.
+    void CreateObstacleMgrs(const LevelData& pLevel);
+
+    // ---- Groups of obstacles: each finds or makes the controller and enters the cell
+
+    Entity& TryAdd2PufferCtrl(int pIndex, GridPosition pPosition);
+    Entity& TryAdd2SushiCtrl(int pIndex, GridPosition pPosition);
+    Entity& TryAdd2StampAlbumCtrl(int pIndex, int pPriority, GridPosition pPosition);
+    Entity& TryAdd2JellyCtrl(bool pHasOctopus, GridPosition pPosition);
+    Entity& TryAdd2IceCtrl(bool pHasMermaid, GridPosition pPosition);
+    Entity& TryAdd2NewCloudCtrl(GridPosition pPosition);
+    Entity& TryAdd2CloudCtrl(int pIndex, Entity& pCell, bool pIsCenter);
+    Entity& TryAdd2TileCtrl(GridPosition pPosition);
+    Entity* TryAdd2DivingHelmetCtrl(Entity& pCell);
+    void TryAdd2PurpleGrassCtrl();  ///< one more parterre
+    void InitPurpleGrassCtrl();
+    TileCtrl& GetTileCtrl();
+    PurpleGrassCtrl& GetPurpleGrassCtrl();
+    void InitCloudCtrls();  ///< where clouds can grow, once the board is shown
+    void SetJellyOctopusCount(int pCount);
+    void SetMermaidCount(int pCount);
+
+    void CreateBirdExit(GridPosition pPosition);
+    void CreateSlideEnter(int pIndex, GridPosition pEnter, GridPosition pExit);
+    void CreateSlideExit(int pIndex, GridPosition pEnter, GridPosition pExit);
+
+    // ---- Layer rules: covers can forbid what the piece below allows
+
+    static bool CheckGridIsSwappable(const Entity& pGrid) { return EachAllows<IsSwappable, Widget, Top, Mid>(pGrid); }
+    static bool CheckGridMidIsSwappable(const Entity& pGrid) { return EachAllows<IsSwappable, Widget, Mid>(pGrid); }
+    static bool CheckGridIsMovable(const Entity& pGrid);
+    static bool CheckGridIsJoinMatch(const Entity& pGrid);
+    static bool CheckGridIsSelectedByFly(const Entity& pGrid) { return EachAllows<IsSelectedByFly, Widget, Top, Mid>(pGrid); }
+    static bool CheckFlyCanReachMidLayer(const Entity& pGrid) { return EachAllows<IsSelectedByFly, Widget, Top>(pGrid); }
+    static bool CheckFlyCanReachBottomLayer(const Entity& pGrid) { return CheckGridIsSelectedByFly(pGrid); }
+    static bool CheckGridIsSelectedByRainbow(const Entity& pGrid) { return EachAllows<IsSelectedByRainbow, Widget, Top, Mid>(pGrid); }
+    static bool CheckGridIsShiftable(const Entity& pGrid) { return EachAllows<IsShiftable, Widget, Top, Mid>(pGrid); }
+
+    // ---- What lies on a grid
+
+    static CellType MidType(const Entity& pGrid);  ///< None for an empty one
+    static bool CheckHasProp(const Entity& pGrid) { return CheckIsProp(MidType(pGrid)); }
+    static bool CheckMidIsObstacle(const Entity& pGrid);
+    static bool CheckIsNoEliminateMidCell(const Entity& pGrid) { return CheckIsNoEliminate(MidType(pGrid)); }
+    static bool CheckGridIsEmpty(const Entity& pGrid) { return !pGrid.CellIn<Top>() && !pGrid.CellIn<Mid>(); }
+    static bool CheckGridHasCanEliCell(const Entity& pGrid);
+    static bool CheckHasChain(const Entity& pGrid);
+    static bool CheckGridHasAttackByFly(const Entity& pGrid);
+    static bool CheckHasBeFlySelected(const Entity& pGrid);
+    static bool CheckGridHasSelectedByRainbow(const Entity* pGrid);
+    static bool CheckGridHasLockCellEliminate(const Entity* pGrid);
+    static bool CheckCellIsFlyAttackTarget(const Entity* pCell);
+    static bool CheckIsHpZero(const Entity& pCell);
+    bool CheckIsHideGrid(GridPosition pPosition);
+    bool CheckUpHasHideGrid(GridPosition pPosition);
+    bool CheckIsSlideExit(GridPosition pPosition);
+    bool CheckIsSlideEnter(GridPosition pPosition);
+    bool CheckIsNewPoint(GridPosition pPosition);
+    struct TopCell {
+        Entity* Cell;
+        int Layer;  ///< 5 for the widget down to 1, -1 for none
+    };
+    static TopCell TryGetMaxTopCell(const Entity* pGrid);
+    static int GetGridScore(const Entity& pGrid);
+    /// Top, middle, bottom, or what lies under the floor; null when none has this id.
+    static Entity* TryGetCellFromGrid(const Entity& pGrid, int pCellId);
+
+    // ---- Colours
+
+    /// What a grid offers to matching now; 0 for nothing.
+    static int GetMatchColorInt(const Entity* pGrid);
+    static ColorType GetMatchColor(const Entity* pGrid);
+    static ColorType GetColor(const Entity* pGrid);
+    struct MatchColor {
+        bool Joins;
+        ColorType Color;
+    };
+    static MatchColor TryGetGridMatchColor(const Entity& pGrid);
+    void AddColorCell(Entity& pCell, ColorType pColor);
+    void RemoveColorCell(Entity& pCell, ColorType pColor);
+    bool CheckHasColorCell(const Entity& pCell, ColorType pColor) const;
+    /// Of Colorful all coloured cells.
+    std::vector<EntityRef> GetColorCellLst(ColorType pColor) const;
+    void ResetColorLst();
+
+    // ---- Whether a grid is free for something
+
+    struct EliminateState {
+        bool CanEliminate;
+        bool IsFalling = false;  ///< a hit waits for what arrives
+        bool IsGeneratingNew = false;
+    };
+    EliminateState CheckGridStateCanEliminate(const Entity& pGrid);
+    static bool CheckCellCanFallDown(const Entity& pGrid);
+    static bool CheckCanBeFallDown(const Entity& pGrid);
+    bool CheckCanBeFallDown(GridPosition pPosition);
+    bool CheckCanBeFallDown_Fast(GridPosition pPosition);
+    struct FallState {
+        bool CanFall;
+        bool DownIsHideGrid;
+    };
+    /// So many pieces, looking through holes below.
+    FallState CheckCanFallDown_Fast(GridPosition pPosition, int pCount);
+
+    // ---- The whole board
+
+    bool CheckBoardIsStable() { return BoardEntity().Is<IsStable>(); }
+    bool CheckBoardIsShuffling() { return BoardEntity().Has<ShufflingBoard>(); }
+    bool CheckBoardHasProp(bool pIgnoreTopLayer);
+    bool CheckHasNewGenerating();
+    bool CheckCloudIsMoving();
+    bool CheckIsSelectedMagic() { return mEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex > 0; }
+    bool CheckIsMagicUsing() { return mEnv.Context.Get<MagicMgr>().UsingTime > 0; }
+    bool CheckIsAutoTriggerProp() { return mEnv.Context.EntityOf<LevelStateMgr>()->Is<AutoTriggerProp>(); }
+    void SetIsAutoTriggerProp(bool pOn) { mEnv.Context.EntityOf<LevelStateMgr>()->Set<AutoTriggerProp>(pOn); }
+    bool CheckAutoTriggerPropState() { return mEnv.Context.Get<AutoTriggerPropCtrl>().Enable; }
+    bool CheckIsHasStaticGuideLevel() { return mEnv.Context.Get<GuideMgr>().HasStaticGuide; }
+    bool CheckIsFootclothLevel() { return mEnv.Context.Is<IsFootclothLevel>(); }
+    bool CheckIsMultiBoard() const;
+    bool CheckIsSuperRainbow() const { return mEnv.IsSuperRainbowActive; }
+
+    /// Grids of the current board without a cover whose piece fits, in the board's order.
+    enum class Pieces { Props, PropsAndNormal, Normal, NormalOrNone };
+    std::vector<GridPosition> GetGridsInCurBoard(Pieces pPieces);
+    /// Normal pieces, those of the first colour before the others; shuffled from the board's second source of chance.
+    std::vector<GridPosition> GetNormalGrids_Normal1Priority(bool pShuffle);
+    std::vector<CellType> GetAllPropInBoard();
+
+    int GetCurTick() { return mEnv.Context.Get<Tick>().Value; }
+
+    // ---- Goals, by the cell id that the table calls their goal
+
+    bool CheckIsGoal(int pGoalId) { return mEnv.Context.Get<GoalMgr>().Data.Contains(pGoalId); }
+    bool CheckIsValidGoal(int pGoalId);  ///< there is something left to collect
+    bool CheckGoalsAllComplete();
+    bool CheckGoalIsAllCompleted() { return mEnv.Context.Get<GoalMgr>().IsAllCompleted; }
+    bool CheckHasGoal(CellType pType);
+    bool CheckHasGoal(CellType pType, ColorType pColor);
+    bool CheckConvertGoalCompleted(int pGoalId);
+    static bool CheckIsSpecialGoal(int pGoalId) { return pGoalId == FootclothGoal || pGoalId == PurpleGrassGoal; }
+    static bool CheckIsConvertGoal(int pGoalId) { return pGoalId == PurpleGrassGoal; }
+    bool CheckGridHasGoal(const Entity& pGrid, int pGoalId);
+    bool CheckGridHasGoal(const Entity& pGrid);
+    static void RemoveGoalLevel(Entity& pCell);
+    int GetRemainGoalTotalCnt();
+    int GetRemainGoalTypeCount();
+    /// What the grid's layers would yield, by goal.
+    ZelFramework::OrderedMap<int, float> GetGridIncludeGoals(const Entity& pGrid);
+    /// The uppermost cell that counts for a goal; the grid itself when there is none.
+    struct GoalCell {
+        Entity* Cell;
+        bool IsGoal;
+    };
+    GoalCell TryGetTopGoalCell(GridPosition pPosition);
+
+    void TryCollectGoal(Entity& pCell);
+    bool TryAddGoal(int pGoalId);
+    void OnFootclothCompleted();
+
+    /// What is left to do, in layers weighted by kind.
+    int GetRemainGoalsLayers();
+    int GetRemainGoalsLayer(int pGoalId);
+    int GetInitialGoalsLayers() { return mEnv.Context.Get<GoalsLayersRecorder>().InitialValue; }
+
+    // ---- Collectors: big cells that cells fly into
+
+    Entity* TryGetValidCollector(int pCellId);
+    bool TryCollectCellForCollector(Entity& pCell);
+    struct CollectorQueue {
+        Entity* Holder = nullptr;
+        int Key = 0;
+    };
+    CollectorQueue TryFindCollectorMgrQueueByCollectedCellId(int pCellId);
+
+    // ---- Level state, moves, turns
+
+    LevelState GetLevelState() { return mEnv.Context.Get<LevelStateMgr>().State; }
+    void SetLevelState(LevelState pState);
+    int GetRemainStep() { return mEnv.Context.Get<StepMgr>().CurStep; }
+    int GetUseStep() { return mEnv.Context.Get<StepMgr>().UseStep; }
+    bool CheckHasStep() { return GetRemainStep() > 0; }
+    void UseStep(int pInputEffect);
+    void AddStep(int pCount, bool pPlayAnim);
+    bool CheckTurnCompleted();
+    void OnTurnCompleted();
+
+    static int Prop2InputEffectType(CellType pProp);
+    static int Prop2InputEffectType(CellType pFirst, CellType pSecond);
+    static int Prop2InputEffectType(const Entity* pFirst, const Entity* pSecond);
+
+    /// A move's effects: everything that it reaches carries a tag until it is done.
+    OpEffectRecorder* GetOpEffectRecorder(int pStep);
+    void CreateOpEffectRecorder(int pStep);
+    void AddOpEffectTag(Entity& pEntity, int pStep, int pIndex, EliType pType, int pValidFrame);
+    void TryRemoveOpEffectTag(Entity& pEntity);
+    bool CheckOpEffectCompleted() { return !mEnv.Context.Get<OpEffectRecorderCtrl>().IsUseStep; }
+
+    // ---- Statistics
+
+    void AddCellToBoard(int pCellId) { ++State.BoardState[pCellId]; }
+    void RemoveCellFromBoard(int pCellId);
+    void RefreshBoardState();
+    void OnCellDestroy(Entity& pCell, bool pIsBigCell);
+    void RecordEliminateCell(CellType pType, ColorType pColor);
+
+    // ---- Cells that leave or move on
+
+    void OnCellThroughSlideEnter(Entity& pOld, Entity& pNew);
+    /// True for a bird or bunny, which is then collected.
+    bool OnCellArrivedExit(Entity* pCell);
+    /// Nothing damages it any more, and its picture closes.
+    void CloseCell(Entity& pCell, float pDelay);
+
+    // ---- Obstacles that throw what a goal asks for
+
+    bool CheckSuitcaseCanThrow(int pCount);
+    bool CheckMoleCanThrow(int pCount);
+    bool CheckPopcornMachineCanThrow(int pCount);
+    /// True when there is nothing left to throw; then all of the kind close.
+    bool DecreaseSuitcaseThrowRemainCount(int pCount);
+    bool DecreaseMoleThrowRemainCount(int pCount);
+    bool ReducePopcornMachineThrowRemainCount(int pCount);
+    void OnSandwichThrowingBegin(Entity& pCell);
+
+    /// Raises the pieces in the way of a bird or bunny, for flies to choose; returns how many, and lists special ones.
+    int UpdateScoreByGoalLv2(Entity& pGoalCell, bool pIsAreaStrategy, std::vector<EntityRef>& pProps);
+    void ResetScoreChangeByGoalLevel2();
+
+    // ---- Boosters
+
+    void SelectMagic(int pIndex);
+    bool TryUseMagic(GridPosition pPosition);
+    bool UseMagic(int pIndex, GridPosition pPosition);
+    void CancleUseMagic();
+
+    // ---- Rainbows
+
+    bool CheckCanBeRainbowSelected(const Entity& pCell);
+    /// The free colour of most pieces; None when every colour is taken or nothing is left.
+    ColorType TryGetMaxColor(const Entity* pSelfRainbow, bool pIsSecondColor);
+    bool IsGridPosSelectedByOtherRainbow(GridPosition pPosition, const Entity* pExcludeRainbow);
+
+    // ---- Areas: what hitting them is worth, by the scores of their grids
+
+    using Scores = std::unordered_map<GridPosition, int>;
+    int CalculateAreaScore_Row(const Entity& pCenter, const Scores& pScores, bool pFlyHasFootcloth = false);
+    int CalculateAreaScore_Col(const Entity& pCenter, const Scores& pScores, bool pFlyHasFootcloth = false);
+    int CalculateAreaScore_Rectangle(const Entity& pCenter, int pRange, const Scores& pScores, bool pFlyHasFootcloth = false);
+    int CalculateAreaScore_Circle(const Entity& pCenter, int pRange, const Scores& pScores, bool pFlyHasFootcloth = false);
+
+    // ---- Footcloth: it spreads to where pieces that stood on it are eliminated
+
+    bool CheckHasFootcloth(const Entity& pGrid);
+    bool CheckHasFootcloth(GridPosition pPosition) { return CheckHasFootcloth(*GetGrid(pPosition)); }
+    void CreateFootcloth(Entity& pGrid, int pGenerateType, bool pIsCollectGoal);
+    static bool CheckCellHasFootclothTempTag(const Entity* pCell) { return pCell && pCell->Has<FootclothTempTag>(); }
+    static bool CheckGridHasFootclothTempTag(const Entity& pGrid) { return CheckCellHasFootclothTempTag(pGrid.CellIn<Mid>()); }
+    static bool CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid);
+    /// From which side a skill's source spreads it to a place; 0 when it does not.
+    int TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
+    static int CalculateFootclothGenerateType(int pSwapDir);
+    static int CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource, GridPosition pPosition);
+    static int CalculateIntervalRing(GridPosition a, GridPosition b);
+
+    // ---- The punch-strength tester
+
+    void TryRegisterPunchStrengthTesterBigCell(Entity& pTester);
+    void TryUnregisterPunchStrengthTesterBigCell(Entity& pTester);
+    void InitPunchStrengthTesterPropFromLevelDir(Entity& pTester);
+    void OnPunchStrengthTesterDamaged(Entity& pTester, int pRemainHp);
+    void SyncPunchStrengthTesterAfterHpChange(Entity& pTester, int pHp, int pOldHp);
+    void LockPunchStrengthTesterFootprintGrids(Entity& pTester);
+    void UnlockPunchStrengthTesterFootprintGrids(Entity& pTester);
+    void OnPunchStrengthTesterDestroyCellCompleted(Entity& pTester);
+    void CleanupPunchStrengthTesterSettlementState();
+
+    static constexpr int CameraGoal = 1'110'000;
+    static constexpr int FootclothGoal = 1'310'000;
+    static constexpr int ParterreGoal = 1'320'005;
+    static constexpr int PurpleGrassGoal = 1'330'001;
+    static constexpr int StampGoal = 1'440'001;
+    static constexpr int MagicDoveGoal = 1'500'001;
+
+private:
+    Entity& BoardEntity();
+    const class RuntimeEliLogicCfg& Cfg() const { return *mEnv.RuntimeEliLogicCfg; }
+    int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
+
+    template <class Flag, class... Layers>
+    static bool EachAllows(const Entity& pGrid) {
+        const auto allows = [](const Entity* pCell) { return !pCell || pCell->Is<Flag>(); };
+        return (allows(pGrid.CellIn<Layers>()) && ...);
+    }
+
+    void ApplyTableRow(Entity& pCell, const ZelFramework::Scheme::CellItem& pRow);
+    void SetUpKind(Entity& pCell, CellType pType, int pHp, GridPosition pPosition, int pParams);
+    void AimAtCollector(Entity& pCell, const Entity& pCollector);
+    template <class Ctrl>
+    Entity& FindOrCreateCtrl(int pIndex);
+
+    void OnGoalCollectCompleted(int pGoalId);
+    void OnGoalsAllCompleted();
+    void UpdateCompleteFrame(const Entity& pCell, int pGoalId, const HMath::HVector3& pBegin);
+    void OpenAllTortoises();
+    int GetRemainGoalLayer(int pGoalId, int pRemain);
+    int CountLayers(int pLayerScore, int pGoalId, int pRemain, CellType pType, ColorType pColor);
+    int CountWalks(CellType pType, int pScore, int pRemain);
+    int CountSandwiches(int pGoalId, int pRemain, ColorType pColor);
+    int CountPuffers();
+    int GetRemainGoalsLayers_OtherGoals();
+    void CloseAll(CellType pType, float pDelay);
+
+    using ExcludedColors = std::array<bool, 6>;
+    ExcludedColors CollectRainbowExcludedColors(const Entity* pSelfRainbow, bool pIsSecondColor);
+    ColorType TryPickMaxColor(const ExcludedColors& pExcluded);
+
+    template <class Visit>
+    void EachInArea(const Entity& pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit);
+    int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const Scores& pScores,
+                           bool pFlyHasFootcloth);
+
+    void PunchStrengthTester_OnUseStepResetRoundFlags();
+    void PunchStrengthTester_OnTurnCompletedRecover();
+    void SpawnPunchStrengthTesterDeathRewards(const HMath::HVector3& pStart, CellType pProp, int pCount);
+    HMath::HVector3 GetBigCellFootprintLogicCenter(const Entity& pBigCell);
+
+    EcsEnv& mEnv;
+    Entity* mBoard = nullptr;  // kept, since everything asks for it
+};
+
+template <class Visit>
+void LogicApi::EachGrid(Visit&& pVisit) {
+    // By number: what is called may change the board.
+    for (size_t i = 0; i < GetBoard().Grids.size(); ++i) {
+        if (Entity* grid = mEnv.Context.Find(GetBoard().Grids[i])) {
+            if constexpr (std::is_same_v<decltype(pVisit(*grid)), bool>) {
+                if (pVisit(*grid)) {
+                    return;
+                }
+            } else {
+                pVisit(*grid);
+            }
+        }
+    }
+}
+
+template <class Visit>
+void LogicApi::EachShowingGrid(Visit&& pVisit) {
+    EachGrid([&](Entity& pGrid) {
+        if constexpr (std::is_same_v<decltype(pVisit(pGrid)), bool>) {
+            return IsInCurBoard(pGrid) && pVisit(pGrid);
+        } else if (IsInCurBoard(pGrid)) {
+            pVisit(pGrid);
+        }
+    });
+}
+
+}  // namespace Tolvar::Eliminate
