@@ -1,33 +1,19 @@
 #include "board/pipeline/LevelDataLoader.h"
 
 #include "board/pipeline/LevelFile.h"
-#include "config/SchemeMgr.h"
-#include "config/tables/Board.h"
+#include "board/rules/EliminateConfigs.h"
 #include "framework/logging/HLog.h"
 
 #include <cstdio>
 
-using ZelFramework::HEnum::SchemeType;
-
 namespace Tolvar::Eliminate {
-
-LevelDataLoader::LevelDataLoader(Source pSource, const ZelFramework::Core::SchemeMgr& pTables)
-    : mSource(std::move(pSource)) {
-    if (const auto* cells = pTables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell)) {
-        for (const auto& cell : cells->CellList) {
-            mKnownCells.insert(cell.Id);
-        }
-    }
-}
 
 std::shared_ptr<const LevelData> LevelDataLoader::GetLevelDataFromCache(int pLevel, ELevelMode pMode) {
     const std::string address = GetLevelMapPath(pLevel, pMode);
     const std::lock_guard lock(mMutex);
     std::shared_ptr<const LevelData>& level = mCache[address];
     if (!level) {
-        auto read = ReadFile(address, [this](const std::string& pBytes) {
-            return ReadLevel(pBytes, [this](int pCell) { return mKnownCells.contains(pCell); });
-        });
+        auto read = ReadFile(address, [this](const std::string& pBytes) { return ReadLevel(pBytes, mConfigs); });
         if (read) {
             level = std::make_shared<LevelData>(*std::move(read));
         }

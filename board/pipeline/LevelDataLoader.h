@@ -8,13 +8,10 @@
 #include <memory>
 #include <mutex>
 #include <string>
-#include <unordered_set>
-
-namespace ZelFramework::Core {
-class SchemeMgr;
-}
 
 namespace Tolvar::Eliminate {
+
+class EliminateConfigs;
 
 /// Which levels are played. They are counted apart.
 enum class ELevelMode { None, Normal, TopLevels };
@@ -28,7 +25,8 @@ public:
         std::function<bool(const std::string& pAddress)> Exists;
         std::function<int(int pLevel)> GetLevelEditorId;
     };
-    LevelDataLoader(Source pSource, const ZelFramework::Core::SchemeMgr& pTables);
+    LevelDataLoader(Source pSource, const EliminateConfigs& pConfigs)
+        : mSource(std::move(pSource)), mConfigs(pConfigs) {}
 
     /// Developers may call levels by the numbers of their files.
     bool IsLevelIdMode = false;
@@ -60,7 +58,7 @@ private:
     static void LogFailure(const std::string& pAddress, const std::exception& pError);
 
     const Source mSource;
-    std::unordered_set<int> mKnownCells;
+    const EliminateConfigs& mConfigs;
     std::mutex mMutex;
     std::map<std::string, std::shared_ptr<const LevelData>> mCache;  // by address
 };

@@ -3,6 +3,10 @@
 #include "board/model/EcsEnv.h"
 #include "board/pipeline/LevelDataLoader.h"
 
+namespace ZelFramework::Core {
+class SchemeMgr;
+}
+
 namespace Tolvar::Eliminate {
 
 /// Levels as they are played: which exist, and with which seed each play begins. Usable from every thread.

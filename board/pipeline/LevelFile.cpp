@@ -96,7 +96,7 @@ BoardData BoardOf(const Files::BoardData& pItem) {
 
 }  // namespace
 
-LevelData ReadLevel(std::string_view pBytes, const std::function<bool(int)>& pIsKnownCell) {
+LevelData ReadLevel(std::string_view pBytes, const EliminateConfigs& pConfigs) {
     const auto file = DeserializePB<Files::LevelData>(pBytes, true);
     LevelData level;
     level.Level = file.level();
@@ -111,7 +111,7 @@ LevelData ReadLevel(std::string_view pBytes, const std::function<bool(int)>& pIs
         level.BoardDatas.push_back(BoardOf(board));
     }
     level.CreateCellDatas = CreateCellDatasOf(file.createcelldatas());
-    ValidateLevel(level, pIsKnownCell);
+    ValidateLevel(level, pConfigs);
     return level;
 }
 

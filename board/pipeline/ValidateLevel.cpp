@@ -1,5 +1,6 @@
 #include "board/model/BigCellShape.h"
 #include "board/pipeline/LevelFile.h"
+#include "board/rules/EliminateConfigs.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -89,8 +90,7 @@ bool HasSlideEnd(const LevelData& pLevel, bool pIsEnter, int pIndex) {
 
 class Validator {
 public:
-    Validator(const LevelData& pLevel, const std::function<bool(int)>& pIsKnownCell)
-        : mLevel(pLevel), mIsKnownCell(pIsKnownCell) {}
+    Validator(const LevelData& pLevel, const EliminateConfigs& pConfigs) : mLevel(pLevel), mConfigs(pConfigs) {}
 
     void Run() const {
         Require(mLevel.ColorCount >= 1 && mLevel.ColorCount <= 6, "{0} colours", mLevel.ColorCount);
@@ -124,7 +124,7 @@ public:
 
 private:
     void RequireCell(int pCellId, std::string_view pWhere) const {
-        Require(mIsKnownCell(pCellId), "{0} names the unknown cell {1}", pWhere, pCellId);
+        Require(mConfigs.HasCell(pCellId), "{0} names the unknown cell {1}", pWhere, pCellId);
     }
 
     void ValidateTable(const std::vector<CreateCellDataItem>& pTable, std::string_view pName) const {
@@ -185,13 +185,13 @@ private:
     }
 
     const LevelData& mLevel;
-    const std::function<bool(int)>& mIsKnownCell;
+    const EliminateConfigs& mConfigs;
 };
 
 }  // namespace
 
-void ValidateLevel(const LevelData& pLevel, const std::function<bool(int)>& pIsKnownCell) {
-    Validator(pLevel, pIsKnownCell).Run();
+void ValidateLevel(const LevelData& pLevel, const EliminateConfigs& pConfigs) {
+    Validator(pLevel, pConfigs).Run();
 }
 
 }  // namespace Tolvar::Eliminate

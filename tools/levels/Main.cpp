@@ -1,12 +1,11 @@
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
 #include "board/pipeline/PoolLists.h"
-#include "config/SchemeMgr.h"
+#include "board/rules/EliminateConfigs.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <cstdio>
-#include <set>
 
 using namespace Tolvar::Eliminate;
 using ZelFramework::Core::SchemeMgr;
@@ -42,10 +41,7 @@ int main(int pCount, char** pArguments) {
     SchemeMgr tables([&](const std::string& pKey) { return Engine::ReadFile(assets / pKey.substr(7)); }, false);
     tables.Init();
     const auto& cells = *tables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell);
-    std::set<int> ids;
-    for (const auto& cell : cells.CellList) {
-        ids.insert(cell.Id);
-    }
+    const EliminateConfigs configs(tables);
 
     int failed = 0;
     for (const auto& entry : fs::recursive_directory_iterator(source)) {
@@ -59,7 +55,7 @@ int main(int pCount, char** pArguments) {
             const std::string base = isTopLevel ? Load(source / ("level_001_" + number + ".json")) : "{}";
             const auto text = ParseLevelText(Load(file), file.filename(), cells, base);
             const std::string bytes = Write(output / fs::relative(file, source).replace_extension(".bytes"), text);
-            const LevelData level = ReadLevel(bytes, [&](int pCell) { return ids.contains(pCell); });
+            const LevelData level = ReadLevel(bytes, configs);
             if (!isTopLevel) {
                 Write(output / "ResConfig" / ("SpecialResConfig_" + number + ".bytes"), PoolsFor(level));
             }

@@ -3,9 +3,8 @@
 #include "board/pipeline/LevelResConfigUtil.h"
 #include "board/pipeline/LevelResData.pb.h"
 #include "board/pipeline/LevelText.h"
-#include "config/SchemeMgr.h"
 #include "engine/core/Clock.h"
-#include "engine/core/Files.h"
+#include "tests/board/ShippedTables.h"
 
 #include <gmock/gmock.h>
 
@@ -17,8 +16,7 @@ namespace {
 
 class LevelStart : public testing::Test {
 protected:
-    ZelFramework::Core::SchemeMgr mTables{
-        [](const std::string& pKey) { return Engine::ReadFile("a" + pKey.substr(1)); }, false};
+    const std::unique_ptr<ZelFramework::Core::SchemeMgr> mTables = SchemeTables().Load();
     std::map<std::string, std::string> mFiles;
     int mLoads = 0;
     std::unique_ptr<LevelDataLoader> mLoader;
@@ -26,7 +24,6 @@ protected:
     std::string mTip;
 
     void SetUp() override {
-        mTables.Init();
         mLoader = std::make_unique<LevelDataLoader>(
             LevelDataLoader::Source{[this](const std::string& pAddress) {
                                         ++mLoads;
@@ -35,9 +32,9 @@ protected:
                                     },
                                     [this](const std::string& pAddress) { return mFiles.contains(pAddress); },
                                     [](int pLevel) { return pLevel + 50; }},
-            mTables);
+            *ShippedConfigs());
         mLevels = std::make_unique<LevelDataMgr>(
-            *mLoader, mTables,
+            *mLoader, *mTables,
             LevelDataMgr::Game{[] { return 77; }, [this](const std::string& pText) { mTip = pText; }});
         mLevels->LevelMode = ELevelMode::Normal;
     }
@@ -45,7 +42,7 @@ protected:
     void AddFile(const std::string& pAddress, const std::string& pMembers, const std::string& pBoard) {
         const auto level = ParseLevelText(
             R"({"goals": ["normal1 9"], "moves": 9, )" + pMembers + R"(, "board": [)" + pBoard + "]}", pAddress,
-            *mTables.GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
+            *mTables->GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
         mFiles["Assets/GameData/LevelMaps/" + pAddress] = SerializePB(level, true);
     }
 
@@ -190,8 +187,7 @@ TEST_F(LevelStart, PoolListsKeepTheirOrder) {
     const LevelResConfigUtil lists(*mLoader);
     EXPECT_EQ(lists.GetCommonResData(), nullptr);
     const auto views = lists.GetSpecialResData(4, ELevelMode::Normal)->ViewData;
-    EXPECT_THAT(std::vector(views.begin(), views.end()),
-                testing::ElementsAre(Pair(20100, 9), Pair(10100, 7)));
+    EXPECT_THAT(std::vector(views.begin(), views.end()), testing::ElementsAre(Pair(20100, 9), Pair(10100, 7)));
     EXPECT_FALSE(lists.GetSpecialResData(4, ELevelMode::TopLevels));
 }
 

@@ -2,10 +2,10 @@
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
 #include "board/pipeline/PoolLists.h"
-#include "config/SchemeMgr.h"
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
+#include "tests/board/ShippedTables.h"
 
 #include <gmock/gmock.h>
 
@@ -22,20 +22,17 @@ namespace {
 class Levels : public testing::Test {
 protected:
     static const CellScheme& Cells() {
-        static ZelFramework::Core::SchemeMgr tables(
-            [](const std::string& pKey) { return Engine::ReadFile("a" + pKey.substr(1)); }, false);
-        tables.Init();
-        return *tables.GetScheme<CellScheme>(ZelFramework::HEnum::SchemeType::Cell);
-    }
-    static bool IsKnownCell(int pCell) {
-        return std::ranges::any_of(Cells().CellList, [&](const auto& pRow) { return pRow.Id == pCell; });
+        static const auto tables = SchemeTables().Load();
+        return *tables->GetScheme<CellScheme>(ZelFramework::HEnum::SchemeType::Cell);
     }
     static Files::LevelData Draw(std::string_view pMembers, std::string_view pBoard) {
         return ParseLevelText(R"({"moves": 9, "colors": 3, "goals": ["normal1 9"], )" + std::string(pMembers) +
                                   R"( "board": [)" + std::string(pBoard) + "]}",
                               "test", Cells());
     }
-    static LevelData Read(const Files::LevelData& pLevel) { return ReadLevel(SerializePB(pLevel, true), IsKnownCell); }
+    static LevelData Read(const Files::LevelData& pLevel) {
+        return ReadLevel(SerializePB(pLevel, true), *ShippedConfigs());
+    }
 };
 
 TEST_F(Levels, ADrawnBoardReadsAsItIsDrawn) {
