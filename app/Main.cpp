@@ -8,7 +8,7 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 
-#include <cstdio>
+#include <atomic>
 #include <cstdlib>
 #include <iostream>
 
@@ -73,7 +73,12 @@ void Play(const Options& pOptions) {
         Random::Seed(1);
     }
 
-    Scene::Load("scenes/start.json");
+    // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
+    static std::atomic<int> sThrown = 0;
+    Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
+    if (!Scene::Load("scenes/start.json")) {
+        throw std::runtime_error("The first scene cannot be loaded.");
+    }
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames); ++frame) {
         Display::RunFrame();
     }
@@ -82,6 +87,9 @@ void Play(const Options& pOptions) {
     }
     World::Quit();
     Display::Close();
+    if (pOptions.Headless && sThrown > 0) {
+        throw std::runtime_error("Something went wrong on the way, see the log.");
+    }
 }
 
 }  // namespace

@@ -37,8 +37,12 @@ Steady::time_point sFrameBegin;
 GLuint sTimers[2] = {};
 int64_t sDrawn = 0;
 
-// Shows what stands between the program and a window.
 bool OpenWindow(const std::string& pTitle) {
+    // SDL would also open windows that nobody can see.
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
+        return false;
+    }
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     if (SDL_Init(SDL_INIT_VIDEO) != 0) {
         Log::Info(std::string("There is no display: ") + SDL_GetError());

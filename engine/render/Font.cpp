@@ -9,6 +9,7 @@
 #include <hb-ft.h>
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -149,6 +150,9 @@ std::shared_ptr<Font> Font::Read(const std::string& pBytes, const std::string& p
     for (const std::string& address : files ? files->As<std::vector<std::string>>() : std::vector<std::string>()) {
         if (auto face = Assets::Load<Face>(address)) {
             font->mFaces.push_back(face);
+            // What has been drawn of it stays, so it must stay, too.
+            static std::set<std::shared_ptr<Face>>& sKept = *new std::set<std::shared_ptr<Face>>;
+            sKept.insert(face);
         }
     }
     if (font->mFaces.empty()) {

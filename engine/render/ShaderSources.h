@@ -56,9 +56,10 @@ uniform sampler2D _MainTex;
 )";
 
 inline const std::map<std::string_view, std::string_view> BuiltInShaders = {
+    // The sharper one of two sizes, where a picture is drawn small.
     {"Sprite", R"(
 void main() {
-    result = texture(_MainTex, uv) * color;
+    result = texture(_MainTex, uv, -0.5) * color;
 }
 )"},
     {"Additive", R"(

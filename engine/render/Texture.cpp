@@ -95,6 +95,7 @@ std::shared_ptr<Texture> Texture::Read(const std::string& pBytes, const std::str
     ForEachPixel(image.Pixels, [](int pPart, int pAlpha) { return (pPart * pAlpha + 127) / 255; });
     auto texture = Create(image.Width, image.Height);
     texture->mPixels = std::move(image.Pixels);
+    texture->mShrinks = true;
     return texture;
 }
 
@@ -110,7 +111,7 @@ void Texture::SetSampling(Filter pFilter, Wrap pWrap) {
         GLint filter = mFilter == Filter::Linear ? GL_LINEAR : GL_NEAREST;
         GLint wrap = mWrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         glBindTexture(kind, mName);
-        glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, filter);
+        glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, mShrinks ? GL_LINEAR_MIPMAP_LINEAR : filter);
         glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, filter);
         glTexParameteri(kind, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(kind, GL_TEXTURE_WRAP_T, wrap);
@@ -136,6 +137,9 @@ void Texture::Write(int pX, int pY, int pWidth, int pHeight, std::span<const uin
                             pPixels.data());
         } else {
             glTexSubImage2D(GL_TEXTURE_2D, 0, pX, pY, pWidth, pHeight, layout.mFormat, layout.mType, pPixels.data());
+        }
+        if (mShrinks) {
+            glGenerateMipmap(Kind(mLayers));
         }
         return;
     }
@@ -209,6 +213,11 @@ GLuint Gl::Name(const Texture& pTexture) {
     } else {
         glTexImage2D(kind, 0, layout.mInternal, pTexture.mWidth, pTexture.mHeight, 0, layout.mFormat, layout.mType,
                      pTexture.mPixels.data());
+    }
+    if (pTexture.mShrinks) {
+        // As far as the space between the pictures of an atlas allows, see tools/makedata.
+        glTexParameteri(kind, GL_TEXTURE_MAX_LEVEL, 2);
+        glGenerateMipmap(kind);
     }
     const_cast<Texture&>(pTexture).SetSampling(pTexture.mFilter, pTexture.mWrap);
     pTexture.mPixels = {};

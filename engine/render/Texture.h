@@ -65,6 +65,7 @@ private:
     PixelFormat mFormat = PixelFormat::Rgba8;
     Filter mFilter = Filter::Linear;
     Wrap mWrap = Wrap::Clamp;
+    bool mShrinks = false;  // has smaller copies, for being drawn small
     // Written, and not yet on the device.
     mutable std::vector<uint8_t> mPixels;
     mutable uint32_t mName = 0;

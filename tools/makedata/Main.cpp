@@ -21,8 +21,9 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int MaxPage = 2048;
-// Around every picture, filled with its own edge, so that nothing of its neighbours shines in.
-constexpr int Margin = 1;
+// Around every picture, filled with its own edge, so that nothing of its neighbours shines in, also not when the atlas is
+// halved twice for drawing it small.
+constexpr int Margin = 4;
 
 struct Surface {
     std::shared_ptr<cairo_surface_t> mSurface;
@@ -150,8 +151,8 @@ void MakeAtlases(std::vector<Picture>& pPictures, const fs::path& pFolder, const
             const uint32_t* row = from.Row(std::clamp(y, 0, from.mHeight - 1));
             uint32_t* to = page.Row(picture.mY + y) + picture.mX;
             std::memcpy(to, row, static_cast<size_t>(from.mWidth) * 4);
-            to[-1] = row[0];
-            to[from.mWidth] = row[from.mWidth - 1];
+            std::fill(to - Margin, to, row[0]);
+            std::fill(to + from.mWidth, to + from.mWidth + Margin, row[from.mWidth - 1]);
         }
         std::ostringstream place;
         place << "{\"atlas\": \"" << pAddress << "atlas" << picture.mPage << ".png\", \"rect\": [" << picture.mX << ", "

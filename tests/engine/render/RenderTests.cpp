@@ -1,4 +1,5 @@
 #include "engine/render/Mesh.h"
+#include "engine/scene/Templates.h"
 #include "tests/engine/render/Picture.h"
 
 namespace Engine {
@@ -157,6 +158,23 @@ TEST_F(RenderTest, PicturesAsFiles) {
     EXPECT_EQ(Display::Screen().ReadPixels()[0], 255);
     EXPECT_THROW(Texture::Read("no picture", ""), std::runtime_error);
     EXPECT_THROW(texture->Write(1, 1, 2, 1, pixels), std::out_of_range);
+}
+
+TEST_F(RenderTest, TemplatesShowPicturesOfTheAtlas) {
+    SceneObject* original = Templates::Parse(R"({"name": "piece", "position": [5, 5], "scale": 5, "Sprite": {
+        "picture": "pictures/start/berry.svg", "order": 3, "masking": "outside", "color": "#ffffff"}})",
+                                             "piece");
+    SceneObject* piece = Templates::Copy(*original);
+    original->DestroyNow();
+    auto* sprite = piece->Get<SpriteRenderer>();
+    ASSERT_TRUE(sprite && sprite->Sprite);
+    EXPECT_EQ(sprite->Sprite->Size(), glm::vec2(1.28f));
+    EXPECT_EQ(sprite->Sprite->Name(), "berry");
+    EXPECT_EQ(sprite->Order, 3);
+    Draw();
+    EXPECT_GT(At(5, 4) >> 16, 0xc0);
+    EXPECT_LT(At(5, 4) & 0xff, 0x80);
+    EXPECT_EQ(At(2, 2), 0x000000);
 }
 
 TEST_F(RenderTest, ValuesComeFromRendererMaterialShaderOrEverywhere) {
