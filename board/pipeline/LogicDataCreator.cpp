@@ -1,0 +1,264 @@
+#include "board/pipeline/LogicDataCreator.h"
+
+#include "board/model/LevelData.h"
+#include "board/model/components/Props.h"
+#include "board/rules/LogicApi.h"
+#include "config/tables/Board.h"
+
+namespace Tolvar::Eliminate::LogicDataCreator {
+
+namespace {
+
+/// Calls pVisit(grid item, its place on the whole board) for each grid that gets cells.
+template <class Visit>
+void EachItem(const EcsEnv& pEnv, const Visit& pVisit) {
+    for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
+        for (const auto& [place, item] : board.GridDatas) {
+            if (item.IsValid && !item.IsHideGrid) {
+                pVisit(item, pEnv.TransformGridPos(place, board.Row));
+            }
+        }
+    }
+}
+
+/// All big cells are there before the first cell, since what collects must be known to what is collected.
+void CreateCells(EcsEnv& pEnv) {
+    LogicApi& logic = *pEnv.LogicApi;
+    EachItem(pEnv, [&](const GridDataItem& pItem, GridPosition pPosition) {
+        const auto create = [&](int pId, bool pIsBigCell, int pSize, const TopBigCellParam* pParam) {
+            if (pId > 0 && pIsBigCell) {
+                const auto [type, color, hp] = LogicApi::TransformCellId2CellType(pId);
+                logic.CreateBigCell(type, color, hp, pPosition, pSize, pParam);
+            }
+        };
+        create(pItem.BottomCollection, pItem.BottomCollectionIsBigCell, pItem.BottomCollectionBigCellSize, nullptr);
+        create(pItem.Mid, pItem.MidIsBigCell, pItem.MidBigCellSize, nullptr);
+        create(pItem.Top, pItem.TopIsBigCell, pItem.TopBigCellSize, &pItem.TopBigCellParam);
+    });
+    EachItem(pEnv, [&](const GridDataItem& pItem, GridPosition pPosition) {
+        Entity& grid = *logic.GetGrid(pPosition);
+        const auto create = [&]<class Layer>(Layer, int pId, int pParams = 0) {
+            if (pId > 0) {
+                const auto [type, color, hp] = LogicApi::TransformCellId2CellType(pId);
+                grid.Replace<Layer>({logic.CreateCell(type, color, hp, pPosition, pParams)});
+                grid.Replace<CellGeneratingData>({CellGeneratingType::GenerateCreateBoard});
+            }
+        };
+        create(BottomCollection(), pItem.BottomCollection);
+        create(Bottom(), pItem.Bottom);
+        create(Mid(), pItem.Mid, pItem.MidParams);
+        create(Top(), pItem.Top, pItem.TopParams);
+        create(Widget(), pItem.Widget);
+    });
+    for (Entity& bigCell : pEnv.Context.Each<BigCell>()) {
+        logic.InitBigCell(bigCell);
+    }
+}
+
+void CreateBirdExits(EcsEnv& pEnv) {
+    for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
+        if (board.HasBirdExit) {
+            for (GridPosition exit : board.BirdExits) {
+                pEnv.LogicApi->CreateBirdExit(pEnv.TransformGridPos(exit, board.Row));
+            }
+        }
+    }
+}
+
+/// The other end of a portal, which may be on another board.
+GridPosition FindSlideEnd(const EcsEnv& pEnv, bool pIsEnter, int pIndex) {
+    for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
+        for (const SlideItem& end : board.Slides) {
+            if (end.IsEnter == pIsEnter && end.Index == pIndex) {
+                return pEnv.TransformGridPos(end.Position, board.Row);
+            }
+        }
+    }
+    return GridPosition::None;
+}
+
+void CreateSlides(EcsEnv& pEnv) {
+    pEnv.HasSlide = false;
+    for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
+        if (!board.HasSlide) {
+            continue;
+        }
+        pEnv.HasSlide = true;
+        for (const SlideItem& end : board.Slides) {
+            const GridPosition place = pEnv.TransformGridPos(end.Position, board.Row);
+            const GridPosition other = FindSlideEnd(pEnv, !end.IsEnter, end.Index);
+            if (end.IsEnter) {
+                pEnv.LogicApi->CreateSlideEnter(end.Index, place, other);
+            } else {
+                pEnv.LogicApi->CreateSlideExit(end.Index, other, place);
+            }
+        }
+    }
+}
+
+struct Wanted {
+    int Count = 0;
+    int Score = 0;
+};
+
+/// How many of a cell the first queue of collectors for it still takes.
+Wanted WantedByCollectors(EcsEnv& pEnv, int pCellId) {
+    for (const auto& [id, holder] : pEnv.Context.Get<CollectorMgr>().Data) {
+        const std::vector<EntityRef>& queue = pEnv.Context.Find(holder)->Get<CollectorQue>().Lst;
+        const Entity* first = queue.empty() ? nullptr : pEnv.Context.Find(queue.front());
+        if (!first || first->Get<CollectorData>().CellId != pCellId) {
+            continue;
+        }
+        Wanted wanted = {.Score = std::max(first->Get<CellCfg>().Cfg->Score, 0)};
+        for (EntityRef collector : queue) {
+            wanted.Count += pEnv.Context.Find(collector)->Get<CollectorData>().RemainCount;
+        }
+        return wanted;
+    }
+    return {};
+}
+
+/// Calls pVisit(cell) for every cell of a kind.
+template <class Visit>
+void EachOf(EcsEnv& pEnv, CellType pType, const Visit& pVisit) {
+    for (Entity& cell : pEnv.Context.Each<Cell>()) {
+        if (cell.Get<Cell>().CellType == pType) {
+            pVisit(cell);
+        }
+    }
+}
+
+/// What collectors wait for is thrown, too, even if no goal asks for it.
+void InitThrowers(EcsEnv& pEnv) {
+    LogicContext& context = pEnv.Context;
+    const CellConfigs& cells = pEnv.Settings->Cells;
+    const auto wantedOf = [&](const ThrowRules& pRules) {
+        return WantedByCollectors(
+            pEnv, LogicApi::TransformCellType2CellId(pRules.ThrowCellType, pRules.ThrowCellColor, pRules.ThrowCellHp));
+    };
+    if (const Wanted wanted = wantedOf(cells.SuitcaseCfg); wanted.Count > 0) {
+        context.Replace<SuitcaseMgr>({.RemainGoalCnt = wanted.Count});
+        EachOf(pEnv, CellType::Suitcase, [&](Entity& pCell) { pEnv.LogicApi->UpdateCellScore(pCell, wanted.Score); });
+    }
+    if (const Wanted wanted = wantedOf(cells.PopcornMachineCfg); wanted.Count > 0) {
+        context.Replace<PopcornMachineMgr>({wanted.Count});
+        EachOf(pEnv, CellType::PopcornMachine,
+               [&](Entity& pCell) { pEnv.LogicApi->UpdateCellScore(pCell, wanted.Score); });
+    }
+    if (context.Has<SuitcaseMgr>()) {
+        EachOf(pEnv, CellType::Suitcase,
+               [&](Entity& pCell) { context.Get<SuitcaseMgr>().SuitcaseLst.push_back(pCell.Get<GridPos>().Value); });
+    }
+    if (context.Has<MoleMgr>()) {
+        EachOf(pEnv, CellType::Mole,
+               [&](Entity& pCell) { context.Get<MoleMgr>().MoleLst.push_back(pCell.Get<GridPos>().Value); });
+    }
+}
+
+template <class... Types>
+void DestroyEach(LogicContext& pContext) {
+    const auto destroy = [](EntityList&& pEntities) {
+        for (Entity& entity : pEntities) {
+            entity.Destroy();
+        }
+    };
+    (destroy(pContext.Each<Types>()), ...);
+}
+
+/// As new, but for its view.
+void ClearGrid(EcsEnv& pEnv, Entity& pGrid) {
+    for (EntityRef end : {pGrid.Has<BirdExitComp>() ? pGrid.Get<BirdExitComp>().Comp : EntityRef(),
+                          pGrid.Has<SlideEnterComp>() ? pGrid.Get<SlideEnterComp>().Comp : EntityRef(),
+                          pGrid.Has<SlideExitComp>() ? pGrid.Get<SlideExitComp>().Comp : EntityRef()}) {
+        if (Entity* entity = pEnv.Context.Find(end)) {
+            pEnv.ViewApi->Despawn(*entity);
+            entity->Destroy();
+        }
+    }
+    const auto remove = [&]<class... Types>(ZelFramework::TypeList<Types...>) { (pGrid.Set<Types>(false), ...); };
+    remove(ZelFramework::TypeList<
+           BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell, ChangeFallingState, SwappingCell,
+           EliminatingCell, EliminateAndGenerateCellData, IsNeedEliminateAfterSwap, LockingGrid, PropCombineProp,
+           BeRainbowSelected, BeFlySelectedData, ThrowCellData, IsThrowingBottomCell, NeedGenerateFootcloth,
+           ChargeLockData, BunnyCellDataComp, BunnyDataComp, IsEliminateCell, IsConvertToOtherCell, IsBombWaving>());
+
+    pGrid.Replace<Widget>();
+    pGrid.Replace<Top>();
+    pGrid.Replace<Mid>();
+    pGrid.Replace<Bottom>();
+    pGrid.Replace<BottomCollection>();
+    pGrid.Replace<GState>({GridState::Idle});
+    pGrid.Replace<EliminateCellData>();
+    pGrid.Replace<DelayEliminateGrid>();
+    pGrid.Replace<FallingData>({.CurVelocity = pEnv.RuntimeEliLogicCfg->BeginVelocity});
+    pGrid.Replace<FallingCompletedData>();
+    pGrid.Replace<FallingState>({FallingStateType::FallDown});
+    pGrid.Replace<DynamicLockFrame>();
+    pGrid.Replace<CellGeneratingData>();
+    pGrid.Replace<BombWaveDatas>();
+    pGrid.Get<LastFallingDirData>().CurFrame = 0;
+    pGrid.Get<LastFallingDirData>().IsValid = false;
+}
+
+}  // namespace
+
+void Create(EcsEnv& pEnv) {
+    const LevelData& level = *pEnv.CurLevelData;
+    LogicApi& logic = *pEnv.LogicApi;
+    pEnv.Context.Replace<Tick>({1});
+
+    // Cells ask the managers what they are worth.
+    logic.CreateLevelStateMgr();
+    logic.CreateGuideMgr();
+    logic.CreateGoalMgr(level);
+    logic.CreateNewPointMgr(level);
+    logic.CreateStepMgr(level);
+    logic.CreateHintMgr();
+    logic.CreateMultiBoardMgr();
+    logic.CreateChargeMgr();
+    logic.InitOpEffectRecorderCtrl();
+    logic.CreateMagicMgr();
+    logic.CreateObstacleMgrs(level);
+    const int stage = pEnv.GetWinStreakStage();
+    logic.CreateRewardMgr(pEnv.GetBoosterData(), stage);
+    logic.CreateCollectorMgr();
+    logic.CreateAutoTriggerPropCtrl();
+
+    logic.CreateBoardData(level);
+    CreateCells(pEnv);
+    CreateBirdExits(pEnv);
+    CreateSlides(pEnv);
+    pEnv.Context.Set<IsFootclothLevel>(pEnv.Context.Get<GoalMgr>().Data.Contains(LogicApi::FootclothGoal));
+    InitThrowers(pEnv);
+}
+
+void Release(EcsEnv& pEnv) {
+    for (Entity& entity : pEnv.Context.Each<LogicView>()) {
+        pEnv.ViewApi->Despawn(entity);
+    }
+    pEnv.Context.DestroyAllEntities();
+    pEnv.LogicApi->State = {};
+}
+
+void ClearBoard(EcsEnv& pEnv) {
+    pEnv.LogicApi->CleanupPunchStrengthTesterSettlementState();
+    Entity& board = *pEnv.Context.EntityOf<Board>();
+    board.Set<IsNeedMatchAll>(false);
+    board.Set<IsStable>(true);
+    for (Entity& grid : pEnv.Context.Each<IsGrid>()) {
+        ClearGrid(pEnv, grid);
+    }
+    for (Entity& entity : pEnv.Context.Each<LogicView>()) {
+        if (!entity.Is<IsGrid>()) {
+            pEnv.ViewApi->Despawn(entity);
+        }
+    }
+    DestroyEach<Cell, BigCell, LogicEffect, PropEffect, SkillEffectComp, DelaySkillTrigger, DelayProcessNonDirSkill,
+                DelayProcessDirSkill, DelayConvertToOtherCell, LockAndDelayEliminate, DelayDestroy, ChargeItem,
+                DelayEliminateCrab, PufferCtrl, JellyCtrl, IceCtrl, CloudCtrl, NewCloudCtrl, SushiCtrl, StampAlbumCtrl,
+                TileCtrl, PurpleGrassCtrl, CloudsCtrl, CrabCtrl, TortoiseCtrl, MagicDoveCtrl, DivingHelmetCtrl,
+                PunchStrengthTesterCtrl, SuitcaseMgr, MoleMgr>(pEnv.Context);
+    pEnv.LogicApi->ResetColorLst();
+}
+
+}  // namespace Tolvar::Eliminate::LogicDataCreator
