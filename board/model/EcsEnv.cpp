@@ -141,8 +141,8 @@ void EcsEnv::LogicUpdate() {
 }
 
 void EcsEnv::ExecuteTick() {
-    for (const auto& system : LogicSystems) {
-        system->Execute();
+    for (const LogicSystem& system : LogicSystems) {
+        system.Execute(*this);
     }
 }
 
@@ -155,47 +155,21 @@ void EcsEnv::ExecuteFallingStep() {
 
 void EcsEnv::RecordData(int pFrame, RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2) {
     using enum EliminateEvent::Id;
-    static constexpr int events[] = {// from Swap on
-                                     Eli_Recordable_Swap,
-                                     Eli_Recordable_Click1,
-                                     Eli_Recordable_Click2,
-                                     Eli_Recordable_CreatePropRow,
-                                     Eli_Recordable_CreatePropCol,
-                                     Eli_Recordable_CreatePropFly,
-                                     Eli_Recordable_CreatePropBomb,
-                                     Eli_Recordable_CreatePropRainbow,
-                                     Eli_Recordable_CreateNormal1,
-                                     Eli_Recordable_CreateNormal2,
-                                     Eli_Recordable_CreateNormal3,
-                                     Eli_Recordable_CreateNormal4,
-                                     Eli_Recordable_CreateNormal5,
-                                     Eli_Recordable_CreateNormal6,
-                                     Eli_Recordable_CreateNormalRand,
-                                     Eli_Recordable_CreateNormal8,
-                                     Eli_Recordable_BoardStable,
-                                     Eli_Recordable_ReleaseCharge,
-                                     Eli_Recordable_AddStep,
-                                     Eli_Recordable_BoosterPropRow,
-                                     Eli_Recordable_BoosterPropCol,
-                                     Eli_Recordable_BoosterPropBomb,
-                                     Eli_Recordable_BoosterPropRainbow,
-                                     Eli_Recordable_AddStepPropRow,
-                                     Eli_Recordable_AddStepPropCol,
-                                     Eli_Recordable_AddStepPropBomb,
-                                     Eli_Recordable_AddStepPropRainbow,
-                                     Eli_Recordable_Magic1,
-                                     Eli_Recordable_Magic2,
-                                     Eli_Recordable_Magic3,
-                                     Eli_Recordable_BoosterPropFly,
-                                     Eli_Recordable_AddStepPropFly,
-                                     Eli_Recordable_WinStreakPropRow,
-                                     Eli_Recordable_WinStreakPropCol,
-                                     Eli_Recordable_WinStreakPropFly,
-                                     Eli_Recordable_WinStreakPropBomb,
-                                     Eli_Recordable_WinStreakPropRainbow,
-                                     Eli_Recordable_MagicRow,
-                                     Eli_Recordable_MagicCol,
-                                     Eli_Recordable_SetDDA};
+    // clang-format off
+    static constexpr int events[] = {  // from Swap on
+        Eli_Recordable_Swap, Eli_Recordable_Click1, Eli_Recordable_Click2, Eli_Recordable_CreatePropRow,
+        Eli_Recordable_CreatePropCol, Eli_Recordable_CreatePropFly, Eli_Recordable_CreatePropBomb,
+        Eli_Recordable_CreatePropRainbow, Eli_Recordable_CreateNormal1, Eli_Recordable_CreateNormal2,
+        Eli_Recordable_CreateNormal3, Eli_Recordable_CreateNormal4, Eli_Recordable_CreateNormal5,
+        Eli_Recordable_CreateNormal6, Eli_Recordable_CreateNormalRand, Eli_Recordable_CreateNormal8,
+        Eli_Recordable_BoardStable, Eli_Recordable_ReleaseCharge, Eli_Recordable_AddStep, Eli_Recordable_BoosterPropRow,
+        Eli_Recordable_BoosterPropCol, Eli_Recordable_BoosterPropBomb, Eli_Recordable_BoosterPropRainbow,
+        Eli_Recordable_AddStepPropRow, Eli_Recordable_AddStepPropCol, Eli_Recordable_AddStepPropBomb,
+        Eli_Recordable_AddStepPropRainbow, Eli_Recordable_Magic1, Eli_Recordable_Magic2, Eli_Recordable_Magic3,
+        Eli_Recordable_BoosterPropFly, Eli_Recordable_AddStepPropFly, Eli_Recordable_WinStreakPropRow,
+        Eli_Recordable_WinStreakPropCol, Eli_Recordable_WinStreakPropFly, Eli_Recordable_WinStreakPropBomb,
+        Eli_Recordable_WinStreakPropRainbow, Eli_Recordable_MagicRow, Eli_Recordable_MagicCol, Eli_Recordable_SetDDA};
+    // clang-format on
     static_assert(std::size(events) == static_cast<size_t>(RecordableOperationDataType::SetDDA));
 
     if (pType == RecordableOperationDataType::SingleClick) {

@@ -4,11 +4,12 @@
 #include "board/model/GridPosition.h"
 #include "board/model/LiveGame.h"
 #include "board/model/LogicClock.h"
-#include "board/model/Systems.h"
+#include "board/model/LogicContext.h"
 #include "board/model/ViewApi.h"
 
 #include <deque>
 #include <functional>
+#include <span>
 
 namespace Tolvar::Eliminate {
 
@@ -84,6 +85,24 @@ struct LevelFacts {
     int MinBoardRow = 0;  ///< of the boards' own places
     int MinBoardCol = 0;
 };
+
+class EcsEnv;
+
+/// One step of every tick. It remembers nothing itself.
+struct LogicSystem {
+    const char* Name;
+    void (*Execute)(EcsEnv& pEnv);
+};
+
+/// Counts one tick of anything with CurFrame and TargetFrame. True once the time has come; a target of 0 is due at once.
+template <class Counter>
+bool IsDue(Counter& pCounter) {
+    if (pCounter.CurFrame < pCounter.TargetFrame) {
+        ++pCounter.CurFrame;
+        return false;
+    }
+    return true;
+}
 
 /// One complete board: its entities, its level, and the services that know the rules. Services and systems keep a
 /// reference to it and reach the board and each other through it, so that any number of boards live side by side, on
@@ -167,7 +186,7 @@ public:
 
     // ---- Time
 
-    std::vector<std::unique_ptr<ISystem>> LogicSystems;  ///< in the order of a tick
+    std::span<const LogicSystem> LogicSystems;     ///< in the order of a tick
     std::function<void(HMath::HInt)> FallingMove;        ///< moves what falls, for so many seconds
 
     /// One tick and the falling steps up to the next one.

@@ -22,7 +22,9 @@ static_assert(kNames[ComponentIndex<GridPos>] == "GridPos");
 
 }  // namespace
 
-std::string_view ComponentName(size_t pIndex) { return kNames[pIndex]; }
+std::string_view ComponentName(size_t pIndex) {
+    return kNames[pIndex];
+}
 
 std::string Entity::ToString() const {
     std::string text = "Entity_" + std::to_string(CreationIndex()) + "(";
@@ -52,9 +54,11 @@ void Entity::Attach(size_t pIndex) {
     mCarried.Add(pIndex);
     for (size_t number : mContext->mGroupsOf[pIndex]) {
         Group& group = mContext->mGroups[number];
-        if (group.mMatcher.Matches(mCarried)) {
-            group.mEntities.Add(mSelf);
-            group.Notify(mSelf, GroupEvent::Added);
+        if (group.Asked.Matches(mCarried)) {
+            group.Entities.Add(mSelf);
+            if (group.IsWatched) {
+                group.Entered.Add(mSelf);
+            }
         }
     }
 }
@@ -62,9 +66,8 @@ void Entity::Attach(size_t pIndex) {
 void Entity::Detach(size_t pIndex) {
     for (size_t number : mContext->mGroupsOf[pIndex]) {
         Group& group = mContext->mGroups[number];
-        if (group.mMatcher.Matches(mCarried)) {
-            group.mEntities.Remove(mSelf);
-            group.Notify(mSelf, GroupEvent::Removed);
+        if (group.Asked.Matches(mCarried)) {
+            group.Entities.Remove(mSelf);
         }
     }
     mCarried.Remove(pIndex);
@@ -73,14 +76,14 @@ void Entity::Detach(size_t pIndex) {
 void Entity::OnReplaced(size_t pIndex) {
     for (size_t number : mContext->mGroupsOf[pIndex]) {
         Group& group = mContext->mGroups[number];
-        if (group.mMatcher.Matches(mCarried)) {
-            group.Notify(mSelf, GroupEvent::AddedOrRemoved);
+        if (group.IsWatched && group.Asked.Matches(mCarried)) {
+            group.Entered.Add(mSelf);
         }
     }
 }
 
 void Entity::Fail(const char* pVerb, size_t pIndex) const {
-    const char* reason = !IsEnabled()            ? "The entity has already been destroyed."
+    const char* reason = !IsEnabled()           ? "The entity has already been destroyed."
                          : mCarried.Has(pIndex) ? "It has one already: use Replace, or Has first."
                                                 : "It has none: use Has first.";
     throw EntityError("Cannot " + std::string(pVerb) + " component '" + std::string(ComponentName(pIndex)) + "' of " +

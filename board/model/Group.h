@@ -4,50 +4,31 @@
 #include "framework/SlotSet.h"
 
 #include <memory>
+#include <vector>
 
 namespace Tolvar::Eliminate {
 
 using EntitySet = ZelFramework::SlotSet<EntityRef>;
 
-enum class GroupEvent : uint8_t { Added, Removed, AddedOrRemoved };
-
-/// Gathers, each once, the entities that enter or leave a group. A replaced component leaves and enters.
-struct Collector {
-    GroupEvent On;
-    bool Active;
-    EntitySet Collected;
-};
-
 /// Numbers a matcher; equal ones share their number. All that the program asks for are known before main(), so that a
 /// context has all its groups from the start: the order of a group must not depend on who asked first.
-size_t RegisterMatcher(const Matcher& pMatcher);
+size_t RegisterMatcher(const Matcher& pMatcher, bool pIsWatched = false);
 /// For every component, the numbers of the matchers that ask for it.
 using MatcherNumbers = std::array<std::vector<size_t>, ComponentTypes::Size>;
 const MatcherNumbers& MatchersOf();
 
 template <class... Types>
 inline const size_t GroupNumber = RegisterMatcher(AllOf<Types...>);
+/// Its groups remember who entered.
+template <class... Types>
+inline const size_t WatchedGroupNumber = RegisterMatcher(AllOf<Types...>, true);
 
 /// All entities of a context that match, kept up to date with every change.
-class Group {
-public:
-    explicit Group(const Matcher& pMatcher) : mMatcher(pMatcher) {}
-    Group(const Group& pSource);
-
-    const EntitySet& Entities() const { return mEntities; }
-
-    /// An active collector of the caller's own. In a copied board the first to ask goes on with what the source's had
-    /// gathered.
-    Collector& Collect(GroupEvent pEvent);
-
-private:
-    friend class Entity;
-    friend class LogicContext;
-    void Notify(EntityRef pEntity, GroupEvent pEvent);
-
-    Matcher mMatcher;
-    EntitySet mEntities;
-    std::vector<std::unique_ptr<Collector>> mCollectors;
+struct Group {
+    Matcher Asked;
+    EntitySet Entities;
+    bool IsWatched = false;
+    EntitySet Entered;  ///< since it was last taken; see LogicContext::TakeEntered
 };
 
 }  // namespace Tolvar::Eliminate

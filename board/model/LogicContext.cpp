@@ -6,58 +6,33 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-std::vector<Matcher>& Matchers() {
-    static std::vector<Matcher> matchers;
-    return matchers;
+/// An empty group for each matcher.
+std::vector<Group>& Groups() {
+    static std::vector<Group> groups;
+    return groups;
 }
 
 }  // namespace
 
-size_t RegisterMatcher(const Matcher& pMatcher) {
-    std::vector<Matcher>& all = Matchers();
-    const auto place = std::find(all.begin(), all.end(), pMatcher);
-    const auto number = static_cast<size_t>(place - all.begin());
-    if (place == all.end()) {
-        all.push_back(pMatcher);
+size_t RegisterMatcher(const Matcher& pMatcher, bool pIsWatched) {
+    std::vector<Group>& all = Groups();
+    auto group = std::ranges::find(all, pMatcher, &Group::Asked);
+    if (group == all.end()) {
+        group = all.insert(group, {.Asked = pMatcher});
     }
-    return number;
+    group->IsWatched |= pIsWatched;
+    return static_cast<size_t>(group - all.begin());
 }
 
 const MatcherNumbers& MatchersOf() {
     static const MatcherNumbers numbers = [] {
         MatcherNumbers asking;
-        for (size_t i = 0; i < Matchers().size(); ++i) {
-            Matchers()[i].ForEach([&](size_t pComponent) { asking[pComponent].push_back(i); });
+        for (size_t i = 0; i < Groups().size(); ++i) {
+            Groups()[i].Asked.ForEach([&](size_t pComponent) { asking[pComponent].push_back(i); });
         }
         return asking;
     }();
     return numbers;
-}
-
-Group::Group(const Group& pSource) : mMatcher(pSource.mMatcher), mEntities(pSource.mEntities) {
-    for (const auto& collector : pSource.mCollectors) {
-        mCollectors.push_back(std::make_unique<Collector>(*collector));
-        mCollectors.back()->Active = false;
-    }
-}
-
-Collector& Group::Collect(GroupEvent pEvent) {
-    for (const auto& collector : mCollectors) {
-        if (collector->On == pEvent && !collector->Active) {
-            collector->Active = true;
-            return *collector;
-        }
-    }
-    return *mCollectors.emplace_back(std::make_unique<Collector>(Collector{pEvent, true, {}}));
-}
-
-void Group::Notify(EntityRef pEntity, GroupEvent pEvent) {
-    for (const auto& collector : mCollectors) {
-        if (collector->Active && (collector->On == pEvent || collector->On == GroupEvent::AddedOrRemoved ||
-                                  pEvent == GroupEvent::AddedOrRemoved)) {
-            collector->Collected.Add(pEntity);
-        }
-    }
 }
 
 EntityList::EntityList(LogicContext& pContext, const EntitySet& pEntities) : mContext(pContext) {
@@ -72,7 +47,7 @@ EntityList::~EntityList() {
     mContext.mSpareLists.push_back(std::move(mEntities));
 }
 
-LogicContext::LogicContext() : mGroups(Matchers().begin(), Matchers().end()) {}
+LogicContext::LogicContext() : mGroups(Groups()) {}
 
 LogicContext::LogicContext(const LogicContext& pSource)
     : mEntities(pSource.mEntities),
@@ -146,14 +121,14 @@ void LogicContext::DestroyAllEntities() {
 }
 
 Entity* LogicContext::Single(const Group& pGroup) const {
-    if (pGroup.mEntities.Size() > 1) {
-        std::string text = "Cannot get the single entity from a group of " + std::to_string(pGroup.mEntities.Size());
-        for (EntityRef entity : pGroup.mEntities) {
+    if (pGroup.Entities.Size() > 1) {
+        std::string text = "Cannot get the single entity from a group of " + std::to_string(pGroup.Entities.Size());
+        for (EntityRef entity : pGroup.Entities) {
             text += "\n" + Find(entity)->ToString();
         }
         throw EntityError(text);
     }
-    return pGroup.mEntities.Empty() ? nullptr : Find(*pGroup.mEntities.begin());
+    return pGroup.Entities.Empty() ? nullptr : Find(*pGroup.Entities.begin());
 }
 
 void LogicContext::FailAdd(size_t pIndex) {

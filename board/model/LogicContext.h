@@ -10,7 +10,7 @@ struct EntityPage {
     Entity Entities[ColumnType::Length];
 };
 
-/// The entities of a group at the moment it was asked for: the loop may change everything. Entities that have been
+/// Some entities as they were when asked for: the loop may change everything. Entities that have been
 /// destroyed since are passed over.
 class EntityList {
 public:
@@ -34,6 +34,7 @@ public:
     };
 
     EntityList(LogicContext& pContext, const EntitySet& pEntities);
+    EntityList(LogicContext& pContext, EntitySet&& pEntities) : EntityList(pContext, pEntities) { pEntities.Clear(); }
     EntityList(const EntityList&) = delete;
     ~EntityList();
 
@@ -74,15 +75,21 @@ public:
         }
     }
 
-    /// All that carry these.
-    template <class... Types>
-    Group& GetGroup() {
-        return mGroups[GroupNumber<Types...>];
-    }
-    /// All that carry these now, in the order of their group.
+    /// All that carry these now. A freed place in the order goes to the next that comes.
     template <class... Types>
     EntityList Each() {
-        return {*this, GetGroup<Types...>().Entities()};
+        return {*this, mGroups[GroupNumber<Types...>].Entities};
+    }
+    /// How many there are.
+    template <class... Types>
+    size_t Count() const {
+        return mGroups[GroupNumber<Types...>].Entities.Size();
+    }
+    /// Each that has come to carry these, or had one of them replaced, since the last call. A copied board goes on with
+    /// what its source had not taken yet.
+    template <class... Types>
+    EntityList TakeEntered() {
+        return {*this, std::move(mGroups[WatchedGroupNumber<Types...>].Entered)};
     }
 
     // Components that at most one entity carries: the board, the clock and the managers. More than one is an error.
@@ -90,7 +97,7 @@ public:
     /// Who carries it, or null.
     template <class T>
     Entity* EntityOf() {
-        return Single(GetGroup<T>());
+        return Single(mGroups[GroupNumber<T>]);
     }
     template <class T>
     bool Has() {

@@ -1,5 +1,7 @@
 #include "board/rules/Services.h"
 
+#include "board/rules/LogicApi.h"
+
 namespace Tolvar::Eliminate {
 
 namespace {
@@ -20,7 +22,7 @@ struct Service : T {
 struct Services {
     EcsEnv& Env;
     const EcsEnv* Source;
-    // One line each: Service<LogicApi> Logic{Env, Source, &EcsEnv::LogicApi};
+    Service<LogicApi> Logic{Env, Source, &EcsEnv::LogicApi};
 };
 
 }  // namespace

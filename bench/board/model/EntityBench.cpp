@@ -15,11 +15,11 @@ void AddAll(Entity& pEntity) {
 // A board's worth of entities, all in five groups that ask for Hp.
 struct Fixture {
     Fixture() {
-        Context.GetGroup<Hp>();
-        Context.GetGroup<Hp, Cell>();
-        Context.GetGroup<Hp, IsMovable>();
-        Context.GetGroup<Hp, IsStable>();
-        Context.GetGroup<Hp, IsStable, IsMovable>();
+        Context.Count<Hp>();
+        Context.Count<Hp, Cell>();
+        Context.Count<Hp, IsMovable>();
+        Context.Count<Hp, IsStable>();
+        Context.Count<Hp, IsStable, IsMovable>();
         for (int i = 0; i < 300; ++i) {
             Entity& entity = Context.CreateEntity();
             entity.Set<IsMovable>(true);

@@ -54,21 +54,21 @@ TEST(EcsEnv, MeasuresTheBoardsOfALevel) {
 }
 
 TEST(EcsEnv, FallingStepsLieOnTheTicks) {
-    struct Log : ISystem {
-        explicit Log(std::string& pText) : Text(pText) {}
-        void Execute() override { Text += 'T'; }
-        std::string& Text;
+    static std::string text;
+    static const LogicSystem systems[] = {{"Log", [](EcsEnv&) { text += 'T'; }}};
+    const auto connect = [](EcsEnv& pEnv) {
+        text.clear();
+        pEnv.LogicSystems = systems;
+        pEnv.FallingMove = [](HMath::HInt) { text += 'f'; };
     };
     const struct {
         int Ticks, Falling;
         const char* Expected;
     } cases[] = {{30, 60, "TffTffTff"}, {60, 60, "TfTfTf"}, {30, 45, "TffTfTff"}};
     for (const auto& each : cases) {
-        std::string text;
         EcsEnv env;
         env.Clock = {each.Ticks, each.Falling};
-        env.LogicSystems.push_back(std::make_unique<Log>(text));
-        env.FallingMove = [&](HMath::HInt) { text += 'f'; };
+        connect(env);
         for (int i = 0; i < 3; ++i) {
             env.LogicUpdate();
         }
@@ -76,13 +76,11 @@ TEST(EcsEnv, FallingStepsLieOnTheTicks) {
     }
 
     // A copy taken between a tick and its last falling step goes on from there.
-    std::string text;
     EcsEnv env;
     env.ExecuteTick();
     env.ExecuteFallingStep();
     EcsEnv copy(env);
-    copy.LogicSystems.push_back(std::make_unique<Log>(text));
-    copy.FallingMove = [&](HMath::HInt) { text += 'f'; };
+    connect(copy);
     copy.LogicUpdate();
     EXPECT_EQ(text, "fTff");
 }

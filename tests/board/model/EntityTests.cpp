@@ -114,6 +114,27 @@ TEST(LogicContext, GroupsFollowEveryChange) {
     EXPECT_THAT(Indices(context.Each<Hp>()), IsEmpty());
 }
 
+TEST(LogicContext, TellsWhoEnteredSinceTheLastTime) {
+    LogicContext context;
+    Entity& first = context.CreateEntity();
+    Entity& second = context.CreateEntity();
+    Entity& third = context.CreateEntity();
+    for (Entity* entity : {&second, &first, &third}) {
+        entity->Add<ResourceInfo>();
+    }
+    second.Replace<ResourceInfo>();
+    third.Destroy();
+    EXPECT_THAT(Indices(context.TakeEntered<ResourceInfo>()), ElementsAre(1, 0));
+
+    first.Get<ResourceInfo>().TemplateName = "unseen";
+    second.Replace<ResourceInfo>();
+    for (Entity& entity : context.TakeEntered<ResourceInfo>()) {
+        EXPECT_EQ(&entity, &second);
+        first.Replace<ResourceInfo>();  // for the next time
+    }
+    EXPECT_THAT(Indices(context.TakeEntered<ResourceInfo>()), ElementsAre(0));
+}
+
 TEST(LogicContext, HoldsUniqueComponents) {
     LogicContext context;
     EXPECT_FALSE(context.Has<Tick>());
@@ -143,7 +164,6 @@ TEST(LogicContext, CopyPlaysOnLikeItsSource) {
     grid.Add<Mid>({cell});
     cell.Add<Hp>({3});
     source.Add<PufferCtrl>({.Index = 1, .Children = {{0, 1}}});
-    Collector& gone = source.GetGroup<IsDestroy>().Collect(GroupEvent::Added);
     source.CreateEntity().Add<Hp>();
     source.CreateEntity().Add<Hp>();
     source.Find(grid)->Set<IsDestroy>(true);
@@ -164,10 +184,9 @@ TEST(LogicContext, CopyPlaysOnLikeItsSource) {
         context->CreateEntity().Add<Hp>();
     }
     EXPECT_EQ(Indices(copy.Each<Hp>()), Indices(source.Each<Hp>()));
-    Collector& copied = copy.GetGroup<IsDestroy>().Collect(GroupEvent::Added);
-    EXPECT_THAT(copied.Collected, ElementsAre(EntityRef(grid)));
-    copied.Collected.Clear();
-    EXPECT_THAT(gone.Collected, ElementsAre(EntityRef(grid)));
+    EXPECT_THAT(Indices(copy.TakeEntered<IsDestroy>()), ElementsAre(0));
+    EXPECT_THAT(Indices(copy.TakeEntered<IsDestroy>()), IsEmpty());
+    EXPECT_THAT(Indices(source.TakeEntered<IsDestroy>()), ElementsAre(0));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "board/model/components/Managers.h"
 #include "board/pipeline/EcsController.h"
 
 #include <gtest/gtest.h>
@@ -7,21 +8,22 @@ namespace {
 
 struct CountingBoard {
     CountingBoard() : Controller(std::make_unique<EcsEnv>()) {
-        struct Counter : ISystem {
-            explicit Counter(CountingBoard& pBoard) : Board(pBoard) {}
-            void Execute() override {
-                if (++Board.Ticks == Board.FailAt) {
-                    throw std::runtime_error("a rule failed");
-                }
-            }
-            CountingBoard& Board;
-        };
-        Controller.MainEnv()->LogicSystems.push_back(std::make_unique<Counter>(*this));
-        Controller.MainEnv()->FallingMove = [this](HMath::HInt) { ++Falls; };
+        static const LogicSystem systems[] = {{"Count", [](EcsEnv& pEnv) {
+                                                   if (++pEnv.Context.Get<Tick>().Value == FailAt) {
+                                                       throw std::runtime_error("a rule failed");
+                                                   }
+                                               }}};
+        FailAt = -1;
+        EcsEnv& env = *Controller.MainEnv();
+        env.Context.Add<Tick>();
+        env.LogicSystems = systems;
+        env.FallingMove = [this](HMath::HInt) { ++Falls; };
         Controller.AllowLogicFrameLoop = true;
     }
+    int Ticks() { return Controller.MainEnv()->Context.Get<Tick>().Value; }
 
-    int Ticks = 0, Falls = 0, FailAt = -1;
+    inline static int FailAt;
+    int Falls = 0;
     EcsController Controller;
 };
 
@@ -31,7 +33,7 @@ TEST(EcsController, KeepsTimeWhateverTheFramesAre) {
         for (float time = 0; time < 10 - frame / 2; time += frame) {
             board.Controller.LogicUpdate(frame);
         }
-        EXPECT_NEAR(board.Ticks, 300, 2) << frame;
+        EXPECT_NEAR(board.Ticks(), 300, 2) << frame;
         EXPECT_NEAR(board.Falls, 600, 4) << frame;
     }
 
@@ -44,7 +46,7 @@ TEST(EcsController, KeepsTimeWhateverTheFramesAre) {
 
 TEST(EcsController, GoesOnAfterAFailedTick) {
     CountingBoard board;
-    board.FailAt = 2;
+    CountingBoard::FailAt = 2;
     int told = 0;
     board.Controller.LogicUpdateEvent.Add([&](HMath::HInt) {
         if (++told == 3) {
@@ -53,7 +55,7 @@ TEST(EcsController, GoesOnAfterAFailedTick) {
     });
     board.Controller.LogicUpdate(1);
     EXPECT_EQ(told, 3);
-    EXPECT_EQ(board.Ticks, 3);
+    EXPECT_EQ(board.Ticks(), 3);
     EXPECT_EQ(board.Falls, 5);
 
     board.Controller.ProcessLogicFrame();
