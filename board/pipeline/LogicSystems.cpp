@@ -1,6 +1,6 @@
 #include "board/pipeline/LogicSystems.h"
 
-#include "board/rules/LogicApi.h"
+#include "board/model/components/Managers.h"
 
 namespace Tolvar::Eliminate {
 
@@ -13,10 +13,6 @@ std::span<const LogicSystem> AllLogicSystems() {
 
 void TickSystem(EcsEnv& pEnv) {
     pEnv.Context.Replace<Tick>({pEnv.Context.Get<Tick>().Value + 1});
-}
-
-void EndLogicSystem(EcsEnv& pEnv) {
-    pEnv.LogicApi->ResetScoreChangeByGoalLevel2();
 }
 
 }  // namespace Tolvar::Eliminate
