@@ -1,0 +1,71 @@
+#include "board/pipeline/Boards.h"
+
+#include "board/model/components/Managers.h"
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/Services.h"
+#include "framework/logging/HLog.h"
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+void Equip(EcsEnv& pEnv, const EcsEnv* pSource) {
+    AddServices(pEnv, pSource);
+    pEnv.LogicSystems = AllLogicSystems();
+}
+
+bool IsAtRest(LogicContext& pContext) {
+    const Entity& board = *pContext.EntityOf<Board>();
+    const MultiBoardMgr& boards = pContext.Get<MultiBoardMgr>();
+    return board.Is<IsStable>() && !board.Has<ShufflingBoard>() &&
+           (!boards.Enable ||
+            (boards.State == MultiBoardState::Idle && pContext.Get<LevelStateMgr>().State != LevelState::CameraMoving));
+}
+
+}  // namespace
+
+std::unique_ptr<EcsEnv> MakeBoard(LiveGame* pGame) {
+    auto env = std::make_unique<EcsEnv>(pGame);
+    Equip(*env, nullptr);
+    return env;
+}
+
+std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource) {
+    auto env = std::make_unique<EcsEnv>(pSource);
+    Equip(*env, &pSource);
+    return env;
+}
+
+void RunLogicFrameTo(EcsEnv& pEnv, int pTick) {
+    const bool allowHint = std::exchange(pEnv.AllowHint, false);
+    pEnv.IsRunLogicFrame = true;
+    auto& waiting = pEnv.RecordableDatas;
+    const auto tick = [&]() -> int& { return pEnv.Context.Get<Tick>().Value; };
+    for (int next = 0; next < pTick && tick() < pTick;) {
+        next = tick() + 1;
+        if (!waiting.empty() && waiting.front().DataType == RecordableOperationDataType::BoardStable &&
+            waiting.front().Frame == next) {
+            if (waiting.size() < 2) {
+                break;
+            }
+            waiting.pop_front();
+            tick() = waiting.front().Frame - 1;
+        }
+        pEnv.LogicUpdate();
+    }
+    pEnv.IsRunLogicFrame = false;
+    pEnv.AllowHint = allowHint;
+}
+
+void WaitUntilBoardStable(EcsEnv& pEnv) {
+    pEnv.LogicUpdate();
+    for (int i = 0; !IsAtRest(pEnv.Context); ++i) {
+        if (i == 3600) {
+            ZelFramework::HLog::Warning("WaitUntilBoardStable error! Timeout...");
+            return;
+        }
+        pEnv.LogicUpdate();
+    }
+}
+
+}  // namespace Tolvar::Eliminate

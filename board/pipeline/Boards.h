@@ -1,0 +1,21 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+
+/// Whole boards, with services and systems, and how they are run without a screen.
+namespace Tolvar::Eliminate {
+
+/// A board without a level yet. The one that the player plays gets the game around it.
+std::unique_ptr<EcsEnv> MakeBoard(LiveGame* pGame = nullptr);
+
+/// A board that plays on as pSource would, tick for tick, alone and unseen. Of boards that do not change meanwhile
+/// copies can be made and played on any threads.
+std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource);
+
+/// Plays the recorded operations up to a tick. Waits in which nothing happened are skipped.
+void RunLogicFrameTo(EcsEnv& pEnv, int pTick);
+
+/// Plays on until nothing moves any more; a board that never rests is left after two minutes of its time.
+void WaitUntilBoardStable(EcsEnv& pEnv);
+
+}  // namespace Tolvar::Eliminate
