@@ -79,7 +79,8 @@ void Play(const Options& pOptions) {
     if (!Scene::Load("scenes/start.json")) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
-    for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames); ++frame) {
+    for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);
+         ++frame) {
         Display::RunFrame();
     }
     if (!pOptions.Screenshot.empty() && !WriteFile(pOptions.Screenshot, Display::Screen().ToPng())) {

@@ -19,10 +19,14 @@ bool ReadNumber(std::string_view pText, T& pNumber) {
 
 using DeviceField = std::variant<std::string Engine::Device::*, int Engine::Device::*>;
 const std::map<std::string_view, DeviceField> DeviceFields = {
-    {"Device.Platform", &Engine::Device::Platform},       {"Device.Model", &Engine::Device::Model},
-    {"Device.UniqueId", &Engine::Device::UniqueId},       {"Device.AppVersion", &Engine::Device::AppVersion},
-    {"Device.Language", &Engine::Device::Language},       {"Device.Country", &Engine::Device::Country},
-    {"Device.ScreenWidth", &Engine::Device::ScreenWidth}, {"Device.ScreenHeight", &Engine::Device::ScreenHeight},
+    {"Device.Platform", &Engine::Device::Platform},
+    {"Device.Model", &Engine::Device::Model},
+    {"Device.UniqueId", &Engine::Device::UniqueId},
+    {"Device.AppVersion", &Engine::Device::AppVersion},
+    {"Device.Language", &Engine::Device::Language},
+    {"Device.Country", &Engine::Device::Country},
+    {"Device.ScreenWidth", &Engine::Device::ScreenWidth},
+    {"Device.ScreenHeight", &Engine::Device::ScreenHeight},
     {"Device.SystemMemoryMb", &Engine::Device::SystemMemoryMb},
 };
 

@@ -1,6 +1,7 @@
 #include "engine/render/Camera.h"
 
 #include "engine/core/Device.h"
+#include "engine/core/Log.h"
 #include "engine/render/Display.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Vectors.h"
@@ -57,10 +58,9 @@ DrawList::View Camera::View() const {
     glm::quat turn = Owner().Rotation();
     glm::vec3 place = Owner().Position();
     // The world's z grows away from the camera.
-    glm::mat4 projection =
-        Orthographic ? glm::orthoLH_NO(-OrthographicSize * aspect, OrthographicSize * aspect, -OrthographicSize,
-                                       OrthographicSize, Near, Far)
-                     : glm::perspectiveLH_NO(glm::radians(FieldOfView), aspect, Near, Far);
+    glm::mat4 projection = Orthographic ? glm::orthoLH_NO(-OrthographicSize * aspect, OrthographicSize * aspect,
+                                                          -OrthographicSize, OrthographicSize, Near, Far)
+                                        : glm::perspectiveLH_NO(glm::radians(FieldOfView), aspect, Near, Far);
     glm::mat4 view = glm::translate(glm::mat4_cast(glm::conjugate(turn)), -place);
     return {projection * view, turn * glm::vec3(1, 0, 0), turn * glm::vec3(0, 1, 0), place};
 }
@@ -107,14 +107,19 @@ void Camera::Render() {
         const SceneObject& object = renderer->Owner();
         if (renderer->Visible && CullingMask.Has(object.Layer)) {
             float distance = glm::dot(glm::vec3(object.WorldMatrix()[3]) - eye, forward);
-            sSeen.push_back({renderer->mDrawnFirst ? 0 : Place(renderer->Order, distance), renderer->InstanceId(),
-                             renderer});
+            sSeen.push_back(
+                {renderer->mDrawnFirst ? 0 : Place(renderer->Order, distance), renderer->InstanceId(), renderer});
         }
     }
     std::sort(sSeen.begin(), sSeen.end());
     mList.Begin(View());
     for (const Seen& seen : sSeen) {
-        seen.mRenderer->Draw(mList);
+        try {
+            seen.mRenderer->Draw(mList);
+        } catch (...) {
+            const SceneObject& object = seen.mRenderer->Owner();
+            Log::CurrentException("drawing " + object.Name, object.InstanceId());
+        }
     }
 
     Texture& target = Target ? *Target : Display::Screen();

@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Gl.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/SceneObject.h"
 
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
@@ -191,7 +192,11 @@ void Display::TakeEvents() {
 }
 
 void Display::Draw() {
-    World::BeforeDraw();
+    try {
+        World::BeforeDraw();
+    } catch (...) {
+        Log::CurrentException("before drawing");
+    }
     if (!Gl::sReady) {
         return;
     }
@@ -205,7 +210,11 @@ void Display::Draw() {
     DrawList().Run(Screen(), ClearMode::Color, {0, 0, 0, 1});
     std::span<Camera* const> cameras = Camera::All();
     for (Camera* camera : std::vector<Camera*>(cameras.begin(), cameras.end())) {
-        camera->Render();
+        try {
+            camera->Render();
+        } catch (...) {
+            Log::CurrentException("camera " + camera->Owner().Name, camera->Owner().InstanceId());
+        }
     }
     glEndQuery(GL_TIME_ELAPSED_EXT);
 }

@@ -11,8 +11,8 @@ namespace Engine {
 /// without one.
 class Display {
 public:
-    /// Takes up OpenGL ES 3: with a window, or else off-screen with the software renderer. False, with the reason in the
-    /// log, when there is no way to.
+    /// Takes up OpenGL ES 3: with a window, or else off-screen with the software renderer. False, with the reason in
+    /// the log, when there is no way to.
     static bool Open(bool pWindow, const std::string& pTitle = "");
     static void Close();
     static bool HasWindow();

@@ -97,7 +97,7 @@ void SetStencil(const Look& pLook, const Material* pMaterial) {
         glDisable(GL_STENCIL_TEST);
         return;
     }
-    constexpr GLenum Functions[] = {GL_ALWAYS, GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
+    constexpr GLenum Functions[] = {GL_ALWAYS,  GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
                                     GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
     constexpr GLenum Operations[] = {GL_KEEP, GL_ZERO, GL_REPLACE};
     glEnable(GL_STENCIL_TEST);

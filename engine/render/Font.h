@@ -10,8 +10,8 @@ namespace Engine {
 
 class Texture;
 
-/// Shapes of characters. A character is taken from the first of the font's files that has it, so one font serves several
-/// scripts. As an asset it is a JSON file, {"files": ["fonts/Quicksand-Bold.ttf", "fonts/wqy-microhei.ttc"]}.
+/// Shapes of characters. A character is taken from the first of the font's files that has it, so one font serves
+/// several scripts. As an asset it is a JSON file, {"files": ["fonts/Quicksand-Bold.ttf", "fonts/wqy-microhei.ttc"]}.
 ///
 /// Glyphs are drawn once, as distances to their outline, into textures that all fonts share; with those the shader
 /// "Text" makes them sharp at any size and gives them outlines.

@@ -125,7 +125,8 @@ void ParticleSystem::Move(Particle& pParticle, float pSeconds) const {
         }
     }
     pParticle.Velocity *= std::max(1 - Drag * pSeconds, 0.0f);
-    pParticle.Position += pParticle.Velocity * (SpeedOverLife.Evaluate(pParticle.Age / pParticle.Lifetime, 1) * pSeconds);
+    pParticle.Position +=
+        pParticle.Velocity * (SpeedOverLife.Evaluate(pParticle.Age / pParticle.Lifetime, 1) * pSeconds);
 }
 
 void ParticleSystem::EmitOver(float pSeconds) {

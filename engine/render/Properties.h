@@ -27,8 +27,7 @@ private:
     int mId;
 };
 
-using PropertyValue =
-    std::variant<float, glm::vec4, glm::mat4, std::vector<glm::vec4>, std::shared_ptr<Texture>>;
+using PropertyValue = std::variant<float, glm::vec4, glm::mat4, std::vector<glm::vec4>, std::shared_ptr<Texture>>;
 
 /// Values for shaders by name: those of a material, of a single renderer, or of everything.
 class Properties {

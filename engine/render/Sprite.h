@@ -13,10 +13,10 @@
 
 namespace Engine {
 
-/// A picture to show: a rectangle of a texture. The build draws the SVG files of assets/ into atlases, so the address of
-/// a sprite is that of its SVG file; a PNG file serves as well. Three attributes of the file's <svg> element count:
-/// data-pivot="0.5 0" (parts of its size; usually the centre), data-border="12" (or left, bottom, right, top: what keeps
-/// its size when the sprite is drawn sliced) and data-units="100" (pixels in a unit of the world).
+/// A picture to show: a rectangle of a texture. The build draws the SVG files of assets/ into atlases, so the address
+/// of a sprite is that of its SVG file; a PNG file serves as well. Three attributes of the file's <svg> element count:
+/// data-pivot="0.5 0" (parts of its size; usually the centre), data-border="12" (or left, bottom, right, top: what
+/// keeps its size when the sprite is drawn sliced) and data-units="100" (pixels in a unit of the world).
 class Sprite : public Asset {
 public:
     static std::shared_ptr<Sprite> Create(std::shared_ptr<Engine::Texture> pTexture);

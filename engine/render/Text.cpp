@@ -229,7 +229,8 @@ private:
             auto first = pLayout.Characters.begin() + line.First;
             auto end = first + line.Count;
             float gap = 0;
-            if (mStyle.Horizontal == HorizontalAlign::Justified && i + 1 < pLayout.Lines.size() && end[-1].Code == U' ') {
+            if (mStyle.Horizontal == HorizontalAlign::Justified && i + 1 < pLayout.Lines.size() &&
+                end[-1].Code == U' ') {
                 auto spaces = std::count_if(first, end - 1, [](const auto& pOne) { return pOne.Code == U' '; });
                 gap = spaces ? (mPlace.Size.x - line.Width) / static_cast<float>(spaces) : 0;
             }
@@ -316,7 +317,8 @@ void TextLayout::Build(const std::string& pText, const TextStyle& pStyle, const 
 std::string TextLayout::LinkAt(const glm::vec2& pPoint) const {
     for (const Character& character : Characters) {
         const Line& line = Lines[static_cast<size_t>(character.Line)];
-        Rectangle place{{character.Origin, line.Baseline - line.Descent}, {character.Advance, line.Ascent + line.Descent}};
+        Rectangle place{{character.Origin, line.Baseline - line.Descent},
+                        {character.Advance, line.Ascent + line.Descent}};
         if (character.Link >= 0 && place.Contains(pPoint)) {
             return Links[static_cast<size_t>(character.Link)];
         }

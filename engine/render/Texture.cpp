@@ -125,8 +125,8 @@ void Texture::Write(std::span<const uint8_t> pPixels, int pLayer) {
 void Texture::Write(int pX, int pY, int pWidth, int pHeight, std::span<const uint8_t> pPixels, int pLayer) {
     const Layout& layout = LayoutOf(mFormat);
     size_t row = static_cast<size_t>(pWidth) * layout.mPixelSize;
-    if (pX < 0 || pY < 0 || pWidth < 1 || pHeight < 1 || pX + pWidth > mWidth || pY + pHeight > mHeight ||
-        pLayer < 0 || pLayer >= std::max(mLayers, 1) || pPixels.size() < row * static_cast<size_t>(pHeight)) {
+    if (pX < 0 || pY < 0 || pWidth < 1 || pHeight < 1 || pX + pWidth > mWidth || pY + pHeight > mHeight || pLayer < 0 ||
+        pLayer >= std::max(mLayers, 1) || pPixels.size() < row * static_cast<size_t>(pHeight)) {
         throw std::out_of_range("These pixels do not fit into the texture");
     }
     if (mName) {
@@ -146,7 +146,8 @@ void Texture::Write(int pX, int pY, int pWidth, int pHeight, std::span<const uin
     size_t whole = static_cast<size_t>(mWidth) * layout.mPixelSize;
     mPixels.resize(whole * static_cast<size_t>(mHeight * std::max(mLayers, 1)));
     for (int y = 0; y < pHeight; ++y) {
-        size_t to = static_cast<size_t>(pLayer * mHeight + pY + y) * whole + static_cast<size_t>(pX) * layout.mPixelSize;
+        size_t to =
+            static_cast<size_t>(pLayer * mHeight + pY + y) * whole + static_cast<size_t>(pX) * layout.mPixelSize;
         std::memcpy(mPixels.data() + to, pPixels.data() + static_cast<size_t>(y) * row, row);
     }
 }

@@ -24,7 +24,8 @@ struct Image {
 };
 
 /// A picture, or several of one size, on the graphics device; cameras and draw lists can also draw into it. Rows count
-/// from the bottom. Colours are held multiplied by their alpha; reading a PNG file does that, Write() takes what it gets.
+/// from the bottom. Colours are held multiplied by their alpha; reading a PNG file does that, Write() takes what it
+/// gets.
 ///
 /// It can be made and written before there is a device: the pixels go there when they are first drawn.
 class Texture : public Asset {

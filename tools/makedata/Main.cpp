@@ -21,8 +21,8 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int MaxPage = 2048;
-// Around every picture, filled with its own edge, so that nothing of its neighbours shines in, also not when the atlas is
-// halved twice for drawing it small.
+// Around every picture, filled with its own edge, so that nothing of its neighbours shines in, also not when the atlas
+// is halved twice for drawing it small.
 constexpr int Margin = 4;
 
 struct Surface {
@@ -80,14 +80,12 @@ Picture Draw(const fs::path& pFile) {
         throw std::runtime_error(error->message);
     }
     double width = 0, height = 0;
-    if (!rsvg_handle_get_intrinsic_size_in_pixels(svg, &width, &height) || width < 1 || height < 1 ||
-        width > MaxPage || height > MaxPage) {
+    if (!rsvg_handle_get_intrinsic_size_in_pixels(svg, &width, &height) || width < 1 || height < 1 || width > MaxPage ||
+        height > MaxPage) {
         throw std::runtime_error("needs a width and a height from 1 to 2048");
     }
-    Picture picture{pFile,
-                    Attribute(text, "data-pivot", 2, "[0.5, 0.5]"),
-                    Attribute(text, "data-border", 4, "[0, 0, 0, 0]"),
-                    Attribute(text, "data-units", 1, "100"),
+    Picture picture{pFile, Attribute(text, "data-pivot", 2, "[0.5, 0.5]"),
+                    Attribute(text, "data-border", 4, "[0, 0, 0, 0]"), Attribute(text, "data-units", 1, "100"),
                     Surface(static_cast<int>(std::ceil(width)), static_cast<int>(std::ceil(height)))};
     cairo_t* pen = cairo_create(picture.mPixels.mSurface.get());
     RsvgRectangle place = {0, 0, width, height};
@@ -103,9 +101,8 @@ Picture Draw(const fs::path& pFile) {
 
 /// In rows, the highest pictures first. Returns the sizes of the pages.
 std::vector<std::pair<int, int>> Arrange(std::vector<Picture>& pPictures) {
-    std::stable_sort(pPictures.begin(), pPictures.end(), [](const Picture& pA, const Picture& pB) {
-        return pA.mPixels.mHeight > pB.mPixels.mHeight;
-    });
+    std::stable_sort(pPictures.begin(), pPictures.end(),
+                     [](const Picture& pA, const Picture& pB) { return pA.mPixels.mHeight > pB.mPixels.mHeight; });
     long area = 0;
     int widest = 0;
     for (const Picture& picture : pPictures) {

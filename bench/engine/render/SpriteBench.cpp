@@ -14,8 +14,8 @@ struct Mover : Component {
     void OnUpdate() override { Owner().SetLocalPosition(Owner().LocalPosition() + glm::vec3(0.001f, 0, 0)); }
 };
 
-/// A frame of 2,000 moving sprites of 20 orders and 5 textures: all of the program's own work, and with an argument of 1
-/// the graphics device's, too.
+/// A frame of 2,000 moving sprites of 20 orders and 5 textures: all of the program's own work, and with an argument of
+/// 1 the graphics device's, too.
 void MovingSprites(benchmark::State& pState) {
     Clock::StartFixed();
     if (pState.range(0)) {

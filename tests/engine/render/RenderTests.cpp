@@ -61,6 +61,18 @@ TEST_F(RenderTest, OneOrderForMeshesAndSprites) {
     EXPECT_EQ(At(7, 5), 0x00ff00);
 }
 
+TEST_F(RenderTest, WhatCannotBeDrawnDoesNotHideTheRest) {
+    struct Broken : SpriteRenderer {
+        void Draw(DrawList&) override { throw std::runtime_error("broken"); }
+    };
+    Square<Broken>({5, 5}, 2);
+    Square({5, 5}, 2, Red, 1);
+    mCamera->BeforeCull.Add([](Camera& pCamera) { pCamera.Background = Blue; });
+    Draw();
+    EXPECT_EQ(At(5, 5), 0xff0000);
+    EXPECT_EQ(At(1, 1), 0x0000ff);
+}
+
 TEST_F(RenderTest, TransparencyAndTint) {
     Square({5, 5}, 8, Blue);
     Square({5, 5}, 4, {1, 1, 1, 0.5f}, 1);
@@ -208,9 +220,10 @@ TEST_F(RenderTest, InstancesAndTextureArrays) {
     auto array = Texture::Create(1, 1, PixelFormat::Rgba8, 2);
     array->Write(std::vector<uint8_t>{255, 0, 0, 255}, 0);
     array->Write(std::vector<uint8_t>{0, 0, 255, 255}, 1);
-    Material material(Shader::Read("uniform sampler2DArray _Layers;\n"
-                                   "void main() { result = texture(_Layers, vec3(uv, color.r * 2.0)); }",
-                                   "test"));
+    Material material(
+        Shader::Read("uniform sampler2DArray _Layers;\n"
+                     "void main() { result = texture(_Layers, vec3(uv, color.r * 2.0)); }",
+                     "test"));
     material.Set("_Layers", array);
     auto quad = Mesh::Quad();
     std::vector<DrawList::Instance> instances(2);

@@ -33,12 +33,9 @@ TEST_F(TextTest, LinesBreakWhereTheirScriptAllowsIt) {
         float mWidth;
         Texts mLines;
     } cases[] = {
-        {"one two three", 0, {"one two three"}},
-        {"one two three", 45, {"one two ", "three"}},
-        {"one\n\ntwo", 45, {"one\n", "\n", "two"}},
-        {"abcdefghijklm", 30, {"abcde", "fghijkl", "m"}},
-        {"消除它们,赢", 25, {"##", "##,", "#"}},
-        {"", 45, {""}},
+        {"one two three", 0, {"one two three"}},    {"one two three", 45, {"one two ", "three"}},
+        {"one\n\ntwo", 45, {"one\n", "\n", "two"}}, {"abcdefghijklm", 30, {"abcde", "fghijkl", "m"}},
+        {"消除它们,赢", 25, {"##", "##,", "#"}},    {"", 45, {""}},
     };
     for (const auto& [text, width, lines] : cases) {
         EXPECT_EQ(Lines(text, {width, 100}), lines) << text;
@@ -56,7 +53,8 @@ TEST_F(TextTest, EveryCharacterCanBeFoundAndChanged) {
     EXPECT_FALSE(characters[1].Visible);
     EXPECT_EQ(corner(0, 0).Color, Color32(255, 255, 255, 255));
     EXPECT_EQ(corner(2, 3).Color, Color32(255, 0, 0, 255));
-    EXPECT_GT(corner(4, 1).Position.y - corner(4, 0).Position.y, 1.5f * (corner(0, 1).Position.y - corner(0, 0).Position.y));
+    EXPECT_GT(corner(4, 1).Position.y - corner(4, 0).Position.y,
+              1.5f * (corner(0, 1).Position.y - corner(0, 0).Position.y));
     EXPECT_EQ(mLayout.LinkAt({characters[4].Origin + 1, 20}), "home");
     EXPECT_EQ(mLayout.LinkAt({characters[0].Origin + 1, 20}), "");
 }
