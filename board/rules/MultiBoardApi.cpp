@@ -1,0 +1,362 @@
+#include "board/rules/MultiBoardApi.h"
+
+#include "board/model/LevelData.h"
+#include "board/model/components/Props.h"
+#include "board/rules/EliminateConfigs.h"
+#include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
+
+#include <set>
+
+using HMath::HInt;
+using HMath::HVector3;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+/// The middle of a grid in rows and columns.
+HVector3 FocusOn(GridPosition pGrid) {
+    return {HInt(pGrid.Row) + HInt(0.5f), HInt(pGrid.Column) + HInt(0.5f), 0};
+}
+
+}  // namespace
+
+bool MultiBoardApi::IsStepByStep() const {
+    return std::ranges::any_of(mEnv.CurLevelData->BoardDatas, &BoardData::HasBirdExit);
+}
+
+void MultiBoardApi::SetMultiBoardState(MultiBoardState pState) {
+    if (mEnv.LogicApi->CheckIsMultiBoard()) {
+        mEnv.Context.Get<MultiBoardMgr>().State = pState;
+    }
+}
+
+bool MultiBoardApi::CheckMultiBoardMoving() {
+    const MultiBoardState state = mEnv.Context.Get<MultiBoardMgr>().State;
+    return mEnv.LogicApi->CheckIsMultiBoard() && state != MultiBoardState::None && state != MultiBoardState::Idle;
+}
+
+int MultiBoardApi::BoardInView() {
+    return mEnv.Context.Get<MultiBoardMgr>().CurFocusPos.x.RawInt() / LevelData::BoardRows;
+}
+
+const BoardData& MultiBoardApi::BoardAt(int pBoard) const {
+    return *(mEnv.CurLevelData->BoardDatas.rbegin() + pBoard);
+}
+
+// ---- Goals
+
+void MultiBoardApi::UpdateMultiBoardGoal(int pGoalId, int pChange) {
+    if (!mEnv.LogicApi->CheckIsMultiBoard() || !mEnv.Context.Has<MultiBoardGoals>()) {
+        return;
+    }
+    int* count = mEnv.Context.Get<MultiBoardGoals>().Data.Find(pGoalId);
+    if (!count) {
+        return;
+    }
+    *count += pChange;
+    if (*count == 0 && pGoalId == LogicApi::FootclothGoal && mEnv.LogicApi->CheckIsFootclothLevel()) {
+        mEnv.LogicApi->OnFootclothCompleted();
+    }
+    if (CheckMultiBoardGoalsCompleted()) {
+        OnMultiBoardGoalsCompleted();
+    }
+}
+
+bool MultiBoardApi::CheckMultiBoardGoalCompleted(int pGoalId) {
+    if (!mEnv.LogicApi->CheckIsMultiBoard()) {
+        return true;
+    }
+    const int* count = mEnv.Context.Get<MultiBoardGoals>().Data.Find(pGoalId);
+    return count && *count == 0;
+}
+
+bool MultiBoardApi::CheckMultiBoardGoalsCompleted() {
+    if (!mEnv.LogicApi->CheckIsMultiBoard()) {
+        return true;
+    }
+    const bool isDone = !mEnv.Context.Has<MultiBoardGoals>() ||
+                        std::ranges::none_of(mEnv.Context.Get<MultiBoardGoals>().Data,
+                                             [](const auto& pGoal) { return pGoal.second > 0; });
+    return isDone && (!IsStepByStep() || TryUpdateShowingMaxRow());
+}
+
+void MultiBoardApi::OnMultiBoardGoalsCompleted() {
+    mEnv.SetAllowInput(false);
+    State.CurStepCompleteCurGoals = true;
+    SetMultiBoardState(IsStepByStep() ? MultiBoardState::OnToNextStep : MultiBoardState::OnToNextBoard);
+}
+
+/// The part in view follows the highest bird; without one it goes down a board at a time, to the lowest rows at last.
+bool MultiBoardApi::TryUpdateShowingMaxRow() {
+    const int lowest = mEnv.CurLevelData->SingleBoardHeight + mEnv.MinValidRow - 1;
+    if (State.LastShowingMaxRow <= lowest) {
+        return false;
+    }
+    int highest = -1;
+    for (Entity& cell : mEnv.Context.Each<IsGoalLevel2>()) {
+        const GridPosition place = cell.Get<GridPos>().Value;
+        const Entity* grid = mEnv.LogicApi->GetGrid(place);
+        if (grid && grid->Is<IsShowing>()) {
+            highest = std::max(highest, place.Row);
+        }
+    }
+    if (highest < 0) {
+        const int next = std::max(BoardInView() - 1, 0) * LevelData::BoardRows + LevelData::BoardRows - 1;
+        State.LastShowingMaxRow = next < State.LastShowingMaxRow ? std::max(next, lowest) : lowest;
+        return true;
+    }
+
+    constexpr int UpperBirdRowCount = 2;
+    int top = mEnv.MaxRow;
+    for (int row = highest + 1; row <= highest + UpperBirdRowCount && row < mEnv.MaxRow; ++row) {
+        for (int column = 0; column < mEnv.MaxCol; ++column) {
+            if (const Entity* grid = mEnv.LogicApi->GetGrid({row, column})) {
+                if (!grid->Is<IsShowing>()) {
+                    break;
+                }
+                top = row;
+            }
+        }
+    }
+    if (top >= State.LastShowingMaxRow) {
+        return false;
+    }
+    State.LastShowingMaxRow = std::max(top, lowest);
+    return true;
+}
+
+void MultiBoardApi::SetupMultiBoardGoals() {
+    LogicApi& logic = *mEnv.LogicApi;
+    auto& goals = mEnv.Context.EntityOf<MultiBoardMgr>()->Replace<MultiBoardGoals>().Data;
+    if (IsStepByStep()) {
+        CountGoalsInView(goals);
+        return;
+    }
+    for (const GoalItem& goal : BoardAt(BoardInView()).GoalDatas) {
+        goals.Set(goal.CellId, goal.Count);
+    }
+
+    const auto goalOf = [&](CellType pType, int pHp) {
+        return mEnv.Config->GetCell(LogicApi::TransformCellType2CellId(pType, ColorType::None, pHp)).GoalId;
+    };
+    if (goals.Contains(goalOf(CellType::Jelly, 1))) {
+        int octopuses = 0;
+        logic.EachGrid([&](const Entity& pGrid) {
+            const Entity* cover = pGrid.CellIn<Top>();
+            octopuses += pGrid.Is<IsShowing>() && cover && cover->Is<IsHasOctopus>();
+        });
+        logic.SetJellyOctopusCount(octopuses);
+    }
+    if (goals.Contains(goalOf(CellType::Mermaid, 0))) {
+        int mermaids = 0;
+        for (const Entity& bigCell : mEnv.Context.Each<BigCell>()) {
+            const Entity* grid = logic.GetGrid(bigCell.Get<GridPos>().Value);
+            mermaids += bigCell.Get<BigCell>().CellType == CellType::Mermaid && grid && grid->Is<IsShowing>();
+        }
+        logic.SetMermaidCount(mermaids);
+    }
+    if (int* count = goals.Find(LogicApi::FootclothGoal)) {
+        *count = CountFootclothToLay();
+        HLog::Info("[地毯] 需要生成地毯数量：{0}", *count);
+    }
+}
+
+int MultiBoardApi::CountFootclothToLay() {
+    int count = 0;
+    mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        count += pGrid.Is<IsShowing>() && !pGrid.CellIn<Bottom>() &&
+                 !LogicApi::CheckIsGenerateFootclothAfter(LogicApi::MidType(pGrid));
+    });
+    return count;
+}
+
+/// Of a field that scrolls: what it shows of the level's goals. Birds are no reason to stay.
+void MultiBoardApi::CountGoalsInView(ZelFramework::OrderedMap<int, int>& pGoals) {
+    LogicApi& logic = *mEnv.LogicApi;
+    for (const auto& [id, count] : mEnv.Context.Get<GoalMgr>().Data) {
+        if ((count > 0 || LogicApi::CheckIsSpecialGoal(id)) &&
+            !LogicApi::CheckIsNoEliminate(LogicApi::TransformCellId2CellType(id).Type)) {
+            pGoals.Set(id, 0);
+        }
+    }
+    if (pGoals.Empty()) {
+        return;
+    }
+
+    int octopuses = 0;
+    int mermaids = 0;
+    std::set<std::pair<int, const Entity*>> counted;
+    const auto countBigCell = [&](const Entity* pPart, int pGoalId) {
+        const Entity* whole =
+            pPart && pPart->Has<BigCellRef>() ? mEnv.Context.Find(pPart->Get<BigCellRef>().BigCell) : nullptr;
+        return whole && counted.emplace(pGoalId, whole).second;
+    };
+    logic.EachGrid([&](const Entity& pGrid) {
+        if (!pGrid.Is<IsShowing>()) {
+            return;
+        }
+        for (auto& [id, count] : pGoals) {
+            if (!logic.CheckGridHasGoal(pGrid, id)) {
+                continue;
+            }
+            const auto& row = mEnv.Config->GetCell(id);
+            const auto type = static_cast<CellType>(row.CellType);
+            switch (type) {
+                case CellType::Cabinet:
+                case CellType::Sunflower:
+                case CellType::LightBox:
+                case CellType::Dolphin:
+                case CellType::Rocket:
+                case CellType::Parterre:
+                    count += countBigCell(pGrid.CellIn<Mid>(), id) ? row.ProvideGoalCount : 0;
+                    break;
+                case CellType::Mermaid:
+                    if (countBigCell(pGrid.CellIn<BottomCollection>(), id)) {
+                        count += row.ProvideGoalCount;
+                        ++mermaids;
+                    }
+                    break;
+                default:
+                    if (!row.IsBigCell) {
+                        count += row.ProvideGoalCount;
+                        octopuses += type == CellType::Jelly;
+                    }
+            }
+        }
+    });
+    logic.SetJellyOctopusCount(octopuses);
+    logic.SetMermaidCount(mermaids);
+    const int footcloth = logic.CheckIsFootclothLevel() ? CountFootclothToLay() : 0;
+    if (int* count = pGoals.Find(LogicApi::FootclothGoal); count && footcloth > 0) {
+        *count = footcloth;
+    }
+}
+
+/// What waits for a collector waits for one in view.
+void MultiBoardApi::SetupCollector() {
+    LogicApi& logic = *mEnv.LogicApi;
+    for (Entity& cell : mEnv.Context.Each<Cell>()) {
+        if (cell.Has<PropEffect>()) {
+            continue;
+        }
+        const bool hasRef = cell.Has<CollectorRef>();
+        if (hasRef) {
+            const Entity* collector = cell.CellIn<CollectorRef>();
+            const Entity* grid = collector ? logic.GetGrid(collector->Get<GridPos>().Value) : nullptr;
+            if (grid && grid->Is<IsShowing>()) {
+                continue;
+            }
+        }
+        if (const Entity* collector = logic.TryGetValidCollector(cell.Get<CellCfg>().Id)) {
+            cell.Replace<CollectorRef>({*collector});
+            logic.UpdateCellScore(cell, collector->Get<CellCfg>().Cfg->Score);
+        } else if (hasRef) {
+            cell.Remove<CollectorRef>();
+            logic.UpdateCellScore(cell, -1);
+        }
+    }
+}
+
+// ---- The camera
+
+void MultiBoardApi::ProcessMultiBoardAnimOnBegin() {
+    if (!mEnv.LogicApi->CheckIsMultiBoard()) {
+        return;
+    }
+    const int middle = (mEnv.CurLevelData->SingleBoardHeight - 1) / 2;
+    for (int i = 1; i < static_cast<int>(mEnv.CurLevelData->BoardDatas.size()); ++i) {
+        const BoardData& board = BoardAt(i);
+        MovingCameraTo({i * LevelData::BoardRows + middle, (board.ColMinIndex + board.ColMaxIndex) / 2});
+    }
+    State.LastShowingMaxRow = mEnv.MaxValidRow;
+}
+
+bool MultiBoardApi::TryMoveToNextBoard() {
+    const int next = BoardInView() - 1;
+    if (next < 0) {
+        return false;
+    }
+    const BoardData& board = BoardAt(next);
+    MovingCameraTo({next * LevelData::BoardRows + (board.RowMinIndex + board.RowMaxIndex) / 2,
+                    (board.ColMinIndex + board.ColMaxIndex) / 2});
+    return true;
+}
+
+void MultiBoardApi::MoveToNextStep() {
+    TryUpdateShowingMaxRow();
+    const LevelData& level = *mEnv.CurLevelData;
+    MovingCameraTo({State.LastShowingMaxRow - (level.SingleBoardHeight - 1) / 2, (level.SingleBoardWidth - 1) / 2});
+}
+
+void MultiBoardApi::MovingCameraTo(GridPosition pCenter) {
+    auto& manager = mEnv.Context.Get<MultiBoardMgr>();
+    auto& task = mEnv.Context.Get<CameraMovingTask>();
+    const HVector3 focus = FocusOn(pCenter);
+    const HVector3 target = mEnv.LogicApi->CalculateCameraPos(focus);
+    task.Targets.push_back(target);
+    if (task.Targets.size() == 1) {
+        StartLeg(mEnv.LogicApi->CalculateCameraPos(manager.CurFocusPos), target, false);
+        mEnv.LogicApi->EachGrid([](Entity& pGrid) { pGrid.Set<IsShowing>(false); });
+        SetMultiBoardState(MultiBoardState::Moving);
+        mEnv.LogicApi->SetLevelState(LevelState::CameraMoving);
+    } else if (task.Targets.size() == 2) {
+        task.TargetFrame += mEnv.Clock.Time2Frame(mEnv.Settings->MultiBoard.CameraMoveIntervalTime).RawInt();
+    }
+    manager.CurFocusPos = focus;
+}
+
+void MultiBoardApi::StartLeg(const HVector3& pFrom, const HVector3& pTo, bool pPauses) {
+    const MultiBoardCfg& cfg = mEnv.Settings->MultiBoard;
+    const HInt seconds = HVector3::Distance(pFrom, pTo) / (HInt(cfg.CameraMoveVelocity) / 100);
+    auto& task = mEnv.Context.Get<CameraMovingTask>();
+    task.TargetFrame = mEnv.Clock.Time2Frame(seconds * 1000 + (pPauses ? cfg.CameraMoveIntervalTime : 0)).RawInt();
+    task.CurFrame = 0;
+    mEnv.ViewApi->Env_CameraMoving(pTo, seconds.RawFloat());
+}
+
+bool MultiBoardApi::UpdateCamera() {
+    Entity& manager = *mEnv.Context.EntityOf<MultiBoardMgr>();
+    if (manager.Has<DelayCameraMoving>() && IsDue(manager.Get<DelayCameraMoving>())) {
+        manager.Remove<DelayCameraMoving>();
+        ProcessMultiBoardAnimOnBegin();
+    }
+    auto& task = manager.Get<CameraMovingTask>();
+    if (!IsDue(task) || task.Targets.empty()) {
+        return false;
+    }
+    task.CurFrame = 0;
+    task.CurPos = task.Targets.front();
+    task.Targets.pop_front();
+    if (!task.Targets.empty()) {
+        StartLeg(task.CurPos, task.Targets.front(), task.Targets.size() > 1);
+        return false;
+    }
+    mEnv.ViewApi->SetCameraPos(task.CurPos);
+    OnCameraMovingEnd();
+    return true;
+}
+
+void MultiBoardApi::OnCameraMovingEnd() {
+    mEnv.Context.EntityOf<Board>()->Set<IsNeedMatchAll>(true);
+    const HVector3& focus = mEnv.Context.Get<MultiBoardMgr>().CurFocusPos;
+    const GridPosition center = {focus.x.RawInt(), focus.y.RawInt()};
+    const BoardData& board = BoardAt(BoardInView());
+    const int halfHeight = (board.RowMaxIndex - board.RowMinIndex + 1) / 2;
+    const int halfWidth = (board.ColMaxIndex - board.ColMinIndex + 1) / 2;
+    for (int row = center.Row - halfHeight; row <= center.Row + halfHeight; ++row) {
+        for (int column = center.Column - halfWidth; column <= center.Column + halfWidth; ++column) {
+            if (Entity* grid = mEnv.LogicApi->GetGrid({row, column})) {
+                grid->Set<IsShowing>(true);
+            }
+        }
+    }
+    mEnv.ViewApi->InitGoalPos();
+    SetMultiBoardState(MultiBoardState::Idle);
+    SetupCollector();
+    SetupMultiBoardGoals();
+}
+
+}  // namespace Tolvar::Eliminate
