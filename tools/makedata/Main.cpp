@@ -138,6 +138,7 @@ std::vector<std::pair<int, int>> Arrange(std::vector<Picture>& pPictures) {
 void MakeAtlases(std::vector<Picture>& pPictures, const fs::path& pFolder, const std::string& pAddress) {
     std::vector<std::pair<int, int>> sizes = Arrange(pPictures);
     std::vector<Surface> pages;
+    pages.reserve(sizes.size());
     for (auto [width, height] : sizes) {
         pages.emplace_back(width, height);
     }
@@ -170,22 +171,15 @@ void MakeAtlases(std::vector<Picture>& pPictures, const fs::path& pFolder, const
     }
 }
 
-}  // namespace
-
-int main(int pCount, char** pArguments) {
-    if (pCount != 3) {
-        Engine::Log::Error("makedata ASSETS DATA");
-        return 2;
-    }
-    fs::path assets = fs::absolute(pArguments[1]);
-    fs::path data = fs::absolute(pArguments[2]);
-    fs::create_directories(data);
+/// False when a picture could not be drawn.
+bool Fill(const fs::path& pAssets, const fs::path& pData) {
+    fs::create_directories(pData);
     bool good = true;
     std::map<fs::path, std::vector<Picture>> folders;
-    for (const auto& entry : fs::recursive_directory_iterator(assets)) {
-        fs::path relative = fs::relative(entry.path(), assets);
+    for (const auto& entry : fs::recursive_directory_iterator(pAssets)) {
+        fs::path relative = fs::relative(entry.path(), pAssets);
         if (entry.is_directory()) {
-            fs::create_directories(data / relative);
+            fs::create_directories(pData / relative);
         } else if (relative.extension() == ".svg") {
             try {
                 folders[relative.parent_path()].push_back(Draw(entry.path()));
@@ -194,22 +188,22 @@ int main(int pCount, char** pArguments) {
                 good = false;
             }
         } else {
-            fs::remove(data / relative);
-            fs::create_symlink(entry.path(), data / relative);
+            fs::remove(pData / relative);
+            fs::create_symlink(entry.path(), pData / relative);
         }
     }
     for (auto& [folder, pictures] : folders) {
         // The file system's order is any.
         std::sort(pictures.begin(), pictures.end(),
                   [](const Picture& pA, const Picture& pB) { return pA.mFile < pB.mFile; });
-        MakeAtlases(pictures, data / folder, folder.empty() ? "" : folder.generic_string() + "/");
+        MakeAtlases(pictures, pData / folder, folder.empty() ? "" : folder.generic_string() + "/");
     }
 
     // What has left assets/ leaves the data, too.
     std::vector<fs::path> gone;
-    for (const auto& entry : fs::recursive_directory_iterator(data)) {
-        fs::path relative = fs::relative(entry.path(), data);
-        bool lost = relative.extension() == ".svg" ? !fs::exists(assets / relative)
+    for (const auto& entry : fs::recursive_directory_iterator(pData)) {
+        fs::path relative = fs::relative(entry.path(), pData);
+        bool lost = relative.extension() == ".svg" ? !fs::exists(pAssets / relative)
                                                    : entry.is_symlink() && !fs::exists(entry.path());
         if (lost) {
             gone.push_back(entry.path());
@@ -218,5 +212,20 @@ int main(int pCount, char** pArguments) {
     for (const fs::path& file : gone) {
         fs::remove(file);
     }
-    return good ? 0 : 1;
+    return good;
+}
+
+}  // namespace
+
+int main(int pCount, char** pArguments) {
+    if (pCount != 3) {
+        Engine::Log::Error("makedata ASSETS DATA");
+        return 2;
+    }
+    try {
+        return Fill(fs::absolute(pArguments[1]), fs::absolute(pArguments[2])) ? 0 : 1;
+    } catch (const std::exception& error) {
+        Engine::Log::Error(error.what());
+        return 1;
+    }
 }
