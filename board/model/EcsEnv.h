@@ -25,7 +25,6 @@ class HintApi;
 class InputApi;
 class LogicApi;
 class MatchApi;
-class MatchUtil;
 class MultiBoardApi;
 class PropApi;
 class RewardApi;
@@ -132,7 +131,6 @@ public:
     Eliminate::LogicApi* LogicApi = nullptr;
     Eliminate::MultiBoardApi* MultiBoardApi = nullptr;
     Eliminate::SwapApi* SwapApi = nullptr;
-    Eliminate::MatchUtil* MatchUtil = nullptr;
     Eliminate::MatchApi* MatchApi = nullptr;
     Eliminate::EliminateApi* EliminateApi = nullptr;
     Eliminate::DDAApi* DDAApi = nullptr;
