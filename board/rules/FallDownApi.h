@@ -1,0 +1,56 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+
+namespace Tolvar::Eliminate {
+
+/// Falling: where a piece goes next, how it is handed from grid to grid, and what happens where it arrives. On the way
+/// between two grids the piece belongs to the lower one already; FallingMoveSystem moves it.
+class FallDownApi {
+public:
+    explicit FallDownApi(EcsEnv& pEnv) : mEnv(pEnv) {}
+
+    struct {
+        bool IsBoardStable = true;  ///< nothing has moved for a while
+    } State;
+
+    struct Way {
+        Entity* Target = nullptr;  ///< null where the piece has to stay
+        bool IsThroughPortal = false;
+        explicit operator bool() const { return Target; }
+    };
+    /// For a grid that is idle and movable: through its portal, else down, else down to the left or right.
+    Way TryFindFallDownGrid(GridPosition pPosition);
+
+    /// Hands the piece on and lets it fall there; from rest, or as part of a longer fall.
+    void SetFallDownData(Entity& pFrom, Entity& pTo, bool pIsBeginFalling);
+    void OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFalling);
+    void Fall(Entity& pFrom, const Way& pWay, bool pIsBeginFalling);  ///< one of the two
+    /// Ends the fall into a grid.
+    void SetFallDownData(Entity& pGrid);
+
+    /// A new piece drops in from above its grid.
+    void OnNewPointGenerating(Entity& pGrid);
+    void OnSlideExitGenerating(Entity& pGrid);
+
+    /// A piece has reached its grid: it falls on, leaves the board or stays.
+    void OnCellFallingArrived(Entity& pGrid);
+
+    /// Rainbows wait for what is still on its way.
+    static bool CheckGridCellNotArrivedForRainbow(const Entity* pGrid);
+
+private:
+    bool CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell);
+    bool CheckDownIsUnstable(GridPosition pPosition);
+    bool CheckUpCanFallDown(GridPosition pTarget, GridPosition pSource);
+    bool CheckUpCanFallDown(const Entity& pGrid, int pDepth);
+    bool IsFree(GridPosition pTarget, GridPosition pSource);
+
+    void SetFallingDirData(Entity& pGrid, const Entity& pTarget);
+    void DropIn(Entity& pGrid, HMath::HInt pHeight);
+    bool TryExit(Entity& pGrid);
+
+    EcsEnv& mEnv;
+};
+
+}  // namespace Tolvar::Eliminate
