@@ -39,16 +39,22 @@ public:
     /// Rainbows wait for what is still on its way.
     static bool CheckGridCellNotArrivedForRainbow(const Entity* pGrid);
 
+    /// A bird or bunny at its exit leaves the board.
+    bool TryExit(Entity& pGrid);
+
+    /// Exchanges the pieces of two grids, wherever they are shown.
+    static void SwapMidCellData(Entity& pFirst, Entity& pSecond);
+
 private:
     bool CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell);
     bool CheckDownIsUnstable(GridPosition pPosition);
-    bool CheckUpCanFallDown(GridPosition pTarget, GridPosition pSource);
-    bool CheckUpCanFallDown(const Entity& pGrid, int pDepth);
-    bool IsFree(GridPosition pTarget, GridPosition pSource);
+    bool CheckUpCanFallDown(GridPosition pTarget);
+    bool CheckIsFed(const Entity& pGrid);
 
     void SetFallingDirData(Entity& pGrid, const Entity& pTarget);
+    static void KeepPaceWith(const Entity& pAhead, FallingData& pData);
     void DropIn(Entity& pGrid, HMath::HInt pHeight);
-    bool TryExit(Entity& pGrid);
+    void RequestMatch();
 
     EcsEnv& mEnv;
 };

@@ -1,0 +1,88 @@
+#pragma once
+
+#include "board/model/LevelData.h"
+#include "framework/HInt.h"
+#include "framework/HRandom.h"
+
+#include <functional>
+#include <span>
+
+namespace Tolvar::Eliminate {
+
+/// What a level lets in at one of its spawn points: first a sequence, if it has one, then draws from a table.
+///
+/// The table's entries divide 1000 by their weights, in the level's order; the first whose threshold reaches the draw
+/// is taken. An entry that may come no more stays in the table without a share, since the others keep to what the level
+/// gave them.
+class SpawnPoint {
+public:
+    struct Entry {
+        int CellId = 0;
+        int CellParams = -1;  ///< below 0: none
+        int Weight = 0;
+        int Threshold = 0;
+        bool IsLive = true;
+    };
+    using Table = std::vector<Entry>;
+    /// Those of pItems that have a weight.
+    static Table MakeTable(std::span<const CreateCellDataItem> pItems);
+
+    explicit SpawnPoint(Table pBasic) : mTable(pBasic), mBasic(std::move(pBasic)) {}
+
+    /// Items with a weight replace the table; those without are the sequence, which goes round if there are no others.
+    void SetOwnItems(std::span<const CreateCellDataItem> pItems);
+    /// Draws from this from now on.
+    void SetTable(Table pTable);
+
+    /// One draw, or none for a step of the sequence. CellId is 0 when there is nothing left.
+    Entry GetNewCell(ZelFramework::Utility::HRandom& pRandom, int pTick);
+    /// What came last, unless that was a second ago; or -1.
+    int GetLastCellId(int pTick) const;
+
+    /// From the table and the sequence. True when the table has changed and wants new thresholds.
+    bool Remove(int pCellId);
+    void RefreshThresholds();
+
+    /// How much the difficulty changes: 1 is as the level says.
+    struct Difficulty {
+        HMath::HInt SameAsLast;  ///< for what came last
+        HMath::HInt SameAsLeft;  ///< for what came last at the point to the left
+        HMath::HInt Scarcity;    ///< for what the board has few of; 0 does not look
+        int Last = -1;           ///< cell ids
+        int LeftLast = -1;
+        std::function<int(int pCellId)> CountOnBoard;
+    };
+    /// Normal pieces share among themselves what the level gives them together, and so do all others.
+    void RefreshThresholds(const Difficulty& pDifficulty);
+
+    /// Of the sequence while it runs, then of the table.
+    template <class Visit>
+    void EachCellId(Visit&& pVisit) const {
+        for (const Entry& entry : IsInSequence() ? mSequence : mTable) {
+            if (entry.IsLive) {
+                pVisit(entry.CellId);
+            }
+        }
+    }
+
+    const Table& GetTable() const { return mTable; }
+
+private:
+    bool IsInSequence() const { return !mSequence.empty(); }
+    void Remember(int pCellId, int pTick);
+    void FallBackToBasic();
+    void SetShares(std::span<const HMath::HInt> pShares);
+
+    Table mTable;
+    Table mBasic;  // for when nothing is left of the other
+    Table mSequence;
+    size_t mNextInSequence = 0;
+    bool mIsLoop = false;
+
+    int mLastCellId = 0;
+    int mLastCellFrame = -1;
+    int mMarkCellId = 0;  // what repeats, and how often
+    int mSameCellCount = 0;
+};
+
+}  // namespace Tolvar::Eliminate
