@@ -21,6 +21,12 @@ public:
     int GetRandomColor_Strips(const std::vector<int>& pColors, const std::vector<int>& pForbidden,
                               const std::vector<int>& pUnwanted);
 
+    /// Takes no draws: for what happens after the last move, which is not recorded.
+    template <class List>
+    void Shuffle(List& pList) const {
+        ZelFramework::Utility::HRandom(Rand.Seed + Rand.LastIndex).Shuffle(pList);
+    }
+
     /// A seed for a level, from the time and chance of this moment: for a new play, or for playing it once more.
     static int GenerateRandSeed(int pLevel);
     static int RefreshRandSeed(int pLevel);

@@ -1,0 +1,28 @@
+#include "board/rules/DDAApi.h"
+
+namespace Tolvar::Eliminate {
+
+void DDAApi::SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRecorder) {
+    if (!mEnv.Context.Has<DDAMgr>()) {
+        return;
+    }
+    auto& difficulty = mEnv.Context.Get<DDAMgr>();
+    difficulty.IsEnable = pEnable;
+    difficulty.Ratio = pRatio;
+    if (pNeedRecorder) {
+        const auto [a, b, c, d] = pEnable ? pRatio : Vector4Int{-1, -1, -1, -1};
+        mEnv.RecordData(mEnv.Context.Get<Tick>().Value, RecordableOperationDataType::SetDDA, {a, b}, {c, d});
+    }
+}
+
+void DDASetSystem(EcsEnv& pEnv) {
+    auto* difficulty = pEnv.Context.Has<DDAMgr>() ? &pEnv.Context.Get<DDAMgr>() : nullptr;
+    if (difficulty && !difficulty->SetList.empty()) {
+        const auto [enable, ratio] = difficulty->SetList.back();
+        difficulty->SetList.clear();
+        const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
+        pEnv.DDAApi->SetDDADirectly(enable, ratio, state != LevelState::Success && state != LevelState::Quit);
+    }
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,487 @@
+#include "board/rules/FallDownApi.h"
+
+#include "board/model/components/Props.h"
+#include "board/rules/GenerateApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/PropApi.h"
+#include "framework/logging/HLog.h"
+
+using HMath::HInt;
+using HMath::HVector3;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+// ---- Where to
+
+FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
+    LogicApi& logic = *mEnv.LogicApi;
+    if (logic.CheckIsSlideEnter(pPosition)) {
+        const GridPosition exit = logic.GetSlideExit(pPosition);
+        if (logic.CheckCanBeFallDown_Fast(exit)) {
+            return {logic.GetGrid(exit), true};
+        }
+    }
+
+    const GridPosition down = pPosition + GridPosition::Down;
+    const Entity* cell = logic.GetGrid(pPosition)->CellIn<Mid>();
+    if (const auto* part = cell ? cell->TryGet<BigCellRef>() : nullptr) {
+        Entity* bigCell = mEnv.Context.Find(part->BigCell);
+        return {bigCell && CheckBigCellCanFalling(*cell, *bigCell) ? logic.GetGrid(down) : nullptr};
+    }
+    const auto below = logic.CheckCanFallDown_Fast(down, 1);
+    if (below.CanFall) {
+        return {logic.GetGrid(down)};
+    }
+    if (!cell || below.DownIsHideGrid || CheckDownIsUnstable(pPosition)) {
+        return {};
+    }
+
+    // A special piece leaves the place to a normal one on the other side of it.
+    const bool isProp = LogicApi::CheckIsProp(cell->Get<Cell>().CellType);
+    const auto isClaimed = [&](GridPosition pOtherSide) {
+        const Entity* grid = logic.GetGrid(pOtherSide);
+        return isProp && grid && grid->Is<IsShowing>() && LogicApi::MidType(*grid) == CellType::Normal;
+    };
+    for (GridPosition side : {GridPosition::Left, GridPosition::Right}) {
+        const GridPosition target = down + side;
+        if (logic.CheckCanBeFallDown_Fast(target) && !logic.CheckIsHideGrid(target) && !CheckUpCanFallDown(target) &&
+            !isClaimed(target + GridPosition::Up + side)) {
+            return {logic.GetGrid(target)};
+        }
+    }
+    return {};
+}
+
+/// The anchor, the part at the lower left, decides for all.
+bool FallDownApi::CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell) {
+    LogicApi& logic = *mEnv.LogicApi;
+    if (pBigCell.Is<IsBigCellCanFalling>()) {
+        return true;
+    }
+    if (!pPart.Is<IsBigCellAnchor>()) {
+        for (EntityRef part : pBigCell.Get<BigCell>().CellLst) {
+            const Entity* anchor = mEnv.Context.Find(part);
+            if (anchor && anchor->Is<IsBigCellAnchor>() &&
+                logic.GetGridState(anchor->Get<GridPos>().Value) == GridState::Falling) {
+                return true;
+            }
+        }
+        return false;
+    }
+    const GridPosition anchor = pPart.Get<GridPos>().Value;
+    const auto* size = pBigCell.TryGet<BigCellSizeReal>();
+    if (!size || size->Width < 1 || size->Height < 1) {
+        HLog::Error(
+            "CheckBigCellCanFalling error! {0} 大棋子 {1} 的 BigCellSizeReal 组件未正确设置，width: {2}, height: {3}",
+            anchor.ToString(), pPart.Get<Cell>().CellType, size ? size->Width : 0, size ? size->Height : 0);
+        return false;
+    }
+    for (int i = 0; i < size->Width; ++i) {
+        const GridPosition below = anchor + GridPosition::Down + GridPosition::Right * i;
+        if (!logic.CheckCanFallDown_Fast(below, size->Height).CanFall) {
+            return false;
+        }
+    }
+    pBigCell.Set<IsBigCellCanFalling>(true);
+    return true;
+}
+
+/// While the column below still moves, nothing turns aside.
+bool FallDownApi::CheckDownIsUnstable(GridPosition pPosition) {
+    for (int i = 0; i < 12; ++i) {
+        pPosition = pPosition + GridPosition::Down;
+        const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+        if (!grid || !LogicApi::CheckGridIsMovable(*grid)) {
+            return false;
+        }
+        if (grid->Get<LastFallingDirData>().IsValid) {
+            return true;
+        }
+    }
+    return false;
+}
+
+/// Whether something will fall into an empty grid from above, sooner or later.
+bool FallDownApi::CheckUpCanFallDown(GridPosition pTarget) {
+    LogicApi& logic = *mEnv.LogicApi;
+    const Entity* target = logic.GetGrid(pTarget);
+    if (!target) {
+        return false;
+    }
+    if (logic.CheckIsNewPoint(pTarget)) {
+        return !target->Has<LockingGrid>();
+    }
+    if (!LogicApi::CheckCanBeFallDown(*target)) {
+        return false;
+    }
+    if (logic.CheckIsSlideExit(pTarget)) {
+        return LogicApi::CheckGridIsMovable(*logic.GetGrid(logic.GetSlideEnter(pTarget)));
+    }
+    const GridPosition up = pTarget + GridPosition::Up;
+    const Entity* above = logic.GetGrid(up);
+    if (!above || !LogicApi::CheckGridIsMovable(*above)) {
+        return false;
+    }
+    if (logic.CheckIsNewPoint(up)) {
+        return !target->Has<LockingGrid>();
+    }
+    const GridState state = above->Get<GState>().Value;
+    if (state == GridState::Eliminating || state == GridState::Generating) {
+        return true;
+    }
+    if (const auto* lock = above->TryGet<LockingGrid>()) {
+        switch (lock->LockReason) {
+            case GridLockReason::RowTrigger:
+            case GridLockReason::ColTrigger:
+            case GridLockReason::FlyTrigger:
+            case GridLockReason::BombTrigger:
+            case GridLockReason::RainbowTrigger:
+            case GridLockReason::RainbowSelected:
+            case GridLockReason::FlyAttack:
+                return true;
+            default:
+                break;
+        }
+    }
+    if (state != GridState::Idle && state != GridState::Falling) {
+        return false;
+    }
+    const Entity* cell = above->CellIn<Mid>();
+    if (!cell) {
+        return CheckIsFed(*above);
+    }
+    const auto* part = state != GridState::Falling ? cell->TryGet<BigCellRef>() : nullptr;
+    Entity* bigCell = part ? mEnv.Context.Find(part->BigCell) : nullptr;
+    return !bigCell || CheckBigCellCanFalling(*cell, *bigCell);
+}
+
+/// Whether the way up from an empty grid, through portals too, leads to a piece or to where new ones enter.
+bool FallDownApi::CheckIsFed(const Entity& pGrid) {
+    LogicApi& logic = *mEnv.LogicApi;
+    const Entity* grid = &pGrid;
+    for (int portals = 0; portals <= 1;) {
+        if (!LogicApi::CheckCanBeFallDown(*grid)) {
+            return false;
+        }
+        const GridPosition position = grid->Get<GridPos>().Value;
+        if (logic.CheckIsSlideExit(position)) {
+            grid = logic.GetGrid(logic.GetSlideEnter(position));
+            if (grid->CellIn<Mid>()) {
+                return LogicApi::CheckCellCanFallDown(*grid);
+            }
+            ++portals;
+            continue;
+        }
+        const GridPosition up = position + GridPosition::Up;
+        grid = logic.GetGrid(up);
+        if (!grid || !LogicApi::CheckGridIsMovable(*grid)) {
+            return false;
+        }
+        if (logic.CheckIsNewPoint(up)) {
+            return true;
+        }
+        const GridState state = grid->Get<GState>().Value;
+        if (state == GridState::None || state == GridState::Combining) {
+            return false;
+        }
+        if (grid->CellIn<Mid>()) {
+            return true;
+        }
+    }
+    return true;
+}
+
+// ---- From grid to grid
+
+void FallDownApi::Fall(Entity& pFrom, const Way& pWay, bool pIsBeginFalling) {
+    if (pWay.IsThroughPortal) {
+        OnThroughSlide(pFrom, *pWay.Target, pIsBeginFalling);
+    } else {
+        SetFallDownData(pFrom, *pWay.Target, pIsBeginFalling);
+    }
+    mEnv.ViewApi->ThroughTopCell(pWay.Target->CellIn<Top>(), false);
+}
+
+void FallDownApi::SwapMidCellData(Entity& pFirst, Entity& pSecond) {
+    std::swap(pFirst.Get<Mid>().Cell, pSecond.Get<Mid>().Cell);
+    for (Entity* grid : {&pFirst, &pSecond}) {
+        if (Entity* cell = grid->CellIn<Mid>()) {
+            cell->Replace<GridPos>(grid->Get<GridPos>());
+            cell->Replace<Position>(grid->Get<Position>());
+        }
+    }
+}
+
+void FallDownApi::SetFallDownData(Entity& pFrom, Entity& pTo, bool pIsBeginFalling) {
+    SwapMidCellData(pFrom, pTo);
+    Entity* cell = pTo.CellIn<Mid>();
+    if (cell && cell->Is<IsBigCellAnchor>()) {
+        if (Entity* bigCell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell)) {
+            bigCell->Replace<GridPos>(pTo.Get<GridPos>());
+        }
+    }
+    LogicApi::SetGridState(pFrom, GridState::Idle);
+    LogicApi::SetGridState(pTo, GridState::Falling);
+
+    const HVector3 begin = pFrom.Get<Position>().Value;
+    const HVector3 end = pTo.Get<Position>().Value;
+    pTo.Replace<FallingCell>({begin, end, HVector3::Distance(end, begin)});
+    auto& data = pTo.Get<FallingData>();
+    data.CurVelocity = pFrom.Get<FallingData>().CurVelocity;
+    data.FallingFrameCount = pFrom.Get<FallingData>().FallingFrameCount;
+    data.CurMoveDis = 0;
+    data.IsBevelMoving = begin.x != end.x;
+    SetFallingDirData(pFrom, pTo);
+    if (pIsBeginFalling) {
+        pTo.Get<FallingState>().Value = FallingStateType::FallingBegin;
+        if (cell) {
+            mEnv.ViewApi->CellFallBegin(*cell);
+        }
+    }
+}
+
+void FallDownApi::SetFallingDirData(Entity& pGrid, const Entity& pTarget) {
+    auto& last = pGrid.Get<LastFallingDirData>();
+    last.FallingGPos = pTarget.Get<GridPos>().Value;
+    last.FallDir = last.FallingGPos - pGrid.Get<GridPos>().Value;
+    last.CurFrame = 0;
+    last.IsValid = true;
+}
+
+void FallDownApi::SetFallDownData(Entity& pGrid) {
+    LogicApi::SetGridState(pGrid, GridState::Idle);
+    auto& data = pGrid.Get<FallingData>();
+    data.CurVelocity = mEnv.RuntimeEliLogicCfg->BeginVelocity;
+    data.FallingFrameCount = 0;
+    data.CurMoveDis = 0;
+    pGrid.Get<FallingCompletedData>().FallCompletedFrame = mEnv.LogicApi->GetCurTick();
+    pGrid.Get<FallingState>().Value = FallingStateType::FallDown;
+}
+
+/// The piece ends at the entrance, and one like it comes out of the exit.
+void FallDownApi::OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFalling) {
+    const Eliminate::RuntimeEliLogicCfg& cfg = *mEnv.RuntimeEliLogicCfg;
+    const HInt kept = cfg.ThroughSlideFallDownVelocityAttenuationRatio;
+    auto& enter = pEnter.Get<FallingData>();
+    auto& exit = pExit.Get<FallingData>();
+    exit.CurVelocity = enter.CurVelocity * kept;
+    exit.FallingFrameCount = (HInt(enter.FallingFrameCount) * kept).RawInt();
+    exit.CurMoveDis = 0;
+    const Entity* below = mEnv.LogicApi->GetGrid(pExit.Get<GridPos>().Value + GridPosition::Down);
+    if (cfg.Logic.EnableSlideExitFallingVelocityInherit && below) {
+        KeepPaceWith(*below, exit);
+    }
+    enter.CurVelocity = 0;
+    enter.FallingFrameCount = 0;
+    SetFallingDirData(pEnter, pExit);
+    if (pIsBeginFalling) {
+        pExit.Get<FallingState>().Value = FallingStateType::FallingBegin;
+    }
+
+    Entity& old = *pEnter.CellIn<Mid>();
+    mEnv.GenerateApi->GenerateMidCellAtSlideExit(
+        {old.Get<Cell>().CellType, old.Get<CellColor>().Value, old.Get<Hp>().Value, old.Get<CellParams>().Value},
+        pExit);
+    const auto ticks = [&](int pTime) { return mEnv.Clock.Time2Frame(pTime).RawInt(); };
+    old.Replace<DestroyCell>({.TargetFrame = ticks(cfg.Logic.DestroyCellTime_SlideEnter)});
+    mEnv.LogicApi->RemoveCellFromBoard(old.Get<CellCfg>().Id);
+
+    const int busy = ticks(cfg.Logic.EliminatingTime_SlideEnter);
+    LogicApi::SetGridState(pEnter, busy < 1 ? GridState::Idle : GridState::Eliminating);
+    if (busy >= 1) {
+        pEnter.Replace<EliminatingCell>({.TargetFrame = busy});
+    }
+    pEnter.Get<Mid>().Cell = {};
+    mEnv.LogicApi->OnCellThroughSlideEnter(old, *pExit.CellIn<Mid>());
+
+    mEnv.ViewApi->CellDestroyOnSlideEnter(old, static_cast<float>(cfg.Logic.DestroyCellTime_SlideEnter) / 1000);
+    mEnv.ViewApi->ThroughSlide(mEnv.Context.Find(pEnter.Get<SlideEnterComp>().Comp));
+    mEnv.ViewApi->ThroughSlide(mEnv.Context.Find(pExit.Get<SlideExitComp>().Comp));
+}
+
+void FallDownApi::KeepPaceWith(const Entity& pAhead, FallingData& pData) {
+    const auto& ahead = pAhead.Get<FallingData>();
+    if (ahead.CurVelocity > pData.CurVelocity) {
+        pData.CurVelocity = ahead.CurVelocity;
+        pData.FallingFrameCount = ahead.FallingFrameCount;
+    }
+}
+
+// ---- New pieces drop in
+
+void FallDownApi::OnNewPointGenerating(Entity& pGrid) {
+    const Eliminate::RuntimeEliLogicCfg& cfg = *mEnv.RuntimeEliLogicCfg;
+    auto& data = pGrid.Get<FallingData>();
+    data.CurVelocity = cfg.BeginVelocity;
+    data.FallingFrameCount = 0;
+    data.CurMoveDis = 0;
+    if (cfg.Logic.EnableNewPointFallingVelocityInherit) {
+        const auto& last = pGrid.Get<LastFallingDirData>();
+        const Entity* ahead = last.IsValid ? mEnv.LogicApi->GetGrid(last.FallingGPos) : nullptr;
+        if (!ahead) {
+            ahead = mEnv.LogicApi->GetGrid(pGrid.Get<GridPos>().Value + GridPosition::Down);
+        }
+        if (ahead) {
+            KeepPaceWith(*ahead, data);
+        }
+    }
+    DropIn(pGrid, cfg.GeneratingNewPointHeight);
+}
+
+void FallDownApi::OnSlideExitGenerating(Entity& pGrid) {
+    DropIn(pGrid, mEnv.RuntimeEliLogicCfg->GeneratingSlideExitHeight);
+}
+
+void FallDownApi::DropIn(Entity& pGrid, HInt pHeight) {
+    const HVector3 end = pGrid.Get<Position>().Value;
+    pGrid.Replace<FallingCell>({end + HVector3::up * pHeight, end, pHeight});
+}
+
+// ---- Arrival
+
+void FallDownApi::OnCellFallingArrived(Entity& pGrid) {
+    Entity* cell = pGrid.CellIn<Mid>();
+    if (cell) {
+        cell->Set<IsUnselectable>(pGrid.Is<IsHideGrid>());
+    }
+    auto& generating = pGrid.Get<CellGeneratingData>().GeneratingType;
+    if (generating == CellGeneratingType::GenerateAtNewPoint) {
+        generating = CellGeneratingType::None;
+        LogicApi::SetGridState(pGrid, GridState::Idle);
+        RequestMatch();
+    }
+
+    if (LogicApi::CheckGridHasAttackByFly(pGrid)) {
+        SetFallDownData(pGrid);
+        mEnv.PropApi->LockGridBeAttackByFly(pGrid);
+        return;
+    }
+    if (LogicApi::CheckGridHasSelectedByRainbow(&pGrid)) {
+        SetFallDownData(pGrid);
+        if (mEnv.PropApi->CompletePendingCellBeSelectedByRainbow(pGrid)) {
+            return;
+        }
+    }
+    if (TryExit(pGrid)) {
+        return;
+    }
+    const GridPosition position = pGrid.Get<GridPos>().Value;
+    if (const Way way = TryFindFallDownGrid(position)) {
+        Fall(pGrid, way, false);
+        return;
+    }
+
+    SetFallDownData(pGrid);
+    if (cell) {
+        const auto* part = cell->TryGet<BigCellRef>();
+        if (Entity* bigCell = part ? mEnv.Context.Find(part->BigCell) : nullptr) {
+            auto& whole = bigCell->Get<BigCell>();
+            whole.GPosLst.clear();
+            for (EntityRef each : whole.CellLst) {
+                if (const Entity* other = mEnv.Context.Find(each)) {
+                    whole.GPosLst.push_back(other->Get<GridPos>().Value);
+                }
+            }
+        }
+        mEnv.ViewApi->CellFallCompleted(*cell, mEnv.RuntimeEliLogicCfg->View.CellFallCompletedAnimTime);
+    }
+    RequestMatch();
+}
+
+bool FallDownApi::TryExit(Entity& pGrid) {
+    if (!pGrid.Has<BirdExitComp>() || !mEnv.LogicApi->OnCellArrivedExit(pGrid.CellIn<Mid>())) {
+        return false;
+    }
+    SetFallDownData(pGrid);
+    pGrid.Get<Mid>().Cell = {};
+    LogicApi::SetGridState(pGrid, GridState::Eliminating);
+    const int busy = mEnv.Clock.Time2Frame(mEnv.RuntimeEliLogicCfg->Cells.BirdCfg.CollectTime).RawInt();
+    pGrid.Replace<EliminatingCell>({.TargetFrame = busy});
+    return true;
+}
+
+void FallDownApi::RequestMatch() {
+    mEnv.Context.EntityOf<Board>()->Set<IsNeedMatchAll>(true);
+}
+
+bool FallDownApi::CheckGridCellNotArrivedForRainbow(const Entity* pGrid) {
+    const GridState state = pGrid ? pGrid->Get<GState>().Value : GridState::Falling;
+    return state == GridState::Falling || state == GridState::Generating || pGrid->Has<FallingCell>();
+}
+
+// ---- The tick
+
+namespace {
+
+/// Held for nothing else.
+bool IsFree(const Entity& pGrid) {
+    return pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>() &&
+           !pGrid.Has<BeRainbowSelected>() && !pGrid.Has<BeFlySelectedData>() &&
+           !pGrid.Has<EliminateAndGenerateCellData>();
+}
+
+void TryGenerate(EcsEnv& pEnv, Entity& pGrid) {
+    Entity* cover = pGrid.CellIn<Top>();
+    const GridPosition position = pGrid.Get<GridPos>().Value;
+    if ((cover && cover->Is<IsLockGridMovable>()) || !IsFree(pGrid) || !pEnv.LogicApi->CheckIsNewPoint(position)) {
+        return;
+    }
+    pEnv.GenerateApi->GenerateMidCellAtNewPoint(pEnv.GenerateApi->GetNewCell(position), pGrid);
+    if (cover) {
+        pEnv.ViewApi->ThroughTopCell(cover, true);
+    }
+}
+
+void TryFall(EcsEnv& pEnv, Entity& pGrid) {
+    if (!IsFree(pGrid) || !LogicApi::CheckGridIsMovable(pGrid)) {
+        return;
+    }
+    if (const auto way = pEnv.FallDownApi->TryFindFallDownGrid(pGrid.Get<GridPos>().Value)) {
+        pEnv.FallDownApi->Fall(pGrid, way, true);
+    } else if (!pGrid.CellIn<Top>()) {
+        pEnv.FallDownApi->TryExit(pGrid);
+    }
+}
+
+}  // namespace
+
+void FallDownSystem(EcsEnv& pEnv) {
+    if (!pEnv.AllowFalling) {
+        return;
+    }
+    for (Entity& bigCell : pEnv.Context.Each<IsBigCellCanFalling>()) {
+        bigCell.Set<IsBigCellCanFalling>(false);
+    }
+    // Special pieces move after all others, unless the level is played by the first of the strategies.
+    const bool propsWait = pEnv.RuntimeEliLogicCfg->Logic.FallingStrategy != 0;
+    bool hasProps = false;
+    pEnv.LogicApi->EachGrid([&](Entity& pGrid) {
+        if (!pGrid.CellIn<Mid>()) {
+            TryGenerate(pEnv, pGrid);
+        } else if (propsWait && LogicApi::CheckHasProp(pGrid)) {
+            hasProps = true;
+        } else {
+            TryFall(pEnv, pGrid);
+        }
+    });
+    if (hasProps) {
+        pEnv.LogicApi->EachGrid([&](Entity& pGrid) {
+            if (LogicApi::CheckHasProp(pGrid)) {
+                TryFall(pEnv, pGrid);
+            }
+        });
+    }
+}
+
+void FallingDirDataUpdateSystem(EcsEnv& pEnv) {
+    for (Entity& grid : pEnv.Context.Each<LastFallingDirData>()) {
+        auto& last = grid.Get<LastFallingDirData>();
+        if (last.IsValid && last.CurFrame++ >= last.MaxValidFrame) {
+            last = {
+                .MaxValidFrame = last.MaxValidFrame, .FallDir = GridPosition::None, .FallingGPos = GridPosition::None};
+        }
+    }
+}
+
+}  // namespace Tolvar::Eliminate

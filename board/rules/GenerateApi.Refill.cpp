@@ -1,0 +1,152 @@
+#include "board/rules/GenerateApi.h"
+#include "board/model/components/Managers.h"
+#include "board/rules/DDAApi.h"
+#include "board/rules/EliminateConfigs.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/LogicApi.h"
+#include "config/tables/Board.h"
+#include "framework/logging/HLog.h"
+
+namespace Tolvar::Eliminate {
+
+void GenerateApi::InitCreateDatas(const LevelData& pLevel) {
+    State.Basic = SpawnPoint::MakeTable(pLevel.CreateCellDatas);
+    State.SpawnPoints.Clear();
+    for (const BoardData& board : pLevel.BoardDatas) {
+        for (GridPosition point : board.NewPoints) {
+            State.SpawnPoints.Set(mEnv.TransformGridPos(point, board.Row), SpawnPoint(State.Basic));
+        }
+    }
+    for (const BoardData& board : pLevel.BoardDatas) {
+        for (const SpecialCreateCellData& own : board.SpecialCreateCellDatas) {
+            State.SpawnPoints.At(mEnv.TransformGridPos(own.Position, board.Row)).SetOwnItems(own.CreateCellDatas);
+        }
+    }
+}
+
+void GenerateApi::ForceSetBasicCreateDatas(std::span<const CreateCellDataItem> pItems) {
+    State.Basic = SpawnPoint::MakeTable(pItems);
+    for (auto& [place, point] : State.SpawnPoints) {
+        point.SetTable(State.Basic);
+    }
+}
+
+void GenerateApi::InitCreateFocusGoalsData() {
+    ZelFramework::OrderedMap<int, double> missing;
+    for (const auto& [goal, count] : mEnv.Context.Get<GoalMgr>().Data) {
+        const CellType type = LogicApi::TransformCellId2CellType(goal).Type;
+        if (type != CellType::None && type != CellType::Normal) {
+            missing.Set(goal, count);
+        }
+    }
+    mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        for (const auto& [goal, amount] : mEnv.LogicApi->GetGridIncludeGoals(pGrid)) {
+            if (double* count = missing.Find(goal)) {
+                *count -= static_cast<double>(amount);
+            }
+        }
+    });
+    State.GoalsToCome.Clear();
+    for (const auto& [goal, count] : missing) {
+        if (count > 0) {
+            State.GoalsToCome.Set(goal, static_cast<int>(count));
+        } else {
+            Remove(mEnv.Config->GetSameGoalCells(goal));
+        }
+    }
+}
+
+/// From all spawn points.
+void GenerateApi::Remove(std::span<const int> pCellIds) {
+    for (auto& [place, point] : State.SpawnPoints) {
+        bool hasChanged = false;
+        for (int id : pCellIds) {
+            hasChanged |= point.Remove(id);
+        }
+        if (hasChanged) {
+            Refresh(place, point);
+        }
+    }
+}
+
+void GenerateApi::Refresh(GridPosition pPosition, SpawnPoint& pPoint) {
+    if (!mEnv.DDAApi->CheckDDAEnable()) {
+        pPoint.RefreshThresholds();
+        return;
+    }
+    const auto ratio = [this, ratios = mEnv.DDAApi->GetDDARatio()](size_t pIndex) {
+        return HMath::HInt(ratios[pIndex]) / DDAApi::MULTIPLIER;
+    };
+    const int tick = mEnv.LogicApi->GetCurTick();
+    const SpawnPoint* left = State.SpawnPoints.Find(pPosition + GridPosition::Left);
+    pPoint.RefreshThresholds({.SameAsLast = ratio(0),
+                              .SameAsLeft = ratio(1),
+                              .Scarcity = ratio(2),
+                              .Last = pPoint.GetLastCellId(tick),
+                              .LeftLast = left ? left->GetLastCellId(tick) : -1,
+                              .CountOnBoard = [this](int pCellId) {
+                                  const int* count = mEnv.LogicApi->State.BoardState.Find(pCellId);
+                                  return count ? *count : 0;
+                              }});
+}
+
+NewCell GenerateApi::GetNewCell(GridPosition pPosition) {
+    SpawnPoint& point = State.SpawnPoints.At(pPosition);
+    SpawnPoint::Entry picked;
+    for (bool isSecond : {false, true}) {
+        if (mEnv.DDAApi->CheckDDAEnable()) {
+            Refresh(pPosition, point);
+        }
+        picked = point.GetNewCell(mEnv.EliminateRand.Rand, mEnv.LogicApi->GetCurTick());
+        if (picked.CellId == 0) {
+            ZelFramework::HLog::Error("GetNewCell error! nothing is left to enter at {0}", pPosition.ToString());
+            return {CellType::Normal, ColorType::Color1};
+        }
+        // No more than the goals still ask for.
+        const ZelFramework::Scheme::CellItem& row = mEnv.Config->GetCell(picked.CellId);
+        int* toCome = State.GoalsToCome.Find(row.GoalId);
+        if (!toCome) {
+            break;
+        }
+        if (*toCome >= row.ProvideGoalCount) {
+            *toCome -= row.ProvideGoalCount;
+            if (*toCome == 0) {
+                State.GoalsToCome.Remove(row.GoalId);
+                Remove(mEnv.Config->GetSameGoalCells(row.GoalId));
+            }
+            break;
+        }
+        Remove({&picked.CellId, 1});
+        if (isSecond) {
+            break;
+        }
+    }
+    const auto [type, color, hp] = LogicApi::TransformCellId2CellType(picked.CellId);
+    return {type, color, hp, picked.CellParams};
+}
+
+int GenerateApi::GetNewCellHp(CellType pType, ColorType pColor) {
+    for (const auto& [place, point] : State.SpawnPoints) {
+        int found = 0;
+        point.EachCellId([&](int pCellId) {
+            const auto [type, color, hp] = LogicApi::TransformCellId2CellType(pCellId);
+            found = found == 0 && type == pType && color == pColor ? hp : found;
+        });
+        if (found != 0) {
+            return found;
+        }
+    }
+    return 0;
+}
+
+void GenerateApi::GenerateMidCellAtNewPoint(const NewCell& pNew, Entity& pGrid) {
+    CreateMidCell(CellGeneratingType::GenerateAtNewPoint, pNew, pGrid);
+    mEnv.FallDownApi->OnNewPointGenerating(pGrid);
+}
+
+void GenerateApi::GenerateMidCellAtSlideExit(const NewCell& pNew, Entity& pGrid) {
+    CreateMidCell(CellGeneratingType::GenerateAtSlideExit, pNew, pGrid);
+    mEnv.FallDownApi->OnSlideExitGenerating(pGrid);
+}
+
+}  // namespace Tolvar::Eliminate

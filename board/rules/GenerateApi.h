@@ -1,0 +1,63 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "board/model/components/Records.h"
+#include "board/rules/SpawnTables.h"
+
+namespace Tolvar::Eliminate {
+
+/// A cell that is still to be made.
+struct NewCell {
+    CellType Type = CellType::None;
+    ColorType Color = ColorType::None;
+    int Hp = 1;
+    int Params = -1;  ///< below 0: none
+};
+
+/// New cells on a board in play: where they come from and how they are placed.
+class GenerateApi {
+public:
+    explicit GenerateApi(EcsEnv& pEnv) : mEnv(pEnv) {}
+
+    struct {
+        ZelFramework::OrderedMap<GridPosition, SpawnPoint> SpawnPoints;
+        SpawnPoint::Table Basic;                          ///< of those without a table of their own
+        ZelFramework::OrderedMap<int, int> GoalsToCome;  ///< how many more the spawn points may bring, by goal
+    } State;
+
+    // ---- What enters at the spawn points
+    void InitCreateDatas(const LevelData& pLevel);
+    /// Once goals and cells are there: what lies on the board need not come.
+    void InitCreateFocusGoalsData();
+    /// The same for all spawn points from now on.
+    void ForceSetBasicCreateDatas(std::span<const CreateCellDataItem> pItems);
+    NewCell GetNewCell(GridPosition pPosition);
+    /// With which hit points a kind enters; 0 when it does not.
+    int GetNewCellHp(CellType pType, ColorType pColor);
+
+    void GenerateMidCellAtNewPoint(const NewCell& pNew, Entity& pGrid);
+    void GenerateMidCellAtSlideExit(const NewCell& pNew, Entity& pGrid);
+
+    // ---- Placing. Times are ticks, and below 0 those of the settings.
+
+    /// The grid is busy meanwhile.
+    void GenerateMidCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid, int pDuration);
+    void GenerateBottomCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid);
+    /// What is there is hit, and the new cell takes its place.
+    void EliminateAndGenerateCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid,
+                                  int pEliminatingFrame = -1, int pGeneratingFrame = -1);
+    /// The same, or at once where nothing is.
+    void ConvertToOtherCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid,
+                            int pEliminatingFrame = -1, int pGeneratingFrame = -1);
+    void DelayConvertToOtherCell(int pDelayFrame, const EliData& pData, CellGeneratingType pType, const NewCell& pNew,
+                                 Entity& pGrid, int pEliminatingFrame = -1, int pGeneratingFrame = -1);
+
+private:
+    void Remove(std::span<const int> pCellIds);
+    void Refresh(GridPosition pPosition, SpawnPoint& pPoint);
+    Entity& CreateMidCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid);
+
+    EcsEnv& mEnv;
+};
+
+}  // namespace Tolvar::Eliminate
