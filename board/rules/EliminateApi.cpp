@@ -1,0 +1,149 @@
+#include "board/rules/EliminateApi.h"
+
+#include "board/model/components/Props.h"
+#include "board/rules/EliminateRules.h"
+#include "framework/logging/HLog.h"
+
+namespace Tolvar::Eliminate {
+
+int EliminateApi::NextEliminateIndex() {
+    return State.EliminateIndex = (State.EliminateIndex + 1) % LogicApi::Forever;
+}
+
+void EliminateApi::EliminateGrid(Entity& pGrid, const EliData& pData) {
+    pGrid.Set<IsEliminateCell>(true);
+    pGrid.Get<EliminateCellData>().EliDataLst.push_back(pData);
+}
+
+void EliminateApi::DelayEliminateGrid(Entity& pGrid, const EliData& pData, int pDelayFrame) {
+    pGrid.Get<Eliminate::DelayEliminateGrid>().EliDataLst.push_back({.TargetFrame = pDelayFrame, .Data = pData});
+}
+
+void EliminateApi::DelayEliminateCell(Entity& pCell, const EliData& pData, int pDelayFrame) {
+    pCell.Replace<Eliminate::DelayEliminateCell>({.TargetFrame = pDelayFrame, .Data = pData});
+}
+
+void EliminateApi::DirectEliminateCell(Entity& pCell, const EliData& pData, int pDelayFrame) {
+    pCell.Replace<Eliminate::DirectEliminateCell>({.TargetFrame = pDelayFrame, .EliData = pData});
+}
+
+void EliminateApi::LockAndDelayEliminate(Entity& pGrid, const EliData& pData, int pDelayFrame) {
+    mEnv.LogicApi->LockGrid(pGrid, GridLockReason::LockAndDelayEliminate, LogicApi::Forever);
+    mEnv.Context.CreateEntity().Add<Eliminate::LockAndDelayEliminate>(
+        {.TargetFrame = pDelayFrame, .Grid = pGrid, .EliData = pData});
+}
+
+void EliminateApi::StopEliminateGrid(Entity& pGrid) {
+    pGrid.Set<IsEliminateCell>(false);
+    pGrid.Set<IsConvertToOtherCell>(false);
+    pGrid.Get<EliminateCellData>().EliDataLst.clear();
+}
+
+bool EliminateApi::CheckCanEliminateCell(const Entity& pCell, EliminateReason pReason, ColorType pColor) {
+    if (pCell.Has<LockCellEliminate>() || !pCell.Get<EliminateReasonCfg>().Data.Contains(pReason)) {
+        return false;
+    }
+    const ColorType color = pCell.Get<CellColor>().Value;
+    return pReason != EliminateReason::ColorRound || color == ColorType::None || color == pColor;
+}
+
+bool EliminateApi::EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell,
+                                 int& pEliminateFrame) {
+    const CellType type = pCell.Get<Cell>().CellType;
+    EliminateRule rule = RuleOfPiece(type);
+    for (const auto next : {RuleOfObstacle, RuleOfBigCell}) {
+        rule = rule.Apply ? rule : next(type);
+    }
+    pEliminateFrame = 0;
+    if (!rule.Apply) {
+        ZelFramework::HLog::Error("EliminateCell error! cellType : {0}", type);
+        return true;
+    }
+    Hit hit = {mEnv, pCell, pData, pIsConvertToOtherCell && rule.KnowsConversion};
+    const bool hasLeft = rule.Apply(hit);
+    pEliminateFrame = hit.EliminateFrame;
+    return hasLeft && rule.CanLeave;
+}
+
+void EliminateApi::TryAddExtraPropInfo(const EliData& pData, std::span<const GridPosition> pPositions) {
+    constexpr EliminateReasonSet reasons = {EliminateReason::Row, EliminateReason::Col, EliminateReason::Bomb,
+                                            EliminateReason::Rainbow2, EliminateReason::SpecialCellEliminate};
+    Entity* source = mEnv.Context.Find(pData.SrcEntity);
+    if (source && source->Has<ExtraInfoInProp>() && reasons.Contains(pData.Reason) &&
+        mEnv.LogicApi->CheckIsFootclothLevel()) {
+        for (const GridPosition position : pPositions) {
+            source->Get<ExtraInfoInProp>().FilterPosSet.Add(position);
+        }
+    }
+}
+
+void EliminateApi::LockRainbowPropPropWithPropCombineGrids(Entity& pCell, bool pIsEffectPoint, CellType pFromProp,
+                                                           CellType pToProp) {
+    const int direction = pCell.Has<SwapDir>() ? pCell.Get<SwapDir>().Value : 0;
+    if ((pFromProp != CellType::Rainbow && pToProp != CellType::Rainbow) || direction == 0) {
+        return;
+    }
+    const GridPosition here = pCell.Get<GridPos>().Value;
+    const GridPosition from = LogicApi::GetFromPos(here, direction);
+    const auto lock = [&](GridPosition pPlace) {
+        if (Entity* grid = mEnv.LogicApi->GetGrid(pPlace)) {
+            mEnv.LogicApi->LockGrid(*grid, GridLockReason::RainbowTrigger, LogicApi::Forever);
+        }
+    };
+    lock(pIsEffectPoint ? here : from);
+    if (mEnv.Settings->Logic.EnableRainbowTriggerLock || pFromProp == pToProp) {
+        lock(pIsEffectPoint ? from : here);
+    }
+}
+
+void EliminateApi::LockRainbowStandardTriggerCombineGrids(Entity& pCell, const EliData& pData) {
+    const int direction = pCell.Has<SwapDir>() ? pCell.Get<SwapDir>().Value : 0;
+    const bool isSwapped = pData.Reason == EliminateReason::Swap && direction != 0;
+    if (!isSwapped && pData.Reason != EliminateReason::DoubleClick && !mEnv.Settings->Logic.EnableRainbowTriggerLock) {
+        return;
+    }
+    mEnv.LogicApi->LockCell(pCell, GridLockReason::RainbowTrigger, LogicApi::Forever, false);
+    Entity* from =
+        isSwapped ? mEnv.LogicApi->GetGrid(LogicApi::GetFromPos(pCell.Get<GridPos>().Value, direction)) : nullptr;
+    if (from) {
+        mEnv.LogicApi->LockGrid(*from, GridLockReason::RainbowTrigger, LogicApi::Forever);
+    }
+}
+
+// ---- What rules share
+
+bool Hit::IsRefusedBomb(Entity& pCounter, int pLimit) const {
+    const Entity* source = Env.Context.Find(Data.SrcEntity);
+    return Data.Reason == EliminateReason::Bomb && pCounter.Has<ValidEliminateData_Bomb>() && source &&
+           source->Is<IsTriggerByRainbow>() && ++pCounter.Get<ValidEliminateData_Bomb>().Count > pLimit;
+}
+
+void Hit::SetHp(int pHp) const {
+    Logic.UpdateCell(Cell, Type(), Cell.Get<CellColor>().Value, pHp, Place());
+    Env.ViewApi->OnHpChanged(Cell, pHp, -1);
+}
+
+void Hit::ShowDestroyed() const {
+    if (Cell.Has<LogicView>()) {
+        Env.ViewApi->CellDestroy(Cell, Cfg.View.CellNormalDestroyAnimTime);
+    } else if (Logic.CheckIsNewPoint(Place())) {
+        Cell.Set<ResourceInfo>(false);  // it went before it was seen
+    } else if (Env.IsEnableView) {
+        ZelFramework::HLog::Error("消除 {0} error! pos : {1}", Type(), Place().ToString());
+    }
+}
+
+void Hit::Destroy(int pDestroyFrame, bool pIsCounted) const {
+    Logic.OnCellHpZero(Cell);
+    Cell.Replace<DestroyCell>({.TargetFrame = pDestroyFrame});
+    if (pIsCounted) {
+        Logic.OnCellDestroy(Cell, false);
+    }
+}
+
+void Hit::AddToFootclothFilter() const {
+    const GridPosition place = Place();
+    Env.EliminateApi->TryAddExtraPropInfo(Data, {&place, 1});
+}
+
+}  // namespace Tolvar::Eliminate

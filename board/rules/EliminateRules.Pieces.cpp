@@ -1,0 +1,348 @@
+#include "board/rules/EliminateRules.h"
+#include "board/model/components/Props.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/PropApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+using ZelFramework::EliminateEvent;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+constexpr EliminateReasonSet kPropReasons = {EliminateReason::Row,     EliminateReason::Col,
+                                             EliminateReason::Fly,     EliminateReason::Bomb,
+                                             EliminateReason::Rainbow, EliminateReason::Rainbow2};
+
+int SwapDirOf(const Entity& pCell) {
+    return pCell.Has<SwapDir>() ? pCell.Get<SwapDir>().Value : 0;
+}
+
+/// What a special piece hits belongs to the move that set it off.
+void PassOpEffectTag(const Hit& pHit) {
+    const Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
+    if (source && source->Has<OpEffectTag>() && kPropReasons.Contains(pHit.Data.Reason)) {
+        const OpEffectTag& tag = source->Get<OpEffectTag>();
+        pHit.Logic.AddOpEffectTag(pHit.Cell, tag.Recorder, tag.Index + 1, EliType::Prop, -1);
+    }
+}
+
+/// The piece was swapped off a footcloth and takes it along.
+void SpreadFootclothOfSwap(const Hit& pHit) {
+    if (LogicApi::CheckCellHasFootclothTempTag(&pHit.Cell)) {
+        pHit.Logic.CreateFootcloth(pHit.Grid(), LogicApi::CalculateFootclothGenerateType(SwapDirOf(pHit.Cell)), true);
+    }
+}
+
+/// What hits the piece comes from a footcloth. A special piece then carries it on.
+void SpreadFootcloth(const Hit& pHit, int pTypeOfTag = 0) {
+    Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
+    if (!source || !pHit.Logic.CheckIsFootclothLevel()) {
+        return;
+    }
+    Entity& grid = pHit.Grid();
+    int type = 0;
+    if (LogicApi::CheckCellHasFootclothTempTag(source)) {
+        type = pTypeOfTag ? pTypeOfTag
+                          : LogicApi::CalculateFootclothGenerateType(pHit.Data.Reason, source->Get<GridPos>().Value,
+                                                                     pHit.Place());
+    } else {
+        type = pHit.Logic.TryGetFootclothGenerateType(pHit.Data.Reason, *source, pHit.Place());
+    }
+    if (type != 0) {
+        pHit.Logic.CreateFootcloth(grid, type, true);
+    }
+    if (LogicApi::CheckIsProp(pHit.Type()) && pHit.Logic.CheckHasFootcloth(grid)) {
+        pHit.Cell.Replace<FootclothTempTag>({LogicApi::Forever});
+    }
+}
+
+// ---- Two special pieces in one
+
+/// What comes of two special pieces, whichever is dragged onto the other.
+struct Combination {
+    CellType First;
+    CellType Second;
+    SkillName Skill;
+    EliDataItemType Item;
+    EVibrationType Vibration = EVibrationType::VibrateMediumShort;
+};
+
+constexpr Combination kCombinations[] = {
+    {CellType::Row, CellType::Row, SkillName::Line2, EliDataItemType::TriggerProp2_Line2,
+     EVibrationType::VibrateCombineShort},
+    {CellType::Row, CellType::Col, SkillName::Line2, EliDataItemType::TriggerProp2_Line2,
+     EVibrationType::VibrateCombineShort},
+    {CellType::Col, CellType::Col, SkillName::Line2, EliDataItemType::TriggerProp2_Line2,
+     EVibrationType::VibrateCombineShort},
+    {CellType::Row, CellType::Fly, SkillName::FlyRow, EliDataItemType::TriggerProp2_FlyRow},
+    {CellType::Col, CellType::Fly, SkillName::FlyCol, EliDataItemType::TriggerProp2_FlyCol},
+    {CellType::Fly, CellType::Fly, SkillName::Fly2, EliDataItemType::TriggerProp2_Fly2},
+    {CellType::Fly, CellType::Bomb, SkillName::FlyBomb, EliDataItemType::TriggerProp2_BombFly},
+    {CellType::Row, CellType::Bomb, SkillName::BombRow, EliDataItemType::TriggerProp2_BombRow,
+     EVibrationType::VibrateCombine},
+    {CellType::Col, CellType::Bomb, SkillName::BombRow, EliDataItemType::TriggerProp2_BombCol,
+     EVibrationType::VibrateCombine},
+    {CellType::Bomb, CellType::Bomb, SkillName::Bomb2, EliDataItemType::TriggerProp2_Bomb2,
+     EVibrationType::VibrateCombine},
+    {CellType::Row, CellType::Rainbow, SkillName::RainbowLine, EliDataItemType::TriggerProp2_RainbowLine},
+    {CellType::Col, CellType::Rainbow, SkillName::RainbowLine, EliDataItemType::TriggerProp2_RainbowLine},
+    {CellType::Fly, CellType::Rainbow, SkillName::RainbowFly, EliDataItemType::TriggerProp2_RainbowFly},
+    {CellType::Bomb, CellType::Rainbow, SkillName::RainbowBomb, EliDataItemType::TriggerProp2_RainbowBomb},
+    {CellType::Rainbow, CellType::Rainbow, SkillName::Rainbow2, EliDataItemType::TriggerProp2_Rainbow2,
+     EVibrationType::VibrateDiscoCombine},
+};
+
+const Combination* FindCombination(CellType a, CellType b) {
+    const auto found = std::ranges::find_if(kCombinations, [&](const Combination& pPair) {
+        return (pPair.First == a && pPair.Second == b) || (pPair.First == b && pPair.Second == a);
+    });
+    return found == std::end(kCombinations) ? nullptr : found;
+}
+
+/// Lines and bombs hold their grid until their blast is over.
+void LockForCombination(const Hit& pHit, SkillName pSkill) {
+    const EliLogicCfg& cfg = pHit.Cfg.Logic;
+    const auto lock = [&](GridLockReason pReason, int pTime) {
+        pHit.Logic.LockCell(pHit.Cell, pReason, pHit.Ticks(pTime), false);
+    };
+    if (pSkill == SkillName::Line2) {
+        lock(GridLockReason::RowTrigger, cfg.Line2PointLockTime);
+    } else if (pSkill == SkillName::Bomb2) {
+        lock(GridLockReason::BombTrigger, cfg.Bomb2PointLockTime);
+    } else if (pSkill == SkillName::BombRow) {
+        lock(pHit.Type() == CellType::Row   ? GridLockReason::RowTrigger
+             : pHit.Type() == CellType::Col ? GridLockReason::ColTrigger
+                                            : GridLockReason::BombTrigger,
+             cfg.BombLinePointLockTime);
+    }
+}
+
+void StartCombination(const Hit& pHit, const Combination& pPair, CellType pPartner) {
+    const CellType type = pHit.Type();
+    const int direction = SwapDirOf(pHit.Cell);
+    PropApi& props = *pHit.Env.PropApi;
+    ViewApi& view = *pHit.Env.ViewApi;
+    switch (pPair.Skill) {
+        case SkillName::BombRow:  // it goes across the swap
+            if (direction < 1 || direction > 4) {
+                HLog::Error("SkillName BombRow error! 无滑动方向数据");
+            } else if (direction % 2 == 1) {
+                props.Trigger_PropCombineProp(pHit.Cell, SkillName::BombCol);
+                view.PropTrigger_BombCol(pHit.Cell);
+            } else {
+                props.Trigger_PropCombineProp(pHit.Cell, SkillName::BombRow);
+                view.PropTrigger_BombRow(pHit.Cell);
+            }
+            break;
+        case SkillName::Line2:
+            props.Trigger_PropCombineProp(pHit.Cell, pPair.Skill);
+            view.PropTrigger_Line2(pHit.Cell, direction, pPartner);
+            break;
+        case SkillName::Bomb2:
+            props.Trigger_PropCombineProp(pHit.Cell, pPair.Skill);
+            view.PropTrigger_Bomb2(pHit.Cell, direction);
+            break;
+        default:
+            // What a fly carries is told by the two kinds.
+            props.Trigger_PropCombineProp(pHit.Cell, pPair.Skill,
+                                          {.Pos = pHit.Place(),
+                                           .SwapDir = direction,
+                                           .Tag = static_cast<int>(pPartner) * 10 + static_cast<int>(type)});
+    }
+    pHit.Env.RecordEliDataItem(pPair.Item, type, ColorType::None, 0);
+    pHit.Vibrate(pPair.Vibration);
+}
+
+/// For how long the piece is still there.
+int Combine(const Hit& pHit) {
+    int ticks = pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime);
+    if (!pHit.Cell.Has<PropCombineProp>()) {
+        return ticks;
+    }
+    const PropCombineProp& swap = pHit.Cell.Get<PropCombineProp>();
+    const CellType partner = swap.IsEffectPoint ? swap.FromProp : swap.ToProp;
+    if (const Combination* pair = FindCombination(pHit.Type(), partner)) {
+        LockForCombination(pHit, pair->Skill);
+        if (swap.IsEffectPoint) {
+            StartCombination(pHit, *pair, partner);
+            if (pair->Skill == SkillName::Bomb2) {
+                ticks = pHit.Ticks(pHit.Cfg.Logic.Bomb2PointLockTime) + 5;
+            } else if (pair->Skill == SkillName::Rainbow2) {
+                ticks = pHit.Ticks(pHit.Cfg.Logic.DestroyRainbow2CellTime);
+            }
+        }
+    } else {
+        HLog::Error("Trigger_PropCombineProp error! fromProp : {0}  toProp : {1}", partner, pHit.Type());
+    }
+    pHit.Env.EliminateApi->LockRainbowPropPropWithPropCombineGrids(pHit.Cell, swap.IsEffectPoint, swap.FromProp,
+                                                                   swap.ToProp);
+    SpreadFootclothOfSwap(pHit);
+    return ticks;
+}
+
+// ---- Special pieces
+
+struct SpecialPiece {
+    int EliLogicCfg::*EliminatingTime;
+    EVibrationType Vibration;
+};
+constexpr SpecialPiece kSpecialPieces[] = {
+    // from Row on
+    {&EliLogicCfg::EliminatingTime_RowBeTrigger, EVibrationType::VibrateMediumLong},
+    {&EliLogicCfg::EliminatingTime_ColBeTrigger, EVibrationType::VibrateMediumLong},
+    {&EliLogicCfg::EliminatingTime_FlyBeTrigger, EVibrationType::VibrateMediumShort},
+    {&EliLogicCfg::EliminatingTime_BombBeTrigger, EVibrationType::VibrateHeavyShort},
+    {&EliLogicCfg::EliminatingTime_RainbowBeTrigger, EVibrationType::VibrateMediumShort},
+};
+
+void ShowTrigger(const Hit& pHit, bool pIsSourceRainbow) {
+    if (pHit.Type() == CellType::Row) {
+        pHit.Env.ViewApi->PropTrigger_Row(pHit.Cell);
+    } else if (pHit.Type() == CellType::Col) {
+        pHit.Env.ViewApi->PropTrigger_Col(pHit.Cell);
+    } else if (pHit.Type() == CellType::Bomb) {
+        pHit.Env.ViewApi->PropTrigger_Bomb(pHit.Cell, pIsSourceRainbow, true);
+    }
+}
+
+void Trigger(const Hit& pHit, int pDirection) {
+    PropApi& props = *pHit.Env.PropApi;
+    if (pHit.Type() == CellType::Bomb && pHit.Cell.Is<IsTriggerByRainbow>() &&
+        pHit.Data.Reason == EliminateReason::Rainbow) {
+        props.Trigger_Bomb(pHit.Cell, pHit.Data.EliIndex);
+    } else {
+        props.Trigger_Prop(pHit.Cell, false, {.Pos = pHit.Place(), .SwapDir = pDirection, .Color = pHit.Data.Color});
+    }
+}
+
+bool HitSpecialPiece(Hit& pHit) {
+    constexpr EliminateReasonSet reachesFloor = {EliminateReason::Row,      EliminateReason::Col,
+                                                 EliminateReason::Fly,      EliminateReason::Bomb,
+                                                 EliminateReason::Rainbow2, EliminateReason::SpecialCellEliminate};
+    const CellType type = pHit.Type();
+    const EliminateReason reason = pHit.Data.Reason;
+    const SpecialPiece& piece = kSpecialPieces[static_cast<int>(type) - static_cast<int>(CellType::Row)];
+    const Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
+    pHit.EliminateFrame = pHit.Ticks(pHit.Cfg.Logic.*piece.EliminatingTime);
+
+    const bool isOwnBlast = type == CellType::Bomb && reason == EliminateReason::Bomb && source == &pHit.Cell &&
+                            pHit.Cell.Is<IsTriggerByRainbow>() && pHit.Cell.Has<BeRainbowSelected>();
+    if (isOwnBlast || --pHit.Cell.Get<Hp>().Value != 0) {
+        return false;
+    }
+
+    const int direction = SwapDirOf(pHit.Cell);
+    const bool isByRainbow = reason == EliminateReason::Rainbow;
+    bool goesOff = false;
+    int destroyFrame = pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime);
+    pHit.Cell.Set<NeedEliminateIce>(false);
+    if (reason == EliminateReason::PropWithProp) {
+        destroyFrame = Combine(pHit);
+    } else {
+        PassOpEffectTag(pHit);
+        if (isByRainbow && type != CellType::Rainbow && LogicApi::CheckCellHasFootclothTempTag(source)) {
+            pHit.Logic.CreateFootcloth(pHit.Grid(), LogicApi::CalculateFootclothGenerateType(0), true);
+        }
+        if (type == CellType::Fly && isByRainbow) {
+            pHit.Env.PropApi->Trigger_Prop(pHit.Cell, true);
+            pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1);
+            pHit.Vibrate(piece.Vibration);
+        } else {
+            pHit.Cell.Set<NeedEliminateIce>(reachesFloor.Contains(reason));
+            destroyFrame += type == CellType::Fly ? 20 : 0;
+            goesOff = !pHit.IsConvertToOtherCell;
+        }
+    }
+    if (goesOff) {
+        ShowTrigger(pHit, source && source->Has<RainbowCfgData>());
+        if (type == CellType::Rainbow) {
+            pHit.Env.EliminateApi->LockRainbowStandardTriggerCombineGrids(pHit.Cell, pHit.Data);
+        }
+        pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1);
+        SpreadFootclothOfSwap(pHit);
+        pHit.Vibrate(piece.Vibration);
+    }
+
+    pHit.ShowDestroyed();
+    SpreadFootcloth(pHit, type == CellType::Rainbow ? 3 : 0);
+    if (goesOff) {
+        Trigger(pHit, direction);
+    }
+    pHit.Destroy(destroyFrame);
+    if (pHit.Cell.Has<DelayTriggerProp>()) {
+        pHit.Env.EventApi->Publish(EliminateEvent::Eli_AutoTriggerProp, type, pHit.Place());
+    }
+    if (type == CellType::Rainbow) {
+        pHit.Env.EventApi->Publish(EliminateEvent::Eli_TriggerRainbow);
+    }
+    return true;
+}
+
+bool HitBombSpecial(Hit& pHit) {
+    pHit.EliminateFrame = pHit.Ticks(pHit.Cfg.Logic.EliminatingTime_BombBeTrigger);
+    if (--pHit.Cell.Get<Hp>().Value != 0) {
+        return false;
+    }
+    pHit.Env.PropApi->Trigger_Prop(pHit.Cell, false);
+    pHit.Env.ViewApi->PropTrigger_Bomb(pHit.Cell, false, true);
+    pHit.ShowDestroyed();
+    pHit.Destroy(pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime));
+    return true;
+}
+
+// ---- Plain pieces
+
+/// What a rainbow takes away hurts what lies beside it.
+void HitNeighbours(const Hit& pHit) {
+    const EliData data = {.Reason = EliminateReason::ColorRound,
+                          .Color = pHit.Cell.Get<CellColor>().Value,
+                          .EliType = EliType::ColorRound,
+                          .SrcEntity = pHit.Cell,
+                          .EliIndex = pHit.Env.EliminateApi->NextEliminateIndex(),
+                          .ParentEntity = pHit.Data.SrcEntity};
+    for (const GridPosition step : GridPosition::FourNeighbours) {
+        if (Entity* grid = pHit.Logic.GetGrid(pHit.Place() + step)) {
+            pHit.Env.EliminateApi->EliminateGrid(*grid, data);
+        }
+    }
+}
+
+bool HitNormal(Hit& pHit) {
+    pHit.Record(1, pHit.Cell.Get<CellColor>().Value);
+    pHit.EliminateFrame = pHit.Ticks(pHit.Cfg.Logic.EliminatingTime);
+    if (--pHit.Cell.Get<Hp>().Value != 0) {
+        return false;
+    }
+    pHit.Logic.TryRemoveOpEffectTag(pHit.Cell);
+    pHit.Cell.Set<NeedEliminateIce>(true);
+    int destroyFrame = pHit.Ticks(pHit.Cfg.Logic.DestroyCellCombineTime);
+    if (pHit.Data.Reason != EliminateReason::ColorCombineMatch && !pHit.Data.IsColorFul) {
+        destroyFrame = pHit.IsConvertToOtherCell ? 1 : pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime);
+        if (!pHit.IsConvertToOtherCell || !pHit.Cell.Has<LogicView>()) {
+            pHit.ShowDestroyed();
+        }
+        if (pHit.Data.Reason == EliminateReason::Rainbow) {
+            HitNeighbours(pHit);
+        }
+    }
+    SpreadFootcloth(pHit);
+    pHit.Destroy(destroyFrame);
+    return true;
+}
+
+}  // namespace
+
+EliminateRule RuleOfPiece(CellType pType) {
+    if (pType == CellType::Normal) {
+        return {HitNormal};
+    }
+    if (pType == CellType::BombSpecial) {
+        return {HitBombSpecial};
+    }
+    return {LogicApi::CheckIsProp(pType) ? HitSpecialPiece : nullptr};
+}
+
+}  // namespace Tolvar::Eliminate

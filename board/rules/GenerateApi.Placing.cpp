@@ -1,0 +1,112 @@
+#include "board/rules/GenerateApi.h"
+#include "board/rules/EliminateApi.h"
+#include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
+
+namespace Tolvar::Eliminate {
+
+Entity& GenerateApi::CreateMidCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid) {
+    Entity& cell = mEnv.LogicApi->CreateCell(pNew.Type, pNew.Color, pNew.Hp, pGrid.Get<GridPos>().Value, pNew.Params);
+    pGrid.Replace<Mid>({cell});
+    pGrid.Replace<CellGeneratingData>({pType});
+    LogicApi::SetGridState(pGrid, GridState::Generating);
+    return cell;
+}
+
+void GenerateApi::GenerateMidCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid, int pDuration) {
+    Entity& cell = CreateMidCell(pType, pNew, pGrid);
+    pGrid.Replace<GeneratingCell>({.TargetFrame = pDuration});
+    if (mEnv.LogicApi->CheckIsAutoTriggerProp() && LogicApi::CheckIsProp(pNew.Type)) {
+        const int delay = mEnv.Clock.Time2Frame(mEnv.Settings->LevelSuccess.PropTriggerDelayTime).RawInt();
+        mEnv.EliminateApi->DelayEliminateCell(cell,
+                                              {.Reason = EliminateReason::OnLevelSuccess,
+                                               .Color = pNew.Color,
+                                               .EliType = EliType::OnLevelSuccess,
+                                               .EliIndex = mEnv.EliminateApi->NextEliminateIndex()},
+                                              delay);
+    }
+}
+
+void GenerateApi::GenerateBottomCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid) {
+    pGrid.Replace<Bottom>(
+        {mEnv.LogicApi->CreateCell(pNew.Type, pNew.Color, pNew.Hp, pGrid.Get<GridPos>().Value, pNew.Params)});
+    const auto* before = pGrid.TryGet<CellGeneratingData>();
+    if (!before || pType != CellGeneratingType::GenerateByParterreConvert ||
+        before->GeneratingType != CellGeneratingType::GenerateByRainbow) {
+        pGrid.Replace<CellGeneratingData>({pType});
+    }
+}
+
+void GenerateApi::EliminateAndGenerateCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew,
+                                           Entity& pGrid, int pEliminatingFrame, int pGeneratingFrame) {
+    const auto orSetting = [&](int pFrame, int pMilliseconds) {
+        return pFrame == -1 ? mEnv.Clock.Time2Frame(pMilliseconds).RawInt() : pFrame;
+    };
+    mEnv.EliminateApi->EliminateGrid(pGrid, pData);
+    pGrid.Replace<EliminateAndGenerateCellData>(
+        {.GeneratingType = pType,
+         .EliminatingFrame = orSetting(pEliminatingFrame, mEnv.Settings->Logic.EliminatingTime),
+         .GeneratingFrame = orSetting(pGeneratingFrame, mEnv.Settings->Logic.GeneratingTime),
+         .GenerateCell = pNew.Type,
+         .Color = pNew.Color,
+         .Hp = pNew.Hp,
+         .CellParams = pNew.Params});
+}
+
+void GenerateApi::ConvertToOtherCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid,
+                                     int pEliminatingFrame, int pGeneratingFrame) {
+    LogicApi& logic = *mEnv.LogicApi;
+    if (pNew.Type == CellType::PurpleGrass) {
+        Entity* bottom = pGrid.CellIn<Bottom>();
+        if (!bottom) {
+            GenerateBottomCell(pType, pNew, pGrid);
+        } else if (bottom->Get<Cell>().CellType == CellType::PurpleGrass) {
+            if (bottom->Get<Hp>().Value != 2) {
+                logic.UpdateCell(*bottom, CellType::PurpleGrass, ColorType::None, 2, pGrid.Get<GridPos>().Value);
+                mEnv.ViewApi->OnHpChanged(*bottom, 2, -1);
+            }
+            logic.TryCollectGoal(*bottom);
+        } else {
+            ZelFramework::HLog::Error(
+                "ConvertToOtherCell error! 尚未处理bottom层不为空时的棋子转换, cellType:{0}, gridPos:{1}", pNew.Type,
+                pGrid.Get<GridPos>().Value.ToString());
+            if (pType == CellGeneratingType::GenerateByParterreConvert) {
+                // The goal has counted on this grass: as if it had come and gone.
+                const GridPosition place = pGrid.Get<GridPos>().Value;
+                logic.GetPurpleGrassCtrl().Children.Remove(place);
+                Entity& grass = logic.CreateCell(pNew.Type, pNew.Color, 1, place, 0);
+                logic.TryCollectGoal(grass);
+                grass.Destroy();
+            }
+        }
+        return;
+    }
+
+    logic.TryUnlockGridOnConvertToOtherCell(pGrid);
+    if (pGrid.CellIn<Mid>()) {
+        pGrid.Set<IsConvertToOtherCell>(true);
+        EliminateAndGenerateCell(pData, pType, pNew, pGrid, pEliminatingFrame, pGeneratingFrame);
+        return;
+    }
+    GenerateMidCell(pType, pNew, pGrid, pGeneratingFrame);
+    if (pType == CellGeneratingType::GenerateByRainbow && pNew.Type >= CellType::Row && pNew.Type <= CellType::Bomb) {
+        logic.AddOpEffectTag(*pGrid.CellIn<Mid>(), logic.GetUseStep(), 0, EliType::Prop, -1);
+    }
+}
+
+void GenerateApi::DelayConvertToOtherCell(int pDelayFrame, const EliData& pData, CellGeneratingType pType,
+                                          const NewCell& pNew, Entity& pGrid, int pEliminatingFrame,
+                                          int pGeneratingFrame) {
+    mEnv.Context.CreateEntity().Add<Eliminate::DelayConvertToOtherCell>({.TargetFrame = pDelayFrame,
+                                                                         .EliData = pData,
+                                                                         .GeneratingType = pType,
+                                                                         .CellType = pNew.Type,
+                                                                         .Color = pNew.Color,
+                                                                         .Hp = pNew.Hp,
+                                                                         .CellParams = pNew.Params,
+                                                                         .EliminatingFrame = pEliminatingFrame,
+                                                                         .GeneratingFrame = pGeneratingFrame,
+                                                                         .GPos = pGrid.Get<GridPos>().Value});
+}
+
+}  // namespace Tolvar::Eliminate
