@@ -13,8 +13,8 @@
 #include <string>
 #include <vector>
 
-// Fills the data folder from assets/: the SVG pictures of a folder are drawn into atlases, and each one's file there
-// tells its place; all other files are linked.
+// Fills the data folder from assets/ and what is made like it: the SVG pictures of a folder are drawn into atlases, and
+// each one's file there tells its place; all other files are linked.
 
 namespace fs = std::filesystem;
 
@@ -171,13 +171,24 @@ void MakeAtlases(std::vector<Picture>& pPictures, const fs::path& pFolder, const
     }
 }
 
+/// The files of all sources by their paths below them.
+std::map<fs::path, fs::directory_entry> FindFiles(const std::vector<fs::path>& pSources) {
+    std::map<fs::path, fs::directory_entry> files;
+    for (const fs::path& source : pSources) {
+        for (const auto& entry : fs::recursive_directory_iterator(source)) {
+            files.insert_or_assign(entry.path().lexically_relative(source), entry);
+        }
+    }
+    return files;
+}
+
 /// False when a picture could not be drawn.
-bool Fill(const fs::path& pAssets, const fs::path& pData) {
+bool Fill(const std::vector<fs::path>& pSources, const fs::path& pData) {
     fs::create_directories(pData);
     bool good = true;
+    const std::map<fs::path, fs::directory_entry> files = FindFiles(pSources);
     std::map<fs::path, std::vector<Picture>> folders;
-    for (const auto& entry : fs::recursive_directory_iterator(pAssets)) {
-        fs::path relative = fs::relative(entry.path(), pAssets);
+    for (const auto& [relative, entry] : files) {
         if (entry.is_directory()) {
             fs::create_directories(pData / relative);
         } else if (relative.extension() == ".svg") {
@@ -193,17 +204,14 @@ bool Fill(const fs::path& pAssets, const fs::path& pData) {
         }
     }
     for (auto& [folder, pictures] : folders) {
-        // The file system's order is any.
-        std::sort(pictures.begin(), pictures.end(),
-                  [](const Picture& pA, const Picture& pB) { return pA.mFile < pB.mFile; });
         MakeAtlases(pictures, pData / folder, folder.empty() ? "" : folder.generic_string() + "/");
     }
 
-    // What has left assets/ leaves the data, too.
+    // What has left the sources leaves the data, too.
     std::vector<fs::path> gone;
     for (const auto& entry : fs::recursive_directory_iterator(pData)) {
         fs::path relative = fs::relative(entry.path(), pData);
-        bool lost = relative.extension() == ".svg" ? !fs::exists(pAssets / relative)
+        bool lost = relative.extension() == ".svg" ? !files.count(relative)
                                                    : entry.is_symlink() && !fs::exists(entry.path());
         if (lost) {
             gone.push_back(entry.path());
@@ -218,12 +226,16 @@ bool Fill(const fs::path& pAssets, const fs::path& pData) {
 }  // namespace
 
 int main(int pCount, char** pArguments) {
-    if (pCount != 3) {
-        Engine::Log::Error("makedata ASSETS DATA");
+    if (pCount < 3) {
+        Engine::Log::Error("makedata ASSETS... DATA");
         return 2;
     }
     try {
-        return Fill(fs::absolute(pArguments[1]), fs::absolute(pArguments[2])) ? 0 : 1;
+        std::vector<fs::path> sources;
+        for (int i = 1; i < pCount - 1; ++i) {
+            sources.push_back(fs::absolute(pArguments[i]));
+        }
+        return Fill(sources, fs::absolute(pArguments[pCount - 1])) ? 0 : 1;
     } catch (const std::exception& error) {
         Engine::Log::Error(error.what());
         return 1;

@@ -1,0 +1,18 @@
+#!/usr/bin/env python3
+"""python3 tools/art FOLDER draws the game's pictures and builds its scene objects from the descriptions beside this file.
+
+What follows one rule is described once here; pictures and templates that stand alone can as well lie in assets/."""
+
+import pathlib
+import sys
+
+import output
+
+output.folder = pathlib.Path(sys.argv[1])
+import board  # noqa: E402
+import effects  # noqa: E402
+import pieces  # noqa: E402
+
+for part in (pieces, board, effects):
+    part.make()
+output.remove_others()

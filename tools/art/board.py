@@ -1,0 +1,46 @@
+"""What lies under the pieces: the tiles of the grid with their border, and the scenery."""
+
+from output import node, picture, sprite, template
+from style import *
+
+TILE = "#7d9ccc"
+# Around the board, by the middle of a part's name and its end: the colours of the edge and of its outline.
+EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): ("#00ff00", "#00ff00")}
+# Where the line around the shape runs when the middle of the picture is one of its corners. The first lies at the upper
+# left corner of a tile, or at the lower left for the corners that the shape has inwards; the others turn clockwise.
+OUT = "M61 128V79A18 18 0 0 1 79 61H128"
+IN = "M67 128V72A5 5 0 0 1 72 67H128"
+SIDES = ["M0 61H128", "M67 0V128", "M0 67H128", "M61 0V128"]
+
+
+def border(line, edge, outline):
+    return "".join(f'<path d="{line}" fill="none" stroke="{color}" stroke-width="{width}"/>'
+                   for color, width in ((outline, 14), (edge, 8), (light(edge, 0.7), 3)))
+
+
+def outline(address, edge, line):
+    """The twelve parts with which any shape of grids gets its border."""
+    start, end = address
+    for i in range(4):
+        picture(f"board/{start}in{i}{end}", turned(90 * i, border(IN, edge, line)))
+        picture(f"board/{start}out{i}{end}", turned(90 * i, border(OUT, edge, line)))
+        picture(f"board/{start}side{i}{end}", border(SIDES[i], edge, line))
+
+
+def outlined(*children):
+    """The objects that show such a shape."""
+    parts = [f"skin_{part}{i}" for part in ("in", "out", "side") for i in range(4)]
+    return [node("skin1", Sprite=sprite()), *(node(part, Sprite=sprite()) for part in parts), *children]
+
+
+def tile(color):
+    return (flat("M0 0H128V128H0Z", mix(color, NIGHT, 0.3)), flat(box(4, 7, 120, 118, 20), mix(color, NIGHT, 0.55)),
+            flat(box(4, 3, 120, 118, 20), color), flat(box(9, 7, 110, 108, 17), light(color, 0.1)))
+
+
+def make():
+    picture("board/sprite_elienv_grid", *tile(TILE))
+    picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))
+    for (start, end), colors in EDGES.items():
+        outline((f"sprite_elienv_{start}", end), *colors)
+    template("board/template_elienv_grid", *outlined())

@@ -1,0 +1,63 @@
+"""Writes pictures and scene objects where the data folder is made from."""
+
+import json
+import pathlib
+
+folder = pathlib.Path()
+written = set()
+
+
+def write(address, text):
+    assert address not in written, f"{address} is made twice"
+    written.add(address)
+    file = folder / address
+    file.parent.mkdir(parents=True, exist_ok=True)
+    if not file.exists() or file.read_text() != text:
+        file.write_text(text)
+
+
+def picture(address, *parts, size=(128, 128), margin=0, **settings):
+    """An SVG file below pictures/; a margin around what was drawn makes that smaller. Settings are pivot, border and
+    units, as the game's sprites know them."""
+    extra = "".join(f' data-{name}="{value}"' for name, value in settings.items())
+    if margin:
+        extra += f' viewBox="{-margin} {-margin} {size[0] + 2 * margin} {size[1] + 2 * margin}"'
+    write(f"pictures/{address}.svg",
+          f'<svg xmlns="http://www.w3.org/2000/svg" width="{size[0]}" height="{size[1]}"{extra}>{"".join(parts)}</svg>\n')
+
+
+def piece(name, *parts, **settings):
+    """The picture of something in a grid: the views draw those a little larger than they are."""
+    picture(f"cells/sprite_elicell_{name}", *parts, margin=12, **settings)
+
+
+def data(address, value):
+    write(f"{address}.json", json.dumps(value) + "\n")
+
+
+def template(address, *children, **members):
+    """A scene object as a file below templates/."""
+    data(f"templates/{address}", node("", *children, **members))
+
+
+def node(name, *children, **members):
+    """An object of a template; members are its fields and components."""
+    result = {"name": name} if name else {}
+    result.update(members)
+    if children:
+        result["children"] = list(children)
+    return result
+
+
+def sprite(address=None, order=0, **fields):
+    """The component that shows a picture, or none yet."""
+    if address:
+        fields["picture"] = f"pictures/{address}.svg"
+    return fields | ({"order": order} if order else {})
+
+
+def remove_others():
+    """What earlier runs made and this one did not."""
+    for file in folder.rglob("*"):
+        if file.is_file() and file.relative_to(folder).as_posix() not in written:
+            file.unlink()
