@@ -1,4 +1,6 @@
 #include "app/Options.h"
+#include "board/view/ParticleComps.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
@@ -7,6 +9,7 @@
 #include "engine/input/Input.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 
 #include <atomic>
 #include <cstdlib>
@@ -65,6 +68,9 @@ void Play(const Options& pOptions) {
     if (!Display::Open(!pOptions.Headless, "Tolvar")) {
         throw std::runtime_error("The game cannot draw.");
     }
+    RegisterAnimation();
+    RegisterUi();
+    Tolvar::Eliminate::RegisterParticleComps();
     if (!Display::HasWindow()) {
         if (!pOptions.Headless) {
             std::cout << "There is no display, so the game runs headless." << std::endl;
