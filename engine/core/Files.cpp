@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
@@ -60,7 +61,9 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
             return true;
         }
     }
+    const int reason = errno;
     fs::remove(beside, error);
+    errno = reason;
     return false;
 }
 

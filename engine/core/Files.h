@@ -20,7 +20,7 @@ struct Folders {
 std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
 
 /// Replaces a file whole: a reader, also one after a crash, sees the old bytes or the new ones. Makes missing folders.
-/// Returns false, and leaves the old file alone, when that fails.
+/// Returns false, with the reason in errno, and leaves the old file alone when that fails.
 bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes);
 
 /// pFolder / pRelative, or nothing when the result would lie outside the folder.

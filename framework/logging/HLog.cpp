@@ -179,6 +179,11 @@ std::string_view HLog::GetColorStr(LogColor pColor) {
     return index < Colors.size() ? Colors[index].mCode : std::string_view();
 }
 
+std::string HLog::AddColor(std::string_view pText, LogColor pColor) {
+    std::string_view code = GetColorStr(pColor);
+    return code.empty() ? std::string(pText) : Format("<color={0}>{1}</color>", code, pText);
+}
+
 void HLog::Write(Level pLevel, std::string_view pText, const std::source_location& pWhere) {
     struct Way {
         std::string_view mPrefix;
@@ -213,8 +218,7 @@ void HLog::ColorLog(LogColor pColor, std::string_view pText) {
     if (sConfig.LogType == LogType::Console) {
         PrintToTerminal(pColor, text);
     } else if (sConfig.LogType == LogType::Custom) {
-        std::string_view code = GetColorStr(pColor);
-        Engine::Log::Info(code.empty() ? text : Format("<color={0}>{1}</color>", code, text));
+        Engine::Log::Info(AddColor(text, pColor));
     }
     AppendToFile("[C]  ", text);
 }

@@ -75,6 +75,8 @@ public:
 
     /// "#FF0000"; empty for NoColor.
     static std::string_view GetColorStr(LogColor pColor);
+    /// "<color=#FF0000>text</color>"
+    static std::string AddColor(std::string_view pText, LogColor pColor);
 
 private:
     friend struct LogConfig;

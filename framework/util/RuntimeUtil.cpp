@@ -1,11 +1,22 @@
 #include "framework/util/RuntimeUtil.h"
 
+#include "engine/core/Files.h"
+#include "framework/logging/HLog.h"
+
 #include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/message_lite.h>
+#include <unistd.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <array>
+#include <cerrno>
+#include <cstring>
+#include <filesystem>
+#include <regex>
 #include <stdexcept>
+
+namespace fs = std::filesystem;
 
 namespace ZelFramework::Utility::RuntimeUtil {
 
@@ -73,6 +84,71 @@ void DeserializePB(std::string_view pBytes, bool pNeedDecompress, google::protob
     if (!pData.MergePartialFromCodedStream(&stream) || !stream.ConsumedEntireMessage()) {
         throw std::runtime_error("the message is damaged");
     }
+}
+
+std::optional<std::string> LoadBinaryData(const std::string& pPath) {
+    // What is loaded here is saved again later: a file that would refuse that is no better than a missing one.
+    if (access(pPath.c_str(), R_OK | W_OK) == 0) {
+        if (std::optional<std::string> bytes = Engine::ReadFile(pPath)) {
+            return bytes;
+        }
+    }
+    HLog::Error("LoadBinaryData error! path : {0} Error：{1}", pPath, std::strerror(errno));
+    return std::nullopt;
+}
+
+bool SaveBinaryData(const std::string& pPath, std::string_view pBytes) {
+    if (Engine::WriteFile(pPath, pBytes)) {
+        return true;
+    }
+    HLog::Error("SerializePB2Local error! path : {0} Error：{1}", pPath, std::strerror(errno));
+    return false;
+}
+
+bool SerializePB2Local(const std::string& pPath, const google::protobuf::MessageLite& pData, bool pNeedCompress) {
+    return SaveBinaryData(pPath, SerializePB(pData, pNeedCompress));
+}
+
+void CheckOrCreateFolder(const std::string& pFolderPath) {
+    fs::create_directories(pFolderPath);
+}
+
+std::vector<std::string> GetFilesInFolder(const std::string& pFolderPath) {
+    std::vector<fs::path> entries(fs::directory_iterator(pFolderPath), {});
+    std::sort(entries.begin(), entries.end());
+    const auto folders = std::stable_partition(entries.begin(), entries.end(),
+                                               [](const fs::path& pEntry) { return !fs::is_directory(pEntry); });
+    std::vector<std::string> files(entries.begin(), folders);
+    for (auto folder = folders; folder != entries.end(); ++folder) {
+        const std::vector<std::string> below = GetFilesInFolder(*folder);
+        files.insert(files.end(), below.begin(), below.end());
+    }
+    return files;
+}
+
+std::vector<std::string> FilterFileListBySuffix(const std::vector<std::string>& pPaths, std::string_view pSuffix) {
+    std::vector<std::string> found;
+    std::copy_if(pPaths.begin(), pPaths.end(), std::back_inserter(found),
+                 [&](const std::string& pPath) { return pPath.ends_with(pSuffix); });
+    return found;
+}
+
+std::string GetFileName(std::string_view pPath, std::string_view pSuffix) {
+    std::string name(pPath.substr(pPath.find_last_of("/\\") + 1));
+    for (size_t at = 0; !pSuffix.empty() && (at = name.find(pSuffix, at)) != std::string::npos;) {
+        name.erase(at, pSuffix.size());
+    }
+    return name;
+}
+
+bool IsFolder(std::string_view pPath) {
+    static const std::regex sSuffix(R"(\.\w+$)");
+    return !std::regex_search(pPath.begin(), pPath.end(), sSuffix);
+}
+
+bool IsNumeric(std::string_view pText) {
+    static const std::regex sNumber(R"([-+]?\d+(\.\d+)?)");
+    return std::regex_match(pText.begin(), pText.end(), sNumber);
 }
 
 }  // namespace ZelFramework::Utility::RuntimeUtil

@@ -1,3 +1,4 @@
+#include "framework/collections/CollectionsExtension.h"
 #include "framework/collections/PriorityQueue.h"
 
 #include <gmock/gmock.h>
@@ -32,6 +33,18 @@ TEST(PriorityQueue, Empty) {
     EXPECT_THROW(queue.Dequeue(), std::out_of_range);
     queue.Enqueue(4);
     EXPECT_EQ(queue.Peek(), 4);
+}
+
+TEST(Shuffle, DrawsOnceForEachButTheFirst) {
+    ZelFramework::Utility::HRandom random(7);
+    std::vector<int> list = {1, 2, 3, 4, 5};
+    ZelFramework::Extension::Shuffle(list, random);
+    EXPECT_EQ(random.LastIndex, 4);
+    EXPECT_THAT(list, testing::UnorderedElementsAre(1, 2, 3, 4, 5));
+    EXPECT_THAT(list, testing::Not(testing::ElementsAre(1, 2, 3, 4, 5)));
+    list = {1};
+    ZelFramework::Extension::Shuffle(list, random);
+    EXPECT_EQ(random.LastIndex, 4);
 }
 
 }  // namespace

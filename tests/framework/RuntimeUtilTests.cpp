@@ -1,12 +1,19 @@
+#include "engine/core/Files.h"
+#include "framework/util/Checksums.h"
+#include "framework/util/FileUtil.h"
+#include "framework/util/MathUtil.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <gmock/gmock.h>
 #include <google/protobuf/wrappers.pb.h>
 
+#include <filesystem>
+
 namespace ZelFramework::Utility::RuntimeUtil {
 namespace {
 
 using google::protobuf::StringValue;
+using testing::ElementsAre;
 
 StringValue Text(std::string pText) {
     StringValue text;
@@ -37,6 +44,100 @@ TEST(MessageFile, DamagedDataThrows) {
     for (const char* bytes : {"", "\x80", "\6\n\3abc", "\4\n\3abc", "\xff\xff\xff\xff\x0f\n"}) {
         EXPECT_ANY_THROW(DeserializePB<StringValue>(bytes, false)) << testing::PrintToString(bytes);
     }
+}
+
+class Files : public testing::Test {
+protected:
+    Files() : mFolder(std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()))) {}
+    ~Files() override { std::filesystem::remove_all(mFolder); }
+
+    std::string At(std::string_view pName) const { return mFolder / pName; }
+
+    std::filesystem::path mFolder;
+};
+
+TEST_F(Files, HoldMessages) {
+    EXPECT_TRUE(SerializePB2Local(At("a/b.bytes"), Text("abc"), true));
+    EXPECT_EQ(DeserializePBFromLocal_FileStream<StringValue>(At("a/b.bytes"), true)->value(), "abc");
+    EXPECT_FALSE(DeserializePBFromLocal_FileStream<StringValue>(At("missing"), true));
+    EXPECT_FALSE(SaveBinaryData(At("a"), "a folder is in the way"));
+}
+
+TEST_F(Files, AreListedBeforeTheFoldersBesideThem) {
+    for (const char* name : {"z.txt", "a/b.bytes", "a/c/D.TXT"}) {
+        SaveBinaryData(At(name), name);
+    }
+    const std::vector<std::string> files = GetFilesInFolder(mFolder);
+    EXPECT_THAT(files, ElementsAre(At("z.txt"), At("a/b.bytes"), At("a/c/D.TXT")));
+    EXPECT_THAT(FilterFileListBySuffix(files, ".txt"), ElementsAre(At("z.txt")));
+    EXPECT_EQ(ZelFW::Util::FileUtil::FindFileInFolder("d.txt", mFolder), At("a/c/D.TXT"));
+    EXPECT_EQ(ZelFW::Util::FileUtil::FindFileInFolder("d.txt", At("new")), std::nullopt);
+    EXPECT_TRUE(std::filesystem::is_directory(At("new")));
+}
+
+TEST_F(Files, MoveOnlyWhereNothingIs) {
+    SaveBinaryData(At("a"), "a");
+    SaveBinaryData(At("b"), "b");
+    EXPECT_FALSE(ZelFW::Util::FileUtil::RenameFile(At("a"), At("b")));
+    EXPECT_FALSE(ZelFW::Util::FileUtil::RenameFile(At("missing"), At("c")));
+    EXPECT_TRUE(ZelFW::Util::FileUtil::RenameFile(At("a"), At("c")));
+    EXPECT_EQ(LoadBinaryData(At("c")), "a");
+    EXPECT_EQ(LoadBinaryData(At("b")), "b");
+}
+
+TEST_F(Files, KeepTheirDigestBesideThem) {
+    SaveBinaryData(At("empty"), "");
+    EXPECT_EQ(MD5Util::GetMd5(At("empty")), "");
+    EXPECT_TRUE(MD5Util::SaveMd5(At("empty")));
+    EXPECT_EQ(MD5Util::GetMd5(At("empty")), "d41d8cd98f00b204e9800998ecf8427e");
+    EXPECT_EQ(std::filesystem::file_size(At("empty_md5.dat")), 35u);
+    EXPECT_FALSE(MD5Util::SaveMd5(At("missing")));
+}
+
+TEST(Paths, TellNamesAndFolders) {
+    using namespace ZelFW::Util::FileUtil;
+    EXPECT_EQ(GetFileName("a\\b/c.bytes.bytes", ".bytes"), "c");
+    EXPECT_EQ(GetFileName("c.txt", ""), "c.txt");
+    EXPECT_TRUE(IsFolder("a/b."));
+    EXPECT_FALSE(IsFolder("a/b.txt"));
+    const std::string full = AssetPath2FullPath("Assets/Levels/a.bytes");
+    EXPECT_EQ(full, Engine::Folders::Get().Data / "Levels/a.bytes");
+    EXPECT_EQ(AssetPath2FullPath("/Levels/a.bytes"), full);
+    EXPECT_EQ(FullPath2AssetPath(full), "Assets/Levels/a.bytes");
+    for (const char* path : {"a/b/c/", "a\\b\\c", "a//b/c"}) {
+        EXPECT_EQ(FolderPathForward(path), "a/b/") << path;
+    }
+    EXPECT_EQ(FolderPathForward("abc"), "");
+}
+
+TEST(Numbers, InTexts) {
+    for (const char* text : {"12", "-3.5", "+0.25"}) {
+        EXPECT_TRUE(IsNumeric(text)) << text;
+    }
+    for (const char* text : {"", "1.", ".5", "1e3"}) {
+        EXPECT_FALSE(IsNumeric(text)) << text;
+    }
+}
+
+TEST(Crc32, OfTexts) {
+    EXPECT_EQ(CRC32::GetCrc32(""), 0xFFFFFFFF);
+    EXPECT_EQ(CRC32::GetCrc32("123456789"), 0x0376E6E7u);
+}
+
+TEST(Maths, GoesStraightOn) {
+    EXPECT_EQ(Lerp(0.0f, 10.0f, 1.5f), 15);
+    using Four = std::array<int, 4>;
+    EXPECT_EQ(Lerp(Four(), Four{10'000, 20'000, -10'000, 5}, 1, 10'000), (Four{1, 2, -1, 0}));
+    EXPECT_EQ(Lerp(Four{1}, Four{5}, 1, 0), Four{1});
+    EXPECT_EQ(Lerp(Four{1}, Four{5}, 1, -1), Four{-3});
+    EXPECT_EQ(GetBit(4, 3), 1);
+    EXPECT_EQ(GetBit(4, 2), 0);
+    EXPECT_EQ(SetBit(0, 8, true), 128);
+    EXPECT_EQ(SetBit(255, 1, false), 254);
+    const auto [first, second] = CalculateCircleContactPoint({2, 0, 0}, {0, 0, 0}, 1);
+    EXPECT_FLOAT_EQ(first.x, 0.5f);
+    EXPECT_FLOAT_EQ(first.y, -std::sqrt(0.75f));
+    EXPECT_FLOAT_EQ(second.y, std::sqrt(0.75f));
 }
 
 }  // namespace

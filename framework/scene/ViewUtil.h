@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/render/Renderer.h"
+#include "engine/scene/SceneObject.h"
+
+/// For an object and all below it, those switched off too. For the layer see SceneObject::SetLayerOfTree.
+namespace ZelFramework::Utility::ViewUtil {
+
+/// Of all renderers, or of one kind: SetSortingOrder<Engine::Particles>(root, 5).
+template <std::derived_from<Engine::Renderer> Kind = Engine::Renderer>
+void SetSortingOrder(Engine::SceneObject& pRoot, int pSortingOrder) {
+    for (Kind* renderer : pRoot.GetAllInChildren<Kind>(true)) {
+        renderer->Order = pSortingOrder;
+    }
+}
+template <std::derived_from<Engine::Renderer> Kind = Engine::Renderer>
+void AddSortingOrder(Engine::SceneObject& pRoot, int pAddOrder) {
+    for (Kind* renderer : pRoot.GetAllInChildren<Kind>(true)) {
+        renderer->Order += pAddOrder;
+    }
+}
+
+/// Takes the colours from the pictures of the interface, or gives them back. Touches go through them from then on,
+/// either way.
+void SetGrayEnabled(Engine::SceneObject& pRoot, bool pIsGray);
+
+}  // namespace ZelFramework::Utility::ViewUtil

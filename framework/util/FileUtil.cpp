@@ -1,0 +1,79 @@
+#include "framework/util/FileUtil.h"
+
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "framework/util/Format.h"
+#include "framework/util/RuntimeUtil.h"
+
+#include <strings.h>
+
+#include <filesystem>
+
+namespace fs = std::filesystem;
+using namespace ZelFramework::Utility;
+
+namespace ZelFW::Util::FileUtil {
+
+std::string AssetPath2FullPath(std::string_view pAssetPath) {
+    constexpr std::string_view Root = "Assets/";
+    if (pAssetPath.starts_with(Root)) {
+        pAssetPath.remove_prefix(Root.size());
+    } else if (pAssetPath.starts_with('/')) {
+        pAssetPath.remove_prefix(1);
+    }
+    return Engine::Folders::Get().Data.string() + '/' + std::string(pAssetPath);
+}
+
+std::string FullPath2AssetPath(std::string_view pFullPath) {
+    const std::string data = Engine::Folders::Get().Data;
+    if (pFullPath.starts_with(data)) {
+        pFullPath.remove_prefix(data.size());
+    }
+    return "Assets" + std::string(pFullPath);
+}
+
+std::string FolderPathForward(std::string_view pFolder) {
+    std::string path;
+    for (const char letter : pFolder) {
+        const char next = letter == '\\' ? '/' : letter;
+        if (next != '/' || !path.ends_with('/')) {
+            path += next;
+        }
+    }
+    if (path.ends_with('/')) {
+        path.pop_back();
+    }
+    return path.substr(0, path.rfind('/') + 1);
+}
+
+bool RenameFile(const std::string& pSource, const std::string& pDestination) {
+    if (!fs::exists(pSource)) {
+        return false;
+    }
+    std::error_code error = std::make_error_code(std::errc::file_exists);
+    if (!fs::exists(pDestination)) {
+        fs::rename(pSource, pDestination, error);
+    }
+    if (error) {
+        Engine::Log::Error(ZelFramework::Format("RenameFile error!\nsrcPath : {0}\ndestPath : {1}\nException : {2}",
+                                                pSource, pDestination, error.message()));
+    }
+    return !error;
+}
+
+void Copy(const std::string& pSource, const std::string& pDestination) {
+    fs::copy_file(pSource, pDestination, fs::copy_options::overwrite_existing);
+}
+
+std::optional<std::string> FindFileInFolder(std::string_view pFileName, const std::string& pFolder) {
+    const std::string name(pFileName);
+    RuntimeUtil::CheckOrCreateFolder(pFolder);
+    for (const std::string& file : RuntimeUtil::GetFilesInFolder(pFolder)) {
+        if (strcasecmp(fs::path(file).filename().c_str(), name.c_str()) == 0) {
+            return file;
+        }
+    }
+    return std::nullopt;
+}
+
+}  // namespace ZelFW::Util::FileUtil
