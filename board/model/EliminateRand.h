@@ -21,10 +21,11 @@ public:
     int GetRandomColor_Strips(const std::vector<int>& pColors, const std::vector<int>& pForbidden,
                               const std::vector<int>& pUnwanted);
 
-    /// Takes no draws: for what happens after the last move, which is not recorded.
+    /// A source of its own, which takes no draws from this one: for what is recorded by its outcome or not at all.
+    ZelFramework::Utility::HRandom Aside() const { return ZelFramework::Utility::HRandom(Rand.Seed + Rand.LastIndex); }
     template <class List>
     void Shuffle(List& pList) const {
-        ZelFramework::Utility::HRandom(Rand.Seed + Rand.LastIndex).Shuffle(pList);
+        Aside().Shuffle(pList);
     }
 
     /// A seed for a level, from the time and chance of this moment: for a new play, or for playing it once more.

@@ -19,6 +19,8 @@ public:
 
     virtual bool GetIsSuperRainbowActive() { return false; }
     virtual void AddTotalSdbGenCountFromCs(int /*count*/) {}
+    /// While levels are played by the machine, a won one goes on, and is only told of.
+    virtual bool PlaysOnAfterSuccess() { return false; }
     /// 0 when there is none.
     virtual int GetWinStreakStage(LevelProcessMode /*mode*/) { return 0; }
     /// Of the level that was interrupted.

@@ -231,6 +231,11 @@ public:
     };
     static TopCell TryGetMaxTopCell(const Entity* pGrid);
     static int GetGridScore(const Entity& pGrid);
+    /// What lies in its layers, from the widget down; null where nothing does.
+    static std::array<Entity*, 5> CellsOf(const Entity& pGrid) {
+        return {pGrid.CellIn<Widget>(), pGrid.CellIn<Top>(), pGrid.CellIn<Mid>(), pGrid.CellIn<Bottom>(),
+                pGrid.CellIn<BottomCollection>()};
+    }
     /// Top, middle, bottom, or what lies under the floor; null when none has this id.
     static Entity* TryGetCellFromGrid(const Entity& pGrid, int pCellId);
 
@@ -464,20 +469,26 @@ private:
     void ApplyTableRow(Entity& pCell, const ZelFramework::Scheme::CellItem& pRow);
     void SetUpKind(Entity& pCell, CellType pType, int pHp, GridPosition pPosition, int pParams);
     void AimAtCollector(Entity& pCell, const Entity& pCollector);
+    struct Flight {
+        HMath::HVector3 Begin;
+        int DelayIndex;
+        int AddOrder;
+    };
+    static Flight GetFlight(const Entity& pCell);
     template <class Ctrl>
     Entity& FindOrCreateCtrl(int pIndex);
 
     void OnGoalCollectCompleted(int pGoalId);
     void OnGoalsAllCompleted();
-    void UpdateCompleteFrame(const Entity& pCell, int pGoalId, const HMath::HVector3& pBegin);
+    void UpdateCompleteFrame(const Entity& pCell);
     void OpenAllTortoises();
     int GetRemainGoalLayer(int pGoalId, int pRemain);
-    int CountLayers(int pLayerScore, int pGoalId, int pRemain, CellType pType, ColorType pColor);
+    int CountLayers(int pLayerScore, int pGoalId, int pRemain);
     int CountWalks(CellType pType, int pScore, int pRemain);
-    int CountSandwiches(int pGoalId, int pRemain, ColorType pColor);
     int CountPuffers();
+    int CountStamps(int pRemain);
     int GetRemainGoalsLayers_OtherGoals();
-    void CloseAll(CellType pType, float pDelay);
+    bool CloseAllOnceDone(int pRemain, CellType pType, const ThrowRules& pRules);
 
     using ExcludedColors = std::array<bool, 6>;
     ExcludedColors CollectRainbowExcludedColors(const Entity* pSelfRainbow, bool pIsSecondColor);

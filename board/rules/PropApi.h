@@ -24,6 +24,9 @@ public:
     void Process_Prop(Entity& pDeploy, const SkillCfg& pSkill, std::optional<int> pEliIndex = {},
                       const SkillArgs& pArgs = {});
 
+    /// A booster at work. The milliseconds that it takes, or nothing when it cannot be used there.
+    std::optional<HMath::HInt> Trigger_PropEffect(SkillName pBooster, GridPosition pPosition);
+
     // ---- Flies
     /// A grid or a cell.
     void UnlockBeAttackByFly(Entity& pTarget);

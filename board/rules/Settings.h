@@ -259,6 +259,14 @@ struct EliLevelSuccessCfg {
     FIELDS(AnimTime, PropTriggerDelayTime)
 };
 
+/// The flight of something collected, to the icon of its goal or to what collects it on the board.
+struct CollectGoalConfig {
+    int CollectGoalVelocity = 1;
+    std::array<int, 2> CollectTimeRange{};
+    int CollectGoalDelayTime = 0;
+    FIELDS(CollectGoalVelocity, CollectTimeRange, CollectGoalDelayTime)
+};
+
 /// How long things take on the screen that the rules have to wait for, in seconds, and the board's size on it.
 struct EliViewCfg {
     int BoardWidthRatio = 100;  ///< percent
@@ -266,10 +274,11 @@ struct EliViewCfg {
     float CombineAnimTime = 0, CombineDelayAnimTime = 0, CombineDelayIntervalTime = 0, CombineAnimTime_Colorful = 0,
           CombineDelayAnimTime_Colorful = 0, CombineDelayIntervalTime_Colorful = 0, CellNormalDestroyAnimTime = 0,
           CellFallCompletedAnimTime = 0, ShuffleFlyTime = 0, GeneratingPropTime = 0, RainbowLinkFlyVelocity = 0;
+    CollectGoalConfig CollectGoalCfg;
     FIELDS(BoardWidthRatio, CellAndGridScale, CombineAnimTime, CombineDelayAnimTime, CombineDelayIntervalTime,
            CombineAnimTime_Colorful, CombineDelayAnimTime_Colorful, CombineDelayIntervalTime_Colorful,
            CellNormalDestroyAnimTime, CellFallCompletedAnimTime, ShuffleFlyTime, GeneratingPropTime,
-           RainbowLinkFlyVelocity)
+           RainbowLinkFlyVelocity, CollectGoalCfg)
 };
 
 // ---- Single kinds
@@ -326,7 +335,8 @@ struct IceConfig {
 struct PersiennesConfig {
     EliminateReasonSet EliReasonSet;
     int DestroyTime = 0, LockTimeAfterOpen = 0;
-    FIELDS(EliReasonSet, DestroyTime, LockTimeAfterOpen)
+    CollectGoalConfig CollectGoalCfg;
+    FIELDS(EliReasonSet, DestroyTime, LockTimeAfterOpen, CollectGoalCfg)
 };
 struct SandwichConfig : ThrowRules {
     float DestroyAnimTime = 0;

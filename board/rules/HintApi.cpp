@@ -1,0 +1,481 @@
+#include "board/rules/HintApi.h"
+
+#include "board/model/LevelData.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/LogicApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace Tolvar::Eliminate {
+
+// ---- Swaps that match
+
+ColorGrid HintApi::GetColorMap() {
+    constexpr int OutOfPlay = -1;
+    LogicApi& logic = *mEnv.LogicApi;
+    const Board& board = logic.GetBoard();
+    ColorGrid colors(board.Rows, board.Columns);
+    for (int row = 0; row < board.Rows; ++row) {
+        for (int column = 0; column < board.Columns; ++column) {
+            const Entity* grid = logic.GetGrid({row, column});
+            const bool isChained = grid && LogicApi::CheckHasChain(*grid);
+            const bool isInPlay = grid && LogicApi::IsInCurBoard(*grid) &&
+                                  (isChained || (LogicApi::CheckGridIsSwappable(*grid) && !grid->Has<LockingGrid>())) &&
+                                  grid->Get<GState>().Value == GridState::Idle && !grid->Has<FallingCell>();
+            int& color = colors.At(row, column) = OutOfPlay;
+            if (isInPlay) {
+                const auto match = LogicApi::TryGetGridMatchColor(*grid);
+                color = match.Joins ? static_cast<int>(match.Color) : 0;
+            }
+        }
+    }
+    return colors;
+}
+
+/// Whether a colour that comes to a place from a neighbour finds the like of it on another side.
+static bool FindsCompany(const ColorGrid& pColors, int pColor, GridPosition pPlace, GridPosition pFrom) {
+    return std::ranges::any_of(GridPosition::FourNeighbours, [&](GridPosition pStep) {
+        const GridPosition place = pPlace + pStep;
+        const bool isInside = place.Row >= 0 && place.Row < pColors.Rows() && place.Column >= 0 &&
+                              place.Column < pColors.Columns();
+        return place != pFrom && isInside &&
+               (pColors.At(place) == ColorGrid::Colorful || pColors.At(place) == pColor ||
+                pColor == ColorGrid::Colorful);
+    });
+}
+
+/// Calls pVisit(first, second, colour of the first) for all swaps that could match, while the colours are swapped. What
+/// it returns ends the walk if it is true.
+template <class Visit>
+void HintApi::EachSwap(ColorGrid& pColors, Visit&& pVisit) {
+    LogicApi& logic = *mEnv.LogicApi;
+    for (int row = 0; row < pColors.Rows(); ++row) {
+        for (int column = 0; column < pColors.Columns(); ++column) {
+            const GridPosition first{row, column};
+            for (GridPosition second : {first + GridPosition::Right, first + GridPosition::Up}) {
+                if (second.Row >= pColors.Rows() || second.Column >= pColors.Columns()) {
+                    continue;
+                }
+                int& a = pColors.At(first);
+                int& b = pColors.At(second);
+                if (a < 0 || b < 0 || a == b || !((a >= 1 && FindsCompany(pColors, a, second, first)) ||
+                                                  (b >= 1 && FindsCompany(pColors, b, first, second)))) {
+                    continue;
+                }
+                if (LogicApi::CheckHasChain(*logic.GetGrid(first)) || LogicApi::CheckHasChain(*logic.GetGrid(second))) {
+                    continue;
+                }
+                const int moving = a;
+                std::swap(a, b);
+                const bool isEnough = pVisit(first, second, moving);
+                std::swap(a, b);
+                if (isEnough) {
+                    return;
+                }
+            }
+        }
+    }
+}
+
+// ---- All moves
+
+static HintType HintTypeOf(CellType pProp, bool pIsSwap) {
+    return static_cast<HintType>(static_cast<int>(pIsSwap ? HintType::Swap_Row : HintType::Trigger_Row) +
+                                 static_cast<int>(pProp) - static_cast<int>(CellType::Row));
+}
+static bool IsTrigger(HintType pType) { return pType <= HintType::Trigger_Rainbow; }
+static bool IsCombination(HintType pType) {
+    return pType >= HintType::Trigger_Line2 && pType <= HintType::Trigger_RainbowBomb;
+}
+
+static HintType Combine(HintType a, HintType b) {
+    using enum HintType;
+    // Lines, flies, bombs, rainbows.
+    constexpr HintType Both[4][4] = {{Trigger_Line2, Trigger_FlyLine, Trigger_LineBomb, Trigger_RainbowLine},
+                                     {Trigger_FlyLine, Trigger_Fly2, Trigger_FlyBomb, Trigger_RainbowFly},
+                                     {Trigger_LineBomb, Trigger_FlyBomb, Trigger_Bomb2, Trigger_RainbowBomb},
+                                     {Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb, Trigger_Rainbow2}};
+    const auto at = [](HintType pType) { return static_cast<size_t>(std::max(static_cast<int>(pType) - 1, 0)); };
+    return Both[at(a)][at(b)];
+}
+
+bool HintApi::CheckIsLoneRainbowAMove(const std::vector<HintData>& pHints, bool pIsAIUse) {
+    LogicApi& logic = *mEnv.LogicApi;
+    std::vector<GridPosition> rainbows;
+    bool hasOthers = false;
+    logic.EachShowingGrid([&](const Entity& pGrid) {
+        if (!pGrid.CellIn<Top>() && LogicApi::CheckHasProp(pGrid) && pGrid.Get<GState>().Value == GridState::Idle &&
+            !pGrid.Has<LockingGrid>() && !pGrid.Has<FallingCell>() && LogicApi::CheckGridIsSwappable(pGrid)) {
+            if (LogicApi::MidType(pGrid) == CellType::Rainbow) {
+                rainbows.push_back(pGrid.Get<GridPos>().Value);
+            } else {
+                hasOthers = true;
+            }
+        }
+    });
+    if (rainbows.empty()) {
+        return hasOthers || !pHints.empty();
+    }
+    for (GridPosition a : rainbows) {
+        for (GridPosition b : rainbows) {
+            hasOthers |= GridPosition::IsNeighbourBetween(a, b);
+        }
+    }
+    if (hasOthers) {
+        return true;
+    }
+    if (pHints.empty()) {
+        return pIsAIUse && !logic.GetColorCellLst(ColorType::Colorful).empty();
+    }
+    return std::ranges::any_of(pHints, [&](const HintData& pHint) {
+        return LogicApi::MidType(*logic.GetGrid(pHint.CurPos)) != CellType::Rainbow &&
+               LogicApi::MidType(*logic.GetGrid(pHint.CurPos + pHint.Dir)) != CellType::Rainbow;
+    });
+}
+
+std::vector<HintData> HintApi::TryFindHints(const Search& pSearch) {
+    LogicApi& logic = *mEnv.LogicApi;
+    std::vector<HintData> hints;
+    ColorGrid colors = GetColorMap();
+    EachSwap(colors, [&](GridPosition pFirst, GridPosition pSecond, int pMoving) {
+        for (GridPosition place : {pFirst, pSecond}) {
+            auto match = MatchUtil::TryGetMatchResultAtPointAfterSwap(place, colors);
+            if (!match) {
+                continue;
+            }
+            std::vector<GridPosition>& points = match->MatchedPoints;
+            std::erase_if(points, [&](GridPosition pPoint) { return pPoint == pFirst || pPoint == pSecond; });
+            const bool isFirstMoving = colors.At(points.front()) == pMoving;
+            const GridPosition from = isFirstMoving ? pFirst : pSecond;
+            const GridPosition to = isFirstMoving ? pSecond : pFirst;
+            const auto type = static_cast<HintType>(static_cast<int>(match->MatchType) + 4);
+            hints.push_back({from, to - from, type, std::move(points)});
+        }
+        return false;
+    });
+    if (!hints.empty() && !pSearch.SingleProps && !pSearch.All) {
+        return hints;
+    }
+    if (!CheckIsLoneRainbowAMove(hints, pSearch.IsAIUse)) {
+        return {};
+    }
+
+    const std::vector<GridPosition> props = logic.GetGridsInCurBoard(LogicApi::Pieces::Props);
+    for (GridPosition place : props) {
+        hints.push_back({place, GridPosition::Zero, HintTypeOf(LogicApi::MidType(*logic.GetGrid(place)), false), {}});
+    }
+    if (hints.empty() || !pSearch.TwoProps) {
+        return hints;
+    }
+
+    const size_t count = hints.size();
+    for (size_t i = 0; i < count; ++i) {
+        for (size_t j = i + 1; j < count; ++j) {
+            const auto [a, b] = std::pair(hints[i], hints[j]);
+            if (IsTrigger(a.HintType) && IsTrigger(b.HintType) && GridPosition::IsNeighbourBetween(a.CurPos, b.CurPos)) {
+                hints.push_back({a.CurPos, b.CurPos - a.CurPos, Combine(a.HintType, b.HintType), {}});
+                hints.push_back({b.CurPos, a.CurPos - b.CurPos, Combine(b.HintType, a.HintType), {}});
+            }
+        }
+    }
+    if (!pSearch.All) {
+        return hints;
+    }
+
+    for (GridPosition place : props) {
+        const CellType prop = LogicApi::MidType(*logic.GetGrid(place));
+        for (GridPosition step : GridPosition::FourNeighbours) {
+            const Entity* neighbour = logic.GetGrid(place + step);
+            if (neighbour && LogicApi::IsInCurBoard(*neighbour) && !LogicApi::CheckHasProp(*neighbour) &&
+                LogicApi::CheckGridIsSwappable(*neighbour) &&
+                (prop != CellType::Rainbow || LogicApi::MidType(*neighbour) == CellType::Normal)) {
+                hints.push_back({place, step, HintTypeOf(prop, true), {}});
+            }
+        }
+    }
+    return hints;
+}
+
+// ---- Choosing what to show
+
+namespace {
+
+/// The first group that has any of the hints is shown, the lower ranks of it first.
+struct RankedHint {
+    HintType Type;
+    int Rank;
+};
+using enum HintType;
+const std::vector<RankedHint> HintPriorityConfig[] = {
+    {{Synthetise_Rainbow, 0}, {Synthetise_Bomb, 1}},
+    {{Trigger_Rainbow2, 0},
+     {Trigger_RainbowBomb, 1},
+     {Trigger_RainbowLine, 1},
+     {Trigger_RainbowFly, 1},
+     {Trigger_LineBomb, 2},
+     {Trigger_Bomb2, 2},
+     {Trigger_FlyBomb, 2},
+     {Trigger_FlyLine, 3},
+     {Trigger_Line2, 3},
+     {Trigger_Fly2, 3}},
+    {{Synthetise_Row, 2}, {Synthetise_Col, 2}, {Synthetise_Fly, 3}},
+    {{Synthetise_Normal, 0}},
+    {{Trigger_Rainbow, 0}, {Trigger_Bomb, 1}, {Trigger_Row, 2}, {Trigger_Col, 2}, {Trigger_Fly, 3}}};
+
+}  // namespace
+
+bool HintApi::SelectHints(const std::vector<HintData>& pHints) {
+    State.Shown.clear();
+    State.Current = 0;
+    for (const auto& group : HintPriorityConfig) {
+        std::vector<std::pair<int, HintData>> found;
+        for (const HintData& hint : pHints) {
+            const auto ranked = std::ranges::find(group, hint.HintType, &RankedHint::Type);
+            if (ranked != group.end()) {
+                found.emplace_back(ranked->Rank, hint);
+            }
+        }
+        if (found.empty()) {
+            continue;
+        }
+        mEnv.EliminateRand.Shuffle(found);
+        std::ranges::stable_sort(found, {}, [](const auto& pFound) { return pFound.first; });
+        for (auto& [rank, hint] : found) {
+            const bool isKnown = std::ranges::any_of(State.Shown, [&](const HintData& pOther) {
+                return IsCombination(hint.HintType) && pOther.CurPos == hint.CurPos + hint.Dir &&
+                       pOther.CurPos + pOther.Dir == hint.CurPos;
+            });
+            if (!isKnown) {
+                State.Shown.push_back(std::move(hint));
+            }
+        }
+        break;
+    }
+    if (State.Shown.empty()) {
+        return false;
+    }
+    ArmNextHint(0);
+    if (State.Shown.front().HintType == Synthetise_Normal) {
+        // One plain match is enough: the one that also hurts the most around it.
+        const HintData* best = nullptr;
+        int bestScore = -1;
+        for (const HintData& hint : pHints) {
+            const int score = hint.HintType == Synthetise_Normal ? GetNormalMatchScore(hint) : -1;
+            if (score > bestScore) {
+                best = &hint;
+                bestScore = score;
+            }
+        }
+        State.Shown = {*best};
+    }
+    return true;
+}
+
+int HintApi::GetNormalMatchScore(const HintData& pHint) {
+    LogicApi& logic = *mEnv.LogicApi;
+    std::vector<GridPosition> matched = pHint.Points;
+    matched.push_back(pHint.CurPos + pHint.Dir);
+    std::vector<GridPosition> around;
+    int score = 0;
+    for (GridPosition place : matched) {
+        const Entity* grid = logic.GetGrid(place);
+        const Entity* floor = grid ? grid->CellIn<Bottom>() : nullptr;
+        score += floor && floor->Get<Cell>().CellType == CellType::Ice;
+        for (GridPosition step : GridPosition::FourNeighbours) {
+            if (std::ranges::find(around, place + step) == around.end()) {
+                around.push_back(place + step);
+            }
+        }
+    }
+    for (GridPosition place : around) {
+        if (const Entity* grid = logic.GetGrid(place)) {
+            const auto isHurt = [](const Entity* pCell) {
+                return pCell && pCell->Get<EliminateReasonCfg>().Data.Contains(EliminateReason::ColorRound);
+            };
+            score += isHurt(grid->CellIn<Top>()) || isHurt(grid->CellIn<Mid>()) || isHurt(grid->CellIn<Bottom>());
+        }
+    }
+    return score;
+}
+
+void HintApi::ArmNextHint(int pIndex) {
+    const EliLogicCfg& cfg = mEnv.RuntimeEliLogicCfg->Logic;
+    const bool isSpecial = IsSpecialHint(State.Shown[State.Current].HintType);
+    const int wait = (isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2) + cfg.HintDuration;
+    mEnv.Context.EntityOf<HintMgr>()->Replace<NextHintData>(
+        {.Index = pIndex, .TargetFrame = mEnv.Clock.Time2Frame(wait).RawInt()});
+}
+
+void HintApi::SelectNextHint() {
+    const int index = mEnv.Context.Get<NextHintData>().Index + 1;
+    State.Current = static_cast<size_t>(index) % State.Shown.size();
+    ArmNextHint(static_cast<int>(State.Current));
+}
+
+// ---- Showing
+
+void HintApi::PlayHintAnim() {
+    if (State.Shown.empty()) {
+        return;
+    }
+    const HintData& hint = State.Shown[State.Current];
+    const auto play = [&](GridPosition pPlace, bool pIsCurPos) {
+        const Entity* grid = mEnv.LogicApi->GetGrid(pPlace);
+        if (Entity* cell = grid ? grid->CellIn<Mid>() : nullptr) {
+            mEnv.ViewApi->HintAnim(*cell, hint, pIsCurPos);
+        }
+    };
+    play(hint.CurPos, true);
+    if (IsCombination(hint.HintType)) {
+        play(hint.CurPos + hint.Dir, false);
+    }
+    for (GridPosition place : hint.Points) {
+        play(place, false);
+    }
+}
+
+/// Where something may still move for it: its pieces may have gone on to a neighbour.
+std::vector<GridPosition> HintApi::PlacesOf(const HintData& pHint) const {
+    if (IsTrigger(pHint.HintType)) {
+        return {pHint.CurPos};
+    }
+    std::vector<GridPosition> places = pHint.Points;
+    places.push_back(pHint.CurPos);
+    places.push_back(pHint.CurPos + pHint.Dir);
+    for (size_t i = 0, count = places.size(); i < count; ++i) {
+        for (GridPosition step : GridPosition::FourNeighbours) {
+            places.push_back(places[i] + step);
+        }
+    }
+    std::ranges::sort(places);
+    places.erase(std::ranges::unique(places).begin(), places.end());
+    return places;
+}
+
+void HintApi::HintCancel() {
+    if (!State.Shown.empty()) {
+        for (GridPosition place : PlacesOf(State.Shown[State.Current])) {
+            const Entity* grid = mEnv.LogicApi->GetGrid(place);
+            if (Entity* cell = grid ? grid->CellIn<Mid>() : nullptr) {
+                mEnv.ViewApi->HintCancel(*cell);
+            }
+        }
+        State = {};
+    }
+    if (Entity* manager = mEnv.Context.EntityOf<HintMgr>()) {
+        manager->Get<HintMgr>().CurFrame = 0;
+        manager->Get<HintMgr>().IsHinting = false;
+        if (manager->Has<DelayHintComp>()) {
+            manager->Remove<DelayHintComp>();
+        }
+        if (manager->Has<NextHintData>()) {
+            manager->Remove<NextHintData>();
+        }
+    }
+}
+
+void HintApi::EnableHint(bool pEnable) {
+    if (mEnv.AllowHint && mEnv.Context.Has<HintMgr>()) {
+        mEnv.Context.Get<HintMgr>().Enable = pEnable;
+        StartDelayHint();
+    }
+}
+
+void HintApi::StartDelayHint() {
+    Entity* manager = mEnv.Context.EntityOf<HintMgr>();
+    if (mEnv.AllowHint && manager) {
+        manager->Get<HintMgr>().CurFrame = 0;
+        manager->Get<HintMgr>().IsHinting = false;
+        if (manager->Has<DelayHintComp>()) {
+            manager->Remove<DelayHintComp>();
+        }
+    }
+}
+
+// ---- Boards without a move
+
+bool HintApi::CheckHasHints_WithoutProps(ColorGrid& pColors) {
+    bool found = false;
+    ColorGrid swapped;
+    EachSwap(pColors, [&](GridPosition, GridPosition, int) {
+        swapped = pColors;
+        return found = !MatchUtil::GetMatchResult(swapped).empty();
+    });
+    return found;
+}
+
+void HintApi::AdjustBoardOnLevelBefore() {
+    constexpr int NeverWithMatches = 128;
+    if (!mEnv.LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Props).empty()) {
+        return;
+    }
+    ColorGrid colors = GetColorMap();
+    if (CheckHasHints_WithoutProps(colors)) {
+        return;
+    }
+    if (const auto arrangement = TryGetShuffleDatas(NeverWithMatches)) {
+        ShuffleBoard(*arrangement, false);
+    } else {
+        ZelFramework::HLog::Warning("{0} 初始死局！重排{1}次也无法找到合适开局棋盘",
+                                    mEnv.CurLevelData ? mEnv.CurLevelData->Level : 0, NeverWithMatches);
+    }
+}
+
+std::optional<HintApi::Arrangement> HintApi::TryGetShuffleDatas(int pTryCount) {
+    constexpr int MostTries = 99;
+    LogicApi& logic = *mEnv.LogicApi;
+    ColorGrid colors = GetColorMap();
+    Arrangement found;
+    std::vector<int> cellColors;
+    logic.EachShowingGrid([&](Entity& pGrid) {
+        int& color = colors.At(pGrid.Get<GridPos>().Value);
+        if (color == 0 && LogicApi::CheckHasProp(pGrid)) {
+            color = -1;
+        } else if (color > 0) {
+            found.Cells.push_back(pGrid.Get<Mid>().Cell);
+            found.Grids.push_back(pGrid);
+            cellColors.push_back(color);
+        }
+    });
+
+    ColorGrid trial;
+    ColorGrid scratch;
+    for (int attempt = 1; attempt <= MostTries; ++attempt) {
+        trial = colors;
+        mEnv.EliminateRand.Rand.Shuffle(found.Grids);
+        for (size_t i = 0; i < cellColors.size(); ++i) {
+            trial.At(mEnv.Context.Find(found.Grids[i])->Get<GridPos>().Value) = cellColors[i];
+        }
+        scratch = trial;
+        const bool hasMatches = !MatchUtil::GetMatchResult(scratch).empty();
+        if (hasMatches ? attempt > pTryCount : CheckHasHints_WithoutProps(trial)) {
+            return found;
+        }
+    }
+    return {};
+}
+
+void HintApi::ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int pDelayTime) {
+    HintCancel();
+    EnableHint(false);
+    mEnv.SetAllowInput(false);
+    const class RuntimeEliLogicCfg& cfg = *mEnv.RuntimeEliLogicCfg;
+    for (size_t i = 0; i < pArrangement.Cells.size(); ++i) {
+        Entity& cell = *mEnv.Context.Find(pArrangement.Cells[i]);
+        Entity& grid = *mEnv.Context.Find(pArrangement.Grids[i]);
+        grid.Replace<Mid>({cell});
+        cell.Replace<GridPos>(GridPos(grid.Get<GridPos>()));
+        cell.Replace<Position>(Position(grid.Get<Position>()));
+        LogicApi::SetGridState(grid, GridState::Swapping);
+        mEnv.ViewApi->ShuffleFly(cell, grid.Get<Position>().Value, pHasAnim ? cfg.View.ShuffleFlyTime : 0,
+                                 static_cast<float>(pDelayTime) / 1000);
+    }
+    const int ticks = pHasAnim ? mEnv.Clock.Time2Frame(pDelayTime + cfg.Logic.ShuffleBoardTime).RawInt() : 0;
+    mEnv.Context.EntityOf<Board>()->Replace<ShufflingBoard>({.TargetFrame = ticks, .Grids = pArrangement.Grids});
+    mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_EliReshuffleBoard);
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,332 @@
+#include "board/rules/EliminateApi.h"
+#include "board/rules/EliminateConfigs.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/PropApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
+using HMath::HInt;
+using HMath::HVector3;
+using ZelFramework::HLog;
+using ZelFramework::Scheme::CellItem;
+
+namespace Tolvar::Eliminate {
+
+// ---- Statistics
+
+void LogicApi::RemoveCellFromBoard(int pCellId) {
+    if (int* count = State.BoardState.Find(pCellId)) {
+        --*count;
+    }
+}
+
+void LogicApi::RefreshBoardState() {
+    State.BoardState.Clear();
+    EachShowingGrid([&](const Entity& pGrid) {
+        if (const Entity* cell = pGrid.CellIn<Mid>()) {
+            AddCellToBoard(cell->Get<CellCfg>().Id);
+        }
+    });
+}
+
+void LogicApi::OnCellDestroy(Entity& pCell, bool pIsBigCell) {
+    RecordEliminateCell(pIsBigCell ? pCell.Get<BigCell>().CellType : pCell.Get<Cell>().CellType,
+                        pCell.Get<CellColor>().Value);
+}
+
+void LogicApi::RecordEliminateCell(CellType pType, ColorType pColor) {
+    if (!mEnv.Context.Has<EliminateDataRecorder>()) {
+        return;
+    }
+    auto& counts = mEnv.Context.Get<EliminateDataRecorder>().EliminateCells;
+    ++counts[pType];
+    if (pType == CellType::Row || pType == CellType::Col) {
+        ++counts[CellType::RowColMerge];
+    } else if (pType == CellType::Normal && pColor != ColorType::RandColor) {
+        ++counts[static_cast<CellType>(1 - 10 * static_cast<int>(pColor))];  // by colour, too
+    }
+}
+
+// ---- Collectors
+
+LogicApi::CollectorQueue LogicApi::TryFindCollectorMgrQueueByCollectedCellId(int pCellId) {
+    if (!mEnv.Context.Has<CollectorMgr>()) {
+        return {};
+    }
+    const auto& queues = mEnv.Context.Get<CollectorMgr>().Data;
+    const auto keyOf = [&]() -> std::optional<int> {
+        if (queues.Contains(pCellId)) {
+            return pCellId;
+        }
+        if (queues.Empty() || !mEnv.Config->HasCell(pCellId) || mEnv.Config->GetCell(pCellId).GoalId == 0) {
+            return {};
+        }
+        // One that collects another stage of the same kind.
+        const CellItem& row = mEnv.Config->GetCell(pCellId);
+        for (const auto& [key, holder] : queues) {
+            if (mEnv.Config->HasCell(key) && mEnv.Config->GetCell(key).GoalId == row.GoalId &&
+                mEnv.Config->GetCell(key).CellType == row.CellType) {
+                return key;
+            }
+        }
+        return {};
+    };
+    const std::optional<int> key = keyOf();
+    return key ? CollectorQueue{mEnv.Context.Find(queues.At(*key)), *key} : CollectorQueue();
+}
+
+Entity* LogicApi::TryGetValidCollector(int pCellId) {
+    if (TransformCellId2CellType(pCellId).Type == CellType::PunchStrengthTester) {
+        return nullptr;
+    }
+    const Entity* holder = TryFindCollectorMgrQueueByCollectedCellId(pCellId).Holder;
+    for (EntityRef waiting : holder ? holder->Get<CollectorQue>().Lst : std::vector<EntityRef>()) {
+        Entity* collector = mEnv.Context.Find(waiting);
+        if (collector && collector->Get<CollectorData>().RemainCount >= 1 &&
+            GetGrid(collector->Get<GridPos>().Value)->Is<IsShowing>()) {
+            return collector;
+        }
+    }
+    return nullptr;
+}
+
+bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
+    Entity* collector = pCell.Has<CollectorRef>() ? mEnv.Context.Find(pCell.Get<CollectorRef>().Cell) : nullptr;
+    Entity* target = collector ? GetGrid(collector->Get<GridPos>().Value) : nullptr;
+    if (!target || (CheckIsMultiBoard() && !target->Is<IsShowing>())) {
+        return false;
+    }
+    if (--collector->Get<CollectorData>().RemainCount == 0) {
+        if (const auto [holder, key] = TryFindCollectorMgrQueueByCollectedCellId(pCell.Get<CellCfg>().Id); holder) {
+            auto& waiting = holder->Get<CollectorQue>().Lst;
+            std::erase(waiting, EntityRef(*collector));
+            Entity* next = nullptr;
+            for (EntityRef other : waiting) {
+                Entity* candidate = mEnv.Context.Find(other);
+                if (!next && candidate && GetGrid(candidate->Get<GridPos>().Value)->Is<IsShowing>()) {
+                    next = candidate;
+                }
+            }
+            const bool isLast = waiting.empty();
+            if (isLast) {
+                mEnv.Context.Get<CollectorMgr>().Data.Remove(key);
+            }
+            // What was on its way to it goes to the next one, wherever it lies.
+            EachGrid([&](const Entity& pGrid) {
+                for (Entity* cell : CellsOf(pGrid)) {
+                    if (!cell || !cell->Has<CollectorRef>() || cell->Get<CollectorRef>().Cell != EntityRef(*collector)) {
+                        continue;
+                    }
+                    if (next) {
+                        cell->Get<CollectorRef>().Cell = *next;
+                        UpdateCellScore(*cell, next->Get<CellCfg>().Cfg->Score);
+                    } else {
+                        cell->Remove<CollectorRef>();
+                        if (isLast) {
+                            UpdateCellScore(*cell, cell->Get<CellCfg>().Cfg->Score);
+                        } else {
+                            cell->Replace<Score>({-1});
+                        }
+                    }
+                }
+            });
+        }
+    }
+    if (pCell.Has<CollectorRef>()) {
+        pCell.Remove<CollectorRef>();
+    }
+
+    const CollectGoalConfig& cfg = collector->Get<BigCell>().CellType == CellType::Persiennes
+                                       ? Cfg().Cells.PersiennesCfg.CollectGoalCfg
+                                       : Cfg().View.CollectGoalCfg;
+    const Flight flight = GetFlight(pCell);
+    const HVector3 end = collector->Get<Position>().Value;
+    const HInt time = std::clamp(HVector3::Distance(end, flight.Begin) / cfg.CollectGoalVelocity * 1000,
+                                 HInt(cfg.CollectTimeRange[0]), HInt(cfg.CollectTimeRange[1]));
+    mEnv.ViewApi->Collect(flight.Begin, end, (time / 1000).RawFloat(), flight.DelayIndex, flight.AddOrder, pCell);
+    // It counts when it lands.
+    mEnv.EliminateApi->DelayEliminateGrid(*target,
+                                          {.Reason = EliminateReason::Collect,
+                                           .EliType = EliType::Collect,
+                                           .EliIndex = mEnv.EliminateApi->NextEliminateIndex()},
+                                          mEnv.Clock.Time2Frame(time.RawFloat()));
+    return true;
+}
+
+// ---- Cells that leave or move on
+
+void LogicApi::OnCellThroughSlideEnter(Entity& pOld, Entity& pNew) {
+    mEnv.PropApi->ChangeFlyTargetToNewTarget(pOld, pNew);
+    RemoveGoalLevel(pOld);
+    RemoveColorCell(pOld, pOld.Get<CellColor>().Value);
+}
+
+bool LogicApi::OnCellArrivedExit(Entity* pCell) {
+    if (!pCell || !CheckIsNoEliminate(pCell->Get<Cell>().CellType)) {
+        return false;
+    }
+    const CellType type = pCell->Get<Cell>().CellType;
+    mEnv.RecordEliDataItem(EliDataItemType::Eliminate, type, ColorType::None, 0);
+    mEnv.PropApi->ChangeFlyTarget(*pCell);
+    pCell->Set<IsGoalLevel2>(false);
+    TryCollectGoal(*pCell);
+    RemoveColorCell(*pCell, pCell->Get<CellColor>().Value);
+
+    constexpr int BunnyStaysTime = 3000;  // it hops away
+    constexpr float BirdGoesTime = 0.01f;
+    if (type == CellType::Bunny) {
+        pCell->Replace<DestroyCell>({.TargetFrame = Ticks(BunnyStaysTime)});
+    } else {
+        pCell->Replace<DestroyCell>({.TargetFrame = Ticks(Cfg().Logic.DestroyCellTime)});
+        mEnv.ViewApi->CellDestroy(*pCell, BirdGoesTime);
+    }
+    mEnv.ViewApi->ArrivedExit(*GetGrid(pCell->Get<GridPos>().Value));
+    mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
+    return true;
+}
+
+void LogicApi::CloseCell(Entity& pCell, float pDelay) {
+    pCell.Replace<EliminateReasonCfg>({EliminateConfigs::EmptyEliminateReason});
+    pCell.Replace<LockCellEliminate>({.TargetFrame = Forever, .LockReason = CellLockReason::ToClose});
+    pCell.Replace<Score>({-2});
+    mEnv.ViewApi->ToClose(pCell, pDelay);
+}
+
+// ---- Those that throw
+
+bool LogicApi::CloseAllOnceDone(int pRemain, CellType pType, const ThrowRules& pRules) {
+    if (pRemain >= 1) {
+        return false;
+    }
+    EachShowingGrid([&](const Entity& pGrid) {
+        if (MidType(pGrid) == pType) {
+            CloseCell(*pGrid.CellIn<Mid>(), pRules.CloseSelfAllDelayTime);
+        }
+    });
+    return true;
+}
+
+bool LogicApi::CheckSuitcaseCanThrow(int pCount) {
+    return mEnv.Context.Has<SuitcaseMgr>() && mEnv.Context.Get<SuitcaseMgr>().RemainGoalCnt >= pCount;
+}
+bool LogicApi::CheckMoleCanThrow(int pCount) {
+    return mEnv.Context.Has<MoleMgr>() && mEnv.Context.Get<MoleMgr>().RemainGoalCnt >= pCount;
+}
+bool LogicApi::CheckPopcornMachineCanThrow(int pCount) {
+    return mEnv.Context.Has<PopcornMachineMgr>() && mEnv.Context.Get<PopcornMachineMgr>().RemainGoalCount >= pCount;
+}
+bool LogicApi::DecreaseSuitcaseThrowRemainCount(int pCount) {
+    return CloseAllOnceDone(mEnv.Context.Get<SuitcaseMgr>().RemainGoalCnt -= pCount, CellType::Suitcase,
+                            Cfg().Cells.SuitcaseCfg);
+}
+bool LogicApi::DecreaseMoleThrowRemainCount(int pCount) {
+    return CloseAllOnceDone(mEnv.Context.Get<MoleMgr>().RemainGoalCnt -= pCount, CellType::Mole, Cfg().Cells.MoleCfg);
+}
+bool LogicApi::ReducePopcornMachineThrowRemainCount(int pCount) {
+    return CloseAllOnceDone(mEnv.Context.Get<PopcornMachineMgr>().RemainGoalCount -= pCount, CellType::PopcornMachine,
+                            Cfg().Cells.PopcornMachineCfg);
+}
+void LogicApi::OnSandwichThrowingBegin(Entity& pCell) { pCell.Replace<LockCellEliminate>({.TargetFrame = Forever}); }
+
+// ---- Birds and bunnies want what lies below them gone
+
+int LogicApi::UpdateScoreByGoalLv2(Entity& pGoalCell, bool pIsAreaStrategy, std::vector<EntityRef>& pProps) {
+    constexpr int Farthest = 40;
+    const CellItem& row = *pGoalCell.Get<CellCfg>().Cfg;
+    const int score = pIsAreaStrategy ? row.GoalScoreArea : row.GoalScore;
+    GridPosition place = pGoalCell.Get<GridPos>().Value;
+    bool isBlocked = false;
+    int raised = 0;
+    for (int i = 0; i < Farthest; ++i) {
+        place = CheckIsSlideEnter(place) ? GetSlideExit(place) : place + GridPosition::Down;
+        const Entity* grid = GetGrid(place);
+        if (!grid || !grid->Is<IsShowing>()) {
+            break;
+        }
+        Entity* cell = grid->CellIn<Mid>();
+        if (!cell || grid->Is<IsHideGrid>() || grid->Has<LockingGrid>()) {
+            continue;
+        }
+        const CellType type = MidType(*grid);
+        isBlocked |= !CheckGridIsMovable(*grid);
+        if (isBlocked && CheckIsPiece(type)) {
+            break;
+        }
+        if (CheckIsProp(type)) {
+            pProps.push_back(*cell);
+        } else if (type == CellType::Normal) {
+            if (!cell->Has<ScoreUpdateByGoalLevel2>()) {
+                cell->Add<ScoreUpdateByGoalLevel2>({true, score});
+            }
+            UpdateCellScore(*cell, score);
+            ++raised;
+        }
+    }
+    return raised;
+}
+
+void LogicApi::ResetScoreChangeByGoalLevel2() {
+    for (Entity& cell : mEnv.Context.Each<ScoreUpdateByGoalLevel2>()) {
+        UpdateCellScore(cell, cell.Get<ScoreUpdateByGoalLevel2>().SrcScore);
+        cell.Remove<ScoreUpdateByGoalLevel2>();
+    }
+}
+
+// ---- Boosters
+
+void LogicApi::SelectMagic(int pIndex) {
+    auto& magic = mEnv.Context.Get<MagicMgr>();
+    if (magic.IsEnable && magic.CurSelectedMagicIndex == -1) {
+        magic.CurSelectedMagicIndex = pIndex;
+        HLog::Warning("选中付费道具：{0}", pIndex);
+    }
+}
+
+static constexpr int ShuffleDiceIndex = 3;
+
+bool LogicApi::TryUseMagic(GridPosition pPosition) {
+    const auto& magic = mEnv.Context.Get<MagicMgr>();
+    return mEnv.ViewApi->CheckIsAllowLevelOperation_Click(pPosition) && magic.CurSelectedMagicIndex != -1 &&
+           magic.CurSelectedMagicIndex != ShuffleDiceIndex && UseMagic(magic.CurSelectedMagicIndex, pPosition);
+}
+
+bool LogicApi::UseMagic(int pIndex, GridPosition pPosition) {
+    auto& magic = mEnv.Context.Get<MagicMgr>();
+    if (!magic.IsEnable || pIndex != magic.CurSelectedMagicIndex) {
+        return false;
+    }
+    struct Booster {
+        SkillName Skill;
+        int UsingTime;
+    };
+    const Booster boosters[] = {{SkillName::Hammer, Cfg().Logic.HammerUsingTime},
+                                {SkillName::RandomPropBox, Cfg().Logic.RandomPropBoxUsingTime},
+                                {SkillName::ShuffleDice, Cfg().Logic.ShuffleDiceUsingTime},
+                                {SkillName::MagicRow, 0},
+                                {SkillName::MagicCol, 0}};
+    const auto& [skill, usingTime] = boosters[pIndex >= 1 && pIndex <= 4 ? pIndex - 1 : 4];
+    const std::optional<HInt> delay = mEnv.PropApi->Trigger_PropEffect(skill, pPosition);
+    if (!delay) {
+        mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_ClickGuideMask);
+        HLog::Info("道具使用失败自动取消");
+        return false;
+    }
+    // At least one: the end of the last tick gives the board back to the player.
+    magic.UsingTime = std::max(1, Ticks(*delay + usingTime));
+    mEnv.SetAllowInput(false);
+    return true;
+}
+
+void LogicApi::CancleUseMagic() {
+    auto& magic = mEnv.Context.Get<MagicMgr>();
+    if (magic.IsEnable && magic.CurSelectedMagicIndex != -1 && magic.UsingTime < 1) {
+        HLog::Warning("取消使用道具 {0}", magic.CurSelectedMagicIndex);
+        magic.CurSelectedMagicIndex = -1;
+        magic.UsingTime = -1;
+    }
+}
+
+}  // namespace Tolvar::Eliminate

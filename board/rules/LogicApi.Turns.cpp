@@ -1,0 +1,158 @@
+#include "board/rules/EventApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
+#include "framework/core/EventIds.h"
+
+#include <algorithm>
+
+using ZelFramework::AutoTestEvent;
+using ZelFramework::EliminateEvent;
+using ZelFramework::GlobalEvent;
+
+namespace Tolvar::Eliminate {
+
+void LogicApi::SetLevelState(LevelState pState) {
+    if (pState == GetLevelState()) {
+        return;
+    }
+    if (pState == LevelState::Success && mEnv.Game.PlaysOnAfterSuccess()) {
+        mEnv.Game.Publish(AutoTestEvent::OnGoalsAllCompleted, {}, {}, true, false);
+        return;
+    }
+    mEnv.Context.EntityOf<LevelStateMgr>()->Replace<LevelStateMgr>({pState});
+}
+
+// ---- Moves
+
+void LogicApi::UseStep(int pInputEffect) {
+    ++GetBoard().TurnNum;
+    StepMgr steps = mEnv.Context.Get<StepMgr>();
+    if (steps.CurStep >= 1) {
+        --steps.CurStep;
+        ++steps.UseStep;
+    } else {
+        steps.CurStep = 0;
+    }
+    mEnv.Context.Replace<StepMgr>(StepMgr(steps));
+    mEnv.MultiBoardApi->State.CurStepCompleteCurGoals = false;
+    if (mEnv.Context.Has<TortoiseCtrl>()) {
+        mEnv.Context.Get<TortoiseCtrl>().Flag = true;
+    }
+    if (mEnv.Context.Has<MagicDoveCtrl>()) {
+        mEnv.Context.Get<MagicDoveCtrl>().Flag = true;
+    }
+    PunchStrengthTester_OnUseStepResetRoundFlags();
+    if (steps.CurStep == 1) {
+        OpenAllTortoises();
+    }
+    mEnv.ViewApi->RefreshStep(steps.CurStep, false);
+    mEnv.EventApi->Publish(EliminateEvent::Eli_Step_Use, pInputEffect);
+    mEnv.EventApi->PublishGlobal(GlobalEvent::Global_AfterUseStep);
+}
+
+void LogicApi::AddStep(int pCount, bool pPlayAnim) {
+    StepMgr steps = mEnv.Context.Get<StepMgr>();
+    steps.CurStep = std::max(0, steps.CurStep + pCount);
+    mEnv.Context.Replace<StepMgr>(StepMgr(steps));
+    if (pCount > 0) {
+        OpenAllTortoises();
+    }
+    mEnv.ViewApi->RefreshStep(steps.CurStep, pPlayAnim && pCount > 0);
+    // The record tells moves that were taken away by the second place.
+    if (pCount > 0) {
+        mEnv.RecordData(GetCurTick(), RecordableOperationDataType::AddStep, {pCount, 0});
+    } else if (pCount < 0) {
+        mEnv.RecordData(GetCurTick(), RecordableOperationDataType::AddStep, {0, 0}, {-pCount, 0});
+    }
+}
+
+void LogicApi::OpenAllTortoises() {
+    if (mEnv.Context.Has<TortoiseCtrl>()) {
+        mEnv.Context.Get<TortoiseCtrl>() = {.Flag = false, .IsNeedChangeState = false, .IsNeedOpenAll = true};
+    }
+}
+
+int LogicApi::Prop2InputEffectType(CellType pProp) { return CheckIsProp(pProp) ? static_cast<int>(pProp) + 100 : 0; }
+
+int LogicApi::Prop2InputEffectType(CellType pFirst, CellType pSecond) {
+    if (!CheckIsProp(pFirst) || !CheckIsProp(pSecond)) {
+        return std::max({Prop2InputEffectType(pFirst), Prop2InputEffectType(pSecond), +InputEffectType::Eliminate});
+    }
+    using E = InputEffectType;
+    constexpr int Both[5][5] = {
+        {E::Trigger_Line2, E::Trigger_Line2, E::Trigger_FlyRow, E::Trigger_BombRow, E::Trigger_RainbowLine},
+        {E::Trigger_Line2, E::Trigger_Line2, E::Trigger_FlyCol, E::Trigger_BombCol, E::Trigger_RainbowLine},
+        {E::Trigger_FlyRow, E::Trigger_FlyCol, E::Trigger_Fly2, E::Trigger_BombFly, E::Trigger_RainbowFly},
+        {E::Trigger_BombRow, E::Trigger_BombCol, E::Trigger_BombFly, E::Trigger_Bomb2, E::Trigger_RainbowBomb},
+        {E::Trigger_RainbowLine, E::Trigger_RainbowLine, E::Trigger_RainbowFly, E::Trigger_RainbowBomb,
+         E::Trigger_Rainbow2}};
+    const auto at = [](CellType pProp) { return static_cast<size_t>(pProp) - static_cast<size_t>(CellType::Row); };
+    return Both[at(pFirst)][at(pSecond)];
+}
+
+int LogicApi::Prop2InputEffectType(const Entity* pFirst, const Entity* pSecond) {
+    const auto kind = [](const Entity* pGrid) { return pGrid ? MidType(*pGrid) : CellType::Normal; };
+    return Prop2InputEffectType(kind(pFirst), kind(pSecond));
+}
+
+// ---- What a move has started
+
+OpEffectRecorder* LogicApi::GetOpEffectRecorder(int pStep) {
+    return mEnv.Context.Get<OpEffectRecorderCtrl>().Recorders.Find(pStep);
+}
+
+void LogicApi::CreateOpEffectRecorder(int pStep) {
+    auto& ctrl = mEnv.Context.Get<OpEffectRecorderCtrl>();
+    ctrl.Recorders.TryAdd(pStep, {pStep, {}});
+    ctrl.IsUseStep = true;
+    ctrl.CurFrame = 0;
+}
+
+void LogicApi::AddOpEffectTag(Entity& pEntity, int pStep, int pIndex, EliType pType, int pValidFrame) {
+    if (!GetOpEffectRecorder(pStep)) {
+        CreateOpEffectRecorder(pStep);
+    }
+    const OpEffectTag tag{pIndex, pType, pValidFrame, pStep};
+    if (auto* old = pEntity.TryGet<OpEffectTag>(); old && old->Recorder == pStep) {
+        *old = tag;
+        return;
+    }
+    TryRemoveOpEffectTag(pEntity);
+    pEntity.Add<OpEffectTag>(tag);
+    GetOpEffectRecorder(pStep)->OpEffectTags.push_back(pEntity);
+}
+
+void LogicApi::TryRemoveOpEffectTag(Entity& pEntity) {
+    if (const auto* tag = pEntity.TryGet<OpEffectTag>()) {
+        if (OpEffectRecorder* recorder = GetOpEffectRecorder(tag->Recorder)) {
+            std::erase(recorder->OpEffectTags, EntityRef(pEntity));
+        }
+        pEntity.Remove<OpEffectTag>();
+    }
+}
+
+bool LogicApi::CheckTurnCompleted() {
+    return Cfg().Logic.TurnSwitchType == ETurnSwitchType::BoardStable ? CheckBoardIsStable() : CheckOpEffectCompleted();
+}
+
+void LogicApi::OnTurnCompleted() {
+    LogicContext& context = mEnv.Context;
+    if (context.Has<TortoiseCtrl>() && std::exchange(context.Get<TortoiseCtrl>().Flag, false)) {
+        context.Get<TortoiseCtrl>().IsNeedChangeState |= GetRemainStep() != 1;
+    }
+    if (context.Has<MagicDoveCtrl>() && std::exchange(context.Get<MagicDoveCtrl>().Flag, false)) {
+        context.Get<MagicDoveCtrl>().IsNeedChangeState = true;
+    }
+    if (context.Has<CloudsCtrl>()) {
+        context.Get<CloudsCtrl>().IsNeedMove = true;
+    }
+    if (context.Has<BunnyCtrl>()) {
+        context.Get<BunnyCtrl>().CompleteFrame = 1;
+    }
+    if (context.Has<JellyFishCtrl>()) {
+        context.Get<JellyFishCtrl>().CompleteFrame = 1;
+    }
+    PunchStrengthTester_OnTurnCompletedRecover();
+}
+
+}  // namespace Tolvar::Eliminate

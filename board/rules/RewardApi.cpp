@@ -1,0 +1,249 @@
+#include "board/rules/RewardApi.h"
+
+#include "board/rules/EliminateApi.h"
+#include "board/rules/GenerateApi.h"
+#include "board/rules/HintApi.h"
+#include "board/model/components/Props.h"
+#include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+#include <map>
+
+using ZelFramework::HLog;
+using ZelFramework::Utility::HRandom;
+
+namespace Tolvar::Eliminate {
+
+// ---- What is waiting
+
+std::optional<RewardApi::Reward> RewardApi::RewardOf(int pItemId, HRandom& pRandom) {
+    switch (pItemId) {
+        case 1001:
+        case 1004:
+        case 10010: return Reward{pRandom.GetInt(0, 2) == 0 ? CellType::Row : CellType::Col, pItemId == 1004};
+        case 1002:
+        case 1005:
+        case 10020: return Reward{CellType::Bomb, pItemId == 1005};
+        case 1003:
+        case 1006:
+        case 10030: return Reward{CellType::Rainbow, pItemId == 1006};
+        default: HLog::Error("GetRewardCellCount error! 尚未实现的奖励发放，itemId：{0}", pItemId); return {};
+    }
+}
+
+int RewardApi::GetRewardCellCount(const std::vector<int>& pItemIds) {
+    HRandom unused(0);
+    return static_cast<int>(
+        std::ranges::count_if(pItemIds, [&](int pId) { return RewardOf(pId, unused).has_value(); }));
+}
+
+bool RewardApi::CheckHasBoosterReward() { return !mEnv.Context.Get<RewardMgr>().BoosterReward.empty(); }
+bool RewardApi::CheckHasAddStepReward() { return !mEnv.Context.Get<RewardMgr>().AddStepReward.empty(); }
+bool RewardApi::CheckHasWinStreakReward() {
+    const auto& reward = mEnv.Context.Get<WinStreakReward>();
+    return reward.Stage >= 1 && !reward.IsGiveRewardDone;
+}
+void RewardApi::EnableToGiveWinStreakReward() {
+    mEnv.Context.Get<WinStreakReward>().ReadyToGiveWinStreakReward = true;
+}
+
+std::vector<CellType> RewardApi::GetWinStreakReward() {
+    const int stage = mEnv.Context.Get<WinStreakReward>().Stage;
+    const CellType line = mEnv.EliminateRand.Aside().GetInt(0, 2) == 0 ? CellType::Row : CellType::Col;
+    switch (stage) {
+        case 0: return {};
+        case 1: return {CellType::Fly, line};
+        case 2: return {CellType::Fly, CellType::Bomb, line};
+        case 3: return {CellType::Fly, CellType::Bomb, line, CellType::Rainbow};
+        default: HLog::Error("GetWinStreakReward error! 尚未实现的连胜阶段：{0}", stage); return {};
+    }
+}
+int RewardApi::GetWinStreakRewardCount() { return static_cast<int>(GetWinStreakReward().size()); }
+
+// ---- Where there is room
+
+bool RewardApi::TryFindValidPos(int pCount, std::vector<GridPosition>& pPlaces) {
+    pPlaces.clear();
+    mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        const Entity* cell = pGrid.CellIn<Mid>();
+        if (cell && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
+            !pGrid.Has<LockingGrid>() && !pGrid.Has<DelayConvertToOtherCell>() && !pGrid.CellIn<Top>() &&
+            LogicApi::MidType(pGrid) == CellType::Normal && cell->Get<CellColor>().Value != ColorType::Colorful &&
+            !cell->Has<BeRainbowSelected>() && !cell->Has<LockCellEliminate>() && !cell->Has<BeFlySelectedData>() &&
+            cell->Has<LogicView>()) {
+            pPlaces.push_back(pGrid.Get<GridPos>().Value);
+        }
+    });
+    return static_cast<int>(pPlaces.size()) >= pCount;
+}
+
+bool RewardApi::CheckHasEnoughGrid(const std::vector<int>& pItemIds) {
+    std::vector<GridPosition> places;
+    return TryFindValidPos(GetRewardCellCount(pItemIds), places);
+}
+
+bool RewardApi::CheckHasGridToGiveWinStreakReward() {
+    std::vector<GridPosition> places;
+    return TryFindValidPos(GetWinStreakRewardCount(), places);
+}
+
+std::vector<GridPosition> RewardApi::GetOptimalPosLst(const std::vector<GridPosition>& pPlaces, int pCount) {
+    // What a place is good for, from the least to the best; 0 for those that no move needs.
+    constexpr HintType Worths[] = {HintType::Synthetise_Normal, HintType::Synthetise_Col,  HintType::Synthetise_Row,
+                                   HintType::Synthetise_Fly,    HintType::Synthetise_Bomb, HintType::Synthetise_Rainbow};
+    std::map<GridPosition, std::ptrdiff_t> worth;
+    for (GridPosition place : pPlaces) {
+        worth[place] = 0;
+    }
+    for (const HintData& hint : mEnv.HintApi->TryFindHints({})) {
+        const auto* kind = std::ranges::find(Worths, hint.HintType);
+        if (kind == std::end(Worths) || LogicApi::CheckHasChain(*mEnv.LogicApi->GetGrid(hint.CurPos))) {
+            continue;
+        }
+        std::vector<GridPosition> needed = hint.Points;
+        needed.push_back(hint.CurPos);
+        for (GridPosition place : needed) {
+            if (const auto known = worth.find(place); known != worth.end()) {
+                known->second = std::max(known->second, kind - std::begin(Worths) + 1);
+            }
+        }
+    }
+    std::vector<GridPosition> chosen = pPlaces;
+    mEnv.EliminateRand.Shuffle(chosen);
+    std::ranges::stable_sort(chosen, {}, [&](GridPosition pPlace) { return worth[pPlace]; });
+    chosen.resize(std::min(chosen.size(), static_cast<size_t>(std::max(pCount, 0))));
+    mEnv.EliminateRand.Shuffle(chosen);
+    return chosen;
+}
+
+// ---- Giving
+
+bool RewardApi::TryGiveRewards(const std::vector<int>& pItemIds) {
+    std::vector<Reward> rewards;
+    HRandom random = mEnv.EliminateRand.Aside();
+    for (int id : pItemIds) {
+        if (const auto reward = RewardOf(id, random)) {
+            rewards.push_back(*reward);
+        }
+    }
+    std::vector<GridPosition> places;
+    if (!TryFindValidPos(static_cast<int>(rewards.size()), places)) {
+        return false;
+    }
+    places = GetOptimalPosLst(places, static_cast<int>(rewards.size()));
+    for (size_t i = 0; i < rewards.size(); ++i) {
+        if (rewards[i].IsForSteps) {
+            GiveAddStepProp(places[i], rewards[i].Prop);
+        } else {
+            GiveBoosterProp(places[i], rewards[i].Prop);
+        }
+    }
+    return true;
+}
+
+bool RewardApi::TryGiveWinStreakReward(std::function<void()> pCompleted) {
+    const std::vector<CellType> props = GetWinStreakReward();
+    std::vector<GridPosition> places;
+    if (!TryFindValidPos(static_cast<int>(props.size()), places)) {
+        return false;
+    }
+    places = GetOptimalPosLst(places, static_cast<int>(props.size()));
+    if (mEnv.ViewApi->WinStreakGiveReward(mEnv.Context.Get<WinStreakReward>().Stage, props, places, pCompleted)) {
+        return true;
+    }
+    for (size_t i = 0; i < props.size(); ++i) {
+        GiveWinStreakProp(places[i], props[i]);
+    }
+    if (pCompleted) {
+        pCompleted();
+    }
+    return true;
+}
+
+/// By Row, Col, Fly, Bomb, Rainbow.
+void RewardApi::Record(GridPosition pPosition, CellType pProp, const RecordableOperationDataType (&pTypes)[5]) {
+    if (!LogicApi::CheckIsProp(pProp)) {
+        throw std::invalid_argument("Only special pieces are given, not " + ZelFramework::NameOf(pProp));
+    }
+    mEnv.RecordData(mEnv.LogicApi->GetCurTick(), pTypes[static_cast<int>(pProp) - static_cast<int>(CellType::Row)],
+                    pPosition);
+}
+
+using enum RecordableOperationDataType;
+
+void RewardApi::GiveBoosterProp(GridPosition pPosition, CellType pProp) {
+    Record(pPosition, pProp, {BoosterPropRow, BoosterPropCol, BoosterPropFly, BoosterPropBomb, BoosterPropRainbow});
+    ReleasePropCell(pPosition, pProp, {});
+}
+
+void RewardApi::GiveAddStepProp(GridPosition pPosition, CellType pProp) {
+    Record(pPosition, pProp, {AddStepPropRow, AddStepPropCol, AddStepPropFly, AddStepPropBomb, AddStepPropRainbow});
+    ReleasePropCell(pPosition, pProp, {});
+}
+
+static EliData ByReward(EcsEnv& pEnv) {
+    return {.Reason = EliminateReason::ConvertToOtherCell,
+            .EliType = EliType::Reward,
+            .EliIndex = pEnv.EliminateApi->NextEliminateIndex()};
+}
+
+void RewardApi::GiveWinStreakProp(GridPosition pPosition, CellType pProp) {
+    constexpr int ArrivalSound = 2466;
+    Record(pPosition, pProp,
+           {WinStreakPropRow, WinStreakPropCol, WinStreakPropFly, WinStreakPropBomb, WinStreakPropRainbow});
+    mEnv.AudioApi->PlaySound(ArrivalSound);
+    if (Entity* grid = mEnv.LogicApi->GetGrid(pPosition)) {
+        mEnv.GenerateApi->ConvertToOtherCell(ByReward(mEnv), CellGeneratingType::GenerateAnywhere, {pProp}, *grid, 0);
+    }
+}
+
+void RewardApi::ReleasePropCell(GridPosition pPosition, CellType pProp, const Arrival& pArrival) {
+    Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+    if (!grid) {
+        return;
+    }
+    if (pArrival.IsShown) {
+        mEnv.ViewApi->GenRewardProp(pPosition, pProp, pArrival.FlyFrom, true);
+    }
+    const int delay = pArrival.DelayFrame >= 0
+                          ? pArrival.DelayFrame
+                          : mEnv.Clock.Time2Frame(mEnv.RuntimeEliLogicCfg->Logic.PropGenFlyTime).RawInt();
+    mEnv.GenerateApi->DelayConvertToOtherCell(delay, ByReward(mEnv), CellGeneratingType::GenerateAnywhere, {pProp},
+                                              *grid, 0);
+    if (pArrival.IsShown) {
+        mEnv.LogicApi->LockGrid(*grid, GridLockReason::GenThrowing, LogicApi::Forever);
+    }
+}
+
+// ---- The end of a won level
+
+void RewardApi::ProcessSuccess(int pLockTime, int pAnimTime) {
+    mEnv.LogicApi->ResetColorLst();
+    const int flyTicks = mEnv.Clock.Time2Frame(pAnimTime).RawInt();
+    const int lockTicks = mEnv.Clock.Time2Frame(pLockTime).RawInt();
+    std::vector<Entity*> props;
+    mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
+        Entity* cell = pGrid.CellIn<Mid>();
+        if (!cell || !pGrid.Is<IsShowing>() || !cell->Has<LogicView>()) {
+            return;
+        }
+        if (LogicApi::CheckHasProp(pGrid) && pGrid.Get<GState>().Value == GridState::Idle) {
+            props.push_back(&pGrid);
+            return;
+        }
+        mEnv.ViewApi->FlyCellOnLevelSuccess(*cell, static_cast<float>(pAnimTime) / 1000,
+                                            pGrid.Get<GridPos>().Value.Column);
+        pGrid.Replace<Mid>();
+        cell->Replace<DestroyCell>({.TargetFrame = flyTicks});
+        LogicApi::SetGridState(pGrid, GridState::Idle);
+        mEnv.LogicApi->LockGrid(pGrid, GridLockReason::Default, lockTicks, true);
+    });
+    for (Entity* grid : props) {
+        mEnv.EliminateApi->EliminateGrid(*grid, {.Reason = EliminateReason::OnLevelSuccess,
+                                                 .EliType = EliType::OnLevelSuccess,
+                                                 .EliIndex = mEnv.EliminateApi->NextEliminateIndex()});
+    }
+}
+
+}  // namespace Tolvar::Eliminate
