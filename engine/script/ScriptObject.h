@@ -23,7 +23,7 @@ struct ScriptClass {
 };
 
 /// How scripts refer to an object that C++ owns: by its address, unless the class has something that notices its death.
-template <class T>
+template <class T, class = void>
 struct ScriptHandle {
     using Type = T*;
 };

@@ -42,10 +42,15 @@ struct ScriptValue<bool> {
     static bool Read(lua_State* pState, int pIndex) { return ScriptStack::ToBool(pState, pIndex); }
 };
 
+/// Numbers that do not fit the type are refused: -1 is no count of frames.
 template <class T>
 struct ScriptValue<T, std::enable_if_t<std::is_integral_v<T> || std::is_enum_v<T>>> {
     static void Push(lua_State* pState, T pValue) { ScriptStack::Push(pState, static_cast<int64_t>(pValue)); }
-    static bool Is(lua_State* pState, int pIndex) { return ScriptStack::IsInteger(pState, pIndex); }
+    static bool Is(lua_State* pState, int pIndex) {
+        using Number = typename std::conditional_t<std::is_enum_v<T>, std::underlying_type<T>, std::type_identity<T>>::type;
+        return ScriptStack::IsInteger(pState, pIndex) &&
+               std::in_range<Number>(ScriptStack::ToInteger(pState, pIndex));
+    }
     static T Read(lua_State* pState, int pIndex) { return static_cast<T>(ScriptStack::ToInteger(pState, pIndex)); }
 };
 

@@ -1,0 +1,16 @@
+#pragma once
+
+namespace Engine {
+class Script;
+}
+
+/// What every script can use, besides what other modules offer.
+namespace Tolvar {
+
+void BindValues(Engine::Script& pScript);
+/// Scene objects, their components, tweens.
+void BindScene(Engine::Script& pScript);
+/// Numbers of events and the like; events, timers, assets, requests: the part of LuaHelper that needs no board.
+void BindServices(Engine::Script& pScript);
+
+}  // namespace Tolvar

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/script/Script.h"
+
+namespace Tolvar {
+
+template <auto Value>
+constexpr std::string_view EnumeratorName() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "… [with auto Value = Engine::Ease::InSine; …]"
+    text.remove_prefix(text.find("Value = ") + 8);
+    text = text.substr(0, text.find_first_of(";]"));
+    return text.starts_with('(') ? std::string_view() : text.substr(text.rfind(':') + 1);  // "(Engine::Ease)99"
+}
+
+/// Scripts get the enumerators that count up from the first, HEnum.UILayer.Bottom = 0.
+template <class Enum, int First = 0>
+void BindEnum(Engine::Script& pScript, const std::string& pPath) {
+    constexpr std::string_view name = EnumeratorName<static_cast<Enum>(First)>();
+    if constexpr (!name.empty()) {
+        pScript.Constant(pPath + "." + std::string(name), First);
+        BindEnum<Enum, First + 1>(pScript, pPath);
+    }
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,105 @@
+#include "lua/LuaMgr.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "framework/logging/HLog.h"
+#include "lua/Bindings.h"
+#include "resources/AssetNames.h"
+
+#include <algorithm>
+
+namespace Tolvar {
+namespace {
+
+constexpr double GC_INTERVAL = 5;  // seconds
+
+std::vector<LuaMgr::Binding>& Bindings() {
+    static std::vector<LuaMgr::Binding> sBindings = {BindValues, BindScene, BindServices};
+    return sBindings;
+}
+
+}  // namespace
+
+void LuaMgr::Offer(Binding pBinding) {
+    if (std::ranges::find(Bindings(), pBinding) == Bindings().end()) {
+        Bindings().push_back(pBinding);
+    }
+}
+
+void LuaMgr::Init() {
+    if (HasInit || InitDone) {  // also after a start that failed: there is only one environment
+        return;
+    }
+    HasInit = true;
+    mLastGcTime = 0;
+    LuaEnv = std::make_unique<Engine::Script>();
+    LuaEnv->SetLoader(&CustomLoader);
+    for (Binding binding : Bindings()) {
+        binding(*LuaEnv);
+    }
+    LuaDriverEnv = LuaEnv->NewTable();
+    LuaEnv->Inherit(LuaDriverEnv, LuaEnv->Globals());
+    LuaEnv->Class<LuaMgr>("LuaMgr");
+    LuaDriverEnv.Set("self", this);
+
+    try {
+        LuaEnv->Run("require 'GMHelper'", "chunk");
+        LuaEnv->Run("require 'LuaDriver'", "chunk");
+    } catch (const Engine::ScriptError& error) {
+        HasInit = false;
+        ZelFramework::HLog::Error("Load LuaDriver error!\nexception:{0}", error.what());
+        if (OnStartFailed) {
+            OnStartFailed(error.what());
+        }
+    }
+    mLuaInit = Find("Init");
+    mLuaUpdate = Find("Update");
+    mLuaDispose = Find("Dispose");
+    mLuaSDKCall = Find("SDKCall");
+    mLuaApplicationPause = Find("ApplicationPause");
+    mLuaLandDataDownLoadInit = Find("LandDataDownLoadInit");
+    mLuaInit.Send();
+    InitDone = true;
+}
+
+void LuaMgr::OnEngineUpdate() {
+    if (!HasInit || !InitDone) {
+        return;
+    }
+    mLuaUpdate.Send();
+    if (Engine::Clock::Time() - mLastGcTime >= GC_INTERVAL) {
+        LuaEnv->CollectStep();
+        mLastGcTime = Engine::Clock::Time();
+    }
+}
+
+void LuaMgr::Dispose() {
+    if (!HasInit || !InitDone) {
+        return;
+    }
+    HasInit = InitDone = false;
+    mLuaDispose.Send();
+    mLuaInit = mLuaUpdate = mLuaDispose = mLuaSDKCall = mLuaApplicationPause = mLuaLandDataDownLoadInit = {};
+}
+
+void LuaMgr::DisposeLuaEnv() {
+    LuaDriverEnv = {};
+    LuaEnv = nullptr;
+}
+
+std::optional<std::string> LuaMgr::CustomLoader(const std::string& pModule) {
+    const std::string path = assetpack::GetAssetPathByName(pModule);
+    std::optional<std::string> text = Engine::LoadAsset(path);
+    if (!text || text->empty()) {
+        Engine::Log::Error("Load lua " + path + " error!");
+        return std::nullopt;
+    }
+    return text;
+}
+
+void LuaMgr::Report(std::string_view pPath, const Engine::ScriptError& pError) {
+    Engine::Log::Error(std::string(pPath) + ": " + pError.what());
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,53 @@
+#include "lua/LuaValues.h"
+
+#include "lua/Bindings.h"
+
+namespace Engine {
+namespace {
+
+struct Foreign {
+    ZelFramework::Value mValue;
+};
+
+}  // namespace
+
+void ScriptValue<ZelFramework::Value>::Push(lua_State* pState, const ZelFramework::Value& pValue) {
+    const auto push = [&]<class T>(const T& pHeld) {
+        if constexpr (std::is_same_v<T, std::monostate>) {
+            ScriptStack::PushNil(pState);
+        } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
+            ScriptValue<T>::Push(pState, pHeld);
+        } else if (pValue.Is<std::shared_ptr<ScriptRef>>()) {
+            pValue.As<std::shared_ptr<ScriptRef>>()->Push(pState);
+        } else {
+            ScriptStack::PushObject(pState, ScriptClass::Of<Foreign>(), 0, Foreign{pValue});
+        }
+    };
+    std::visit(push, pValue.Get());
+}
+
+ZelFramework::Value ScriptValue<ZelFramework::Value>::Read(lua_State* pState, int pIndex) {
+    using ScriptStack::Kind;
+    switch (ScriptStack::KindAt(pState, pIndex)) {
+        case Kind::None:
+        case Kind::Nil: return {};
+        case Kind::Bool: return ScriptStack::ToBool(pState, pIndex);
+        case Kind::Text: return std::string(ScriptStack::ToText(pState, pIndex));
+        case Kind::Number: {
+            if (!ScriptStack::IsInteger(pState, pIndex)) {
+                return ScriptStack::ToNumber(pState, pIndex);
+            }
+            const int64_t number = ScriptStack::ToInteger(pState, pIndex);
+            return std::in_range<int32_t>(number) ? ZelFramework::Value(static_cast<int32_t>(number)) : number;
+        }
+        default: break;
+    }
+    if (auto* foreign = static_cast<Foreign*>(ScriptStack::ToObject(pState, pIndex, ScriptClass::Of<Foreign>()))) {
+        return foreign->mValue;
+    }
+    return std::make_shared<ScriptRef>(ScriptValue<ScriptRef>::Read(pState, pIndex));
+}
+
+}  // namespace Engine
+
+void Tolvar::BindValues(Engine::Script& pScript) { pScript.Class<Engine::Foreign>("Foreign"); }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "engine/scene/Object.h"
+#include "engine/script/Script.h"
+#include "framework/Value.h"
+
+namespace Engine {
+
+/// Scripts may keep scene objects and components: once those are destroyed, the scripts hold a dead object, which reads
+/// as nil when it comes back.
+template <class T>
+struct ScriptHandle<T, std::enable_if_t<std::is_base_of_v<Object, T>>> {
+    using Type = Handle<T>;
+};
+
+/// What events carry. Tables, functions and objects of scripts travel as shared references; records and objects of C++
+/// reach scripts as something that they can only pass on.
+template <>
+struct ScriptValue<ZelFramework::Value> {
+    static void Push(lua_State* pState, const ZelFramework::Value& pValue);
+    static bool Is(lua_State*, int) { return true; }
+    static ZelFramework::Value Read(lua_State* pState, int pIndex);
+};
+
+}  // namespace Engine

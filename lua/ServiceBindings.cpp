@@ -1,0 +1,115 @@
+#include "framework/async/AsyncService.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/timers/TimerService.h"
+#include "lua/Bindings.h"
+#include "lua/LuaEnum.h"
+#include "lua/LuaValues.h"
+
+#include <set>
+
+using Engine::Script;
+using Engine::ScriptRef;
+using namespace ZelFramework;
+using namespace ZelFramework::Core;
+
+namespace Tolvar {
+namespace {
+
+/// Which functions of scripts listen to which events. A function is its own target, so the same one takes away what it
+/// has subscribed.
+std::set<std::pair<int, const void*>> sSubscribed;
+
+void Subscribe(int pEventId, ScriptRef pCallback) {
+    const void* target = pCallback.Identity();
+    if (target && sSubscribed.emplace(pEventId, target).second) {
+        const auto call = [pCallback](int pId, const Value& pParam1, const Value& pParam2) {
+            pCallback.Call(pId, pParam1, pParam2);
+        };
+        ZelDriver::GlobalEventSvc->Subscribe(pEventId, EventCallback(call, const_cast<void*>(target)));
+    }
+}
+
+void Unsubscribe(int pEventId, ScriptRef pCallback) {
+    if (sSubscribed.erase({pEventId, pCallback.Identity()})) {
+        ZelDriver::GlobalEventSvc->Unsubscribe(pEventId, pCallback.Identity());
+    }
+}
+
+void UnsubscribeByEventId(int pEventId) {
+    std::erase_if(sSubscribed, [&](const auto& pOne) { return pOne.first == pEventId; });
+    ZelDriver::GlobalEventSvc->UnsubscribeByEventId(pEventId);
+}
+
+template <class Events>
+void BindEventIds(Script& pScript, const std::string& pName) {
+    for (auto [name, id] : EventIds(Events::Text)) {
+        pScript.Constant(pName + "." + std::string(name), id);
+    }
+}
+
+void BindEvents(Script& pScript) {
+    sSubscribed.clear();  // they were functions of an earlier environment
+    BindEventIds<FrameworkEvent>(pScript, "FrameworkEvent");
+    BindEventIds<GlobalEvent>(pScript, "GlobalEvent");
+    BindEventIds<UIEvent>(pScript, "UIEvent");
+    pScript.Function("LuaHelper.Subscribe", &Subscribe);
+    pScript.Function("LuaHelper.Unsubscribe", &Unsubscribe);
+    pScript.Function("LuaHelper.UnsubscribeByEventId", &UnsubscribeByEventId);
+    pScript.Function("LuaHelper.PublishImmediately", [](int pEventId, Value pParam1, Value pParam2) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(pEventId, pParam1, pParam2);
+    });
+    pScript.Function("LuaHelper.Publish", [](int pEventId, Value pParam1, Value pParam2) {
+        ZelDriver::GlobalEventSvc->Publish(pEventId, pParam1, pParam2);
+    });
+}
+
+using Action = std::function<void()>;
+
+void BindTimers(Script& pScript) {
+    BindEnum<TimeUnit>(pScript, "TimeUnit");
+    pScript.Function("LuaHelper.AddTimer", [](float pDelay, TimeUnit pUnit, Action pCallback, int pLoop) {
+        return ZelDriver::GlobalTimerSvc->AddTimer(pDelay, pUnit, [=](int) { pCallback(); }, {}, pLoop);
+    });
+    pScript.Function("LuaHelper.DeleteTimer", [](int pId) { ZelDriver::GlobalTimerSvc->DeleteTimer(pId); });
+    pScript.Function("LuaHelper.AddFrame", [](uint32_t pDelay, Action pCallback, int pLoop) {
+        return ZelDriver::GlobalTimerSvc->AddFrame(pDelay, [=](int) { pCallback(); }, {}, pLoop);
+    });
+    pScript.Function("LuaHelper.AddFrameById", [](uint32_t pDelay, std::function<void(int)> pCallback, int pLoop) {
+        return ZelDriver::GlobalTimerSvc->AddFrame(pDelay, pCallback, {}, pLoop);
+    });
+    pScript.Function("LuaHelper.DeleteFrame", [](int pId) { ZelDriver::GlobalTimerSvc->DeleteFrame(pId); });
+
+    pScript.Function("LuaHelper.CreateAsyncOperator",
+                     []() -> AsyncOperator& { return ZelDriver::GlobalAsyncSvc->CreateAsyncOperatorOnUpdate(); });
+    using Test = std::function<bool()>;
+    pScript.Class<AsyncOperator>("AsyncOperator")
+        .Method("DelayTime", &AsyncOperator::DelayTime)
+        .Method("DelayFrame", &AsyncOperator::DelayFrame)
+        .Method("Do", &AsyncOperator::Do)
+        .Method("DoUntil", [](AsyncOperator& pSelf, float pInterval, TimeUnit pUnit, Test pTest) -> AsyncOperator& {
+            return pSelf.DoUntil(pInterval, pUnit, pTest);
+        })
+        .Method("Until", &AsyncOperator::Until)
+        .Method("Repeat", &AsyncOperator::Repeat)
+        .Method("Execute", &AsyncOperator::Execute)
+        .Method("Delete", &AsyncOperator::Delete);
+}
+
+void BindEnums(Script& pScript) {
+    BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
+    BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
+    BindEnum<HEnum::UIStateType>(pScript, "HEnum.UIStateType");
+    BindEnum<HEnum::UIType>(pScript, "HEnum.UIType");
+}
+
+}  // namespace
+
+void BindServices(Script& pScript) {
+    BindEnums(pScript);
+    BindEvents(pScript);
+    BindTimers(pScript);
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,131 @@
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/async/AsyncService.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/timers/TimerService.h"
+#include "lua/LuaMgr.h"
+#include "resources/AssetNames.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace ZelFramework;
+using namespace ZelFramework::Core;
+using Tolvar::LuaMgr;
+
+namespace {
+
+/// Services and an environment whose driver is the script of the test.
+struct LuaMgrTest : testing::Test {
+    std::filesystem::path mFolder;
+    LuaMgr mLua;
+
+    void SetUp() override {
+        mFolder = std::filesystem::temp_directory_path() / ("lua-test-" + std::to_string(getpid()));
+        std::filesystem::create_directories(mFolder);
+        Engine::Folders::Get().Data = mFolder;
+        ZelDriver::GlobalEventSvc = std::make_shared<EventService>();
+        ZelDriver::GlobalEventSvc->Init(HEnum::ContextType::Global);
+        ZelDriver::GlobalTimerSvc = std::make_shared<TimerService>();
+        ZelDriver::GlobalAsyncSvc = std::make_shared<AsyncService>();
+    }
+    void TearDown() override {
+        mLua.Dispose();
+        LuaMgr::DisposeLuaEnv();
+        std::filesystem::remove_all(mFolder);
+    }
+    void Start(const std::string& pDriver) {
+        Engine::WriteFile(mFolder / "Lua/GMHelper.lua", "-- nothing");
+        Engine::WriteFile(mFolder / "Lua/LuaDriver.lua", pDriver);
+        assetpack::RefreshAssetNames();
+        mLua.Init();
+    }
+    template <class T>
+    T Global(const char* pPath) {
+        return LuaMgr::LuaDriverEnv.Get<T>(pPath).value_or(T());
+    }
+};
+
+}  // namespace
+
+TEST_F(LuaMgrTest, CallsTheDriverThroughItsLife) {
+    Start(R"(
+        Calls = ""
+        function Init() Calls = Calls .. "init " end
+        function Update() Calls = Calls .. "update " end
+        function ApplicationPause(pause) Calls = Calls .. "pause" .. pause .. " " end
+        function LandDataDownLoadInit(done, start, add) Calls = Calls .. "land " done() end
+        function Dispose() Calls = Calls .. "dispose" end
+        LevelMgr = { GetCurWinStreak = function() return 3 end }
+    )");
+    bool landed = false;
+    mLua.OnEngineUpdate();
+    mLua.OnApplicationPause(true);
+    mLua.OnLandDataDownLoadInit([&] { landed = true; }, 0.8f, 0.19f);
+    mLua.OnSDKCall("{}");  // not defined above
+    EXPECT_TRUE(landed);
+    EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.GetCurWinStreak"), 3);
+    EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.Missing"), 0);
+    EXPECT_EQ(LuaMgr::Call<int>("Missing.Too"), 0);
+    mLua.Dispose();
+    mLua.Dispose();
+    mLua.OnEngineUpdate();
+    EXPECT_EQ(Global<std::string>("Calls"), "init update pause1 land dispose");
+}
+
+TEST_F(LuaMgrTest, AFailedStartIsTold) {
+    std::string told;
+    LuaMgr::OnStartFailed = [&](const std::string& pError) { told = pError; };
+    Start("error('broken on purpose')");
+    LuaMgr::OnStartFailed = nullptr;
+    EXPECT_NE(told.find("broken on purpose"), told.npos);
+    EXPECT_TRUE(mLua.InitDone && !mLua.HasInit);
+    Engine::Script* first = LuaMgr::LuaEnv.get();
+    mLua.Init();
+    EXPECT_EQ(LuaMgr::LuaEnv.get(), first);
+}
+
+TEST_F(LuaMgrTest, ScriptsSubscribeAndPublish) {
+    Start(R"(
+        Heard = 0
+        local function hear(id, number, list) Heard = Heard + number * #list end
+        LuaHelper.Subscribe(GlobalEvent.Global_Test, hear)
+        LuaHelper.Subscribe(GlobalEvent.Global_Test, hear)
+        function Stop() LuaHelper.Unsubscribe(GlobalEvent.Global_Test, hear) end
+        function Tell() LuaHelper.PublishImmediately(GlobalEvent.Global_Test, 5, {1, 2}) end
+    )");
+    LuaMgr::Call("Tell");
+    EXPECT_EQ(Global<int>("Heard"), 10);
+    LuaMgr::Call("Stop");
+    LuaMgr::Call("Tell");
+    EXPECT_EQ(Global<int>("Heard"), 10);
+}
+
+TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
+    Start(R"(
+        Ticks = 0
+        LuaHelper.AddFrame(1, function() Ticks = Ticks + 1 end, 2)
+        Accepted = pcall(LuaHelper.AddFrame, -1, function() end, 1)
+        LuaHelper.CreateAsyncOperator():DelayFrame(2):Do(function() Ticks = Ticks + 100 end):Execute(true)
+    )");
+    EXPECT_FALSE(Global<bool>("Accepted"));
+    for (int i = 0; i < 6; ++i) {
+        ZelDriver::GlobalTimerSvc->OnTimerUpdate();
+        ZelDriver::GlobalAsyncSvc->OnTimerUpdate();
+    }
+    EXPECT_EQ(Global<int>("Ticks"), 102);
+}
+
+TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
+    Start("function Keep(object) Kept = object end function Name() return Kept.Name end function Get() return Kept end");
+    Engine::SceneObject* object = Engine::SceneObject::Create("lamp");
+    LuaMgr::Call("Keep", object);
+    EXPECT_EQ(LuaMgr::Call<std::string>("Name"), "lamp");
+    object->DestroyNow();
+    EXPECT_EQ(LuaMgr::Call<std::string>("Name"), "");
+    EXPECT_EQ(LuaMgr::Call<Engine::SceneObject*>("Get"), nullptr);
+}
