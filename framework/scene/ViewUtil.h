@@ -6,7 +6,7 @@
 /// For an object and all below it, those switched off too. For the layer see SceneObject::SetLayerOfTree.
 namespace ZelFramework::Utility::ViewUtil {
 
-/// Of all renderers, or of one kind: SetSortingOrder<Engine::Particles>(root, 5).
+/// Of all renderers, or of one kind: SetSortingOrder<Engine::ParticleSystem>(root, 5).
 template <std::derived_from<Engine::Renderer> Kind = Engine::Renderer>
 void SetSortingOrder(Engine::SceneObject& pRoot, int pSortingOrder) {
     for (Kind* renderer : pRoot.GetAllInChildren<Kind>(true)) {
