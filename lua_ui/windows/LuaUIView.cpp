@@ -1,0 +1,126 @@
+#include "lua_ui/windows/LuaUIView.h"
+
+#include "engine/async/Wait.h"
+#include "engine/scene/Templates.h"
+#include "framework/logging/HLog.h"
+#include "lua_ui/windows/SafeAreaAdapter.h"
+#include "lua_ui/windows/UIWindowEffect.h"
+#include "resources/AssetNames.h"
+
+#include <limits>
+
+using Engine::SceneObject;
+
+namespace ZelFramework::Core {
+
+LuaUIView::LuaUIView(const std::string& pName) : mName(pName) {
+    const auto find = [&](const char* pFunction) { return Tolvar::LuaMgr::Find(pName + "View." + pFunction); };
+    mLua = {find("OnInit"), find("OnShow"), find("OnHide"), find("OnResume"), find("OnDestroy")};
+}
+
+void LuaUIView::Init(const std::string& pAddress, SceneObject& pParent, HEnum::ResLoadMode pLoadMode,
+                     std::function<void(bool)> pCompleted) {
+    mTemplate = Engine::Assets::Request<Engine::Template>(assetpack::GetAssetPathByName(pAddress),
+                                                          std::numeric_limits<int>::max());
+    mLoading.Start(Load(mTemplate, &pParent, pLoadMode, std::move(pCompleted)));
+}
+
+Engine::Task<> LuaUIView::Load(std::shared_ptr<Engine::AssetRequest> pTemplate, Engine::Handle<SceneObject> pParent,
+                               HEnum::ResLoadMode pLoadMode, std::function<void(bool)> pCompleted) {
+    const bool waits = pLoadMode != HEnum::ResLoadMode::Sync;
+    if (waits) {
+        Engine::Wait arrival = Engine::Until([pTemplate] { return pTemplate->Done(); });
+        co_await arrival;
+    } else {
+        pTemplate->Complete();
+    }
+    const auto loaded = pTemplate->Get<Engine::Template>();
+    if (loaded && pParent) {
+        mTransform = Engine::Templates::Copy(loaded->Object(), pParent);
+        if (waits) {
+            mTransform->SetLocalPosition(glm::vec3(0));
+        }
+        mAdaptsToSafeArea = waits;
+        Prepare();
+    } else {
+        HLog::Error("======> 资源加载失败 InstantiateSync  path =  {0}", pTemplate->Address());
+    }
+    pCompleted(mTransform);
+}
+
+void LuaUIView::Prepare() {
+    mCanvasGroup = &mTransform->GetOrAdd<Engine::CanvasGroup>();
+    mTransform->GetOrAdd<Engine::Canvas>().OverrideSorting = true;
+    if (auto* effect = mTransform->Get<UIWindowEffect>()) {
+        effect->OnOpenFinished.Add([this] {
+            if (const auto completed = OnWindowAnimCompleted) {
+                completed();
+            }
+        });
+    }
+    SetVisible(false);
+    mLua.OnInit.Send(mName, mTransform.Get(), mCanvasGroup.Get());
+}
+
+void LuaUIView::SetVisible(bool pVisible) {
+    if (!mCanvasGroup) {
+        return;
+    }
+    mCanvasGroup->Alpha = pVisible ? 1.0f : 0.0f;
+    mCanvasGroup->Interactable = mCanvasGroup->BlocksRaycasts = pVisible;
+    if (auto* effect = mTransform->Get<UIWindowEffect>()) {
+        effect->SetAnimatorEnable(pVisible);
+    }
+}
+
+void LuaUIView::Show() {
+    SetVisible(true);
+    auto* adapter = mAdaptsToSafeArea && mTransform ? mTransform->Get<SafeAreaAdapter>() : nullptr;
+    if (adapter) {
+        adapter->Adapt();
+    }
+    mLua.OnShow.Send();
+    const auto completed = OnWindowAnimCompleted;
+    if (completed && !HasWindowAnim()) {
+        completed();
+    }
+}
+
+void LuaUIView::Hide(HEnum::UIType pUiType) {
+    SetVisible(false);
+    for (const auto& stop : std::exchange(mStopListening, {})) {
+        stop();
+    }
+    mLua.OnHide.Send(pUiType);
+}
+
+void LuaUIView::Destroy(bool pExitGame) {
+    mLoading.StopAll();
+    mLua.OnDestroy.Send(pExitGame);
+    OnWindowAnimCompleted = nullptr;
+    if (mTransform) {
+        mTransform->Destroy();
+        mTransform = nullptr;
+    } else {
+        HLog::Warning("Destroy {0} view error! Transform is null", mName);
+    }
+    mTemplate = nullptr;
+}
+
+bool LuaUIView::HasWindowAnim() const { return mTransform && mTransform->Get<UIWindowEffect>(); }
+
+void LuaUIView::SetSortingOrder(int pOrder) {
+    auto& canvas = mTransform->GetOrAdd<Engine::Canvas>();
+    canvas.OverrideSorting = true;
+    canvas.Order = pOrder;
+}
+
+int LuaUIView::GetSortingOrder() const {
+    const auto* canvas = mTransform ? mTransform->Get<Engine::Canvas>() : nullptr;
+    if (!canvas) {
+        HLog::Warning("GetSortingOrder error! view is {0}", mName);
+    }
+    return canvas ? canvas->Order : 0;
+}
+
+}  // namespace ZelFramework::Core

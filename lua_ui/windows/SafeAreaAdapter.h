@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+#include <glm/vec2.hpp>
+
+namespace ZelFramework::Core {
+
+/// Keeps a window's rectangle within the part of the screen that no notch covers.
+class SafeAreaAdapter : public Engine::Component {
+public:
+    /// Beyond the safe area, on notched screens only.
+    glm::vec2 OffsetMin = glm::vec2(0);
+    glm::vec2 OffsetMax = glm::vec2(0);
+
+    /// The safe area's corners as parts of the screen become the anchors.
+    void Adapt();
+    void Describe(Engine::Fields& pFields) override;
+
+    static bool IsNotched();
+    /// In pixels.
+    static glm::vec2 ScreenSize();
+    static glm::vec2 SafeSize();
+};
+
+}  // namespace ZelFramework::Core

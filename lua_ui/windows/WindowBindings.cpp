@@ -1,0 +1,111 @@
+#include "lua_ui/windows/WindowBindings.h"
+
+#include "engine/ui/Controls.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "lua_ui/windows/SafeAreaAdapter.h"
+#include "lua_ui/windows/UIWindowEffect.h"
+
+#include <glm/vec2.hpp>
+
+using Engine::Script;
+
+namespace ZelFramework::Core {
+namespace {
+
+template <class Result, class... Args, class Method>
+auto WithInstance(Method pMethod) {
+    return [pMethod](std::decay_t<Args>... pArgs) -> Result {
+        if (LuaUIMgr* windows = LuaUIMgr::Instance()) {
+            return (windows->*pMethod)(std::move(pArgs)...);
+        }
+        return Result();
+    };
+}
+/// A method of the window manager as a function. While there is none it does nothing and answers 0.
+template <class Result, class... Args>
+auto Of(Result (LuaUIMgr::*pMethod)(Args...)) {
+    return WithInstance<Result, Args...>(pMethod);
+}
+template <class Result, class... Args>
+auto Of(Result (LuaUIMgr::*pMethod)(Args...) const) {
+    return WithInstance<Result, Args...>(pMethod);
+}
+
+/// LuaHelper.AddListenerButton(window, button, callback) and its like.
+template <class Control, class... Args>
+auto Listener(Engine::Signal<Args...> Control::*pEvent) {
+    return [pEvent](const std::string& pWindow, Control& pControl, std::function<void(std::decay_t<Args>...)> pAction) {
+        LuaUIView* view = LuaUIMgr::Instance() ? LuaUIMgr::Instance()->GetView(pWindow) : nullptr;
+        if (view) {
+            view->AddListener(pControl, pEvent, pAction);
+        }
+    };
+}
+
+void BindFacade(Script& pScript) {
+    using Names = std::vector<std::string>;
+    pScript.Function("LuaHelper.GetLayerTrans", Of(&LuaUIMgr::GetLayerTrans));
+    pScript.Function("LuaHelper.SetRefScreenSize", [](float pWidth, float pHeight) {
+        LuaUIMgr::Instance()->RefScreenSize = {pWidth, pHeight};
+    });
+    pScript.Function("LuaHelper.OpenWindowSync", Of(&LuaUIMgr::OpenWindowSync));
+    pScript.Function("LuaHelper.CloseWindow", [](const std::string& pName, std::optional<bool> pIgnoreUiType) {
+        LuaUIMgr::Instance()->CloseWindow(pName, pIgnoreUiType.value_or(false));
+    });
+    pScript.Function("LuaHelper.CloseAllWindow", [](bool pIgnoreUiType) {
+        LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType);
+    });
+    pScript.Function("LuaHelper.CloseAllWindow", [](const Names& pExcept, bool pIgnoreUiType) {
+        LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType, pExcept);
+    });
+    pScript.Function("LuaHelper.CloseAllWindow", [](const std::string& pExcept, bool pIgnoreUiType) {
+        LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType, {pExcept});
+    });
+    pScript.Function("LuaHelper.UnloadWindow", [](const std::string& pName, bool pIgnoreUiType) {
+        LuaUIMgr::Instance()->UnloadWindow(pName, pIgnoreUiType);
+    });
+    pScript.Function("LuaHelper.GetUIState", Of(&LuaUIMgr::GetUIState));
+    pScript.Function("LuaHelper.SubscribeEvent_UntilBeforeShow", Of(&LuaUIMgr::SubscribeEvent_UntilBeforeShow));
+    pScript.Function("LuaHelper.AddListenerButton", Listener(&Engine::Button::Clicked));
+    pScript.Function("LuaHelper.AddListenerSlider", Listener(&Engine::Slider::Changed));
+    pScript.Function("LuaHelper.AddListenerInputField", Listener(&Engine::InputField::Ended));
+    pScript.Function("LuaHelper.GetSortingOrder", Of(&LuaUIMgr::GetSortingOrder));
+    pScript.Function("LuaHelper.ChangeSortingOrder", Of(&LuaUIMgr::ChangeSortingOrder));
+    pScript.Function("LuaHelper.GetCurrentPopupCount", Of(&LuaUIMgr::GetCurrentPopupCount));
+    pScript.Function("LuaHelper.SetCurrentBottomLayer", Of(&LuaUIMgr::SetCurrentBottomLayer));
+}
+
+void BindManager(Script& pScript) {
+    pScript.Function("LuaUIMgr.OpenWindowAsync", Of(&LuaUIMgr::OpenWindowAsync));
+    pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
+    pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
+    pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
+    pScript.Function("LuaUIMgr.PreloadWindowAsync",
+                     [](const std::string& pName, LuaUIMgr::Callback pCompleted, LuaUIMgr::Gate pUntilBeforeShow) {
+                         LuaUIMgr::Instance()->PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted,
+                                                             pUntilBeforeShow);
+                     });
+    pScript.Function("LuaUIMgr.IsShowing", Of(&LuaUIMgr::IsShowing));
+    pScript.Function("LuaUIMgr.SpawnSortingOrder", Of(&LuaUIMgr::SpawnSortingOrder));
+    pScript.Function("LuaUIMgr.DespawnSortingOrder", Of(&LuaUIMgr::DespawnSortingOrder));
+    pScript.Function("LuaUIMgr.GetGlobalCanvasScale", Of(&LuaUIMgr::GetGlobalCanvasScale));
+    pScript.Function("LuaUIMgr.GetCurrentBottomLayer", Of(&LuaUIMgr::GetCurrentBottomLayer));
+    pScript.Function("LuaUIMgr.ScreenSize", &SafeAreaAdapter::ScreenSize);
+    pScript.Function("LuaUIMgr.ScreenSizeWithoutSafeArea", &SafeAreaAdapter::SafeSize);
+    pScript.Function("LuaUIMgr.IsLiuHaiPing", &SafeAreaAdapter::IsNotched);
+}
+
+}  // namespace
+
+void BindWindows(Script& pScript) {
+    pScript.Class<UIWindowEffect, Engine::Component>("UIWindowEffect")
+        .Method("PlayEffectOpen", &UIWindowEffect::PlayEffectOpen)
+        .Method("PlayEffectClose", &UIWindowEffect::PlayEffectClose)
+        .Method("SetAnimatorEnable", &UIWindowEffect::SetAnimatorEnable)
+        .Field("openFinish", &UIWindowEffect::openFinish)
+        .Field("closeFinish", &UIWindowEffect::closeFinish);
+    BindFacade(pScript);
+    BindManager(pScript);
+}
+
+}  // namespace ZelFramework::Core
