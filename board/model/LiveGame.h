@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/GridPosition.h"
 #include "framework/Value.h"
 
 #include <vector>
@@ -25,6 +26,8 @@ public:
     virtual int GetWinStreakStage(LevelProcessMode /*mode*/) { return 0; }
     /// Of the level that was interrupted.
     virtual std::vector<int> GetBoosterUncompleted() { return {}; }
+    /// Activities collect some cells; their way there is shown after so many seconds, below 0 at once.
+    virtual void TryCollect(int /*cellId*/, int /*count*/, GridPosition /*from*/, float /*delay*/) {}
 };
 
 }  // namespace Tolvar::Eliminate

@@ -123,9 +123,9 @@ void Hit::SetHp(int pHp) const {
     Env.ViewApi->OnHpChanged(Cell, pHp, -1);
 }
 
-void Hit::ShowDestroyed() const {
+void Hit::ShowDestroyed(float pDuration) const {
     if (Cell.Has<LogicView>()) {
-        Env.ViewApi->CellDestroy(Cell, Cfg.View.CellNormalDestroyAnimTime);
+        Env.ViewApi->CellDestroy(Cell, pDuration < 0 ? Cfg.View.CellNormalDestroyAnimTime : pDuration);
     } else if (Logic.CheckIsNewPoint(Place())) {
         Cell.Set<ResourceInfo>(false);  // it went before it was seen
     } else if (Env.IsEnableView) {
@@ -139,6 +139,26 @@ void Hit::Destroy(int pDestroyFrame, bool pIsCounted) const {
     if (pIsCounted) {
         Logic.OnCellDestroy(Cell, false);
     }
+}
+
+ThrowCellData Hit::Throw(Entity& pSource, const ThrowRules& pRules, ThrowingTargetSelector pSelector) const {
+    return {.TargetFrame = Ticks(Cfg.Logic.ThrowCheckIntervalTime),
+            .Cell = pRules.ThrowCellType,
+            .Color = pRules.ThrowCellColor,
+            .Hp = pRules.ThrowCellHp,
+            .CellParams = -1,
+            .Count = pRules.ThrowCnt,
+            .EliData = {.Reason = EliminateReason::ConvertToOtherCell,
+                        .EliType = EliType::Throwing,
+                        .SrcEntity = pSource},
+            .StartPos = Place(),
+            .ThrowDelayTime = pRules.GenCellDelayTime,
+            .ThrowDelayInOneTime = pRules.GenIntervalInOneTime,
+            .DelayUnlockTimeAfterThrowing = pRules.GenSelfLockTime,
+            .Selector = pSelector,
+            .GenCellFlyVelocity = pRules.GenCellFlyVelocity,
+            .GenCellFlyMinTime = pRules.GenCellFlyMinTime,
+            .SrcCell = pSource};
 }
 
 void Hit::AddToFootclothFilter() const {

@@ -327,6 +327,7 @@ bool HitNormal(Hit& pHit) {
         if (pHit.Data.Reason == EliminateReason::Rainbow) {
             HitNeighbours(pHit);
         }
+        pHit.Env.Game.TryCollect(pHit.Cell.Get<CellCfg>().Id, 1, pHit.Place(), -1);
     }
     SpreadFootcloth(pHit);
     pHit.Destroy(destroyFrame);

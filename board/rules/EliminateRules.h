@@ -22,6 +22,11 @@ struct Hit {
     Entity& Grid() const { return *Logic.GetGrid(Place()); }
     int Ticks(int pMilliseconds) const { return Env.Clock.Time2Frame(pMilliseconds).RawInt(); }
 
+    /// The hit of a rule that acts on others: of nobody, in a wave of its own.
+    EliData NewHit(EliminateReason pReason, EliType pType) const {
+        return {.Reason = pReason, .EliType = pType, .EliIndex = Env.EliminateApi->NextEliminateIndex()};
+    }
+
     /// Of bombs that one rainbow sets off, only so many hurt within a while.
     bool IsRefusedBomb(Entity& pCounter, int pLimit) const;
     void Record(int pHp, ColorType pColor = ColorType::None) const {
@@ -30,10 +35,13 @@ struct Hit {
     void Vibrate(EVibrationType pType = EVibrationType::VibrateMediumShort) const { Env.ViewApi->PlayVibration(pType); }
     /// Fewer hit points, with what the table says of them.
     void SetHp(int pHp) const;
-    void ShowDestroyed() const;
+    /// In so many seconds, below 0 as long as any cell.
+    void ShowDestroyed(float pDuration = -1) const;
     /// The cell is gone: it counts, and its entity goes after a while.
     void Destroy(int pDestroyFrame, bool pIsCounted = true) const;
     void AddToFootclothFilter() const;
+    /// What a cell of the board throws when it breaks open.
+    ThrowCellData Throw(Entity& pSource, const ThrowRules& pRules, ThrowingTargetSelector pSelector) const;
     int DestroyTicks() const { return IsConvertToOtherCell ? 0 : Ticks(Cfg.Logic.DestroyCellTime); }
 };
 
@@ -42,6 +50,9 @@ struct EliminateRule {
     bool KnowsConversion = true;  ///< otherwise it takes every hit as an ordinary one
     bool CanLeave = true;         ///< otherwise the cell stays, whatever the rule says
 };
+
+/// The ice over a part of a mermaid is gone. True when it was the last part.
+bool UncoverMermaid(const Hit& pHit, Entity& pPart);
 
 /// By kind; without a function for kinds that are not hit.
 EliminateRule RuleOfPiece(CellType pType);

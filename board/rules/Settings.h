@@ -393,8 +393,9 @@ struct StampConfig {
            CalculateFlyTimeType)
 };
 struct StampAlbumConfig {
-    int StampAlbumCollectCompleteLockGridTime = 0, StampAlbumDelayDestroyTime = 0;
-    FIELDS(StampAlbumCollectCompleteLockGridTime, StampAlbumDelayDestroyTime)
+    int StampAlbumCollectCompleteLockGridTime = 0, StampAlbumDelayDestroyTime = 0, DestroyAnimTime = 0,
+        AfterDestroyAnimTime = 0;
+    FIELDS(StampAlbumCollectCompleteLockGridTime, StampAlbumDelayDestroyTime, DestroyAnimTime, AfterDestroyAnimTime)
 };
 struct BunnyCfg {
     int CollectTime = 0;
