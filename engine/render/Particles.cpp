@@ -215,6 +215,10 @@ void ParticleSystem::Draw(DrawList& pList) {
         float age = particle.Age / particle.Lifetime;
         float half = particle.Size * SizeOverLife.Evaluate(age, 1) * scale / 2;
         float angle = glm::radians(particle.Angle);
+        if (Along) {
+            glm::vec3 way = world * glm::vec4(particle.Velocity, 0);
+            angle -= std::atan2(glm::dot(way, view.Right), glm::dot(way, view.Up));
+        }
         glm::vec3 right = (view.Right * std::cos(angle) + view.Up * std::sin(angle)) * half;
         glm::vec3 up = (view.Up * std::cos(angle) - view.Right * std::sin(angle)) * (half * height);
         glm::vec3 center = world * glm::vec4(particle.Position, 1);
@@ -272,6 +276,7 @@ void ParticleSystem::Describe(Fields& pFields) {
     pFields("startSize", StartSize);
     pFields("startAngle", StartAngle);
     pFields("spin", Spin);
+    pFields("along", Along);
     pFields("sizeFactor", SizeFactor);
     pFields("startColor", StartColor);
     pFields("tint", Tint);

@@ -56,6 +56,7 @@ public:
     Range StartSize = 1;
     Range StartAngle = 0;  ///< degrees
     Range Spin = 0;        ///< degrees a second
+    bool Along = false;    ///< their pictures point where they fly
     float SizeFactor = 1;  ///< multiplies StartSize
     Gradient StartColor;   ///< each particle takes one from anywhere in it
     glm::vec4 Tint = glm::vec4(1);

@@ -10,9 +10,10 @@ import output
 
 output.folder = pathlib.Path(sys.argv[1])
 import board  # noqa: E402
+import combinations  # noqa: E402
 import effects  # noqa: E402
 import pieces  # noqa: E402
 
-for part in (pieces, board, effects):
+for part in (board, combinations, effects, pieces):
     part.make()
 output.remove_others()

@@ -1,6 +1,6 @@
 """What lies under the pieces: the tiles of the grid with their border, and the scenery."""
 
-from output import node, picture, sprite, template
+from output import data, node, picture, sprite, template
 from style import *
 
 TILE = "#7d9ccc"
@@ -38,7 +38,31 @@ def tile(color):
             flat(box(4, 3, 120, 118, 20), color), flat(box(9, 7, 110, 108, 17), light(color, 0.1)))
 
 
+# What a hinted move would match, drawn in grids around the picture's middle: the outline of each shape.
+HINTS = {"rowcol": ["****"], "fly": ["**", "**"], "bomb01": ["***", ".*.", ".*."], "bomb02": ["*..", "*..", "***"],
+         "rainbow": ["*****"], "combine": ["**"]}
+
+
+def hint(rows):
+    grids = {(x, y) for y, row in enumerate(rows) for x, mark in enumerate(row) if mark == "*"}
+    # Boxes that reach into their neighbours melt into one shape.
+    shape = "".join(box(14 + 128 * x, 14 + 128 * y, 100 + 128 * ((x + 1, y) in grids), 100, 26) +
+                    box(14 + 128 * x, 14 + 128 * y, 100, 100 + 128 * ((x, y + 1) in grids), 26) for x, y in sorted(grids))
+    if rows == ["**", "**"]:
+        shape = box(14, 14, 228, 228, 26)
+    size = (128 * len(rows[0]), 128 * len(rows))
+    hole = f'<mask id="m"><path d="M0 0H{size[0]}V{size[1]}H0Z" fill="#fff"/><path d="{shape}" fill="#000"/></mask>'
+    return size, (hole, group(stroke(shape, WHITE, 16, 0.45), stroke(shape, "#fff3b0", 9), mask="url(#m)"))
+
+
 def make():
+    data("animations/hint", {"clips": {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}}})
+    for name, rows in HINTS.items():
+        size, parts = hint(rows)
+        picture(f"effects/sprite_effecteli_wireframe_{name}", *parts, size=size)
+        template(f"effects/template_effecteli_wireframe_{name}",
+                 node("RNode", node("skin", Sprite=sprite(f"effects/sprite_effecteli_wireframe_{name}", 195))),
+                 Skeleton={"clips": "animations/hint.json", "play": "pulse"})
     picture("board/sprite_elienv_grid", *tile(TILE))
     picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))
     for (start, end), colors in EDGES.items():

@@ -1,9 +1,117 @@
 """What flies, flashes and glows: effects are made of particles only, which keep their order among the pieces."""
 
-from output import picture
+from output import data, node, picture, template
 from style import *
+
+FADE = [[0, "#ffffff"], [0.6, "#ffffff"], [1, "#ffffff00"]]
+GROW_OUT = [[0, 0.3], [0.3, 0.9], [1, 1.1]]
+SHRINK = [[0, 1], [0.5, 0.9], [1, 0]]
+
+
+def particles(look, count=0, **fields):
+    """A system that throws its particles at once, or a rate of them for as long as it plays."""
+    once = {"bursts": [{"count": count}], "rate": 0, "loop": False, "duration": 0.1} if count else {}
+    return {"picture": f"pictures/effects/{look}.svg", "playOnWake": False, "from": "disc", "colorOverLife": FADE} | once | fields
+
+
+def flash(color, size=2.2, time=0.25, **fields):
+    return particles("glow", 1, radius=0, startSpeed=0, lifetime=time, startSize=size, startColor=color,
+                     sizeOverLife=GROW_OUT, material="materials/additive.json") | fields
+
+
+def ring(color, size=2.4, time=0.35, **fields):
+    return particles("ring", 1, radius=0, startSpeed=0, lifetime=time, startSize=size, startColor=color, sizeOverLife=GROW_OUT) | fields
+
+
+def sparks(color, count=10, reach=1, **fields):
+    """Little stars that fly outwards and go out."""
+    return particles("spark", count, radius=0.2, startSpeed=[1.5 * reach, 4 * reach], drag=3, lifetime=[0.35, 0.7],
+                     startSize=[0.2, 0.45], startColor=color, spin=[-200, 200], sizeOverLife=SHRINK) | fields
+
+
+def shards(color, count=8, look="shard", reach=1, **fields):
+    """Pieces of something that broke."""
+    return particles(look, count, radius=0.3, startSpeed=[2 * reach, 4.5 * reach], lifetime=[0.5, 0.8], startSize=[0.25, 0.5],
+                     startAngle=[0, 360], spin=[-400, 400], gravity=[0, -12, 0], startColor=color, sizeOverLife=SHRINK) | fields
+
+
+def smoke(color=WHITE, count=6, reach=1, **fields):
+    return particles("puff", count, radius=0.3 * reach, startSpeed=[0.4 * reach, 1.2 * reach], drag=1, lifetime=[0.4, 0.8],
+                     startSize=[0.5 * reach, 0.9 * reach], startAngle=[0, 360], startColor=color + "cc", sizeOverLife=GROW_OUT) | fields
+
+
+def group_of(name, *systems, children=(), **members):
+    """A template, or a child of one, whose systems play as one; they lie above each other in this order."""
+    names = [f"{system['picture'].split('/')[-1][:-4]}{i}" for i, system in enumerate(systems)]
+    parts = [node(part, Particles=system | {"order": i}) for i, (part, system) in enumerate(zip(names, systems))]
+    paths = [f"{name}/{part}" if name else part for part in names]
+    return node(name, *parts, *children, ParticleComps={"Particles": paths}, **members)
+
+
+def effect(name, *systems, children=(), folder="effects", **members):
+    data(f"templates/{folder}/{name}", group_of("", *systems, children=children, **members))
+
+
+def comet(angle, color, speed=26):
+    """One half of what a rocket sends along its line."""
+    return particles("comet", 1, along=True, **{"from": "cone"}, radius=0, spread=0, emitterAngles=[0, 0, angle], lifetime=0.6,
+                     startSpeed=speed, startSize=0.9, startColor=color)
+
+
+def pictures():
+    picture("effects/glow", glow(64, 64, 64, WHITE, 0.9))
+    picture("effects/spark", glow(32, 32, 30, WHITE, 0.5), flat(star(32, 32, 30, 6, 4), WHITE), size=(64, 64))
+    picture("effects/ring", stroke(circle(64, 64, 54), WHITE, 7, 0.9), stroke(circle(64, 64, 50), WHITE, 14, 0.25))
+    picture("effects/shard", body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", "#e6e6ee", 3), gloss(28, 24, 8, 4), size=(64, 64))
+    picture("effects/splinter", body(polygon((6, 20), (52, 8), (60, 24), (50, 30), (58, 42), (12, 50), (16, 36)), "#e6e6ee", 3), size=(64, 64))
+    picture("effects/splint", body(polygon((30, 4), (58, 34), (40, 60), (8, 40)), "#f4f8ff", 3), flat(polygon((30, 8), (40, 32), (12, 39)), WHITE), size=(64, 64))
+    picture("effects/puff", glow(32, 32, 31, WHITE, 0.8), flat(flower(32, 32, 11, 11, 6), WHITE, 0.55), size=(64, 64))
+    picture("effects/bubble", flat(circle(32, 32, 27), WHITE, 0.25), stroke(circle(32, 32, 27), WHITE, 3.5, 0.9), gloss(22, 22, 8, 5, -40, 0.9), size=(64, 64))
+    picture("effects/leaf", body("M54 8C60 34 48 58 24 58C8 56 4 40 12 26C20 12 38 6 54 8Z", "#e6e6ee", 3), stroke("M46 16L18 48", "#b8b8c4", 3), size=(64, 64))
+    picture("effects/feather", body("M54 6C58 30 40 54 14 56C12 34 26 10 54 6Z", WHITE, 2.5), stroke("M52 10L8 60", "#b8c4d4", 3), size=(64, 64))
+    picture("effects/drop", body("M32 6C40 20 52 30 52 42C52 54 42 60 32 60C22 60 12 54 12 42C12 30 24 20 32 6Z", "#d8ecff", 3), gloss(24, 38, 4, 8, 20), size=(64, 64))
+    picture("effects/streak", f'<linearGradient id="s" x2="0" y2="1"><stop stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>',
+            '<path d="M32 2C40 2 46 10 44 24L34 190H30L20 24C18 10 24 2 32 2Z" fill="url(#s)"/>', size=(64, 192))
+    picture("effects/comet", '<linearGradient id="s" x2="0" y2="1"><stop stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>',
+            '<path d="M20 60H108L76 500H52Z" fill="url(#s)"/>', glow(64, 64, 62, WHITE, 0.8),
+            body("M64 6C84 20 94 42 92 74H36C34 42 44 20 64 6Z", "#f2f2f6", 4), body(polygon((36, 54), (16, 86), (40, 80)) + polygon((92, 54), (112, 86), (88, 80)), "#e2e2ea", 3),
+            gloss(53, 34, 5, 12, 15), size=(128, 512))
+    data("materials/additive", {"shader": "Additive"})
+
+
+# Everything with a name of its own; the effects of what breaks follow from the table of cells.
+def specials():
+    hot = ["#fff6c8", "#ffb13d", "#f0483e"]
+    trails = (comet(90, light(BLUE)), comet(-90, light(RED)))
+    blast = lambda size: (flash("#ffe9a0", 5 * size, 0.3), ring("#fff3c4", 5 * size, 0.4), smoke("#ffe3c0", 12, 1.8 * size),
+                          shards([[0, hot[1]], [1, hot[2]]], 14, reach=2 * size), sparks(hot[0], 18, 2 * size))
+    effects = {
+        "rockettrail_last01": (flash("#fff3c4", 2.4), *trails, sparks(hot[0], 10)),
+        "rockettrail_last02": (flash("#fff3c4", 1.6), particles("spark", 9, radius=0.1, **{"from": "cone"}, spread=60, startSpeed=[2, 6], drag=3,
+                               lifetime=[0.3, 0.6], startSize=[0.2, 0.5], startColor=hot[0], sizeOverLife=SHRINK)),
+        "bomb_last01": blast(1), "bomb2_last01": blast(1.7), "lightboxbomb": blast(1.2),
+        "flyblast": (flash("#ffd0ea", 2), smoke(WHITE, 6), sparks("#ff9fd0", 8)),
+        "flyhit": (flash("#ffd0ea", 2.4), ring("#ffd0ea"), sparks("#ff9fd0", 12)),
+        "daojuchuxian": (flash("#fff3c4", 2), ring("#fff3c4", 2), smoke("#fff1d4", 6)),
+        "basicsparkle": (flash("#fff3c4", 2), sparks("#fff3b0", 10)),
+        "swaptrail": (particles("streak", 1, along=True, **{"from": "cone"}, radius=0, spread=0, emitterAngles=[0, 0, -90], startSpeed=3,
+                      lifetime=0.2, startSize=0.4, startColor="#ffffff99"),),
+        "swaptrailinvalid": (smoke(WHITE, 3, 0.6),),
+        "chargehit": (flash("#ffd0ea", 2.4), ring("#ffffff"), sparks("#fff3b0", 14)),
+        "chargearealine": (particles("glow", rate=20, **{"from": "box"}, emitterScale=[1.28, 0.1, 1], startSpeed=0.2, lifetime=0.5,
+                           startSize=0.3, startColor="#fff3b0"),),
+        "chargetrail2": (particles("spark", rate=50, inWorld=True, radius=0.1, startSpeed=0.3, lifetime=[0.3, 0.6], startSize=[0.2, 0.5],
+                         startColor="#ffd0ea", sizeOverLife=SHRINK),),
+        "chargepop": (flash("#ffd0ea"), sparks("#fff3b0", 8)),
+        "rainbowdestroy01": (sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, BLUE]], 20, 1.5),),
+        "rainbowdestroy02": (flash(WHITE, 4), ring(WHITE, 4), sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, PURPLE]], 24, 2)),
+        "particledissipation": (smoke(WHITE, 6), sparks("#fff3b0", 6)),
+        "itemreward": (flash("#fff3c4", 3), sparks("#fff3b0", 14, 1.5)),
+    }
+    for name, systems in effects.items():
+        effect(f"template_effecteli_{name}", *systems)
 
 
 def make():
-    picture("effects/glow", glow(64, 64, 64, WHITE, 0.9))
-    picture("effects/spark", glow(32, 32, 30, WHITE, 0.5), flat(star(32, 32, 30, 6, 4), WHITE), size=(64, 64))
+    pictures()
+    specials()

@@ -1,5 +1,6 @@
 """The pieces of the board that every level has: those of a colour and the special ones."""
 
+from effects import effect, flash, group_of, particles, shards, sparks
 from output import data, node, picture, piece, sprite, template
 from style import *
 
@@ -147,20 +148,24 @@ CLIPS = {
 }
 
 
+def look_of(piece, order=0, **fields):
+    """The objects that show a special piece."""
+    parts = []
+    for i, (part, file, _) in enumerate(body_parts(piece)):
+        mirrored = {"scale": [-1, 1, 1]} if part == "left" else {}
+        parts.append(node(part, **mirrored, Sprite=sprite(f"cells/sprite_elicell_{file}", order + i, **fields)))
+    return parts
+
+
 def skeleton(name, piece, clips=None, **members):
     """A moving part of a template, made of a special piece's pictures."""
-    parts = []
-    for order, (part, file, _) in enumerate(body_parts(piece)):
-        mirrored = {"scale": [-1, 1, 1]} if part == "left" else {}
-        parts.append(node(part, **mirrored, Sprite=sprite(f"cells/sprite_elicell_{file}", order)))
-    clips = clips or f"animations/{piece}.json"
-    return node(name, *parts, Skeleton={"clips": clips}, **members)
+    return node(name, *look_of(piece), Skeleton={"clips": clips or f"animations/{piece}.json"}, **members)
 
 
 def sparkle(color, rate=12, **fields):
-    return {"picture": "pictures/effects/spark.svg", "rate": rate, "from": "disc", "radius": 0.5, "lifetime": [0.4, 0.8],
-            "startSpeed": [0.1, 0.5], "startSize": [0.15, 0.35], "startColor": color, "spin": [-180, 180],
-            "sizeOverLife": [[0, 0], [0.3, 1], [1, 0]], "duration": 1} | fields
+    """Goes on for as long as it plays."""
+    return particles("spark", rate=rate, radius=0.5, lifetime=[0.4, 0.8], startSpeed=[0.1, 0.5], startSize=[0.15, 0.35],
+                     startColor=color, spin=[-180, 180], sizeOverLife=[[0, 0], [0.3, 1], [1, 0]]) | fields
 
 
 def make():
@@ -168,13 +173,15 @@ def make():
         name = f"normal{color}"
         piece(name, *draw())
         picture(f"goals/sprite_ui_goal_{name}", scaled(0.94, *draw()))
-        extra = [node("template_effecteli_chargetrail1", Particles=sparkle(light(hue), 40, inWorld=True))] if color == 8 else []
+        extra = [group_of("template_effecteli_chargetrail1", sparkle(light(hue), 40, inWorld=True))] if color == 8 else []
         template(f"cells/template_elicell_{name}",
                  node("shadow", Sprite=sprite()), node("skin1", Sprite=sprite()), node("goalSkin", Sprite=sprite()),
                  node(f"template_effecteli_{name}rainbow",
                       node("sprite_glow", Sprite=sprite("effects/glow", color=light(hue) + "cc")),
                       node("sparks", Particles=sparkle(light(hue, 0.5)))),
                  *extra)
+        colors = hue if color != 8 else [[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, BLUE]]
+        effect(f"template_effecteli_{name}destroy", flash(light(hue) + "99", 1.7), shards(colors, 7), sparks(light(hue, 0.6), 6))
 
     piece("coinshadow", flat(circle(64, 70, 46, 42), "#20304a", 0.9))
     for name in ("row", "col", "bomb", "bombspecial", "fly", "rainbow", "superrainbow"):

@@ -1,0 +1,52 @@
+#include "board/view/ParticleComps.h"
+
+#include "engine/animation/Animator.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Canvas.h"
+#include "tests/engine/render/Picture.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::vector<std::string> Addresses(const char* pFolder) {
+    std::vector<std::string> addresses;
+    for (const auto& file : fs::recursive_directory_iterator(Engine::Folders::Get().Data / pFolder)) {
+        if (file.path().extension() == ".json") {
+            addresses.push_back(file.path().lexically_relative(Engine::Folders::Get().Data).generic_string());
+        }
+    }
+    return addresses;
+}
+
+class ShippedArtTest : public Engine::PictureTest {
+protected:
+    ShippedArtTest() {
+        Engine::RegisterAnimation();
+        Engine::RegisterUi();
+        RegisterParticleComps();
+    }
+};
+
+TEST_F(ShippedArtTest, EveryTemplateCanBeMade) {
+    for (const std::string& address : Addresses("templates")) {
+        EXPECT_TRUE(Engine::Templates::Load(address)) << address;
+    }
+}
+
+// One without length would be over before anybody sees it, and what waits for its end would act at once.
+TEST_F(ShippedArtTest, EveryClipTakesTime) {
+    for (const std::string& address : Addresses("animations")) {
+        auto clips = Engine::Assets::Load<Engine::ClipSet>(address);
+        ASSERT_TRUE(clips) << address;
+        for (const Engine::Clip& clip : clips->Clips) {
+            EXPECT_GT(clip.Length, 0) << address << " " << clip.Name;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
