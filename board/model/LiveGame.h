@@ -3,11 +3,13 @@
 #include "board/model/GridPosition.h"
 #include "framework/Value.h"
 
+#include <deque>
 #include <vector>
 
 namespace Tolvar::Eliminate {
 
 enum class LevelProcessMode;
+struct RecordableOperationDataItem;
 
 /// The game around the board that the player plays: scripts, saved totals, events, records. The game overrides what it
 /// offers. All other boards (copies, replays in the background, tests) have this one, where every call ends.
@@ -24,6 +26,14 @@ public:
     virtual bool PlaysOnAfterSuccess() { return false; }
     /// 0 when there is none.
     virtual int GetWinStreakStage(LevelProcessMode /*mode*/) { return 0; }
+    /// What is left of a level that is shown again, or null.
+    virtual std::deque<RecordableOperationDataItem>* GetReshowDatas() { return nullptr; }
+
+    // ---- How a level starts
+    virtual void SetLevelSettingButtonInteractable(bool /*interactable*/) {}
+    virtual bool CheckIsValidEnterLevelGuide(int /*level*/) { return false; }
+    /// The milliseconds that a tip of a competition is to be read; 0 when there is none.
+    virtual int ShowCompetitionTip() { return 0; }
     /// Of the level that was interrupted.
     virtual std::vector<int> GetBoosterUncompleted() { return {}; }
     /// Activities collect some cells; their way there is shown after so many seconds, below 0 at once.

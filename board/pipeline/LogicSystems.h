@@ -16,4 +16,14 @@ LOGIC_SYSTEMS(DECLARE_SYSTEM)
 /// For EcsEnv::LogicSystems.
 std::span<const LogicSystem> AllLogicSystems();
 
+/// Counts a tick of each, and takes away those whose time has come.
+template <class Counter>
+void RemoveDue(EcsEnv& pEnv) {
+    for (Entity& entity : pEnv.Context.Each<Counter>()) {
+        if (IsDue(entity.Get<Counter>())) {
+            entity.Remove<Counter>();
+        }
+    }
+}
+
 }  // namespace Tolvar::Eliminate

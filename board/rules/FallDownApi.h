@@ -12,6 +12,7 @@ public:
 
     struct {
         bool IsBoardStable = true;  ///< nothing has moved for a while
+        int StableFrames = 0;       ///< quiet ticks since it last was not
     } State;
 
     struct Way {

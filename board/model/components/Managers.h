@@ -57,9 +57,12 @@ struct LogicFrameScale {
 };
 struct LevelStateMgr {
     LevelState State = LevelState::None;
+    int TicksToInput = 0;    ///< until the player may touch the board
+    int TicksToRewards = 0;  ///< until a tip has been read
 };
 struct GuideMgr {
     bool HasStaticGuide = false;
+    bool IsWaited = false;  ///< the level goes on when the guide tells that it is done
 };
 using Vector4Int = std::array<int, 4>;
 struct DDAMgr {

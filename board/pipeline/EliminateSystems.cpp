@@ -1,0 +1,326 @@
+#include "board/model/components/Props.h"
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/EliminateApi.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/GenerateApi.h"
+#include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
+/// Hits that wait, hits that arrive, and grids that are busy with them.
+namespace Tolvar::Eliminate {
+
+// ---- Waiting
+
+void LockingGridSystem(EcsEnv& pEnv) { RemoveDue<LockingGrid>(pEnv); }
+void LockingCellEliminateSystem(EcsEnv& pEnv) { RemoveDue<LockCellEliminate>(pEnv); }
+
+void LockAndDelayEliminateSystem(EcsEnv& pEnv) {
+    for (Entity& request : pEnv.Context.Each<LockAndDelayEliminate>()) {
+        auto& data = request.Get<LockAndDelayEliminate>();
+        if (!IsDue(data)) {
+            continue;
+        }
+        if (Entity* grid = pEnv.Context.Find(data.Grid)) {
+            if (grid->Has<LockingGrid>()) {
+                grid->Remove<LockingGrid>();
+            }
+            pEnv.EliminateApi->EliminateGrid(*grid, data.EliData);
+        }
+        request.Destroy();
+    }
+}
+
+void DelayEliminateCellSystem(EcsEnv& pEnv) {
+    for (Entity& cell : pEnv.Context.Each<DelayEliminateCell>()) {
+        if (!IsDue(cell.Get<DelayEliminateCell>())) {
+            continue;
+        }
+        const EliData data = cell.Get<DelayEliminateCell>().Data;
+        cell.Remove<DelayEliminateCell>();
+        Entity* grid = pEnv.LogicApi->GetGrid(cell.Get<GridPos>().Value);
+        if (grid && !cell.Has<DestroyCell>()) {
+            pEnv.EliminateApi->EliminateGrid(*grid, data);
+        }
+    }
+}
+
+void DelayEliminateGridSystem(EcsEnv& pEnv) {
+    for (Entity& grid : pEnv.Context.Each<DelayEliminateGrid>()) {
+        auto& waiting = grid.Get<DelayEliminateGrid>().EliDataLst;
+        for (size_t i = waiting.size(); i-- > 0;) {
+            if (IsDue(waiting[i])) {
+                pEnv.EliminateApi->EliminateGrid(grid, waiting[i].Data);
+                waiting.erase(waiting.begin() + static_cast<std::ptrdiff_t>(i));
+            }
+        }
+    }
+}
+
+void DirectEliminateSystem(EcsEnv& pEnv) {
+    for (Entity& cell : pEnv.Context.Each<DirectEliminateCell>()) {
+        if (!IsDue(cell.Get<DirectEliminateCell>())) {
+            continue;
+        }
+        const EliData data = cell.Get<DirectEliminateCell>().EliData;
+        cell.Remove<DirectEliminateCell>();
+        Entity* grid = pEnv.LogicApi->GetGrid(cell.Get<GridPos>().Value);
+        int ticks = 0;
+        if (grid && cell.Get<Cell>().CellType == CellType::Ice && grid->CellIn<Bottom>() == &cell &&
+            pEnv.EliminateApi->EliminateCell(cell, data, false, ticks)) {
+            grid->Replace<Bottom>();
+        }
+    }
+}
+
+// ---- Arriving
+
+namespace {
+
+/// What hits do to one grid, from the top down.
+struct GridHits {
+    EcsEnv& Env;
+    Entity& Grid;
+    int Ticks = -1;  ///< that the grid will be busy
+
+    LogicApi& Logic = *Env.LogicApi;
+    const bool IsConverting = Grid.Is<IsConvertToOtherCell>();
+
+    bool CanHit(const Entity& pCell, const EliData& pData) const {
+        return EliminateApi::CheckCanEliminateCell(pCell, pData.Reason, pData.Color);
+    }
+
+    /// True when the cell has left its layer.
+    template <class Layer>
+    bool HitCell(Entity& pCell, const EliData& pData, bool pIsConverting) {
+        int ticks = 0;
+        if (!Env.EliminateApi->EliminateCell(pCell, pData, pIsConverting, ticks)) {
+            return false;
+        }
+        Grid.Replace<Layer>();
+        Ticks = std::max(Ticks, ticks);
+        return true;
+    }
+
+    void SpreadFootcloth(const EliData& pData) {
+        Entity* source = Env.Context.Find(pData.SrcEntity);
+        if (!source || !Logic.CheckIsFootclothLevel()) {
+            return;
+        }
+        const GridPosition place = Grid.Get<GridPos>().Value;
+        const int type = LogicApi::CheckCellHasFootclothTempTag(source)
+                             ? LogicApi::CalculateFootclothGenerateType(pData.Reason, source->Get<GridPos>().Value, place)
+                             : Logic.TryGetFootclothGenerateType(pData.Reason, *source, place);
+        if (type != 0) {
+            Logic.CreateFootcloth(Grid, type, true);
+        }
+    }
+
+    /// What lies under a piece takes only certain hits.
+    void HitFloor(CellType pMid, const EliData& pData) {
+        Entity* floor = Grid.CellIn<Bottom>();
+        if (!floor || IsConverting) {
+            return;
+        }
+        const CellType type = floor->Get<Cell>().CellType;
+        const bool isUnderPiece = LogicApi::CheckIsPiece(pMid) || LogicApi::CheckIsNoEliminate(pMid);
+        const bool isHit = isUnderPiece ? type == CellType::PurpleGrass || type == CellType::Ice ||
+                                              (type == CellType::Tile && CanHit(*floor, pData))
+                                        : type == CellType::Ice && pData.Reason == EliminateReason::Ice;
+        if (isHit) {
+            HitCell<Bottom>(*floor, pData, false);
+        }
+    }
+
+    /// True when a layer has been emptied.
+    bool Apply(const EliData& pData) {
+        if (Entity* top = Grid.CellIn<Top>()) {
+            const bool isCloudSwapped =
+                top->Get<Cell>().CellType == CellType::Cloud &&
+                (pData.Reason == EliminateReason::Swap || pData.Reason == EliminateReason::PropWithProp);
+            if (!isCloudSwapped) {
+                return CanHit(*top, pData) && HitCell<Top>(*top, pData, IsConverting);
+            }
+        }
+        Entity* mid = Grid.CellIn<Mid>();
+        if (!mid) {
+            Entity* floor = Grid.CellIn<Bottom>();
+            return floor && CanHit(*floor, pData) && HitCell<Bottom>(*floor, pData, IsConverting);
+        }
+        const CellType type = mid->Get<Cell>().CellType;
+        if (CanHit(*mid, pData)) {
+            if (!HitCell<Mid>(*mid, pData, IsConverting)) {
+                return false;
+            }
+            if (mid->Is<NeedEliminateIce>()) {
+                HitFloor(type, pData);
+            }
+            return true;
+        }
+        if (LogicApi::CheckIsNoEliminate(type)) {
+            if (pData.Reason != EliminateReason::ColorRound && pData.Reason != EliminateReason::PropRound) {
+                const bool isBare = !Grid.CellIn<Bottom>();
+                HitFloor(type, pData);
+                if (isBare) {
+                    SpreadFootcloth(pData);
+                }
+            }
+        } else if (pData.Reason == EliminateReason::Ice) {
+            HitFloor(type, pData);
+        }
+        return false;
+    }
+
+    bool ApplyAll() {
+        bool hasLeft = false;
+        // Rules may add to the list.
+        auto& hits = Grid.Get<EliminateCellData>().EliDataLst;
+        for (size_t i = 0; i < hits.size(); ++i) {
+            const EliData hit = hits[i];
+            if (hit.Reason == EliminateReason::RainbowLink && LogicApi::CheckHasChain(Grid) &&
+                Grid.Has<BeRainbowSelected>()) {
+                Grid.Remove<BeRainbowSelected>();
+            }
+            Entity* mid = Grid.CellIn<Mid>();
+            if (mid && (hit.Reason == EliminateReason::Rainbow || hit.Reason == EliminateReason::RainbowLink)) {
+                Env.ViewApi->CancelBeSelectedByRainbow(*mid);
+            }
+            hasLeft |= Apply(hit);
+        }
+        return hasLeft;
+    }
+};
+
+/// The new piece of a conversion does not come when nothing makes room for it.
+void DropHits(EcsEnv& pEnv, Entity& pGrid) {
+    if (pGrid.Is<IsConvertToOtherCell>() && pGrid.Has<EliminateAndGenerateCellData>() &&
+        !pGrid.Has<EliminatingCell>()) {
+        pGrid.Remove<EliminateAndGenerateCellData>();
+    }
+    pEnv.EliminateApi->StopEliminateGrid(pGrid);
+}
+
+void StopFalling(EcsEnv& pEnv, Entity& pGrid, bool pIsNew) {
+    if (const auto* falling = pGrid.TryGet<FallingCell>()) {
+        if (!pIsNew) {
+            pEnv.ViewApi->SyncFallingPos(pGrid, falling->EndPos);
+        }
+        pGrid.Remove<FallingCell>();
+    } else if (!pIsNew) {
+        ZelFramework::HLog::Error("{0} 消除下落中的棋子 error!", pGrid.Get<GridPos>().Value.ToString());
+    }
+    if (pIsNew) {
+        pGrid.Get<CellGeneratingData>().GeneratingType = CellGeneratingType::None;
+        if (pGrid.Has<GeneratingCell>()) {
+            pGrid.Remove<GeneratingCell>();
+        }
+    } else if (pGrid.Has<ChangeFallingState>()) {
+        pGrid.Remove<ChangeFallingState>();
+    }
+    pEnv.FallDownApi->SetFallDownData(pGrid);
+}
+
+}  // namespace
+
+void EliminateSystem(EcsEnv& pEnv) {
+    LogicApi& logic = *pEnv.LogicApi;
+    for (Entity& grid : pEnv.Context.Each<IsEliminateCell>()) {
+        const LogicApi::EliminateState state = logic.CheckGridStateCanEliminate(grid);
+        if (!state.CanEliminate || grid.Is<IsHideGrid>()) {
+            DropHits(pEnv, grid);
+            continue;
+        }
+        const Entity* mid = grid.CellIn<Mid>();
+        const Entity* whole = mid && mid->Has<BigCellRef>() ? pEnv.Context.Find(mid->Get<BigCellRef>().BigCell) : nullptr;
+        const std::vector<GridPosition> places =
+            whole ? whole->Get<BigCell>().GPosLst : std::vector{grid.Get<GridPos>().Value};
+
+        GridHits hits{pEnv, grid};
+        if (!LogicApi::CheckGridHasCanEliCell(grid)) {
+            const std::vector<EliData> requests = grid.Get<EliminateCellData>().EliDataLst;
+            for (const EliData& hit : requests) {
+                if (hit.Reason != EliminateReason::PropRound) {
+                    hits.SpreadFootcloth(hit);
+                }
+            }
+            if (requests.size() == 1 && requests.front().Reason == EliminateReason::ColorRound) {
+                DropHits(pEnv, grid);
+                continue;
+            }
+            hits.Ticks = pEnv.Clock.Time2Frame(pEnv.Settings->Logic.EliminatingTime).RawInt();
+        } else {
+            if (!hits.ApplyAll()) {
+                DropHits(pEnv, grid);
+                continue;
+            }
+            if (state.IsFalling || state.IsGeneratingNew) {
+                StopFalling(pEnv, grid, state.IsGeneratingNew);
+            }
+            if (pEnv.Context.Has<BunnyCtrl>() && LogicApi::CheckGridIsEmpty(grid) &&
+                pEnv.Context.Get<BunnyCtrl>().TurnNum != logic.GetBoard().TurnNum) {
+                for (GridPosition place : places) {
+                    Entity& emptied = *logic.GetGrid(place);
+                    emptied.Replace<BunnyDataComp>({emptied, true});
+                }
+            }
+        }
+
+        LogicApi::SetGridState(grid, GridState::Eliminating);
+        if (const auto* next = grid.TryGet<EliminateAndGenerateCellData>()) {
+            hits.Ticks = next->EliminatingFrame;
+        }
+        const auto* busy = grid.TryGet<EliminatingCell>();
+        if (!busy || busy->TargetFrame - busy->CurFrame < hits.Ticks) {
+            grid.Replace<EliminatingCell>({.TargetFrame = hits.Ticks});
+        }
+        pEnv.EliminateApi->StopEliminateGrid(grid);
+    }
+}
+
+void EliminatingSystem(EcsEnv& pEnv) {
+    for (Entity& grid : pEnv.Context.Each<EliminatingCell>()) {
+        if (!IsDue(grid.Get<EliminatingCell>())) {
+            continue;
+        }
+        LogicApi::SetGridState(grid, GridState::Idle);
+        grid.Remove<EliminatingCell>();
+        if (!grid.Has<EliminateAndGenerateCellData>()) {
+            continue;
+        }
+        const auto next = grid.Get<EliminateAndGenerateCellData>();
+        pEnv.GenerateApi->GenerateMidCell(next.GeneratingType,
+                                          {next.GenerateCell, next.Color, next.Hp, next.CellParams}, grid,
+                                          next.GeneratingFrame);
+        if (next.GeneratingType == CellGeneratingType::GenerateByRainbow && LogicApi::CheckIsProp(next.GenerateCell) &&
+            next.GenerateCell != CellType::Rainbow) {
+            pEnv.LogicApi->AddOpEffectTag(*grid.CellIn<Mid>(), pEnv.LogicApi->GetUseStep(), 0, EliType::Prop, -1);
+        }
+        grid.Remove<EliminateAndGenerateCellData>();
+    }
+}
+
+// ---- What hit lately
+
+void CheckValidEliminateData_Bomb(EcsEnv& pEnv) {
+    for (Entity& cell : pEnv.Context.Each<ValidEliminateData_Bomb>()) {
+        auto& window = cell.Get<ValidEliminateData_Bomb>();
+        if (window.CurFrame >= window.TargetFrame) {
+            window.Count = window.CurFrame = 0;
+        } else if (window.Count >= 1) {
+            ++window.CurFrame;
+        }
+    }
+}
+
+void EliDataRecordSystem(EcsEnv& pEnv) {
+    for (Entity& cell : pEnv.Context.Each<EliDataRecord>()) {
+        auto& record = cell.Get<EliDataRecord>();
+        if (IsDue(record)) {
+            record.EliIndexLst.clear();
+            record.CurFrame = 0;
+        }
+    }
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,328 @@
+#include "board/model/LevelData.h"
+#include "board/model/components/Props.h"
+#include "board/pipeline/LevelStages.h"
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
+#include "board/rules/RewardApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+using ZelFramework::AutoTestEvent;
+using ZelFramework::EliminateEvent;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+
+/// When the board rests, how a level starts, goes on and ends.
+namespace Tolvar::Eliminate {
+
+static int TicksOf(const EcsEnv& pEnv, int pMilliseconds) { return pEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
+
+// ---- At rest
+
+static bool IsQuiet(EcsEnv& pEnv) {
+    LogicApi& logic = *pEnv.LogicApi;
+    const LogicContext& context = pEnv.Context;
+    if (context.Count<FlyCfgData>() || context.Count<RocketFlyData>() || context.Count<RainbowSelectTargetData>() ||
+        context.Count<IsRainbow2>() || (logic.CheckAutoTriggerPropState() && context.Count<DelayTriggerProp>()) ||
+        logic.CheckIsMagicUsing()) {
+        return false;
+    }
+    bool isBusy = false;
+    logic.EachGrid([&](const Entity& pGrid) {
+        return isBusy = pGrid.Get<GState>().Value != GridState::Idle || pGrid.Has<LockingGrid>() ||
+                        pGrid.Has<FallingCell>() || pGrid.Has<BeRainbowSelected>() || pGrid.Has<BeFlySelectedData>() ||
+                        pGrid.Has<EliminateAndGenerateCellData>() || pGrid.Has<GeneratingCell>();
+    });
+    return !isBusy;
+}
+
+void CheckBoardStableSystem(EcsEnv& pEnv) {
+    auto& state = pEnv.FallDownApi->State;
+    Entity& board = *pEnv.Context.EntityOf<Board>();
+    if (!IsQuiet(pEnv)) {
+        if (std::exchange(state.IsBoardStable, false)) {
+            board.Set<IsStable>(false);
+            state.StableFrames = 0;
+        }
+        pEnv.HintApi->HintCancel();
+        return;
+    }
+    if (state.IsBoardStable || ++state.StableFrames < pEnv.Settings->Logic.CheckBoardStableFrameCount) {
+        return;
+    }
+    state.IsBoardStable = true;
+    board.Set<IsStable>(true);
+    pEnv.HintApi->StartDelayHint();
+    if (pEnv.Settings->Logic.TurnSwitchType == ETurnSwitchType::BoardStable) {
+        pEnv.LogicApi->OnTurnCompleted();
+    }
+    pEnv.RecordBoardStableTime();
+    pEnv.RecordData(pEnv.LogicApi->GetCurTick(), RecordableOperationDataType::BoardStable);
+    pEnv.EventApi->Publish(EliminateEvent::Eli_Board_Stable);
+}
+
+// ---- Won, or out of moves
+
+void CheckLevelStateSystem(EcsEnv& pEnv) {
+    constexpr int WonSound = 2052;
+    LogicApi& logic = *pEnv.LogicApi;
+    if (logic.GetLevelState() != LevelState::Running || !logic.CheckTurnCompleted()) {
+        return;
+    }
+    const auto& goals = pEnv.Context.Get<GoalMgr>();
+    if (goals.IsAllCompleted || (!logic.CheckHasStep() && !goals.IsNecessary)) {
+        if (logic.GetCurTick() >= goals.CompleteFrame) {
+            pEnv.AudioApi->StopAllBgm();
+            logic.SetLevelState(LevelState::Success);
+            pEnv.AudioApi->PlaySound(WonSound);
+        }
+    } else if (!logic.CheckHasStep() && logic.CheckBoardIsStable()) {
+        pEnv.AudioApi->MuteBgm(true);
+        if (pEnv.ProcessMode != LevelProcessMode::Reshow && pEnv.ProcessMode != LevelProcessMode::Recover) {
+            pEnv.ViewApi->CloseWindow("LevelQuitNew");
+            logic.SetLevelState(LevelState::NoStep);
+        }
+    }
+}
+
+// ---- What a new state brings
+
+void LevelStages::AllowPlaying(EcsEnv& pEnv, bool pAllow) {
+    pEnv.SetAllowInput(pAllow);
+    pEnv.Game.SetLevelSettingButtonInteractable(pAllow);
+    if (pAllow) {
+        pEnv.HintApi->EnableHint(true);
+    }
+}
+
+static void StopHints(EcsEnv& pEnv) {
+    pEnv.HintApi->HintCancel();
+    pEnv.HintApi->EnableHint(false);
+}
+
+static void OnCameraAnim(EcsEnv& pEnv) {
+    LevelStages::AllowPlaying(pEnv, false);
+    pEnv.LogicApi->InitGoalsLayersRecorder();
+    pEnv.LogicApi->InitEliminateDataRecorder();
+    int wait = 0;
+    if (pEnv.ProcessMode == LevelProcessMode::FirstLogin) {
+        pEnv.EventApi->PublishGlobal(GlobalEvent::Global_LevelCameraAnimCompleted);
+    } else {
+        const EliLogicCfg& cfg = pEnv.Settings->Logic;
+        wait = TicksOf(pEnv, cfg.BoardEnterDelayTime + cfg.BoardEnterTime);
+        pEnv.ViewApi->PlayBoardEnterAnim(cfg.BoardEnterDelayTime);
+    }
+    pEnv.Context.EntityOf<Board>()->Replace<BoardEnterProcessor>({.TargetFrame = wait});
+}
+
+static void OnLevelBefore(EcsEnv& pEnv) {
+    const int level = pEnv.CurLevelData ? pEnv.CurLevelData->Level : 0;
+    pEnv.Context.Get<GuideMgr>() = {.HasStaticGuide = pEnv.Game.CheckIsValidEnterLevelGuide(level)};
+    LevelStages::AllowPlaying(pEnv, false);
+    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
+    pEnv.RewardApi->State.EnableGiveReward = false;
+    pEnv.LogicApi->InitGoalsLayersRecorder();
+    pEnv.LogicApi->InitEliminateDataRecorder();
+    pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnBefore);
+}
+
+static void OnLevelRunning(EcsEnv& pEnv) {
+    constexpr int StillTicks = 8;  // for the eye to settle
+    constexpr int FewSteps = 5;
+    constexpr int StartSound = 2470;
+    pEnv.Context.Get<LevelStateMgr>().TicksToInput = StillTicks;
+    pEnv.HintApi->EnableHint(true);
+    pEnv.LogicApi->RefreshBoardState();
+    pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnRunningBefore);
+    if (pEnv.LogicApi->GetRemainStep() > FewSteps) {
+        pEnv.AudioApi->PlaySound(StartSound);
+    }
+}
+
+static void OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
+    constexpr int NoStepSound = 2053;
+    constexpr int QuitSound = 2001;
+    StopHints(pEnv);
+    if (pState == LevelState::Success || pState == LevelState::Quit) {
+        pEnv.BoosterData.clear();
+        pEnv.FlushCurLevelGenSdbCountToTotal();
+    }
+    if (pState == LevelState::Success || pState == LevelState::DeadGame) {
+        pEnv.MultiBoardApi->SetMultiBoardState(MultiBoardState::None);
+    }
+    if (pState != LevelState::Quit && pEnv.IsEnableView) {
+        pEnv.SetAllowInput(false);
+    }
+    pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnEnd, static_cast<int>(pState));
+    switch (pState) {
+        case LevelState::Success:
+            pEnv.EventApi->PublishGlobal(
+                GlobalEvent::Global_SubmitCellEliminateData,
+                std::make_shared<EliminateDataRecorder>(pEnv.Context.Get<EliminateDataRecorder>()));
+            pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelSuccess);
+            break;
+        case LevelState::NoStep:
+            pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelNoStep);
+            pEnv.AudioApi->PlaySound(NoStepSound);
+            break;
+        case LevelState::DeadGame:
+            HLog::Warning("死局!");
+            pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
+            pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelDead);
+            break;
+        default: pEnv.AudioApi->PlaySound(QuitSound); break;
+    }
+}
+
+static void OnBoosterRewardStage(EcsEnv& pEnv);
+
+void LevelStateChangeSystem(EcsEnv& pEnv) {
+    if (pEnv.Context.TakeEntered<LevelStateMgr>().Empty()) {
+        auto& waiting = pEnv.Context.Get<LevelStateMgr>();
+        if (waiting.TicksToInput > 0 && --waiting.TicksToInput == 0) {
+            pEnv.SetAllowInput(true);
+            pEnv.Game.SetLevelSettingButtonInteractable(true);
+        }
+        if (waiting.TicksToRewards > 0 && --waiting.TicksToRewards == 0) {
+            OnBoosterRewardStage(pEnv);
+        }
+        return;
+    }
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    switch (state) {
+        case LevelState::CameraAnim: OnCameraAnim(pEnv); break;
+        case LevelState::Before: OnLevelBefore(pEnv); break;
+        case LevelState::Running: OnLevelRunning(pEnv); break;
+        case LevelState::Pause: StopHints(pEnv); break;
+        case LevelState::CameraMoving:
+            pEnv.SetAllowInput(false);
+            StopHints(pEnv);
+            return;
+        case LevelState::None: return;
+        default: OnLevelEnd(pEnv, state); break;
+    }
+    pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ChangeLevelState, static_cast<int>(state));
+    if (state == LevelState::Before) {
+        const bool isMultiBoard = pEnv.LogicApi->CheckIsMultiBoard();
+        pEnv.MultiBoardApi->SetMultiBoardState(isMultiBoard ? MultiBoardState::OnLevelBegin : MultiBoardState::None);
+        if (!isMultiBoard) {
+            LevelStages::OnMultiBoardMoveStageCompleted(pEnv);
+        }
+    }
+}
+
+void BoardEnterSystem(EcsEnv& pEnv) {
+    Entity& board = *pEnv.Context.EntityOf<Board>();
+    if (board.Has<BoardEnterProcessor>() && IsDue(board.Get<BoardEnterProcessor>())) {
+        board.Remove<BoardEnterProcessor>();
+        pEnv.LogicApi->SetLevelState(LevelState::Before);
+    }
+}
+
+// ---- Stages
+
+void LevelStages::OnMultiBoardMoveStageCompleted(EcsEnv& pEnv) {
+    pEnv.LogicApi->InitCloudCtrls();
+    pEnv.EventApi->PublishGlobal(GlobalEvent::Global_MultiBoardMoveStageCompleted);
+    auto& guide = pEnv.Context.Get<GuideMgr>();
+    guide.IsWaited = guide.HasStaticGuide;
+    if (!guide.HasStaticGuide) {
+        OnGuideStageCompleted(pEnv);
+    }
+}
+
+void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
+    pEnv.Context.Get<GuideMgr>() = {};
+    const int tip = TicksOf(pEnv, pEnv.Game.ShowCompetitionTip());
+    if (tip > 0) {
+        pEnv.Context.Get<LevelStateMgr>().TicksToRewards = tip;
+    } else {
+        OnBoosterRewardStage(pEnv);
+    }
+}
+
+/// The level begins. What has found no room yet is given while it runs.
+static void StartRunning(EcsEnv& pEnv, bool pIsAIActive) {
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    if (state == LevelState::Before || state == LevelState::CameraMoving) {
+        pEnv.LogicApi->SetLevelState(LevelState::Running);
+        pEnv.Game.Publish(AutoTestEvent::OnLevelRunningBegin, {}, {}, true, false);
+    } else if (state == LevelState::Running) {
+        LevelStages::AllowPlaying(pEnv, true);
+    } else {
+        HLog::Error("OnAllRewardCompleted error! level state : {0}", ZelFramework::NameOf(state));
+    }
+    if (pIsAIActive) {
+        pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
+    }
+}
+
+static void OnBoosterRewardStage(EcsEnv& pEnv) {
+    pEnv.RewardApi->State.EnableGiveReward = true;
+    if (!pEnv.RewardApi->CheckHasBoosterReward()) {
+        LevelStages::OnGiveBoosterRewardStageCompleted(pEnv);
+    } else if (!pEnv.RewardApi->CheckHasEnoughGrid(pEnv.Context.Get<RewardMgr>().BoosterReward)) {
+        StartRunning(pEnv, false);
+    }
+}
+
+void LevelStages::OnGiveBoosterRewardStageCompleted(EcsEnv& pEnv) {
+    if (!pEnv.RewardApi->CheckHasWinStreakReward()) {
+        OnGiveWinStreakRewardStageCompleted(pEnv);
+        return;
+    }
+    pEnv.RewardApi->EnableToGiveWinStreakReward();
+    if (!pEnv.RewardApi->CheckHasGridToGiveWinStreakReward()) {
+        StartRunning(pEnv, true);
+    }
+}
+
+void LevelStages::OnGiveWinStreakRewardStageCompleted(EcsEnv& pEnv) { StartRunning(pEnv, true); }
+
+// ---- From board to board
+
+void CheckMultiBoardStateSystem(EcsEnv& pEnv) {
+    MultiBoardApi& boards = *pEnv.MultiBoardApi;
+    LogicApi& logic = *pEnv.LogicApi;
+    Entity& manager = *pEnv.Context.EntityOf<MultiBoardMgr>();
+    const bool isStable = logic.CheckBoardIsStable();
+    switch (manager.Get<MultiBoardMgr>().State) {
+        case MultiBoardState::Idle:
+            if (isStable && !logic.CheckBoardIsShuffling() && !boards.CheckMultiBoardMoving() &&
+                logic.GetLevelState() == LevelState::Running && logic.CheckHasStep() &&
+                boards.CheckMultiBoardGoalsCompleted()) {
+                boards.OnMultiBoardGoalsCompleted();
+            }
+            break;
+        case MultiBoardState::OnLevelBegin:
+            manager.Replace<DelayCameraMoving>(
+                {.TargetFrame = TicksOf(pEnv, pEnv.Settings->MultiBoard.CameraMoveDelayTime)});
+            boards.SetMultiBoardState(MultiBoardState::Moving);
+            break;
+        case MultiBoardState::OnToNextBoard:
+            if (isStable && !boards.TryMoveToNextBoard()) {
+                boards.SetMultiBoardState(MultiBoardState::None);
+            }
+            break;
+        case MultiBoardState::OnToNextStep:
+            if (isStable) {
+                boards.MoveToNextStep();
+            }
+            break;
+        default: break;
+    }
+}
+
+void CameraMovingSystem(EcsEnv& pEnv) {
+    if (pEnv.MultiBoardApi->UpdateCamera()) {
+        LevelStages::OnMultiBoardMoveStageCompleted(pEnv);
+    }
+}
+
+void EndLogicSystem(EcsEnv& pEnv) { pEnv.LogicApi->ResetScoreChangeByGoalLevel2(); }
+
+}  // namespace Tolvar::Eliminate

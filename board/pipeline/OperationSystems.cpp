@@ -1,0 +1,222 @@
+#include "board/model/components/Props.h"
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/DDAApi.h"
+#include "board/rules/EliminateApi.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/GenerateApi.h"
+#include "board/rules/InputApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
+#include "board/rules/PropApi.h"
+#include "board/rules/RewardApi.h"
+#include "board/rules/SwapApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+using ZelFramework::AutoTestEvent;
+using ZelFramework::GlobalEvent;
+
+/// From the player's operations, or those of a record, to swaps and matches.
+namespace Tolvar::Eliminate {
+
+// ---- Records
+
+/// Something that testers put on the board.
+static void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorType pColor) {
+    if (Entity* grid = pEnv.LogicApi->GetGrid(pPosition)) {
+        pEnv.GenerateApi->ConvertToOtherCell({.Reason = EliminateReason::Test,
+                                              .EliType = EliType::Test,
+                                              .EliIndex = pEnv.EliminateApi->NextEliminateIndex()},
+                                             CellGeneratingType::GenerateAnywhere, {pType, pColor}, *grid, 0);
+    } else {
+        ZelFramework::HLog::Error("A record puts something at {0}, where there is no grid.", pPosition.ToString());
+    }
+    pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation, {}, {}, true, false);
+}
+
+static void AddSteps(EcsEnv& pEnv, int pCount) {
+    pEnv.LogicApi->AddStep(pCount, false);
+    pEnv.LogicApi->SetLevelState(LevelState::Running);
+}
+
+static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem) {
+    using enum RecordableOperationDataType;
+    constexpr CellType Props[] = {CellType::Row, CellType::Col, CellType::Fly, CellType::Bomb, CellType::Rainbow};
+    constexpr CellType Boosters[] = {CellType::Row, CellType::Col, CellType::Bomb, CellType::Rainbow};
+    const GridPosition place = pItem.Pos1;
+    const auto from = [&](RecordableOperationDataType pFirst) {
+        return static_cast<size_t>(pItem.DataType) - static_cast<size_t>(pFirst);
+    };
+    switch (pItem.DataType) {
+        case Swap: pEnv.SwapApi->Swap(place, pItem.Pos2); break;
+        case DoubleClick:
+            pEnv.InputApi->DoubleClick(place);
+            pEnv.EventApi->PublishGlobal(GlobalEvent::Global_Eli_SingleClick, place);
+            break;
+        case CreatePropRow:
+        case CreatePropCol:
+        case CreatePropFly:
+        case CreatePropBomb:
+        case CreatePropRainbow: CreateByTest(pEnv, place, Props[from(CreatePropRow)], ColorType::None); break;
+        case CreateNormal1:
+        case CreateNormal2:
+        case CreateNormal3:
+        case CreateNormal4:
+        case CreateNormal5:
+        case CreateNormal6:
+            CreateByTest(pEnv, place, CellType::Normal, static_cast<ColorType>(from(CreateNormal1) + 1));
+            break;
+        case CreateNormalRand: {
+            const int color = pEnv.EliminateRand.GetRandomColor(pEnv.CurLevelData->ColorCount);
+            CreateByTest(pEnv, place, CellType::Normal, static_cast<ColorType>(color));
+            break;
+        }
+        case CreateNormal8: CreateByTest(pEnv, place, CellType::Normal, ColorType::Colorful); break;
+        case AddStep:
+            if (place.Row >= 1) {
+                AddSteps(pEnv, place.Row);
+            } else if (pItem.Pos2.Row >= 1) {
+                AddSteps(pEnv, -pItem.Pos2.Row);
+                pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation, {}, {}, true, false);
+            }
+            break;
+        case BoosterPropRow:
+        case BoosterPropCol:
+        case BoosterPropBomb:
+        case BoosterPropRainbow: pEnv.RewardApi->GiveBoosterProp(place, Boosters[from(BoosterPropRow)]); break;
+        case BoosterPropFly: pEnv.RewardApi->GiveBoosterProp(place, CellType::Fly); break;
+        case AddStepPropRow:
+        case AddStepPropCol:
+        case AddStepPropBomb:
+        case AddStepPropRainbow: pEnv.RewardApi->GiveAddStepProp(place, Boosters[from(AddStepPropRow)]); break;
+        case AddStepPropFly: pEnv.RewardApi->GiveAddStepProp(place, CellType::Fly); break;
+        case WinStreakPropRow:
+        case WinStreakPropCol:
+        case WinStreakPropFly:
+        case WinStreakPropBomb:
+        case WinStreakPropRainbow: pEnv.RewardApi->GiveWinStreakProp(place, Props[from(WinStreakPropRow)]); break;
+        case UsePropEffectHammer: pEnv.PropApi->Trigger_PropEffect(SkillName::Hammer, place); break;
+        case UsePropEffectRandomPropBox: pEnv.PropApi->Trigger_PropEffect(SkillName::RandomPropBox, place); break;
+        case UsePropEffectShuffleDice: pEnv.PropApi->Trigger_PropEffect(SkillName::ShuffleDice, place); break;
+        case UsePropEffectMagicRow: pEnv.PropApi->Trigger_PropEffect(SkillName::MagicRow, place); break;
+        case UsePropEffectMagicCol: pEnv.PropApi->Trigger_PropEffect(SkillName::MagicCol, place); break;
+        case SetDDA: {
+            const LevelState state = pEnv.LogicApi->GetLevelState();
+            const bool isOn = place.Row >= 0;
+            const Vector4Int ratio = isOn ? Vector4Int{place.Row, place.Column, pItem.Pos2.Row, pItem.Pos2.Column}
+                                          : Vector4Int{};
+            pEnv.DDAApi->SetDDADirectly(isOn, ratio, state != LevelState::Success && state != LevelState::Quit);
+            break;
+        }
+        case SingleClick:
+        case BoardStable:
+        case ReleaseCharge: break;
+    }
+}
+
+void LogicInputSystem(EcsEnv& pEnv) {
+    Entity& board = *pEnv.Context.EntityOf<Board>();
+    if (board.Has<ToLogicInput>()) {
+        const ToLogicInput input = board.Get<ToLogicInput>();
+        board.Remove<ToLogicInput>();
+        if (input.InputType == LogicInputType::Swap) {
+            pEnv.SwapApi->Swap(input.Pos1, input.Pos2);
+        } else {
+            pEnv.InputApi->DoubleClick(input.Pos1);
+        }
+    }
+    std::deque<RecordableOperationDataItem>* record =
+        pEnv.IsRunLogicFrame ? &pEnv.RecordableDatas : pEnv.Game.GetReshowDatas();
+    if (!record || record->empty()) {
+        return;
+    }
+    while (!record->empty() && record->front().Frame == pEnv.LogicApi->GetCurTick()) {
+        const RecordableOperationDataItem item = record->front();
+        record->pop_front();
+        Replay(pEnv, item);
+    }
+    if (record->empty()) {
+        pEnv.Game.Publish(AutoTestEvent::OnReshowLevelFinished, {}, {}, true, false);
+    }
+}
+
+// ---- Swaps
+
+void SwappingSystem(EcsEnv& pEnv) {
+    LogicApi& logic = *pEnv.LogicApi;
+    const auto eliminate = [&](Entity& pGrid, EliminateReason pReason, ColorType pColor, EntityRef pSource) {
+        pEnv.EliminateApi->EliminateGrid(pGrid, {.Reason = pReason,
+                                                 .Color = pColor,
+                                                 .EliType = EliType::Input,
+                                                 .SrcEntity = pSource,
+                                                 .EliIndex = pEnv.EliminateApi->NextEliminateIndex()});
+    };
+    for (Entity& grid : pEnv.Context.Each<SwappingCell>()) {
+        if (!IsDue(grid.Get<SwappingCell>())) {
+            continue;
+        }
+        grid.Remove<SwappingCell>();
+        LogicApi::SetGridState(grid, GridState::Idle);
+        pEnv.MatchApi->TryMatchInCurFrame();
+        Entity* cell = grid.CellIn<Mid>();
+        if (grid.Has<IsNeedEliminateAfterSwap>()) {
+            const auto hit = grid.Get<IsNeedEliminateAfterSwap>();
+            eliminate(grid, hit.EliminateReason, hit.Color, hit.SrcCell);
+            grid.Remove<IsNeedEliminateAfterSwap>();
+        }
+        if (grid.Has<PropCombineProp>()) {
+            cell->Replace<PropCombineProp>(PropCombineProp(grid.Get<PropCombineProp>()));
+            eliminate(grid, EliminateReason::PropWithProp, ColorType::None, {});
+            grid.Remove<PropCombineProp>();
+        }
+        if (grid.Has<BirdExitComp>() && logic.OnCellArrivedExit(cell)) {
+            grid.Replace<Mid>();
+            LogicApi::SetGridState(grid, GridState::Eliminating);
+            grid.Replace<EliminatingCell>(
+                {.TargetFrame = pEnv.Clock.Time2Frame(pEnv.Settings->Cells.BirdCfg.CollectTime).RawInt()});
+        }
+    }
+}
+
+void CheckSwapGridDataValidSystem(EcsEnv& pEnv) {
+    for (Entity& record : pEnv.Context.Each<SwapGridData>()) {
+        if (IsDue(record.Get<SwapGridData>())) {
+            record.Destroy();
+        }
+    }
+}
+
+// ---- Matches
+
+void MatchSystem(EcsEnv& pEnv) {
+    Entity& board = *pEnv.Context.EntityOf<Board>();
+    if (board.Has<LockMatch>()) {
+        if (!IsDue(board.Get<LockMatch>())) {
+            board.Set<IsNeedMatchAll>(false);
+            return;
+        }
+        board.Remove<LockMatch>();
+        board.Set<IsNeedMatchAll>(true);
+    }
+    auto& delayed = board.Get<IsNeedDelayMatchAll>().DelayFrameLst;
+    for (int& ticks : delayed) {
+        --ticks;
+    }
+    if (std::erase_if(delayed, [](int pTicks) { return pTicks < 1; }) > 0) {
+        board.Set<IsNeedMatchAll>(true);
+    }
+    if (!board.Is<IsNeedMatchAll>()) {
+        return;
+    }
+    board.Set<IsNeedMatchAll>(false);
+    std::vector<MatchResult> results = pEnv.MatchApi->FindMatch();
+    pEnv.MatchApi->SetSwapData(results);
+    for (MatchResult& result : results) {
+        if (result.MatchType != MatchType::Normal) {
+            pEnv.MatchApi->ChangeCombinePoint(result);
+        }
+    }
+    pEnv.MatchApi->ApplyMatch(results);
+}
+
+}  // namespace Tolvar::Eliminate
