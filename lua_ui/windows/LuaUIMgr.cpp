@@ -10,9 +10,8 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "framework/scene/ResolutionScale.h"
+#include "lua_ui/Bindings.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
-#include "lua_ui/windows/UIWindowEffect.h"
-#include "lua_ui/windows/WindowBindings.h"
 
 #include <algorithm>
 
@@ -31,9 +30,7 @@ int BaseOrder(UILayer pLayer) { return HConst::UIConst::LayerOrders[static_cast<
 }  // namespace
 
 LuaUIMgr::LuaUIMgr(Game pGame) : mGame(std::move(pGame)), mCurrentBottomLayer(HConst::SortingLayer::UI) {
-    Tolvar::LuaMgr::Offer(&BindWindows);
-    Engine::RegisterComponent<UIWindowEffect>("UIWindowEffect");
-    Engine::RegisterComponent<SafeAreaAdapter>("SafeAreaAdapter");
+    RegisterLuaUi();
 }
 
 LuaUIMgr::~LuaUIMgr() { Dispose(); }

@@ -1,6 +1,8 @@
-#include "lua_ui/windows/WindowBindings.h"
+#include "lua_ui/Bindings.h"
 
 #include "engine/ui/Controls.h"
+#include "lua_ui/localization/Localize.h"
+#include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
@@ -95,9 +97,19 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.IsLiuHaiPing", &SafeAreaAdapter::IsNotched);
 }
 
-}  // namespace
+void BindLocalization(Script& pScript) {
+    using Tolvar::Localization;
+    using Loader = Tolvar::QsLanguageSourceRuntimeLoader;
+    pScript.Class<Tolvar::Localize, Engine::Component>("Localize").Method("SetTerm", &Tolvar::Localize::SetTerm);
+    pScript.Function("Localization.Translate", &Localization::Translate);
+    pScript.Function("Localization.GetLanguage", [] { return Localization::CurrentLanguage; });
+    pScript.Function("Localization.SetLanguage", [](const std::string& pLanguage) {
+        Localization::CurrentLanguage = pLanguage;
+        return Loader::LoadCurrentLanguageAllInOneTermPack();
+    });
+}
 
-void BindWindows(Script& pScript) {
+void Bind(Script& pScript) {
     pScript.Class<UIWindowEffect, Engine::Component>("UIWindowEffect")
         .Method("PlayEffectOpen", &UIWindowEffect::PlayEffectOpen)
         .Method("PlayEffectClose", &UIWindowEffect::PlayEffectClose)
@@ -106,6 +118,16 @@ void BindWindows(Script& pScript) {
         .Field("closeFinish", &UIWindowEffect::closeFinish);
     BindFacade(pScript);
     BindManager(pScript);
+    BindLocalization(pScript);
+}
+
+}  // namespace
+
+void RegisterLuaUi() {
+    Engine::RegisterComponent<UIWindowEffect>("UIWindowEffect");
+    Engine::RegisterComponent<SafeAreaAdapter>("SafeAreaAdapter");
+    Engine::RegisterComponent<Tolvar::Localize>("Localize");
+    Tolvar::LuaMgr::Offer(&Bind);
 }
 
 }  // namespace ZelFramework::Core

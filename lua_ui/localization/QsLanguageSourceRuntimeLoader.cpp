@@ -1,0 +1,251 @@
+#include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+
+#include "framework/logging/HLog.h"
+#include "lua_ui/localization/QsLanguageTermPackSerializer.h"
+#include "resources/AssetNames.h"
+
+#include <algorithm>
+#include <cwctype>
+
+using ZelFramework::HLog;
+
+namespace Tolvar {
+namespace {
+
+constexpr std::string_view AllInOneLanguageTermPackModulePrefix = "All_";
+
+struct LanguageMapItem {
+    std::string SystemLanguage;
+    std::string LocLanguageName = "English";
+    FIELDS(SystemLanguage, LocLanguageName)
+};
+
+/// The terms that were added, by their names.
+std::vector<std::string> InjectTerms(LanguageSource& pTarget, std::vector<TermData> pTerms, bool pReplace) {
+    std::vector<std::string> names;
+    if (pReplace && !pTerms.empty()) {
+        pTarget.Terms.Clear();
+    }
+    for (TermData& term : pTerms) {
+        const std::string name = term.Term;
+        if (!name.empty() && pTarget.Terms.TryAdd(name, std::move(term))) {
+            names.push_back(name);
+        }
+    }
+    return names;
+}
+
+template <class Map>
+std::vector<std::string> KeysOf(const Map& pMap) {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : pMap) {
+        keys.push_back(key);
+    }
+    return keys;
+}
+
+/// The next character of a text in UTF-8; a broken one counts as its first byte.
+std::string_view TakeCharacter(std::string_view& pText, wchar_t& pCode) {
+    const auto byte = [&](size_t pAt) { return static_cast<unsigned char>(pText[pAt]); };
+    size_t length = byte(0) < 0xc0 ? 1 : byte(0) < 0xe0 ? 2 : byte(0) < 0xf0 ? 3 : 4;
+    length = std::min(length, pText.size());
+    pCode = static_cast<wchar_t>(length == 1 ? byte(0) : byte(0) & (0x7f >> length));
+    for (size_t i = 1; i < length; ++i) {
+        pCode = static_cast<wchar_t>(pCode << 6 | (byte(i) & 0x3f));
+    }
+    const std::string_view taken = pText.substr(0, length);
+    pText.remove_prefix(length);
+    return taken;
+}
+
+}  // namespace
+
+void QsLanguageSourceRuntimeLoader::SetLocLanguage(const std::string& pSystemLanguage) {
+    Localization::CurrentLanguage = "English";
+    const std::string address = assetpack::GetAssetPathByName("SystemLanguage2LocMapConfig");
+    const Engine::DataFile file(Engine::LoadAsset(address).value_or("[]"), address);
+    for (const auto& item : file.Root().As<std::vector<LanguageMapItem>>()) {
+        if (item.SystemLanguage == pSystemLanguage) {
+            Localization::CurrentLanguage = item.LocLanguageName;
+        }
+    }
+}
+
+// ---- Term packs
+
+std::string QsLanguageSourceRuntimeLoader::GetDefaultTermPackPath(const std::string& pModule) {
+    return ZelFramework::Format("Assets/GameData/Config/Localization/TermPacks/LocTerms_{0}.bytes", pModule);
+}
+
+bool QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack(bool pFallbackToFullPack) {
+    const auto source = Localization::MainSource();
+    if (!source) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Main Loc language source is not available.");
+        return false;
+    }
+    if (source->Name().empty() || source->Name() == "LocLanguages") {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] is full pack!");
+        return false;
+    }
+    const std::string key = GetCurrentLanguagePackKey(*source);
+    HLog::Info("[Language] Language Select: {0}", key);
+    const std::string module = std::string(AllInOneLanguageTermPackModulePrefix) + key;
+    const bool loaded = LoadTermPackModule(module, GetDefaultTermPackPath(module), false, true);
+    return loaded || !pFallbackToFullPack ? loaded : LoadAllInOneTermPack();
+}
+
+bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModule) {
+    if (pModule.empty()) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Term pack module name is empty.");
+        return false;
+    }
+    return LoadTermPackModule(pModule, GetDefaultTermPackPath(pModule));
+}
+
+bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModule, const std::string& pAssetPath,
+                                                       bool pLogMissingPack, bool pReplace) {
+    if (pModule.empty() || pAssetPath.empty()) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Term pack module name or asset path is empty.");
+        return false;
+    }
+    if (IsTermPackLoaded(pModule)) {
+        return true;
+    }
+    const auto source = Localization::MainSource();
+    if (!source) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Main Loc language source is not available. module={0}", pModule);
+        return false;
+    }
+    const auto bytes = Engine::LoadAsset(assetpack::GetAssetPathByName(pAssetPath));
+    if (!bytes) {
+        if (pLogMissingPack) {
+            HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to load term pack. module={0}, path={1}", pModule,
+                        pAssetPath);
+        }
+        return false;
+    }
+    std::vector<TermData> terms;
+    try {
+        terms = QsLanguageTermPackSerializer::Deserialize(*bytes);
+    } catch (const QsLanguageTermPackSerializer::InvalidData& error) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to deserialize term pack. module={0}, path={1}, error={2}",
+                    pModule, pAssetPath, error.what());
+        return false;
+    }
+    if (pReplace && !terms.empty()) {  // the terms of other packs go with the rest
+        for (const std::string& other : KeysOf(LoadedTermPacks)) {
+            if (LoadedTermPacks.At(other).TargetSource == source) {
+                LoadedTermPacks.Remove(other);
+            }
+        }
+    }
+    LoadedTermPacks.Set(pModule, {source, InjectTerms(*source, std::move(terms), pReplace)});
+    Localization::Changed();
+    return true;
+}
+
+bool QsLanguageSourceRuntimeLoader::UnloadTermPackModule(const std::string& pModule) {
+    const LoadedTermPack* pack = LoadedTermPacks.Find(pModule);
+    if (!pack) {
+        return false;
+    }
+    for (const std::string& term : pack->InjectedTerms) {
+        pack->TargetSource->Terms.Remove(term);
+    }
+    LoadedTermPacks.Remove(pModule);
+    Localization::Changed();
+    return true;
+}
+
+void QsLanguageSourceRuntimeLoader::UnloadAllInOneLanguageTermPacks() {
+    for (const std::string& module : KeysOf(LoadedTermPacks)) {
+        if (module.starts_with(AllInOneLanguageTermPackModulePrefix)) {
+            UnloadTermPackModule(module);
+        }
+    }
+}
+
+void QsLanguageSourceRuntimeLoader::UnloadAllTermPackModules() {
+    for (const std::string& module : KeysOf(LoadedTermPacks)) {
+        UnloadTermPackModule(module);
+    }
+}
+
+std::string QsLanguageSourceRuntimeLoader::GetCurrentLanguagePackKey(const LanguageSource& pSource) {
+    const int index = pSource.GetLanguageIndex(Localization::CurrentLanguage);
+    HLog::Info("[Language] Current Language: {0}===>{1}", Localization::CurrentLanguage, index);
+    std::string key;
+    if (index >= 0) {
+        const LanguageSource::Language& language = pSource.Languages[static_cast<size_t>(index)];
+        key = SanitizeLanguagePackKey(language.Code.empty() ? language.Name : language.Code);
+    }
+    if (key.empty()) {
+        key = SanitizeLanguagePackKey(Localization::CurrentLanguage);
+    }
+    return key.empty() ? "language0" : key;
+}
+
+std::string QsLanguageSourceRuntimeLoader::SanitizeLanguagePackKey(std::string_view pValue) {
+    static const locale_t sUnicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    std::string key;
+    while (!pValue.empty()) {
+        wchar_t code;
+        const std::string_view character = TakeCharacter(pValue, code);
+        const bool stays = code == L'_' || code == L'-' || iswalnum_l(static_cast<wint_t>(code), sUnicode);
+        key += stays ? character : "_";
+    }
+    return key;
+}
+
+// ---- Further sources
+
+bool QsLanguageSourceRuntimeLoader::LoadModule(const std::string& pModule) {
+    if (pModule.empty()) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Module name is empty.");
+        return false;
+    }
+    const char* path = "Assets/GameData/Config/Localization/Split/LocLanguages_{0}.json";
+    return LoadModule(pModule, ZelFramework::Format(path, pModule));
+}
+
+bool QsLanguageSourceRuntimeLoader::LoadModule(const std::string& pModule, const std::string& pAssetPath) {
+    if (pModule.empty() || pAssetPath.empty()) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Module name or asset path is empty.");
+        return false;
+    }
+    if (IsLoaded(pModule)) {
+        return true;
+    }
+    Localization::MainSource();  // stays the first
+    auto source = Engine::Assets::Load<LanguageSource>(assetpack::GetAssetPathByName(pAssetPath));
+    if (!source) {
+        HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to load language source. module={0}, path={1}", pModule,
+                    pAssetPath);
+        return false;
+    }
+    LoadedSources.Set(pModule, source);
+    if (std::ranges::find(Localization::Sources, source) == Localization::Sources.end()) {
+        Localization::Sources.push_back(std::move(source));
+        Localization::Changed();
+    }
+    return true;
+}
+
+bool QsLanguageSourceRuntimeLoader::UnloadModule(const std::string& pModule) {
+    const auto* source = LoadedSources.Find(pModule);
+    if (!source) {
+        return false;
+    }
+    std::erase(Localization::Sources, *source);
+    LoadedSources.Remove(pModule);
+    Localization::Changed();
+    return true;
+}
+
+void QsLanguageSourceRuntimeLoader::UnloadAllModules() {
+    for (const std::string& module : KeysOf(LoadedSources)) {
+        UnloadModule(module);
+    }
+}
+
+}  // namespace Tolvar
