@@ -142,23 +142,22 @@ void Hit::Destroy(int pDestroyFrame, bool pIsCounted) const {
 }
 
 ThrowCellData Hit::Throw(Entity& pSource, const ThrowRules& pRules, ThrowingTargetSelector pSelector) const {
-    return {.TargetFrame = Ticks(Cfg.Logic.ThrowCheckIntervalTime),
-            .Cell = pRules.ThrowCellType,
-            .Color = pRules.ThrowCellColor,
-            .Hp = pRules.ThrowCellHp,
-            .CellParams = -1,
-            .Count = pRules.ThrowCnt,
-            .EliData = {.Reason = EliminateReason::ConvertToOtherCell,
-                        .EliType = EliType::Throwing,
-                        .SrcEntity = pSource},
-            .StartPos = Place(),
-            .ThrowDelayTime = pRules.GenCellDelayTime,
-            .ThrowDelayInOneTime = pRules.GenIntervalInOneTime,
-            .DelayUnlockTimeAfterThrowing = pRules.GenSelfLockTime,
-            .Selector = pSelector,
-            .GenCellFlyVelocity = pRules.GenCellFlyVelocity,
-            .GenCellFlyMinTime = pRules.GenCellFlyMinTime,
-            .SrcCell = pSource};
+    return {
+        .TargetFrame = Ticks(Cfg.Logic.ThrowCheckIntervalTime),
+        .Cell = pRules.ThrowCellType,
+        .Color = pRules.ThrowCellColor,
+        .Hp = pRules.ThrowCellHp,
+        .CellParams = -1,
+        .Count = pRules.ThrowCnt,
+        .EliData = {.Reason = EliminateReason::ConvertToOtherCell, .EliType = EliType::Throwing, .SrcEntity = pSource},
+        .StartPos = Place(),
+        .ThrowDelayTime = pRules.GenCellDelayTime,
+        .ThrowDelayInOneTime = pRules.GenIntervalInOneTime,
+        .DelayUnlockTimeAfterThrowing = pRules.GenSelfLockTime,
+        .Selector = pSelector,
+        .GenCellFlyVelocity = pRules.GenCellFlyVelocity,
+        .GenCellFlyMinTime = pRules.GenCellFlyMinTime,
+        .SrcCell = pSource};
 }
 
 void Hit::AddToFootclothFilter() const {

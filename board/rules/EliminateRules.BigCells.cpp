@@ -1,6 +1,6 @@
+#include "board/rules/EliminateRules.h"
 #include "board/model/components/Props.h"
 #include "board/rules/BezierCurveUtil.h"
-#include "board/rules/EliminateRules.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
@@ -243,8 +243,8 @@ bool HitLightBox(Hit& pHit) {
         return false;
     }
     std::vector<ColorType>& lights = whole.Get<LightBoxData>().RemainColors;
-    const auto light = pHit.Data.Reason == EliminateReason::ColorRound ? std::ranges::find(lights, pHit.Data.Color)
-                                                                       : lights.begin();
+    const auto light =
+        pHit.Data.Reason == EliminateReason::ColorRound ? std::ranges::find(lights, pHit.Data.Color) : lights.begin();
     if (light == lights.end()) {
         return false;
     }
@@ -333,8 +333,7 @@ bool FireRocket(const Hit& pHit, Entity& pWhole) {
     int id = 0, number = 0;
     EachPart(pHit, pWhole, [&](Entity& pPart) {
         ++number;
-        if (!rocket && pPart.Get<Hp>().Value != 0 &&
-            (!isByColor || pPart.Get<RocketData>().Color == pHit.Data.Color)) {
+        if (!rocket && pPart.Get<Hp>().Value != 0 && (!isByColor || pPart.Get<RocketData>().Color == pHit.Data.Color)) {
             rocket = &pPart;
             id = number;
         }
@@ -501,17 +500,28 @@ EliminateRule RuleOfBigCell(CellType pType) {
     constexpr bool isAlwaysPlain = false, stays = false;
     switch (pType) {
         case CellType::Dolphin:
-        case CellType::SharkCage: return {HitPlain, isAlwaysPlain};
-        case CellType::Cabinet: return {HitCabinet, isAlwaysPlain};
-        case CellType::Sunflower: return {HitSunflower, isAlwaysPlain};
-        case CellType::Persiennes: return {HitPersiennes, isAlwaysPlain};
-        case CellType::LightBox: return {HitLightBox, isAlwaysPlain};
-        case CellType::JellyFish: return {HitJellyFish, isAlwaysPlain};
-        case CellType::PunchStrengthTester: return {HitPunchStrengthTester, isAlwaysPlain};
-        case CellType::Rocket: return {HitRocket, isAlwaysPlain};
-        case CellType::Parterre: return {HitParterre, isAlwaysPlain};
-        case CellType::Nest: return {HitNest, isAlwaysPlain, stays};
-        default: return {};
+        case CellType::SharkCage:
+            return {HitPlain, isAlwaysPlain};
+        case CellType::Cabinet:
+            return {HitCabinet, isAlwaysPlain};
+        case CellType::Sunflower:
+            return {HitSunflower, isAlwaysPlain};
+        case CellType::Persiennes:
+            return {HitPersiennes, isAlwaysPlain};
+        case CellType::LightBox:
+            return {HitLightBox, isAlwaysPlain};
+        case CellType::JellyFish:
+            return {HitJellyFish, isAlwaysPlain};
+        case CellType::PunchStrengthTester:
+            return {HitPunchStrengthTester, isAlwaysPlain};
+        case CellType::Rocket:
+            return {HitRocket, isAlwaysPlain};
+        case CellType::Parterre:
+            return {HitParterre, isAlwaysPlain};
+        case CellType::Nest:
+            return {HitNest, isAlwaysPlain, stays};
+        default:
+            return {};
     }
 }
 

@@ -1,6 +1,6 @@
+#include "board/rules/EliminateRules.h"
 #include "board/model/components/Props.h"
 #include "board/rules/BezierCurveUtil.h"
-#include "board/rules/EliminateRules.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
@@ -69,8 +69,8 @@ bool HitBox(Hit& pHit) {
 }
 
 bool HitWoodboxColorful(Hit& pHit) {
-    const bool isOther = pHit.Data.Reason == EliminateReason::ColorRound &&
-                         pHit.Data.Color != pHit.Cell.Get<CellColor>().Value;
+    const bool isOther =
+        pHit.Data.Reason == EliminateReason::ColorRound && pHit.Data.Color != pHit.Cell.Get<CellColor>().Value;
     return !isOther && HitBox(pHit);
 }
 
@@ -338,9 +338,8 @@ bool HitCloud(Hit& pHit) {
 // ---- Plates of sushi: hits are shared, and the last one clears the plate
 
 bool ClearSushi(const Hit& pHit, const SushiCtrl& pPlate) {
-    const bool isEdge = !std::ranges::all_of(GridPosition::FourNeighbours, [&](GridPosition pStep) {
-        return Has(pPlate.Children, pHit.Place() + pStep);
-    });
+    const bool isEdge = !std::ranges::all_of(
+        GridPosition::FourNeighbours, [&](GridPosition pStep) { return Has(pPlate.Children, pHit.Place() + pStep); });
     pHit.Env.ViewApi->CellDestroy_Sushi(pHit.Cell, pHit.Place(), pPlate.Index, isEdge);
     pHit.Destroy(pHit.Ticks(pHit.Cfg.Cells.SushiCfg.DestroyCellTime));
     pHit.AddToFootclothFilter();
@@ -571,9 +570,15 @@ Flight CalculateFlyToTime(const Hit& pHit, GridPosition pTarget) {
         case ECalculateFlyTimeType::UseCurveDistance:
             distance = BezierCurveUtil::CalculateBezier2Distance(begin, ctrl, end, 8);
             break;
-        case ECalculateFlyTimeType::UseDirectDistance: distance = way.magnitude(); break;
-        case ECalculateFlyTimeType::UseHeightDistance: distance = climb; break;
-        case ECalculateFlyTimeType::UseXYDistance: distance = climb + HMath::HMathUtil::Abs(way.x); break;
+        case ECalculateFlyTimeType::UseDirectDistance:
+            distance = way.magnitude();
+            break;
+        case ECalculateFlyTimeType::UseHeightDistance:
+            distance = climb;
+            break;
+        case ECalculateFlyTimeType::UseXYDistance:
+            distance = climb + HMath::HMathUtil::Abs(way.x);
+            break;
     }
     const int time = (1000 * distance / (HInt(cfg.FlyVelocity) / 1000)).RawInt();
     return {std::max(std::min(time, cfg.FlyTimeMax), cfg.FlyTimeMin), ctrl};
@@ -621,7 +626,8 @@ bool HitStampAlbum(Hit& pHit) {
         return false;
     }
     const StampAlbumConfig& cfg = pHit.Cfg.Cells.StampAlbumCfg;
-    const int destroyTicks = pHit.Ticks(cfg.StampAlbumDelayDestroyTime + cfg.DestroyAnimTime + cfg.AfterDestroyAnimTime);
+    const int destroyTicks =
+        pHit.Ticks(cfg.StampAlbumDelayDestroyTime + cfg.DestroyAnimTime + cfg.AfterDestroyAnimTime);
     const int lockTicks = pHit.Ticks(cfg.StampAlbumCollectCompleteLockGridTime);
     album.IsDestroy = true;
     for (const EntityRef ref : album.StampList) {
@@ -655,34 +661,56 @@ EliminateRule RuleOfObstacle(CellType pType) {
         case CellType::Coco:
         case CellType::Walrus:
         case CellType::Jewelry:
-        case CellType::Chain: return {HitBox};
-        case CellType::WoodboxColorful: return {HitWoodboxColorful};
+        case CellType::Chain:
+            return {HitBox};
+        case CellType::WoodboxColorful:
+            return {HitWoodboxColorful};
         case CellType::Bottle:
-        case CellType::Popcorn: return {HitBottle};
-        case CellType::Coin: return {HitCoin};
-        case CellType::BarrelBomb: return {HitBarrelBomb};
+        case CellType::Popcorn:
+            return {HitBottle};
+        case CellType::Coin:
+            return {HitCoin};
+        case CellType::BarrelBomb:
+            return {HitBarrelBomb};
         case CellType::Camera:
-        case CellType::MagicDove: return {HitEndless, isAlwaysPlain, stays};
+        case CellType::MagicDove:
+            return {HitEndless, isAlwaysPlain, stays};
         case CellType::Bird:
-        case CellType::Bunny: return {HitWalker, isAlwaysPlain, stays};
-        case CellType::Crab: return {HitCrab, isAlwaysPlain};
-        case CellType::Tortoise: return {HitTortoise, isAlwaysPlain};
+        case CellType::Bunny:
+            return {HitWalker, isAlwaysPlain, stays};
+        case CellType::Crab:
+            return {HitCrab, isAlwaysPlain};
+        case CellType::Tortoise:
+            return {HitTortoise, isAlwaysPlain};
         case CellType::Tile:
-        case CellType::PurpleGrass: return {HitFloor};
-        case CellType::NewCloud: return {HitNewCloud};
-        case CellType::Ice: return {HitIce};
-        case CellType::Jelly: return {HitJelly};
-        case CellType::Puffer: return {HitPuffer, isAlwaysPlain};
-        case CellType::Cloud: return {HitCloud};
-        case CellType::Sushi: return {HitSushi, isAlwaysPlain};
-        case CellType::DivingHelmet: return {HitDivingHelmet};
+        case CellType::PurpleGrass:
+            return {HitFloor};
+        case CellType::NewCloud:
+            return {HitNewCloud};
+        case CellType::Ice:
+            return {HitIce};
+        case CellType::Jelly:
+            return {HitJelly};
+        case CellType::Puffer:
+            return {HitPuffer, isAlwaysPlain};
+        case CellType::Cloud:
+            return {HitCloud};
+        case CellType::Sushi:
+            return {HitSushi, isAlwaysPlain};
+        case CellType::DivingHelmet:
+            return {HitDivingHelmet};
         case CellType::Suitcase:
         case CellType::Mole:
-        case CellType::PopcornMachine: return {HitThrower, isAlwaysPlain, stays};
-        case CellType::Sandwich: return {HitSandwich};
-        case CellType::Stamp: return {HitStamp, isAlwaysPlain};
-        case CellType::StampAlbum: return {HitStampAlbum, isAlwaysPlain};
-        default: return {};
+        case CellType::PopcornMachine:
+            return {HitThrower, isAlwaysPlain, stays};
+        case CellType::Sandwich:
+            return {HitSandwich};
+        case CellType::Stamp:
+            return {HitStamp, isAlwaysPlain};
+        case CellType::StampAlbum:
+            return {HitStampAlbum, isAlwaysPlain};
+        default:
+            return {};
     }
 }
 

@@ -117,6 +117,7 @@ struct DivingHelmetCtrl {
 struct BunnyCtrl {
     int CompleteFrame = 0;
     int TurnNum = 0;
+    std::vector<GridPosition> Hopping;  ///< those that wait for the piece above to rest
 };
 /// On a bunny's grid.
 struct BunnyDataComp {

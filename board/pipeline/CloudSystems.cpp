@@ -1,0 +1,204 @@
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
+using HMath::HInt;
+using HMath::HVector3;
+
+/// Clouds close their ranks around their centre after a move that has cleared some: the outer ones fly in, melt into
+/// those at rest, and grow again in the innermost free place.
+namespace Tolvar::Eliminate {
+
+namespace {
+
+bool Has(const std::vector<GridPosition>& pPlaces, GridPosition pPlace) {
+    return std::ranges::find(pPlaces, pPlace) != pPlaces.end();
+}
+
+void StopGrowing(Entity& pCloud) {
+    pCloud.Remove<DelayGenerateCloudData>();
+    if (pCloud.Has<LockCellEliminate>()) {
+        pCloud.Remove<LockCellEliminate>();
+    }
+}
+
+void EndMoving(EcsEnv& pEnv, const CloudCtrl& pGroup) {
+    if (pGroup.MovingCloudCount > 0) {
+        return;
+    }
+    if (Entity* center = pEnv.LogicApi->GetGrid(pGroup.CenterPos)->CellIn<Top>()) {
+        pEnv.ViewApi->CloudCenterRotateDecelerate(*center);
+    }
+    pEnv.EventApi->Publish(ZelFramework::EliminateEvent::Eli_IsCloudMovingEnd, pGroup.Index);
+}
+
+/// From a flying cloud's middle to the corner or side that gets there first.
+HVector3 GetPosOffset(const EcsEnv& pEnv, const HVector3& pDirection) {
+    const HInt size = pEnv.RuntimeEliLogicCfg->EliSize * (50 - pEnv.Settings->Cells.CloudCfg.SizeRatioForCalGPos) / 100;
+    const auto lead = [&](HInt pStep) {
+        const HInt least(0.001f);
+        return pStep > least ? size : pStep < -least ? -size : HInt(0);
+    };
+    return {lead(pDirection.x), lead(pDirection.y), 0};
+}
+
+void Fly(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud) {
+    const GridPosition place = pCloud.Get<GridPos>().Value;
+    const HVector3 from = pEnv.LogicApi->TransformGPos2HVec3(place);
+    const HVector3 to = pEnv.LogicApi->TransformGPos2HVec3(pGroup.CenterPos);
+    const HVector3 direction = (to - from).normalized();
+    pEnv.LogicApi->GetGrid(place)->Replace<Top>();
+    pCloud.Replace<CloudMovingData>({.BeginGPos = place,
+                                     .TargetGPos = pGroup.CenterPos,
+                                     .TargetPos = to,
+                                     .CurGPos = place,
+                                     .CurPos = from,
+                                     .CurVelocity = pEnv.Context.Get<CloudsCtrl>().BeginVelocity,
+                                     .Direction = direction,
+                                     .PosOffset = GetPosOffset(pEnv, direction)});
+    ++pGroup.MovingCloudCount;
+    pEnv.ViewApi->CloudMoving(pCloud);
+}
+
+/// Each ring keeps as many clouds as the rings inside it have no room for.
+void Contract(EcsEnv& pEnv, CloudCtrl& pGroup) {
+    std::vector<Entity*> clouds;
+    for (const EntityRef ref : pGroup.Children) {
+        Entity* cloud = pEnv.Context.Find(ref);
+        if (cloud && !cloud->Get<CloudCellData>().IsCenter && !cloud->Has<CloudMovingData>()) {
+            if (cloud->Has<DelayGenerateCloudData>()) {
+                StopGrowing(*cloud);
+            }
+            clouds.push_back(cloud);
+        }
+    }
+    pGroup.StableClouds = {GridPosition::Zero};
+    std::ptrdiff_t room = 0;
+    for (size_t ring = 1; ring < pGroup.LayersData.size(); ++ring) {
+        room += std::ranges::count_if(pGroup.LayersData[ring - 1],
+                                      [&](GridPosition pPlace) { return !Has(pGroup.StableClouds, pPlace); });
+        for (const GridPosition place : pGroup.LayersData[ring]) {
+            const auto found = std::ranges::find_if(
+                clouds, [&](const Entity* pCloud) { return pCloud->Get<GridPos>().Value == place + pGroup.CenterPos; });
+            if (found == clouds.end()) {
+                continue;
+            }
+            Entity& cloud = **found;
+            clouds.erase(found);
+            if (room > 0) {
+                --room;
+                Fly(pEnv, pGroup, cloud);
+            } else {
+                pGroup.StableClouds.push_back(place);
+            }
+        }
+    }
+    for (Entity* outside : clouds) {
+        Fly(pEnv, pGroup, *outside);
+    }
+    EndMoving(pEnv, pGroup);
+}
+
+struct Growth {
+    GridPosition From;
+    GridPosition To;
+};
+
+/// Into the first free place, out of a neighbour: best one at rest and nearer to the centre.
+std::optional<Growth> FindGrowth(const CloudCtrl& pGroup) {
+    for (size_t ring = 1; ring < pGroup.LayersData.size(); ++ring) {
+        for (const GridPosition place : pGroup.LayersData[ring]) {
+            if (Has(pGroup.StableClouds, place)) {
+                continue;
+            }
+            Growth growth = {GridPosition::Zero, place};
+            int best = 1;
+            for (const GridPosition step : GridPosition::FourNeighbours) {
+                const GridPosition from = place + step;
+                const int nearness = Has(pGroup.LayersData[ring - 1], from) ? 2 : Has(pGroup.LayersData[ring], from);
+                const int worth = nearness + (Has(pGroup.StableClouds, from) ? 2 : 0);
+                if (nearness > 0 && worth >= best) {
+                    best = worth;
+                    growth.From = from;
+                }
+            }
+            return growth;
+        }
+    }
+    return {};
+}
+
+void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouched) {
+    const GridPosition before = pCloud.Get<GridPos>().Value;
+    pCloud.Remove<CloudMovingData>();
+    --pGroup.MovingCloudCount;
+    pEnv.ViewApi->CloudMix(pCloud, before, pTouched);
+
+    std::optional<Growth> growth = FindGrowth(pGroup);
+    if (!growth) {
+        ZelFramework::HLog::Error("GetGenCloudPos error! 无可用生成点! 检查配置");
+        growth = {GridPosition::Zero, before - pGroup.CenterPos};
+    }
+    pGroup.StableClouds.push_back(growth->To);
+    const GridPosition place = growth->To + pGroup.CenterPos;
+    Entity& grid = *pEnv.LogicApi->GetGrid(place);
+    grid.Replace<Top>({pCloud});
+    pCloud.Replace<GridPos>({place});
+    pCloud.Replace<Position>(Position(grid.Get<Position>()));
+
+    const int growTime = pEnv.Settings->Cells.CloudCfg.CloudGrowTime;
+    pCloud.Replace<DelayGenerateCloudData>({.TargetFrame = pEnv.Clock.Time2Frame(growTime).RawInt()});
+    pCloud.Replace<LockCellEliminate>({.TargetFrame = LogicApi::Forever, .LockReason = CellLockReason::CloudGrowing});
+    pEnv.ViewApi->CloudGrow(pCloud, grid.Get<Position>().Value, static_cast<float>(growTime) / 1000,
+                            growth->From + pGroup.CenterPos, place);
+    EndMoving(pEnv, pGroup);
+}
+
+}  // namespace
+
+void CloudSystem(EcsEnv& pEnv) {
+    if (pEnv.Context.Has<CloudsCtrl>() && std::exchange(pEnv.Context.Get<CloudsCtrl>().IsNeedMove, false)) {
+        for (Entity& entity : pEnv.Context.Each<CloudCtrl>()) {
+            auto& group = entity.Get<CloudCtrl>();
+            if (std::exchange(group.IsEliminatedInCurStep, false)) {
+                Contract(pEnv, group);
+            }
+        }
+    }
+}
+
+void CloudMovingSystem(EcsEnv& pEnv) {
+    for (Entity& cloud : pEnv.Context.Each<DelayGenerateCloudData>()) {
+        if (IsDue(cloud.Get<DelayGenerateCloudData>())) {
+            StopGrowing(cloud);
+            pEnv.HintApi->HintCancel();
+        }
+    }
+    if (!pEnv.Context.Count<CloudMovingData>()) {
+        return;
+    }
+    const auto& all = pEnv.Context.Get<CloudsCtrl>();
+    const HInt time = pEnv.Clock.TickTime();
+    for (Entity& cloud : pEnv.Context.Each<CloudMovingData>()) {
+        auto& group = pEnv.Context.Find(cloud.Get<CombineCell>().Ctrl)->Get<CloudCtrl>();
+        auto& flight = cloud.Get<CloudMovingData>();
+        flight.CurVelocity =
+            HMath::HMathUtil::Clamp(flight.CurVelocity + all.Acceleration * time, all.MinVelocity, all.MaxVelocity);
+        flight.CurPos = flight.CurPos + flight.Direction * flight.CurVelocity * time;
+        flight.CurGPos = pEnv.LogicApi->TransformHVec32GPos(flight.CurPos + flight.PosOffset);
+        if (Has(group.StableClouds, flight.CurGPos - group.CenterPos)) {
+            Merge(pEnv, group, cloud, flight.CurGPos);
+        } else {
+            pEnv.ViewApi->SyncCellPosition(cloud, flight.CurPos);
+        }
+    }
+    pEnv.MatchApi->TryMatchInCurFrame();
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,181 @@
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/PropApi.h"
+#include "config/tables/Board.h"
+
+#include <algorithm>
+#include <ranges>
+
+/// Crabs that are hit flee to a free place beside them. One that cannot, on a place that is used up, is caught; with
+/// the last one all places go.
+namespace Tolvar::Eliminate {
+
+namespace {
+
+struct Crab {
+    GridPosition Pos;
+    bool IsResting = false;  ///< it has just moved
+    bool IsOnLastHp = false;
+    std::vector<GridPosition> Paths = {};
+    std::optional<GridPosition> Target = {};
+};
+
+int DistanceBetween(GridPosition a, GridPosition b) {
+    return std::abs(a.Row - b.Row) + std::abs(a.Column - b.Column);
+}
+
+Entity* CrabCellAt(EcsEnv& pEnv, GridPosition pPlace) {
+    const Entity* grid = pEnv.LogicApi->GetGrid(pPlace);
+    return grid && grid->Is<IsShowing>() && LogicApi::MidType(*grid) == CellType::Crab ? grid->CellIn<Mid>() : nullptr;
+}
+
+/// Those with one way out go first, so that no other takes it; where there is a choice, chance decides.
+void ChooseTargets(EcsEnv& pEnv, std::vector<Crab>& pCrabs) {
+    constexpr int Done = 4;
+    const auto order = [](const Crab& pCrab) {
+        return pCrab.IsResting || pCrab.Target || pCrab.Paths.empty()
+                   ? Done
+                   : (pCrab.Paths.size() > 1 ? 2 : 0) + (pCrab.IsOnLastHp ? 0 : 1);
+    };
+    auto latestFirst = pCrabs | std::views::reverse;
+    while (!pCrabs.empty()) {
+        Crab& next = *std::ranges::min_element(latestFirst, {}, order);
+        if (order(next) == Done) {
+            return;
+        }
+        const int ways = static_cast<int>(next.Paths.size());
+        const int way = ways > 1 ? pEnv.EliminateRand.Rand.GetInt(0, ways) : 0;
+        const GridPosition target = next.Paths[static_cast<size_t>(way)];
+        next.Target = target;
+        for (Crab& crab : pCrabs) {
+            std::erase(crab.Paths, target);
+        }
+    }
+}
+
+/// Its goal and its worth go with it.
+void Move(EcsEnv& pEnv, Entity& pFrom, Entity& pTo) {
+    pFrom.Set<IsHasCrab>(false);
+    pFrom.Set<IsGoalLevel1>(false);
+    pFrom.Replace<Score>({pFrom.Get<CellCfg>().Cfg->Score});
+    pTo.Set<IsHasCrab>(true);
+    pTo.Set<IsGoalLevel1>(pEnv.LogicApi->CheckIsValidGoal(pTo.Get<CellCfg>().Cfg->GoalId));
+    pTo.Replace<Score>({pTo.Get<CellCfg>().Cfg->GoalScore});
+    pEnv.ViewApi->MoveCrab(pFrom, pTo);
+    if (pFrom.Has<BeFlySelectedData>()) {
+        pEnv.PropApi->ChangeFlyTarget(pFrom);
+    }
+    const int rest = pEnv.Clock.Time2Frame(pEnv.Settings->Cells.CrabCfg.MoveCoolTime).RawInt();
+    if (rest > 0) {
+        pTo.Replace<MoveCoolTime>({.TargetFrame = rest});
+    }
+}
+
+void Remove(EcsEnv& pEnv, Entity& pCell) {
+    const GridPosition place = pCell.Get<GridPos>().Value;
+    const EliLogicCfg& cfg = pEnv.Settings->Logic;
+    pEnv.LogicApi->OnCellHpZero(pCell);
+    pCell.Replace<DestroyCell>({.TargetFrame = pEnv.Clock.Time2Frame(cfg.DestroyCellTime).RawInt()});
+    std::erase(pEnv.Context.Get<CrabCtrl>().Children, place);
+    pEnv.LogicApi->GetGrid(place)->Replace<Mid>();
+    pEnv.ViewApi->CellDestroy(pCell, pEnv.Settings->View.CellNormalDestroyAnimTime);
+}
+
+/// What is left of a place once its crab has moved, or could not. True when it is gone.
+bool Settle(EcsEnv& pEnv, Entity& pCell) {
+    const int hp = pCell.Get<Hp>().Value;
+    if (hp == 0) {
+        Remove(pEnv, pCell);
+        return true;
+    }
+    pEnv.LogicApi->UpdateCell(pCell, CellType::Crab, ColorType::None, hp, pCell.Get<GridPos>().Value);
+    pEnv.ViewApi->OnHpChanged(pCell, hp, -1);
+    return false;
+}
+
+void MoveAll(EcsEnv& pEnv, CrabCtrl& pCtrl) {
+    const auto cellAt = [&](GridPosition pPlace) { return pEnv.LogicApi->GetGrid(pPlace)->CellIn<Mid>(); };
+    std::vector<Crab> crabs;
+    std::vector<GridPosition> free;
+    for (const GridPosition place : pCtrl.Children) {
+        const Entity& grid = *pEnv.LogicApi->GetGrid(place);
+        Entity& cell = *grid.CellIn<Mid>();
+        if (!cell.Is<IsHasCrab>()) {
+            if (grid.Is<IsShowing>() && !grid.CellIn<Top>()) {
+                free.push_back(place);
+            }
+        } else if (cell.Is<IsNeedMove>()) {
+            cell.Set<IsNeedMove>(false);
+            crabs.push_back({place, cell.Has<MoveCoolTime>(), cell.Get<Hp>().Value == 0});
+        }
+    }
+    for (Crab& crab : crabs) {
+        for (const GridPosition step : GridPosition::FourNeighbours) {
+            if (std::ranges::find(free, crab.Pos + step) != free.end()) {
+                crab.Paths.push_back(crab.Pos + step);
+            }
+        }
+    }
+    ChooseTargets(pEnv, crabs);
+    for (const Crab& crab : crabs) {
+        Entity& cell = *cellAt(crab.Pos);
+        if (crab.Target) {
+            Move(pEnv, cell, *cellAt(*crab.Target));
+            Settle(pEnv, cell);
+        } else if (Settle(pEnv, cell) && --pCtrl.CrabCount == 0) {
+            pCtrl.LastCrabGPos = crab.Pos;
+        }
+    }
+}
+
+/// One after the other, from where the last crab was caught.
+void RemoveAll(EcsEnv& pEnv, const CrabCtrl& pCtrl) {
+    std::vector<GridPosition> places;
+    for (const GridPosition place : pCtrl.Children) {
+        if (Entity* cell = CrabCellAt(pEnv, place)) {
+            places.push_back(place);
+            cell->Set<IsSelectedByFly>(false);
+            if (cell->Has<BeFlySelectedData>()) {
+                pEnv.PropApi->UnlockBeAttackByFly(*cell);
+                pEnv.PropApi->ChangeFlyTarget(*cell);
+            }
+        }
+    }
+    std::ranges::stable_sort(places, {}, std::bind_front(DistanceBetween, pCtrl.LastCrabGPos));
+    int wait = 0;
+    for (const GridPosition place : places) {
+        wait += pEnv.Clock.Time2Frame(pEnv.Settings->Cells.CrabCfg.EliminatingTime_Interval).RawInt();
+        pEnv.Context.CreateEntity().Add<DelayEliminateCrab>({.RemainFrame = wait, .CrabGPos = place});
+    }
+}
+
+}  // namespace
+
+void CrabSystem(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<CrabCtrl>()) {
+        return;
+    }
+    auto& ctrl = pEnv.Context.Get<CrabCtrl>();
+    for (Entity& removal : pEnv.Context.Each<DelayEliminateCrab>()) {
+        auto& data = removal.Get<DelayEliminateCrab>();
+        if (--data.RemainFrame > 0) {
+            continue;
+        }
+        if (Entity* cell = CrabCellAt(pEnv, data.CrabGPos)) {
+            Remove(pEnv, *cell);
+            pEnv.PropApi->UnlockBeAttackByFly(*cell);
+        }
+        removal.Destroy();
+    }
+    if (ctrl.CrabCount == 0 && !ctrl.HasDestroyAll) {
+        ctrl.HasDestroyAll = true;
+        RemoveAll(pEnv, ctrl);
+        return;
+    }
+    RemoveDue<MoveCoolTime>(pEnv);
+    if (std::exchange(ctrl.NeedMove, false)) {
+        MoveAll(pEnv, ctrl);
+    }
+}
+
+}  // namespace Tolvar::Eliminate
