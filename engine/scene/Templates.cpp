@@ -117,7 +117,10 @@ void Templates::Build(const DataNode& pNode, SceneObject& pObject, std::vector<P
         } else if (name == "scale") {
             pObject.SetLocalScale(value.As<glm::vec3>());
         } else if (name == "rect") {
-            ReadValue(value, pObject.AddRect().mValues);
+            if (!pObject.mRect) {
+                pObject.AddRect().mValues = {};  // at its anchors, not where the object was
+            }
+            ReadValue(value, pObject.mRect->mValues);
             pObject.mRect->Update();
         } else if (name == "children") {
             BuildChildren(value, pObject, pPending);

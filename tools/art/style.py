@@ -27,6 +27,8 @@ def dark(color, share=0.3):
     hue, lightness, saturation = colorsys.rgb_to_hls(*(int(color[i:i + 2], 16) / 255 for i in (1, 3, 5)))
     if 0.07 < hue < 0.2:
         hue -= (hue - 0.07) * min(1, 1.3 * share)
+    if lightness > 0.8:
+        saturation = min(saturation, 0.5)  # what is nearly white has hardly a hue
     rgb = colorsys.hls_to_rgb(hue, lightness * (1 - share), min(1, saturation * (1 + share * 0.2)))
     return "#" + "".join(f"{round(part * 255):02x}" for part in rgb)
 
@@ -35,7 +37,7 @@ def dark(color, share=0.3):
 
 def circle(x, y, rx, ry=None):
     ry = rx if ry is None else ry
-    return f"M{x - rx} {y}a{rx} {ry} 0 1 0 {2 * rx} 0a{rx} {ry} 0 1 0 {-2 * rx} 0Z"
+    return f"M{x - rx} {y}a{rx} {ry} 0 1 1 {2 * rx} 0a{rx} {ry} 0 1 1 {-2 * rx} 0Z"
 
 
 def box(x, y, width, height, radius=12):

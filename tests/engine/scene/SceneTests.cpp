@@ -258,6 +258,13 @@ TEST_F(SceneTest, RectanglesFollowTheirParent) {
     EXPECT_EQ(rect.Rect().Size, glm::vec2(10, 20));
 }
 
+TEST_F(SceneTest, RectanglesOfTemplatesLieAtTheirAnchors) {
+    SceneObject* bar = Templates::Parse(R"({"rect": {"size": [100, 40], "pivot": [0.5, 0]}, "children": [
+        {"name": "fill", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}}]})", "bar");
+    EXPECT_EQ(bar->Find("fill")->LocalPosition(), glm::vec3(0, 20, 0));
+    bar->DestroyNow();
+}
+
 TEST_F(SceneTest, SearchesByPathNameTagAndType) {
     SceneObject* root = SceneObject::Create("root");
     SceneObject* first = SceneObject::Create("x", root);
