@@ -1,0 +1,50 @@
+#include "presentation/behaviour_tree/BehaviorTree.h"
+
+#include "engine/async/Wait.h"
+
+namespace BT {
+namespace {
+
+void List(const NodePtr& pNode, Nodes& pList) {
+    pList.push_back(pNode);
+    for (const NodePtr& child : pNode->Children()) {
+        List(child, pList);
+    }
+}
+
+}  // namespace
+
+BehaviorTree::BehaviorTree(NodePtr pTop, IContext& pContext, IAgent& pAgent)
+    : mRoot(std::make_shared<RootNode>()), mContext(pContext), mAgent(pAgent) {
+    mRoot->AddChild({std::move(pTop)});
+    List(mRoot, mNodes);
+}
+
+NodeState BehaviorTree::Update() {
+    return mRoot->State() == NodeState::Running ? mRoot->Tick(mContext, mAgent) : mRoot->State();
+}
+
+Engine::Task<> BehaviorTree::PrepareAllNodesAsync() {
+    const auto prepare = [this] {
+        bool all = true;
+        for (const NodePtr& node : mNodes) {
+            all &= node->Prepare(mContext, mAgent);
+        }
+        return all;
+    };
+    while (!prepare()) {
+        co_await Engine::NextFrame();
+    }
+}
+
+void BehaviorTree::Reset() {
+    for (const NodePtr& node : mNodes) {
+        node->Reset();
+    }
+}
+
+std::unique_ptr<BehaviorTree> BehaviorTree::Clone() const {
+    return std::make_unique<BehaviorTree>(mRoot->Children().front()->Clone(), mContext, mAgent);
+}
+
+}  // namespace BT

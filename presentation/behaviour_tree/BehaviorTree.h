@@ -1,0 +1,30 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "presentation/behaviour_tree/Node.h"
+
+namespace BT {
+
+/// A tree with the one who runs it. Prepare it, then update it every frame.
+class BehaviorTree {
+public:
+    BehaviorTree(NodePtr pTop, IContext& pContext, IAgent& pAgent);
+
+    /// Once the tree has ended, only its result.
+    NodeState Update();
+    /// Asks all nodes once a frame until all are ready.
+    Engine::Task<> PrepareAllNodesAsync();
+    /// From the beginning.
+    void Reset();
+    /// A node that stands at two places comes twice.
+    const Nodes& AllNodes() const { return mNodes; }
+    std::unique_ptr<BehaviorTree> Clone() const;
+
+private:
+    std::shared_ptr<Node> mRoot;
+    IContext& mContext;
+    IAgent& mAgent;
+    Nodes mNodes;  // from the top, each before what is below it
+};
+
+}  // namespace BT
