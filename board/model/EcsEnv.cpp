@@ -185,9 +185,13 @@ void EcsEnv::RecordData(int pFrame, RecordableOperationDataType pType, GridPosit
     }
 }
 
-void EcsEnv::RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp) {
-    if (IsEnableRecordEliData) {
-        EliDataItems.push_back({pType, pCell, pColor, pHp, Context.Get<Tick>().Value});
+void EcsEnv::RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp, bool pIsByRainbow) {
+    if (!IsEnableRecordEliData) {
+        return;
+    }
+    EliDataItems.push_back({pType, pCell, pColor, pHp, Context.Get<Tick>().Value});
+    if (OnEliDataItem && !pIsByRainbow) {
+        OnEliDataItem(EliDataItems.back());
     }
 }
 

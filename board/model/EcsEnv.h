@@ -14,7 +14,6 @@
 namespace Tolvar::Eliminate {
 
 class ChargeApi;
-class ChargeMatchUtil;
 class DDAApi;
 class EliminateApi;
 class EliminateConfigs;
@@ -140,7 +139,6 @@ public:
     Eliminate::SkillApi* SkillApi = nullptr;
     Eliminate::HintApi* HintApi = nullptr;
     Eliminate::ChargeApi* ChargeApi = nullptr;
-    Eliminate::ChargeMatchUtil* ChargeMatchUtil = nullptr;
     Eliminate::RewardApi* RewardApi = nullptr;
     Eliminate::EventApi* EventApi = nullptr;
 
@@ -203,7 +201,8 @@ public:
 
     std::vector<EliDataItem> EliDataItems;
     double LastBoardStableTime = -1;  ///< real time
-    void RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp);
+    std::function<void(const EliDataItem&)> OnEliDataItem;  ///< hears of each that no rainbow has caused
+    void RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp, bool pIsByRainbow = false);
     void RecordBoardStableTime();
 
 private:

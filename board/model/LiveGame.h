@@ -29,6 +29,9 @@ public:
     /// What is left of a level that is shown again, or null.
     virtual std::deque<RecordableOperationDataItem>* GetReshowDatas() { return nullptr; }
 
+    /// Tenths by which this level fills the charge bar faster.
+    virtual int GetLevelChargeScoreMultiple() { return 10; }
+
     // ---- How a level starts
     virtual void SetLevelSettingButtonInteractable(bool /*interactable*/) {}
     virtual bool CheckIsValidEnterLevelGuide(int /*level*/) { return false; }

@@ -14,6 +14,7 @@ namespace Tolvar::Eliminate {
 class Entity;
 struct BombWaveLogicData;
 struct HintData;
+struct MatchResult;
 struct SkillCfg;
 struct SkillEffect;
 struct StampAlbumCtrl;
@@ -184,6 +185,10 @@ public:
     virtual void RefreshStep(int pStep, bool pIsPlayAni) {}
     virtual void RefreshGoal(int pCellId, int pAddCount) {}
     virtual void UpdateChargeProgress(float pProgress) {}
+    virtual void ReleaseChargeReady() {}
+    virtual void ChargeLockArea(const std::vector<MatchResult>& pGroups) {}
+    virtual void ReleaseCharge(float pDelay, float pDuration, GridPosition pTarget) {}
+    virtual void ChargeEnd() {}
     virtual void CloseWindow(const char* pName) {}
     virtual void PlayBoardEnterAnim(int pDelayMilliseconds) {}
 

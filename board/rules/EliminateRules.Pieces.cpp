@@ -248,7 +248,7 @@ bool HitSpecialPiece(Hit& pHit) {
         }
         if (type == CellType::Fly && isByRainbow) {
             pHit.Env.PropApi->Trigger_Prop(pHit.Cell, true);
-            pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1);
+            pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1, true);
             pHit.Vibrate(piece.Vibration);
         } else {
             pHit.Cell.Set<NeedEliminateIce>(reachesFloor.Contains(reason));
@@ -261,7 +261,8 @@ bool HitSpecialPiece(Hit& pHit) {
         if (type == CellType::Rainbow) {
             pHit.Env.EliminateApi->LockRainbowStandardTriggerCombineGrids(pHit.Cell, pHit.Data);
         }
-        pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1);
+        pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1,
+                                   isByRainbow && type != CellType::Rainbow);
         SpreadFootclothOfSwap(pHit);
         pHit.Vibrate(piece.Vibration);
     }

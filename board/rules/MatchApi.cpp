@@ -193,7 +193,7 @@ void MatchApi::ApplyMatch(const MatchResult& pResult) {
     const auto prop = isLine ? CellType::None : static_cast<CellType>(pResult.MatchType);
 
     const bool hasFootcloth = EliminatePieces(pResult, prop);
-    if (!isLine) {
+    if (!isLine || pResult.IsColorFul) {
         CombinePieces(pResult, prop);
     }
     if (prop == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow()) {
@@ -254,9 +254,10 @@ bool MatchApi::EliminatePieces(const MatchResult& pResult, CellType pProp) {
     return hasFootcloth;
 }
 
-/// They fly to where the special piece comes to be.
+/// They fly to where the special piece comes to be, or in a line to the piece of any colour that completed it.
 void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
     const EliViewCfg& cfg = mEnv.Settings->View;
+    const bool isLine = pProp == CellType::None;
     const float duration = pResult.IsColorFul ? cfg.CombineAnimTime_Colorful : cfg.CombineAnimTime;
     const float interval = pResult.IsColorFul ? cfg.CombineDelayIntervalTime_Colorful : cfg.CombineDelayIntervalTime;
     const float firstDelay = pResult.IsColorFul ? cfg.CombineDelayAnimTime_Colorful : cfg.CombineDelayAnimTime;
@@ -272,13 +273,19 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
         const GridPosition way = point - center;
         const int ring = std::max(std::abs(way.Row), std::abs(way.Column));
         const float delay = firstDelay + (ring > 0 ? interval * static_cast<float>(ring - 1) : 0);
-        const CombineAnimType anim = ring == 0         ? CombineAnimType::Center
+        const CombineAnimType anim = ring == 0 && isLine ? CombineAnimType::Center_Match3
+                                     : ring == 0       ? CombineAnimType::Center
                                      : way.Column == 0 ? CombineAnimType::Vertical
                                      : way.Row == 0    ? CombineAnimType::Horizontal
                                                        : CombineAnimType::Bevel;
         mEnv.ViewApi->CellCombine(*piece, target, duration, delay, anim, pResult.IsColorFul);
-        mEnv.ViewApi->CancelHintEffect(*piece);
         lastEnd = delay + duration;
+        if (!isLine) {
+            mEnv.ViewApi->CancelHintEffect(*piece);
+        }
+    }
+    if (isLine) {
+        return;
     }
     const float delay = lastEnd - 0.1f;
     if (const Entity* piece = target.CellIn<Mid>()) {

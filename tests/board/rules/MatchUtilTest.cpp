@@ -1,30 +1,7 @@
-#include "board/rules/MatchUtil.h"
-
-#include <gmock/gmock.h>
+#include "tests/board/ColorText.h"
 
 namespace Tolvar::Eliminate {
 namespace {
-
-using Rows = std::vector<std::string>;
-
-ColorGrid Draw(const Rows& pRows) {
-    ColorGrid colors(static_cast<int>(pRows.size()), static_cast<int>(pRows[0].size()));
-    for (int row = 0; row < colors.Rows(); ++row) {
-        for (int column = 0; column < colors.Columns(); ++column) {
-            const char sign = pRows[pRows.size() - 1 - static_cast<size_t>(row)][static_cast<size_t>(column)];
-            colors.At(row, column) = sign == '.' ? 0 : sign - '0';
-        }
-    }
-    return colors;
-}
-
-/// "Bomb 1 at 0,0 of 5"
-std::string Tell(const MatchResult& pMatch) {
-    const char* names[] = {"None", "Normal", "Row", "Col", "Fly", "Bomb", "Rainbow"};
-    return std::string(names[static_cast<int>(pMatch.MatchType)]) + " " +
-           std::to_string(static_cast<int>(pMatch.Color)) + " at " + std::to_string(pMatch.CombinePoint.Row) + "," +
-           std::to_string(pMatch.CombinePoint.Column) + " of " + std::to_string(pMatch.MatchedPoints.size());
-}
 
 struct Case {
     const char* Name;

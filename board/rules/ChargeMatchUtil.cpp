@@ -1,0 +1,184 @@
+#include "board/rules/ChargeMatchUtil.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+constexpr GridPosition Up = GridPosition::Up, Down = GridPosition::Down, Left = GridPosition::Left,
+                       Right = GridPosition::Right;
+
+using Group = std::optional<MatchResult>;
+
+Group MakeGroup(MatchType pType, int pColor, GridPosition pCenter, std::vector<GridPosition> pPoints) {
+    return MatchResult{.MatchType = pType,
+                       .Color = static_cast<ColorType>(pColor),
+                       .CombinePoint = pCenter,
+                       .MatchedPoints = std::move(pPoints),
+                       .IsColorFul = true};
+}
+
+/// How many pieces beside p, one after the other, have exactly this colour.
+int Run(const ColorGrid& pColors, GridPosition p, GridPosition pStep, int pColor) {
+    int length = 0;
+    while (pColors.At(p + pStep * (length + 1)) == pColor) {
+        ++length;
+    }
+    return length;
+}
+
+Group FindSame(const ColorGrid& pColors, GridPosition p) {
+    for (const GridPosition along : {Right, Up}) {
+        const int color = pColors.At(p - along);
+        if (color < 1 || Run(pColors, p, along, color) < 2 || Run(pColors, p, along * -1, color) < 2) {
+            continue;
+        }
+        Group group = MakeGroup(MatchType::Rainbow, color, p,
+                                {p - along, p + along, p - along * 2, p + along * 2, p});
+        group->IsHorizontal = along == Right;
+        const GridPosition across = group->IsHorizontal ? Up : Right;
+        const int forth = Run(pColors, p, across, color);
+        const int back = Run(pColors, p, across * -1, color);
+        if (forth + back >= 2) {
+            for (int i = 1; i <= forth; ++i) {
+                group->MatchedPoints.push_back(p + across * i);
+            }
+            for (int i = 1; i <= back; ++i) {
+                group->MatchedPoints.push_back(p - across * i);
+            }
+        }
+        return group;
+    }
+    return {};
+}
+
+/// Two arms of two pieces, each to one side or to both, and one piece more on each line.
+Group FindBomb(const ColorGrid& pColors, GridPosition p) {
+    for (const GridPosition side : {Left, Right}) {
+        const int color = pColors.At(p + side);
+        if (color < 1 || (pColors.At(p + Up) != color && pColors.At(p + Down) != color)) {
+            continue;
+        }
+        std::vector<GridPosition> points, more;
+        const auto addArms = [&](GridPosition pStep) {
+            const int forth = Run(pColors, p, pStep, color);
+            const int back = Run(pColors, p, pStep * -1, color);
+            const int forthArm = forth >= 2 ? 2 : forth == 1 && back == 1 ? 1 : 0;
+            const GridPosition first = forthArm == 2 ? pStep : pStep * -1;
+            points.insert(points.end(), {p + first, forthArm == 1 ? p + pStep : p + first * 2});
+            if (forth > forthArm) {
+                more.push_back(p + pStep * (forthArm + 1));
+            } else if (back > 2 - forthArm) {
+                more.push_back(p - pStep * (3 - forthArm));
+            }
+            return forth + back >= 2;
+        };
+        if (addArms(Right) && addArms(Up)) {
+            points.push_back(p);
+            points.insert(points.end(), more.rbegin(), more.rend());
+            return MakeGroup(MatchType::Bomb, color, p, std::move(points));
+        }
+    }
+    return {};
+}
+
+/// With tails, all up and down or all to the sides: the first decides.
+Group FindSquare(const ColorGrid& pColors, GridPosition p) {
+    for (const GridPosition corner :
+         {GridPosition::UpRight, GridPosition::UpLeft, GridPosition::DownRight, GridPosition::DownLeft}) {
+        const int color = pColors.At({p.Row, p.Column + corner.Column});
+        if (color < 1 || pColors.At({p.Row + corner.Row, p.Column}) != color || pColors.At(p + corner) != color) {
+            continue;
+        }
+        const GridPosition low = p + GridPosition{std::min(corner.Row, 0), std::min(corner.Column, 0)};
+        const std::array square = {low + GridPosition::UpRight, low + Up, low + Right, low};
+        std::vector<GridPosition> points(square.begin(), square.end());
+        GridPosition direction = GridPosition::Zero;
+        for (const GridPosition point : square) {
+            for (const GridPosition step : {Up, Down, Right, Left}) {
+                const GridPosition line = step == Up || step == Down ? Up : Right;
+                if (direction != GridPosition::Zero && direction != line) {
+                    continue;
+                }
+                for (GridPosition next = point + step;
+                     (pColors.At(next) == color || pColors.At(next) == ColorGrid::Colorful) &&
+                     std::ranges::find(square, next) == square.end();
+                     next = next + step) {
+                    points.push_back(next);
+                    direction = line;
+                }
+            }
+        }
+        return MakeGroup(MatchType::Fly, color, p, std::move(points));
+    }
+    return {};
+}
+
+Group FindLine(const ColorGrid& pColors, GridPosition p) {
+    for (const GridPosition step : {Right, Up}) {
+        const int color = pColors.At(p - step);
+        if (color < 1 || pColors.At(p + step) != color) {
+            continue;
+        }
+        for (const int first : {-2, -1}) {
+            if (pColors.At(p + step * (first == -2 ? -2 : 2)) == color) {
+                const GridPosition start = p + step * first;
+                return MakeGroup(step == Right ? MatchType::Col : MatchType::Row, color, p,
+                                 {start, start + step, start + step * 2, start + step * 3});
+            }
+        }
+    }
+    return {};
+}
+
+Group FindNormal(const ColorGrid& pColors, GridPosition p) {
+    constexpr std::pair<GridPosition, GridPosition> pairs[] = {{Left, Right},    {Down, Up},    {Right, Right * 2},
+                                                               {Left, Left * 2}, {Up, Up * 2}, {Down, Down * 2}};
+    for (const auto& [a, b] : pairs) {
+        const int color = pColors.At(p + a);
+        if (color >= 1 && pColors.At(p + b) == color) {
+            return MakeGroup(MatchType::Normal, color, p,
+                             b == a * 2 ? std::vector{p, p + a, p + b} : std::vector{p + a, p, p + b});
+        }
+    }
+    return {};
+}
+
+}  // namespace
+
+std::vector<MatchResult> ChargeMatchUtil::GetMatchResults(int pCount, ColorGrid& pColors,
+                                                          ZelFramework::Utility::HRandom& pRand) {
+    std::vector<MatchResult> groups;
+    std::vector<MatchResult> candidates;
+    for (int i = 0; i < pCount; ++i) {
+        candidates.clear();
+        for (const auto find : {FindSame, FindBomb, FindSquare, FindLine, FindNormal}) {
+            for (int row = 0; row < pColors.Rows(); ++row) {
+                for (int column = 0; column < pColors.Columns(); ++column) {
+                    if (pColors.At(row, column) < 1) {
+                        continue;
+                    }
+                    if (Group group = find(pColors, {row, column})) {
+                        candidates.push_back(std::move(*group));
+                    }
+                }
+            }
+            if (!candidates.empty()) {
+                break;
+            }
+        }
+        if (candidates.empty()) {
+            break;
+        }
+        const int chosen = pRand.GetInt(0, static_cast<int>(candidates.size()));
+        groups.push_back(std::move(candidates[static_cast<size_t>(chosen)]));
+        for (const GridPosition point : groups.back().MatchedPoints) {
+            pColors.At(point) = -1;
+        }
+    }
+    return groups;
+}
+
+}  // namespace Tolvar::Eliminate
