@@ -109,6 +109,8 @@ public:
     virtual void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
     virtual void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
     virtual void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {}
+    /// It is new and has an empty LogicView.
+    virtual void InitView(Entity& pEntity) {}
     /// The entity keeps its LogicView; its picture goes back to where it came from.
     virtual void Despawn(Entity& pEntity) {}
 

@@ -7,7 +7,8 @@ namespace Tolvar::Eliminate {
 /// The steps of a logic tick, in their order, on which the rules rely. Each is a function, defined beside the rules
 /// that it runs; this list declares it. What it remembers lies in components or in a service's State.
 #define LOGIC_SYSTEMS(SYSTEM) \
-    SYSTEM(TickSystem)
+    SYSTEM(TickSystem)                  \
+    SYSTEM(InitViewSystem)
 
 #define DECLARE_SYSTEM(NAME) void NAME(EcsEnv& pEnv);
 LOGIC_SYSTEMS(DECLARE_SYSTEM)

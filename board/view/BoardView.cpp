@@ -1,0 +1,766 @@
+#include "board/view/BoardView.h"
+
+#include "board/model/components/Obstacles.h"
+#include "board/model/components/Props.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/view/BigCellViewBase.h"
+#include "board/view/EffectView.h"
+#include "board/view/PieceViews.h"
+#include "board/view/SurfaceViews.h"
+#include "config/tables/Board.h"
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Pointer.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <glm/geometric.hpp>
+
+using HMath::HVector3;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+glm::vec3 PlaceOf(const Entity& pEntity) {
+    return pEntity.Get<Position>().Value.ConvertViewVector3();
+}
+
+}  // namespace
+
+BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings, Game pGame)
+    : mEnv(pEnv), mGame(std::move(pGame)), mPool(pEnv, std::move(pSettings)), mCamera(mPool.Settings->Camera) {
+    for (const EliPool& kind : kViewPools) {
+        mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
+    }
+    mEnv.EnableView(this);
+    mEnv.BindsViews = true;
+}
+
+BoardView::~BoardView() {
+    mEnv.EnableView(nullptr);
+}
+
+void BoardView::Reset() {
+    mHintEffects.clear();
+    mPool.Reset();
+    mCamera.Reset();
+}
+
+void BoardView::OnEngineUpdate(float pDeltaTime) {
+    mPool.OnEngineUpdate(pDeltaTime);
+    mCamera.OnEngineUpdate(pDeltaTime);
+}
+
+Touch BoardView::ReadTouch() const {
+    using Engine::Input;
+    Engine::Camera* camera = mCamera.GetCamera();
+    if (!camera) {
+        return {};
+    }
+    const glm::vec2 point = Input::Pointer();
+    return {.IsDown = Input::ButtonDown(),
+            .IsHeld = Input::ButtonHeld(),
+            .IsUp = Input::ButtonUp(),
+            .Position = glm::vec2(camera->ScreenToWorld({point, 0})),
+            .IsOverUI = Engine::EventSystem::IsOverUi(point)};
+}
+
+void BoardView::InitCombineViews(int pBoardId) {
+    const auto isShown = [&](GridPosition pPosition) {
+        const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+        return grid && !grid->Is<IsHideGrid>();
+    };
+    mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
+        const LogicView* view = pGrid.TryGet<LogicView>();
+        if (!view || !view->StaticView || pGrid.Is<IsHideGrid>()) {
+            return;
+        }
+        const GridPosition place = pGrid.Get<GridPos>().Value;
+        auto* picture = static_cast<GridView*>(static_cast<StaticViewBase*>(view->StaticView));
+        picture->SetBoardId(pBoardId);
+        picture->Draw([&](GridPosition pStep) { return isShown(place + pStep); });
+    });
+}
+
+// ---- Views come and go
+
+int BoardView::PoolOf(int pCellId) const {
+    const auto found = mCellPools.find(pCellId / 100);
+    return found == mCellPools.end() ? -1 : found->second;
+}
+
+IEliminateView* BoardView::SpawnCell(Entity& pEntity) {
+    const int id = pEntity.Get<CellCfg>().Id;
+    const int pool = PoolOf(id);
+    IEliminateView* view = pool < 0 ? nullptr : mPool.Spawn(pool);
+    if (!view) {
+        return nullptr;
+    }
+    if (pEntity.Has<IsSuperProp>() && pool == EliPoolEnum::RainbowView) {
+        static_cast<PropView*>(view)->SetIsSuper(pEntity.Get<IsSuperProp>().Value);
+    }
+    if (pEntity.Has<GridPos>()) {
+        view->SetGridPos(pEntity.Get<GridPos>().Value);
+    }
+    if (pEntity.Has<Hp>()) {
+        view->SetHp(pEntity.Get<Hp>().Value);
+    }
+    if (const auto* size = pEntity.TryGet<BigCellSizeReal>(); size && pEntity.Has<BigCell>()) {
+        static_cast<BigCellViewBase*>(view)->SetSize(size->Width, size->Height);
+    }
+    view->SetPos(Eliminate::PlaceOf(pEntity));
+    return view;
+}
+
+void BoardView::InitView(Entity& pEntity) {
+    auto& link = pEntity.Get<LogicView>();
+    if (link.ViewType == ViewType::CellView) {
+        if (IEliminateView* view = SpawnCell(pEntity)) {
+            link.CellView = ViewLink(view);
+            StartGenerating(pEntity);
+        }
+        if (pEntity.Has<Cell>() && pEntity.Get<CellCfg>().Id == 1'010'801) {
+            mEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliColorfulGenerate);
+        }
+    } else if (link.ViewType == ViewType::EffectView) {
+        InitEffectView(pEntity);
+    } else {
+        const int pool = pEntity.Is<IsGrid>()         ? EliPoolEnum::GridView
+                         : pEntity.Is<IsBirdExit>()   ? EliPoolEnum::BirdExit0View
+                         : pEntity.Is<IsSlideEnter>() ? EliPoolEnum::SlideEnterView
+                                                      : EliPoolEnum::SlideExitView;
+        auto& view = mPool.Spawn<StaticViewBase>(pool);
+        view.SetPos(Eliminate::PlaceOf(pEntity));
+        link.StaticView = ViewLink(&view);
+    }
+}
+
+void BoardView::StartGenerating(Entity& pCell) {
+    const Entity* grid = pCell.Has<GridPos>() ? mEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value) : nullptr;
+    const auto* generating = grid ? grid->TryGet<CellGeneratingData>() : nullptr;
+    if (!generating) {
+        return;
+    }
+    const bool isCell = pCell.Has<Cell>();
+    const bool isProp = isCell && LogicApi::CheckIsProp(pCell.Get<Cell>().CellType);
+    ViewCmd cmd{.Cmd = ViewCmdType::CellGenerating, .Duration = mEnv.RuntimeEliLogicCfg->View.GeneratingPropTime};
+    switch (generating->GeneratingType) {
+        case CellGeneratingType::GenerateCreateBoard:
+        case CellGeneratingType::GenerateAnywhere:
+            if (!isProp) {
+                return;
+            }
+            break;
+        case CellGeneratingType::GenerateByRainbow:
+            if (!isProp) {
+                return;
+            }
+            cmd.IsRainbowCreateProp = true;
+            break;
+        case CellGeneratingType::GenerateAtNewPoint:
+            if (!isCell || isProp) {
+                return;
+            }
+            cmd.Duration = mPool.Settings->GeneratingAtNew.Time;
+            cmd.BoolArg = true;
+            break;
+        case CellGeneratingType::GenerateAtSlideExit:
+            cmd.Cmd = ViewCmdType::CellGeneratingAtSlideExit;
+            break;
+        case CellGeneratingType::GenerateByPropEffectRandomPropBox:
+            break;
+        default:
+            return;
+    }
+    Tell(&pCell, cmd);
+}
+
+void BoardView::InitEffectView(Entity& pEffect) {
+    const LogicEffectType type = pEffect.Get<LogicEffect>().Effect;
+    const int pool = type == LogicEffectType::Rainbow ? EliPoolEnum::RainbowEffectView
+                     : type == LogicEffectType::Fly   ? EliPoolEnum::FlyEffectView
+                                                      : EliPoolEnum::FlyBombLineCombineEffectView;
+    auto& view = mPool.Spawn<EffectViewBase>(pool);
+    view.SetPos(Eliminate::PlaceOf(pEffect));
+    pEffect.Get<LogicView>().EffectView = ViewLink(&view);
+    if (type == LogicEffectType::Rainbow) {
+        const bool isSuper = pEffect.Has<IsSuperProp>() && pEffect.Get<IsSuperProp>().Value;
+        static_cast<RainbowEffectView&>(view).SetIsSuper(isSuper);
+        mEnv.AudioApi->PlaySound(isSuper ? 2497 : 2016);
+        return;
+    }
+    if (type != LogicEffectType::Fly) {
+        const std::string& pair = pEffect.Get<ResourceInfo>().TemplateName;
+        if (pair.size() == 2) {
+            static_cast<FlyEffectView&>(view).PlayWinding(pair,
+                                                          pEffect.Has<SwapDir>() ? pEffect.Get<SwapDir>().Value : 0);
+        }
+    }
+    PropFlyingBegin_Fly(pEffect);
+}
+
+void BoardView::Despawn(Entity& pEntity) {
+    auto* link = pEntity.TryGet<LogicView>();
+    if (!link) {
+        return;
+    }
+    const auto despawn = [](auto& pLink) {
+        if (pLink) {
+            pLink->DespawnSelf();
+            pLink = {};
+        }
+    };
+    despawn(link->CellView);
+    despawn(link->EffectView);
+    despawn(link->StaticView);
+}
+
+// ---- Telling
+
+void BoardView::Tell(Entity* pCell, const ViewCmd& pCmd) {
+    const LogicView* view = pCell ? pCell->TryGet<LogicView>() : nullptr;
+    if (view && view->CellView) {
+        view->CellView->ProcessViewCmd(pCmd);
+    }
+}
+
+void BoardView::TellEffect(Entity& pEffect, const ViewCmd& pCmd) {
+    const LogicView* view = pEffect.TryGet<LogicView>();
+    if (view && view->EffectView) {
+        view->EffectView->ProcessViewCmd(pCmd);
+    }
+}
+
+void BoardView::TellStatic(Entity* pEntity, const ViewCmd& pCmd) {
+    const LogicView* view = pEntity ? pEntity->TryGet<LogicView>() : nullptr;
+    if (view && view->StaticView) {
+        view->StaticView->ProcessViewCmd(pCmd);
+    }
+}
+
+glm::vec3 BoardView::PlaceOf(GridPosition pPosition) const {
+    return mEnv.LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3();
+}
+
+// ---- Touches
+
+void BoardView::CellBeClicked(Entity& pGrid) {
+    Entity* cell = LogicApi::CheckHasChain(pGrid) ? pGrid.CellIn<Top>() : pGrid.CellIn<Mid>();
+    if (cell && cell->Has<BigCellRef>()) {
+        cell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell);
+    }
+    if (cell && !cell->Has<CombineCell>()) {
+        Tell(cell, {ViewCmdType::CellClick});
+    }
+}
+
+void BoardView::OnCellBeClickEnd(GridPosition pPosition) {
+    if (Entity* grid = mEnv.LogicApi->GetGrid(pPosition)) {
+        Tell(grid->CellIn<Mid>(), {ViewCmdType::OnCellClickEnd});
+    }
+}
+
+bool BoardView::CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) {
+    return !mGame.AllowsSwap || mGame.AllowsSwap(pBegin, pEnd);
+}
+
+bool BoardView::CheckIsAllowLevelOperation_Click(GridPosition pPosition) {
+    return !mGame.AllowsClick || mGame.AllowsClick(pPosition);
+}
+
+// ---- Swaps
+
+void BoardView::TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd) {
+    const glm::vec3 begin = Eliminate::PlaceOf(pBegin);
+    const glm::vec3 end = Eliminate::PlaceOf(pEnd);
+    Tell(pBegin.CellIn<Mid>(),
+         {.Cmd = pCmd, .Duration = pDuration, .SelfPos = begin, .TargetPos = end, .IsSwapBegin = true});
+    Tell(pEnd.CellIn<Mid>(), {.Cmd = pCmd, .Duration = pDuration, .SelfPos = end, .TargetPos = begin});
+}
+
+void BoardView::CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {
+    TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellSwap);
+}
+void BoardView::CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {
+    TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellEasySwap);
+}
+void BoardView::CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) {
+    TellSwap(pBegin, pEnd, pDuration, ViewCmdType::CellSwapPingPong);
+}
+
+void BoardView::CellSwapBlocked(Entity& pBegin, int pSwapDir) {
+    Tell(pBegin.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwapBlocked, .SwapDir = pSwapDir});
+    PlayVibration(EVibrationType::VibrateMediumShort);
+}
+
+void BoardView::CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) {
+    Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwap,
+                               .Duration = pDuration,
+                               .SelfPos = Eliminate::PlaceOf(pFrom),
+                               .TargetPos = Eliminate::PlaceOf(pTo),
+                               .IsSwapBegin = true});
+}
+
+void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
+    const CellType from = LogicApi::MidType(pFrom);
+    Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
+    Tell(pTo.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp,
+                             .SelfPos = Eliminate::PlaceOf(pTo),
+                             .SwapDir = pSwapDir,
+                             .FromCell = from});
+}
+
+// ---- Falling
+
+void BoardView::CellFallBegin(Entity& pCell) {
+    Tell(&pCell, {ViewCmdType::CellFallBegin});
+}
+
+void BoardView::SyncFallingPos(Entity& pGrid, const HVector3& pPosition) {
+    Entity* cell = pGrid.CellIn<Mid>();
+    if (!cell) {
+        return;
+    }
+    if (!cell->Has<BigCellRef>()) {
+        SyncCellPosition(*cell, pPosition);
+    } else if (cell->Is<IsBigCellAnchor>()) {
+        Entity* bigCell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell);
+        if (bigCell && bigCell->Has<BigCellAnchorData>()) {
+            SyncCellPosition(*bigCell, pPosition + bigCell->Get<BigCellAnchorData>().OffsetPos);
+        }
+    }
+}
+
+void BoardView::SyncCellPosition(Entity& pCell, const HVector3& pPosition) {
+    const LogicView* view = pCell.TryGet<LogicView>();
+    if (view && view->CellView) {
+        view->CellView->SetPos(pPosition.ConvertViewVector3());
+    }
+}
+
+void BoardView::CellFallCompleted(Entity& pCell, float pDuration) {
+    if (!pCell.Has<BigCellRef>()) {
+        Tell(&pCell,
+             {.Cmd = ViewCmdType::CellFallCompleted, .Duration = pDuration, .SelfPos = Eliminate::PlaceOf(pCell)});
+    }
+}
+
+void BoardView::ThroughTopCell(Entity* pTopCell, bool pIsNewPoint) {
+    Tell(pTopCell, {.Cmd = ViewCmdType::ThroughTopCell, .BoolArg = pIsNewPoint});
+}
+
+void BoardView::ThroughSlide(Entity* pSlide) {
+    TellStatic(pSlide, {ViewCmdType::ThroughSlide});
+}
+
+void BoardView::CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {
+    const glm::vec3 place = Eliminate::PlaceOf(pCell);
+    const float depth = mPool.Settings->SlideEnterDistance * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
+    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroyAtSlideEnter,
+                  .Duration = pDuration,
+                  .SelfPos = place,
+                  .TargetPos = place - glm::vec3(0, depth, 0)});
+}
+
+void BoardView::ArrivedExit(Entity& pGrid) {
+    if (const auto* exit = pGrid.TryGet<BirdExitComp>()) {
+        TellStatic(mEnv.Context.Find(exit->Comp), {ViewCmdType::ArrivedExit});
+    }
+}
+
+// ---- Cells come, are hit and go
+
+void BoardView::CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration, float pDelay, CombineAnimType pAnim,
+                            bool pIsColorFul) {
+    Tell(&pCell, {.Cmd = ViewCmdType::CellCombine,
+                  .Duration = pDuration,
+                  .Delay = pDelay,
+                  .SelfPos = Eliminate::PlaceOf(pCell),
+                  .TargetPos = Eliminate::PlaceOf(pTargetGrid),
+                  .GPosArg = pCell.Get<GridPos>().Value,
+                  .BoolArg = pIsColorFul,
+                  .CombineAnim = pAnim});
+}
+
+void BoardView::CellDestroy(Entity& pCell, float pDuration) {
+    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy, .Duration = pDuration});
+}
+
+void BoardView::CellDestroy_Puffer(Entity& pCell, bool pIsTriggerByAdjacent, GridPosition pPosition, int pIndex) {
+    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy_Puffer,
+                  .GPosArg = pPosition,
+                  .BoolArg = pIsTriggerByAdjacent,
+                  .IntArg = pIndex});
+}
+
+void BoardView::CellDestroy_Sushi(Entity& pCell, GridPosition pPosition, int pIndex, bool pIsEdge) {
+    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy_Sushi, .GPosArg = pPosition, .BoolArg = pIsEdge, .IntArg = pIndex});
+}
+
+void BoardView::CellDestroy_StampAlbum(Entity& pCell, const StampAlbumCtrl&, bool pIsRoot) {
+    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy_StampAlbum, .BoolArg = pIsRoot});
+}
+
+int BoardView::GetEliminateDir(const Entity& pCell, const Entity* pSource) {
+    if (!pSource || !pSource->Has<GridPos>()) {
+        return 0;
+    }
+    const GridPosition from = pCell.Get<GridPos>().Value - pSource->Get<GridPos>().Value;
+    return from.Column > 0 ? 3 : from.Column < 0 ? 1 : from.Row > 0 ? 2 : from.Row < 0 ? 4 : 0;
+}
+
+void BoardView::CellEliminate(Entity& pCell, EliminateReason, ColorType pColor, Entity* pSource) {
+    Tell(&pCell, {.Cmd = ViewCmdType::CellEliminate, .EliDir = GetEliminateDir(pCell, pSource), .TargetColor = pColor});
+}
+
+void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
+    Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
+}
+void BoardView::DestroyColor(Entity& pCell, ColorType pColor) {
+    Tell(&pCell, {.Cmd = ViewCmdType::DestroyColor, .TargetColor = pColor});
+}
+void BoardView::ChangeColor(Entity& pCell, ColorType pColor) {
+    Tell(&pCell, {.Cmd = ViewCmdType::ChangeColor, .TargetColor = pColor});
+}
+void BoardView::ToClose(Entity& pCell, float pDelay) {
+    Tell(&pCell, {.Cmd = ViewCmdType::ToClose, .Delay = pDelay});
+}
+void BoardView::OnCellUp(Entity& pCell) {
+    Tell(&pCell, {ViewCmdType::OnCellUp});
+}
+
+void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {
+    Tell(&pCell, {.Cmd = ViewCmdType::ThrowingCell,
+                  .Duration = pDuration,
+                  .Delay = pDelay,
+                  .TargetPos = pTarget.ConvertViewVector3()});
+}
+
+void BoardView::ShuffleFly(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {
+    Tell(&pCell, {.Cmd = ViewCmdType::ShuffleFly,
+                  .Duration = pDuration,
+                  .Delay = pDelay,
+                  .TargetPos = pTarget.ConvertViewVector3()});
+}
+
+void BoardView::FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {
+    Tell(&pCell, {.Cmd = ViewCmdType::FlyCellOnLevelSuccess,
+                  .Duration = pDuration,
+                  .SelfPos = Eliminate::PlaceOf(pCell),
+                  .IntArg = pColumn});
+}
+
+// ---- Special pieces
+
+void BoardView::PropTrigger_Row(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::RowTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2007);
+}
+void BoardView::PropTrigger_Col(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::ColTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2007);
+}
+void BoardView::PropTrigger_Bomb(Entity& pCell, bool, bool pHideAfterTrigger) {
+    Tell(&pCell, {.Cmd = ViewCmdType::BombTrigger, .SelfPos = Eliminate::PlaceOf(pCell), .BoolArg = pHideAfterTrigger});
+    mEnv.AudioApi->PlaySound(2012);
+}
+void BoardView::PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::Line2Trigger,
+                  .SelfPos = Eliminate::PlaceOf(pCell),
+                  .SwapDir = pSwapDir,
+                  .FromCell = pFromCell});
+    mEnv.AudioApi->PlaySound(2008);
+}
+void BoardView::PropTrigger_BombRow(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::BombRowTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2015);
+}
+void BoardView::PropTrigger_BombCol(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::BombColTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2015);
+}
+void BoardView::PropTrigger_Bomb2(Entity& pCell, int pSwapDir) {
+    Tell(&pCell, {.Cmd = ViewCmdType::Bomb2Trigger, .SelfPos = Eliminate::PlaceOf(pCell), .SwapDir = pSwapDir});
+}
+
+void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
+    Entity* cell = pGrid.CellIn<Mid>();
+    const bool isBomb = pWave.Skill == SkillName::Bomb;
+    if (!cell || !cell->Is<IsMovable>() || !LogicApi::CheckGridIsMovable(pGrid) ||
+        (!isBomb && pWave.Skill != SkillName::Bomb2)) {
+        return;
+    }
+    const BombWave& wave = isBomb ? mPool.Settings->Bomb : mPool.Settings->Bomb2;
+    const glm::vec3 way = Eliminate::PlaceOf(pGrid) - pWave.SrcPos;
+    const float distance = glm::length(way);
+    const float grids = distance / mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
+    Tell(cell, {.Cmd = ViewCmdType::CellWave,
+                .Duration = wave.Duration.Evaluate(grids),
+                .Vec3Arg = way / std::max(distance, 0.001f) * wave.Strength.Evaluate(grids),
+                .AnimCurve = &wave.Course});
+}
+
+void BoardView::PlayConvertSkillEffect(const SkillCfg& pSkill, const HVector3& pPosition) {
+    const glm::vec3 place = pPosition.ConvertViewVector3();
+    switch (pSkill.Skill) {
+        case SkillName::Row:
+        case SkillName::Col:
+            FireRocket(mPool, pSkill.Skill == SkillName::Row, place);
+            mEnv.AudioApi->PlaySound(2007);
+            break;
+        case SkillName::Bomb:
+        case SkillName::BombByFly:
+            mPool.PlayEffect(EliPoolEnum::BombEffectView, place);
+            Env_Shake(ShakeType::Bomb);
+            mEnv.AudioApi->PlaySound(2012);
+            break;
+        default:
+            break;
+    }
+}
+
+void BoardView::HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) {
+    TellStatic(&pGrid,
+               {.Cmd = ViewCmdType::HighlightGrid, .Duration = static_cast<float>(pEffect.HighlightTime) / 1000});
+}
+
+void BoardView::PropFlyingBegin_Fly(Entity& pFly) {
+    TellEffect(pFly, {ViewCmdType::FlyFlyingBegin});
+}
+void BoardView::PropFlying_Fly(Entity& pFly) {
+    TellEffect(pFly, {ViewCmdType::FlyFlying});
+}
+void BoardView::PropFlyPosSync(Entity& pFly, const HVector3& pPosition) {
+    TellEffect(pFly, {.Cmd = ViewCmdType::PropFlyPosSync, .SelfPos = pPosition.ConvertViewVector3()});
+}
+void BoardView::VirtualHeightSync(Entity& pFly, float pHeight) {
+    TellEffect(pFly, {.Cmd = ViewCmdType::VirtualHeightSync, .FloatArg = pHeight});
+}
+void BoardView::PropFlyHit(const HVector3& pPosition) {
+    mPool.PlayEffect(EliPoolEnum::FlyHitEffectView, pPosition.ConvertViewVector3());
+}
+void BoardView::PropFlyBlast(const HVector3& pPosition) {
+    mPool.PlayEffect(EliPoolEnum::FlyBlastEffectView, pPosition.ConvertViewVector3());
+}
+
+void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
+                                bool pIsBySuper) {
+    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowLink,
+                          .TargetPos = pTarget.ConvertViewVector3(),
+                          .TargetColor = pLinkColor,
+                          .IsBySuper = pIsBySuper,
+                          .TargetCell = &pCell});
+    mEnv.AudioApi->PlaySound(2017);
+}
+
+void BoardView::BeSelectedByRainbow(Entity& pCell) {
+    const Entity* grid = pCell.Has<GridPos>() ? mEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value) : nullptr;
+    Tell(&pCell, {.Cmd = ViewCmdType::BeSelectedByRainbow, .BoolArg = grid && LogicApi::CheckHasChain(*grid)});
+}
+void BoardView::CancelBeSelectedByRainbow(Entity& pCell) {
+    Tell(&pCell, {ViewCmdType::CancelBeSelectedByRainbow});
+}
+void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
+    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
+    mEnv.AudioApi->PlaySound(2018);
+}
+void BoardView::PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {
+    TellEffect(
+        pRainbow,
+        {.Cmd = ViewCmdType::DestroyRainbowLink, .Duration = pSmoothDuration, .BoolArg = pIsSmooth, .IntArg = pType});
+}
+void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
+    if (auto* effect = mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3())) {
+        effect->DelayDestroy(effect->Lifetime() + pDelay);
+    }
+    Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);
+    Env_Shake(pIsSuper ? ShakeType::SuperRainbow2Hit : ShakeType::Rainbow2Hit);
+    mEnv.AudioApi->PlaySound(2023);
+}
+
+// ---- Boosters and rewards
+
+void BoardView::MagicTrigger_Row(GridPosition pPosition) {
+    FireRocket(mPool, true, PlaceOf(pPosition));
+}
+void BoardView::MagicTrigger_Col(GridPosition pPosition) {
+    FireRocket(mPool, false, PlaceOf(pPosition));
+}
+void BoardView::MagicTrigger_Hammer(GridPosition pPosition) {
+    mPool.PlayEffect(EliPoolEnum::FlyHitEffectView, PlaceOf(pPosition));
+    Env_Shake(ShakeType::Hammer);
+}
+void BoardView::MagicTrigger_RandomPropBox(GridPosition pPosition) {
+    mPool.PlayEffect(EliPoolEnum::SparkleEffectView, PlaceOf(pPosition));
+}
+void BoardView::MagicTrigger_ShuffleDice() {
+    mEnv.AudioApi->PlaySound(2060);
+}
+
+void BoardView::GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
+                              bool pPlayLandShake) {
+    FlyReward(pPosition, pProp, pFlyFrom ? &*pFlyFrom : nullptr, 0, 0, pPlayLandShake);
+}
+
+void BoardView::GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp, const HVector3& pStart,
+                                                         float pDelay, float pDuration, bool pPlayLandShake) {
+    const glm::vec3 start = pStart.ConvertViewVector3();
+    FlyReward(pPosition, pProp, &start, pDelay, pDuration, pPlayLandShake);
+}
+
+void BoardView::FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
+                          bool pPlayLandShake) {
+    if (!LogicApi::CheckIsProp(pProp)) {
+        HLog::Error("TrySpawnGenRewardPropView error! 尚未处理的 prop：{0}", pProp);
+        return;
+    }
+    const glm::vec3 target = PlaceOf(pPosition);
+    auto& view = mPool.Spawn<PropView>(PoolOf(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
+    view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
+    view.SetPos(pFrom ? *pFrom : target);
+    view.ProcessViewCmd({.Cmd = ViewCmdType::GenRewardProp,
+                         .Duration = pDuration,
+                         .Delay = pDelay,
+                         .SelfPos = pFrom ? *pFrom : target,
+                         .TargetPos = target,
+                         .BoolArg = pFrom != nullptr,
+                         .IntArg = pPlayLandShake});
+}
+
+void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {
+    Tell(&pBigCell, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
+}
+
+bool BoardView::WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
+                                    const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) {
+    return mGame.GiveWinStreakReward && mGame.GiveWinStreakReward(pStage, pProps, pPositions, std::move(pCompleted));
+}
+
+// ---- Single obstacles
+
+void BoardView::EliminateBigRocket(Entity& pCell, const EliminateRocketDatas&) {
+    Tell(&pCell, {ViewCmdType::EliminateBigRocket});
+}
+void BoardView::CloudMoving(Entity& pCloud) {
+    Tell(&pCloud, {ViewCmdType::CloudMoving});
+}
+void BoardView::CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) {
+    Tell(&pCloud, {.Cmd = ViewCmdType::CloudMix, .SelfPos = PlaceOf(pFrom), .TargetPos = PlaceOf(pTo)});
+}
+void BoardView::CloudGrow(Entity& pCloud, const HVector3& pPosition, float pDuration, GridPosition pFrom,
+                          GridPosition pTo) {
+    Tell(&pCloud, {.Cmd = ViewCmdType::CloudGrow,
+                   .Duration = pDuration,
+                   .SelfPos = pPosition.ConvertViewVector3(),
+                   .TargetPos = PlaceOf(pTo),
+                   .Vec3Arg = PlaceOf(pFrom)});
+}
+void BoardView::CloudCenterRotateAccelerate(Entity& pCloud) {
+    Tell(&pCloud, {ViewCmdType::CloudCenterRotateAccelerate});
+}
+void BoardView::CloudCenterRotateDecelerate(Entity& pCloud) {
+    Tell(&pCloud, {ViewCmdType::CloudCenterRotateDecelerate});
+}
+void BoardView::MoveCrab(Entity& pFromCell, Entity& pToCell) {
+    Tell(&pFromCell, {.Cmd = ViewCmdType::CrabMove, .TargetPos = Eliminate::PlaceOf(pToCell), .TargetCell = &pToCell});
+}
+void BoardView::CellFlyTo(Entity& pCell, GridPosition pTarget, const HVector3& pCtrlPoint, float pDuration) {
+    Tell(&pCell, {.Cmd = ViewCmdType::FlyTo,
+                  .Duration = pDuration,
+                  .TargetPos = PlaceOf(pTarget),
+                  .Vec3Arg = pCtrlPoint.ConvertViewVector3()});
+}
+
+// ---- Goals, moves, level
+
+glm::vec3 BoardView::GetGoalPos(int pCellId) const {
+    const auto found = mGoalPos.find(pCellId);
+    return found == mGoalPos.end() ? glm::vec3(0) : found->second;
+}
+
+void BoardView::InitGoalPos() {
+    mGoalPos.clear();
+    mEnv.Game.Publish(GlobalEvent::Global_InitGoalPos, {}, {}, true, true);
+}
+
+void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
+                              Entity& pCell) {
+    const CollectGoalConfig& cfg = mEnv.RuntimeEliLogicCfg->View.CollectGoalCfg;
+    const glm::vec3 begin = pBegin.ConvertViewVector3();
+    const glm::vec3 end(glm::vec2(GetGoalPos(pCellId)), 0);
+    const float time = glm::distance(begin, end) / static_cast<float>(cfg.CollectGoalVelocity) * 1000;
+    const float duration =
+        std::clamp(time, static_cast<float>(cfg.CollectTimeRange[0]), static_cast<float>(cfg.CollectTimeRange[1])) /
+        1000;
+    FlyToGoal(begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell);
+}
+
+void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDuration, int pDelayIndex,
+                        int pAddOrderInLayer, Entity& pCell) {
+    FlyToGoal(pBegin.ConvertViewVector3(), pEnd.ConvertViewVector3(), pDuration, pDelayIndex, pAddOrderInLayer, pCell);
+}
+
+/// A copy flies, while the cell itself breaks where it is.
+void BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
+                          int pAddOrderInLayer, Entity& pCell) {
+    const int id = pCell.Get<CellCfg>().Id;
+    auto* view = pCell.Has<BigCellRef>() ? nullptr : dynamic_cast<CellViewBase*>(mPool.Spawn(PoolOf(id)));
+    if (!view) {
+        return;
+    }
+    view->SetGridPos(pCell.Get<GridPos>().Value);
+    view->SetPos(pBegin);
+    view->OnGoalColloected = [](CellViewBase& pView) { pView.DespawnSelf(); };
+    view->ProcessViewCmd({.Cmd = ViewCmdType::CollectGoal,
+                          .Duration = pDuration,
+                          .SelfPos = pBegin,
+                          .TargetPos = pEnd,
+                          .IntArg = pDelayIndex,
+                          .AddOrderInLayer = pAddOrderInLayer});
+}
+
+void BoardView::RefreshStep(int pStep, bool pIsPlayAni) {
+    mEnv.Game.Publish(GlobalEvent::Global_SetStep, pStep, pIsPlayAni, false, true);
+}
+void BoardView::RefreshGoal(int pCellId, int pAddCount) {
+    mEnv.Game.Publish(GlobalEvent::Global_UICollectGoalEnd, pCellId, pAddCount, false, true);
+}
+void BoardView::UpdateChargeProgress(float pProgress) {
+    mEnv.Game.Publish(GlobalEvent::Global_UpdateChargeProgress, pProgress, {}, false, true);
+}
+void BoardView::CloseWindow(const char* pName) {
+    if (mGame.CloseWindow) {
+        mGame.CloseWindow(pName);
+    }
+}
+
+void BoardView::PlayBoardEnterAnim(int pDelayMilliseconds) {
+    if (mEnv.IsEnterFromOutside) {
+        const int time = pDelayMilliseconds + mEnv.RuntimeEliLogicCfg->Logic.BoardEnterTime;
+        mPool.After(static_cast<float>(time) / 1000,
+                    [this] { mEnv.Game.Publish(GlobalEvent::Global_LevelCameraAnimCompleted, {}, {}, true, true); });
+    }
+}
+
+// ---- Camera and hand
+
+void BoardView::SetCameraPos(const HVector3& pPosition) {
+    mCamera.InitCameraPos(pPosition.ConvertViewVector3());
+}
+void BoardView::Env_CameraMoving(const HVector3& pTarget, float pTime) {
+    mCamera.AddMoving(pTarget.ConvertViewVector3(), pTime);
+}
+void BoardView::Env_Shake(ShakeType pType) {
+    mCamera.AddShake(pType);
+}
+void BoardView::PlayVibration(EVibrationType pType) {
+    if (mGame.Vibrate) {
+        mGame.Vibrate(pType);
+    }
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,203 @@
+#pragma once
+
+#include "board/model/ViewApi.h"
+#include "board/pipeline/InputSystem.h"
+#include "board/view/CameraViewController.h"
+#include "board/view/EliminatePool.h"
+
+#include <unordered_map>
+
+namespace Tolvar::Eliminate {
+
+/// The player's board on the screen. It hears from the rules what happens, shows that with the views of its pools, and
+/// reads the player's finger. There is one for as long as the game runs:
+///
+///     BoardView view(env, settings);          // from here on the board is shown
+///     view.SetCamera(camera);
+///     view.GetPool().Prewarm(common, special);    // in the hall; the pools fill in the next frames
+///
+///     view.GetPool().WaitForPoolPrewarmCompletion();
+///     LogicDataCreator::Create(env);          // a level
+///     env.ExecuteTick();                      // its pieces get their views
+///     view.InitCombineViews();
+///     … each frame: input.OnEngineUpdate(view.ReadTouch()); controller.LogicUpdate(dt); view.OnEngineUpdate(dt);
+///     LogicDataCreator::Release(env);
+///     view.Reset();
+class BoardView final : public ViewApi {
+public:
+    /// What the board asks of the game around it. All of it may be missing.
+    struct Game {
+        std::function<bool(GridPosition pBegin, GridPosition pEnd)> AllowsSwap;  ///< the guide may want another move
+        std::function<bool(GridPosition pPosition)> AllowsClick;
+        std::function<void(EVibrationType)> Vibrate;
+        std::function<void(const char* pName)> CloseWindow;
+        /// As ViewApi's; false leaves it to the rules.
+        std::function<bool(int, const std::vector<CellType>&, const std::vector<GridPosition>&, std::function<void()>)>
+            GiveWinStreakReward;
+    };
+
+    BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings, Game pGame = {});
+    ~BoardView() override;
+
+    EliminatePool& GetPool() { return mPool; }
+    CameraViewController& GetCameraController() { return mCamera; }
+    /// The one that sees the board.
+    void SetCamera(Engine::Camera* pCamera) { mCamera.SetCamera(pCamera); }
+
+    /// Once the first tick of a level has given everything its view: draws what grids look like together.
+    void InitCombineViews(int pBoardId = 1);
+    /// After the logic of a frame.
+    void OnEngineUpdate(float pDeltaTime);
+    /// The first finger, for InputSystem.
+    Touch ReadTouch() const;
+    /// Everything back into the pools; when a level is left or begins anew.
+    void Reset();
+
+    /// Where the level screen has the icon of a goal, in the world.
+    void AddGoalPos(int pCellId, const glm::vec3& pPosition) { mGoalPos[pCellId] = pPosition; }
+    glm::vec3 GetGoalPos(int pCellId) const;
+
+    /// Where a hit comes from, as numbers of SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and
+    /// below it, 0 for none.
+    static int GetEliminateDir(const Entity& pCell, const Entity* pSource);
+
+    // ---- What the rules tell; see ViewApi
+
+    void InitView(Entity& pEntity) override;
+    void Despawn(Entity& pEntity) override;
+
+    void CellBeClicked(Entity& pGrid) override;
+    void OnCellBeClickEnd(GridPosition pPosition) override;
+    bool CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) override;
+    bool CheckIsAllowLevelOperation_Click(GridPosition pPosition) override;
+
+    void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
+    void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
+    void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) override;
+    void CellSwapBlocked(Entity& pBegin, int pSwapDir) override;
+    void CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) override;
+    void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) override;
+
+    void CellFallBegin(Entity& pCell) override;
+    void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) override;
+    void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) override;
+    void CellFallCompleted(Entity& pCell, float pDuration) override;
+    void ThroughTopCell(Entity* pTopCell, bool pIsNewPoint) override;
+    void ThroughSlide(Entity* pSlide) override;
+    void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) override;
+    void ArrivedExit(Entity& pGrid) override;
+
+    void CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration, float pDelay, CombineAnimType pAnim,
+                     bool pIsColorFul) override;
+    void CellDestroy(Entity& pCell, float pDuration) override;
+    void CellDestroy_Puffer(Entity& pCell, bool pIsTriggerByAdjacent, GridPosition pPosition, int pIndex) override;
+    void CellDestroy_Sushi(Entity& pCell, GridPosition pPosition, int pIndex, bool pIsEdge) override;
+    void CellDestroy_StampAlbum(Entity& pCell, const StampAlbumCtrl& pAlbum, bool pIsRoot) override;
+    void CellEliminate(Entity& pCell, EliminateReason pReason, ColorType pColor, Entity* pSource) override;
+    void OnHpChanged(Entity& pCell, int pHp, int pPrevious) override;
+    void DestroyColor(Entity& pCell, ColorType pColor) override;
+    void ChangeColor(Entity& pCell, ColorType pColor) override;
+    void ToClose(Entity& pCell, float pDelay) override;
+    void OnCellUp(Entity& pCell) override;
+    void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
+    void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
+    void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) override;
+
+    void PropTrigger_Row(Entity& pCell) override;
+    void PropTrigger_Col(Entity& pCell) override;
+    void PropTrigger_Bomb(Entity& pCell, bool pIsTriggeredByRainbow, bool pHideAfterTrigger) override;
+    void PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) override;
+    void PropTrigger_BombRow(Entity& pCell) override;
+    void PropTrigger_BombCol(Entity& pCell) override;
+    void PropTrigger_Bomb2(Entity& pCell, int pSwapDir) override;
+    void AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) override;
+    void PlayConvertSkillEffect(const SkillCfg& pSkill, const HMath::HVector3& pPosition) override;
+    void HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) override;
+
+    void PropFlyingBegin_Fly(Entity& pFly) override;
+    void PropFlying_Fly(Entity& pFly) override;
+    void PropFlyPosSync(Entity& pFly, const HMath::HVector3& pPosition) override;
+    void VirtualHeightSync(Entity& pFly, float pHeight) override;
+    void PropFlyHit(const HMath::HVector3& pPosition) override;
+    void PropFlyBlast(const HMath::HVector3& pPosition) override;
+
+    void PropRainbowLink(Entity& pRainbow, const HMath::HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
+                         bool pIsBySuper) override;
+    void BeSelectedByRainbow(Entity& pCell) override;
+    void CancelBeSelectedByRainbow(Entity& pCell) override;
+    void PropRainbowExplode(Entity& pRainbow, float pDelay) override;
+    void PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) override;
+    void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) override;
+
+    void MagicTrigger_Row(GridPosition pPosition) override;
+    void MagicTrigger_Col(GridPosition pPosition) override;
+    void MagicTrigger_Hammer(GridPosition pPosition) override;
+    void MagicTrigger_RandomPropBox(GridPosition pPosition) override;
+    void MagicTrigger_ShuffleDice() override;
+    void GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
+                       bool pPlayLandShake) override;
+    void GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp, const HMath::HVector3& pStart,
+                                                  float pDelay, float pDuration, bool pPlayLandShake) override;
+    void PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) override;
+    bool WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
+                             const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) override;
+
+    void EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) override;
+    void CloudMoving(Entity& pCloud) override;
+    void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) override;
+    void CloudGrow(Entity& pCloud, const HMath::HVector3& pPosition, float pDuration, GridPosition pFrom,
+                   GridPosition pTo) override;
+    void CloudCenterRotateAccelerate(Entity& pCloud) override;
+    void CloudCenterRotateDecelerate(Entity& pCloud) override;
+    void MoveCrab(Entity& pFromCell, Entity& pToCell) override;
+    void CellFlyTo(Entity& pCell, GridPosition pTarget, const HMath::HVector3& pCtrlPoint, float pDuration) override;
+
+    void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) override;
+    void HintCancel(Entity& pCell) override;
+    void CancelHintEffect(Entity& pCell) override;
+
+    void InitGoalPos() override;
+    void CollectToGoal(int pCellId, const HMath::HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
+                       Entity& pCell) override;
+    void Collect(const HMath::HVector3& pBegin, const HMath::HVector3& pEnd, float pDuration, int pDelayIndex,
+                 int pAddOrderInLayer, Entity& pCell) override;
+    void RefreshStep(int pStep, bool pIsPlayAni) override;
+    void RefreshGoal(int pCellId, int pAddCount) override;
+    void UpdateChargeProgress(float pProgress) override;
+    void CloseWindow(const char* pName) override;
+    void PlayBoardEnterAnim(int pDelayMilliseconds) override;
+
+    void SetCameraPos(const HMath::HVector3& pPosition) override;
+    void Env_CameraMoving(const HMath::HVector3& pTarget, float pTime) override;
+    void Env_Shake(ShakeType pType) override;
+    void PlayVibration(EVibrationType pType) override;
+
+private:
+    /// The view of a cell, of the cell in a grid's middle, or of something that is neither; none does nothing.
+    void Tell(Entity* pCell, const ViewCmd& pCmd);
+    void TellEffect(Entity& pEffect, const ViewCmd& pCmd);
+    void TellStatic(Entity* pEntity, const ViewCmd& pCmd);
+    void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
+
+    /// The pool of a cell's kind and colour, or -1.
+    int PoolOf(int pCellId) const;
+    IEliminateView* SpawnCell(Entity& pEntity);
+    void StartGenerating(Entity& pCell);
+    void InitEffectView(Entity& pEffect);
+    void FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
+                   bool pPlayLandShake);
+    void FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
+                   int pAddOrderInLayer, Entity& pCell);
+    glm::vec3 PlaceOf(GridPosition pPosition) const;
+    void PlayHintEffect(Entity& pCell, const HintData& pHint);
+
+    EcsEnv& mEnv;
+    const Game mGame;
+    EliminatePool mPool;
+    CameraViewController mCamera;
+    std::unordered_map<int, int> mCellPools;  // by kind and colour
+    std::unordered_map<int, glm::vec3> mGoalPos;
+    std::map<EntityRef, EffectViewBase*> mHintEffects;
+};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,81 @@
+#include "board/view/CameraViewController.h"
+
+#include "engine/core/Random.h"
+#include "engine/render/Camera.h"
+
+using Engine::Random;
+
+namespace Tolvar::Eliminate {
+
+void CameraViewController::SetCamera(Engine::Camera* pCamera) {
+    mCamera = pCamera;
+    if (pCamera) {
+        pCamera->OrthographicSize = mConfig.Size;
+        mPosition = pCamera->Owner().Position();
+    }
+}
+
+void CameraViewController::InitCameraPos(const glm::vec3& pPosition) {
+    mMoving.Stop();
+    mPosition = pPosition;
+    if (mCamera) {
+        mCamera->Owner().SetPosition(mPosition);
+    }
+}
+
+void CameraViewController::AddMoving(const glm::vec3& pTarget, float pSeconds) {
+    mMovingBeginPos = mPosition;
+    mMovingEndPos = pTarget;
+    mMoving.Start(pSeconds);
+}
+
+void CameraViewController::AddShake(ShakeType pType) {
+    static constexpr const char* kNames[] = {"Bomb",     "Bomb2",       "GenRewardProp", "Charge",
+                                             "Puffer",   "Jelly",       "Hammer",        "Rainbow2",
+                                             "BombLine", "Rainbow2Hit", "SuperRainbow2", "SuperRainbow2Hit"};
+    const auto found = mConfig.Shakes.find(kNames[static_cast<size_t>(pType)]);
+    const auto running = std::ranges::count_if(mShakes, [](const auto& pTask) { return !pTask.Delay.IsRunning; });
+    if (found == mConfig.Shakes.end() || found->second.empty() ||
+        static_cast<float>(running) >= mConfig.MultiShakeCountLimit) {
+        return;
+    }
+    const CameraShakeItemCfg& cfg =
+        found->second[static_cast<size_t>(Random::Range(0, static_cast<int>(found->second.size())))];
+    const auto side = [&] { return cfg.UseRandom && Random::Range(0, 2) ? -1.0f : 1.0f; };
+    const float x = side();
+    mShakes.push_back({.Cfg = &cfg, .Direction = {x, side()}});
+    mShakes.back().Delay.Start(cfg.Delay);
+    mShakes.back().Delay.IsRunning = cfg.Delay > 0;
+    mShakes.back().Timer.Start(cfg.Duration);
+}
+
+void CameraViewController::Reset() {
+    mShakes.clear();
+    mMoving.Stop();
+}
+
+void CameraViewController::OnEngineUpdate(float pDeltaTime) {
+    if (mShakes.empty() && !mMoving.IsRunning) {
+        return;
+    }
+    if (mMoving.IsRunning) {
+        const float time = mMoving.Step(pDeltaTime);
+        mPosition = mMovingBeginPos + (mMovingEndPos - mMovingBeginPos) * mConfig.Move.Evaluate(time, time);
+    }
+    glm::vec3 offset(0);
+    for (ShakeAnimTask& task : mShakes) {
+        if (task.Delay.IsRunning && !task.Delay.IsOver(pDeltaTime)) {
+            continue;
+        }
+        const float time = task.Timer.Step(pDeltaTime);
+        offset += glm::vec3(task.Cfg->PosX.Evaluate(time) * task.Direction.x,
+                            task.Cfg->PosY.Evaluate(time) * task.Direction.y, 0) *
+                  task.Cfg->PosRatio;
+    }
+    std::erase_if(mShakes, [](const ShakeAnimTask& pTask) { return !pTask.Timer.IsRunning; });
+    if (mCamera) {
+        mCamera->Owner().SetPosition(mPosition + (mShakes.empty() ? glm::vec3(0) : offset));
+    }
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "board/model/ViewApi.h"
+#include "board/view/IEliminateView.h"
+#include "engine/render/Camera.h"
+
+namespace Tolvar::Eliminate {
+
+/// Moves the camera during a level: from board to board, and it shakes when something big goes off.
+class CameraViewController {
+public:
+    explicit CameraViewController(const EliCameraConfig& pConfig) : mConfig(pConfig) {}
+
+    /// The level's camera; everything does nothing without one.
+    void SetCamera(Engine::Camera* pCamera);
+    Engine::Camera* GetCamera() const { return mCamera; }
+
+    /// Where it stands when nothing shakes.
+    void InitCameraPos(const glm::vec3& pPosition);
+    void AddMoving(const glm::vec3& pTarget, float pSeconds);
+    /// Several shakes add up, as far as the settings let them.
+    void AddShake(ShakeType pType);
+    void Reset();
+
+    void OnEngineUpdate(float pDeltaTime);
+
+private:
+    struct ShakeAnimTask {
+        const CameraShakeItemCfg* Cfg;
+        ViewTimer Delay, Timer;
+        glm::vec2 Direction;
+    };
+
+    const EliCameraConfig& mConfig;
+    Engine::Handle<Engine::Camera> mCamera;
+    glm::vec3 mPosition{0};
+    std::vector<ShakeAnimTask> mShakes;
+    ViewTimer mMoving;
+    glm::vec3 mMovingBeginPos{0}, mMovingEndPos{0};
+};
+
+}  // namespace Tolvar::Eliminate

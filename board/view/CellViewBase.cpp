@@ -1,0 +1,457 @@
+#include "board/view/CellViewBase.h"
+
+#include "board/rules/EliminateConfigs.h"
+#include "board/rules/LogicApi.h"
+#include "board/view/EffectView.h"
+#include "board/view/EliminatePool.h"
+#include "engine/core/Random.h"
+#include "engine/render/Sprite.h"
+
+#include <glm/geometric.hpp>
+
+using Engine::Random;
+using Engine::SceneObject;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+/// What kinds are heard of: touched, damaged, broken, arrived at their goal.
+struct CellSounds {
+    CellType Type;
+    int Click, Hit, Break, Goal;
+};
+constexpr CellSounds kSounds[] = {
+    {CellType::Woodbox, 2473, 2025, 2024, 2019},
+    {CellType::WoodboxColorful, 2473, 2131, 2130, 2019},
+};
+constexpr CellSounds kSilent = {CellType::None, 0, 0, 0, 0};
+
+const CellSounds& SoundsOf(int pType) {
+    const auto* found = std::ranges::find(kSounds, static_cast<CellType>(pType), &CellSounds::Type);
+    return found == std::end(kSounds) ? kSilent : *found;
+}
+
+}  // namespace
+
+CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind)
+    : IEliminateView(pPool, pKind), mAnims(Cfg()), mScheme(&Env().Config->GetCell(pKind.CellId)) {
+    Load(std::string(mScheme->TemplateName));
+    if (SceneObject* shadow = Find("shadow")) {
+        mShadow = shadow->Get<Engine::SpriteRenderer>();
+    }
+    if (mShadow && !mShadow->Sprite) {
+        mShadow->Sprite =
+            LoadSprite(mScheme->ShadowSprite.empty() ? "sprite_elicell_coinshadow" : mScheme->ShadowSprite);
+    }
+    SceneObject* skin = Find("skin1");
+    UseSkin(skin ? skin : Find("skeletal1"));
+    SetSprite(mScheme->SpriteName);
+}
+
+void CellViewBase::UseSkin(SceneObject* pSkin) {
+    SetScreenLayer(0);  // the old one's parts are as in the template again
+    mSkin = pSkin;
+    mSprite = pSkin ? pSkin->Get<Engine::SpriteRenderer>() : nullptr;
+    mParts.clear();
+    if (pSkin) {
+        for (Engine::Renderer* renderer : pSkin->GetAllInChildren<Engine::Renderer>(true)) {
+            mParts.push_back({renderer, renderer->Order});
+        }
+    }
+}
+
+void CellViewBase::SetSprite(std::string_view pName) {
+    if (mSprite) {
+        if (auto sprite = LoadSprite(pName)) {
+            mSprite->Sprite = std::move(sprite);
+        }
+    }
+}
+
+void CellViewBase::OnSpawn() {
+    IEliminateView::OnSpawn();
+    mAnims.Stop();
+    mMotion = {};
+    mMotionTimer.Stop();
+    mLanding.Stop();
+    mWaves.clear();
+    mCollect = mSuccess = {};
+    mLight = &Cfg().CollectGoal.Light;
+    const auto masking =
+        Env().LogicApi->CheckIsMultiBoard() ? Engine::MaskInteraction::Inside : Engine::MaskInteraction::None;
+    for (const Part& part : mParts) {
+        part.Renderer->Masking = masking;
+    }
+    SetVisible(true);
+    ResetScreenLayer();
+    Apply({});
+}
+
+// ---- Looks
+
+void CellViewBase::SetHp(int pHp) {
+    const int id = mScheme->Id - mScheme->Hp + pHp;
+    if (!Env().Config->HasCell(id)) {
+        return;
+    }
+    mScheme = &Env().Config->GetCell(id);
+    SetSprite(mScheme->SpriteName);
+    ResetScreenLayer();
+}
+
+void CellViewBase::SetScreenLayer(int pLayer) {
+    mLayer = pLayer;
+    for (const Part& part : mParts) {
+        part.Renderer->Order = pLayer + part.Order;
+    }
+    if (mShadow) {
+        mShadow->Order = pLayer - 1;
+    }
+}
+
+void CellViewBase::ResetScreenLayer() {
+    SetScreenLayer(mScheme->ScreenLayer);
+}
+
+void CellViewBase::SetVisible(bool pVisible) {
+    for (const Part& part : mParts) {
+        part.Renderer->Visible = pVisible;
+    }
+    ShowShadow(false);
+}
+
+void CellViewBase::ShowShadow(bool pShown) {
+    if (mShadow) {
+        mShadow->Visible = pShown;
+    }
+}
+
+void CellViewBase::Apply(const SkinPose& pPose) {
+    mPose = pPose;
+    if (!mSkin) {
+        return;
+    }
+    const LightSimulator light = LightSimulator::Calculate(*mLight, pPose.Height);
+    const float scale = mSkinScale * light.SkinScale / LightSimulator::CellSkinScale;
+    mSkin->SetLocalPosition(pPose.Offset / EliScale());
+    mSkin->SetLocalAngles({0, 0, pPose.Angle});
+    mSkin->SetLocalScale(pPose.Scale * scale);
+    for (const Part& part : mParts) {
+        part.Renderer->Block.Set("_Color", pPose.Color);
+    }
+    if (mShadow) {
+        const bool isAbove = pPose.Height > 0.01f;
+        ShowShadow(isAbove);
+        if (isAbove) {
+            mShadow->Owner().SetLocalPosition(light.ShadowOffset);
+            mShadow->Owner().SetLocalScale(light.ShadowScale * mSkinScale / LightSimulator::CellSkinScale);
+            mShadow->Color = {0, 0, 0, light.ShadowAlpha};
+        }
+    }
+}
+
+// ---- Every frame
+
+void CellViewBase::OnEngineUpdate(float pDeltaTime) {
+    SkinPose pose;
+    StepMotion(pose, pDeltaTime);
+    if (mLanding.IsRunning) {
+        const float time = mLanding.Step(pDeltaTime);
+        pose.Offset.y += Cfg().CellFallCompletedMove.Evaluate(time) * EliSize();
+        pose.Scale *= Cfg().CellFallCompleted.At(time);
+    }
+    for (Wave& wave : mWaves) {
+        pose.Offset += wave.Distance * wave.Course->Evaluate(wave.Timer.Step(pDeltaTime));
+    }
+    std::erase_if(mWaves, [](const Wave& pWave) { return !pWave.Timer.IsRunning; });
+    StepCollectGoal(pose, pDeltaTime);
+    StepLevelSuccessFlight(pose, pDeltaTime);
+    mAnims.AddTo(pose, pDeltaTime);
+    AddTo(pose, pDeltaTime);
+    if (HasSpawn() && pose != mPose) {
+        Apply(pose);
+    }
+}
+
+void CellViewBase::Start(Motion pMotion) {
+    mMotion = std::move(pMotion);
+    mMotionTimer.Start(mMotion.Duration);
+    mMotionTimer.Current = -mMotion.Delay;
+}
+
+void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
+    // Looks stay as they were in the end: what has been destroyed does not come back before it is taken away.
+    const bool isMoving = mMotionTimer.IsRunning;
+    const float time = isMoving ? std::max(mMotionTimer.Step(pDeltaTime), 0.0f) : 1;
+    if (isMoving && mMotion.Move && mMotionTimer.Current >= 0) {
+        glm::vec3 position = glm::mix(mMotion.Begin, mMotion.End, mMotion.Move->Evaluate(time, time));
+        if (mMotion.Height) {
+            pPose.Height += mMotion.Height->Evaluate(time);
+            position.y += mMotion.Height->Evaluate(time) * EliSize();
+        }
+        SetPos(position);
+    }
+    if (mMotion.Scale) {
+        pPose.Scale *= mMotion.Scale->Evaluate(time, 1);
+    }
+    if (mMotion.Scales) {
+        pPose.Scale *= mMotion.Scales->At(time);
+    }
+    if (mMotion.Alpha) {
+        pPose.Color.a *= mMotion.Alpha->Evaluate(time, 1);
+    }
+    if (mMotion.SkinY) {
+        pPose.Offset.y += mMotion.SkinY->Evaluate(time);
+    }
+    if (isMoving && !mMotionTimer.IsRunning && mMotion.Completed) {
+        std::exchange(mMotion.Completed, {})();
+    }
+}
+
+// ---- Commands
+
+void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
+    const ViewSettings& cfg = Cfg();
+    const CellSounds& sounds = SoundsOf(mScheme->CellType);
+    switch (pCmd.Cmd) {
+        case ViewCmdType::CellClick:
+            if (sounds.Click) {
+                PlaySound(sounds.Click);
+            }
+            mAnims.Play(ECellAnimType::Click);
+            break;
+        case ViewCmdType::CellSwapBlocked:
+            mAnims.PlaySwapBlocked(pCmd.SwapDir, EliSize());
+            break;
+
+        case ViewCmdType::CellEasySwap:
+            Start({.Duration = pCmd.Duration, .Move = &cfg.SwapEasyMove, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos});
+            break;
+        case ViewCmdType::CellSwap:
+        case ViewCmdType::CellSwapPingPong: {
+            const bool isValid = pCmd.Cmd == ViewCmdType::CellSwap;
+            const SwapLook& look = isValid ? cfg.Swap : cfg.SwapPingPong;
+            AddScreenLayer(pCmd.IsSwapBegin ? 1 : -1);
+            if (pCmd.IsSwapBegin) {
+                const glm::vec3 way = pCmd.TargetPos - pCmd.SelfPos;
+                mPool.PlayEffect(isValid ? EliPoolEnum::SwapTrailEffectView : EliPoolEnum::SwapTrailInvalidEffectView,
+                                 (pCmd.SelfPos + pCmd.TargetPos) * 0.5f, glm::degrees(std::atan2(way.y, way.x)));
+            }
+            Start({.Duration = pCmd.Duration,
+                   .Move = &look.Move,
+                   .Begin = pCmd.SelfPos,
+                   .End = pCmd.TargetPos,
+                   .Scale = pCmd.IsSwapBegin ? &look.ScaleUp : &look.ScaleDown,
+                   .Completed = [this] { ResetScreenLayer(); }});
+            break;
+        }
+
+        case ViewCmdType::CellGenerating:
+            if (pCmd.BoolArg) {
+                Start({.Duration = pCmd.Duration,
+                       .Scales = &cfg.GeneratingAtNew.Scale,
+                       .Alpha = &cfg.GeneratingAtNew.Alpha});
+            } else {
+                Start({.Duration = pCmd.Duration, .Scales = &cfg.GeneratingProp});
+            }
+            break;
+        case ViewCmdType::CellGeneratingAtSlideExit:
+            Start({.Duration = cfg.GeneratingAtSlideExit.Time,
+                   .Scales = &cfg.GeneratingAtSlideExit.Scale,
+                   .Alpha = &cfg.GeneratingAtSlideExit.Alpha});
+            break;
+        case ViewCmdType::CellDestroyAtSlideEnter: {
+            static const Curve sStraight = Curve::Linear(0, 0, 1, 1);
+            Start({.Duration = pCmd.Duration,
+                   .Move = &sStraight,
+                   .Begin = pCmd.SelfPos,
+                   .End = pCmd.TargetPos,
+                   .Scales = &cfg.DestroyAtSlideEnter.Scale,
+                   .Alpha = &cfg.DestroyAtSlideEnter.Alpha});
+            break;
+        }
+
+        case ViewCmdType::CellCombine: {
+            const CombineLook& look = pCmd.BoolArg ? cfg.Combine_Colorful : cfg.Combine;
+            const ScaleCurves* scales[] = {&look.Center, &look.Center, &look.Horizontal, &look.Vertical, &look.Bevel};
+            const bool isCenter = pCmd.CombineAnim <= CombineAnimType::Center_Match3;
+            SetScreenLayer(mScheme->ScreenLayer + (pCmd.BoolArg ? 500 : 100 + pCmd.GPosArg.Column - pCmd.GPosArg.Row));
+            mLanding.Stop();
+            Start({.Duration = pCmd.Duration - pCmd.Delay,
+                   .Delay = pCmd.Delay,
+                   .Move = isCenter ? nullptr : &look.Move,
+                   .Begin = pCmd.SelfPos,
+                   .End = pCmd.TargetPos,
+                   .Height = pCmd.BoolArg ? &look.Height : nullptr,
+                   .Scales = scales[static_cast<size_t>(pCmd.CombineAnim)],
+                   .Completed = [this, type = pCmd.CombineAnim] {
+                       if (type == CombineAnimType::Center_Match3) {
+                           PlayDestroyEffect(mScheme->Hp);
+                       }
+                   }});
+            if (pCmd.CombineAnim == CombineAnimType::Center) {
+                mPool.PlayEffect(EliPoolEnum::SparkleEffectView, GetPos());
+            }
+            break;
+        }
+        case ViewCmdType::CellDestroy:
+            mLanding.Stop();
+            PlayDestroyEffect(mScheme->Hp);
+            if (sounds.Break) {
+                PlaySound(sounds.Break);
+            }
+            Start({.Duration = pCmd.Duration, .Scales = &cfg.CellDestroy, .SkinY = &cfg.CellDestroyPosY});
+            break;
+        case ViewCmdType::OnHpChanged:
+            PlayDestroyEffect(pCmd.PreHp);
+            if (sounds.Hit) {
+                PlaySound(sounds.Hit);
+            }
+            SetHp(pCmd.CurHp);
+            mAnims.Play(ECellAnimType::Hit);
+            break;
+
+        case ViewCmdType::CellFallBegin:
+            SetScreenLayer(mScheme->ScreenLayer + 50);
+            break;
+        case ViewCmdType::CellFallCompleted:
+            ResetScreenLayer();
+            mLanding.Start(pCmd.Duration);
+            break;
+        case ViewCmdType::CellWave:
+            AddWave(pCmd);
+            break;
+
+        case ViewCmdType::ShuffleFly:
+            Start({.Duration = pCmd.Duration,
+                   .Delay = pCmd.Delay,
+                   .Move = &cfg.ShuffleFlyMove,
+                   .Begin = GetPos(),
+                   .End = pCmd.TargetPos,
+                   .Scale = &cfg.ShuffleFlyScale});
+            break;
+        case ViewCmdType::ThrowingCell:
+            SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+            Start({.Duration = pCmd.Duration,
+                   .Delay = pCmd.Delay,
+                   .Move = &cfg.Reward.Course,
+                   .Begin = GetPos(),
+                   .End = pCmd.TargetPos,
+                   .Height = &cfg.Combine_Colorful.Height,
+                   .Completed = [this] { ResetScreenLayer(); }});
+            break;
+        case ViewCmdType::CollectGoal:
+            StartCollectGoal(pCmd);
+            break;
+        case ViewCmdType::FlyCellOnLevelSuccess:
+            StartLevelSuccessFlight(pCmd);
+            break;
+        default:
+            break;
+    }
+}
+
+void CellViewBase::PlayDestroyEffect(int pHp) {
+    const int effect = mPool.DestroyEffectOf(mScheme->Id - mScheme->Hp + pHp);
+    if (effect >= 0) {
+        mPool.PlayEffect(effect, GetPos());
+    }
+}
+
+void CellViewBase::AddWave(const ViewCmd& pCmd) {
+    if (mWaves.size() < WAVE_MAX_COUNT) {
+        mWaves.push_back({{}, pCmd.Vec3Arg * EliSize(), pCmd.AnimCurve});
+        mWaves.back().Timer.Start(pCmd.Duration);
+    }
+}
+
+// ---- Flights
+
+glm::vec3 CellViewBase::Flight::At(float pShare) const {
+    return glm::mix(glm::mix(Begin, Ctrl, pShare), glm::mix(Ctrl, End, pShare), pShare);
+}
+
+void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
+    if (mScheme->CollectTemplateName.empty()) {
+        EndCollectGoal();
+        return;
+    }
+    const GoalFlight& cfg = Cfg().CollectGoal;
+    const int delay = Env().RuntimeEliLogicCfg->View.CollectGoalCfg.CollectGoalDelayTime;
+    mCollect = {.Begin = pCmd.SelfPos,
+                .Ctrl = pCmd.SelfPos + glm::vec3(0, cfg.CtrlPointYOffset, 0),
+                .End = pCmd.TargetPos,
+                .IsOn = true};
+    mCollect.Delay.Start(static_cast<float>(pCmd.IntArg) * cfg.IntervalTime + static_cast<float>(delay) / 1000);
+    mCollect.Timer.Start(pCmd.Duration);
+    mLight = &cfg.Light;
+    SetSprite(mScheme->GoalSprite);
+    SetScreenLayer(mScheme->ScreenLayer + EliminateConst::MinGoalCollectionLayer + pCmd.AddOrderInLayer);
+    mMotionTimer.Stop();
+    CollectBegin();
+}
+
+void CellViewBase::StepCollectGoal(SkinPose& pPose, float pDeltaTime) {
+    if (!mCollect.IsOn) {
+        return;
+    }
+    if (mCollect.HasArrived) {
+        EndCollectGoal();
+        return;
+    }
+    if (mCollect.Delay.IsRunning && !mCollect.Delay.IsOver(pDeltaTime)) {
+        return;
+    }
+    const float time = mCollect.Timer.Step(pDeltaTime);
+    mCollect.HasArrived = !mCollect.Timer.IsRunning;
+    SetPos(mCollect.At(std::min(Cfg().CollectGoal.Move.Evaluate(time, time), 1.0f)));
+    pPose.Height += Cfg().CollectGoal.Height.Evaluate(time) * Cfg().CollectGoal.MaxHeight;
+}
+
+void CellViewBase::EndCollectGoal() {
+    mCollect.IsOn = false;
+    if (const int sound = SoundsOf(mScheme->CellType).Goal) {
+        PlaySound(sound);
+    }
+    Env().ViewApi->RefreshGoal(mScheme->GoalId, -1);
+    SetSprite(mScheme->SpriteName);
+    ResetScreenLayer();
+    if (OnGoalColloected) {
+        std::exchange(OnGoalColloected, {})(*this);
+    }
+}
+
+void CellViewBase::StartLevelSuccessFlight(const ViewCmd& pCmd) {
+    const auto& ways = Cfg().LevelSuccess.CellFlyConfig;
+    const int fromMiddle = pCmd.IntArg - (Env().MaxValidCol - Env().MinValidCol) / 2;
+    const bool isLeft = fromMiddle < 0;
+    const PerColFlyConfig& cfg = ways[std::min(static_cast<size_t>(std::abs(fromMiddle)), ways.size() - 1)];
+    const bool goesLeft = Random::Range(0.0f, 1.0f) < (isLeft ? 1 - cfg.LeftProbability : cfg.LeftProbability);
+    const PerColFlyConfig::Way& way = goesLeft ? cfg.Left : cfg.Right;
+    const auto near = [&](glm::vec2 pPoint, float pRadius) {
+        const Random::Point point = Random::InsideUnitCircle();
+        pPoint += glm::vec2(point.x, point.y) * pRadius;
+        return pCmd.SelfPos + glm::vec3(isLeft ? -pPoint.x : pPoint.x, pPoint.y, 0);
+    };
+    mSuccess = {.Begin = pCmd.SelfPos, .IsOn = true};
+    mSuccess.Ctrl = near(way.Ctrl, way.CtrlRadius);
+    mSuccess.End = near(way.End, way.EndRadius);
+    mSuccess.Angle = Cfg().LevelSuccess.Angle * (Random::Range(0, 2) ? -1.0f : 1.0f);
+    mSuccess.Timer.Start(pCmd.Duration);
+    SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+}
+
+void CellViewBase::StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime) {
+    if (!mSuccess.IsOn) {
+        return;
+    }
+    const LevelSuccessFlight& cfg = Cfg().LevelSuccess;
+    const float time = mSuccess.Timer.Step(pDeltaTime);
+    SetPos(mSuccess.At(cfg.Move.Evaluate(time, time)));
+    pPose.Scale *= 1 + cfg.Scale.Evaluate(time) * (cfg.MaxScale - 1);
+    pPose.Angle += cfg.Rotation.Evaluate(time) * mSuccess.Angle;
+    mSuccess.IsOn = mSuccess.Timer.IsRunning;
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "board/view/CellAnims.h"
+
+namespace ZelFramework::Scheme {
+struct CellItem;
+}
+
+namespace Tolvar::Eliminate {
+
+/// The picture of a cell in one grid. This class alone shows every kind that has no further tricks: a sprite for each
+/// number of hit points, what breaks off with every hit, the flight to the goal.
+///
+/// Its template has a node "skin1" or "skeletal1", and "shadow" for what can rise above the board.
+class CellViewBase : public IEliminateView {
+public:
+    CellViewBase(EliminatePool& pPool, const EliPool& pKind);
+
+    void OnSpawn() override;
+    void OnEngineUpdate(float pDeltaTime) override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+    void SetHp(int pHp) override;
+
+    /// What is drawn later lies above.
+    void SetScreenLayer(int pLayer);
+    void AddScreenLayer(int pAdd) { SetScreenLayer(mLayer + pAdd); }
+    void ResetScreenLayer();
+    void SetVisible(bool pVisible);
+
+    /// Called when a flight to a goal ends; for pictures that were lent for the flight alone.
+    std::function<void(CellViewBase&)> OnGoalColloected;
+
+protected:
+    /// What moves a cell, one thing at a time: the next one begins where it stands. Curves that are missing change
+    /// nothing.
+    struct Motion {
+        float Duration = 0;
+        float Delay = 0;
+        const Curve* Move = nullptr;  ///< from Begin to End
+        glm::vec3 Begin = glm::vec3(0);
+        glm::vec3 End = glm::vec3(0);
+        const Curve* Height = nullptr;  ///< in grids
+        const Curve* Scale = nullptr;
+        const ScaleCurves* Scales = nullptr;
+        const Curve* Alpha = nullptr;
+        const Curve* SkinY = nullptr;
+        std::function<void()> Completed = {};
+    };
+    void Start(Motion pMotion);
+    bool IsMoving() const { return mMotionTimer.IsRunning; }
+
+    /// Adds what else moves the picture.
+    virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
+    virtual void CollectBegin() {}
+
+    const ZelFramework::Scheme::CellItem& Scheme() const { return *mScheme; }
+    Engine::SceneObject* Skin() const { return mSkin; }
+    /// Shows another node as the cell's picture.
+    void UseSkin(Engine::SceneObject* pSkin);
+    void PlayDestroyEffect(int pHp);
+    void ShowShadow(bool pShown);
+
+    CellAnims mAnims;
+    float mSkinScale = LightSimulator::CellSkinScale;
+    const LightSimulatorConfig* mLight = nullptr;  // for heights; never null while spawned
+
+private:
+    struct Part {
+        Engine::Renderer* Renderer;
+        int Order;  // of the template
+    };
+    void SetSprite(std::string_view pName);
+    void Apply(const SkinPose& pPose);
+    void StepMotion(SkinPose& pPose, float pDeltaTime);
+    void AddWave(const ViewCmd& pCmd);
+    void StartCollectGoal(const ViewCmd& pCmd);
+    void StepCollectGoal(SkinPose& pPose, float pDeltaTime);
+    void EndCollectGoal();
+    void StartLevelSuccessFlight(const ViewCmd& pCmd);
+    void StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime);
+
+    const ZelFramework::Scheme::CellItem* mScheme;  // of its hit points
+    Engine::Handle<Engine::SceneObject> mSkin;
+    std::vector<Part> mParts;
+    Engine::SpriteRenderer* mSprite = nullptr;
+    Engine::SpriteRenderer* mShadow = nullptr;
+    int mLayer = 0;
+    SkinPose mPose;
+
+    Motion mMotion;
+    ViewTimer mMotionTimer;
+    ViewTimer mLanding;
+    struct Wave {
+        ViewTimer Timer;
+        glm::vec3 Distance;
+        const Curve* Course;
+    };
+    static constexpr size_t WAVE_MAX_COUNT = 3;
+    std::vector<Wave> mWaves;
+
+    struct Flight {
+        ViewTimer Delay, Timer;
+        glm::vec3 Begin, Ctrl, End;
+        bool IsOn = false;
+        bool HasArrived = false;
+        float Angle = 0;
+        glm::vec3 At(float pShare) const;
+    };
+    Flight mCollect, mSuccess;
+};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,106 @@
+#include "board/view/CombineView.h"
+
+#include "engine/render/Sprite.h"
+#include "engine/scene/SceneObject.h"
+#include "resources/AssetNames.h"
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+constexpr float kHalf = 0.64f;  // of a tile
+/// A little larger than a tile, so that no gap shows.
+constexpr float kOverlap = 1.001f;
+
+Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string& pName, float pX, float pY) {
+    Engine::SceneObject* node = pRoot.Find(pName);
+    if (!node) {
+        return nullptr;
+    }
+    node->SetLocalPosition({pX * kHalf, pY * kHalf, 0});
+    node->SetLocalScale(kOverlap);
+    return node->Get<Engine::SpriteRenderer>();
+}
+
+void Show(Engine::SpriteRenderer* pPart, bool pShown) {
+    if (pPart) {
+        pPart->SetEnabled(pShown);
+    }
+}
+
+}  // namespace
+
+CombineView::CombineView(const Engine::SceneObject& pRoot)
+    : mTile(Part(pRoot, "skin1", 0, 0)),
+      mIns{Part(pRoot, "skin_in0", -1, -1), Part(pRoot, "skin_in1", 1, -1), Part(pRoot, "skin_in2", 1, 1),
+           Part(pRoot, "skin_in3", -1, 1)},
+      mOuts{Part(pRoot, "skin_out0", -1, 1), Part(pRoot, "skin_out1", 1, 1), Part(pRoot, "skin_out2", 1, -1),
+            Part(pRoot, "skin_out3", -1, -1)},
+      mSides{Part(pRoot, "skin_side0", 1, 1), Part(pRoot, "skin_side1", 1, 1), Part(pRoot, "skin_side2", 1, -1),
+             Part(pRoot, "skin_side3", -1, 1)} {}
+
+void CombineView::Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd) {
+    const auto load = [](Engine::SpriteRenderer* pPart, const std::string& pName) {
+        if (pPart) {
+            pPart->Sprite = Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pName));
+        }
+    };
+    load(mTile, pTile);
+    for (size_t i = 0; i < 4; ++i) {
+        const std::string end = std::to_string(i) + pEnd;
+        load(mIns[i], pBorder + "in" + end);
+        load(mOuts[i], pBorder + "out" + end);
+        load(mSides[i], pBorder + "side" + end);
+    }
+}
+
+void CombineView::SetSortingOrder(int pOrder) {
+    if (mTile) {
+        mTile->Order = pOrder - 3;
+    }
+    for (const Corners* corners : {&mIns, &mOuts, &mSides}) {
+        for (Engine::SpriteRenderer* part : *corners) {
+            if (part) {
+                part->Order = pOrder;
+            }
+        }
+    }
+}
+
+void CombineView::Hide() {
+    Show(mTile, false);
+    for (const Corners* corners : {&mIns, &mOuts, &mSides}) {
+        for (Engine::SpriteRenderer* part : *corners) {
+            Show(part, false);
+        }
+    }
+}
+
+void CombineView::Draw(const HasNeighbour& pHas, bool pIsJoined) {
+    using P = GridPosition;
+    const bool up = pHas(P::Up), down = pHas(P::Down), left = pHas(P::Left), right = pHas(P::Right);
+    const bool upLeft = pHas(P::UpLeft), upRight = pHas(P::UpRight), downLeft = pHas(P::DownLeft),
+               downRight = pHas(P::DownRight);
+    // pBeside and pBeyond meet in pCorner.
+    const auto in = [&](bool pBeside, bool pCorner, bool pBeyond) {
+        return pCorner && !pBeyond && (pIsJoined || pBeside);
+    };
+    const auto out = [&](bool pBeside, bool pCorner, bool pBeyond) {
+        return !pBeside && !pBeyond && !(pIsJoined && pCorner);
+    };
+    Show(mTile, true);
+    Show(mIns[0], in(left, downLeft, down));
+    Show(mIns[1], in(right, downRight, down));
+    Show(mIns[2], in(right, upRight, up));
+    Show(mIns[3], in(left, upLeft, up));
+    Show(mOuts[0], out(left, upLeft, up));
+    Show(mOuts[1], out(right, upRight, up));
+    Show(mOuts[2], out(right, downRight, down));
+    Show(mOuts[3], out(left, downLeft, down));
+    Show(mSides[0], right && !up && !upRight);
+    Show(mSides[1], up && !right && !upRight);
+    Show(mSides[2], right && !down && !downRight);
+    Show(mSides[3], up && !left && !upLeft);
+}
+
+}  // namespace Tolvar::Eliminate

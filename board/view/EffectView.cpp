@@ -1,0 +1,368 @@
+#include "board/view/EffectView.h"
+
+#include "board/model/components/Cells.h"
+#include "board/model/components/Grids.h"
+#include "board/rules/EliminateConfigs.h"
+#include "board/rules/LogicApi.h"
+#include "board/view/EliminatePool.h"
+#include "board/view/ParticleComps.h"
+#include "config/tables/Board.h"
+#include "engine/animation/Skeleton.h"
+#include "engine/render/Renderer.h"
+
+#include <glm/geometric.hpp>
+
+using Engine::SceneObject;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+/// The layers of effects that belong to a special piece; all others lie above the board with their cell's layer.
+struct EffectLayer {
+    int Id;
+    int CellId;
+    int Add;
+};
+constexpr EffectLayer kLayers[] = {
+    {EliPoolEnum::BombEffectView, 1050001, 500},
+    {EliPoolEnum::Bomb2EffectView, 1050001, 500},
+    {EliPoolEnum::FlyBlastEffectView, 1040001, 500},
+    {EliPoolEnum::FlyHitEffectView, 1040001, 500},
+    {EliPoolEnum::GenRewardPropEffectView, 1020001, 4},
+    {EliPoolEnum::SparkleEffectView, 1020001, 1},
+    {EliPoolEnum::SwapTrailEffectView, 0, 500},
+    {EliPoolEnum::SwapTrailInvalidEffectView, 0, 500},
+    {EliPoolEnum::RocketTrailEffectView, 1020001, 500},
+    {EliPoolEnum::RocketEdgeHitEffectView, 1020001, 502},
+    {EliPoolEnum::RainbowDestroyEffectView, 1060001, 500},
+    {EliPoolEnum::RainbowLinkEffectView, 1060001, 500},
+    {EliPoolEnum::RainbowLinkBlueEffectView, 1060001, 500},
+    {EliPoolEnum::RainbowLinkGreenEffectView, 1060001, 500},
+    {EliPoolEnum::RainbowLinkPurpleEffectView, 1060001, 500},
+    {EliPoolEnum::RainbowLinkRedEffectView, 1060001, 500},
+    {EliPoolEnum::RainbowLinkYellowEffectView, 1060001, 500},
+    {EliPoolEnum::FlyEffectView, 1040001, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::FlyBombLineCombineEffectView, 1040001, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::RainbowEffectView, 1060001, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::Rainbow2EffectView, 1060001, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::RocketCombineEffectView, 1020001, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::BombLineCombineEffectView, 1020001, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::Bomb2CombineEffectView, 1020001, EliminateConst::MinPropFlyingLayer},
+};
+
+}  // namespace
+
+EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEliminateView(pPool, pKind) {
+    const auto& times = Cfg().EffectTimes;
+    const auto time = times.find(std::string(pKind.Name));
+    mLifetime = time != times.end() ? time->second : times.at("");
+
+    const EliminateConfigs& cells = *Env().Config;
+    const bool isNamed = pKind.Source.starts_with("template_");
+    if (isNamed || pKind.CellId) {
+        Load(std::string(isNamed ? pKind.Source : cells.GetCell(pKind.CellId).DestroyEffectName));
+    }
+    if (Go()) {
+        mParticleComps = Go()->Get<ParticleComps>();
+        const auto* own = std::ranges::find(kLayers, pKind.Id, &EffectLayer::Id);
+        const EffectLayer layer =
+            own != std::end(kLayers) ? *own : EffectLayer{0, pKind.CellId, EliminateConst::MinCellDestroyEffectLayer};
+        const int base = layer.CellId ? cells.GetCell(layer.CellId).ScreenLayer : 0;
+        for (Engine::Renderer* renderer : Go()->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Order += base + layer.Add;
+        }
+    }
+}
+
+void EffectViewBase::OnSpawn() {
+    mDestroy.Stop();
+    IEliminateView::OnSpawn();
+    if (mParticleComps) {
+        mParticleComps->Init();
+        mParticleComps->Play();
+    }
+}
+
+void EffectViewBase::OnDespawn() {
+    IEliminateView::OnDespawn();
+    if (OnDespawnEvent) {
+        std::exchange(OnDespawnEvent, {})();
+    }
+}
+
+void EffectViewBase::DelayDestroy(float pSeconds) {
+    if (pSeconds > 0.001f) {
+        mDestroy.Start(pSeconds);
+    } else {
+        DespawnSelf();
+    }
+}
+
+void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
+    if (mParticleComps) {
+        mParticleComps->OnEngineUpdate();
+    }
+    if (mDestroy.IsOver(pDeltaTime)) {
+        DespawnSelf();
+    }
+}
+
+Engine::Skeleton* EffectViewBase::SkeletonAt(std::string_view pNode) const {
+    SceneObject* node = Find(pNode);
+    return node ? node->Get<Engine::Skeleton>() : nullptr;
+}
+
+void EffectViewBase::PlayCombine(int pSwapDir, CellType pFrom, CellType pTo) {
+    // Right to left, upwards, left to right, downwards.
+    static constexpr const char* kBombWays[] = {"lr2", "ud1", "lr1", "ud2"};
+    static constexpr const char* kLineWays[] = {"lr1", "ud2", "lr2", "ud1"};
+    static constexpr const char* kTwoBombs[] = {"left_right2", "up_down1", "left_right1", "up_down2"};
+
+    std::string clip;
+    if (pSwapDir >= 1 && pSwapDir <= 4) {
+        const auto way = static_cast<size_t>(pSwapDir - 1);
+        const auto line = [](CellType pType) { return pType == CellType::Row ? "rocketH" : "rocketS"; };
+        if (pFrom == CellType::Bomb && pTo == CellType::Bomb) {
+            clip = kTwoBombs[way];
+        } else {
+            const bool hasBomb = pFrom == CellType::Bomb || pTo == CellType::Bomb;
+            clip = pTo == CellType::Bomb ? "bomb" : line(pTo);
+            clip += hasBomb ? "" : "_";
+            clip += pFrom == CellType::Bomb ? "bomb" : line(pFrom);
+            clip += '_';
+            clip += hasBomb ? kBombWays[way] : kLineWays[way];
+        }
+    }
+    for (SceneObject* child : Go()->Children()) {
+        if (child->Name.ends_with("_lr") || child->Name.ends_with("_ud")) {
+            child->SetActive(child->Name.ends_with(pSwapDir % 2 ? "_lr" : "_ud"));
+        }
+    }
+    Engine::Skeleton* skeleton = SkeletonAt("skeletal1");
+    if (skeleton && skeleton->Play(clip, {.ResetPose = true, .OnComplete = InThisLife([this] { DespawnSelf(); })})) {
+        mDestroy.Stop();
+    }
+}
+
+// ---- Rockets
+
+void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition) {
+    pPool.PlayEffect(EliPoolEnum::RocketTrailEffectView, pPosition, pIsHorizontal ? 0.0f : 90.0f);
+    const EcsEnv& env = pPool.Env;
+    const float size = env.RuntimeEliLogicCfg->EliSize.RawFloat();
+    const auto hit = [&](int pLine, float pAngle) {
+        const float end = static_cast<float>(pLine) * size;
+        const glm::vec3 place = pIsHorizontal ? glm::vec3(end, pPosition.y, 0) : glm::vec3(pPosition.x, end, 0);
+        pPool.After(pPool.Settings->LineDisTime.Evaluate(glm::distance(place, pPosition)),
+                    [&pPool, place, pAngle] { pPool.PlayEffect(EliPoolEnum::RocketEdgeHitEffectView, place, pAngle); });
+    };
+    if (pIsHorizontal) {
+        hit(env.MinValidCol - 1, 0);
+        hit(env.MaxValidCol, 180);
+    } else {
+        hit(env.MaxValidRow, -90);
+        hit(env.MinValidRow - 1, 90);
+    }
+}
+
+// ---- Flies
+
+FlyEffectView::FlyEffectView(EliminatePool& pPool, const EliPool& pKind) : EffectViewBase(pPool, pKind) {}
+
+void FlyEffectView::OnSpawn() {
+    EffectViewBase::OnSpawn();
+    SetVirtualHeight(0);
+}
+
+void FlyEffectView::SetVirtualHeight(float pHeight) {
+    const LightSimulator light = LightSimulator::Calculate(Cfg().FlyLight, pHeight);
+    if (SceneObject* skin = Find("skeletal1")) {
+        skin->SetLocalScale(light.SkinScale);
+    }
+    if (SceneObject* shadow = Find("shadow")) {
+        shadow->SetLocalScale(light.ShadowScale);
+        shadow->SetLocalPosition(light.ShadowOffset);
+        for (Engine::Renderer* renderer : shadow->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Block.Set("_Color", glm::vec4(0, 0, 0, light.ShadowAlpha));
+        }
+    }
+}
+
+void FlyEffectView::PlayWinding(std::string_view pPair, int pSwapDir) {
+    static constexpr const char* kWays[] = {"lr1", "ud1", "lr2", "ud2"};
+    const bool isCarrying = pPair[0] != 'f';  // the other piece came into the fly
+    const char other = pPair[isCarrying ? 0 : 1];
+    std::string clip = isCarrying ? "fly" : "";
+    clip += other == 'b' ? "bomb" : "rocket";
+    clip += isCarrying ? "" : "fly";
+    clip += other == 'r' ? "H" : other == 'c' ? "S" : "";
+    clip += "_winding_";
+    clip += kWays[static_cast<size_t>(std::clamp(pSwapDir, 1, 4) - 1)];
+    for (const char* node : {"skeletal1", "shadow"}) {
+        if (Engine::Skeleton* skeleton = SkeletonAt(node)) {
+            skeleton->Play(clip, {.Loop = true, .Speed = Cfg().FlyWindingSpeed, .ResetPose = true});
+        }
+    }
+}
+
+void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
+    Engine::Skeleton* skeleton = Kind().Id == EliPoolEnum::FlyEffectView ? SkeletonAt("skeletal1") : nullptr;
+    switch (pCmd.Cmd) {
+        case ViewCmdType::PropFlyPosSync:
+            SetPos(pCmd.SelfPos);
+            break;
+        case ViewCmdType::VirtualHeightSync:
+            SetVirtualHeight(pCmd.FloatArg);
+            break;
+        case ViewCmdType::FlyFlyingBegin:
+            PlaySound(skeleton ? 2055 : 2010);
+            if (skeleton) {
+                skeleton->Play("fly", {.Speed = Cfg().FlyBeginAnimSpeed});
+            }
+            break;
+        case ViewCmdType::FlyFlying:
+            if (skeleton) {
+                PlaySound(2009);
+                skeleton->Play("fly_idle", true);
+            }
+            break;
+        default:
+            break;
+    }
+}
+
+// ---- Rainbows
+
+void RainbowLinkEffectView::OnSpawn() {
+    EffectViewBase::OnSpawn();
+    mTarget = {};
+    mIsFlying = false;
+    mBreakTime = -1;
+}
+
+void RainbowLinkEffectView::Link(Entity& pTarget, const glm::vec3& pTargetPos, bool pIsBySuper) {
+    mBegin = GetPos();
+    mEnd = pTargetPos;
+    mDistance = 0;
+    mTarget = pTarget;
+    mIsBySuper = pIsBySuper;
+    mIsFlying = true;
+}
+
+void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
+    EffectViewBase::OnEngineUpdate(pDeltaTime);
+    if (!HasSpawn() || !mIsFlying) {
+        return;
+    }
+    mDistance += pDeltaTime * Env().RuntimeEliLogicCfg->View.RainbowLinkFlyVelocity;
+    const float total = glm::distance(mBegin, mEnd);
+    if (mDistance < total) {
+        SetPos(glm::mix(mBegin, mEnd, mDistance / total));
+        return;
+    }
+    SetPos(mEnd);
+    mIsFlying = !TryNotifyLinkCompleted();
+    if (!mIsFlying && mBreakTime >= 0) {
+        DelayDestroy(mBreakTime);
+    }
+}
+
+bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
+    Entity* target = Env().Context.Find(mTarget);
+    LogicView* view = target ? target->TryGet<LogicView>() : nullptr;
+    if (!view || !view->CellView) {
+        return true;
+    }
+    if (glm::distance(view->CellView->GetPos(), target->Get<Position>().Value.ConvertViewVector3()) >
+        0.1f * EliSize()) {
+        return false;  // it is still falling
+    }
+    Env().ViewApi->BeSelectedByRainbow(*target);
+    return true;
+}
+
+void RainbowLinkEffectView::BreakLink(float pSeconds) {
+    if (mIsFlying) {
+        mBreakTime = std::max(pSeconds, 0.0f);
+    } else {
+        DelayDestroy(pSeconds);
+    }
+}
+
+void RainbowEffectView::SetIsSuper(bool pIsSuper) {
+    mIsSuper = pIsSuper;
+    SceneObject* usual = Find("skeletal1");
+    SceneObject* super = Find("superskeletal");
+    if (usual && super) {
+        usual->SetActive(!pIsSuper);
+        super->SetActive(pIsSuper);
+    }
+    if (Engine::Skeleton* skeleton = SkeletonAt(pIsSuper && super ? "superskeletal" : "skeletal1")) {
+        skeleton->Play("trigger",
+                       {.ResetPose = true, .OnComplete = [skeleton] { skeleton->Play("trigger_idle", true); }});
+    }
+}
+
+void RainbowEffectView::OnSpawn() {
+    EffectViewBase::OnSpawn();
+    mLinks.clear();
+    SetIsSuper(false);
+}
+
+void RainbowEffectView::OnDespawn() {
+    DespawnLinks(0, false, 0);
+    EffectViewBase::OnDespawn();
+}
+
+void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
+    switch (pCmd.Cmd) {
+        case ViewCmdType::RainbowLink: {
+            static constexpr int kColored[] = {
+                EliPoolEnum::RainbowLinkRedEffectView, EliPoolEnum::RainbowLinkYellowEffectView,
+                EliPoolEnum::RainbowLinkBlueEffectView, EliPoolEnum::RainbowLinkGreenEffectView,
+                EliPoolEnum::RainbowLinkPurpleEffectView};
+            const int color = static_cast<int>(pCmd.TargetColor);
+            const bool isColored = mIsSuper && color >= 1 && color <= 5;
+            auto* link = static_cast<RainbowLinkEffectView*>(
+                mPool.PlayEffect(isColored ? kColored[color - 1] : EliPoolEnum::RainbowLinkEffectView, GetPos()));
+            if (link) {
+                link->Link(*pCmd.TargetCell, pCmd.TargetPos, pCmd.IsBySuper);
+                link->OnDespawnEvent = InThisLife([this, link] { std::erase(mLinks, link); });
+                mLinks.push_back(link);
+            }
+            break;
+        }
+        case ViewCmdType::RainbowExplode:
+            mPool.After(pCmd.Delay, InThisLife([this] { Explode(); }));
+            break;
+        case ViewCmdType::DestroyRainbowLink:
+            DespawnLinks(pCmd.IntArg, pCmd.BoolArg, pCmd.Duration);
+            break;
+        default:
+            break;
+    }
+}
+
+/// All of them, or 1: the usual ones, 2: those of the second half of a super rainbow.
+void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) {
+    const std::vector<RainbowLinkEffectView*> links = mLinks;
+    for (RainbowLinkEffectView* link : links) {
+        if (pKind == 0 || (pKind == 2) == link->IsBySuper()) {
+            if (pIsSmooth) {
+                link->BreakLink(pSeconds);
+            } else {
+                link->DespawnSelf();
+            }
+        }
+    }
+}
+
+void RainbowEffectView::Explode() {
+    DespawnLinks(0, false, 0);
+    mPool.PlayEffect(EliPoolEnum::RainbowDestroyEffectView, GetPos());
+    Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
+    SetActive(false);
+}
+
+}  // namespace Tolvar::Eliminate

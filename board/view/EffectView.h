@@ -1,0 +1,139 @@
+#pragma once
+
+#include "board/view/IEliminateView.h"
+
+namespace Engine {
+class Skeleton;
+}
+
+namespace Tolvar::Eliminate {
+
+class ParticleComps;
+
+/// The pools that code names; those of other effects follow from the cells that they belong to.
+namespace EliPoolEnum {
+enum : int {
+    GridView = 0,
+    BirdExit0View = 100,
+    SlideEnterView = 200,
+    SlideExitView = 201,
+    Normal1View = 10100,
+    Normal8View = 10800,
+    RowView = 10900,
+    ColView,
+    FlyView = 11000,
+    BombView = 11100,
+    RainbowView = 11200,
+
+    RocketTrailEffectView = 10902,
+    RocketCombineEffectView,
+    RocketEdgeHitEffectView,
+    FlyEffectView = 11001,
+    FlyBlastEffectView,
+    FlyHitEffectView,
+    BombEffectView = 11101,
+    Bomb2EffectView = 11103,
+    Bomb2CombineEffectView,
+    FlyBombLineCombineEffectView,
+    BombLineCombineEffectView,
+    RainbowEffectView = 11201,
+    RainbowLinkEffectView,
+    RainbowDestroyEffectView,
+    Rainbow2EffectView,
+    RainbowLinkBlueEffectView,
+    RainbowLinkGreenEffectView,
+    RainbowLinkPurpleEffectView,
+    RainbowLinkRedEffectView,
+    RainbowLinkYellowEffectView,
+    SparkleEffectView = 11300,
+    SwapTrailEffectView,
+    SwapTrailInvalidEffectView,
+    GenRewardPropEffectView,
+    ClickAimEffectView = 11500
+};
+}
+
+/// Something that flashes, bursts or flies over the board. It plays from the moment it is spawned; nearly all effects
+/// are nothing but a template, a layer and the time after which they go back.
+class EffectViewBase : public IEliminateView {
+public:
+    EffectViewBase(EliminatePool& pPool, const EliPool& pKind);
+
+    void OnSpawn() override;
+    void OnDespawn() override;
+    void OnEngineUpdate(float pDeltaTime) override;
+
+    /// How long the settings let it stay.
+    float Lifetime() const { return mLifetime; }
+    void DelayDestroy(float pSeconds);
+    /// Called once, when it goes back.
+    std::function<void()> OnDespawnEvent;
+
+    /// Two special pieces become one; pSwapDir as in SwapDir. It goes back at the end of the clip.
+    void PlayCombine(int pSwapDir, CellType pFrom, CellType pTo);
+
+protected:
+    Engine::Skeleton* SkeletonAt(std::string_view pNode) const;
+
+private:
+    float mLifetime;
+    ViewTimer mDestroy;
+    ParticleComps* mParticleComps = nullptr;
+};
+
+/// A rocket's trail along a row or a column, and what it strikes at the board's edges.
+void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition);
+
+/// A fly on its way, alone or carrying another piece. The rules say where it is.
+class FlyEffectView final : public EffectViewBase {
+public:
+    FlyEffectView(EliminatePool& pPool, const EliPool& pKind);
+    void OnSpawn() override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+    /// pPair names the piece that came and the one that it came into, "fr": fly, row, column, bomb.
+    void PlayWinding(std::string_view pPair, int pSwapDir);
+
+private:
+    void SetVirtualHeight(float pHeight);
+};
+
+/// The beam from a rainbow to a piece that it chose.
+class RainbowLinkEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    void Link(Entity& pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
+    void OnSpawn() override;
+    void OnEngineUpdate(float pDeltaTime) override;
+    void BreakLink(float pSeconds);
+    bool IsBySuper() const { return mIsBySuper; }
+
+private:
+    /// True when there is nothing more to wait for.
+    bool TryNotifyLinkCompleted();
+
+    glm::vec3 mBegin{0}, mEnd{0};
+    float mDistance = 0;
+    EntityRef mTarget;  // none once it knows
+    bool mIsFlying = false;
+    bool mIsBySuper = false;
+    float mBreakTime = -1;  // wanted, or below 0
+};
+
+/// A rainbow at work: it chooses pieces, links itself to them, and bursts.
+class RainbowEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    void SetIsSuper(bool pIsSuper);
+    void OnSpawn() override;
+    void OnDespawn() override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+
+private:
+    void DespawnLinks(int pKind, bool pIsSmooth, float pSeconds);
+    void Explode();
+
+    bool mIsSuper = false;
+    std::vector<RainbowLinkEffectView*> mLinks;
+};
+
+}  // namespace Tolvar::Eliminate

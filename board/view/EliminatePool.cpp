@@ -1,0 +1,263 @@
+#include "board/view/EliminatePool.h"
+
+#include "board/pipeline/LevelResConfigUtil.h"
+#include "board/rules/EliminateConfigs.h"
+#include "board/view/BigCellViewBase.h"
+#include "board/view/EffectView.h"
+#include "board/view/PieceViews.h"
+#include "board/view/SurfaceViews.h"
+#include "engine/core/Clock.h"
+#include "framework/logging/HLog.h"
+
+#include <cmath>
+
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+EliminatePool::EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings)
+    : Env(pEnv), Settings(std::move(pSettings)), mRoot(Engine::SceneObject::Create("EliminatePool")) {
+    mRoot->KeepAcrossScenes();
+    for (const EliPool& kind : kEffectPools) {
+        if (kind.CellId && kind.Source.empty()) {
+            mDestroyEffects.emplace(kind.CellId, kind.Id);
+        }
+    }
+}
+
+EliminatePool::~EliminatePool() {
+    mPools.clear();
+    if (mRoot) {
+        mRoot->Destroy();
+    }
+}
+
+// ---- Making
+
+std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
+    switch (pKind.Id) {
+        case EliPoolEnum::GridView:
+            return std::make_unique<GridView>(*this, pKind);
+        case EliPoolEnum::BirdExit0View:
+        case EliPoolEnum::SlideEnterView:
+        case EliPoolEnum::SlideExitView:
+            return std::make_unique<StaticViewBase>(*this, pKind);
+        case EliPoolEnum::RowView:
+        case EliPoolEnum::ColView:
+        case EliPoolEnum::FlyView:
+        case EliPoolEnum::BombView:
+        case EliPoolEnum::RainbowView:
+            return std::make_unique<PropView>(*this, pKind);
+        case EliPoolEnum::FlyEffectView:
+        case EliPoolEnum::FlyBombLineCombineEffectView:
+            return std::make_unique<FlyEffectView>(*this, pKind);
+        case EliPoolEnum::RainbowEffectView:
+            return std::make_unique<RainbowEffectView>(*this, pKind);
+        case EliPoolEnum::RainbowLinkEffectView:
+        case EliPoolEnum::RainbowLinkBlueEffectView:
+        case EliPoolEnum::RainbowLinkGreenEffectView:
+        case EliPoolEnum::RainbowLinkPurpleEffectView:
+        case EliPoolEnum::RainbowLinkRedEffectView:
+        case EliPoolEnum::RainbowLinkYellowEffectView:
+            return std::make_unique<RainbowLinkEffectView>(*this, pKind);
+        default:
+            break;
+    }
+    if (&pKind >= kEffectPools.data() && &pKind < kEffectPools.data() + kEffectPools.size()) {
+        return std::make_unique<EffectViewBase>(*this, pKind);
+    }
+    if (pKind.Id >= EliPoolEnum::Normal1View && pKind.Id <= EliPoolEnum::Normal8View) {
+        return std::make_unique<NormalView>(*this, pKind);
+    }
+    if (Env.Config->GetCell(pKind.CellId).IsBigCell) {
+        return std::make_unique<BigCellViewBase>(*this, pKind);
+    }
+    return std::make_unique<CellViewBase>(*this, pKind);
+}
+
+EliminatePool::Pool* EliminatePool::Find(int pId) {
+    std::unique_ptr<Pool>& pool = mPools[pId];
+    if (!pool) {
+        const EliPool* kind = nullptr;
+        for (const auto& pools : {kViewPools, kEffectPools}) {
+            if (const auto found = std::ranges::find(pools, pId, &EliPool::Id); found != pools.end()) {
+                kind = &*found;
+            }
+        }
+        if (!kind) {
+            HLog::Error("CreateView error! 尚未实现的 EliPoolEnum : {0}", pId);
+            mPools.erase(pId);
+            return nullptr;
+        }
+        const bool isEffect = kind >= kEffectPools.data() && kind < kEffectPools.data() + kEffectPools.size();
+        const bool isBig = kind->CellId && Env.Config->GetCell(kind->CellId).IsBigCell;
+        const Order order = isEffect                              ? Effects
+                            : kind->Id < EliPoolEnum::Normal1View ? Static
+                            : isBig                               ? BigCells
+                                                                  : Cells;
+        pool = std::make_unique<Pool>(*kind, order, [this, kind] { return Create(*kind); });
+    }
+    return pool.get();
+}
+
+// ---- Lending
+
+IEliminateView* EliminatePool::Spawn(int pId) {
+    Pool* pool = Find(pId);
+    if (!pool) {
+        return nullptr;
+    }
+    IEliminateView* view = pool->Views.Spawn();
+    view->OnSpawn();
+    if (!view->mIsListed) {
+        view->mIsListed = true;
+        mLive[pool->UpdateOrder].push_back(view);
+    }
+    return view;
+}
+
+void EliminatePool::Despawn(IEliminateView& pView) {
+    if (pView.HasSpawn()) {
+        pView.OnDespawn();
+        mPools.at(pView.Kind().Id)->Views.Despawn(&pView);
+    }
+}
+
+void EliminatePool::Reset() {
+    for (std::vector<IEliminateView*>& views : mLive) {
+        for (size_t i = 0; i < views.size(); ++i) {
+            Despawn(*views[i]);
+        }
+    }
+    mLater.clear();
+}
+
+EffectViewBase* EliminatePool::PlayEffect(int pId, const glm::vec3& pPosition, float pAngle) {
+    auto* effect = static_cast<EffectViewBase*>(Spawn(pId));
+    if (!effect || !effect->Go()) {
+        if (effect) {
+            effect->DespawnSelf();
+        }
+        return nullptr;
+    }
+    effect->SetPos(pPosition);
+    effect->SetRotation({0, 0, pAngle});
+    effect->DelayDestroy(effect->Lifetime());
+    return effect;
+}
+
+int EliminatePool::DestroyEffectOf(int pCellId) const {
+    const auto found = mDestroyEffects.find(pCellId);
+    return found == mDestroyEffects.end() ? -1 : found->second;
+}
+
+void EliminatePool::After(float pSeconds, std::function<void()> pAction) {
+    mLater.push_back({{}, std::move(pAction)});
+    mLater.back().Timer.Start(pSeconds);
+}
+
+/// Forgets what has gone back.
+void EliminatePool::SweepLive() {
+    for (std::vector<IEliminateView*>& views : mLive) {
+        std::erase_if(views, [](IEliminateView* pView) {
+            pView->mIsListed = pView->HasSpawn();
+            return !pView->mIsListed;
+        });
+    }
+}
+
+void EliminatePool::OnEngineUpdate(float pDeltaTime) {
+    SweepLive();
+    for (std::vector<IEliminateView*>& views : mLive) {
+        // What comes meanwhile begins in the next frame.
+        for (size_t i = 0, count = views.size(); i < count; ++i) {
+            if (views[i]->HasSpawn()) {
+                views[i]->OnEngineUpdate(pDeltaTime);
+            }
+        }
+    }
+    for (size_t i = 0; i < mLater.size(); ++i) {
+        if (mLater[i].Timer.IsOver(pDeltaTime)) {
+            std::exchange(mLater[i].Action, {})();
+        }
+    }
+    std::erase_if(mLater, [](const Later& pLater) { return !pLater.Action; });
+    FillStep();
+}
+
+void EliminatePool::SetPoolNodeActive(bool pActive) {
+    mRoot->SetActive(pActive);
+}
+
+// ---- Filling ahead of use
+
+void EliminatePool::Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio) {
+    mToFill.clear();
+    SweepLive();
+    for (const auto& [id, pool] : mPools) {
+        pool->IsUsingInCurLevel = pool->IsCommon;
+    }
+    if (pCommon) {
+        Fill(*pCommon, true, std::clamp(pRatio, 0.0f, 1.0f));
+    } else {
+        HLog::Error("PrewarmCommonPools error! CommonResData is null!");
+    }
+    if (!pSpecial) {
+        HLog::Error("PrewarmSpecialPools error! SpecialResData is null!");
+        return;
+    }
+    Fill(*pSpecial, false, 1);
+    for (const auto& [id, pool] : mPools) {
+        if (!pool->IsUsingInCurLevel) {
+            pool->Views.ExpandPool(-static_cast<int32_t>(pool->Views.GetCount()));
+        }
+    }
+}
+
+void EliminatePool::Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio) {
+    for (const auto* list : {&pNeeds.ViewData, &pNeeds.EffectData}) {
+        for (const auto& [id, count] : *list) {
+            if (Pool* pool = Find(id)) {
+                pool->IsCommon |= pIsCommon;
+                pool->IsUsingInCurLevel = true;
+                const float scaled = pRatio * static_cast<float>(count);
+                mToFill.emplace_back(pool, std::max(static_cast<size_t>(std::nearbyint(scaled)), size_t{1}));
+            }
+        }
+    }
+}
+
+/// Makes views for as long as a quick frame leaves time, but never stands still.
+void EliminatePool::FillStep() {
+    constexpr double kTarget = 1.0 / 50;
+    constexpr double kLeast = 0.0005;
+    const double begin = Engine::Clock::RealTime();
+    const double slice = std::max(kTarget - Engine::Clock::UnscaledDeltaTime(), kLeast);
+    for (int made = 0; !mToFill.empty() && made < 16 && Engine::Clock::RealTime() - begin <= slice;) {
+        const auto& [pool, count] = mToFill.back();
+        if (pool->Views.GetCount() < count) {
+            pool->Views.ExpandPool(1);
+            ++made;
+        } else {
+            mToFill.pop_back();
+        }
+    }
+}
+
+void EliminatePool::WaitForPoolPrewarmCompletion() {
+    for (const auto& [pool, count] : mToFill) {
+        pool->Views.ExpandPool(std::max(0, static_cast<int32_t>(count) - static_cast<int32_t>(pool->Views.GetCount())));
+    }
+    mToFill.clear();
+}
+
+std::string EliminatePool::DebugPoolsInfo() const {
+    std::string text;
+    for (const auto& [id, pool] : mPools) {
+        text += std::to_string(id) + " " + std::string(pool->Kind->Name) + " : " +
+                std::to_string(pool->Views.GetCount()) + "\n";
+    }
+    return text;
+}
+
+}  // namespace Tolvar::Eliminate

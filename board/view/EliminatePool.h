@@ -1,0 +1,95 @@
+#pragma once
+
+#include "board/view/IEliminateView.h"
+
+#include <array>
+#include <map>
+
+namespace Tolvar::Eliminate {
+
+struct LevelResData;
+
+class EffectViewBase;
+
+/// Lends the pictures of the board and moves those that are out, every frame: what lies on the ground first, effects
+/// last. It has a pool for each row of kViewPools and kEffectPools, filled ahead of use for a level and by need.
+///
+///     GridView& grid = pool.Spawn<GridView>();
+///     pool.PlayEffect(EliPoolEnum::SparkleEffectView, position);
+///     pool.Despawn(grid);
+class EliminatePool {
+public:
+    EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings);
+    ~EliminatePool();
+
+    EcsEnv& Env;
+    const std::shared_ptr<const ViewSettings> Settings;
+
+    // ---- Lending
+
+    /// Null for a number that has no pool.
+    IEliminateView* Spawn(int pId);
+    template <class View>
+    View& Spawn(int pId = View::PoolId) {
+        return dynamic_cast<View&>(*Spawn(pId));
+    }
+    /// Does nothing for what is not out.
+    void Despawn(IEliminateView& pView);
+    /// Everything that is out.
+    void Reset();
+
+    /// An effect that goes back by itself.
+    EffectViewBase* PlayEffect(int pId, const glm::vec3& pPosition, float pAngle = 0);
+    /// The number of the effect that a cell leaves behind, or -1.
+    int DestroyEffectOf(int pCellId) const;
+
+    void OnEngineUpdate(float pDeltaTime);
+    /// Calls pAction in the first frame that comes so many seconds later, unless everything has been reset by then.
+    void After(float pSeconds, std::function<void()> pAction);
+
+    // ---- Filling ahead of use
+
+    /// Lets go of what the last level needed, and fills the pools in the next frames, each of which gets so much time.
+    /// A pRatio below 1 keeps fewer of what every level has.
+    void Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio = 1);
+    bool CheckHasPoolWaitPrewarm() const { return !mToFill.empty(); }
+    void WaitForPoolPrewarmCompletion();
+
+    Engine::SceneObject* Root() const { return mRoot; }
+    /// While the board is not shown.
+    void SetPoolNodeActive(bool pActive);
+
+    std::string DebugPoolsInfo() const;
+
+private:
+    enum Order { Static, Cells, BigCells, Effects, OrderCount };
+
+    struct Pool {
+        Pool(const EliPool& pKind, Order pOrder, std::function<std::unique_ptr<IEliminateView>()> pCreate)
+            : Kind(&pKind), UpdateOrder(pOrder), Views({.Creator = std::move(pCreate)}) {}
+
+        const EliPool* Kind;
+        Order UpdateOrder;
+        bool IsCommon = false;  // kept from level to level
+        bool IsUsingInCurLevel = true;
+        ZelFramework::Core::ObjectPool<IEliminateView> Views;
+    };
+    Pool* Find(int pId);
+    std::unique_ptr<IEliminateView> Create(const EliPool& pKind);
+    void Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio);
+    void FillStep();
+    void SweepLive();
+
+    Engine::Handle<Engine::SceneObject> mRoot;
+    std::map<int, std::unique_ptr<Pool>> mPools;
+    std::map<int, int> mDestroyEffects;  // by the cell
+    std::array<std::vector<IEliminateView*>, OrderCount> mLive;
+    std::vector<std::pair<Pool*, size_t>> mToFill;  // with the size that it shall have
+    struct Later {
+        ViewTimer Timer;
+        std::function<void()> Action;
+    };
+    std::vector<Later> mLater;
+};
+
+}  // namespace Tolvar::Eliminate

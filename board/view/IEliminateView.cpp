@@ -1,0 +1,115 @@
+#include "board/view/IEliminateView.h"
+
+#include "board/rules/RuntimeEliLogicCfg.h"
+#include "board/view/EliminatePool.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Templates.h"
+#include "resources/AssetNames.h"
+
+namespace Tolvar::Eliminate {
+
+float ViewTimer::Step(float pDeltaTime) {
+    Current += pDeltaTime;
+    if (Current < Total) {
+        return Current / Total;
+    }
+    IsRunning = false;
+    return 1;
+}
+
+bool ViewTimer::IsOver(float pDeltaTime) {
+    if (!IsRunning) {
+        return false;
+    }
+    if (Current < Total) {
+        Current += pDeltaTime;
+        return false;
+    }
+    IsRunning = false;
+    return true;
+}
+
+IEliminateView::~IEliminateView() {
+    if (mGo) {
+        mGo->Destroy();
+    }
+}
+
+void IEliminateView::OnSpawn() {
+    ++mLife;
+    mHasSpawn = true;
+    if (mGo) {
+        mGo->SetActive(true);
+        mGo->SetLocalAngles(glm::vec3(0));
+        SetScale(1);
+    }
+}
+
+void IEliminateView::OnDespawn() {
+    mHasSpawn = false;
+    if (mGo) {
+        mGo->SetActive(false);
+    }
+}
+
+void IEliminateView::DespawnSelf() {
+    mPool.Despawn(*this);
+}
+
+glm::vec3 IEliminateView::GetPos() const {
+    return mGo ? mGo->Position() : glm::vec3(0);
+}
+
+void IEliminateView::SetPos(const glm::vec3& pPosition) {
+    if (mHasSpawn && mGo) {
+        mGo->SetPosition(pPosition);
+    }
+}
+
+void IEliminateView::SetRotation(const glm::vec3& pDegrees) {
+    if (mHasSpawn && mGo) {
+        mGo->SetAngles(pDegrees);
+    }
+}
+
+void IEliminateView::SetScale3(const glm::vec3& pScale) {
+    if (mHasSpawn && mGo) {
+        mGo->SetLocalScale(pScale * EliScale());
+    }
+}
+
+void IEliminateView::SetActive(bool pActive) {
+    if (mGo) {
+        mGo->SetActive(pActive);
+    }
+}
+
+void IEliminateView::Load(const std::string& pTemplate) {
+    mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pTemplate), mPool.Root());
+    if (mGo) {
+        mGo->SetActive(false);
+    }
+}
+
+Engine::SceneObject* IEliminateView::Find(std::string_view pName) const {
+    return mGo ? mGo->Find(pName) : nullptr;
+}
+
+std::shared_ptr<Engine::Sprite> IEliminateView::LoadSprite(std::string_view pName) {
+    return pName.empty() ? nullptr : Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pName));
+}
+
+EcsEnv& IEliminateView::Env() const {
+    return mPool.Env;
+}
+const ViewSettings& IEliminateView::Cfg() const {
+    return *mPool.Settings;
+}
+float IEliminateView::EliSize() const {
+    return Env().RuntimeEliLogicCfg->EliSize.RawFloat();
+}
+float IEliminateView::EliScale() const {
+    return Env().RuntimeEliLogicCfg->EliScale.RawFloat();
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "board/pipeline/EliPoolEnum.h"
+#include "board/view/ViewCmd.h"
+#include "board/view/ViewSettings.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/pools/ObjectPool.h"
+
+namespace Engine {
+class Renderer;
+class Sprite;
+class SpriteRenderer;
+}  // namespace Engine
+
+namespace Tolvar::Eliminate {
+
+class EliminatePool;
+
+/// Counts seconds up to a total. Step adds a frame and gives the share that has passed; the timer stops at 1, and one
+/// without a length is over at once.
+struct ViewTimer {
+    bool IsRunning = false;
+    float Total = 0;
+    float Current = 0;
+
+    void Start(float pTotal) { *this = {true, pTotal, 0}; }
+    void Stop() { IsRunning = false; }
+    float Step(float pDeltaTime);
+    /// For what waits: true once, when the time has come.
+    bool IsOver(float pDeltaTime);
+};
+
+/// The picture of one thing on the board. The pools make it from a template, lend it when the thing appears, and take
+/// it back when it goes; in between it is moved every frame. Commands tell it what happens, and it never answers.
+///
+/// Places are those of the world. A scale of 1 is the size that the level's board has.
+class IEliminateView : public ZelFramework::IPoolable {
+public:
+    IEliminateView(EliminatePool& pPool, const EliPool& pKind) : mPool(pPool), mKind(pKind) {}
+    virtual ~IEliminateView();
+    IEliminateView(const IEliminateView&) = delete;
+
+    const EliPool& Kind() const { return mKind; }
+    bool HasSpawn() const { return mHasSpawn; }
+
+    // A life, from the pool and back. Overrides call the base first.
+    virtual void OnSpawn();
+    virtual void OnDespawn();
+    virtual void OnEngineUpdate(float /*deltaTime*/) {}
+    virtual void ProcessViewCmd(const ViewCmd& /*cmd*/) {}
+    void DespawnSelf();
+
+    virtual void SetHp(int /*hp*/) {}
+    void SetGridPos(GridPosition pPosition) { mGridPos = pPosition; }
+    GridPosition GetGridPos() const { return mGridPos; }
+
+    /// Null when its template is missing; then nothing of it can be seen.
+    Engine::SceneObject* Go() const { return mGo; }
+    glm::vec3 GetPos() const;
+    void SetPos(const glm::vec3& pPosition);
+    void SetRotation(const glm::vec3& pDegrees);
+    void SetScale(float pScale) { SetScale3(glm::vec3(pScale)); }
+    void SetScale3(const glm::vec3& pScale);
+    void SetActive(bool pActive);
+    virtual void SetSkinPos(const glm::vec3& /*offset*/) {}
+    virtual void SetColor(const glm::vec4& /*color*/) {}
+
+protected:
+    /// A copy of the template below one of the pool's roots, switched off.
+    void Load(const std::string& pTemplate);
+    Engine::SceneObject* Find(std::string_view pName) const;
+    static std::shared_ptr<Engine::Sprite> LoadSprite(std::string_view pName);
+
+    EcsEnv& Env() const;
+    const ViewSettings& Cfg() const;
+    /// Of a grid, in units of the world.
+    float EliSize() const;
+    float EliScale() const;
+    void PlaySound(int pId) const { Env().AudioApi->PlaySound(pId); }
+
+    /// For what calls back later: does nothing once the view has been given back.
+    template <class Action>
+    std::function<void()> InThisLife(Action pAction) {
+        return [this, life = mLife, action = std::move(pAction)] {
+            if (mHasSpawn && life == mLife) {
+                action();
+            }
+        };
+    }
+
+    EliminatePool& mPool;
+
+private:
+    friend class EliminatePool;
+
+    const EliPool& mKind;
+    Engine::Handle<Engine::SceneObject> mGo;
+    GridPosition mGridPos;
+    bool mHasSpawn = false;
+    bool mIsListed = false;  // among those that are moved every frame
+    int mLife = 0;
+};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,372 @@
+#include "board/view/PieceViews.h"
+
+#include "board/rules/RuntimeEliLogicCfg.h"
+#include "board/view/EffectView.h"
+#include "board/view/EliminatePool.h"
+#include "config/tables/Board.h"
+#include "engine/animation/Skeleton.h"
+#include "engine/core/Random.h"
+#include "engine/render/Renderer.h"
+
+using Engine::Random;
+using Engine::SceneObject;
+
+namespace Tolvar::Eliminate {
+
+// ---- All pieces
+
+void PieceView::OnSpawn() {
+    mHint = {};
+    mLift = {};
+    if (mGlow) {
+        mGlow->SetActive(false);
+    }
+    CellViewBase::OnSpawn();
+}
+
+void PieceView::SetGlow(SceneObject* pGlow, int pLayer) {
+    mGlow = pGlow;
+    if (pGlow) {
+        pGlow->SetActive(false);
+        for (Engine::Renderer* renderer : pGlow->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Order += pLayer;
+        }
+    }
+}
+
+void PieceView::ProcessViewCmd(const ViewCmd& pCmd) {
+    switch (pCmd.Cmd) {
+        case ViewCmdType::HintAnim: {
+            const HintLook& look = Cfg().Hint;
+            mHint.IsProp = pCmd.IntArg >= 2;
+            mHint.Way = pCmd.Vec3Arg * (mHint.IsProp ? look.PropDistance : look.Distance) * EliSize();
+            mHint.Timer.Start(look.Time);
+            if (!pCmd.BoolArg) {
+                SetScreenLayer(EliminateConst::MaxCellScreenLayer + pCmd.GPosArg.Column - pCmd.GPosArg.Row);
+            }
+            break;
+        }
+        case ViewCmdType::CellSwap:
+        case ViewCmdType::CellEasySwap:
+        case ViewCmdType::HintCancel:
+            if (mHint.Timer.IsRunning) {
+                mHint.Timer.Stop();
+                ResetScreenLayer();
+            }
+            break;
+        case ViewCmdType::CancelBeSelectedByRainbow:
+        case ViewCmdType::CellDestroy:
+            LetGo();
+            break;
+        default:
+            break;
+    }
+    if (pCmd.Cmd != ViewCmdType::HintAnim) {
+        CellViewBase::ProcessViewCmd(pCmd);
+    }
+}
+
+void PieceView::LiftByRainbow(const RainbowTargetLook& pLook, bool pHasChain) {
+    mLift = {.Look = &pLook, .IsFixed = pHasChain};
+    mLift.Timer.Start(pLook.Time);
+    mLift.ShakeSign = Random::Range(0, 2) ? -1.0f : 1.0f;
+    mLight = &pLook.Light;
+    if (mGlow) {
+        mGlow->SetActive(true);
+    }
+    if (!pHasChain) {
+        SetScreenLayer(Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
+    }
+    Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
+}
+
+void PieceView::LetGo() {
+    if (mLift.Look) {
+        mLift = {};
+        if (mGlow) {
+            mGlow->SetActive(false);
+        }
+        ResetScreenLayer();
+    }
+}
+
+void PieceView::AddTo(SkinPose& pPose, float pDeltaTime) {
+    if (mHint.Timer.IsRunning) {
+        const HintLook& look = Cfg().Hint;
+        const float time = mHint.Timer.Step(pDeltaTime);
+        if (mHint.IsProp) {
+            pPose.Offset += mHint.Way * look.PropMove.Evaluate(time);
+            pPose.Height += look.PropHeight.Evaluate(time);
+            mLight = &look.Light;
+        } else {
+            pPose.Offset += mHint.Way * look.Move.Evaluate(time);
+            pPose.Scale *= look.Scale.Evaluate(time, 1);
+            pPose.Color *= glm::vec4(glm::vec3(look.Highlight.Evaluate(time, 1)), 1);
+        }
+        if (!mHint.Timer.IsRunning) {
+            ResetScreenLayer();
+        }
+    }
+    if (mLift.Look) {
+        const RainbowTargetLook& look = *mLift.Look;
+        const float time = mLift.Timer.IsRunning ? mLift.Timer.Step(pDeltaTime) : 1;
+        if (!mLift.IsFixed) {
+            const float share = look.Move.Evaluate(time, time);
+            pPose.Offset += glm::vec3(look.Offset, 0) * share;
+            pPose.Height += look.VirtualHeight * share;
+        }
+        mLift.ShakeTime = std::fmod(mLift.ShakeTime + pDeltaTime, look.ShakeTime);
+        pPose.Angle += look.Shake.Evaluate(mLift.ShakeTime / look.ShakeTime) * look.ShakeAngle * mLift.ShakeSign;
+    }
+}
+
+// ---- Coloured ones
+
+NormalView::NormalView(EliminatePool& pPool, const EliPool& pKind) : PieceView(pPool, pKind) {
+    mSkinScale *= 32.0f / 35;
+    SetGlow(Find(Scheme().RainbowSelectedEffectName), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
+    if (SceneObject* trail = Find("template_effecteli_chargetrail1")) {
+        trail->SetActive(false);
+    }
+}
+
+void NormalView::OnSpawn() {
+    mIsPressed = false;
+    mTint = 0;
+    PieceView::OnSpawn();
+}
+
+void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
+    switch (pCmd.Cmd) {
+        case ViewCmdType::CellClick:
+            mIsPressed = true;
+            return;
+        case ViewCmdType::OnCellClickEnd:
+        case ViewCmdType::CellFallBegin:
+            mIsPressed = false;
+            break;
+        case ViewCmdType::BeSelectedByRainbow:
+            LiftByRainbow(Cfg().RainbowTarget, pCmd.BoolArg);
+            break;
+        default:
+            break;
+    }
+    PieceView::ProcessViewCmd(pCmd);
+}
+
+void NormalView::AddTo(SkinPose& pPose, float pDeltaTime) {
+    PieceView::AddTo(pPose, pDeltaTime);
+    const ColorPulse& look = Cfg().NormalClick;
+    mTint = std::clamp(mTint + (mIsPressed ? pDeltaTime / look.Duration : -pDeltaTime / look.RecoverTime), 0.0f, 1.0f);
+    pPose.Color *= glm::mix(glm::vec4(1), look.TargetColor, look.Color.Evaluate(mTint, mTint));
+}
+
+// ---- Special ones
+
+struct PropView::Look {
+    int PoolId;
+    const char* Down;
+    const char* Generate;
+    const char* Idle;
+    const char* Trigger;
+    int Layer = 0;  ///< above that of its row
+};
+const PropView::Look PropView::kLooks[] = {
+    {EliPoolEnum::RowView, "down2", "generate2", "idle2", "trigger2"},
+    {EliPoolEnum::ColView, "down1", "generate1", "idle1", "trigger1"},
+    {EliPoolEnum::FlyView, "down", "generate", "idle", "idle"},
+    {EliPoolEnum::BombView, "dwon", "generate", "idle", "trigger", 1},
+    {EliPoolEnum::RainbowView, "down", "generate", "idle", "trigger"},
+};
+
+PropView::PropView(EliminatePool& pPool, const EliPool& pKind)
+    : PieceView(pPool, pKind), mLook(*std::ranges::find(kLooks, pKind.Id, &Look::PoolId)) {
+    SetGlow(Find("RainbowEffect"), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
+    SetIsSuper(false);
+}
+
+void PropView::SetIsSuper(bool pIsSuper) {
+    SceneObject* usual = Find("skeletal1");
+    SceneObject* super = Find("superskeletal");
+    if (super && usual) {
+        usual->SetActive(!pIsSuper);
+        super->SetActive(pIsSuper);
+    }
+    SceneObject* shown = super && pIsSuper ? super : usual;
+    if (shown != Skin()) {
+        UseSkin(shown);
+    }
+    mSkeleton = shown ? shown->Get<Engine::Skeleton>() : nullptr;
+}
+
+void PropView::OnSpawn() {
+    PieceView::OnSpawn();
+    mIsTriggered = false;
+    Play(mLook.Idle, 1, true);
+    Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
+}
+
+void PropView::Play(const char* pClip, float pSpeed, bool pReset, std::function<void()> pCompleted) {
+    if (!pCompleted) {
+        pCompleted = [this] {
+            if (mSkeleton) {
+                mSkeleton->Play(mLook.Idle, true);
+            }
+        };
+    }
+    pCompleted = InThisLife(std::move(pCompleted));
+    if (!mSkeleton || !mSkeleton->Play(pClip, {.Speed = pSpeed, .ResetPose = pReset, .OnComplete = pCompleted})) {
+        pCompleted();
+    }
+}
+
+float PropView::DelayOf(const char* pTrigger, size_t pIndex) const {
+    const auto found = Cfg().TriggerDelays.find(pTrigger);
+    return found != Cfg().TriggerDelays.end() && pIndex < found->second.size() ? found->second[pIndex] : 0;
+}
+
+void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
+    const glm::vec3 place = pCmd.SelfPos;
+    switch (pCmd.Cmd) {
+        // Clips in place of what other cells do
+        case ViewCmdType::CellClick:
+            return;
+        case ViewCmdType::CellGenerating:
+            Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+            if (pCmd.IsRainbowCreateProp) {
+                mPool.PlayEffect(EliPoolEnum::SparkleEffectView, GetPos());
+                LiftByRainbow(Cfg().RainbowTarget_Prop, false);
+            }
+            return;
+        case ViewCmdType::CellGeneratingAtSlideExit:
+            Play(mLook.Down);
+            break;
+        case ViewCmdType::CellFallCompleted:
+            ResetScreenLayer();
+            Play(mLook.Down);
+            return;
+        case ViewCmdType::CellDestroy:
+            LetGo();
+            if (!mIsTriggered) {
+                SetVisible(false);
+            }
+            return;
+
+        // Blasts
+        case ViewCmdType::RowTrigger:
+        case ViewCmdType::ColTrigger:
+            Trigger(DelayOf("Line"), [this, place, isRow = pCmd.Cmd == ViewCmdType::RowTrigger] {
+                FireRocket(mPool, isRow, place);
+                SetVisible(false);
+            });
+            return;
+        case ViewCmdType::BombTrigger:
+            Trigger(DelayOf("Bomb"), [this, place, hides = pCmd.BoolArg] {
+                mPool.PlayEffect(EliPoolEnum::BombEffectView, place);
+                Env().ViewApi->Env_Shake(ShakeType::Bomb);
+                if (hides) {
+                    SetVisible(false);
+                }
+            });
+            return;
+        case ViewCmdType::Line2Trigger:
+            SetVisible(false);
+            mPool.After(DelayOf("Line2"), [this, place] {
+                FireRocket(mPool, true, place);
+                FireRocket(mPool, false, place);
+                PlaySound(2007);
+            });
+            return;
+        case ViewCmdType::BombRowTrigger:
+            FireWithBomb(pCmd, "BombRow", true);
+            return;
+        case ViewCmdType::BombColTrigger:
+            FireWithBomb(pCmd, "BombCol", false);
+            return;
+        case ViewCmdType::Bomb2Trigger:
+            SetVisible(false);
+            PlaySound(2014);
+            if (auto* effect = mPool.PlayEffect(EliPoolEnum::Bomb2CombineEffectView, place)) {
+                effect->PlayCombine(pCmd.SwapDir, CellType::Bomb, CellType::Bomb);
+            }
+            mPool.After(DelayOf("Bomb2"), [this, place] {
+                mPool.PlayEffect(EliPoolEnum::Bomb2EffectView, place);
+                Env().ViewApi->Env_Shake(ShakeType::Bomb2);
+            });
+            return;
+        case ViewCmdType::PropSwapToProp:
+            if (!pCmd.IsSwapBegin) {
+                PlayCombineEffect(pCmd);
+            }
+            SetVisible(false);
+            return;
+        case ViewCmdType::GenRewardProp:
+            FlyAsReward(pCmd);
+            return;
+        default:
+            break;
+    }
+    PieceView::ProcessViewCmd(pCmd);
+}
+
+void PropView::Trigger(float pDelay, std::function<void()> pBlast) {
+    mIsTriggered = true;
+    mPool.After(pDelay, InThisLife([this, pBlast] { Play(mLook.Trigger, 1, true, pBlast); }));
+}
+
+/// Three rows and three columns, each in its time.
+void PropView::FireWithBomb(const ViewCmd& pCmd, const char* pDelays, bool pRowsFirst) {
+    SetVisible(false);
+    Env().ViewApi->Env_Shake(ShakeType::BombLine);
+    for (size_t i = 0; i < 6; ++i) {
+        const bool isRow = pRowsFirst == (i < 3);
+        const float step = (static_cast<float>(i % 3) - 1) * EliSize();
+        const glm::vec3 place = pCmd.SelfPos + (isRow ? glm::vec3(0, -step, 0) : glm::vec3(step, 0, 0));
+        mPool.After(DelayOf(pDelays, i), [this, isRow, place, isCenter = i % 3 == 1] {
+            FireRocket(mPool, isRow, place);
+            if (isCenter) {
+                PlaySound(2007);
+            }
+        });
+    }
+}
+
+void PropView::PlayCombineEffect(const ViewCmd& pCmd) {
+    const auto isLine = [](CellType pType) { return pType == CellType::Row || pType == CellType::Col; };
+    const auto own = static_cast<CellType>(Scheme().CellType);
+    if (!isLine(own) && !isLine(pCmd.FromCell)) {
+        return;
+    }
+    const bool hasBomb = own == CellType::Bomb || pCmd.FromCell == CellType::Bomb;
+    if (!hasBomb && !(isLine(own) && isLine(pCmd.FromCell))) {
+        return;
+    }
+    if (auto* effect = mPool.PlayEffect(
+            hasBomb ? EliPoolEnum::BombLineCombineEffectView : EliPoolEnum::RocketCombineEffectView, pCmd.SelfPos)) {
+        effect->PlayCombine(pCmd.SwapDir, pCmd.FromCell, own);
+    }
+}
+
+void PropView::FlyAsReward(const ViewCmd& pCmd) {
+    const RewardFlight& look = Cfg().Reward;
+    SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+    mLight = &Cfg().Hint.Light;
+    static const Curve sStay = Curve::Constant(0);
+    Start({.Duration = pCmd.Duration > 0.0001f ? pCmd.Duration : look.Time,
+           .Delay = pCmd.Delay,
+           .Move = pCmd.BoolArg ? &look.Course : &sStay,
+           .Begin = pCmd.BoolArg ? pCmd.SelfPos : pCmd.TargetPos,
+           .End = pCmd.TargetPos,
+           .Height = &look.Height,
+           .Completed = [this, end = pCmd.TargetPos, shakes = pCmd.IntArg != 0] {
+               mPool.PlayEffect(EliPoolEnum::GenRewardPropEffectView, end);
+               if (shakes) {
+                   Env().ViewApi->Env_Shake(ShakeType::GenRewardProp);
+               }
+               PlaySound(2061);
+               DespawnSelf();
+           }});
+    Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "board/view/CombineView.h"
+#include "board/view/IEliminateView.h"
+
+#include <optional>
+
+namespace Tolvar::Eliminate {
+
+/// What lies on the ground: placed once, it only answers to what passes over it.
+class StaticViewBase : public IEliminateView {
+public:
+    StaticViewBase(EliminatePool& pPool, const EliPool& pKind);
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+};
+
+/// A grid's tile with its part of the board's border, which BoardView draws once all grids are there.
+class GridView final : public StaticViewBase {
+public:
+    static constexpr int PoolId = 0;
+
+    GridView(EliminatePool& pPool, const EliPool& pKind);
+    void OnSpawn() override;
+    void OnEngineUpdate(float pDeltaTime) override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+
+    /// Which of the board's borders it has: 1 or 2, or 999 in green.
+    void SetBoardId(int pId);
+    void Draw(const CombineView::HasNeighbour& pHas);
+
+private:
+    std::optional<CombineView> mCombineView;
+    int mCurViewId = -1;
+    ViewTimer mHighlight;
+};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "board/model/GridPosition.h"
+#include "board/model/ViewApi.h"
+
+#include <glm/vec3.hpp>
+
+namespace Engine {
+class Curve;
+}
+
+namespace Tolvar::Eliminate {
+
+class IEliminateView;
+
+enum class ViewCmdType {
+    // Cells
+    CellClick,
+    OnCellClickEnd,
+    CellSwap,
+    CellEasySwap,
+    CellSwapPingPong,
+    CellSwapBlocked,
+    PropSwapToProp,
+    CellGenerating,
+    CellCombine,
+    CellDestroy,
+    CellEliminate,
+    OnHpChanged,
+    ToClose,
+    OnCellUp,
+    CellFallBegin,
+    CellFallCompleted,
+    CellDestroyAtSlideEnter,
+    CellGeneratingAtSlideExit,
+    ThroughTopCell,
+    CellWave,
+    CollectGoal,
+    HintAnim,
+    HintCancel,
+    ShuffleFly,
+    ThrowingCell,
+    FlyCellOnLevelSuccess,
+    DestroyColor,
+    ChangeColor,
+    // Special pieces
+    RowTrigger,
+    ColTrigger,
+    BombTrigger,
+    Line2Trigger,
+    BombRowTrigger,
+    BombColTrigger,
+    Bomb2Trigger,
+    GenRewardProp,
+    BeSelectedByRainbow,
+    CancelBeSelectedByRainbow,
+    FlyFlyingBegin,
+    FlyFlying,
+    PropFlyPosSync,
+    VirtualHeightSync,
+    RainbowLink,
+    RainbowExplode,
+    DestroyRainbowLink,
+    // The board's surface
+    HighlightGrid,
+    ThroughSlide,
+    ArrivedExit,
+    // Single obstacles
+    CellDestroy_Puffer,
+    CellDestroy_Sushi,
+    CellShake_Sushi,
+    CellDestroy_StampAlbum,
+    EliminateBigRocket,
+    CrabMove,
+    CloudMoving,
+    CloudMix,
+    CloudGrow,
+    CloudCenterRotateAccelerate,
+    CloudCenterRotateDecelerate,
+    FlyTo,
+    PunchStrengthTesterDeathTwinkle
+};
+
+/// What a view is to show. Each command uses the fields that BoardView gives it; what they point to holds for the call.
+struct ViewCmd {
+    ViewCmdType Cmd;
+    float Duration = 0;
+    float Delay = 0;
+    glm::vec3 SelfPos = glm::vec3(0);
+    glm::vec3 TargetPos = glm::vec3(0);
+    glm::vec3 Vec3Arg = glm::vec3(0);
+    GridPosition GPosArg;
+    bool BoolArg = false;
+    int IntArg = 0;
+    float FloatArg = 0;
+
+    bool IsSwapBegin = false;
+    int SwapDir = 0;
+    CellType FromCell = CellType::None;
+    int CurHp = 0;
+    int PreHp = 0;
+    int EliDir = 0;  ///< where the hit comes from; see BoardView::GetEliminateDir
+    CombineAnimType CombineAnim = CombineAnimType::Center;
+    ColorType TargetColor = ColorType::None;
+    bool IsBySuper = false;
+    bool IsRainbowCreateProp = false;
+    int AddOrderInLayer = 0;
+    Entity* TargetCell = nullptr;
+    const Engine::Curve* AnimCurve = nullptr;
+};
+
+}  // namespace Tolvar::Eliminate

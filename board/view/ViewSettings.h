@@ -1,0 +1,230 @@
+#pragma once
+
+#include "board/model/Vocabulary.h"
+#include "board/view/LightSimulator.h"
+#include "engine/core/Curve.h"
+#include "engine/core/Data.h"
+#include "engine/scene/Vectors.h"
+
+#include <map>
+#include <memory>
+
+/// How the board looks and moves; nothing here changes what happens on it. Times are seconds, distances grids where
+/// nothing else is said, curves run from 0 to 1.
+namespace Tolvar::Eliminate {
+
+using Engine::Curve;
+
+/// Scales along the axes.
+struct ScaleCurves {
+    Curve X, Y;
+    FIELDS(X, Y)
+    glm::vec3 At(float pTime) const { return {X.Evaluate(pTime, 1), Y.Evaluate(pTime, 1), 1}; }
+};
+
+struct SwapLook {
+    Curve Move, ScaleUp, ScaleDown;  ///< the piece that began the swap comes forward
+    FIELDS(Move, ScaleUp, ScaleDown)
+};
+
+/// Pieces that come or go where they are.
+struct AppearLook {
+    float Time = 0;
+    ScaleCurves Scale;
+    Curve Alpha;
+    FIELDS(Time, Scale, Alpha)
+};
+
+/// Pieces that become a special one, by CombineAnimType.
+struct CombineLook {
+    Curve Move;
+    ScaleCurves Center, Horizontal, Vertical, Bevel;
+    Curve Height;  ///< in grids
+    FIELDS(Move, Center, Horizontal, Vertical, Bevel, Height)
+};
+
+/// What a chosen piece does until it goes.
+struct RainbowTargetLook {
+    float Time = 0;
+    glm::vec2 Offset = glm::vec2(0);
+    float VirtualHeight = 0;
+    Curve Move;
+    float ShakeTime = 0;
+    float ShakeAngle = 0;  ///< to either side
+    Curve Shake;
+    LightSimulatorConfig Light;
+    FIELDS(Time, Offset, VirtualHeight, Move, ShakeTime, ShakeAngle, Shake, Light)
+};
+
+struct HintLook {
+    float Time = 0;
+    float Distance = 0, PropDistance = 0;
+    bool PropsMoveUp = false;
+    Curve Move, Scale, Highlight;
+    Curve PropMove, PropHeight;
+    LightSimulatorConfig Light;
+    FIELDS(Time, Distance, PropDistance, PropsMoveUp, Move, Scale, Highlight, PropMove, PropHeight, Light)
+};
+
+/// An outline around the piece that a hinted move would make.
+struct HintEffectCfg {
+    std::string Effect;
+    float Duration = 0;
+    glm::vec2 PosOffset = glm::vec2(0);
+    float RotateZ = 0;
+    float Scale = 1;
+    FIELDS(Effect, Duration, PosOffset, RotateZ, Scale)
+};
+
+// ---- Small answers of single cells, see CellAnims.h
+
+struct Shake {
+    float Duration = 0;
+    float Angle = 0;
+    Curve Rotation;
+    FIELDS(Duration, Angle, Rotation)
+};
+struct ColorPulse {
+    float Duration = 0;
+    float RecoverTime = 0;
+    glm::vec4 TargetColor = glm::vec4(1);
+    Curve Color;
+    FIELDS(Duration, RecoverTime, TargetColor, Color)
+};
+struct Nudge {
+    float Duration = 0;
+    float MoveMaxDistance = 0;
+    Curve Move, Scale;
+    FIELDS(Duration, MoveMaxDistance, Move, Scale)
+};
+/// A value drawn between two, along a curve.
+struct Sway {
+    glm::vec2 Amount = glm::vec2(0);
+    Curve Course;
+    FIELDS(Amount, Course)
+};
+struct Hit {
+    float Duration = 0;
+    Sway PosX, PosY, Rotation;
+    ScaleCurves Scale;
+    FIELDS(Duration, PosX, PosY, Rotation, Scale)
+};
+struct Shiver {
+    float Duration = 0;
+    float Frequency = 0;
+    Curve Envelope;
+    float PosX = 0, PosY = 0, Rotation = 0, Scale = 0;
+    FIELDS(Duration, Frequency, Envelope, PosX, PosY, Rotation, Scale)
+};
+
+// ---- Flights
+
+/// To the icon of a goal, or to what collects on the board. How long it takes, the rules' settings say.
+struct GoalFlight {
+    float IntervalTime = 0;
+    Curve Move;
+    float MaxHeight = 0;
+    Curve Height;
+    float CtrlPointYOffset = 0;
+    LightSimulatorConfig Light;
+    FIELDS(IntervalTime, Move, MaxHeight, Height, CtrlPointYOffset, Light)
+};
+
+/// Off the board, when the level is won. Places are units of the board from where the piece was.
+struct PerColFlyConfig {
+    float LeftProbability = 0.5f;
+    struct Way {
+        glm::vec2 Ctrl = glm::vec2(0), End = glm::vec2(0);
+        float CtrlRadius = 0, EndRadius = 0;
+        FIELDS(Ctrl, End, CtrlRadius, EndRadius)
+    };
+    Way Left, Right;
+    FIELDS(LeftProbability, Left, Right)
+};
+struct LevelSuccessFlight {
+    std::vector<PerColFlyConfig> CellFlyConfig;  ///< by the distance from the middle column
+    Curve Move, Scale, Rotation;
+    float MaxScale = 1;
+    float Angle = 0;
+    void Describe(Engine::Fields& pFields);
+};
+
+/// Rewards, from somewhere onto the board.
+struct RewardFlight {
+    float Time = 0;
+    Curve Course;
+    Curve Height;  ///< in grids
+    FIELDS(Time, Course, Height)
+};
+
+// ---- Camera
+
+struct CameraShakeItemCfg {
+    float Delay = 0;
+    float Duration = 0;
+    float PosRatio = 1;
+    bool UseRandom = false;
+    Curve PosX, PosY;
+    void Describe(Engine::Fields& pFields);
+};
+struct EliCameraConfig {
+    std::map<std::string, std::vector<CameraShakeItemCfg>> Shakes;  ///< by the names of ShakeType
+    float MultiShakeCountLimit = 1;
+    Curve Move;  ///< to the next board
+    float Size = 11;
+    FIELDS(Shakes, MultiShakeCountLimit, Move, Size)
+};
+
+/// A bomb's shock wave, over the distance in grids from it.
+struct BombWave {
+    Curve Duration, Strength;
+    Curve Course;
+    FIELDS(Duration, Strength, Course)
+};
+
+struct ViewSettings {
+    SwapLook Swap, SwapPingPong;
+    Curve SwapEasyMove;
+    AppearLook GeneratingAtNew, GeneratingAtSlideExit, DestroyAtSlideEnter;
+    ScaleCurves GeneratingProp;
+    float SlideEnterDistance = 0;
+    CombineLook Combine, Combine_Colorful;
+    ScaleCurves CellDestroy;
+    Curve CellDestroyPosY;
+    ScaleCurves CellFallCompleted;
+    Curve CellFallCompletedMove;
+    Curve ShuffleFlyMove, ShuffleFlyScale;
+    Curve Highlight;  ///< of a grid's tile
+
+    Shake Click;
+    ColorPulse NormalClick;
+    Nudge SwapBlocked;
+    Eliminate::Hit Hit;
+    Shiver QuickShaking;
+
+    HintLook Hint;
+    std::map<std::string, HintEffectCfg> HintEffects;
+
+    RainbowTargetLook RainbowTarget, RainbowTarget_Prop;
+    float LineGenerateAnimSpeed = 1;
+    /// From a special piece's trigger to its blast, by its command; of rockets with a bomb, one time for each line.
+    std::map<std::string, std::vector<float>> TriggerDelays;
+    Curve LineDisTime;  ///< when a rocket reaches the edge, over its distance in units of the board
+    float FlyBeginAnimSpeed = 1, FlyWindingSpeed = 1;
+    LightSimulatorConfig FlyLight;
+    BombWave Bomb, Bomb2;
+
+    GoalFlight CollectGoal;
+    LevelSuccessFlight LevelSuccess;
+    RewardFlight Reward;
+
+    EliCameraConfig Camera;
+    /// How long effects stay, by their names; "" for all others.
+    std::map<std::string, float> EffectTimes;
+
+    void Describe(Engine::Fields& pFields);
+    /// Throws Engine::DataError when the text does not fit.
+    static std::shared_ptr<const ViewSettings> Read(const std::string& pText, const std::string& pFile);
+};
+
+}  // namespace Tolvar::Eliminate
