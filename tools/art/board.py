@@ -55,7 +55,34 @@ def hint(rows):
     return size, (hole, group(stroke(shape, WHITE, 16, 0.45), stroke(shape, "#fff3b0", 9), mask="url(#m)"))
 
 
+def portal(color):
+    """The hole that pieces sink into, and the rim in front of them."""
+    back = body(circle(64, 64, 58, 20), dark(color, 0.2), 4) + flat(circle(64, 64, 46, 13), "#2a3358")
+    front = body("M6 64C10 96 118 96 122 64C112 82 16 82 6 64Z", color, 4) + stroke("M26 82Q64 92 100 82", light(color, 0.6), 4, 0.8)
+    return back, front
+
+
+def basket():
+    weave = "".join(f"M{24 + 14 * i} 66l5 30" for i in range(6))
+    return body("M8 54H120L104 106Q102 112 94 112H34Q26 112 24 106Z", WOOD), stroke(weave, dark(WOOD, 0.25), 4, 0.7), body(box(4, 46, 120, 18, 9), light(WOOD, 0.15), 4)
+
+
+# What the parts of the ground do when something passes.
+DIP = {"length": 0.3, "nodes": {"": {"scaleX": [[0, 1], [0.1, 1.12], [0.3, 1]], "scaleY": [[0, 1], [0.1, 0.85], [0.3, 1]]}}}
+REST = {"length": 1, "nodes": {"": {"scale": [[0, 1], [1, 1]]}}}
+
+
 def make():
+    data("animations/ground", {"clips": {"trigger": DIP, "rebound": DIP, "idle": REST}})
+    for name, color in (("enter", BLUE), ("exit", ORANGE)):
+        back, front = portal(color)
+        picture(f"board/sprite_elienv_slide{name}_back", back)
+        picture(f"board/sprite_elienv_slide{name}_front", front)
+        template(f"board/template_elienv_slide{name}",
+                 node("skinRoot", node("skin1", Sprite=sprite(f"board/sprite_elienv_slide{name}_front", 305)),
+                      node("skin2", Sprite=sprite(f"board/sprite_elienv_slide{name}_back", 190)), Skeleton={"clips": "animations/ground.json"}))
+    picture("board/sprite_elienv_birdexit", *basket())
+    template("board/template_elienv_birdexit0", node("skeletal", node("skin", Sprite=sprite("board/sprite_elienv_birdexit", 198)), Skeleton={"clips": "animations/ground.json"}))
     data("animations/hint", {"clips": {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}}})
     for name, rows in HINTS.items():
         size, parts = hint(rows)

@@ -5,7 +5,10 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
+#include "resources/AssetNames.h"
 #include "tests/engine/render/Picture.h"
+
+#include <regex>
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -34,6 +37,16 @@ protected:
 TEST_F(ShippedArtTest, EveryTemplateCanBeMade) {
     for (const std::string& address : Addresses("templates")) {
         EXPECT_TRUE(Engine::Templates::Load(address)) << address;
+    }
+}
+
+TEST_F(ShippedArtTest, EverythingThatTheTablesNameIsThere) {
+    const std::regex name("\"((?:sprite|template)_\\w+)\"");
+    for (const auto& file : fs::recursive_directory_iterator("assets/GameData")) {
+        const std::string text = Engine::ReadFile(file.path()).value_or("");
+        for (std::sregex_iterator found(text.begin(), text.end(), name), end; found != end; ++found) {
+            EXPECT_NE(assetpack::GetAssetPathByName((*found)[1].str()), (*found)[1].str()) << file.path();
+        }
     }
 }
 
