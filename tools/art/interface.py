@@ -110,5 +110,10 @@ def make():
     picture("ui/sprite_ui_icon_setting", *gear())
     items = {"heart": (body(heart(), RED, 5), gloss(40, 40, 12, 7)), "gold": coin(), "money": money(), "hammer": hammer(), "hat": hat(), "dice": dice(),
              "box": gift(), "magicrow": sweep(0), "magiccol": sweep(90), "rocket": rocket(0), "bomb": bomb(), "rainbow": pearl(CREAM), "star": (body(star(64, 68, 56, 26), YELLOW, 6), gloss(48, 48, 10, 6))}
+    for count in (1, 2, 3):
+        heap = [moved(x, y, scaled(0.62, *coin())) for x, y in [(0, 18), (-26, 22), (26, 22), (-14, -8), (14, -8), (0, -30)][:2 * count]]
+        picture(f"ui/sprite_ui_cash{count}", *heap)
+    picture("items/sprite_eliactivity_item", body(star(64, 68, 50, 24), PINK, 6), gloss(48, 48, 10, 6))
+    picture("items/sprite_eliactivity_item_glow", glow(64, 64, 62, "#fff3b0"))
     for name, parts in items.items():
         picture(f"items/sprite_item_{name}", *parts, margin=6)

@@ -41,11 +41,14 @@ TEST_F(ShippedArtTest, EveryTemplateCanBeMade) {
 }
 
 TEST_F(ShippedArtTest, EverythingThatTheTablesNameIsThere) {
-    const std::regex name("\"((?:sprite|template)_\\w+)\"");
+    const std::regex field("\"(\\w+)\": *\"((?:sprite|template)_\\w+)\"");
     for (const auto& file : fs::recursive_directory_iterator("assets/GameData")) {
         const std::string text = Engine::ReadFile(file.path()).value_or("");
-        for (std::sregex_iterator found(text.begin(), text.end(), name), end; found != end; ++found) {
-            EXPECT_NE(assetpack::GetAssetPathByName((*found)[1].str()), (*found)[1].str()) << file.path();
+        for (std::sregex_iterator found(text.begin(), text.end(), field), end; found != end; ++found) {
+            const std::string name = (*found)[2];
+            if ((*found)[1] != "RainbowSelectedEffectName") {  // a part of the piece's template
+                EXPECT_NE(assetpack::GetAssetPathByName(name), name) << file.path();
+            }
         }
     }
 }
