@@ -1,3 +1,5 @@
+#include "engine/core/Settings.h"
+#include "engine/render/Sprite.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
@@ -6,6 +8,7 @@
 #include "lua/Bindings.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
+#include "resources/AssetNames.h"
 
 #include <set>
 
@@ -97,6 +100,29 @@ void BindTimers(Script& pScript) {
         .Method("Delete", &AsyncOperator::Delete);
 }
 
+/// Numbers and texts that outlive the run.
+void BindSettings(Script& pScript) {
+    using Engine::Settings;
+    pScript.Function("Settings.GetInt", [](std::string_view pKey, std::optional<int> pDefault) {
+        return Settings::Get().GetInt(pKey, pDefault.value_or(0));
+    });
+    pScript.Function("Settings.SetInt", [](std::string_view pKey, int pValue) { Settings::Get().SetInt(pKey, pValue); });
+    pScript.Function("Settings.GetText", [](std::string_view pKey, std::optional<std::string> pDefault) {
+        return Settings::Get().GetText(pKey, pDefault.value_or(""));
+    });
+    pScript.Function("Settings.SetText", [](std::string_view pKey, std::string_view pValue) {
+        Settings::Get().SetText(pKey, pValue);
+    });
+    pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
+}
+
+/// By the bare names of their files; nil when there is none.
+void BindAssets(Script& pScript) {
+    pScript.Function("LuaHelper.LoadSyncSprite", [](std::string_view pKey) {
+        return Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pKey));
+    });
+}
+
 void BindEnums(Script& pScript) {
     BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
@@ -110,6 +136,8 @@ void BindServices(Script& pScript) {
     BindEnums(pScript);
     BindEvents(pScript);
     BindTimers(pScript);
+    BindSettings(pScript);
+    BindAssets(pScript);
 }
 
 }  // namespace Tolvar

@@ -1,7 +1,6 @@
-#include "engine/core/Files.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/localization/QsLanguageTermPackSerializer.h"
-#include "resources/AssetNames.h"
+#include "tests/lua_ui/PassingData.h"
 
 #include <gmock/gmock.h>
 
@@ -70,18 +69,14 @@ TEST(LanguagePackKey, KeepsLettersOfEveryScript) {
 }
 
 TEST(LanguageLoader, SwitchesLanguagesAndKeepsWhatOtherPacksBring) {
-    const auto folder = std::filesystem::temp_directory_path() / ("terms-test-" + std::to_string(getpid()));
-    Engine::Folders::Get().Data = folder;
-    Engine::WriteFile(folder / "LocLanguages_Empty.json",
-                      R"({"Languages": [{"Name": "English", "Code": "en"}, {"Name": "French", "Code": "fr"}]})");
     const Packs::Terms terms = {{"Yes", 0, {"Yes", "Oui"}, {}}};
-    const auto pack = [&](const std::string& pModule) {
-        return folder / "GameData/Config/Localization/TermPacks" / ("LocTerms_" + pModule + ".bytes");
-    };
-    Engine::WriteFile(pack("All_en"), Packs::SerializeForLanguage(terms, 0));
-    Engine::WriteFile(pack("All_fr"), Packs::SerializeForLanguage(terms, 1));
-    Engine::WriteFile(pack("Shop"), Packs::Serialize({{"Yes", 0, {"No"}, {}}, {"Buy", 0, {"Buy", "Acheter"}, {}}}));
-    assetpack::RefreshAssetNames();
+    const PassingData data({
+        {"LocLanguages_Empty.json", R"({"Languages": [{"Name": "English", "Code": "en"}, {"Name": "French", "Code": "fr"}]})"},
+        {"GameData/Config/Localization/TermPacks/LocTerms_All_en.bytes", Packs::SerializeForLanguage(terms, 0)},
+        {"GameData/Config/Localization/TermPacks/LocTerms_All_fr.bytes", Packs::SerializeForLanguage(terms, 1)},
+        {"GameData/Config/Localization/TermPacks/LocTerms_Shop.bytes",
+         Packs::Serialize({{"Yes", 0, {"No"}, {}}, {"Buy", 0, {"Buy", "Acheter"}, {}}})},
+    });
 
     const auto show = [](const std::string& pLanguage) {
         Localization::CurrentLanguage = pLanguage;
@@ -98,5 +93,6 @@ TEST(LanguageLoader, SwitchesLanguagesAndKeepsWhatOtherPacksBring) {
     EXPECT_EQ(Localization::Translate("Yes") + Localization::Translate("Buy"), "YesBuy");  // a term without its text
     EXPECT_FALSE(Loader::IsTermPackLoaded("All_fr"));
     EXPECT_FALSE(Loader::LoadTermPackModule("Nothing"));
-    std::filesystem::remove_all(folder);
+    Loader::UnloadAllTermPackModules();
+    Localization::Sources.clear();
 }

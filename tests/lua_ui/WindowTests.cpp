@@ -5,8 +5,8 @@
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/AssetNames.h"
 #include "tests/engine/render/Picture.h"
+#include "tests/lua_ui/PassingData.h"
 
 #include <gmock/gmock.h>
 
@@ -18,10 +18,21 @@ using Tolvar::LuaMgr;
 
 namespace {
 
+constexpr const char* Template = R"({"name": "window", "layer": "UI", "rect": {}, "children": [
+    {"name": "button", "rect": {}, "Picture": {}, "Button": {}}]})";
+constexpr const char* Driver = R"(
+    UIMgr = {}
+    function UIMgr.OnRequireView(name)
+        local function tell(what) return function() Told = Told .. name .. what .. " " end end
+        _G[name .. "View"] = {OnInit = tell("+"), OnShow = tell("show"), OnHide = tell("hide"),
+                              OnResume = tell("resume"), OnDestroy = tell("-")}
+    end)";
+
 /// Windows whose scripts write down what they hear: "A" stays loaded, "B" to "D" are popups that end when closed,
 /// "Missing" has no template.
 struct WindowTest : Engine::PictureTest {
-    std::filesystem::path mFolder = std::filesystem::temp_directory_path() / ("windows-test-" + std::to_string(getpid()));
+    PassingData mData{{"UIConfig.json", Table()}, {"window.json", Template}, {"GMHelper.lua", "Told = ''"},
+                      {"LuaDriver.lua", Driver}};
     LuaMgr mLua;
     bool mInHall = true;
     LuaUIMgr mWindows{LuaUIMgr::Game{.IsInHall = [this] { return mInHall; }}};
@@ -29,30 +40,10 @@ struct WindowTest : Engine::PictureTest {
 
     WindowTest() {
         Engine::RegisterUi();
-        std::filesystem::create_directories(mFolder);
-        Engine::Folders::Get().Data = mFolder;
         ZelDriver::GlobalEventSvc = std::make_shared<EventService>();
         ZelDriver::GlobalEventSvc->Init(HEnum::ContextType::Global);
         ZelDriver::GlobalTimerSvc = std::make_shared<TimerService>();
         ZelDriver::GlobalAsyncSvc = std::make_shared<AsyncService>();
-
-        std::string table = R"([{"UiName": "A", "Address": "window", "UiType": "Resident", "UiLayer": "HUD"},
-                                {"UiName": "Missing", "Address": "nowhere", "UiLayer": "HUD"})";
-        for (int i = 0; i < 22; ++i) {
-            table += Format(R"(, {"UiName": "{0}", "Address": "window", "UiLayer": "Popup"})", Popup(i));
-        }
-        Engine::WriteFile(mFolder / "UIConfig.json", table + "]");
-        Engine::WriteFile(mFolder / "window.json", R"({"name": "window", "layer": "UI", "rect": {}, "children": [
-            {"name": "button", "rect": {}, "Picture": {}, "Button": {}}]})");
-        Engine::WriteFile(mFolder / "GMHelper.lua", "Told = ''");
-        Engine::WriteFile(mFolder / "LuaDriver.lua", R"(
-            UIMgr = {}
-            function UIMgr.OnRequireView(name)
-                local function tell(what) return function(value) Told = Told .. name .. what .. " " end end
-                _G[name .. "View"] = {OnInit = tell("+"), OnShow = tell("show"), OnHide = tell("hide"),
-                                      OnResume = tell("resume"), OnDestroy = tell("-")}
-            end)");
-        assetpack::RefreshAssetNames();
         mLua.Init();
         mWindows.Init();
     }
@@ -60,9 +51,16 @@ struct WindowTest : Engine::PictureTest {
         mWindows.Dispose();
         mLua.Dispose();
         LuaMgr::DisposeLuaEnv();
-        std::filesystem::remove_all(mFolder);
     }
 
+    static std::string Table() {
+        std::string table = R"([{"UiName": "A", "Address": "window", "UiType": "Resident", "UiLayer": "HUD"},
+                                {"UiName": "Missing", "Address": "nowhere", "UiLayer": "HUD"})";
+        for (int i = 0; i < 22; ++i) {
+            table += Format(R"(, {"UiName": "{0}", "Address": "window", "UiLayer": "Popup"})", Popup(i));
+        }
+        return table + "]";
+    }
     static std::string Popup(int pIndex) { return std::string(1, static_cast<char>('B' + pIndex)); }
     std::string Told() {
         std::string told = LuaMgr::LuaDriverEnv.Get<std::string>("Told").value_or("?");

@@ -1,0 +1,103 @@
+-- Levels from outside: which one is next, what a win brings, what a loss costs.
+LevelMgr = {addedSteps = 0}
+
+local WinReward = 50
+
+function LevelMgr.Init()
+    if Player.abTestId < 0 then
+        DDAMgr.SetTestId(LuaHelper.InitABTestId())
+    else
+        LuaHelper.RefreshABTestId(Player.abTestId)
+    end
+    LevelMgr.SetLevel()
+    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, LevelMgr.OnWon)
+    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelNoStep, LevelMgr.OnNoStep)
+    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelDead, LevelMgr.OnDead)
+    LuaHelper.Subscribe(GlobalEvent.Global_AdjustRewardCoinInBonusTime, LevelMgr.OnMoreCoins)
+    LuaHelper.Subscribe(GlobalEvent.EventLoadingfinish, LevelMgr.OnLoaded)
+end
+
+-- After the last level the rounds of the top levels begin.
+function LevelMgr.SetLevel()
+    LuaHelper.SetLevelMode(-1)
+    LuaHelper.InitLevelNum(Player.level)
+    if not LuaHelper.CheckLevelExist(Player.level) then
+        LuaHelper.SetLevelMode(Player.level)
+    end
+end
+
+function LevelMgr.BuyHearts()
+    MessageView.Ask("BuyHearts", function()
+        if Player.Pay(100) then
+            Player.FillHearts()
+            GameHallView:Refresh()
+        end
+    end)
+end
+
+function LevelMgr.Play()
+    if Player.Hearts() == 0 then
+        LevelMgr.BuyHearts()
+        return
+    end
+    if LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
+        LuaUIMgr.OpenWindowSyncSafe("Loading")
+    end
+    LuaHelper.StartLevel(LuaHelper.GetLevel(), LevelProcessMode.FirstIn)
+end
+
+function LevelMgr.Again()
+    LevelMgr.addedSteps = 0
+    LuaHelper.RestartLevel(LuaHelper.GetLevel())
+end
+
+-- Without having won.
+function LevelMgr.GiveUp(goOn)
+    Player.streak = 0
+    Player.LoseHeart()
+    goOn()
+end
+
+function LevelMgr.OnLoaded()
+    LuaHelper.CloseWindow("Loading")
+    LuaHelper.CloseWindow("BackLoading")
+end
+
+-- ---- The end of a level
+
+-- The win is saved before it is shown.
+function LevelMgr.OnWon()
+    local steps = LuaHelper.GetCurLevelRemainStep()
+    local collected = math.max(0, LuaHelper.GetCoinLevelCoinCollectCount())
+    local coins = collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime()
+    Player.level = Player.level + 1
+    Player.streak = Player.streak + 1
+    Player.AddGold(coins + WinReward)
+    LevelSuccessMgr.Process(collected, coins, steps, WinReward, function()
+        LevelMgr.addedSteps = 0
+        LevelMgr.SetLevel()
+        LuaHelper.BackToGameHall()
+    end)
+end
+
+function LevelMgr.OnMoreCoins(_, more)
+    Player.AddGold(more)
+end
+
+function LevelMgr.OnNoStep()
+    LuaUIMgr.OpenWindowSyncSafe("LevelFail")
+end
+
+-- No move is left on the board that could be made.
+function LevelMgr.OnDead()
+    MessageView.Ask("NoMatches", LevelMgr.Again, LuaHelper.BackToGameHall)
+end
+
+-- ---- What the compiled side asks
+
+function LevelMgr.CheckIsEnableHint() return true end
+function LevelMgr.GetIsSuperRainbowActive() return false end
+function LevelMgr.WinStreakIsActive() return false end
+function LevelMgr.GetCurWinStreak() return Player.streak end
+function LevelMgr.GetTopMatchRoundNum() return 0 end
+function LevelMgr.SetAddStepCount(count) LevelMgr.addedSteps = count end

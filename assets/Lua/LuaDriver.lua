@@ -1,0 +1,29 @@
+-- The game's entry into the scripts: what is called by C++ stands here, everything else is loaded from here.
+require "UIMgr"
+require "MessageView"
+require "Player"
+require "LevelMgr"
+require "DDAMgr"
+
+function Init()
+    if Player.language ~= "" then
+        Localization.SetLanguage(Player.language)
+    end
+    Player.ApplySwitches()
+end
+
+-- The home world needs no data yet; what does needs this moment: everything but the windows' pools is there.
+function LandDataDownLoadInit(completed, startProgress, canAdd)
+    LevelMgr.Init()
+    completed()
+end
+
+function ApplicationPause(paused)
+    if paused == 1 then
+        Player.Save()
+    end
+end
+
+function Dispose()
+    Player.Save()
+end

@@ -1,0 +1,59 @@
+-- What the scripts of windows have in common.
+UIMgr = {}
+
+-- Called before a window is made for the first time.
+function UIMgr.OnRequireView(name)
+    require(name .. "View")
+end
+
+local Window = {}
+Window.__index = Window
+
+-- A window's script: the functions OnInit(), OnShow() and so on of the table are called by the window's name. Paths
+-- begin at its own object.
+function NewWindow(name)
+    local window = setmetatable({Name = name}, Window)
+    function window.OnInit(_, root, group)
+        window.Root = root
+        window.Group = group
+        if window.Start then
+            window.Start()
+        end
+    end
+    return window
+end
+
+function Window:Node(path)
+    return self.Root:Find(path) or error(self.Name .. " has no " .. path)
+end
+
+-- In the player's language; {0}, {1} … stand for the further values.
+function Window:Text(path, term, ...)
+    local values = {...}
+    local text = Localization.Translate(term):gsub("{(%d)}", function(index) return tostring(values[index + 1]) end)
+    self:Node(path):Get("Label").Text = text
+end
+
+function Window:Number(path, number)
+    self:Node(path):Get("Label").Text = string.format("%d", number)
+end
+
+-- Until the window is hidden.
+function Window:OnClick(path, action)
+    LuaHelper.AddListenerButton(self.Name, self:Node(path):Get("Button"), function()
+        LuaHelper.PlaySound(2001)
+        action()
+    end)
+end
+
+function Window:Close()
+    LuaHelper.CloseWindow(self.Name)
+end
+
+-- Lets a part jump up in place of merely appearing.
+function Window:Pop(path, from)
+    local node = self:Node(path)
+    Tweens.Kill(node)
+    node.LocalScale = Vector3(from, from, 1)
+    Tweens.Scale(node, Vector3(1, 1, 1), 0.25):SetEase(Ease.OutBack):SetTarget(node)
+end

@@ -1,0 +1,2 @@
+-- On the way back to the hall.
+BackLoadingView = NewWindow("BackLoading")

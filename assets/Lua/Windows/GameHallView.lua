@@ -1,0 +1,22 @@
+-- The hall: the way into the next level.
+GameHallView = NewWindow("GameHall")
+
+function GameHallView.OnShow()
+    local self = GameHallView
+    self:Text("Btn_Play/Txt_Name", "Level", Player.level)
+    self:OnClick("Btn_Play", LevelMgr.Play)
+    self:OnClick("Tra_Heart/Btn_Add", LevelMgr.BuyHearts)
+    self:Node("Tra_Gold/Btn_Add"):SetActive(false)
+    self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
+    self:Refresh()
+end
+
+function GameHallView.OnResume()
+    GameHallView:Refresh()
+end
+
+function GameHallView:Refresh()
+    self:Number("Tra_Gold/Txt_Count", Player.gold)
+    self:Number("Tra_Heart/Txt_Count", Player.Hearts())
+    self:Node("Tra_Heart/Btn_Add"):SetActive(not Player.HasAllHearts())
+end

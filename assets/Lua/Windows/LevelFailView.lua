@@ -1,0 +1,52 @@
+-- Out of moves: a few more for gold, another try, or home.
+LevelFailView = NewWindow("LevelFail")
+
+local MoreSteps = 5
+
+local function Price() return 90 + 60 * LevelMgr.addedSteps // MoreSteps end
+
+function LevelFailView.OnShow()
+    local self = LevelFailView
+    self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
+    self:Text("Tra_Anim/Txt_Message", "SoClose")
+    self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, Price())
+    self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
+    self:Text("Tra_Anim/Btn_Quit/Txt_Name", "Home")
+    self:Node("Tra_Anim/Btn_More"):Get("Button").Interactable = Player.gold >= Price()
+    self:ShowGoals()
+
+    self:OnClick("Tra_Anim/Btn_More", function()
+        if Player.Pay(Price()) then
+            LevelMgr.addedSteps = LevelMgr.addedSteps + MoreSteps
+            self:Close()
+            LuaHelper.AddStep(MoreSteps, true)
+            LuaHelper.SetLevelState(LevelState.Running)
+        end
+    end)
+    local function leave(path, goOn)
+        self:OnClick("Tra_Anim/" .. path, function()
+            self:Close()
+            LevelMgr.GiveUp(goOn)
+        end)
+    end
+    leave("Btn_Again", LevelMgr.Again)
+    leave("Btn_Quit", LuaHelper.BackToGameHall)
+    leave("Btn_Close", LuaHelper.BackToGameHall)
+    self:Pop("Tra_Anim", 0.8)
+end
+
+-- What is missing.
+function LevelFailView:ShowGoals()
+    local slot = 0
+    for id, count in pairs(LuaHelper.GetCurLevelRemainGoals()) do
+        if count > 0 and slot < 4 then
+            slot = slot + 1
+            local path = "Tra_Anim/HorGrp_Goals/Tra_Goal" .. slot
+            self:Number(path .. "/Txt_GoalCount", count)
+            self:Node(path .. "/Img_Goal"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(LuaHelper.GetCell(id).GoalUISprite)
+        end
+    end
+    for other = 1, 4 do
+        self:Node("Tra_Anim/HorGrp_Goals/Tra_Goal" .. other):SetActive(other <= slot)
+    end
+end

@@ -1,0 +1,146 @@
+-- The level's screen: what is still to be done, how many moves are left, the boosters.
+LevelView = NewWindow("Level")
+
+local GoalSlots = 4
+local FewSteps = 5
+local Steps = {"Cav_top/Steps/step_normal/Text_Steps", "Cav_top/Steps/step_hard/Text_StepsHard",
+               "Cav_top/Steps/step_superhard/Text_StepsSuperHard"}
+local MagicUsed = {GlobalEvent.Global_EliUseCompletedMagic1, GlobalEvent.Global_EliUseCompletedMagic2,
+                   GlobalEvent.Global_EliUseCompletedMagic3}
+local ShuffleDice = 3
+
+local goals = {}  -- by id: how many are left, and the slot that shows it
+
+local function GoalPath(slot) return "Cav_top/Goals/HorGrp_Goals/Tra_Goal" .. slot end
+local function MagicPath(index) return "Tra_Bottom/MagicGroup/Btn_Magic" .. index end
+
+-- ---- Goals
+
+local function ShowGoal(goal)
+    local path = GoalPath(goal.slot)
+    local done = goal.count <= 0
+    LevelView:Number(path .. "/Txt_GoalCount", math.max(0, goal.count))
+    LevelView:Node(path .. "/Txt_GoalCount"):SetActive(not done)
+    LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot):SetActive(done)
+end
+
+local function InitGoals()
+    local ids = {}
+    for id in pairs(LuaHelper.GetCurLevelRemainGoals()) do
+        ids[#ids + 1] = id
+    end
+    table.sort(ids)
+    goals = {}
+    local counts = LuaHelper.GetCurLevelRemainGoals()
+    for slot = 1, GoalSlots do
+        local id = ids[slot]
+        LevelView:Node(GoalPath(slot)):SetActive(id ~= nil)
+        if id then
+            goals[id] = {slot = slot, count = counts[id]}
+            local sprite = LuaHelper.LoadSyncSprite(LuaHelper.GetCell(id).GoalUISprite)
+            LevelView:Node(GoalPath(slot) .. "/Img_Goal"):Get("Picture").Sprite = sprite
+            ShowGoal(goals[id])
+        end
+    end
+end
+
+-- Where collected pieces fly to.
+local function InitGoalPos()
+    for id, goal in pairs(goals) do
+        LuaHelper.AddGoalPos(id, LevelView:Node(GoalPath(goal.slot) .. "/Img_Goal").Position)
+    end
+end
+
+local function CollectGoal(_, id, count)
+    local goal = goals[id]
+    if goal then
+        goal.count = goal.count - count
+        ShowGoal(goal)
+        LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
+    end
+end
+
+-- ---- Moves
+
+local function ShowSteps(_, steps, animated)
+    for _, path in ipairs(Steps) do
+        LevelView:Number(path, steps)
+        LevelView:Node(path):Get("Label").Color = steps <= FewSteps and Color(1, 0.45, 0.35, 1) or Color(1, 1, 1, 1)
+    end
+    if animated then
+        LevelView:Pop("Cav_top/Steps", 1.2)
+    end
+end
+
+-- ---- Boosters: chosen by their button, used where the board is touched
+
+local function ShowMagic()
+    local selected = LuaHelper.GetSelectedMagicIndex()
+    for index, count in ipairs(Player.magic) do
+        local path = MagicPath(index)
+        LevelView:Number(path .. "/Item/Img_Count/Txt_Count", count)
+        LevelView:Node(path).LocalScale = selected == index and Vector3(1.15, 1.15, 1) or Vector3(1, 1, 1)
+        LevelView:Node(path):Get("Button").Interactable = count > 0
+    end
+end
+
+local function ClickMagic(index)
+    local selected = LuaHelper.GetSelectedMagicIndex()
+    if selected > 0 then
+        LuaHelper.CancleUseMagic()
+    end
+    if selected ~= index and Player.magic[index] > 0 and LuaHelper.CheckLevelStateCanUseMagic() then
+        LuaHelper.PublishImmediately(GlobalEvent.Global_EliChangeMagicSelectedState, tostring(index))
+        if index == ShuffleDice then
+            LuaHelper.UseMagicShuffleDice()
+        end
+    end
+    ShowMagic()
+end
+
+local function UseMagic(event)
+    for index, used in ipairs(MagicUsed) do
+        if used == event then
+            Player.magic[index] = math.max(0, Player.magic[index] - 1)
+            Player.Save()
+        end
+    end
+    ShowMagic()
+end
+
+-- ---- The window
+
+function LevelView.Start()
+    LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, InitGoals)
+    LuaHelper.Subscribe(GlobalEvent.Global_InitGoalPos, InitGoalPos)
+    LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
+    LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
+    LuaHelper.Subscribe(GlobalEvent.Global_OnShowLevelRewardView, LevelView.LiftContinue)
+    for _, event in ipairs(MagicUsed) do
+        LuaHelper.Subscribe(event, UseMagic)
+    end
+end
+
+function LevelView.OnShow()
+    local self = LevelView
+    self:Text("Cav_top/Steps/Txt_Moves", "Moves")
+    self:Text("Btn_skipSuccess/txt", "TapToSkip")
+    self:Text("Btn_continue/txt", "TapToContinue")
+    self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
+    for index in ipairs(Player.magic) do
+        self:OnClick(MagicPath(index), function() ClickMagic(index) end)
+    end
+    ShowMagic()
+end
+
+-- The whole screen takes the touch that ends the show, also over the window with the reward.
+function LevelView.LiftContinue()
+    LevelView:Node("Btn_continue"):Get("Canvas").Order = 6999
+end
+
+-- ---- What the show after a won level asks: no event of the home world has a part in it yet
+
+function LevelView.SuccessAniVarInit() end
+function LevelView.ShowSettlementAni(_, completed) completed() end
+function LevelView.HFHasReward() return false end
+function LevelView.HFIsActive() return false end

@@ -1,0 +1,18 @@
+-- The start: shows how far it is, and ends it when everything is there.
+LoginView = NewWindow("Login")
+
+local function ShowProgress(_, text, progress)
+    local share = progress[2]
+    LoginView:Node("Sld_Progress"):Get("Slider").Value = share
+    LoginView:Node("Txt_Tip"):Get("Label").Text = text
+    if share >= 1 then
+        LuaHelper.Unsubscribe(GlobalEvent.Global_InitProgress, ShowProgress)
+        LuaUIMgr.OpenWindowSyncSafe("GameHall")
+        LoginView:Close()
+        LuaHelper.Publish(GlobalEvent.Global_GameInitDone)
+    end
+end
+
+function LoginView.OnShow()
+    LuaHelper.Subscribe(GlobalEvent.Global_InitProgress, ShowProgress)
+end

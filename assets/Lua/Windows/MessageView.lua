@@ -1,0 +1,28 @@
+-- A question with two answers.
+MessageView = NewWindow("Message")
+
+local question
+
+function MessageView.Ask(term, yes, no)
+    question = {term = term, yes = yes, no = no}
+    LuaUIMgr.OpenWindowSyncSafe("Message")
+end
+
+function MessageView.OnShow()
+    local self = MessageView
+    local function answer(path, action)
+        self:OnClick(path, function()
+            self:Close()
+            if action then
+                action()
+            end
+        end)
+    end
+    self:Node("Tra_Anim/Img_Title"):SetActive(false)
+    self:Text("Tra_Anim/Txt_Message", question.term)
+    self:Text("Tra_Anim/Btn_Ok/Txt_Name", "Yes")
+    self:Text("Tra_Anim/Btn_Cancel/Txt_Name", "No")
+    answer("Tra_Anim/Btn_Ok", question.yes)
+    answer("Tra_Anim/Btn_Cancel", question.no)
+    self:Pop("Tra_Anim", 0.8)
+end

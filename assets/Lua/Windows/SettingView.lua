@@ -1,0 +1,47 @@
+-- Sounds, vibration, the language; in a level also the ways out of it.
+SettingView = NewWindow("Setting")
+
+local LanguageNames = {["English"] = "English", ["Chinese (Simplified)"] = "中文"}
+
+local function Leave(goOn)
+    SettingView:Close()
+    MessageView.Ask("LeaveLevel", function() LevelMgr.GiveUp(goOn) end)
+end
+
+function SettingView.OnShow()
+    local self = SettingView
+    self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
+    for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration"}) do
+        local path = "Tra_Anim/Tra_" .. row
+        local function show()
+            self:Node(path .. "/Btn_Switch"):Get("Picture").Color = Player[field] and Color(1, 1, 1, 1) or Color(0.6, 0.6, 0.65, 1)
+        end
+        self:Text(path .. "/Txt_Name", row)
+        self:OnClick(path .. "/Btn_Switch", function()
+            Player[field] = not Player[field]
+            Player.Save()
+            Player.ApplySwitches()
+            show()
+        end)
+        show()
+    end
+    self:Node("Tra_Anim/Tra_Language/Txt_Name"):Get("Label").Text = LanguageNames[Localization.GetLanguage()]
+    self:OnClick("Tra_Anim/Tra_Language/Btn_Switch", function()
+        Player.language = next(LanguageNames, Localization.GetLanguage()) or next(LanguageNames)
+        Player.Save()
+        Localization.SetLanguage(Player.language)
+        self:Close()
+    end)
+    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
+
+    local inLevel = LuaUIMgr.IsShowing("Level")
+    local function way(name, term, goOn)
+        local path = "Tra_Anim/" .. name
+        self:Node(path):SetActive(inLevel)
+        self:Text(path .. "/Txt_Name", term)
+        self:OnClick(path, function() Leave(goOn) end)
+    end
+    way("Btn_Again", "TryAgain", LevelMgr.Again)
+    way("Btn_Quit", "Home", LuaHelper.BackToGameHall)
+    self:Pop("Tra_Anim", 0.8)
+end

@@ -1,0 +1,95 @@
+#include "engine/animation/Animator.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/scene/Scene.h"
+#include "framework/async/AsyncService.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/timers/TimerService.h"
+#include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+
+#include <gtest/gtest.h>
+
+using namespace ZelFramework;
+using namespace ZelFramework::Core;
+using Tolvar::LuaMgr;
+
+namespace {
+
+/// The game's scripts with a level that only answers.
+void BindLevel(Engine::Script& pScript) {
+    pScript.Run(R"(
+        LevelProcessMode, LevelState = {FirstIn = 0}, {Running = 2}
+        local function answer(value) return function() return value end end
+        local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105}
+        local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
+                        GetSelectedMagicIndex = -1, CheckLevelExist = true, InitABTestId = 0, GetLevel = 7}
+        for name, value in pairs(values) do LuaHelper[name] = answer(value) end
+        for _, name in ipairs({"AddGoalPos", "PlaySound", "SetLevelMode", "InitLevelNum", "RefreshABTestId"}) do
+            LuaHelper[name] = answer(nil)
+        end)", "level");
+}
+
+}  // namespace
+
+/// When the environment variable PICTURES names a folder, the windows can be looked at there.
+TEST(ShippedWindows, OpenInEveryLanguage) {
+    Engine::Clock::StartFixed();
+    ASSERT_TRUE(Engine::Display::Open(false));
+    Engine::RegisterUi();
+    Engine::RegisterAnimation();
+    Engine::SceneObject::Create("camera")->Add<Engine::Camera>();  // behind the windows, which clear nothing
+    std::vector<std::string> errors;
+    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
+        if (pEntry.Level >= Engine::LogLevel::Error) {
+            errors.emplace_back(pEntry.Text);
+        }
+    });
+    ZelDriver::GlobalEventSvc = std::make_shared<EventService>();
+    ZelDriver::GlobalEventSvc->Init(HEnum::ContextType::Global);
+    ZelDriver::GlobalTimerSvc = std::make_shared<TimerService>();
+    ZelDriver::GlobalAsyncSvc = std::make_shared<AsyncService>();
+    {
+        LuaMgr scripts;
+        LuaUIMgr windows;
+        LuaMgr::Offer(&BindLevel);
+        scripts.Init();
+        windows.Init();
+        for (const std::string language : {"English", "Chinese (Simplified)"}) {
+            Tolvar::Localization::CurrentLanguage = language;
+            EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
+            for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
+                if (window.UiName == "Message") {
+                    LuaMgr::LuaEnv->Run("MessageView.Ask('LeaveLevel')", "test");
+                } else {
+                    windows.OpenWindowSyncSafe(window.UiName);
+                }
+                EXPECT_TRUE(windows.IsShowing(window.UiName)) << window.UiName;
+                if (window.UiName == "Level") {
+                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_InitGoalData);
+                    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SetStep, 4, true);
+                }
+                Engine::Display::RunFrame();
+                if (const char* folder = std::getenv("PICTURES")) {
+                    for (int frame = 0; frame < 30; ++frame) {
+                        Engine::Display::RunFrame();
+                    }
+                    Engine::WriteFile(std::filesystem::path(folder) / (window.UiName + language.substr(0, 2) + ".png"),
+                                      Engine::Display::Screen().ToPng());
+                }
+                windows.CloseWindow(window.UiName, false);
+            }
+        }
+        windows.Dispose();
+        scripts.Dispose();
+        LuaMgr::DisposeLuaEnv();
+    }
+    Engine::Log::RemoveListener(listener);
+    Engine::World::Quit();
+    EXPECT_EQ(errors, std::vector<std::string>());
+}
