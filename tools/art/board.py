@@ -81,6 +81,12 @@ def make():
         template(f"board/template_elienv_slide{name}",
                  node("skinRoot", node("skin1", Sprite=sprite(f"board/sprite_elienv_slide{name}_front", 305)),
                       node("skin2", Sprite=sprite(f"board/sprite_elienv_slide{name}_back", 190)), Skeleton={"clips": "animations/ground.json"}))
+    # Where a carpet spreads to, by the side that it comes from.
+    comes = {"down": ("y", -1.28), "up": ("y", 1.28), "left": ("x", -1.28), "right": ("x", 1.28), "mid_rl": ("scaleX", 0), "mid_ud": ("scaleY", 0)}
+    data("animations/carpet", {"clips": {name: {"length": 0.4, "nodes": {"skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}}}
+                                         for name, (way, start) in comes.items()}})
+    template("effects/template_effecteli_footcloth_generate",
+             node("skeletal", node("skin", Sprite=sprite("cells/sprite_elicell_footcloth")), Skeleton={"clips": "animations/carpet.json"}))
     picture("board/sprite_elienv_birdexit", *basket())
     template("board/template_elienv_birdexit0", node("skeletal", node("skin", Sprite=sprite("board/sprite_elienv_birdexit", 198)), Skeleton={"clips": "animations/ground.json"}))
     data("animations/hint", {"clips": {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}}})

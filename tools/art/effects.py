@@ -76,6 +76,9 @@ def pictures():
             '<path d="M20 60H108L76 500H52Z" fill="url(#s)"/>', glow(64, 64, 62, WHITE, 0.8),
             body("M64 6C84 20 94 42 92 74H36C34 42 44 20 64 6Z", "#f2f2f6", 4), body(polygon((36, 54), (16, 86), (40, 80)) + polygon((92, 54), (112, 86), (88, 80)), "#e2e2ea", 3),
             gloss(53, 34, 5, 12, 15), size=(128, 512))
+    picture("effects/arc", stroke("M22 64A42 42 0 0 1 100 42", WHITE, 9) + flat(polygon((86, 44), (112, 52), (104, 26)), WHITE))
+    picture("board/sprite_elienv_clickaim", stroke(circle(64, 64, 46), "#fff3b0", 8), stroke("M64 6V26M64 102V122M6 64H26M102 64H122", "#fff3b0", 8))
+    picture("board/sprite_elienv_chargeaim", stroke(circle(64, 64, 46), RED, 8), stroke("M64 6V36M64 92V122M6 64H36M92 64H122", RED, 8), flat(circle(64, 64, 7), RED))
     data("materials/additive", {"shader": "Additive"})
 
 
@@ -108,8 +111,60 @@ def specials():
         "particledissipation": (smoke(WHITE, 6), sparks("#fff3b0", 6)),
         "itemreward": (flash("#fff3c4", 3), sparks("#fff3b0", 14, 1.5)),
     }
+    mist = lambda rate, **fields: (smoke("#f2f8ff", 0, 0.8) | {"rate": rate, "loop": True, "duration": 1, "bursts": []} | fields,)
+    petals = shards([[0, RED], [1, "#f6c981"]], 8, "leaf", 0.7)
+    sand = (smoke("#e9c27c", 8), shards("#d8a860", 8, reach=0.7))
+    trail = lambda color: (particles("spark", rate=40, inWorld=True, radius=0.15, startSpeed=0.3, lifetime=[0.3, 0.7], startSize=[0.15, 0.4],
+                                     startColor=color, sizeOverLife=SHRINK),)
+    effects |= {
+        "carpet": (petals,), "cloudedge": (smoke(WHITE, 8),), "cloudgrow": (smoke(WHITE, 6), ring(WHITE, 2)), "cloudtrail": mist(12, inWorld=True),
+        "cloudidle1": mist(2), "cloudidle2": mist(3), "cloudidle3": mist(4), "newcloud1touch": (smoke("#d9cdf2", 5),), "newcloud2touch": (smoke("#d9cdf2", 7),),
+        "rocket_01": (*trail("#ffd36b"), *mist(20, inWorld=True)), "rocket_02": (flash("#ffe9a0", 3), sparks(hot[0], 14, 1.4)), "rocket_03": blast(0.6),
+        "stapmpost": (flash("#fff3c4"), sparks("#fff3b0", 8)), "stapmtrail": trail("#fff3b0"), "booktrail": trail("#b8e0ff"), "pokertrail": trail("#ffc7d8"),
+        "crab4bubbleidle": (particles("bubble", rate=3, radius=0.4, startSpeed=[0.1, 0.4], lifetime=1, startSize=[0.1, 0.25]),),
+    }
     for name, systems in effects.items():
         effect(f"template_effecteli_{name}", *systems)
+    # Some have names of other kinds.
+    for name, systems in {
+        "template_effectli_jellyfishwatersplash": (particles("drop", 12, **{"from": "cone"}, spread=50, radius=0.3, startSpeed=[2, 5], gravity=[0, -10, 0], lifetime=0.7, startSize=[0.15, 0.35], startColor=SKY),),
+        "template_effectui_jellyfishtrail": trail("#d9b8ff"), "template_effectui_moleasandappear": sand, "template_effectui_molesandtrail": trail("#e9c27c"),
+        "template_effectui_coin": (flash("#fff3c4", 1.6), sparks("#fff3b0", 6)), "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
+        "template_effectui_sparkle": (sparks("#fff3b0", 8),), "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
+        "template_effectui_flynodego": (flash("#fff3c4", 2), sparks("#fff3b0", 8)), "template_effectui_skip_01": trail("#fff3b0"),
+        "template_effectui_skip_02": (flash("#fff3c4", 8, 0.4), sparks("#fff3b0", 24, 3)),
+        "template_effectui_welldone": tuple(shards(color, 18, "leaf", 3) | {"lifetime": [1.2, 2.2], "gravity": [0, -6, 0], "drag": 1.2} for color in (RED, YELLOW, BLUE, GREEN)),
+    }.items():
+        effect(name, *systems)
+    cloud_center()
+    markers()
+
+
+def cloud_center():
+    """Turns, and thickens while the clouds mix."""
+    turn = {"length": 4, "nodes": {"": {"angle": [[0, 0, 90], [4, 360, 90]]}}}
+    data("animations/cloudcenter", {"clips": {"turn": turn}})
+    arrow = lambda name, angle: node(name, node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}), Skeleton={"clips": "animations/cloudcenter.json", "play": "turn"})
+    mist = particles("puff", rate=6, radius=0.5, startSpeed=0.2, lifetime=1, startSize=[0.4, 0.8], startColor="#ffffff99")
+    template("effects/template_effecteli_cloudcenter", node("par", Particles=mist), node("paradd", Particles=mist | {"material": "materials/additive.json"}),
+             arrow("anim_up", 0), arrow("anim_down", 180), ParticleComps={"Particles": ["par"]})
+
+
+def markers():
+    """Where a finger or a charge aims, and what is counted."""
+    for name in ("clickaim", "chargeaim"):
+        template(f"effects/template_effecteli_{name}", node("skin", Sprite={"picture": f"pictures/board/sprite_elienv_{name}.svg"}))
+    count = lambda name: node(name, position=[0.4, -0.35], Text={"text": "+1", "material": "fonts/title.json", "order": 2, "style": {"size": 0.5}})
+    template("effects/template_eliactivity_collectitem", node("glow", Sprite={"picture": "pictures/items/sprite_eliactivity_item_glow.svg"}),
+             node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg", "order": 1}), count("text"))
+    template("effects/template_eliactivity_fivepersoncompetitionsingleitem", node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"}), count("text"))
+    states = {"clips": "animations/competition.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}},
+              "transitions": [{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}]}
+    data("animations/competition", {"clips": {"idle": {"length": 1, "nodes": {}}, "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
+                                              "end": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}}}}})
+    data("animators/competition", states)
+    template("effects/template_eliactivity_fivepersoncompetitionitem", node("skinRoot", node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"})),
+             node("textRoot", count("text")), Animator={"states": "animators/competition.json"})
 
 
 def make():

@@ -418,13 +418,26 @@ def icon(family, hp, address, margin):
         picture(address, f'<svg width="128" height="128" viewBox="0 {64 * (rows - columns)} {size} {size}">', *DRAW[family](hp), "</svg>", margin=margin)
 
 
-def destroyed(family, name):
+def destroyed(family, name, hue=None):
+    """What is left of something."""
     look = next((look for look, families in DEBRIS.items() if family.startswith(families)), "shard")
-    color = HUES.get(family, WOOD)
+    color = hue or HUES.get(family, WOOD)
     effect(name, flash(light(color) + "88", 1.6), smoke(light(color, 0.6), 4), shards(light(color, 0.2), 9, look), sparks("#fff3b0", 4))
 
 
+# Breaking parts that have effects of their own: their names, what they are like, and their colour where it differs.
+PARTS = {
+    "puffer": ("pufferdestroy", YELLOW), "puffer1": ("puffer1destroy", SKY), "puffer5": ("puffer5destroy", YELLOW), "persiennes": ("persiennestopdestroy", TEAL), "persiennesleaf": ("persiennesleafdestroy", TEAL),
+    "sushi": ("balloon1destroy", ORANGE), "sushi2": ("balloon2destroy", GREY), "rocketbox": ("rocket_04", WOOD), "rocket": ("rocketdestroy", WOOD), "punchstrengthtester": ("punchmachinedestroy1", RED),
+    "punchstrengthtester2": ("punchmachinedestroy2", YELLOW), "lightbox0": ("lightbox0destroy", PURPLE), "lightbox1": ("lightbox1destroy", RED), "lightbox2": ("lightbox2destroy", YELLOW),
+    "lightbox3": ("lightbox3destroy", BLUE), "lightbox4": ("lightbox4destroy", GREEN),
+}
+
+
 def make():
+    for family, (name, hue) in PARTS.items():
+        destroyed(family, f"template_effecteli_{name}", hue)
+    destroyed("magicdove", "template_elicell_pigeondestroy", WHITE)
     done = set()
 
     def once(name, action, *arguments):
