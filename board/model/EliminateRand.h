@@ -1,16 +1,20 @@
 #pragma once
 
-#include "framework/HRandom.h"
+#include "framework/collections/CollectionsExtension.h"
 
 #include <vector>
 
 namespace Tolvar::Eliminate {
 
-/// The one source of chance for a board's rules, seeded with the level. How many draws an operation takes is part of its
+/// The source of chance for a board's rules, seeded with the level. How many draws an operation takes is part of its
 /// contract: a recorded level keeps only the seed and the player's moves.
 class EliminateRand {
 public:
+    explicit EliminateRand(int pSeed = 0) : Rand(pSeed), Aside(~pSeed) {}
+
     ZelFramework::Utility::HRandom Rand;
+    /// For what is recorded by its outcome, like the places of rewards, or comes after the last move.
+    ZelFramework::Utility::HRandom Aside;
 
     /// From 1 to pCount; one draw.
     int GetRandomColor(int pCount) { return Rand.GetInt(1, pCount + 1); }
@@ -21,11 +25,10 @@ public:
     int GetRandomColor_Strips(const std::vector<int>& pColors, const std::vector<int>& pForbidden,
                               const std::vector<int>& pUnwanted);
 
-    /// A source of its own, which takes no draws from this one: for what is recorded by its outcome or not at all.
-    ZelFramework::Utility::HRandom Aside() const { return ZelFramework::Utility::HRandom(Rand.Seed + Rand.LastIndex); }
+    /// From the source aside.
     template <class List>
-    void Shuffle(List& pList) const {
-        Aside().Shuffle(pList);
+    void Shuffle(List& pList) {
+        ZelFramework::Extension::Shuffle(pList, Aside);
     }
 
     /// A seed for a level, from the time and chance of this moment: for a new play, or for playing it once more.

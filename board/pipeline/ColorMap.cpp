@@ -211,7 +211,7 @@ private:
 }  // namespace
 
 void PrepareLevelData(EcsEnv& pEnv, const LevelData& pLevel) {
-    pEnv.EliminateRand.Rand = HRandom(pLevel.RandSeed);
+    pEnv.EliminateRand = EliminateRand(pLevel.RandSeed);
     auto level = std::make_shared<LevelData>(pLevel);
     InitialColors(*level, pEnv.EliminateRand).Choose();
     pEnv.InitLevelData(std::move(level));

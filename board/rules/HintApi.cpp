@@ -241,7 +241,7 @@ bool HintApi::SelectHints(const std::vector<HintData>& pHints) {
         if (found.empty()) {
             continue;
         }
-        mEnv.EliminateRand.Shuffle(found);
+        ZelFramework::Extension::Shuffle(found, mOrder);
         std::ranges::stable_sort(found, {}, [](const auto& pFound) { return pFound.first; });
         for (auto& [rank, hint] : found) {
             const bool isKnown = std::ranges::any_of(State.Shown, [&](const HintData& pOther) {

@@ -65,6 +65,7 @@ private:
     std::vector<GridPosition> PlacesOf(const HintData& pHint) const;
 
     EcsEnv& mEnv;
+    ZelFramework::Utility::HRandom mOrder;  // for the eye only
 };
 
 }  // namespace Tolvar::Eliminate

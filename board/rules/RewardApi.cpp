@@ -17,11 +17,13 @@ namespace Tolvar::Eliminate {
 
 // ---- What is waiting
 
+static CellType RandomLine(HRandom& pRandom) { return pRandom.GetInt(0, 2) == 0 ? CellType::Row : CellType::Col; }
+
 std::optional<RewardApi::Reward> RewardApi::RewardOf(int pItemId, HRandom& pRandom) {
     switch (pItemId) {
         case 1001:
         case 1004:
-        case 10010: return Reward{pRandom.GetInt(0, 2) == 0 ? CellType::Row : CellType::Col, pItemId == 1004};
+        case 10010: return Reward{RandomLine(pRandom), pItemId == 1004};
         case 1002:
         case 1005:
         case 10020: return Reward{CellType::Bomb, pItemId == 1005};
@@ -50,7 +52,7 @@ void RewardApi::EnableToGiveWinStreakReward() {
 
 std::vector<CellType> RewardApi::GetWinStreakReward() {
     const int stage = mEnv.Context.Get<WinStreakReward>().Stage;
-    const CellType line = mEnv.EliminateRand.Aside().GetInt(0, 2) == 0 ? CellType::Row : CellType::Col;
+    const CellType line = RandomLine(mEnv.EliminateRand.Aside);
     switch (stage) {
         case 0: return {};
         case 1: return {CellType::Fly, line};
@@ -59,7 +61,10 @@ std::vector<CellType> RewardApi::GetWinStreakReward() {
         default: HLog::Error("GetWinStreakReward error! 尚未实现的连胜阶段：{0}", stage); return {};
     }
 }
-int RewardApi::GetWinStreakRewardCount() { return static_cast<int>(GetWinStreakReward().size()); }
+int RewardApi::GetWinStreakRewardCount() {
+    const int stage = mEnv.Context.Get<WinStreakReward>().Stage;
+    return stage >= 1 && stage <= 3 ? stage + 1 : 0;
+}
 
 // ---- Where there is room
 
@@ -121,9 +126,8 @@ std::vector<GridPosition> RewardApi::GetOptimalPosLst(const std::vector<GridPosi
 
 bool RewardApi::TryGiveRewards(const std::vector<int>& pItemIds) {
     std::vector<Reward> rewards;
-    HRandom random = mEnv.EliminateRand.Aside();
     for (int id : pItemIds) {
-        if (const auto reward = RewardOf(id, random)) {
+        if (const auto reward = RewardOf(id, mEnv.EliminateRand.Aside)) {
             rewards.push_back(*reward);
         }
     }
