@@ -2,20 +2,45 @@
 
 #include "framework/HVector3.h"
 
+#include <glm/geometric.hpp>
+
+#include <array>
+
+/// Curves that things fly along, for what is shown and, in fixed point, for the rules. A t beyond 0 to 1 goes on with
+/// the curve.
 namespace Tolvar::Eliminate::BezierCurveUtil {
 
-/// The length of a quadratic curve, in so many straight steps.
-inline HMath::HInt CalculateBezier2Distance(const HMath::HVector3& pBegin, const HMath::HVector3& pCtrl,
-                                            const HMath::HVector3& pEnd, int pIterations) {
-    using HMath::HVector3;
-    const HMath::HInt step = HMath::HInt(1) / pIterations;
-    HMath::HInt share, length;
-    HVector3 last = pBegin;
-    for (int i = 0; i < pIterations; ++i) {
-        share += step;
-        const HVector3 next =
-            HVector3::Lerp(HVector3::Lerp(pBegin, pCtrl, share), HVector3::Lerp(pCtrl, pEnd, share), share);
-        length += HVector3::Distance(last, next);
+/// The products are rounded, and recorded levels depend on each of them: they stay in this order.
+template <class Vector, class Number>
+Vector GetBezier2Pos(Number t, const Vector& pBegin, const Vector& pCtrl, const Vector& pEnd) {
+    const Number rest = Number(1) - t;
+    const Number a = rest * rest;
+    const Number b = (t + t) * rest;
+    const Number c = t * t;
+    return (pBegin * a + pCtrl * b) + pEnd * c;
+}
+
+inline glm::vec3 GetBezier3Pos(float t, const std::array<glm::vec3, 4>& pPoints) {
+    const float rest = 1 - t;
+    return pPoints[0] * (rest * (rest * rest)) + pPoints[1] * (rest * (3 * t * rest)) +
+           pPoints[2] * (rest * (3 * t * t)) + pPoints[3] * (t * t * t);
+}
+
+inline HMath::HInt Distance(const HMath::HVector3& a, const HMath::HVector3& b) { return HMath::HVector3::Distance(a, b); }
+inline float Distance(const glm::vec3& a, const glm::vec3& b) { return glm::distance(a, b); }
+
+/// About the length of a curve, in so many straight steps, at least one.
+template <class Vector>
+auto CalculateBezier2Distance(const Vector& pBegin, const Vector& pCtrl, const Vector& pEnd, int pIterations) {
+    using Number = decltype(Distance(pBegin, pEnd));
+    const int steps = pIterations < 2 ? 1 : pIterations;
+    const Number step = Number(1) / Number(steps);
+    Number t(0), length(0);
+    Vector last = pBegin;
+    for (int i = 0; i < steps; ++i) {
+        t = t + step;
+        const Vector next = GetBezier2Pos(t, pBegin, pCtrl, pEnd);
+        length = length + Distance(last, next);
         last = next;
     }
     return length;
