@@ -4,13 +4,12 @@
 
 namespace Tolvar::Eliminate {
 
-/// The picture of something that covers several grids, at their middle. This class alone stretches one picture over all
-/// of them.
+/// The picture of something that covers several grids, at their middle. This class alone shows one picture, as large as
+/// fits.
 class BigCellViewBase : public CellViewBase {
 public:
     using CellViewBase::CellViewBase;
-    /// In grids.
-    void SetSize(int pWidth, int pHeight);
+    void Cover(const std::vector<GridPosition>& pGrids);
 };
 
 }  // namespace Tolvar::Eliminate

@@ -109,8 +109,8 @@ IEliminateView* BoardView::SpawnCell(Entity& pEntity) {
     if (pEntity.Has<Hp>()) {
         view->SetHp(pEntity.Get<Hp>().Value);
     }
-    if (const auto* size = pEntity.TryGet<BigCellSizeReal>(); size && pEntity.Has<BigCell>()) {
-        static_cast<BigCellViewBase*>(view)->SetSize(size->Width, size->Height);
+    if (const auto* bigCell = pEntity.TryGet<BigCell>()) {
+        static_cast<BigCellViewBase*>(view)->Cover(bigCell->GPosLst);
     }
     view->SetPos(Eliminate::PlaceOf(pEntity));
     return view;

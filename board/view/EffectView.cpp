@@ -64,7 +64,7 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
         Load(std::string(isNamed ? pKind.Source : cells.GetCell(pKind.CellId).DestroyEffectName));
     }
     if (Go()) {
-        mParticleComps = Go()->Get<ParticleComps>();
+        mParticleComps = Go()->GetAllInChildren<ParticleComps>(true);
         const auto* own = std::ranges::find(kLayers, pKind.Id, &EffectLayer::Id);
         const EffectLayer layer =
             own != std::end(kLayers) ? *own : EffectLayer{0, pKind.CellId, EliminateConst::MinCellDestroyEffectLayer};
@@ -78,9 +78,9 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
 void EffectViewBase::OnSpawn() {
     mDestroy.Stop();
     IEliminateView::OnSpawn();
-    if (mParticleComps) {
-        mParticleComps->Init();
-        mParticleComps->Play();
+    for (ParticleComps* particles : mParticleComps) {
+        particles->Init();
+        particles->Play();
     }
 }
 
@@ -100,8 +100,8 @@ void EffectViewBase::DelayDestroy(float pSeconds) {
 }
 
 void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
-    if (mParticleComps) {
-        mParticleComps->OnEngineUpdate();
+    for (ParticleComps* particles : mParticleComps) {
+        particles->OnEngineUpdate();
     }
     if (mDestroy.IsOver(pDeltaTime)) {
         DespawnSelf();

@@ -78,7 +78,7 @@ protected:
 private:
     float mLifetime;
     ViewTimer mDestroy;
-    ParticleComps* mParticleComps = nullptr;
+    std::vector<ParticleComps*> mParticleComps;  // its own and those of its parts
 };
 
 /// A rocket's trail along a row or a column, and what it strikes at the board's edges.

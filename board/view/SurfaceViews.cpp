@@ -13,7 +13,7 @@ StaticViewBase::StaticViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
             Load("template_elienv_grid");
             break;
         case EliPoolEnum::BirdExit0View:
-            Load("template_elienv_birdexit");
+            Load("template_elienv_birdexit0");
             break;
         case EliPoolEnum::SlideEnterView:
             Load("template_elienv_slideenter");

@@ -291,6 +291,14 @@ def sunflower(hp):
     return stroke("M64 70V122", dark(GREEN, 0.2), 9), body("M64 110C84 92 100 96 106 104C92 116 78 116 64 110Z", GREEN, 3), scaled(reach, petals, body(circle(64, 64, 27), "#8a5a33", 4), eyes(64, 60, 10, 6), smile(64, 72, 14, 6, "#ffe9c0"))
 
 
+def tall_sunflower(hp):
+    """One grid wide and four high."""
+    stem = stroke("M64 100C52 220 78 330 64 500", dark(GREEN, 0.35), 17) + stroke("M64 100C52 220 78 330 64 500", GREEN, 9)
+    leaves = "".join(body(f"M{62 + 4 * side} {y}C{64 + 14 * side} {y - 40} {64 + 44 * side} {y - 46} {64 + 54 * side} {y - 34}C{64 + 48 * side} {y - 8} {64 + 26 * side} {y + 6} {62 + 4 * side} {y}Z", GREEN, 4)
+                     for side, y in [(1, 220), (-1, 290), (1, 370), (-1, 440)])
+    return stem, leaves, *sunflower(hp)[2:]
+
+
 def flower_bed(hp):
     """Two by two grids."""
     plants = ""
@@ -369,7 +377,7 @@ def album(hp):
 
 
 DRAW = {
-    "coin": coin, "woodbox": lambda hp: crate(WOOD, hp), "cabinet": cabinet, "camera": camera, "bottle": bottle, "bird": chick, "sunflower": sunflower, "ice": ice, "mermaid": mermaid, "jelly": jelly,
+    "coin": coin, "woodbox": lambda hp: crate(WOOD, hp), "cabinet": cabinet, "camera": camera, "bottle": bottle, "bird": chick, "sunflower": tall_sunflower, "ice": ice, "mermaid": mermaid, "jelly": jelly,
     "coco": coconut, "suitcase": suitcase, "nest": nest, "puffer": puffer, "persiennes": blind, "sandwich": sandwich, "lightbox": light_box, "crab": crab, "dolphin": dolphin, "tortoise": tortoise,
     "cloud": overcast("#e8f3fb"), "rocket": rocket_box, "footcloth": carpet, "parterre": flower_bed, "purplegrass": grass, "divinghelmet": helmet, "popcornmachine": popcorn_machine, "popcorn": popcorn,
     "walrus": walrus, "jewelry": gem, "newcloud": overcast("#d9cdf2", True), "sushi": sushi, "tile": tile, "barrelbomb": barrel, "sharkcage": shark, "stamp": stamp, "stampalbum": album, "bunny": rabbit,
@@ -377,8 +385,8 @@ DRAW = {
 }
 for color, (number, hue) in {"red": (1, RED), "yellow": (2, YELLOW), "blue": (3, BLUE), "green": (4, GREEN), "pink": (5, PURPLE)}.items():
     DRAW["woodbox" + color] = lambda hp, number=number, hue=hue: crate(mix(hue, WOOD, 0.25), hp, COLORS[number][1])
-# Columns and rows of what covers more than one grid; the first from below and from the left is its place.
-SIZES = {"cabinet": (2, 2), "mermaid": (2, 1), "nest": (2, 2), "persiennes": (3, 2), "lightbox": (2, 2), "dolphin": (2, 1), "rocket": (2, 2), "parterre": (2, 2), "sharkcage": (2, 2), "jellyfish": (3, 3),
+# Columns and rows of what covers more than one grid.
+SIZES = {"sunflower": (1, 4), "cabinet": (2, 2), "mermaid": (2, 1), "nest": (2, 2), "persiennes": (3, 2), "lightbox": (2, 2), "dolphin": (2, 1), "rocket": (2, 2), "parterre": (2, 2), "sharkcage": (2, 2), "jellyfish": (3, 3),
          "punchstrengthtester": (3, 2)}
 # What covers its grid to the edge.
 WHOLE = {"ice", "jelly", "footcloth", "purplegrass", "tile", "stampalbum", "chain"}
@@ -400,10 +408,7 @@ def draw(family, hp, address):
     parts = DRAW[family](hp)
     columns, rows = SIZES.get(family, (1, 1))
     if (columns, rows) != (1, 1):
-        # The views draw everything a little larger, from its place on.
-        shrink = 1 / 1.1228
-        picture(address, f'<g transform="scale({shrink:.4f})">', *parts, "</g>", size=(round(128 * columns * shrink), round(128 * rows * shrink)),
-                pivot=f"{0.5 / columns:.4f} {0.5 / rows:.4f}")
+        picture(address, *parts, size=(128 * columns, 128 * rows), pivot=f"0.5 {0.5 if columns >= rows else 0.5 / rows}")
     else:
         picture(address, *parts, margin=7.86 if family in WHOLE else 12)
 
