@@ -1,7 +1,14 @@
 #include "board/pipeline/Boards.h"
 
 #include "board/model/components/Managers.h"
+#include "board/pipeline/ColorMap.h"
+#include "board/pipeline/LogicDataCreator.h"
 #include "board/pipeline/LogicSystems.h"
+#include "board/rules/DDAApi.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/FallingMoveSystem.h"
+#include "board/rules/GenerateApi.h"
+#include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/rules/Services.h"
 #include "framework/logging/HLog.h"
 
@@ -12,6 +19,10 @@ namespace {
 void Equip(EcsEnv& pEnv, const EcsEnv* pSource) {
     AddServices(pEnv, pSource);
     pEnv.LogicSystems = AllLogicSystems();
+    const auto arrive = [&pEnv](Entity& pGrid) { pEnv.FallDownApi->OnCellFallingArrived(pGrid); };
+    pEnv.FallingMove = [falling = FallingMoveSystem(pEnv, arrive)](HMath::HInt pTime) mutable {
+        falling.Execute(pTime);
+    };
 }
 
 bool IsAtRest(LogicContext& pContext) {
@@ -24,8 +35,11 @@ bool IsAtRest(LogicContext& pContext) {
 
 }  // namespace
 
-std::unique_ptr<EcsEnv> MakeBoard(LiveGame* pGame) {
+std::unique_ptr<EcsEnv> MakeBoard(std::shared_ptr<const BoardSettings> pSettings,
+                                  std::shared_ptr<const EliminateConfigs> pConfig, LiveGame* pGame) {
     auto env = std::make_unique<EcsEnv>(pGame);
+    env->Settings = std::move(pSettings);
+    env->Config = std::move(pConfig);
     Equip(*env, nullptr);
     return env;
 }
@@ -34,6 +48,16 @@ std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource) {
     auto env = std::make_unique<EcsEnv>(pSource);
     Equip(*env, &pSource);
     return env;
+}
+
+void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel) {
+    PrepareLevelData(pEnv, pLevel);
+    pEnv.RuntimeEliLogicCfg = std::make_shared<const RuntimeEliLogicCfg>(pEnv.Settings, pLevel.SingleBoardHeight,
+                                                                         pLevel.SingleBoardWidth, pEnv.Clock);
+    pEnv.DDAApi->InitDDAMgr();
+    pEnv.GenerateApi->InitCreateDatas(*pEnv.CurLevelData);
+    LogicDataCreator::Create(pEnv);
+    pEnv.GenerateApi->InitCreateFocusGoalsData();
 }
 
 void RunLogicFrameTo(EcsEnv& pEnv, int pTick) {

@@ -6,7 +6,11 @@
 namespace Tolvar::Eliminate {
 
 /// A board without a level yet. The one that the player plays gets the game around it.
-std::unique_ptr<EcsEnv> MakeBoard(LiveGame* pGame = nullptr);
+std::unique_ptr<EcsEnv> MakeBoard(std::shared_ptr<const BoardSettings> pSettings,
+                                  std::shared_ptr<const EliminateConfigs> pConfig, LiveGame* pGame = nullptr);
+
+/// Builds a level on an empty board: colours, grids, cells, managers, and what will enter.
+void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel);
 
 /// A board that plays on as pSource would, tick for tick, alone and unseen. Of boards that do not change meanwhile
 /// copies can be made and played on any threads.

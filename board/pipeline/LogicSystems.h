@@ -6,9 +6,55 @@ namespace Tolvar::Eliminate {
 
 /// The steps of a logic tick, in their order, on which the rules rely. Each is a function, defined beside the rules
 /// that it runs; this list declares it. What it remembers lies in components or in a service's State.
-#define LOGIC_SYSTEMS(SYSTEM) \
-    SYSTEM(TickSystem)                  \
-    SYSTEM(InitViewSystem)
+#define LOGIC_SYSTEMS(SYSTEM)             \
+    SYSTEM(TickSystem)                    \
+    SYSTEM(DDASetSystem)                  \
+    SYSTEM(LogicInputSystem)              \
+    SYSTEM(MagicSystem)                   \
+    SYSTEM(RainbowSelectTargetSystem)     \
+    SYSTEM(FlyFlyingSystem)               \
+    SYSTEM(LockingGridSystem)             \
+    SYSTEM(LockingCellEliminateSystem)    \
+    SYSTEM(FindMaxColorSystem)            \
+    SYSTEM(CheckSameColorByRainbowSystem) \
+    SYSTEM(RainbowTimerSystem)            \
+    SYSTEM(FallDownSystem)                \
+    SYSTEM(SwappingSystem)                \
+    SYSTEM(DelayProcessNonDirSkillSystem) \
+    SYSTEM(DelayProcessDirSkillSystem)    \
+    SYSTEM(BombWaveSystem)                \
+    SYSTEM(DelaySkillTriggerSystem)       \
+    SYSTEM(DelayRainbowTriggerSystem)     \
+    SYSTEM(RainbowSpecialPropSystem)      \
+    SYSTEM(LockAndDelayEliminateSystem)   \
+    SYSTEM(DelayEliminateCellSystem)      \
+    SYSTEM(DelayEliminateGridSystem)      \
+    SYSTEM(MatchSystem)                   \
+    SYSTEM(DelayTriggerPropSystem)        \
+    SYSTEM(InitViewSystem)                \
+    SYSTEM(DirectEliminateSystem)         \
+    SYSTEM(EliminateSystem)               \
+    SYSTEM(EliminatingSystem)             \
+    SYSTEM(CrabSystem)                    \
+    SYSTEM(TortoiseSystem)                \
+    SYSTEM(CloudSystem)                   \
+    SYSTEM(CloudMovingSystem)             \
+    SYSTEM(FootclothSystem)               \
+    SYSTEM(RocketFlySystem)               \
+    SYSTEM(BunnySystem)                   \
+    SYSTEM(JellyFishSystem)               \
+    SYSTEM(MagicDoveSystem)               \
+    SYSTEM(FallingDirDataUpdateSystem)    \
+    SYSTEM(CheckSwapGridDataValidSystem)  \
+    SYSTEM(CheckValidEliminateData_Bomb)  \
+    SYSTEM(EliDataRecordSystem)           \
+    SYSTEM(CheckBoardStableSystem)        \
+    SYSTEM(CheckLevelStateSystem)         \
+    SYSTEM(LevelStateChangeSystem)        \
+    SYSTEM(BoardEnterSystem)              \
+    SYSTEM(CheckMultiBoardStateSystem)    \
+    SYSTEM(CameraMovingSystem)            \
+    SYSTEM(EndLogicSystem)
 
 #define DECLARE_SYSTEM(NAME) void NAME(EcsEnv& pEnv);
 LOGIC_SYSTEMS(DECLARE_SYSTEM)

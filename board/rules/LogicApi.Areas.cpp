@@ -66,21 +66,6 @@ int LogicApi::CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea,
     return sum;
 }
 
-int LogicApi::CalculateAreaScore_Row(const Entity& pCenter, const Scores& pScores, bool pFlyHasFootcloth) {
-    return CalculateAreaScore(pCenter, SkillAreaSelector::Row, 0, pScores, pFlyHasFootcloth);
-}
-int LogicApi::CalculateAreaScore_Col(const Entity& pCenter, const Scores& pScores, bool pFlyHasFootcloth) {
-    return CalculateAreaScore(pCenter, SkillAreaSelector::Col, 0, pScores, pFlyHasFootcloth);
-}
-int LogicApi::CalculateAreaScore_Rectangle(const Entity& pCenter, int pRange, const Scores& pScores,
-                                           bool pFlyHasFootcloth) {
-    return CalculateAreaScore(pCenter, SkillAreaSelector::Rectangle, pRange, pScores, pFlyHasFootcloth);
-}
-int LogicApi::CalculateAreaScore_Circle(const Entity& pCenter, int pRange, const Scores& pScores,
-                                        bool pFlyHasFootcloth) {
-    return CalculateAreaScore(pCenter, SkillAreaSelector::Circle, pRange, pScores, pFlyHasFootcloth);
-}
-
 int LogicApi::CalculateIntervalRing(GridPosition a, GridPosition b) {
     return std::max(std::abs(a.Column - b.Column), std::abs(a.Row - b.Row));
 }

@@ -417,10 +417,9 @@ public:
     // ---- Areas: what hitting them is worth, by the scores of their grids
 
     using Scores = std::unordered_map<GridPosition, int>;
-    int CalculateAreaScore_Row(const Entity& pCenter, const Scores& pScores, bool pFlyHasFootcloth = false);
-    int CalculateAreaScore_Col(const Entity& pCenter, const Scores& pScores, bool pFlyHasFootcloth = false);
-    int CalculateAreaScore_Rectangle(const Entity& pCenter, int pRange, const Scores& pScores, bool pFlyHasFootcloth = false);
-    int CalculateAreaScore_Circle(const Entity& pCenter, int pRange, const Scores& pScores, bool pFlyHasFootcloth = false);
+    /// Of a row, a column, a rectangle or a circle. On footcloth levels, with what a fly that brings it could lay.
+    int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const Scores& pScores,
+                           bool pFlyHasFootcloth = false);
 
     // ---- Footcloth: it spreads to where pieces that stood on it are eliminated
 
@@ -496,8 +495,6 @@ private:
 
     template <class Visit>
     void EachInArea(const Entity& pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit);
-    int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const Scores& pScores,
-                           bool pFlyHasFootcloth);
 
     void PunchStrengthTester_OnUseStepResetRoundFlags();
     void PunchStrengthTester_OnTurnCompletedRecover();

@@ -273,12 +273,13 @@ struct EliViewCfg {
     float CellAndGridScale = 1;
     float CombineAnimTime = 0, CombineDelayAnimTime = 0, CombineDelayIntervalTime = 0, CombineAnimTime_Colorful = 0,
           CombineDelayAnimTime_Colorful = 0, CombineDelayIntervalTime_Colorful = 0, CellNormalDestroyAnimTime = 0,
-          CellFallCompletedAnimTime = 0, ShuffleFlyTime = 0, GeneratingPropTime = 0, RainbowLinkFlyVelocity = 0;
+          CellFallCompletedAnimTime = 0, ShuffleFlyTime = 0, GeneratingPropTime = 0, RainbowLinkFlyVelocity = 0,
+          FlyingMaxHeight = 1;
     CollectGoalConfig CollectGoalCfg;
     FIELDS(BoardWidthRatio, CellAndGridScale, CombineAnimTime, CombineDelayAnimTime, CombineDelayIntervalTime,
            CombineAnimTime_Colorful, CombineDelayAnimTime_Colorful, CombineDelayIntervalTime_Colorful,
            CellNormalDestroyAnimTime, CellFallCompletedAnimTime, ShuffleFlyTime, GeneratingPropTime,
-           RainbowLinkFlyVelocity, CollectGoalCfg)
+           RainbowLinkFlyVelocity, FlyingMaxHeight, CollectGoalCfg)
 };
 
 // ---- Single kinds

@@ -28,7 +28,7 @@ TEST(EliminateRand, PicksAColorThatIsAllowed) {
     };
     for (const auto& each : cases) {
         for (int seed = 0; seed < 20; ++seed) {
-            EliminateRand rand{ZelFramework::Utility::HRandom(seed)};
+            EliminateRand rand(seed);
             EXPECT_THAT(rand.GetRandomColor_Strips(each.Colors, each.Forbidden, each.Unwanted), each.Expected);
             EXPECT_EQ(rand.Rand.LastIndex, each.Draws);
         }

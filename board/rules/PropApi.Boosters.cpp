@@ -1,0 +1,160 @@
+#include "board/rules/HintApi.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/PropApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
+using HMath::HInt;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+struct Booster {
+    SkillName Skill;
+    RecordableOperationDataType Record;
+    EliDataItemType Item;
+    GlobalEvent::Id Used;
+    void (ViewApi::*Show)(GridPosition pPosition) = nullptr;
+};
+
+constexpr Booster kBoosters[] = {
+    {SkillName::Hammer, RecordableOperationDataType::UsePropEffectHammer, EliDataItemType::TriggerMagic_Hammer,
+     GlobalEvent::Global_EliUseCompletedMagic1, &ViewApi::MagicTrigger_Hammer},
+    {SkillName::RandomPropBox, RecordableOperationDataType::UsePropEffectRandomPropBox,
+     EliDataItemType::TriggerMagic_RandomPropBox, GlobalEvent::Global_EliUseCompletedMagic2,
+     &ViewApi::MagicTrigger_RandomPropBox},
+    {SkillName::ShuffleDice, RecordableOperationDataType::UsePropEffectShuffleDice,
+     EliDataItemType::TriggerMagic_ShuffleDice, GlobalEvent::Global_EliUseCompletedMagic3},
+    {SkillName::MagicRow, RecordableOperationDataType::UsePropEffectMagicRow, EliDataItemType::TriggerMagic_Row,
+     GlobalEvent::Global_EliUseCompletedMagic4, &ViewApi::MagicTrigger_Row},
+    {SkillName::MagicCol, RecordableOperationDataType::UsePropEffectMagicCol, EliDataItemType::TriggerMagic_Col,
+     GlobalEvent::Global_EliUseCompletedMagic5, &ViewApi::MagicTrigger_Col},
+};
+
+bool IsSelected(const Entity& pCell) { return pCell.Has<BeFlySelectedData>() || pCell.Has<BeRainbowSelected>(); }
+
+bool CanHammer(const Entity& pGrid) {
+    const Entity* cell = LogicApi::TryGetMaxTopCell(&pGrid).Cell;
+    return !pGrid.Has<LockingGrid>() && LogicApi::CheckGridHasCanEliCell(pGrid) && cell &&
+           cell->Get<EliminateReasonCfg>().Data.Contains(EliminateReason::Hammer) && !IsSelected(*cell);
+}
+
+bool CanTurnIntoProp(const Entity& pGrid) {
+    const Entity* cell = pGrid.CellIn<Mid>();
+    return !pGrid.Has<LockingGrid>() && !pGrid.CellIn<Top>() && cell &&
+           LogicApi::CheckIsPiece(cell->Get<Cell>().CellType) && !IsSelected(*cell);
+}
+
+/// The whole row, from its left end.
+GridPosition FindLeftFirstGPos(LogicApi& pLogic, GridPosition pPosition) {
+    for (int column = 0; column < pPosition.Column; ++column) {
+        if (pLogic.GetGrid({pPosition.Row, column})) {
+            return {pPosition.Row, column};
+        }
+    }
+    return pPosition;
+}
+
+/// From the top of what is shown above.
+GridPosition FindUpFirstGPos(LogicApi& pLogic, GridPosition pPosition) {
+    GridPosition found = pPosition;
+    for (GridPosition place = pPosition; place.Row < pLogic.GetBoard().Rows; place = place + GridPosition::Up) {
+        const Entity* grid = pLogic.GetGrid(place);
+        if (grid && !grid->Is<IsShowing>()) {
+            break;
+        }
+        found = grid && !grid->Is<IsHideGrid>() ? place : found;
+    }
+    return found;
+}
+
+}  // namespace
+
+std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition pPosition) {
+    const auto booster = std::ranges::find(kBoosters, pBooster, &Booster::Skill);
+    if (booster == std::end(kBoosters)) {
+        HLog::Error("Trigger_PropEffect error! 尚未处理的道具类型：{0}", pBooster);
+        return {};
+    }
+    LogicApi& logic = *mEnv.LogicApi;
+    const auto record = [&](GridPosition pPlace) {
+        mEnv.RecordData(logic.GetCurTick(), booster->Record, pPlace);
+        mEnv.RecordEliDataItem(booster->Item, CellType::None, ColorType::None, 0);
+    };
+    if (pBooster == SkillName::ShuffleDice) {
+        record({});
+        if (!Trigger_ShuffleDice()) {
+            return {};
+        }
+        mEnv.ViewApi->MagicTrigger_ShuffleDice();
+        mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
+        mEnv.EventApi->PublishGlobal(booster->Used);
+        return HInt(0);
+    }
+
+    const GridPosition place = pBooster == SkillName::MagicRow   ? FindLeftFirstGPos(logic, pPosition)
+                               : pBooster == SkillName::MagicCol ? FindUpFirstGPos(logic, pPosition)
+                                                                 : pPosition;
+    const Entity* grid = logic.GetGrid(place);
+    if (!grid || (pBooster == SkillName::Hammer && !CanHammer(*grid)) ||
+        (pBooster == SkillName::RandomPropBox && !CanTurnIntoProp(*grid))) {
+        return {};
+    }
+    Entity& effect = mEnv.Context.CreateEntity();
+    effect.Add<PropEffect>({pBooster});
+    effect.Add<GridPos>({place});
+    effect.Add<Position>({grid->Get<Position>().Value});
+    if (pBooster == SkillName::RandomPropBox) {
+        effect.Add<SrcCell>({LogicApi::MidType(*grid)});
+    } else if (logic.CheckIsFootclothLevel()) {
+        effect.Add<FootclothTempTag>({LogicApi::Forever});
+    }
+    const SkillCfg& skill = mEnv.Settings->Skill(pBooster);
+    Process_Prop(effect, skill);
+    record(place);
+    (mEnv.ViewApi->*booster->Show)(place);
+    mEnv.EventApi->PublishGlobal(booster->Used);
+    return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime);
+}
+
+bool PropApi::TryShuffleBoard_HasProp() {
+    HintApi::Arrangement pieces;
+    bool hasProp = false;
+    mEnv.LogicApi->EachShowingGrid([&](Entity& pGrid) {
+        const Entity* cell = pGrid.CellIn<Mid>();
+        if (cell && !pGrid.CellIn<Top>() && pGrid.Get<GState>().Value == GridState::Idle && !pGrid.Has<LockingGrid>() &&
+            !pGrid.Has<FallingCell>() && LogicApi::CheckGridIsShiftable(pGrid)) {
+            pieces.Cells.push_back(*cell);
+            pieces.Grids.push_back(pGrid);
+            hasProp = hasProp || LogicApi::CheckHasProp(pGrid);
+        }
+    });
+    if (hasProp) {
+        mEnv.EliminateRand.Rand.Shuffle(pieces.Grids);
+        mEnv.HintApi->ShuffleBoard(pieces, true);
+        HLog::Debug("有道具重排!");
+    }
+    return hasProp;
+}
+
+bool PropApi::Trigger_ShuffleDice() {
+    if (TryShuffleBoard_HasProp()) {
+        return true;
+    }
+    const auto pieces = mEnv.HintApi->TryGetShuffleDatas(0);
+    if (!pieces) {
+        HLog::Error("Trigger_ShuffleDice error! 无法重排!");
+        return false;
+    }
+    mEnv.HintApi->ShuffleBoard(*pieces, true, Cfg().ShuffleDiceDelayTime);
+    HLog::Debug("无道具重排!");
+    return true;
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,222 @@
+#include "board/rules/SkillArea.h"
+
+#include "board/model/LevelData.h"
+#include "board/rules/LogicApi.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Tolvar::Eliminate {
+
+namespace {
+
+/// Calls pVisit(row offset, column offset) for the square ring of a centre, which is ring 1 itself; corners come last.
+template <class Visit>
+void EachOfRing(int pRing, bool pWithCorners, Visit&& pVisit) {
+    const int far = pRing - 1;
+    for (int i = 1 - far; i < far; ++i) {
+        pVisit(i, far);
+        pVisit(i, -far);
+    }
+    for (int i = 1 - far; i < far; ++i) {
+        pVisit(far, i);
+        pVisit(-far, i);
+    }
+    if (pWithCorners) {
+        pVisit(-far, -far);
+        pVisit(-far, far);
+        pVisit(far, -far);
+        pVisit(far, far);
+    }
+}
+
+bool Contains(const std::vector<SkillArea::Hit>& pHits, const Entity* pGrid) {
+    return std::ranges::find(pHits, pGrid, &SkillArea::Hit::Grid) != pHits.end();
+}
+
+}  // namespace
+
+SkillArea::SkillArea(EcsEnv& pEnv, const SkillSequence& pSequence, GridPosition pCenter)
+    : mEnv(pEnv), mSequence(pSequence), mShape(pSequence.NonDirData), mCenter(pCenter) {
+    using enum SkillAreaSelector;
+    switch (mShape.AreaSelector) {
+        case SinglePoint:
+            LastTick = TickOf(1, 1);
+            if (Entity* grid = mEnv.LogicApi->GetGrid(mCenter)) {
+                Hits.push_back({grid, LastTick});
+            }
+            if (mShape.NeedCenterPropRound) {
+                SplashAround(mCenter, LastTick);
+            }
+            break;
+        case Row:
+            FillLine(mCenter, GridPosition::Left);
+            break;
+        case RowUp:
+            FillLine(mCenter + GridPosition::Up, GridPosition::Left);
+            break;
+        case RowDown:
+            FillLine(mCenter + GridPosition::Down, GridPosition::Left);
+            break;
+        case Col:
+            FillLine(mCenter, GridPosition::Down);
+            break;
+        case ColLeft:
+            FillLine(mCenter + GridPosition::Left, GridPosition::Down);
+            break;
+        case ColRight:
+            FillLine(mCenter + GridPosition::Right, GridPosition::Down);
+            break;
+        case Rectangle:
+            FillRectangle();
+            break;
+        case Circle:
+            FillCircle();
+            break;
+    }
+}
+
+int SkillArea::TickOf(int pRow, int pColumn) const {
+    return mEnv.RuntimeEliLogicCfg->GetSkillTriggerFrame(mSequence, pRow, pColumn);
+}
+
+void SkillArea::Add(GridPosition pPosition, int pTick) {
+    Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+    if (grid && grid->Is<IsShowing>() && !Contains(Hits, grid)) {
+        Hits.push_back({grid, pTick});
+        LastTick = std::max(LastTick, pTick);
+    }
+}
+
+void SkillArea::AddSplash(GridPosition pPosition, int pTick, Entity* pSource) {
+    Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+    if (grid && grid->Is<IsShowing>() && !Contains(Splash, grid)) {
+        Splash.push_back({grid, pTick, pSource});
+    }
+}
+
+/// Covers and obstacles stop a splash.
+bool SkillArea::CheckIsValidPropRoundPoint(GridPosition pPosition) const {
+    const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+    return grid && !grid->CellIn<Top>() && !LogicApi::CheckMidIsObstacle(*grid);
+}
+
+void SkillArea::SplashAround(GridPosition pPosition, int pTick) {
+    if (!CheckIsValidPropRoundPoint(pPosition)) {
+        return;
+    }
+    Entity* source = mEnv.LogicApi->GetGrid(pPosition)->CellIn<Mid>();
+    const std::pair<bool, GridPosition> sides[] = {
+        {mShape.NeedApplyPropRound, GridPosition::Up},       {mShape.NeedApplyPropRound, GridPosition::Right},
+        {mShape.NeedApplyPropRound, GridPosition::Down},     {mShape.NeedApplyPropRound, GridPosition::Left},
+        {mShape.NeedApplyPropRoundUp, GridPosition::Up},     {mShape.NeedApplyPropRoundDown, GridPosition::Down},
+        {mShape.NeedApplyPropRoundLeft, GridPosition::Left}, {mShape.NeedApplyPropRoundRight, GridPosition::Right}};
+    for (const auto& [isWanted, side] : sides) {
+        if (isWanted) {
+            AddSplash(pPosition + side, pTick, source);
+        }
+    }
+}
+
+void SkillArea::AddCenter() {
+    Entity* grid = mEnv.LogicApi->GetGrid(mCenter);
+    if (mShape.IsEffectCenter || mShape.NeedCenterPropRound) {
+        LastTick = std::max(LastTick, TickOf(1, 1));
+    }
+    if (mShape.IsEffectCenter && grid) {
+        Hits.push_back({grid, TickOf(1, 1)});
+    }
+    if (mShape.NeedCenterPropRound) {
+        SplashAround(mCenter, TickOf(1, 1));
+    }
+}
+
+/// To both sides, up to the edge of the board or of what is shown. Holes take their time.
+void SkillArea::FillLine(GridPosition pCenter, GridPosition pFirstSide) {
+    mCenter = pCenter;
+    if (mEnv.LogicApi->CheckIsValidGridPos(mCenter)) {
+        AddCenter();
+    }
+    for (GridPosition side : {pFirstSide, pFirstSide * -1}) {
+        GridPosition position = mCenter + side;
+        for (int distance = 2; mEnv.LogicApi->CheckIsValidGridPos(position); ++distance, position = position + side) {
+            const Entity* grid = mEnv.LogicApi->GetGrid(position);
+            if (grid && !grid->Is<IsShowing>()) {
+                break;
+            }
+            if (grid) {
+                Add(position, TickOf(1, distance));
+                SplashAround(position, TickOf(1, distance));
+            }
+        }
+    }
+}
+
+void SkillArea::FillRectangle() {
+    constexpr int MostRings = 9;
+    AddCenter();
+    for (int ring = 2; ring <= std::min(mShape.AreaRange, MostRings); ++ring) {
+        FillRing(ring, true, false);
+    }
+    if (mShape.NeedApplyPropRound) {
+        SplashRing(mShape.AreaRange + 1, false);
+    }
+}
+
+/// The last ring has no corners; beyond the diagonal of the board there is nothing to splash.
+void SkillArea::FillCircle() {
+    AddCenter();
+    const LevelData& level = *mEnv.CurLevelData;
+    const auto square = [](int pValue) { return static_cast<float>(pValue * pValue); };
+    const int diagonal =
+        static_cast<int>(std::nearbyint(std::sqrt(square(level.SingleBoardHeight) + square(level.SingleBoardWidth))));
+    constexpr int MostRings = 21;
+    const int range = std::min(mShape.AreaRange, diagonal);
+    if (range == 1) {
+        SplashAround(mCenter, LastTick);
+    }
+    for (int ring = 2; ring <= std::min(range, MostRings); ++ring) {
+        FillRing(ring, ring < range, true);
+    }
+    if (range >= 2 && range < MostRings) {
+        SplashRing(range, true);
+    }
+}
+
+void SkillArea::FillRing(int pRing, bool pWithCorners, bool pIsCircle) {
+    if (!pIsCircle) {
+        LastTick = std::max(LastTick, TickOf(1, pRing));
+    }
+    EachOfRing(pRing, pWithCorners, [&](int pRow, int pColumn) {
+        const int tick = pIsCircle ? TickOf(std::abs(pRow) + 1, std::abs(pColumn) + 1) : TickOf(1, pRing);
+        Add(mCenter + GridPosition{pRow, pColumn}, tick);
+    });
+}
+
+/// From the inside to the ring, where nothing stops it.
+void SkillArea::SplashRing(int pRing, bool pIsCircle) {
+    const Entity* center = mEnv.LogicApi->GetGrid(mCenter);
+    if (!center) {
+        return;
+    }
+    const auto sign = [](int pValue) { return (pValue > 0) - (pValue < 0); };
+    int lastTick = -1;
+    EachOfRing(pRing, true, [&](int pRow, int pColumn) {
+        const bool isEdgeRow = std::abs(pRow) == pRing - 1;
+        const bool isEdgeColumn = std::abs(pColumn) == pRing - 1;
+        const GridPosition position = mCenter + GridPosition{pRow, pColumn};
+        const bool isReached = (isEdgeRow && CheckIsValidPropRoundPoint(position - GridPosition{sign(pRow), 0})) ||
+                               (isEdgeColumn && CheckIsValidPropRoundPoint(position - GridPosition{0, sign(pColumn)}));
+        if (!isReached) {
+            return;
+        }
+        int tick = LastTick;
+        if (pIsCircle) {
+            tick = isEdgeRow && isEdgeColumn ? lastTick : TickOf(std::abs(pRow) + 1, std::abs(pColumn) + 1);
+            lastTick = std::max(lastTick, tick);
+        }
+        AddSplash(position, tick, center->CellIn<Mid>());
+    });
+}
+
+}  // namespace Tolvar::Eliminate
