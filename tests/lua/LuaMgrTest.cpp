@@ -21,6 +21,7 @@ namespace {
 
 /// Services and an environment whose driver is the script of the test.
 struct LuaMgrTest : testing::Test {
+    const std::filesystem::path mShipped = Engine::Folders::Get().Data;
     std::filesystem::path mFolder;
     LuaMgr mLua;
 
@@ -36,6 +37,7 @@ struct LuaMgrTest : testing::Test {
     void TearDown() override {
         mLua.Dispose();
         LuaMgr::DisposeLuaEnv();
+        Engine::Folders::Get().Data = mShipped;
         std::filesystem::remove_all(mFolder);
     }
     void Start(const std::string& pDriver) {
