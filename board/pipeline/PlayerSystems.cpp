@@ -1,0 +1,257 @@
+#include "board/model/LevelData.h"
+#include "board/pipeline/LevelStages.h"
+#include "board/pipeline/LogicSystems.h"
+#include "board/rules/EventApi.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
+#include "board/rules/RewardApi.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
+using ZelFramework::AutoTestEvent;
+using ZelFramework::EliminateEvent;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+
+/// What the player is given, is shown, and has to wait for.
+namespace Tolvar::Eliminate {
+
+static int TicksOf(const EcsEnv& pEnv, int pMilliseconds) { return pEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
+
+// ---- Rewards
+
+static bool CanGiveRewards(EcsEnv& pEnv) {
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    return pEnv.Context.Has<RewardMgr>() && (state == LevelState::Before || state == LevelState::Running ||
+                                             state == LevelState::NoStep || state == LevelState::CameraMoving);
+}
+
+/// The board has to come to rest with room for them.
+static void KeepPlayerWaiting(EcsEnv& pEnv) {
+    LevelStages::AllowPlaying(pEnv, false);
+    pEnv.HintApi->HintCancel();
+    pEnv.HintApi->EnableHint(false);
+}
+
+/// Counts a tick. True every time the wait is over.
+template <class Counter>
+static bool IsTimeToCheck(Counter& pCounter) {
+    if (!IsDue(pCounter)) {
+        return false;
+    }
+    pCounter.CurFrame = 0;
+    return true;
+}
+
+void RewardSystem(EcsEnv& pEnv) {
+    RewardApi& api = *pEnv.RewardApi;
+    if (!api.State.EnableGiveReward || !CanGiveRewards(pEnv)) {
+        return;
+    }
+    Entity& manager = *pEnv.Context.EntityOf<RewardMgr>();
+    auto& rewards = manager.Get<RewardMgr>();
+    if (manager.Has<DelayCompleteRewardGive>()) {
+        if (!IsDue(manager.Get<DelayCompleteRewardGive>())) {
+            return;
+        }
+        manager.Remove<DelayCompleteRewardGive>();
+        if (std::exchange(rewards.GiveBoosterRewardCompleted, false)) {
+            LevelStages::OnGiveBoosterRewardStageCompleted(pEnv);
+            pEnv.EventApi->Publish(EliminateEvent::Eli_OnGiveBoosterRewardCompleted);
+        }
+        if (std::exchange(rewards.GiveStepRewardCompleted, false)) {
+            if (pEnv.LogicApi->GetLevelState() == LevelState::Running) {
+                LevelStages::AllowPlaying(pEnv, true);
+            }
+            pEnv.LogicApi->SetLevelState(LevelState::Running);
+        }
+        return;
+    }
+    if (!IsTimeToCheck(rewards)) {
+        return;
+    }
+    const auto hasRoom = [&](const std::vector<int>& pItems) { return !pItems.empty() && api.CheckHasEnoughGrid(pItems); };
+    const bool isRoom = hasRoom(rewards.BoosterReward) || hasRoom(rewards.AddStepReward);
+    if (isRoom) {
+        KeepPlayerWaiting(pEnv);
+        rewards.IsLockedInputForWaitingGiveReward = true;
+    }
+    if (!pEnv.FallDownApi->State.IsBoardStable) {
+        return;
+    }
+    if (!isRoom) {
+        if (std::exchange(rewards.IsLockedInputForWaitingGiveReward, false)) {
+            LevelStages::AllowPlaying(pEnv, true);
+        }
+        return;
+    }
+    const auto give = [&](std::vector<int>& pItems) {
+        const bool isGiven = !pItems.empty() && api.TryGiveRewards(pItems);
+        if (isGiven) {
+            pItems.clear();
+        }
+        return isGiven;
+    };
+    rewards.GiveBoosterRewardCompleted = give(rewards.BoosterReward);
+    rewards.GiveStepRewardCompleted = give(rewards.AddStepReward);
+    if (rewards.GiveBoosterRewardCompleted || rewards.GiveStepRewardCompleted) {
+        manager.Add<DelayCompleteRewardGive>({.TargetFrame = TicksOf(pEnv, pEnv.Settings->Logic.PropGenFlyTime) + 1});
+        rewards.IsLockedInputForWaitingGiveReward = false;
+    }
+}
+
+void WinStreakRewardSystem(EcsEnv& pEnv) {
+    RewardApi& api = *pEnv.RewardApi;
+    if (!CanGiveRewards(pEnv) || !pEnv.Context.Get<WinStreakReward>().ReadyToGiveWinStreakReward) {
+        return;
+    }
+    auto& reward = pEnv.Context.Get<WinStreakReward>();
+    if (!IsTimeToCheck(reward) || !api.CheckHasWinStreakReward()) {
+        return;
+    }
+    const bool isStable = pEnv.FallDownApi->State.IsBoardStable;
+    if (!api.CheckHasGridToGiveWinStreakReward()) {
+        if (isStable && std::exchange(reward.IsLockedInputForWaitingGiveReward, false)) {
+            LevelStages::AllowPlaying(pEnv, true);
+            pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
+        }
+        return;
+    }
+    KeepPlayerWaiting(pEnv);
+    reward.IsLockedInputForWaitingGiveReward = true;
+    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
+    if (!isStable) {
+        return;
+    }
+    // The pieces may arrive when this level is over.
+    const auto onGiven = [&pEnv, level = EntityRef(*pEnv.Context.EntityOf<RewardMgr>()), data = pEnv.CurLevelData] {
+        if (pEnv.Context.Find(level) && pEnv.CurLevelData == data) {
+            LevelStages::OnGiveWinStreakRewardStageCompleted(pEnv);
+            pEnv.EventApi->Publish(EliminateEvent::Eli_OnGiveWinStreakRewardCompleted);
+        }
+    };
+    reward.IsGiveRewardDone = true;
+    reward.ReadyToGiveWinStreakReward = reward.IsLockedInputForWaitingGiveReward = false;
+    if (!api.TryGiveWinStreakReward(onGiven)) {
+        reward.IsGiveRewardDone = false;
+        reward.ReadyToGiveWinStreakReward = reward.IsLockedInputForWaitingGiveReward = true;
+    }
+}
+
+// ---- What a move has started
+
+void OpEffectRecorderSystem(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<OpEffectRecorderCtrl>()) {
+        return;
+    }
+    auto& ctrl = pEnv.Context.Get<OpEffectRecorderCtrl>();
+    for (size_t i = ctrl.Recorders.Size(); i-- > 0;) {
+        auto& [step, recorder] = ctrl.Recorders.EntryAt(i);
+        std::erase_if(recorder.OpEffectTags, [&, move = step](EntityRef pTagged) {
+            Entity* entity = pEnv.Context.Find(pTagged);
+            auto* tag = entity ? entity->TryGet<OpEffectTag>() : nullptr;
+            if (!tag || tag->Recorder != move) {
+                return true;
+            }
+            if (tag->ValidFrame == 0) {
+                entity->Remove<OpEffectTag>();
+                return true;
+            }
+            tag->ValidFrame -= tag->ValidFrame > 0;
+            return false;
+        });
+        if (recorder.OpEffectTags.empty()) {
+            ctrl.Recorders.RemoveAt(i);
+        }
+    }
+    if (!ctrl.IsUseStep || !ctrl.Recorders.Empty() || ctrl.CurFrame++ < ctrl.CheckCompleteFrameCount) {
+        return;
+    }
+    ctrl.IsUseStep = false;
+    if (pEnv.Settings->Logic.TurnSwitchType == ETurnSwitchType::OpEffectComplete) {
+        pEnv.LogicApi->OnTurnCompleted();
+    }
+}
+
+// ---- Hints
+
+static void OnNoHints(EcsEnv& pEnv) {
+    constexpr int TriesWithoutMatches = 32;
+    if (pEnv.Context.Count<DelayEliminateCrab>() > 0) {
+        return;
+    }
+    if (const auto arrangement = pEnv.HintApi->TryGetShuffleDatas(TriesWithoutMatches)) {
+        pEnv.HintApi->ShuffleBoard(*arrangement, true);
+        pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ReshuffleSuccess);
+        pEnv.Game.Publish(AutoTestEvent::ShuffleOnNoHints, {}, {}, true, false);
+    } else if (!pEnv.LogicApi->CheckBoardHasProp(false)) {
+        pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ReshuffleFailed);
+        HLog::Warning("Call level designer, Game dead! LevelId：{0}", pEnv.CurLevelData->Level);
+        pEnv.LogicApi->SetLevelState(LevelState::DeadGame);
+    }
+}
+
+void HintSystem(EcsEnv& pEnv) {
+    Entity* manager = pEnv.Context.EntityOf<HintMgr>();
+    if (!pEnv.AllowHint || !manager || !manager->Get<HintMgr>().Enable) {
+        return;
+    }
+    constexpr HintApi::Search Everything{.SingleProps = true, .TwoProps = true, .All = true};
+    if (manager->Has<DelayHintComp>() && IsDue(manager->Get<DelayHintComp>())) {
+        manager->Remove<DelayHintComp>();
+        if (pEnv.HintApi->SelectHints(pEnv.HintApi->TryFindHints(Everything))) {
+            pEnv.HintApi->PlayHintAnim();
+        }
+    }
+    auto& hint = manager->Get<HintMgr>();
+    if (hint.IsHinting) {
+        return;
+    }
+    if (!pEnv.FallDownApi->State.IsBoardStable) {
+        hint.CurFrame = 0;
+        return;
+    }
+    if (!IsDue(hint)) {
+        return;
+    }
+    hint.IsHinting = true;
+    const std::vector<HintData> found = pEnv.HintApi->TryFindHints(Everything);
+    if (found.empty()) {
+        OnNoHints(pEnv);
+        return;
+    }
+    const bool isSpecial = std::ranges::any_of(found, HintApi::IsSpecialHint, &HintData::HintType);
+    const EliLogicCfg& cfg = pEnv.Settings->Logic;
+    manager->Replace<DelayHintComp>(
+        {.TargetFrame = TicksOf(pEnv, isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2)});
+}
+
+void RandomHintSystem(EcsEnv& pEnv) {
+    Entity* manager = pEnv.Context.EntityOf<HintMgr>();
+    if (pEnv.AllowHint && manager && manager->Has<NextHintData>() && manager->Get<HintMgr>().Enable &&
+        IsDue(manager->Get<NextHintData>())) {
+        pEnv.HintApi->SelectNextHint();
+        pEnv.HintApi->PlayHintAnim();
+    }
+}
+
+void ShufflingBoardSystem(EcsEnv& pEnv) {
+    for (Entity& board : pEnv.Context.Each<ShufflingBoard>()) {
+        if (!IsDue(board.Get<ShufflingBoard>())) {
+            continue;
+        }
+        for (EntityRef grid : board.Get<ShufflingBoard>().Grids) {
+            LogicApi::SetGridState(*pEnv.Context.Find(grid), GridState::Idle);
+        }
+        board.Remove<ShufflingBoard>();
+        pEnv.SetAllowInput(true);
+        pEnv.HintApi->EnableHint(true);
+        pEnv.MatchApi->TryMatchInCurFrame();
+    }
+}
+
+}  // namespace Tolvar::Eliminate
