@@ -7,9 +7,8 @@
 #include <limits>
 
 namespace ZelFramework::Core {
-namespace {
 
-void SafeCallback(const TimerCallback& pCallback, int pId) {
+void CallTimer(const TimerCallback& pCallback, int pId) {
     try {
         if (pCallback) {
             pCallback(pId);
@@ -19,7 +18,17 @@ void SafeCallback(const TimerCallback& pCallback, int pId) {
     }
 }
 
-}  // namespace
+template <class Time>
+void TimerTask<Time>::SetNextDue(Time pNow) {
+    if (mLoop > 1) {
+        --mLoop;
+        mDue += static_cast<Time>(mDelay);
+    } else if (mDelay > 0) {
+        mDue = mStart + static_cast<Time>(mDelay * (++mFired + 1));
+    } else {
+        mDue = std::nextafter(pNow, std::numeric_limits<Time>::max());  // once an update, not for ever
+    }
+}
 
 // Ids rise, so that this is nearly always the end when one is added.
 template <class Time>
@@ -59,7 +68,7 @@ void TimerEngine<Time>::DeleteTask(int pId) {
     if (place != mLive.end() && (*place)->mId == pId) {
         TimerCallback cancel = std::move((*place)->mCancel);
         End(**place);
-        SafeCallback(cancel, pId);
+        CallTimer(cancel, pId);
     }
 }
 
@@ -69,18 +78,6 @@ void TimerEngine<Time>::End(Task& pTask) {
     mLive.erase(Place(pTask.mId));
     pTask.mEnded = true;
     pTask.mTask = pTask.mCancel = nullptr;
-}
-
-template <class Time>
-void TimerEngine<Time>::SetNextDue(Task& pTask, Time pNow) {
-    if (pTask.mLoop > 1) {
-        --pTask.mLoop;
-        pTask.mDue += static_cast<Time>(pTask.mDelay);
-    } else if (pTask.mDelay > 0) {
-        pTask.mDue = pTask.mStart + static_cast<Time>(pTask.mDelay * (++pTask.mFired + 1));
-    } else {
-        pTask.mDue = std::nextafter(pNow, std::numeric_limits<Time>::max());  // once an update, not for ever
-    }
 }
 
 template <class Time>
@@ -102,11 +99,11 @@ void TimerEngine<Time>::Update(Time pNow) {
         }
         bool last = task.mLoop == 1;
         if (!last) {
-            SetNextDue(task, pNow);
+            task.SetNextDue(pNow);
         }
         // Out of the record, which may end, or the whole engine be cleared, inside the call.
         TimerCallback callback = std::move(task.mTask);
-        SafeCallback(callback, task.mId);
+        CallTimer(callback, task.mId);
         if (mLife != life) {
             return;
         }
@@ -131,6 +128,8 @@ void TimerEngine<Time>::Clear() {
     mTasks.clear();
 }
 
+template struct TimerTask<double>;
+template struct TimerTask<float>;
 template class TimerEngine<double>;
 template class TimerEngine<float>;
 

@@ -11,6 +11,25 @@ namespace ZelFramework::Core {
 
 using TimerCallback = std::function<void(int pTimerId)>;
 
+/// What all kinds of timer know of one. A loop below 1 never ends.
+template <class Time>
+struct TimerTask {
+    int mId = 0;
+    uint32_t mDelay = 0;
+    TimerCallback mTask;
+    TimerCallback mCancel;
+    int mLoop = 0;
+    Time mStart = 0;
+    Time mDue = 0;
+    uint64_t mFired = 0;
+    bool mEnded = false;
+
+    void SetNextDue(Time pNow);
+};
+
+/// What the callback throws is logged.
+void CallTimer(const TimerCallback& pCallback, int pId);
+
 /// Timers on a clock that the owner reads: frames in double, or milliseconds in float, whose rounding decides in which
 /// frame a timer fires. It fires at every multiple of its delay after its start, however late the updates come. What a
 /// callback adds is looked at in the next update; what it deletes never fires again.
@@ -27,24 +46,13 @@ public:
     size_t ActiveTaskCount() const { return mLive.size(); }
 
 private:
-    struct Task {
-        int mId = 0;
-        uint32_t mDelay = 0;
-        TimerCallback mTask;
-        TimerCallback mCancel;
-        int mLoop = 0;
-        Time mStart = 0;
-        Time mDue = 0;
-        uint64_t mFired = 0;
-        bool mEnded = false;
-    };
+    using Task = TimerTask<Time>;
     struct DueEarlier {
         bool operator()(const Task* pLeft, const Task* pRight) const { return pLeft->mDue < pRight->mDue; }
     };
 
     auto Place(int pId);
     void End(Task& pTask);
-    void SetNextDue(Task& pTask, Time pNow);
 
     std::deque<Task> mTasks;  // all records, lent and free
     std::vector<Task*> mFree;

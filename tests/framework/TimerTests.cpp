@@ -1,9 +1,12 @@
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
+#include "framework/timers/ScanTimers.h"
 #include "framework/timers/TimerService.h"
 
 #include <gmock/gmock.h>
 
+#include <future>
 #include <stdexcept>
 
 namespace ZelFramework::Core {
@@ -116,6 +119,58 @@ TEST(TimerUtil, ConvertsInSinglePrecision) {
     EXPECT_EQ(TimerUtil::ToMillisecond(2.9f, TimeUnit::Millisecond), 2u);
     EXPECT_EQ(TimerUtil::ToMillisecond(-1, TimeUnit::Second), 4'294'966'296u);
     EXPECT_EQ(TimerUtil::ToMillisecond(5000, TimeUnit::Hour), 4'294'967'295u);
+}
+
+class ScanTimers : public Timers {
+protected:
+    template <class Timer>
+    std::vector<std::string> Run(Timer& pTimer, void (Timer::*pUpdate)(), int pUpdates) {
+        for (int i = 0; i < pUpdates; ++i) {
+            (pTimer.*pUpdate)();
+            ++mFrame;
+        }
+        return std::exchange(mNotes, {});
+    }
+};
+
+TEST_F(ScanTimers, EndWithTheirCancelCallback) {
+    FrameTimer frames;
+    frames.AddTask(1, Note(), Note('x'));
+    const int endless = frames.AddTask(2, Note(), Note('x'), 0);
+    frames.DeleteTask(frames.AddTask(0, Note(), Note('x')));
+    EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 5), ElementsAre("0x3", "1 1", "1x1", "2 2", "4 2"));
+    frames.DeleteTask(endless);
+    EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 5), ElementsAre("5x2"));
+}
+
+TEST_F(ScanTimers, CatchUpOnceAnUpdate) {
+    Engine::Clock::StartFixed();
+    EngineTimer timer;
+    timer.AddTask(100, Note(), Note('x'), 2);
+    timer.UpdateEngineTimerTask();
+    Engine::Clock::Tick(1);
+    EXPECT_THAT(Run(timer, &EngineTimer::UpdateEngineTimerTask, 3), ElementsAre("0 1", "1 1", "1x1"));
+}
+
+TEST_F(ScanTimers, OfTheWallClockWaitForWhoeverOwnsTheCallbacks) {
+    Engine::Clock::StartFixed();
+    TickTimer timer(std::chrono::milliseconds(0), true);
+    timer.AddTask(100, Note(), Note('x'));
+    timer.UpdateTickTask();
+    Engine::Clock::Tick(0.1);
+    timer.UpdateTickTask();
+    timer.DeleteTask(timer.AddTask(100, Note(), Note('x')));
+    EXPECT_THAT(mNotes, ElementsAre());
+    timer.UpdateTickHandle();
+    EXPECT_THAT(mNotes, ElementsAre("0 1", "0x2"));
+}
+
+TEST_F(ScanTimers, OfTheWallClockMayHaveAThread) {
+    Engine::Clock::StartReal();
+    std::promise<int> fired;
+    TickTimer timer(std::chrono::milliseconds(1), false);
+    const int id = timer.AddTask(1, [&](int pId) { fired.set_value(pId); });
+    EXPECT_EQ(fired.get_future().get(), id);
 }
 
 }  // namespace

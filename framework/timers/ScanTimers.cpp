@@ -1,0 +1,151 @@
+#include "framework/timers/ScanTimers.h"
+
+#include "engine/core/Clock.h"
+#include "framework/logging/HLog.h"
+#include "framework/timers/TimerService.h"
+
+#include <condition_variable>
+#include <limits>
+
+namespace ZelFramework::Core {
+
+template <class Time>
+int ScanTimer<Time>::AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel, int pLoop) {
+    do {
+        mLastId = mLastId == std::numeric_limits<int>::max() - 1 ? 0 : mLastId + 1;
+    } while (mTasks.contains(mLastId) || mAdded.contains(mLastId));
+    const Time now = Now();
+    mAdded[mLastId] = {.mDelay = pDelay,
+                       .mTask = std::move(pTask),
+                       .mCancel = std::move(pCancel),
+                       .mLoop = pLoop,
+                       .mStart = now,
+                       .mDue = now + static_cast<Time>(pDelay)};
+    return mLastId;
+}
+
+template <class Time>
+void ScanTimer<Time>::DeleteTask(int pId) {
+    if (const auto live = mTasks.find(pId); live != mTasks.end()) {
+        live->second.mEnded = true;
+    } else if (const auto added = mAdded.extract(pId)) {
+        CallTimer(added.mapped().mCancel, pId);
+    }
+}
+
+template <class Time>
+void ScanTimer<Time>::Reset() {
+    mTasks.clear();
+    mAdded.clear();
+}
+
+template <class Time>
+void ScanTimer<Time>::Update() {
+    const Time now = Now();
+    for (auto& [id, task] : mTasks) {
+        if (task.mEnded || task.mDue > now) {
+            continue;
+        }
+        if (task.mLoop == 1) {
+            task.mEnded = true;
+            if (!mCancelsAtEnd) {
+                task.mCancel = nullptr;
+            }
+        } else {
+            task.SetNextDue(now);
+        }
+        CallTimer(task.mTask, id);
+    }
+    mTasks.merge(mAdded);
+    for (auto task = mTasks.begin(); task != mTasks.end();) {
+        if (task->second.mEnded) {
+            CallTimer(task->second.mCancel, task->first);
+            task = mTasks.erase(task);
+        } else {
+            ++task;
+        }
+    }
+}
+
+template class ScanTimer<double>;
+template class ScanTimer<float>;
+
+void FrameTimer::UpdateFrameTask() {
+    if (!Empty()) {
+        Update();
+        ++mFrameCount;
+    }
+}
+
+float EngineTimer::Now() const {
+    return static_cast<float>(Engine::Clock::Time()) * 1000;
+}
+
+TickTimer::TickTimer(std::chrono::milliseconds pInterval, bool pSetHandle) : ScanTimer(false), mSetHandle(pSetHandle) {
+    if (pInterval.count() > 0) {
+        mThread = std::jthread([this, pInterval](std::stop_token pStop) {
+            std::mutex mutex;
+            std::unique_lock lock(mutex);
+            std::condition_variable_any stopped;
+            while (!pStop.stop_requested()) {
+                UpdateTickTask();
+                stopped.wait_for(lock, pStop, pInterval, [] { return false; });
+            }
+        });
+    }
+}
+
+TickTimer::~TickTimer() {
+    mThread = {};
+    if (!mHandles.empty()) {
+        HLog::Warning("Reset 计时器 error! 尚有未执行完的计时任务");
+    }
+}
+
+double TickTimer::Now() const {
+    return TimerUtil::GetUTCMilliseconds();
+}
+
+TimerCallback TickTimer::Later(TimerCallback pCallback) {
+    if (!pCallback) {
+        return {};
+    }
+    return [this, callback = std::move(pCallback)](int pId) { mHandles.emplace_back(callback, pId); };
+}
+
+template <class Work>
+void TickTimer::Locked(Work pWork) {
+    {
+        std::lock_guard lock(mMutex);
+        pWork();
+    }
+    if (!mSetHandle) {
+        UpdateTickHandle();
+    }
+}
+
+int TickTimer::AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel, int pLoop) {
+    std::lock_guard lock(mMutex);
+    return ScanTimer::AddTask(pDelay, Later(std::move(pTask)), Later(std::move(pCancel)), pLoop);
+}
+
+void TickTimer::DeleteTask(int pId) {
+    Locked([&] { ScanTimer::DeleteTask(pId); });
+}
+
+void TickTimer::UpdateTickTask() {
+    Locked([&] { Update(); });
+}
+
+void TickTimer::UpdateTickHandle() {
+    std::vector<std::pair<TimerCallback, int>> calls;
+    {
+        std::lock_guard lock(mMutex);
+        calls.swap(mHandles);
+    }
+    for (const auto& [callback, id] : calls) {
+        CallTimer(callback, id);
+    }
+}
+
+}  // namespace ZelFramework::Core
