@@ -2,7 +2,6 @@
 
 #include "board/model/components/Obstacles.h"
 #include "board/model/components/Props.h"
-#include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EffectView.h"
@@ -124,7 +123,7 @@ void BoardView::InitView(Entity& pEntity) {
             StartGenerating(pEntity);
         }
         if (pEntity.Has<Cell>() && pEntity.Get<CellCfg>().Id == 1'010'801) {
-            mEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliColorfulGenerate);
+            mEnv.Game.Publish(GlobalEvent::Global_EliColorfulGenerate, {}, {}, true, true);
         }
     } else if (link.ViewType == ViewType::EffectView) {
         InitEffectView(pEntity);
