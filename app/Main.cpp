@@ -3,13 +3,17 @@
 #include "engine/animation/Animator.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/input/Input.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
+#include "game/GameRoot.h"
 #include "engine/ui/Canvas.h"
+
+#include <sys/stat.h>
 
 #include <atomic>
 #include <cstdlib>
@@ -77,8 +81,10 @@ void Play(const Options& pOptions) {
         }
         Clock::StartFixed();
         Random::Seed(1);
+        Device::Get().Network = Reachability::None;
     }
 
+    Tolvar::RegisterGame();
     // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
     static std::atomic<int> sThrown = 0;
     Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
@@ -102,6 +108,7 @@ void Play(const Options& pOptions) {
 }  // namespace
 
 int main(int pCount, char** pArguments) {
+    umask(077);  // what it saves is for the player alone
     try {
         Options options = Options::Parse({pArguments + 1, static_cast<size_t>(pCount - 1)});
         if (options.Help) {

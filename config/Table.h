@@ -96,6 +96,7 @@ public:
     virtual ~Table() = default;
     virtual const TableType& Type() const = 0;
     virtual Rows& List() = 0;
+    const Rows& List() const { return const_cast<Table*>(this)->List(); }
 };
 
 /// Declares the row pNameItem with the given fields and the table pNameScheme with its list pNameList. Rows hold int,
@@ -129,6 +130,7 @@ public:
         RowList<pName##Item> pName##List;                                                 \
         static const TableType kType;                                                     \
         const TableType& Type() const override { return kType; }                          \
+        using Table::List;                                                                \
         Rows& List() override { return pName##List; }                                     \
     };                                                                                    \
     inline const TableType pName##Scheme::kType{#pName, __VA_ARGS__, sizeof(pName##Item), \

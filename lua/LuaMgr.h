@@ -38,6 +38,14 @@ public:
         return Result();
     }
 
+    /// Lists and maps for the parameters of events: scripts get them as tables.
+    template <class T>
+    static ZelFramework::Value ToValue(const T& pValue) {
+        const Engine::ScriptRef holder = LuaEnv->NewTable();
+        holder.Set("value", pValue);
+        return std::make_shared<Engine::ScriptRef>(holder.Find("value"));
+    }
+
     /// Told what went wrong when the scripts cannot start; the game cannot go on without them.
     static inline std::function<void(const std::string& pError)> OnStartFailed;
 

@@ -48,6 +48,23 @@ ZelFramework::Value ScriptValue<ZelFramework::Value>::Read(lua_State* pState, in
     return std::make_shared<ScriptRef>(ScriptValue<ScriptRef>::Read(pState, pIndex));
 }
 
+void ScriptValue<SchemeRow>::Push(lua_State* pState, const SchemeRow& pRow) {
+    using ZelFramework::Scheme::ColumnType;
+    ScriptStack::PushTable(pState, 0);
+    const int table = ScriptStack::Top(pState);
+    for (const auto& column : pRow.Type.Columns()) {
+        ScriptStack::Push(pState, column.Name);
+        const void* cell = static_cast<const std::byte*>(pRow.Row) + column.Offset;
+        switch (column.Type) {
+            case ColumnType::Int: ScriptValue<int>::Push(pState, *static_cast<const int*>(cell)); break;
+            case ColumnType::Float: ScriptValue<float>::Push(pState, *static_cast<const float*>(cell)); break;
+            case ColumnType::Bool: ScriptValue<bool>::Push(pState, *static_cast<const bool*>(cell)); break;
+            case ColumnType::Text: ScriptStack::Push(pState, *static_cast<const std::string_view*>(cell)); break;
+        }
+        ScriptStack::SetField(pState, table);
+    }
+}
+
 }  // namespace Engine
 
 void Tolvar::BindValues(Engine::Script& pScript) { pScript.Class<Engine::Foreign>("Foreign"); }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/Table.h"
 #include "engine/scene/Object.h"
 #include "engine/script/Script.h"
 #include "framework/Value.h"
@@ -20,6 +21,16 @@ struct ScriptValue<ZelFramework::Value> {
     static void Push(lua_State* pState, const ZelFramework::Value& pValue);
     static bool Is(lua_State*, int) { return true; }
     static ZelFramework::Value Read(lua_State* pState, int pIndex);
+};
+
+/// A row of a configuration table, whatever its type: scripts get its columns by name, to read.
+struct SchemeRow {
+    const ZelFramework::Scheme::TableType& Type;
+    const void* Row;
+};
+template <>
+struct ScriptValue<SchemeRow> {
+    static void Push(lua_State* pState, const SchemeRow& pRow);
 };
 
 }  // namespace Engine

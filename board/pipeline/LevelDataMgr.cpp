@@ -53,15 +53,19 @@ bool LevelDataMgr::CheckLevelExist(int pLevel) const {
 }
 
 bool LevelDataMgr::IsValidLevel(int pLevel) const {
-    if (CheckLevelExist(pLevel)) {
-        return true;
+    const bool exists = CheckLevelExist(pLevel);
+    if (!exists) {
+        ReportInvalidLevel(pLevel);
     }
+    return exists;
+}
+
+void LevelDataMgr::ReportInvalidLevel(int pLevel) const {
     const std::string text = std::to_string(pLevel) + " is invalid level !  ";
     mGame.ShowTip(text);
     ZelFramework::HLog::Warning(text);
     ZelFramework::HLog::Error(
         "======> 策划快看!!!!! GlobalConfig 表关卡是否设置 ? ,关卡资源是否存在?, gameRoot 关卡是否设置 ?");
-    return false;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -33,6 +33,7 @@ public:
     bool CheckLevelExist(int pLevel) const;
     /// The same, and tells the player and the log when it does not.
     bool IsValidLevel(int pLevel) const;
+    void ReportInvalidLevel(int pLevel) const;
 
 private:
     int SeedFor(int pLevel, LevelProcessMode pMode);

@@ -1,0 +1,90 @@
+#include "game/ABTestMgr.h"
+
+#include "engine/core/Random.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+
+#include <numeric>
+#include <stdexcept>
+
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+using ZelFramework::Core::SchemeMgr;
+using ZelFramework::Core::ZelDriver;
+using ZelFramework::HEnum::SchemeType;
+
+namespace Tolvar {
+
+void ABTestMgr::Init() {
+    if (!HasInit) {
+        HasInit = true;
+        ZelDriver::GlobalEventSvc->Subscribe<&ABTestMgr::Handle_InitABTestId>(GlobalEvent::Global_InitABTestId, *this);
+        InitDone = true;
+    }
+}
+
+void ABTestMgr::Dispose() { ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this); }
+
+void ABTestMgr::Handle_InitABTestId(int, const ZelFramework::Value& pId, const ZelFramework::Value&) {
+    mABTestId = pId.As<int>();
+    HLog::Debug("初始化 {0} : {1}", "ABTestId", mABTestId);
+}
+
+void ABTestMgr::RefreshABTestId(int pAbTestId) {
+    mABTestId = pAbTestId;
+    HLog::Debug("刷新  {0} : {1}", "ABTestId", mABTestId);
+}
+
+int ABTestMgr::InitABTestId() const {
+    constexpr size_t WeightsRow = 16;
+    const auto* settings =
+        mTables.GetScheme<ZelFramework::Scheme::GlobalConfigDataScheme>(SchemeType::GlobalConfigData);
+    const std::string_view list = settings && settings->GlobalConfigDataList.size() > WeightsRow
+                                      ? settings->GlobalConfigDataList[WeightsRow].ArrayIntVal
+                                      : std::string_view();
+    const std::vector<int> weights = list.empty() ? std::vector<int>() : SchemeMgr::Trans2ArrayT<int>(list);
+    const int total = std::accumulate(weights.begin(), weights.end(), 0);
+    const int drawn = total > 0 ? Engine::Random::Range(0, total) : 0;
+    int rest = drawn;
+    for (size_t i = 0; i < weights.size(); ++i) {
+        if (rest < weights[i]) {
+            const int group = static_cast<int>(i) + 1;
+            HLog::Debug("首次初始化 ABTestId : {0}, random : {1}", group, drawn);
+            return group;
+        }
+        rest -= weights[i];
+    }
+    HLog::Error("初始化 ABTestId 出错! 检查配置表 GlobalConfigScheme, random value : {0}", rest);
+    return 1;
+}
+
+int ABTestMgr::GetTopLevelId(int pRound) const {
+    if (pRound < 1) {
+        HLog::Error("GetTopLevelId error! round 不能小于等于0, round : {0}, 将round默认设置为1", pRound);
+        pRound = 1;
+    }
+    const auto [group, index] = Config->TopLevelRoundToGroupIdAndIndexInGroup(pRound);
+    return Config->GetTopLevelEditorId(mABTestId, group, index);
+}
+
+const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
+    const SchemeType first = pIsTopLevels ? SchemeType::TopLevel1 : SchemeType::Level1;
+    const auto* table = mTables.GetScheme(static_cast<SchemeType>(static_cast<int>(first) + Copy() - 1));
+    if (!table) {
+        throw std::runtime_error("there is no list of levels");
+    }
+    const ZelFramework::Scheme::Rows& rows = table->List();
+    const int row = pIsTopLevels ? Config->GetTopLevelSchemeItemIndex(mABTestId, pLevel) : pLevel - 1;
+    if (row < 0 || static_cast<size_t>(row) >= rows.size()) {
+        throw std::out_of_range("the list of levels has no level " + std::to_string(pLevel));
+    }
+    return rows.Row(static_cast<size_t>(row)) + table->Type().FindColumn(pColumn)->Offset;
+}
+
+DDAExpectedStepCountData ABTestMgr::GetDDAExpectedStepCountData(int pLevel) const {
+    return {{Get<int>(pLevel, "DDAStepD2"), Get<int>(pLevel, "DDAStepD1"), Get<int>(pLevel, "DDAStep"),
+             Get<int>(pLevel, "DDAStepI1"), Get<int>(pLevel, "DDAStepI2")}};
+}
+
+}  // namespace Tolvar

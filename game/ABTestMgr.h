@@ -1,0 +1,73 @@
+#pragma once
+
+#include "board/pipeline/LevelDataLoader.h"
+#include "board/rules/EliminateConfigs.h"
+#include "framework/Value.h"
+#include "framework/core/Contracts.h"
+
+namespace Tolvar {
+
+/// How many moves players of five strengths need for a level.
+struct DDAExpectedStepCountData {
+    std::array<int, 5> Counts{};  ///< strongest first
+    bool IsValid() const { return Counts != std::array<int, 5>{}; }
+};
+
+/// Players belong to test groups, and each group has its own list of levels: 1 to 3 the first three, every other number
+/// the fourth. Scripts keep the player's group and set it here.
+///
+/// A level is its number, or, in the mode of top levels, the number of its file.
+class ABTestMgr : public ZelFramework::Core::IManager {
+public:
+    explicit ABTestMgr(const ZelFramework::Core::SchemeMgr& pTables) : mTables(pTables) {}
+
+    void Init() override;
+    void Dispose() override;
+
+    /// Whether levels may adjust themselves to the player at all.
+    bool IsEnableDDA = false;
+    // Set by the level module.
+    std::shared_ptr<const Eliminate::EliminateConfigs> Config;
+    std::function<Eliminate::ELevelMode()> GetLevelMode = [] { return Eliminate::ELevelMode::Normal; };
+
+    /// Draws the group of a new player by the groups' weights, and does not keep it.
+    int InitABTestId() const;
+    void RefreshABTestId(int pAbTestId);
+    int GetABTestId() const { return mABTestId; }
+
+    int GetLevelEditorId(int pLevel) const { return IsTopLevels() ? pLevel : Get<int>(pLevel, "EditorId"); }
+    /// The file that a round of the top levels plays.
+    int GetTopLevelId(int pRound) const;
+    std::string_view GetLevelScene(int pLevel) const { return Get<std::string_view>(pLevel, "LevelScene"); }
+    int GetLevelType(int pLevel) const { return Get<int>(pLevel, "Hard"); }
+    int GetLevelReward(int pLevel) const { return Get<int>(pLevel, "Award"); }
+    /// -1 for the groups whose lists do not say it.
+    int GetLevelPassRate(int pLevel) const { return Copy() < 3 ? -1 : Get<int>(pLevel, "PassRate"); }
+    int GetCoinLevelExpectation(int pLevel) const { return IsTopLevels() ? 0 : Get<int>(pLevel, "CoinExpectation"); }
+    /// Always by the level's number.
+    int GetLevelChargeScoreMultiple(int pLevel) const { return Get<int>(pLevel, "ChargeScoreMultiple", false); }
+    bool GetLevelEnableDDA(int pLevel) const { return IsEnableDDA && Get<bool>(pLevel, "EnableDDA"); }
+    DDAExpectedStepCountData GetDDAExpectedStepCountData(int pLevel) const;
+
+private:
+    void Handle_InitABTestId(int pEventId, const ZelFramework::Value& pId, const ZelFramework::Value&);
+
+    bool IsTopLevels() const { return GetLevelMode() == Eliminate::ELevelMode::TopLevels; }
+    int Copy() const { return mABTestId >= 1 && mABTestId <= 3 ? mABTestId : 4; }
+
+    /// A column of a level's row. Throws for a level that the list does not have.
+    template <class T>
+    const T& Get(int pLevel, std::string_view pColumn) const {
+        return Get<T>(pLevel, pColumn, IsTopLevels());
+    }
+    template <class T>
+    const T& Get(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
+        return *reinterpret_cast<const T*>(Find(pLevel, pColumn, pIsTopLevels));
+    }
+    const std::byte* Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const;
+
+    const ZelFramework::Core::SchemeMgr& mTables;
+    int mABTestId = 0;
+};
+
+}  // namespace Tolvar

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+class Camera;
+class SceneObject;
+}
+
+namespace Tolvar {
+
+/// The main camera and what hangs on it: "Canvas" with the scene's background "SceneBG" and its "Logo". Everything does
+/// nothing while a scene has none of it.
+class CameraMgr {
+public:
+    static Engine::Camera* Camera();
+    /// A picture that covers the screen, whatever its shape, without being distorted; "" for none.
+    static void OnSetBgTexture(const std::string& pAddress);
+    static void OnSetLogoState(bool pShow);
+
+private:
+    static Engine::SceneObject* SceneBg();
+};
+
+}  // namespace Tolvar

@@ -1,0 +1,243 @@
+#include "game/EliminateModule.h"
+
+#include "board/pipeline/Boards.h"
+#include "board/pipeline/InputSystem.h"
+#include "board/rules/Settings.h"
+#include "board/view/BoardView.h"
+#include "engine/assets/Assets.h"
+#include "engine/core/Clock.h"
+#include "framework/async/AsyncService.h"
+#include "framework/core/EventIds.h"
+#include "framework/events/EventService.h"
+#include "framework/timers/TimerService.h"
+#include "game/ABTestMgr.h"
+#include "game/GameRoot.h"
+#include "game/Managers.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/AssetNames.h"
+
+#include <stdexcept>
+
+using namespace ZelFramework::Core;
+using ZelFramework::EliminateEvent;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Value;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+std::string ReadSettings(const char* pName) {
+    const std::optional<std::string> text = Engine::LoadAsset(assetpack::GetAssetPathByName(pName));
+    if (!text) {
+        throw std::runtime_error(std::string("the settings ") + pName + " are missing");
+    }
+    return *text;
+}
+
+/// What the board asks and tells of the game around it.
+struct GameAroundBoard : LiveGame {
+    void Publish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately, bool pIsGlobal) override {
+        EventService& events = pIsGlobal ? *ZelDriver::GlobalEventSvc : *EliminateModule::Instance().EventSvc;
+        if (pImmediately) {
+            events.PublishImmediately(pEventId, pParam1, pParam2);
+        } else {
+            events.Publish(pEventId, pParam1, pParam2);
+        }
+    }
+    bool GetIsSuperRainbowActive() override { return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive"); }
+    void AddTotalSdbGenCountFromCs(int pCount) override {
+        LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount);
+    }
+    int GetWinStreakStage(LevelProcessMode) override {
+        return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
+    }
+};
+
+}  // namespace
+
+EliminateModule::EliminateModule() { sInstance = this; }
+EliminateModule::~EliminateModule() { sInstance = nullptr; }
+
+void EliminateModule::InitServices() {
+    Init_Service(EventSvc = std::make_shared<EventService>());
+    Init_Service(TimerSvc = std::make_shared<TimerService>());
+    Init_Service(AsyncSvc = std::make_shared<AsyncService>());
+}
+
+void EliminateModule::InitGameConfig() {
+    const SchemeMgr& tables = *Managers::Scheme;
+    ABTestMgr& groups = *Managers::ABTest;
+    const Engine::DataFile flow(ReadSettings("LevelFlow"), "LevelFlow.json");
+    Engine::Fields::Read(flow.Root(), FlowConfig);
+    Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
+    Config = std::make_shared<const EliminateConfigs>(tables);
+    const auto path = [](const std::string& pAddress) { return assetpack::GetAssetPathByName(pAddress); };
+    Loader.emplace(
+        LevelDataLoader::Source{
+            .Load = [=](const std::string& pAddress) { return Engine::LoadAsset(path(pAddress)); },
+            .Exists = [=](const std::string& pAddress) { return Engine::Assets::Exists(path(pAddress)); },
+            .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
+        *Config);
+    Levels.emplace(*Loader, tables,
+                   LevelDataMgr::Game{.GetRecordedSeed = [] { return 0; }, .ShowTip = [](const std::string& pText) {
+                                          LuaMgr::Call("TipsUtil.Show", pText);
+                                      }});
+    Levels->LevelMode = ELevelMode::Normal;
+    Levels->EnableCache = !GameRoot::IsDevelopment();
+    Scenes.emplace(tables, [] { return LuaMgr::Call<std::string>("LevelMgr.GetLevelBgPathFunc"); });
+    PoolLists.emplace(*Loader);
+    groups.Config = Config;
+    groups.GetLevelMode = [this] { return GetLevelMode(); };
+}
+
+void EliminateModule::CreateBoard() {
+    mGame = std::make_unique<GameAroundBoard>();
+    auto board = MakeBoard(Settings, Config, mGame.get());
+    const GameRoot& root = GameRoot::Instance();
+    board->Clock = EcsController::ClockFor(root.EliminateMode, root.AppFrame);
+    board->IsEnableEvent = true;
+    Board.emplace(std::move(board));
+    EcsEnv& env = *EcsController::MainEnv();
+    View = std::make_unique<BoardView>(env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
+                                       BoardView::Game{.CloseWindow = [](const char* pName) {
+                                           Managers::LuaUI->CloseWindow(pName, false);
+                                       }});
+    mInput = std::make_unique<InputSystem>(env);
+}
+
+void EliminateModule::PrewarmPools(int pLevel) {
+    const auto special = pLevel > 0 ? PoolLists->GetSpecialResData(pLevel, GetLevelMode()) : LevelResData();
+    View->GetPool().Prewarm(PoolLists->GetCommonResData(), special ? &*special : nullptr,
+                            GameRoot::Instance().Quality.GetPoolCountScale());
+}
+
+void EliminateModule::UpdateLogic(float pDeltaTime) {
+    if (Board) {
+        Board->LogicUpdate(pDeltaTime);
+    }
+}
+
+void EliminateModule::UpdateInput() {
+    if (mInput && EcsController::MainEnv()->AllowInputFrameLoop) {
+        mInput->IsSingleClickMode = GameRoot::Instance().IsSingleClickMode;
+        mInput->OnEngineUpdate(View->ReadTouch());
+    }
+}
+
+void EliminateModule::UpdateView(float pDeltaTime) {
+    if (View) {
+        View->OnEngineUpdate(pDeltaTime);
+    }
+}
+
+void EliminateModule::ClearInputData() { mInput->ClearInputData(); }
+
+void EliminateModule::Internal_Dispose() {
+    mInput = nullptr;
+    View = nullptr;
+    Board.reset();
+    mGame = nullptr;
+    PoolLists.reset();
+    Scenes.reset();
+    Levels.reset();
+    Loader.reset();
+}
+
+// ---- Levels
+
+void EliminateModule::PublishStart(int pEventId, int pLevel, LevelProcessMode pMode, std::function<void()> pCompleted) {
+    ZelDriver::GlobalEventSvc->Publish(
+        pEventId, std::make_shared<EliLevelParams>(EliLevelParams{pLevel, pMode, std::move(pCompleted)}));
+}
+
+void EliminateModule::StartLevel(int pLevel, LevelProcessMode pMode, std::function<void()> pCompleted) {
+    if (Levels->IsValidLevel(pLevel)) {
+        PublishStart(GlobalEvent::Global_StartLevel, pLevel, pMode, std::move(pCompleted));
+    }
+}
+
+void EliminateModule::RestartLevel(int pLevel, std::function<void()> pCompleted) {
+    if (Levels->IsValidLevel(pLevel)) {
+        PublishStart(GlobalEvent::Global_RestartLevel, pLevel, LevelProcessMode::Replay, std::move(pCompleted));
+    }
+}
+
+void EliminateModule::ForceJumpLevel(int pLevel, std::function<void()> pCompleted) {
+    if (!Levels->IsValidLevel(pLevel)) {
+        return;
+    }
+    if (GetLevelMode() == ELevelMode::Normal) {
+        SetLevel(pLevel, false);
+    }
+    const bool inLevel = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
+    PublishStart(inLevel ? GlobalEvent::Global_RestartLevel : GlobalEvent::Global_StartLevel, pLevel,
+                 LevelProcessMode::ForceJump, std::move(pCompleted));
+}
+
+void EliminateModule::BackToGameHall() {
+    if (GameRoot::Instance().GetGameState() == GameState::LevelGoing) {
+        ZelDriver::GlobalTimerSvc->AddFrame(1, [](int) {
+            Managers::LuaUI->OpenWindowSyncSafe("GameHall");
+            ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_BackHall, 1);
+        });
+    }
+}
+
+void EliminateModule::SetLevel(int pLevel, bool pIsLevelRecover) {
+    CurLevel = Levels->IsUnlimitedMaxLevel ? pLevel : pLevel % (GameRoot::Instance().MaxLevel + 1);
+    CurLevel = CurLevel == 0 ? 1 : CurLevel;
+    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_UpdateLevelProgress, CurLevel, pIsLevelRecover);
+}
+
+void EliminateModule::AddLevel() {
+    if (GetLevelMode() == ELevelMode::TopLevels) {
+        Round = static_cast<int>((int64_t{Round} + 1) % std::numeric_limits<int>::max());
+    } else {
+        ++CurLevel;
+        if (!Levels->IsUnlimitedMaxLevel) {
+            CurLevel = std::clamp(CurLevel, 1, GameRoot::Instance().MaxLevel);
+        }
+    }
+    const int level = GetLevelMode() == ELevelMode::TopLevels ? Round : CurLevel;
+    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_UpdateLevelProgress, level, false);
+}
+
+int EliminateModule::GetLevel() const {
+    return GetLevelMode() == ELevelMode::TopLevels ? Managers::ABTest->GetTopLevelId(Round) : CurLevel;
+}
+
+void EliminateModule::SetLevelMode(ELevelMode pMode, int pRound) {
+    Levels->LevelMode = pMode;
+    Round = pRound;
+}
+
+std::map<int, int> EliminateModule::GetLevelGoals(int pLevel) {
+    std::map<int, int> goals;
+    if (const auto level = Loader->GetLevelDataFromCache(pLevel, GetLevelMode())) {
+        for (const GoalItem& goal : level->GoalDatas) {
+            if (goal.CellId >= 1 && goal.Count >= 0) {
+                goals[goal.CellId] = goal.Count;
+            }
+        }
+    }
+    return goals;
+}
+
+// ---- Speed
+
+void EliminateModule::SetGameRatio(float pRatio) {
+    Engine::Clock::SetTimeScale(pRatio);
+    ZelDriver::GameRatio = pRatio;
+}
+
+float EliminateModule::ChangeGameSpeed() {
+    mGameSpeedIndex = (mGameSpeedIndex + 1) % GameSpeedArray.size();
+    SetGameRatio(GetGameSpeed());
+    return GetGameSpeed();
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,114 @@
+#pragma once
+
+#include "board/pipeline/EcsController.h"
+#include "board/pipeline/LevelDataMgr.h"
+#include "board/pipeline/LevelResConfigUtil.h"
+#include "board/pipeline/LevelSceneMgr.h"
+#include "board/rules/EliminateConfigs.h"
+#include "framework/core/ModuleBase.h"
+#include "game/LevelEnterAnim.h"
+
+namespace Tolvar::Eliminate {
+class BoardView;
+class InputSystem;
+}
+
+namespace Tolvar {
+
+/// The match-three board as a part of the game: its tables, the board that is played, and how levels are started and
+/// left. Nothing of that happens at once: the wish is published, and the state of the game follows in one of the next
+/// frames.
+class EliminateModule : public ZelFramework::Core::ModuleBase {
+public:
+    EliminateModule();
+    ~EliminateModule() override;
+    /// There from the start of the modules to their end.
+    static EliminateModule& Instance() { return *sInstance; }
+    static bool Exists() { return sInstance; }
+
+    ZelFramework::HEnum::ContextType ContextType() const override {
+        return ZelFramework::HEnum::ContextType::Eliminate;
+    }
+
+    // For those around the board; the events are of the block EliminateEvent.
+    std::shared_ptr<ZelFramework::Core::EventService> EventSvc;
+    std::shared_ptr<ZelFramework::Core::TimerService> TimerSvc;
+    std::shared_ptr<ZelFramework::Core::AsyncService> AsyncSvc;
+
+    /// Once the configuration tables are there.
+    void InitGameConfig();
+    std::shared_ptr<const Eliminate::BoardSettings> Settings;
+    std::shared_ptr<const Eliminate::EliminateConfigs> Config;
+    std::optional<Eliminate::LevelDataLoader> Loader;
+    std::optional<Eliminate::LevelDataMgr> Levels;
+    std::optional<Eliminate::LevelSceneMgr> Scenes;
+    std::optional<Eliminate::LevelResConfigUtil> PoolLists;
+
+    /// How levels open and close.
+    struct {
+        /// The board is cleared away while the reward window shows.
+        bool EnablePreloadBeforeBackHall = true;
+        LevelEnterAnimConfig EnterAnim;
+        FIELDS(EnablePreloadBeforeBackHall, EnterAnim)
+    } FlowConfig;
+
+    /// The board that the player plays and sees, without a level yet.
+    void CreateBoard();
+    std::optional<Eliminate::EcsController> Board;
+    std::unique_ptr<Eliminate::BoardView> View;
+    /// What the views of a level need, in the next frames; with 0 only what all need.
+    void PrewarmPools(int pLevel = 0);
+
+    /// The frame of the board: its time, the player's finger, and what is seen of both.
+    void UpdateLogic(float pDeltaTime);
+    void UpdateInput();
+    void UpdateView(float pDeltaTime);
+    void ClearInputData();
+
+    // ---- Starting and leaving levels. One that does not exist is told to the player, and nothing happens.
+
+    void StartLevel(int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted = {});
+    /// The same one or another, in place of the one being played.
+    void RestartLevel(int pLevel, std::function<void()> pCompleted = {});
+    /// From wherever the player is.
+    void ForceJumpLevel(int pLevel, std::function<void()> pCompleted = {});
+    /// From a level only.
+    void BackToGameHall();
+
+    // ---- Where the player is. Scripts keep it and set it here.
+
+    int CurLevel = 0;
+    int Round = 0;  ///< in the mode of top levels
+    void InitLevelNum(int pLevel) { CurLevel = Round = pLevel; }
+    void SetLevel(int pLevel, bool pIsLevelRecover);
+    void AddLevel();
+    /// The level to play: its number, or that of its file in the mode of top levels.
+    int GetLevel() const;
+    Eliminate::ELevelMode GetLevelMode() const { return Levels->LevelMode; }
+    void SetLevelMode(Eliminate::ELevelMode pMode, int pRound);
+    /// Of a level that need not be played, by cell id.
+    std::map<int, int> GetLevelGoals(int pLevel);
+
+    // ---- Speed
+
+    void SetGameRatio(float pRatio);
+    float GetGameSpeed() const { return GameSpeedArray[mGameSpeedIndex]; }
+    /// The next of the speeds that developers go through.
+    float ChangeGameSpeed();
+
+private:
+    static constexpr std::array GameSpeedArray = {0.2f, 0.8f, 1.0f, 1.5f, 2.0f, 8.0f};
+
+    void InitServices() override;
+    void Internal_Init() override {}
+    void Internal_Dispose() override;
+    void PublishStart(int pEventId, int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
+
+    static inline EliminateModule* sInstance = nullptr;
+
+    std::unique_ptr<Eliminate::LiveGame> mGame;
+    std::unique_ptr<Eliminate::InputSystem> mInput;
+    size_t mGameSpeedIndex = 2;
+};
+
+}  // namespace Tolvar

@@ -1,0 +1,28 @@
+#include "game/GameDriver.h"
+
+#include "engine/assets/Packages.h"
+#include "game/EliminateModule.h"
+#include "game/GameRoot.h"
+#include "game/Managers.h"
+#include "lua/LuaMgr.h"
+#include "resources/AssetNames.h"
+
+namespace Tolvar {
+
+void GameDriver::Internal_RegisterAll_Managers() { Register_Manager<Managers>(); }
+
+void GameDriver::Internal_RegisterAll_Modules() { Register_Module<EliminateModule>(); }
+
+void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {
+    GameRoot::Instance().Versions().CoverInstallCleanup();
+    Engine::Packages::Start();  // without downloads, what ships counts
+    pCompleted("");
+}
+
+void GameDriver::Internal_InitAssetNames() { assetpack::RefreshAssetNames(); }
+
+void GameDriver::Internal_LoadConfig() { GameRoot::Instance().LoadConfig(); }
+
+void GameDriver::Internal_Dispose() { LuaMgr::DisposeLuaEnv(); }
+
+}  // namespace Tolvar

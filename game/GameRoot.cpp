@@ -1,0 +1,137 @@
+#include "game/GameRoot.h"
+
+#include "engine/assets/Assets.h"
+#include "engine/core/Application.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/HConst.h"
+#include "framework/events/EventService.h"
+#include "game/EliminateModule.h"
+#include "game/Facade.h"
+#include "game/GameDriver.h"
+#include "game/GameStateController.h"
+#include "game/Managers.h"
+#include "game/ReGengXinController.h"
+#include "game/states/States.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/Bindings.h"
+#include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "resources/PoolService.h"
+
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar {
+
+GameRoot::GameRoot() = default;
+GameRoot::~GameRoot() = default;
+
+void GameRoot::Describe(Engine::Fields& pFields) {
+    pFields("eliminateMode", EliminateMode, {"Logic30_ViewAppFrame", "Logic30_ViewNoLimit", "UsingAppFrame"});
+    pFields("appFrame", AppFrame);
+    pFields("maxLevel", MaxLevel);
+    pFields("isEnableDDA", IsEnableDDA);
+    pFields("isSingleClickMode", IsSingleClickMode);
+    pFields("enableView", EnableView);
+    pFields("quality", Quality);
+    pFields.Check(AppFrame > 0 && MaxLevel > 0, "needs a frame rate and a highest level above 0");
+}
+
+bool GameRoot::IsDevelopment() {
+    return Instance().Versions().BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Development;
+}
+
+GameState GameRoot::GetGameState() const {
+    return mGameStateCtrl ? mGameStateCtrl->GetCurState() : GameState::Default;
+}
+
+void GameRoot::OnWake() {
+    SetInstance(*this);
+    Owner().KeepAcrossScenes();
+    mLowMemoryListener = Engine::Application::Get().LowMemory.Add([] {
+        const Engine::Device& device = Engine::Device::Get();
+        HLog::Warning("memory not enough totalMem:{0} appMem:{1}", device.SystemMemoryMb, device.ResidentMemoryMb());
+    });
+    mVersions = std::make_unique<ZelFW::PackageVersionInfoStorage>();
+    Quality.UpdateQualityType();
+    ZelFramework::HConst::CommonConst::ApplicationFrameCount = AppFrame;
+}
+
+void GameRoot::OnStart() {
+    const bool isUnlimited = EliminateMode == Eliminate::EliminateMode::Logic30_ViewNoLimit;
+    if (isUnlimited) {
+        Engine::Clock::SetTargetFrameRate(180);
+    }
+    mDriver = std::make_unique<GameDriver>(!isUnlimited);
+    mDriver->Init();
+    mGameStateCtrl = std::make_unique<GameStateController>(MakeGameStates());
+    mDriver->InitAssetPack([] { ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GoReGengXinState); }, false);
+}
+
+// Each step sees what the earlier ones did in the same frame: what scripts publish changes the state at once.
+void GameRoot::OnUpdate() {
+    const float time = Engine::Clock::DeltaTime();
+    EliminateModule* board = mFrameworkInitDone ? &EliminateModule::Instance() : nullptr;
+    if (board) {
+        mDriver->LogicUpdate();
+        board->UpdateLogic(time);
+    }
+    mDriver->ViewUpdate(time);
+    mGameStateCtrl->Update();
+    if (board) {
+        board->UpdateInput();
+    }
+}
+
+void GameRoot::OnLateUpdate() {
+    if (mFrameworkInitDone) {
+        EliminateModule::Instance().UpdateView(Engine::Clock::DeltaTime());
+    }
+}
+
+void GameRoot::OnPause(bool pPaused) {
+    if (Managers::Lua) {
+        Managers::Lua->OnApplicationPause(pPaused);
+    }
+}
+
+void GameRoot::OnQuit() {
+    Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);
+    mGameStateCtrl = nullptr;
+    mDriver->Dispose();
+    mPools = nullptr;
+}
+
+void GameRoot::LoadConfig() {
+    ZeduvuRadur::PoolDefinitionCollection definitions;
+    const std::string name = "PoolDefinitions.json";
+    const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
+    Engine::Fields::Read(file.Root(), definitions);
+    const auto [count, life] = Quality.GetPoolAdapter();
+    mPools = std::make_unique<ZeduvuRadur::PoolService>(
+        std::move(definitions),
+        ZeduvuRadur::PoolAdapter{.preloadScale = count, .freeScale = count, .idleScale = life},
+        ZeduvuRadur::PoolGameFacts{
+            .CurrentLevel = [] { return EliminateModule::Exists() ? EliminateModule::Instance().CurLevel : 0; },
+            .CollectScriptGarbage = [] {
+                if (LuaMgr::LuaEnv) {
+                    LuaMgr::LuaEnv->Collect();
+                }
+            }});
+}
+
+void GameRoot::AfterFrameworkInitDone() {
+    mFrameworkInitDone = true;
+    QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack();
+}
+
+void RegisterGame() {
+    Engine::RegisterComponent<GameRoot>("GameRoot");
+    Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
+    ZelFramework::Core::RegisterLuaUi();
+    LuaMgr::Offer(&BindLevels);
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "framework/fsm/StateMachine.h"
+
+namespace Tolvar {
+
+/// What the player is in. Hot update, start, home world and level follow one another.
+NAMED_ENUM(GameState, Default, ReGengXin, GameInit, Hall, LevelGoing);
+
+/// What the machine of these states is told; all are switches but the last.
+enum class GameFsmKey {
+    IsReGengXin,        ///< the hot update may begin
+    IsReGengXinGoInit,  ///< it is over
+    IsGoInit,           ///< start without one
+    IsInitDone,         ///< scripts are ready
+    IsLevelStart,
+    IsBackToHall,
+    IsLevelRestart,  ///< the start that is wanted is one of the same level state
+    LevelParams      ///< an EliLevelParams: of the last start
+};
+
+/// Which level to play, and why; what events that start one carry.
+struct EliLevelParams {
+    int Level = 1;
+    Eliminate::LevelProcessMode ProcessMode = Eliminate::LevelProcessMode::FirstIn;
+    std::function<void()> OnCompleted = {};  ///< the level is there and can be played
+};
+
+using GameFsm = ZelFramework::Fsm::StateController<GameState, GameFsmKey>;
+
+/// A state of the game. Entering it is told to everybody at once.
+class GameStateBase : public ZelFramework::Fsm::StateBase<GameState, GameFsmKey> {
+public:
+    void DoOnBefore(Controller& pMachine) final;
+
+protected:
+    /// pKey is the wish that brought the machine here: it is fulfilled.
+    explicit GameStateBase(GameState pType, std::vector<GameFsmKey> pFulfilled = {})
+        : mType(pType), mFulfilled(std::move(pFulfilled)) {}
+    GameState GetStateType() const final { return mType; }
+    virtual void OnEnter(Controller&) {}
+
+private:
+    const GameState mType;
+    const std::vector<GameFsmKey> mFulfilled;
+};
+
+}  // namespace Tolvar

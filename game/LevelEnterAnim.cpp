@@ -1,0 +1,68 @@
+#include "game/LevelEnterAnim.h"
+
+#include "engine/core/Clock.h"
+#include "engine/scene/RectTransform.h"
+
+using Engine::Handle;
+using Engine::SceneObject;
+using Engine::Task;
+
+namespace Tolvar {
+
+LevelEnterAnim::LevelEnterAnim(const LevelEnterAnimConfig& pConfig, SceneObject* pLevelView, SceneObject* pCamera) {
+    if (pLevelView) {
+        Add(pConfig.TopUI, pLevelView->FindDeep("Cav_top"));
+        Add(pConfig.BottomUI, pLevelView->FindDeep("Tra_Bottom"));
+        Add(pConfig.SettingUI, pLevelView->FindDeep("Btn_Setting"));
+    }
+    if (pCamera) {
+        mParts.push_back({&pConfig.Camera, [camera = Handle<SceneObject>(pCamera), place = pCamera->Position()](
+                                               const glm::vec2& pOffset) {
+                              if (camera) {
+                                  camera->SetPosition(place + glm::vec3(pOffset.x, 0, 0));
+                              }
+                          }});
+    }
+    for (const Part& part : mParts) {
+        part.mSet(part.mMove->BeginPos);
+    }
+}
+
+LevelEnterAnim::~LevelEnterAnim() {
+    for (const Part& part : mParts) {
+        part.mSet(part.mMove->EndPos);
+    }
+}
+
+void LevelEnterAnim::Add(const LevelEnterAnimConfig::Move& pMove, SceneObject* pObject) {
+    if (pObject) {
+        mParts.push_back({&pMove, [object = Handle<SceneObject>(pObject)](const glm::vec2& pPosition) {
+                              if (object) {
+                                  object->AddRect().SetAnchoredPosition(pPosition);
+                              }
+                          }});
+    }
+}
+
+Task<> LevelEnterAnim::Play() {
+    std::vector<Task<>> moves;
+    for (const Part& part : mParts) {
+        moves.push_back(PlayAnimAsync(part));
+    }
+    co_await Engine::WhenAll(std::move(moves));
+}
+
+Task<> LevelEnterAnim::PlayAnimAsync(Part pPart) {
+    const LevelEnterAnimConfig::Move& move = *pPart.mMove;
+    if (move.DelayEnterTime >= 0.01f) {
+        co_await Engine::Seconds(move.DelayEnterTime);
+    }
+    for (float elapsed = 0; elapsed < move.EnterTime; elapsed += Engine::Clock::DeltaTime()) {
+        const float time = elapsed / move.EnterTime;
+        pPart.mSet(move.BeginPos + (move.EndPos - move.BeginPos) * move.Curve.Evaluate(time, time));
+        co_await Engine::NextFrame();
+    }
+    pPart.mSet(move.EndPos);
+}
+
+}  // namespace Tolvar

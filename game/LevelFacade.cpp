@@ -1,0 +1,181 @@
+#include "board/pipeline/EcsController.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
+#include "board/view/BoardView.h"
+#include "engine/render/Camera.h"
+#include "framework/logging/HLog.h"
+#include "game/ABTestMgr.h"
+#include "game/CameraMgr.h"
+#include "game/EliminateModule.h"
+#include "game/Facade.h"
+#include "game/GameRoot.h"
+#include "game/Managers.h"
+#include "lua/LuaEnum.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+
+using Engine::Script;
+using ZelFramework::HLog;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+EliminateModule& Levels() { return EliminateModule::Instance(); }
+
+/// The board while a level is played, else null.
+EcsEnv* LevelInPlay() {
+    return GameRoot::Instance().GetGameState() == GameState::LevelGoing ? EcsController::MainEnv() : nullptr;
+}
+
+/// A function about the level that is played; at any other time it does nothing and answers with pOutside.
+template <class Result, class... Args>
+auto InLevel(Result (*pFunction)(EcsEnv&, Args...), std::type_identity_t<Result> pOutside) {
+    return [=](std::decay_t<Args>... pArgs) {
+        EcsEnv* env = LevelInPlay();
+        return env ? pFunction(*env, std::move(pArgs)...) : pOutside;
+    };
+}
+template <class... Args>
+auto InLevel(void (*pFunction)(EcsEnv&, Args...)) {
+    return [=](std::decay_t<Args>... pArgs) {
+        if (EcsEnv* env = LevelInPlay()) {
+            pFunction(*env, std::move(pArgs)...);
+        }
+    };
+}
+/// The same for numbers that mean nothing outside: whoever asks then has made a mistake, and the log says so.
+template <class Result>
+auto Validated(const char* pName, Result (*pFunction)(EcsEnv&)) {
+    return [=] {
+        EcsEnv* env = LevelInPlay();
+        if (!env) {
+            HLog::Warning("{0} error!, 只有在关内才能使用", pName);
+        }
+        return env ? pFunction(*env) : Result(0);
+    };
+}
+
+std::map<int, int> RemainGoals(EcsEnv& pEnv) {
+    const auto& goals = pEnv.Context.Get<GoalMgr>().Data;
+    return {goals.begin(), goals.end()};
+}
+
+const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorType::None, 1);
+
+void BindWays(Script& pScript) {
+    BindEnum<LevelProcessMode>(pScript, "LevelProcessMode");
+    BindEnum<LevelState>(pScript, "LevelState");
+    pScript.Function("LuaHelper.StartLevel", [](int pLevel, LevelProcessMode pMode, std::function<void()> pCompleted) {
+        Levels().StartLevel(pLevel, pMode, pCompleted);
+    });
+    pScript.Function("LuaHelper.RestartLevel", [](int pLevel) { Levels().RestartLevel(pLevel); });
+    pScript.Function("LuaHelper.ForceJumpLevel", [](int pLevel) { Levels().ForceJumpLevel(pLevel); });
+    pScript.Function("LuaHelper.BackToGameHall", [] { Levels().BackToGameHall(); });
+    pScript.Function("LuaHelper.CheckLevelExist", [](int pLevel) { return Levels().Levels->CheckLevelExist(pLevel); });
+    pScript.Function("LuaHelper.InitLevelNum", [](int pLevel) { Levels().InitLevelNum(pLevel); });
+    pScript.Function("LuaHelper.GetLevel", [] { return Levels().GetLevel(); });
+    pScript.Function("LuaHelper.AddLevel", [] { Levels().AddLevel(); });
+    pScript.Function("LuaHelper.SetLevelMode", [](int pRound) {
+        Levels().SetLevelMode(pRound < 0 ? ELevelMode::Normal : ELevelMode::TopLevels, pRound);
+    });
+    pScript.Function("LuaHelper.GetTopLevelId", [](int pRound) { return Managers::ABTest->GetTopLevelId(pRound); });
+    pScript.Function("LuaHelper.InitABTestId", [] { return Managers::ABTest->InitABTestId(); });
+    pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { Managers::ABTest->RefreshABTestId(pId); });
+    // Interrupted levels are not kept, and pieces that are missing are made when the level opens.
+    pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return false; });
+    pScript.Function("LuaHelper.CheckHasPoolWaitPrewarm", [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
+    pScript.Function("LuaHelper.CheckNeedLoadingViewFromHallToLevel",
+                     [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
+}
+
+void BindGoals(Script& pScript) {
+    pScript.Function("LuaHelper.GetLevelGoals", [](int pLevel, std::optional<bool>) { return Levels().GetLevelGoals(pLevel); });
+    pScript.Function("LuaHelper.CheckIsBonusLevel", [](int pLevel) { return Levels().GetLevelGoals(pLevel).contains(CoinGoal); });
+    pScript.Function("LuaHelper.GetCurLevelRemainGoals", [](std::optional<bool>) {
+        EcsEnv* env = LevelInPlay();
+        return env ? RemainGoals(*env) : std::map<int, int>();
+    });
+    pScript.Function("LuaHelper.GetLevelStepLimit", InLevel(+[](EcsEnv& pEnv) { return pEnv.CurLevelData->TotalStep; }, 0));
+    pScript.Function("LuaHelper.GetCurLevelInitialGoalsLayers",
+                     Validated("GetCurLevelInitialGoalsLayers", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetInitialGoalsLayers(); }));
+    pScript.Function("LuaHelper.GetCurLevelRemainGoalsLayers",
+                     Validated("GetCurLevelRemainGoalsLayers", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainGoalsLayers(); }));
+    pScript.Function("LuaHelper.GetLevelCompleteRateByRemainGoalsLayers",
+                     Validated("GetLevelCompleteRateByRemainGoalsLayers", +[](EcsEnv& pEnv) {
+                         const int initial = std::max(pEnv.LogicApi->GetInitialGoalsLayers(), 1);
+                         return 1 - static_cast<float>(pEnv.LogicApi->GetRemainGoalsLayers()) / static_cast<float>(initial);
+                     }));
+    pScript.Function("LuaHelper.GetCurLevelRemainStep",
+                     Validated("GetCurLevelRemainStep", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainStep(); }));
+    pScript.Function("LuaHelper.GetCurLevelInitialStep",
+                     Validated("GetCurLevelInitialStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().MaxStep; }));
+    pScript.Function("LuaHelper.GetCurLevelUsedStep",
+                     Validated("GetCurLevelUseStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }));
+    pScript.Function("LuaHelper.GetCurLevelGenSdbCount", InLevel(+[](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; }, 0));
+    // Their goal is open-ended: it counts down from the highest number.
+    pScript.Function("LuaHelper.GetCoinLevelCoinCollectCount", InLevel(+[](EcsEnv& pEnv) {
+                         const int* remain = pEnv.Context.Get<GoalMgr>().Data.Find(CoinGoal);
+                         return remain ? LogicApi::Forever - *remain : -1;
+                     }, -1));
+    pScript.Function("LuaHelper.GetCell", [](int pCellId) { 
+        return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::kType, &Levels().Config->GetCell(pCellId)};
+    });
+}
+
+void BindBoard(Script& pScript) {
+    pScript.Function("LuaHelper.SetLevelState", InLevel(+[](EcsEnv& pEnv, LevelState pState) { pEnv.LogicApi->SetLevelState(pState); }));
+    pScript.Function("LuaHelper.GetLevelState",
+                     InLevel(+[](EcsEnv& pEnv) { return pEnv.Context.Get<LevelStateMgr>().State; }, LevelState::None));
+    pScript.Function("LuaHelper.AddStep", InLevel(+[](EcsEnv& pEnv, int pAdd, bool pIsPlayAni) { pEnv.LogicApi->AddStep(pAdd, pIsPlayAni); }));
+    pScript.Function("LuaHelper.SetBooster", [](int pId, std::optional<int>) { EcsController::MainEnv()->SetBooster(pId); });
+    pScript.Function("LuaHelper.SetAddStepReward", [](int pId, int pCount) { EcsController::MainEnv()->SetAddStepReward(pId, pCount); });
+    pScript.Function("LuaHelper.EnableHint", [](bool pEnable) { EcsController::MainEnv()->AllowHint = pEnable; });
+    pScript.Function("LuaHelper.ClearInputData", InLevel(+[](EcsEnv&) { Levels().ClearInputData(); }));
+    pScript.Function("LuaHelper.CheckBoardIsStable", InLevel(+[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); }, false));
+    pScript.Function("LuaHelper.CheckHasCloudNeedMove", InLevel(+[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); }, false));
+    pScript.Function("LuaHelper.CheckMultiBoardMoving", InLevel(+[](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); }, false));
+    pScript.Function("LuaHelper.CheckIsAllowOperation", [] { return EcsController::MainEnv()->AllowInputFrameLoop; });
+
+    // Boosters
+    pScript.Function("LuaHelper.CheckLevelStateCanUseMagic", InLevel(+[](EcsEnv& pEnv) {
+                         const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
+                         return state == LevelState::Before || state == LevelState::Running;
+                     }, false));
+    pScript.Function("LuaHelper.GetSelectedMagicIndex", InLevel(+[](EcsEnv& pEnv) {
+                         const MagicMgr& magic = pEnv.Context.Get<MagicMgr>();
+                         return magic.IsEnable ? magic.CurSelectedMagicIndex : -1;
+                     }, -1));
+    pScript.Function("LuaHelper.CheckIsUsingMagic", InLevel(+[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckIsMagicUsing(); }, false));
+    pScript.Function("LuaHelper.SelectMagic", InLevel(+[](EcsEnv& pEnv, int pIndex) { pEnv.LogicApi->SelectMagic(pIndex); }));
+    pScript.Function("LuaHelper.CancleUseMagic", InLevel(+[](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); }));
+    pScript.Function("LuaHelper.UseMagicShuffleDice", InLevel(+[](EcsEnv& pEnv) {
+                         constexpr int ShuffleDice = 3;
+                         pEnv.LogicApi->UseMagic(ShuffleDice, GridPosition::None);
+                     }));
+
+    pScript.Function("LuaHelper.SetSingleClickMode", [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
+    pScript.Function("LuaHelper.PlaySound", [](int pId) {
+        if (EcsEnv* env = EcsController::MainEnv()) {
+            env->AudioApi->PlaySound(pId);
+        }
+    });
+    // Where the interface's camera shows the icon, the level's camera sees this place of the board.
+    pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
+        const glm::vec3 screen = Managers::LuaUI->UICamera->WorldToScreen(pPosition);
+        Levels().View->AddGoalPos(pCellId, CameraMgr::Camera()->ScreenToWorld(screen));
+    });
+}
+
+}  // namespace
+
+void BindLevels(Script& pScript) {
+    BindWays(pScript);
+    BindGoals(pScript);
+    BindBoard(pScript);
+}
+
+}  // namespace Tolvar

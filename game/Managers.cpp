@@ -1,0 +1,52 @@
+#include "game/Managers.h"
+
+#include "config/SchemeMgr.h"
+#include "engine/assets/Assets.h"
+#include "game/ABTestMgr.h"
+#include "game/GameRoot.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/AssetNames.h"
+#include "resources/SceneMgr.h"
+
+using namespace ZelFramework::Core;
+
+namespace Tolvar {
+
+template <class T, class... Args>
+T* Managers::Create(Args&&... pArgs) {
+    auto manager = std::make_shared<T>(std::forward<Args>(pArgs)...);
+    Register_Manager(*manager);
+    mOwned.push_back(manager);
+    return manager.get();
+}
+
+Managers::Managers() {
+    GameRoot& root = GameRoot::Instance();
+    const auto load = [](const std::string& pKey) { return Engine::LoadAsset(assetpack::GetAssetPathByName(pKey)); };
+    Scheme = Create<SchemeMgr>(load, true);
+    ABTest = Create<ABTestMgr>(*Scheme);
+    ABTest->IsEnableDDA = root.IsEnableDDA;
+    Scene = Create<SceneMgr>();
+    Lua = Create<LuaMgr>();
+    LuaUI = Create<LuaUIMgr>(LuaUIMgr::Game{
+        .IsInHall = [] { return GameRoot::Instance().GetGameState() == GameState::Hall; }, .Quality = &root.Quality});
+}
+
+void Managers::OnEngineUpdate() {
+    Lua->OnEngineUpdate();
+    LuaUI->OnEngineUpdate();
+}
+
+void Managers::Internal_Dispose() {
+    Scheme = nullptr;
+    ABTest = nullptr;
+    Scene = nullptr;
+    Lua = nullptr;
+    LuaUI = nullptr;
+    while (!mOwned.empty()) {
+        mOwned.pop_back();  // the last first: some need those before them
+    }
+}
+
+}  // namespace Tolvar

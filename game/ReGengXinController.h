@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/ui/Controls.h"
+#include "resources/hotupdate/ReGengXinSystem.h"
+
+namespace Tolvar {
+
+/// The window of the start: one line that tells what happens, and a pop-up with questions. Scripts do not run yet, so
+/// it has texts of its own.
+class ReGengXinController : public Engine::Component, public ZelFW::HotUpdatePrompts {
+public:
+    /// On the main camera's canvas; the one that is there already, if there is one.
+    static ReGengXinController& Open();
+    static void TryClose();
+
+    /// By its key; the language is the player's, and what is missing there shows the key, which is Chinese.
+    void ShowInfo(std::string_view pKey);
+    /// The scene, or the rest of the game, cannot be loaded: true to try again.
+    Engine::Task<bool> OnDownloadFailed();
+    /// There is no way on: the button ends the game.
+    void OpenPopWndOnBasicPackageFirstLogin();
+
+    Engine::Task<> StorageLow() override;
+    Engine::Task<bool> OfferBigUpdate(ZelFW::UpdateMsgType pType) override;
+    Engine::Task<bool> OfferDownload(int64_t pBytes, ZelFW::UpdateMsgType pType) override;
+    Engine::Task<bool> OfferRetry() override;
+    void ShowProgress(const Engine::Download& pDownload) override;
+
+    void OnWake() override { ShowInfo("获取版本信息"); }
+    void Describe(Engine::Fields& pFields) override;
+
+private:
+    struct Question {
+        std::string_view Title, Info, Yes, No;  ///< no button without a text
+    };
+    void OpenPopWnd(const Question& pQuestion);
+    Engine::Task<bool> ClickBtnYesOrNoAsync();
+    void ShowUpdating(int64_t pDone, int64_t pTotal);
+
+    Engine::Handle<Engine::Label> mTextTitle, mTextInfo, mTextDownloadInfo, mTextYes, mTextNo;
+    Engine::Handle<Engine::SceneObject> mPopWnd, mMask;
+    Engine::Handle<Engine::Button> mBtnYes, mBtnNo;
+};
+
+}  // namespace Tolvar

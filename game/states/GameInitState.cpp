@@ -1,0 +1,98 @@
+#include "engine/assets/Assets.h"
+#include "engine/core/Settings.h"
+#include "engine/render/Material.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/device/DeviceInfoUtil.h"
+#include "framework/events/EventService.h"
+#include "game/CameraMgr.h"
+#include "game/EliminateModule.h"
+#include "game/Managers.h"
+#include "game/ReGengXinController.h"
+#include "game/states/States.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/localization/LanguageSource.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/PoolService.h"
+
+using Engine::Task;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Core::ZelDriver;
+using ZeduvuRadur::PoolService;
+
+namespace Tolvar {
+namespace {
+
+/// Shows the window "Login" and gets everything ready that the hall and the first level need. It is over when the
+/// scripts say so, which they do last.
+class GameInitState : public GameStateBase {
+public:
+    GameInitState() : GameStateBase(GameState::GameInit, {GameFsmKey::IsGoInit}) {}
+
+private:
+    void OnEnter(Controller&) override {
+        EliminateModule::Instance().InitGameConfig();
+        ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
+        CameraMgr::OnSetBgTexture("sprite_scene_garden");
+        CameraMgr::OnSetLogoState(true);
+        Managers::LuaUI->OpenWindowSyncSafe("Login");
+        mRoutines.Start(Init());
+    }
+
+    Task<> Init() {
+        const std::string loading = Localization::Translate("EnvironmentLoading");
+        PublishProgress(loading, 0, 0);
+        EliminateModule::Instance().CreateBoard();
+        PublishProgress(loading, 0.2f, 0.15f);
+
+        bool hasLandData = false;
+        Managers::Lua->OnLandDataDownLoadInit([&] { hasLandData = true; }, 0.8f, 0.19f);
+        co_await InitShader();
+        co_await Engine::Until([&] { return hasLandData; });
+
+        co_await InitPools();
+        PublishProgress(loading, 0.75f, 0.7f);
+        Managers::LuaUI->PreloadWindowSync("Level");
+        PublishProgress(loading, 1, 0.8f);
+        PublishProgress(Localization::Translate("LoadingComplete"), 1, 1);
+        ReGengXinController::TryClose();
+    }
+
+    /// For the bars of the scripts: the text, how far this part and the whole are.
+    static void PublishProgress(const std::string& pText, float pPart, float pWhole) {
+        ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_InitProgress, pText,
+                                           LuaMgr::ToValue(std::vector<float>{pPart, pWhole, 1}));
+    }
+
+    /// One a frame, and only when the shaders are not those of the last start.
+    static Task<> InitShader() {
+        const auto variants = Engine::Assets::Load<Engine::ShaderVariants>("shaders/variants.json");
+        Engine::Settings& settings = Engine::Settings::Get();
+        if (!variants || settings.GetInt("IsShaderCached") == variants->Count()) {
+            co_return;
+        }
+        while (variants->WarmUpNext()) {
+            co_await Engine::NextFrame();
+        }
+        settings.SetInt("IsShaderCached", variants->Count());
+    }
+
+    static Task<> InitPools() {
+        struct Unlimited {
+            Engine::Assets::Limits Usual = Engine::Assets::Scheduler;
+            Unlimited() { Engine::Assets::Scheduler = {.MaxRequests = 100, .TimeSlice = 1, .Slicing = false}; }
+            ~Unlimited() { Engine::Assets::Scheduler = Usual; }
+        } unlimited;
+        co_await PoolService::Instance()->PreloadAll();
+        PoolService::Instance()->LimitAsyncLoadQueue(5);
+        EliminateModule::Instance().PrewarmPools();
+    }
+
+    Engine::Routines mRoutines;
+};
+
+}  // namespace
+
+std::unique_ptr<GameStateBase> MakeGameInitState() { return std::make_unique<GameInitState>(); }
+
+}  // namespace Tolvar

@@ -1,0 +1,40 @@
+#include "framework/core/EventIds.h"
+#include "game/states/States.h"
+#include "resources/PoolService.h"
+
+using ZeduvuRadur::PoolService;
+
+namespace Tolvar {
+namespace {
+
+/// Nothing to do until the player wants a level.
+class DefaultState : public GameStateBase {
+public:
+    DefaultState() : GameStateBase(GameState::Default) {}
+};
+
+/// The home world and its windows, which scripts run.
+class HallState : public GameStateBase {
+public:
+    HallState() : GameStateBase(GameState::Hall, {GameFsmKey::IsBackToHall}) {}
+
+private:
+    void OnEnter(Controller&) override {
+        PoolService::Instance()->OnBackHall();
+        PoolService::Instance()->LimitAsyncLoadQueue(40);
+    }
+    void DoOnExit(Controller&) override {
+        PoolService::Instance()->OnStartLevel(ZelFramework::GlobalEvent::Global_StartLevel);
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<GameStateBase> MakeHallState() { return std::make_unique<HallState>(); }
+
+GameStateController::States MakeGameStates() {
+    return {std::make_unique<DefaultState>(), MakeReGengXinState(), MakeGameInitState(), MakeHallState(),
+            MakeLevelGoingState()};
+}
+
+}  // namespace Tolvar

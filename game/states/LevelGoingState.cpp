@@ -1,0 +1,249 @@
+#include "board/pipeline/Boards.h"
+#include "board/pipeline/LogicDataCreator.h"
+#include "board/rules/LogicApi.h"
+#include "board/view/BoardView.h"
+#include "engine/animation/Tween.h"
+#include "engine/core/Clock.h"
+#include "engine/render/Camera.h"
+#include "framework/core/EventIds.h"
+#include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
+#include "game/ABTestMgr.h"
+#include "game/CameraMgr.h"
+#include "game/EliminateModule.h"
+#include "game/GameRoot.h"
+#include "game/LevelEnterAnim.h"
+#include "game/Managers.h"
+#include "game/states/States.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+
+using Engine::Task;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+void Tell(int pEventId, const ZelFramework::Value& pParam1 = {}) {
+    ZelDriver::GlobalEventSvc->PublishImmediately(pEventId, pParam1);
+}
+
+/// A level, from its building to its end. Building takes several frames; leaving it, or starting again, ends that where
+/// it is.
+class LevelGoingState : public GameStateBase {
+public:
+    LevelGoingState()
+        : GameStateBase(GameState::LevelGoing,
+                        {GameFsmKey::IsLevelStart, GameFsmKey::IsLevelRestart, GameFsmKey::IsBackToHall}) {}
+
+private:
+    void OnEnter(Controller& pMachine) override {
+        auto& events = *ZelDriver::GlobalEventSvc;
+        events.Subscribe<&LevelGoingState::OnShowLevelRewardView>(GlobalEvent::Global_OnShowLevelRewardView, *this);
+        events.Subscribe<&LevelGoingState::OnLevelSuccess>(GlobalEvent::Global_EliLevelSuccess, *this);
+        events.Subscribe<&LevelGoingState::OnChangeBg>(GlobalEvent::Global_ChangeBg, *this);
+        Module().SetGameRatio(1);
+        if (!mIsRestart) {
+            mCacheFrameRate = Engine::Clock::TargetFrameRate();
+            Engine::Clock::SetTargetFrameRate(GameRoot::Instance().AppFrame);
+            Engine::Tweens::PauseAll();  // those of the hall; the level's begin later
+        }
+        mIsLevelSuccess = false;
+        mTornDown = 0;
+        using Params = std::shared_ptr<EliLevelParams>;
+        mRoutines.Start(Enter(*pMachine.Blackboard.GetValue(GameFsmKey::LevelParams, Params()), mIsRestart));
+    }
+
+    void DoOnExit(Controller& pMachine) override {
+        ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+        mRoutines.StopAll();
+        mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
+        if (mIsRestart) {
+            StopBoard();
+            ClearBoard();
+            return;
+        }
+        while (TearDownNext()) {
+        }
+        if (!mIsLevelSuccess) {
+            Managers::LuaUI->CloseWindow("Level", false);
+        }
+        ZelDriver::GlobalEventSvc->Publish(GlobalEvent::EventLoadingfinish, "level2hall");
+        HLog::Info("[帧率设置] 退出关卡，帧率 : {0} => {1}", Engine::Clock::TargetFrameRate(), mCacheFrameRate);
+        Engine::Clock::SetTargetFrameRate(mCacheFrameRate);
+        Module().View->GetCameraController().InitCameraPos({0, 0, -20});
+        Engine::Tweens::ResumeAll();
+    }
+
+    static EliminateModule& Module() { return EliminateModule::Instance(); }
+    static EcsEnv& Env() { return *EcsController::MainEnv(); }
+
+    // ---- In
+
+    Task<> Enter(EliLevelParams pParams, bool pIsRestart) {
+        EliminateModule& module = Module();
+        EcsEnv& env = Env();
+        if (!pIsRestart) {
+            CloseWindows();
+        }
+        module.Scenes->InitScene(pParams.Level, Managers::ABTest->GetLevelScene(pParams.Level));
+        LoadBg();
+        env.IsEnterFromOutside = !pIsRestart;
+        module.View->GetPool().SetPoolNodeActive(true);
+        module.PrewarmPools(pParams.Level);
+        module.View->GetPool().WaitForPoolPrewarmCompletion();
+        if (pIsRestart) {
+            co_await Engine::Frames(2);
+        }
+        if (!LevelDataInit(pParams)) {
+            module.BackToGameHall();
+            co_return;
+        }
+        std::optional<LevelEnterAnim> anim;
+        if (pParams.ProcessMode == LevelProcessMode::FirstIn && !pIsRestart) {
+            anim.emplace(module.FlowConfig.EnterAnim, Managers::LuaUI->GetWindow("Level"), &CameraMgr::Camera()->Owner());
+        }
+        co_await Engine::Frames(pIsRestart ? 3 : 2);
+
+        if (pIsRestart) {
+            CloseWindows();
+        }
+        Tell(GlobalEvent::Global_OnLevelInitCompleted);
+        if (pParams.ProcessMode != LevelProcessMode::Recover) {
+            Tell(GlobalEvent::EventLoadingfinish, pIsRestart ? "level2level" : "hall2level");
+        }
+        env.AudioApi->PlaySound(2002);
+        if (!pIsRestart) {
+            Tell(GlobalEvent::Global_BeforePlayLevelEnterAnim);
+        }
+        if (anim) {
+            co_await anim->Play();
+            anim.reset();
+        }
+        Tell(GlobalEvent::Global_AfterPlayLevelEnterAnim);
+        env.AllowFalling = true;
+        env.LogicApi->SetLevelState(LevelState::Before);
+        if (pIsRestart) {
+            ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_LevelCameraAnimCompleted);
+        }
+        module.EventSvc->PublishImmediately(ZelFramework::AutoTestEvent::OnLevelInitCompleted);
+        if (pParams.OnCompleted) {
+            pParams.OnCompleted();
+        }
+    }
+
+    /// False when the level's file turns out to be damaged.
+    static bool LevelDataInit(const EliLevelParams& pParams) {
+        EliminateModule& module = Module();
+        EcsEnv& env = Env();
+        const auto level = module.Levels->GetLevelData(pParams.Level, pParams.ProcessMode);
+        if (!level) {
+            module.Levels->ReportInvalidLevel(pParams.Level);
+            return false;
+        }
+        env.ProcessMode = pParams.ProcessMode;
+        InitLogicData(env, *level);
+        env.ExecuteTick();
+        module.View->InitCombineViews(module.Scenes->GetBoardId());
+        Managers::LuaUI->OpenWindowSyncSafe("Level");
+        Tell(GlobalEvent::Global_InitGoalData);
+        env.ViewApi->InitGoalPos();
+        env.ViewApi->RefreshStep(level->TotalStep, false);
+
+        module.View->SetCamera(CameraMgr::Camera());
+        const BoardData& board = level->BoardDatas.back();
+        const HMath::HVector3 middle = {HMath::HInt(board.RowMinIndex + board.RowMaxIndex + 1) / 2,
+                                        HMath::HInt(board.ColMinIndex + board.ColMaxIndex + 1) / 2, 0};
+        env.ViewApi->SetCameraPos(env.LogicApi->CalculateCameraPos(middle));
+
+        module.Board->ResetTime();
+        module.Board->AllowLogicFrameLoop = true;
+        env.AllowFalling = false;
+        env.AllowHint = true;
+        env.AllowHintAnim = LuaMgr::Call<bool>("LevelMgr.CheckIsEnableHint");
+        return true;
+    }
+
+    static void CloseWindows() { Managers::LuaUI->CloseAllWindow(false, {"Level", "Loading", "BackLoading"}); }
+
+    void LoadBg() {
+        const std::string path = Module().Scenes->GetBgPath();
+        if (path != mSceneBgPath) {
+            CameraMgr::OnSetLogoState(false);
+            CameraMgr::OnSetBgTexture(path);
+            mSceneBgPath = path;
+        }
+    }
+
+    // ---- Out, step by step: at once, or a step a frame behind the reward window
+
+    void ClearBg() {
+        mSceneBgPath.clear();
+        CameraMgr::OnSetBgTexture("");
+    }
+    void StopBoard() {
+        Module().Board->AllowLogicFrameLoop = false;
+        Env().SetAllowInput(false);
+        Env().AllowHint = false;
+    }
+    void ClearBoard() {
+        LogicDataCreator::Release(Env());
+        Module().View->Reset();
+    }
+    void PrepareNextLevel() {
+        Env().BoosterData.clear();
+        Module().PrewarmPools(Module().GetLevel());
+        Module().View->GetPool().SetPoolNodeActive(false);
+    }
+    /// False when nothing is left to do.
+    bool TearDownNext() {
+        static constexpr std::array Steps = {&LevelGoingState::ClearBg, &LevelGoingState::StopBoard,
+                                             &LevelGoingState::ClearBoard, &LevelGoingState::PrepareNextLevel};
+        if (mTornDown == Steps.size()) {
+            return false;
+        }
+        (this->*Steps[mTornDown++])();
+        return true;
+    }
+    Task<> ClearBeforeBackHallAsync() {
+        for (const char* window : {"TeamHallPart", "WorldMain", "Top", "GuideMain"}) {
+            Managers::LuaUI->PreloadWindowSync(window);
+            co_await Engine::NextFrame();
+        }
+        while (TearDownNext()) {
+            co_await Engine::NextFrame();
+        }
+    }
+
+    // ---- Events
+
+    using Value = ZelFramework::Value;
+    void OnShowLevelRewardView(int, const Value&, const Value&) {
+        if (Module().FlowConfig.EnablePreloadBeforeBackHall) {
+            mRoutines.Start(ClearBeforeBackHallAsync());
+        }
+    }
+    void OnLevelSuccess(int, const Value&, const Value&) { mIsLevelSuccess = true; }
+    void OnChangeBg(int, const Value&, const Value&) {
+        mSceneBgPath.clear();
+        LoadBg();
+    }
+
+    Engine::Routines mRoutines;
+    bool mIsRestart = false;
+    bool mIsLevelSuccess = false;
+    size_t mTornDown = 0;
+    int mCacheFrameRate = 60;
+    std::string mSceneBgPath;
+};
+
+}  // namespace
+
+std::unique_ptr<GameStateBase> MakeLevelGoingState() { return std::make_unique<LevelGoingState>(); }
+
+}  // namespace Tolvar

@@ -1,0 +1,96 @@
+#include "engine/assets/Assets.h"
+#include "engine/core/Application.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/EventIds.h"
+#include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
+#include "game/GameDriver.h"
+#include "game/GameRoot.h"
+#include "game/ReGengXinController.h"
+#include "game/states/States.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+
+using Engine::Task;
+using ZelFramework::Core::ZelDriver;
+using ZelFW::HotUpdateOutcome;
+
+namespace Tolvar {
+namespace {
+
+/// Brings the content up to date, then loads the scene of the game and has the driver start everything else. Without a
+/// network, and whenever an update that nobody has to have fails, the game goes on with what it has.
+class ReGengXinState : public GameStateBase {
+public:
+    ReGengXinState() : GameStateBase(GameState::ReGengXin, {GameFsmKey::IsReGengXin}) {}
+
+private:
+    void OnEnter(Controller&) override {
+        QsLanguageSourceRuntimeLoader::SetLocLanguage(Engine::Device::Get().Language);
+        mRoutines.Start(ProcessReGengXin());
+    }
+    void DoOnExit(Controller&) override { ZelFramework::HLog::Info("此处进行ReGengXin的清理工作"); }
+
+    Task<> ProcessReGengXin() {
+        ReGengXinController::Open();
+        bool mayPlay = true;
+        try {
+            mayPlay = co_await Update();
+        } catch (const std::exception& error) {
+            Engine::Log::Error(std::string("======> Regengxin ") + error.what());
+        }
+        if (!mayPlay) {
+            co_return;
+        }
+        bool loaded = false;
+        while (!loaded) {
+            loaded = Engine::Scene::Load("scenes/login.json") != nullptr;
+            const bool again = loaded || co_await ReGengXinController::Open().OnDownloadFailed();
+            if (!again) {
+                Engine::Application::Get().QuitRequested = true;
+                co_return;
+            }
+        }
+        co_await Engine::Frames(5);
+        LuaMgr::OnStartFailed = [](const std::string&) {
+            ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
+        };
+        ReGengXinController::Open();
+        GameRoot::Instance().Driver().InitModules([] {
+            GameRoot::Instance().AfterFrameworkInitDone();
+            ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_GoGameInitFromReGengXinState);
+        });
+    }
+
+    /// False when the game must not go on.
+    static Task<bool> Update() {
+        ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
+        if (Engine::Device::Get().Network == Engine::Reachability::None) {
+            versions.UpdateCurrent();
+            co_return true;
+        }
+        const std::string name = "HotUpdate.json";
+        const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
+        ZelFW::ReGengXinSystem system(versions, file.Root().As<ZelFW::HotUpdateSettings>(),
+                                      ReGengXinController::Open());
+        const HotUpdateOutcome outcome = co_await system.Run();
+        switch (outcome) {
+            case HotUpdateOutcome::BigUpdate: co_return false;  // the player is on the way to the store
+            case HotUpdateOutcome::RejectUpdate:
+            case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
+                Engine::Application::Get().QuitRequested = true;
+                co_return false;
+            default: co_return true;
+        }
+    }
+
+    Engine::Routines mRoutines;
+};
+
+}  // namespace
+
+std::unique_ptr<GameStateBase> MakeReGengXinState() { return std::make_unique<ReGengXinState>(); }
+
+}  // namespace Tolvar
