@@ -23,6 +23,14 @@ void SetColorOf(const SceneObject& pObject, const glm::vec4& pColor) {
     }
 }
 
+std::shared_ptr<Sprite>* SpriteOf(const SceneObject& pObject) {
+    if (auto* renderer = pObject.Get<SpriteRenderer>()) {
+        return &renderer->Sprite;
+    }
+    auto* tinted = pObject.Get<Tinted>();
+    return tinted ? tinted->Shown() : nullptr;
+}
+
 }  // namespace
 
 void Pose::Begin() {
@@ -74,8 +82,8 @@ void Pose::Apply() {
         object->SetLocalScale(node.Scale * glm::vec3(value[Clip::ScaleX], value[Clip::ScaleY], 1));
         SetColorOf(*object, node.Color * glm::vec4(value[Clip::Red], value[Clip::Green], value[Clip::Blue],
                                                    value[Clip::Alpha]));
-        if (auto* renderer = object->Get<SpriteRenderer>()) {
-            renderer->Sprite = node.ShownSprite;
+        if (auto* sprite = SpriteOf(*object)) {
+            *sprite = node.ShownSprite;
         }
         if (object->ActiveSelf() != node.Shown) {
             object->SetActive(node.Shown);
@@ -86,8 +94,8 @@ void Pose::Apply() {
 void Pose::SetSprite(std::string_view pPath, std::shared_ptr<Sprite> pSprite) {
     Node& node = mNodes[NodeAt(std::string(pPath))];
     node.Sprite = node.ShownSprite = std::move(pSprite);
-    if (auto* renderer = node.Object ? node.Object->Get<SpriteRenderer>() : nullptr) {
-        renderer->Sprite = node.Sprite;
+    if (auto* sprite = node.Object ? SpriteOf(*node.Object) : nullptr) {
+        *sprite = node.Sprite;
     }
 }
 
@@ -113,8 +121,8 @@ size_t Pose::NodeAt(const std::string& pPath) {
         node.Scale = object->LocalScale();
         node.Color = ColorOf(*object);
         node.Active = object->ActiveSelf();
-        if (const auto* renderer = object->Get<SpriteRenderer>()) {
-            node.Sprite = renderer->Sprite;
+        if (const auto* sprite = SpriteOf(*object)) {
+            node.Sprite = *sprite;
         }
     }
     node.Values.fill(0);

@@ -15,6 +15,8 @@ class Tinted {
 public:
     virtual glm::vec4 TintColor() const = 0;
     virtual void SetTintColor(const glm::vec4& pColor) = 0;
+    /// Where it keeps the picture that clips may change, if it has one.
+    virtual std::shared_ptr<Sprite>* Shown() { return nullptr; }
 
 protected:
     ~Tinted() = default;

@@ -21,6 +21,7 @@ public:
 
     /// Makes the rectangle as large as the sprite.
     void SetNativeSize();
+    std::shared_ptr<Engine::Sprite>* Shown() override { return &Sprite; }
 
     LayoutSize Measure() const override;
     void Draw(DrawList& pList, const UiState& pState) override;

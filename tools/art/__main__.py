@@ -10,6 +10,7 @@ import output
 
 output.folder = pathlib.Path(sys.argv[1])
 import board  # noqa: E402
+import celebrate  # noqa: E402
 import combinations  # noqa: E402
 import effects  # noqa: E402
 import interface  # noqa: E402
@@ -18,6 +19,6 @@ import pieces  # noqa: E402
 import scenery  # noqa: E402
 import windows  # noqa: E402
 
-for part in (board, combinations, effects, interface, obstacles, pieces, scenery, windows):
+for part in (board, celebrate, combinations, effects, interface, obstacles, pieces, scenery, windows):
     part.make()
 output.remove_others()

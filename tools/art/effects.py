@@ -129,7 +129,7 @@ def specials():
     for name, systems in {
         "template_effectli_jellyfishwatersplash": (particles("drop", 12, **{"from": "cone"}, spread=50, radius=0.3, startSpeed=[2, 5], gravity=[0, -10, 0], lifetime=0.7, startSize=[0.15, 0.35], startColor=SKY),),
         "template_effectui_jellyfishtrail": trail("#d9b8ff"), "template_effectui_moleasandappear": sand, "template_effectui_molesandtrail": trail("#e9c27c"),
-        "template_effectui_coin": (flash("#fff3c4", 1.6), sparks("#fff3b0", 6)), "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
+        "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
         "template_effectui_sparkle": (sparks("#fff3b0", 8),), "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
         "template_effectui_flynodego": (flash("#fff3c4", 2), sparks("#fff3b0", 8)), "template_effectui_skip_01": trail("#fff3b0"),
         "template_effectui_skip_02": (flash("#fff3c4", 8, 0.4), sparks("#fff3b0", 24, 3)),
