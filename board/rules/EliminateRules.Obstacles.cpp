@@ -127,10 +127,10 @@ bool HitCrab(Hit& pHit) {
     if (pHit.Cell.Get<Hp>().Value <= 0 || !Accept(pHit)) {
         return false;
     }
-    CrabCtrl& all = pHit.Env.Context.Get<CrabCtrl>();
-    if (pHit.Cell.Is<IsHasCrab>()) {
+    Entity* all = pHit.Env.Context.EntityOf<CrabCtrl>();  // where crabs are a goal
+    if (all && pHit.Cell.Is<IsHasCrab>()) {
         --pHit.Cell.Get<Hp>().Value;
-        all.NeedMove = true;
+        all->Get<CrabCtrl>().NeedMove = true;
         pHit.Cell.Set<IsNeedMove>(true);
         pHit.AddToFootclothFilter();
         return false;
@@ -138,7 +138,9 @@ bool HitCrab(Hit& pHit) {
     if (!Damage(pHit)) {
         return false;
     }
-    std::erase(all.Children, pHit.Place());
+    if (all) {
+        std::erase(all->Get<CrabCtrl>().Children, pHit.Place());
+    }
     return Leave(pHit, pHit.DestroyTicks());
 }
 
