@@ -26,9 +26,11 @@ static int TicksOf(const EcsEnv& pEnv, int pMilliseconds) { return pEnv.Clock.Ti
 static bool IsQuiet(EcsEnv& pEnv) {
     LogicApi& logic = *pEnv.LogicApi;
     const LogicContext& context = pEnv.Context;
-    if (context.Count<FlyCfgData>() || context.Count<RocketFlyData>() || context.Count<RainbowSelectTargetData>() ||
-        context.Count<IsRainbow2>() || (logic.CheckAutoTriggerPropState() && context.Count<DelayTriggerProp>()) ||
-        logic.CheckIsMagicUsing()) {
+    // Skills on their way count too: the last move may still win the level.
+    if (context.Count<DelaySkillTrigger>() || context.Count<DelayProcessNonDirSkill>() ||
+        context.Count<DelayProcessDirSkill>() || context.Count<FlyCfgData>() || context.Count<RocketFlyData>() ||
+        context.Count<RainbowSelectTargetData>() || context.Count<IsRainbow2>() ||
+        (logic.CheckAutoTriggerPropState() && context.Count<DelayTriggerProp>()) || logic.CheckIsMagicUsing()) {
         return false;
     }
     bool isBusy = false;

@@ -193,26 +193,30 @@ void SkillArea::FillRing(int pRing, bool pWithCorners, bool pIsCircle) {
     });
 }
 
-/// From the inside to the ring, where nothing stops it.
+/// From the inside outwards, where nothing stops it: to a ring around a rectangle; for a circle, which has no corners, to
+/// those and to what lies beyond its sides.
 void SkillArea::SplashRing(int pRing, bool pIsCircle) {
     const Entity* center = mEnv.LogicApi->GetGrid(mCenter);
     if (!center) {
         return;
     }
-    const auto sign = [](int pValue) { return (pValue > 0) - (pValue < 0); };
+    const auto outwards = [&](int pOffset) { return (pOffset == pRing - 1) - (pOffset == 1 - pRing); };
     int lastTick = -1;
     EachOfRing(pRing, true, [&](int pRow, int pColumn) {
-        const bool isEdgeRow = std::abs(pRow) == pRing - 1;
-        const bool isEdgeColumn = std::abs(pColumn) == pRing - 1;
-        const GridPosition position = mCenter + GridPosition{pRow, pColumn};
-        const bool isReached = (isEdgeRow && CheckIsValidPropRoundPoint(position - GridPosition{sign(pRow), 0})) ||
-                               (isEdgeColumn && CheckIsValidPropRoundPoint(position - GridPosition{0, sign(pColumn)}));
-        if (!isReached) {
+        const GridPosition row{outwards(pRow), 0};
+        const GridPosition column{0, outwards(pColumn)};
+        const bool isCorner = row != GridPosition::Zero && column != GridPosition::Zero;
+        GridPosition position = mCenter + GridPosition{pRow, pColumn};
+        if (pIsCircle && !isCorner) {
+            position = position + row + column;
+        }
+        if ((row == GridPosition::Zero || !CheckIsValidPropRoundPoint(position - row)) &&
+            (column == GridPosition::Zero || !CheckIsValidPropRoundPoint(position - column))) {
             return;
         }
         int tick = LastTick;
         if (pIsCircle) {
-            tick = isEdgeRow && isEdgeColumn ? lastTick : TickOf(std::abs(pRow) + 1, std::abs(pColumn) + 1);
+            tick = isCorner ? lastTick : TickOf(std::abs(pRow) + 1, std::abs(pColumn) + 1);
             lastTick = std::max(lastTick, tick);
         }
         AddSplash(position, tick, center->CellIn<Mid>());

@@ -1,0 +1,134 @@
+#include "board/rules/PropApi.h"
+#include "tests/board/BoardFixture.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+using testing::AnyOf;
+
+/// Special pieces among boxes, which show what has been hit, and how often: # + = and nothing.
+struct Props : BoardFixture {
+    Props() {
+        Legend['#'] = "woodbox3";
+        Legend['+'] = "woodbox2";
+        Legend['='] = "woodbox1";
+        Goals = R"("woodbox1 99")";
+    }
+    std::string After(const Rows& pRows, GridPosition pFrom, GridPosition pTo) {
+        Draw(pRows);
+        Swap(pFrom, pTo);
+        Settle();
+        return Read();
+    }
+    std::string AfterTap(const Rows& pRows, GridPosition pPlace) {
+        Draw(pRows);
+        Tap(pPlace);
+        Settle();
+        return Read();
+    }
+};
+
+TEST_F(Props, EachHitsItsArea) {
+    const struct {
+        std::string Pieces;  ///< the first is moved onto the second, in the middle
+        bool (*IsHit)(int pRow, int pColumn);
+        bool IsVertical = false;
+    } cases[] = {
+        {"-", [](int row, int) { return row == 0; }},
+        {"|", [](int, int column) { return column == 0; }},
+        {"b", [](int row, int column) { return std::abs(row) < 3 && std::abs(column) < 3; }},
+        {"--", [](int row, int column) { return row == 0 || column == 0; }},
+        {"|-", [](int row, int column) { return row == 0 || column == 0; }},
+        {"b-", [](int, int column) { return std::abs(column) < 2; }},
+        {"-b", [](int, int column) { return std::abs(column) < 2; }},
+        {"b|", [](int row, int) { return std::abs(row) < 2; }, true},
+        {"bb", [](int, int) { return true; }},
+        {"rr", [](int, int) { return true; }},
+    };
+    for (const auto& each : cases) {
+        constexpr int Size = 7, Middle = Size / 2;
+        const GridPosition middle{Middle, Middle};
+        const GridPosition from = middle + (each.IsVertical ? GridPosition::Down : GridPosition::Left);
+        Rows rows(Size, std::string(Size, '#')), expected = rows;
+        for (int row = 0; row < Size; ++row) {
+            for (int column = 0; column < Size; ++column) {
+                expected[static_cast<size_t>(Size - 1 - row)][static_cast<size_t>(column)] =
+                    each.IsHit(row - Middle, column - Middle) ? '+' : '#';
+            }
+        }
+        const auto put = [&](Rows& pRows, GridPosition pPlace, char pSign) {
+            pRows[static_cast<size_t>(Size - 1 - pPlace.Row)][static_cast<size_t>(pPlace.Column)] = pSign;
+        };
+        put(rows, middle, each.Pieces.back());
+        put(expected, middle, 'o');
+        if (each.Pieces.size() == 2) {
+            put(rows, from, each.Pieces.front());
+            put(expected, from, 'o');
+        }
+        std::string text;
+        for (const std::string& row : expected) {
+            text += (text.empty() ? "" : "\n") + row;
+        }
+        EXPECT_EQ(each.Pieces.size() == 2 ? After(rows, from, middle) : AfterTap(rows, middle), text) << each.Pieces;
+    }
+}
+
+TEST_F(Props, FliesFindWhatIsWorthIt) {
+    EXPECT_EQ(AfterTap({"f...1..+"}, {0, 0}), "o...1..=") << "obstacles before pieces";
+    EXPECT_EQ(After({"ff......+"}, {0, 0}, {0, 1}), "oo......o") << "no more than it takes, the third goes elsewhere";
+    EXPECT_EQ(After({"f-.....", "......+", ".......", "+..+..+"}, {3, 0}, {3, 1}),
+              "oo.....\n......+\n.......\n=..=..=")
+        << "a row, where most is hit";
+    EXPECT_EQ(After({"f|.....", "......+", ".......", "+.....+"}, {3, 0}, {3, 1}),
+              "oo.....\n......=\n.......\n+.....=");
+    EXPECT_EQ(After({"bf.....", ".......", "+....++", ".....++"}, {3, 0}, {3, 1}),
+              "oo.....\n.......\n+....==\n.....==");
+}
+
+TEST_F(Props, RainbowsTakeOneColour) {
+    EXPECT_EQ(AfterTap({"r.1.2.1.3"}, {0, 0}), "o.o.2.o.3") << "the most frequent";
+    EXPECT_EQ(After({"r2.1.2.1.1"}, {0, 0}, {0, 1}), "oo.1.o.1.1") << "that of the piece it is moved onto";
+    EXPECT_EQ(After({"rb.1.2.1"}, {0, 0}, {0, 1}), "oo.o.o.o") << "all become bombs";
+    EXPECT_EQ(After({"-r..1..1.#", "+...+..+.."}, {1, 0}, {1, 1}).substr(0, 9), "oo..o..o.") << "lines";
+    EXPECT_EQ(After({"fr.1.1.....#"}, {0, 0}, {0, 1}), "oo.o.o.....o") << "three flies";
+}
+
+TEST_F(Props, SuperRainbowsDoItTwice) {
+    const auto after = [&](const char* pRow, auto pMove) {
+        Draw({pRow});
+        for (const GridPosition place : {GridPosition{0, 0}, GridPosition{0, 1}}) {
+            if (Entity* grid = Env->LogicApi->GetGrid(PlaceOf(place))) {
+                grid->CellIn<Mid>()->Replace<IsSuperProp>({true});
+            }
+        }
+        pMove();
+        Settle();
+        return Read();
+    };
+    const auto tap = [&] { Tap({0, 0}); };
+    const auto swap = [&] { Swap({0, 0}, {0, 1}); };
+    EXPECT_EQ(after("r.1.1.2.2.3", tap), "o.o.o.o.o.3") << "two colours";
+    EXPECT_EQ(after("rr.#", swap), "oo.=");
+    EXPECT_EQ(after("rb...1.#", swap), "oo...o.=") << "each bomb";
+}
+
+TEST_F(Props, BoostersNeedAPlaceThatTakesThem) {
+    Legend['c'] = "chain1";
+    const Rows rows = {"#.1.o", "2.#.#", "#.1.1"};
+    const auto use = [&](SkillName pBooster, GridPosition pPlace) {
+        Draw(rows);
+        const bool isUsed = Env->PropApi->Trigger_PropEffect(pBooster, PlaceOf(pPlace)).has_value();
+        Settle();
+        return isUsed ? Read() : "refused";
+    };
+    EXPECT_EQ(use(SkillName::Hammer, {0, 0}), "#.1.o\n2.#.#\n+.1.1");
+    EXPECT_EQ(use(SkillName::Hammer, {2, 4}), "refused") << "nothing there";
+    EXPECT_EQ(use(SkillName::Hammer, {9, 9}), "refused") << "off the board";
+    EXPECT_EQ(use(SkillName::MagicRow, {0, 4}), "#.1.o\n2.#.#\n+.o.o");
+    EXPECT_EQ(use(SkillName::MagicCol, {0, 0}), "+.1.o\no.#.#\n+.1.1");
+    EXPECT_EQ(use(SkillName::RandomPropBox, {0, 0}), "refused") << "not a piece";
+    EXPECT_THAT(use(SkillName::RandomPropBox, {1, 0}), testing::MatchesRegex("#.1.o\n[-|fbr].#.#\n#.1.1"));
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
