@@ -1,6 +1,6 @@
+#include "board/rules/LogicApi.h"
 #include "board/model/LevelData.h"
 #include "board/rules/EliminateConfigs.h"
-#include "board/rules/LogicApi.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -12,10 +12,18 @@ namespace Tolvar::Eliminate {
 
 // ---- Managers of every level
 
-void LogicApi::CreateLevelStateMgr() { mEnv.Context.Replace<LevelStateMgr>().Set<AutoTriggerProp>(false); }
-void LogicApi::CreateGuideMgr() { mEnv.Context.Replace<GuideMgr>(); }
-void LogicApi::CreateAutoTriggerPropCtrl() { mEnv.Context.Replace<AutoTriggerPropCtrl>(); }
-void LogicApi::CreateMagicMgr() { mEnv.Context.Replace<MagicMgr>({.IsEnable = true}); }
+void LogicApi::CreateLevelStateMgr() {
+    mEnv.Context.Replace<LevelStateMgr>().Set<AutoTriggerProp>(false);
+}
+void LogicApi::CreateGuideMgr() {
+    mEnv.Context.Replace<GuideMgr>();
+}
+void LogicApi::CreateAutoTriggerPropCtrl() {
+    mEnv.Context.Replace<AutoTriggerPropCtrl>();
+}
+void LogicApi::CreateMagicMgr() {
+    mEnv.Context.Replace<MagicMgr>({.IsEnable = true});
+}
 void LogicApi::CreateStepMgr(const LevelData& pLevel) {
     mEnv.Context.Replace<StepMgr>({.MaxStep = pLevel.TotalStep, .CurStep = pLevel.TotalStep});
 }
@@ -47,6 +55,14 @@ void LogicApi::CreateGoalMgr(const LevelData& pLevel) {
         total += static_cast<uint32_t>(count);
     }
     goals.InitialGoalCount = static_cast<int>(total);
+    // Albums want a stamp for each of their places; the stamps have to know it when they are made.
+    for (const BoardData& board : pLevel.BoardDatas) {
+        for (const auto& [place, grid] : board.GridDatas) {
+            if (TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
+                ++goals.Data[StampGoal];
+            }
+        }
+    }
     mEnv.Context.Replace<GoalMgr>(std::move(goals));
 }
 
@@ -62,10 +78,10 @@ void LogicApi::CreateMultiBoardMgr() {
 
 void LogicApi::CreateChargeMgr() {
     const EliChargeCfg& charge = Cfg().All.Charge;
-    Entity& manager = mEnv.Context.Replace<ChargeMgr>(
-        {.Enable = true,
-         .TargetScore = charge.MaxScore,
-         .TargetFrame = Ticks(charge.ChargeIntervalTime + charge.ChargePrepareTime)});
+    Entity& manager =
+        mEnv.Context.Replace<ChargeMgr>({.Enable = true,
+                                         .TargetScore = charge.MaxScore,
+                                         .TargetFrame = Ticks(charge.ChargeIntervalTime + charge.ChargePrepareTime)});
     manager.Replace<ChargeScore>();
     manager.Replace<ReadyChargeTimer>({.MaxFrame = Ticks(charge.ChargeReadyMaxTime)});
     if (manager.Has<ApplyChargeEffect>()) {
@@ -94,8 +110,12 @@ void LogicApi::CreateRewardMgr(const std::vector<int>& pBoosters, int pWinStreak
     manager.Replace<WinStreakReward>({.Stage = pWinStreakStage, .TargetFrame = CheckInterval});
 }
 
-void LogicApi::InitGoalsLayersRecorder() { mEnv.Context.Replace<GoalsLayersRecorder>({GetRemainGoalsLayers()}); }
-void LogicApi::InitEliminateDataRecorder() { mEnv.Context.Replace<EliminateDataRecorder>(); }
+void LogicApi::InitGoalsLayersRecorder() {
+    mEnv.Context.Replace<GoalsLayersRecorder>({GetRemainGoalsLayers()});
+}
+void LogicApi::InitEliminateDataRecorder() {
+    mEnv.Context.Replace<EliminateDataRecorder>();
+}
 void LogicApi::InitOpEffectRecorderCtrl() {
     mEnv.Context.Replace<OpEffectRecorderCtrl>(
         {.CheckCompleteFrameCount = Cfg().Logic.CheckOpEffectCompleteFrameCount});
@@ -194,7 +214,6 @@ Entity& LogicApi::TryAdd2StampAlbumCtrl(int pIndex, int pPriority, GridPosition 
     }
     album.Children.push_back(pPosition);
     album.RemainEmptyList.push_back(pPosition);
-    ++mEnv.Context.Get<GoalMgr>().Data[StampGoal];
     return entity;
 }
 

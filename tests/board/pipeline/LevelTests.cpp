@@ -1,7 +1,11 @@
-#include "board/model/Vocabulary.h"
+#include "board/model/components/Managers.h"
+#include "board/pipeline/Boards.h"
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
 #include "board/pipeline/PoolLists.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
+#include "board/rules/LogicApi.h"
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
@@ -138,6 +142,51 @@ TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
     EXPECT_THAT(missing, ElementsAre(static_cast<int>(CellType::Normal), static_cast<int>(CellType::BombSpecial)));
     // Special pieces are no goals, and albums bring the goal of their stamps.
     EXPECT_THAT(missingGoals, ElementsAre(2, 3, 4, 5, 6, 7, static_cast<int>(CellType::Stamp)));
+}
+
+/// Makes any of the moves that the game would show, until the level ends. True when that wins.
+bool WinsByChance(LevelData pLevel, int pSeed) {
+    constexpr int Turns = 100, TicksToStart = 300, TicksToShuffle = 150;
+    const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
+    board->BindsViews = board->AllowHint = true;
+    const auto run = [&](int pTicks) {
+        for (int i = 0; i < pTicks; ++i) {
+            board->LogicUpdate();
+        }
+        WaitUntilBoardStable(*board);
+    };
+    pLevel.RandSeed = pSeed;
+    InitLogicData(*board, pLevel);
+    board->LogicApi->SetLevelState(LevelState::CameraAnim);
+    run(TicksToStart);
+
+    ZelFramework::Utility::HRandom chance(pSeed);
+    for (int i = 0; i < Turns && board->LogicApi->GetLevelState() == LevelState::Running; ++i) {
+        const auto moves = board->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true, .All = true});
+        if (moves.empty()) {
+            run(TicksToShuffle);
+            continue;
+        }
+        const HintData& move = moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
+        board->InputApi->ProcessOperation(move.CurPos, move.Dir);
+        run(30);
+    }
+    return board->LogicApi->GetLevelState() == LevelState::Success;
+}
+
+TEST_F(Levels, TheShippedOnesCanBeWon) {
+    constexpr int Tries = 20;
+    for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
+        if (file.path().extension() != ".json") {
+            continue;
+        }
+        const LevelData level = Read(ParseLevelText(Engine::ReadFile(file).value(), file.path().filename(), Cells()));
+        int seed = 1;
+        while (seed <= Tries && !WinsByChance(level, seed)) {
+            ++seed;
+        }
+        EXPECT_LE(seed, Tries) << file.path();
+    }
 }
 
 TEST_F(Levels, PoolsHoldWhatTheLevelShows) {
