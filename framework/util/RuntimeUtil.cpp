@@ -10,10 +10,10 @@
 
 #include <algorithm>
 #include <array>
+#include <cctype>
 #include <cerrno>
 #include <cstring>
 #include <filesystem>
-#include <regex>
 #include <stdexcept>
 
 namespace fs = std::filesystem;
@@ -142,13 +142,28 @@ std::string GetFileName(std::string_view pPath, std::string_view pSuffix) {
 }
 
 bool IsFolder(std::string_view pPath) {
-    static const std::regex sSuffix(R"(\.\w+$)");
-    return !std::regex_search(pPath.begin(), pPath.end(), sSuffix);
+    size_t suffix = pPath.size();
+    while (suffix > 0 && (std::isalnum(static_cast<uint8_t>(pPath[suffix - 1])) || pPath[suffix - 1] == '_')) {
+        --suffix;
+    }
+    return suffix == 0 || suffix == pPath.size() || pPath[suffix - 1] != '.';
 }
 
 bool IsNumeric(std::string_view pText) {
-    static const std::regex sNumber(R"([-+]?\d+(\.\d+)?)");
-    return std::regex_match(pText.begin(), pText.end(), sNumber);
+    const auto takeDigits = [&pText] {
+        const size_t count = std::min(pText.find_first_not_of("0123456789"), pText.size());
+        pText.remove_prefix(count);
+        return count > 0;
+    };
+    if (pText.starts_with('+') || pText.starts_with('-')) {
+        pText.remove_prefix(1);
+    }
+    bool good = takeDigits();
+    if (pText.starts_with('.')) {
+        pText.remove_prefix(1);
+        good = takeDigits() && good;
+    }
+    return good && pText.empty();
 }
 
 }  // namespace ZelFramework::Utility::RuntimeUtil
