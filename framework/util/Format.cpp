@@ -14,6 +14,16 @@ void AppendNumber(std::string& pText, How... pHow) {
     pText.append(digits.data(), end);
 }
 
+// As many digits as the style has zeros.
+template <class Integer>
+void AppendInteger(std::string& pText, Integer pValue, std::string_view pStyle) {
+    const size_t begin = pText.size();
+    AppendNumber(pText, pValue);
+    if (const size_t size = pText.size() - begin; size < pStyle.size() && pStyle[0] == '0') {
+        pText.insert(begin, pStyle.size() - size, '0');
+    }
+}
+
 }  // namespace
 
 void FormatArgument::AppendTo(std::string& pText, std::string_view pStyle) const {
@@ -26,9 +36,9 @@ void FormatArgument::AppendTo(std::string& pText, std::string_view pStyle) const
             AppendNumber(pText, *real);
         }
     } else if (auto natural = std::get_if<uint64_t>(&mValue)) {
-        AppendNumber(pText, *natural);
+        AppendInteger(pText, *natural, pStyle);
     } else {
-        AppendNumber(pText, std::get<int64_t>(mValue));
+        AppendInteger(pText, std::get<int64_t>(mValue), pStyle);
     }
 }
 
