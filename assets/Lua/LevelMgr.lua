@@ -95,6 +95,7 @@ end
 
 -- ---- What the compiled side asks
 
+function LevelMgr.GetLevelBgPathFunc() return "sprite_scene_beach" end
 function LevelMgr.CheckIsEnableHint() return true end
 function LevelMgr.GetIsSuperRainbowActive() return false end
 function LevelMgr.WinStreakIsActive() return false end
