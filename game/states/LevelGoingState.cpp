@@ -47,6 +47,7 @@ private:
         events.Subscribe<&LevelGoingState::OnShowLevelRewardView>(GlobalEvent::Global_OnShowLevelRewardView, *this);
         events.Subscribe<&LevelGoingState::OnLevelSuccess>(GlobalEvent::Global_EliLevelSuccess, *this);
         events.Subscribe<&LevelGoingState::OnChangeBg>(GlobalEvent::Global_ChangeBg, *this);
+        events.Subscribe<&LevelGoingState::OnSelectMagic>(GlobalEvent::Global_EliChangeMagicSelectedState, *this);
         Module().SetGameRatio(1);
         if (!mIsRestart) {
             mCacheFrameRate = Engine::Clock::TargetFrameRate();
@@ -232,6 +233,10 @@ private:
     void OnChangeBg(int, const Value&, const Value&) {
         mSceneBgPath.clear();
         LoadBg();
+    }
+    /// A booster's number, as a text.
+    void OnSelectMagic(int, const Value& pIndex, const Value&) {
+        Env().LogicApi->SelectMagic(std::stoi(pIndex.As<std::string>()));
     }
 
     Engine::Routines mRoutines;

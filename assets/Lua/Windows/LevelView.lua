@@ -51,10 +51,11 @@ local function InitGoalPos()
     end
 end
 
-local function CollectGoal(_, id, count)
+-- One less when a piece has arrived, one more when there is more to do.
+local function CollectGoal(_, id, change)
     local goal = goals[id]
     if goal then
-        goal.count = goal.count - count
+        goal.count = goal.count + change
         ShowGoal(goal)
         LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
     end
