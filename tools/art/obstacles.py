@@ -427,7 +427,7 @@ def destroyed(family, name, hue=None):
     """What is left of something."""
     look = next((look for look, families in DEBRIS.items() if family.startswith(families)), "shard")
     color = hue or HUES.get(family, WOOD)
-    effect(name, flash(light(color) + "88", 1.6), smoke(light(color, 0.6), 4), shards(light(color, 0.2), 9, look), sparks("#fff3b0", 4))
+    effect(name, flash(light(color) + "88", 1.6), smoke(light(color, 0.6), 4), shards(light(color, 0.2), 7, look, 0.9), sparks("#fff3b0", 3))
 
 
 # Breaking parts that have effects of their own: their names, what they are like, and their colour where it differs.

@@ -121,17 +121,13 @@ APPEAR = {"length": 0.4, "nodes": {"body": {"scale": [[0, 0.3], [0.18, 1.25], [0
 BREATHE = {"length": 1.6, "nodes": {"body": {"scale": [[0, 1], [0.8, 1.04], [1.6, 1]]}}}
 SWELL = {"length": 0.25, "nodes": {"body": {"scale": [[0, 1], [0.1, 0.85], [0.25, 1.3]]}}}
 SPIN = {"length": 3, "nodes": {"body": {"angle": [[0, 0, 120], [3, 360, 120]], "scale": [[0, 1], [1.5, 1.05], [3, 1]]}}}
-FLAP = [[0, 1], [0.08, 0.35], [0.16, 1]]
 
-
-def with_wings(clip, flaps=1):
-    """The same, while the wings beat."""
+def with_wings(clip, beat):
+    """The same, while the wings beat: one beat takes about so long."""
     length = clip["length"]
-    beats = max(1, round(length / 0.16) // flaps * flaps)
-    keys = [[length * i / (2 * beats), 1 if i % 2 == 0 else 0.4] for i in range(2 * beats + 1)]
-    nodes = dict(clip["nodes"])
-    nodes["left"] = nodes["right"] = {"scaleX": keys}
-    return {"length": length, "nodes": nodes}
+    beats = max(1, round(length / beat))
+    keys = [[length * i / (2 * beats), 1 if i % 2 == 0 else 0.45] for i in range(2 * beats + 1)]
+    return {"length": length, "nodes": clip["nodes"] | {"left": {"scaleX": keys}, "right": {"scaleX": keys}}}
 
 
 def rename(clips, suffix):
@@ -142,8 +138,8 @@ CLIPS = {
     "row": rename({"down": LAND, "generate": APPEAR, "idle": BREATHE, "trigger": SWELL}, "2"),
     "col": rename({"down": LAND, "generate": APPEAR, "idle": BREATHE, "trigger": SWELL}, "1"),
     "bomb": {"dwon": LAND, "generate": APPEAR, "idle": BREATHE, "trigger": SWELL},
-    "fly": {name: with_wings(clip) for name, clip in
-            {"down": LAND, "generate": APPEAR, "idle": BREATHE, "fly": SWELL, "fly_idle": BREATHE}.items()},
+    "fly": {"down": with_wings(LAND, 0.15), "generate": with_wings(APPEAR, 0.2), "idle": with_wings(BREATHE, 0.8),
+            "fly": with_wings(SWELL, 0.12), "fly_idle": with_wings(BREATHE, 0.16)},
     "rainbow": {"down": LAND, "generate": APPEAR, "idle": SPIN, "trigger": SWELL, "trigger_idle": SPIN},
 }
 
@@ -181,7 +177,7 @@ def make():
                       node("sparks", Particles=sparkle(light(hue, 0.5)))),
                  *extra)
         colors = hue if color != 8 else [[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, BLUE]]
-        effect(f"template_effecteli_{name}destroy", flash(light(hue) + "99", 1.7), shards(colors, 7), sparks(light(hue, 0.6), 6))
+        effect(f"template_effecteli_{name}destroy", flash(light(hue) + "99", 1.7), shards(colors, 5, reach=0.8, lifetime=[0.3, 0.55]), sparks(light(hue, 0.6), 4))
 
     piece("coinshadow", flat(circle(64, 70, 46, 42), "#20304a", 0.9))
     for name in ("row", "col", "bomb", "bombspecial", "fly", "rainbow", "superrainbow"):
