@@ -1,6 +1,4 @@
 #include "app/Options.h"
-#include "board/view/ParticleComps.h"
-#include "engine/animation/Animator.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
@@ -11,7 +9,6 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "game/GameRoot.h"
-#include "engine/ui/Canvas.h"
 
 #include <sys/stat.h>
 
@@ -72,9 +69,6 @@ void Play(const Options& pOptions) {
     if (!Display::Open(!pOptions.Headless, "Tolvar")) {
         throw std::runtime_error("The game cannot draw.");
     }
-    RegisterAnimation();
-    RegisterUi();
-    Tolvar::Eliminate::RegisterParticleComps();
     if (!Display::HasWindow()) {
         if (!pOptions.Headless) {
             std::cout << "There is no display, so the game runs headless." << std::endl;

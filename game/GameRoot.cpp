@@ -1,9 +1,12 @@
 #include "game/GameRoot.h"
 
+#include "board/view/ParticleComps.h"
+#include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/ui/Canvas.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
@@ -128,6 +131,9 @@ void GameRoot::AfterFrameworkInitDone() {
 }
 
 void RegisterGame() {
+    Engine::RegisterAnimation();
+    Engine::RegisterUi();
+    Eliminate::RegisterParticleComps();
     Engine::RegisterComponent<GameRoot>("GameRoot");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     ZelFramework::Core::RegisterLuaUi();

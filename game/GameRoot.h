@@ -63,7 +63,7 @@ private:
     int mLowMemoryListener = 0;
 };
 
-/// Makes the game known to the first scene.
+/// Makes everything known that scenes and templates name.
 void RegisterGame();
 
 }  // namespace Tolvar

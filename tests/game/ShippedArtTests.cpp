@@ -1,16 +1,14 @@
-#include "board/view/ParticleComps.h"
-
-#include "engine/animation/Animator.h"
+#include "engine/animation/Clip.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Canvas.h"
+#include "game/GameRoot.h"
 #include "resources/AssetNames.h"
 #include "tests/engine/render/Picture.h"
 
 #include <regex>
 
-namespace Tolvar::Eliminate {
+namespace Tolvar {
 namespace {
 
 namespace fs = std::filesystem;
@@ -27,11 +25,7 @@ std::vector<std::string> Addresses(const char* pFolder) {
 
 class ShippedArtTest : public Engine::PictureTest {
 protected:
-    ShippedArtTest() {
-        Engine::RegisterAnimation();
-        Engine::RegisterUi();
-        RegisterParticleComps();
-    }
+    ShippedArtTest() { RegisterGame(); }
 };
 
 TEST_F(ShippedArtTest, EveryTemplateCanBeMade) {
@@ -65,4 +59,4 @@ TEST_F(ShippedArtTest, EveryClipTakesTime) {
 }
 
 }  // namespace
-}  // namespace Tolvar::Eliminate
+}  // namespace Tolvar
