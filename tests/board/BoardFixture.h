@@ -2,13 +2,10 @@
 
 #include "board/model/components/All.h"
 #include "board/pipeline/Boards.h"
-#include "board/pipeline/LevelFile.h"
-#include "board/pipeline/LevelText.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
-#include "framework/util/RuntimeUtil.h"
-#include "tests/board/ShippedTables.h"
+#include "tests/board/ShippedLevels.h"
 
 #include <gmock/gmock.h>
 
@@ -52,20 +49,14 @@ protected:
             text += separator + ("\"" + row) + "\"";
             separator = ", ";
         }
-        static const auto sTables = SchemeTables().Load();
-        const auto file = ParseLevelText(
-            text + "]}", "test",
-            *sTables->GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
-        LevelData level = ReadLevel(ZelFramework::Utility::RuntimeUtil::SerializePB(file, true), *ShippedConfigs());
-        level.RandSeed = 1;
-
-        Env = MakeBoard(ShippedSettings(), ShippedConfigs());
-        Env->BindsViews = true;  // plays as on the screen
+        LevelData level = LevelOf(text + "]}", "test");
         if (Refill.empty()) {
             for (BoardData& board : level.BoardDatas) {
                 board.NewPoints.clear();
             }
         }
+        Env = MakeBoard(ShippedSettings(), ShippedConfigs());
+        Env->BindsViews = true;  // plays as on the screen
         InitLogicData(*Env, level);
     }
 
