@@ -1,9 +1,56 @@
+#include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"
 
 namespace Tolvar::Eliminate {
 namespace {
 
-struct Boards : BoardFixture {};
+struct Boards : BoardFixture {
+    std::unique_ptr<EcsEnv> Open(const std::string& pLevel) {
+        auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
+        board->BindsViews = true;
+        board->IsEnableRecorder = true;
+        InitLogicData(*board, ShippedLevel(pLevel));
+        WaitUntilBoardStable(*board);
+        return board;
+    }
+    static void PlayFirstMove(EcsEnv& pBoard) {
+        const HintData move = pBoard.HintApi->TryFindHints({}).front();
+        pBoard.InputApi->ProcessOperation(move.CurPos, move.Dir);
+    }
+    /// All that the rules go by: what lies where, what is left to collect, how many draws were taken.
+    static std::string StateOf(EcsEnv& pBoard) {
+        std::string text = "draws " + std::to_string(pBoard.EliminateRand.Rand.LastIndex);
+        for (const auto& [goal, left] : pBoard.Context.Get<GoalMgr>().Data) {
+            text += ", " + std::to_string(goal) + ": " + std::to_string(left);
+        }
+        pBoard.LogicApi->EachGrid([&](const Entity& pGrid) {
+            text += "\n" + pGrid.Get<GridPos>().Value.ToString() + " " + std::to_string(int(pGrid.Get<GState>().Value));
+            for (const Entity* cell : LogicApi::CellsOf(pGrid)) {
+                text += cell ? " " + std::to_string(cell->Get<CellCfg>().Id) : " -";
+            }
+        });
+        return text;
+    }
+};
+
+TEST_F(Boards, ACopyPlaysOnAlike) {
+    for (const char* level : {"level_001_012", "level_001_016", "level_001_020"}) {
+        const auto board = Open(level);
+        PlayFirstMove(*board);
+        for (int i = 0; i < 12; ++i) {
+            board->LogicUpdate();
+        }
+        const auto copy = CopyBoard(*board);  // in the middle of things
+        for (int move = 0; move < 5; ++move) {
+            for (EcsEnv* each : {board.get(), copy.get()}) {
+                WaitUntilBoardStable(*each);
+                PlayFirstMove(*each);
+                each->LogicUpdate();
+            }
+            ASSERT_EQ(StateOf(*copy), StateOf(*board)) << level << ", move " << move;
+        }
+    }
+}
 
 TEST_F(Boards, FastForwardSkipsTheWaits) {
     using enum RecordableOperationDataType;

@@ -1,0 +1,88 @@
+#include "board/pipeline/InputSystem.h"
+#include "engine/core/Clock.h"
+#include "tests/board/BoardFixture.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+/// Fingers on a board of plain pieces with a rocket in the middle.
+struct Input : BoardFixture {
+    Input() {
+        Engine::Clock::StartFixed();
+        Draw({"123", "2-3", "312"});
+        System.emplace(*Env);
+    }
+    glm::vec2 PointAt(GridPosition pPlace) {
+        const auto point = Grid(pPlace).Get<Position>().Value.ConvertViewVector3();
+        return {point.x, point.y};
+    }
+    void Drag(glm::vec2 pFrom, glm::vec2 pTo) {
+        System->OnEngineUpdate({.IsDown = true, .IsHeld = true, .Position = pFrom});
+        System->OnEngineUpdate({.IsHeld = true, .Position = (pFrom + pTo) / 2.0f});
+        System->OnEngineUpdate({.IsHeld = true, .Position = pTo});
+        System->OnEngineUpdate({.IsUp = true, .Position = pTo});
+    }
+    void TapAt(GridPosition pPlace, double pAfter = 0) {
+        Engine::Clock::Tick(pAfter);
+        Drag(PointAt(pPlace), PointAt(pPlace));
+    }
+    /// What waits for the next tick: "swap" with both places, "click" with one, or nothing.
+    std::string Move() {
+        Entity& board = *Env->Context.EntityOf<Board>();
+        if (!board.Has<ToLogicInput>()) {
+            return "";
+        }
+        const auto move = board.Get<ToLogicInput>();
+        board.Remove<ToLogicInput>();
+        const auto name = [&](GridPosition pPlace) {
+            return " " + std::to_string(pPlace.Row - Env->MinValidRow) + std::to_string(pPlace.Column - Env->MinValidCol);
+        };
+        return move.InputType == LogicInputType::Swap ? "swap" + name(move.Pos1) + name(move.Pos2)
+                                                      : "click" + name(move.Pos1);
+    }
+
+    std::optional<InputSystem> System;
+};
+
+TEST_F(Input, DragsSwap) {
+    Drag(PointAt({0, 0}), PointAt({0, 1}));
+    EXPECT_EQ(Move(), "swap 00 01");
+    Drag(PointAt({1, 1}), PointAt({2, 1}));
+    EXPECT_EQ(Move(), "swap 11 21");
+    Drag(PointAt({0, 0}), PointAt({0, 0}) + glm::vec2(0.05f, 0));
+    EXPECT_EQ(Move(), "") << "hardly moved";
+    const std::string board = Read();
+    Drag(PointAt({2, 2}) + glm::vec2(2), PointAt({2, 2}));
+    Drag(PointAt({2, 2}), PointAt({2, 2}) + glm::vec2(100));
+    Run(10);
+    EXPECT_EQ(Read(), board) << "from beside the board, and off it";
+}
+
+TEST_F(Input, TapsSelectAndSetOff) {
+    TapAt({0, 0}, 1);
+    EXPECT_EQ(Move(), "");
+    TapAt({1, 0}, 1);
+    EXPECT_EQ(Move(), "swap 00 10") << "beside the selected piece";
+    TapAt({1, 1}, 1);
+    TapAt({1, 1}, 0.1);
+    EXPECT_EQ(Move(), "click 11") << "twice, quickly";
+    TapAt({1, 1}, 1);
+    TapAt({1, 1}, 1);
+    EXPECT_EQ(Move(), "") << "too slowly";
+    System->ClearInputData();
+    System->IsSingleClickMode = true;
+    TapAt({1, 1}, 1);
+    EXPECT_EQ(Move(), "click 11");
+}
+
+TEST_F(Input, TheInterfaceComesFirst) {
+    TapAt({0, 0}, 1);
+    System->OnEngineUpdate({.IsUp = true, .Position = PointAt({0, 1}), .IsOverUI = true});
+    System->OnEngineUpdate({});
+    System->OnEngineUpdate({});
+    TapAt({0, 1}, 0.5);
+    EXPECT_EQ(Move(), "") << "nothing is selected any more";
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
