@@ -109,14 +109,23 @@ private:
         for (const Entity* cell : {pGrid->CellIn<Widget>(), pGrid->CellIn<Top>(), pGrid->CellIn<Mid>(),
                                    pGrid->CellIn<Bottom>(), pGrid->CellIn<BottomCollection>()}) {
             for (const auto& [sign, name] : Legend) {
-                if (cell && name == Name(*cell)) {
+                if (cell && IsNamed(name, cell->Get<CellCfg>().Cfg->Name)) {
                     return sign;
                 }
             }
         }
         return 'o';
     }
-    static std::string_view Name(const Entity& pCell) { return pCell.Get<CellCfg>().Cfg->Name; }
+    /// Among others, and with or without parameters.
+    static bool IsNamed(const std::string& pText, std::string_view pCell) {
+        std::istringstream words(pText);
+        for (std::string word; words >> word;) {
+            if (word.substr(0, word.find('(')) == pCell) {
+                return true;
+            }
+        }
+        return false;
+    }
 };
 
 }  // namespace Tolvar::Eliminate
