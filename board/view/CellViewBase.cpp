@@ -78,11 +78,7 @@ void CellViewBase::OnSpawn() {
     mWaves.clear();
     mCollect = mSuccess = {};
     mLight = &Cfg().CollectGoal.Light;
-    const auto masking =
-        Env().LogicApi->CheckIsMultiBoard() ? Engine::MaskInteraction::Inside : Engine::MaskInteraction::None;
-    for (const Part& part : mParts) {
-        part.Renderer->Masking = masking;
-    }
+    SetInsideBoard(false);
     SetVisible(true);
     ResetScreenLayer();
     Apply({});
@@ -119,6 +115,12 @@ void CellViewBase::SetVisible(bool pVisible) {
         part.Renderer->Visible = pVisible;
     }
     ShowShadow(false);
+}
+
+void CellViewBase::SetInsideBoard(bool pInside) {
+    for (const Part& part : mParts) {
+        part.Renderer->Masking = pInside ? Engine::MaskInteraction::Inside : Engine::MaskInteraction::None;
+    }
 }
 
 void CellViewBase::ShowShadow(bool pShown) {
@@ -249,6 +251,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
 
         case ViewCmdType::CellGenerating:
             if (pCmd.BoolArg) {
+                SetInsideBoard(true);
                 Start({.Duration = pCmd.Duration,
                        .Scales = &cfg.GeneratingAtNew.Scale,
                        .Alpha = &cfg.GeneratingAtNew.Alpha});
@@ -314,9 +317,11 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
 
         case ViewCmdType::CellFallBegin:
             SetScreenLayer(mScheme->ScreenLayer + 50);
+            SetInsideBoard(true);
             break;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
+            SetInsideBoard(false);
             mLanding.Start(pCmd.Duration);
             break;
         case ViewCmdType::CellWave:

@@ -59,6 +59,8 @@ protected:
     void UseSkin(Engine::SceneObject* pSkin);
     void PlayDestroyEffect(int pHp);
     void ShowShadow(bool pShown);
+    /// What falls is seen on the board's tiles only: not above them, and not while it passes a hole.
+    void SetInsideBoard(bool pInside);
 
     CellAnims mAnims;
     float mSkinScale = LightSimulator::CellSkinScale;

@@ -140,8 +140,8 @@ void EffectViewBase::PlayCombine(int pSwapDir, CellType pFrom, CellType pTo) {
         }
     }
     Engine::Skeleton* skeleton = SkeletonAt("skeletal1");
-    if (skeleton && skeleton->Play(clip, {.ResetPose = true, .OnComplete = InThisLife([this] { DespawnSelf(); })})) {
-        mDestroy.Stop();
+    if (skeleton) {
+        skeleton->Play(clip, {.ResetPose = true, .OnComplete = InThisLife([this] { DespawnSelf(); })});
     }
 }
 

@@ -69,7 +69,7 @@ public:
     /// Called once, when it goes back.
     std::function<void()> OnDespawnEvent;
 
-    /// Two special pieces become one; pSwapDir as in SwapDir. It goes back at the end of the clip.
+    /// Two special pieces become one; pSwapDir as in SwapDir. It goes back with the end of the clip at the latest.
     void PlayCombine(int pSwapDir, CellType pFrom, CellType pTo);
 
 protected:

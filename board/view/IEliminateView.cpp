@@ -87,6 +87,7 @@ void IEliminateView::SetActive(bool pActive) {
 void IEliminateView::Load(const std::string& pTemplate) {
     mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pTemplate), mPool.Root());
     if (mGo) {
+        mGo->Name = mKind.Name;
         mGo->SetActive(false);
     }
 }

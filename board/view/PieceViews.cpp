@@ -243,6 +243,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
+            SetInsideBoard(false);
             Play(mLook.Down);
             return;
         case ViewCmdType::CellDestroy:

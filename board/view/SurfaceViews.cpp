@@ -36,6 +36,7 @@ GridView::GridView(EliminatePool& pPool, const EliPool& pKind) : StaticViewBase(
     if (Go()) {
         mCombineView.emplace(*Go());
         mCombineView->SetSortingOrder(EliminateConst::GridScreenLayer);
+        mMask = &mCombineView->Tile()->Owner().Add<Engine::SpriteMask>();
     }
 }
 
@@ -43,6 +44,7 @@ void GridView::OnSpawn() {
     StaticViewBase::OnSpawn();
     mHighlight.Stop();
     if (mCombineView) {
+        mMask->SetEnabled(false);
         mCombineView->Hide();
         mCombineView->Tile()->Color = glm::vec4(1);
     }
@@ -55,10 +57,12 @@ void GridView::SetBoardId(int pId) {
     mCurViewId = pId;
     const std::string end = pId == 999 ? "_g" : "";
     mCombineView->Load("sprite_elienv_grid" + end, pId == 2 ? "sprite_elienv_grid2_" : "sprite_elienv_grid_", end);
+    mMask->Sprite = mCombineView->Tile()->Sprite;
 }
 
 void GridView::Draw(const CombineView::HasNeighbour& pHas) {
     if (mCombineView) {
+        mMask->SetEnabled(true);
         mCombineView->Draw(pHas, true);
     }
 }

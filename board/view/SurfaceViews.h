@@ -5,6 +5,10 @@
 
 #include <optional>
 
+namespace Engine {
+class SpriteMask;
+}
+
 namespace Tolvar::Eliminate {
 
 /// What lies on the ground: placed once, it only answers to what passes over it.
@@ -30,6 +34,7 @@ public:
 
 private:
     std::optional<CombineView> mCombineView;
+    Engine::SpriteMask* mMask = nullptr;  // falling pieces show inside the board only
     int mCurViewId = -1;
     ViewTimer mHighlight;
 };

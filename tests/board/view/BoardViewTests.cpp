@@ -1,9 +1,38 @@
+#include "board/pipeline/InputSystem.h"
+#include "board/rules/FallDownApi.h"
+#include "board/view/EffectView.h"
+#include "engine/input/Input.h"
+#include "engine/render/Sprite.h"
 #include "tests/board/view/ShownBoard.h"
+
+#include <glm/geometric.hpp>
 
 namespace Tolvar::Eliminate {
 namespace {
 
-TEST_F(ShownBoard, EveryLevelCanBeSeen) {
+class BoardViewTest : public ShownBoard {
+protected:
+    static constexpr const char* Plain =
+        R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"1": "normal1", "2": "normal2", "#": "woodbox3"},
+            "board": ["1212", "2121", "1#12", "2121"]})";
+
+    float DistanceTo(GridPosition pPosition, const IEliminateView* pView) {
+        return glm::distance(mEnv->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3(), pView->GetPos());
+    }
+    Entity& Grid(GridPosition pPosition) { return *mEnv->LogicApi->GetGrid(pPosition); }
+    /// The places of what is on the screen from a pool.
+    std::vector<glm::vec3> Shown(std::string_view pPool) {
+        std::vector<glm::vec3> places;
+        for (const Engine::SceneObject* view : mView->GetPool().Root()->Children()) {
+            if (view->Active() && view->Name == pPool) {
+                places.push_back(view->Position());
+            }
+        }
+        return places;
+    }
+};
+
+TEST_F(BoardViewTest, EveryLevelCanBeSeen) {
     for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
         if (file.path().extension() != ".json") {
             continue;
@@ -18,7 +47,147 @@ TEST_F(ShownBoard, EveryLevelCanBeSeen) {
             EXPECT_TRUE(view->Go()) << cell.Get<CellCfg>().Id;
         }
         CloseLevel();
+        EXPECT_TRUE(Engine::Renderer::All().empty());
     }
+}
+
+TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {
+    Open(Plain);
+    const GridPosition left{0, 0};
+    const GridPosition right{0, 1};
+    IEliminateView* first = ViewAt(left);
+    IEliminateView* second = ViewAt(right);
+
+    mView->CellSwapPingPong(Grid(left), Grid(right), 0.3f);
+    Run(9, false);
+    EXPECT_GT(DistanceTo(left, first), 1);
+    Run(12, false);
+    EXPECT_LT(DistanceTo(left, first), 0.01f);
+
+    mView->CellSwap(Grid(left), Grid(right), 0.2f);
+    Run(14, false);
+    EXPECT_LT(DistanceTo(right, first), 0.01f);
+    EXPECT_LT(DistanceTo(left, second), 0.01f);
+    EXPECT_EQ(first->Go()->LocalScale(), second->Go()->LocalScale());
+}
+
+TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
+    Open(
+        R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"1": "normal1", "2": "normal2", "3": "normal3"},
+            "board": ["2323", "3232", "1131", "2312"]})");
+    Run(30);
+    mEnv->SetAllowInput(true);
+    InputSystem input(*mEnv);
+    const auto pixel = [&](GridPosition pPosition) {
+        return glm::vec2(mCamera->WorldToScreen(mEnv->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3()));
+    };
+    Engine::InputFeed::Press(pixel({1, 3}));
+    const IEliminateView* moved = ViewAt({1, 3});
+    for (int frame = 0; frame < 12; ++frame) {
+        if (frame == 3) {
+            Engine::InputFeed::Move(pixel({1, 2}));
+        }
+        Run(1);
+        input.OnEngineUpdate(mView->ReadTouch());
+    }
+    Engine::InputFeed::Release();
+    EXPECT_LT(DistanceTo({1, 2}, moved), 1);
+
+    Run(240);
+    EXPECT_TRUE(mEnv->FallDownApi->State.IsBoardStable);
+    for (Entity& cell : mEnv->Context.Each<Cell>()) {
+        EXPECT_LT(DistanceTo(cell.Get<GridPos>().Value, cell.Get<LogicView>().CellView), 0.01f);
+    }
+}
+
+TEST_F(BoardViewTest, ABoxShowsEachLayerAndWhatBreaksOff) {
+    Open(Plain);
+    Entity& box = CellAt({1, 1});
+    const auto picture = [&] {
+        return ViewAt({1, 1})->Go()->Find("skin1")->Get<Engine::SpriteRenderer>()->Sprite->Name();
+    };
+    EXPECT_EQ(picture(), "sprite_elicell_woodbox3");
+    mView->OnHpChanged(box, 2, 3);
+    EXPECT_EQ(picture(), "sprite_elicell_woodbox2");
+    EXPECT_EQ(Shown("Woodbox3DestroyEffectView").size(), 1u);
+    Run(120, false);
+    EXPECT_TRUE(Shown("Woodbox3DestroyEffectView").empty());
+}
+
+TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {
+    Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"],
+            "board": ["*******", "*******", "*******", "*******", "*******", "*******", "*******"]})");
+    mEnv->AllowHintAnim = true;
+    using P = GridPosition;
+    const P center{3, 3};
+    struct Case {
+        HintType Type;
+        std::vector<P> Arms;
+        const char* Effect;
+        glm::vec2 Middle;  // column and row of the outline
+    };
+    const Case cases[] = {
+        {HintType::Synthetise_Fly, {P::Up, P::Right, P::UpRight}, "HintEffectFlyView", {3.5, 3.5}},
+        {HintType::Synthetise_Fly, {P::Down, P::Left, P::DownLeft}, "HintEffectFlyView", {2.5, 2.5}},
+        {HintType::Synthetise_Bomb, {P::Up, P::Up * 2, P::Right, P::Right * 2}, "HintEffectBomb2View", {4, 4}},
+        {HintType::Synthetise_Bomb, {P::Down, P::Down * 2, P::Right, P::Right * 2}, "HintEffectBomb2View", {4, 2}},
+        {HintType::Synthetise_Bomb, {P::Down, P::Down * 2, P::Left, P::Left * 2}, "HintEffectBomb2View", {2, 2}},
+        {HintType::Synthetise_Bomb, {P::Up, P::Down, P::Right, P::Right * 2}, "HintEffectBomb1View", {4, 3}},
+        {HintType::Synthetise_Rainbow, {P::Left, P::Left * 2, P::Right, P::Right * 2}, "HintEffectRainbowView", {3, 3}},
+        {HintType::Synthetise_Rainbow, {P::Up, P::Up * 2, P::Down, P::Down * 2}, "HintEffectRainbowView", {3, 3}},
+        {HintType::Trigger_Line2, {}, "HintEffectCombineView", {2.5, 3}},
+        {HintType::Synthetise_Normal, {P::Up, P::Down}, nullptr, {}},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(ZelFramework::NameOf(one.Type));
+        HintData hint{.CurPos = center + P::Left, .Dir = P::Right, .HintType = one.Type};
+        for (P arm : one.Arms) {
+            hint.Points.push_back(center + arm);
+        }
+        Entity& cell = CellAt(hint.CurPos);
+        mView->HintAnim(cell, hint, true);
+        if (one.Effect) {
+            const auto places = Shown(one.Effect);
+            ASSERT_EQ(places.size(), 1u);
+            const float size = mEnv->RuntimeEliLogicCfg->EliSize.RawFloat();
+            EXPECT_LT(glm::distance(glm::vec2(places[0]) / size + 0.5f, one.Middle), 0.01f)
+                << places[0].x / size + 0.5f << " " << places[0].y / size + 0.5f;
+        } else {
+            EXPECT_TRUE(Shown("HintEffectRowColView").empty());
+        }
+        mView->HintCancel(cell);
+        EXPECT_TRUE(!one.Effect || Shown(one.Effect).empty());
+    }
+}
+
+TEST_F(BoardViewTest, WhatComesLateFindsTheNextLevelUntouched) {
+    Open(Plain);
+    mView->PropTrigger_Row(CellAt({0, 0}));
+    mView->CollectToGoal(1'010'101, mEnv->LogicApi->TransformGPos2HVec3({0, 0}), 0, 0, CellAt({0, 0}));
+    FireRocket(mView->GetPool(), true, {1, 1, 0});
+    CloseLevel();
+    Open(Plain);
+    Run(120, false);
+    EXPECT_TRUE(Shown("RocketEdgeHitEffectView").empty());
+    EXPECT_EQ(Shown("Normal1View").size() + Shown("Normal2View").size(), 15u);
+}
+
+TEST(LightSimulatorTest, WhatRisesGrowsAndItsShadowMovesAway) {
+    LightSimulatorConfig cfg{.LightDir = {0, 1, 0},
+                             .ScaleSkin_Height_Ratio = 0.5f,
+                             .IsEnableScaleShadow = true,
+                             .ScaleShadow_Height_Ratio = 1,
+                             .DisShadow_Height_Ratio = 2,
+                             .IsEnableShadowAlpha = true,
+                             .MinShadowAlpha_Height = 2,
+                             .MinShadowAlpha = 0.1f,
+                             .MaxShadowAlpha = 0.5f};
+    const LightSimulator high = LightSimulator::Calculate(cfg, 4);
+    EXPECT_FLOAT_EQ(high.SkinScale, LightSimulator::CellSkinScale + 2);
+    EXPECT_FLOAT_EQ(high.ShadowScale, 4 - LightSimulator::CellSkinScale);
+    EXPECT_EQ(high.ShadowOffset, glm::vec3(0, -8, 0));
+    EXPECT_FLOAT_EQ(high.ShadowAlpha, 0.1f);
+    EXPECT_FLOAT_EQ(LightSimulator::Calculate(cfg, -1).ShadowAlpha, 0.5f);
 }
 
 }  // namespace

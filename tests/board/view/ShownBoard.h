@@ -28,8 +28,9 @@ namespace Tolvar::Eliminate {
 class ShownBoard : public testing::Test {
 protected:
     ShownBoard() {
-        Engine::Device::Get().ScreenWidth = 1080;
-        Engine::Device::Get().ScreenHeight = 1920;
+        const int small = std::getenv("PICTURES") ? 1 : 6;  // nobody looks
+        Engine::Device::Get().ScreenWidth = 1080 / small;
+        Engine::Device::Get().ScreenHeight = 1920 / small;
         Engine::Clock::StartFixed();
         Engine::Random::Seed(1);
         EXPECT_TRUE(Engine::Display::Open(false));
@@ -48,12 +49,13 @@ protected:
         Engine::World::Quit();
     }
 
-    void OpenLevel(const std::string& pName) {
-        const std::string path = "assets/GameData/LevelMaps/" + pName + ".json";
-        const auto tables = SchemeTables().Load();
-        const auto level =
-            ParseLevelText(ReadSource(path), path,
-                           *tables->GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
+    void OpenLevel(const std::string& pName) { Open(ReadSource("assets/GameData/LevelMaps/" + pName + ".json")); }
+    /// A level in the words of its file.
+    void Open(const std::string& pText) {
+        static const auto sTables = SchemeTables().Load();
+        const auto level = ParseLevelText(
+            pText, "level",
+            *sTables->GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
         const std::string bytes = ZelFramework::Utility::RuntimeUtil::SerializePB(level, true);
         LevelDataLoader loader({[&](const std::string&) { return bytes; }, [](const std::string&) { return true; },
                                 [](int pLevel) { return pLevel; }},
