@@ -2,7 +2,11 @@
 
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
+#include "board/rules/RewardApi.h"
 #include "config/tables/Board.h"
 
 namespace Tolvar::Eliminate::LogicDataCreator {
@@ -238,6 +242,10 @@ void Release(EcsEnv& pEnv) {
     }
     pEnv.Context.DestroyAllEntities();
     pEnv.LogicApi->State = {};
+    pEnv.HintApi->State = {};
+    pEnv.FallDownApi->State = {};
+    pEnv.MultiBoardApi->State = {};
+    pEnv.RewardApi->State = {};
 }
 
 void ClearBoard(EcsEnv& pEnv) {

@@ -1,3 +1,4 @@
+#include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"
 
@@ -50,6 +51,30 @@ TEST_F(Boards, ACopyPlaysOnAlike) {
             ASSERT_EQ(StateOf(*copy), StateOf(*board)) << level << ", move " << move;
         }
     }
+}
+
+TEST_F(Boards, ALevelLeavesNothingBehind) {
+    const LevelData level = ShippedLevel("level_001_012");
+    const auto board = Open("level_001_012");
+    const std::string fresh = StateOf(*board);
+    for (int i = 0; i < 3; ++i) {
+        PlayFirstMove(*board);
+        for (int tick = 0; tick < 20; ++tick) {
+            board->LogicUpdate();
+        }
+    }
+    LogicDataCreator::ClearBoard(*board);
+    EXPECT_EQ(board->Context.Count<Cell>(), 0u);
+    for (int tick = 0; tick < 100; ++tick) {
+        board->LogicUpdate();  // and fills again
+    }
+    EXPECT_GT(board->Context.Count<Cell>(), 0u);
+
+    LogicDataCreator::Release(*board);
+    EXPECT_EQ(board->Context.Entities().Size(), 0u);
+    InitLogicData(*board, level);
+    WaitUntilBoardStable(*board);
+    EXPECT_EQ(StateOf(*board), fresh);
 }
 
 TEST_F(Boards, FastForwardSkipsTheWaits) {

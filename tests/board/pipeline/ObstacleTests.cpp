@@ -11,13 +11,6 @@ struct Obstacles : BoardFixture {
         Run(60);
         Settle();
     }
-    int Count(CellType pType) {
-        int count = 0;
-        for (const Entity& cell : Env->Context.Each<Cell>()) {
-            count += cell.Get<Cell>().CellType == pType;
-        }
-        return count;
-    }
     std::string After(const Rows& pRows, std::initializer_list<GridPosition> pHits) {
         Draw(pRows);
         for (const GridPosition place : pHits) {
