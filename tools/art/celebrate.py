@@ -2,6 +2,7 @@
 
 from effects import SHRINK, effect, flash, group_of, particles, ring, smoke, sparks
 from output import data, node, picture, sprite, template
+from pieces import skeleton
 from style import *
 from windows import canvas, image, label, place
 
@@ -99,7 +100,12 @@ def rewards():
     template("celebrate/template_reward_spritetext", *skins, count("text", **{}), count("doubleText"))
     template("celebrate/template_reward_floatingtext", node("skin", Sprite=sprite(), **ui), count("text"), label("uitext", "", 60))
     template("effects/template_effectui_coin", node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d")), node("skin", Sprite=sprite("items/sprite_item_gold")))
-    template("celebrate/template_levelsuccess_coin", node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1)), node("skin1", Sprite=sprite("cells/sprite_elicell_coin_01")))
+    shadow = node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d"))
+    template("celebrate/template_levelsuccess_coin", node("skin1", Sprite=sprite("cells/sprite_elicell_coin_01")), shadow)
+    for piece, clip in {"row": "idle2", "col": "idle1", "bomb": "idle", "fly": "idle"}.items():
+        flying = skeleton("skeletal1", piece)
+        flying["Skeleton"]["play"] = clip
+        template(f"celebrate/template_levelsuccess_{piece}", flying, shadow)
     for name, color in {"golden": YELLOW, "red": RED, "green": GREEN, "universal": WHITE, "universal2": PINK}.items():
         effect(f"template_effecteli_assetscollect_{name}", flash(light(color), 1.8), sparks(light(color), 10))
     for name, color in {"rewardlight": "#fff3b0", "rewardlight_topmatch": "#e3c8ff"}.items():
