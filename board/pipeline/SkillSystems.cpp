@@ -75,7 +75,7 @@ void DelaySkillTriggerSystem(EcsEnv& pEnv) {
             pEnv.SkillApi->ApplyPropSkillEffect(pTrigger);
         }
         if (isSecondWave) {
-            pEnv.PropApi->UnlockRainbowSelectedTarget(pEnv.Context.Find(pTrigger.Deploy), pTrigger.TargetGPos);
+            pEnv.PropApi->UnlockRainbowSelectedTarget(pTrigger.Deploy, pTrigger.TargetGPos);
         }
     });
 }

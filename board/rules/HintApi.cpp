@@ -398,11 +398,15 @@ void HintApi::StartDelayHint() {
 // ---- Boards without a move
 
 bool HintApi::CheckHasHints_WithoutProps(ColorGrid& pColors) {
+    // Where nothing matches yet, only the two that change places can: the whole board is searched once.
+    ColorGrid before = pColors;
+    const bool hasMatches = !MatchUtil::GetMatchResult(before).empty();
+    const auto matches = [&](GridPosition pPlace) {
+        return MatchUtil::TryGetMatchResultAtPointAfterSwap(pPlace, pColors).has_value();
+    };
     bool found = false;
-    ColorGrid swapped;
-    EachSwap(pColors, [&](GridPosition, GridPosition, int) {
-        swapped = pColors;
-        return found = !MatchUtil::GetMatchResult(swapped).empty();
+    EachSwap(pColors, [&](GridPosition pFirst, GridPosition pSecond, int) {
+        return found = hasMatches || matches(pFirst) || matches(pSecond);
     });
     return found;
 }

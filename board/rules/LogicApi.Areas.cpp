@@ -9,22 +9,17 @@ namespace Tolvar::Eliminate {
 // ---- Areas
 
 template <class Visit>
-void LogicApi::EachInArea(const Entity& pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit) {
-    const GridPosition center = pCenter.Get<GridPos>().Value;
-    const auto visit = [&](GridPosition pPlace) {
-        if (const Entity* grid = GetGrid(pPlace)) {
-            pVisit(*grid, pPlace);
-        }
-    };
+void LogicApi::EachInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit) {
+    const Board& board = GetBoard();
     if (pArea == SkillAreaSelector::Row) {
-        for (int column = 0; column < mEnv.MaxCol; ++column) {
-            visit({center.Row, column});
+        for (int column = 0; column < board.Columns; ++column) {
+            pVisit({pCenter.Row, column});
         }
         return;
     }
     if (pArea == SkillAreaSelector::Col) {
-        for (int row = 0; row < mEnv.MaxRow; ++row) {
-            visit({row, center.Column});
+        for (int row = 0; row < board.Rows; ++row) {
+            pVisit({row, pCenter.Column});
         }
         return;
     }
@@ -38,8 +33,9 @@ void LogicApi::EachInArea(const Entity& pCenter, SkillAreaSelector pArea, int pR
     const bool hasCorners = !isCircle || !isBounded;
     for (int row = -reach; row <= reach; ++row) {
         for (int column = -reach; column <= reach; ++column) {
-            if (hasCorners || std::abs(row) < reach || std::abs(column) < reach) {
-                visit(center + GridPosition{row, column});
+            const GridPosition place = pCenter + GridPosition{row, column};
+            if (board.Contains(place) && (hasCorners || std::abs(row) < reach || std::abs(column) < reach)) {
+                pVisit(place);
             }
         }
     }
@@ -58,10 +54,9 @@ int LogicApi::CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea,
     };
     const int layScore = CheckIsFootclothLevel() && brings() ? Cfg().Logic.FlyHitFootclothScore : 0;
     int sum = 0;
-    EachInArea(pCenter, pArea, pRange, [&](const Entity& pGrid, GridPosition pPlace) {
-        const auto score = pScores.find(pPlace);
-        sum += score == pScores.end() ? 0 : score->second;
-        sum += layScore != 0 && CheckIsCanGenerateNewFootclothAfterEliminate(&pGrid) ? layScore : 0;
+    EachInArea(pCenter.Get<GridPos>().Value, pArea, pRange, [&, &board = GetBoard()](GridPosition pPlace) {
+        sum += pScores[board.IndexOf(pPlace)];
+        sum += layScore != 0 && CheckIsCanGenerateNewFootclothAfterEliminate(GetGrid(pPlace)) ? layScore : 0;
     });
     return sum;
 }

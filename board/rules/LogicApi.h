@@ -7,8 +7,6 @@
 #include "board/model/components/Obstacles.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 
-#include <unordered_map>
-
 namespace Tolvar::Eliminate {
 
 struct BoardData;
@@ -416,7 +414,7 @@ public:
 
     // ---- Areas: what hitting them is worth, by the scores of their grids
 
-    using Scores = std::unordered_map<GridPosition, int>;
+    using Scores = std::vector<int>;  ///< in the order of Board::Grids
     /// Of a row, a column, a rectangle or a circle. On footcloth levels, with what a fly that brings it could lay.
     int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const Scores& pScores,
                            bool pFlyHasFootcloth = false);
@@ -494,7 +492,7 @@ private:
     ColorType TryPickMaxColor(const ExcludedColors& pExcluded);
 
     template <class Visit>
-    void EachInArea(const Entity& pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit);
+    void EachInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit);
 
     void PunchStrengthTester_OnUseStepResetRoundFlags();
     void PunchStrengthTester_OnTurnCompletedRecover();

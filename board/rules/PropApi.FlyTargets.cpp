@@ -253,12 +253,11 @@ struct TargetSearch {
             });
         };
 
-        LogicApi::Scores scores;
+        const Board& board = Logic.GetBoard();
+        LogicApi::Scores scores(board.Grids.size());
         for (const Entity* target : candidates) {
             const GridPosition place = target->Get<GridPos>().Value;
-            if (!scores.contains(place)) {
-                scores[place] = CalculateScoreInArea(*Logic.GetGrid(place));
-            }
+            scores[board.IndexOf(place)] = CalculateScoreInArea(*Logic.GetGrid(place));
         }
         struct {
             bool TouchesObstacle = false;

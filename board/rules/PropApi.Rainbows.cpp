@@ -23,9 +23,9 @@ CellType DrawDirection(CellType pProp, EcsEnv& pEnv) {
 
 bool IsSuper(const Entity& pRainbow) { return pRainbow.Get<IsSuperProp>().Value; }
 
-bool IsMarkedBy(const Entity& pTarget, const Entity& pRainbow) {
+bool IsMarkedBy(const Entity& pTarget, EntityRef pRainbow) {
     const auto* mark = pTarget.TryGet<BeRainbowSelected>();
-    return mark && mark->Rainbow == EntityRef(pRainbow);
+    return mark && mark->Rainbow == pRainbow;
 }
 
 }  // namespace
@@ -253,15 +253,16 @@ void PropApi::UnlockBeSelectedByRainbow(Entity& pTarget) {
     pTarget.Remove<BeRainbowSelected>();
 }
 
-void PropApi::UnlockRainbowSelectedTarget(const Entity* pRainbow, GridPosition pPosition) {
+/// The second wave of its bombs comes when the rainbow itself has gone.
+void PropApi::UnlockRainbowSelectedTarget(EntityRef pRainbow, GridPosition pPosition) {
     Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
-    if (!grid || !pRainbow) {
+    if (!grid) {
         return;
     }
     Entity* cell = grid->CellIn<Mid>();
-    if (IsMarkedBy(*grid, *pRainbow)) {
+    if (IsMarkedBy(*grid, pRainbow)) {
         UnlockBeSelectedByRainbow(*grid);
-    } else if (cell && IsMarkedBy(*cell, *pRainbow)) {
+    } else if (cell && IsMarkedBy(*cell, pRainbow)) {
         UnlockBeSelectedByRainbow(*cell);
     } else if (grid->Has<LockingGrid>() && grid->Get<LockingGrid>().LockReason == GridLockReason::RainbowSelected) {
         UnlockGridBeSelectedByRainbow(*grid);
@@ -281,7 +282,7 @@ void PropApi::CleanupRainbowSelectedState(Entity& pRainbow) {
     }
     for (const GridPosition place : data.SelectedGPosSet) {
         if (std::ranges::find(stillGoOff, place) == stillGoOff.end()) {
-            UnlockRainbowSelectedTarget(&pRainbow, place);
+            UnlockRainbowSelectedTarget(pRainbow, place);
         }
     }
 }
@@ -361,7 +362,9 @@ HInt PropApi::TriggerTogether(Entity& pRainbow, RainbowSelectTargetData& pData) 
     const int second = first + Ticks(Cfg().SuperRainbowTriggerBombDelayTime);
     if (isBomb) {
         HitChains(pRainbow, pData);
-        pData.rainbowConvertPropTriggerDelay = isTwice ? second : first;
+        if (pData.SelectedCellLst.Size() > 0) {  // its own bomb goes off with the others, or at once
+            pData.rainbowConvertPropTriggerDelay = isTwice ? second : first;
+        }
     }
     for (const auto& [ref, bySuper] : pData.SelectedCellLst) {
         Entity* cell = mEnv.Context.Find(ref);

@@ -84,7 +84,7 @@ public:
     void LockGridBeSelectedByRainbow(Entity& pGrid);
     /// A grid or a cell.
     void UnlockBeSelectedByRainbow(Entity& pTarget);
-    void UnlockRainbowSelectedTarget(const Entity* pRainbow, GridPosition pPosition);
+    void UnlockRainbowSelectedTarget(EntityRef pRainbow, GridPosition pPosition);
     void CleanupRainbowSelectedState(Entity& pRainbow);
     void UnlockRainbowTriggerLock(GridPosition pPosition);
 

@@ -21,11 +21,15 @@ struct Board {
     std::vector<EntityRef> Grids;  ///< row by row, all boards of the level; none where there is no grid
     int TurnNum = 0;               ///< moves used
 
+    bool Contains(GridPosition pPosition) const {
+        return pPosition.Row >= 0 && pPosition.Row < Rows && pPosition.Column >= 0 && pPosition.Column < Columns;
+    }
+    size_t IndexOf(GridPosition pPosition) const {
+        return static_cast<size_t>(pPosition.Row * Columns + pPosition.Column);
+    }
     /// None outside, too.
     EntityRef At(GridPosition pPosition) const {
-        const bool inside = pPosition.Row >= 0 && pPosition.Row < Rows && pPosition.Column >= 0 &&
-                            pPosition.Column < Columns;
-        return inside ? Grids[static_cast<size_t>(pPosition.Row * Columns + pPosition.Column)] : EntityRef();
+        return Contains(pPosition) ? Grids[IndexOf(pPosition)] : EntityRef();
     }
 };
 struct IsNeedDelayMatchAll {
