@@ -251,6 +251,14 @@ void EliminatePool::WaitForPoolPrewarmCompletion() {
     mToFill.clear();
 }
 
+size_t EliminatePool::CountLive() const {
+    size_t count = 0;
+    for (const auto& views : mLive) {
+        count += static_cast<size_t>(std::ranges::count_if(views, &IEliminateView::HasSpawn));
+    }
+    return count;
+}
+
 std::string EliminatePool::DebugPoolsInfo() const {
     std::string text;
     for (const auto& [id, pool] : mPools) {

@@ -59,6 +59,7 @@ public:
     /// While the board is not shown.
     void SetPoolNodeActive(bool pActive);
 
+    size_t CountLive() const;
     std::string DebugPoolsInfo() const;
 
 private:

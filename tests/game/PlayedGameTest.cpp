@@ -1,0 +1,46 @@
+#include "tests/game/PlayedGame.h"
+
+#include "board/view/BoardView.h"
+#include "lua/LuaMgr.h"
+
+using namespace Tolvar;
+
+TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    for (const char* answer : {"Tra_Anim/Btn_Again", "Tra_Anim/Btn_Quit"}) {
+        ASSERT_TRUE(Until(CanPlay));
+        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+        Swap();
+        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+        Frames(30);
+        Look("lost");
+        Tap("LevelFail", answer);
+    }
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    EXPECT_EQ(EliminateModule::Instance().GetLevel(), 1);
+}
+
+TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule& module = EliminateModule::Instance();
+    // While a level opens, while the player waits, in a cascade.
+    for (int frames : {1, 2, 3, 7, 20, 45, 90, 160}) {
+        for (int level : {1, 5, 12}) {
+            module.StartLevel(level, Eliminate::LevelProcessMode::FirstIn);
+            Frames(frames);
+            if (CanPlay()) {
+                Swap();
+            }
+            module.RestartLevel(level + 1);
+            Frames(frames);
+            module.BackToGameHall();
+            ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall") && !IsShowing("Level"); }));
+            EXPECT_EQ(module.View->GetPool().CountLive(), 0u) << level << " left after " << frames;
+            EXPECT_EQ(Env().Context.Entities().Size(), 0u);
+        }
+    }
+    Look("left");
+    Tap("GameHall", "Btn_Play");
+    EXPECT_TRUE(Until(CanPlay));
+}
