@@ -28,6 +28,14 @@ glm::vec3 PlaceOf(const Entity& pEntity) {
     return pEntity.Get<Position>().Value.ConvertViewVector3();
 }
 
+/// Some cells hide a crab or an octopus.
+void ShowInhabitant(const IEliminateView* pView, bool pShown) {
+    Engine::SceneObject* inhabitant = pView && pView->Go() ? pView->Go()->Find("skin1/inhabitant") : nullptr;
+    if (inhabitant) {
+        inhabitant->SetActive(pShown);
+    }
+}
+
 }  // namespace
 
 BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings, Game pGame)
@@ -112,6 +120,7 @@ IEliminateView* BoardView::SpawnCell(Entity& pEntity) {
         static_cast<BigCellViewBase*>(view)->Cover(bigCell->GPosLst);
     }
     view->SetPos(Eliminate::PlaceOf(pEntity));
+    ShowInhabitant(view, pEntity.Is<IsHasCrab>() || pEntity.Is<IsHasOctopus>());
     return view;
 }
 
@@ -666,6 +675,8 @@ void BoardView::CloudCenterRotateDecelerate(Entity& pCloud) {
 }
 void BoardView::MoveCrab(Entity& pFromCell, Entity& pToCell) {
     Tell(&pFromCell, {.Cmd = ViewCmdType::CrabMove, .TargetPos = Eliminate::PlaceOf(pToCell), .TargetCell = &pToCell});
+    ShowInhabitant(pFromCell.Get<LogicView>().CellView, false);
+    ShowInhabitant(pToCell.Get<LogicView>().CellView, true);
 }
 void BoardView::CellFlyTo(Entity& pCell, GridPosition pTarget, const HVector3& pCtrlPoint, float pDuration) {
     Tell(&pCell, {.Cmd = ViewCmdType::FlyTo,

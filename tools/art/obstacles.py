@@ -207,14 +207,21 @@ def nest(hp):
     return body(circle(128, 128, 108, 62), "#8a5a33", 6), birds, body("M14 132C20 240 236 240 242 132C210 176 46 176 14 132Z", WOOD, 6), stroke(twigs, dark(WOOD, 0.3), 6, 0.7)
 
 
-def crab(hp):
+def crab():
     claws = body("M20 48C2 40 6 14 26 18L22 32L36 28C40 42 32 50 20 48Z" + "M108 48C126 40 122 14 102 18L106 32L92 28C88 42 96 50 108 48Z", RED, 4)
     legs = stroke("M30 92L12 104M36 102L24 116M98 92L116 104M92 102L104 116M26 60L22 46M102 60L106 46", dark(RED, 0.3), 7)
-    beast = group(legs, claws, body(circle(64, 78, 43, 33), RED), eyes(64, 62, 15, 9), smile(64, 84, 20, 9))
-    if hp == 1:
-        return (beast,)
-    foam = "".join(bubble(64 + 40 * math.cos(a), 66 + 40 * math.sin(a), 20) for a in [i * math.pi / hp for i in range(2 * hp)])
-    return (scaled(0.7, beast), foam)
+    return legs, claws, body(circle(64, 78, 43, 33), RED), eyes(64, 62, 15, 9), smile(64, 84, 20, 9)
+
+
+def octopus():
+    arms = "".join(stroke(f"M{30 + 17 * i} 84q{-12 if i < 2 else 12 if i > 2 else 6} 14 {-4 if i < 2 else 4} 30", color, width) for color, width in ((dark(PURPLE, 0.5), 21), (PURPLE, 13)) for i in range(5))
+    return arms, body("M18 62C18 8 110 8 110 62C110 84 100 94 88 92H40C28 94 18 84 18 62Z", PURPLE), eyes(64, 58, 18, 10), smile(64, 74, 14, 7), gloss(44, 30, 12, 7)
+
+
+def bubbles(hp):
+    """Something may live in them."""
+    around = [bubble(64 + 44 * math.cos(a), 64 + 44 * math.sin(a), 15) for a in [math.radians(40 + 360 * i / 6) for i in range(6)]]
+    return flat(circle(64, 64, 50), "#d9f4ff", 0.3), stroke(circle(64, 64, 50), "#8fd3f5", 6), stroke(circle(64, 64, 50), WHITE, 1 + hp, 0.9), gloss(44, 40, 12, 8, -40, 0.9), "".join(around[:2 * (hp - 1)])
 
 
 def bubble(x, y, radius):
@@ -329,7 +336,7 @@ def ice(hp):
 
 def jelly(hp):
     bubbles = "".join(flat(circle(x, y, r), WHITE, 0.6) for x, y, r in [(30, 36, 7), (96, 28, 5), (100, 90, 8), (34, 96, 5), (64, 20, 4), (64, 108, 6)][:2 + hp])
-    return flat(box(4, 4, 120, 120, 34), PINK, 0.34 + 0.08 * hp), stroke(box(7, 7, 114, 114, 32), "#d8447f", 3 + hp, 0.85), stroke("M24 44Q28 24 50 20", WHITE, 7, 0.85), bubbles
+    return flat(box(4, 4, 120, 120, 34), "#ffb3da", 0.26 + 0.07 * hp), stroke(box(7, 7, 114, 114, 32), "#d8447f", 3 + hp, 0.85), stroke("M24 44Q28 24 50 20", WHITE, 7, 0.85), bubbles
 
 
 def overcast(color, face=False):
@@ -378,7 +385,7 @@ def album(hp):
 
 DRAW = {
     "coin": coin, "woodbox": lambda hp: crate(WOOD, hp), "cabinet": cabinet, "camera": camera, "bottle": bottle, "bird": chick, "sunflower": tall_sunflower, "ice": ice, "mermaid": mermaid, "jelly": jelly,
-    "coco": coconut, "suitcase": suitcase, "nest": nest, "puffer": puffer, "persiennes": blind, "sandwich": sandwich, "lightbox": light_box, "crab": crab, "dolphin": dolphin, "tortoise": tortoise,
+    "coco": coconut, "suitcase": suitcase, "nest": nest, "puffer": puffer, "persiennes": blind, "sandwich": sandwich, "lightbox": light_box, "crab": bubbles, "dolphin": dolphin, "tortoise": tortoise,
     "cloud": overcast("#e8f3fb"), "rocket": rocket_box, "footcloth": carpet, "parterre": flower_bed, "purplegrass": grass, "divinghelmet": helmet, "popcornmachine": popcorn_machine, "popcorn": popcorn,
     "walrus": walrus, "jewelry": gem, "newcloud": overcast("#d9cdf2", True), "sushi": sushi, "tile": tile, "barrelbomb": barrel, "sharkcage": shark, "stamp": stamp, "stampalbum": album, "bunny": rabbit,
     "jellyfish": jellyfish, "mole": mole, "chain": chain, "magicdove": dove, "punchstrengthtester": strength_tester,
@@ -392,8 +399,11 @@ SIZES = {"sunflower": (1, 4), "cabinet": (2, 2), "mermaid": (2, 1), "nest": (2, 
 WHOLE = {"ice", "jelly", "footcloth", "purplegrass", "tile", "stampalbum", "chain"}
 # What flies to a goal in place of the thing itself.
 COLLECTED = {"photo": photo, "clownfish": lambda hp: fish(), "poker": card}
+# What lives in some of them, and where: in the bubbles, and in a corner of the jelly, whose piece must stay seen.
+INHABITANTS = {"crab": crab, "jelly": octopus}
+HOMES = {"crab": {"order": -1, "scale": 0.78, "place": [0, 0]}, "jelly": {"order": 1, "scale": 0.5, "place": [0.26, -0.26]}}
 # What a goal counts, where that is only a part of the thing.
-GOALS = {"cabinet": lambda: scaled(1.9, tin(RED), x=0, y=0), "rocket": lambda: scaled(1.3, moved(4, 6, small_rocket(RED)), x=0, y=0),
+GOALS = INHABITANTS | {"cabinet": lambda: scaled(1.9, tin(RED), x=0, y=0), "rocket": lambda: scaled(1.3, moved(4, 6, small_rocket(RED)), x=0, y=0),
          "jellyfish": lambda: scaled(2, moved(5, 14, small_jellyfish(PURPLE)), x=0, y=0), "lightbox": lambda: (glow(64, 64, 62, YELLOW), body(circle(64, 64, 34), YELLOW), gloss(54, 52, 12, 7)),
          "parterre": lambda: (flat(flower(64, 64, 32, 27), PINK), flat(circle(64, 64, 20), ORANGE)), "sunflower": lambda: sunflower(9),
          "nest": lambda: scaled(0.5, *nest(2), x=0, y=0)}
@@ -458,8 +468,11 @@ def make():
         once(row["SpriteName"], draw, family, hp, f"cells/{row['SpriteName']}")
         once(row["GoalSprite"], icon, family, hp, f"cells/{row['GoalSprite']}", 12)
         once(row["GoalUISprite"], icon, family, hp, f"goals/{row['GoalUISprite']}", 3)
+        inside = []
+        if home := HOMES.get(family):
+            inside = [node("inhabitant", Sprite=sprite(f"cells/{row['GoalSprite']}", home["order"]), position=home["place"], scale=home["scale"], active=False)]
         for name in (row["TemplateName"], row["CollectTemplateName"]):
-            once(name, template, f"cells/{name}", node("shadow", Sprite=sprite()), node("skin1", Sprite=sprite()), node("goalSkin", Sprite=sprite()))
+            once(name, template, f"cells/{name}", node("shadow", Sprite=sprite()), node("skin1", *inside, Sprite=sprite()), node("goalSkin", Sprite=sprite()))
         once(row["DestroyEffectName"], destroyed, family, row["DestroyEffectName"])
     for step in range(1, 10):
         piece(f"coin_0{step}", spinning_coin(step))
