@@ -132,11 +132,13 @@ void EliminateModule::UpdateView(float pDeltaTime) {
     if (View) {
         View->OnEngineUpdate(pDeltaTime);
     }
+    Tasks.OnLateUpdate();
 }
 
 void EliminateModule::ClearInputData() { mInput->ClearInputData(); }
 
 void EliminateModule::Internal_Dispose() {
+    Tasks.Clear();
     mInput = nullptr;
     View = nullptr;
     Board.reset();

@@ -5,6 +5,7 @@
 #include "board/pipeline/LevelResConfigUtil.h"
 #include "board/pipeline/LevelSceneMgr.h"
 #include "board/rules/EliminateConfigs.h"
+#include "framework/async/TaskScheduler.h"
 #include "framework/core/ModuleBase.h"
 #include "game/LevelEnterAnim.h"
 
@@ -34,6 +35,8 @@ public:
     std::shared_ptr<ZelFramework::Core::EventService> EventSvc;
     std::shared_ptr<ZelFramework::Core::TimerService> TimerSvc;
     std::shared_ptr<ZelFramework::Core::AsyncService> AsyncSvc;
+    /// For what can wait until a frame has time.
+    ZelFramework::Utils::TaskScheduler Tasks;
 
     /// Once the configuration tables are there.
     void InitGameConfig();

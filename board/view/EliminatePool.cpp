@@ -6,7 +6,6 @@
 #include "board/view/EffectView.h"
 #include "board/view/PieceViews.h"
 #include "board/view/SurfaceViews.h"
-#include "engine/core/Clock.h"
 #include "framework/logging/HLog.h"
 
 #include <cmath>
@@ -182,7 +181,7 @@ void EliminatePool::OnEngineUpdate(float pDeltaTime) {
         }
     }
     std::erase_if(mLater, [](const Later& pLater) { return !pLater.Action; });
-    FillStep();
+    mFilling.OnLateUpdate();
 }
 
 void EliminatePool::SetPoolNodeActive(bool pActive) {
@@ -192,7 +191,7 @@ void EliminatePool::SetPoolNodeActive(bool pActive) {
 // ---- Filling ahead of use
 
 void EliminatePool::Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio) {
-    mToFill.clear();
+    mFilling.Clear();
     SweepLive();
     for (const auto& [id, pool] : mPools) {
         pool->IsUsingInCurLevel = pool->IsCommon;
@@ -220,35 +219,13 @@ void EliminatePool::Fill(const LevelResData& pNeeds, bool pIsCommon, float pRati
             if (Pool* pool = Find(id)) {
                 pool->IsCommon |= pIsCommon;
                 pool->IsUsingInCurLevel = true;
-                const float scaled = pRatio * static_cast<float>(count);
-                mToFill.emplace_back(pool, std::max(static_cast<size_t>(std::nearbyint(scaled)), size_t{1}));
+                const auto wanted = static_cast<int>(std::nearbyint(pRatio * static_cast<float>(count)));
+                for (auto i = static_cast<int>(pool->Views.GetCount()); i < std::max(wanted, 1); ++i) {
+                    mFilling.AddTask([pool] { pool->Views.ExpandPool(1); });
+                }
             }
         }
     }
-}
-
-/// Makes views for as long as a quick frame leaves time, but never stands still.
-void EliminatePool::FillStep() {
-    constexpr double kTarget = 1.0 / 50;
-    constexpr double kLeast = 0.0005;
-    const double begin = Engine::Clock::RealTime();
-    const double slice = std::max(kTarget - Engine::Clock::UnscaledDeltaTime(), kLeast);
-    for (int made = 0; !mToFill.empty() && made < 16 && Engine::Clock::RealTime() - begin <= slice;) {
-        const auto& [pool, count] = mToFill.back();
-        if (pool->Views.GetCount() < count) {
-            pool->Views.ExpandPool(1);
-            ++made;
-        } else {
-            mToFill.pop_back();
-        }
-    }
-}
-
-void EliminatePool::WaitForPoolPrewarmCompletion() {
-    for (const auto& [pool, count] : mToFill) {
-        pool->Views.ExpandPool(std::max(0, static_cast<int32_t>(count) - static_cast<int32_t>(pool->Views.GetCount())));
-    }
-    mToFill.clear();
 }
 
 size_t EliminatePool::CountLive() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/view/IEliminateView.h"
+#include "framework/async/TaskScheduler.h"
 
 #include <array>
 #include <map>
@@ -49,11 +50,11 @@ public:
 
     // ---- Filling ahead of use
 
-    /// Lets go of what the last level needed, and fills the pools in the next frames, each of which gets so much time.
-    /// A pRatio below 1 keeps fewer of what every level has.
+    /// Lets go of what the last level needed, and fills the pools in the next frames. A pRatio below 1 keeps fewer of
+    /// what every level has.
     void Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio = 1);
-    bool CheckHasPoolWaitPrewarm() const { return !mToFill.empty(); }
-    void WaitForPoolPrewarmCompletion();
+    bool CheckHasPoolWaitPrewarm() const { return !mFilling.Empty(); }
+    void WaitForPoolPrewarmCompletion() { mFilling.WaitForCompletion(); }
 
     Engine::SceneObject* Root() const { return mRoot; }
     /// While the board is not shown.
@@ -78,14 +79,13 @@ private:
     Pool* Find(int pId);
     std::unique_ptr<IEliminateView> Create(const EliPool& pKind);
     void Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio);
-    void FillStep();
     void SweepLive();
 
     Engine::Handle<Engine::SceneObject> mRoot;
     std::map<int, std::unique_ptr<Pool>> mPools;
     std::map<int, int> mDestroyEffects;  // by the cell
     std::array<std::vector<IEliminateView*>, OrderCount> mLive;
-    std::vector<std::pair<Pool*, size_t>> mToFill;  // with the size that it shall have
+    ZelFramework::Utils::TaskScheduler mFilling;  // a view each
     struct Later {
         ViewTimer Timer;
         std::function<void()> Action;

@@ -5,25 +5,25 @@
 #include "engine/render/Sprite.h"
 #include "tests/board/view/ShownBoard.h"
 
+#include <gtest/gtest.h>
 #include <glm/geometric.hpp>
 
 namespace Tolvar::Eliminate {
 namespace {
 
-class BoardViewTest : public ShownBoard {
+class BoardViewTest : public testing::Test, public ShownBoard {
 protected:
     static constexpr const char* Plain =
         R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"1": "normal1", "2": "normal2", "#": "woodbox3"},
             "board": ["1212", "2121", "1#12", "2121"]})";
 
     float DistanceTo(GridPosition pPosition, const IEliminateView* pView) {
-        return glm::distance(mEnv->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3(), pView->GetPos());
+        return glm::distance(Env->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3(), pView->GetPos());
     }
-    Entity& Grid(GridPosition pPosition) { return *mEnv->LogicApi->GetGrid(pPosition); }
     /// The places of what is on the screen from a pool.
     std::vector<glm::vec3> Shown(std::string_view pPool) {
         std::vector<glm::vec3> places;
-        for (const Engine::SceneObject* view : mView->GetPool().Root()->Children()) {
+        for (const Engine::SceneObject* view : View->GetPool().Root()->Children()) {
             if (view->Active() && view->Name == pPool) {
                 places.push_back(view->Position());
             }
@@ -38,15 +38,15 @@ TEST_F(BoardViewTest, EveryLevelCanBeSeen) {
             continue;
         }
         SCOPED_TRACE(file.path().stem().string());
-        OpenLevel(file.path().stem().string());
-        Run(3, false);
+        Open(ShippedLevel(file.path().stem().string()));
+        Play(3, false);
         Picture(file.path().stem().string());
-        for (Entity& cell : mEnv->Context.Each<Cell, ResourceInfo>()) {
+        for (Entity& cell : Env->Context.Each<Cell, ResourceInfo>()) {
             const IEliminateView* view = cell.Get<LogicView>().CellView;
             ASSERT_TRUE(view) << cell.Get<CellCfg>().Id;
             EXPECT_TRUE(view->Go()) << cell.Get<CellCfg>().Id;
         }
-        CloseLevel();
+        Close();
         EXPECT_TRUE(Engine::Renderer::All().empty());
     }
 }
@@ -58,14 +58,14 @@ TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {
     IEliminateView* first = ViewAt(left);
     IEliminateView* second = ViewAt(right);
 
-    mView->CellSwapPingPong(Grid(left), Grid(right), 0.3f);
-    Run(9, false);
+    View->CellSwapPingPong(GridAt(left), GridAt(right), 0.3f);
+    Play(9, false);
     EXPECT_GT(DistanceTo(left, first), 1);
-    Run(12, false);
+    Play(12, false);
     EXPECT_LT(DistanceTo(left, first), 0.01f);
 
-    mView->CellSwap(Grid(left), Grid(right), 0.2f);
-    Run(14, false);
+    View->CellSwap(GridAt(left), GridAt(right), 0.2f);
+    Play(14, false);
     EXPECT_LT(DistanceTo(right, first), 0.01f);
     EXPECT_LT(DistanceTo(left, second), 0.01f);
     EXPECT_EQ(first->Go()->LocalScale(), second->Go()->LocalScale());
@@ -75,11 +75,11 @@ TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
     Open(
         R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"1": "normal1", "2": "normal2", "3": "normal3"},
             "board": ["2323", "3232", "1131", "2312"]})");
-    Run(30);
-    mEnv->SetAllowInput(true);
-    InputSystem input(*mEnv);
+    Play(30);
+    Env->SetAllowInput(true);
+    InputSystem input(*Env);
     const auto pixel = [&](GridPosition pPosition) {
-        return glm::vec2(mCamera->WorldToScreen(mEnv->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3()));
+        return glm::vec2(Camera->WorldToScreen(Env->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3()));
     };
     Engine::InputFeed::Press(pixel({1, 3}));
     const IEliminateView* moved = ViewAt({1, 3});
@@ -87,15 +87,15 @@ TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
         if (frame == 3) {
             Engine::InputFeed::Move(pixel({1, 2}));
         }
-        Run(1);
-        input.OnEngineUpdate(mView->ReadTouch());
+        Play(1);
+        input.OnEngineUpdate(View->ReadTouch());
     }
     Engine::InputFeed::Release();
     EXPECT_LT(DistanceTo({1, 2}, moved), 1);
 
-    Run(240);
-    EXPECT_TRUE(mEnv->FallDownApi->State.IsBoardStable);
-    for (Entity& cell : mEnv->Context.Each<Cell>()) {
+    Play(240);
+    EXPECT_TRUE(Env->FallDownApi->State.IsBoardStable);
+    for (Entity& cell : Env->Context.Each<Cell>()) {
         EXPECT_LT(DistanceTo(cell.Get<GridPos>().Value, cell.Get<LogicView>().CellView), 0.01f);
     }
 }
@@ -107,17 +107,17 @@ TEST_F(BoardViewTest, ABoxShowsEachLayerAndWhatBreaksOff) {
         return ViewAt({1, 1})->Go()->Find("skin1")->Get<Engine::SpriteRenderer>()->Sprite->Name();
     };
     EXPECT_EQ(picture(), "sprite_elicell_woodbox3");
-    mView->OnHpChanged(box, 2, 3);
+    View->OnHpChanged(box, 2, 3);
     EXPECT_EQ(picture(), "sprite_elicell_woodbox2");
     EXPECT_EQ(Shown("Woodbox3DestroyEffectView").size(), 1u);
-    Run(120, false);
+    Play(120, false);
     EXPECT_TRUE(Shown("Woodbox3DestroyEffectView").empty());
 }
 
 TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {
     Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"],
             "board": ["*******", "*******", "*******", "*******", "*******", "*******", "*******"]})");
-    mEnv->AllowHintAnim = true;
+    Env->AllowHintAnim = true;
     using P = GridPosition;
     const P center{3, 3};
     struct Case {
@@ -145,29 +145,29 @@ TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {
             hint.Points.push_back(center + arm);
         }
         Entity& cell = CellAt(hint.CurPos);
-        mView->HintAnim(cell, hint, true);
+        View->HintAnim(cell, hint, true);
         if (one.Effect) {
             const auto places = Shown(one.Effect);
             ASSERT_EQ(places.size(), 1u);
-            const float size = mEnv->RuntimeEliLogicCfg->EliSize.RawFloat();
+            const float size = Env->RuntimeEliLogicCfg->EliSize.RawFloat();
             EXPECT_LT(glm::distance(glm::vec2(places[0]) / size + 0.5f, one.Middle), 0.01f)
                 << places[0].x / size + 0.5f << " " << places[0].y / size + 0.5f;
         } else {
             EXPECT_TRUE(Shown("HintEffectRowColView").empty());
         }
-        mView->HintCancel(cell);
+        View->HintCancel(cell);
         EXPECT_TRUE(!one.Effect || Shown(one.Effect).empty());
     }
 }
 
 TEST_F(BoardViewTest, WhatComesLateFindsTheNextLevelUntouched) {
     Open(Plain);
-    mView->PropTrigger_Row(CellAt({0, 0}));
-    mView->CollectToGoal(1'010'101, mEnv->LogicApi->TransformGPos2HVec3({0, 0}), 0, 0, CellAt({0, 0}));
-    FireRocket(mView->GetPool(), true, {1, 1, 0});
-    CloseLevel();
+    View->PropTrigger_Row(CellAt({0, 0}));
+    View->CollectToGoal(1'010'101, Env->LogicApi->TransformGPos2HVec3({0, 0}), 0, 0, CellAt({0, 0}));
+    FireRocket(View->GetPool(), true, {1, 1, 0});
+    Close();
     Open(Plain);
-    Run(120, false);
+    Play(120, false);
     EXPECT_TRUE(Shown("RocketEdgeHitEffectView").empty());
     EXPECT_EQ(Shown("Normal1View").size() + Shown("Normal2View").size(), 15u);
 }

@@ -1,9 +1,6 @@
 #pragma once
 
 #include "board/pipeline/Boards.h"
-#include "board/pipeline/ColorMap.h"
-#include "board/pipeline/LevelDataLoader.h"
-#include "board/pipeline/LevelText.h"
 #include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
@@ -13,90 +10,91 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Random.h"
-#include "engine/render/Camera.h"
+#include "engine/input/Input.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
-#include "tests/board/ShippedTables.h"
-
-#include <gtest/gtest.h>
+#include "tests/board/ShippedLevels.h"
 
 namespace Tolvar::Eliminate {
 
-/// A shipped level on a phone's screen, with the game's own settings and art. When the environment variable PICTURES
-/// names a folder, what it draws can be looked at there.
-class ShownBoard : public testing::Test {
-protected:
-    ShownBoard() {
-        const int small = std::getenv("PICTURES") ? 1 : 6;  // nobody looks
-        Engine::Device::Get().ScreenWidth = 1080 / small;
-        Engine::Device::Get().ScreenHeight = 1920 / small;
+/// A level on a phone's screen, with the game's own settings and art. When the environment variable PICTURES names a
+/// folder, what it draws can be looked at there; otherwise nobody looks, and the screen is small.
+class ShownBoard {
+public:
+    explicit ShownBoard(bool pIsDrawn = true) {
+        const int part = std::getenv("PICTURES") ? 1 : 6;
+        Engine::Device::Get().ScreenWidth = 1080 / part;
+        Engine::Device::Get().ScreenHeight = 1920 / part;
         Engine::Clock::StartFixed();
         Engine::Random::Seed(1);
-        EXPECT_TRUE(Engine::Display::Open(false));
+        if (pIsDrawn && !Engine::Display::Open(false)) {
+            throw std::runtime_error("nothing can be drawn");
+        }
+        Engine::RegisterRenderers();
         Engine::RegisterAnimation();
         Engine::RegisterUi();
         RegisterParticleComps();
-        Engine::SceneObject* eye = Engine::SceneObject::Create("camera");
-        mCamera = &eye->Add<Engine::Camera>();
-        mCamera->Background = {0.36f, 0.5f, 0.62f, 1};
-
-        mView.emplace(*mEnv, ViewSettings::Read(ReadSource("assets/GameData/Config/BoardView.json"), "BoardView"));
-        mView->SetCamera(mCamera);
+        Camera = &Engine::SceneObject::Create("camera")->Add<Engine::Camera>();
+        Camera->Background = {0.36f, 0.5f, 0.62f, 1};
+        View.emplace(*Env, ViewSettings::Read(ReadSource("assets/GameData/Config/BoardView.json"), "BoardView.json"));
+        View->SetCamera(Camera);
     }
-    ~ShownBoard() override {
-        mView.reset();
+    ~ShownBoard() {
+        View.reset();
         Engine::World::Quit();
     }
+    ShownBoard(const ShownBoard&) = delete;
 
-    void OpenLevel(const std::string& pName) { Open(ReadSource("assets/GameData/LevelMaps/" + pName + ".json")); }
-    /// A level in the words of its file.
-    void Open(const std::string& pText) {
-        static const auto sTables = SchemeTables().Load();
-        const auto level = ParseLevelText(
-            pText, "level",
-            *sTables->GetScheme<ZelFramework::Scheme::CellScheme>(ZelFramework::HEnum::SchemeType::Cell));
-        const std::string bytes = ZelFramework::Utility::RuntimeUtil::SerializePB(level, true);
-        LevelDataLoader loader({[&](const std::string&) { return bytes; }, [](const std::string&) { return true; },
-                                [](int pLevel) { return pLevel; }},
-                               *ShippedConfigs());
-        InitLogicData(*mEnv, *loader.GetLevelDataFromCache(1, ELevelMode::Normal));
-        mEnv->ExecuteTick();
-        mView->InitCombineViews();
-        mView->SetCameraPos(mEnv->LogicApi->CalculateCameraPos(HMath::HVector3(
-            glm::vec3(mEnv->MinValidRow + mEnv->MaxValidRow + 1, mEnv->MinValidCol + mEnv->MaxValidCol + 1, 0) /
-            2.0f)));
+    void Open(const LevelData& pLevel) {
+        InitLogicData(*Env, pLevel);
+        Env->ExecuteTick();
+        View->InitCombineViews();
+        const glm::vec3 middle(Env->MinValidRow + Env->MaxValidRow + 1, Env->MinValidCol + Env->MaxValidCol + 1, 0);
+        View->SetCameraPos(Env->LogicApi->CalculateCameraPos(HMath::HVector3(middle / 2.0f)));
     }
-    void CloseLevel() {
-        LogicDataCreator::Release(*mEnv);
-        mView->Reset();
+    /// In the words of a level file.
+    void Open(const std::string& pText) { Open(LevelOf(pText, "level")); }
+    void Close() {
+        LogicDataCreator::Release(*Env);
+        View->Reset();
     }
 
-    /// Shows so many frames of a sixtieth of a second; the board goes on if it is not told to stand.
-    void Run(int pFrames, bool pWithLogic = true) {
+    /// So many frames of a sixtieth of a second; the board may stand still meanwhile.
+    void Play(int pFrames, bool pWithLogic = true) {
         for (int i = 0; i < pFrames; ++i) {
-            if (pWithLogic) {
-                if (mEnv->IsTickDue()) {
-                    mEnv->ExecuteTick();
-                }
-                mEnv->ExecuteFallingStep();
-            }
-            mView->OnEngineUpdate(1.0f / 60);
-            Engine::Display::RunFrame();
+            Engine::Clock::Tick();
+            Engine::InputFeed::Update();
+            RunGame(pWithLogic);
+            Engine::Display::Draw();
+            Engine::World::EndFrame();
         }
+    }
+    /// What the game does in a frame before it is drawn.
+    void RunGame(bool pWithLogic) {
+        if (pWithLogic) {
+            if (Env->IsTickDue()) {
+                Env->ExecuteTick();
+            }
+            Env->ExecuteFallingStep();
+        }
+        View->OnEngineUpdate(Engine::Clock::DeltaTime());
+        Engine::World::Update();
     }
     void Picture(const std::string& pName) {
         if (const char* folder = std::getenv("PICTURES")) {
             Engine::WriteFile(std::filesystem::path(folder) / (pName + ".png"), Engine::Display::Screen().ToPng());
         }
     }
-    Entity& CellAt(GridPosition pPosition) { return *mEnv->LogicApi->GetGrid(pPosition)->CellIn<Mid>(); }
+
+    Entity& GridAt(GridPosition pPosition) { return *Env->LogicApi->GetGrid(pPosition); }
+    Entity& CellAt(GridPosition pPosition) { return *GridAt(pPosition).CellIn<Mid>(); }
     IEliminateView* ViewAt(GridPosition pPosition) { return CellAt(pPosition).Get<LogicView>().CellView; }
 
-    LiveGame mGame;
-    std::unique_ptr<EcsEnv> mEnv = MakeBoard(ShippedSettings(), ShippedConfigs(), &mGame);
-    std::optional<BoardView> mView;
-    Engine::Camera* mCamera;
+    LiveGame Game;
+    std::unique_ptr<EcsEnv> Env = MakeBoard(ShippedSettings(), ShippedConfigs(), &Game);
+    std::optional<BoardView> View;
+    Engine::Camera* Camera;
 };
 
 }  // namespace Tolvar::Eliminate

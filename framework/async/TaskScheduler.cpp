@@ -1,0 +1,45 @@
+#include "framework/async/TaskScheduler.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ZelFramework::Utils {
+
+double TaskScheduler::FreeTime(double pLastFrame) {
+    if (pLastFrame > kSlowFrame) {
+        mSlowFrames = mSlowFrames < kMostSlowFrames ? mSlowFrames + 1 : 0;
+        return mSlowFrames == 0 ? kLeastTime : 0;
+    }
+    return std::max(kQuickFrame - pLastFrame, kLeastTime);
+}
+
+void TaskScheduler::OnLateUpdate() {
+    const double begin = Engine::Clock::RealTime();
+    const double free = FreeTime(Engine::Clock::UnscaledDeltaTime());
+    // In whole milliseconds, so that even a slow frame has time for something.
+    const auto passed = [&] { return std::floor((Engine::Clock::RealTime() - begin) * 1000) / 1000; };
+    for (int done = 0; !mTasks.empty() && done < kMostInAFrame && passed() <= free; ++done) {
+        RunNext();
+    }
+}
+
+void TaskScheduler::WaitForCompletion() {
+    while (!mTasks.empty()) {
+        RunNext();
+    }
+}
+
+void TaskScheduler::RunNext() {
+    const Task task = std::move(mTasks.front());
+    mTasks.pop_front();
+    try {
+        task();
+    } catch (...) {
+        Engine::Log::CurrentException("a task that could wait");
+    }
+}
+
+}  // namespace ZelFramework::Utils
