@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""python3 tools/art FOLDER draws the game's pictures and builds its scene objects from the descriptions beside this file.
+"""python3 tools/art FOLDER draws the game's pictures and builds its scene objects from the descriptions in this folder.
 
 What follows one rule is described once here; pictures and templates that stand alone can as well lie in assets/."""
 

@@ -14,8 +14,10 @@ SIDES = ["M0 61H128", "M67 0V128", "M0 67H128", "M61 0V128"]
 
 
 def border(line, edge, outline):
-    return "".join(f'<path d="{line}" fill="none" stroke="{color}" stroke-width="{width}"/>'
-                   for color, width in ((outline, 14), (edge, 8), (light(edge, 0.7), 3)))
+    return "".join(
+        f'<path d="{line}" fill="none" stroke="{color}" stroke-width="{width}"/>'
+        for color, width in ((outline, 14), (edge, 8), (light(edge, 0.7), 3))
+    )
 
 
 def outline(address, edge, line):
@@ -34,20 +36,33 @@ def outlined(*children):
 
 
 def tile(color):
-    return (flat("M0 0H128V128H0Z", mix(color, NIGHT, 0.3)), flat(box(4, 7, 120, 118, 20), mix(color, NIGHT, 0.55)),
-            flat(box(4, 3, 120, 118, 20), color), flat(box(9, 7, 110, 108, 17), light(color, 0.1)))
+    return (
+        flat("M0 0H128V128H0Z", mix(color, NIGHT, 0.3)),
+        flat(box(4, 7, 120, 118, 20), mix(color, NIGHT, 0.55)),
+        flat(box(4, 3, 120, 118, 20), color),
+        flat(box(9, 7, 110, 108, 17), light(color, 0.1)),
+    )
 
 
 # What a hinted move would match, drawn in grids around the picture's middle: the outline of each shape.
-HINTS = {"rowcol": ["****"], "fly": ["**", "**"], "bomb01": ["***", ".*.", ".*."], "bomb02": ["*..", "*..", "***"],
-         "rainbow": ["*****"], "combine": ["**"]}
+HINTS = {
+    "rowcol": ["****"],
+    "fly": ["**", "**"],
+    "bomb01": ["***", ".*.", ".*."],
+    "bomb02": ["*..", "*..", "***"],
+    "rainbow": ["*****"],
+    "combine": ["**"],
+}
 
 
 def hint(rows):
     grids = {(x, y) for y, row in enumerate(rows) for x, mark in enumerate(row) if mark == "*"}
     # Boxes that reach into their neighbours melt into one shape.
-    shape = "".join(box(14 + 128 * x, 14 + 128 * y, 100 + 128 * ((x + 1, y) in grids), 100, 26) +
-                    box(14 + 128 * x, 14 + 128 * y, 100, 100 + 128 * ((x, y + 1) in grids), 26) for x, y in sorted(grids))
+    shape = "".join(
+        box(14 + 128 * x, 14 + 128 * y, 100 + 128 * ((x + 1, y) in grids), 100, 26)
+        + box(14 + 128 * x, 14 + 128 * y, 100, 100 + 128 * ((x, y + 1) in grids), 26)
+        for x, y in sorted(grids)
+    )
     if rows == ["**", "**"]:
         shape = box(14, 14, 228, 228, 26)
     size = (128 * len(rows[0]), 128 * len(rows))
@@ -58,17 +73,26 @@ def hint(rows):
 def portal(color):
     """The hole that pieces sink into, and the rim in front of them."""
     back = body(circle(64, 64, 58, 20), dark(color, 0.2), 4) + flat(circle(64, 64, 46, 13), "#2a3358")
-    front = body("M6 64C10 96 118 96 122 64C112 82 16 82 6 64Z", color, 4) + stroke("M26 82Q64 92 100 82", light(color, 0.6), 4, 0.8)
+    front = body("M6 64C10 96 118 96 122 64C112 82 16 82 6 64Z", color, 4) + stroke(
+        "M26 82Q64 92 100 82", light(color, 0.6), 4, 0.8
+    )
     return back, front
 
 
 def basket():
     weave = "".join(f"M{24 + 14 * i} 66l5 30" for i in range(6))
-    return body("M8 54H120L104 106Q102 112 94 112H34Q26 112 24 106Z", WOOD), stroke(weave, dark(WOOD, 0.25), 4, 0.7), body(box(4, 46, 120, 18, 9), light(WOOD, 0.15), 4)
+    return (
+        body("M8 54H120L104 106Q102 112 94 112H34Q26 112 24 106Z", WOOD),
+        stroke(weave, dark(WOOD, 0.25), 4, 0.7),
+        body(box(4, 46, 120, 18, 9), light(WOOD, 0.15), 4),
+    )
 
 
 # What the parts of the ground do when something passes.
-DIP = {"length": 0.3, "nodes": {"": {"scaleX": [[0, 1], [0.1, 1.12], [0.3, 1]], "scaleY": [[0, 1], [0.1, 0.85], [0.3, 1]]}}}
+DIP = {
+    "length": 0.3,
+    "nodes": {"": {"scaleX": [[0, 1], [0.1, 1.12], [0.3, 1]], "scaleY": [[0, 1], [0.1, 0.85], [0.3, 1]]}},
+}
 REST = {"length": 1, "nodes": {"": {"scale": [[0, 1], [1, 1]]}}}
 
 
@@ -78,24 +102,67 @@ def make():
         back, front = portal(color)
         picture(f"board/sprite_elienv_slide{name}_back", back)
         picture(f"board/sprite_elienv_slide{name}_front", front)
-        template(f"board/template_elienv_slide{name}",
-                 node("skinRoot", node("skin1", Sprite=sprite(f"board/sprite_elienv_slide{name}_front", 305)),
-                      node("skin2", Sprite=sprite(f"board/sprite_elienv_slide{name}_back", 190)), Skeleton={"clips": "animations/ground.json"}))
+        template(
+            f"board/template_elienv_slide{name}",
+            node(
+                "skinRoot",
+                node("skin1", Sprite=sprite(f"board/sprite_elienv_slide{name}_front", 305)),
+                node("skin2", Sprite=sprite(f"board/sprite_elienv_slide{name}_back", 190)),
+                Skeleton={"clips": "animations/ground.json"},
+            ),
+        )
     # Where a carpet spreads to, by the side that it comes from.
-    comes = {"down": ("y", -1.28), "up": ("y", 1.28), "left": ("x", -1.28), "right": ("x", 1.28), "mid_rl": ("scaleX", 0), "mid_ud": ("scaleY", 0)}
-    data("animations/carpet", {"clips": {name: {"length": 0.4, "nodes": {"skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}}}
-                                         for name, (way, start) in comes.items()}})
-    template("effects/template_effecteli_footcloth_generate",
-             node("skeletal", node("skin", Sprite=sprite("cells/sprite_elicell_footcloth")), Skeleton={"clips": "animations/carpet.json"}))
+    comes = {
+        "down": ("y", -1.28),
+        "up": ("y", 1.28),
+        "left": ("x", -1.28),
+        "right": ("x", 1.28),
+        "mid_rl": ("scaleX", 0),
+        "mid_ud": ("scaleY", 0),
+    }
+    data(
+        "animations/carpet",
+        {
+            "clips": {
+                name: {
+                    "length": 0.4,
+                    "nodes": {
+                        "skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}
+                    },
+                }
+                for name, (way, start) in comes.items()
+            }
+        },
+    )
+    template(
+        "effects/template_effecteli_footcloth_generate",
+        node(
+            "skeletal",
+            node("skin", Sprite=sprite("cells/sprite_elicell_footcloth")),
+            Skeleton={"clips": "animations/carpet.json"},
+        ),
+    )
     picture("board/sprite_elienv_birdexit", *basket())
-    template("board/template_elienv_birdexit0", node("skeletal", node("skin", Sprite=sprite("board/sprite_elienv_birdexit", 198)), Skeleton={"clips": "animations/ground.json"}))
-    data("animations/hint", {"clips": {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}}})
+    template(
+        "board/template_elienv_birdexit0",
+        node(
+            "skeletal",
+            node("skin", Sprite=sprite("board/sprite_elienv_birdexit", 198)),
+            Skeleton={"clips": "animations/ground.json"},
+        ),
+    )
+    data(
+        "animations/hint",
+        {"clips": {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}}},
+    )
     for name, rows in HINTS.items():
         size, parts = hint(rows)
         picture(f"effects/sprite_effecteli_wireframe_{name}", *parts, size=size)
-        template(f"effects/template_effecteli_wireframe_{name}",
-                 node("RNode", node("skin", Sprite=sprite(f"effects/sprite_effecteli_wireframe_{name}", 195))),
-                 Skeleton={"clips": "animations/hint.json", "play": "pulse"})
+        template(
+            f"effects/template_effecteli_wireframe_{name}",
+            node("RNode", node("skin", Sprite=sprite(f"effects/sprite_effecteli_wireframe_{name}", 195))),
+            Skeleton={"clips": "animations/hint.json", "play": "pulse"},
+        )
     picture("board/sprite_elienv_grid", *tile(TILE))
     picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))
     for (start, end), colors in EDGES.items():

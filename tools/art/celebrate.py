@@ -11,32 +11,72 @@ SKIN = "#ffd9b5"
 
 # ---- The gardener, who gathers the coins of the bonus
 
+
 def gardener():
     hair = body("M130 150C96 250 110 330 150 350H290C330 330 344 250 310 150Z", "#b5622f", 6)
     dress = body("M160 330C110 400 92 470 84 556H356C348 470 330 400 280 330Z", TEAL, 6)
-    apron = body("M176 372C150 430 140 500 138 556H302C300 500 290 430 264 372Z", CREAM, 4) + flat(flower(220, 470, 16, 14), PINK) + flat(circle(220, 470, 12), YELLOW)
+    apron = (
+        body("M176 372C150 430 140 500 138 556H302C300 500 290 430 264 372Z", CREAM, 4)
+        + flat(flower(220, 470, 16, 14), PINK)
+        + flat(circle(220, 470, 12), YELLOW)
+    )
     face = body(box(196, 290, 48, 60, 16), SKIN, 4) + body(circle(220, 222, 84, 88), SKIN, 5)
     fringe = body("M136 210C130 120 310 120 304 210C290 160 250 170 236 150C220 180 160 170 136 210Z", "#b5622f", 4)
-    look = eyes(220, 232, 34, 14, (0, 2)) + flat(circle(162, 262, 14, 9) + circle(278, 262, 14, 9), PINK, 0.7) + smile(220, 264, 44, 24) + flat("M202 268Q220 292 238 268Z", "#d8574f")
-    hat = body(circle(220, 136, 148, 34), YELLOW, 6) + body("M146 132C146 40 294 40 294 132Q220 160 146 132Z", YELLOW, 6) + flat("M148 116Q220 146 292 116V134Q220 164 148 134Z", RED) + flat(flower(280, 122, 11, 10), WHITE) + flat(circle(280, 122, 8), ORANGE)
+    look = (
+        eyes(220, 232, 34, 14, (0, 2))
+        + flat(circle(162, 262, 14, 9) + circle(278, 262, 14, 9), PINK, 0.7)
+        + smile(220, 264, 44, 24)
+        + flat("M202 268Q220 292 238 268Z", "#d8574f")
+    )
+    hat = (
+        body(circle(220, 136, 148, 34), YELLOW, 6)
+        + body("M146 132C146 40 294 40 294 132Q220 160 146 132Z", YELLOW, 6)
+        + flat("M148 116Q220 146 292 116V134Q220 164 148 134Z", RED)
+        + flat(flower(280, 122, 11, 10), WHITE)
+        + flat(circle(280, 122, 8), ORANGE)
+    )
     return hair, dress, apron, face, fringe, look, hat
 
 
 def jar(coins):
     """Of glass, with as many layers of coins."""
-    heap = "".join(moved(34 + 46 * (i % 3) + 14 * (i // 3 % 2), 196 - 34 * (i // 3), body(circle(24, 24, 21), YELLOW, 3) + flat(star(24, 25, 10, 5), "#fff0b0")) for i in range(3 * coins))
-    return flat(box(20, 46, 180, 204, 44), "#dff5ff", 0.55), heap, stroke(box(20, 46, 180, 204, 44), "#5fa9cf", 7), body(box(40, 26, 140, 28, 10), WOOD, 5), stroke("M44 90V190", WHITE, 12, 0.8)
+    heap = "".join(
+        moved(
+            34 + 46 * (i % 3) + 14 * (i // 3 % 2),
+            196 - 34 * (i // 3),
+            body(circle(24, 24, 21), YELLOW, 3) + flat(star(24, 25, 10, 5), "#fff0b0"),
+        )
+        for i in range(3 * coins)
+    )
+    return (
+        flat(box(20, 46, 180, 204, 44), "#dff5ff", 0.55),
+        heap,
+        stroke(box(20, 46, 180, 204, 44), "#5fa9cf", 7),
+        body(box(40, 26, 140, 28, 10), WOOD, 5),
+        stroke("M44 90V190", WHITE, 12, 0.8),
+    )
 
 
 def arms():
-    return (body("M30 14C0 60 0 130 40 158L66 134C44 108 50 60 66 34Z" + "M270 14C300 60 300 130 260 158L234 134C256 108 250 60 234 34Z", TEAL, 5),
-            body(circle(58, 150, 24) + circle(242, 150, 24), SKIN, 5))
+    return (
+        body(
+            "M30 14C0 60 0 130 40 158L66 134C44 108 50 60 66 34Z"
+            + "M270 14C300 60 300 130 260 158L234 134C256 108 250 60 234 34Z",
+            TEAL,
+            5,
+        ),
+        body(circle(58, 150, 24) + circle(242, 150, 24), SKIN, 5),
+    )
 
 
 def girl():
     """Three skeletons, so that coins can fall behind the jar's front: herself, the jar, her arms."""
     sway = {"y": [[0, 0], [0.8, 8], [1.6, 0]]}
-    parts = {"skeletal1": ("gardener", (440, 560), 0, 0), "skeletal2": ("jar", (220, 260), 0, -160), "skeletal3": ("arms", (300, 180), 0, -130)}
+    parts = {
+        "skeletal1": ("gardener", (440, 560), 0, 0),
+        "skeletal2": ("jar", (220, 260), 0, -160),
+        "skeletal3": ("arms", (300, 180), 0, -130),
+    }
     picture("celebrate/sprite_girl_gardener", *gardener(), size=(440, 560))
     picture("celebrate/sprite_girl_arms", *arms(), size=(300, 180))
     for coins in range(1, 4):
@@ -45,63 +85,212 @@ def girl():
     for coins in range(1, 4):
         fill = {"sprite": [[0, f"pictures/celebrate/sprite_girl_jar{coins}.svg"]]}
         for name, length, nodes in [
-            ("Appear", 0.6, {"part": {"y": [[0, -900], [0.45, 30], [0.6, 0]]} | fill}), ("Idle", 1.6, {"part": sway | fill}),
-            ("Collecting", 0.4, {"part": {"scaleY": [[0, 1], [0.12, 0.95], [0.26, 1.04], [0.4, 1]]} | fill}), ("Disappear", 0.5, {"part": {"y": [[0, 0], [0.12, 40], [0.5, -1000]]} | fill}),
+            ("Appear", 0.6, {"part": {"y": [[0, -900], [0.45, 30], [0.6, 0]]} | fill}),
+            ("Idle", 1.6, {"part": sway | fill}),
+            ("Collecting", 0.4, {"part": {"scaleY": [[0, 1], [0.12, 0.95], [0.26, 1.04], [0.4, 1]]} | fill}),
+            ("Disappear", 0.5, {"part": {"y": [[0, 0], [0.12, 40], [0.5, -1000]]} | fill}),
         ]:
             clips[f"{name}{coins}"] = {"length": length, "nodes": nodes}
     data("animations/girljar", {"clips": clips})
-    data("animations/girl", {"clips": {name: clip | {"nodes": {"part": {way: curve for way, curve in clip["nodes"]["part"].items() if way != "sprite"}}} for name, clip in clips.items()}})
-    children = [place(name, image("part", f"celebrate/sprite_girl_{'jar1' if look == 'jar' else look}", size=size), x=x, y=y, Skeleton={"clips": f"animations/girl{'jar' if look == 'jar' else ''}.json"},
-                      **(canvas(2022) if look == "jar" else {})) for name, (look, size, x, y) in parts.items()]
+    data(
+        "animations/girl",
+        {
+            "clips": {
+                name: clip
+                | {"nodes": {"part": {way: curve for way, curve in clip["nodes"]["part"].items() if way != "sprite"}}}
+                for name, clip in clips.items()
+            }
+        },
+    )
+    children = [
+        place(
+            name,
+            image("part", f"celebrate/sprite_girl_{'jar1' if look == 'jar' else look}", size=size),
+            x=x,
+            y=y,
+            Skeleton={"clips": f"animations/girl{'jar' if look == 'jar' else ''}.json"},
+            **(canvas(2022) if look == "jar" else {}),
+        )
+        for name, (look, size, x, y) in parts.items()
+    ]
     data("templates/celebrate/template_levelsuccess_girl", place("", *children, size=(440, 560)))
 
 
 def logo():
-    picture("celebrate/sprite_logo_sun", glow(256, 256, 254, "#fff3b0", 0.9),
-            *(turned(30 * i, flat("M256 30C276 70 290 120 292 170H220C222 120 236 70 256 30Z", "#ffd95e"), x=256, y=256) for i in range(12)), body(circle(256, 256, 132), "#ffe27a", 5), size=(512, 512))
-    data("animations/logo", {"clips": {
-        "appear": {"length": 0.6, "nodes": {"sun": {"scale": [[0, 0], [0.4, 1.1], [0.6, 1]]}, "text": {"scale": [[0, 0], [0.15, 0], [0.45, 1.2], [0.6, 1]]}}},
-        "loop": {"length": 2, "nodes": {"sun": {"angle": [[0, 0, 30], [2, 60, 30]]}, "text": {"scale": [[0, 1], [1, 1.05], [2, 1]]}}},
-        "disappear": {"length": 0.35, "nodes": {"sun": {"scale": [[0, 1], [0.35, 0]]}, "text": {"scale": [[0, 1], [0.1, 1.15], [0.35, 0]]}}}}})
-    data("templates/celebrate/template_levelsuccess_logo", place("", image("sun", "celebrate/sprite_logo_sun", size=(900, 900)), label("text", "Bonus time!", 150, "#ffe27a", box=(1000, 220)),
-                                                              size=(900, 900), Skeleton={"clips": "animations/logo.json"}))
+    picture(
+        "celebrate/sprite_logo_sun",
+        glow(256, 256, 254, "#fff3b0", 0.9),
+        *(
+            turned(30 * i, flat("M256 30C276 70 290 120 292 170H220C222 120 236 70 256 30Z", "#ffd95e"), x=256, y=256)
+            for i in range(12)
+        ),
+        body(circle(256, 256, 132), "#ffe27a", 5),
+        size=(512, 512),
+    )
+    data(
+        "animations/logo",
+        {
+            "clips": {
+                "appear": {
+                    "length": 0.6,
+                    "nodes": {
+                        "sun": {"scale": [[0, 0], [0.4, 1.1], [0.6, 1]]},
+                        "text": {"scale": [[0, 0], [0.15, 0], [0.45, 1.2], [0.6, 1]]},
+                    },
+                },
+                "loop": {
+                    "length": 2,
+                    "nodes": {
+                        "sun": {"angle": [[0, 0, 30], [2, 60, 30]]},
+                        "text": {"scale": [[0, 1], [1, 1.05], [2, 1]]},
+                    },
+                },
+                "disappear": {
+                    "length": 0.35,
+                    "nodes": {
+                        "sun": {"scale": [[0, 1], [0.35, 0]]},
+                        "text": {"scale": [[0, 1], [0.1, 1.15], [0.35, 0]]},
+                    },
+                },
+            }
+        },
+    )
+    data(
+        "templates/celebrate/template_levelsuccess_logo",
+        place(
+            "",
+            image("sun", "celebrate/sprite_logo_sun", size=(900, 900)),
+            label("text", "Bonus time!", 150, "#ffe27a", box=(1000, 220)),
+            size=(900, 900),
+            Skeleton={"clips": "animations/logo.json"},
+        ),
+    )
 
 
 # ---- Boosters
 
+
 def booster(name, clips, *systems):
     """Flies from its button to the board: a skeleton and the effect of its hit."""
-    data(f"animations/booster_{name}", {"clips": {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()}})
-    data(f"templates/celebrate/template_magic_{name}", place("", place("skeletal1", image("part", f"items/sprite_item_{name}", size=(220, 220)), Skeleton={"clips": f"animations/booster_{name}.json"}), size=(220, 220)))
+    data(
+        f"animations/booster_{name}",
+        {"clips": {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()}},
+    )
+    data(
+        f"templates/celebrate/template_magic_{name}",
+        place(
+            "",
+            place(
+                "skeletal1",
+                image("part", f"items/sprite_item_{name}", size=(220, 220)),
+                Skeleton={"clips": f"animations/booster_{name}.json"},
+            ),
+            size=(220, 220),
+        ),
+    )
     effect(f"template_effecteli_magic_{name}", *systems)
 
 
 def boosters():
     grow = {"scale": [[0, 0.6], [0.3, 1.3], [0.5, 1]]}
-    booster("hammer", {"appear": (0.5, grow | {"angle": [[0, 0], [0.5, 40]]}), "hit": (0.4, {"angle": [[0, 40], [0.16, 60], [0.26, -35], [0.4, -20]], "alpha": [[0, 1], [0.3, 1], [0.4, 0]]})},
-            flash("#ffe9a0", 3), ring("#fff3c4", 2.6), sparks("#fff3b0", 14, 1.3))
-    booster("box", {"appear": (0.5, grow), "cover": (0.4, {"scaleY": [[0, 1], [0.1, 0.7], [0.25, 1.15], [0.4, 1]]}), "disappear": (0.25, {"scale": [[0, 1], [0.25, 0]]})},
-            flash("#e3c8ff", 3), smoke(WHITE, 8), sparks("#ffd0ea", 14, 1.3))
-    booster("dice", {"appear": (1.2, {"angle": [[0, 0], [1, 720], [1.2, 720]], "scale": [[0, 0.5], [0.4, 1.6], [1, 1.2], [1.2, 0]]})}, flash(WHITE, 4), sparks("#b8e0ff", 18, 2))
+    booster(
+        "hammer",
+        {
+            "appear": (0.5, grow | {"angle": [[0, 0], [0.5, 40]]}),
+            "hit": (
+                0.4,
+                {"angle": [[0, 40], [0.16, 60], [0.26, -35], [0.4, -20]], "alpha": [[0, 1], [0.3, 1], [0.4, 0]]},
+            ),
+        },
+        flash("#ffe9a0", 3),
+        ring("#fff3c4", 2.6),
+        sparks("#fff3b0", 14, 1.3),
+    )
+    booster(
+        "box",
+        {
+            "appear": (0.5, grow),
+            "cover": (0.4, {"scaleY": [[0, 1], [0.1, 0.7], [0.25, 1.15], [0.4, 1]]}),
+            "disappear": (0.25, {"scale": [[0, 1], [0.25, 0]]}),
+        },
+        flash("#e3c8ff", 3),
+        smoke(WHITE, 8),
+        sparks("#ffd0ea", 14, 1.3),
+    )
+    booster(
+        "dice",
+        {
+            "appear": (
+                1.2,
+                {"angle": [[0, 0], [1, 720], [1.2, 720]], "scale": [[0, 0.5], [0.4, 1.6], [1, 1.2], [1.2, 0]]},
+            )
+        },
+        flash(WHITE, 4),
+        sparks("#b8e0ff", 18, 2),
+    )
     for way, angle in (("row", -90), ("col", 180)):
-        wave = particles("spark", rate=70, inWorld=True, radius=0.5, startSpeed=0.6, lifetime=[0.3, 0.6], startSize=[0.2, 0.5], startColor="#c8fff2", sizeOverLife=SHRINK)
-        head = particles("comet", rate=0, bursts=[{"count": 1}], duration=10, loop=False, along=True, **{"from": "cone"}, radius=0, spread=0, emitterAngles=[0, 0, angle], startSpeed=0.001, lifetime=10, startSize=1.3, startColor="#7fe8d4")
+        wave = particles(
+            "spark",
+            rate=70,
+            inWorld=True,
+            radius=0.5,
+            startSpeed=0.6,
+            lifetime=[0.3, 0.6],
+            startSize=[0.2, 0.5],
+            startColor="#c8fff2",
+            sizeOverLife=SHRINK,
+        )
+        head = particles(
+            "comet",
+            rate=0,
+            bursts=[{"count": 1}],
+            duration=10,
+            loop=False,
+            along=True,
+            **{"from": "cone"},
+            radius=0,
+            spread=0,
+            emitterAngles=[0, 0, angle],
+            startSpeed=0.001,
+            lifetime=10,
+            startSize=1.3,
+            startColor="#7fe8d4",
+        )
         effect(f"template_effecteli_magic{way}", head, wave)
     effect("template_effecteli_magicrow_end", flash("#c8fff2", 3), sparks("#c8fff2", 14, 1.4))
 
 
 # ---- What the player gets
 
+
 def rewards():
-    count = lambda name, **fields: node(name, position=[0, -0.45], Text={"text": "", "material": "fonts/title.json", "order": 1, "style": {"size": 0.45}} | fields)
+    count = lambda name, **fields: node(
+        name,
+        position=[0, -0.45],
+        Text={"text": "", "material": "fonts/title.json", "order": 1, "style": {"size": 0.45}} | fields,
+    )
     ui = {"layer": "UI"}
-    skins = [node("skin", Sprite=sprite("items/sprite_item_gold"), **ui), image("imageskin", "items/sprite_item_gold", active=False)]
+    skins = [
+        node("skin", Sprite=sprite("items/sprite_item_gold"), **ui),
+        image("imageskin", "items/sprite_item_gold", active=False),
+    ]
     template("celebrate/template_reward_sprite", *skins)
     template("celebrate/template_reward_spritetext", *skins, count("text", **{}), count("doubleText"))
-    template("celebrate/template_reward_floatingtext", node("skin", Sprite=sprite(), **ui), count("text"), label("uitext", "", 60))
-    template("effects/template_effectui_coin", node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d")), node("skin", Sprite=sprite("items/sprite_item_gold")))
+    template(
+        "celebrate/template_reward_floatingtext",
+        node("skin", Sprite=sprite(), **ui),
+        count("text"),
+        label("uitext", "", 60),
+    )
+    template(
+        "effects/template_effectui_coin",
+        node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d")),
+        node("skin", Sprite=sprite("items/sprite_item_gold")),
+    )
     shadow = node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d"))
-    template("celebrate/template_levelsuccess_coin", node("skin1", Sprite=sprite("cells/sprite_elicell_coin_01")), shadow)
+    template(
+        "celebrate/template_levelsuccess_coin", node("skin1", Sprite=sprite("cells/sprite_elicell_coin_01")), shadow
+    )
     for piece, clip in {"row": "idle2", "col": "idle1", "bomb": "idle", "fly": "idle"}.items():
         flying = skeleton("skeletal1", piece)
         flying["Skeleton"]["play"] = clip
@@ -109,8 +298,33 @@ def rewards():
     for name, color in {"golden": YELLOW, "red": RED, "green": GREEN, "universal": WHITE, "universal2": PINK}.items():
         effect(f"template_effecteli_assetscollect_{name}", flash(light(color), 1.8), sparks(light(color), 10))
     for name, color in {"rewardlight": "#fff3b0", "rewardlight_topmatch": "#e3c8ff"}.items():
-        effect(f"template_effecteli_{name}", particles("glow", rate=4, radius=0.1, startSpeed=0, lifetime=1, startSize=[2, 3], startColor=color + "88", sizeOverLife=[[0, 0.6], [0.5, 1], [1, 0.6]]))
-    effect("template_effectui_cointrail", particles("spark", rate=45, inWorld=True, radius=0.1, startSpeed=0.3, lifetime=[0.25, 0.5], startSize=[0.15, 0.35], startColor="#fff3b0", sizeOverLife=SHRINK))
+        effect(
+            f"template_effecteli_{name}",
+            particles(
+                "glow",
+                rate=4,
+                radius=0.1,
+                startSpeed=0,
+                lifetime=1,
+                startSize=[2, 3],
+                startColor=color + "88",
+                sizeOverLife=[[0, 0.6], [0.5, 1], [1, 0.6]],
+            ),
+        )
+    effect(
+        "template_effectui_cointrail",
+        particles(
+            "spark",
+            rate=45,
+            inWorld=True,
+            radius=0.1,
+            startSpeed=0.3,
+            lifetime=[0.25, 0.5],
+            startSize=[0.15, 0.35],
+            startColor="#fff3b0",
+            sizeOverLife=SHRINK,
+        ),
+    )
 
 
 def make():

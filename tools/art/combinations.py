@@ -24,9 +24,13 @@ def join(own, other, side):
     """One piece moves into another, and both swell until they go off."""
     x, y = SIDES[side]
     swell = [[0, 1], [MEET, 1.1], [0.3, 0.95], [0.45, 1.45]]
-    return {"length": 0.45, "nodes": {
-        own: {"active": [[0, 1]], "scale": swell},
-        other: {"active": [[0, 1]], "scale": swell, "x": [[0, x], [MEET, 0]], "y": [[0, y], [MEET, 0]]}}}
+    return {
+        "length": 0.45,
+        "nodes": {
+            own: {"active": [[0, 1]], "scale": swell},
+            other: {"active": [[0, 1]], "scale": swell, "x": [[0, x], [MEET, 0]], "y": [[0, y], [MEET, 0]]},
+        },
+    }
 
 
 def wind(own, other, side):
@@ -36,8 +40,13 @@ def wind(own, other, side):
 
     def circle_of(turn, reach=0.45, steps=12):
         angles = [(0.6 * i / steps, start + turn + 2 * math.pi * i / steps) for i in range(steps + 1)]
-        return {"active": [[0, 1]], "scale": [[0, 0.8]], "x": [[t, reach * math.cos(a)] for t, a in angles],
-                "y": [[t, reach * math.sin(a)] for t, a in angles]}
+        return {
+            "active": [[0, 1]],
+            "scale": [[0, 0.8]],
+            "x": [[t, reach * math.cos(a)] for t, a in angles],
+            "y": [[t, reach * math.sin(a)] for t, a in angles],
+        }
+
     return {"length": 0.6, "nodes": {own: circle_of(math.pi), other: circle_of(0)}}
 
 
@@ -49,35 +58,95 @@ def pair(name, clips, looks, **members):
 
 def bursts(name, colors):
     """What shoots out along the way that the piece was moved, for each of the two ways."""
+
     def way(suffix, angle):
-        sides = [particles("streak", 5, along=True, **{"from": "cone"}, radius=0.3, spread=14, emitterAngles=[0, 0, angle + turn],
-                           startSpeed=[5, 9], drag=4, lifetime=[0.25, 0.4], startSize=[0.15, 0.3], startColor=colors)
-                 for turn in (90, -90)]
+        sides = [
+            particles(
+                "streak",
+                5,
+                along=True,
+                **{"from": "cone"},
+                radius=0.3,
+                spread=14,
+                emitterAngles=[0, 0, angle + turn],
+                startSpeed=[5, 9],
+                drag=4,
+                lifetime=[0.25, 0.4],
+                startSize=[0.15, 0.3],
+                startColor=colors,
+            )
+            for turn in (90, -90)
+        ]
         return group_of(f"template_effecteli_{name}_{suffix}", flash(light(colors), 2.6), *sides)
+
     return [way("lr", 0), way("ud", 90)]
 
 
 def clips_of(ends, pairs, motion, name):
-    return {name(own, other) + ends[side]: motion(own, other + "2" * (own == other), side) for own, other in pairs for side in SIDES}
+    return {
+        name(own, other) + ends[side]: motion(own, other + "2" * (own == other), side)
+        for own, other in pairs
+        for side in SIDES
+    }
 
 
 def make():
     lines = ("row", "col")
-    data("animations/line2", {"clips": clips_of(LINE, [(a, b) for a in lines for b in lines], join,
-                                                lambda own, other: f"{SHORT[own]}_{SHORT[other]}")})
-    data("animations/bombline", {"clips": clips_of(BOMB_LINE, [("bomb", a) for a in lines] + [(a, "bomb") for a in lines], join,
-                                                   lambda own, other: SHORT[own] + SHORT[other])})
+    data(
+        "animations/line2",
+        {
+            "clips": clips_of(
+                LINE, [(a, b) for a in lines for b in lines], join, lambda own, other: f"{SHORT[own]}_{SHORT[other]}"
+            )
+        },
+    )
+    data(
+        "animations/bombline",
+        {
+            "clips": clips_of(
+                BOMB_LINE,
+                [("bomb", a) for a in lines] + [(a, "bomb") for a in lines],
+                join,
+                lambda own, other: SHORT[own] + SHORT[other],
+            )
+        },
+    )
     data("animations/bomb2", {"clips": clips_of(BOMB2, [("bomb", "bomb")], join, lambda own, other: "")})
-    data("animations/flypair", {"clips": clips_of(WINDING, [(a, "fly") for a in ("row", "col", "bomb")] +
-                                                  [("fly", a) for a in ("row", "col", "bomb")], wind, winding_name)})
+    data(
+        "animations/flypair",
+        {
+            "clips": clips_of(
+                WINDING,
+                [(a, "fly") for a in ("row", "col", "bomb")] + [("fly", a) for a in ("row", "col", "bomb")],
+                wind,
+                winding_name,
+            )
+        },
+    )
 
-    template("effects/template_effecteli_rocketcombine", pair("skeletal1", "line2", ["row", "row2", "col", "col2"]), *bursts("line2", YELLOW))
-    template("effects/template_effecteli_bomblinecombine", pair("skeletal1", "bombline", ["bomb", "row", "col"]), *bursts("bombline", ORANGE))
-    template("effects/template_effecteli_bomb2combine", pair("skeletal1", "bomb2", ["bomb", "bomb2"]), *bursts("bomb2", ORANGE))
+    template(
+        "effects/template_effecteli_rocketcombine",
+        pair("skeletal1", "line2", ["row", "row2", "col", "col2"]),
+        *bursts("line2", YELLOW),
+    )
+    template(
+        "effects/template_effecteli_bomblinecombine",
+        pair("skeletal1", "bombline", ["bomb", "row", "col"]),
+        *bursts("bombline", ORANGE),
+    )
+    template(
+        "effects/template_effecteli_bomb2combine",
+        pair("skeletal1", "bomb2", ["bomb", "bomb2"]),
+        *bursts("bomb2", ORANGE),
+    )
 
     shade = {"color": "#00000040"}
     carried = ["row", "col", "bomb", "fly"]
-    template("effects/template_effecteli_flybomblinecombine", pair("shadow", "flypair", carried, **shade), pair("skeletal1", "flypair", carried))
+    template(
+        "effects/template_effecteli_flybomblinecombine",
+        pair("shadow", "flypair", carried, **shade),
+        pair("skeletal1", "flypair", carried),
+    )
     template("effects/template_effecteli_fly", node("shadow", Sprite=sprite()), skeleton("skeletal1", "fly"))
     rainbows()
 
@@ -90,18 +159,39 @@ def winding_name(own, other):
 
 def rainbows():
     colors = [[0, RED], [0.25, YELLOW], [0.5, GREEN], [0.75, BLUE], [1, PURPLE]]
-    shine = particles("glow", rate=8, radius=0.2, startSpeed=0.1, lifetime=0.6, startSize=[1.5, 2.4], startColor="#fff3c4",
-                      sizeOverLife=[[0, 0], [0.4, 1], [1, 0]], material="materials/additive.json")
-    gather = particles("spark", rate=30, radius=1.6, startSpeed=[-3, -2], lifetime=0.55, startSize=[0.2, 0.4], startColor=colors)
+    shine = particles(
+        "glow",
+        rate=8,
+        radius=0.2,
+        startSpeed=0.1,
+        lifetime=0.6,
+        startSize=[1.5, 2.4],
+        startColor="#fff3c4",
+        sizeOverLife=[[0, 0], [0.4, 1], [1, 0]],
+        material="materials/additive.json",
+    )
+    gather = particles(
+        "spark", rate=30, radius=1.6, startSpeed=[-3, -2], lifetime=0.55, startSize=[0.2, 0.4], startColor=colors
+    )
 
     def both(second, normal, super_):
-        return [skeleton("skeletal1", "rainbow"), skeleton(second, "superrainbow", "animations/rainbow.json", active=False),
-                group_of(normal, shine, gather), *([group_of(super_, shine, gather, ring("#fff3c4", 4))] if super_ else [])]
+        return [
+            skeleton("skeletal1", "rainbow"),
+            skeleton(second, "superrainbow", "animations/rainbow.json", active=False),
+            group_of(normal, shine, gather),
+            *([group_of(super_, shine, gather, ring("#fff3c4", 4))] if super_ else []),
+        ]
+
     template("effects/template_effecteli_rainbow", *both("superskeletal", "template_effecteli_rainbowdestroy01", None))
-    template("effects/template_effecteli_rainbow2", *both("skeletal2", "template_effecteli_rainbow2col01", "template_effecteli_rainbow2col_super"))
+    template(
+        "effects/template_effecteli_rainbow2",
+        *both("skeletal2", "template_effecteli_rainbow2col01", "template_effecteli_rainbow2col_super"),
+    )
     beams = {"": "#fff3c4", "_bule": BLUE, "_green": GREEN, "_purple": PURPLE, "_red": RED, "_yellow": YELLOW}
     for end, color in beams.items():
         ends = [[0, light(color, 0.5)], [1, color + "66"]]
-        template(f"effects/template_effecteli_rainbowlink{end}",
-                 node("trail", Trail={"width": 0.22, "lifetime": 2.4, "colors": ends, "order": 700}),
-                 node("core", Trail={"width": 0.08, "lifetime": 2.4, "colors": "#ffffff", "order": 701}))
+        template(
+            f"effects/template_effecteli_rainbowlink{end}",
+            node("trail", Trail={"width": 0.22, "lifetime": 2.4, "colors": ends, "order": 700}),
+            node("core", Trail={"width": 0.08, "lifetime": 2.4, "colors": "#ffffff", "order": 701}),
+        )

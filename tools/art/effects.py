@@ -3,6 +3,11 @@
 from output import data, node, picture, template
 from style import *
 
+# Fills a picture from white above to nothing below.
+FADING = (
+    '<linearGradient id="s" x2="0" y2="1"><stop stop-color="#fff"/>'
+    '<stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>'
+)
 FADE = [[0, "#ffffff"], [0.6, "#ffffff"], [1, "#ffffff00"]]
 GROW_OUT = [[0, 0.3], [0.3, 0.9], [1, 1.1]]
 SHRINK = [[0, 1], [0.5, 0.9], [1, 0]]
@@ -11,33 +16,94 @@ SHRINK = [[0, 1], [0.5, 0.9], [1, 0]]
 def particles(look, count=0, **fields):
     """A system that throws its particles at once, or a rate of them for as long as it plays."""
     once = {"bursts": [{"count": count}], "rate": 0, "loop": False, "duration": 0.1} if count else {}
-    return {"picture": f"pictures/effects/{look}.svg", "playOnWake": False, "from": "disc", "colorOverLife": FADE} | once | fields
+    return (
+        {"picture": f"pictures/effects/{look}.svg", "playOnWake": False, "from": "disc", "colorOverLife": FADE}
+        | once
+        | fields
+    )
 
 
 def flash(color, size=2.2, time=0.25, **fields):
-    return particles("glow", 1, radius=0, startSpeed=0, lifetime=time, startSize=size, startColor=color,
-                     sizeOverLife=GROW_OUT, material="materials/additive.json") | fields
+    return (
+        particles(
+            "glow",
+            1,
+            radius=0,
+            startSpeed=0,
+            lifetime=time,
+            startSize=size,
+            startColor=color,
+            sizeOverLife=GROW_OUT,
+            material="materials/additive.json",
+        )
+        | fields
+    )
 
 
 def ring(color, size=2.4, time=0.35, **fields):
-    return particles("ring", 1, radius=0, startSpeed=0, lifetime=time, startSize=size, startColor=color, sizeOverLife=GROW_OUT) | fields
+    return (
+        particles(
+            "ring", 1, radius=0, startSpeed=0, lifetime=time, startSize=size, startColor=color, sizeOverLife=GROW_OUT
+        )
+        | fields
+    )
 
 
 def sparks(color, count=10, reach=1, **fields):
     """Little stars that fly outwards and go out."""
-    return particles("spark", count, radius=0.2, startSpeed=[1.5 * reach, 4 * reach], drag=3, lifetime=[0.35, 0.7],
-                     startSize=[0.2, 0.45], startColor=color, spin=[-200, 200], sizeOverLife=SHRINK) | fields
+    return (
+        particles(
+            "spark",
+            count,
+            radius=0.2,
+            startSpeed=[1.5 * reach, 4 * reach],
+            drag=3,
+            lifetime=[0.35, 0.7],
+            startSize=[0.2, 0.45],
+            startColor=color,
+            spin=[-200, 200],
+            sizeOverLife=SHRINK,
+        )
+        | fields
+    )
 
 
 def shards(color, count=8, look="shard", reach=1, **fields):
     """Pieces of something that broke."""
-    return particles(look, count, radius=0.3, startSpeed=[2 * reach, 4.5 * reach], lifetime=[0.5, 0.8], startSize=[0.25, 0.5],
-                     startAngle=[0, 360], spin=[-400, 400], gravity=[0, -12, 0], startColor=color, sizeOverLife=SHRINK) | fields
+    return (
+        particles(
+            look,
+            count,
+            radius=0.3,
+            startSpeed=[2 * reach, 4.5 * reach],
+            lifetime=[0.5, 0.8],
+            startSize=[0.25, 0.5],
+            startAngle=[0, 360],
+            spin=[-400, 400],
+            gravity=[0, -12, 0],
+            startColor=color,
+            sizeOverLife=SHRINK,
+        )
+        | fields
+    )
 
 
 def smoke(color=WHITE, count=6, reach=1, **fields):
-    return particles("puff", count, radius=0.3 * reach, startSpeed=[0.4 * reach, 1.2 * reach], drag=1, lifetime=[0.4, 0.8],
-                     startSize=[0.5 * reach, 0.9 * reach], startAngle=[0, 360], startColor=color + "cc", sizeOverLife=GROW_OUT) | fields
+    return (
+        particles(
+            "puff",
+            count,
+            radius=0.3 * reach,
+            startSpeed=[0.4 * reach, 1.2 * reach],
+            drag=1,
+            lifetime=[0.4, 0.8],
+            startSize=[0.5 * reach, 0.9 * reach],
+            startAngle=[0, 360],
+            startColor=color + "cc",
+            sizeOverLife=GROW_OUT,
+        )
+        | fields
+    )
 
 
 def group_of(name, *systems, children=(), **members):
@@ -54,31 +120,99 @@ def effect(name, *systems, children=(), folder="effects", **members):
 
 def comet(angle, color, speed=26):
     """One half of what a rocket sends along its line."""
-    return particles("comet", 1, along=True, **{"from": "cone"}, radius=0, spread=0, emitterAngles=[0, 0, angle], lifetime=0.6,
-                     startSpeed=speed, startSize=0.9, startColor=color)
+    return particles(
+        "comet",
+        1,
+        along=True,
+        **{"from": "cone"},
+        radius=0,
+        spread=0,
+        emitterAngles=[0, 0, angle],
+        lifetime=0.6,
+        startSpeed=speed,
+        startSize=0.9,
+        startColor=color,
+    )
 
 
 def pictures():
     picture("effects/glow", glow(64, 64, 64, WHITE, 0.9))
     picture("effects/spark", glow(32, 32, 30, WHITE, 0.5), flat(star(32, 32, 30, 6, 4), WHITE), size=(64, 64))
     picture("effects/ring", stroke(circle(64, 64, 54), WHITE, 7, 0.9), stroke(circle(64, 64, 50), WHITE, 14, 0.25))
-    picture("effects/shard", body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", "#e6e6ee", 3), gloss(28, 24, 8, 4), size=(64, 64))
-    picture("effects/splinter", body(polygon((6, 20), (52, 8), (60, 24), (50, 30), (58, 42), (12, 50), (16, 36)), "#e6e6ee", 3), size=(64, 64))
-    picture("effects/splint", body(polygon((30, 4), (58, 34), (40, 60), (8, 40)), "#f4f8ff", 3), flat(polygon((30, 8), (40, 32), (12, 39)), WHITE), size=(64, 64))
+    picture(
+        "effects/shard",
+        body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", "#e6e6ee", 3),
+        gloss(28, 24, 8, 4),
+        size=(64, 64),
+    )
+    picture(
+        "effects/splinter",
+        body(polygon((6, 20), (52, 8), (60, 24), (50, 30), (58, 42), (12, 50), (16, 36)), "#e6e6ee", 3),
+        size=(64, 64),
+    )
+    picture(
+        "effects/splint",
+        body(polygon((30, 4), (58, 34), (40, 60), (8, 40)), "#f4f8ff", 3),
+        flat(polygon((30, 8), (40, 32), (12, 39)), WHITE),
+        size=(64, 64),
+    )
     picture("effects/puff", glow(32, 32, 31, WHITE, 0.8), flat(flower(32, 32, 11, 11, 6), WHITE, 0.55), size=(64, 64))
-    picture("effects/bubble", flat(circle(32, 32, 27), WHITE, 0.25), stroke(circle(32, 32, 27), WHITE, 3.5, 0.9), gloss(22, 22, 8, 5, -40, 0.9), size=(64, 64))
-    picture("effects/leaf", body("M54 8C60 34 48 58 24 58C8 56 4 40 12 26C20 12 38 6 54 8Z", "#e6e6ee", 3), stroke("M46 16L18 48", "#b8b8c4", 3), size=(64, 64))
-    picture("effects/feather", body("M54 6C58 30 40 54 14 56C12 34 26 10 54 6Z", WHITE, 2.5), stroke("M52 10L8 60", "#b8c4d4", 3), size=(64, 64))
-    picture("effects/drop", body("M32 6C40 20 52 30 52 42C52 54 42 60 32 60C22 60 12 54 12 42C12 30 24 20 32 6Z", "#d8ecff", 3), gloss(24, 38, 4, 8, 20), size=(64, 64))
-    picture("effects/streak", f'<linearGradient id="s" x2="0" y2="1"><stop stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>',
-            '<path d="M32 2C40 2 46 10 44 24L34 190H30L20 24C18 10 24 2 32 2Z" fill="url(#s)"/>', size=(64, 192))
-    picture("effects/comet", '<linearGradient id="s" x2="0" y2="1"><stop stop-color="#fff"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>',
-            '<path d="M20 60H108L76 500H52Z" fill="url(#s)"/>', glow(64, 64, 62, WHITE, 0.8),
-            body("M64 6C84 20 94 42 92 74H36C34 42 44 20 64 6Z", "#f2f2f6", 4), body(polygon((36, 54), (16, 86), (40, 80)) + polygon((92, 54), (112, 86), (88, 80)), "#e2e2ea", 3),
-            gloss(53, 34, 5, 12, 15), size=(128, 512))
-    picture("effects/arc", stroke("M22 64A42 42 0 0 1 100 42", WHITE, 9) + flat(polygon((86, 44), (112, 52), (104, 26)), WHITE))
-    picture("board/sprite_elienv_clickaim", stroke(circle(64, 64, 46), "#fff3b0", 8), stroke("M64 6V26M64 102V122M6 64H26M102 64H122", "#fff3b0", 8))
-    picture("board/sprite_elienv_chargeaim", stroke(circle(64, 64, 46), RED, 8), stroke("M64 6V36M64 92V122M6 64H36M92 64H122", RED, 8), flat(circle(64, 64, 7), RED))
+    picture(
+        "effects/bubble",
+        flat(circle(32, 32, 27), WHITE, 0.25),
+        stroke(circle(32, 32, 27), WHITE, 3.5, 0.9),
+        gloss(22, 22, 8, 5, -40, 0.9),
+        size=(64, 64),
+    )
+    picture(
+        "effects/leaf",
+        body("M54 8C60 34 48 58 24 58C8 56 4 40 12 26C20 12 38 6 54 8Z", "#e6e6ee", 3),
+        stroke("M46 16L18 48", "#b8b8c4", 3),
+        size=(64, 64),
+    )
+    picture(
+        "effects/feather",
+        body("M54 6C58 30 40 54 14 56C12 34 26 10 54 6Z", WHITE, 2.5),
+        stroke("M52 10L8 60", "#b8c4d4", 3),
+        size=(64, 64),
+    )
+    picture(
+        "effects/drop",
+        body("M32 6C40 20 52 30 52 42C52 54 42 60 32 60C22 60 12 54 12 42C12 30 24 20 32 6Z", "#d8ecff", 3),
+        gloss(24, 38, 4, 8, 20),
+        size=(64, 64),
+    )
+    picture(
+        "effects/streak",
+        FADING,
+        '<path d="M32 2C40 2 46 10 44 24L34 190H30L20 24C18 10 24 2 32 2Z" fill="url(#s)"/>',
+        size=(64, 192),
+    )
+    picture(
+        "effects/comet",
+        FADING,
+        '<path d="M20 60H108L76 500H52Z" fill="url(#s)"/>',
+        glow(64, 64, 62, WHITE, 0.8),
+        body("M64 6C84 20 94 42 92 74H36C34 42 44 20 64 6Z", "#f2f2f6", 4),
+        body(polygon((36, 54), (16, 86), (40, 80)) + polygon((92, 54), (112, 86), (88, 80)), "#e2e2ea", 3),
+        gloss(53, 34, 5, 12, 15),
+        size=(128, 512),
+    )
+    picture(
+        "effects/arc",
+        stroke("M22 64A42 42 0 0 1 100 42", WHITE, 9) + flat(polygon((86, 44), (112, 52), (104, 26)), WHITE),
+    )
+    picture(
+        "board/sprite_elienv_clickaim",
+        stroke(circle(64, 64, 46), "#fff3b0", 8),
+        stroke("M64 6V26M64 102V122M6 64H26M102 64H122", "#fff3b0", 8),
+    )
+    picture(
+        "board/sprite_elienv_chargeaim",
+        stroke(circle(64, 64, 46), RED, 8),
+        stroke("M64 6V36M64 92V122M6 64H36M92 64H122", RED, 8),
+        flat(circle(64, 64, 7), RED),
+    )
     data("materials/additive", {"shader": "Additive"})
 
 
@@ -86,54 +220,160 @@ def pictures():
 def specials():
     hot = ["#fff6c8", "#ffb13d", "#f0483e"]
     trails = (comet(90, light(BLUE)), comet(-90, light(RED)))
-    blast = lambda size: (flash("#ffe9a0", 5 * size, 0.3), ring("#fff3c4", 5 * size, 0.4), smoke("#ffe3c0", 12, 1.8 * size),
-                          shards([[0, hot[1]], [1, hot[2]]], 14, reach=2 * size), sparks(hot[0], 18, 2 * size))
+    blast = lambda size: (
+        flash("#ffe9a0", 5 * size, 0.3),
+        ring("#fff3c4", 5 * size, 0.4),
+        smoke("#ffe3c0", 12, 1.8 * size),
+        shards([[0, hot[1]], [1, hot[2]]], 14, reach=2 * size),
+        sparks(hot[0], 18, 2 * size),
+    )
     effects = {
         "rockettrail_last01": (flash("#fff3c4", 2.4), *trails, sparks(hot[0], 10)),
-        "rockettrail_last02": (flash("#fff3c4", 1.6), particles("spark", 9, radius=0.1, **{"from": "cone"}, spread=60, startSpeed=[2, 6], drag=3,
-                               lifetime=[0.3, 0.6], startSize=[0.2, 0.5], startColor=hot[0], sizeOverLife=SHRINK)),
-        "bomb_last01": blast(1), "bomb2_last01": blast(1.7), "lightboxbomb": blast(1.2),
+        "rockettrail_last02": (
+            flash("#fff3c4", 1.6),
+            particles(
+                "spark",
+                9,
+                radius=0.1,
+                **{"from": "cone"},
+                spread=60,
+                startSpeed=[2, 6],
+                drag=3,
+                lifetime=[0.3, 0.6],
+                startSize=[0.2, 0.5],
+                startColor=hot[0],
+                sizeOverLife=SHRINK,
+            ),
+        ),
+        "bomb_last01": blast(1),
+        "bomb2_last01": blast(1.7),
+        "lightboxbomb": blast(1.2),
         "flyblast": (flash("#ffd0ea", 2), smoke(WHITE, 6), sparks("#ff9fd0", 8)),
         "flyhit": (flash("#ffd0ea", 2.4), ring("#ffd0ea"), sparks("#ff9fd0", 12)),
         "daojuchuxian": (flash("#fff3c4", 2), ring("#fff3c4", 2), smoke("#fff1d4", 6)),
         "basicsparkle": (flash("#fff3c4", 2), sparks("#fff3b0", 10)),
-        "swaptrail": (particles("streak", 1, along=True, **{"from": "cone"}, radius=0, spread=0, emitterAngles=[0, 0, -90], startSpeed=3,
-                      lifetime=0.2, startSize=0.4, startColor="#ffffff99"),),
+        "swaptrail": (
+            particles(
+                "streak",
+                1,
+                along=True,
+                **{"from": "cone"},
+                radius=0,
+                spread=0,
+                emitterAngles=[0, 0, -90],
+                startSpeed=3,
+                lifetime=0.2,
+                startSize=0.4,
+                startColor="#ffffff99",
+            ),
+        ),
         "swaptrailinvalid": (smoke(WHITE, 3, 0.6),),
         "chargehit": (flash("#ffd0ea", 2.4), ring("#ffffff"), sparks("#fff3b0", 14)),
-        "chargearealine": (particles("glow", rate=20, **{"from": "box"}, emitterScale=[1.28, 0.1, 1], startSpeed=0.2, lifetime=0.5,
-                           startSize=0.3, startColor="#fff3b0"),),
-        "chargetrail2": (particles("spark", rate=50, inWorld=True, radius=0.1, startSpeed=0.3, lifetime=[0.3, 0.6], startSize=[0.2, 0.5],
-                         startColor="#ffd0ea", sizeOverLife=SHRINK),),
+        "chargearealine": (
+            particles(
+                "glow",
+                rate=20,
+                **{"from": "box"},
+                emitterScale=[1.28, 0.1, 1],
+                startSpeed=0.2,
+                lifetime=0.5,
+                startSize=0.3,
+                startColor="#fff3b0",
+            ),
+        ),
+        "chargetrail2": (
+            particles(
+                "spark",
+                rate=50,
+                inWorld=True,
+                radius=0.1,
+                startSpeed=0.3,
+                lifetime=[0.3, 0.6],
+                startSize=[0.2, 0.5],
+                startColor="#ffd0ea",
+                sizeOverLife=SHRINK,
+            ),
+        ),
         "chargepop": (flash("#ffd0ea"), sparks("#fff3b0", 8)),
         "rainbowdestroy01": (sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, BLUE]], 20, 1.5),),
-        "rainbowdestroy02": (flash(WHITE, 4), ring(WHITE, 4), sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, PURPLE]], 24, 2)),
+        "rainbowdestroy02": (
+            flash(WHITE, 4),
+            ring(WHITE, 4),
+            sparks([[0, RED], [0.3, YELLOW], [0.6, GREEN], [1, PURPLE]], 24, 2),
+        ),
         "particledissipation": (smoke(WHITE, 6), sparks("#fff3b0", 6)),
         "itemreward": (flash("#fff3c4", 3), sparks("#fff3b0", 14, 1.5)),
     }
-    mist = lambda rate, **fields: (smoke("#f2f8ff", 0, 0.8) | {"rate": rate, "loop": True, "duration": 1, "bursts": []} | fields,)
+    mist = lambda rate, **fields: (
+        smoke("#f2f8ff", 0, 0.8) | {"rate": rate, "loop": True, "duration": 1, "bursts": []} | fields,
+    )
     petals = shards([[0, RED], [1, "#f6c981"]], 8, "leaf", 0.7)
     sand = (smoke("#e9c27c", 8), shards("#d8a860", 8, reach=0.7))
-    trail = lambda color: (particles("spark", rate=40, inWorld=True, radius=0.15, startSpeed=0.3, lifetime=[0.3, 0.7], startSize=[0.15, 0.4],
-                                     startColor=color, sizeOverLife=SHRINK),)
+    trail = lambda color: (
+        particles(
+            "spark",
+            rate=40,
+            inWorld=True,
+            radius=0.15,
+            startSpeed=0.3,
+            lifetime=[0.3, 0.7],
+            startSize=[0.15, 0.4],
+            startColor=color,
+            sizeOverLife=SHRINK,
+        ),
+    )
     effects |= {
-        "carpet": (petals,), "cloudedge": (smoke(WHITE, 8),), "cloudgrow": (smoke(WHITE, 6), ring(WHITE, 2)), "cloudtrail": mist(12, inWorld=True),
-        "cloudidle1": mist(2), "cloudidle2": mist(3), "cloudidle3": mist(4), "newcloud1touch": (smoke("#d9cdf2", 5),), "newcloud2touch": (smoke("#d9cdf2", 7),),
-        "rocket_01": (*trail("#ffd36b"), *mist(20, inWorld=True)), "rocket_02": (flash("#ffe9a0", 3), sparks(hot[0], 14, 1.4)), "rocket_03": blast(0.6),
-        "stapmpost": (flash("#fff3c4"), sparks("#fff3b0", 8)), "stapmtrail": trail("#fff3b0"), "booktrail": trail("#b8e0ff"), "pokertrail": trail("#ffc7d8"),
-        "crab4bubbleidle": (particles("bubble", rate=3, radius=0.4, startSpeed=[0.1, 0.4], lifetime=1, startSize=[0.1, 0.25]),),
+        "carpet": (petals,),
+        "cloudedge": (smoke(WHITE, 8),),
+        "cloudgrow": (smoke(WHITE, 6), ring(WHITE, 2)),
+        "cloudtrail": mist(12, inWorld=True),
+        "cloudidle1": mist(2),
+        "cloudidle2": mist(3),
+        "cloudidle3": mist(4),
+        "newcloud1touch": (smoke("#d9cdf2", 5),),
+        "newcloud2touch": (smoke("#d9cdf2", 7),),
+        "rocket_01": (*trail("#ffd36b"), *mist(20, inWorld=True)),
+        "rocket_02": (flash("#ffe9a0", 3), sparks(hot[0], 14, 1.4)),
+        "rocket_03": blast(0.6),
+        "stapmpost": (flash("#fff3c4"), sparks("#fff3b0", 8)),
+        "stapmtrail": trail("#fff3b0"),
+        "booktrail": trail("#b8e0ff"),
+        "pokertrail": trail("#ffc7d8"),
+        "crab4bubbleidle": (
+            particles("bubble", rate=3, radius=0.4, startSpeed=[0.1, 0.4], lifetime=1, startSize=[0.1, 0.25]),
+        ),
     }
     for name, systems in effects.items():
         effect(f"template_effecteli_{name}", *systems)
     # Some have names of other kinds.
     for name, systems in {
-        "template_effectli_jellyfishwatersplash": (particles("drop", 12, **{"from": "cone"}, spread=50, radius=0.3, startSpeed=[2, 5], gravity=[0, -10, 0], lifetime=0.7, startSize=[0.15, 0.35], startColor=SKY),),
-        "template_effectui_jellyfishtrail": trail("#d9b8ff"), "template_effectui_moleasandappear": sand, "template_effectui_molesandtrail": trail("#e9c27c"),
+        "template_effectli_jellyfishwatersplash": (
+            particles(
+                "drop",
+                12,
+                **{"from": "cone"},
+                spread=50,
+                radius=0.3,
+                startSpeed=[2, 5],
+                gravity=[0, -10, 0],
+                lifetime=0.7,
+                startSize=[0.15, 0.35],
+                startColor=SKY,
+            ),
+        ),
+        "template_effectui_jellyfishtrail": trail("#d9b8ff"),
+        "template_effectui_moleasandappear": sand,
+        "template_effectui_molesandtrail": trail("#e9c27c"),
         "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
-        "template_effectui_sparkle": (sparks("#fff3b0", 8),), "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
-        "template_effectui_flynodego": (flash("#fff3c4", 2), sparks("#fff3b0", 8)), "template_effectui_skip_01": trail("#fff3b0"),
+        "template_effectui_sparkle": (sparks("#fff3b0", 8),),
+        "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
+        "template_effectui_flynodego": (flash("#fff3c4", 2), sparks("#fff3b0", 8)),
+        "template_effectui_skip_01": trail("#fff3b0"),
         "template_effectui_skip_02": (flash("#fff3c4", 8, 0.4), sparks("#fff3b0", 24, 3)),
-        "template_effectui_welldone": tuple(shards(color, 18, "leaf", 3) | {"lifetime": [1.2, 2.2], "gravity": [0, -6, 0], "drag": 1.2} for color in (RED, YELLOW, BLUE, GREEN)),
+        "template_effectui_welldone": tuple(
+            shards(color, 18, "leaf", 3) | {"lifetime": [1.2, 2.2], "gravity": [0, -6, 0], "drag": 1.2}
+            for color in (RED, YELLOW, BLUE, GREEN)
+        ),
     }.items():
         effect(name, *systems)
     cloud_center()
@@ -144,27 +384,73 @@ def cloud_center():
     """Turns, and thickens while the clouds mix."""
     turn = {"length": 4, "nodes": {"": {"angle": [[0, 0, 90], [4, 360, 90]]}}}
     data("animations/cloudcenter", {"clips": {"turn": turn}})
-    arrow = lambda name, angle: node(name, node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}), Skeleton={"clips": "animations/cloudcenter.json", "play": "turn"})
-    mist = particles("puff", rate=6, radius=0.5, startSpeed=0.2, lifetime=1, startSize=[0.4, 0.8], startColor="#ffffff99")
-    template("effects/template_effecteli_cloudcenter", node("par", Particles=mist), node("paradd", Particles=mist | {"material": "materials/additive.json"}),
-             arrow("anim_up", 0), arrow("anim_down", 180), ParticleComps={"Particles": ["par"]})
+    arrow = lambda name, angle: node(
+        name,
+        node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}),
+        Skeleton={"clips": "animations/cloudcenter.json", "play": "turn"},
+    )
+    mist = particles(
+        "puff", rate=6, radius=0.5, startSpeed=0.2, lifetime=1, startSize=[0.4, 0.8], startColor="#ffffff99"
+    )
+    template(
+        "effects/template_effecteli_cloudcenter",
+        node("par", Particles=mist),
+        node("paradd", Particles=mist | {"material": "materials/additive.json"}),
+        arrow("anim_up", 0),
+        arrow("anim_down", 180),
+        ParticleComps={"Particles": ["par"]},
+    )
 
 
 def markers():
     """Where a finger or a charge aims, and what is counted."""
     for name in ("clickaim", "chargeaim"):
-        template(f"effects/template_effecteli_{name}", node("skin", Sprite={"picture": f"pictures/board/sprite_elienv_{name}.svg"}))
-    count = lambda name: node(name, position=[0.4, -0.35], Text={"text": "+1", "material": "fonts/title.json", "order": 2, "style": {"size": 0.5}})
-    template("effects/template_eliactivity_collectitem", node("glow", Sprite={"picture": "pictures/items/sprite_eliactivity_item_glow.svg"}),
-             node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg", "order": 1}), count("text"))
-    template("effects/template_eliactivity_fivepersoncompetitionsingleitem", node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"}), count("text"))
-    states = {"clips": "animations/competition.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}},
-              "transitions": [{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}]}
-    data("animations/competition", {"clips": {"idle": {"length": 1, "nodes": {}}, "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
-                                              "end": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}}}}})
+        template(
+            f"effects/template_effecteli_{name}",
+            node("skin", Sprite={"picture": f"pictures/board/sprite_elienv_{name}.svg"}),
+        )
+    count = lambda name: node(
+        name,
+        position=[0.4, -0.35],
+        Text={"text": "+1", "material": "fonts/title.json", "order": 2, "style": {"size": 0.5}},
+    )
+    template(
+        "effects/template_eliactivity_collectitem",
+        node("glow", Sprite={"picture": "pictures/items/sprite_eliactivity_item_glow.svg"}),
+        node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg", "order": 1}),
+        count("text"),
+    )
+    template(
+        "effects/template_eliactivity_fivepersoncompetitionsingleitem",
+        node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"}),
+        count("text"),
+    )
+    states = {
+        "clips": "animations/competition.json",
+        "start": "Idle",
+        "states": {"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}},
+        "transitions": [{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}],
+    }
+    data(
+        "animations/competition",
+        {
+            "clips": {
+                "idle": {"length": 1, "nodes": {}},
+                "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
+                "end": {
+                    "length": 0.3,
+                    "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}},
+                },
+            }
+        },
+    )
     data("animators/competition", states)
-    template("effects/template_eliactivity_fivepersoncompetitionitem", node("skinRoot", node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"})),
-             node("textRoot", count("text")), Animator={"states": "animators/competition.json"})
+    template(
+        "effects/template_eliactivity_fivepersoncompetitionitem",
+        node("skinRoot", node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"})),
+        node("textRoot", count("text")),
+        Animator={"states": "animators/competition.json"},
+    )
 
 
 def make():

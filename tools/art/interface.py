@@ -1,32 +1,49 @@
 """What windows are made of: panels and buttons that stretch, icons."""
 
 from output import picture
-from pieces import bomb, pearl, rocket
+from pieces import bomb, coin, pearl, rocket
 from style import *
 
 BUTTONS = {"green": "#6cc63c", "orange": "#f79a2e", "blue": "#3fa4ee", "red": "#ee5a4c", "grey": "#a4adba"}
 
 
 def panel():
-    return (flat(box(6, 12, 180, 178, 50), "#3b2a4a", 0.3), body(box(10, 8, 172, 168, 46), "#e3a45c", 4),
-            flat(box(16, 13, 160, 150, 40), "#f6c981"), flat(box(24, 22, 144, 138, 34), "#fff4da"),
-            flat(box(24, 22, 144, 30, 30), WHITE, 0.5))
+    return (
+        flat(box(6, 12, 180, 178, 50), "#3b2a4a", 0.3),
+        body(box(10, 8, 172, 168, 46), "#e3a45c", 4),
+        flat(box(16, 13, 160, 150, 40), "#f6c981"),
+        flat(box(24, 22, 144, 138, 34), "#fff4da"),
+        flat(box(24, 22, 144, 30, 30), WHITE, 0.5),
+    )
 
 
 def button(color):
-    return (flat(box(4, 12, 152, 122, 40), "#3b2a4a", 0.28), body(box(8, 8, 144, 116, 38), dark(color, 0.22), 4),
-            body(box(8, 8, 144, 104, 38), color, 0), flat(box(18, 13, 124, 38, 24), WHITE, 0.32))
+    return (
+        flat(box(4, 12, 152, 122, 40), "#3b2a4a", 0.28),
+        body(box(8, 8, 144, 116, 38), dark(color, 0.22), 4),
+        body(box(8, 8, 144, 104, 38), color, 0),
+        flat(box(18, 13, 124, 38, 24), WHITE, 0.32),
+    )
 
 
 def round_button(color):
-    return (flat(circle(64, 70, 56), "#3b2a4a", 0.28), body(circle(64, 64, 54), dark(color, 0.22), 4), body(circle(64, 60, 51), color, 0),
-            gloss(64, 34, 32, 15, 0, 0.35))
+    return (
+        flat(circle(64, 70, 56), "#3b2a4a", 0.28),
+        body(circle(64, 64, 54), dark(color, 0.22), 4),
+        body(circle(64, 60, 51), color, 0),
+        gloss(64, 34, 32, 15, 0, 0.35),
+    )
 
 
 def ribbon():
-    tails = polygon((12, 40), (112, 40), (112, 124), (12, 124), (36, 82)) + polygon((500, 40), (400, 40), (400, 124), (500, 124), (476, 82))
-    return (body(tails, dark(RED, 0.15), 4), body("M60 18Q256 2 452 18V108Q256 92 60 108Z", RED, 5),
-            stroke("M74 30Q256 15 438 30", WHITE, 5, 0.45))
+    tails = polygon((12, 40), (112, 40), (112, 124), (12, 124), (36, 82)) + polygon(
+        (500, 40), (400, 40), (400, 124), (500, 124), (476, 82)
+    )
+    return (
+        body(tails, dark(RED, 0.15), 4),
+        body("M60 18Q256 2 452 18V108Q256 92 60 108Z", RED, 5),
+        stroke("M74 30Q256 15 438 30", WHITE, 5, 0.45),
+    )
 
 
 def sign(shape, width=13):
@@ -35,30 +52,40 @@ def sign(shape, width=13):
 
 
 def heart(x=64, y=64):
-    return f"M{x} {y + 46}C{x - 70} {y} {x - 52} {y - 44} {x - 26} {y - 42}C{x - 10} {y - 42} {x} {y - 26} {x} {y - 22}" \
-           f"C{x} {y - 26} {x + 10} {y - 42} {x + 26} {y - 42}C{x + 52} {y - 44} {x + 70} {y} {x} {y + 46}Z"
-
-
-def coin():
-    return (body(circle(64, 64, 50), YELLOW, 5), stroke(circle(64, 64, 38), dark(YELLOW, 0.2), 5, 0.7), flat(star(64, 66, 25, 12), "#fff0b0"),
-            gloss(42, 38, 13, 7))
+    return (
+        f"M{x} {y + 46}C{x - 70} {y} {x - 52} {y - 44} {x - 26} {y - 42}C{x - 10} {y - 42} {x} {y - 26} {x} {y - 22}"
+        f"C{x} {y - 26} {x + 10} {y - 42} {x + 26} {y - 42}C{x + 52} {y - 44} {x + 70} {y} {x} {y + 46}Z"
+    )
 
 
 def gear():
-    teeth = "".join(f"M64 64L{64 + 50 * math.cos(a - 0.18):.1f} {64 + 50 * math.sin(a - 0.18):.1f}L{64 + 50 * math.cos(a + 0.18):.1f} "
-                    f"{64 + 50 * math.sin(a + 0.18):.1f}Z" for a in [i * math.pi / 4 for i in range(8)])
-    return (stroke(teeth + circle(64, 64, 32), "#3b2a4a", 14, 0.3), stroke(teeth, WHITE, 8), flat(circle(64, 64, 36), WHITE),
-            flat(circle(64, 64, 14), "#3fa4ee"))
+    teeth = "M64 16V112M16 64H112M30 30L98 98M98 30L30 98"
+    return (
+        stroke(teeth, "#3b2a4a", 24, 0.3),
+        stroke(teeth, WHITE, 17),
+        flat(circle(64, 64, 36), WHITE),
+        flat(circle(64, 64, 14), "#3fa4ee"),
+    )
 
 
 def hammer():
-    return turned(35, body(box(56, 48, 16, 76, 7), WOOD, 4), body(box(24, 14, 80, 42, 12), "#9fb0c8", 5), gloss(48, 26, 18, 5, 0),
-                  flat(box(52, 14, 24, 42, 2), ORANGE))
+    return turned(
+        35,
+        body(box(56, 48, 16, 76, 7), WOOD, 4),
+        body(box(24, 14, 80, 42, 12), "#9fb0c8", 5),
+        gloss(48, 26, 18, 5, 0),
+        flat(box(52, 14, 24, 42, 2), ORANGE),
+    )
 
 
 def gift():
-    return (body(box(20, 52, 88, 62, 8), PURPLE, 5), flat("M55 52H73V112H55Z", YELLOW), body(box(14, 36, 100, 24, 8), light(PURPLE, 0.2), 5),
-            flat("M55 36H73V60H55Z", YELLOW), stroke("M64 36C40 32 36 12 50 12C60 12 64 26 64 36C64 26 68 12 78 12C92 12 88 32 64 36", YELLOW, 8))
+    return (
+        body(box(20, 52, 88, 62, 8), PURPLE, 5),
+        flat("M55 52H73V112H55Z", YELLOW),
+        body(box(14, 36, 100, 24, 8), light(PURPLE, 0.2), 5),
+        flat("M55 36H73V60H55Z", YELLOW),
+        stroke("M64 36C40 32 36 12 50 12C60 12 64 26 64 36C64 26 68 12 78 12C92 12 88 32 64 36", YELLOW, 8),
+    )
 
 
 def dice():
@@ -73,33 +100,77 @@ def sweep(angle):
 
 
 def hat():
-    return (body("M22 96C20 110 108 110 106 96C106 88 22 88 22 96Z", NIGHT, 5), body("M36 92L30 24C30 14 98 14 98 24L92 92Z", NIGHT, 5),
-            flat("M34 70H94L92 86H36Z", RED), flat(star(64, 46, 14, 6), YELLOW))
+    return (
+        body("M22 96C20 110 108 110 106 96C106 88 22 88 22 96Z", NIGHT, 5),
+        body("M36 92L30 24C30 14 98 14 98 24L92 92Z", NIGHT, 5),
+        flat("M34 70H94L92 86H36Z", RED),
+        flat(star(64, 46, 14, 6), YELLOW),
+    )
 
 
 def money():
-    return (body(box(10, 34, 108, 62, 10), "#7cc653", 5), flat(box(20, 44, 88, 42, 6), "#b8e88f"), body(circle(64, 65, 17), YELLOW, 3),
-            flat(star(64, 66, 9, 4), WHITE))
+    return (
+        body(box(10, 34, 108, 62, 10), "#7cc653", 5),
+        flat(box(20, 44, 88, 42, 6), "#b8e88f"),
+        body(circle(64, 65, 17), YELLOW, 3),
+        flat(star(64, 66, 9, 4), WHITE),
+    )
 
 
 SIGNS = {
-    "close": "M42 42L86 86M86 42L42 86", "home": "M26 66L64 32L102 66M38 60V96H90V60", "retry": "M94 52A34 34 0 1 0 98 72M98 30V54H74",
-    "play": "M48 36V92L94 64Z", "plus": "M64 36V92M36 64H92", "check": "M36 66L56 86L94 44", "pause": "M50 40V88M78 40V88",
-    "next": "M40 36L72 64L40 92M70 36L102 64L70 92", "sound": "M30 54V76H46L66 94V34L46 54ZM82 50Q94 64 82 80M94 38Q114 64 94 92",
-    "music": "M50 88V40L92 30V78M50 88A10 9 0 1 1 49 86M92 78A10 9 0 1 1 91 76", "shake": "M48 32H80V96H48ZM30 46V82M98 46V82",
+    "close": "M42 42L86 86M86 42L42 86",
+    "home": "M26 66L64 32L102 66M38 60V96H90V60",
+    "retry": "M94 52A34 34 0 1 0 98 72M98 30V54H74",
+    "play": "M48 36V92L94 64Z",
+    "plus": "M64 36V92M36 64H92",
+    "check": "M36 66L56 86L94 44",
+    "pause": "M50 40V88M78 40V88",
+    "next": "M40 36L72 64L40 92M70 36L102 64L70 92",
+    "sound": "M30 54V76H46L66 94V34L46 54ZM82 50Q94 64 82 80M94 38Q114 64 94 92",
+    "music": "M50 88V40L92 30V78M50 88A10 9 0 1 1 49 86M92 78A10 9 0 1 1 91 76",
+    "shake": "M48 32H80V96H48ZM30 46V82M98 46V82",
     "globe": "M64 30A34 34 0 1 0 64 98A34 34 0 1 0 64 30M30 64H98M64 30Q40 64 64 98Q88 64 64 30",
 }
 
 
 def make():
     picture("ui/sprite_ui_panel", *panel(), size=(192, 192), border="64 70 64 64")
-    picture("ui/sprite_ui_inset", body(box(4, 4, 88, 88, 26), "#f3dcb0", 0), flat(box(4, 8, 88, 84, 26), "#fbebc8"), size=(96, 96), border=32)
-    picture("ui/sprite_ui_plate", flat(box(3, 5, 90, 90, 30), "#3b2a4a", 0.25), flat(box(4, 2, 88, 88, 30), "#2c5f8a", 0.75), size=(96, 96), border="34 36 34 32")
+    picture(
+        "ui/sprite_ui_inset",
+        body(box(4, 4, 88, 88, 26), "#f3dcb0", 0),
+        flat(box(4, 8, 88, 84, 26), "#fbebc8"),
+        size=(96, 96),
+        border=32,
+    )
+    picture(
+        "ui/sprite_ui_plate",
+        flat(box(3, 5, 90, 90, 30), "#3b2a4a", 0.25),
+        flat(box(4, 2, 88, 88, 30), "#2c5f8a", 0.75),
+        size=(96, 96),
+        border="34 36 34 32",
+    )
     picture("ui/sprite_ui_ribbon", *ribbon(), size=(512, 136), border="130 0 130 0")
-    picture("ui/sprite_ui_bar", flat(box(0, 0, 64, 40, 20), "#8a5a33"), flat(box(4, 4, 56, 32, 16), "#5f3d22"), size=(64, 40), border="22 0 22 0")
-    picture("ui/sprite_ui_barfill", body(box(0, 0, 56, 32, 16), BUTTONS["green"], 0), flat(box(7, 5, 42, 8, 4), WHITE, 0.5), size=(56, 32), border="18 0 18 0")
+    picture(
+        "ui/sprite_ui_bar",
+        flat(box(0, 0, 64, 40, 20), "#8a5a33"),
+        flat(box(4, 4, 56, 32, 16), "#5f3d22"),
+        size=(64, 40),
+        border="22 0 22 0",
+    )
+    picture(
+        "ui/sprite_ui_barfill",
+        body(box(0, 0, 56, 32, 16), BUTTONS["green"], 0),
+        flat(box(7, 5, 42, 8, 4), WHITE, 0.5),
+        size=(56, 32),
+        border="18 0 18 0",
+    )
     picture("ui/sprite_ui_badge", body(circle(32, 32, 27), RED, 3), gloss(25, 20, 10, 5), size=(64, 64))
-    picture("ui/sprite_ui_check", stroke("M14 34L28 48L52 16", "#2c6b1e", 17), stroke("M14 34L28 48L52 16", "#8be04f", 9), size=(64, 64))
+    picture(
+        "ui/sprite_ui_check",
+        stroke("M14 34L28 48L52 16", "#2c6b1e", 17),
+        stroke("M14 34L28 48L52 16", "#8be04f", 9),
+        size=(64, 64),
+    )
     picture("ui/sprite_ui_knob", body(circle(32, 32, 26), CREAM, 4), size=(64, 64))
     picture("ui/sprite_ui_white", flat("M0 0H8V8H0Z", WHITE), size=(8, 8))
     for name, color in BUTTONS.items():
@@ -108,10 +179,26 @@ def make():
     for name, shape in SIGNS.items():
         picture(f"ui/sprite_ui_icon_{name}", sign(shape))
     picture("ui/sprite_ui_icon_setting", *gear())
-    items = {"heart": (body(heart(), RED, 5), gloss(40, 40, 12, 7)), "gold": coin(), "money": money(), "hammer": hammer(), "hat": hat(), "dice": dice(),
-             "box": gift(), "magicrow": sweep(0), "magiccol": sweep(90), "rocket": rocket(0), "bomb": bomb(), "rainbow": pearl(CREAM), "star": (body(star(64, 68, 56, 26), YELLOW, 6), gloss(48, 48, 10, 6))}
+    items = {
+        "heart": (body(heart(), RED, 5), gloss(40, 40, 12, 7)),
+        "gold": coin(),
+        "money": money(),
+        "hammer": hammer(),
+        "hat": hat(),
+        "dice": dice(),
+        "box": gift(),
+        "magicrow": sweep(0),
+        "magiccol": sweep(90),
+        "rocket": rocket(0),
+        "bomb": bomb(),
+        "rainbow": pearl(CREAM),
+        "star": (body(star(64, 68, 56, 26), YELLOW, 6), gloss(48, 48, 10, 6)),
+    }
     for count in (1, 2, 3):
-        heap = [moved(x, y, scaled(0.62, *coin())) for x, y in [(0, 18), (-26, 22), (26, 22), (-14, -8), (14, -8), (0, -30)][:2 * count]]
+        heap = [
+            moved(x, y, scaled(0.62, *coin()))
+            for x, y in [(0, 18), (-26, 22), (26, 22), (-14, -8), (14, -8), (0, -30)][: 2 * count]
+        ]
         picture(f"ui/sprite_ui_cash{count}", *heap)
     picture("items/sprite_eliactivity_item", body(star(64, 68, 50, 24), PINK, 6), gloss(48, 48, 10, 6))
     picture("items/sprite_eliactivity_item_glow", glow(64, 64, 62, "#fff3b0"))

@@ -22,8 +22,10 @@ def picture(address, *parts, size=(128, 128), margin=0, **settings):
     extra = "".join(f' data-{name}="{value}"' for name, value in settings.items())
     if margin:
         extra += f' viewBox="{-margin} {-margin} {size[0] + 2 * margin} {size[1] + 2 * margin}"'
-    write(f"pictures/{address}.svg",
-          f'<svg xmlns="http://www.w3.org/2000/svg" width="{size[0]}" height="{size[1]}"{extra}>{"".join(parts)}</svg>\n')
+    write(
+        f"pictures/{address}.svg",
+        f'<svg xmlns="http://www.w3.org/2000/svg" width="{size[0]}" height="{size[1]}"{extra}>{"".join(parts)}</svg>\n',
+    )
 
 
 def piece(name, *parts, **settings):

@@ -9,8 +9,11 @@ SIZE = (1080, 1920)
 
 
 def vertical(name, *stops):
-    return f'<linearGradient id="{name}" x2="0" y2="1">' + "".join(
-        f'<stop offset="{at}" stop-color="{color}"/>' for at, color in stops) + "</linearGradient>"
+    return (
+        f'<linearGradient id="{name}" x2="0" y2="1">'
+        + "".join(f'<stop offset="{at}" stop-color="{color}"/>' for at, color in stops)
+        + "</linearGradient>"
+    )
 
 
 def area(shape, *stops):
@@ -19,22 +22,47 @@ def area(shape, *stops):
 
 
 def cloud(x, y, size, opacity=0.9):
-    puffs = circle(-70, 8, 42) + circle(-20, -18, 58) + circle(44, -4, 48) + circle(90, 14, 32) + box(-104, 8, 220, 42, 21)
-    return group(flat(puffs, WHITE), flat(box(-96, 34, 204, 16, 8), "#cfeaf7"), opacity=opacity,
-                 transform=f"translate({x} {y}) scale({size})")
+    puffs = (
+        circle(-70, 8, 42) + circle(-20, -18, 58) + circle(44, -4, 48) + circle(90, 14, 32) + box(-104, 8, 220, 42, 21)
+    )
+    return group(
+        flat(puffs, WHITE),
+        flat(box(-96, 34, 204, 16, 8), "#cfeaf7"),
+        opacity=opacity,
+        transform=f"translate({x} {y}) scale({size})",
+    )
 
 
 def bush(x, y, size, color, blossoms=None):
     rnd = random.Random(x + y)
-    dots = "".join(flat(flower(rnd.randint(-70, 70), rnd.randint(-42, 16), 6, 6), blossoms) for _ in range(7)) if blossoms else ""
-    return group(body(circle(-56, 0, 44) + circle(0, -22, 56) + circle(58, 2, 42), color, 4), gloss(-14, -52, 24, 9, -12, 0.3), dots,
-                 transform=f"translate({x} {y}) scale({size})")
+    dots = (
+        "".join(flat(flower(rnd.randint(-70, 70), rnd.randint(-42, 16), 6, 6), blossoms) for _ in range(7))
+        if blossoms
+        else ""
+    )
+    return group(
+        body(circle(-56, 0, 44) + circle(0, -22, 56) + circle(58, 2, 42), color, 4),
+        gloss(-14, -52, 24, 9, -12, 0.3),
+        dots,
+        transform=f"translate({x} {y}) scale({size})",
+    )
 
 
 def palm(x, y, size):
     trunk = body("M-12 0C-8 -90 -2 -150 26 -210L48 -202C26 -140 18 -80 20 0Z", WOOD, 4)
-    leaves = "".join(group(body("M0 0C30 -46 100 -52 140 6C96 -16 46 -8 0 0Z", color, 4), transform=f"translate(36 -206) rotate({angle})")
-                     for angle, color in [(150, GREEN), (-150, dark(GREEN, 0.1)), (30, GREEN), (-30, light(GREEN, 0.1)), (-95, GREEN)])
+    leaves = "".join(
+        group(
+            body("M0 0C30 -46 100 -52 140 6C96 -16 46 -8 0 0Z", color, 4),
+            transform=f"translate(36 -206) rotate({angle})",
+        )
+        for angle, color in [
+            (150, GREEN),
+            (-150, dark(GREEN, 0.1)),
+            (30, GREEN),
+            (-30, light(GREEN, 0.1)),
+            (-95, GREEN),
+        ]
+    )
     nuts = body(circle(26, -194, 12) + circle(48, -190, 12), "#9a6237", 3)
     return group(trunk, leaves, nuts, transform=f"translate({x} {y}) scale({size})")
 
@@ -43,16 +71,34 @@ def house(x, y, size):
     roof = body("M-150 -150L0 -270L150 -150Z", RED, 6) + stroke("M-96 -168H96M-50 -204H50", dark(RED, 0.25), 5, 0.6)
     walls = body(box(-120, -152, 240, 152, 8), CREAM, 6)
     door = body("M-30 0V-74Q0 -108 30 -74V0Z", BLUE, 5) + flat(circle(18, -38, 5), YELLOW)
-    windows = "".join(body(box(side - 26, -116, 52, 52, 10), SKY, 5) + stroke(f"M{side} -114V-66M{side - 24} -90H{side + 24}", CREAM, 4)
-                      for side in (-74, 74))
-    boxes = "".join(body(box(side - 32, -62, 64, 14, 5), WOOD, 3) + "".join(flat(circle(side - 20 + 13 * i, -66, 8), color)
-                    for i, color in enumerate([PINK, YELLOW, PINK, RED])) for side in (-74, 74))
-    return group(body(box(60, -262, 34, 70, 6), "#c97a5a", 5), walls, roof, door, windows, boxes, transform=f"translate({x} {y}) scale({size})")
+    windows = "".join(
+        body(box(side - 26, -116, 52, 52, 10), SKY, 5)
+        + stroke(f"M{side} -114V-66M{side - 24} -90H{side + 24}", CREAM, 4)
+        for side in (-74, 74)
+    )
+    boxes = "".join(
+        body(box(side - 32, -62, 64, 14, 5), WOOD, 3)
+        + "".join(flat(circle(side - 20 + 13 * i, -66, 8), color) for i, color in enumerate([PINK, YELLOW, PINK, RED]))
+        for side in (-74, 74)
+    )
+    return group(
+        body(box(60, -262, 34, 70, 6), "#c97a5a", 5),
+        walls,
+        roof,
+        door,
+        windows,
+        boxes,
+        transform=f"translate({x} {y}) scale({size})",
+    )
 
 
 def boat(x, y, size):
-    return group(body("M-60 0H60L40 30H-40Z", RED, 4), body("M-4 -8V-110L56 -14Z", WHITE, 4), body("M-12 -8V-90L-50 -14Z", YELLOW, 4),
-                 transform=f"translate({x} {y}) scale({size})")
+    return group(
+        body("M-60 0H60L40 30H-40Z", RED, 4),
+        body("M-4 -8V-110L56 -14Z", WHITE, 4),
+        body("M-12 -8V-90L-50 -14Z", YELLOW, 4),
+        transform=f"translate({x} {y}) scale({size})",
+    )
 
 
 def waves(top, bottom, seed=1):
@@ -62,7 +108,12 @@ def waves(top, bottom, seed=1):
         depth = rnd.random()
         y = top + 14 + (bottom - top - 20) * depth
         x, length = rnd.randint(0, 1000), 30 + 90 * depth
-        lines += stroke(f"M{x} {y:.0f}q{length / 4:.0f} {-5 - 5 * depth:.0f} {length / 2:.0f} 0t{length / 2:.0f} 0", WHITE, round(2 + 3 * depth, 1), 0.5)
+        lines += stroke(
+            f"M{x} {y:.0f}q{length / 4:.0f} {-5 - 5 * depth:.0f} {length / 2:.0f} 0t{length / 2:.0f} 0",
+            WHITE,
+            round(2 + 3 * depth, 1),
+            0.5,
+        )
     return lines
 
 
@@ -80,31 +131,59 @@ def flowers(top, seed, count=26):
     for y in sorted(rnd.uniform(top, 1890) for _ in range(count)):
         x, size = rnd.randint(10, 1070), 0.6 + (y - top) / (1920 - top)
         color = rnd.choice([PINK, YELLOW, WHITE, RED, PURPLE])
-        result += group(stroke("M0 0V26", dark(GREEN, 0.2), 4), flat(flower(0, 0, 9, 8), color), flat(circle(0, 0, 6), YELLOW if color != YELLOW else ORANGE),
-                        transform=f"translate({x} {y:.0f}) scale({size:.2f})")
+        result += group(
+            stroke("M0 0V26", dark(GREEN, 0.2), 4),
+            flat(flower(0, 0, 9, 8), color),
+            flat(circle(0, 0, 6), YELLOW if color != YELLOW else ORANGE),
+            transform=f"translate({x} {y:.0f}) scale({size:.2f})",
+        )
     return result
 
 
 def garden():
     hill = "M0 1090C220 990 420 1000 620 1060C800 1110 960 1080 1080 1030V1920H0Z"
-    path = "M560 1125C480 1230 700 1300 640 1430C580 1560 380 1640 330 1920H720C760 1700 900 1580 860 1430C830 1300 580 1240 630 1125Z"
-    return (sky(760), glow(850, 210, 260, "#fff6c0", 0.9), flat(circle(850, 210, 74), "#fff3b0"),
-            cloud(230, 230, 1.1), cloud(720, 420, 0.8, 0.8), cloud(80, 520, 0.6, 0.7),
-            area("M0 760C160 690 300 700 420 760Z", (0, "#8fcf9d"), (1, "#6fb98e")), sea(755, 1000), boat(760, 850, 0.9), boat(300, 800, 0.45),
-            area("M0 1010C300 940 700 960 1080 1000V1200H0Z", (0, "#ffedc2"), (1, SAND)),
-            palm(930, 1075, 1.25), area(hill, (0, "#a5dc6c"), (0.4, "#7cc653"), (1, "#4fa543")),
-            area(path, (0, "#ffeec6"), (1, "#e9c27c")), house(585, 1130, 1.15),
-            bush(330, 1120, 0.9, GREEN, PINK), bush(830, 1150, 1.0, dark(GREEN, 0.08), YELLOW), bush(60, 1180, 1.3, dark(GREEN, 0.1), WHITE),
-            flowers(1240, 7))
+    path = (
+        "M560 1125C480 1230 700 1300 640 1430C580 1560 380 1640 330 1920"
+        "H720C760 1700 900 1580 860 1430C830 1300 580 1240 630 1125Z"
+    )
+    return (
+        sky(760),
+        glow(850, 210, 260, "#fff6c0", 0.9),
+        flat(circle(850, 210, 74), "#fff3b0"),
+        cloud(230, 230, 1.1),
+        cloud(720, 420, 0.8, 0.8),
+        cloud(80, 520, 0.6, 0.7),
+        area("M0 760C160 690 300 700 420 760Z", (0, "#8fcf9d"), (1, "#6fb98e")),
+        sea(755, 1000),
+        boat(760, 850, 0.9),
+        boat(300, 800, 0.45),
+        area("M0 1010C300 940 700 960 1080 1000V1200H0Z", (0, "#ffedc2"), (1, SAND)),
+        palm(930, 1075, 1.25),
+        area(hill, (0, "#a5dc6c"), (0.4, "#7cc653"), (1, "#4fa543")),
+        area(path, (0, "#ffeec6"), (1, "#e9c27c")),
+        house(585, 1130, 1.15),
+        bush(330, 1120, 0.9, GREEN, PINK),
+        bush(830, 1150, 1.0, dark(GREEN, 0.08), YELLOW),
+        bush(60, 1180, 1.3, dark(GREEN, 0.1), WHITE),
+        flowers(1240, 7),
+    )
 
 
 def beach():
     """Calm, so that the pieces stand out."""
-    return (sky(560), glow(540, 180, 420, "#fffbe0", 0.7), cloud(160, 330, 0.9, 0.6), cloud(860, 250, 1.1, 0.6),
-            sea(555, 1480), area("M0 1500C260 1430 700 1450 1080 1520V1920H0Z", (0, "#fff0cd"), (1, "#f0cf92")),
-            stroke("M0 1496C260 1426 700 1446 1080 1516", WHITE, 12, 0.7),
-            group(*[scaled(0.5, body(star(x, y, 40, 19), ORANGE, 4), x=x, y=y) for x, y in [(150, 1640), (900, 1760)]]),
-            palm(1010, 1660, 1.1), bush(40, 1900, 1.3, GREEN, PINK), bush(1030, 1920, 1.2, dark(GREEN, 0.08), YELLOW))
+    return (
+        sky(560),
+        glow(540, 180, 420, "#fffbe0", 0.7),
+        cloud(160, 330, 0.9, 0.6),
+        cloud(860, 250, 1.1, 0.6),
+        sea(555, 1480),
+        area("M0 1500C260 1430 700 1450 1080 1520V1920H0Z", (0, "#fff0cd"), (1, "#f0cf92")),
+        stroke("M0 1496C260 1426 700 1446 1080 1516", WHITE, 12, 0.7),
+        group(*[scaled(0.5, body(star(x, y, 40, 19), ORANGE, 4), x=x, y=y) for x, y in [(150, 1640), (900, 1760)]]),
+        palm(1010, 1660, 1.1),
+        bush(40, 1900, 1.3, GREEN, PINK),
+        bush(1030, 1920, 1.2, dark(GREEN, 0.08), YELLOW),
+    )
 
 
 def make():

@@ -14,7 +14,7 @@ GREY, IRON, NIGHT, SKY = "#a9b4c4", "#6f7f96", "#3b4668", "#a8def5"
 
 def mix(color, other, share):
     """A colour on its way to another."""
-    parts = [(int(color[i:i + 2], 16), int(other[i:i + 2], 16)) for i in (1, 3, 5)]
+    parts = [(int(color[i : i + 2], 16), int(other[i : i + 2], 16)) for i in (1, 3, 5)]
     return "#" + "".join(f"{round(a + (b - a) * share):02x}" for a, b in parts)
 
 
@@ -24,7 +24,7 @@ def light(color, share=0.35):
 
 def dark(color, share=0.3):
     """Darker and a little richer, as in a warm shadow: yellow turns to brown, not to olive."""
-    hue, lightness, saturation = colorsys.rgb_to_hls(*(int(color[i:i + 2], 16) / 255 for i in (1, 3, 5)))
+    hue, lightness, saturation = colorsys.rgb_to_hls(*(int(color[i : i + 2], 16) / 255 for i in (1, 3, 5)))
     if 0.07 < hue < 0.2:
         hue -= (hue - 0.07) * min(1, 1.3 * share)
     if lightness > 0.8:
@@ -35,6 +35,7 @@ def dark(color, share=0.3):
 
 # ---- Shapes
 
+
 def circle(x, y, rx, ry=None):
     ry = rx if ry is None else ry
     return f"M{x - rx} {y}a{rx} {ry} 0 1 1 {2 * rx} 0a{rx} {ry} 0 1 1 {-2 * rx} 0Z"
@@ -42,8 +43,10 @@ def circle(x, y, rx, ry=None):
 
 def box(x, y, width, height, radius=12):
     r = min(radius, width / 2, height / 2)
-    return (f"M{x + r} {y}h{width - 2 * r}q{r} 0 {r} {r}v{height - 2 * r}q0 {r} {-r} {r}"
-            f"h{2 * r - width}q{-r} 0 {-r} {-r}v{2 * r - height}q0 {-r} {r} {-r}Z")
+    return (
+        f"M{x + r} {y}h{width - 2 * r}q{r} 0 {r} {r}v{height - 2 * r}q0 {r} {-r} {r}"
+        f"h{2 * r - width}q{-r} 0 {-r} {-r}v{2 * r - height}q0 {-r} {r} {-r}Z"
+    )
 
 
 def polygon(*points):
@@ -52,53 +55,71 @@ def polygon(*points):
 
 def star(x, y, outer, inner, points=5, turn=-90):
     angles = [math.radians(turn + i * 180 / points) for i in range(2 * points)]
-    return polygon(*((x + (inner if i % 2 else outer) * math.cos(a), y + (inner if i % 2 else outer) * math.sin(a))
-                     for i, a in enumerate(angles)))
+    return polygon(
+        *(
+            (x + (inner if i % 2 else outer) * math.cos(a), y + (inner if i % 2 else outer) * math.sin(a))
+            for i, a in enumerate(angles)
+        )
+    )
 
 
 def flower(x, y, reach, radius, petals=5, turn=-90):
-    return "".join(circle(round(x + reach * math.cos(math.radians(turn + i * 360 / petals)), 1),
-                          round(y + reach * math.sin(math.radians(turn + i * 360 / petals)), 1), radius)
-                   for i in range(petals))
+    return "".join(
+        circle(
+            round(x + reach * math.cos(math.radians(turn + i * 360 / petals)), 1),
+            round(y + reach * math.sin(math.radians(turn + i * 360 / petals)), 1),
+            radius,
+        )
+        for i in range(petals)
+    )
 
 
 # ---- What is painted
 
+
 def gradient(color, top=0.4, bottom=0.2):
     """A fill, with its definition."""
     name = f"g{color[1:]}{round(top * 100)}-{round(bottom * 100)}"
-    return name, (f'<linearGradient id="{name}" x2="0" y2="1"><stop stop-color="{light(color, top)}"/>'
-                  f'<stop offset=".55" stop-color="{color}"/><stop offset="1" stop-color="{dark(color, bottom)}"/>'
-                  f'</linearGradient>')
+    return name, (
+        f'<linearGradient id="{name}" x2="0" y2="1"><stop stop-color="{light(color, top)}"/>'
+        f'<stop offset=".55" stop-color="{color}"/><stop offset="1" stop-color="{dark(color, bottom)}"/>'
+        f"</linearGradient>"
+    )
 
 
 def body(shape, color, line=5, **look):
     """A solid thing: its outline lies behind the whole shape, so that joined shapes melt into one."""
     name, definition = gradient(color)
-    edge = f'<path d="{shape}" fill="none" stroke="{dark(color, 0.5)}" stroke-width="{2 * line}" stroke-linejoin="round"/>'
+    edge = (
+        f'<path d="{shape}" fill="none" stroke="{dark(color, 0.5)}" stroke-width="{2 * line}" stroke-linejoin="round"/>'
+    )
     return group(definition, edge if line else "", f'<path d="{shape}" fill="url(#{name})"/>', **look)
 
 
 def flat(shape, color, opacity=1, **look):
-    return f'<path d="{shape}" fill="{color}"{f" opacity={chr(34)}{opacity}{chr(34)}" if opacity != 1 else ""}{attributes(look)}/>'
+    return f'<path d="{shape}" fill="{color}" opacity="{opacity}"{attributes(look)}/>'
 
 
 def stroke(shape, color, width=5, opacity=1, **look):
-    return (f'<path d="{shape}" fill="none" stroke="{color}" stroke-width="{width}" opacity="{opacity}" '
-            f'stroke-linecap="round" stroke-linejoin="round"{attributes(look)}/>')
+    return (
+        f'<path d="{shape}" fill="none" stroke="{color}" stroke-width="{width}" opacity="{opacity}" '
+        f'stroke-linecap="round" stroke-linejoin="round"{attributes(look)}/>'
+    )
 
 
 def gloss(x, y, rx=15, ry=8, angle=-30, opacity=0.6):
-    return f'<ellipse cx="{x}" cy="{y}" rx="{rx}" ry="{ry}" fill="#fff" opacity="{opacity}" transform="rotate({angle} {x} {y})"/>'
+    return flat(circle(x, y, rx, ry), WHITE, opacity, transform=f"rotate({angle} {x} {y})")
 
 
 def glow(x, y, radius, color, opacity=1):
     """Light that fades outwards."""
     name = f"r{color[1:]}{round(opacity * 100)}"
-    return (f'<radialGradient id="{name}"><stop stop-color="{color}" stop-opacity="{opacity}"/>'
-            f'<stop offset=".4" stop-color="{color}" stop-opacity="{opacity * 0.55}"/>'
-            f'<stop offset="1" stop-color="{color}" stop-opacity="0"/></radialGradient>'
-            f'<circle cx="{x}" cy="{y}" r="{radius}" fill="url(#{name})"/>')
+    return (
+        f'<radialGradient id="{name}"><stop stop-color="{color}" stop-opacity="{opacity}"/>'
+        f'<stop offset=".4" stop-color="{color}" stop-opacity="{opacity * 0.55}"/>'
+        f'<stop offset="1" stop-color="{color}" stop-opacity="0"/></radialGradient>'
+        f'<circle cx="{x}" cy="{y}" r="{radius}" fill="url(#{name})"/>'
+    )
 
 
 def eyes(x, y, apart=16, size=8, look=(0, 1)):
@@ -106,8 +127,11 @@ def eyes(x, y, apart=16, size=8, look=(0, 1)):
     parts = []
     for side in (-1, 1):
         cx = x + side * apart
-        parts += [flat(circle(cx, y, size, size * 1.15), WHITE), flat(circle(cx + look[0], y + look[1], size * 0.65), "#2d2540"),
-                  flat(circle(cx + look[0] - size * 0.2, y + look[1] - size * 0.25, size * 0.25), WHITE)]
+        parts += [
+            flat(circle(cx, y, size, size * 1.15), WHITE),
+            flat(circle(cx + look[0], y + look[1], size * 0.65), "#2d2540"),
+            flat(circle(cx + look[0] - size * 0.2, y + look[1] - size * 0.25, size * 0.25), WHITE),
+        ]
     return "".join(parts)
 
 
