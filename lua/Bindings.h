@@ -10,7 +10,9 @@ namespace Tolvar {
 void BindValues(Engine::Script& pScript);
 /// Scene objects, their components, tweens.
 void BindScene(Engine::Script& pScript);
-/// Numbers of events and the like; events, timers, assets, requests: the part of LuaHelper that needs no board.
+/// Numbers of events and the like, and the part of LuaHelper that needs no board: events, timers, sequences, …
 void BindServices(Engine::Script& pScript);
+/// … assets, objects made from templates, requests to the server.
+void BindHelpers(Engine::Script& pScript);
 
 }  // namespace Tolvar

@@ -15,7 +15,7 @@ namespace {
 constexpr double GC_INTERVAL = 5;  // seconds
 
 std::vector<LuaMgr::Binding>& Bindings() {
-    static std::vector<LuaMgr::Binding> sBindings = {BindValues, BindScene, BindServices};
+    static std::vector<LuaMgr::Binding> sBindings = {BindValues, BindScene, BindServices, BindHelpers};
     return sBindings;
 }
 

@@ -1,5 +1,4 @@
 #include "engine/core/Settings.h"
-#include "engine/render/Sprite.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
@@ -8,7 +7,6 @@
 #include "lua/Bindings.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
-#include "resources/AssetNames.h"
 
 #include <set>
 
@@ -116,13 +114,6 @@ void BindSettings(Script& pScript) {
     pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
 }
 
-/// By the bare names of their files; nil when there is none.
-void BindAssets(Script& pScript) {
-    pScript.Function("LuaHelper.LoadSyncSprite", [](std::string_view pKey) {
-        return Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pKey));
-    });
-}
-
 void BindEnums(Script& pScript) {
     BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
@@ -137,7 +128,6 @@ void BindServices(Script& pScript) {
     BindEvents(pScript);
     BindTimers(pScript);
     BindSettings(pScript);
-    BindAssets(pScript);
 }
 
 }  // namespace Tolvar
