@@ -24,7 +24,7 @@ T* Managers::Create(Args&&... pArgs) {
 Managers::Managers() {
     GameRoot& root = GameRoot::Instance();
     const auto load = [](const std::string& pKey) { return Engine::LoadAsset(assetpack::GetAssetPathByName(pKey)); };
-    Scheme = Create<SchemeMgr>(load, true);
+    Scheme = Create<SchemeMgr>(load, root.Versions().BuiltIn().IsCompressJsonAndLua);
     ABTest = Create<ABTestMgr>(*Scheme);
     ABTest->IsEnableDDA = root.IsEnableDDA;
     Scene = Create<SceneMgr>();

@@ -7,6 +7,13 @@
 #include <functional>
 #include <map>
 
+namespace Engine {
+class ClipSet;
+class Material;
+class Sprite;
+class Texture;
+}  // namespace Engine
+
 namespace ZeduvuRadur {
 
 /// The type pool that serves a class of assets.
@@ -14,6 +21,14 @@ template <class T>
 inline constexpr AssetKind KindOf = AssetKind::Object;
 template <>
 inline constexpr AssetKind KindOf<Engine::RawAsset> = AssetKind::TextAsset;
+template <>
+inline constexpr AssetKind KindOf<Engine::Sprite> = AssetKind::Sprite;
+template <>
+inline constexpr AssetKind KindOf<Engine::Texture> = AssetKind::Texture;
+template <>
+inline constexpr AssetKind KindOf<Engine::Material> = AssetKind::Material;
+template <>
+inline constexpr AssetKind KindOf<Engine::ClipSet> = AssetKind::AnimationClip;
 
 enum class AssetCacheState { Unloaded, Loading, Loaded, PendingRelease, Failed };
 

@@ -5,6 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/render/Particles.h"
 
 using Engine::Clock;
 using Engine::SceneObject;
@@ -64,8 +65,12 @@ void PooledInstance::Spawned(RecycleMode pMode, float pDelay) {
     mMode = pMode;
     for (Engine::Poolable* part : Parts())
         part->OnSpawned();
-    if (pMode == RecycleMode::Delay && Owner().Active())
+    if (!Owner().Active())
+        return;
+    if (pMode == RecycleMode::Delay)
         StartRoutine(RecycleAfter(pDelay));
+    else if (pMode == RecycleMode::ParticleStopped)
+        StartRoutine(RecycleAfterParticles());
 }
 
 void PooledInstance::Recycled() {
@@ -84,13 +89,14 @@ void PooledInstance::Recycled() {
 void PooledInstance::ResetState() {
     std::erase_if(mStates, [](const PartState& pState) { return !pState.Component; });
     std::erase_if(mObjects, [](const ObjectState& pState) { return !pState.Object; });
-    // Children before their parents.
-    for (auto state = mStates.rbegin(); state != mStates.rend(); ++state) {
-        if (state->Component->Enabled() != state->Enabled)
-            state->Component->SetEnabled(state->Enabled);
-        state->Component->StopRoutines();
-        state->Part->ResetState();
+    // Parents first: what plays clips puts the nodes below it back as it found them, not as they were when new.
+    for (const PartState& state : mStates) {
+        if (state.Component->Enabled() != state.Enabled)
+            state.Component->SetEnabled(state.Enabled);
+        state.Component->StopRoutines();
+        state.Part->ResetState();
     }
+    // Children before their parents.
     for (auto state = mObjects.rbegin(); state != mObjects.rend(); ++state) {
         if (state->Object->LocalScale() != state->Scale)
             state->Object->SetLocalScale(state->Scale);
@@ -106,6 +112,17 @@ void PooledInstance::GoBack() {
 
 Engine::Task<> PooledInstance::RecycleAfter(float pDelay) {
     co_await Engine::Seconds(pDelay);
+    GoBack();
+}
+
+Engine::Task<> PooledInstance::RecycleAfterParticles() {
+    const auto play = [this] {
+        return std::ranges::any_of(Owner().GetAllInChildren<Engine::ParticleSystem>(),
+                                   &Engine::ParticleSystem::IsAlive);
+    };
+    const auto rest = [play] { return !play(); };
+    co_await Engine::Until(play);
+    co_await Engine::Until(rest);
     GoBack();
 }
 

@@ -54,6 +54,7 @@ private:
     void ResetState();
     std::vector<Engine::Poolable*>& Parts();
     Engine::Task<> RecycleAfter(float pDelay);
+    Engine::Task<> RecycleAfterParticles();
 
     struct ObjectState {
         Engine::Handle<Engine::SceneObject> Object;

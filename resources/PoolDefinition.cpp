@@ -20,7 +20,7 @@ void PoolSettings::Describe(Engine::Fields& pFields) {
             {"None", "MaxInactiveOnly", "IdleTimeout", "Hybrid", "TimeoutDisableAggressive"});
     pFields("InstanceIdleSeconds", InstanceIdleSeconds);
     pFields("Priority", Priority, {"High", "Normal", "Low"});
-    pFields("DefaultRecycleMode", DefaultRecycleMode, {"Manual", "Delay", "OnDisable"});
+    pFields("DefaultRecycleMode", DefaultRecycleMode, {"Manual", "Delay", "OnDisable", "ParticleStopped"});
     pFields("DefaultRecycleDelay", DefaultRecycleDelay);
     pFields("AssetReleaseMode", AssetReleaseMode, {"Manual", "IdleTimeout", "LFU", "Immediately"});
     pFields("AssetIdleSeconds", AssetIdleSeconds);

@@ -24,7 +24,7 @@ enum class AssetKind {
     SpriteAtlas
 };
 /// When an instance goes back by itself.
-enum class RecycleMode { Manual, Delay, OnDisable };
+enum class RecycleMode { Manual, Delay, OnDisable, ParticleStopped };
 /// When the cache lets go of an asset that nobody uses.
 enum class CacheReleaseMode { Manual, IdleTimeout, LFU, Immediately };
 enum class InstanceTrimMode { None, MaxInactiveOnly, IdleTimeout, Hybrid, TimeoutDisableAggressive };

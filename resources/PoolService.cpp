@@ -3,17 +3,27 @@
 #include <algorithm>
 #include <cctype>
 
+#include "engine/animation/Clip.h"
+#include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
+#include "engine/render/Material.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/util/Format.h"
 
 using Engine::Clock;
 using Engine::Log;
 using Engine::SceneObject;
 using Engine::Task;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Core::ZelDriver;
 
 namespace ZeduvuRadur {
 
@@ -31,6 +41,11 @@ const char* NameOf(AssetKind pKind) {
                                             "AudioClip", "Texture",       "TextAsset",     "Sprite",
                                             "Material",  "AnimationClip", "SettingsAsset", "SpriteAtlas"};
     return names[static_cast<int>(pKind)];
+}
+
+const char* NameOf(AssetCacheState pState) {
+    static constexpr const char* names[] = {"Unloaded", "Loading", "Loaded", "PendingRelease", "Failed"};
+    return names[static_cast<int>(pState)];
 }
 
 bool IsInterfaceName(std::string pKey) {
@@ -73,6 +88,7 @@ PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAda
             for (const PoolAssetEntry& entry : definition.BindAssets)
                 add(entry.Name);
     }
+    mLowMemoryListener = Engine::Application::Get().LowMemory.Add([this] { OnLowMemory(); });
     mRoutines.Start(TrimRegularly());
     mRoutines.Start(WatchForIdlePlayer());
 }
@@ -80,6 +96,9 @@ PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAda
 PoolService::~PoolService() {
     if (sInstance == this)
         sInstance = nullptr;
+    Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);
+    if (ZelDriver::GlobalEventSvc)
+        ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
     mRoutines.StopAll();
     if (mRoot)
         mRoot->DestroyNow();
@@ -87,6 +106,13 @@ PoolService::~PoolService() {
 
 PoolService* PoolService::Instance() {
     return sInstance;
+}
+
+void PoolService::Init() {
+    for (const int event : {GlobalEvent::Global_GameInitDone, GlobalEvent::Global_StartLevel,
+                            GlobalEvent::Global_BackHall, GlobalEvent::Global_OpenUIView,
+                            GlobalEvent::Global_HideUIView, GlobalEvent::Global_Quarn_LoadFinish})
+        ZelDriver::GlobalEventSvc->Subscribe<&PoolService::OnEvent>(event, *this);
 }
 
 const PoolDefinition* PoolService::FindDefinition(std::string_view pKey, AssetKind pKind) const {
@@ -186,15 +212,35 @@ void PoolService::ReportMissing(std::string_view pKey) {
 }
 
 Task<> PoolService::Preload(std::string pKey, int pCount, int pPerFrame) {
-    if (FindDefinition(pKey, AssetKind::SceneObject)->Kind == PoolEntryKind::Entity)
+    const PoolDefinition& definition = *FindDefinition(pKey, AssetKind::SceneObject);
+    if (definition.Kind == PoolEntryKind::Entity) {
         co_await GetPool(pKey).Preload(pCount, pPerFrame, 0);
-    else
-        co_await mCache.LoadAsync<Engine::RawAsset>(pKey, true);
+        co_return;
+    }
+    switch (definition.AssetKind) {
+        case AssetKind::Sprite:
+            co_await mCache.LoadAsync<Engine::Sprite>(pKey, true);
+            break;
+        case AssetKind::Texture:
+            co_await mCache.LoadAsync<Engine::Texture>(pKey, true);
+            break;
+        case AssetKind::Material:
+            co_await mCache.LoadAsync<Engine::Material>(pKey, true);
+            break;
+        case AssetKind::AnimationClip:
+            co_await mCache.LoadAsync<Engine::ClipSet>(pKey, true);
+            break;
+        case AssetKind::TextAsset:
+            co_await mCache.LoadAsync<Engine::RawAsset>(pKey, true);
+            break;
+        default:  // whoever uses it must say what it is
+            break;
+    }
 }
 
 Task<> PoolService::PreloadAll(int pEvent) {
     for (const PoolDefinition& definition : mDefinitions.Definitions) {
-        if (definition.AutoPreloadEvent != pEvent || definition.Kind != PoolEntryKind::Entity)
+        if (definition.AutoPreloadEvent != pEvent)
             continue;
         std::vector<Task<>> tasks;
         for (const PoolAssetEntry& entry : definition.BindAssets)
@@ -261,46 +307,82 @@ void PoolService::OnLowMemory() {
     ForceReleaseUnusedAssets();
 }
 
-void PoolService::OnEvent(int pEvent) {
-    if (mGame.IsRestoringLevel())
-        mHeldBackEvents.push_back(pEvent);
-    else if (mGame.CurrentLevel() >= mDefinitions.PreloadLimitLevel)
+void PoolService::OnEvent(int pEvent, const ZelFramework::Value& pValue, const ZelFramework::Value&) {
+    switch (pEvent) {
+        case GlobalEvent::Global_GameInitDone:
+            if (mGame.IsRestoringLevel())
+                mHeldBackEvent = pEvent;
+            else
+                PreloadForEvent(pEvent);
+            break;
+        case GlobalEvent::Global_StartLevel:
+            PreloadForEvent(pEvent);
+            mInHall = false;
+            mPauseTrim = true;
+            break;
+        case GlobalEvent::Global_BackHall:
+            SetInHall(true);
+            if (const auto event = std::exchange(mHeldBackEvent, std::nullopt))
+                PreloadForEvent(*event);
+            break;
+        case GlobalEvent::Global_OpenUIView:
+        case GlobalEvent::Global_HideUIView:
+            if (pValue.Or<std::string>("") == "GameHall")
+                SetInHall(pEvent == GlobalEvent::Global_OpenUIView);
+            break;
+        case GlobalEvent::Global_Quarn_LoadFinish:
+            TrimAllPools(std::numeric_limits<int>::max(), true);
+            break;
+    }
+}
+
+void PoolService::PreloadForEvent(int pEvent) {
+    if (mGame.CurrentLevel() >= mDefinitions.PreloadLimitLevel)
         mRoutines.Start(PreloadAll(pEvent));
 }
 
-void PoolService::OnStartLevel(int pEvent) {
-    OnEvent(pEvent);
-    mInHall = false;
-    mPauseTrim = true;
-}
-
-void PoolService::OnBackHall() {
-    OnHallShown(true);
-    for (const int event : std::exchange(mHeldBackEvents, {}))
-        OnEvent(event);
-}
-
-void PoolService::OnHallShown(bool pShown) {
-    mInHall = pShown;
-    if (pShown)
+void PoolService::SetInHall(bool pInHall) {
+    mInHall = pInHall;
+    if (pInHall)
         mPauseTrim = false;
 }
 
 std::string PoolService::GetDebugLines() const {
-    std::string lines = "[Instance Pools]\n";
+    using ZelFramework::Format;
+    const auto percent = [](float pRate) { return Format("{0:F1}%", pRate * 100); };
+
+    std::vector<const InstancePool*> pools;
+    PoolStats all;
     for (const auto& [key, pool] : mPools) {
         const PoolStats& stats = pool->Stats();
-        lines += key + " | A:" + std::to_string(stats.ActiveCount) + " I:" + std::to_string(stats.InactiveCount) +
-                 " T:" + std::to_string(stats.TotalCount) +
-                 " | Hit:" + std::to_string(static_cast<int>(stats.HitRate() * 100)) +
-                 "% | Spawn:" + std::to_string(stats.SpawnCount) + " Create:" + std::to_string(stats.CreateCount) +
-                 " Destroy:" + std::to_string(stats.DestroyCount) + "\n";
+        pools.push_back(pool.get());
+        all.ActiveCount += stats.ActiveCount;
+        all.InactiveCount += stats.InactiveCount;
+        all.TotalCount += stats.TotalCount;
+        all.HitCount += stats.HitCount;
+        all.MissCount += stats.MissCount;
+    }
+    std::ranges::stable_sort(pools, std::greater(),
+                             [](const InstancePool* pPool) { return pPool->Stats().ActiveCount; });
+
+    std::string lines = Format("[Summary] Pools={0} Active={1} Inactive={2} Total={3} HitRate={4} Assets={5}\n",
+                               pools.size(), all.ActiveCount, all.InactiveCount, all.TotalCount, percent(all.HitRate()),
+                               mCache.Entries().size());
+    lines += "\n[Instance Pools]\n";
+    for (const InstancePool* pool : pools) {
+        const PoolStats& stats = pool->Stats();
+        lines += Format("{0} | A:{1} I:{2} T:{3} | Hit:{4} | Spawn:{5} Recycle:{6} | Create:{7} Destroy:{8} Trim:{9} | "
+                        "PeakA:{10} PeakT:{11}\n",
+                        pool->Key(), stats.ActiveCount, stats.InactiveCount, stats.TotalCount, percent(stats.HitRate()),
+                        stats.SpawnCount, stats.RecycleCount, stats.CreateCount, stats.DestroyCount,
+                        stats.TrimDestroyCount, stats.PeakActiveCount, stats.PeakTotalCount);
     }
     lines += "\n[Asset Cache]\n";
     for (const auto& [key, entry] : mCache.Entries())
         if (entry->State != AssetCacheState::Unloaded)
-            lines += key + " | Ref:" + std::to_string(entry->RefCount) + " | Load:" + std::to_string(entry->LoadCount) +
-                     " Hit:" + std::to_string(entry->CacheHitCount) + " Use:" + std::to_string(entry->UseCount) + "\n";
+            lines += Format("{0} | State:{1} Ref:{2} | Load:{3} Hit:{4} Use:{5} Freq:{6:F2} | Release:{7} Unload:{8}\n",
+                            key, NameOf(entry->State), entry->RefCount, entry->LoadCount, entry->CacheHitCount,
+                            entry->UseCount, entry->FrequencyScore, entry->ReleaseCount, entry->UnloadCount);
     return lines;
 }
 

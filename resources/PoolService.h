@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/Value.h"
 #include "resources/InstancePool.h"
 
 namespace ZeduvuRadur {
@@ -16,12 +17,17 @@ struct PoolGameFacts {
 /// lent: Spawn one, Recycle it, and the next user finds it as new. Assets are shared: they stay for as long as somebody
 /// holds the pointer, and a while longer.
 ///
-/// It trims what is no longer used a little at a time, and thoroughly when the player rests or memory runs low.
+/// It trims what is no longer used a little at a time, and thoroughly when the player rests, a land of the home world has
+/// come or memory runs low.
 class PoolService {
 public:
     explicit PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAdapter = {}, PoolGameFacts pGame = {});
     ~PoolService();
     static PoolService* Instance();
+
+    /// Follows the game's events from now on: definitions preload for theirs, and what may only happen in the hall waits
+    /// for it.
+    void Init();
 
     // ---- Objects
 
@@ -61,14 +67,6 @@ public:
     void TrimAllPools(int pMostPerPool, bool pAggressive);
     /// Everything that nobody uses.
     void ForceReleaseUnusedAssets();
-    void OnLowMemory();
-
-    // ---- What the game tells: the numbers are those of its events, which definitions may name
-
-    void OnEvent(int pEvent);
-    void OnStartLevel(int pEvent);
-    void OnBackHall();
-    void OnHallShown(bool pShown);
 
     /// Asynchronous spawns in one frame.
     void LimitAsyncLoadQueue(int pMost) { mMostSpawnsPerFrame = pMost; }
@@ -83,6 +81,10 @@ private:
     InstancePool& GetPool(const std::string& pKey);
     Engine::SceneObject& GetRoot(const std::string& pKey, const PoolDefinition& pDefinition);
     bool TakeSpawnSlot();
+    void OnEvent(int pEvent, const ZelFramework::Value& pValue, const ZelFramework::Value&);
+    void PreloadForEvent(int pEvent);
+    void SetInHall(bool pInHall);
+    void OnLowMemory();
     Engine::Task<> RecycleLater(Engine::Handle<Engine::SceneObject> pObject, double pDelay);
     Engine::Task<> TrimRegularly();
     Engine::Task<> WatchForIdlePlayer();
@@ -100,9 +102,10 @@ private:
 
     bool mInHall = true;
     bool mPauseTrim = false;
-    std::vector<int> mHeldBackEvents;
+    std::optional<int> mHeldBackEvent;
     double mLastForcedTrim = 0;
     double mLastLowMemory = 0;
+    int mLowMemoryListener = 0;
     int mMostSpawnsPerFrame = 999;
     int64_t mSpawnFrame = 0;
     int mSpawnsInFrame = 0;

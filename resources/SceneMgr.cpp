@@ -6,17 +6,24 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
 
 using Engine::Task;
 
 namespace ZelFramework::Core {
 
+void SceneMgr::TellProgress() const {
+    ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_SceneLoadProgress, mProgress);
+}
+
 Task<> SceneMgr::MoveBar(float pMark, std::function<bool()> pDone) {
     while (mProgress < pMark || !pDone()) {
         co_await Engine::UnscaledSeconds(0.04);
         mProgress = std::min(mProgress + 0.08f, pMark);
-        LoadProgress(mProgress);
+        TellProgress();
     }
 }
 
@@ -24,7 +31,7 @@ Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCom
     const std::string address = assetpack::GetAssetPathByName(pKey);
     const auto always = [] { return true; };
     mProgress = 0;
-    LoadProgress(0);
+    TellProgress();
 
     // Held until the scene has been made of it.
     std::shared_ptr<Engine::AssetRequest> request;
@@ -55,7 +62,8 @@ Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCom
     } catch (...) {
         Engine::Log::CurrentException("The command of scene " + pKey);
     }
-    LoadProgress(1);
+    mProgress = 1;
+    TellProgress();
     co_return opened;
 }
 
@@ -72,7 +80,7 @@ Task<bool> SceneMgr::DownloadScene(std::string pKey) {
     const std::shared_ptr<Engine::Download> download = Engine::Packages::Begin(plan, 0);
     while (!download->Done()) {
         co_await Engine::UnscaledSeconds(0.05);
-        DownloadProgress(download->Progress());
+        ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_SceneDownloadProgress, download->Progress());
     }
     co_return download->Succeeded();
 }

@@ -11,10 +11,13 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 namespace Engine {
 namespace fs = std::filesystem;
 namespace {
+
+constexpr const char* ManifestFile = "versions.json";
 
 Manifest sCurrent;
 // The bundles of the current manifest that are here, and which of them has an address.
@@ -116,7 +119,7 @@ fs::path Packages::Folder() {
 }
 
 bool Packages::Start() {
-    fs::path file = Folder() / "versions.json";
+    fs::path file = Folder() / ManifestFile;
     std::optional<std::string> text = ReadFile(file);
     try {
         SetCurrent(text ? Manifest::Parse(*text, file.filename().string()) : Manifest());
@@ -138,7 +141,7 @@ void Packages::SetCurrent(Manifest pManifest) {
 }
 
 bool Packages::SaveCurrent() {
-    return WriteFile(Folder() / "versions.json", sCurrent.ToText());
+    return WriteFile(Folder() / ManifestFile, sCurrent.ToText());
 }
 
 void Packages::FindPresent() {
@@ -272,6 +275,19 @@ int Packages::RemoveAssets(std::span<const std::string> pAddresses) {
     int removed = RemoveBundles([=](const Manifest::Entry& pBundle) { return Overlap(pBundle.Assets, pAddresses); });
     FindPresent();
     return removed;
+}
+
+void Packages::RemoveObsolete() {
+    std::set<std::string> wanted = {ManifestFile};
+    for (const Manifest::Entry& bundle : sCurrent.Bundles) {
+        wanted.insert(bundle.FileName());
+    }
+    std::error_code error;
+    for (const fs::directory_entry& file : fs::directory_iterator(Folder(), error)) {
+        if (!wanted.contains(file.path().filename().string())) {
+            fs::remove(file.path(), error);
+        }
+    }
 }
 
 bool Packages::Has(std::string_view pAddress) {

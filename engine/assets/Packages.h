@@ -111,6 +111,8 @@ public:
     /// Deletes downloaded bundles; returns how many there were.
     static int RemoveGroups(std::span<const std::string> pGroups);
     static int RemoveAssets(std::span<const std::string> pAddresses);
+    /// Deletes whatever the current manifest does not name: what older versions have left.
+    static void RemoveObsolete();
 
     /// Whether a bundle with this asset is here, and its bytes.
     static bool Has(std::string_view pAddress);

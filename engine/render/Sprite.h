@@ -2,6 +2,7 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/render/Texture.h"
+#include "engine/scene/Poolable.h"
 #include "engine/scene/RectTransform.h"
 
 #include <glm/vec2.hpp>
@@ -44,10 +45,9 @@ public:
 };
 
 /// Shows a sprite where its object is.
-class SpriteRenderer : public Renderer {
+class SpriteRenderer : public Renderer, public Colored {
 public:
     std::shared_ptr<Engine::Sprite> Sprite;
-    glm::vec4 Color = glm::vec4(1);
     bool FlipX = false;
     bool FlipY = false;
     /// Drawn with Size instead of the sprite's own, its border unstretched.

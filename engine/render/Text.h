@@ -3,6 +3,7 @@
 #include "engine/core/Signal.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Font.h"
+#include "engine/scene/Poolable.h"
 
 #include <string>
 #include <vector>
@@ -108,11 +109,10 @@ private:
 };
 
 /// A text in the world.
-class TextRenderer : public Renderer, public TextElement {
+class TextRenderer : public Renderer, public TextElement, public Colored {
 public:
     /// Around the object's origin. Without width, lines end only where the text says so.
     glm::vec2 Area = glm::vec2(0);
-    glm::vec4 Color = glm::vec4(1);
 
     Bounds WorldBounds() const override;
     void Draw(DrawList& pList) override;

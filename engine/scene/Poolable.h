@@ -1,5 +1,7 @@
 #pragma once
 
+#include <glm/vec4.hpp>
+
 namespace Engine {
 
 /// A component that takes part when its object comes from a pool and goes back to it. Whoever changes how it looks has
@@ -16,6 +18,21 @@ public:
 
 protected:
     ~Poolable() = default;
+};
+
+/// The half of what is seen that its users tint and fade.
+class Colored : public Poolable {
+public:
+    glm::vec4 Color = glm::vec4(1);
+
+    void CaptureState() override { mNewColor = Color; }
+    void ResetState() override { Color = mNewColor; }
+
+protected:
+    ~Colored() = default;
+
+private:
+    glm::vec4 mNewColor = Color;
 };
 
 }  // namespace Engine

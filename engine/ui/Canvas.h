@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Renderer.h"
+#include "engine/scene/Poolable.h"
 #include "engine/scene/RectTransform.h"
 
 #include <functional>
@@ -32,9 +33,8 @@ protected:
 };
 
 /// Something to see in the rectangle of its object.
-class Graphic : public Component, public Tinted {
+class Graphic : public Component, public Tinted, public Colored {
 public:
-    glm::vec4 Color = glm::vec4(1);
     std::shared_ptr<Engine::Material> Material;
 
     /// Touches end here. The padding makes the place for them smaller: left, bottom, right, top.
@@ -93,7 +93,7 @@ private:
 };
 
 /// Fades and switches everything below it.
-class CanvasGroup : public Component, public UiModifier {
+class CanvasGroup : public Component, public UiModifier, public Poolable {
 public:
     float Alpha = 1;
     bool Interactable = true;
@@ -102,6 +102,11 @@ public:
 
     void Modify(UiState& pState) const override;
     void Describe(Fields& pFields) override;
+    void CaptureState() override { mNewAlpha = Alpha; }
+    void ResetState() override { Alpha = mNewAlpha; }
+
+private:
+    float mNewAlpha = Alpha;
 };
 
 /// Cuts off what leaves its rectangle.

@@ -83,6 +83,7 @@ private:
             Unlimited() { Engine::Assets::Scheduler = {.MaxRequests = 100, .TimeSlice = 1, .Slicing = false}; }
             ~Unlimited() { Engine::Assets::Scheduler = Usual; }
         } unlimited;
+        PoolService::Instance()->Init();
         co_await PoolService::Instance()->PreloadAll();
         PoolService::Instance()->LimitAsyncLoadQueue(5);
         EliminateModule::Instance().PrewarmPools();

@@ -1,4 +1,3 @@
-#include "framework/core/EventIds.h"
 #include "game/states/States.h"
 #include "resources/PoolService.h"
 
@@ -19,13 +18,7 @@ public:
     HallState() : GameStateBase(GameState::Hall, {GameFsmKey::IsBackToHall}) {}
 
 private:
-    void OnEnter(Controller&) override {
-        PoolService::Instance()->OnBackHall();
-        PoolService::Instance()->LimitAsyncLoadQueue(40);
-    }
-    void DoOnExit(Controller&) override {
-        PoolService::Instance()->OnStartLevel(ZelFramework::GlobalEvent::Global_StartLevel);
-    }
+    void OnEnter(Controller&) override { PoolService::Instance()->LimitAsyncLoadQueue(40); }
 };
 
 }  // namespace

@@ -54,7 +54,8 @@ void CDNConfig::ReadKeys() {
 std::vector<std::pair<std::string, std::string>> SignPut(const CDNConfig& pConfig, const std::string& pPath,
                                                          const std::string& pTime) {
     const std::string signedHeaders = "host;x-amz-content-sha256;x-amz-date";
-    const std::string host = pConfig.Host.substr(pConfig.Host.find("://") + 3);
+    const std::size_t scheme = pConfig.Host.find("://");
+    const std::string host = scheme == std::string::npos ? pConfig.Host : pConfig.Host.substr(scheme + 3);
     const std::string request = "PUT\n" + EscapePath(pPath) + "\n\nhost:" + host +
                                 "\nx-amz-content-sha256:" + kPayload + "\nx-amz-date:" + pTime + "\n\n" +
                                 signedHeaders + "\n" + kPayload;

@@ -100,8 +100,10 @@ Task<float> ContentGroups::Fetch(const std::string& pGroup) {
         co_return kUnusable;
     if (plan.Bytes > 0) {
         const bool room = MakeRoom(plan.Bytes);
-        if (!room)
+        if (!room) {
+            mIsDownloadBlocked = true;
             co_return kUnusable;
+        }
         const std::shared_ptr<Engine::Download> download = Packages::Begin(plan, kTimeout);
         while (!download->Done()) {
             co_await Engine::NextFrame();
@@ -130,6 +132,8 @@ bool ContentGroups::MakeRoom(int64_t pBytes) {
 }
 
 Task<bool> ContentGroups::DownloadAll(std::vector<std::string> pGroups) {
+    if (mIsDownloadBlocked)
+        co_return false;
     bool all = true;
     for (const std::string& group : pGroups) {
         const bool usable = co_await Download(group);

@@ -21,7 +21,7 @@ public:
 
     /// True when the group can be used. Whoever asks for a group on its way waits for the same download.
     Engine::Task<bool> Download(std::string pGroup);
-    /// True when all can be used.
+    /// True when all can be used. Not tried once the device was too full for a group.
     Engine::Task<bool> DownloadAll(std::vector<std::string> pGroups);
 
     bool IsDownloaded(const std::string& pGroup) const { return GetDownloadProgress(pGroup) >= 1; }
@@ -52,6 +52,7 @@ private:
     std::map<int, std::vector<std::string>> mLands;
     std::vector<int> mKeptLands;
     bool mBusy = false;
+    bool mIsDownloadBlocked = false;
 };
 
 /// "1.50KB"; halves are rounded to the even digit.

@@ -20,7 +20,7 @@ namespace ZelFW {
 namespace {
 
 constexpr const char* kPlatform = "Android";
-constexpr long long kLowStorageKb = 200 * 1024;
+constexpr long long kLowStorageKb = 50 * 1024;
 
 fs::path CachedFile() {
     return Engine::Folders::Get().Persistent / "LastPackageVersion.json";
@@ -154,6 +154,13 @@ Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
 }
 
 Task<HotUpdateOutcome> ReGengXinSystem::Run() {
+    const HotUpdateOutcome outcome = co_await Decide();
+    // Not earlier: a newer manifest may want files of an older one.
+    Packages::RemoveObsolete();
+    co_return outcome;
+}
+
+Task<HotUpdateOutcome> ReGengXinSystem::Decide() {
     const auto& freeStorage = Engine::Device::Get().FreeStorageKb;
     if (const long long free = freeStorage ? freeStorage() : -1; free >= 0 && free < kLowStorageKb) {
         Log::Info("======> Regengxin  存储空间不足，弹窗提示用户");
@@ -214,10 +221,8 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     const bool forced = pKind == UpdateMsgType::ForceReGengXin;
     Checked update = co_await CheckUpdate();
     for (int tries = 0; !update.Succeeded; ++tries) {
-        if (!forced || tries == mSettings.ForceUpdateMaxRetry)
-            co_return HotUpdateOutcome::CheckUpdateFailed;
-        const bool again = co_await mPrompts.OfferRetry();
-        if (!again)
+        const bool again = forced && co_await mPrompts.OfferRetry();
+        if (!again || tries == mSettings.ForceUpdateMaxRetry)
             co_return HotUpdateOutcome::CheckUpdateFailed;
         update = co_await CheckUpdate();
     }

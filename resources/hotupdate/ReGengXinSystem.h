@@ -97,6 +97,7 @@ private:
         Engine::Manifest Manifest;
         Engine::DownloadPlan Plan;
     };
+    Engine::Task<HotUpdateOutcome> Decide();
     Engine::Task<std::optional<PackageVersionInfo>> FetchRemoteVersion();
     Engine::Task<Checked> CheckUpdate();
     Engine::Task<HotUpdateOutcome> Update(PackageVersionInfo pRemote, UpdateMsgType pKind);

@@ -179,6 +179,7 @@ TEST_F(HotUpdate, BringsNewContentOnce) {
     Publish("1", 2, 0, "1.1.0");
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     EXPECT_FALSE(HasNews());
+    EXPECT_TRUE(std::filesystem::is_empty(Packages::Folder()));
 }
 
 TEST_F(HotUpdate, OnlyAForcedOneHoldsUpTheGame) {
@@ -197,7 +198,7 @@ TEST_F(HotUpdate, OnlyAForcedOneHoldsUpTheGame) {
     Damage("versions.json");
     mPlayer.Retries = true;
     EXPECT_EQ(Start(), HotUpdateOutcome::CheckUpdateFailed);
-    EXPECT_EQ(mPlayer.RetryCount, 1 + mSettings.ForceUpdateMaxRetry);
+    EXPECT_EQ(mPlayer.RetryCount, 2 + mSettings.ForceUpdateMaxRetry);
 }
 
 TEST_F(HotUpdate, ANewPackageIsTheStoresBusiness) {
@@ -245,13 +246,6 @@ TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
     assetpack::ContentGroups groups({{"news", "template"}}, [&](const std::string&) { return alive; });
     const std::string both[] = {"news", "other"};
 
-    long long freeKb = 1000;
-    auto& device = Engine::Device::Get();
-    const auto measure = std::exchange(device.FreeStorageKb, [&] { return freeKb; });
-    EXPECT_FALSE(Wait(groups.Download("news")));
-    EXPECT_EQ(groups.GetDownloadProgress("news"), groups.kUnusable);
-    device.FreeStorageKb = measure;
-
     EXPECT_FALSE(Wait(groups.Download("news")));
     alive = true;
     auto first = groups.Download("news");
@@ -263,6 +257,14 @@ TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
     groups.Remove({"news"});
     EXPECT_FALSE(HasNews());
     EXPECT_GT(groups.GetDownloadSize("news"), 0);
+
+    auto& device = Engine::Device::Get();
+    const auto measure = std::exchange(device.FreeStorageKb, [] { return 1000; });
+    EXPECT_FALSE(Wait(groups.Download("news")));
+    EXPECT_EQ(groups.GetDownloadProgress("news"), groups.kUnusable);
+    device.FreeStorageKb = measure;
+    EXPECT_FALSE(Wait(groups.DownloadAll({"news"})));
+    EXPECT_TRUE(Wait(groups.Download("news")));
 
     EXPECT_EQ(assetpack::ToDownloadSizeString(1536, true, true), "1.50KB");
     EXPECT_EQ(assetpack::ToDownloadSizeString(1536, false, false), "1.5");

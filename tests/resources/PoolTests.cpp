@@ -2,13 +2,21 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
 #include "resources/PoolService.h"
 
 using namespace ZeduvuRadur;
 using Engine::Clock;
 using Engine::SceneObject;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Core::EventService;
+using ZelFramework::Core::ZelDriver;
 
 namespace {
 
@@ -27,22 +35,31 @@ class Pools : public testing::Test {
 protected:
     const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "pools";
     const std::filesystem::path mShipped = Engine::Folders::Get().Data;
+    const std::shared_ptr<EventService> mEvents = std::make_shared<EventService>();
     std::unique_ptr<PoolService> mPools;
 
     Pools() {
+        mEvents->Init(ZelFramework::HEnum::ContextType::Global);
+        ZelDriver::GlobalEventSvc = mEvents;
         std::filesystem::remove_all(mFolder);
         Engine::RegisterComponent<Paint>("Paint");
+        Engine::RegisterRenderers();
+        Engine::RegisterUi();
         Engine::Folders::Get().Data = mFolder;
         Clock::StartFixed();
         Clock::SetTargetFrameRate(10);
         Engine::WriteFile(mFolder / "cells/bird.json", R"({"name": "bird", "Paint": {"colour": 7}, "children": [
-            {"name": "wing", "scale": 2}, {"name": "shadow", "active": false}]})");
+            {"name": "wing", "scale": 2, "CanvasGroup": {"alpha": 0.5}, "Sprite": {"color": [1, 0, 0, 1]}},
+            {"name": "shadow", "active": false}]})");
+        Engine::WriteFile(mFolder / "effects/spark.json",
+                          R"({"Particles": {"duration": 0.3, "loop": false, "rate": 20, "lifetime": 0.5}})");
         Engine::WriteFile(mFolder / "texts/hello.txt", "hello");
         assetpack::RefreshAssetNames();
         Open("{}");
     }
     ~Pools() override {
         mPools.reset();
+        ZelDriver::GlobalEventSvc = nullptr;
         Engine::StopForgotten();
         Engine::World::Quit();
         Engine::World::EndFrame();
@@ -73,7 +90,10 @@ TEST_F(Pools, AnObjectComesBackAsNew) {
     EXPECT_TRUE(bird->Active());
     bird->Get<Paint>()->Colour = 3;
     bird->Get<Paint>()->SetEnabled(false);
-    bird->Find("wing")->SetLocalScale(9);
+    SceneObject* wing = bird->Find("wing");
+    wing->SetLocalScale(9);
+    wing->Get<Engine::CanvasGroup>()->Alpha = 0;
+    wing->Get<Engine::SpriteRenderer>()->Color.a = 0;
     bird->Find("shadow")->SetActive(true);
     bird->Name = "mine";
     mPools->Recycle(bird);
@@ -86,7 +106,9 @@ TEST_F(Pools, AnObjectComesBackAsNew) {
     EXPECT_EQ(bird->Get<Paint>()->Colour, 7);
     EXPECT_EQ(bird->Get<Paint>()->Spawns, 2);
     EXPECT_TRUE(bird->Get<Paint>()->Enabled());
-    EXPECT_EQ(bird->Find("wing")->LocalScale(), glm::vec3(2));
+    EXPECT_EQ(wing->LocalScale(), glm::vec3(2));
+    EXPECT_EQ(wing->Get<Engine::CanvasGroup>()->Alpha, 0.5f);
+    EXPECT_EQ(wing->Get<Engine::SpriteRenderer>()->Color, glm::vec4(1, 0, 0, 1));
     EXPECT_FALSE(bird->Find("shadow")->ActiveSelf());
     EXPECT_EQ(Stats().HitCount, 1);
     EXPECT_EQ(Stats().TotalCount, 1);
@@ -114,6 +136,13 @@ TEST_F(Pools, ObjectsGoBackByThemselves) {
     EXPECT_EQ(Stats().ActiveCount, 1);
     Run(1);
     EXPECT_EQ(Stats().ActiveCount, 0);
+
+    mPools->Spawn("spark", {}, RecycleMode::ParticleStopped);
+    const PoolStats& sparks = mPools->Pools().at("spark")->Stats();
+    Run(0.5);
+    EXPECT_EQ(sparks.ActiveCount, 1);
+    Run(1);
+    EXPECT_EQ(sparks.ActiveCount, 0);
 }
 
 TEST_F(Pools, KeepTheirLimits) {
@@ -155,13 +184,14 @@ TEST_F(Pools, CountWhatOthersDestroy) {
 }
 
 TEST_F(Pools, PreloadForTheirEvent) {
-    Open(R"({"PreloadLimitLevel": 0, "Definitions": [{"Key": "cells", "AutoPreloadEvent": 1007,
+    Open(R"({"PreloadLimitLevel": 0, "Definitions": [{"Key": "cells", "AutoPreloadEvent": 1006,
              "BindAssets": [{"Name": "bird", "Settings": {"PreloadCount": 3, "PreloadPerFrame": 2}}]}]})",
          {.preloadScale = 1.5f});
-    mPools->OnEvent(1006);
+    mPools->Init();
+    mEvents->PublishImmediately(GlobalEvent::Global_BackHall);
     Run(1);
     EXPECT_TRUE(mPools->Pools().empty());
-    mPools->OnEvent(1007);
+    mEvents->PublishImmediately(GlobalEvent::Global_StartLevel);
     Run(0.1);
     EXPECT_EQ(Stats().InactiveCount, 2);
     Run(1);

@@ -4,6 +4,9 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Scene.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
 #include "resources/SceneMgr.h"
 
@@ -20,16 +23,24 @@ TEST(SceneMgr, TheBarWaitsAtItsMarks) {
     Clock::StartFixed();
     Clock::SetTargetFrameRate(25);
 
+    const auto events = ZelDriver::GlobalEventSvc = std::make_shared<EventService>();
+    events->Init(ZelFramework::HEnum::ContextType::Global);
+    struct Bar : std::vector<float> {
+        void OnProgress(int, const ZelFramework::Value& pValue, const ZelFramework::Value&) {
+            push_back(pValue.As<float>());
+        }
+    } bar;
+    events->Subscribe<&Bar::OnProgress>(ZelFramework::GlobalEvent::Global_SceneLoadProgress, bar);
+
     SceneMgr scenes;
-    std::vector<float> bar;
-    scenes.LoadProgress.Add([&](float pValue) { bar.push_back(pValue); });
     bool inOrder = false;
     const auto command = [&](const std::string&) -> Engine::Task<> { co_await Engine::Until([&] { return inOrder; }); };
-    const auto run = [] {
+    const auto run = [&] {
         for (int i = 0; i < 40; ++i) {
             Clock::Tick();
             Engine::Assets::Update();
             Engine::World::Update();
+            events->OnLateUpdate();
             Engine::World::EndFrame();
         }
     };
@@ -48,8 +59,10 @@ TEST(SceneMgr, TheBarWaitsAtItsMarks) {
 
     bar.clear();
     EXPECT_FALSE(scenes.LoadScene("cellar", SceneLoading::Immediately).Complete());
+    events->OnLateUpdate();
     EXPECT_THAT(bar, testing::ElementsAre(0, 1));
 
+    ZelDriver::GlobalEventSvc = nullptr;
     Engine::World::Quit();
     Clock::StartReal();
     Engine::Folders::Get().Data = shipped;
