@@ -61,10 +61,6 @@ int LogicApi::CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea,
     return sum;
 }
 
-int LogicApi::CalculateIntervalRing(GridPosition a, GridPosition b) {
-    return std::max(std::abs(a.Column - b.Column), std::abs(a.Row - b.Row));
-}
-
 // ---- Footcloth
 
 bool LogicApi::CheckHasFootcloth(const Entity& pGrid) {

@@ -431,7 +431,9 @@ public:
     int TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
     static int CalculateFootclothGenerateType(int pSwapDir);
     static int CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource, GridPosition pPosition);
-    static int CalculateIntervalRing(GridPosition a, GridPosition b);
+    static int CalculateIntervalRing(GridPosition a, GridPosition b) {
+        return std::max(std::abs(a.Column - b.Column), std::abs(a.Row - b.Row));
+    }
 
     // ---- The punch-strength tester
 

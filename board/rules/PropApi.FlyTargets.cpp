@@ -206,34 +206,29 @@ struct TargetSearch {
         return std::max(own, row(isOverMermaid ? *hidden : *bottom).GoalScoreArea);
     }
 
-    bool IsObstacle(const Entity* pCell) const {
-        if (!IsValidTarget(pCell, true)) {
-            return false;
-        }
-        const CellType type = pCell->Get<Cell>().CellType;
+    static bool IsObstacle(const Entity& pCell) {
+        const CellType type = pCell.Get<Cell>().CellType;
         return !LogicApi::CheckIsPiece(type) && type != CellType::Footcloth &&
-               (pCell->Is<IsInfiniteHp>() ? pCell->Is<IsGoalLevel1>() : pCell->Get<Hp>().Value > 0);
-    }
-    std::vector<GridPosition> FindObstacles() const {
-        std::vector<GridPosition> places;
-        Logic.EachGrid([&](const Entity& pGrid) {
-            if (IsOpen(pGrid) &&
-                (std::ranges::any_of(Reachable(pGrid), [&](const Entity* pCell) { return IsObstacle(pCell); }) ||
-                 (Logic.CheckIsFootclothLevel() && LogicApi::CheckIsCanGenerateNewFootclothAfterEliminate(&pGrid)))) {
-                places.push_back(pGrid.Get<GridPos>().Value);
-            }
-        });
-        return places;
+               (pCell.Is<IsInfiniteHp>() ? pCell.Is<IsGoalLevel1>() : pCell.Get<Hp>().Value > 0);
     }
 
     Entity* FindTarget_FlyAreaStrategy(const Entity& pFly) const {
-        const bool isFootclothLevel = Logic.CheckIsFootclothLevel();
-        Targets candidates;
-        if (isFootclothLevel) {
-            UpdateScoreByGoalLv2(true);
-            Logic.EachShowingGrid([&](Entity& pGrid) { candidates.push_back(&pGrid); });
-        } else {
-            candidates = FillTargets(true);
+        Targets candidates = FillTargets(true);
+        std::vector<GridPosition> obstacles;
+        for (const Entity* cell : candidates) {
+            if (IsObstacle(*cell)) {
+                obstacles.push_back(cell->Get<GridPos>().Value);
+            }
+        }
+        if (Logic.CheckIsFootclothLevel()) {
+            // Any grid will do, and one where it can be laid is worth as much as an obstacle.
+            candidates.clear();
+            Logic.EachShowingGrid([&](Entity& pGrid) {
+                candidates.push_back(&pGrid);
+                if (IsOpen(pGrid) && LogicApi::CheckIsCanGenerateNewFootclothAfterEliminate(&pGrid)) {
+                    obstacles.push_back(pGrid.Get<GridPos>().Value);
+                }
+            });
         }
         if (candidates.empty()) {
             return Draw(FillGrid());
@@ -244,7 +239,6 @@ struct TargetSearch {
         const auto& area = skill.SkillSeqLst.front().NonDirData;
         const bool isRow = area.AreaSelector == SkillAreaSelector::Row;
         const bool isColumn = area.AreaSelector == SkillAreaSelector::Col;
-        const std::vector<GridPosition> obstacles = FindObstacles();
         const auto touchesObstacle = [&](GridPosition pCenter) {
             return std::ranges::any_of(obstacles, [&](GridPosition pPlace) {
                 return isRow      ? pPlace.Row == pCenter.Row
@@ -266,13 +260,13 @@ struct TargetSearch {
         } best;
         for (Entity* target : candidates) {
             const GridPosition place = target->Get<GridPos>().Value;
-            const bool touches = touchesObstacle(place);
-            if (!touches && best.TouchesObstacle) {
-                continue;
-            }
             const int score = Logic.CalculateAreaScore(*Logic.GetGrid(place), area.AreaSelector, area.AreaRange, scores,
                                                        pFly.Has<FootclothTempTag>());
-            if (score > best.Score || touches != best.TouchesObstacle) {
+            if (best.TouchesObstacle && score <= best.Score) {
+                continue;
+            }
+            const bool touches = touchesObstacle(place);
+            if (touches != best.TouchesObstacle ? touches : score > best.Score) {
                 best = {touches, score, target};
             }
         }

@@ -68,7 +68,7 @@ protected:
     /// Until nothing happens any more. Returns the ticks that it took.
     int Settle() {
         constexpr int Longest = 1200;
-        Env->FallDownApi->State.IsBoardStable = false;
+        Env->FallDownApi->State = {.IsBoardStable = false};
         for (int tick = 1; tick <= Longest; ++tick) {
             Env->LogicUpdate();
             if (Env->FallDownApi->State.IsBoardStable) {

@@ -20,9 +20,26 @@ TEST_F(Falling, FindsItsWay) {
     EXPECT_EQ(Fall({".1.", ".#o", "..o"}), "o.\n#o\n.1");
 }
 
+TEST_F(Falling, GoesThroughPortalsAndExits) {
+    Legend['i'] = "normal1 in(1)";
+    Legend['e'] = "out(1)";
+    EXPECT_EQ(Fall({"2..", "i..", "..e", "..o"}), "o..\no..\n..2\n..1");
+    Legend['B'] = "bird";
+    Legend['v'] = "exit";
+    Goals = R"("bird 2")";
+    EXPECT_EQ(Fall({"1B", "Bv"}), "oo\nB1");
+    EXPECT_EQ(Env->LogicApi->GetRemainGoalTotalCnt(), 1);
+}
+
 TEST_F(Falling, NewPiecesFillTheBoard) {
     Refill = R"("normal1 1")";
     EXPECT_EQ(Fall({"o", "2", "o"}), "1\n1\n2");
+
+    Legend['#'] = "woodbox4";
+    Goals = R"("woodbox1 3")";
+    Refill = R"("normal4 1", "woodbox4 50", "normal5 1")";
+    const std::string board = Fall({"oooo", "#ooo", "oooo"});
+    EXPECT_EQ(std::ranges::count(board, '#'), 3) << "no more than the goal asks for:\n" << board;
 }
 
 }  // namespace
