@@ -31,11 +31,12 @@ void LogicApi::EachInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRa
     const bool isBounded = pRange >= 1 && pRange <= MostRings;
     const int reach = (isBounded || isCircle ? (isBounded ? pRange : MostRings) : std::clamp(pRange, 1, MostRings)) - 1;
     const bool hasCorners = !isCircle || !isBounded;
-    for (int row = -reach; row <= reach; ++row) {
-        for (int column = -reach; column <= reach; ++column) {
-            const GridPosition place = pCenter + GridPosition{row, column};
-            if (board.Contains(place) && (hasCorners || std::abs(row) < reach || std::abs(column) < reach)) {
-                pVisit(place);
+    const int lastRow = std::min(pCenter.Row + reach, board.Rows - 1);
+    const int lastColumn = std::min(pCenter.Column + reach, board.Columns - 1);
+    for (int row = std::max(pCenter.Row - reach, 0); row <= lastRow; ++row) {
+        for (int column = std::max(pCenter.Column - reach, 0); column <= lastColumn; ++column) {
+            if (hasCorners || std::abs(row - pCenter.Row) < reach || std::abs(column - pCenter.Column) < reach) {
+                pVisit({row, column});
             }
         }
     }
