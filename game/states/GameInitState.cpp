@@ -56,6 +56,8 @@ private:
         PublishProgress(loading, 1, 0.8f);
         PublishProgress(Localization::Translate("LoadingComplete"), 1, 1);
         ReGengXinController::TryClose();
+        CameraMgr::OnSetLogoState(false);
+        CameraMgr::OnSetBgTexture("");
     }
 
     /// For the bars of the scripts: the text, how far this part and the whole are.

@@ -8,6 +8,7 @@
 #include "framework/logging/HLog.h"
 #include "game/GameDriver.h"
 #include "game/GameRoot.h"
+#include "game/HotUpdateRecords.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "lua/LuaMgr.h"
@@ -64,18 +65,24 @@ private:
         });
     }
 
+    /// Without analytics on this machine, the log has it.
+    static void Record(std::string_view pKey) { ZelFramework::HLog::Debug("[ReGengXin] {0}", pKey); }
+
     /// False when the game must not go on.
     static Task<bool> Update() {
         ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
         if (Engine::Device::Get().Network == Engine::Reachability::None) {
+            Record("1,0");
             versions.UpdateCurrent();
             co_return true;
         }
+        Record("1,1");
         const std::string name = "HotUpdate.json";
         const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
-        ZelFW::ReGengXinSystem system(versions, file.Root().As<ZelFW::HotUpdateSettings>(),
-                                      ReGengXinController::Open());
+        HotUpdateRecords records(ReGengXinController::Open(), &Record);
+        ZelFW::ReGengXinSystem system(versions, file.Root().As<ZelFW::HotUpdateSettings>(), records);
         const HotUpdateOutcome outcome = co_await system.Run();
+        records.Ended(outcome);
         switch (outcome) {
             case HotUpdateOutcome::BigUpdate: co_return false;  // the player is on the way to the store
             case HotUpdateOutcome::RejectUpdate:
