@@ -2,7 +2,7 @@
 
 import random
 
-from output import picture
+from output import data, picture
 from style import *
 
 SIZE = (1080, 1920)
@@ -155,8 +155,6 @@ def garden():
         cloud(80, 520, 0.6, 0.7),
         area("M0 760C160 690 300 700 420 760Z", (0, "#8fcf9d"), (1, "#6fb98e")),
         sea(755, 1000),
-        boat(760, 850, 0.9),
-        boat(300, 800, 0.45),
         area("M0 1010C300 940 700 960 1080 1000V1200H0Z", (0, "#ffedc2"), (1, SAND)),
         palm(930, 1075, 1.25),
         area(hill, (0, "#a5dc6c"), (0.4, "#7cc653"), (1, "#4fa543")),
@@ -189,3 +187,19 @@ def beach():
 def make():
     picture("scenery/sprite_scene_garden", *garden(), size=SIZE)
     picture("scenery/sprite_scene_beach", *beach(), size=SIZE)
+    # What moves in the garden.
+    picture("ui/sprite_scene_boat", boat(70, 120, 1), size=(140, 160))
+    picture("ui/sprite_scene_cloud", cloud(112, 78, 1), size=(240, 130))
+    sail = {
+        "x": [[0, -40], [6, 40], [12, -40]],
+        "angle": [[0, -2], [1.5, 3], [3, -2], [4.5, 3], [6, -2], [9, 3], [12, -2]],
+    }
+    drift = {"x": [[0, -900, 30], [60, 900, 30]]}
+    flutter = {
+        "x": [[0, 0], [2, 120], [4, 40], [6, -130], [8, 0]],
+        "y": [[0, 0], [1, 50], [2, -10], [3.5, 90], [5, 20], [6.5, 70], [8, 0]],
+        "scaleX": [[i / 10, 1 if i % 2 == 0 else 0.4] for i in range(81)],
+    }
+    nodes = {"Img_Boat1": sail, "Img_Boat2": sail, "Img_Cloud": drift, "Img_Butterfly": flutter}
+    clips = {name: {"length": curves["x"][-1][0], "nodes": {"": curves}} for name, curves in nodes.items()}
+    data("animations/garden", {"clips": clips})

@@ -280,6 +280,22 @@ def backdrop(name):
     return image("Img_Scene", f"scenery/sprite_scene_{name}", at="fill", touch=True)
 
 
+def garden():
+    """The garden with what moves in it."""
+
+    def moving(name, picture, **layout):
+        return image(name, picture, **layout, Skeleton={"clips": "animations/garden.json", "play": name})
+
+    scene = backdrop("garden")
+    scene["children"] = [
+        moving("Img_Cloud", "ui/sprite_scene_cloud", size=(240, 130), y=640),
+        moving("Img_Boat2", "ui/sprite_scene_boat", size=(56, 64), x=-90, y=200),
+        moving("Img_Boat1", "ui/sprite_scene_boat", size=(126, 144), x=-330, y=110),
+        moving("Img_Butterfly", "cells/sprite_elicell_fly", size=(70, 70), x=-260, y=-330),
+    ]
+    return scene
+
+
 def progress(**layout):
     fill = image("Img_Fill", "ui/sprite_ui_barfill", sliced=True, fields={"color": WHITE})
     fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [-8, -8]}
@@ -309,7 +325,7 @@ def make():
     level()
     window(
         "loginview",
-        backdrop("garden"),
+        garden(),
         label("Txt_Title", "Tolvar", 190, "#fff0b8", box=(1000, 260), at="top", y=-190),
         progress(at="bottom", y=260),
         label("Txt_Tip", "Loading …", 42, box=(900, 70), at="bottom", y=320),
@@ -317,7 +333,7 @@ def make():
     )
     window(
         "gamehallview",
-        backdrop("garden"),
+        garden(),
         counter("Tra_Heart", "heart", "5", True, at="topleft", x=60, y=-40),
         counter("Tra_Gold", "gold", "0", True, at="top", x=20, y=-40),
         round_button("Btn_Setting", "setting", at="topright", x=-30, y=-22),
@@ -428,4 +444,4 @@ def make():
         progress(at="bottom", y=260),
         label("Txt_Tip", "Loading …", 42, box=(900, 70), at="bottom", y=320),
     )
-    window("backloadingview", backdrop("garden"), label("Txt_Tip", "", 42, box=(900, 70), at="bottom", y=320))
+    window("backloadingview", garden(), label("Txt_Tip", "", 42, box=(900, 70), at="bottom", y=320))
