@@ -112,6 +112,7 @@ std::string Manifest::ToText() const {
 void UpdateInfo::Describe(Fields& pFields) {
     pFields("manifest", Manifest);
     pFields("hash", Hash);
+    pFields("signature", Signature);
 }
 
 fs::path Packages::Folder() {

@@ -43,6 +43,7 @@ struct Manifest {
 struct UpdateInfo {
     std::string Manifest;
     std::string Hash;
+    std::string Signature;  ///< of the hash; for games that ask for one
     void Describe(Fields& pFields);
 };
 

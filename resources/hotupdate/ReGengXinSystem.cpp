@@ -8,6 +8,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
+#include "framework/util/QsRSASignatureUtil.h"
 
 namespace fs = std::filesystem;
 using Engine::Log;
@@ -100,6 +101,7 @@ bool PackageVersionInfoStorage::UpdateCurrent() {
 void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     pFields("Servers", Servers);
     pFields("Md5Salt", Md5Salt);
+    pFields("PublicKey", PublicKey);
     pFields("VersionTimeout", VersionTimeout);
     pFields("UpdateInfoTimeout", UpdateInfoTimeout);
     pFields("ManifestTimeout", ManifestTimeout);
@@ -202,6 +204,12 @@ Task<ReGengXinSystem::Checked> ReGengXinSystem::CheckUpdate() {
     auto info = co_await Packages::FetchUpdateInfo(mSettings.UpdateInfoTimeout);
     if (!info.Value) {
         Log::Error("======> Regengxin   获取更新信息 UpdateInfo Error! Exception : " + info.Error);
+        co_return checked;
+    }
+    Utils::QsRSASignatureUtil::PublicKey = mSettings.PublicKey;
+    if (!mSettings.PublicKey.empty() &&
+        !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature)) {
+        Log::Error("======> Regengxin   获取更新信息 UpdateInfo Error! Exception : not signed");
         co_return checked;
     }
     auto manifest = co_await Packages::FetchManifest(*info.Value, mSettings.ManifestTimeout);

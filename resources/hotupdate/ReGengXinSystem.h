@@ -44,6 +44,8 @@ struct HotUpdateSettings {
     std::map<std::string, std::string> Servers;
     /// Shared with the version service.
     std::string Md5Salt;
+    /// An RSAKeyValue element. With it, only content that was signed with the other half of the pair is taken.
+    std::string PublicKey;
     float VersionTimeout = 3;
     float UpdateInfoTimeout = 3;
     float ManifestTimeout = 3;

@@ -1,40 +1,13 @@
 #include "engine/core/Log.h"
 #include "framework/util/QsRSASignatureUtil.h"
+#include "tests/framework/KeyPair.h"
 
 #include <gmock/gmock.h>
-#include <openssl/bn.h>
-#include <openssl/evp.h>
-#include <openssl/rsa.h>
 
 namespace Utils::QsRSASignatureUtil {
 namespace {
 
 using testing::ElementsAre;
-
-/// A new pair as the settings would give it.
-void MakeKeys() {
-    EVP_PKEY* pair = EVP_RSA_gen(2048);
-    std::string xml = "<RSAKeyValue>\r\n";
-    for (const auto& [name, parameter] : {std::pair("Modulus", "n"),
-                                          {"Exponent", "e"},
-                                          {"P", "rsa-factor1"},
-                                          {"Q", "rsa-factor2"},
-                                          {"DP", "rsa-exponent1"},
-                                          {"DQ", "rsa-exponent2"},
-                                          {"InverseQ", "rsa-coefficient1"},
-                                          {"D", "d"}}) {
-        BIGNUM* number = nullptr;
-        EVP_PKEY_get_bn_param(pair, parameter, &number);
-        std::array<uint8_t, 256> bytes;
-        std::array<char, 400> text;
-        const int size = BN_bn2bin(number, bytes.data());
-        EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), bytes.data(), size);
-        BN_free(number);
-        xml += std::string("  <") + name + ">" + text.data() + "</" + name + ">\r\n";
-    }
-    EVP_PKEY_free(pair);
-    PublicKey = PrivateKey = xml + "</RSAKeyValue>";
-}
 
 TEST(Signatures, AndSecrets) {
     std::vector<std::string> log;
@@ -42,7 +15,7 @@ TEST(Signatures, AndSecrets) {
     EXPECT_EQ(Sign("no key yet"), "");
     EXPECT_THAT(std::exchange(log, {}),
                 ElementsAre(testing::StartsWith("RSA私钥初始化失败: "), testing::StartsWith("RSA签名失败: ")));
-    MakeKeys();
+    PublicKey = PrivateKey = MakeKeyPair();
     for (const std::string text : {"", "text"}) {
         EXPECT_EQ(Sign(text).size(), 344u);
         EXPECT_TRUE(Verify(text, Sign(text)));

@@ -6,10 +6,12 @@
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "framework/util/QsRSASignatureUtil.h"
 #include "resources/PoolDefinition.h"
 #include "resources/hotupdate/ContentGroups.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 #include "tests/engine/net/HttpServer.h"
+#include "tests/framework/KeyPair.h"
 
 using namespace ZelFW;
 using BuildPackage::GameMode;
@@ -228,6 +230,16 @@ TEST_F(HotUpdate, APublishedGameTrustsOnlyHttps) {
     release.GameMode = GameMode::Release;
     Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", release.ToText());
     EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+}
+
+TEST_F(HotUpdate, TakesOnlySignedContentWithAKey) {
+    using namespace Utils::QsRSASignatureUtil;
+    mSettings.PublicKey = PrivateKey = MakeKeyPair();
+    EXPECT_EQ(Start(), HotUpdateOutcome::CheckUpdateFailed);
+
+    std::string& info = mFiles["content/Main/1.0.0/Android/updateinfo.json"];
+    info.insert(1, "\"signature\": \"" + Sign(Engine::Sha256(mManifest.ToText())) + "\", ");
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
 }
 
 TEST_F(HotUpdate, SignsItsQuestion) {
