@@ -20,6 +20,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "resources/ObjectGoStateRecord.h"
 #include "resources/PoolService.h"
 
 using ZelFramework::GlobalEvent;
@@ -136,6 +137,7 @@ void RegisterGame() {
     Eliminate::RegisterParticleComps();
     Engine::RegisterComponent<GameRoot>("GameRoot");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
+    Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
     ZelFramework::Core::RegisterLuaUi();
     LuaMgr::Offer(&BindLevels);
 }

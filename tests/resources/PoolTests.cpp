@@ -9,6 +9,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
+#include "resources/ObjectGoStateRecord.h"
 #include "resources/PoolService.h"
 
 using namespace ZeduvuRadur;
@@ -45,6 +46,7 @@ protected:
         Engine::RegisterComponent<Paint>("Paint");
         Engine::RegisterRenderers();
         Engine::RegisterUi();
+        Engine::RegisterComponent<ObjectGoStateRecord>("ObjectGoStateRecord");
         Engine::Folders::Get().Data = mFolder;
         Clock::StartFixed();
         Clock::SetTargetFrameRate(10);
@@ -112,6 +114,25 @@ TEST_F(Pools, AnObjectComesBackAsNew) {
     EXPECT_FALSE(bird->Find("shadow")->ActiveSelf());
     EXPECT_EQ(Stats().HitCount, 1);
     EXPECT_EQ(Stats().TotalCount, 1);
+}
+
+TEST_F(Pools, PartsGoBackToTheirPlacesWhereTheTemplateSaysSo) {
+    Engine::WriteFile(mFolder / "cells/crane.json", R"({"ObjectGoStateRecord": {}, "children": [
+        {"name": "hook", "position": [1, 2, 0], "Sprite": {"order": 4}},
+        {"name": "sign", "rect": {"size": [30, 20], "position": [5, 5]}}]})");
+    assetpack::RefreshAssetNames();
+    SceneObject* crane = mPools->Spawn("crane");
+    SceneObject* hook = crane->Find("hook");
+    Engine::RectTransform* sign = crane->Find("sign")->Rect();
+    hook->SetLocalPosition({9, 9, 9});
+    hook->Get<Engine::SpriteRenderer>()->Order = 7;
+    sign->SetAnchors(glm::vec2(0), glm::vec2(1));
+    sign->SetSizeDelta(glm::vec2(1));
+    mPools->Recycle(crane);
+    EXPECT_EQ(hook->LocalPosition(), glm::vec3(1, 2, 0));
+    EXPECT_EQ(hook->Get<Engine::SpriteRenderer>()->Order, 4);
+    EXPECT_EQ(sign->SizeDelta(), glm::vec2(30, 20));
+    EXPECT_EQ(sign->AnchoredPosition(), glm::vec2(5, 5));
 }
 
 TEST_F(Pools, ALateRecycleDoesNotTakeTheNextUsersObject) {

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/render/Renderer.h"
+#include "engine/scene/Poolable.h"
+#include "engine/scene/SceneObject.h"
+
+namespace ZeduvuRadur {
+
+/// For templates whose parts are moved about while in use: with it, an object that comes back to its pool has
+/// everything below it at its place again, drawn in the old order and with the old materials.
+class ObjectGoStateRecord : public Engine::Component, public Engine::Poolable {
+public:
+    void CaptureState() override;
+    void ResetState() override;
+
+private:
+    struct Place {
+        Engine::Handle<Engine::SceneObject> Object;
+        glm::vec3 Position;
+        glm::quat Rotation;
+        glm::vec2 AnchorMin, AnchorMax, Pivot, SizeDelta;  ///< of a rectangle
+    };
+    struct Look {
+        Engine::Handle<Engine::Renderer> Renderer;
+        int Order;
+        std::shared_ptr<Engine::Material> Material;
+    };
+    std::vector<Place> mPlaces;
+    std::vector<Look> mLooks;
+};
+
+}  // namespace ZeduvuRadur
