@@ -6,6 +6,7 @@
 #include "board/view/BoardView.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
+#include "engine/ui/Controls.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
@@ -51,6 +52,13 @@ struct GameAroundBoard : LiveGame {
     bool GetIsSuperRainbowActive() override { return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive"); }
     void AddTotalSdbGenCountFromCs(int pCount) override {
         LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount);
+    }
+    void SetLevelSettingButtonInteractable(bool pInteractable) override {
+        Engine::SceneObject* level = Managers::LuaUI->GetWindow("Level");
+        Engine::SceneObject* button = level ? level->FindDeep("Btn_Setting") : nullptr;
+        if (auto* click = button ? button->Get<Engine::Button>() : nullptr) {
+            click->Interactable = pInteractable;
+        }
     }
     int GetWinStreakStage(LevelProcessMode) override {
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
@@ -122,9 +130,14 @@ void EliminateModule::UpdateLogic(float pDeltaTime) {
 }
 
 void EliminateModule::UpdateInput() {
-    if (mInput && EcsController::MainEnv()->AllowInputFrameLoop) {
+    if (!mInput) {
+        return;
+    }
+    if (EcsController::MainEnv()->AllowInputFrameLoop) {
         mInput->IsSingleClickMode = GameRoot::Instance().IsSingleClickMode;
         mInput->OnEngineUpdate(View->ReadTouch());
+    } else {
+        mInput->Reset();
     }
 }
 

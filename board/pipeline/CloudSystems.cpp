@@ -140,10 +140,14 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     --pGroup.MovingCloudCount;
     pEnv.ViewApi->CloudMix(pCloud, before, pTouched);
 
-    std::optional<Growth> growth = FindGrowth(pGroup);
+    const std::optional<Growth> growth = FindGrowth(pGroup);
     if (!growth) {
         ZelFramework::HLog::Error("GetGenCloudPos error! 无可用生成点! 检查配置");
-        growth = {GridPosition::Zero, before - pGroup.CenterPos};
+        pEnv.LogicApi->OnCellHpZero(pCloud);
+        std::erase(pGroup.Children, EntityRef(pCloud));
+        pCloud.Replace<DestroyCell>();
+        EndMoving(pEnv, pGroup);
+        return;
     }
     pGroup.StableClouds.push_back(growth->To);
     const GridPosition place = growth->To + pGroup.CenterPos;

@@ -192,11 +192,10 @@ struct GridHits {
     }
 };
 
-/// The new piece of a conversion does not come when nothing makes room for it.
+/// A new piece does not come when nothing makes room for it.
 void DropHits(EcsEnv& pEnv, Entity& pGrid) {
-    if (pGrid.Is<IsConvertToOtherCell>() && pGrid.Has<EliminateAndGenerateCellData>() &&
-        !pGrid.Has<EliminatingCell>()) {
-        pGrid.Remove<EliminateAndGenerateCellData>();
+    if (!pGrid.Has<EliminatingCell>()) {
+        pGrid.Set<EliminateAndGenerateCellData>(false);
     }
     pEnv.EliminateApi->StopEliminateGrid(pGrid);
 }
@@ -212,11 +211,7 @@ void StopFalling(EcsEnv& pEnv, Entity& pGrid, bool pIsNew) {
     }
     if (pIsNew) {
         pGrid.Get<CellGeneratingData>().GeneratingType = CellGeneratingType::None;
-        if (pGrid.Has<GeneratingCell>()) {
-            pGrid.Remove<GeneratingCell>();
-        }
-    } else if (pGrid.Has<ChangeFallingState>()) {
-        pGrid.Remove<ChangeFallingState>();
+        pGrid.Set<GeneratingCell>(false);
     }
     pEnv.FallDownApi->SetFallDownData(pGrid);
 }

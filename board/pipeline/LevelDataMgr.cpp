@@ -65,7 +65,7 @@ void LevelDataMgr::ReportInvalidLevel(int pLevel) const {
     mGame.ShowTip(text);
     ZelFramework::HLog::Warning(text);
     ZelFramework::HLog::Error(
-        "======> 策划快看!!!!! GlobalConfig 表关卡是否设置 ? ,关卡资源是否存在?, gameRoot 关卡是否设置 ?");
+        "======> 策划快看看!!!!! GlobalConfig 表关卡是否设置 ? ,关卡资源是否存在?, gameRoot 关卡是否设置 ?");
 }
 
 }  // namespace Tolvar::Eliminate

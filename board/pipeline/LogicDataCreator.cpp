@@ -181,7 +181,7 @@ void ClearGrid(EcsEnv& pEnv, Entity& pGrid) {
     }
     const auto remove = [&]<class... Types>(ZelFramework::TypeList<Types...>) { (pGrid.Set<Types>(false), ...); };
     remove(ZelFramework::TypeList<
-           BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell, ChangeFallingState, SwappingCell,
+           BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell, SwappingCell,
            EliminatingCell, EliminateAndGenerateCellData, IsNeedEliminateAfterSwap, LockingGrid, PropCombineProp,
            BeRainbowSelected, BeFlySelectedData, ThrowCellData, IsThrowingBottomCell, NeedGenerateFootcloth,
            ChargeLockData, BunnyCellDataComp, BunnyDataComp, IsEliminateCell, IsConvertToOtherCell, IsBombWaving>());

@@ -75,8 +75,8 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem) {
         case AddStep:
             if (place.Row >= 1) {
                 AddSteps(pEnv, place.Row);
-            } else if (pItem.Pos2.Row >= 1) {
-                AddSteps(pEnv, -pItem.Pos2.Row);
+            } else if (pItem.Pos2.Row >= 1) {  // how many were taken away, or 1 beside what was added
+                AddSteps(pEnv, place.Row < 0 ? -place.Row : -pItem.Pos2.Row);
                 pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation, {}, {}, true, false);
             }
             break;

@@ -248,7 +248,9 @@ void ShufflingBoardSystem(EcsEnv& pEnv) {
             LogicApi::SetGridState(*pEnv.Context.Find(grid), GridState::Idle);
         }
         board.Remove<ShufflingBoard>();
-        pEnv.SetAllowInput(true);
+        if (pEnv.LogicApi->GetLevelState() == LevelState::Running) {
+            pEnv.SetAllowInput(true);
+        }
         pEnv.HintApi->EnableHint(true);
         pEnv.MatchApi->TryMatchInCurFrame();
     }

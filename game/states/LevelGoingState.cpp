@@ -1,5 +1,6 @@
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/LogicDataCreator.h"
+#include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
 #include "engine/animation/Tween.h"
@@ -149,6 +150,7 @@ private:
         }
         env.ProcessMode = pParams.ProcessMode;
         InitLogicData(env, *level);
+        env.HintApi->AdjustBoardOnLevelBefore();
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
         Managers::LuaUI->OpenWindowSyncSafe("Level");

@@ -53,6 +53,51 @@ TEST_F(Boards, ACopyPlaysOnAlike) {
     }
 }
 
+TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
+    struct Replay : LiveGame {
+        std::deque<RecordableOperationDataItem> Record;
+        std::deque<RecordableOperationDataItem>* GetReshowDatas() override { return Record.empty() ? nullptr : &Record; }
+    };
+    constexpr int Ticks = 1500;
+    constexpr int Booster = 1001;
+    for (const char* name : {"level_001_004", "level_001_012", "level_001_016", "level_001_020", "level_001_024"}) {
+        const LevelData level = ShippedLevel(name);
+        const auto start = [&](LiveGame& pGame, LevelProcessMode pMode) {
+            auto board = MakeBoard(ShippedSettings(), ShippedConfigs(), &pGame);
+            board->BindsViews = board->AllowHint = true;
+            board->ProcessMode = pMode;
+            board->SetBooster(Booster);
+            InitLogicData(*board, level);
+            board->LogicApi->SetLevelState(LevelState::Before);
+            return board;
+        };
+        LiveGame live;
+        const auto played = start(live, LevelProcessMode::FirstIn);
+        std::vector<std::string> states;
+        ZelFramework::Utility::HRandom chance(7);
+        for (int tick = 0; tick < Ticks; ++tick) {
+            const bool mayMove = played->AllowInputFrameLoop && played->LogicApi->CheckHasStep() &&
+                                 chance.GetInt(0, 20) == 0;  // often while pieces still fall
+            const auto moves = mayMove ? played->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})
+                                       : std::vector<HintData>();
+            if (!moves.empty()) {
+                const HintData& move = moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
+                played->InputApi->ProcessOperation(move.CurPos, move.Dir);
+            }
+            played->LogicUpdate();
+            states.push_back(StateOf(*played));
+        }
+
+        Replay record;
+        record.Record = played->RecordableDatas;
+        const auto again = start(record, LevelProcessMode::Reshow);
+        for (int tick = 0; tick < Ticks; ++tick) {
+            again->LogicUpdate();
+            ASSERT_EQ(StateOf(*again), states[static_cast<size_t>(tick)]) << name << ", tick " << tick;
+        }
+    }
+}
+
 TEST_F(Boards, ALevelLeavesNothingBehind) {
     const LevelData level = ShippedLevel("level_001_012");
     const auto board = Open("level_001_012");

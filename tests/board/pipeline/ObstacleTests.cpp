@@ -13,6 +13,7 @@ struct Obstacles : BoardFixture {
     }
     std::string After(const Rows& pRows, std::initializer_list<GridPosition> pHits) {
         Draw(pRows);
+        Env->LogicApi->InitCloudCtrls();  // as when a level opens
         for (const GridPosition place : pHits) {
             Hit(place);
         }
