@@ -37,6 +37,7 @@ Engine::Task<> LuaUIView::Load(std::shared_ptr<Engine::AssetRequest> pTemplate, 
     const auto loaded = pTemplate->Get<Engine::Template>();
     if (loaded && pParent) {
         mTransform = Engine::Templates::Copy(loaded->Object(), pParent);
+        mTransform->Name = loaded->Name() + "(Clone)";
         mTransform->SetLayerOfTree(pParent->Layer);
         if (waits) {
             mTransform->SetLocalPosition(glm::vec3(0));

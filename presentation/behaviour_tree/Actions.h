@@ -6,54 +6,40 @@
 
 namespace BT {
 
-/// Settings of an action, which data files give by name.
-struct ActionConfigBase {
-    virtual ~ActionConfigBase() = default;
-    virtual void Describe(Engine::Fields&) = 0;
-};
-
-#define ACTION_CONFIG(...)                                \
-    void Describe(::Engine::Fields& pFields) override {   \
-        pFields.List(#__VA_ARGS__, __VA_ARGS__);          \
-    }
-
-/// An action with settings. Those are shared, and never change.
+/// An action with settings, which outlive it.
 template <class Config>
 class ConfiguredNode : public ActionNode {
 public:
-    explicit ConfiguredNode(std::shared_ptr<const Config> pConfig) : mConfig(std::move(pConfig)) {}
+    explicit ConfiguredNode(const Config& pConfig) : Cfg(pConfig) {}
 
 protected:
-    const Config& Cfg() const { return *mConfig; }
-
-private:
-    std::shared_ptr<const Config> mConfig;
+    const Config& Cfg;
 };
 
-struct ChangeStateConfig : ActionConfigBase {
+struct ChangeStateConfig {
     StateValues ChangeSelfStateData, ChangeWorldStateData;
-    ACTION_CONFIG(ChangeSelfStateData, ChangeWorldStateData)
+    FIELDS(ChangeSelfStateData, ChangeWorldStateData)
 };
-struct CheckStateConfig : ActionConfigBase {
+struct CheckStateConfig {
     StateValues SelfConditions, WorldConditions;
-    ACTION_CONFIG(SelfConditions, WorldConditions)
+    FIELDS(SelfConditions, WorldConditions)
 
     bool Holds(IContext& pContext, IAgent& pAgent) const {
         return pAgent.GetSelfState().CheckValues(SelfConditions) &&
                pContext.GetWorldState().CheckValues(WorldConditions);
     }
 };
-struct LogConfig : ActionConfigBase {
+struct LogConfig {
     std::string Msg;
-    ACTION_CONFIG(Msg)
+    FIELDS(Msg)
 };
-struct WaitFrameConfig : ActionConfigBase {
+struct WaitFrameConfig {
     int Frame = 0;
-    ACTION_CONFIG(Frame)
+    FIELDS(Frame)
 };
-struct WaitTimeConfig : ActionConfigBase {
+struct WaitTimeConfig {
     float Duration = 0;  ///< seconds
-    ACTION_CONFIG(Duration)
+    FIELDS(Duration)
 };
 
 class ChangeState final : public Cloneable<ChangeState, ConfiguredNode<ChangeStateConfig>> {
@@ -62,8 +48,8 @@ public:
 
 private:
     NodeState OnUpdate(IContext& pContext, IAgent& pAgent) override {
-        pAgent.GetSelfState().Set(Cfg().ChangeSelfStateData);
-        pContext.GetWorldState().Set(Cfg().ChangeWorldStateData);
+        pAgent.GetSelfState().Set(Cfg.ChangeSelfStateData);
+        pContext.GetWorldState().Set(Cfg.ChangeWorldStateData);
         return NodeState::Success;
     }
 };
@@ -76,7 +62,7 @@ public:
 
 private:
     NodeState OnUpdate(IContext& pContext, IAgent& pAgent) override {
-        return this->Cfg().Holds(pContext, pAgent) ? NodeState::Success : Otherwise;
+        return this->Cfg.Holds(pContext, pAgent) ? NodeState::Success : Otherwise;
     }
 };
 using CheckState = Condition<NodeState::Failure>;
@@ -88,7 +74,7 @@ public:
 
 private:
     NodeState OnUpdate(IContext&, IAgent&) override {
-        Engine::Log::Info("LogNode : " + Cfg().Msg);
+        Engine::Log::Info("LogNode : " + Cfg.Msg);
         return NodeState::Success;
     }
 };
@@ -104,7 +90,7 @@ public:
 private:
     void OnInitialize(IContext&, IAgent&) override { mCurFrame = 0; }
     NodeState OnUpdate(IContext&, IAgent&) override {
-        return mCurFrame++ >= Cfg().Frame ? NodeState::Success : NodeState::Running;
+        return mCurFrame++ >= Cfg.Frame ? NodeState::Success : NodeState::Running;
     }
     int mCurFrame = 0;
 };
@@ -116,7 +102,7 @@ public:
 private:
     void OnInitialize(IContext&, IAgent&) override { mStartTime = Engine::Clock::Time(); }
     NodeState OnUpdate(IContext&, IAgent&) override {
-        return Engine::Clock::Time() - mStartTime >= Cfg().Duration ? NodeState::Success : NodeState::Running;
+        return Engine::Clock::Time() - mStartTime >= Cfg.Duration ? NodeState::Success : NodeState::Running;
     }
     double mStartTime = 0;
 };

@@ -20,6 +20,13 @@ BehaviorTree::BehaviorTree(NodePtr pTop, IContext& pContext, IAgent& pAgent)
     List(mRoot, mNodes);
 }
 
+BehaviorTree::~BehaviorTree() {
+    mRoot->Abort(mContext, mAgent);
+    for (const NodePtr& node : mNodes) {
+        node->Dispose();
+    }
+}
+
 NodeState BehaviorTree::Update() {
     return mRoot->State() == NodeState::Running ? mRoot->Tick(mContext, mAgent) : mRoot->State();
 }

@@ -9,6 +9,9 @@ namespace BT {
 class BehaviorTree {
 public:
     BehaviorTree(NodePtr pTop, IContext& pContext, IAgent& pAgent);
+    /// Ends what still runs, and undoes the preparation.
+    ~BehaviorTree();
+    BehaviorTree(const BehaviorTree&) = delete;
 
     /// Once the tree has ended, only its result.
     NodeState Update();

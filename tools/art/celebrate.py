@@ -160,7 +160,7 @@ def logo():
         place(
             "",
             image("sun", "celebrate/sprite_logo_sun", size=(900, 900)),
-            label("text", "Bonus time!", 150, "#ffe27a", box=(1000, 220)),
+            label("text", "Bonus time!", 150, "#ffe27a", box=(1000, 220), Localize={"term": "BonusTime"}),
             size=(900, 900),
             Skeleton={"clips": "animations/logo.json"},
         ),

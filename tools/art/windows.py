@@ -166,14 +166,15 @@ def booster(number, item):
     )
 
 
-def praise(number, text):
+def praise(number, color, depth, order):
+    """One layer of a text that looks solid."""
     return place(
         f"Tra_imgwelldone{number}",
-        label("Txt_Name", text, 130, "#ffe27a", box=(1000, 200)),
-        size=(1000, 200),
+        label("Txt_Name", "Well done!", 150, color, box=(1000, 220), y=-depth),
+        size=(1000, 220),
         y=300,
         active=False,
-        **canvas({"": 2025, "1": 2024, "2": 2022, "3": 2023}[number]),
+        **canvas(order),
     )
 
 
@@ -221,8 +222,8 @@ def level():
     )
     success = place(
         "Tra_Success",
-        label("txtprocoin", "", 90, "#ffe27a", box=(500, 120), y=-560, **canvas(2021)),
-        place("coinend2", y=-420),
+        label("txtprocoin", "", 96, box=(300, 120), y=-850, **canvas(2021)),
+        place("coinend2", y=-690),
         at="fill",
         **canvas(2020),
     )
@@ -248,13 +249,18 @@ def level():
         ),
         success,
         *(
-            praise(number, text)
-            for number, text in [("", "Well done!"), ("1", "Great!"), ("2", "Lovely!"), ("3", "Amazing!")]
+            praise(*layer)
+            for layer in [
+                ("", "#ffe27a", 0, 2025),
+                ("1", "#f7a928", 5, 2024),
+                ("3", "#d97a1c", 10, 2023),
+                ("2", "#a3501a", 15, 2022),
+            ]
         ),
         counter("TopCoin", "gold", "0", at="topright", x=-30, y=-280, active=False, **canvas(2015)),
         place(
             "Btn_skipSuccess",
-            label("txt", "Tap to skip", 50, box=(600, 90), at="bottom", y=240),
+            label("txt", "Tap to skip", 50, box=(600, 90), at="top", y=-320),
             at="fill",
             TouchArea={},
             Button={},

@@ -125,6 +125,9 @@ end
 function LevelView.OnShow()
     local self = LevelView
     self:Text("Cav_top/Steps/Txt_Moves", "Moves")
+    for _, layer in ipairs({"", "1", "2", "3"}) do
+        self:Text("Tra_imgwelldone" .. layer .. "/Txt_Name", "WellDone")
+    end
     self:Text("Btn_skipSuccess/txt", "TapToSkip")
     self:Text("Btn_continue/txt", "TapToContinue")
     self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)

@@ -101,8 +101,7 @@ TEST_F(BehaviourTree, AbortEndsWhatRuns) {
 }
 
 TEST_F(BehaviourTree, BranchesWaitForStates) {
-    auto config = std::make_shared<CheckStateConfig>();
-    config->SelfConditions = {{EState::LevelSuccessSkip, false}};
+    const CheckStateConfig config = {.SelfConditions = {{EState::LevelSuccessSkip, false}}, .WorldConditions = {}};
     const auto action = Does("s");
     const NodePtr node = Make<ParallelWaitUntilAll>(
         {Make<Sequence>({std::make_shared<CheckState>(config), action})}, CompletePolicy::Success, NodeState::Success);

@@ -1,0 +1,107 @@
+#include "board/model/components/Props.h"
+#include "board/pipeline/ColorMap.h"
+#include "board/pipeline/LogicDataCreator.h"
+#include "board/rules/DDAApi.h"
+#include "board/rules/GenerateApi.h"
+#include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
+#include "presentation/level_success/LSAgent.h"
+
+#include <cmath>
+
+namespace Tolvar::LevelSuccess {
+
+using namespace Eliminate;
+
+namespace {
+
+bool IsNormal(int pCellId) { return LogicApi::TransformCellId2CellType(pCellId).Type == CellType::Normal; }
+
+Vector4Int ToRatio(const std::array<int, 4>& pRatio) { return {pRatio[0], pRatio[1], pRatio[2], pRatio[3]}; }
+
+}  // namespace
+
+/// Fewer colours bring longer cascades.
+void LSAgent::HandleColorCount() {
+    EcsEnv& env = Env();
+    if (!Config.EnableChangeCellColorOnBonusTime || env.CurLevelData->ColorCount == Config.ColorCount) {
+        return;
+    }
+    // The level itself is kept for the next time.
+    auto level = std::make_shared<LevelData>(*env.CurLevelData);
+    level->ColorCount = Config.ColorCount;
+    level->CreateCellDatas.clear();
+    for (int color = 1; color <= Config.ColorCount; ++color) {
+        const int id = LogicApi::TransformCellType2CellId(CellType::Normal, static_cast<ColorType>(color), 1);
+        level->CreateCellDatas.push_back({.CellId = id, .Weight = 1, .CellParams = {}});
+    }
+    env.CurLevelData = std::move(level);
+}
+
+void LSAgent::HandleDDA() {
+    if (!Config.UseDDA) {
+        return;
+    }
+    std::array<int, 4> ratio = Config.DDARatio_For4Colors;
+    if (Env().CurLevelData->ColorCount <= 3) {
+        ratio = Config.DDARatio_For3Colors;
+    } else if (Config.EnableDynamicDDARatioFor4Colors) {
+        const int low = Config.DynamicDDARatio_For4Colors_MinRemainStep;
+        const int high = Config.DynamicDDARatio_For4Colors_MaxRemainStep;
+        const int steps = std::clamp(Env().LogicApi->GetRemainStep(), low, high);
+        const float share = high > low ? static_cast<float>(steps - low) / static_cast<float>(high - low) : 1;
+        const int t = static_cast<int>(std::nearbyint(share * 10'000));
+        for (size_t i = 0; i < ratio.size(); ++i) {
+            const int from = Config.DynamicDDARatio_For4Colors_Min[i];
+            ratio[i] = from + (Config.DynamicDDARatio_For4Colors_Max[i] - from) * t / 10'000;
+        }
+    }
+    Env().DDAApi->SetDDA(true, ToRatio(ratio));
+}
+
+/// Only normal pieces fall in from now on.
+void LSAgent::ForceSetBasicCreateDatas() {
+    std::vector<CreateCellDataItem> normal;
+    for (const CreateCellDataItem& item : Env().CurLevelData->CreateCellDatas) {
+        if (IsNormal(item.CellId)) {
+            normal.push_back(item);
+        }
+    }
+    Env().GenerateApi->ForceSetBasicCreateDatas(normal);
+}
+
+/// In place of what is there: normal pieces without a match, the same for each play of a level.
+void LSAgent::CreateBoard() {
+    EcsEnv& env = Env();
+    LogicDataCreator::ClearBoard(env);
+    env.EliminateRand = EliminateRand(env.CurLevelData->RandSeed);
+    std::vector<int> colors;
+    for (const CreateCellDataItem& item : env.CurLevelData->CreateCellDatas) {
+        if (IsNormal(item.CellId)) {
+            colors.push_back(static_cast<int>(LogicApi::TransformCellId2CellType(item.CellId).Color));
+        }
+    }
+    const Board& board = env.LogicApi->GetBoard();
+    ColorMap map(board.Rows, board.Columns);
+    constexpr int MostTries = 129;
+    int tries = 0;
+    bool succeeded = false;
+    while (!succeeded && tries < MostTries) {
+        ++tries;
+        env.LogicApi->EachGrid([&](Entity& pGrid) {
+            const GridPosition place = pGrid.Get<GridPos>().Value;
+            map.At(place.Row, place.Column) = ColorMap::Random;
+        });
+        succeeded = map.TrySetColorMap(env.CurLevelData->ColorCount, colors, env.EliminateRand, true);
+    }
+    env.LogicApi->EachGrid([&](Entity& pGrid) {
+        const GridPosition place = pGrid.Get<GridPos>().Value;
+        const int color = map.At(place.Row, place.Column);
+        const int shown = color == ColorMap::Random ? 1 : color;
+        pGrid.Replace<Mid>({env.LogicApi->CreateCell(CellType::Normal, static_cast<ColorType>(shown), 1, place, 0)});
+    });
+    env.ExecuteTick();  // gives them their views
+    ZelFramework::HLog::Debug("[Bonus Time] CreateBoard: {0}, tryCount: {1}", succeeded, tries);
+}
+
+}  // namespace Tolvar::LevelSuccess

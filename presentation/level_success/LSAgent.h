@@ -1,0 +1,133 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "engine/scene/SceneObject.h"
+#include "presentation/behaviour_tree/BehaviorTree.h"
+#include "presentation/level_success/LevelSuccessConfig.h"
+
+namespace Engine {
+class Label;
+class Picture;
+}  // namespace Engine
+
+namespace ZelFramework::Core {
+class EventService;
+}
+
+namespace Tolvar::Eliminate {
+class BoardView;
+class EcsController;
+}  // namespace Tolvar::Eliminate
+
+namespace Tolvar::LevelSuccess {
+
+class LevelRewardView;
+
+/// What the show needs of the level around it.
+struct LevelSuccessGame {
+    Eliminate::EcsController& Board;
+    Eliminate::BoardView& View;
+    ZelFramework::Core::EventService& BoardEvents;
+};
+
+/// Runs the show after a won level: it has the nodes of the level's window, counts the coins, and ticks the tree of
+/// LSBT.cpp, whose steps find here what they share. One for the whole game.
+class LSAgent final : public BT::IAgent, public BT::IContext {
+public:
+    LSAgent(const LevelSuccessConfig& pConfig, LevelSuccessGame pGame);
+    ~LSAgent() override;
+
+    /// A level begins, and with it whatever the last one still shows ends.
+    void Init();
+    /// Of one level; a second call does nothing. pCompleted is called when the player goes on, before the last fading.
+    void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
+                 std::function<void()> pCompleted);
+    void OnEngineUpdate();
+    void SkipProcess() { mState.Set(BT::EState::LevelSuccessSkip, true); }
+
+    /// Draws the pieces that the remaining moves will become, and counts what all special pieces will bring.
+    int CalculateTriggerPropCoinRewardCountInBonusTime();
+    int GetTriggerPropCoinRewardCountInBonusTime() const { return mPredictedBonus; }
+
+    // ---- For the steps of the tree
+
+    const LevelSuccessConfig& Config;
+    const LevelSuccessGame Game;
+    Eliminate::EcsEnv& Env() const;
+    BT::WorldState& GetSelfState() override { return mState; }
+    BT::WorldState& GetWorldState() override { return mWorldState; }
+    bool IsSkipped() const { return mState.Get(BT::EState::LevelSuccessSkip); }
+
+    /// A part of the level's window by its path, or null.
+    Engine::SceneObject* Node(std::string_view pPath) const { return mLevelView ? mLevelView->Find(pPath) : nullptr; }
+    template <class T>
+    T* Part(std::string_view pPath) const {
+        Engine::SceneObject* node = Node(pPath);
+        return node ? node->Get<T>() : nullptr;
+    }
+    Engine::Picture* ImgMask() const;
+    Engine::Label* TextGirlCoin() const;
+    void SetStepCountText(int pCount) const;
+
+    glm::vec3 PlaceOf(Eliminate::GridPosition pPosition) const;
+    /// From the board to where the interface's camera shows the same place of the screen.
+    glm::vec3 BoardToUI(const glm::vec3& pPosition) const;
+    /// How large the board's pieces are there.
+    float PieceScaleInUI() const;
+
+    // Coins: of the level before, counted up as they arrive, and as they were told to the player.
+    int InitialCoinCount = 0;
+    int TotalCoinCount_Really = 0;
+    int TotalCoinCount_Predict = 0;
+    int PropToCoinCount = 0;   ///< that special pieces have brought so far
+    int BoardCoinCount = 0;    ///< that lay on the board
+    int TotalCashCount = 0;
+    int RemainStep = 0;
+    std::vector<CellType> RandomPropList;
+    void AddCoin();
+    /// Tells the scripts when there were more than predicted.
+    void AdjustRewardCoin();
+    int GirlCoinCountEnd() const { return TotalCoinCount_Predict; }
+    int CalculateGirlCoinLevel(int pCoins) const;
+    const GirlAnimConfigItem& GirlAnim() const {
+        return Config.GirlAnims[static_cast<size_t>(CalculateGirlCoinLevel(TotalCoinCount_Really) - 1)];
+    }
+
+    // What steps have made for later ones.
+    Engine::Handle<Engine::SceneObject> Logo, Girl;
+    Engine::Handle<LevelRewardView> RewardView;
+    /// Ends with the show.
+    Engine::Routines Routines;
+
+    static constexpr int CoinSortOrder = 5225;
+
+private:
+    Engine::Task<> Run(std::function<void()> pCompleted);
+    void Prepare();
+    void Reset();
+    Engine::Task<> HideMask();
+    void FindLevelView();
+    void OnClickSkip();
+
+    // The bonus board
+    void HandleColorCount();
+    void HandleDDA();
+    void ForceSetBasicCreateDatas();
+    void CreateBoard();
+    int CalculatePropToCoinCount(const std::vector<CellType>& pProps) const;
+
+    BT::WorldState mState;
+    BT::WorldState mWorldState;
+    std::unique_ptr<BT::BehaviorTree> mBT;
+    bool mIsProcessing = false;
+
+    int mEntry = 0;         // counts the levels that were entered
+    int mProcessEntry = 0;  // the one that the show belongs to
+    Engine::Routines mRun;
+    int mPredictedBonus = 0;
+
+    Engine::Handle<Engine::SceneObject> mLevelView;
+    std::vector<std::function<void()>> mRestore;  // puts the window back as it was
+};
+
+}  // namespace Tolvar::LevelSuccess

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "presentation/behaviour_tree/BehaviorTree.h"
+#include "presentation/level_success/LevelSuccessConfig.h"
+
+namespace Tolvar::LevelSuccess {
+
+class LSAgent;
+
+/// The tree of the whole show, for one run.
+std::unique_ptr<BT::BehaviorTree> CreateBT(LSAgent& pAgent);
+
+/// A step of the show: what happens at its beginning, in every frame, and at its end, also an early one. What is missing
+/// does nothing; without IsOver it lasts for one tick.
+struct Step {
+    std::function<void()> Begin = {};
+    std::function<bool(float pSeconds)> IsOver = {};  ///< told the time since the beginning
+    std::function<void()> End = {};
+    std::function<void()> Dispose = {};  ///< when the tree goes
+};
+BT::NodePtr MakeStep(Step pStep);
+
+// ---- The steps, by their names in the settings. Those of skips put at once in place what the others lead to.
+
+BT::NodePtr LogoAppear(LSAgent& pAgent);
+BT::NodePtr LogoLoop(LSAgent& pAgent);
+BT::NodePtr LogoDisappear(LSAgent& pAgent);
+BT::NodePtr LogoSkip(LSAgent& pAgent);
+BT::NodePtr MaskAppear(LSAgent& pAgent, const MaskConfig& pConfig);
+BT::NodePtr MaskDisappear(LSAgent& pAgent);
+BT::NodePtr GirlAppear(LSAgent& pAgent);
+BT::NodePtr GirlAppearSkip(LSAgent& pAgent);
+BT::NodePtr GirlDisappear(LSAgent& pAgent);
+BT::NodePtr GirlCoinTxtAppear(LSAgent& pAgent);
+BT::NodePtr GirlCoinTxtAppearSkip(LSAgent& pAgent);
+BT::NodePtr GirlCoinTxtDisappear(LSAgent& pAgent);
+BT::NodePtr TopUIDisappear(LSAgent& pAgent);
+BT::NodePtr DisappearProcessSkip(LSAgent& pAgent);
+BT::NodePtr PlayTextWellDoneAnim(LSAgent& pAgent);
+BT::NodePtr TextWellDoneDisappear(LSAgent& pAgent);
+BT::NodePtr SkippableWaitTime(LSAgent& pAgent, const BT::WaitTimeConfig& pConfig);
+BT::NodePtr SetActiveUIObject(const SetActiveUIObjectConfig& pConfig);
+BT::NodePtr PlayAnimation(const PlayAnimationConfig& pConfig);
+BT::NodePtr PlaySound(LSAgent& pAgent, const PlaySoundConfig& pConfig);
+BT::NodePtr PlayEffect(LSAgent& pAgent, const PlayEffectConfig& pConfig);
+
+BT::NodePtr OpenRewardView(LSAgent& pAgent);
+BT::NodePtr RewardShow(LSAgent& pAgent);
+BT::NodePtr RewardShowSkip(LSAgent& pAgent);
+BT::NodePtr PlayHFAnim(LSAgent& pAgent);
+BT::NodePtr HFDestroy(LSAgent& pAgent);
+BT::NodePtr LevelSuccessEnd(LSAgent& pAgent);
+
+}  // namespace Tolvar::LevelSuccess

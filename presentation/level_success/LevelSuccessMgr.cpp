@@ -1,0 +1,84 @@
+#include "presentation/level_success/LevelSuccessMgr.h"
+
+#include "framework/logging/HLog.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/level_success/LevelRewardView.h"
+#include "presentation/level_success/TextAnimComp.h"
+
+namespace Tolvar {
+namespace {
+
+void Bind(Engine::Script& pScript) {
+    const auto with = [&]<class Result, class... Args>(const char* pName, Result (LevelSuccessMgr::*pMethod)(Args...)) {
+        pScript.Function(pName, [pMethod](Args... pArgs) {
+            LevelSuccessMgr* success = LevelSuccessMgr::Instance();
+            return success ? (success->*pMethod)(std::move(pArgs)...) : Result();
+        });
+    };
+    with("LevelSuccessMgr.Process", &LevelSuccessMgr::Process);
+    with("LevelSuccessMgr.SkipProcess", &LevelSuccessMgr::SkipProcess);
+    with("LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime",
+         &LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime);
+    pScript.Function("LuaHelper.GetTriggerPropCoinRewardCountInBonusTime", [] {
+        const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
+        return success ? success->GetTriggerPropCoinRewardCountInBonusTime() : 0;
+    });
+}
+
+}  // namespace
+
+void LevelSuccessMgr::Register() {
+    Engine::RegisterComponent<LevelSuccess::LevelRewardView>("LevelRewardView");
+    Engine::RegisterComponent<LevelSuccess::TextAnimComp>("TextAnimComp");
+    LuaMgr::Offer(&Bind);
+}
+
+LevelSuccessMgr::LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame) : mCfg(LevelSuccess::LevelSuccessConfig::Load()) {
+    sInstance = this;
+    if (mCfg) {
+        mAgent = std::make_unique<LevelSuccess::LSAgent>(*mCfg, pGame);
+    }
+}
+
+LevelSuccessMgr::~LevelSuccessMgr() { sInstance = nullptr; }
+
+void LevelSuccessMgr::InitAgent() {
+    if (mAgent) {
+        mAgent->Init();
+    }
+}
+
+void LevelSuccessMgr::OnEngineUpdate() {
+    if (mAgent) {
+        mAgent->OnEngineUpdate();
+    }
+}
+
+void LevelSuccessMgr::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
+                              std::function<void()> pCompleted) {
+    if (mAgent) {
+        mAgent->Process(pInitialCoinCount, pTotalCoinCount, pRemainStep, pTotalCashCount, std::move(pCompleted));
+        return;
+    }
+    ZelFramework::HLog::Error("LevelSuccessMgr Process: there are no settings, so the show is left out");
+    if (pCompleted) {
+        pCompleted();
+    }
+    ZelFramework::Core::LuaUIMgr::Instance()->CloseWindow("Level", false);
+}
+
+void LevelSuccessMgr::SkipProcess() {
+    if (mAgent) {
+        mAgent->SkipProcess();
+    }
+}
+
+int LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime() {
+    return mAgent ? mAgent->CalculateTriggerPropCoinRewardCountInBonusTime() : 0;
+}
+
+int LevelSuccessMgr::GetTriggerPropCoinRewardCountInBonusTime() const {
+    return mAgent ? mAgent->GetTriggerPropCoinRewardCountInBonusTime() : 0;
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "presentation/level_success/LSAgent.h"
+
+namespace Tolvar {
+
+/// The way into the show after a won level, for the game and for scripts:
+///
+///     LevelSuccessMgr success({board, view, boardEvents});    // as long as the board
+///     success.InitAgent();                                    // when a level is entered
+///     success.OnEngineUpdate();                               // last in every frame
+///
+/// Scripts call LevelSuccessMgr.Process(initialCoins, totalCoins, steps, cash, completed) and SkipProcess().
+class LevelSuccessMgr {
+public:
+    explicit LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame);
+    ~LevelSuccessMgr();
+    static LevelSuccessMgr* Instance() { return sInstance; }
+    /// Offers it to scripts; to be called before those start.
+    static void Register();
+
+    void InitAgent();
+    void OnEngineUpdate();
+    /// pCompleted is called in any case.
+    void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
+                 std::function<void()> pCompleted);
+    void SkipProcess();
+    /// The coins that the special pieces will bring; asked once before Process().
+    int CalculateTriggerPropCoinRewardCountInBonusTime();
+    int GetTriggerPropCoinRewardCountInBonusTime() const;
+
+private:
+    static inline LevelSuccessMgr* sInstance = nullptr;
+
+    const std::unique_ptr<LevelSuccess::LevelSuccessConfig> mCfg;
+    std::unique_ptr<LevelSuccess::LSAgent> mAgent;  // none without settings
+};
+
+}  // namespace Tolvar
