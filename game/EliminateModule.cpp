@@ -16,6 +16,7 @@
 #include "game/Managers.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/level_success/LevelSuccessMgr.h"
 #include "resources/AssetNames.h"
 
 #include <stdexcept>
@@ -115,6 +116,7 @@ void EliminateModule::CreateBoard() {
                                            Managers::LuaUI->CloseWindow(pName, false);
                                        }});
     mInput = std::make_unique<InputSystem>(env);
+    Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc});
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {
@@ -144,6 +146,7 @@ void EliminateModule::UpdateInput() {
 void EliminateModule::UpdateView(float pDeltaTime) {
     if (View) {
         View->OnEngineUpdate(pDeltaTime);
+        Success->OnEngineUpdate();
     }
     Tasks.OnLateUpdate();
 }
@@ -152,6 +155,7 @@ void EliminateModule::ClearInputData() { mInput->ClearInputData(); }
 
 void EliminateModule::Internal_Dispose() {
     Tasks.Clear();
+    Success = nullptr;
     mInput = nullptr;
     View = nullptr;
     Board.reset();

@@ -16,6 +16,8 @@ class InputSystem;
 
 namespace Tolvar {
 
+class LevelSuccessMgr;
+
 /// The match-three board as a part of the game: its tables, the board that is played, and how levels are started and
 /// left. Nothing of that happens at once: the wish is published, and the state of the game follows in one of the next
 /// frames.
@@ -59,6 +61,7 @@ public:
     void CreateBoard();
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
+    std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
     /// What the views of a level need, in the next frames; with 0 only what all need.
     void PrewarmPools(int pLevel = 0);
 

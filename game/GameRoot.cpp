@@ -21,6 +21,7 @@
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "resources/ObjectGoStateRecord.h"
+#include "presentation/level_success/LevelSuccessMgr.h"
 #include "resources/PoolService.h"
 
 using ZelFramework::GlobalEvent;
@@ -139,6 +140,7 @@ void RegisterGame() {
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
     ZelFramework::Core::RegisterLuaUi();
+    LevelSuccessMgr::Register();
     LuaMgr::Offer(&BindLevels);
 }
 

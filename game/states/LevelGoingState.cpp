@@ -18,6 +18,7 @@
 #include "game/states/States.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/level_success/LevelSuccessMgr.h"
 
 using Engine::Task;
 using ZelFramework::GlobalEvent;
@@ -154,6 +155,7 @@ private:
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
         Managers::LuaUI->OpenWindowSyncSafe("Level");
+        module.Success->InitAgent();
         Tell(GlobalEvent::Global_InitGoalData);
         env.ViewApi->InitGoalPos();
         env.ViewApi->RefreshStep(level->TotalStep, false);
@@ -214,10 +216,6 @@ private:
         return true;
     }
     Task<> ClearBeforeBackHallAsync() {
-        for (const char* window : {"TeamHallPart", "WorldMain", "Top", "GuideMain"}) {
-            Managers::LuaUI->PreloadWindowSync(window);
-            co_await Engine::NextFrame();
-        }
         while (TearDownNext()) {
             co_await Engine::NextFrame();
         }

@@ -131,6 +131,10 @@ NodePtr GirlAppear(LSAgent& a) {
     const GirlAppearConfig& cfg = a.Config.GirlAppear;
     return MakeStep({.Begin = [&] {
                          a.Girl = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
+                         SceneObject* jar = a.Girl ? a.Girl->Find("skeletal2") : nullptr;
+                         if (jar) {
+                             jar->GetOrAdd<Engine::Canvas>().Order = LSAgent::CoinSortOrder + 5;  // coins fall into it
+                         }
                          Play(a.Girl, a.GirlAnim().Appear, false, cfg.AnimSpeed);
                          a.Env().AudioApi->PlaySound(2508);
                      },

@@ -106,7 +106,9 @@ NodePtr LevelSuccessEnd(LSAgent& a) {
     const auto completed = std::make_shared<bool>(false);
     const auto begin = [&a, completed] {
         *completed = false;
-        a.Env().MatchApi->UnlockMatch();
+        if (a.Env().Context.Has<Eliminate::Board>()) {  // it may have gone behind the window
+            a.Env().MatchApi->UnlockMatch();
+        }
         Tell(GlobalEvent::Global_LevelRewardCollect);
         const auto close = [completed] {
             LuaUIMgr::Instance()->CloseWindow(Window, true, true);
