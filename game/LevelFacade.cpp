@@ -26,9 +26,11 @@ namespace {
 
 EliminateModule& Levels() { return EliminateModule::Instance(); }
 
-/// The board while a level is played, else null.
+/// The board while a level is played, else null. It goes before the level does, behind the window with the reward.
 EcsEnv* LevelInPlay() {
-    return GameRoot::Instance().GetGameState() == GameState::LevelGoing ? EcsController::MainEnv() : nullptr;
+    const bool isGoing = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
+    EcsEnv* env = isGoing ? EcsController::MainEnv() : nullptr;
+    return env && env->Context.Has<LevelStateMgr>() ? env : nullptr;
 }
 
 /// A function about the level that is played; at any other time it does nothing and answers with pOutside.

@@ -85,7 +85,6 @@ struct Tween::State {
 };
 
 static std::vector<Tween> sRunning;
-static bool sAllPaused = false;
 
 // ---- One
 
@@ -244,13 +243,19 @@ void Tweens::KillAll() {
     }
 }
 
-void Tweens::PauseAll() { sAllPaused = true; }
-void Tweens::ResumeAll() { sAllPaused = false; }
+void Tweens::PauseAll() {
+    for (const Tween& tween : sRunning) {
+        tween.Pause();
+    }
+}
+
+void Tweens::ResumeAll() {
+    for (const Tween& tween : sRunning) {
+        tween.Resume();
+    }
+}
 
 void Tweens::StepAll() {
-    if (sAllPaused) {
-        return;
-    }
     // What a callback starts begins with the next frame.
     const std::vector<Tween> running = sRunning;
     for (const Tween& tween : running) {

@@ -80,6 +80,7 @@ public:
 
     static void Kill(const SceneObject& pTarget, bool pComplete = false);
     static void KillAll();
+    /// Those that run now; later ones are not held up.
     static void PauseAll();
     static void ResumeAll();
 

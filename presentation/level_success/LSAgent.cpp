@@ -171,6 +171,9 @@ void LSAgent::Reset() {
     for (const auto& restore : mRestore) {
         restore();
     }
+    if (Engine::Label* text = TextGirlCoin()) {
+        text->SetText("");
+    }
     PropToCoinCount = BoardCoinCount = 0;
 }
 
