@@ -20,8 +20,8 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
-#include "resources/ObjectGoStateRecord.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
+#include "resources/ObjectGoStateRecord.h"
 #include "resources/PoolService.h"
 
 using ZelFramework::GlobalEvent;

@@ -27,6 +27,11 @@ glm::vec3 RewardItemView::Flight::At(float pShare) const {
 RewardItemView::RewardItemView(const std::string& pAddress, SceneObject* pParent, float pBaseScale,
                                const std::string& pEffectAddress)
     : mGo(PoolService::Instance()->Spawn(pAddress, {.Parent = pParent})), mBaseScale(pBaseScale) {
+    if (mGo) {
+        for (auto* sprite : mGo->GetAllInChildren<Engine::SpriteRenderer>(true)) {
+            mParts.push_back({sprite, sprite->Order, sprite->Color.a});
+        }
+    }
     if (mGo && !pEffectAddress.empty()) {
         mEffectGo = PoolService::Instance()->Spawn(pEffectAddress, {.Parent = mGo});
         if (ParticleComps* effect = Effect()) {
@@ -37,6 +42,8 @@ RewardItemView::RewardItemView(const std::string& pAddress, SceneObject* pParent
 }
 
 RewardItemView::~RewardItemView() {
+    SetOrderInLayer(0);
+    SetAlpha(1);
     if (PoolService* pools = PoolService::Instance()) {
         for (SceneObject* object : {mEffectGo.Get(), mGo.Get()}) {
             if (object) {
@@ -83,17 +90,17 @@ void RewardItemView::SetScale(float pScale) {
 }
 
 void RewardItemView::SetAlpha(float pAlpha) {
-    if (mGo) {
-        for (auto* sprite : mGo->GetAllInChildren<Engine::SpriteRenderer>(true)) {
-            sprite->Color.a = pAlpha;
+    for (const auto& [sprite, order, alpha] : mParts) {
+        if (sprite) {
+            sprite->Color.a = alpha * pAlpha;
         }
     }
 }
 
 void RewardItemView::SetOrderInLayer(int pOrder) {
-    if (mGo) {
-        for (auto* sprite : mGo->GetAllInChildren<Engine::SpriteRenderer>(true)) {
-            sprite->Order = pOrder;
+    for (const auto& [sprite, order, alpha] : mParts) {
+        if (sprite) {
+            sprite->Order = pOrder + order;
         }
     }
     if (ParticleComps* effect = Effect()) {

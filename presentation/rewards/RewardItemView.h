@@ -8,6 +8,10 @@
 #include <optional>
 #include <stop_token>
 
+namespace Engine {
+class SpriteRenderer;
+}
+
 namespace Tolvar::Eliminate {
 class ParticleComps;
 }
@@ -59,7 +63,7 @@ public:
     void SetScale(float pScale);
     /// In parts of what its template gives.
     virtual void SetAlpha(float pAlpha);
-    /// Among all that is drawn; the effect lies under the rest.
+    /// Among all that is drawn; its parts keep their order, and the effect lies under them.
     void SetOrderInLayer(int pOrder);
     void SetLayer(int pLayer);
 
@@ -75,6 +79,12 @@ private:
     Engine::Handle<Engine::SceneObject> mEffectGo;
     Eliminate::ParticleComps* Effect() const;
     const float mBaseScale;
+    struct Part {
+        Engine::Handle<Engine::SpriteRenderer> Sprite;
+        int Order;  // these two as the template gives them
+        float Alpha;
+    };
+    std::vector<Part> mParts;
 
     std::optional<Flight> mFlight;
     float mFlyTime = 0;
