@@ -5,6 +5,35 @@
 
 using namespace Tolvar;
 
+TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    Look("level");
+    for (auto& [goal, count] : Env().Context.Get<Eliminate::GoalMgr>().Data) {
+        count = 3;
+    }
+    const auto isOver = [] {
+        return Env().Context.Get<Eliminate::LevelStateMgr>().State != Eliminate::LevelState::Running;
+    };
+    while (CanPlay()) {
+        Swap();
+        Until([&] { return CanPlay() || isOver(); });
+    }
+    ASSERT_TRUE(Until([] { return IsShowing("LevelReward"); }, 60));
+    Look("won");
+    for (int i = 0; i < 20 && !IsIn(GameState::Hall); ++i) {  // it counts up before it lets the player go
+        Tap("LevelReward", "Tra_Anim/Btn_Continue");
+        Frames(60);
+    }
+    Frames(60);
+    Look("hall");
+    EXPECT_EQ(EliminateModule::Instance().GetLevel(), 2);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.level"), 2);
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+}
+
 TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Tap("GameHall", "Btn_Play");
