@@ -2,9 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/ui/Graphics.h"
-#include "resources/PoolService.h"
-
-#include <glm/common.hpp>
+#include "resources/AssetNames.h"
 
 using Engine::Picture;
 using Engine::SceneObject;
@@ -23,11 +21,7 @@ void CameraMgr::OnSetBgTexture(const std::string& pAddress) {
     if (!background) {
         return;
     }
-    auto picture = pAddress.empty() ? nullptr : ZeduvuRadur::PoolService::Instance()->LoadAsset<Engine::Sprite>(pAddress);
-    if (picture) {
-        const glm::vec2 room = background->Parent()->Rect()->Rect().Size / picture->Pixels;
-        background->Rect()->SetSize(picture->Pixels * glm::max(room.x, room.y));
-    }
+    auto picture = pAddress.empty() ? nullptr : Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pAddress));
     background->SetActive(picture != nullptr);
     background->Get<Picture>()->Sprite = std::move(picture);
 }

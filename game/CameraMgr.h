@@ -17,6 +17,8 @@ public:
     /// A picture that covers the screen, whatever its shape, without being distorted; "" for none.
     static void OnSetBgTexture(const std::string& pAddress);
     static void OnSetLogoState(bool pShow);
+    /// Behind the windows of the start.
+    static constexpr const char* StartBackground = "sprite_scene_garden";
 
 private:
     static Engine::SceneObject* SceneBg();

@@ -10,7 +10,10 @@ namespace Tolvar::Eliminate {
 void CameraViewController::SetCamera(Engine::Camera* pCamera) {
     mCamera = pCamera;
     if (pCamera) {
-        pCamera->OrthographicSize = mConfig.Size;
+        // The board is as wide as the screen is, so on a long one more is seen above and below it.
+        constexpr float UsualShape = 1920.0f / 1080;
+        const glm::vec2 screen = pCamera->PixelSize();
+        pCamera->OrthographicSize = mConfig.Size * std::max(1.0f, screen.y / screen.x / UsualShape);
         mPosition = pCamera->Owner().Position();
     }
 }

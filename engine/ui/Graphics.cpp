@@ -44,9 +44,9 @@ LayoutSize Picture::Measure() const {
 
 void Picture::Draw(DrawList& pList, const UiState& pState) {
     Rectangle place = Rect();
-    if (PreserveAspect && Sprite && Sprite->Pixels.x > 0 && Sprite->Pixels.y > 0) {
+    if ((PreserveAspect || Cover) && Sprite && Sprite->Pixels.x > 0 && Sprite->Pixels.y > 0) {
         const glm::vec2 ratio = place.Size / Sprite->Pixels;
-        const glm::vec2 size = Sprite->Pixels * std::min(ratio.x, ratio.y);
+        const glm::vec2 size = Sprite->Pixels * (Cover ? std::max(ratio.x, ratio.y) : std::min(ratio.x, ratio.y));
         place = {place.Center() - size * 0.5f, size};
     }
     const Look look = LookOf(Sprite ? Sprite->Texture.get() : nullptr, pState);
@@ -104,6 +104,7 @@ void Picture::Describe(Fields& pFields) {
     pFields("fill", FillAmount);
     pFields("fromOtherEnd", FromOtherEnd);
     pFields("preserveAspect", PreserveAspect);
+    pFields("cover", Cover);
 }
 
 // ---- RawPicture

@@ -18,6 +18,7 @@ public:
     float FillAmount = 1;
     bool FromOtherEnd = false;
     bool PreserveAspect = false;
+    bool Cover = false;  ///< preserves the aspect, too, and leaves no gap: what is too much sticks out
 
     /// Makes the rectangle as large as the sprite.
     void SetNativeSize();

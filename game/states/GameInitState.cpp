@@ -33,7 +33,7 @@ private:
     void OnEnter(Controller&) override {
         EliminateModule::Instance().InitGameConfig();
         ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
-        CameraMgr::OnSetBgTexture("sprite_scene_garden");
+        CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
         CameraMgr::OnSetLogoState(true);
         Managers::LuaUI->OpenWindowSyncSafe("Login");
         mRoutines.Start(Init());

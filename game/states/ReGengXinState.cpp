@@ -6,6 +6,7 @@
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
+#include "game/CameraMgr.h"
 #include "game/GameDriver.h"
 #include "game/GameRoot.h"
 #include "game/HotUpdateRecords.h"
@@ -30,6 +31,7 @@ public:
 private:
     void OnEnter(Controller&) override {
         QsLanguageSourceRuntimeLoader::SetLocLanguage(Engine::Device::Get().Language);
+        CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
         mRoutines.Start(ProcessReGengXin());
     }
     void DoOnExit(Controller&) override { ZelFramework::HLog::Info("此处进行ReGengXin的清理工作"); }
@@ -54,6 +56,7 @@ private:
                 co_return;
             }
         }
+        CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
         co_await Engine::Frames(5);
         LuaMgr::OnStartFailed = [](const std::string&) {
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();

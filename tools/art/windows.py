@@ -283,7 +283,7 @@ def level():
 
 
 def backdrop(name):
-    return image("Img_Scene", f"scenery/sprite_scene_{name}", at="fill", touch=True)
+    return image("Img_Scene", f"scenery/sprite_scene_{name}", at="fill", touch=True, fields={"cover": True})
 
 
 def garden():
