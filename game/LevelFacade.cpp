@@ -118,10 +118,13 @@ void BindGoals(Script& pScript) {
     pScript.Function("LuaHelper.GetCurLevelUsedStep",
                      Validated("GetCurLevelUseStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }));
     pScript.Function("LuaHelper.GetCurLevelGenSdbCount", InLevel(+[](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; }, 0));
-    // Their goal is open-ended: it counts down from the highest number.
+    // Their goal is open-ended: it counts down from the highest number. Where so many coins are wanted, they are a goal
+    // like others.
     pScript.Function("LuaHelper.GetCoinLevelCoinCollectCount", InLevel(+[](EcsEnv& pEnv) {
-                         const int* remain = pEnv.Context.Get<GoalMgr>().Data.Find(CoinGoal);
-                         return remain ? LogicApi::Forever - *remain : -1;
+                         const auto& goals = pEnv.CurLevelData->GoalDatas;
+                         const bool isCoinLevel = std::ranges::any_of(
+                             goals, [](const GoalItem& pGoal) { return pGoal.CellId == CoinGoal && pGoal.Count == 0; });
+                         return isCoinLevel ? LogicApi::Forever - pEnv.Context.Get<GoalMgr>().Data[CoinGoal] : -1;
                      }, -1));
     pScript.Function("LuaHelper.GetCell", [](int pCellId) { 
         return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::kType, &Levels().Config->GetCell(pCellId)};
