@@ -2,6 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/ui/Graphics.h"
+#include "game/GameRoot.h"
 #include "resources/AssetNames.h"
 
 using Engine::Picture;
@@ -21,9 +22,18 @@ void CameraMgr::OnSetBgTexture(const std::string& pAddress) {
     if (!background) {
         return;
     }
-    auto picture = pAddress.empty() ? nullptr : Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pAddress));
+    std::shared_ptr<Engine::Sprite> picture = LoadBgTexture(pAddress);
     background->SetActive(picture != nullptr);
     background->Get<Picture>()->Sprite = std::move(picture);
+}
+
+std::shared_ptr<Engine::Sprite> CameraMgr::LoadBgTexture(const std::string& pAddress) {
+    auto& kept = GameRoot::Instance().Backgrounds;
+    const auto [place, isNew] = kept.try_emplace(pAddress);
+    if (isNew && !pAddress.empty()) {
+        place->second = Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pAddress));
+    }
+    return place->second;
 }
 
 void CameraMgr::OnSetLogoState(bool pShow) {

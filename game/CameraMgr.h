@@ -1,10 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 namespace Engine {
 class Camera;
 class SceneObject;
+class Sprite;
 }
 
 namespace Tolvar {
@@ -16,6 +18,8 @@ public:
     static Engine::Camera* Camera();
     /// A picture that covers the screen, whatever its shape, without being distorted; "" for none.
     static void OnSetBgTexture(const std::string& pAddress);
+    /// Has it ready: large pictures take long to unpack, so each stays until the game ends.
+    static std::shared_ptr<Engine::Sprite> LoadBgTexture(const std::string& pAddress);
     static void OnSetLogoState(bool pShow);
     /// Behind the windows of the start.
     static constexpr const char* StartBackground = "sprite_scene_garden";

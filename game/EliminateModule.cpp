@@ -120,7 +120,7 @@ void EliminateModule::CreateBoard() {
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {
-    const auto special = pLevel > 0 ? PoolLists->GetSpecialResData(pLevel, GetLevelMode()) : LevelResData();
+    const auto special = PoolLists->GetSpecialResData(pLevel, GetLevelMode());
     View->GetPool().Prewarm(PoolLists->GetCommonResData(), special ? &*special : nullptr,
                             GameRoot::Instance().Quality.GetPoolCountScale());
 }

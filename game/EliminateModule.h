@@ -62,8 +62,8 @@ public:
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
-    /// What the views of a level need, in the next frames; with 0 only what all need.
-    void PrewarmPools(int pLevel = 0);
+    /// What the views of a level need, in the next frames.
+    void PrewarmPools(int pLevel);
 
     /// The frame of the board: its time, the player's finger, and what is seen of both.
     void UpdateLogic(float pDeltaTime);

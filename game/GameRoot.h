@@ -6,6 +6,10 @@
 #include "game/GameState.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 
+namespace Engine {
+class Sprite;
+}
+
 namespace ZeduvuRadur {
 class PoolService;
 }
@@ -40,6 +44,7 @@ public:
     GameState GetGameState() const;
     GameDriver& Driver() const { return *mDriver; }
     ZelFW::PackageVersionInfoStorage& Versions() const { return *mVersions; }
+    std::map<std::string, std::shared_ptr<Engine::Sprite>> Backgrounds;  ///< see CameraMgr
 
     /// The settings that follow the content; the driver asks for it before the managers start.
     void LoadConfig();

@@ -88,7 +88,8 @@ private:
         PoolService::Instance()->Init();
         co_await PoolService::Instance()->PreloadAll();
         PoolService::Instance()->LimitAsyncLoadQueue(5);
-        EliminateModule::Instance().PrewarmPools();
+        EliminateModule::Instance().PrewarmPools(EliminateModule::Instance().GetLevel());
+        CameraMgr::LoadBgTexture(EliminateModule::Instance().Scenes->GetBgPath());
     }
 
     Engine::Routines mRoutines;

@@ -1,128 +1,25 @@
 #pragma once
 
-#include "board/model/components/Managers.h"
-#include "board/rules/HintApi.h"
-#include "board/rules/LogicApi.h"
-#include "engine/async/Task.h"
-#include "engine/core/Clock.h"
-#include "engine/core/Device.h"
-#include "engine/core/Files.h"
-#include "engine/core/Log.h"
-#include "engine/core/Random.h"
-#include "engine/core/Settings.h"
-#include "engine/input/Input.h"
-#include "engine/render/Camera.h"
-#include "engine/render/Display.h"
-#include "engine/scene/Scene.h"
-#include "game/EliminateModule.h"
-#include "game/GameRoot.h"
-#include "game/Managers.h"
-#include "lua_ui/windows/LuaUIMgr.h"
+#include "tests/game/RunningGame.h"
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
+#include <cstdlib>
 
 namespace Tolvar {
 
-/// The whole game as it ships, played by touches on a small screen. Whatever it logs as an error fails the test. When
-/// the environment variable PICTURES names a folder, Look() puts what is seen there.
-class PlayedGame : public testing::Test {
+/// Whatever the game logs as an error fails the test. When the environment variable PICTURES names a folder, Look() puts
+/// what is seen there.
+class PlayedGame : public testing::Test, protected RunningGame {
 protected:
-    PlayedGame() {
-        Engine::Device& device = Engine::Device::Get();
-        device.Network = Engine::Reachability::None;
-        device.ScreenWidth = 270;
-        device.ScreenHeight = 480;
-        device.SafeArea = {0, 0, 270, 480};
-        Engine::Folders::Get().Persistent = mSaves;
-        Engine::Settings::Get().DeleteAll();
-        Engine::Clock::StartFixed();
-        Engine::Random::Seed(1);
-        EXPECT_TRUE(Engine::Display::Open(false));
-        mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
-            if (pEntry.Level >= Engine::LogLevel::Error) {
-                mErrors.emplace_back(pEntry.Text);
-            }
-        });
-        RegisterGame();
-        EXPECT_TRUE(Engine::Scene::Load("scenes/start.json"));
-    }
-    ~PlayedGame() override {
-        Engine::World::Quit();
-        Engine::StopForgotten();
-        Engine::InputFeed::Reset();
-        Engine::Log::RemoveListener(mListener);
-        std::filesystem::remove_all(mSaves);
-        EXPECT_TRUE(mErrors.empty()) << mErrors.front();
-    }
+    ~PlayedGame() override { EXPECT_TRUE(mErrors.empty()) << mErrors.front(); }
 
-    // ---- Time
-
-    /// Every tenth is drawn: the picture takes much longer than the game.
-    static void Frames(int pCount) {
-        for (int i = 0; i < pCount; ++i) {
-            if (Engine::Clock::Frame() % 10 == 0) {
-                Engine::Display::RunFrame();
-                continue;
-            }
-            Engine::Clock::Tick();
-            Engine::InputFeed::Update();
-            Engine::World::Update();
-            Engine::World::EndFrame();
-        }
-    }
-    /// False when it has not happened after a while.
-    static bool Until(const std::function<bool()>& pHappens, int pSeconds = 20) {
-        for (int i = 0; i < pSeconds * 60 && !pHappens(); ++i) {
-            Frames(1);
-        }
-        return pHappens();
-    }
-    static bool IsIn(GameState pState) { return GameRoot::Instance().GetGameState() == pState; }
-    static bool IsShowing(const char* pWindow) { return Managers::LuaUI && Managers::LuaUI->IsShowing(pWindow); }
-    static bool CanPlay() { return IsIn(GameState::LevelGoing) && Env().AllowInputFrameLoop && Env().LogicApi->CheckBoardIsStable(); }
-    static Eliminate::EcsEnv& Env() { return *Eliminate::EcsController::MainEnv(); }
-
-    // ---- Fingers
-
-    static void Tap(const char* pWindow, const char* pPath) {
-        const Engine::SceneObject* button = Managers::LuaUI->GetWindow(pWindow)->Find(pPath);
-        ASSERT_TRUE(button) << pPath;
-        Engine::InputFeed::Press(glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(button->Position())));
-        Frames(2);
-        Engine::InputFeed::Release();
-        Frames(2);
-    }
-    static glm::vec2 PlaceOf(Eliminate::GridPosition pGrid) {
-        const glm::vec3 world = Env().LogicApi->TransformGPos2HVec3(pGrid).ConvertViewVector3();
-        return glm::vec2(Engine::Camera::Main()->WorldToScreen(world));
-    }
-    /// One of the moves that the board offers.
-    static void Swap() {
-        const auto moves = Env().HintApi->TryFindHints({});
-        ASSERT_FALSE(moves.empty());
-        const Eliminate::HintData& move = moves[moves.size() / 2];
-        Engine::InputFeed::Press(PlaceOf(move.CurPos));
-        Frames(2);
-        Engine::InputFeed::Move(PlaceOf({move.CurPos.Row + move.Dir.Row, move.CurPos.Column + move.Dir.Column}));
-        Frames(2);
-        Engine::InputFeed::Release();
-        Frames(30);
-    }
-
-    void Look(const std::string& pName) const {
+    static void Look(const std::string& pName) {
         if (const char* folder = std::getenv("PICTURES")) {
             Engine::Display::RunFrame();
             Engine::WriteFile(std::filesystem::path(folder) / (pName + ".png"), Engine::Display::Screen().ToPng());
         }
     }
-
-private:
-    const std::filesystem::path mSaves =
-        std::filesystem::temp_directory_path() / ("played-game-" + std::to_string(getpid()));
-    int mListener = 0;
-    std::vector<std::string> mErrors;
 };
 
 }  // namespace Tolvar

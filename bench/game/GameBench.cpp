@@ -1,0 +1,66 @@
+#include "tests/game/RunningGame.h"
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+namespace Tolvar {
+namespace {
+
+/// The game's own work; pictures are not drawn.
+struct MeasuredGame : RunningGame {
+    using Milliseconds = std::chrono::duration<double, std::milli>;
+
+    /// The longest frame until something happens.
+    static double Worst(const std::function<bool()>& pHappens) {
+        double worst = 0;
+        while (!pHappens()) {
+            const auto begin = std::chrono::steady_clock::now();
+            FrameUnseen();
+            worst = std::max(worst, Milliseconds(std::chrono::steady_clock::now() - begin).count());
+        }
+        return worst;
+    }
+    static bool IsInHall() { return IsIn(GameState::Hall) && IsShowing("GameHall"); }
+};
+
+void FromTheStartToTheHall(benchmark::State& pState) {
+    for (auto _ : pState) {
+        struct : MeasuredGame {
+            void Run() { Worst(&IsInHall); }
+        } game;
+        game.Run();
+    }
+}
+BENCHMARK(FromTheStartToTheHall)->Unit(benchmark::kMillisecond);
+
+/// Opening a level of 9 by 9 grids, moves with their cascades, and the way back; the longest frames are counted.
+void ALevel(benchmark::State& pState) {
+    struct : MeasuredGame {
+        void Run(benchmark::State& pOwner) {
+            constexpr int Level = 12;
+            Worst(&IsInHall);
+            EliminateModule::Instance().PrewarmPools(Level);  // as for the player's next level
+            Frames(60);
+            double opening = 0, playing = 0, leaving = 0;
+            for (auto _ : pOwner) {
+                EliminateModule::Instance().StartLevel(Level, Eliminate::LevelProcessMode::FirstIn);
+                opening = std::max(opening, Worst(&CanPlay));
+                for (int i = 0; i < 5 && CanPlay(); ++i) {
+                    Swap();
+                    playing = std::max(playing, Worst(&CanPlay));
+                }
+                EliminateModule::Instance().BackToGameHall();
+                leaving = std::max(leaving, Worst(&IsInHall));
+            }
+            pOwner.counters["opening_ms"] = opening;
+            pOwner.counters["playing_ms"] = playing;
+            pOwner.counters["leaving_ms"] = leaving;
+        }
+    } game;
+    game.Run(pState);
+}
+BENCHMARK(ALevel)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+}  // namespace Tolvar
