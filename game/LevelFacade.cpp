@@ -169,10 +169,8 @@ void BindBoard(Script& pScript) {
             env->AudioApi->PlaySound(pId);
         }
     });
-    // Where the interface's camera shows the icon, the level's camera sees this place of the board.
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
-        const glm::vec3 screen = Managers::LuaUI->UICamera->WorldToScreen(pPosition);
-        Levels().View->AddGoalPos(pCellId, CameraMgr::Camera()->ScreenToWorld(screen));
+        Levels().View->AddGoalPos(pCellId, glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(pPosition)));
     });
 }
 

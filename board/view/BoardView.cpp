@@ -689,7 +689,9 @@ void BoardView::CellFlyTo(Entity& pCell, GridPosition pTarget, const HVector3& p
 
 glm::vec3 BoardView::GetGoalPos(int pCellId) const {
     const auto found = mGoalPos.find(pCellId);
-    return found == mGoalPos.end() ? glm::vec3(0) : found->second;
+    const Engine::Camera* camera = mCamera.GetCamera();
+    return found == mGoalPos.end() || !camera ? glm::vec3(0)
+                                              : glm::vec3(glm::vec2(camera->ScreenToWorld({found->second, 0})), 0);
 }
 
 void BoardView::InitGoalPos() {
@@ -701,7 +703,7 @@ void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayInd
                               Entity& pCell) {
     const CollectGoalConfig& cfg = mEnv.RuntimeEliLogicCfg->View.CollectGoalCfg;
     const glm::vec3 begin = pBegin.ConvertViewVector3();
-    const glm::vec3 end(glm::vec2(GetGoalPos(pCellId)), 0);
+    const glm::vec3 end = GetGoalPos(pCellId);
     const float time = glm::distance(begin, end) / static_cast<float>(cfg.CollectGoalVelocity) * 1000;
     const float duration =
         std::clamp(time, static_cast<float>(cfg.CollectTimeRange[0]), static_cast<float>(cfg.CollectTimeRange[1])) /

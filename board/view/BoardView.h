@@ -53,8 +53,9 @@ public:
     /// Everything back into the pools; when a level is left or begins anew.
     void Reset();
 
-    /// Where the level screen has the icon of a goal, in the world.
-    void AddGoalPos(int pCellId, const glm::vec3& pPosition) { mGoalPos[pCellId] = pPosition; }
+    /// Where on the screen the level's window has the icon of a goal, in pixels.
+    void AddGoalPos(int pCellId, const glm::vec2& pPixel) { mGoalPos[pCellId] = pPixel; }
+    /// The place of the board behind it, wherever the camera is now.
     glm::vec3 GetGoalPos(int pCellId) const;
 
     /// Where a hit comes from, as numbers of SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and
@@ -196,7 +197,7 @@ private:
     EliminatePool mPool;
     CameraViewController mCamera;
     std::unordered_map<int, int> mCellPools;  // by kind and colour
-    std::unordered_map<int, glm::vec3> mGoalPos;
+    std::unordered_map<int, glm::vec2> mGoalPos;
     std::map<EntityRef, EffectViewBase*> mHintEffects;
 };
 

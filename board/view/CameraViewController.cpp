@@ -9,13 +9,22 @@ namespace Tolvar::Eliminate {
 
 void CameraViewController::SetCamera(Engine::Camera* pCamera) {
     mCamera = pCamera;
-    if (pCamera) {
-        // The board is as wide as the screen is, so on a long one more is seen above and below it.
-        constexpr float UsualShape = 1920.0f / 1080;
-        const glm::vec2 screen = pCamera->PixelSize();
-        pCamera->OrthographicSize = mConfig.Size * std::max(1.0f, screen.y / screen.x / UsualShape);
-        mPosition = pCamera->Owner().Position();
+    if (!pCamera) {
+        return;
     }
+    // The board is as wide as the screen is, so on a long one more is seen above and below it.
+    constexpr float UsualShape = 1920.0f / 1080;
+    const glm::vec2 screen = pCamera->PixelSize();
+    pCamera->OrthographicSize = mConfig.Size * std::max(1.0f, screen.y / screen.x / UsualShape);
+    pCamera->CullingMask.Bits &= ~(1u << AboveUiLayer);
+    mPosition = pCamera->Owner().Position();
+    if (!mAboveUi || mAboveUi->Owner().Parent() != &pCamera->Owner()) {
+        mAboveUi = &Engine::SceneObject::Create("AboveUi", &pCamera->Owner())->Add<Engine::Camera>();
+        mAboveUi->Depth = pCamera->Depth + 100;
+        mAboveUi->Clear = Engine::ClearMode::Nothing;
+        mAboveUi->CullingMask.Bits = 1u << AboveUiLayer;
+    }
+    mAboveUi->OrthographicSize = pCamera->OrthographicSize;
 }
 
 void CameraViewController::InitCameraPos(const glm::vec3& pPosition) {

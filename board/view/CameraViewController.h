@@ -6,9 +6,12 @@
 
 namespace Tolvar::Eliminate {
 
-/// Moves the camera during a level: from board to board, and it shakes when something big goes off.
+/// Moves the camera during a level: from board to board, and it shakes when something big goes off. A second one rides
+/// along and sees what flies above the interface.
 class CameraViewController {
 public:
+    static constexpr int AboveUiLayer = 30;
+
     explicit CameraViewController(const EliCameraConfig& pConfig) : mConfig(pConfig) {}
 
     /// The level's camera; everything does nothing without one.
@@ -33,6 +36,7 @@ private:
 
     const EliCameraConfig& mConfig;
     Engine::Handle<Engine::Camera> mCamera;
+    Engine::Handle<Engine::Camera> mAboveUi;
     glm::vec3 mPosition{0};
     std::vector<ShakeAnimTask> mShakes;
     ViewTimer mMoving;

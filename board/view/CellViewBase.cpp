@@ -394,7 +394,7 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
     SetSprite(mScheme->GoalSprite);
     SetScreenLayer(mScheme->ScreenLayer + EliminateConst::MinGoalCollectionLayer + pCmd.AddOrderInLayer);
     mMotionTimer.Stop();
-    CollectBegin();
+    FlyAboveUi();
 }
 
 void CellViewBase::StepCollectGoal(SkinPose& pPose, float pDeltaTime) {

@@ -51,7 +51,6 @@ protected:
 
     /// Adds what else moves the picture.
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
-    virtual void CollectBegin() {}
 
     const ZelFramework::Scheme::CellItem& Scheme() const { return *mScheme; }
     Engine::SceneObject* Skin() const { return mSkin; }

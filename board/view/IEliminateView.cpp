@@ -1,6 +1,7 @@
 #include "board/view/IEliminateView.h"
 
 #include "board/rules/RuntimeEliLogicCfg.h"
+#include "board/view/CameraViewController.h"
 #include "board/view/EliminatePool.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
@@ -39,6 +40,9 @@ void IEliminateView::OnSpawn() {
     ++mLife;
     mHasSpawn = true;
     if (mGo) {
+        if (mGo->Layer != 0) {
+            mGo->SetLayerOfTree(0);
+        }
         mGo->SetActive(true);
         mGo->SetLocalAngles(glm::vec3(0));
         SetScale(1);
@@ -81,6 +85,12 @@ void IEliminateView::SetScale3(const glm::vec3& pScale) {
 void IEliminateView::SetActive(bool pActive) {
     if (mGo) {
         mGo->SetActive(pActive);
+    }
+}
+
+void IEliminateView::FlyAboveUi() {
+    if (mGo) {
+        mGo->SetLayerOfTree(CameraViewController::AboveUiLayer);
     }
 }
 

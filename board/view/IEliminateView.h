@@ -63,6 +63,8 @@ public:
     void SetScale(float pScale) { SetScale3(glm::vec3(pScale)); }
     void SetScale3(const glm::vec3& pScale);
     void SetActive(bool pActive);
+    /// For the rest of this life.
+    void FlyAboveUi();
     virtual void SetSkinPos(const glm::vec3& /*offset*/) {}
     virtual void SetColor(const glm::vec4& /*color*/) {}
 

@@ -351,6 +351,7 @@ void PropView::PlayCombineEffect(const ViewCmd& pCmd) {
 void PropView::FlyAsReward(const ViewCmd& pCmd) {
     const RewardFlight& look = Cfg().Reward;
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+    FlyAboveUi();
     mLight = &Cfg().Hint.Light;
     static const Curve sStay = Curve::Constant(0);
     Start({.Duration = pCmd.Duration > 0.0001f ? pCmd.Duration : look.Time,
