@@ -24,7 +24,9 @@ void ABTestMgr::Init() {
     }
 }
 
-void ABTestMgr::Dispose() { ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this); }
+void ABTestMgr::Dispose() {
+    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+}
 
 void ABTestMgr::Handle_InitABTestId(int, const ZelFramework::Value& pId, const ZelFramework::Value&) {
     mABTestId = pId.As<int>();

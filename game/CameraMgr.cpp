@@ -10,7 +10,9 @@ using Engine::SceneObject;
 
 namespace Tolvar {
 
-Engine::Camera* CameraMgr::Camera() { return Engine::Camera::Main(); }
+Engine::Camera* CameraMgr::Camera() {
+    return Engine::Camera::Main();
+}
 
 SceneObject* CameraMgr::SceneBg() {
     const Engine::Camera* camera = Camera();

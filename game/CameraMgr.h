@@ -7,7 +7,7 @@ namespace Engine {
 class Camera;
 class SceneObject;
 class Sprite;
-}
+}  // namespace Engine
 
 namespace Tolvar {
 

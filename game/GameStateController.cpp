@@ -29,13 +29,15 @@ GameStateController::GameStateController(States pStates) : mStates(std::move(pSt
     add(GameState::ReGengXin, has(GameFsmKey::IsReGengXinGoInit), GameState::GameInit);
     add(GameState::GameInit, has(GameFsmKey::IsInitDone), GameState::Hall);
     add(GameState::Hall, has(GameFsmKey::IsLevelStart), GameState::LevelGoing);
-    add(GameState::LevelGoing,
+    add(
+        GameState::LevelGoing,
         [](GameFsm& pMachine) {
             return pMachine.Blackboard.GetValue(GameFsmKey::IsBackToHall, false) &&
                    !pMachine.Blackboard.GetValue(GameFsmKey::IsLevelStart, false);
         },
         GameState::Hall);
-    add(GameState::LevelGoing,
+    add(
+        GameState::LevelGoing,
         [](GameFsm& pMachine) {
             return pMachine.Blackboard.GetValue(GameFsmKey::IsLevelStart, false) &&
                    pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
@@ -49,16 +51,21 @@ GameStateController::GameStateController(States pStates) : mStates(std::move(pSt
     }
 }
 
-GameStateController::~GameStateController() { ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this); }
+GameStateController::~GameStateController() {
+    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+}
 
 void GameStateController::OnWish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value&) {
     auto& blackboard = mMachine.Blackboard;
     switch (pEventId) {
-        case GlobalEvent::Global_GoReGengXinState: return blackboard.SetValue(GameFsmKey::IsReGengXin, true);
-        case GlobalEvent::Global_GoGameInitState: return blackboard.SetValue(GameFsmKey::IsGoInit, true);
+        case GlobalEvent::Global_GoReGengXinState:
+            return blackboard.SetValue(GameFsmKey::IsReGengXin, true);
+        case GlobalEvent::Global_GoGameInitState:
+            return blackboard.SetValue(GameFsmKey::IsGoInit, true);
         case GlobalEvent::Global_GoGameInitFromReGengXinState:
             return blackboard.SetValue(GameFsmKey::IsReGengXinGoInit, true);
-        case GlobalEvent::Global_GameInitDone: return blackboard.SetValue(GameFsmKey::IsInitDone, true);
+        case GlobalEvent::Global_GameInitDone:
+            return blackboard.SetValue(GameFsmKey::IsInitDone, true);
         case GlobalEvent::Global_BackHall:
             blackboard.SetValue(GameFsmKey::IsBackToHall, true);
             blackboard.SetValue(GameFsmKey::IsLevelStart, false);

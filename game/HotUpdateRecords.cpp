@@ -27,7 +27,9 @@ Task<bool> HotUpdateRecords::OfferDownload(int64_t pBytes, UpdateMsgType pType) 
     co_return accepted;
 }
 
-Task<bool> HotUpdateRecords::OfferRetry() { return mWindow.OfferRetry(); }
+Task<bool> HotUpdateRecords::OfferRetry() {
+    return mWindow.OfferRetry();
+}
 
 void HotUpdateRecords::ShowProgress(const Engine::Download& pDownload) {
     Downloaded(pDownload.Progress());
@@ -49,16 +51,24 @@ void HotUpdateRecords::Downloaded(float pShare) {
 
 void HotUpdateRecords::Ended(HotUpdateOutcome pOutcome) {
     switch (pOutcome) {
-        case HotUpdateOutcome::UpdateComplete: return mRecord(mIsOptional ? "8,1" : "5,1");
-        case HotUpdateOutcome::IgnoreUpdate: return mRecord("7,0");
-        case HotUpdateOutcome::IgnoreUpdateOnDownloadFailed: mRecord("8,0"); return mRecord("9,0");
+        case HotUpdateOutcome::UpdateComplete:
+            return mRecord(mIsOptional ? "8,1" : "5,1");
+        case HotUpdateOutcome::IgnoreUpdate:
+            return mRecord("7,0");
+        case HotUpdateOutcome::IgnoreUpdateOnDownloadFailed:
+            mRecord("8,0");
+            return mRecord("9,0");
         case HotUpdateOutcome::NoExistValidVersionInfo:
-        case HotUpdateOutcome::NoUpdate: return mRecord("2,0");
-        case HotUpdateOutcome::BigUpdate: return mRecord("10,0");
-        case HotUpdateOutcome::RejectUpdate: return mRecord("5,0");
+        case HotUpdateOutcome::NoUpdate:
+            return mRecord("2,0");
+        case HotUpdateOutcome::BigUpdate:
+            return mRecord("10,0");
+        case HotUpdateOutcome::RejectUpdate:
+            return mRecord("5,0");
         case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
         case HotUpdateOutcome::CheckUpdateFailed:
-        case HotUpdateOutcome::SaveVersionInfoFailed: return mRecord("6,0");
+        case HotUpdateOutcome::SaveVersionInfoFailed:
+            return mRecord("6,0");
     }
 }
 

@@ -16,8 +16,8 @@ LevelEnterAnim::LevelEnterAnim(const LevelEnterAnimConfig& pConfig, SceneObject*
         Add(pConfig.SettingUI, pLevelView->FindDeep("Btn_Setting"));
     }
     if (pCamera) {
-        mParts.push_back({&pConfig.Camera, [camera = Handle<SceneObject>(pCamera), place = pCamera->Position()](
-                                               const glm::vec2& pOffset) {
+        mParts.push_back({&pConfig.Camera, [camera = Handle<SceneObject>(pCamera),
+                                            place = pCamera->Position()](const glm::vec2& pOffset) {
                               if (camera) {
                                   camera->SetPosition(place + glm::vec3(pOffset.x, 0, 0));
                               }

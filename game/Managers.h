@@ -8,7 +8,7 @@ namespace ZelFramework::Core {
 class LuaUIMgr;
 class SceneMgr;
 class SchemeMgr;
-}
+}  // namespace ZelFramework::Core
 
 namespace Tolvar {
 

@@ -3,9 +3,9 @@
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
 #include "engine/core/Settings.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Templates.h"
 #include "game/CameraMgr.h"
-#include "engine/render/Camera.h"
 
 #include <array>
 
@@ -86,7 +86,9 @@ void ReGengXinController::Describe(Engine::Fields& pFields) {
     pFields("btnNo", mBtnNo);
 }
 
-void ReGengXinController::ShowInfo(std::string_view pKey) { mTextDownloadInfo->SetText(GetContent(pKey)); }
+void ReGengXinController::ShowInfo(std::string_view pKey) {
+    mTextDownloadInfo->SetText(GetContent(pKey));
+}
 
 void ReGengXinController::ShowUpdating(int64_t pDone, int64_t pTotal) {
     constexpr int64_t Megabyte = 1 << 20;

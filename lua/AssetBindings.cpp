@@ -125,18 +125,22 @@ Picture* AddMask(SceneObject* pParent) {
 
 void BindInstances(Script& pScript) {
     pScript.Function("LuaHelper.InstantiateSync", &InstantiateSync);
-    pScript.Function("LuaHelper.InstantiateAsync1", [](const std::string& pAddress, SceneObject* pParent,
-                                                       bool pIsInWorldSpace, std::function<void(SceneObject*)> pCallback) {
-        InstantiateAsync(pAddress, {pParent, pIsInWorldSpace}, std::move(pCallback));
-    });
-    pScript.Function("LuaHelper.InstantiateAsync2", [](const std::string& pAddress, const glm::vec3& pPosition,
-                                                       SceneObject* pParent, std::function<void(SceneObject*)> pCallback) {
-        InstantiateAsync(pAddress, {.Parent = pParent, .Position = pPosition}, std::move(pCallback));
-    });
-    pScript.Function("LuaHelper.ReleaseInstance", [](SceneObject* pObject) { PoolService::Instance()->Recycle(pObject); });
-    pScript.Function("LuaHelper.DelayReleaseInstance2ObjectPool", [](SceneObject* pObject, std::string_view, double pDelay) {
-        PoolService::Instance()->Recycle(pObject, pDelay);
-    });
+    pScript.Function("LuaHelper.InstantiateAsync1",
+                     [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace,
+                        std::function<void(SceneObject*)> pCallback) {
+                         InstantiateAsync(pAddress, {pParent, pIsInWorldSpace}, std::move(pCallback));
+                     });
+    pScript.Function("LuaHelper.InstantiateAsync2",
+                     [](const std::string& pAddress, const glm::vec3& pPosition, SceneObject* pParent,
+                        std::function<void(SceneObject*)> pCallback) {
+                         InstantiateAsync(pAddress, {.Parent = pParent, .Position = pPosition}, std::move(pCallback));
+                     });
+    pScript.Function("LuaHelper.ReleaseInstance",
+                     [](SceneObject* pObject) { PoolService::Instance()->Recycle(pObject); });
+    pScript.Function("LuaHelper.DelayReleaseInstance2ObjectPool",
+                     [](SceneObject* pObject, std::string_view, double pDelay) {
+                         PoolService::Instance()->Recycle(pObject, pDelay);
+                     });
     pScript.Function("LuaHelper.CreateCharacter", &CreateCharacter);
     pScript.Function("LuaHelper.CloneSceneObject", &CloneSceneObject);
     pScript.Function("LuaHelper.AddMask", &AddMask);
@@ -167,9 +171,10 @@ void BindServer(Script& pScript) {
     pScript.Function("LuaHelper.GetDeviceUniqueIdentifier", [] { return Device::Get().UniqueId; });
     pScript.Function("LuaHelper.IsNetworkAvailable", &HttpUtil::IsNetworkAvailable);
     pScript.Function("LuaHelper.SetSeverToken", [](const std::string& pToken) { HttpUtil::Token = pToken; });
-    pScript.Function("LuaHelper.UploadSeverData", [](const std::string& pUrl, const std::string& pJson, Callback pDone) {
-        HttpUtil::Post(pUrl, HttpUtil::Token, pJson, Timeout, pDone);
-    });
+    pScript.Function("LuaHelper.UploadSeverData",
+                     [](const std::string& pUrl, const std::string& pJson, Callback pDone) {
+                         HttpUtil::Post(pUrl, HttpUtil::Token, pJson, Timeout, pDone);
+                     });
     pScript.Function("LuaHelper.DownloadSeverData", [](const std::string& pUrl, Callback pDone) {
         HttpUtil::Get(pUrl, HttpUtil::Token, Timeout, pDone);
     });
@@ -184,12 +189,12 @@ void BindServer(Script& pScript) {
                      [](const std::string& pUrl, const std::string& pToken, Callback pDone) {
                          HttpUtil::Post(pUrl, pToken, "", Timeout, pDone);
                      });
-    pScript.Function("LuaHelper.SendGetQuest", [=](const std::string& pUrl, int pTimeout, Callback pDone,
-                                                   std::optional<std::string> pToken) {
-        HttpUtil::Get(pUrl, tokenOr(pToken), pTimeout, pDone);
-    });
-    pScript.Function("LuaHelper.SendPostQuest", [](const std::string& pUrl, std::optional<std::string> pJson, int pTimeout,
-                                                   Callback pDone, std::optional<bool> pZip) {
+    pScript.Function("LuaHelper.SendGetQuest",
+                     [=](const std::string& pUrl, int pTimeout, Callback pDone, std::optional<std::string> pToken) {
+                         HttpUtil::Get(pUrl, tokenOr(pToken), pTimeout, pDone);
+                     });
+    pScript.Function("LuaHelper.SendPostQuest", [](const std::string& pUrl, std::optional<std::string> pJson,
+                                                   int pTimeout, Callback pDone, std::optional<bool> pZip) {
         HttpUtil::Post(pUrl, HttpUtil::Token, pJson.value_or(""), pTimeout, pDone, pZip.value_or(false));
     });
     // The guide's own numbers.

@@ -53,10 +53,14 @@ int CodeOf(const HttpResponse& pResponse) {
         return HttpUtil::ClientErrorCode(pResponse.Status);
     }
     switch (pResponse.Outcome) {
-        case HttpOutcome::ConnectionError: return 100798;
-        case HttpOutcome::ProtocolError: return 100796;
-        case HttpOutcome::DataError: return 100797;
-        default: return 100799;
+        case HttpOutcome::ConnectionError:
+            return 100798;
+        case HttpOutcome::ProtocolError:
+            return 100796;
+        case HttpOutcome::DataError:
+            return 100797;
+        default:
+            return 100799;
     }
 }
 
@@ -81,7 +85,9 @@ Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback
 
 }  // namespace
 
-bool HttpUtil::IsNetworkAvailable() { return Engine::Device::Get().Network != Engine::Reachability::None; }
+bool HttpUtil::IsNetworkAvailable() {
+    return Engine::Device::Get().Network != Engine::Reachability::None;
+}
 
 void HttpUtil::Get(const std::string& pUrl, const std::string& pToken, int pTimeout, Callback pCallback) {
     HttpRequest request{.Url = pUrl, .Timeout = static_cast<double>(pTimeout == 0 ? 4 : pTimeout)};
@@ -100,13 +106,26 @@ void HttpUtil::Post(const std::string& pUrl, const std::string& pToken, const st
     Engine::Forget(Send(std::move(request), pToken, std::move(pCallback)));
 }
 
-std::string HttpUtil::ErrorJson(int pCode) { return "{\"code\":" + std::to_string(pCode) + ",\"data\":{}}"; }
+std::string HttpUtil::ErrorJson(int pCode) {
+    return "{\"code\":" + std::to_string(pCode) + ",\"data\":{}}";
+}
 
 int HttpUtil::ClientErrorCode(int pStatus) {
-    static constexpr std::array<std::pair<int, int>, 15> Codes = {
-        {{400, 100701}, {401, 100702}, {403, 100703}, {404, 100704}, {408, 100705}, {409, 100706}, {413, 100707},
-         {415, 100708}, {426, 100709}, {429, 100710}, {460, 100120}, {500, 100711}, {502, 100712}, {503, 100713},
-         {504, 100714}}};
+    static constexpr std::array<std::pair<int, int>, 15> Codes = {{{400, 100701},
+                                                                   {401, 100702},
+                                                                   {403, 100703},
+                                                                   {404, 100704},
+                                                                   {408, 100705},
+                                                                   {409, 100706},
+                                                                   {413, 100707},
+                                                                   {415, 100708},
+                                                                   {426, 100709},
+                                                                   {429, 100710},
+                                                                   {460, 100120},
+                                                                   {500, 100711},
+                                                                   {502, 100712},
+                                                                   {503, 100713},
+                                                                   {504, 100714}}};
     const auto found = std::ranges::find(Codes, pStatus, &std::pair<int, int>::first);
     return found == Codes.end() ? 100799 : found->second;
 }

@@ -48,37 +48,43 @@ void BindVectors(Script& pScript) {
 
 void BindObjects(Script& pScript) {
     auto object = pScript.Class<SceneObject>("SceneObject");
-    object.Function("Create", [](std::string pName, SceneObject* pParent) { return SceneObject::Create(pName, pParent); })
+    object
+        .Function("Create", [](std::string pName, SceneObject* pParent) { return SceneObject::Create(pName, pParent); })
         .Function("FindInScene", [](std::string_view pPath) { return Scene::Find(pPath); })
         .Method("Find", &SceneObject::Find)
         .Method("FindDeep", &SceneObject::FindDeep)
-        .Method("Child", [](SceneObject& pObject, size_t pIndex) {
-            return pIndex < pObject.Children().size() ? pObject.Children()[pIndex] : nullptr;
-        })
-        .Method("Destroy", [](SceneObject& pObject, std::optional<float> pDelay) { pObject.Destroy(pDelay.value_or(0)); })
+        .Method("Child",
+                [](SceneObject& pObject, size_t pIndex) {
+                    return pIndex < pObject.Children().size() ? pObject.Children()[pIndex] : nullptr;
+                })
+        .Method("Destroy",
+                [](SceneObject& pObject, std::optional<float> pDelay) { pObject.Destroy(pDelay.value_or(0)); })
         .Method("SetActive", &SceneObject::SetActive)
-        .Method("SetParent", [](SceneObject& pObject, SceneObject* pParent, std::optional<bool> pKeepWorldPose) {
-            pObject.SetParent(pParent, pKeepWorldPose.value_or(true));
-        })
+        .Method("SetParent",
+                [](SceneObject& pObject, SceneObject* pParent, std::optional<bool> pKeepWorldPose) {
+                    pObject.SetParent(pParent, pKeepWorldPose.value_or(true));
+                })
         .Method("SetAsFirstSibling", &SceneObject::SetAsFirstSibling)
         .Method("SetAsLastSibling", &SceneObject::SetAsLastSibling)
         .Method("SetLayerOfTree", &SceneObject::SetLayerOfTree)
         // By the name that templates give it: node:Get("Button"). Nil when there is none.
-        .Method("Get", [](SceneObject& pObject, std::string_view pName) -> Component* {
-            for (const auto& component : pObject.Components()) {
-                if (component->Type().Name == pName) {
-                    return component.get();
-                }
-            }
-            return nullptr;
-        })
-        .Method("Add", [](SceneObject& pObject, std::string_view pName) -> Component* {
-            const ComponentType* type = ComponentType::Find(pName);
-            if (!type) {
-                throw ScriptError("there is no component " + std::string(pName));
-            }
-            return &pObject.Add(*type);
-        })
+        .Method("Get",
+                [](SceneObject& pObject, std::string_view pName) -> Component* {
+                    for (const auto& component : pObject.Components()) {
+                        if (component->Type().Name == pName) {
+                            return component.get();
+                        }
+                    }
+                    return nullptr;
+                })
+        .Method("Add",
+                [](SceneObject& pObject, std::string_view pName) -> Component* {
+                    const ComponentType* type = ComponentType::Find(pName);
+                    if (!type) {
+                        throw ScriptError("there is no component " + std::string(pName));
+                    }
+                    return &pObject.Add(*type);
+                })
         .Field("Name", &SceneObject::Name)
         .Field("Layer", &SceneObject::Layer)
         .Property("ActiveSelf", &SceneObject::ActiveSelf)
@@ -86,15 +92,18 @@ void BindObjects(Script& pScript) {
         .Property("Parent", &SceneObject::Parent)
         .Property("ChildCount", [](const SceneObject& pObject) { return pObject.Children().size(); })
         .Property("Position", &SceneObject::Position, &SceneObject::SetPosition)
-        .Property("LocalPosition", [](const SceneObject& pObject) { return vec3(pObject.LocalPosition()); },
-                  &SceneObject::SetLocalPosition)
-        .Property("LocalScale", [](const SceneObject& pObject) { return vec3(pObject.LocalScale()); },
-                  [](SceneObject& pObject, vec3 pScale) { pObject.SetLocalScale(pScale); })
+        .Property(
+            "LocalPosition", [](const SceneObject& pObject) { return vec3(pObject.LocalPosition()); },
+            &SceneObject::SetLocalPosition)
+        .Property(
+            "LocalScale", [](const SceneObject& pObject) { return vec3(pObject.LocalScale()); },
+            [](SceneObject& pObject, vec3 pScale) { pObject.SetLocalScale(pScale); })
         .Property("LocalAngles", &SceneObject::LocalAngles, &SceneObject::SetLocalAngles);
     RectProperty(object, "AnchoredPosition", &RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition);
     RectProperty(object, "SizeDelta", &RectTransform::SizeDelta, &RectTransform::SetSizeDelta);
     RectProperty(object, "Pivot", &RectTransform::Pivot, &RectTransform::SetPivot);
-    object.Method("SetAnchors", [](SceneObject& pObject, vec2 pMin, vec2 pMax) { pObject.AddRect().SetAnchors(pMin, pMax); });
+    object.Method("SetAnchors",
+                  [](SceneObject& pObject, vec2 pMin, vec2 pMax) { pObject.AddRect().SetAnchors(pMin, pMax); });
 }
 
 /// Functions of scripts may be added to a signal; the number that comes back removes them.
@@ -119,7 +128,8 @@ void BindComponents(Script& pScript) {
         .Field("FillAmount", &Picture::FillAmount)
         .Method("SetNativeSize", &Picture::SetNativeSize);
     pScript.Class<RawPicture, Graphic>("RawPicture").Field("Texture", &RawPicture::Texture);
-    pScript.Class<Label, Graphic>("Label").Property("Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText);
+    pScript.Class<Label, Graphic>("Label").Property(
+        "Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText);
     pScript.Class<TouchArea, Graphic>("TouchArea");
     pScript.Class<CanvasGroup, Component>("CanvasGroup")
         .Field("Alpha", &CanvasGroup::Alpha)
@@ -139,25 +149,30 @@ void BindComponents(Script& pScript) {
     auto input = pScript.Class<InputField, Selectable>("InputField");
     BindSignal(input, "OnChanged", &InputField::Changed);
     BindSignal(input, "OnEnded", &InputField::Ended);
-    input.Property("Text", [](InputField& pField) { return pField.Value(); },
-                   [](InputField& pField, std::string pText) { pField.Set(pText); });
+    input.Property(
+        "Text", [](InputField& pField) { return pField.Value(); },
+        [](InputField& pField, std::string pText) { pField.Set(pText); });
     auto scroll = pScript.Class<ScrollView, Component>("ScrollView");
     BindSignal(scroll, "OnScrolled", &ScrollView::Scrolled);
     scroll.Property("Position", &ScrollView::Position, &ScrollView::SetPosition);
 
     // ---- What cameras see
-    pScript.Class<Renderer, Component>("Renderer").Field("Order", &Renderer::Order).Field("Visible", &Renderer::Visible);
+    pScript.Class<Renderer, Component>("Renderer")
+        .Field("Order", &Renderer::Order)
+        .Field("Visible", &Renderer::Visible);
     pScript.Class<Canvas, Renderer>("Canvas").Field("OverrideSorting", &Canvas::OverrideSorting);
     pScript.Class<SpriteRenderer, Renderer>("SpriteRenderer")
         .Field("Sprite", &SpriteRenderer::Sprite)
         .Field("Color", &SpriteRenderer::Color);
     pScript.Class<TextRenderer, Renderer>("TextRenderer")
         .Field("Color", &TextRenderer::Color)
-        .Property("Text", [](TextRenderer& pText) { return pText.Text(); },
-                  [](TextRenderer& pText, std::string pValue) { pText.SetText(pValue); });
+        .Property(
+            "Text", [](TextRenderer& pText) { return pText.Text(); },
+            [](TextRenderer& pText, std::string pValue) { pText.SetText(pValue); });
     pScript.Class<ParticleSystem, Renderer>("ParticleSystem")
         .Method("Play", [](ParticleSystem& pParticles) { pParticles.Play(); })
-        .Method("Stop", [](ParticleSystem& pParticles, std::optional<bool> pClear) { pParticles.Stop(pClear.value_or(false)); })
+        .Method("Stop",
+                [](ParticleSystem& pParticles, std::optional<bool> pClear) { pParticles.Stop(pClear.value_or(false)); })
         .Property("IsPlaying", &ParticleSystem::IsPlaying);
     pScript.Class<Camera, Component>("Camera").Function("Main", &Camera::Main);
 
@@ -169,10 +184,11 @@ void BindComponents(Script& pScript) {
         .Method("ResetTrigger", &Animator::ResetTrigger);
     pScript.Class<Skeleton, Component>("Skeleton")
         .Field("Speed", &Skeleton::Speed)
-        .Method("Play", [](Skeleton& pSkeleton, std::string_view pClip, std::optional<bool> pLoop,
-                           std::function<void()> pCompleted) {
-            return pSkeleton.Play(pClip, {.Loop = pLoop.value_or(false), .OnComplete = pCompleted});
-        })
+        .Method("Play",
+                [](Skeleton& pSkeleton, std::string_view pClip, std::optional<bool> pLoop,
+                   std::function<void()> pCompleted) {
+                    return pSkeleton.Play(pClip, {.Loop = pLoop.value_or(false), .OnComplete = pCompleted});
+                })
         .Method("SetSkin", &Skeleton::SetSkin)
         .Method("Length", &Skeleton::Length);
 }
@@ -189,11 +205,13 @@ void BindTweens(Script& pScript) {
     pScript.Class<Tween>("Tween")
         .Method("SetEase", [](Tween& pTween, Ease pEase) { return Tween(pTween.SetEase(pEase)); })
         .Method("SetDelay", [](Tween& pTween, float pDelay) { return Tween(pTween.SetDelay(pDelay)); })
-        .Method("SetLoops", [](Tween& pTween, int pCount, std::optional<bool> pYoyo) {
-            return Tween(pTween.SetLoops(pCount, pYoyo.value_or(false)));
-        })
+        .Method("SetLoops",
+                [](Tween& pTween, int pCount, std::optional<bool> pYoyo) {
+                    return Tween(pTween.SetLoops(pCount, pYoyo.value_or(false)));
+                })
         .Method("SetTarget", [](Tween& pTween, SceneObject* pTarget) { return Tween(pTween.SetTarget(pTarget)); })
-        .Method("OnComplete", [](Tween& pTween, std::function<void()> pCall) { return Tween(pTween.OnComplete(pCall)); })
+        .Method("OnComplete",
+                [](Tween& pTween, std::function<void()> pCall) { return Tween(pTween.OnComplete(pCall)); })
         .Method("Kill", [](Tween& pTween, std::optional<bool> pComplete) { pTween.Kill(pComplete.value_or(false)); })
         .Property("Active", &Tween::Active);
     pScript.Function("Tweens.Move", &Tweens::Move);

@@ -71,11 +71,13 @@ using Action = std::function<void()>;
 void BindTimers(Script& pScript) {
     BindEnum<TimeUnit>(pScript, "TimeUnit");
     pScript.Function("LuaHelper.AddTimer", [](float pDelay, TimeUnit pUnit, Action pCallback, int pLoop) {
-        return ZelDriver::GlobalTimerSvc->AddTimer(pDelay, pUnit, [=](int) { pCallback(); }, {}, pLoop);
+        return ZelDriver::GlobalTimerSvc->AddTimer(
+            pDelay, pUnit, [=](int) { pCallback(); }, {}, pLoop);
     });
     pScript.Function("LuaHelper.DeleteTimer", [](int pId) { ZelDriver::GlobalTimerSvc->DeleteTimer(pId); });
     pScript.Function("LuaHelper.AddFrame", [](uint32_t pDelay, Action pCallback, int pLoop) {
-        return ZelDriver::GlobalTimerSvc->AddFrame(pDelay, [=](int) { pCallback(); }, {}, pLoop);
+        return ZelDriver::GlobalTimerSvc->AddFrame(
+            pDelay, [=](int) { pCallback(); }, {}, pLoop);
     });
     pScript.Function("LuaHelper.AddFrameById", [](uint32_t pDelay, std::function<void(int)> pCallback, int pLoop) {
         return ZelDriver::GlobalTimerSvc->AddFrame(pDelay, pCallback, {}, pLoop);
@@ -89,9 +91,10 @@ void BindTimers(Script& pScript) {
         .Method("DelayTime", &AsyncOperator::DelayTime)
         .Method("DelayFrame", &AsyncOperator::DelayFrame)
         .Method("Do", &AsyncOperator::Do)
-        .Method("DoUntil", [](AsyncOperator& pSelf, float pInterval, TimeUnit pUnit, Test pTest) -> AsyncOperator& {
-            return pSelf.DoUntil(pInterval, pUnit, pTest);
-        })
+        .Method("DoUntil",
+                [](AsyncOperator& pSelf, float pInterval, TimeUnit pUnit, Test pTest) -> AsyncOperator& {
+                    return pSelf.DoUntil(pInterval, pUnit, pTest);
+                })
         .Method("Until", &AsyncOperator::Until)
         .Method("Repeat", &AsyncOperator::Repeat)
         .Method("Execute", &AsyncOperator::Execute)
@@ -104,13 +107,13 @@ void BindSettings(Script& pScript) {
     pScript.Function("Settings.GetInt", [](std::string_view pKey, std::optional<int> pDefault) {
         return Settings::Get().GetInt(pKey, pDefault.value_or(0));
     });
-    pScript.Function("Settings.SetInt", [](std::string_view pKey, int pValue) { Settings::Get().SetInt(pKey, pValue); });
+    pScript.Function("Settings.SetInt",
+                     [](std::string_view pKey, int pValue) { Settings::Get().SetInt(pKey, pValue); });
     pScript.Function("Settings.GetText", [](std::string_view pKey, std::optional<std::string> pDefault) {
         return Settings::Get().GetText(pKey, pDefault.value_or(""));
     });
-    pScript.Function("Settings.SetText", [](std::string_view pKey, std::string_view pValue) {
-        Settings::Get().SetText(pKey, pValue);
-    });
+    pScript.Function("Settings.SetText",
+                     [](std::string_view pKey, std::string_view pValue) { Settings::Get().SetText(pKey, pValue); });
     pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
 }
 

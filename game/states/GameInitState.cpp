@@ -16,9 +16,9 @@
 #include "resources/PoolService.h"
 
 using Engine::Task;
+using ZeduvuRadur::PoolService;
 using ZelFramework::GlobalEvent;
 using ZelFramework::Core::ZelDriver;
-using ZeduvuRadur::PoolService;
 
 namespace Tolvar {
 namespace {
@@ -97,6 +97,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<GameStateBase> MakeGameInitState() { return std::make_unique<GameInitState>(); }
+std::unique_ptr<GameStateBase> MakeGameInitState() {
+    return std::make_unique<GameInitState>();
+}
 
 }  // namespace Tolvar

@@ -23,7 +23,9 @@ private:
 
 }  // namespace
 
-std::unique_ptr<GameStateBase> MakeHallState() { return std::make_unique<HallState>(); }
+std::unique_ptr<GameStateBase> MakeHallState() {
+    return std::make_unique<HallState>();
+}
 
 GameStateController::States MakeGameStates() {
     return {std::make_unique<DefaultState>(), MakeReGengXinState(), MakeGameInitState(), MakeHallState(),

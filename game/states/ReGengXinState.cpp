@@ -87,12 +87,14 @@ private:
         const HotUpdateOutcome outcome = co_await system.Run();
         records.Ended(outcome);
         switch (outcome) {
-            case HotUpdateOutcome::BigUpdate: co_return false;  // the player is on the way to the store
+            case HotUpdateOutcome::BigUpdate:
+                co_return false;  // the player is on the way to the store
             case HotUpdateOutcome::RejectUpdate:
             case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
                 Engine::Application::Get().QuitRequested = true;
                 co_return false;
-            default: co_return true;
+            default:
+                co_return true;
         }
     }
 
@@ -101,6 +103,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<GameStateBase> MakeReGengXinState() { return std::make_unique<ReGengXinState>(); }
+std::unique_ptr<GameStateBase> MakeReGengXinState() {
+    return std::make_unique<ReGengXinState>();
+}
 
 }  // namespace Tolvar

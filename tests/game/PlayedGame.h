@@ -8,8 +8,8 @@
 
 namespace Tolvar {
 
-/// Whatever the game logs as an error fails the test. When the environment variable PICTURES names a folder, Look() puts
-/// what is seen there.
+/// Whatever the game logs as an error fails the test. When the environment variable PICTURES names a folder, Look()
+/// puts what is seen there.
 class PlayedGame : public testing::Test, protected RunningGame {
 protected:
     ~PlayedGame() override { EXPECT_TRUE(mErrors.empty()) << mErrors.front(); }

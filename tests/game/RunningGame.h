@@ -80,7 +80,9 @@ protected:
     }
     static bool IsIn(GameState pState) { return GameRoot::Instance().GetGameState() == pState; }
     static bool IsShowing(const char* pWindow) { return Managers::LuaUI && Managers::LuaUI->IsShowing(pWindow); }
-    static bool CanPlay() { return IsIn(GameState::LevelGoing) && Env().AllowInputFrameLoop && Env().LogicApi->CheckBoardIsStable(); }
+    static bool CanPlay() {
+        return IsIn(GameState::LevelGoing) && Env().AllowInputFrameLoop && Env().LogicApi->CheckBoardIsStable();
+    }
     static Eliminate::EcsEnv& Env() { return *Eliminate::EcsController::MainEnv(); }
 
     // ---- Fingers

@@ -10,8 +10,9 @@ using Tolvar::HttpUtil;
 TEST(HttpUtilTest, TheTokenGoesToCheckedPeersOnly) {
     Engine::Clock::StartFixed();
     HttpUtil::TokenHosts = {"play.tolvar.example"};
-    for (const std::string url : {"http://play.tolvar.example/x", "https://other.example/x", "https://me@play.tolvar.example/",
-                                  "https://play.tolvar.example.evil.example/x", "play.tolvar.example"}) {
+    for (const std::string url :
+         {"http://play.tolvar.example/x", "https://other.example/x", "https://me@play.tolvar.example/",
+          "https://play.tolvar.example.evil.example/x", "play.tolvar.example"}) {
         std::string answer;
         HttpUtil::Get(url, "secret", 1, [&](bool pSucceeded, const std::string& pText) {
             EXPECT_FALSE(pSucceeded);

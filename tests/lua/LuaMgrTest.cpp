@@ -123,7 +123,8 @@ TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
 }
 
 TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
-    Start("function Keep(object) Kept = object end function Name() return Kept.Name end function Get() return Kept end");
+    Start(
+        "function Keep(object) Kept = object end function Name() return Kept.Name end function Get() return Kept end");
     Engine::SceneObject* object = Engine::SceneObject::Create("lamp");
     LuaMgr::Call("Keep", object);
     EXPECT_EQ(LuaMgr::Call<std::string>("Name"), "lamp");
