@@ -1,5 +1,6 @@
 -- The game's entry into the scripts: what is called by C++ stands here, everything else is loaded from here.
 require "UIMgr"
+require "TipsUtil"
 require "MessageView"
 require "Player"
 require "LevelMgr"

@@ -73,3 +73,15 @@ TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
     Tap("GameHall", "Btn_Play");
     EXPECT_TRUE(Until(CanPlay));
 }
+
+TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule::Instance().StartLevel(999, Eliminate::LevelProcessMode::FirstIn);
+    Frames(20);
+    Look("tip");
+    EXPECT_TRUE(IsShowing("Tips"));
+    Frames(120);
+    EXPECT_FALSE(IsShowing("Tips"));
+    EXPECT_TRUE(IsIn(GameState::Hall));
+    mErrors.clear();
+}

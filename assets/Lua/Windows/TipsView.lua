@@ -1,0 +1,2 @@
+-- See TipsUtil.
+TipsView = NewWindow("Tips")

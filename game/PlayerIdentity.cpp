@@ -1,0 +1,31 @@
+#include "game/PlayerIdentity.h"
+
+#include "engine/core/Device.h"
+#include "engine/core/Settings.h"
+#include "framework/util/Checksums.h"
+
+using Engine::Settings;
+
+namespace Tolvar::PlayerIdentity {
+
+std::string GetUid() {
+    return TempUid() ? GetPhoneIdCRC() : Settings::Get().GetText("Player_Uid");
+}
+
+bool TempUid() {
+    return Settings::Get().GetText("Player_Uid").empty();
+}
+
+std::string GetPhoneIdCRC() {
+    return std::to_string(ZelFramework::Utility::CRC32::GetCrc32(Engine::Device::Get().UniqueId));
+}
+
+std::string GetLoginType() {
+    return Settings::Get().GetText("LoginType", "guest");
+}
+
+std::string GetUserToken() {
+    return Settings::Get().GetText("LoginToken_" + Settings::Get().GetText("LoginType"), "0");
+}
+
+}  // namespace Tolvar::PlayerIdentity

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+namespace Tolvar {
+
+/// Who plays. What the login has stored is only read here, and never logged.
+namespace PlayerIdentity {
+
+/// Until the player has an id, that of the phone.
+std::string GetUid();
+bool TempUid();
+std::string GetPhoneIdCRC();
+/// "guest" without a login.
+std::string GetLoginType();
+/// "0" without one.
+std::string GetUserToken();
+
+}  // namespace PlayerIdentity
+}  // namespace Tolvar
