@@ -964,7 +964,8 @@ def make():
             continue
         hp = int(hp or 1)
         once(row["SpriteName"], draw, family, hp, f"cells/{row['SpriteName']}")
-        once(row["GoalSprite"], icon, family, hp, f"cells/{row['GoalSprite']}", 12)
+        if row["GoalSprite"].removeprefix("sprite_elicell_") not in COLLECTED:
+            once(row["GoalSprite"], icon, family, hp, f"cells/{row['GoalSprite']}", 12)
         once(row["GoalUISprite"], icon, family, hp, f"goals/{row['GoalUISprite']}", 3)
         inside = []
         if home := HOMES.get(family):
