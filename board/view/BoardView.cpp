@@ -95,20 +95,18 @@ void BoardView::InitCombineViews(int pBoardId) {
 
 // ---- Views come and go
 
-int BoardView::PoolOf(int pCellId) const {
-    const auto found = mCellPools.find(pCellId / 100);
-    return found == mCellPools.end() ? -1 : found->second;
+CellViewBase* BoardView::Spawn(int pCellId) {
+    const auto pool = mCellPools.find(pCellId / 100);
+    return pool == mCellPools.end() ? nullptr : dynamic_cast<CellViewBase*>(mPool.Spawn(pool->second));
 }
 
-IEliminateView* BoardView::SpawnCell(Entity& pEntity) {
-    const int id = pEntity.Get<CellCfg>().Id;
-    const int pool = PoolOf(id);
-    IEliminateView* view = pool < 0 ? nullptr : mPool.Spawn(pool);
+CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
+    CellViewBase* view = Spawn(pEntity.Get<CellCfg>().Id);
     if (!view) {
         return nullptr;
     }
-    if (pEntity.Has<IsSuperProp>() && pool == EliPoolEnum::RainbowView) {
-        static_cast<PropView*>(view)->SetIsSuper(pEntity.Get<IsSuperProp>().Value);
+    if (auto* prop = dynamic_cast<PropView*>(view); prop && pEntity.Has<IsSuperProp>()) {
+        prop->SetIsSuper(pEntity.Get<IsSuperProp>().Value);
     }
     if (pEntity.Has<GridPos>()) {
         view->SetGridPos(pEntity.Get<GridPos>().Value);
@@ -627,7 +625,7 @@ void BoardView::FlyReward(GridPosition pPosition, CellType pProp, const glm::vec
         return;
     }
     const glm::vec3 target = PlaceOf(pPosition);
-    auto& view = mPool.Spawn<PropView>(PoolOf(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
+    auto& view = dynamic_cast<PropView&>(*Spawn(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
     view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
     view.SetPos(pFrom ? *pFrom : target);
     view.ProcessViewCmd({.Cmd = ViewCmdType::GenRewardProp,
@@ -719,8 +717,7 @@ void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDur
 /// A copy flies, while the cell itself breaks where it is.
 void BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                           int pAddOrderInLayer, Entity& pCell) {
-    const int id = pCell.Get<CellCfg>().Id;
-    auto* view = pCell.Has<BigCellRef>() ? nullptr : dynamic_cast<CellViewBase*>(mPool.Spawn(PoolOf(id)));
+    CellViewBase* view = pCell.Has<BigCellRef>() ? nullptr : Spawn(pCell.Get<CellCfg>().Id);
     if (!view) {
         return;
     }

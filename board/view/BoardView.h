@@ -9,6 +9,8 @@
 
 namespace Tolvar::Eliminate {
 
+class CellViewBase;
+
 /// The player's board on the screen. It hears from the rules what happens, shows that with the views of its pools, and
 /// reads the player's finger. There is one for as long as the game runs:
 ///
@@ -180,9 +182,9 @@ private:
     void TellStatic(Entity* pEntity, const ViewCmd& pCmd);
     void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 
-    /// The pool of a cell's kind and colour, or -1.
-    int PoolOf(int pCellId) const;
-    IEliminateView* SpawnCell(Entity& pEntity);
+    /// The picture of a cell's kind and colour, or null when it has none.
+    CellViewBase* Spawn(int pCellId);
+    CellViewBase* SpawnCell(Entity& pEntity);
     void StartGenerating(Entity& pCell);
     void InitEffectView(Entity& pEffect);
     void FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,

@@ -47,7 +47,6 @@ protected:
         std::function<void()> Completed = {};
     };
     void Start(Motion pMotion);
-    bool IsMoving() const { return mMotionTimer.IsRunning; }
 
     /// Adds what else moves the picture.
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}

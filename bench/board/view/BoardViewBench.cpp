@@ -31,4 +31,17 @@ static void FrameInACascade(benchmark::State& pState) {
 }
 BENCHMARK(FrameInACascade)->Unit(benchmark::kMillisecond);
 
+// With views that the last level left in the pools.
+static void OpenALevel(benchmark::State& pState) {
+    ShownBoard board(false);
+    const LevelData level = ShippedLevel("level_001_012");
+    for ([[maybe_unused]] auto _ : pState) {
+        board.Open(level);
+        pState.PauseTiming();
+        board.Close();
+        pState.ResumeTiming();
+    }
+}
+BENCHMARK(OpenALevel)->Unit(benchmark::kMillisecond);
+
 }  // namespace Tolvar::Eliminate
