@@ -1,4 +1,5 @@
 #include "app/Options.h"
+#include "engine/audio/Mixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
@@ -76,6 +77,8 @@ void Play(const Options& pOptions) {
         Clock::StartFixed();
         Random::Seed(1);
         Device::Get().Network = Reachability::None;
+    } else {
+        Mixer::Open();
     }
 
     Tolvar::RegisterGame();
@@ -93,6 +96,7 @@ void Play(const Options& pOptions) {
         throw std::runtime_error(pOptions.Screenshot.string() + " cannot be written.");
     }
     World::Quit();
+    Mixer::Close();
     Display::Close();
     if (pOptions.Headless && sThrown > 0) {
         throw std::runtime_error("Something went wrong on the way, see the log.");

@@ -1,5 +1,6 @@
 #include "game/EliminateModule.h"
 
+#include "audio/AudioController.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/InputSystem.h"
 #include "board/rules/Settings.h"
@@ -66,6 +67,12 @@ struct GameAroundBoard : LiveGame {
     }
 };
 
+struct BoardAudio : AudioApi {
+    void PlaySound(int pId) override { AudioController::Instance().PlaySound(pId); }
+    void MuteBgm(bool pMute) override { AudioController::Instance().MuteBgm(pMute); }
+    void StopAllBgm() override { AudioController::Instance().StopAllBgm(); }
+} sBoardAudio;
+
 }  // namespace
 
 EliminateModule::EliminateModule() { sInstance = this; }
@@ -111,6 +118,7 @@ void EliminateModule::CreateBoard() {
     board->IsEnableEvent = true;
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
+    env.EnableAudio(&sBoardAudio);
     View = std::make_unique<BoardView>(env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
                                        BoardView::Game{.CloseWindow = [](const char* pName) {
                                            Managers::LuaUI->CloseWindow(pName, false);

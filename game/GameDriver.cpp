@@ -1,5 +1,6 @@
 #include "game/GameDriver.h"
 
+#include "audio/AudioController.h"
 #include "engine/assets/Packages.h"
 #include "game/EliminateModule.h"
 #include "game/GameRoot.h"
@@ -22,6 +23,12 @@ void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pComple
 void GameDriver::Internal_InitAssetNames() { assetpack::RefreshAssetNames(); }
 
 void GameDriver::Internal_LoadConfig() { GameRoot::Instance().LoadConfig(); }
+
+void GameDriver::Internal_InitAudio() {
+    const std::string name = "GameData/Config/Audio.json";
+    const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
+    AudioController::Instance().Init(file.Root().As<AudioConfig>());
+}
 
 void GameDriver::Internal_Dispose() { LuaMgr::DisposeLuaEnv(); }
 

@@ -15,7 +15,7 @@ private:
     void Internal_InitAssetPack(std::function<void(std::string pError)> pCompleted) override;
     void Internal_InitAssetNames() override;
     void Internal_LoadConfig() override;
-    void Internal_InitAudio() override {}
+    void Internal_InitAudio() override;
     void Internal_Dispose() override;
 };
 

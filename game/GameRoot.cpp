@@ -1,5 +1,6 @@
 #include "game/GameRoot.h"
 
+#include "audio/AudioController.h"
 #include "board/view/ParticleComps.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
@@ -141,6 +142,7 @@ void RegisterGame() {
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
     ZelFramework::Core::RegisterLuaUi();
     LevelSuccessMgr::Register();
+    BindAudio();
     LuaMgr::Offer(&BindLevels);
 }
 

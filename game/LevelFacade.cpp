@@ -164,11 +164,6 @@ void BindBoard(Script& pScript) {
 
     pScript.Function("LuaHelper.SetSingleClickMode", [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
     pScript.Function("LuaHelper.AddTask", [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
-    pScript.Function("LuaHelper.PlaySound", [](int pId) {
-        if (EcsEnv* env = EcsController::MainEnv()) {
-            env->AudioApi->PlaySound(pId);
-        }
-    });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
         Levels().View->AddGoalPos(pCellId, glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(pPosition)));
     });

@@ -80,11 +80,7 @@ function Player.FillHearts()
     Player.Save()
 end
 
--- What the phone lacks needs no switch.
 function Player.ApplySwitches()
-    for name, off in pairs({MuteSound = not Player.sound, MuteBgm = not Player.music}) do
-        if LuaHelper[name] then
-            LuaHelper[name](off)
-        end
-    end
+    LuaHelper.MuteSound(not Player.sound)
+    LuaHelper.MuteBgm(not Player.music)
 end

@@ -41,7 +41,7 @@ end
 -- Until the window is hidden.
 function Window:OnClick(path, action)
     LuaHelper.AddListenerButton(self.Name, self:Node(path):Get("Button"), function()
-        LuaHelper.PlaySound(2001)
+        LuaHelper.PlaySound(20001)
         action()
     end)
 end

@@ -3,6 +3,7 @@
 #include "engine/core/Data.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 #include <sstream>
@@ -62,38 +63,50 @@ float FrequencyOf(const std::string& pNote) {
     return 440 * std::exp2(static_cast<float>(halfTones - 57) / 12);
 }
 
-float Shape(Wave pForm, float pPhase) {
-    const float angle = 2 * std::numbers::pi_v<float> * pPhase;
-    switch (pForm) {
-        case Wave::Bell: return 0.65f * std::sin(angle) + 0.25f * std::sin(2 * angle) + 0.1f * std::sin(5.4f * angle);
-        case Wave::Triangle: return 4 * std::abs(pPhase - std::floor(pPhase + 0.5f)) - 1;
-        case Wave::Square: return pPhase - std::floor(pPhase) < 0.5f ? 0.5f : -0.5f;
-        default: return std::sin(angle);
-    }
+/// One swing of a wave.
+using Swing = std::array<float, 2048>;
+
+const Swing& SwingOf(Wave pForm) {
+    static const std::array<Swing, 4> sSwings = [] {
+        std::array<Swing, 4> swings;
+        for (size_t i = 0; i < std::tuple_size_v<Swing>; ++i) {
+            const float phase = static_cast<float>(i) / std::tuple_size_v<Swing>;
+            const auto sine = [&](float pTimes) { return std::sin(2 * std::numbers::pi_v<float> * pTimes * phase); };
+            swings[0][i] = sine(1);
+            swings[1][i] = 0.65f * sine(1) + 0.25f * sine(2) + 0.1f * sine(5);
+            swings[2][i] = phase < 0.5f ? 4 * phase - 1 : 3 - 4 * phase;
+            swings[3][i] = phase < 0.5f ? 0.5f : -0.5f;
+        }
+        return swings;
+    }();
+    return sSwings[static_cast<size_t>(pForm)];
 }
 
 /// Adds a note; what lies beyond the end goes to the beginning.
 void Play(const Voice& pVoice, float pFrequency, float pBegin, std::vector<float>& pSamples) {
     const auto count = static_cast<size_t>(pVoice.Tail() * Sound::Rate);
     size_t at = static_cast<size_t>(pBegin * Sound::Rate) % pSamples.size();
-    float phase = 0, noise = 0, level = std::exp(-0.5f / Sound::Rate / pVoice.Decay);
+    const bool isNoise = pVoice.Form == Wave::Noise;
+    const Swing& swing = SwingOf(isNoise ? Wave::Sine : pVoice.Form);
+    float phase = 0, noise = 0, level = pVoice.Volume;
     const float fade = std::exp(-1.0f / Sound::Rate / pVoice.Decay);
     const float bend = std::exp2(pVoice.Slide / 12 / pVoice.Decay / Sound::Rate);
     uint32_t random = 1;  // the same noise each time
     for (size_t i = 0; i < count; ++i) {
-        phase += pFrequency / Sound::Rate;
-        pFrequency = std::min(pFrequency * bend, Sound::Rate * 0.45f);
         float value = 0;
-        if (pVoice.Form == Wave::Noise) {
+        if (isNoise) {
             random = random * 1664525 + 1013904223;
             const float white = static_cast<float>(random >> 8) / (1 << 23) - 1;
             noise += (white - noise) * std::min(pFrequency * 6 / Sound::Rate, 1.0f);
             value = noise;
         } else {
-            value = Shape(pVoice.Form, phase);
+            phase += pFrequency / Sound::Rate;
+            phase -= phase >= 1;
+            value = swing[static_cast<size_t>(phase * std::tuple_size_v<Swing>)];
         }
+        pFrequency = std::min(pFrequency * bend, Sound::Rate * 0.45f);
         const float rise = std::min(static_cast<float>(i) / (pVoice.Attack * Sound::Rate), 1.0f);
-        pSamples[at] += value * rise * level * pVoice.Volume;
+        pSamples[at] += value * rise * level;
         level *= fade;
         at = at + 1 == pSamples.size() ? 0 : at + 1;
     }

@@ -1,3 +1,4 @@
+#include "audio/AudioController.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/HintApi.h"
@@ -121,6 +122,7 @@ private:
         if (pParams.ProcessMode != LevelProcessMode::Recover) {
             Tell(GlobalEvent::EventLoadingfinish, pIsRestart ? "level2level" : "hall2level");
         }
+        PlayLevelBgm();
         env.AudioApi->PlaySound(2002);
         if (!pIsRestart) {
             Tell(GlobalEvent::Global_BeforePlayLevelEnterAnim);
@@ -190,6 +192,15 @@ private:
     }
 
     static void CloseWindows() { Managers::LuaUI->CloseAllWindow(false, {"Level", "Loading", "BackLoading"}); }
+
+    /// Another one for each level.
+    static void PlayLevelBgm() {
+        static int sPlayed = 0;
+        AudioController& audio = AudioController::Instance();
+        audio.StopAllBgm();
+        audio.PlayBgm(sPlayed++ % 3 + (Managers::ABTest->GetABTestId() == 3 ? 0 : 3));
+        LuaMgr::Call("Player.ApplySwitches");  // the end of the last level may have muted it
+    }
 
     void LoadBg() {
         const std::string path = Module().Scenes->GetBgPath();

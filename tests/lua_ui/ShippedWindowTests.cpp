@@ -30,7 +30,8 @@ void BindLevel(Engine::Script& pScript) {
         local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
                         GetSelectedMagicIndex = -1, CheckLevelExist = true, InitABTestId = 0, GetLevel = 7}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
-        for _, name in ipairs({"AddGoalPos", "PlaySound", "SetLevelMode", "InitLevelNum", "RefreshABTestId"}) do
+        for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
+                                "InitLevelNum", "RefreshABTestId"}) do
             LuaHelper[name] = answer(nil)
         end)", "level");
 }

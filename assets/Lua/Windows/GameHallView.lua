@@ -9,6 +9,9 @@ function GameHallView.OnShow()
     self:Node("Tra_Gold/Btn_Add"):SetActive(false)
     self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
     self:Refresh()
+    LuaHelper.StopAllBgm()
+    LuaHelper.PlayBGM(11001)
+    Player.ApplySwitches()
 end
 
 function GameHallView.OnResume()

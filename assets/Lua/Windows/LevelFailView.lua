@@ -19,6 +19,7 @@ function LevelFailView.OnShow()
         if Player.Pay(Price()) then
             LevelMgr.addedSteps = LevelMgr.addedSteps + MoreSteps
             self:Close()
+            Player.ApplySwitches()
             LuaHelper.AddStep(MoreSteps, true)
             LuaHelper.SetLevelState(LevelState.Running)
         end

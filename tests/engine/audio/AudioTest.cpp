@@ -43,10 +43,10 @@ TEST(Sound, PlaysTheNotesOfItsTune) {
 }
 
 TEST(Mixer, PlaysUntilTheEndOrAStop) {
-    const auto tone = Make(R"({"length": 0.5, "voices": [{"tune": "A4", "decay": 10, "volume": 0.4}]})");
+    const auto tone = Make(R"({"length": 0.5, "voices": [{"tune": "A4", "decay": 0.3, "volume": 0.2}]})");
     const int once = Mixer::Play(tone, {.Delay = 0.1f});
     EXPECT_EQ(Listen(0.1f).Volume, 0);
-    EXPECT_GT(Listen(0.5f).Volume, 0.2);
+    EXPECT_GT(Listen(0.5f).Volume, 0.1);
     EXPECT_EQ(Listen(0.1f).Volume, 0);
 
     const int loop = Mixer::Play(tone, {.Volume = 0.5f, .Loop = true});
