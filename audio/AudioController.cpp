@@ -93,7 +93,8 @@ int AudioController::PlaySound(int pSound) {
     frames.push_back(now);
 
     const float volume = config.Volume * std::pow(config.VolumeDecreaseRatio, static_cast<float>(before));
-    const size_t which = clips.size() == 1 ? 0 : static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(clips.size())));
+    const size_t which =
+        clips.size() == 1 ? 0 : static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(clips.size())));
     if (mIsMuteSound && !config.Loop) {
         return -1;
     }

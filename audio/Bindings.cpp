@@ -4,7 +4,9 @@
 namespace Tolvar {
 namespace {
 
-AudioController& Audio() { return AudioController::Instance(); }
+AudioController& Audio() {
+    return AudioController::Instance();
+}
 
 void Bind(Engine::Script& pScript) {
     pScript.Function("LuaHelper.PlaySound", [](int pSound) { return Audio().PlaySound(pSound); });
@@ -24,6 +26,8 @@ void Bind(Engine::Script& pScript) {
 
 }  // namespace
 
-void BindAudio() { LuaMgr::Offer(&Bind); }
+void BindAudio() {
+    LuaMgr::Offer(&Bind);
+}
 
 }  // namespace Tolvar

@@ -109,9 +109,9 @@ PoolService* PoolService::Instance() {
 }
 
 void PoolService::Init() {
-    for (const int event : {GlobalEvent::Global_GameInitDone, GlobalEvent::Global_StartLevel,
-                            GlobalEvent::Global_BackHall, GlobalEvent::Global_OpenUIView,
-                            GlobalEvent::Global_HideUIView, GlobalEvent::Global_Quarn_LoadFinish})
+    for (const int event :
+         {GlobalEvent::Global_GameInitDone, GlobalEvent::Global_StartLevel, GlobalEvent::Global_BackHall,
+          GlobalEvent::Global_OpenUIView, GlobalEvent::Global_HideUIView, GlobalEvent::Global_Quarn_LoadFinish})
         ZelDriver::GlobalEventSvc->Subscribe<&PoolService::OnEvent>(event, *this);
 }
 
@@ -365,17 +365,18 @@ std::string PoolService::GetDebugLines() const {
     std::ranges::stable_sort(pools, std::greater(),
                              [](const InstancePool* pPool) { return pPool->Stats().ActiveCount; });
 
-    std::string lines = Format("[Summary] Pools={0} Active={1} Inactive={2} Total={3} HitRate={4} Assets={5}\n",
-                               pools.size(), all.ActiveCount, all.InactiveCount, all.TotalCount, percent(all.HitRate()),
-                               mCache.Entries().size());
+    std::string lines =
+        Format("[Summary] Pools={0} Active={1} Inactive={2} Total={3} HitRate={4} Assets={5}\n", pools.size(),
+               all.ActiveCount, all.InactiveCount, all.TotalCount, percent(all.HitRate()), mCache.Entries().size());
     lines += "\n[Instance Pools]\n";
     for (const InstancePool* pool : pools) {
         const PoolStats& stats = pool->Stats();
-        lines += Format("{0} | A:{1} I:{2} T:{3} | Hit:{4} | Spawn:{5} Recycle:{6} | Create:{7} Destroy:{8} Trim:{9} | "
-                        "PeakA:{10} PeakT:{11}\n",
-                        pool->Key(), stats.ActiveCount, stats.InactiveCount, stats.TotalCount, percent(stats.HitRate()),
-                        stats.SpawnCount, stats.RecycleCount, stats.CreateCount, stats.DestroyCount,
-                        stats.TrimDestroyCount, stats.PeakActiveCount, stats.PeakTotalCount);
+        lines += Format(
+            "{0} | A:{1} I:{2} T:{3} | Hit:{4} | Spawn:{5} Recycle:{6} | Create:{7} Destroy:{8} Trim:{9} | "
+            "PeakA:{10} PeakT:{11}\n",
+            pool->Key(), stats.ActiveCount, stats.InactiveCount, stats.TotalCount, percent(stats.HitRate()),
+            stats.SpawnCount, stats.RecycleCount, stats.CreateCount, stats.DestroyCount, stats.TrimDestroyCount,
+            stats.PeakActiveCount, stats.PeakTotalCount);
     }
     lines += "\n[Asset Cache]\n";
     for (const auto& [key, entry] : mCache.Entries())

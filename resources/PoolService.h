@@ -17,16 +17,16 @@ struct PoolGameFacts {
 /// lent: Spawn one, Recycle it, and the next user finds it as new. Assets are shared: they stay for as long as somebody
 /// holds the pointer, and a while longer.
 ///
-/// It trims what is no longer used a little at a time, and thoroughly when the player rests, a land of the home world has
-/// come or memory runs low.
+/// It trims what is no longer used a little at a time, and thoroughly when the player rests, a land of the home world
+/// has come or memory runs low.
 class PoolService {
 public:
     explicit PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAdapter = {}, PoolGameFacts pGame = {});
     ~PoolService();
     static PoolService* Instance();
 
-    /// Follows the game's events from now on: definitions preload for theirs, and what may only happen in the hall waits
-    /// for it.
+    /// Follows the game's events from now on: definitions preload for theirs, and what may only happen in the hall
+    /// waits for it.
     void Init();
 
     // ---- Objects

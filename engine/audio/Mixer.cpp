@@ -1,5 +1,6 @@
 #include "engine/audio/Mixer.h"
 
+#include "engine/core/Application.h"
 #include "engine/core/Log.h"
 
 #include <SDL.h>
@@ -81,6 +82,7 @@ bool Mixer::Open() {
         return false;
     }
     SDL_PauseAudioDevice(sDevice, 0);
+    Application::Get().Paused.Add([](bool pPaused) { SDL_PauseAudioDevice(sDevice, pPaused); });
     return true;
 }
 
@@ -101,9 +103,13 @@ int Mixer::Play(std::shared_ptr<Sound> pSound, Way pWay) {
     return sLastId;
 }
 
-void Mixer::Stop(int pId) { Steer(pId, 0, 0, true); }
+void Mixer::Stop(int pId) {
+    Steer(pId, 0, 0, true);
+}
 
-void Mixer::SetVolume(int pId, float pVolume, float pSeconds) { Steer(pId, pVolume, pSeconds, false); }
+void Mixer::SetVolume(int pId, float pVolume, float pSeconds) {
+    Steer(pId, pVolume, pSeconds, false);
+}
 
 void Mixer::Mix(std::span<float> pSamples) {
     std::ranges::fill(pSamples, 0.0f);

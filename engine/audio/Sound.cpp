@@ -17,10 +17,10 @@ struct Voice {
     Wave Form = Wave::Sine;
     std::string Tune;
     float Start = 0;
-    float Step = 0.1f;    ///< from note to note
+    float Step = 0.1f;  ///< from note to note
     float Attack = 0.004f;
-    float Decay = 0.1f;   ///< until a third is left
-    float Slide = 0;      ///< half tones up while it decays
+    float Decay = 0.1f;  ///< until a third is left
+    float Slide = 0;     ///< half tones up while it decays
     float Volume = 0.5f;
 
     void Describe(Fields& pFields) {

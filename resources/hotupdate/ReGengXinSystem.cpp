@@ -207,8 +207,7 @@ Task<ReGengXinSystem::Checked> ReGengXinSystem::CheckUpdate() {
         co_return checked;
     }
     Utils::QsRSASignatureUtil::PublicKey = mSettings.PublicKey;
-    if (!mSettings.PublicKey.empty() &&
-        !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature)) {
+    if (!mSettings.PublicKey.empty() && !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature)) {
         Log::Error("======> Regengxin   获取更新信息 UpdateInfo Error! Exception : not signed");
         co_return checked;
     }

@@ -2,12 +2,17 @@
 
 #include <gmock/gmock.h>
 
+#include <chrono>
 #include <cmath>
+#include <cstdlib>
+#include <thread>
 
 namespace Engine {
 namespace {
 
-std::shared_ptr<Sound> Make(const std::string& pText) { return Sound::Read(pText, "sounds/test.json"); }
+std::shared_ptr<Sound> Make(const std::string& pText) {
+    return Sound::Read(pText, "sounds/test.json");
+}
 
 /// How loud it is, and how often it swings a second.
 struct Heard {
@@ -31,13 +36,16 @@ TEST(Sound, PlaysTheNotesOfItsTune) {
     const auto sound = Make(R"({"voices": [{"tune": "A4 - A5", "step": 0.5, "decay": 0.05, "volume": 0.8}]})");
     EXPECT_NEAR(sound->Length(), 1.3, 0.01);
     const std::span<const float> samples = sound->Samples;
-    const auto part = [&](float pFrom) { return Heard(samples.subspan(static_cast<size_t>(pFrom * Sound::Rate), 3200)); };
+    const auto part = [&](float pFrom) {
+        return Heard(samples.subspan(static_cast<size_t>(pFrom * Sound::Rate), 3200));
+    };
     EXPECT_NEAR(part(0).Frequency, 440, 10);
     EXPECT_NEAR(part(0).Volume, 0.8, 0.1);
     EXPECT_LT(part(0.6f).Volume, 0.01);
     EXPECT_NEAR(part(1).Frequency, 880, 10);
 
-    for (const char* wrong : {R"({})", R"({"voices": [{"tune": "H4"}]})", R"({"voices": [{"tune": "C4", "decay": 0}]})"}) {
+    for (const char* wrong :
+         {R"({})", R"({"voices": [{"tune": "H4"}]})", R"({"voices": [{"tune": "C4", "decay": 0}]})"}) {
         EXPECT_THROW(Make(wrong), std::runtime_error) << wrong;
     }
 }
@@ -58,6 +66,15 @@ TEST(Mixer, PlaysUntilTheEndOrAStop) {
     Mixer::Stop(loop);
     Listen(0.1f);
     EXPECT_EQ(Listen(1).Volume, 0);
+}
+
+TEST(Mixer, IsAskedByTheDevice) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    ASSERT_TRUE(Mixer::Open());
+    Mixer::Play(Make(R"({"voices": [{"tune": "A4", "decay": 0.01}]})"));
+    std::this_thread::sleep_for(std::chrono::milliseconds(400));
+    EXPECT_EQ(Listen(0.1f).Volume, 0);
+    Mixer::Close();
 }
 
 }  // namespace
