@@ -165,8 +165,8 @@ def rainbows():
         radius=0.2,
         startSpeed=0.1,
         lifetime=0.6,
-        startSize=[1.5, 2.4],
-        startColor="#fff3c4",
+        startSize=[1.2, 1.8],
+        startColor="#ffe9a066",
         sizeOverLife=[[0, 0], [0.4, 1], [1, 0]],
         material="materials/additive.json",
     )
@@ -187,11 +187,11 @@ def rainbows():
         "effects/template_effecteli_rainbow2",
         *both("skeletal2", "template_effecteli_rainbow2col01", "template_effecteli_rainbow2col_super"),
     )
-    beams = {"": "#fff3c4", "_bule": BLUE, "_green": GREEN, "_purple": PURPLE, "_red": RED, "_yellow": YELLOW}
+    beams = {"": "#ffd35c", "_bule": BLUE, "_green": GREEN, "_purple": PURPLE, "_red": RED, "_yellow": YELLOW}
     for end, color in beams.items():
-        ends = [[0, light(color, 0.5)], [1, color + "66"]]
+        ends = [[0, light(color, 0.2)], [1, color + "66"]]
         template(
             f"effects/template_effecteli_rainbowlink{end}",
-            node("trail", Trail={"width": 0.22, "lifetime": 2.4, "colors": ends, "order": 700}),
-            node("core", Trail={"width": 0.08, "lifetime": 2.4, "colors": "#ffffff", "order": 701}),
+            node("trail", Trail={"width": 0.17, "lifetime": 2.4, "colors": ends, "order": 700}),
+            node("core", Trail={"width": 0.05, "lifetime": 2.4, "colors": "#ffffff", "order": 701}),
         )

@@ -260,7 +260,7 @@ def level():
         counter("TopCoin", "gold", "0", at="topright", x=-30, y=-280, active=False, **canvas(2015)),
         place(
             "Btn_skipSuccess",
-            label("txt", "Tap to skip", 50, box=(600, 90), at="top", y=-320),
+            label("txt", "Tap to skip", 50, box=(600, 90), at="top", y=-296),
             at="fill",
             TouchArea={},
             Button={},

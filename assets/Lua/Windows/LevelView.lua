@@ -109,6 +109,13 @@ local function UseMagic(event)
     ShowMagic()
 end
 
+-- A won level needs its lower edge for the show.
+local function ShowControls(shown)
+    for _, part in ipairs({"Tra_Bottom", "Btn_Setting"}) do
+        LevelView:Node(part):SetActive(shown)
+    end
+end
+
 -- ---- The window
 
 function LevelView.Start()
@@ -116,6 +123,7 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalPos, InitGoalPos)
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
+    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function() ShowControls(false) end)
     LuaHelper.Subscribe(GlobalEvent.Global_OnShowLevelRewardView, LevelView.LiftContinue)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
@@ -134,6 +142,7 @@ function LevelView.OnShow()
     for index in ipairs(Player.magic) do
         self:OnClick(MagicPath(index), function() ClickMagic(index) end)
     end
+    ShowControls(true)
     ShowMagic()
 end
 
