@@ -67,7 +67,7 @@ int ABTestMgr::GetTopLevelId(int pRound) const {
         pRound = 1;
     }
     const auto [group, index] = Config->TopLevelRoundToGroupIdAndIndexInGroup(pRound);
-    return Config->GetTopLevelEditorId(mABTestId, group, index);
+    return Config->GetTopLevelEditorId(Copy(), group, index);
 }
 
 const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const {
@@ -77,7 +77,7 @@ const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsT
         throw std::runtime_error("there is no list of levels");
     }
     const ZelFramework::Scheme::Rows& rows = table->List();
-    const int row = pIsTopLevels ? Config->GetTopLevelSchemeItemIndex(mABTestId, pLevel) : pLevel - 1;
+    const int row = pIsTopLevels ? Config->GetTopLevelSchemeItemIndex(Copy(), pLevel) : pLevel - 1;
     if (row < 0 || static_cast<size_t>(row) >= rows.size()) {
         throw std::out_of_range("the list of levels has no level " + std::to_string(pLevel));
     }

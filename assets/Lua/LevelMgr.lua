@@ -6,9 +6,8 @@ local WinReward = 50
 function LevelMgr.Init()
     if Player.abTestId < 0 then
         DDAMgr.SetTestId(LuaHelper.InitABTestId())
-    else
-        LuaHelper.RefreshABTestId(Player.abTestId)
     end
+    LuaHelper.RefreshABTestId(Player.abTestId)
     LevelMgr.SetLevel()
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, LevelMgr.OnWon)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelNoStep, LevelMgr.OnNoStep)

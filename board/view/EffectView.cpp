@@ -60,8 +60,9 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
 
     const EliminateConfigs& cells = *Env().Config;
     const bool isNamed = pKind.Source.starts_with("template_");
-    if (isNamed || pKind.CellId) {
-        Load(std::string(isNamed ? pKind.Source : cells.GetCell(pKind.CellId).DestroyEffectName));
+    const std::string name(isNamed ? pKind.Source : pKind.CellId ? cells.GetCell(pKind.CellId).DestroyEffectName : "");
+    if (!name.empty()) {  // some cells just vanish
+        Load(name);
     }
     if (Go()) {
         mParticleComps = Go()->GetAllInChildren<ParticleComps>(true);

@@ -102,10 +102,19 @@ protected:
         const glm::vec3 world = Env().LogicApi->TransformGPos2HVec3(pGrid).ConvertViewVector3();
         return glm::vec2(Engine::Camera::Main()->WorldToScreen(world));
     }
-    /// One of the moves that the board offers.
+    /// One of the moves that the board offers; a special piece may go off where it is.
     static void Swap() {
         const auto moves = Env().HintApi->TryFindHints({});
         const Eliminate::HintData& move = moves.at(moves.size() / 2);
+        if (move.Dir == Eliminate::GridPosition()) {
+            for (int i = 0; i < 2; ++i) {
+                Engine::InputFeed::Press(PlaceOf(move.CurPos));
+                Frames(2);
+                Engine::InputFeed::Release();
+                Frames(2);
+            }
+            return Frames(30);
+        }
         Engine::InputFeed::Press(PlaceOf(move.CurPos));
         Frames(2);
         Engine::InputFeed::Move(PlaceOf({move.CurPos.Row + move.Dir.Row, move.CurPos.Column + move.Dir.Column}));
