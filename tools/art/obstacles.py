@@ -843,6 +843,7 @@ HOMES = {
 }
 # What a goal counts, where that is only a part of the thing.
 GOALS = INHABITANTS | {
+    "ice": lambda: (body(box(10, 10, 108, 108, 18), "#6fbfe8", 4), *ice(1)),
     "cabinet": lambda: scaled(1.9, tin(RED), x=0, y=0),
     "rocket": lambda: scaled(1.3, moved(4, 6, small_rocket(RED)), x=0, y=0),
     "jellyfish": lambda: scaled(2, moved(5, 14, small_jellyfish(PURPLE)), x=0, y=0),

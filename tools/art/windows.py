@@ -138,7 +138,7 @@ def counter(name, icon, text, plus=False, **layout):
 def goal(number):
     return place(
         f"Tra_Goal{number}",
-        image("Img_Goal", "goals/sprite_ui_goal_normal1", size=(96, 96), y=14),
+        image("Img_Goal", "goals/sprite_ui_goal_normal1", size=(108, 108), y=18),
         label("Txt_GoalCount", "10", 42, box=(110, 54), y=-46),
         image(f"Img_GoalCheck{number}", "ui/sprite_ui_check", size=(64, 64), x=28, y=-34, active=False, **canvas(2011)),
         size=(122, 150),
