@@ -174,14 +174,14 @@ TEST_F(RenderTest, PicturesAsFiles) {
 
 TEST_F(RenderTest, TemplatesShowPicturesOfTheAtlas) {
     SceneObject* original = Templates::Parse(R"({"name": "piece", "position": [5, 5], "scale": 5, "Sprite": {
-        "picture": "pictures/start/berry.svg", "order": 3, "masking": "outside", "color": "#ffffff"}})",
+        "picture": "pictures/cells/sprite_elicell_normal1.svg", "order": 3, "masking": "outside", "color": "#ffffff"}})",
                                              "piece");
     SceneObject* piece = Templates::Copy(*original);
     original->DestroyNow();
     auto* sprite = piece->Get<SpriteRenderer>();
     ASSERT_TRUE(sprite && sprite->Sprite);
     EXPECT_EQ(sprite->Sprite->Size(), glm::vec2(1.28f));
-    EXPECT_EQ(sprite->Sprite->Name(), "berry");
+    EXPECT_EQ(sprite->Sprite->Name(), "sprite_elicell_normal1");
     EXPECT_EQ(sprite->Order, 3);
     Draw();
     EXPECT_GT(At(5, 4) >> 16, 0xc0);
