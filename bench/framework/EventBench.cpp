@@ -11,14 +11,15 @@ size_t sAllocations = 0;
 
 }  // namespace
 
-void* operator new(size_t pSize) {
+// Inlined into each other they look mismatched to the compiler.
+[[gnu::noinline]] void* operator new(size_t pSize) {
     ++sAllocations;
     return std::malloc(pSize);
 }
-void operator delete(void* pMemory) noexcept {
+[[gnu::noinline]] void operator delete(void* pMemory) noexcept {
     std::free(pMemory);
 }
-void operator delete(void* pMemory, size_t) noexcept {
+[[gnu::noinline]] void operator delete(void* pMemory, size_t) noexcept {
     std::free(pMemory);
 }
 
