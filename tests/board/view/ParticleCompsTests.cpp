@@ -32,6 +32,7 @@ protected:
         ParticleConfig::Get() = {};
         mObject->DestroyNow();
         mTemplate->DestroyNow();
+        Engine::World::EndFrame();
     }
     ParticleSystem& At(const char* pPath) { return *mObject->Find(pPath)->Get<ParticleSystem>(); }
 
