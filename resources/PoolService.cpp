@@ -1,5 +1,8 @@
 #include "resources/PoolService.h"
 
+#include "resources/AssetGroup.h"
+#include "resources/PoolUtil.h"
+
 #include <algorithm>
 #include <cctype>
 
@@ -258,6 +261,10 @@ void PoolService::TrimAllPools(int pMostPerPool, bool pAggressive) {
                              [](const InstancePool* pPool) { return pPool->Definition().DefaultSetting.Priority; });
     for (InstancePool* pool : pools)
         pool->Trim(pMostPerPool, pAggressive);
+    if (pAggressive) {
+        PoolUtil::TriggerTrimPool(4);
+        AssetGroup::UnloadGroups(false);
+    }
     mCache.Trim(pAggressive, kReleaseDelay / std::max(mAdapter.idleScale, 0.01f), mAdapter.idleScale);
 }
 

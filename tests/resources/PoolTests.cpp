@@ -10,7 +10,10 @@
 #include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
 #include "resources/ObjectGoStateRecord.h"
+#include "resources/AssetGroup.h"
+#include "resources/ObjectPool.h"
 #include "resources/PoolService.h"
+#include "resources/PoolUtil.h"
 
 using namespace ZeduvuRadur;
 using Engine::Clock;
@@ -276,3 +279,65 @@ TEST_F(Pools, AMissingAssetCanComeLater) {
 }
 
 }  // namespace
+
+TEST_F(Pools, CopiesOfWhatIsThereWaitForTheirNextUser) {
+    SceneObject* shelf = SceneObject::Create("shelf");
+    SceneObject* item = SceneObject::Create("item");
+    SceneObject* first = Orvale::ObjectPool::Get(item, shelf);
+    EXPECT_EQ(first->Parent(), shelf);
+    Orvale::ObjectPool::Put(first);
+    Orvale::ObjectPool::Put(first);
+    EXPECT_FALSE(first->ActiveSelf());
+    EXPECT_EQ(Orvale::ObjectPool::Get(item, shelf), first);
+    EXPECT_TRUE(first->ActiveSelf());
+    EXPECT_NE(Orvale::ObjectPool::Get(item, shelf), first);
+
+    Orvale::ObjectPool::Put(first);
+    const Engine::Handle<SceneObject> waiting = first;
+    item->Destroy();
+    Engine::World::EndFrame();
+    Engine::World::EndFrame();
+    EXPECT_FALSE(waiting);
+
+    SceneObject* bird = Orvale::ObjectPool::Get("bird", shelf);
+    Orvale::ObjectPool::Put(bird);
+    EXPECT_TRUE(bird->Get<PooledInstance>()->IsInPool());
+}
+
+TEST_F(Pools, GroupsOfAssetsGoTogether) {
+    AssetGroup& group = AssetGroup::Of("texts").AddAssets({"hello", "hello", "missing", ""});
+    EXPECT_EQ(group.TotalCount(), 2u);
+    auto held = group.AcquireAsset<Engine::RawAsset>("hello");
+    ASSERT_TRUE(held);
+    const std::weak_ptr<Engine::RawAsset> asset = held;
+    group.UnloadAll(false);
+    EXPECT_EQ(group.AcquireAsset<Engine::RawAsset>("hello", false), held);
+    held = nullptr;
+    group.UnloadAll(false);
+    EXPECT_TRUE(asset.expired());
+    EXPECT_FALSE(group.AcquireAsset<Engine::RawAsset>("hello", false));
+    AssetGroup::DisposeGroup("texts");
+}
+
+TEST(PlainPools, KeepTheLastOnesReturned) {
+    struct Note {
+        int Told = 0;
+        void OnRecycled() { ++Told; }
+    };
+    Pool<Note>::Initialize(2, 3);
+    {
+        std::vector<Pool<Note>::PoolHandle> lent;
+        for (int i = 0; i < 5; ++i) {
+            lent.push_back(Pool<Note>::Get());
+        }
+        EXPECT_EQ(Pool<Note>::Count(), 0);
+    }
+    EXPECT_EQ(Pool<Note>::Count(), 3);
+    Pool<Note>::Clear();
+    const Note* last = Pool<Note>::Get().get();
+    const auto again = Pool<Note>::Get();
+    EXPECT_EQ(again.get(), last);
+    EXPECT_EQ(again->Told, 1);
+    PoolUtil::TriggerTrimPool(0);
+    EXPECT_EQ(Pool<Note>::Count(), 0);
+}
