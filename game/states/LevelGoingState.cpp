@@ -67,6 +67,7 @@ private:
     void DoOnExit(Controller& pMachine) override {
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
         mRoutines.StopAll();
+        const bool isInShow = Module().Success->Abort();
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
         if (mIsRestart) {
             StopBoard();
@@ -75,7 +76,8 @@ private:
         }
         while (TearDownNext()) {
         }
-        if (!mIsLevelSuccess) {
+        if (!mIsLevelSuccess || isInShow) {  // else the show closes it
+            Managers::LuaUI->CloseWindow("LevelReward", false);
             Managers::LuaUI->CloseWindow("Level", false);
         }
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::EventLoadingfinish, "level2hall");

@@ -85,9 +85,18 @@ EcsEnv& LSAgent::Env() const { return *EcsController::MainEnv(); }
 
 void LSAgent::Init() {
     ++mEntry;
+    mIsUnderWay = false;
     mRun.StopAll();
     Reset();
     FindLevelView();
+}
+
+bool LSAgent::Abort() {
+    const bool isUnderWay = mIsUnderWay;
+    if (isUnderWay) {
+        Init();
+    }
+    return isUnderWay;
 }
 
 void LSAgent::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
@@ -97,6 +106,7 @@ void LSAgent::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainSte
         return;
     }
     mProcessEntry = mEntry;
+    mIsUnderWay = true;
     FindLevelView();
     Reset();
     InitialCoinCount = TotalCoinCount_Really = pInitialCoinCount;
@@ -116,7 +126,7 @@ Task<> LSAgent::Run(std::function<void()> pCompleted) {
 
     Engine::Wait completion = Engine::Until([this] { return mState.Get(EState::LevelSuccessProcessCompleted); });
     co_await completion;
-    mIsProcessing = false;
+    mIsProcessing = mIsUnderWay = false;
     Env().DDAApi->SetDDA(false, {DDAApi::MULTIPLIER, DDAApi::MULTIPLIER, DDAApi::MULTIPLIER, DDAApi::MULTIPLIER});
     if (pCompleted) {
         pCompleted();

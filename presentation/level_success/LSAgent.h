@@ -39,6 +39,8 @@ public:
 
     /// A level begins, and with it whatever the last one still shows ends.
     void Init();
+    /// The level is left in the middle of the show, which ends there. False when there is none.
+    bool Abort();
     /// Of one level; a second call does nothing. pCompleted is called when the player goes on, before the last fading.
     void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
                  std::function<void()> pCompleted);
@@ -120,6 +122,7 @@ private:
     BT::WorldState mWorldState;
     std::unique_ptr<BT::BehaviorTree> mBT;
     bool mIsProcessing = false;
+    bool mIsUnderWay = false;  // from Process() until the player goes on
 
     int mEntry = 0;         // counts the levels that were entered
     int mProcessEntry = 0;  // the one that the show belongs to

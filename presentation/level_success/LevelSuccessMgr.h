@@ -20,6 +20,8 @@ public:
     static void Register();
 
     void InitAgent();
+    /// Ends a show that the player has not seen to its end, when its level is left. False when there is none.
+    bool Abort() { return mAgent && mAgent->Abort(); }
     void OnEngineUpdate();
     /// pCompleted is called in any case.
     void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,

@@ -10,16 +10,7 @@ TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));
     Look("level");
-    for (auto& [goal, count] : Env().Context.Get<Eliminate::GoalMgr>().Data) {
-        count = 3;
-    }
-    const auto isOver = [] {
-        return Env().Context.Get<Eliminate::LevelStateMgr>().State != Eliminate::LevelState::Running;
-    };
-    while (CanPlay()) {
-        Swap();
-        Until([&] { return CanPlay() || isOver(); });
-    }
+    Win();
     ASSERT_TRUE(Until([] { return IsShowing("LevelReward"); }, 60));
     Look("won");
     for (int i = 0; i < 20 && !IsIn(GameState::Hall); ++i) {  // it counts up before it lets the player go
@@ -69,7 +60,20 @@ TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
             EXPECT_EQ(Env().Context.Entities().Size(), 0u);
         }
     }
-    Look("left");
+    // In the show after a win.
+    for (int frames : {1, 40, 150, 300, 600, 900}) {
+        module.StartLevel(1, Eliminate::LevelProcessMode::FirstIn);
+        ASSERT_TRUE(Until(CanPlay));
+        Win();
+        Frames(frames);
+        frames % 100 ? module.RestartLevel(2) : module.BackToGameHall();
+        Frames(5);
+        module.BackToGameHall();
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Frames(60);
+        EXPECT_EQ(module.View->GetPool().CountLive(), 0u) << "left " << frames << " after the win";
+        Look("left" + std::to_string(frames));
+    }
     Tap("GameHall", "Btn_Play");
     EXPECT_TRUE(Until(CanPlay));
 }
