@@ -439,11 +439,21 @@ void BoardView::OnCellUp(Entity& pCell) {
     Tell(&pCell, {ViewCmdType::OnCellUp});
 }
 
+/// What flies is a picture of its own; the cell itself comes when that has arrived.
 void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {
-    Tell(&pCell, {.Cmd = ViewCmdType::ThrowingCell,
-                  .Duration = pDuration,
-                  .Delay = pDelay,
-                  .TargetPos = pTarget.ConvertViewVector3()});
+    const ThrowRules* thrown = mEnv.Settings->Cells.ThrowOf(
+        pCell.Has<BigCell>() ? pCell.Get<BigCell>().CellType : pCell.Get<Cell>().CellType);
+    CellViewBase* view = thrown ? Spawn(LogicApi::TransformCellType2CellId(thrown->ThrowCellType, thrown->ThrowCellColor,
+                                                                           thrown->ThrowCellHp))
+                                : nullptr;
+    if (view) {
+        view->SetHp(thrown->ThrowCellHp);
+        view->SetPos(Eliminate::PlaceOf(pCell));
+        view->ProcessViewCmd({.Cmd = ViewCmdType::ThrowingCell,
+                              .Duration = pDuration,
+                              .Delay = pDelay,
+                              .TargetPos = pTarget.ConvertViewVector3()});
+    }
 }
 
 void BoardView::ShuffleFly(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {

@@ -206,6 +206,9 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
     if (mMotion.SkinY) {
         pPose.Offset.y += mMotion.SkinY->Evaluate(time);
     }
+    if (mMotion.IsHiddenBefore && isMoving && mMotionTimer.Current < 0) {
+        pPose.Color.a = 0;
+    }
     if (isMoving && !mMotionTimer.IsRunning && mMotion.Completed) {
         std::exchange(mMotion.Completed, {})();
     }
@@ -344,7 +347,8 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Begin = GetPos(),
                    .End = pCmd.TargetPos,
                    .Height = &cfg.Combine_Colorful.Height,
-                   .Completed = [this] { ResetScreenLayer(); }});
+                   .IsHiddenBefore = true,
+                   .Completed = [this] { DespawnSelf(); }});
             break;
         case ViewCmdType::CollectGoal:
             StartCollectGoal(pCmd);

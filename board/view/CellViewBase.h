@@ -44,6 +44,7 @@ protected:
         const ScaleCurves* Scales = nullptr;
         const Curve* Alpha = nullptr;
         const Curve* SkinY = nullptr;
+        bool IsHiddenBefore = false;  ///< while it waits for the delay
         std::function<void()> Completed = {};
     };
     void Start(Motion pMotion);

@@ -100,6 +100,20 @@ TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
     }
 }
 
+TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
+    Open(
+        R"({"moves": 9, "colors": 4, "goals": ["popcorn1 3"], "legend": {"m": "popcornmachine3", "1": "normal1"},
+            "board": ["111", "1m1", "111"]})");
+    const GridPosition machine{1, 1};
+    const size_t live = View->GetPool().CountLive();
+    View->ThrowingCell(CellAt(machine), Env->LogicApi->TransformGPos2HVec3({2, 2}), 0.3f, 0.1f);
+    EXPECT_EQ(View->GetPool().CountLive(), live + 1);
+    Play(15, false);
+    EXPECT_LT(DistanceTo(machine, ViewAt(machine)), 0.01f);
+    Play(15, false);
+    EXPECT_EQ(View->GetPool().CountLive(), live);
+}
+
 TEST_F(BoardViewTest, ABoxShowsEachLayerAndWhatBreaksOff) {
     Open(Plain);
     Entity& box = CellAt({1, 1});
