@@ -52,9 +52,7 @@ struct GameAroundBoard : LiveGame {
         }
     }
     bool GetIsSuperRainbowActive() override { return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive"); }
-    void AddTotalSdbGenCountFromCs(int pCount) override {
-        LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount);
-    }
+    void AddTotalSdbGenCountFromCs(int pCount) override { LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount); }
     void SetLevelSettingButtonInteractable(bool pInteractable) override {
         Engine::SceneObject* level = Managers::LuaUI->GetWindow("Level");
         Engine::SceneObject* button = level ? level->FindDeep("Btn_Setting") : nullptr;
@@ -75,8 +73,12 @@ struct BoardAudio : AudioApi {
 
 }  // namespace
 
-EliminateModule::EliminateModule() { sInstance = this; }
-EliminateModule::~EliminateModule() { sInstance = nullptr; }
+EliminateModule::EliminateModule() {
+    sInstance = this;
+}
+EliminateModule::~EliminateModule() {
+    sInstance = nullptr;
+}
 
 void EliminateModule::InitServices() {
     Init_Service(EventSvc = std::make_shared<EventService>());
@@ -92,16 +94,15 @@ void EliminateModule::InitGameConfig() {
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(tables);
     const auto path = [](const std::string& pAddress) { return assetpack::GetAssetPathByName(pAddress); };
-    Loader.emplace(
-        LevelDataLoader::Source{
-            .Load = [=](const std::string& pAddress) { return Engine::LoadAsset(path(pAddress)); },
-            .Exists = [=](const std::string& pAddress) { return Engine::Assets::Exists(path(pAddress)); },
-            .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
-        *Config);
-    Levels.emplace(*Loader, tables,
-                   LevelDataMgr::Game{.GetRecordedSeed = [] { return 0; }, .ShowTip = [](const std::string& pText) {
-                                          LuaMgr::Call("TipsUtil.Show", pText);
-                                      }});
+    Loader.emplace(LevelDataLoader::Source{
+                       .Load = [=](const std::string& pAddress) { return Engine::LoadAsset(path(pAddress)); },
+                       .Exists = [=](const std::string& pAddress) { return Engine::Assets::Exists(path(pAddress)); },
+                       .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
+                   *Config);
+    Levels.emplace(
+        *Loader, tables,
+        LevelDataMgr::Game{.GetRecordedSeed = [] { return 0; },
+                           .ShowTip = [](const std::string& pText) { LuaMgr::Call("TipsUtil.Show", pText); }});
     Levels->LevelMode = ELevelMode::Normal;
     Levels->EnableCache = !GameRoot::IsDevelopment();
     Scenes.emplace(tables, [] { return LuaMgr::Call<std::string>("LevelMgr.GetLevelBgPathFunc"); });
@@ -119,10 +120,9 @@ void EliminateModule::CreateBoard() {
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
     env.EnableAudio(&sBoardAudio);
-    View = std::make_unique<BoardView>(env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
-                                       BoardView::Game{.CloseWindow = [](const char* pName) {
-                                           Managers::LuaUI->CloseWindow(pName, false);
-                                       }});
+    View = std::make_unique<BoardView>(
+        env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
+        BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); }});
     mInput = std::make_unique<InputSystem>(env);
     Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc});
 }
@@ -159,7 +159,9 @@ void EliminateModule::UpdateView(float pDeltaTime) {
     Tasks.OnLateUpdate();
 }
 
-void EliminateModule::ClearInputData() { mInput->ClearInputData(); }
+void EliminateModule::ClearInputData() {
+    mInput->ClearInputData();
+}
 
 void EliminateModule::Internal_Dispose() {
     Tasks.Clear();

@@ -12,7 +12,7 @@
 namespace Tolvar::Eliminate {
 class BoardView;
 class InputSystem;
-}
+}  // namespace Tolvar::Eliminate
 
 namespace Tolvar {
 

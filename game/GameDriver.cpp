@@ -10,9 +10,13 @@
 
 namespace Tolvar {
 
-void GameDriver::Internal_RegisterAll_Managers() { Register_Manager<Managers>(); }
+void GameDriver::Internal_RegisterAll_Managers() {
+    Register_Manager<Managers>();
+}
 
-void GameDriver::Internal_RegisterAll_Modules() { Register_Module<EliminateModule>(); }
+void GameDriver::Internal_RegisterAll_Modules() {
+    Register_Module<EliminateModule>();
+}
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {
     GameRoot::Instance().Versions().CoverInstallCleanup();
@@ -20,9 +24,13 @@ void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pComple
     pCompleted("");
 }
 
-void GameDriver::Internal_InitAssetNames() { assetpack::RefreshAssetNames(); }
+void GameDriver::Internal_InitAssetNames() {
+    assetpack::RefreshAssetNames();
+}
 
-void GameDriver::Internal_LoadConfig() { GameRoot::Instance().LoadConfig(); }
+void GameDriver::Internal_LoadConfig() {
+    GameRoot::Instance().LoadConfig();
+}
 
 void GameDriver::Internal_InitAudio() {
     const std::string name = "GameData/Config/Audio.json";
@@ -30,6 +38,8 @@ void GameDriver::Internal_InitAudio() {
     AudioController::Instance().Init(file.Root().As<AudioConfig>());
 }
 
-void GameDriver::Internal_Dispose() { LuaMgr::DisposeLuaEnv(); }
+void GameDriver::Internal_Dispose() {
+    LuaMgr::DisposeLuaEnv();
+}
 
 }  // namespace Tolvar

@@ -117,15 +117,15 @@ void GameRoot::LoadConfig() {
     Engine::Fields::Read(file.Root(), definitions);
     const auto [count, life] = Quality.GetPoolAdapter();
     mPools = std::make_unique<ZeduvuRadur::PoolService>(
-        std::move(definitions),
-        ZeduvuRadur::PoolAdapter{.preloadScale = count, .freeScale = count, .idleScale = life},
+        std::move(definitions), ZeduvuRadur::PoolAdapter{.preloadScale = count, .freeScale = count, .idleScale = life},
         ZeduvuRadur::PoolGameFacts{
             .CurrentLevel = [] { return EliminateModule::Exists() ? EliminateModule::Instance().CurLevel : 0; },
-            .CollectScriptGarbage = [] {
-                if (LuaMgr::LuaEnv) {
-                    LuaMgr::LuaEnv->Collect();
-                }
-            }});
+            .CollectScriptGarbage =
+                [] {
+                    if (LuaMgr::LuaEnv) {
+                        LuaMgr::LuaEnv->Collect();
+                    }
+                }});
 }
 
 void GameRoot::AfterFrameworkInitDone() {

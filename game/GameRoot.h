@@ -31,7 +31,7 @@ public:
     Eliminate::EliminateMode EliminateMode = Eliminate::EliminateMode::Logic30_ViewAppFrame;
     int AppFrame = 60;  ///< frames a second
     int MaxLevel = 1;
-    bool IsEnableDDA = false;       ///< levels may adjust themselves to the player
+    bool IsEnableDDA = false;        ///< levels may adjust themselves to the player
     bool IsSingleClickMode = false;  ///< one tap sets off special pieces
     bool EnableView = true;          ///< while developing, the board may be played unseen
     ZelFramework::PerformanceScaler Quality;

@@ -24,7 +24,9 @@ using namespace Eliminate;
 
 namespace {
 
-EliminateModule& Levels() { return EliminateModule::Instance(); }
+EliminateModule& Levels() {
+    return EliminateModule::Instance();
+}
 
 /// The board while a level is played, else null. It goes before the level does, behind the window with the reward.
 EcsEnv* LevelInPlay() {
@@ -89,81 +91,123 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { Managers::ABTest->RefreshABTestId(pId); });
     // Interrupted levels are not kept, and pieces that are missing are made when the level opens.
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return false; });
-    pScript.Function("LuaHelper.CheckHasPoolWaitPrewarm", [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
+    pScript.Function("LuaHelper.CheckHasPoolWaitPrewarm",
+                     [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
     pScript.Function("LuaHelper.CheckNeedLoadingViewFromHallToLevel",
                      [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
 }
 
 void BindGoals(Script& pScript) {
-    pScript.Function("LuaHelper.GetLevelGoals", [](int pLevel, std::optional<bool>) { return Levels().GetLevelGoals(pLevel); });
-    pScript.Function("LuaHelper.CheckIsBonusLevel", [](int pLevel) { return Levels().GetLevelGoals(pLevel).contains(CoinGoal); });
+    pScript.Function("LuaHelper.GetLevelGoals",
+                     [](int pLevel, std::optional<bool>) { return Levels().GetLevelGoals(pLevel); });
+    pScript.Function("LuaHelper.CheckIsBonusLevel",
+                     [](int pLevel) { return Levels().GetLevelGoals(pLevel).contains(CoinGoal); });
     pScript.Function("LuaHelper.GetCurLevelRemainGoals", [](std::optional<bool>) {
         EcsEnv* env = LevelInPlay();
         return env ? RemainGoals(*env) : std::map<int, int>();
     });
-    pScript.Function("LuaHelper.GetLevelStepLimit", InLevel(+[](EcsEnv& pEnv) { return pEnv.CurLevelData->TotalStep; }, 0));
-    pScript.Function("LuaHelper.GetCurLevelInitialGoalsLayers",
-                     Validated("GetCurLevelInitialGoalsLayers", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetInitialGoalsLayers(); }));
-    pScript.Function("LuaHelper.GetCurLevelRemainGoalsLayers",
-                     Validated("GetCurLevelRemainGoalsLayers", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainGoalsLayers(); }));
+    pScript.Function("LuaHelper.GetLevelStepLimit", InLevel(
+                                                        +[](EcsEnv& pEnv) { return pEnv.CurLevelData->TotalStep; }, 0));
+    pScript.Function("LuaHelper.GetCurLevelInitialGoalsLayers", Validated(
+                                                                    "GetCurLevelInitialGoalsLayers", +[](EcsEnv& pEnv) {
+                                                                        return pEnv.LogicApi->GetInitialGoalsLayers();
+                                                                    }));
+    pScript.Function("LuaHelper.GetCurLevelRemainGoalsLayers", Validated(
+                                                                   "GetCurLevelRemainGoalsLayers", +[](EcsEnv& pEnv) {
+                                                                       return pEnv.LogicApi->GetRemainGoalsLayers();
+                                                                   }));
     pScript.Function("LuaHelper.GetLevelCompleteRateByRemainGoalsLayers",
-                     Validated("GetLevelCompleteRateByRemainGoalsLayers", +[](EcsEnv& pEnv) {
-                         const int initial = std::max(pEnv.LogicApi->GetInitialGoalsLayers(), 1);
-                         return 1 - static_cast<float>(pEnv.LogicApi->GetRemainGoalsLayers()) / static_cast<float>(initial);
-                     }));
+                     Validated(
+                         "GetLevelCompleteRateByRemainGoalsLayers", +[](EcsEnv& pEnv) {
+                             const int initial = std::max(pEnv.LogicApi->GetInitialGoalsLayers(), 1);
+                             return 1 - static_cast<float>(pEnv.LogicApi->GetRemainGoalsLayers()) /
+                                            static_cast<float>(initial);
+                         }));
     pScript.Function("LuaHelper.GetCurLevelRemainStep",
-                     Validated("GetCurLevelRemainStep", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainStep(); }));
+                     Validated(
+                         "GetCurLevelRemainStep", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainStep(); }));
     pScript.Function("LuaHelper.GetCurLevelInitialStep",
-                     Validated("GetCurLevelInitialStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().MaxStep; }));
+                     Validated(
+                         "GetCurLevelInitialStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().MaxStep; }));
     pScript.Function("LuaHelper.GetCurLevelUsedStep",
-                     Validated("GetCurLevelUseStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }));
-    pScript.Function("LuaHelper.GetCurLevelGenSdbCount", InLevel(+[](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; }, 0));
+                     Validated(
+                         "GetCurLevelUseStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }));
+    pScript.Function("LuaHelper.GetCurLevelGenSdbCount",
+                     InLevel(
+                         +[](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; }, 0));
     // Their goal is open-ended: it counts down from the highest number. Where so many coins are wanted, they are a goal
     // like others.
-    pScript.Function("LuaHelper.GetCoinLevelCoinCollectCount", InLevel(+[](EcsEnv& pEnv) {
-                         const auto& goals = pEnv.CurLevelData->GoalDatas;
-                         const bool isCoinLevel = std::ranges::any_of(
-                             goals, [](const GoalItem& pGoal) { return pGoal.CellId == CoinGoal && pGoal.Count == 0; });
-                         return isCoinLevel ? LogicApi::Forever - pEnv.Context.Get<GoalMgr>().Data[CoinGoal] : -1;
-                     }, -1));
-    pScript.Function("LuaHelper.GetCell", [](int pCellId) { 
+    pScript.Function("LuaHelper.GetCoinLevelCoinCollectCount",
+                     InLevel(
+                         +[](EcsEnv& pEnv) {
+                             const auto& goals = pEnv.CurLevelData->GoalDatas;
+                             const bool isCoinLevel = std::ranges::any_of(goals, [](const GoalItem& pGoal) {
+                                 return pGoal.CellId == CoinGoal && pGoal.Count == 0;
+                             });
+                             return isCoinLevel ? LogicApi::Forever - pEnv.Context.Get<GoalMgr>().Data[CoinGoal] : -1;
+                         },
+                         -1));
+    pScript.Function("LuaHelper.GetCell", [](int pCellId) {
         return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::kType, &Levels().Config->GetCell(pCellId)};
     });
 }
 
 void BindBoard(Script& pScript) {
-    pScript.Function("LuaHelper.SetLevelState", InLevel(+[](EcsEnv& pEnv, LevelState pState) { pEnv.LogicApi->SetLevelState(pState); }));
+    pScript.Function("LuaHelper.SetLevelState",
+                     InLevel(+[](EcsEnv& pEnv, LevelState pState) { pEnv.LogicApi->SetLevelState(pState); }));
     pScript.Function("LuaHelper.GetLevelState",
-                     InLevel(+[](EcsEnv& pEnv) { return pEnv.Context.Get<LevelStateMgr>().State; }, LevelState::None));
-    pScript.Function("LuaHelper.AddStep", InLevel(+[](EcsEnv& pEnv, int pAdd, bool pIsPlayAni) { pEnv.LogicApi->AddStep(pAdd, pIsPlayAni); }));
-    pScript.Function("LuaHelper.SetBooster", [](int pId, std::optional<int>) { EcsController::MainEnv()->SetBooster(pId); });
-    pScript.Function("LuaHelper.SetAddStepReward", [](int pId, int pCount) { EcsController::MainEnv()->SetAddStepReward(pId, pCount); });
+                     InLevel(
+                         +[](EcsEnv& pEnv) { return pEnv.Context.Get<LevelStateMgr>().State; }, LevelState::None));
+    pScript.Function("LuaHelper.AddStep", InLevel(+[](EcsEnv& pEnv, int pAdd, bool pIsPlayAni) {
+                         pEnv.LogicApi->AddStep(pAdd, pIsPlayAni);
+                     }));
+    pScript.Function("LuaHelper.SetBooster",
+                     [](int pId, std::optional<int>) { EcsController::MainEnv()->SetBooster(pId); });
+    pScript.Function("LuaHelper.SetAddStepReward",
+                     [](int pId, int pCount) { EcsController::MainEnv()->SetAddStepReward(pId, pCount); });
     pScript.Function("LuaHelper.EnableHint", [](bool pEnable) { EcsController::MainEnv()->AllowHint = pEnable; });
     pScript.Function("LuaHelper.ClearInputData", InLevel(+[](EcsEnv&) { Levels().ClearInputData(); }));
-    pScript.Function("LuaHelper.CheckBoardIsStable", InLevel(+[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); }, false));
-    pScript.Function("LuaHelper.CheckHasCloudNeedMove", InLevel(+[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); }, false));
-    pScript.Function("LuaHelper.CheckMultiBoardMoving", InLevel(+[](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); }, false));
+    pScript.Function("LuaHelper.CheckBoardIsStable",
+                     InLevel(
+                         +[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); }, false));
+    pScript.Function("LuaHelper.CheckHasCloudNeedMove",
+                     InLevel(
+                         +[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); }, false));
+    pScript.Function("LuaHelper.CheckMultiBoardMoving",
+                     InLevel(
+                         +[](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); }, false));
     pScript.Function("LuaHelper.CheckIsAllowOperation", [] { return EcsController::MainEnv()->AllowInputFrameLoop; });
 
     // Boosters
-    pScript.Function("LuaHelper.CheckLevelStateCanUseMagic", InLevel(+[](EcsEnv& pEnv) {
-                         const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
-                         return state == LevelState::Before || state == LevelState::Running;
-                     }, false));
-    pScript.Function("LuaHelper.GetSelectedMagicIndex", InLevel(+[](EcsEnv& pEnv) {
-                         const MagicMgr& magic = pEnv.Context.Get<MagicMgr>();
-                         return magic.IsEnable ? magic.CurSelectedMagicIndex : -1;
-                     }, -1));
-    pScript.Function("LuaHelper.CheckIsUsingMagic", InLevel(+[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckIsMagicUsing(); }, false));
-    pScript.Function("LuaHelper.SelectMagic", InLevel(+[](EcsEnv& pEnv, int pIndex) { pEnv.LogicApi->SelectMagic(pIndex); }));
+    pScript.Function("LuaHelper.CheckLevelStateCanUseMagic",
+                     InLevel(
+                         +[](EcsEnv& pEnv) {
+                             const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
+                             return state == LevelState::Before || state == LevelState::Running;
+                         },
+                         false));
+    pScript.Function("LuaHelper.GetSelectedMagicIndex", InLevel(
+                                                            +[](EcsEnv& pEnv) {
+                                                                const MagicMgr& magic = pEnv.Context.Get<MagicMgr>();
+                                                                return magic.IsEnable ? magic.CurSelectedMagicIndex
+                                                                                      : -1;
+                                                            },
+                                                            -1));
+    pScript.Function("LuaHelper.CheckIsUsingMagic",
+                     InLevel(
+                         +[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckIsMagicUsing(); }, false));
+    pScript.Function("LuaHelper.SelectMagic",
+                     InLevel(+[](EcsEnv& pEnv, int pIndex) { pEnv.LogicApi->SelectMagic(pIndex); }));
     pScript.Function("LuaHelper.CancleUseMagic", InLevel(+[](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); }));
     pScript.Function("LuaHelper.UseMagicShuffleDice", InLevel(+[](EcsEnv& pEnv) {
                          constexpr int ShuffleDice = 3;
                          pEnv.LogicApi->UseMagic(ShuffleDice, GridPosition::None);
                      }));
 
-    pScript.Function("LuaHelper.SetSingleClickMode", [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
-    pScript.Function("LuaHelper.AddTask", [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
+    pScript.Function("LuaHelper.SetSingleClickMode",
+                     [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
+    pScript.Function("LuaHelper.AddTask",
+                     [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
         Levels().View->AddGoalPos(pCellId, glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(pPosition)));
     });

@@ -113,7 +113,8 @@ private:
         }
         std::optional<LevelEnterAnim> anim;
         if (pParams.ProcessMode == LevelProcessMode::FirstIn && !pIsRestart) {
-            anim.emplace(module.FlowConfig.EnterAnim, Managers::LuaUI->GetWindow("Level"), &CameraMgr::Camera()->Owner());
+            anim.emplace(module.FlowConfig.EnterAnim, Managers::LuaUI->GetWindow("Level"),
+                         &CameraMgr::Camera()->Owner());
         }
         co_await Engine::Frames(pIsRestart ? 3 : 2);
 
@@ -278,6 +279,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<GameStateBase> MakeLevelGoingState() { return std::make_unique<LevelGoingState>(); }
+std::unique_ptr<GameStateBase> MakeLevelGoingState() {
+    return std::make_unique<LevelGoingState>();
+}
 
 }  // namespace Tolvar
