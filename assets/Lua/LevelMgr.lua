@@ -74,7 +74,6 @@ function LevelMgr.OnWon()
     Player.AddGold(coins + WinReward)
     LevelSuccessMgr.Process(collected, coins, steps, WinReward, function()
         LevelMgr.addedSteps = 0
-        LevelMgr.SetLevel()
         LuaHelper.BackToGameHall()
     end)
 end

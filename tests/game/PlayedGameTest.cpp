@@ -78,6 +78,22 @@ TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
     EXPECT_TRUE(Until(CanPlay));
 }
 
+TEST_F(PlayedGame, AfterTheLastLevelTheTopLevelsBegin) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const EliminateModule& module = EliminateModule::Instance();
+    LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("level", GameRoot::Instance().MaxLevel);
+    LuaMgr::Call("LevelMgr.SetLevel");
+    for (auto mode : {Eliminate::ELevelMode::Normal, Eliminate::ELevelMode::TopLevels}) {
+        Tap("GameHall", "Btn_Play");
+        ASSERT_TRUE(Until(CanPlay));
+        EXPECT_EQ(module.GetLevelMode(), mode);
+        Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
+        Frames(200);
+        EliminateModule::Instance().BackToGameHall();  // in the middle of the show
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    }
+}
+
 TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     EliminateModule::Instance().StartLevel(999, Eliminate::LevelProcessMode::FirstIn);

@@ -3,6 +3,7 @@ GameHallView = NewWindow("GameHall")
 
 function GameHallView.OnShow()
     local self = GameHallView
+    LevelMgr.SetLevel()
     self:Text("Btn_Play/Txt_Name", "Level", Player.level)
     self:OnClick("Btn_Play", LevelMgr.Play)
     self:OnClick("Tra_Heart/Btn_Add", LevelMgr.BuyHearts)
