@@ -18,6 +18,7 @@ end
 
 -- After the last level the rounds of the top levels begin.
 function LevelMgr.SetLevel()
+    LevelMgr.addedSteps = 0
     LuaHelper.SetLevelMode(-1)
     LuaHelper.InitLevelNum(Player.level)
     if not LuaHelper.CheckLevelExist(Player.level) then
@@ -72,10 +73,7 @@ function LevelMgr.OnWon()
     Player.level = Player.level + 1
     Player.streak = Player.streak + 1
     Player.AddGold(coins + WinReward)
-    LevelSuccessMgr.Process(collected, coins, steps, WinReward, function()
-        LevelMgr.addedSteps = 0
-        LuaHelper.BackToGameHall()
-    end)
+    LevelSuccessMgr.Process(collected, coins, steps, WinReward, LuaHelper.BackToGameHall)
 end
 
 function LevelMgr.OnMoreCoins(_, more)
