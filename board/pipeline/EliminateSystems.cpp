@@ -261,6 +261,9 @@ void EliminateSystem(EcsEnv& pEnv) {
             }
         }
 
+        if (grid.CellIn<Mid>()) {  // the old piece is still there, under a chain for instance
+            grid.Set<EliminateAndGenerateCellData>(false);
+        }
         LogicApi::SetGridState(grid, GridState::Eliminating);
         if (const auto* next = grid.TryGet<EliminateAndGenerateCellData>()) {
             hits.Ticks = next->EliminatingFrame;

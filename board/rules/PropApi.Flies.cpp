@@ -86,7 +86,7 @@ void PropApi::UnlinkTarget_Fly(Entity& pFly, Entity& pTarget) {
     auto& flies = pTarget.Get<BeFlySelectedData>();
     if (std::erase(flies.FlyLst, EntityRef(pFly)) == 0) {
         HLog::Error("UnlinkTarget_Fly error!");
-    } else if (--flies.Count < 1) {
+    } else if (--flies.Count < 1 || flies.FlyLst.empty()) {  // some may have turned away, which still count
         pTarget.Remove<BeFlySelectedData>();
         UnlockBeAttackByFly(pTarget);
     }

@@ -1,3 +1,4 @@
+#include "board/rules/MatchApi.h"
 #include "tests/board/BoardFixture.h"
 
 namespace Tolvar::Eliminate {
@@ -6,6 +7,7 @@ namespace {
 struct Swaps : BoardFixture {
     Swaps() {
         Legend['c'] = "normal1 chain1";
+        Legend['C'] = "normal1 chain2";
         Legend['#'] = "woodbox1";
     }
     std::string After(const Rows& pRows, GridPosition pFrom, GridPosition pTo) {
@@ -24,6 +26,12 @@ TEST_F(Swaps, MakeSpecialPiecesWhereThePlayerMovedOne) {
     EXPECT_EQ(After({"1..", "1..", "211", "1.."}, {0, 0}, {1, 0}), "o..\no..\nboo\n2..");
     EXPECT_EQ(After({"11.", "12.", ".1."}, {0, 1}, {1, 1}), "oo\nof\n.2");
     EXPECT_EQ(After({"..1.", "cc2c"}, {0, 2}, {1, 2}), "..2.\n11|1") << "what is chained loses its chain only";
+    for (const auto& [before, after] : {std::pair("CCCC", "cccc"), std::pair("cccc", "1111")}) {
+        Draw({before});
+        Env->MatchApi->TryMatchInCurFrame();
+        Settle();
+        EXPECT_EQ(Read(), after) << "and makes room for nothing";
+    }
 }
 
 TEST_F(Swaps, WithoutAMatchAreTakenBack) {
