@@ -65,6 +65,11 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
         Load(name);
     }
     if (Go()) {
+        for (const char* piece : {"skeletal1", "skeletal2", "superskeletal"}) {
+            if (SceneObject* node = Find(piece)) {  // as large as it was on the board
+                node->SetLocalScale(LightSimulator::CellSkinScale);
+            }
+        }
         mParticleComps = Go()->GetAllInChildren<ParticleComps>(true);
         const auto* own = std::ranges::find(kLayers, pKind.Id, &EffectLayer::Id);
         const EffectLayer layer =

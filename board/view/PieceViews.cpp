@@ -248,8 +248,8 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
             return;
         case ViewCmdType::CellDestroy:
             LetGo();
-            if (!mIsTriggered) {
-                SetVisible(false);
+            if (!mIsTriggered) {  // what it turns into comes with the next tick
+                mPool.After(0.03f, InThisLife([this] { SetVisible(false); }));
             }
             return;
 

@@ -23,14 +23,29 @@ MEET = 0.18  # seconds until both are in one place
 def join(own, other, side):
     """One piece moves into another, and both swell until they go off."""
     x, y = SIDES[side]
-    swell = [[0, 1], [MEET, 1.1], [0.3, 0.95], [0.45, 1.45]]
+    swell = [[0, 1], [MEET, 1.1], [0.23, 0.95], [0.33, 1.4]]
     return {
-        "length": 0.45,
+        "length": 0.33,
         "nodes": {
             own: {"active": [[0, 1]], "scale": swell},
             other: {"active": [[0, 1]], "scale": swell, "x": [[0, x], [MEET, 0]], "y": [[0, y], [MEET, 0]]},
         },
     }
+
+
+def strike(own, other, side):
+    """Two that lie on each other already part a little, strike, and swell."""
+    x, y = (way / GRID for way in SIDES[side])
+
+    def half(sign):
+        return {
+            "active": [[0, 1]],
+            "scale": [[0, 1], [0.12, 0.92], [0.22, 1.05], [0.33, 1.4]],
+            "x": [[0, 0], [0.12, 0.3 * sign * x], [0.22, 0]],
+            "y": [[0, 0], [0.12, 0.3 * sign * y], [0.22, 0]],
+        }
+
+    return {"length": 0.33, "nodes": {own: half(-1), other: half(1)}}
 
 
 def wind(own, other, side):
@@ -111,7 +126,7 @@ def make():
             )
         },
     )
-    data("animations/bomb2", {"clips": clips_of(BOMB2, [("bomb", "bomb")], join, lambda own, other: "")})
+    data("animations/bomb2", {"clips": clips_of(BOMB2, [("bomb", "bomb")], strike, lambda own, other: "")})
     data(
         "animations/flypair",
         {

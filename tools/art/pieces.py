@@ -198,6 +198,7 @@ APPEAR = {
 }
 BREATHE = {"length": 1.6, "nodes": {"body": {"scale": [[0, 1], [0.8, 1.04], [1.6, 1]]}}}
 SWELL = {"length": 0.25, "nodes": {"body": {"scale": [[0, 1], [0.1, 0.85], [0.25, 1.3]]}}}
+WAKE = {"length": 0.4, "nodes": {"body": {"scale": [[0, 1], [0.1, 0.85], [0.25, 1.25], [0.4, 1]]}}}
 SPIN = {"length": 3, "nodes": {"body": {"angle": [[0, 0, 120], [3, 360, 120]], "scale": [[0, 1], [1.5, 1.05], [3, 1]]}}}
 
 
@@ -224,7 +225,7 @@ CLIPS = {
         "fly": with_wings(SWELL, 0.12),
         "fly_idle": with_wings(BREATHE, 0.16),
     },
-    "rainbow": {"down": LAND, "generate": APPEAR, "idle": SPIN, "trigger": SWELL, "trigger_idle": SPIN},
+    "rainbow": {"down": LAND, "generate": APPEAR, "idle": SPIN, "trigger": WAKE, "trigger_idle": SPIN},
 }
 
 
