@@ -716,7 +716,10 @@ void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayInd
     const float duration =
         std::clamp(time, static_cast<float>(cfg.CollectTimeRange[0]), static_cast<float>(cfg.CollectTimeRange[1])) /
         1000;
-    FlyToGoal(begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell);
+    const bool countsItself = LogicApi::TransformCellId2CellType(pCellId).Type == CellType::StampAlbum;
+    if (!countsItself && !FlyToGoal(begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell)) {
+        RefreshGoal(pCellId, -1);
+    }
 }
 
 void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDuration, int pDelayIndex,
@@ -724,13 +727,14 @@ void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDur
     FlyToGoal(pBegin.ConvertViewVector3(), pEnd.ConvertViewVector3(), pDuration, pDelayIndex, pAddOrderInLayer, pCell);
 }
 
-/// A copy flies, while the cell itself breaks where it is.
-void BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
+/// A copy flies, while the cell itself breaks where it is. False for what has none.
+bool BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                           int pAddOrderInLayer, Entity& pCell) {
     CellViewBase* view = pCell.Has<BigCellRef>() ? nullptr : Spawn(pCell.Get<CellCfg>().Id);
     if (!view) {
-        return;
+        return false;
     }
+    view->SetHp(pCell.Get<CellCfg>().Cfg->Hp);
     view->SetGridPos(pCell.Get<GridPos>().Value);
     view->SetPos(pBegin);
     view->OnGoalColloected = [](CellViewBase& pView) { pView.DespawnSelf(); };
@@ -740,6 +744,7 @@ void BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float 
                           .TargetPos = pEnd,
                           .IntArg = pDelayIndex,
                           .AddOrderInLayer = pAddOrderInLayer});
+    return true;
 }
 
 void BoardView::RefreshStep(int pStep, bool pIsPlayAni) {

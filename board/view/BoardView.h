@@ -189,7 +189,7 @@ private:
     void InitEffectView(Entity& pEffect);
     void FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
                    bool pPlayLandShake);
-    void FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
+    bool FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                    int pAddOrderInLayer, Entity& pCell);
     glm::vec3 PlaceOf(GridPosition pPosition) const;
     void PlayHintEffect(Entity& pCell, const HintData& pHint);

@@ -1,6 +1,7 @@
 #include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"
+#include "tests/board/BoardState.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -17,20 +18,6 @@ struct Boards : BoardFixture {
     static void PlayFirstMove(EcsEnv& pBoard) {
         const HintData move = pBoard.HintApi->TryFindHints({}).front();
         pBoard.InputApi->ProcessOperation(move.CurPos, move.Dir);
-    }
-    /// All that the rules go by: what lies where, what is left to collect, how many draws were taken.
-    static std::string StateOf(EcsEnv& pBoard) {
-        std::string text = "draws " + std::to_string(pBoard.EliminateRand.Rand.LastIndex);
-        for (const auto& [goal, left] : pBoard.Context.Get<GoalMgr>().Data) {
-            text += ", " + std::to_string(goal) + ": " + std::to_string(left);
-        }
-        pBoard.LogicApi->EachGrid([&](const Entity& pGrid) {
-            text += "\n" + pGrid.Get<GridPos>().Value.ToString() + " " + std::to_string(int(pGrid.Get<GState>().Value));
-            for (const Entity* cell : LogicApi::CellsOf(pGrid)) {
-                text += cell ? " " + std::to_string(cell->Get<CellCfg>().Id) : " -";
-            }
-        });
-        return text;
     }
 };
 

@@ -14,6 +14,7 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/EventIds.h"
 #include "tests/board/ShippedLevels.h"
 
 namespace Tolvar::Eliminate {
@@ -91,7 +92,16 @@ public:
     Entity& CellAt(GridPosition pPosition) { return *GridAt(pPosition).CellIn<Mid>(); }
     IEliminateView* ViewAt(GridPosition pPosition) { return CellAt(pPosition).Get<LogicView>().CellView; }
 
-    LiveGame Game;
+    /// Counts goals as the level's window does.
+    struct : LiveGame {
+        std::map<int, int> Goals;
+        void Publish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value& pParam2, bool,
+                     bool) override {
+            if (pEventId == ZelFramework::GlobalEvent::Global_UICollectGoalEnd) {
+                Goals[pParam1.As<int>()] += pParam2.As<int>();
+            }
+        }
+    } Game;
     std::unique_ptr<EcsEnv> Env = MakeBoard(ShippedSettings(), ShippedConfigs(), &Game);
     std::optional<BoardView> View;
     Engine::Camera* Camera;

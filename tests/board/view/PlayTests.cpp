@@ -1,0 +1,79 @@
+#include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
+#include "tests/board/BoardState.h"
+#include "tests/board/view/ShownBoard.h"
+
+#include <gtest/gtest.h>
+
+namespace Tolvar::Eliminate {
+namespace {
+
+/// Any of the moves that the first board offers, on all of them.
+void Move(const std::vector<EcsEnv*>& pBoards, ZelFramework::Utility::HRandom& pChance) {
+    const auto moves = pBoards[0]->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true});
+    if (!moves.empty() && pBoards[0]->LogicApi->CheckHasStep()) {
+        const HintData& move = moves[static_cast<size_t>(pChance.GetInt(0, static_cast<int>(moves.size())))];
+        for (EcsEnv* board : pBoards) {
+            board->InputApi->ProcessOperation(move.CurPos, move.Dir);
+        }
+    }
+}
+
+TEST(PlayedBoards, AreTheSameSeenUnseenAndCopied) {
+    constexpr int Ticks = 600, TickOfCopy = 233, FramesToFly = 300;
+    ShownBoard shown(false);
+    const auto runFrames = [&](int pFrames, bool pWithLogic) {  // nothing is drawn
+        for (int i = 0; i < pFrames; ++i) {
+            Engine::Clock::Tick();
+            shown.RunGame(pWithLogic);
+            Engine::World::EndFrame();
+        }
+    };
+    for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
+        if (file.path().extension() != ".json") {
+            continue;
+        }
+        SCOPED_TRACE(file.path().stem().string());
+        const LevelData level = ShippedLevel(file.path().stem().string());
+        shown.Game.Goals.clear();
+        shown.Open(level);
+        const auto unseen = MakeBoard(ShippedSettings(), ShippedConfigs());
+        unseen->BindsViews = true;
+        InitLogicData(*unseen, level);
+        unseen->ExecuteTick();
+        std::unique_ptr<EcsEnv> copy;
+
+        std::vector<EcsEnv*> boards = {shown.Env.get(), unseen.get()};
+        for (EcsEnv* board : boards) {
+            board->LogicApi->SetLevelState(LevelState::Before);
+        }
+        const auto goals = unseen->Context.Get<GoalMgr>().Data;
+        ZelFramework::Utility::HRandom chance(3);
+        for (int tick = 0; tick < Ticks; ++tick) {
+            if (tick == TickOfCopy) {
+                copy = CopyBoard(*shown.Env);
+                boards.push_back(copy.get());
+            }
+            if (tick % 25 == 0) {
+                Move(boards, chance);
+            }
+            runFrames(2, true);
+            for (size_t i = 1; i < boards.size(); ++i) {
+                boards[i]->LogicUpdate();
+                if (tick % 10 == 9) {
+                    ASSERT_EQ(StateOf(*boards[i]), StateOf(*shown.Env)) << (i == 1 ? "unseen" : "copy") << ", " << tick;
+                }
+            }
+        }
+
+        runFrames(FramesToFly, false);
+        for (const auto& [id, count] : goals) {
+            const int* left = shown.Env->Context.Get<GoalMgr>().Data.Find(id);
+            EXPECT_EQ(count + shown.Game.Goals[id], left ? *left : 0) << "shown for " << id;
+        }
+        shown.Close();
+    }
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
