@@ -1,11 +1,16 @@
 #include "board/model/components/All.h"
 #include "board/pipeline/Boards.h"
+#include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
 #include "tests/board/ShippedLevels.h"
 
 #include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <filesystem>
 
 namespace Tolvar::Eliminate {
 
@@ -33,6 +38,53 @@ static void TickAtRest(benchmark::State& pState) {
     }
 }
 BENCHMARK(TickAtRest);
+
+static void StartLevel(benchmark::State& pState) {
+    const LevelData level = ShippedLevel("level_001_012");
+    const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
+    board->BindsViews = true;
+    for ([[maybe_unused]] auto _ : pState) {
+        InitLogicData(*board, level);
+        board->ExecuteTick();
+        LogicDataCreator::Release(*board);
+    }
+}
+BENCHMARK(StartLevel);
+
+// All levels, a move every second: shuffles, cascades, falling boards.
+static void PlayLevels(benchmark::State& pState) {
+    constexpr int TicksOfLevel = 1800, TicksOfMove = 30;
+    using Clock = std::chrono::steady_clock;
+    Clock::duration total{}, worst{};
+    int64_t ticks = 0;
+    for ([[maybe_unused]] auto _ : pState) {
+        for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
+            if (file.path().extension() != ".json") {
+                continue;
+            }
+            const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
+            board->BindsViews = board->AllowHint = true;
+            InitLogicData(*board, ShippedLevel(file.path().stem().string()));
+            board->LogicApi->SetLevelState(LevelState::Before);
+            for (int tick = 0; tick < TicksOfLevel; ++tick, ++ticks) {
+                const auto moves = tick % TicksOfMove == 0 ? board->HintApi->TryFindHints({.SingleProps = true})
+                                                           : std::vector<HintData>();
+                if (!moves.empty()) {
+                    const HintData& move = moves[static_cast<size_t>(tick) % moves.size()];
+                    board->InputApi->ProcessOperation(move.CurPos, move.Dir);
+                }
+                const Clock::time_point begin = Clock::now();
+                board->LogicUpdate();
+                const Clock::duration time = Clock::now() - begin;
+                total += time;
+                worst = std::max(worst, time);
+            }
+        }
+    }
+    pState.counters["ticks/s"] = static_cast<double>(ticks) / std::chrono::duration<double>(total).count();
+    pState.counters["worst ms"] = std::chrono::duration<double, std::milli>(worst).count();
+}
+BENCHMARK(PlayLevels)->Unit(benchmark::kMillisecond);
 
 // What a machine player does for each move that it considers.
 static void PlayOneMove(benchmark::State& pState) {
