@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+/// Sorts for the lists of this folder. pComparer(a, b) is true when a belongs after b, and never for equal ones.
+namespace ZelCollections::Unsafe {
+
+/// Equal elements keep their order.
+template <class List, class Comparer>
+void Sort_Bubble(List& pList, Comparer&& pComparer) {
+    for (int32_t end = pList.Length() - 1; end > 0; --end) {
+        for (int32_t i = 0; i < end; ++i) {
+            if (pComparer(pList[i], pList[i + 1])) {
+                std::swap(pList[i], pList[i + 1]);
+            }
+        }
+    }
+}
+
+/// Brings the first element of the range to its place, between those that belong before and after it; returns the
+/// place.
+template <class List, class Comparer>
+int32_t Partition_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& pComparer) {
+    const int32_t first = pLeft;
+    while (pLeft < pRight) {
+        while (pLeft < pRight && !pComparer(pList[first], pList[pRight])) {
+            --pRight;
+        }
+        while (pLeft < pRight && !pComparer(pList[pLeft], pList[first])) {
+            ++pLeft;
+        }
+        std::swap(pList[pLeft], pList[pRight]);
+    }
+    std::swap(pList[pLeft], pList[first]);
+    return pLeft;
+}
+
+template <class List, class Comparer>
+void Sort_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& pComparer) {
+    while (pLeft < pRight) {
+        const int32_t middle = Partition_Quick(pList, pLeft, pRight, pComparer);
+        // The shorter part first, so that the calls never nest deep.
+        if (middle - pLeft < pRight - middle) {
+            Sort_Quick(pList, pLeft, middle - 1, pComparer);
+            pLeft = middle + 1;
+        } else {
+            Sort_Quick(pList, middle + 1, pRight, pComparer);
+            pRight = middle - 1;
+        }
+    }
+}
+template <class List, class Comparer>
+void Sort_Quick(List& pList, Comparer&& pComparer) {
+    Sort_Quick(pList, 0, pList.Length() - 1, pComparer);
+}
+
+}  // namespace ZelCollections::Unsafe
