@@ -1,0 +1,69 @@
+#include "board/model/LevelData.h"
+#include "engine/ui/Graphics.h"
+#include "lua/LuaMgr.h"
+#include "tests/game/PlayedGame.h"
+
+using namespace Tolvar;
+
+namespace {
+
+struct WonLevel : PlayedGame {
+    int mGold = 0;  // before the level
+
+    /// Wins a level with these moves left.
+    void Win(int pSteps) {
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        mGold = Gold();
+        Tap("GameHall", "Btn_Play");
+        ASSERT_TRUE(Until(CanPlay));
+        Env().Context.Get<Eliminate::StepMgr>().CurStep = pSteps;
+        Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
+    }
+    static bool IsActive(const char* pPath) {
+        const Engine::SceneObject* window = Managers::LuaUI->GetWindow("Level");
+        return IsShowing("Level") && window->Find(pPath)->Active();
+    }
+    static int Number(const char* pWindow, const char* pPath) {
+        return std::stoi(Managers::LuaUI->GetWindow(pWindow)->Find(pPath)->Get<Engine::Label>()->Text());
+    }
+    static int Gold() { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); }
+    /// What the window says that the level has brought, once the player can go on.
+    static int Reward() {
+        EXPECT_TRUE(Until([] { return IsActive("Btn_continue"); }, 60));
+        return Number("LevelReward", "Tra_Anim/Img_Reward/Txt_Count");
+    }
+};
+
+}  // namespace
+
+TEST_F(WonLevel, PaysWhatItShows) {
+    Win(4);
+    EXPECT_GT(Reward(), 50 + 4);  // each move has become a piece with coins
+    EXPECT_EQ(Gold() - mGold, Reward());
+    Look("reward");
+
+    // The next level may begin before everything has faded.
+    Tap("Level", "Btn_continue");
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    EliminateModule::Instance().StartLevel(2, Eliminate::LevelProcessMode::SecondIn);
+    ASSERT_TRUE(Until(CanPlay));
+    Frames(60);
+    EXPECT_TRUE(IsShowing("Level"));
+    EXPECT_FALSE(IsActive("Btn_continue"));
+}
+
+TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
+    Win(6);
+    ASSERT_TRUE(Until([] { return IsActive("Btn_skipSuccess"); }));
+    const int colors = EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount;
+    Frames(100);  // some pieces are on their way
+    Tap("Level", "Btn_skipSuccess");
+    const int reward = Reward();
+    EXPECT_GT(reward, 50 + 6);
+    EXPECT_EQ(Gold() - mGold, reward);
+    Tap("Level", "Btn_continue");
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+
+    // The bonus has had other colours than the level; those are as they were.
+    EXPECT_EQ(EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount, colors);
+}
