@@ -1,5 +1,6 @@
 #include "board/view/CellViewBase.h"
 
+#include "board/rules/BezierCurveUtil.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/EffectView.h"
@@ -187,7 +188,9 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
     const bool isMoving = mMotionTimer.IsRunning;
     const float time = isMoving ? std::max(mMotionTimer.Step(pDeltaTime), 0.0f) : 1;
     if (isMoving && mMotion.Move && mMotionTimer.Current >= 0) {
-        glm::vec3 position = glm::mix(mMotion.Begin, mMotion.End, mMotion.Move->Evaluate(time, time));
+        const float share = mMotion.Move->Evaluate(time, time);
+        const glm::vec3 ctrl = mMotion.Ctrl.value_or((mMotion.Begin + mMotion.End) / 2.0f);
+        glm::vec3 position = BezierCurveUtil::GetBezier2Pos(share, mMotion.Begin, ctrl, mMotion.End);
         if (mMotion.Height) {
             pPose.Height += mMotion.Height->Evaluate(time);
             position.y += mMotion.Height->Evaluate(time) * EliSize();
@@ -219,6 +222,7 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
 void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     const ViewSettings& cfg = Cfg();
     const CellSounds& sounds = SoundsOf(mScheme->CellType);
+    static const Curve sStraight = Curve::Linear(0, 0, 1, 1);
     switch (pCmd.Cmd) {
         case ViewCmdType::CellClick:
             if (sounds.Click) {
@@ -267,8 +271,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Scales = &cfg.GeneratingAtSlideExit.Scale,
                    .Alpha = &cfg.GeneratingAtSlideExit.Alpha});
             break;
-        case ViewCmdType::CellDestroyAtSlideEnter: {
-            static const Curve sStraight = Curve::Linear(0, 0, 1, 1);
+        case ViewCmdType::CellDestroyAtSlideEnter:
             Start({.Duration = pCmd.Duration,
                    .Move = &sStraight,
                    .Begin = pCmd.SelfPos,
@@ -276,7 +279,6 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Scales = &cfg.DestroyAtSlideEnter.Scale,
                    .Alpha = &cfg.DestroyAtSlideEnter.Alpha});
             break;
-        }
 
         case ViewCmdType::CellCombine: {
             const CombineLook& look = pCmd.BoolArg ? cfg.Combine_Colorful : cfg.Combine;
@@ -349,6 +351,19 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Height = &cfg.Combine_Colorful.Height,
                    .IsHiddenBefore = true,
                    .Completed = [this] { DespawnSelf(); }});
+            break;
+        case ViewCmdType::FlyTo:
+            SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+            Start({.Duration = pCmd.Duration,
+                   .Delay = static_cast<float>(Env().Settings->Cells.StampCfg.StampCollectTime) / 1000,
+                   .Move = &sStraight,
+                   .Begin = GetPos(),
+                   .End = pCmd.TargetPos,
+                   .Ctrl = pCmd.Vec3Arg});
+            break;
+        case ViewCmdType::CloudGrow:
+            SetPos(pCmd.SelfPos);
+            Start({.Duration = pCmd.Duration, .Scales = &cfg.GeneratingProp});
             break;
         case ViewCmdType::CollectGoal:
             StartCollectGoal(pCmd);

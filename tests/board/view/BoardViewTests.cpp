@@ -1,4 +1,5 @@
 #include "board/pipeline/InputSystem.h"
+#include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/view/EffectView.h"
 #include "engine/input/Input.h"
@@ -172,6 +173,30 @@ TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {
         View->HintCancel(cell);
         EXPECT_TRUE(!one.Effect || Shown(one.Effect).empty());
     }
+}
+
+TEST_F(BoardViewTest, CloudsAreSeenWhereTheyGrowAgain) {
+    Open(R"~({"moves": 9, "colors": 4, "goals": ["cloud1 9"],
+             "legend": {"c": "normal1 cloud1(1,1)", "C": "normal2 cloud1(2,1)"}, "board": ["cCcc"]})~");
+    Env->LogicApi->InitCloudCtrls();
+    Entity& last = *GridAt({0, 3}).CellIn<Top>();
+    Env->EliminateApi->EliminateGrid(GridAt({0, 0}), {.Reason = EliminateReason::Row});
+    Play(60);
+    Env->Context.Get<CloudsCtrl>().IsNeedMove = true;
+    Play(240);
+    EXPECT_EQ(last.Get<GridPos>().Value, (GridPosition{0, 0}));
+    EXPECT_LT(DistanceTo({0, 0}, last.Get<LogicView>().CellView), 0.01f);
+}
+
+TEST_F(BoardViewTest, StampsAreSeenInTheirAlbum) {
+    Open(R"~({"moves": 9, "colors": 4, "goals": ["stampalbum 1"],
+             "legend": {"s": "stamp1", "a": "normal1 stampalbum(1,1)"}, "board": ["s*aa"]})~");
+    Entity& stamp = CellAt({0, 0});
+    Env->EliminateApi->EliminateGrid(GridAt({0, 0}), {.Reason = EliminateReason::Row});
+    Play(240);
+    EXPECT_LT(std::min(DistanceTo({0, 2}, stamp.Get<LogicView>().CellView),
+                       DistanceTo({0, 3}, stamp.Get<LogicView>().CellView)),
+              0.01f);
 }
 
 TEST_F(BoardViewTest, WhatComesLateFindsTheNextLevelUntouched) {

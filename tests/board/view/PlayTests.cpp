@@ -1,8 +1,10 @@
+#include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "tests/board/BoardState.h"
 #include "tests/board/view/ShownBoard.h"
 
+#include <glm/geometric.hpp>
 #include <gtest/gtest.h>
 
 namespace Tolvar::Eliminate {
@@ -66,7 +68,14 @@ TEST(PlayedBoards, AreTheSameSeenUnseenAndCopied) {
             }
         }
 
-        runFrames(FramesToFly, false);
+        runFrames(FramesToFly, true);
+        for (Entity& cell : shown.Env->Context.Each<Cell, LogicView>()) {
+            const IEliminateView* view = cell.Get<LogicView>().CellView;
+            if (view && !cell.Has<DestroyCell>() && shown.Env->FallDownApi->State.IsBoardStable) {
+                EXPECT_LT(glm::distance(view->GetPos(), cell.Get<Position>().Value.ConvertViewVector3()), 0.01f)
+                    << cell.Get<CellCfg>().Cfg->Name << " at " << cell.Get<GridPos>().Value.ToString();
+            }
+        }
         for (const auto& [id, count] : goals) {
             const int* left = shown.Env->Context.Get<GoalMgr>().Data.Find(id);
             EXPECT_EQ(count + shown.Game.Goals[id], left ? *left : 0) << "shown for " << id;
