@@ -11,6 +11,7 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/QsDebug.h"
 #include "game/EliminateModule.h"
 #include "game/Facade.h"
 #include "game/GameDriver.h"
@@ -61,6 +62,7 @@ void GameRoot::OnWake() {
         HLog::Warning("memory not enough totalMem:{0} appMem:{1}", device.SystemMemoryMb, device.ResidentMemoryMb());
     });
     mVersions = std::make_unique<ZelFW::PackageVersionInfoStorage>();
+    ZelFramework::ZLogTypeConfigSO::Instance().IsReleaseMode = !IsDevelopment();
     Quality.UpdateQualityType();
     ZelFramework::HConst::CommonConst::ApplicationFrameCount = AppFrame;
 }

@@ -4,6 +4,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
+#include "framework/util/SnowflakeIdGenerator.h"
 #include "lua/Bindings.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
@@ -95,8 +96,13 @@ void BindTimers(Script& pScript) {
                 [](AsyncOperator& pSelf, float pInterval, TimeUnit pUnit, Test pTest) -> AsyncOperator& {
                     return pSelf.DoUntil(pInterval, pUnit, pTest);
                 })
+        .Method("DoUntil",
+                [](AsyncOperator& pSelf, int pIntervalFrames, Test pTest) -> AsyncOperator& {
+                    return pSelf.DoUntil(pIntervalFrames, pTest);
+                })
         .Method("Until", &AsyncOperator::Until)
         .Method("Repeat", &AsyncOperator::Repeat)
+        .Method("Merge", &AsyncOperator::Merge)
         .Method("Execute", &AsyncOperator::Execute)
         .Method("Delete", &AsyncOperator::Delete);
 }
@@ -117,6 +123,32 @@ void BindSettings(Script& pScript) {
     pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
 }
 
+void BindIds(Script& pScript) {
+    using Orvale::Utils::SnowflakeIdGenerator;
+    pScript.Class<SnowflakeIdGenerator>("SnowflakeIdGenerator")
+        .Function("New",
+                  [](int64_t pNodeId, std::optional<SnowflakeIdGenerator::TimeProvider> pTime) {
+                      return std::make_shared<SnowflakeIdGenerator>(pNodeId,
+                                                                    pTime.value_or(SnowflakeIdGenerator::GetUtcMillis));
+                  })
+        .Method("NextId", &SnowflakeIdGenerator::NextId);
+}
+
+/// The switches of the driver, which a script sets as ZelDriver.GameRatio = 2.
+struct DriverSwitches {};
+
+void BindDriver(Script& pScript) {
+    pScript.Class<DriverSwitches>("ZelDriver")
+        .Property(
+            "GameRatio", [](DriverSwitches&) { return ZelDriver::GameRatio; },
+            [](DriverSwitches&, float pRatio) { ZelDriver::GameRatio = pRatio; })
+        .Property(
+            "UseCustomViewFrameCount", [](DriverSwitches&) { return ZelDriver::UseCustomViewFrameCount; },
+            [](DriverSwitches&, bool pUse) { ZelDriver::UseCustomViewFrameCount = pUse; })
+        .Property("CurEngineTick", [](DriverSwitches&) { return ZelDriver::CurEngineTick; });
+    pScript.Constant("ZelDriver", DriverSwitches());
+}
+
 void BindEnums(Script& pScript) {
     BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
@@ -131,6 +163,8 @@ void BindServices(Script& pScript) {
     BindEvents(pScript);
     BindTimers(pScript);
     BindSettings(pScript);
+    BindIds(pScript);
+    BindDriver(pScript);
 }
 
 }  // namespace Tolvar

@@ -3,6 +3,7 @@
 #include <array>
 #include <charconv>
 #include <exception>
+#include <utility>
 
 namespace ZelFramework {
 namespace {
@@ -17,7 +18,7 @@ void AppendNumber(std::string& pText, How... pHow) {
 // As many digits as the style has zeros.
 template <class Integer>
 void AppendInteger(std::string& pText, Integer pValue, std::string_view pStyle) {
-    const size_t begin = pText.size();
+    const size_t begin = pText.size() + std::cmp_less(pValue, 0);  // after the sign
     AppendNumber(pText, pValue);
     if (const size_t size = pText.size() - begin; size < pStyle.size() && pStyle[0] == '0') {
         pText.insert(begin, pStyle.size() - size, '0');

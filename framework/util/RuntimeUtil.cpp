@@ -19,19 +19,9 @@
 namespace fs = std::filesystem;
 
 namespace ZelFramework::Utility::RuntimeUtil {
+namespace {
 
-std::string CompressByZlib(std::string_view pBytes) {
-    uLongf size = compressBound(pBytes.size());
-    std::string packed(size, '\0');
-    if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(pBytes.data()),
-                  pBytes.size(), Z_BEST_SPEED) != Z_OK) {
-        throw std::runtime_error("cannot compress");
-    }
-    packed.resize(size);
-    return packed;
-}
-
-std::string DecompressByZlib(std::string_view pBytes) {
+std::string Inflate(std::string_view pBytes, bool pNeedsEnd) {
     static constexpr size_t limit = size_t{256} << 20;
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) {
@@ -50,11 +40,28 @@ std::string DecompressByZlib(std::string_view pBytes) {
         bytes.append(chunk.data(), chunk.size() - stream.avail_out);
     }
     inflateEnd(&stream);
-    if (result != Z_STREAM_END) {
+    if (result != Z_STREAM_END && (pNeedsEnd || result != Z_BUF_ERROR)) {
         throw std::runtime_error(result == Z_OK ? "the data unpacks to more than is allowed"
                                                 : "the data is no whole zlib stream");
     }
     return bytes;
+}
+
+}  // namespace
+
+std::string CompressByZlib(std::string_view pBytes) {
+    uLongf size = compressBound(pBytes.size());
+    std::string packed(size, '\0');
+    if (compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(pBytes.data()),
+                  pBytes.size(), Z_BEST_SPEED) != Z_OK) {
+        throw std::runtime_error("cannot compress");
+    }
+    packed.resize(size);
+    return packed;
+}
+
+std::string DecompressByZlib(std::string_view pBytes) {
+    return Inflate(pBytes, true);
 }
 
 std::string SerializePB(const google::protobuf::MessageLite& pData, bool pNeedCompress) {
@@ -72,7 +79,8 @@ std::string SerializePB(const google::protobuf::MessageLite& pData, bool pNeedCo
 }
 
 void DeserializePB(std::string_view pBytes, bool pNeedDecompress, google::protobuf::MessageLite& pData) {
-    const std::string unpacked = pNeedDecompress ? DecompressByZlib(pBytes) : std::string();
+    // The message tells its length, so that it needs no end of the stream.
+    const std::string unpacked = pNeedDecompress ? Inflate(pBytes, false) : std::string();
     const std::string_view bytes = pNeedDecompress ? unpacked : pBytes;
     google::protobuf::io::CodedInputStream stream(reinterpret_cast<const uint8_t*>(bytes.data()),
                                                   static_cast<int>(bytes.size()));

@@ -40,7 +40,10 @@ TEST(MessageFile, BytesAfterTheMessageAreNotRead) {
 TEST(MessageFile, DamagedDataThrows) {
     const std::string packed = SerializePB(Text("abc"), true);
     EXPECT_ANY_THROW(DeserializePB<StringValue>(packed, false));
-    EXPECT_ANY_THROW(DeserializePB<StringValue>(packed.substr(0, packed.size() - 5), true));
+    EXPECT_ANY_THROW(DeserializePB<StringValue>(packed.substr(0, packed.size() / 2), true));
+    const std::string withoutEnd = packed.substr(0, packed.size() - 4);
+    EXPECT_EQ(DeserializePB<StringValue>(withoutEnd, true).value(), "abc");
+    EXPECT_ANY_THROW(DecompressByZlib(withoutEnd));
     for (const char* bytes : {"", "\x80", "\6\n\3abc", "\4\n\3abc", "\xff\xff\xff\xff\x0f\n"}) {
         EXPECT_ANY_THROW(DeserializePB<StringValue>(bytes, false)) << testing::PrintToString(bytes);
     }

@@ -122,6 +122,24 @@ TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
     EXPECT_EQ(Global<int>("Ticks"), 102);
 }
 
+TEST_F(LuaMgrTest, ScriptsMakeIdsAndSetTheSpeed) {
+    Start(R"(
+        local ids = SnowflakeIdGenerator(5, function() return 1767225600001 end)
+        First, Second = ids:NextId(), ids:NextId()
+        Refused = not pcall(SnowflakeIdGenerator, 1024)
+        ZelDriver.GameRatio = 2
+        local asked = 0
+        local twice = LuaHelper.CreateAsyncOperator():DoUntil(0, function() asked = asked + 1 return true end)
+        LuaHelper.CreateAsyncOperator():Merge(twice):Merge(twice):Execute(true)
+        Asked = asked
+    )");
+    EXPECT_EQ(Global<int>("First"), 4'214'784);
+    EXPECT_EQ(Global<int>("Second"), 4'214'785);
+    EXPECT_TRUE(Global<bool>("Refused"));
+    EXPECT_EQ(std::exchange(ZelDriver::GameRatio, 1.0f), 2);
+    EXPECT_EQ(Global<int>("Asked"), 2);
+}
+
 TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
     Start(
         "function Keep(object) Kept = object end function Name() return Kept.Name end function Get() return Kept end");
