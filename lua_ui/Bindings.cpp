@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "lua_ui/localization/Localize.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "lua_ui/windows/LevelGoalCompleteCheckAnim.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
@@ -116,6 +117,9 @@ void Bind(Script& pScript) {
         .Method("SetAnimatorEnable", &UIWindowEffect::SetAnimatorEnable)
         .Field("openFinish", &UIWindowEffect::openFinish)
         .Field("closeFinish", &UIWindowEffect::closeFinish);
+    using CheckAnim = Tolvar::LevelGoalCompleteCheckAnim;
+    pScript.Class<CheckAnim, Engine::Component>("LevelGoalCompleteCheckAnim")
+        .Method("Process_Anim", &CheckAnim::Process_Anim);
     BindFacade(pScript);
     BindManager(pScript);
     BindLocalization(pScript);
@@ -127,6 +131,7 @@ void RegisterLuaUi() {
     Engine::RegisterComponent<UIWindowEffect>("UIWindowEffect");
     Engine::RegisterComponent<SafeAreaAdapter>("SafeAreaAdapter");
     Engine::RegisterComponent<Tolvar::Localize>("Localize");
+    Engine::RegisterComponent<Tolvar::LevelGoalCompleteCheckAnim>("LevelGoalCompleteCheckAnim");
     Tolvar::LuaMgr::Offer(&Bind);
 }
 

@@ -7,13 +7,12 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "engine/render/Sprite.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
 #include "presentation/level_success/Flight.h"
 #include "presentation/level_success/LSAgent.h"
-#include "resources/AssetNames.h"
+#include "presentation/rewards/CoinView.h"
 
 #include <algorithm>
 
@@ -32,41 +31,17 @@ const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorTyp
 
 }  // namespace
 
-/// A coin that turns while it flies.
-class TriggerBoardProp::CoinView final : public RewardItemView {
-public:
-    CoinView(const TriggerBoardPropConfig& pConfig, const std::vector<std::shared_ptr<Engine::Sprite>>& pSprites,
-             float pScale)
-        : RewardItemView(pConfig.CoinTemplateName, nullptr, pScale, pConfig.CoinTrailTemplateName),
-          mSprites(pSprites),
-          mInterval(pConfig.CoinFrameAnimTime / static_cast<float>(std::max<size_t>(pSprites.size(), 1))) {}
-
-    float Delay = 0;
-    Flight Way;
+struct TriggerBoardProp::Coin {
+    CoinView View;
+    float Delay;  // below 0 once it flies
+    RewardItemView::Flight Way;
     bool HasArrived = false;
-
-private:
-    void OnUpdate(float pDeltaTime) override {
-        auto* skin = GetSceneObject() ? GetSceneObject()->GetInChildren<Engine::SpriteRenderer>() : nullptr;
-        if (skin && !mSprites.empty() && mInterval > 0) {
-            mTime += pDeltaTime;
-            skin->Sprite = mSprites[static_cast<size_t>(mTime / mInterval) % mSprites.size()];
-        }
-    }
-
-    const std::vector<std::shared_ptr<Engine::Sprite>>& mSprites;
-    const float mInterval;
-    float mTime = Engine::Random::Range(0.0f, 1.0f);
 };
 
 TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.TriggerBoardProp) {}
 TriggerBoardProp::~TriggerBoardProp() = default;
 
 void TriggerBoardProp::OnInitialize(BT::IContext&, BT::IAgent&) {
-    mCoinSprites.clear();
-    for (const std::string& name : mConfig.CoinSpriteNames) {
-        mCoinSprites.push_back(Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(name)));
-    }
     auto& events = mAgent.Game.BoardEvents;
     events.Subscribe<&TriggerBoardProp::OnAutoTriggerProp>(EliminateEvent::Eli_AutoTriggerProp, *this);
     events.Subscribe<&TriggerBoardProp::OnEliminateCoin>(EliminateEvent::Eli_EliminateCoin, *this);
@@ -116,11 +91,13 @@ void TriggerBoardProp::LaunchCoin(GridPosition pFrom, float pDelay) {
     const glm::vec3 begin = mAgent.BoardToUI(mAgent.PlaceOf(pFrom)) + scatter;
     const Engine::SceneObject* girl = mAgent.Node("Tra_Success/coinend2");
 
-    auto& coin = mCoins.emplace_back(std::make_unique<CoinView>(mConfig, mCoinSprites, scale));
-    coin->Delay = pDelay;
-    coin->Way = MakeFlight(mConfig.CoinFly, begin, girl ? girl->Position() : begin);
-    coin->SetLayer(ZelFramework::HConst::SortingLayer::UI);
-    coin->SetOrderInLayer(LSAgent::CoinSortOrder);
+    auto& coin = mCoins.emplace_back(new Coin{
+        .View = CoinView(mConfig.CoinTemplateName, mConfig.CoinSpriteNames, mConfig.CoinFrameAnimTime, scale,
+                         mConfig.CoinTrailTemplateName),
+        .Delay = pDelay,
+        .Way = MakeFlight(mConfig.CoinFly, begin, girl ? girl->Position() : begin)});
+    coin->View.SetLayer(ZelFramework::HConst::SortingLayer::UI);
+    coin->View.SetOrderInLayer(LSAgent::CoinSortOrder);
 }
 
 void TriggerBoardProp::OnCoinArrived() {
@@ -148,14 +125,14 @@ NodeState TriggerBoardProp::OnUpdate(BT::IContext&, BT::IAgent&) {
     const float delta = Engine::Clock::DeltaTime();
     for (const auto& coin : mCoins) {
         if (coin->Delay >= 0 && (coin->Delay -= delta) < 0) {
-            coin->OnSpawn();
-            coin->PlayFlyAnim(coin->Way, [this, &coin = *coin] {
+            coin->View.OnSpawn();
+            coin->View.PlayFlyAnim(coin->Way, [this, &coin = *coin] {
                 coin.HasArrived = true;
                 OnCoinArrived();
             });
             mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2109, 2112));
         } else {
-            coin->OnEngineUpdate(delta);
+            coin->View.OnEngineUpdate(delta);
         }
     }
     std::erase_if(mCoins, [](const auto& pCoin) { return pCoin->HasArrived; });

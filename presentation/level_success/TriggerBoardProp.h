@@ -3,10 +3,6 @@
 #include "presentation/behaviour_tree/Node.h"
 #include "presentation/level_success/LevelSuccessConfig.h"
 
-namespace Engine {
-class Sprite;
-}
-
 namespace ZelFramework {
 class Value;
 }
@@ -23,7 +19,7 @@ public:
     TriggerBoardProp(const TriggerBoardProp& pOther) : TriggerBoardProp(pOther.mAgent) {}
 
 private:
-    class CoinView;
+    struct Coin;
 
     void OnInitialize(BT::IContext&, BT::IAgent&) override;
     BT::NodeState OnUpdate(BT::IContext&, BT::IAgent&) override;
@@ -38,8 +34,7 @@ private:
 
     LSAgent& mAgent;
     const TriggerBoardPropConfig& mConfig;
-    std::vector<std::shared_ptr<Engine::Sprite>> mCoinSprites;
-    std::vector<std::unique_ptr<CoinView>> mCoins;
+    std::vector<std::unique_ptr<Coin>> mCoins;
     float mCollectTime = 0;  // for which the girl is still glad
     float mCheckTime = 0;    // for which everything has been at rest
 };

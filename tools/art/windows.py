@@ -140,7 +140,16 @@ def goal(number):
         f"Tra_Goal{number}",
         image("Img_Goal", "goals/sprite_ui_goal_normal1", size=(108, 108), y=18),
         label("Txt_GoalCount", "10", 42, box=(110, 54), y=-46),
-        image(f"Img_GoalCheck{number}", "ui/sprite_ui_check", size=(64, 64), x=28, y=-34, active=False, **canvas(2011)),
+        image(
+            f"Img_GoalCheck{number}",
+            "ui/sprite_ui_check",
+            size=(64, 64),
+            x=28,
+            y=-34,
+            active=False,
+            LevelGoalCompleteCheckAnim={"Duration": 0.4, "ScaleCurve": [[0, 0.2], [0.5, 1.6], [1, 1]]},
+            **canvas(2011),
+        ),
         size=(122, 150),
     )
 

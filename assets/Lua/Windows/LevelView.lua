@@ -21,7 +21,11 @@ local function ShowGoal(goal)
     local done = goal.count <= 0
     LevelView:Number(path .. "/Txt_GoalCount", math.max(0, goal.count))
     LevelView:Node(path .. "/Txt_GoalCount"):SetActive(not done)
-    LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot):SetActive(done)
+    local check = LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot)
+    if done and not check.ActiveSelf then
+        check:Get("LevelGoalCompleteCheckAnim"):Process_Anim()
+    end
+    check:SetActive(done)
 end
 
 local function InitGoals()
