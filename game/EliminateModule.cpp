@@ -41,6 +41,14 @@ std::string ReadSettings(const char* pName) {
     return *text;
 }
 
+glm::vec2 ButtonOf(SkillName pBooster) {
+    const char* number = pBooster == SkillName::Hammer ? "1" : pBooster == SkillName::RandomPropBox ? "2" : "3";
+    const Engine::SceneObject* window = Managers::LuaUI->GetWindow("Level");
+    const Engine::SceneObject* button =
+        window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + std::string(number)) : nullptr;
+    return button ? glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(button->Position())) : glm::vec2(0);
+}
+
 /// What the board asks and tells of the game around it.
 struct GameAroundBoard : LiveGame {
     void Publish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately, bool pIsGlobal) override {
@@ -122,7 +130,8 @@ void EliminateModule::CreateBoard() {
     env.EnableAudio(&sBoardAudio);
     View = std::make_unique<BoardView>(
         env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
-        BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); }});
+        BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
+                        .ButtonOf = ButtonOf});
     mInput = std::make_unique<InputSystem>(env);
     Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc});
 }

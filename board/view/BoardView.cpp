@@ -441,10 +441,10 @@ void BoardView::OnCellUp(Entity& pCell) {
 
 /// What flies is a picture of its own; the cell itself comes when that has arrived.
 void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {
-    const ThrowRules* thrown = mEnv.Settings->Cells.ThrowOf(
-        pCell.Has<BigCell>() ? pCell.Get<BigCell>().CellType : pCell.Get<Cell>().CellType);
-    CellViewBase* view = thrown ? Spawn(LogicApi::TransformCellType2CellId(thrown->ThrowCellType, thrown->ThrowCellColor,
-                                                                           thrown->ThrowCellHp))
+    const ThrowRules* thrown =
+        mEnv.Settings->Cells.ThrowOf(pCell.Has<BigCell>() ? pCell.Get<BigCell>().CellType : pCell.Get<Cell>().CellType);
+    CellViewBase* view = thrown ? Spawn(LogicApi::TransformCellType2CellId(thrown->ThrowCellType,
+                                                                           thrown->ThrowCellColor, thrown->ThrowCellHp))
                                 : nullptr;
     if (view) {
         view->SetHp(thrown->ThrowCellHp);
@@ -601,20 +601,57 @@ void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool 
 // ---- Boosters and rewards
 
 void BoardView::MagicTrigger_Row(GridPosition pPosition) {
-    FireRocket(mPool, true, PlaceOf(pPosition));
+    mPool.After(DelayOf(SkillName::MagicRow), [this, pPosition] { FireRocket(mPool, true, PlaceOf(pPosition)); });
 }
 void BoardView::MagicTrigger_Col(GridPosition pPosition) {
-    FireRocket(mPool, false, PlaceOf(pPosition));
+    mPool.After(DelayOf(SkillName::MagicCol), [this, pPosition] { FireRocket(mPool, false, PlaceOf(pPosition)); });
 }
+
+/// Until the rules do what a booster is for; none wait for the dice.
+float BoardView::DelayOf(SkillName pBooster) const {
+    const auto& steps = mEnv.Settings->Skill(pBooster).SkillSeqLst;
+    return static_cast<float>(steps.empty() ? 350 : steps.front().NonDirData.DelayTriggerTime) / 1000;
+}
+
+struct BoardView::BoosterLook {
+    SkillName Skill;
+    int Effect, HitEffect;
+    int Sound, HitSound;
+};
+
+/// It strikes when the rules do.
+void BoardView::ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget) {
+    if (auto* booster = static_cast<BoosterEffectView*>(mPool.PlayEffect(pLook.Effect, pTarget))) {
+        booster->Fly(mGame.ButtonOf ? PlaceOf(mGame.ButtonOf(pLook.Skill)) : pTarget, pTarget);
+    }
+    mEnv.AudioApi->PlaySound(pLook.Sound);
+    PlayVibration(EVibrationType::VibrateMediumShort);
+    mPool.After(DelayOf(pLook.Skill), [this, pLook, pTarget] {
+        mPool.PlayEffect(pLook.HitEffect, pTarget);
+        if (pLook.Skill == SkillName::Hammer) {
+            Env_Shake(ShakeType::Hammer);
+        }
+        if (pLook.HitSound) {
+            mEnv.AudioApi->PlaySound(pLook.HitSound);
+            PlayVibration(EVibrationType::VibrateHeavyShort);
+        }
+    });
+}
+
 void BoardView::MagicTrigger_Hammer(GridPosition pPosition) {
-    mPool.PlayEffect(EliPoolEnum::FlyHitEffectView, PlaceOf(pPosition));
-    Env_Shake(ShakeType::Hammer);
+    ShowBooster({SkillName::Hammer, EliPoolEnum::HammerEffectView, EliPoolEnum::HammerHitEffectView, 2064, 2058},
+                PlaceOf(pPosition));
 }
 void BoardView::MagicTrigger_RandomPropBox(GridPosition pPosition) {
-    mPool.PlayEffect(EliPoolEnum::SparkleEffectView, PlaceOf(pPosition));
+    ShowBooster({SkillName::RandomPropBox, EliPoolEnum::RandomPropBoxEffectView,
+                 EliPoolEnum::RandomPropBoxHitEffectView, 2065, 2059},
+                PlaceOf(pPosition));
 }
 void BoardView::MagicTrigger_ShuffleDice() {
-    mEnv.AudioApi->PlaySound(2060);
+    const Engine::Camera* camera = mCamera.GetCamera();
+    ShowBooster(
+        {SkillName::ShuffleDice, EliPoolEnum::ShuffleDiceEffectView, EliPoolEnum::ShuffleDiceHitEffectView, 2060, 0},
+        camera ? PlaceOf(camera->PixelSize() / 2.0f) : glm::vec3(0));
 }
 
 void BoardView::GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
@@ -695,11 +732,14 @@ void BoardView::CellFlyTo(Entity& pCell, GridPosition pTarget, const HVector3& p
 
 // ---- Goals, moves, level
 
+glm::vec3 BoardView::PlaceOf(const glm::vec2& pPixel) const {
+    const Engine::Camera* camera = mCamera.GetCamera();
+    return camera ? glm::vec3(glm::vec2(camera->ScreenToWorld({pPixel, 0})), 0) : glm::vec3(0);
+}
+
 glm::vec3 BoardView::GetGoalPos(int pCellId) const {
     const auto found = mGoalPos.find(pCellId);
-    const Engine::Camera* camera = mCamera.GetCamera();
-    return found == mGoalPos.end() || !camera ? glm::vec3(0)
-                                              : glm::vec3(glm::vec2(camera->ScreenToWorld({found->second, 0})), 0);
+    return found == mGoalPos.end() ? glm::vec3(0) : PlaceOf(found->second);
 }
 
 void BoardView::InitGoalPos() {

@@ -33,6 +33,8 @@ public:
         std::function<bool(GridPosition pPosition)> AllowsClick;
         std::function<void(EVibrationType)> Vibrate;
         std::function<void(const char* pName)> CloseWindow;
+        /// Where on the screen a booster comes from, in pixels.
+        std::function<glm::vec2(SkillName)> ButtonOf;
         /// As ViewApi's; false leaves it to the rules.
         std::function<bool(int, const std::vector<CellType>&, const std::vector<GridPosition>&, std::function<void()>)>
             GiveWinStreakReward;
@@ -191,7 +193,12 @@ private:
                    bool pPlayLandShake);
     bool FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                    int pAddOrderInLayer, Entity& pCell);
+    float DelayOf(SkillName pBooster) const;
+    struct BoosterLook;
+    void ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget);
     glm::vec3 PlaceOf(GridPosition pPosition) const;
+    /// Of a pixel, on the board.
+    glm::vec3 PlaceOf(const glm::vec2& pPixel) const;
     void PlayHintEffect(Entity& pCell, const HintData& pHint);
 
     EcsEnv& mEnv;

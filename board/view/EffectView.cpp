@@ -238,6 +238,32 @@ void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
     }
 }
 
+// ---- Boosters
+
+void BoosterEffectView::Fly(const glm::vec3& pBegin, const glm::vec3& pEnd) {
+    FlyAboveUi();
+    mBegin = pBegin;
+    mEnd = pEnd;
+    SetPos(pBegin);
+    if (Engine::Skeleton* skeleton = SkeletonAt("skeletal1")) {
+        mFlight.Start(skeleton->Length("appear"));
+        skeleton->Play(
+            "appear",
+            {.ResetPose = true, .OnComplete = InThisLife([this, skeleton] {
+                                    if (!skeleton->Play("hit", {.OnComplete = InThisLife([this] { DespawnSelf(); })})) {
+                                        DespawnSelf();
+                                    }
+                                })});
+    }
+}
+
+void BoosterEffectView::OnEngineUpdate(float pDeltaTime) {
+    if (mFlight.IsRunning) {
+        SetPos(glm::mix(mBegin, mEnd, Cfg().Reward.Course.Evaluate(mFlight.Step(pDeltaTime))));
+    }
+    EffectViewBase::OnEngineUpdate(pDeltaTime);
+}
+
 // ---- Rainbows
 
 void RainbowLinkEffectView::OnSpawn() {

@@ -49,7 +49,13 @@ enum : int {
     SwapTrailEffectView,
     SwapTrailInvalidEffectView,
     GenRewardPropEffectView,
-    ClickAimEffectView = 11500
+    ClickAimEffectView = 11500,
+    HammerEffectView,
+    HammerHitEffectView,
+    RandomPropBoxEffectView,
+    RandomPropBoxHitEffectView,
+    ShuffleDiceEffectView,
+    ShuffleDiceHitEffectView
 };
 }
 
@@ -95,6 +101,18 @@ public:
 
 private:
     void SetVirtualHeight(float pHeight);
+};
+
+/// A booster: it comes from its button to where it is used, and does its work there.
+class BoosterEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    void Fly(const glm::vec3& pBegin, const glm::vec3& pEnd);
+    void OnEngineUpdate(float pDeltaTime) override;
+
+private:
+    glm::vec3 mBegin{0}, mEnd{0};
+    ViewTimer mFlight;
 };
 
 /// The beam from a rainbow to a piece that it chose.

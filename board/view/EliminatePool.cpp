@@ -50,6 +50,10 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
         case EliPoolEnum::FlyEffectView:
         case EliPoolEnum::FlyBombLineCombineEffectView:
             return std::make_unique<FlyEffectView>(*this, pKind);
+        case EliPoolEnum::HammerEffectView:
+        case EliPoolEnum::RandomPropBoxEffectView:
+        case EliPoolEnum::ShuffleDiceEffectView:
+            return std::make_unique<BoosterEffectView>(*this, pKind);
         case EliPoolEnum::RainbowEffectView:
             return std::make_unique<RainbowEffectView>(*this, pKind);
         case EliPoolEnum::RainbowLinkEffectView:

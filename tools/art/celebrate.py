@@ -171,35 +171,40 @@ def logo():
 
 
 def booster(name, clips, *systems):
-    """Flies from its button to the board: a skeleton and the effect of its hit."""
+    """Flies from its button to the board and strikes there: a moving picture and the effect of its hit."""
     data(
         f"animations/booster_{name}",
         {"clips": {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()}},
     )
-    data(
-        f"templates/celebrate/template_magic_{name}",
-        place(
-            "",
-            place(
-                "skeletal1",
-                image("part", f"items/sprite_item_{name}", size=(220, 220)),
-                Skeleton={"clips": f"animations/booster_{name}.json"},
-            ),
-            size=(220, 220),
+    template(
+        f"effects/template_effecteli_{name}",
+        node(
+            "skeletal1",
+            node("part", Sprite=sprite(f"items/sprite_item_{name}")),
+            Skeleton={"clips": f"animations/booster_{name}.json"},
         ),
     )
-    effect(f"template_effecteli_magic_{name}", *systems)
+    effect(f"template_effecteli_{name}hit", *systems)
 
 
 def boosters():
-    grow = {"scale": [[0, 0.6], [0.3, 1.3], [0.5, 1]]}
+    grow = {"scale": [[0, 0.8], [0.35, 1.5]]}
     booster(
         "hammer",
         {
-            "appear": (0.5, grow | {"angle": [[0, 0], [0.5, 40]]}),
+            "appear": (
+                0.35,
+                grow | {"angle": [[0, 0], [0.35, 40]], "x": [[0, 0], [0.35, -0.5]], "y": [[0, 0], [0.35, 0.4]]},
+            ),
             "hit": (
                 0.4,
-                {"angle": [[0, 40], [0.16, 60], [0.26, -35], [0.4, -20]], "alpha": [[0, 1], [0.3, 1], [0.4, 0]]},
+                {
+                    "scale": [[0, 1.5]],
+                    "x": [[0, -0.5]],
+                    "y": [[0, 0.4]],
+                    "angle": [[0, 40], [0.15, 60], [0.25, -60], [0.4, -45]],
+                    "alpha": [[0, 1], [0.3, 1], [0.4, 0]],
+                },
             ),
         },
         flash("#ffe9a0", 3),
@@ -209,9 +214,14 @@ def boosters():
     booster(
         "box",
         {
-            "appear": (0.5, grow),
-            "cover": (0.4, {"scaleY": [[0, 1], [0.1, 0.7], [0.25, 1.15], [0.4, 1]]}),
-            "disappear": (0.25, {"scale": [[0, 1], [0.25, 0]]}),
+            "appear": (0.35, grow),
+            "hit": (
+                0.4,
+                {
+                    "scaleX": [[0, 1.5], [0.1, 1.6], [0.25, 1.3], [0.4, 0]],
+                    "scaleY": [[0, 1.5], [0.1, 1], [0.25, 1.7], [0.4, 0]],
+                },
+            ),
         },
         flash("#e3c8ff", 3),
         smoke(WHITE, 8),
@@ -220,10 +230,8 @@ def boosters():
     booster(
         "dice",
         {
-            "appear": (
-                1.2,
-                {"angle": [[0, 0], [1, 720], [1.2, 720]], "scale": [[0, 0.5], [0.4, 1.6], [1, 1.2], [1.2, 0]]},
-            )
+            "appear": (0.35, grow | {"angle": [[0, 0], [0.35, 180]]}),
+            "hit": (0.5, {"angle": [[0, 180], [0.5, 540]], "scale": [[0, 1.5], [0.15, 2], [0.35, 1.6], [0.5, 0]]}),
         },
         flash(WHITE, 4),
         sparks("#b8e0ff", 18, 2),

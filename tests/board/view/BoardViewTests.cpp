@@ -115,6 +115,18 @@ TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
     EXPECT_EQ(View->GetPool().CountLive(), live);
 }
 
+TEST_F(BoardViewTest, AHammerStrikesWhenThePieceBreaks) {
+    Open(Plain);
+    View->MagicTrigger_Hammer({0, 0});
+    Play(30, false);
+    EXPECT_EQ(Shown("HammerEffectView").size(), 1u);
+    EXPECT_TRUE(Shown("HammerHitEffectView").empty());
+    Play(8, false);
+    EXPECT_EQ(Shown("HammerHitEffectView").size(), 1u);
+    Play(90, false);
+    EXPECT_TRUE(Shown("HammerEffectView").empty() && Shown("HammerHitEffectView").empty());
+}
+
 TEST_F(BoardViewTest, ABoxShowsEachLayerAndWhatBreaksOff) {
     Open(Plain);
     Entity& box = CellAt({1, 1});
