@@ -15,21 +15,21 @@ int ScanTimer<Time>::AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback
         mLastId = mLastId == std::numeric_limits<int>::max() - 1 ? 0 : mLastId + 1;
     } while (mTasks.contains(mLastId) || mAdded.contains(mLastId));
     const Time now = Now();
-    mAdded[mLastId] = {.mDelay = pDelay,
-                       .mTask = std::move(pTask),
-                       .mCancel = std::move(pCancel),
-                       .mLoop = pLoop,
-                       .mStart = now,
-                       .mDue = now + static_cast<Time>(pDelay)};
+    New()[mLastId] = {.mDelay = pDelay,
+                      .mTask = std::move(pTask),
+                      .mCancel = std::move(pCancel),
+                      .mLoop = pLoop,
+                      .mStart = now,
+                      .mDue = now + static_cast<Time>(pDelay)};
     return mLastId;
 }
 
 template <class Time>
 void ScanTimer<Time>::DeleteTask(int pId) {
-    if (const auto live = mTasks.find(pId); live != mTasks.end()) {
+    if (const auto fresh = New().extract(pId)) {
+        CallTimer(fresh.mapped().mCancel, pId);
+    } else if (const auto live = mTasks.find(pId); live != mTasks.end()) {
         live->second.mEnded = true;
-    } else if (const auto added = mAdded.extract(pId)) {
-        CallTimer(added.mapped().mCancel, pId);
     }
 }
 
@@ -43,12 +43,12 @@ template <class Time>
 void ScanTimer<Time>::Update() {
     const Time now = Now();
     for (auto& [id, task] : mTasks) {
-        if (task.mEnded || task.mDue > now) {
+        if (task.mDue > now) {
             continue;
         }
         if (task.mLoop == 1) {
             task.mEnded = true;
-            if (!mCancelsAtEnd) {
+            if (mAtOnce) {
                 task.mCancel = nullptr;
             }
         } else {
@@ -81,7 +81,7 @@ float EngineTimer::Now() const {
     return static_cast<float>(Engine::Clock::Time()) * 1000;
 }
 
-TickTimer::TickTimer(std::chrono::milliseconds pInterval, bool pSetHandle) : ScanTimer(false), mSetHandle(pSetHandle) {
+TickTimer::TickTimer(std::chrono::milliseconds pInterval, bool pSetHandle) : ScanTimer(true), mSetHandle(pSetHandle) {
     if (pInterval.count() > 0) {
         mThread = std::jthread([this, pInterval](std::stop_token pStop) {
             std::mutex mutex;

@@ -11,7 +11,7 @@
 namespace ZelFramework::Core {
 
 /// Timers for tools that have no TimerService. An update looks at all of them, and each fires at most once in it,
-/// however late it is. The update in which one is over ends with its cancel callback.
+/// however late it is.
 template <class Time>
 class ScanTimer {
 public:
@@ -19,28 +19,35 @@ public:
 
     /// Fires pLoop times, or until it is deleted when that is below 1.
     int AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel = {}, int pLoop = 1);
-    /// It does not fire any more. One that no update has seen yet is over at once.
+    /// It is over at once when no update has seen it yet; otherwise at the end of the next one, where it may still
+    /// fire.
     void DeleteTask(int pId);
     /// Forgets all without a call; not for use in a callback.
     void Reset();
 
 protected:
-    explicit ScanTimer(bool pCancelsAtEnd) : mCancelsAtEnd(pCancelsAtEnd) {}
+    explicit ScanTimer(bool pAtOnce) : mAtOnce(pAtOnce) {}
     virtual Time Now() const = 0;
     void Update();
     bool Empty() const { return mTasks.empty() && mAdded.empty(); }
 
 private:
-    const bool mCancelsAtEnd;  // the cancel callback is called for those, too, that were not deleted
-    std::map<int, TimerTask<Time>> mTasks;
-    std::map<int, TimerTask<Time>> mAdded;  // since the last update
+    using Tasks = std::map<int, TimerTask<Time>>;
+    // Those that no update has seen yet.
+    Tasks& New() { return mAtOnce ? mTasks : mAdded; }
+
+    // Nothing waits for the end of an update, where otherwise those that are over have their cancel callback called,
+    // deleted or not.
+    const bool mAtOnce;
+    Tasks mTasks;
+    Tasks mAdded;
     int mLastId = 0;
 };
 
-/// Counts its own updates while there are timers.
+/// Counts its own updates while there are timers. Whoever is over, deleted or not, hears its cancel callback.
 class FrameTimer : public ScanTimer<double> {
 public:
-    FrameTimer() : ScanTimer(true) {}
+    FrameTimer() : ScanTimer(false) {}
     void UpdateFrameTask();
 
 private:
@@ -49,10 +56,10 @@ private:
     double mFrameCount = 0;
 };
 
-/// Counts milliseconds of game time.
+/// The same in milliseconds of game time.
 class EngineTimer : public ScanTimer<float> {
 public:
-    EngineTimer() : ScanTimer(true) {}
+    EngineTimer() : ScanTimer(false) {}
     void UpdateEngineTimerTask() { Update(); }
 
 private:

@@ -141,6 +141,11 @@ TEST_F(ScanTimers, EndWithTheirCancelCallback) {
     EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 5), ElementsAre("0x3", "1 1", "1x1", "2 2", "4 2"));
     frames.DeleteTask(endless);
     EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 5), ElementsAre("5x2"));
+
+    const int due = frames.AddTask(1, Note(), Note('x'), 0);
+    frames.UpdateFrameTask();
+    frames.DeleteTask(due);
+    EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 2), ElementsAre("10 4", "10x4"));
 }
 
 TEST_F(ScanTimers, CatchUpOnceAnUpdate) {
@@ -156,7 +161,6 @@ TEST_F(ScanTimers, OfTheWallClockWaitForWhoeverOwnsTheCallbacks) {
     Engine::Clock::StartFixed();
     TickTimer timer(std::chrono::milliseconds(0), true);
     timer.AddTask(100, Note(), Note('x'));
-    timer.UpdateTickTask();
     Engine::Clock::Tick(0.1);
     timer.UpdateTickTask();
     timer.DeleteTask(timer.AddTask(100, Note(), Note('x')));
