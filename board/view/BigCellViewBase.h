@@ -2,6 +2,10 @@
 
 #include "board/view/CellViewBase.h"
 
+namespace Engine {
+class TextRenderer;
+}
+
 namespace Tolvar::Eliminate {
 
 /// The picture of something that covers several grids, at their middle. This class alone shows one picture, as large as
@@ -9,7 +13,16 @@ namespace Tolvar::Eliminate {
 class BigCellViewBase : public CellViewBase {
 public:
     using CellViewBase::CellViewBase;
+    void OnSpawn() override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+
     void Cover(const std::vector<GridPosition>& pGrids);
+    /// Shows a piece that it waits for, and how many of them. It must be in its place.
+    void ShowWanted(int pCellId, int pCount = 0);
+
+private:
+    Engine::SpriteRenderer* mWanted = nullptr;
+    Engine::TextRenderer* mCount = nullptr;
 };
 
 }  // namespace Tolvar::Eliminate

@@ -118,6 +118,12 @@ CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
         static_cast<BigCellViewBase*>(view)->Cover(bigCell->GPosLst);
     }
     view->SetPos(Eliminate::PlaceOf(pEntity));
+    if (const auto* fish = pEntity.TryGet<JellyFishData>()) {
+        static_cast<BigCellViewBase*>(view)->ShowWanted(
+            LogicApi::TransformCellType2CellId(CellType::Normal, fish->Color, 1));
+    } else if (const auto* collector = pEntity.TryGet<CollectorData>()) {
+        static_cast<BigCellViewBase*>(view)->ShowWanted(collector->CellId, collector->RemainCount);
+    }
     ShowInhabitant(view, pEntity.Is<IsHasCrab>() || pEntity.Is<IsHasOctopus>());
     return view;
 }
