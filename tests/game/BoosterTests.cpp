@@ -1,0 +1,30 @@
+#include "engine/ui/Graphics.h"
+#include "tests/game/PlayedGame.h"
+
+using namespace Tolvar;
+
+TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    for (int booster = 1; booster <= 3; ++booster) {
+        const std::string button = "Tra_Bottom/MagicGroup/Btn_Magic" + std::to_string(booster);
+        const auto left = [&] {
+            const Engine::SceneObject* text = Managers::LuaUI->GetWindow("Level")->Find(button + "/Item/Img_Count/Txt_Count");
+            return std::stoi(text->Get<Engine::Label>()->Text());
+        };
+        const int before = left();
+        Tap("Level", button.c_str());
+        if (booster != 3) {  // the dice need no place
+            const auto places = Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal);
+            Engine::InputFeed::Press(PlaceOf(places[places.size() / 2]));
+            Frames(2);
+            Engine::InputFeed::Release();
+        }
+        EXPECT_TRUE(Until([&] { return left() == before - 1; }, 5)) << booster;
+        ASSERT_TRUE(Until(CanPlay)) << booster;
+        EXPECT_EQ(Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex, -1) << booster;
+        Look("booster" + std::to_string(booster));
+    }
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 0);
+}
