@@ -1,5 +1,6 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
@@ -199,10 +200,8 @@ void BindBoard(Script& pScript) {
     pScript.Function("LuaHelper.SelectMagic",
                      InLevel(+[](EcsEnv& pEnv, int pIndex) { pEnv.LogicApi->SelectMagic(pIndex); }));
     pScript.Function("LuaHelper.CancleUseMagic", InLevel(+[](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); }));
-    pScript.Function("LuaHelper.UseMagicShuffleDice", InLevel(+[](EcsEnv& pEnv) {
-                         constexpr int ShuffleDice = 3;
-                         pEnv.LogicApi->UseMagic(ShuffleDice, GridPosition::None);
-                     }));
+    pScript.Function("LuaHelper.UseMagicShuffleDice",
+                     InLevel(+[](EcsEnv& pEnv) { pEnv.InputApi->UseMagic(GridPosition::None); }));
 
     pScript.Function("LuaHelper.SetSingleClickMode",
                      [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });

@@ -49,7 +49,7 @@ NAMED_ENUM(HintType,
 
 NAMED_ENUM(LevelState, None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim);
 
-NAMED_ENUM(LogicInputType, DoubleClick, Swap);
+NAMED_ENUM(LogicInputType, DoubleClick, Swap, UseMagic);
 NAMED_ENUM(MultiBoardState, None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving);
 
 NAMED_ENUM(GridState, None, Idle, Swapping, Eliminating, Combining, Generating, Falling);

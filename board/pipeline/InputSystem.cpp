@@ -1,5 +1,6 @@
 #include "board/pipeline/InputSystem.h"
 
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Clock.h"
 #include "framework/core/EventIds.h"
@@ -181,9 +182,13 @@ bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
     if (!grid || !mEnv.ViewApi->CheckIsAllowLevelOperation_Click(pPosition)) {
         return false;
     }
+    constexpr int ShuffleDice = 3;  // needs no place
     bool isTriggered = false;
-    if (!mEnv.LogicApi->TryUseMagic(pPosition) && !mEnv.LogicApi->CheckIsSelectedMagic() &&
-        (pIsDouble || IsSingleClickMode)) {
+    if (mEnv.LogicApi->CheckIsSelectedMagic()) {
+        if (mEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex != ShuffleDice) {
+            mEnv.InputApi->UseMagic(pPosition);
+        }
+    } else if (pIsDouble || IsSingleClickMode) {
         mEnv.Context.EntityOf<Board>()->Replace<ToLogicInput>({LogicInputType::DoubleClick, pPosition});
         isTriggered = mEnv.LogicApi->CheckHasProp(*grid);
     }

@@ -7,7 +7,6 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
-#include "board/rules/PropApi.h"
 #include "board/rules/RewardApi.h"
 #include "board/rules/SwapApi.h"
 #include "framework/core/EventIds.h"
@@ -37,6 +36,13 @@ static void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, C
 static void AddSteps(EcsEnv& pEnv, int pCount) {
     pEnv.LogicApi->AddStep(pCount, false);
     pEnv.LogicApi->SetLevelState(LevelState::Running);
+}
+
+/// As the player did: the board waits for its end, too.
+static void UseMagic(EcsEnv& pEnv, int pIndex, GridPosition pPosition) {
+    pEnv.LogicApi->SelectMagic(pIndex);
+    pEnv.LogicApi->UseMagic(pPosition);
+    pEnv.LogicApi->CancleUseMagic();  // dice are recorded even when they find no arrangement
 }
 
 static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem) {
@@ -95,11 +101,11 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem) {
         case WinStreakPropFly:
         case WinStreakPropBomb:
         case WinStreakPropRainbow: pEnv.RewardApi->GiveWinStreakProp(place, Props[from(WinStreakPropRow)]); break;
-        case UsePropEffectHammer: pEnv.PropApi->Trigger_PropEffect(SkillName::Hammer, place); break;
-        case UsePropEffectRandomPropBox: pEnv.PropApi->Trigger_PropEffect(SkillName::RandomPropBox, place); break;
-        case UsePropEffectShuffleDice: pEnv.PropApi->Trigger_PropEffect(SkillName::ShuffleDice, place); break;
-        case UsePropEffectMagicRow: pEnv.PropApi->Trigger_PropEffect(SkillName::MagicRow, place); break;
-        case UsePropEffectMagicCol: pEnv.PropApi->Trigger_PropEffect(SkillName::MagicCol, place); break;
+        case UsePropEffectHammer:
+        case UsePropEffectRandomPropBox:
+        case UsePropEffectShuffleDice: UseMagic(pEnv, static_cast<int>(from(UsePropEffectHammer)) + 1, place); break;
+        case UsePropEffectMagicRow:
+        case UsePropEffectMagicCol: UseMagic(pEnv, static_cast<int>(from(UsePropEffectMagicRow)) + 4, place); break;
         case SetDDA: {
             const LevelState state = pEnv.LogicApi->GetLevelState();
             const bool isOn = place.Row >= 0;
@@ -119,10 +125,10 @@ void LogicInputSystem(EcsEnv& pEnv) {
     if (board.Has<ToLogicInput>()) {
         const ToLogicInput input = board.Get<ToLogicInput>();
         board.Remove<ToLogicInput>();
-        if (input.InputType == LogicInputType::Swap) {
-            pEnv.SwapApi->Swap(input.Pos1, input.Pos2);
-        } else {
-            pEnv.InputApi->DoubleClick(input.Pos1);
+        switch (input.InputType) {
+            case LogicInputType::Swap: pEnv.SwapApi->Swap(input.Pos1, input.Pos2); break;
+            case LogicInputType::DoubleClick: pEnv.InputApi->DoubleClick(input.Pos1); break;
+            case LogicInputType::UseMagic: pEnv.LogicApi->UseMagic(input.Pos1); break;
         }
     }
     std::deque<RecordableOperationDataItem>* record =

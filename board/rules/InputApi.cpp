@@ -17,6 +17,10 @@ void InputApi::ProcessOperation(GridPosition pPosition, GridPosition pDirection)
                                                            isSwap ? pPosition + pDirection : GridPosition::Zero});
 }
 
+void InputApi::UseMagic(GridPosition pPosition) {
+    mEnv.Context.EntityOf<Board>()->Replace<ToLogicInput>({LogicInputType::UseMagic, pPosition});
+}
+
 void InputApi::OnValidOperation(RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2) {
     if (mEnv.IsMain) {
         const RecordableOperationDataItem item = {0, pType, pPos1, pPos2};

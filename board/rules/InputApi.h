@@ -11,6 +11,8 @@ public:
 
     /// In the next tick, which takes the last operation only: a swap, or a double click for no direction.
     void ProcessOperation(GridPosition pPosition, GridPosition pDirection);
+    /// Likewise, with the selected booster.
+    void UseMagic(GridPosition pPosition);
 
     /// Sets off a special piece, at the cost of a move.
     void DoubleClick(GridPosition pPosition);

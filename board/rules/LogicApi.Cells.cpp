@@ -285,18 +285,11 @@ void LogicApi::SelectMagic(int pIndex) {
     }
 }
 
-static constexpr int ShuffleDiceIndex = 3;
-
-bool LogicApi::TryUseMagic(GridPosition pPosition) {
-    const auto& magic = mEnv.Context.Get<MagicMgr>();
-    return mEnv.ViewApi->CheckIsAllowLevelOperation_Click(pPosition) && magic.CurSelectedMagicIndex != -1 &&
-           magic.CurSelectedMagicIndex != ShuffleDiceIndex && UseMagic(magic.CurSelectedMagicIndex, pPosition);
-}
-
-bool LogicApi::UseMagic(int pIndex, GridPosition pPosition) {
+void LogicApi::UseMagic(GridPosition pPosition) {
     auto& magic = mEnv.Context.Get<MagicMgr>();
-    if (!magic.IsEnable || pIndex != magic.CurSelectedMagicIndex) {
-        return false;
+    const int index = magic.CurSelectedMagicIndex;
+    if (!magic.IsEnable || index == -1) {
+        return;
     }
     struct Booster {
         SkillName Skill;
@@ -307,17 +300,16 @@ bool LogicApi::UseMagic(int pIndex, GridPosition pPosition) {
                                 {SkillName::ShuffleDice, Cfg().Logic.ShuffleDiceUsingTime},
                                 {SkillName::MagicRow, 0},
                                 {SkillName::MagicCol, 0}};
-    const auto& [skill, usingTime] = boosters[pIndex >= 1 && pIndex <= 4 ? pIndex - 1 : 4];
+    const auto& [skill, usingTime] = boosters[index >= 1 && index <= 4 ? index - 1 : 4];
     const std::optional<HInt> delay = mEnv.PropApi->Trigger_PropEffect(skill, pPosition);
     if (!delay) {
         mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_ClickGuideMask);
         HLog::Info("道具使用失败自动取消");
-        return false;
+        return;
     }
     // At least one: the end of the last tick gives the board back to the player.
     magic.UsingTime = std::max(1, Ticks(*delay + usingTime));
     mEnv.SetAllowInput(false);
-    return true;
 }
 
 void LogicApi::CancleUseMagic() {

@@ -401,8 +401,8 @@ public:
     // ---- Boosters
 
     void SelectMagic(int pIndex);
-    bool TryUseMagic(GridPosition pPosition);
-    bool UseMagic(int pIndex, GridPosition pPosition);
+    /// The selected one, now. The player's wait for the next tick; see InputApi.
+    void UseMagic(GridPosition pPosition);
     void CancleUseMagic();
 
     // ---- Rainbows

@@ -69,7 +69,13 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
                                        : std::vector<HintData>();
             if (!moves.empty()) {
                 const HintData& move = moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
-                played->InputApi->ProcessOperation(move.CurPos, move.Dir);
+                if (chance.GetInt(0, 4) == 0) {
+                    played->LogicApi->CancleUseMagic();  // one that was refused
+                    played->LogicApi->SelectMagic(chance.GetInt(1, 6));
+                    played->InputApi->UseMagic(move.CurPos);
+                } else {
+                    played->InputApi->ProcessOperation(move.CurPos, move.Dir);
+                }
             }
             played->LogicUpdate();
             states.push_back(StateOf(*played));

@@ -37,8 +37,9 @@ struct Input : BoardFixture {
         const auto name = [&](GridPosition pPlace) {
             return " " + std::to_string(pPlace.Row - Env->MinValidRow) + std::to_string(pPlace.Column - Env->MinValidCol);
         };
-        return move.InputType == LogicInputType::Swap ? "swap" + name(move.Pos1) + name(move.Pos2)
-                                                      : "click" + name(move.Pos1);
+        return move.InputType == LogicInputType::Swap    ? "swap" + name(move.Pos1) + name(move.Pos2)
+               : move.InputType == LogicInputType::UseMagic ? "booster" + name(move.Pos1)
+                                                            : "click" + name(move.Pos1);
     }
 
     std::optional<InputSystem> System;
@@ -73,6 +74,11 @@ TEST_F(Input, TapsSelectAndSetOff) {
     System->IsSingleClickMode = true;
     TapAt({1, 1}, 1);
     EXPECT_EQ(Move(), "click 11");
+    Env->LogicApi->SelectMagic(1);
+    TapAt({1, 1}, 1);
+    EXPECT_EQ(Move(), "booster 11");
+    Drag(PointAt({0, 0}), PointAt({0, 1}));
+    EXPECT_EQ(Move(), "") << "nothing else while it is selected";
 }
 
 TEST_F(Input, TheInterfaceComesFirst) {
