@@ -18,9 +18,9 @@ struct HArgs {
     float ConvertToFloat() const { return static_cast<float>(Value) / static_cast<float>(Multipler); }
     int ConvertViewAngle() const;  ///< whole degrees
 
-    bool operator==(const HArgs&) const = default;
-    /// Throws for different multiplers.
+    // Comparing throws for different multiplers.
     std::strong_ordering operator<=>(const HArgs& pOther) const;
+    bool operator==(const HArgs& pOther) const { return (*this <=> pOther) == 0; }
 };
 
 inline constexpr HArgs HArgs::zero{0};
