@@ -61,24 +61,11 @@ void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel) {
 }
 
 void RunLogicFrameTo(EcsEnv& pEnv, int pTick) {
-    const bool allowHint = std::exchange(pEnv.AllowHint, false);
     pEnv.IsRunLogicFrame = true;
-    auto& waiting = pEnv.RecordableDatas;
-    const auto tick = [&]() -> int& { return pEnv.Context.Get<Tick>().Value; };
-    for (int next = 0; next < pTick && tick() < pTick;) {
-        next = tick() + 1;
-        if (!waiting.empty() && waiting.front().DataType == RecordableOperationDataType::BoardStable &&
-            waiting.front().Frame == next) {
-            if (waiting.size() < 2) {
-                break;
-            }
-            waiting.pop_front();
-            tick() = waiting.front().Frame - 1;
-        }
+    while (pEnv.Context.Get<Tick>().Value < pTick) {
         pEnv.LogicUpdate();
     }
     pEnv.IsRunLogicFrame = false;
-    pEnv.AllowHint = allowHint;
 }
 
 void WaitUntilBoardStable(EcsEnv& pEnv) {

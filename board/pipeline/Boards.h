@@ -16,7 +16,7 @@ void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel);
 /// copies can be made and played on any threads.
 std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource);
 
-/// Plays the recorded operations up to a tick. Waits in which nothing happened are skipped.
+/// Plays the recorded operations up to a tick. No wait is skipped: timers end in it, and obstacles move.
 void RunLogicFrameTo(EcsEnv& pEnv, int pTick);
 
 /// Plays on until nothing moves any more; a board that never rests is left after two minutes of its time.

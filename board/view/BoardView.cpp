@@ -591,6 +591,9 @@ void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
     mEnv.AudioApi->PlaySound(2018);
 }
 void BoardView::PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {
+    if (pType == 1) {  // the second colour
+        mEnv.AudioApi->PlaySound(2498);
+    }
     TellEffect(
         pRainbow,
         {.Cmd = ViewCmdType::DestroyRainbowLink, .Duration = pSmoothDuration, .BoolArg = pIsSmooth, .IntArg = pType});

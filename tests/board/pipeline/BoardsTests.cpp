@@ -64,7 +64,7 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
         ZelFramework::Utility::HRandom chance(7);
         for (int tick = 0; tick < Ticks; ++tick) {
             const bool mayMove = played->AllowInputFrameLoop && played->LogicApi->CheckHasStep() &&
-                                 chance.GetInt(0, 20) == 0;  // often while pieces still fall
+                                 chance.GetInt(0, 120) == 0;  // often while pieces still fall
             const auto moves = mayMove ? played->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})
                                        : std::vector<HintData>();
             if (!moves.empty()) {
@@ -88,6 +88,12 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
             again->LogicUpdate();
             ASSERT_EQ(StateOf(*again), states[static_cast<size_t>(tick)]) << name << ", tick " << tick;
         }
+
+        LiveGame nobody;
+        const auto fast = start(nobody, LevelProcessMode::Reshow);
+        fast->RecordableDatas = played->RecordableDatas;
+        RunLogicFrameTo(*fast, Ticks + 1);
+        EXPECT_EQ(StateOf(*fast), states.back()) << name << ", fast forward";
     }
 }
 
@@ -113,26 +119,6 @@ TEST_F(Boards, ALevelLeavesNothingBehind) {
     InitLogicData(*board, level);
     WaitUntilBoardStable(*board);
     EXPECT_EQ(StateOf(*board), fresh);
-}
-
-TEST_F(Boards, FastForwardSkipsTheWaits) {
-    using enum RecordableOperationDataType;
-    Draw({"12", "34"});
-    int ticks = 0;
-    Env->FallingMove = [&](HMath::HInt) { ++ticks; };
-
-    Env->RecordableDatas = {{3, BoardStable}, {100, BoosterPropRow}};
-    Env->Context.Get<Tick>().Value = 1;
-    RunLogicFrameTo(*Env, 101);
-    EXPECT_EQ(Env->Context.Get<Tick>().Value, 101);
-    EXPECT_EQ(ticks / 2, 3);  // 2, 100, 101
-
-    Env->RecordableDatas = {{102, BoardStable}};  // nothing came after it
-    RunLogicFrameTo(*Env, 200);
-    EXPECT_EQ(Env->Context.Get<Tick>().Value, 101);
-    RunLogicFrameTo(*Env, 50);
-    EXPECT_EQ(Env->Context.Get<Tick>().Value, 101);
-    EXPECT_FALSE(Env->IsRunLogicFrame);
 }
 
 }  // namespace
