@@ -8,12 +8,15 @@ end
 
 local Window = {}
 Window.__index = Window
+local windows = {}
 
 -- A window's script: the functions OnInit(), OnShow() and so on of the table are called by the window's name. Paths
 -- begin at its own object.
 function NewWindow(name)
     local window = setmetatable({Name = name}, Window)
+    windows[#windows + 1] = window
     function window.OnInit(_, root, group)
+        window.Texts = {}
         window.Root = root
         window.Group = group
         if window.Start then
@@ -27,11 +30,23 @@ function Window:Node(path)
     return self.Root:Find(path) or error(self.Name .. " has no " .. path)
 end
 
--- In the player's language; {0}, {1} … stand for the further values.
+-- In the player's language, also when that changes; {0}, {1} … stand for the further values.
 function Window:Text(path, term, ...)
     local values = {...}
     local text = Localization.Translate(term):gsub("{(%d)}", function(index) return tostring(values[index + 1]) end)
     self:Node(path):Get("Label").Text = text
+    self.Texts[path] = function() self:Text(path, term, table.unpack(values)) end
+end
+
+function UIMgr.SetLanguage(language)
+    Localization.SetLanguage(language)
+    for _, window in ipairs(windows) do
+        if LuaUIMgr.IsShowing(window.Name) then
+            for _, show in pairs(window.Texts) do
+                show()
+            end
+        end
+    end
 end
 
 function Window:Number(path, number)

@@ -1,7 +1,7 @@
 -- Sounds, vibration, the language; in a level also the ways out of it.
 SettingView = NewWindow("Setting")
 
-local LanguageNames = {["English"] = "English", ["Chinese (Simplified)"] = "中文"}
+local Languages = {["English"] = true, ["Chinese (Simplified)"] = true}
 
 local function Leave(goOn)
     SettingView:Close()
@@ -25,12 +25,11 @@ function SettingView.OnShow()
         end)
         show()
     end
-    self:Node("Tra_Anim/Tra_Language/Txt_Name"):Get("Label").Text = LanguageNames[Localization.GetLanguage()]
+    self:Text("Tra_Anim/Tra_Language/Txt_Name", "LanguageName")
     self:OnClick("Tra_Anim/Tra_Language/Btn_Switch", function()
-        Player.language = next(LanguageNames, Localization.GetLanguage()) or next(LanguageNames)
+        Player.language = next(Languages, Localization.GetLanguage()) or next(Languages)
         Player.Save()
-        Localization.SetLanguage(Player.language)
-        self:Close()
+        UIMgr.SetLanguage(Player.language)
     end)
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
 

@@ -1,0 +1,39 @@
+#include "engine/ui/Graphics.h"
+#include "tests/game/PlayedGame.h"
+
+using namespace Tolvar;
+
+TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Setting");
+    ASSERT_TRUE(IsShowing("Setting"));
+    Frames(30);
+    const auto play = [] {
+        return Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play/Txt_Name")->Get<Engine::Label>()->Text();
+    };
+    EXPECT_EQ(play(), "Level 1");
+    Tap("Setting", "Tra_Anim/Tra_Language/Btn_Switch");
+    EXPECT_EQ(play(), "第 1 关");
+    Look("language");
+    Tap("Setting", "Tra_Anim/Tra_Language/Btn_Switch");
+    EXPECT_EQ(play(), "Level 1");
+    Tap("Setting", "Tra_Anim/Btn_Close");
+    EXPECT_FALSE(IsShowing("Setting"));
+}
+
+TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    for (const char* answer : {"Tra_Anim/Btn_Cancel", "Tra_Anim/Btn_Ok"}) {
+        EXPECT_TRUE(IsIn(GameState::LevelGoing));
+        Tap("Level", "Btn_Setting");
+        Frames(30);
+        Tap("Setting", "Tra_Anim/Btn_Quit");
+        ASSERT_TRUE(IsShowing("Message"));
+        Frames(30);
+        Tap("Message", answer);
+        Frames(10);
+    }
+    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+}
