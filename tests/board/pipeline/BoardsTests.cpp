@@ -43,7 +43,9 @@ TEST_F(Boards, ACopyPlaysOnAlike) {
 TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
     struct Replay : LiveGame {
         std::deque<RecordableOperationDataItem> Record;
-        std::deque<RecordableOperationDataItem>* GetReshowDatas() override { return Record.empty() ? nullptr : &Record; }
+        std::deque<RecordableOperationDataItem>* GetReshowDatas() override {
+            return Record.empty() ? nullptr : &Record;
+        }
     };
     constexpr int Ticks = 1500;
     constexpr int Booster = 1001;

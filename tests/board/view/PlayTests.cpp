@@ -4,8 +4,8 @@
 #include "tests/board/BoardState.h"
 #include "tests/board/view/ShownBoard.h"
 
-#include <glm/geometric.hpp>
 #include <gtest/gtest.h>
+#include <glm/geometric.hpp>
 
 namespace Tolvar::Eliminate {
 namespace {
