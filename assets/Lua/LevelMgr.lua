@@ -2,6 +2,7 @@
 LevelMgr = {addedSteps = 0}
 
 local WinReward = 50
+local HeartsPrice = 100
 
 function LevelMgr.Init()
     if Player.abTestId < 0 then
@@ -26,18 +27,22 @@ function LevelMgr.SetLevel()
     end
 end
 
-function LevelMgr.BuyHearts()
+function LevelMgr.BuyHearts(bought, refused)
+    refused = refused or function() end
     MessageView.Ask("BuyHearts", function()
-        if Player.Pay(100) then
+        if Player.Pay(HeartsPrice) then
             Player.FillHearts()
-            GameHallView:Refresh()
+            bought()
+        else
+            TipsUtil.Show(Localization.Translate("NotEnoughGold"))
+            refused()
         end
-    end)
+    end, refused)
 end
 
 function LevelMgr.Play()
     if Player.Hearts() == 0 then
-        LevelMgr.BuyHearts()
+        LevelMgr.BuyHearts(LevelMgr.Play)
         return
     end
     if LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
@@ -47,6 +52,10 @@ function LevelMgr.Play()
 end
 
 function LevelMgr.Again()
+    if Player.Hearts() == 0 then
+        LevelMgr.BuyHearts(LevelMgr.Again, LuaHelper.BackToGameHall)
+        return
+    end
     LevelMgr.addedSteps = 0
     LuaHelper.RestartLevel(LuaHelper.GetLevel())
 end
@@ -65,8 +74,15 @@ end
 
 -- ---- The end of a level
 
+-- The last pieces may still fall while the player thinks of leaving: that is no choice any more.
+local function CloseWaysOut()
+    LuaHelper.CloseWindow("Setting")
+    LuaHelper.CloseWindow("Message")
+end
+
 -- The win is saved before it is shown.
 function LevelMgr.OnWon()
+    CloseWaysOut()
     local steps = LuaHelper.GetCurLevelRemainStep()
     local collected = math.max(0, LuaHelper.GetCoinLevelCoinCollectCount())
     local coins = collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime()
@@ -81,11 +97,13 @@ function LevelMgr.OnMoreCoins(_, more)
 end
 
 function LevelMgr.OnNoStep()
+    CloseWaysOut()
     LuaUIMgr.OpenWindowSyncSafe("LevelFail")
 end
 
 -- No move is left on the board that could be made.
 function LevelMgr.OnDead()
+    CloseWaysOut()
     MessageView.Ask("NoMatches", LevelMgr.Again, LuaHelper.BackToGameHall)
 end
 

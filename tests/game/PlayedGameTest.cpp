@@ -41,6 +41,39 @@ TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
     EXPECT_EQ(EliminateModule::Instance().GetLevel(), 1);
 }
 
+TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("gold", 100);  // for one time
+    Tap("GameHall", "Btn_Play");
+    for (bool canPay : {true, false}) {
+        ASSERT_TRUE(Until(CanPlay));
+        while (LuaMgr::Call<int>("Player.Hearts") > 1) {
+            LuaMgr::Call("Player.LoseHeart");
+        }
+        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+        Swap();
+        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+        Frames(30);
+        Tap("LevelFail", "Tra_Anim/Btn_Again");
+        ASSERT_TRUE(IsShowing("Message"));
+        Frames(30);
+        Tap("Message", "Tra_Anim/Btn_Ok");
+        EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), canPay ? 5 : 0);
+    }
+    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+}
+
+TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    Tap("Level", "Btn_Setting");
+    ASSERT_TRUE(IsShowing("Setting"));
+    Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
+    Frames(20);
+    EXPECT_FALSE(IsShowing("Setting"));
+}
+
 TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     EliminateModule& module = EliminateModule::Instance();
