@@ -55,9 +55,8 @@ void BindFacade(Script& pScript) {
     pScript.Function("LuaHelper.CloseWindow", [](const std::string& pName, std::optional<bool> pIgnoreUiType) {
         LuaUIMgr::Instance()->CloseWindow(pName, pIgnoreUiType.value_or(false));
     });
-    pScript.Function("LuaHelper.CloseAllWindow", [](bool pIgnoreUiType) {
-        LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType);
-    });
+    pScript.Function("LuaHelper.CloseAllWindow",
+                     [](bool pIgnoreUiType) { LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType); });
     pScript.Function("LuaHelper.CloseAllWindow", [](const Names& pExcept, bool pIgnoreUiType) {
         LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType, pExcept);
     });
@@ -83,11 +82,10 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
-    pScript.Function("LuaUIMgr.PreloadWindowAsync",
-                     [](const std::string& pName, LuaUIMgr::Callback pCompleted, LuaUIMgr::Gate pUntilBeforeShow) {
-                         LuaUIMgr::Instance()->PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted,
-                                                             pUntilBeforeShow);
-                     });
+    pScript.Function("LuaUIMgr.PreloadWindowAsync", [](const std::string& pName, LuaUIMgr::Callback pCompleted,
+                                                       LuaUIMgr::Gate pUntilBeforeShow) {
+        LuaUIMgr::Instance()->PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted, pUntilBeforeShow);
+    });
     pScript.Function("LuaUIMgr.IsShowing", Of(&LuaUIMgr::IsShowing));
     pScript.Function("LuaUIMgr.SpawnSortingOrder", Of(&LuaUIMgr::SpawnSortingOrder));
     pScript.Function("LuaUIMgr.DespawnSortingOrder", Of(&LuaUIMgr::DespawnSortingOrder));

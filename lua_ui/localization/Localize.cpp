@@ -16,7 +16,9 @@ void Localize::OnEnable() {
     Show();
 }
 
-void Localize::OnDisable() { Localization::Changed.Remove(mListener); }
+void Localize::OnDisable() {
+    Localization::Changed.Remove(mListener);
+}
 
 void Localize::Show() {
     if (auto* label = Owner().Get<Engine::Label>()) {

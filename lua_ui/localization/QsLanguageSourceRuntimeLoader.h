@@ -5,8 +5,8 @@
 namespace Tolvar {
 
 /// Brings the texts of the interface into the main language source, and takes them out again, by modules: term packs,
-/// of which the game needs the one of the player's language, and further sources. What goes wrong is logged and answered
-/// with false; a module that is there already is not loaded again.
+/// of which the game needs the one of the player's language, and further sources. What goes wrong is logged and
+/// answered with false; a module that is there already is not loaded again.
 ///
 ///     QsLanguageSourceRuntimeLoader::SetLocLanguage(Engine::Device::Get().Language);
 ///     QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack();

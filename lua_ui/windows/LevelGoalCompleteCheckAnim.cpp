@@ -5,7 +5,9 @@
 
 namespace Tolvar {
 
-void LevelGoalCompleteCheckAnim::OnEnable() { Owner().SetLocalScale(1); }
+void LevelGoalCompleteCheckAnim::OnEnable() {
+    Owner().SetLocalScale(1);
+}
 
 void LevelGoalCompleteCheckAnim::OnUpdate() {
     if (mCurTime < 0) {

@@ -118,6 +118,8 @@ void LuaUIController::ReleaseSlot() {
     }
 }
 
-void LuaUIController::Publish(int pEventId) const { ZelDriver::GlobalEventSvc->PublishImmediately(pEventId, Name); }
+void LuaUIController::Publish(int pEventId) const {
+    ZelDriver::GlobalEventSvc->PublishImmediately(pEventId, Name);
+}
 
 }  // namespace ZelFramework::Core

@@ -8,8 +8,8 @@ namespace ZelFramework::Core {
 class AsyncOperator;
 class LuaUIMgr;
 
-/// How far a window is: loaded, wanted, shown, and where it lies among the others. Only the manager uses it; it lives as
-/// long as that, through any number of loads.
+/// How far a window is: loaded, wanted, shown, and where it lies among the others. Only the manager uses it; it lives
+/// as long as that, through any number of loads.
 class LuaUIController {
 public:
     using Callback = std::function<void()>;
@@ -30,7 +30,9 @@ public:
     /// Shown only when this says so; asked in every frame. Goes when the window is shown or closed.
     Gate UntilBeforeShow;
 
-    bool IsLoaded() const { return UiStateType == HEnum::UIStateType::Loaded || UiStateType == HEnum::UIStateType::Show; }
+    bool IsLoaded() const {
+        return UiStateType == HEnum::UIStateType::Loaded || UiStateType == HEnum::UIStateType::Show;
+    }
     /// Whether closing it destroys it.
     bool EndsWhenClosed(bool pIgnoreUiType) const { return pIgnoreUiType || Config.UiType == HEnum::UIType::Once; }
 

@@ -23,9 +23,12 @@ using ZelFramework::HEnum::UIStateType;
 namespace ZelFramework::Core {
 namespace {
 
-constexpr std::array LayerNames = {"Bottom", "HUD", "Mask", "Popup", "SpecialPopup", "Guide", "Loading", "Notice", "Test"};
+constexpr std::array LayerNames = {"Bottom", "HUD",     "Mask",   "Popup", "SpecialPopup",
+                                   "Guide",  "Loading", "Notice", "Test"};
 
-int BaseOrder(UILayer pLayer) { return HConst::UIConst::LayerOrders[static_cast<size_t>(pLayer)]; }
+int BaseOrder(UILayer pLayer) {
+    return HConst::UIConst::LayerOrders[static_cast<size_t>(pLayer)];
+}
 
 }  // namespace
 
@@ -33,7 +36,9 @@ LuaUIMgr::LuaUIMgr(Game pGame) : mGame(std::move(pGame)), mCurrentBottomLayer(HC
     RegisterLuaUi();
 }
 
-LuaUIMgr::~LuaUIMgr() { Dispose(); }
+LuaUIMgr::~LuaUIMgr() {
+    Dispose();
+}
 
 void LuaUIMgr::Init() {
     if (HasInit) {
@@ -69,7 +74,8 @@ void LuaUIMgr::CreateUIRoot() {
     if (mGame.Quality) {
         const PerformanceScaler::CanvasFit fit = mGame.Quality->GetCanvasFit();
         ApplyResolutionScale(mGame.Quality->GetCanvasScale());
-        Canvas->ScalingMode = fit.WithScreenSize ? Engine::Canvas::Scaling::ScreenSize : Engine::Canvas::Scaling::Pixels;
+        Canvas->ScalingMode =
+            fit.WithScreenSize ? Engine::Canvas::Scaling::ScreenSize : Engine::Canvas::Scaling::Pixels;
         Canvas->Match = fit.Match.value_or(Canvas->Match);
         Canvas->ScaleFactor = fit.ScaleFactor;
     }
@@ -296,9 +302,7 @@ void LuaUIMgr::StopLoadingWindow(LuaUIController& pController, bool pIgnoreUiTyp
         }
     };
     ZelDriver::GlobalAsyncSvc->CreateAsyncOperatorOnUpdate()
-        .Until([&pController] {
-            return pController.DesiredVisible || pController.UiStateType != UIStateType::Loading;
-        })
+        .Until([&pController] { return pController.DesiredVisible || pController.UiStateType != UIStateType::Loading; })
         .Do(close)
         .Execute(true);
 }
@@ -420,6 +424,8 @@ void LuaUIMgr::SetCurrentBottomLayer(int pLayer) {
     }
 }
 
-glm::vec3 LuaUIMgr::GetGlobalCanvasScale() const { return Canvas ? Canvas->Owner().LocalScale() : glm::vec3(1); }
+glm::vec3 LuaUIMgr::GetGlobalCanvasScale() const {
+    return Canvas ? Canvas->Owner().LocalScale() : glm::vec3(1);
+}
 
 }  // namespace ZelFramework::Core

@@ -9,7 +9,7 @@
 namespace Engine {
 class Camera;
 class EventSystem;
-}
+}  // namespace Engine
 
 namespace ZelFramework {
 class PerformanceScaler;
@@ -18,8 +18,8 @@ class PerformanceScaler;
 namespace ZelFramework::Core {
 
 /// The windows that scripts drive, by their names. It builds the root of the interface: a camera, one canvas, and on it
-/// a canvas for each HEnum::UILayer. A window is a row in the table "UIConfig", a template and a script (see LuaUIView);
-/// it is made at its first opening and lies above those that its layer shows already.
+/// a canvas for each HEnum::UILayer. A window is a row in the table "UIConfig", a template and a script (see
+/// LuaUIView); it is made at its first opening and lies above those that its layer shows already.
 ///
 ///     windows.OpenWindowSyncSafe("GameHall");
 ///     windows.CloseWindow("GameHall", false, false);

@@ -109,7 +109,9 @@ void LuaUIView::Destroy(bool pExitGame) {
     mTemplate = nullptr;
 }
 
-bool LuaUIView::HasWindowAnim() const { return mTransform && mTransform->Get<UIWindowEffect>(); }
+bool LuaUIView::HasWindowAnim() const {
+    return mTransform && mTransform->Get<UIWindowEffect>();
+}
 
 void LuaUIView::SetSortingOrder(int pOrder) {
     auto& canvas = mTransform->GetOrAdd<Engine::Canvas>();

@@ -22,7 +22,9 @@ void SafeAreaAdapter::Describe(Engine::Fields& pFields) {
     pFields("offsetMax", OffsetMax);
 }
 
-bool SafeAreaAdapter::IsNotched() { return SafeSize() != ScreenSize(); }
+bool SafeAreaAdapter::IsNotched() {
+    return SafeSize() != ScreenSize();
+}
 
 glm::vec2 SafeAreaAdapter::ScreenSize() {
     return {Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight};

@@ -8,9 +8,8 @@ namespace BT {
 enum class CompletePolicy { SuccessOrFailure, Success, Failure };
 
 inline bool Meets(CompletePolicy pPolicy, NodeState pState) {
-    return pState != NodeState::Running &&
-           (pPolicy == CompletePolicy::SuccessOrFailure ||
-            (pPolicy == CompletePolicy::Success) == (pState == NodeState::Success));
+    return pState != NodeState::Running && (pPolicy == CompletePolicy::SuccessOrFailure ||
+                                            (pPolicy == CompletePolicy::Success) == (pState == NodeState::Success));
 }
 
 /// The first child that does not fail.

@@ -49,7 +49,9 @@ void Node::Dispose() {
     }
 }
 
-void Node::AddChild(Nodes) { Engine::Log::Error("行为节点为叶子节点, 不能添加子节点!"); }
+void Node::AddChild(Nodes) {
+    Engine::Log::Error("行为节点为叶子节点, 不能添加子节点!");
+}
 
 void CompositeNode::AddChild(Nodes pChildren) {
     mChildren.insert(mChildren.end(), pChildren.begin(), pChildren.end());

@@ -1,3 +1,4 @@
+#include "presentation/level_success/LSAgent.h"
 #include "board/model/components/Props.h"
 #include "board/pipeline/ColorMap.h"
 #include "board/pipeline/LogicDataCreator.h"
@@ -5,7 +6,6 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "framework/logging/HLog.h"
-#include "presentation/level_success/LSAgent.h"
 
 #include <cmath>
 
@@ -15,9 +15,13 @@ using namespace Eliminate;
 
 namespace {
 
-bool IsNormal(int pCellId) { return LogicApi::TransformCellId2CellType(pCellId).Type == CellType::Normal; }
+bool IsNormal(int pCellId) {
+    return LogicApi::TransformCellId2CellType(pCellId).Type == CellType::Normal;
+}
 
-Vector4Int ToRatio(const std::array<int, 4>& pRatio) { return {pRatio[0], pRatio[1], pRatio[2], pRatio[3]}; }
+Vector4Int ToRatio(const std::array<int, 4>& pRatio) {
+    return {pRatio[0], pRatio[1], pRatio[2], pRatio[3]};
+}
 
 }  // namespace
 

@@ -79,7 +79,9 @@ LSAgent::LSAgent(const LevelSuccessConfig& pConfig, LevelSuccessGame pGame) : Co
 
 LSAgent::~LSAgent() = default;
 
-EcsEnv& LSAgent::Env() const { return *EcsController::MainEnv(); }
+EcsEnv& LSAgent::Env() const {
+    return *EcsController::MainEnv();
+}
 
 // ---- A run
 
@@ -217,11 +219,16 @@ void LSAgent::FindLevelView() {
     }
 }
 
-Engine::Picture* LSAgent::ImgMask() const { return Part<Engine::Picture>("Cav_mask"); }
-Engine::Label* LSAgent::TextGirlCoin() const { return Part<Engine::Label>("Tra_Success/txtprocoin"); }
+Engine::Picture* LSAgent::ImgMask() const {
+    return Part<Engine::Picture>("Cav_mask");
+}
+Engine::Label* LSAgent::TextGirlCoin() const {
+    return Part<Engine::Label>("Tra_Success/txtprocoin");
+}
 
 void LSAgent::SetStepCountText(int pCount) const {
-    for (const char* path : {"step_normal/Text_Steps", "step_hard/Text_StepsHard", "step_superhard/Text_StepsSuperHard"}) {
+    for (const char* path :
+         {"step_normal/Text_Steps", "step_hard/Text_StepsHard", "step_superhard/Text_StepsSuperHard"}) {
         if (auto* text = Part<Engine::Label>(std::string("Cav_top/Steps/") + path)) {
             text->SetText(std::to_string(pCount));
         }
@@ -287,7 +294,8 @@ void LSAgent::AdjustRewardCoin() {
     const int more = TotalCoinCount_Really - TotalCoinCount_Predict;
     if (more > 0) {
         TotalCoinCount_Predict = TotalCoinCount_Really;
-        ZelDriver::GlobalEventSvc->PublishImmediately(ZelFramework::GlobalEvent::Global_AdjustRewardCoinInBonusTime, more);
+        ZelDriver::GlobalEventSvc->PublishImmediately(ZelFramework::GlobalEvent::Global_AdjustRewardCoinInBonusTime,
+                                                      more);
     }
 }
 

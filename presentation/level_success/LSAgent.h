@@ -81,8 +81,8 @@ public:
     int InitialCoinCount = 0;
     int TotalCoinCount_Really = 0;
     int TotalCoinCount_Predict = 0;
-    int PropToCoinCount = 0;   ///< that special pieces have brought so far
-    int BoardCoinCount = 0;    ///< that lay on the board
+    int PropToCoinCount = 0;  ///< that special pieces have brought so far
+    int BoardCoinCount = 0;   ///< that lay on the board
     int TotalCashCount = 0;
     int RemainStep = 0;
     std::vector<CellType> RandomPropList;

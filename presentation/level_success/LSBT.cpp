@@ -64,14 +64,22 @@ template <class... Children>
 NodePtr WaitAll(Children... pChildren) {
     return Make<ParallelWaitUntilAll>({pChildren...}, CompletePolicy::Success, NodeState::Success);
 }
-NodePtr Skip(NodePtr pUsual, NodePtr pSkipped) { return Make<Skippable>({std::move(pUsual), std::move(pSkipped)}); }
+NodePtr Skip(NodePtr pUsual, NodePtr pSkipped) {
+    return Make<Skippable>({std::move(pUsual), std::move(pSkipped)});
+}
 
-NodePtr Check(const CheckStateConfig& pConfig) { return std::make_shared<CheckState>(pConfig); }
-NodePtr Change(const ChangeStateConfig& pConfig) { return std::make_shared<ChangeState>(pConfig); }
+NodePtr Check(const CheckStateConfig& pConfig) {
+    return std::make_shared<CheckState>(pConfig);
+}
+NodePtr Change(const ChangeStateConfig& pConfig) {
+    return std::make_shared<ChangeState>(pConfig);
+}
 
 }  // namespace
 
-NodePtr MakeStep(Step pStep) { return std::make_shared<StepNode>(std::move(pStep)); }
+NodePtr MakeStep(Step pStep) {
+    return std::make_shared<StepNode>(std::move(pStep));
+}
 
 std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
     LSAgent& a = pAgent;
@@ -80,11 +88,8 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
     // The remaining moves become special pieces, and those become coins.
     const NodePtr bonus = Seq(
         WaitAll(LogoAppear(a), MaskAppear(a, cfg.MaskAppear)),
-        Seq(SetActiveUIObject(cfg.SetActiveBtnSkip), Change(cfg.SetStateActiveBtnSkip)),
-        Skip(LogoLoop(a), LogoSkip(a)),
-        WaitAll(PlaySound(a, cfg.PlaySoundBonusTimeBegin),
-                MaskDisappear(a),
-                Skip(LogoDisappear(a), LogoSkip(a)),
+        Seq(SetActiveUIObject(cfg.SetActiveBtnSkip), Change(cfg.SetStateActiveBtnSkip)), Skip(LogoLoop(a), LogoSkip(a)),
+        WaitAll(PlaySound(a, cfg.PlaySoundBonusTimeBegin), MaskDisappear(a), Skip(LogoDisappear(a), LogoSkip(a)),
                 Seq(SkippableWaitTime(a, cfg.WaitGirlAppear),
                     WaitAll(Skip(GirlAppear(a), GirlAppearSkip(a)),
                             Seq(SkippableWaitTime(a, cfg.WaitGirlCoinTxtAppear),
@@ -92,37 +97,35 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
                 Seq(SkippableWaitTime(a, cfg.WaitStepToProp), std::make_shared<StepToProp>(a))),
         std::make_shared<TriggerBoardProp>(a));
 
-    const NodePtr disappear = Seq(
-        Check(cfg.CheckStateCoinStackFlyCompleted),
-        Skip(WaitAll(GirlDisappear(a), GirlCoinTxtDisappear(a), TopUIDisappear(a),
-                     MaskAppear(a, cfg.MaskAppearInRewardView), SkippableWaitTime(a, cfg.DisappearProcessTime)),
-             DisappearProcessSkip(a)),
-        Change(cfg.DisappearCompleted));
+    const NodePtr disappear =
+        Seq(Check(cfg.CheckStateCoinStackFlyCompleted),
+            Skip(WaitAll(GirlDisappear(a), GirlCoinTxtDisappear(a), TopUIDisappear(a),
+                         MaskAppear(a, cfg.MaskAppearInRewardView), SkippableWaitTime(a, cfg.DisappearProcessTime)),
+                 DisappearProcessSkip(a)),
+            Change(cfg.DisappearCompleted));
 
     const NodePtr hideSkip = Seq(PlayAnimation(cfg.PlayAnimationBtnSkipHide), SetActiveUIObject(cfg.SetHideBtnSkip),
                                  Change(cfg.SetStateHideBtnSkip));
-    const NodePtr reward = Seq(
-        Check(cfg.CheckStateDisappearProcessCompleted),
-        OpenRewardView(a),
-        WaitAll(PlayTextWellDoneAnim(a),
-                Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive), Change(cfg.SetStateStopSkip), hideSkip, PlayHFAnim(a)),
-                                Change(cfg.SetStateHFRewardCompleted)})),
-        Skip(RewardShow(a), RewardShowSkip(a)),
-        hideSkip,
-        Seq(SetActiveUIObject(cfg.SetActiveBtnContinue), Change(cfg.SetStateActiveBtnContinue)));
+    const NodePtr reward =
+        Seq(Check(cfg.CheckStateDisappearProcessCompleted), OpenRewardView(a),
+            WaitAll(PlayTextWellDoneAnim(a), Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive),
+                                                                 Change(cfg.SetStateStopSkip), hideSkip, PlayHFAnim(a)),
+                                                             Change(cfg.SetStateHFRewardCompleted)})),
+            Skip(RewardShow(a), RewardShowSkip(a)), hideSkip,
+            Seq(SetActiveUIObject(cfg.SetActiveBtnContinue), Change(cfg.SetStateActiveBtnContinue)));
 
-    const NodePtr end = Seq(
-        Check(cfg.CheckStateClickContinue),
-        Seq(PlayAnimation(cfg.PlayAnimationBtnContinueHide), SetActiveUIObject(cfg.SetHideBtnContinue),
-            Change(cfg.SetStateHideBtnContinue)),
-        Make<Parallel>({TextWellDoneDisappear(a), std::make_shared<WaitTime>(cfg.WaitTimeAfterContinueToEnd)},
-                       Parallel::Policy::RequireOne, Parallel::Policy::RequireAll),
-        Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive), HFDestroy(a)), std::make_shared<SuccessAction>()}),
-        Seq(LevelSuccessEnd(a), Change(cfg.SetStateLevelSuccessProcessCompleted)));
+    const NodePtr end =
+        Seq(Check(cfg.CheckStateClickContinue),
+            Seq(PlayAnimation(cfg.PlayAnimationBtnContinueHide), SetActiveUIObject(cfg.SetHideBtnContinue),
+                Change(cfg.SetStateHideBtnContinue)),
+            Make<Parallel>({TextWellDoneDisappear(a), std::make_shared<WaitTime>(cfg.WaitTimeAfterContinueToEnd)},
+                           Parallel::Policy::RequireOne, Parallel::Policy::RequireAll),
+            Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive), HFDestroy(a)), std::make_shared<SuccessAction>()}),
+            Seq(LevelSuccessEnd(a), Change(cfg.SetStateLevelSuccessProcessCompleted)));
 
-    const NodePtr top = WaitAll(bonus, PlayEffect(a, cfg.PlayEffectWellDone),
-                                Seq(Check(cfg.CheckStateActiveBtnSkip), PlayEffect(a, cfg.PlayEffectSkip)), disappear,
-                                reward, end);
+    const NodePtr top =
+        WaitAll(bonus, PlayEffect(a, cfg.PlayEffectWellDone),
+                Seq(Check(cfg.CheckStateActiveBtnSkip), PlayEffect(a, cfg.PlayEffectSkip)), disappear, reward, end);
     return std::make_unique<BehaviorTree>(top, a, a);
 }
 

@@ -10,8 +10,8 @@ class LSAgent;
 /// The tree of the whole show, for one run.
 std::unique_ptr<BT::BehaviorTree> CreateBT(LSAgent& pAgent);
 
-/// A step of the show: what happens at its beginning, in every frame, and at its end, also an early one. What is missing
-/// does nothing; without IsOver it lasts for one tick.
+/// A step of the show: what happens at its beginning, in every frame, and at its end, also an early one. What is
+/// missing does nothing; without IsOver it lasts for one tick.
 struct Step {
     std::function<void()> Begin = {};
     std::function<bool(float pSeconds)> IsOver = {};  ///< told the time since the beginning

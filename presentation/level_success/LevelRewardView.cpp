@@ -14,7 +14,8 @@ using Engine::Tweens;
 namespace Tolvar::LevelSuccess {
 namespace {
 
-constexpr const char* Parts[] = {"Tra_Anim/Img_Star1", "Tra_Anim/Img_Star2", "Tra_Anim/Img_Star3", "Tra_Anim/Img_Reward"};
+constexpr const char* Parts[] = {"Tra_Anim/Img_Star1", "Tra_Anim/Img_Star2", "Tra_Anim/Img_Star3",
+                                 "Tra_Anim/Img_Reward"};
 constexpr float PartTime = 0.18f;
 constexpr float CountTime = 0.7f;
 

@@ -15,8 +15,8 @@ void FlyConfig::Describe(Engine::Fields& pFields) {
 }
 
 void StepToPropConfig::Describe(Engine::Fields& pFields) {
-    pFields.List("Props, Fly, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName",
-                 Props, Fly, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName);
+    pFields.List("Props, Fly, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName", Props,
+                 Fly, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName);
     pFields.Check(IntervalTime > 0 && GenerateInBoardTimeRatio <= 1,
                   "needs an IntervalTime above 0 and a GenerateInBoardTimeRatio up to 1");
 }
@@ -27,12 +27,12 @@ const PropConfig* StepToPropConfig::Find(CellType pProp) const {
 }
 
 void TriggerBoardPropConfig::Describe(Engine::Fields& pFields) {
-    pFields.List("Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName, "
-                 "CoinTrailTemplateName, CoinSpriteNames, CoinFrameAnimTime, CoinGeneratePosRandomRadius, CoinFly, "
-                 "CoinCollectAnimTime",
-                 Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName,
-                 CoinTrailTemplateName, CoinSpriteNames, CoinFrameAnimTime, CoinGeneratePosRandomRadius, CoinFly,
-                 CoinCollectAnimTime);
+    pFields.List(
+        "Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName, "
+        "CoinTrailTemplateName, CoinSpriteNames, CoinFrameAnimTime, CoinGeneratePosRandomRadius, CoinFly, "
+        "CoinCollectAnimTime",
+        Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName, CoinTrailTemplateName,
+        CoinSpriteNames, CoinFrameAnimTime, CoinGeneratePosRandomRadius, CoinFly, CoinCollectAnimTime);
 }
 
 int TriggerBoardPropConfig::RewardCoinCount(CellType pProp) const {
@@ -46,38 +46,39 @@ int TriggerBoardPropConfig::Priority(CellType pProp) const {
 }
 
 void LevelSuccessConfig::Describe(Engine::Fields& pFields) {
-    pFields.List("DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold, "
-                 "GirlAnims, InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors, "
-                 "EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep, "
-                 "DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min, "
-                 "DynamicDDARatio_For4Colors_Max, EnableChangeCellColorOnBonusTime, ColorCount",
-                 DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold,
-                 GirlAnims, InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors,
-                 EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep,
-                 DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min,
-                 DynamicDDARatio_For4Colors_Max, EnableChangeCellColorOnBonusTime, ColorCount);
-    pFields.List("LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView, "
-                 "MaskDisappear, WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, "
-                 "GirlAppear, GirlCoinTxtAppear, GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip, "
-                 "PlayEffectWellDone, PlayEffectSkip, PlayTextWellDoneAnim, TextWellDoneDisappear, "
-                 "WaitTimeAfterContinueToEnd, SetActiveBtnContinue, SetHideBtnContinue, SetActiveBtnSkip, "
-                 "SetHideBtnSkip, PlayAnimationBtnSkipHide, PlayAnimationBtnContinueHide",
-                 LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView,
-                 MaskDisappear, WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, GirlAppear,
-                 GirlCoinTxtAppear, GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip, PlayEffectWellDone,
-                 PlayEffectSkip, PlayTextWellDoneAnim, TextWellDoneDisappear, WaitTimeAfterContinueToEnd,
-                 SetActiveBtnContinue, SetHideBtnContinue, SetActiveBtnSkip, SetHideBtnSkip, PlayAnimationBtnSkipHide,
-                 PlayAnimationBtnContinueHide);
-    pFields.List("CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip, "
-                 "CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue, "
-                 "SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip, "
-                 "SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp, "
-                 "LevelSuccessEnd",
-                 CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip,
-                 CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue,
-                 SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip,
-                 SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp,
-                 LevelSuccessEnd);
+    pFields.List(
+        "DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold, "
+        "GirlAnims, InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors, "
+        "EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep, "
+        "DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min, "
+        "DynamicDDARatio_For4Colors_Max, EnableChangeCellColorOnBonusTime, ColorCount",
+        DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold, GirlAnims,
+        InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors,
+        EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep,
+        DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min, DynamicDDARatio_For4Colors_Max,
+        EnableChangeCellColorOnBonusTime, ColorCount);
+    pFields.List(
+        "LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView, "
+        "MaskDisappear, WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, "
+        "GirlAppear, GirlCoinTxtAppear, GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip, "
+        "PlayEffectWellDone, PlayEffectSkip, PlayTextWellDoneAnim, TextWellDoneDisappear, "
+        "WaitTimeAfterContinueToEnd, SetActiveBtnContinue, SetHideBtnContinue, SetActiveBtnSkip, "
+        "SetHideBtnSkip, PlayAnimationBtnSkipHide, PlayAnimationBtnContinueHide",
+        LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView, MaskDisappear,
+        WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, GirlAppear, GirlCoinTxtAppear,
+        GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip, PlayEffectWellDone, PlayEffectSkip,
+        PlayTextWellDoneAnim, TextWellDoneDisappear, WaitTimeAfterContinueToEnd, SetActiveBtnContinue,
+        SetHideBtnContinue, SetActiveBtnSkip, SetHideBtnSkip, PlayAnimationBtnSkipHide, PlayAnimationBtnContinueHide);
+    pFields.List(
+        "CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip, "
+        "CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue, "
+        "SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip, "
+        "SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp, "
+        "LevelSuccessEnd",
+        CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip,
+        CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue,
+        SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip,
+        SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp, LevelSuccessEnd);
 }
 
 std::unique_ptr<LevelSuccessConfig> LevelSuccessConfig::Load() {

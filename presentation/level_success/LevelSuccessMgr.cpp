@@ -33,14 +33,17 @@ void LevelSuccessMgr::Register() {
     LuaMgr::Offer(&Bind);
 }
 
-LevelSuccessMgr::LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame) : mCfg(LevelSuccess::LevelSuccessConfig::Load()) {
+LevelSuccessMgr::LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame)
+    : mCfg(LevelSuccess::LevelSuccessConfig::Load()) {
     sInstance = this;
     if (mCfg) {
         mAgent = std::make_unique<LevelSuccess::LSAgent>(*mCfg, pGame);
     }
 }
 
-LevelSuccessMgr::~LevelSuccessMgr() { sInstance = nullptr; }
+LevelSuccessMgr::~LevelSuccessMgr() {
+    sInstance = nullptr;
+}
 
 void LevelSuccessMgr::InitAgent() {
     if (mAgent) {

@@ -21,7 +21,9 @@ namespace Tolvar::LevelSuccess {
 namespace {
 
 /// 1 where there is no time to pass.
-float Share(float pSeconds, float pDuration) { return pDuration > 0 ? std::min(pSeconds / pDuration, 1.0f) : 1; }
+float Share(float pSeconds, float pDuration) {
+    return pDuration > 0 ? std::min(pSeconds / pDuration, 1.0f) : 1;
+}
 
 /// An object that stands in the level's window for as long as the tree lives.
 SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const std::string& pParent,
@@ -59,7 +61,9 @@ float LengthOf(const SceneObject* pObject, const std::string& pClip, float pSpee
     return length / pSpeed;
 }
 
-SceneObject* UINode(const std::string& pPath) { return LuaUIMgr::Instance()->Canvas->Owner().Find(pPath); }
+SceneObject* UINode(const std::string& pPath) {
+    return LuaUIMgr::Instance()->Canvas->Owner().Find(pPath);
+}
 
 void SetActive(SceneObject* pObject, bool pActive) {
     if (pObject) {
@@ -73,10 +77,11 @@ void SetActive(SceneObject* pObject, bool pActive) {
 
 NodePtr LogoAppear(LSAgent& a) {
     const LogoAppearConfig& cfg = a.Config.LogoAppear;
-    return MakeStep({.Begin = [&] {
-                         a.Logo = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
-                         Play(a.Logo, cfg.AppearAnimName, false, cfg.AnimSpeed);
-                     },
+    return MakeStep({.Begin =
+                         [&] {
+                             a.Logo = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
+                             Play(a.Logo, cfg.AppearAnimName, false, cfg.AnimSpeed);
+                         },
                      .IsOver = [&](float t) { return t >= LengthOf(a.Logo, cfg.AppearAnimName, cfg.AnimSpeed); },
                      .End = [&] { a.GetSelfState().Set(BT::EState::LevelSuccessLogoAppear, true); },
                      .Dispose = [&] { Recycle(a.Logo); }});
@@ -129,15 +134,17 @@ NodePtr MaskDisappear(LSAgent& a) {
 
 NodePtr GirlAppear(LSAgent& a) {
     const GirlAppearConfig& cfg = a.Config.GirlAppear;
-    return MakeStep({.Begin = [&] {
-                         a.Girl = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
-                         SceneObject* jar = a.Girl ? a.Girl->Find("skeletal2") : nullptr;
-                         if (jar) {
-                             jar->GetOrAdd<Engine::Canvas>().Order = LSAgent::CoinSortOrder + 5;  // coins fall into it
-                         }
-                         Play(a.Girl, a.GirlAnim().Appear, false, cfg.AnimSpeed);
-                         a.Env().AudioApi->PlaySound(2508);
-                     },
+    return MakeStep({.Begin =
+                         [&] {
+                             a.Girl = SpawnIn(a, cfg.TemplatePath, cfg.ParentPath, cfg.Position);
+                             SceneObject* jar = a.Girl ? a.Girl->Find("skeletal2") : nullptr;
+                             if (jar) {
+                                 jar->GetOrAdd<Engine::Canvas>().Order =
+                                     LSAgent::CoinSortOrder + 5;  // coins fall into it
+                             }
+                             Play(a.Girl, a.GirlAnim().Appear, false, cfg.AnimSpeed);
+                             a.Env().AudioApi->PlaySound(2508);
+                         },
                      .IsOver = [&](float t) { return t >= LengthOf(a.Girl, a.GirlAnim().Appear, cfg.AnimSpeed); },
                      .End = [&] { Play(a.Girl, a.GirlAnim().Idle, true, cfg.AnimSpeed); },
                      .Dispose = [&] { Recycle(a.Girl); }});
@@ -162,7 +169,8 @@ NodePtr GirlDisappear(LSAgent& a) {
 }
 
 /// Moves and fades the number of coins; a share of 0 is out of sight, 1 where it belongs.
-static void PlaceCoinText(const LSAgent& a, const glm::vec2& pPlace, const GirlCoinTxtConfig& cfg, float pMove, float pAlpha) {
+static void PlaceCoinText(const LSAgent& a, const glm::vec2& pPlace, const GirlCoinTxtConfig& cfg, float pMove,
+                          float pAlpha) {
     if (Engine::Label* text = a.TextGirlCoin()) {
         text->Owner().Rect()->SetAnchoredPosition(pPlace + glm::vec2(0, cfg.MoveY * pMove));
         text->Color.a = pAlpha;
@@ -193,7 +201,8 @@ NodePtr GirlCoinTxtAppear(LSAgent& a) {
         PlaceCoinText(a, *place, cfg, cfg.MoveCurve.Evaluate(share, share) - 1, cfg.AlphaCurve.Evaluate(share, share));
         return t > cfg.Duration;
     };
-    return MakeStep({.Begin = begin, .IsOver = move, .End = [&a, &cfg, place] { PlaceCoinText(a, *place, cfg, 0, 1); }});
+    return MakeStep(
+        {.Begin = begin, .IsOver = move, .End = [&a, &cfg, place] { PlaceCoinText(a, *place, cfg, 0, 1); }});
 }
 
 NodePtr GirlCoinTxtAppearSkip(LSAgent& a) {
@@ -225,15 +234,17 @@ NodePtr TopUIDisappear(LSAgent& a) {
             top->Rect()->SetAnchoredPosition(*begin + (cfg.EndPos - *begin) * pShare);
         }
     };
-    return MakeStep({.Begin = [&a, begin] {
-                         const SceneObject* top = a.Node("Cav_top");
-                         *begin = top ? top->Rect()->AnchoredPosition() : glm::vec2(0);
-                     },
-                     .IsOver = [&cfg, place](float t) {
-                         const float share = Share(t, cfg.Duration);
-                         place(cfg.MoveCurve.Evaluate(share, share));
-                         return t > cfg.Duration;
-                     },
+    return MakeStep({.Begin =
+                         [&a, begin] {
+                             const SceneObject* top = a.Node("Cav_top");
+                             *begin = top ? top->Rect()->AnchoredPosition() : glm::vec2(0);
+                         },
+                     .IsOver =
+                         [&cfg, place](float t) {
+                             const float share = Share(t, cfg.Duration);
+                             place(cfg.MoveCurve.Evaluate(share, share));
+                             return t > cfg.Duration;
+                         },
                      .End = [place] { place(1); }});
 }
 
@@ -288,9 +299,8 @@ NodePtr PlayTextWellDoneAnim(LSAgent& a) {
 
 NodePtr TextWellDoneDisappear(LSAgent& a) {
     return MakeStep({.Begin = [&] {
-        AnimateWellDone(a, a.Config.TextWellDoneDisappear.Anim, [&a] {
-            ForWellDone(a, [](SceneObject& pLayer) { pLayer.SetActive(false); });
-        });
+        AnimateWellDone(a, a.Config.TextWellDoneDisappear.Anim,
+                        [&a] { ForWellDone(a, [](SceneObject& pLayer) { pLayer.SetActive(false); }); });
     }});
 }
 

@@ -18,7 +18,9 @@ namespace {
 
 constexpr const char* Window = "LevelReward";
 
-void Tell(int pEventId) { ZelDriver::GlobalEventSvc->PublishImmediately(pEventId); }
+void Tell(int pEventId) {
+    ZelDriver::GlobalEventSvc->PublishImmediately(pEventId);
+}
 
 void TakeRewardView(LSAgent& a) {
     Engine::SceneObject* window = LuaUIMgr::Instance()->GetWindow(Window);

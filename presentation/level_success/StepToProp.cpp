@@ -64,8 +64,8 @@ void StepToProp::OnInitialize(BT::IContext&, BT::IAgent&) {
     mTargets = logic.GetGridsInCurBoard(LogicApi::Pieces::Normal);
     Engine::Random::Shuffle(mTargets);
     // What was not drawn when the coins were predicted does not fly.
-    const size_t count = std::min({mTargets.size(), mAgent.RandomPropList.size(),
-                                   static_cast<size_t>(std::max(0, mAgent.RemainStep))});
+    const size_t count =
+        std::min({mTargets.size(), mAgent.RandomPropList.size(), static_cast<size_t>(std::max(0, mAgent.RemainStep))});
     mTargets.resize(count);
     for (GridPosition target : mTargets) {
         logic.LockGrid(*logic.GetGrid(target), GridLockReason::GenThrowing, 999, true);
@@ -134,7 +134,8 @@ void StepToProp::Launch(size_t pIndex) {
 
 void StepToProp::Convert(const Flying& pFlying) {
     EcsEnv& env = mAgent.Env();
-    const EliData data = {.Reason = EliminateReason::ConvertToOtherCell, .EliType = EliType::OnLevelSuccess,
+    const EliData data = {.Reason = EliminateReason::ConvertToOtherCell,
+                          .EliType = EliType::OnLevelSuccess,
                           .EliIndex = env.EliminateApi->NextEliminateIndex()};
     env.GenerateApi->ConvertToOtherCell(data, CellGeneratingType::GenerateAnywhere, {.Type = pFlying.Prop},
                                         *env.LogicApi->GetGrid(pFlying.Target), 0);

@@ -48,8 +48,10 @@ void TextAnimComp::Move(Engine::TextLayout& pLayout) const {
             continue;
         }
         const float scale = mConfig.Scale.Evaluate(share, share);
-        Engine::Vertex* corners = &pLayout.Meshes[static_cast<size_t>(character.Mesh)].Vertices[static_cast<size_t>(character.FirstVertex)];
-        const auto middle = (corners[0].Position + corners[1].Position + corners[2].Position + corners[3].Position) * 0.25f;
+        Engine::Vertex* corners =
+            &pLayout.Meshes[static_cast<size_t>(character.Mesh)].Vertices[static_cast<size_t>(character.FirstVertex)];
+        const auto middle =
+            (corners[0].Position + corners[1].Position + corners[2].Position + corners[3].Position) * 0.25f;
         for (int i = 0; i < 4; ++i) {
             corners[i].Position = middle + (corners[i].Position - middle) * scale;
         }

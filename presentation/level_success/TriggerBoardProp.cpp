@@ -91,11 +91,11 @@ void TriggerBoardProp::LaunchCoin(GridPosition pFrom, float pDelay) {
     const glm::vec3 begin = mAgent.BoardToUI(mAgent.PlaceOf(pFrom)) + scatter;
     const Engine::SceneObject* girl = mAgent.Node("Tra_Success/coinend2");
 
-    auto& coin = mCoins.emplace_back(new Coin{
-        .View = CoinView(mConfig.CoinTemplateName, mConfig.CoinSpriteNames, mConfig.CoinFrameAnimTime, scale,
-                         mConfig.CoinTrailTemplateName),
-        .Delay = pDelay,
-        .Way = MakeFlight(mConfig.CoinFly, begin, girl ? girl->Position() : begin)});
+    auto& coin =
+        mCoins.emplace_back(new Coin{.View = CoinView(mConfig.CoinTemplateName, mConfig.CoinSpriteNames,
+                                                      mConfig.CoinFrameAnimTime, scale, mConfig.CoinTrailTemplateName),
+                                     .Delay = pDelay,
+                                     .Way = MakeFlight(mConfig.CoinFly, begin, girl ? girl->Position() : begin)});
     coin->View.SetLayer(ZelFramework::HConst::SortingLayer::UI);
     coin->View.SetOrderInLayer(LSAgent::CoinSortOrder);
 }

@@ -43,8 +43,11 @@ Task<> CollectCoinAnim::CoinFlyAsync() {
     coin.OnSpawn();
     coin.SetPos(begin);
     co_await Engine::Seconds(param.DelayFlyTime);
-    RewardItemView::Flight flight = {.Duration = param.CoinFlyTime, .Begin = begin, .End = param.TargetPos,
-                                     .Ctrl = param.CtrlPos, .Move = param.FlyAnimMoveCurve,
+    RewardItemView::Flight flight = {.Duration = param.CoinFlyTime,
+                                     .Begin = begin,
+                                     .End = param.TargetPos,
+                                     .Ctrl = param.CtrlPos,
+                                     .Move = param.FlyAnimMoveCurve,
                                      .Scale = param.FlyAnimScaleCurve};
     bool arrived = false;
     coin.PlayFlyAnim(std::move(flight), [&] { arrived = true; });

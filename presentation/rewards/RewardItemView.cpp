@@ -53,7 +53,9 @@ RewardItemView::~RewardItemView() {
     }
 }
 
-ParticleComps* RewardItemView::Effect() const { return mEffectGo ? mEffectGo->Get<ParticleComps>() : nullptr; }
+ParticleComps* RewardItemView::Effect() const {
+    return mEffectGo ? mEffectGo->Get<ParticleComps>() : nullptr;
+}
 
 void RewardItemView::OnSpawn() {
     SetScale(1);
@@ -155,15 +157,18 @@ Task<bool> RewardItemView::Animate(float pDuration, std::function<void(float)> p
 
 Task<bool> RewardItemView::PlayFlyAnimAsync(Flight pFlight, std::stop_token pCancel) {
     const float duration = pFlight.Duration;
-    return Animate(duration, [this, flight = std::move(pFlight)](float pShare) { Show(flight, pShare); }, pCancel);
+    return Animate(
+        duration, [this, flight = std::move(pFlight)](float pShare) { Show(flight, pShare); }, pCancel);
 }
 
 Task<bool> RewardItemView::PlayScaleAnimAsync(float pDuration, Curve pScale, std::stop_token pCancel) {
-    return Animate(pDuration, [this, pScale](float pShare) { SetScale(pScale.Evaluate(pShare, 1)); }, pCancel);
+    return Animate(
+        pDuration, [this, pScale](float pShare) { SetScale(pScale.Evaluate(pShare, 1)); }, pCancel);
 }
 
 Task<bool> RewardItemView::PlayFadeInAnimAsync(float pDuration, Curve pAlpha, std::stop_token pCancel) {
-    return Animate(pDuration, [this, pAlpha](float pShare) { SetAlpha(pAlpha.Evaluate(pShare, pShare)); }, pCancel);
+    return Animate(
+        pDuration, [this, pAlpha](float pShare) { SetAlpha(pAlpha.Evaluate(pShare, pShare)); }, pCancel);
 }
 
 }  // namespace Tolvar

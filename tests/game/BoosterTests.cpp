@@ -10,7 +10,8 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
     for (int booster = 1; booster <= 3; ++booster) {
         const std::string button = "Tra_Bottom/MagicGroup/Btn_Magic" + std::to_string(booster);
         const auto left = [&] {
-            const Engine::SceneObject* text = Managers::LuaUI->GetWindow("Level")->Find(button + "/Item/Img_Count/Txt_Count");
+            const Engine::SceneObject* text =
+                Managers::LuaUI->GetWindow("Level")->Find(button + "/Item/Img_Count/Txt_Count");
             return std::stoi(text->Get<Engine::Label>()->Text());
         };
         const int before = left();

@@ -55,7 +55,8 @@ TEST_F(WonLevel, PaysWhatItShows) {
 TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     Win(6);
     ASSERT_TRUE(Until([] { return IsActive("Btn_skipSuccess"); }));
-    const int colors = EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount;
+    const int colors =
+        EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount;
     Frames(100);  // some pieces are on their way
     Tap("Level", "Btn_skipSuccess");
     const int reward = Reward();
@@ -65,5 +66,6 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 
     // The bonus has had other colours than the level; those are as they were.
-    EXPECT_EQ(EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount, colors);
+    EXPECT_EQ(EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount,
+              colors);
 }

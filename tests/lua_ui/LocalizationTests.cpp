@@ -33,15 +33,23 @@ TEST(TermPacks, KeepWhatIsWritten) {
     EXPECT_EQ(Describe(Packs::Deserialize(Packs::Serialize(Terms))), read);
     EXPECT_EQ(Describe(Packs::Deserialize(Packs::SerializeForLanguage(Terms, 2, 0))),
               "Play:2|Play,0|none,0|none,7|none,0 Quit:0|Quit,0|none,0|none,0|none,0 ");
-    EXPECT_EQ(Describe(Packs::Deserialize(std::string("QLTP\1\0\0\0" "\1\0\0\0" "\1\2Hi" "\0\0\0\0"
-                                                      "\2\0\0\0" "\0\1\0" "\0\0\0\0", 31))),
+    EXPECT_EQ(Describe(Packs::Deserialize(std::string("QLTP\1\0\0\0"
+                                                      "\1\0\0\0"
+                                                      "\1\2Hi"
+                                                      "\0\0\0\0"
+                                                      "\2\0\0\0"
+                                                      "\0\1\0"
+                                                      "\0\0\0\0",
+                                                      31))),
               "Hi:0|none,0|,0 ");
     EXPECT_TRUE(Packs::Deserialize("").empty());
 }
 
 TEST(TermPacks, RefuseWhatDoesNotFit) {
     const std::string good = Packs::Serialize(Terms, false);
-    const auto with = [&](size_t pAt, std::string pBytes) { return std::string(good).replace(pAt, pBytes.size(), pBytes); };
+    const auto with = [&](size_t pAt, std::string pBytes) {
+        return std::string(good).replace(pAt, pBytes.size(), pBytes);
+    };
     const std::pair<std::string, const char*> cases[] = {
         {with(0, "X"), "Invalid language term pack magic."},
         {with(4, "\4"), "Unsupported language term pack version: 4."},
@@ -71,7 +79,8 @@ TEST(LanguagePackKey, KeepsLettersOfEveryScript) {
 TEST(LanguageLoader, SwitchesLanguagesAndKeepsWhatOtherPacksBring) {
     const Packs::Terms terms = {{"Yes", 0, {"Yes", "Oui"}, {}}};
     const PassingData data({
-        {"LocLanguages_Empty.json", R"({"Languages": [{"Name": "English", "Code": "en"}, {"Name": "French", "Code": "fr"}]})"},
+        {"LocLanguages_Empty.json",
+         R"({"Languages": [{"Name": "English", "Code": "en"}, {"Name": "French", "Code": "fr"}]})"},
         {"GameData/Config/Localization/TermPacks/LocTerms_All_en.bytes", Packs::SerializeForLanguage(terms, 0)},
         {"GameData/Config/Localization/TermPacks/LocTerms_All_fr.bytes", Packs::SerializeForLanguage(terms, 1)},
         {"GameData/Config/Localization/TermPacks/LocTerms_Shop.bytes",

@@ -33,7 +33,8 @@ void BindLevel(Engine::Script& pScript) {
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
                                 "InitLevelNum", "RefreshABTestId"}) do
             LuaHelper[name] = answer(nil)
-        end)", "level");
+        end)",
+                "level");
 }
 
 }  // namespace

@@ -31,7 +31,9 @@ constexpr const char* Driver = R"(
 /// Windows whose scripts write down what they hear: "A" stays loaded, "B" to "D" are popups that end when closed,
 /// "Missing" has no template.
 struct WindowTest : Engine::PictureTest {
-    PassingData mData{{"UIConfig.json", Table()}, {"window.json", Template}, {"GMHelper.lua", "Told = ''"},
+    PassingData mData{{"UIConfig.json", Table()},
+                      {"window.json", Template},
+                      {"GMHelper.lua", "Told = ''"},
                       {"LuaDriver.lua", Driver}};
     LuaMgr mLua;
     bool mInHall = true;
@@ -108,7 +110,8 @@ TEST_F(WindowTest, LiveAsTheirTypeSays) {
 TEST_F(WindowTest, ShowWhenTheirGateOpens) {
     bool open = false;
     int shown = 0;
-    mWindows.OpenWindowAsyncSafe("A", [&] { ++shown; }, [&] { return open; });
+    mWindows.OpenWindowAsyncSafe(
+        "A", [&] { ++shown; }, [&] { return open; });
     for (int i = 0; i < 3; ++i) {
         Frame();
     }
@@ -119,7 +122,8 @@ TEST_F(WindowTest, ShowWhenTheirGateOpens) {
     EXPECT_EQ(shown, 0);
 
     open = false;
-    mWindows.OpenWindowAsync("A", [&] { ++shown; }, [&] { return open; });
+    mWindows.OpenWindowAsync(
+        "A", [&] { ++shown; }, [&] { return open; });
     Frame();
     open = true;
     Frame();

@@ -50,7 +50,8 @@ TEST_F(Rewards, CancelledFlightsEndAtTheirTarget) {
 }
 
 TEST_F(Rewards, CoinsArriveOneAfterTheOther) {
-    CollectCoinAnim coins({.GenerateCoinCount = 3, .GenerateIntervalTime = 0.5f, .CoinFlyTime = 1, .DelayFlyTime = 0.25f});
+    CollectCoinAnim coins(
+        {.GenerateCoinCount = 3, .GenerateIntervalTime = 0.5f, .CoinFlyTime = 1, .DelayFlyTime = 0.25f});
     std::string told;
     coins.OnCoinArrived = [&] { told += "coin "; };
     coins.ProcessAnim([&] { told += "end"; });

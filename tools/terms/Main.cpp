@@ -26,7 +26,9 @@ int main(int pCount, char** pArguments) {
     };
     try {
         const auto languages = load(assets / "GameData/Config/Localization/LocLanguages_Empty.json")
-                                   .Root().Find("Languages")->As<std::vector<LanguageSource::Language>>();
+                                   .Root()
+                                   .Find("Languages")
+                                   ->As<std::vector<LanguageSource::Language>>();
         std::vector<TermData> terms;
         const std::set<fs::path> files{fs::directory_iterator(assets / "Terms"), {}};
         for (const fs::path& file : files) {

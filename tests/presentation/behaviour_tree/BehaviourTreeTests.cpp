@@ -31,7 +31,9 @@ private:
     size_t mNext = 0;
 };
 
-std::shared_ptr<Script> Does(const std::string& pAnswers) { return std::make_shared<Script>(pAnswers); }
+std::shared_ptr<Script> Does(const std::string& pAnswers) {
+    return std::make_shared<Script>(pAnswers);
+}
 
 template <class T, class... Args>
 NodePtr Make(Nodes pChildren, Args... pArgs) {
@@ -103,8 +105,8 @@ TEST_F(BehaviourTree, AbortEndsWhatRuns) {
 TEST_F(BehaviourTree, BranchesWaitForStates) {
     const CheckStateConfig config = {.SelfConditions = {{EState::LevelSuccessSkip, false}}, .WorldConditions = {}};
     const auto action = Does("s");
-    const NodePtr node = Make<ParallelWaitUntilAll>(
-        {Make<Sequence>({std::make_shared<CheckState>(config), action})}, CompletePolicy::Success, NodeState::Success);
+    const NodePtr node = Make<ParallelWaitUntilAll>({Make<Sequence>({std::make_shared<CheckState>(config), action})},
+                                                    CompletePolicy::Success, NodeState::Success);
     EXPECT_EQ(Run(node, 3), "rrr");  // a missing state is not false
     mOwner.Self.Set(EState::LevelSuccessSkip, false);
     EXPECT_EQ(Run(node, 2), "rs");
