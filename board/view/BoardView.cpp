@@ -599,7 +599,9 @@ void BoardView::PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmoo
         {.Cmd = ViewCmdType::DestroyRainbowLink, .Duration = pSmoothDuration, .BoolArg = pIsSmooth, .IntArg = pType});
 }
 void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
-    if (auto* effect = mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3())) {
+    if (auto* effect = static_cast<RainbowEffectView*>(
+            mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3()))) {
+        effect->SetIsSuper(pIsSuper);
         effect->DelayDestroy(effect->Lifetime() + pDelay);
     }
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);

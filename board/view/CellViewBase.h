@@ -40,7 +40,7 @@ protected:
         glm::vec3 Begin = glm::vec3(0);
         glm::vec3 End = glm::vec3(0);
         std::optional<glm::vec3> Ctrl = {};  ///< bends the way
-        const Curve* Height = nullptr;  ///< in grids
+        const Curve* Height = nullptr;       ///< in grids
         const Curve* Scale = nullptr;
         const ScaleCurves* Scales = nullptr;
         const Curve* Alpha = nullptr;

@@ -8,6 +8,7 @@
 #include "board/view/ParticleComps.h"
 #include "config/tables/Board.h"
 #include "engine/animation/Skeleton.h"
+#include "engine/render/Lines.h"
 #include "engine/render/Renderer.h"
 
 #include <glm/geometric.hpp>
@@ -266,11 +267,25 @@ void BoosterEffectView::OnEngineUpdate(float pDeltaTime) {
 
 // ---- Rainbows
 
+namespace {
+constexpr float kTrailTime = 2.4f;
+}
+
+RainbowLinkEffectView::RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind)
+    : EffectViewBase(pPool, pKind) {
+    if (Go()) {
+        mTrails = Go()->GetAllInChildren<Engine::TrailRenderer>(true);
+    }
+}
+
 void RainbowLinkEffectView::OnSpawn() {
     EffectViewBase::OnSpawn();
     mTarget = {};
     mIsFlying = false;
-    mBreakTime = -1;
+    mBreak = {};
+    for (Engine::TrailRenderer* trail : mTrails) {
+        trail->Lifetime = kTrailTime;
+    }
 }
 
 void RainbowLinkEffectView::Link(Entity& pTarget, const glm::vec3& pTargetPos, bool pIsBySuper) {
@@ -284,6 +299,15 @@ void RainbowLinkEffectView::Link(Entity& pTarget, const glm::vec3& pTargetPos, b
 
 void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
     EffectViewBase::OnEngineUpdate(pDeltaTime);
+    if (HasSpawn() && !mIsFlying && mBreak.IsRunning) {
+        const float share = mBreak.Step(pDeltaTime);
+        for (Engine::TrailRenderer* trail : mTrails) {
+            trail->Lifetime = kTrailTime * (1 - share);
+        }
+        if (!mBreak.IsRunning) {
+            DespawnSelf();
+        }
+    }
     if (!HasSpawn() || !mIsFlying) {
         return;
     }
@@ -295,9 +319,6 @@ void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
     }
     SetPos(mEnd);
     mIsFlying = !TryNotifyLinkCompleted();
-    if (!mIsFlying && mBreakTime >= 0) {
-        DelayDestroy(mBreakTime);
-    }
 }
 
 bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
@@ -315,22 +336,19 @@ bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
 }
 
 void RainbowLinkEffectView::BreakLink(float pSeconds) {
-    if (mIsFlying) {
-        mBreakTime = std::max(pSeconds, 0.0f);
-    } else {
-        DelayDestroy(pSeconds);
-    }
+    mBreak.Start(pSeconds);
 }
 
 void RainbowEffectView::SetIsSuper(bool pIsSuper) {
     mIsSuper = pIsSuper;
     SceneObject* usual = Find("skeletal1");
-    SceneObject* super = Find("superskeletal");
+    SceneObject* super = Find(Kind().Id == EliPoolEnum::Rainbow2EffectView ? "skeletal2" : "superskeletal");
     if (usual && super) {
         usual->SetActive(!pIsSuper);
         super->SetActive(pIsSuper);
     }
-    if (Engine::Skeleton* skeleton = SkeletonAt(pIsSuper && super ? "superskeletal" : "skeletal1")) {
+    SceneObject* shown = pIsSuper && super ? super : usual;
+    if (Engine::Skeleton* skeleton = shown ? shown->Get<Engine::Skeleton>() : nullptr) {
         skeleton->Play("trigger",
                        {.ResetPose = true, .OnComplete = [skeleton] { skeleton->Play("trigger_idle", true); }});
     }
@@ -378,11 +396,15 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
 
 /// All of them, or 1: the usual ones, 2: those of the second half of a super rainbow.
 void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) {
+    const auto& rules = Env().RuntimeEliLogicCfg->Logic;
     const std::vector<RainbowLinkEffectView*> links = mLinks;
     for (RainbowLinkEffectView* link : links) {
         if (pKind == 0 || (pKind == 2) == link->IsBySuper()) {
             if (pIsSmooth) {
-                link->BreakLink(pSeconds);
+                const float usual = link->IsBySuper() ? rules.SuperRainbowLinkTrailBreakDuration2
+                                    : mIsSuper        ? rules.SuperRainbowLinkTrailBreakDuration1
+                                                      : rules.RainbowLinkTrailBreakDuration;
+                link->BreakLink(pSeconds < 0 ? usual : pSeconds);
             } else {
                 link->DespawnSelf();
             }

@@ -4,7 +4,8 @@
 
 namespace Engine {
 class Skeleton;
-}
+class TrailRenderer;
+}  // namespace Engine
 
 namespace Tolvar::Eliminate {
 
@@ -118,10 +119,11 @@ private:
 /// The beam from a rainbow to a piece that it chose.
 class RainbowLinkEffectView final : public EffectViewBase {
 public:
-    using EffectViewBase::EffectViewBase;
+    RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind);
     void Link(Entity& pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
     void OnSpawn() override;
     void OnEngineUpdate(float pDeltaTime) override;
+    /// It becomes shorter until it is gone; one that still flies does so when it has arrived.
     void BreakLink(float pSeconds);
     bool IsBySuper() const { return mIsBySuper; }
 
@@ -134,10 +136,11 @@ private:
     EntityRef mTarget;  // none once it knows
     bool mIsFlying = false;
     bool mIsBySuper = false;
-    float mBreakTime = -1;  // wanted, or below 0
+    ViewTimer mBreak;
+    std::vector<Engine::TrailRenderer*> mTrails;
 };
 
-/// A rainbow at work: it chooses pieces, links itself to them, and bursts.
+/// A rainbow at work: it chooses pieces, links itself to them, and bursts. Two of them in one just burst.
 class RainbowEffectView final : public EffectViewBase {
 public:
     using EffectViewBase::EffectViewBase;
@@ -147,6 +150,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
 private:
+    /// Takes the usual time below 0.
     void DespawnLinks(int pKind, bool pIsSmooth, float pSeconds);
     void Explode();
 

@@ -55,6 +55,7 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
         case EliPoolEnum::ShuffleDiceEffectView:
             return std::make_unique<BoosterEffectView>(*this, pKind);
         case EliPoolEnum::RainbowEffectView:
+        case EliPoolEnum::Rainbow2EffectView:
             return std::make_unique<RainbowEffectView>(*this, pKind);
         case EliPoolEnum::RainbowLinkEffectView:
         case EliPoolEnum::RainbowLinkBlueEffectView:
