@@ -1,5 +1,6 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
+#include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
@@ -167,6 +168,14 @@ void BindBoard(Script& pScript) {
     pScript.Function("LuaHelper.SetAddStepReward",
                      [](int pId, int pCount) { EcsController::MainEnv()->SetAddStepReward(pId, pCount); });
     pScript.Function("LuaHelper.EnableHint", [](bool pEnable) { EcsController::MainEnv()->AllowHint = pEnable; });
+    pScript.Function("LuaHelper.SetHintActiveInLevel", InLevel(+[](EcsEnv& pEnv, bool pActive) {
+                         if (!pActive) {
+                             pEnv.HintApi->HintCancel();
+                         }
+                         pEnv.HintApi->EnableHint(pActive);
+                     }));
+    pScript.Function("LuaHelper.PlayGoalCollectCompletedSound",
+                     [] { EcsController::MainEnv()->AudioApi->PlaySound(2020); });
     pScript.Function("LuaHelper.ClearInputData", InLevel(+[](EcsEnv&) { Levels().ClearInputData(); }));
     pScript.Function("LuaHelper.CheckBoardIsStable",
                      InLevel(
@@ -203,8 +212,9 @@ void BindBoard(Script& pScript) {
     pScript.Function("LuaHelper.UseMagicShuffleDice",
                      InLevel(+[](EcsEnv& pEnv) { pEnv.InputApi->UseMagic(GridPosition::None); }));
 
-    pScript.Function("LuaHelper.SetSingleClickMode",
-                     [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
+    for (const char* name : {"LuaHelper.SetSingleClickMode", "LuaHelper.SetInputMode"}) {
+        pScript.Function(name, [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
+    }
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {

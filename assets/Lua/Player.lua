@@ -56,6 +56,7 @@ end
 -- Those that have grown meanwhile included.
 function Player.Hearts()
     local now = os.time()
+    Player.heartTime = math.min(Player.heartTime, now)  -- the device's clock may have been set back
     local grown = (now - Player.heartTime) // HeartSeconds
     if Player.hearts < MostHearts and grown > 0 then
         Player.hearts = math.min(MostHearts, Player.hearts + grown)

@@ -45,21 +45,33 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("gold", 100);  // for one time
     Tap("GameHall", "Btn_Play");
-    for (bool canPay : {true, false}) {
-        ASSERT_TRUE(Until(CanPlay));
+    const auto loseOtherHearts = [] {
         while (LuaMgr::Call<int>("Player.Hearts") > 1) {
             LuaMgr::Call("Player.LoseHeart");
         }
-        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
-        Swap();
-        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-        Frames(30);
-        Tap("LevelFail", "Tra_Anim/Btn_Again");
-        ASSERT_TRUE(IsShowing("Message"));
+    };
+    ASSERT_TRUE(Until(CanPlay));
+    loseOtherHearts();
+    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+    Swap();
+    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+    Frames(30);
+    Tap("LevelFail", "Tra_Anim/Btn_Again");
+    Frames(30);
+    Tap("Message", "Tra_Anim/Btn_Ok");
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
+
+    ASSERT_TRUE(Until(CanPlay));
+    loseOtherHearts();
+    Tap("Level", "Btn_Setting");
+    Frames(30);
+    Tap("Setting", "Tra_Anim/Btn_Again");
+    for (const char* question : {"leave", "buy"}) {
+        ASSERT_TRUE(IsShowing("Message")) << question;
         Frames(30);
         Tap("Message", "Tra_Anim/Btn_Ok");
-        EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), canPay ? 5 : 0);
     }
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 0);
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 }
 

@@ -1,6 +1,8 @@
 -- The hall: the way into the next level.
 GameHallView = NewWindow("GameHall")
 
+local growing = -1  -- the timer that shows hearts which have grown
+
 function GameHallView.OnShow()
     local self = GameHallView
     LevelMgr.SetLevel()
@@ -10,13 +12,14 @@ function GameHallView.OnShow()
     self:Node("Tra_Gold/Btn_Add"):SetActive(false)
     self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
     self:Refresh()
+    growing = LuaHelper.AddTimer(5, TimeUnit.Second, function() self:Refresh() end, 0)
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(11001)
     Player.ApplySwitches()
 end
 
-function GameHallView.OnResume()
-    GameHallView:Refresh()
+function GameHallView.OnHide()
+    LuaHelper.DeleteTimer(growing)
 end
 
 function GameHallView:Refresh()

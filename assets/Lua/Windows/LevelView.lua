@@ -8,7 +8,6 @@ local Steps = {"Cav_top/Steps/step_normal/Text_Steps", "Cav_top/Steps/step_hard/
 local MagicUsed = {GlobalEvent.Global_EliUseCompletedMagic1, GlobalEvent.Global_EliUseCompletedMagic2,
                    GlobalEvent.Global_EliUseCompletedMagic3}
 local ShuffleDice = 3
-local GoalCompletedSound = 2020
 
 local goals = {}  -- by id: how many are left, and the slot that shows it
 
@@ -25,7 +24,7 @@ local function ShowGoal(goal)
     local check = LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot)
     if done and not check.ActiveSelf then
         check:Get("LevelGoalCompleteCheckAnim"):Process_Anim()
-        LuaHelper.PlaySound(GoalCompletedSound)
+        LuaHelper.PlayGoalCollectCompletedSound()
     end
     check:SetActive(done)
 end
