@@ -224,6 +224,7 @@ private:
     void StopBoard() {
         Module().Board->AllowLogicFrameLoop = false;
         Env().SetAllowInput(false);
+        Module().UpdateInput();  // a finger lets go of its piece
         Env().AllowHint = false;
     }
     void ClearBoard() {

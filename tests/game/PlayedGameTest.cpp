@@ -119,6 +119,15 @@ TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
         EXPECT_EQ(module.View->GetPool().CountLive(), 0u) << "left " << frames << " after the win";
         Look("left" + std::to_string(frames));
     }
+    // With a finger on a piece.
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    Engine::InputFeed::Press(PlaceOf(Env().HintApi->TryFindHints({}).front().CurPos));
+    Frames(2);
+    module.BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Engine::InputFeed::Release();
+    Frames(2);
     Tap("GameHall", "Btn_Play");
     EXPECT_TRUE(Until(CanPlay));
 }
