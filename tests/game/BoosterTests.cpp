@@ -28,4 +28,10 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
         Look("booster" + std::to_string(booster));
     }
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 0);
+
+    const auto selected = [] { return Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex; };
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+    EXPECT_EQ(selected(), 1);
+    Env().LogicApi->UseMagic(Eliminate::GridPosition::None);
+    EXPECT_EQ(selected(), -1) << "given up where it cannot be used";
 }

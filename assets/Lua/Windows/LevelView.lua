@@ -80,8 +80,7 @@ end
 
 -- ---- Boosters: chosen by their button, used where the board is touched
 
-local function ShowMagic()
-    local selected = LuaHelper.GetSelectedMagicIndex()
+local function ShowMagic(selected)
     for index, count in ipairs(Player.magic) do
         local path = MagicPath(index)
         LevelView:Number(path .. "/Item/Img_Count/Txt_Count", count)
@@ -101,7 +100,7 @@ local function ClickMagic(index)
             LuaHelper.UseMagicShuffleDice()
         end
     end
-    ShowMagic()
+    ShowMagic(LuaHelper.GetSelectedMagicIndex())
 end
 
 local function UseMagic(event)
@@ -111,6 +110,12 @@ local function UseMagic(event)
             Player.Save()
         end
     end
+    ShowMagic()
+end
+
+-- It cannot be used there.
+local function CancelMagic()
+    LuaHelper.CancleUseMagic()
     ShowMagic()
 end
 
@@ -133,6 +138,7 @@ function LevelView.Start()
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
     end
+    LuaHelper.Subscribe(GlobalEvent.Global_ClickGuideMask, CancelMagic)
 end
 
 function LevelView.OnShow()
