@@ -159,3 +159,19 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     EXPECT_TRUE(IsIn(GameState::Hall));
     mErrors.clear();
 }
+
+TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule& module = EliminateModule::Instance();
+    module.Loader.emplace(
+        Eliminate::LevelDataLoader::Source{.Load = [](const std::string&) { return std::string("damaged"); },
+                                           .Exists = [](const std::string&) { return true; },
+                                           .GetLevelEditorId = [](int pLevel) { return pLevel; }},
+        *module.Config);
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall") && !IsShowing("Loading"); }));
+    EXPECT_TRUE(IsShowing("Tips"));
+    EXPECT_FALSE(mErrors.empty());
+    mErrors.clear();
+}
