@@ -169,13 +169,12 @@ struct PropView::Look {
     const char* Generate;
     const char* Idle;
     const char* Trigger;
-    int Layer = 0;  ///< above that of its row
 };
 const PropView::Look PropView::kLooks[] = {
     {EliPoolEnum::RowView, "down2", "generate2", "idle2", "trigger2"},
     {EliPoolEnum::ColView, "down1", "generate1", "idle1", "trigger1"},
     {EliPoolEnum::FlyView, "down", "generate", "idle", "idle"},
-    {EliPoolEnum::BombView, "dwon", "generate", "idle", "trigger", 1},
+    {EliPoolEnum::BombView, "dwon", "generate", "idle", "trigger"},
     {EliPoolEnum::RainbowView, "down", "generate", "idle", "trigger"},
 };
 
@@ -366,7 +365,8 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
                    Env().ViewApi->Env_Shake(ShakeType::GenRewardProp);
                }
                PlaySound(2061);
-               DespawnSelf();
+               // The piece itself comes with the next ticks.
+               mPool.After(0.1f, InThisLife([this] { DespawnSelf(); }));
            }});
     Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
 }
