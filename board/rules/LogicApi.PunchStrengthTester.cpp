@@ -108,14 +108,14 @@ void LogicApi::PunchStrengthTester_OnTurnCompletedRecover() {
         if (hp > UncoveredHp) {
             continue;
         }
-        tester->Get<Hp>().Value = UncoveredHp;
-        SyncPunchStrengthTesterAfterHpChange(*tester, UncoveredHp, hp);
         if (auto* shown = tester->TryGet<PunchStrengthTesterPropData>(); shown && cfg.CellTypeLst.size() > 1) {
             const int last = static_cast<int>(cfg.CellTypeLst.size()) - 1;
             const int next = shown->SequenceSlot < last ? std::max(shown->SequenceSlot, 1) + 1 : 1;
             *shown = {cfg.CellTypeLst[static_cast<size_t>(std::min(next, last))], std::max(cfg.GiveRewardNum, 0),
                       std::min(next, last)};
         }
+        tester->Get<Hp>().Value = UncoveredHp;
+        SyncPunchStrengthTesterAfterHpChange(*tester, UncoveredHp, hp);
         mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
     }
 }

@@ -34,7 +34,7 @@ void BigCellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     }
 }
 
-void BigCellViewBase::ShowWanted(int pCellId, int pCount) {
+void BigCellViewBase::ShowWanted(int pCellId, int pCount, float pBelow) {
     if (!Go() || !Env().Config->HasCell(pCellId)) {
         return;
     }
@@ -51,7 +51,7 @@ void BigCellViewBase::ShowWanted(int pCellId, int pCount) {
     mCount->Order = mWanted->Order + 1;
     mCount->SetText(pCount > 0 ? std::to_string(pCount) : "");
     Engine::SceneObject& sign = mWanted->Owner();
-    sign.SetPosition(GetPos() + EliSize() * (pCount > 0 ? glm::vec3(-0.4f, 0, 0) : glm::vec3(0, -0.9f, 0)));
+    sign.SetPosition(GetPos() + EliSize() * (pCount > 0 ? glm::vec3(-0.4f, 0, 0) : glm::vec3(0, -pBelow, 0)));
     sign.SetAngles(glm::vec3(0));
     sign.SetLocalScale(0.7f * EliScale() / Go()->LocalScale().x);
     sign.SetActive(true);

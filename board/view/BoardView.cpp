@@ -100,6 +100,17 @@ CellViewBase* BoardView::Spawn(int pCellId) {
     return pool == mCellPools.end() ? nullptr : dynamic_cast<CellViewBase*>(mPool.Spawn(pool->second));
 }
 
+/// A strength tester shows what it gives on its target, once the cover is off.
+static void ShowPrize(const Entity& pCell, IEliminateView* pView) {
+    constexpr int HpWithoutCover = 3;
+    constexpr float TargetBelowMiddle = 0.28f;
+    const auto* prize = pCell.TryGet<PunchStrengthTesterPropData>();
+    if (prize && pView && pCell.Get<Hp>().Value <= HpWithoutCover) {
+        static_cast<BigCellViewBase*>(pView)->ShowWanted(
+            LogicApi::TransformCellType2CellId(prize->PropType, ColorType::None, 1), 0, TargetBelowMiddle);
+    }
+}
+
 CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
     CellViewBase* view = Spawn(pEntity.Get<CellCfg>().Id);
     if (!view) {
@@ -124,6 +135,7 @@ CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
     } else if (const auto* collector = pEntity.TryGet<CollectorData>()) {
         static_cast<BigCellViewBase*>(view)->ShowWanted(collector->CellId, collector->RemainCount);
     }
+    ShowPrize(pEntity, view);
     ShowInhabitant(view, pEntity.Is<IsHasCrab>() || pEntity.Is<IsHasOctopus>());
     return view;
 }
@@ -431,6 +443,9 @@ void BoardView::CellEliminate(Entity& pCell, EliminateReason, ColorType pColor, 
 
 void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
     Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
+    if (pCell.Has<LogicView>()) {
+        ShowPrize(pCell, pCell.Get<LogicView>().CellView);
+    }
 }
 void BoardView::DestroyColor(Entity& pCell, ColorType pColor) {
     Tell(&pCell, {.Cmd = ViewCmdType::DestroyColor, .TargetColor = pColor});

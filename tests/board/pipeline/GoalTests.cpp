@@ -146,7 +146,7 @@ TEST_F(Goal, StrengthTestersAreHitInEveryMoveOrRecover) {
     for (int left = 3; left > 0; --left) {
         Hit({0, 0});
     }
-    EXPECT_EQ(std::ranges::count(Read(), 'b'), 2) << Read();
+    EXPECT_EQ(std::ranges::count(Read(), 'f'), 2) << "the next prize, after bombs: " << Read();
     EXPECT_EQ(Env->LogicApi->GetRemainGoalTotalCnt(), 0);
 }
 

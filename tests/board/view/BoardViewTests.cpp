@@ -141,6 +141,20 @@ TEST_F(BoardViewTest, ABoxShowsEachLayerAndWhatBreaksOff) {
     EXPECT_TRUE(Shown("Woodbox3DestroyEffectView").empty());
 }
 
+TEST_F(BoardViewTest, StrengthTestersShowTheirPrize) {
+    Open(R"~({"moves": 9, "colors": 4, "goals": ["punchstrengthtester1 1"],
+        "legend": {"x": "punchstrengthtester4(0,1)"}, "board": ["xxx**", "xxx**", "*****"]})~");
+    Play(30);
+    Entity& tester = *Env->Context.EntityOf<BigCell>();
+    const auto sign = [&] { return tester.Get<LogicView>().CellView->Go()->Find("wanted"); };
+    EXPECT_FALSE(sign() && sign()->Active());
+    Env->EliminateApi->EliminateGrid(GridAt(tester.Get<GridPos>().Value),
+                                     {.Reason = EliminateReason::Row, .EliIndex = 999});
+    Play(30);
+    Picture("prize");
+    EXPECT_TRUE(sign() && sign()->Active());
+}
+
 TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {
     Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"],
             "board": ["*******", "*******", "*******", "*******", "*******", "*******", "*******"]})");
