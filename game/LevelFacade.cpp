@@ -5,6 +5,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
+#include "board/view/ParticleComps.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "game/ABTestMgr.h"
@@ -222,12 +223,38 @@ void BindBoard(Script& pScript) {
     });
 }
 
+/// For the group of particles that a node carries; without one nothing happens.
+template <class... Args>
+auto WithParticles(void (*pFunction)(ParticleComps&, Args...)) {
+    return [=](Engine::SceneObject* pNode, Args... pArgs) {
+        if (auto* particles = pNode ? pNode->Get<ParticleComps>() : nullptr) {
+            particles->Init();
+            pFunction(*particles, pArgs...);
+        }
+    };
+}
+
+void BindScenery(Script& pScript) {
+    pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
+    pScript.Function("LuaHelper.InitParticleComps", WithParticles(+[](ParticleComps&) {}));
+    pScript.Function("LuaHelper.PlayParticleComps", WithParticles(+[](ParticleComps& pParticles, int pAddOrder) {
+                         if (!pParticles.IsPlaying()) {
+                             pParticles.ResetScreenLayer();
+                             pParticles.AddScreenLayer(pAddOrder);
+                             pParticles.Play();
+                         }
+                     }));
+    pScript.Function("LuaHelper.StopParticleComps",
+                     WithParticles(+[](ParticleComps& pParticles) { pParticles.Stop(); }));
+}
+
 }  // namespace
 
 void BindLevels(Script& pScript) {
     BindWays(pScript);
     BindGoals(pScript);
     BindBoard(pScript);
+    BindScenery(pScript);
 }
 
 }  // namespace Tolvar

@@ -1,6 +1,8 @@
 #include "tests/game/PlayedGame.h"
 
 #include "board/view/BoardView.h"
+#include "board/view/ParticleComps.h"
+#include "engine/render/Particles.h"
 #include "lua/LuaMgr.h"
 
 using namespace Tolvar;
@@ -174,4 +176,20 @@ TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
     EXPECT_TRUE(IsShowing("Tips"));
     EXPECT_FALSE(mErrors.empty());
     mErrors.clear();
+}
+
+TEST_F(PlayedGame, ScriptsPlayGroupsOfParticlesOnce) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    Engine::SceneObject* node = Engine::SceneObject::Create("Sparks", nullptr);
+    LuaMgr::Call("LuaHelper.PlayParticleComps", node, 5);  // there are none yet
+    auto& system = node->Add<Engine::ParticleSystem>();
+    auto& group = node->Add<Eliminate::ParticleComps>();
+    group.Particles.emplace_back(&system);
+    for (int i = 0; i < 2; ++i) {
+        LuaMgr::Call("LuaHelper.PlayParticleComps", node, 5);
+        EXPECT_TRUE(group.IsPlaying());
+        EXPECT_EQ(system.Order, 5);
+    }
+    LuaMgr::Call("LuaHelper.StopParticleComps", node);
+    EXPECT_FALSE(group.IsPlaying());
 }
