@@ -16,7 +16,7 @@ void MagicSystem(EcsEnv& pEnv) {
         return;
     }
     const bool isOver = --magic.UsingTime == 0;
-    pEnv.SetAllowInput(isOver);
+    pEnv.SetAllowInput(isOver && !pEnv.LogicApi->CheckGoalIsAllCompleted());
     if (isOver) {
         ZelFramework::HLog::Warning("付费道具 {0} 使用完成", magic.CurSelectedMagicIndex);
         magic.CurSelectedMagicIndex = -1;

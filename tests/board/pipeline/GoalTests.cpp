@@ -47,6 +47,19 @@ TEST_F(Goal, DecidesHowALevelEnds) {
     }
 }
 
+TEST_F(Goal, ReachedWithABoosterEndsThePlayAsWell) {
+    Goals = R"("woodbox1 1")";
+    DrawPlaying({"#.12"}, 9);
+    ASSERT_TRUE(Env->AllowInputFrameLoop);
+    Env->LogicApi->SelectMagic(1);
+    Env->InputApi->UseMagic(PlaceOf({0, 0}));
+    for (int i = 0; i < 200 && Env->LogicApi->GetLevelState() != LevelState::Success; ++i) {
+        Run(1);
+        ASSERT_FALSE(Env->AllowInputFrameLoop) << "tick " << i;
+    }
+    EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success);
+}
+
 TEST_F(Goal, WeighsWhatIsLeft) {
     Legend['B'] = "bird";
     Legend['p'] = "puffer2(1)";
