@@ -45,10 +45,11 @@ function LevelMgr.Play()
         LevelMgr.BuyHearts(LevelMgr.Play)
         return
     end
-    if LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
+    local level = LuaHelper.GetLevel()
+    if LuaHelper.CheckLevelExist(level) and LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
         LuaUIMgr.OpenWindowSyncSafe("Loading")
     end
-    LuaHelper.StartLevel(LuaHelper.GetLevel(), LevelProcessMode.FirstIn)
+    LuaHelper.StartLevel(level, LevelProcessMode.FirstIn)
 end
 
 function LevelMgr.Again()

@@ -43,6 +43,28 @@ TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
     EXPECT_EQ(EliminateModule::Instance().GetLevel(), 1);
 }
 
+TEST_F(PlayedGame, BoughtMovesLetALostLevelGoOn) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const auto player = LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player");
+    player->Set("gold", 300);
+    Tap("GameHall", "Btn_Play");
+    const auto steps = [] { return Env().Context.Get<Eliminate::StepMgr>().CurStep; };
+    for (int gold : {210, 60}) {  // the second time is dearer
+        ASSERT_TRUE(Until(CanPlay));
+        Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+        Swap();
+        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+        Frames(30);
+        Tap("LevelFail", "Tra_Anim/Btn_More");
+        EXPECT_EQ(player->Get<int>("gold"), gold);
+        EXPECT_EQ(steps(), 5);
+        ASSERT_TRUE(Until(CanPlay));
+        Swap();
+        EXPECT_EQ(steps(), 4);
+    }
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
+}
+
 TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("gold", 100);  // for one time
@@ -81,6 +103,16 @@ TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));
+    Tap("Level", "Btn_Setting");
+    Frames(30);
+    Tap("Setting", "Tra_Anim/Btn_Quit");
+    Env().LogicApi->SetLevelState(Eliminate::LevelState::DeadGame);
+    Frames(30);
+    Tap("Message", "Tra_Anim/Btn_Ok");  // to another try now
+    Frames(10);
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
+
     Tap("Level", "Btn_Setting");
     ASSERT_TRUE(IsShowing("Setting"));
     Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
