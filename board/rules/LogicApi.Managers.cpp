@@ -58,7 +58,8 @@ void LogicApi::CreateGoalMgr(const LevelData& pLevel) {
     // Albums want a stamp for each of their places; the stamps have to know it when they are made.
     for (const BoardData& board : pLevel.BoardDatas) {
         for (const auto& [place, grid] : board.GridDatas) {
-            if (TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
+            if (grid.IsValid && !grid.IsHideGrid &&
+                TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
                 ++goals.Data[StampGoal];
             }
         }
