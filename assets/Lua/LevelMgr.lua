@@ -69,8 +69,9 @@ function LevelMgr.GiveUp(goOn)
 end
 
 function LevelMgr.OnLoaded()
-    LuaHelper.CloseWindow("Loading")
-    LuaHelper.CloseWindow("BackLoading")
+    for _, window in ipairs({"Loading", "BackLoading", "LevelFail", "Message"}) do
+        LuaHelper.CloseWindow(window)  -- also what the last level has asked on its way out
+    end
 end
 
 -- ---- The end of a level

@@ -120,6 +120,17 @@ TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     EXPECT_FALSE(IsShowing("Setting"));
 }
 
+TEST_F(PlayedGame, ALevelThatIsLostWhileItIsLeftAsksNothing) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    EliminateModule::Instance().BackToGameHall();
+    Env().LogicApi->SetLevelState(Eliminate::LevelState::NoStep);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    Frames(30);
+    EXPECT_FALSE(IsShowing("LevelFail"));
+}
+
 TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     EliminateModule& module = EliminateModule::Instance();
