@@ -65,6 +65,7 @@ end
 function LevelMgr.GiveUp(goOn)
     Player.streak = 0
     Player.LoseHeart()
+    LuaHelper.SetLevelState(LevelState.Quit)  -- pieces that still fall can no longer win or lose it
     goOn()
 end
 

@@ -90,11 +90,14 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     Tap("Level", "Btn_Setting");
     Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Again");
-    for (const char* question : {"leave", "buy"}) {
-        ASSERT_TRUE(IsShowing("Message")) << question;
-        Frames(30);
-        Tap("Message", "Tra_Anim/Btn_Ok");
-    }
+    ASSERT_TRUE(IsShowing("Message"));
+    Frames(30);
+    Tap("Message", "Tra_Anim/Btn_Ok");
+    ASSERT_TRUE(IsShowing("Message"));  // and now the hearts
+    Env().Context.Get<Eliminate::GoalMgr>().IsAllCompleted = true;
+    Frames(60);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.level"), 1) << "won after it was given up";
+    Tap("Message", "Tra_Anim/Btn_Ok");
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 0);
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 }
