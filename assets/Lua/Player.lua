@@ -14,7 +14,6 @@ Player = {
     abTestId = -1,
     sound = true,
     music = true,
-    vibration = true,
     language = "",      -- that of the device
 }
 

@@ -50,6 +50,7 @@ TEST_F(WonLevel, PaysWhatItShows) {
     Frames(60);
     EXPECT_TRUE(IsShowing("Level"));
     EXPECT_FALSE(IsActive("Btn_continue"));
+    EXPECT_TRUE(IsActive("Tra_Bottom/MagicGroup/Btn_Magic1"));
 }
 
 TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {

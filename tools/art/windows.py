@@ -422,10 +422,9 @@ def make():
         shade(),
         panel(
             "Settings",
-            switch("Tra_Sound", "sound", "Sound", 290),
-            switch("Tra_Music", "music", "Music", 150),
-            switch("Tra_Vibration", "shake", "Vibration", 10),
-            switch("Tra_Language", "globe", "English", -130),
+            switch("Tra_Sound", "sound", "Sound", 260),
+            switch("Tra_Music", "music", "Music", 90),
+            switch("Tra_Language", "globe", "English", -80),
             button("Btn_Again", "Try again", "orange", (340, 130), 46, x=-180, y=-330),
             button("Btn_Quit", "Home", "blue", (340, 130), 46, x=180, y=-330),
         ),

@@ -126,10 +126,17 @@ local function ShowControls(shown)
     end
 end
 
+-- The window may still be open from the level before.
+local function BeginLevel()
+    InitGoals()
+    ShowControls(true)
+    ShowMagic()
+end
+
 -- ---- The window
 
 function LevelView.Start()
-    LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, InitGoals)
+    LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, BeginLevel)
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalPos, InitGoalPos)
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
@@ -153,8 +160,6 @@ function LevelView.OnShow()
     for index in ipairs(Player.magic) do
         self:OnClick(MagicPath(index), function() ClickMagic(index) end)
     end
-    ShowControls(true)
-    ShowMagic()
 end
 
 -- The whole screen takes the touch that ends the show, also over the window with the reward.

@@ -1,4 +1,4 @@
--- Sounds, vibration, the language; in a level also the ways out of it.
+-- Sounds, the language; in a level also the ways out of it.
 SettingView = NewWindow("Setting")
 
 local Languages = {["English"] = true, ["Chinese (Simplified)"] = true}
@@ -11,7 +11,7 @@ end
 function SettingView.OnShow()
     local self = SettingView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
-    for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration"}) do
+    for row, field in pairs({Sound = "sound", Music = "music"}) do
         local path = "Tra_Anim/Tra_" .. row
         local function show()
             self:Node(path .. "/Btn_Switch"):Get("Picture").Color = Player[field] and Color(1, 1, 1, 1) or Color(0.6, 0.6, 0.65, 1)
