@@ -260,6 +260,7 @@ void LSAgent::OnClickSkip() {
     mState.Set(EState::LevelSuccessSkip, true);
     mState.Set(EState::LevelSuccessActiveBtnSkip, false);
     mState.Set(EState::LevelSuccessHideBtnSkip, true);
+    PlayClickSkipEffect(*this);
     EcsEnv& env = Env();
     env.LogicApi->CleanupPunchStrengthTesterSettlementState();
     if (mState.CheckValue(EState::TriggerBoardPropCompleted, false)) {

@@ -44,6 +44,9 @@ BT::NodePtr PlayAnimation(const PlayAnimationConfig& pConfig);
 BT::NodePtr PlaySound(LSAgent& pAgent, const PlaySoundConfig& pConfig);
 BT::NodePtr PlayEffect(LSAgent& pAgent, const PlayEffectConfig& pConfig);
 
+/// Covers the board, which changes at once when the player skips.
+void PlayClickSkipEffect(const LSAgent& pAgent);
+
 BT::NodePtr OpenRewardView(LSAgent& pAgent);
 BT::NodePtr RewardShow(LSAgent& pAgent);
 BT::NodePtr RewardShowSkip(LSAgent& pAgent);

@@ -338,26 +338,39 @@ NodePtr PlaySound(LSAgent& a, const PlaySoundConfig& cfg) {
     return MakeStep({.Begin = [&] { a.Env().AudioApi->PlaySound(cfg.SoundID); }});
 }
 
+static SceneObject* SpawnEffect(const std::string& pTemplate, const SceneObject* pPlace, int pSortingOrder) {
+    SceneObject* effect = pPlace ? PoolService::Instance()->Spawn(pTemplate, {.Position = pPlace->Position()}) : nullptr;
+    if (effect) {
+        effect->SetLayerOfTree(pPlace->Layer);
+        if (auto* particles = effect->Get<Eliminate::ParticleComps>()) {
+            particles->Init();
+            particles->ResetScreenLayer();
+            particles->AddScreenLayer(pSortingOrder);
+            particles->Play();
+        }
+    }
+    return effect;
+}
+
 NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
     const auto effect = std::make_shared<Engine::Handle<SceneObject>>();
     const auto begin = [&cfg, effect] {
-        SceneObject* place = UINode(cfg.UIPath);
-        *effect = place ? PoolService::Instance()->Spawn(cfg.TemplatePath, {.Position = place->Position()}) : nullptr;
-        if (*effect) {
-            (*effect)->SetLayerOfTree(place->Layer);
-            if (auto* particles = (*effect)->Get<Eliminate::ParticleComps>()) {
-                particles->Init();
-                particles->ResetScreenLayer();
-                particles->AddScreenLayer(cfg.SortingOrder);
-                particles->Play();
-            }
-        }
+        *effect = SpawnEffect(cfg.TemplatePath, UINode(cfg.UIPath), cfg.SortingOrder);
     };
     const auto isOver = [&a, &cfg](float t) {
         const auto& conditions = cfg.EffectStopConditions;
         return t >= cfg.Duration || (!conditions.empty() && a.GetSelfState().CheckValues(conditions));
     };
     return MakeStep({.Begin = begin, .IsOver = isOver, .End = [effect] { Recycle(*effect); }});
+}
+
+void PlayClickSkipEffect(const LSAgent& a) {
+    SetMask(a, true, 1);
+    const auto recycle = [](Engine::Handle<SceneObject> pEffect) -> Engine::Task<> {
+        co_await Engine::Seconds(1);
+        Recycle(pEffect);
+    };
+    Engine::Forget(recycle(SpawnEffect("template_effectui_skip_02", a.Node("Btn_skipSuccess/txt"), 5249)));
 }
 
 }  // namespace Tolvar::LevelSuccess
