@@ -38,7 +38,8 @@ const char* Options::HelpText() {
   --headless             without a window; time advances by the frame, so that equal runs give equal pictures
   --frames N             ends after N frames
   --screenshot FILE.png  writes the last frame's picture
-  --input FILE           plays touches and keys from a file, a line each: "10 tap 540 960", "20 key Escape"
+  --input FILE           plays touches and keys from a file, a line each: "10 tap 540 960", "20 key Escape";
+                         places are counted in pixels from the lower left
   --data DIR             takes the game's data from this folder
   --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
   --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh

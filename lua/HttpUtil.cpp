@@ -3,38 +3,20 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
-
-#include <zlib.h>
+#include "framework/util/RuntimeUtil.h"
 
 #include <algorithm>
 #include <array>
-#include <stdexcept>
 
 using Engine::HttpOutcome;
 using Engine::HttpRequest;
 using Engine::HttpResponse;
+using ZelFramework::Utility::RuntimeUtil::CompressByGzip;
 
 namespace Tolvar {
 namespace {
 
 constexpr int NoToken = 100117;
-
-std::string GzipCompress(const std::string& pText) {
-    z_stream stream{};
-    constexpr int GzipFormat = 15 + 16;
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, GzipFormat, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
-        throw std::runtime_error("the text cannot be compressed");
-    }
-    std::string packed(deflateBound(&stream, pText.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(pText.data()));
-    stream.avail_in = static_cast<uInt>(pText.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = static_cast<uInt>(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
-}
 
 bool MayHaveToken(const std::string& pUrl) {
     const size_t scheme = pUrl.find("://");
@@ -98,7 +80,7 @@ void HttpUtil::Post(const std::string& pUrl, const std::string& pToken, const st
                     Callback pCallback, bool pZip) {
     HttpRequest request{.Url = pUrl, .Method = "POST", .Body = "1", .Timeout = static_cast<double>(pTimeout)};
     if (!pJson.empty()) {
-        request.Body = pZip ? GzipCompress(pJson) : pJson;
+        request.Body = pZip ? CompressByGzip(pJson) : pJson;
         if (pZip) {
             request.Headers.emplace_back("Content-Encoding", "gzip");
         }

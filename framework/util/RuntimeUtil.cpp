@@ -49,6 +49,23 @@ std::string Inflate(std::string_view pBytes, bool pNeedsEnd) {
 
 }  // namespace
 
+std::string CompressByGzip(std::string_view pBytes) {
+    constexpr int gzipFormat = 15 + 16;
+    z_stream stream{};
+    if (deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, gzipFormat, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
+        throw std::runtime_error("cannot compress");
+    }
+    std::string packed(deflateBound(&stream, pBytes.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(pBytes.data()));
+    stream.avail_in = static_cast<uInt>(pBytes.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);  // the whole of it fits
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
 std::string CompressByZlib(std::string_view pBytes) {
     uLongf size = compressBound(pBytes.size());
     std::string packed(size, '\0');

@@ -16,6 +16,7 @@ namespace ZelFramework::Utility::RuntimeUtil {
 std::string CompressByZlib(std::string_view pBytes);
 /// Refuses what would unpack to more than 256 MB.
 std::string DecompressByZlib(std::string_view pBytes);
+std::string CompressByGzip(std::string_view pBytes);
 
 std::string SerializePB(const google::protobuf::MessageLite& pData, bool pNeedCompress);
 /// Missing required fields are accepted, bytes after the message are not read.

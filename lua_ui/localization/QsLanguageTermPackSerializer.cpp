@@ -1,6 +1,7 @@
 #include "lua_ui/localization/QsLanguageTermPackSerializer.h"
 
 #include "framework/util/Format.h"
+#include "framework/util/RuntimeUtil.h"
 
 #include <zlib.h>
 
@@ -8,6 +9,7 @@
 #include <memory>
 
 using ZelFramework::Format;
+using ZelFramework::Utility::RuntimeUtil::CompressByGzip;
 
 namespace Tolvar {
 namespace {
@@ -25,23 +27,9 @@ enum class TextState : uint8_t { Missing, Empty, Present };
 constexpr size_t MaxPayload = 64 << 20;
 constexpr int64_t MaxTexts = 4'000'000;
 
-std::string Compress(const std::string& pPayload) {
-    z_stream stream{};
-    deflateInit2(&stream, Z_BEST_COMPRESSION, Z_DEFLATED, 15 + 16, 8, Z_DEFAULT_STRATEGY);  // 16: gzip
-    std::string packed(deflateBound(&stream, pPayload.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(pPayload.data()));
-    stream.avail_in = static_cast<uInt>(pPayload.size());
-    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
-    stream.avail_out = static_cast<uInt>(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
-    return packed;
-}
-
 std::string Decompress(std::string_view pPacked) {
     z_stream stream{};
-    inflateInit2(&stream, 15 + 16);
+    inflateInit2(&stream, 15 + 16);  // 16: gzip
     const std::unique_ptr<z_stream, int (*)(z_streamp)> end(&stream, inflateEnd);
     stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(pPacked.data()));
     stream.avail_in = static_cast<uInt>(pPacked.size());
@@ -196,7 +184,7 @@ QsLanguageTermPackSerializer::Terms ReadSparsePayload(Reader& pReader) {
 }
 
 std::string WritePack(const std::string& pPayload, bool pCompress) {
-    const std::string stored = pCompress ? Compress(pPayload) : pPayload;
+    const std::string stored = pCompress ? CompressByGzip(pPayload) : pPayload;
     Writer pack;
     pack.Int(Magic);
     pack.Int(Version);
