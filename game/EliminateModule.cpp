@@ -71,6 +71,9 @@ struct GameAroundBoard : LiveGame {
     int GetWinStreakStage(LevelProcessMode) override {
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
+    int GetLevelChargeScoreMultiple() override {
+        return Managers::ABTest->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
+    }
 };
 
 struct BoardAudio : AudioApi {
@@ -124,7 +127,7 @@ void EliminateModule::CreateBoard() {
     auto board = MakeBoard(Settings, Config, mGame.get());
     const GameRoot& root = GameRoot::Instance();
     board->Clock = EcsController::ClockFor(root.EliminateMode, root.AppFrame);
-    board->IsEnableEvent = true;
+    board->IsEnableEvent = board->IsEnableRecordEliData = true;
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
     env.EnableAudio(&sBoardAudio);

@@ -84,6 +84,7 @@ void EcsEnv::InitLevelData(std::shared_ptr<const LevelData> pLevel) {
     }
 
     RecordableDatas.clear();
+    EliDataItems.clear();
     CurLevelGenSdbCount = mFlushedGenSdbCount = 0;
     IsSuperRainbowActive = Game.GetIsSuperRainbowActive();
 }

@@ -190,6 +190,7 @@ public:
     virtual void ReleaseChargeReady() {}
     virtual void ChargeLockArea(const std::vector<MatchResult>& pGroups) {}
     virtual void ReleaseCharge(float pDelay, float pDuration, GridPosition pTarget) {}
+    virtual void ChargeItemFly(GridPosition pTarget, float pDuration) {}
     virtual void ChargeEnd() {}
     virtual void CloseWindow(const char* pName) {}
     virtual void PlayBoardEnterAnim(int pDelayMilliseconds) {}

@@ -1,5 +1,6 @@
 #include "board/model/components/Props.h"
 #include "board/pipeline/LogicSystems.h"
+#include "board/rules/ChargeApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
@@ -65,6 +66,10 @@ void GeneratingCellSystem(EcsEnv& pEnv) {
                 break;
             case CellGeneratingType::GenerateAnywhere:
             case CellGeneratingType::GenerateByPropEffectRandomPropBox: pEnv.FallDownApi->SetFallDownData(grid); break;
+            case CellGeneratingType::GenerateByCharge:
+                pEnv.FallDownApi->SetFallDownData(grid);
+                pEnv.ChargeApi->OnCellCharged(grid);
+                break;
             default: break;
         }
     }

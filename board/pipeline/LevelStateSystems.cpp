@@ -2,6 +2,7 @@
 #include "board/model/components/Props.h"
 #include "board/pipeline/LevelStages.h"
 #include "board/pipeline/LogicSystems.h"
+#include "board/rules/ChargeApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
@@ -72,7 +73,8 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
 void CheckLevelStateSystem(EcsEnv& pEnv) {
     constexpr int WonSound = 2052;
     LogicApi& logic = *pEnv.LogicApi;
-    if (logic.GetLevelState() != LevelState::Running || !logic.CheckTurnCompleted()) {
+    if (logic.GetLevelState() != LevelState::Running || !logic.CheckTurnCompleted() ||
+        pEnv.ChargeApi->CheckChargeIsReady()) {
         return;
     }
     const auto& goals = pEnv.Context.Get<GoalMgr>();

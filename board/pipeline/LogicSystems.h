@@ -59,6 +59,9 @@ namespace Tolvar::Eliminate {
     SYSTEM(CheckSwapGridDataValidSystem)    \
     SYSTEM(CheckValidEliminateData_Bomb)    \
     SYSTEM(EliDataRecordSystem)             \
+    SYSTEM(ChargeScoreSyncSystem)           \
+    SYSTEM(ChargeSystem)                    \
+    SYSTEM(ApplyChargeEffectSystem)         \
     SYSTEM(CheckBoardStableSystem)          \
     SYSTEM(CheckLevelStateSystem)           \
     SYSTEM(LevelStateChangeSystem)          \

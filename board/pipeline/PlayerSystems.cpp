@@ -1,6 +1,7 @@
 #include "board/model/LevelData.h"
 #include "board/pipeline/LevelStages.h"
 #include "board/pipeline/LogicSystems.h"
+#include "board/rules/ChargeApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
@@ -211,7 +212,8 @@ void HintSystem(EcsEnv& pEnv) {
     if (hint.IsHinting) {
         return;
     }
-    if (!pEnv.FallDownApi->State.IsBoardStable) {
+    const ChargeApi& charge = *pEnv.ChargeApi;
+    if (!pEnv.FallDownApi->State.IsBoardStable || (charge.CheckIsChargeFull() && !charge.CheckChargeReadyOverTime())) {
         hint.CurFrame = 0;
         return;
     }

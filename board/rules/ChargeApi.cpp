@@ -5,6 +5,7 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
 #include "framework/core/EventIds.h"
 
 #include <cmath>
@@ -14,7 +15,7 @@ using ZelFramework::GlobalEvent;
 
 namespace Tolvar::Eliminate {
 
-ChargeApi::ChargeApi(EcsEnv& pEnv) : mEnv(pEnv) {
+ChargeApi::ChargeApi(EcsEnv& pEnv) : State{pEnv.Settings->Charge.Enable}, mEnv(pEnv) {
     pEnv.OnEliDataItem = [this](const EliDataItem& pItem) { ApplyToChargeSys(pItem); };
 }
 
@@ -64,6 +65,11 @@ bool ChargeApi::IsInPlay() const {
 
 bool ChargeApi::CheckIsChargeFull() const {
     return IsInPlay() && mEnv.Context.Get<ChargeScore>().Value >= mEnv.Context.Get<ChargeMgr>().TargetScore;
+}
+
+bool ChargeApi::CheckChargeIsReady() const {
+    const ChargeMgr& bar = mEnv.Context.Get<ChargeMgr>();
+    return State.Enable && bar.Enable && bar.CurScore >= bar.TargetScore && !CheckChargeReadyOverTime();
 }
 
 bool ChargeApi::CheckChargeReadyOverTime() const {
@@ -152,12 +158,7 @@ void ChargeApi::ApplyChargeEffect() {
     Entity& grid = *mEnv.LogicApi->GetGrid(group.CombinePoint);
     grid.Replace<ChargeLockData>({group});
     const int launch = Ticks(cfg.TurretLaunchTime);
-    Entity& item = mEnv.Context.CreateEntity();
-    item.Add<ChargeItem>({.TargetPos = group.CombinePoint, .TargetFrame = launch});
-    item.Add<Position>();
-    if (launch < 1) {
-        item.Add<ResourceInfo>();
-    }
+    mEnv.Context.CreateEntity().Add<ChargeItem>({.TargetPos = group.CombinePoint, .TargetFrame = launch});
     mEnv.GenerateApi->DelayConvertToOtherCell(launch + Ticks(cfg.ChargeItemFlyTime),
                                               {.Reason = EliminateReason::ConvertToOtherCell,
                                                .Color = ColorType::Colorful,
@@ -165,6 +166,21 @@ void ChargeApi::ApplyChargeEffect() {
                                                .EliIndex = mEnv.EliminateApi->NextEliminateIndex()},
                                               CellGeneratingType::GenerateByCharge,
                                               {CellType::Normal, ColorType::Colorful}, grid, 0);
+}
+
+void ChargeApi::OnCellCharged(Entity& pGrid) {
+    if (!pGrid.Has<ChargeLockData>()) {
+        return;
+    }
+    const MatchResult group = pGrid.Get<ChargeLockData>().Mr;
+    pGrid.Remove<ChargeLockData>();
+    for (const GridPosition point : group.MatchedPoints) {
+        Entity& grid = *mEnv.LogicApi->GetGrid(point);
+        if (grid.Has<LockingGrid>() && grid.Get<LockingGrid>().LockReason == GridLockReason::Charge) {
+            grid.Remove<LockingGrid>();
+        }
+    }
+    mEnv.MatchApi->ApplyMatch(group);
 }
 
 }  // namespace Tolvar::Eliminate

@@ -6,7 +6,7 @@
 namespace Tolvar::Eliminate {
 
 /// The charge bar: what is eliminated fills it, and a full bar turns some pieces into ones of any colour, each where it
-/// completes a match. Levels do not use it now: Enable is off, and then nothing here does anything.
+/// completes a match. The settings say whether levels have one; without it nothing here does anything.
 class ChargeApi {
 public:
     explicit ChargeApi(EcsEnv& pEnv);
@@ -20,6 +20,8 @@ public:
     void AddChargeScore(HMath::HInt pScore);
 
     bool CheckIsChargeFull() const;
+    /// Full to the eye, too, and about to be released: the level waits for it.
+    bool CheckChargeIsReady() const;
     /// Full, but the board has had no room for so long that hints need not wait.
     bool CheckChargeReadyOverTime() const;
 
@@ -29,6 +31,8 @@ public:
     void ReleaseCharge(std::vector<MatchResult> pGroups);
     /// The next group gets its piece.
     void ApplyChargeEffect();
+    /// The piece has appeared, and the group is a match.
+    void OnCellCharged(Entity& pGrid);
 
 private:
     bool IsInPlay() const;

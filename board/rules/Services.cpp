@@ -1,5 +1,6 @@
 #include "board/rules/Services.h"
 
+#include "board/rules/ChargeApi.h"
 #include "board/rules/DDAApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
@@ -47,6 +48,7 @@ struct Services {
     Service<PropApi> Prop{Env, Source, &EcsEnv::PropApi};
     Service<SkillApi> Skill{Env, Source, &EcsEnv::SkillApi};
     Service<HintApi> Hint{Env, Source, &EcsEnv::HintApi};
+    Service<ChargeApi> Charge{Env, Source, &EcsEnv::ChargeApi};
     Service<RewardApi> Reward{Env, Source, &EcsEnv::RewardApi};
     Service<EventApi> Events{Env, Source, &EcsEnv::EventApi};
 };

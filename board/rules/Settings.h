@@ -236,12 +236,13 @@ struct EliLogicCfg {
 };
 
 struct EliChargeCfg {
+    bool Enable = false;
     int GenCount = 0, ChargeIntervalTime = 0, ChargePrepareTime = 0, ChargeItemFlyTime = 0, SliderSpeed = 0,
         ChargeLockOperationTime = 0, ChargeReleaseIntervalTime = 0, TurretLaunchTime = 0, TurretLaunchAnimTime = 0,
         ChargeReadyMaxTime = 0, MaxScore = 0;
     std::array<int, 5> EliNormalScore{};  ///< by colour, from 1 on
     std::array<int, 26> TriggerScore{};   ///< by SkillName
-    FIELDS(GenCount, ChargeIntervalTime, ChargePrepareTime, ChargeItemFlyTime, SliderSpeed, ChargeLockOperationTime,
+    FIELDS(Enable, GenCount, ChargeIntervalTime, ChargePrepareTime, ChargeItemFlyTime, SliderSpeed, ChargeLockOperationTime,
            ChargeReleaseIntervalTime, TurretLaunchTime, TurretLaunchAnimTime, ChargeReadyMaxTime, MaxScore,
            EliNormalScore, TriggerScore)
 };

@@ -1,0 +1,48 @@
+#include "board/rules/ChargeApi.h"
+#include "tests/board/BoardFixture.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+struct Charge : BoardFixture {
+    void DrawCharged(const Rows& pRows) {
+        Draw(pRows);
+        Env->ChargeApi->State.Enable = Env->IsEnableRecordEliData = true;
+        Env->LogicApi->SetLevelState(LevelState::Running);
+    }
+    int Score() { return Env->Context.Get<ChargeScore>().Value.RawInt(); }
+};
+
+TEST_F(Charge, AFullBarCompletesMatches) {
+    DrawCharged({"11211", "33433", "22522"});
+    Env->ChargeApi->AddChargeScore(140);
+    Run(50);
+    EXPECT_TRUE(Grid({0, 0}).Has<LockingGrid>()) << "what will match is held";
+    Settle();
+    EXPECT_EQ(Read(), "ooooo\nooooo\norrro");
+    EXPECT_EQ(Score(), 40 + 15) << "what was more than full stays, and the matches count again";
+}
+
+TEST_F(Charge, WithoutRoomTheBarStaysFull) {
+    DrawCharged({"11211", "34343"});
+    Env->ChargeApi->AddChargeScore(100);
+    Run(120);
+    EXPECT_EQ(Read(), "11211\n34343");
+    EXPECT_TRUE(Env->ChargeApi->CheckChargeIsReady()) << "the level waits";
+    Run(120);
+    EXPECT_TRUE(Env->ChargeApi->CheckIsChargeFull());
+    EXPECT_FALSE(Env->ChargeApi->CheckChargeIsReady()) << "but not for ever";
+}
+
+TEST_F(Charge, LevelsHaveNone) {
+    Draw({"1.11", "2122"});
+    Env->IsEnableRecordEliData = true;
+    Swap({0, 1}, {1, 1});
+    Env->ChargeApi->AddChargeScore(500);
+    Settle();
+    EXPECT_EQ(Score(), 0);
+    EXPECT_FALSE(Env->ChargeApi->CheckIsChargeFull());
+}
+
+}  // namespace
+}  // namespace Tolvar::Eliminate
