@@ -296,7 +296,7 @@ void CheckMultiBoardStateSystem(EcsEnv& pEnv) {
     const bool isStable = logic.CheckBoardIsStable();
     switch (manager.Get<MultiBoardMgr>().State) {
         case MultiBoardState::Idle:
-            if (isStable && !logic.CheckBoardIsShuffling() && !boards.CheckMultiBoardMoving() &&
+            if (isStable && !logic.CheckBoardIsShuffling() && manager.Get<CameraMovingTask>().Targets.empty() &&
                 logic.GetLevelState() == LevelState::Running && logic.CheckHasStep() &&
                 boards.CheckMultiBoardGoalsCompleted()) {
                 boards.OnMultiBoardGoalsCompleted();

@@ -129,7 +129,10 @@ void Hit::ShowDestroyed(float pDuration) const {
     } else if (Logic.CheckIsNewPoint(Place())) {
         Cell.Set<ResourceInfo>(false);  // it went before it was seen
     } else if (Env.IsEnableView) {
-        ZelFramework::HLog::Error("消除 {0} error! pos : {1}", Type(), Place().ToString());
+        const bool isNormal = Type() == CellType::Normal;
+        const std::string name = isNormal ? ZelFramework::NameOf(Cell.Get<CellColor>().Value) : ZelFramework::NameOf(Type());
+        ZelFramework::HLog::Error(isNormal ? "消除普通颜色棋子 error! {0} {1}" : "消除 {0} error! pos : {1}", name,
+                                  Place().ToString());
     }
 }
 

@@ -107,9 +107,12 @@ bool HitBarrelBomb(Hit& pHit) {
 /// Cameras and doves: each hit is worth one, and they stay.
 bool HitEndless(Hit& pHit) {
     if (!pHit.IsRefusedBomb(pHit.Cell, 1)) {
+        const bool isCamera = pHit.Type() == CellType::Camera;
         pHit.Record(0);
+        pHit.EliminateFrame =
+            pHit.Ticks(isCamera ? pHit.Cfg.Cells.CameraCfg.EliminatingTime : pHit.Cfg.Cells.MagicDoveCfg.EliminatingTime);
         pHit.Logic.TryCollectGoal(pHit.Cell);
-        if (pHit.Type() == CellType::Camera) {
+        if (isCamera) {
             pHit.Env.ViewApi->OnHpChanged(pHit.Cell, pHit.Cell.Get<Hp>().Value, -1);
         }
         pHit.Vibrate();

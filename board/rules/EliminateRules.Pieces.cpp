@@ -243,9 +243,6 @@ bool HitSpecialPiece(Hit& pHit) {
         destroyFrame = Combine(pHit);
     } else {
         PassOpEffectTag(pHit);
-        if (isByRainbow && type != CellType::Rainbow && LogicApi::CheckCellHasFootclothTempTag(source)) {
-            pHit.Logic.CreateFootcloth(pHit.Grid(), LogicApi::CalculateFootclothGenerateType(0), true);
-        }
         if (type == CellType::Fly && isByRainbow) {
             pHit.Env.PropApi->Trigger_Prop(pHit.Cell, true);
             pHit.Env.RecordEliDataItem(EliDataItemType::TriggerProp, type, ColorType::None, 1, true);
@@ -254,6 +251,9 @@ bool HitSpecialPiece(Hit& pHit) {
             pHit.Cell.Set<NeedEliminateIce>(reachesFloor.Contains(reason));
             destroyFrame += type == CellType::Fly ? 20 : 0;
             goesOff = !pHit.IsConvertToOtherCell;
+        }
+        if (isByRainbow && type != CellType::Rainbow && LogicApi::CheckCellHasFootclothTempTag(source)) {
+            pHit.Logic.CreateFootcloth(pHit.Grid(), LogicApi::CalculateFootclothGenerateType(0), true);
         }
     }
     if (goesOff) {

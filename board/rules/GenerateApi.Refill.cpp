@@ -7,6 +7,10 @@
 #include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
 
+#include <cmath>
+
+using ZelFramework::HLog;
+
 namespace Tolvar::Eliminate {
 
 void GenerateApi::InitCreateDatas(const LevelData& pLevel) {
@@ -49,6 +53,9 @@ void GenerateApi::InitCreateFocusGoalsData() {
     State.GoalsToCome.Clear();
     for (const auto& [goal, count] : missing) {
         if (count > 0) {
+            if (count < 999'999 && count - std::floor(count) > 0.01) {
+                HLog::Error("GenerateApi InitCreateFocusGoalsData error! goalId : {0}, count : {1}", goal, count);
+            }
             State.GoalsToCome.Set(goal, static_cast<int>(count));
         } else {
             Remove(mEnv.Config->GetSameGoalCells(goal));
@@ -99,13 +106,13 @@ NewCell GenerateApi::GetNewCell(GridPosition pPosition) {
         }
         picked = point.GetNewCell(mEnv.EliminateRand.Rand, mEnv.LogicApi->GetCurTick());
         if (picked.CellId == 0) {
-            ZelFramework::HLog::Error("GetNewCell error! nothing is left to enter at {0}", pPosition.ToString());
+            HLog::Error("GetNewCell error! nothing is left to enter at {0}", pPosition.ToString());
             return {CellType::Normal, ColorType::Color1};
         }
         // No more than the goals still ask for.
         const ZelFramework::Scheme::CellItem& row = mEnv.Config->GetCell(picked.CellId);
         int* toCome = State.GoalsToCome.Find(row.GoalId);
-        if (!toCome) {
+        if (!toCome || *toCome < 1) {
             break;
         }
         if (*toCome >= row.ProvideGoalCount) {

@@ -228,7 +228,11 @@ bool MatchApi::EliminatePieces(const MatchResult& pResult, CellType pProp) {
         hasFootcloth |= !LogicApi::CheckHasChain(grid) &&
                         (mEnv.LogicApi->CheckHasFootcloth(grid) || LogicApi::CheckCellHasFootclothTempTag(piece));
         if (!piece) {
-            HLog::Error("ApplyMatch error! there is no piece at {0}", point.ToString());
+            if (isLine) {
+                HLog::Error("ApplyMatch error! tempGrid.mid.Cell is null");
+            } else {
+                HLog::Error("合成道具出错! Prop：{0}，合成棋子为空GridPos：{1}", pProp, point.ToString());
+            }
             continue;
         }
         const Entity& goesTo = isLine ? grid : *mEnv.LogicApi->GetGrid(pResult.CombinePoint);

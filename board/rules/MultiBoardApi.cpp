@@ -249,6 +249,10 @@ void MultiBoardApi::SetupCollector() {
             if (grid && grid->Is<IsShowing>()) {
                 continue;
             }
+            if (!collector) {
+                HLog::Warning("MultiBoard SetupCollector error! cell collectorRef is null, cell : {0}, pos : {1}",
+                              cell.Get<CellCfg>().Id, cell.Get<GridPos>().Value.ToString());
+            }
         }
         if (const Entity* collector = logic.TryGetValidCollector(cell.Get<CellCfg>().Id)) {
             cell.Replace<CollectorRef>({*collector});

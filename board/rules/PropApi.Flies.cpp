@@ -144,7 +144,13 @@ void PropApi::ChangeFlyTarget(Entity& pCell, const Entity* pFlyToKeep) {
 }
 
 void PropApi::ToChangeFlyTarget(Entity& pCell, Entity& pFly) {
-    RedirectFlies(pCell, [&](Entity& pOther) { return &pOther == &pFly && OnFlyChangeTarget(pFly); });
+    RedirectFlies(pCell, [&](Entity& pOther) {
+        if (&pOther != &pFly || !OnFlyChangeTarget(pFly)) {
+            return false;
+        }
+        HLog::Warning("ToChangeFlyTarget 切换目标");
+        return true;
+    });
 }
 
 void PropApi::ChangeFlyTargetToNewTarget(Entity& pCell, Entity& pNewTarget, const Entity* pFlyToKeep) {

@@ -382,7 +382,7 @@ HInt PropApi::TriggerTogether(Entity& pRainbow, RainbowSelectTargetData& pData) 
             CreateDelaySkillTrigger(first, pRainbow, mEnv.EliminateApi->NextEliminateIndex(), *cell, skill);
         }
     }
-    return pause;
+    return pData.SelectedCellLst.Empty() ? HInt(0) : pause;
 }
 
 /// What is chained could not turn into anything. The chain takes the hit instead.

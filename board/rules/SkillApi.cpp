@@ -16,8 +16,13 @@ void SkillApi::ApplyPropSkillEffect(const DelaySkillTrigger& pTrigger) {
     // A hit on a piece is a hit on its grid, wherever it has got to. What came after a piece that is gone is spared.
     const Entity* target = mEnv.Context.Find(pTrigger.Entity);
     Entity* grid = mEnv.LogicApi->GetGrid(target ? target->Get<GridPos>().Value : pTrigger.TargetGPos);
-    if (!target || !grid) {
-        EndFly(pTrigger);
+    if (!grid) {
+        return;
+    }
+    if (!target) {
+        if (EndFly(pTrigger)) {
+            TryUnlockFlyAttack(pTrigger, *grid);
+        }
         return;
     }
     const bool isAimed = pTrigger.SkillCfg->SkillType == SkillType::Directional;
@@ -125,10 +130,10 @@ void SkillApi::LockGrid(Entity& pGrid, const SkillEffect& pEffect) {
                                 (isUntilWaveEnds ? pGrid.Get<DynamicLockFrame>().Value : 0));
 }
 
-void SkillApi::EndFly(const DelaySkillTrigger& pTrigger) {
+bool SkillApi::EndFly(const DelaySkillTrigger& pTrigger) {
     Entity* fly = mEnv.Context.Find(pTrigger.Deploy);
     if (!fly || !fly->Has<FlyCfgData>()) {
-        return;
+        return false;
     }
     Entity* target = mEnv.Context.Find(pTrigger.Entity);
     if (target && target->Has<BeFlySelectedData>()) {
@@ -136,6 +141,7 @@ void SkillApi::EndFly(const DelaySkillTrigger& pTrigger) {
     }
     mEnv.PropApi->DestroyFly(*fly);
     mEnv.ViewApi->PropFlyHit(fly->Get<Position>().Value);
+    return true;
 }
 
 void SkillApi::TryUnlockFlyAttack(const DelaySkillTrigger& pTrigger, Entity& pGrid) {

@@ -19,8 +19,8 @@ private:
     void ApplySkillEffect_NonDir(const DelaySkillTrigger& pTrigger, const SkillEffect& pEffect, Entity& pGrid);
     void ApplySkillEffect_Dir(const DelaySkillTrigger& pTrigger, const SkillEffect& pEffect, Entity& pGrid);
     void LockGrid(Entity& pGrid, const SkillEffect& pEffect);
-    /// A landed fly has done its work.
-    void EndFly(const DelaySkillTrigger& pTrigger);
+    /// A landed fly has done its work. False when it is none.
+    bool EndFly(const DelaySkillTrigger& pTrigger);
     void TryUnlockFlyAttack(const DelaySkillTrigger& pTrigger, Entity& pGrid);
     void PassOpEffectTag(Entity* pDeploy, Entity& pNext);
     CellType NextRandomProp(const Entity* pDeploy, GridPosition pPosition);

@@ -76,6 +76,9 @@ void SwapApi::SwapPieces(Entity& pBegin, Entity& pEnd) {
     }
     mEnv.InputApi->OnValidOperation(RecordableOperationDataType::Swap, begin, end);
     Exchange(pBegin, pEnd);
+    if (!pBegin.CellIn<Mid>() && mEnv.LogicApi->CheckHasFootcloth(pBegin)) {  // even from one footcloth to another
+        pEnd.CellIn<Mid>()->Replace<FootclothTempTag>({pBegin.Get<SwappingCell>().TargetFrame});
+    }
     OnSwapSucceeded(pBegin, pEnd);
     if (atBegin) {
         OnMatchBySwap(pBegin, *atBegin);

@@ -85,6 +85,23 @@ TEST_F(Props, FliesFindWhatIsWorthIt) {
               "oo.....\n.......\n+....==\n.....==");
 }
 
+TEST_F(Props, AFlyThatComesTooLateHoldsNothing) {
+    Draw({"1.2"});
+    Entity& fly = Env->Context.CreateEntity();
+    const SkillSequence& skill = Env->Settings->Skill(SkillName::Fly).SkillSeqLst.back();
+    fly.Add<FlyCfgData>({&skill});
+    fly.Add<LogicEffect>();
+    fly.Add<Position>();
+    Entity& target = *Grid({0, 0}).CellIn<Mid>();
+    Env->PropApi->LockGridBeAttackByFly(target);
+    Env->PropApi->CreateDelaySkillTrigger(0, fly, 0, target, skill);
+    Grid({0, 0}).Replace<Mid>();
+    target.Destroy();
+    Run(2);
+    EXPECT_FALSE(Grid({0, 0}).Has<LockingGrid>());
+    EXPECT_FALSE(fly.IsEnabled());
+}
+
 TEST_F(Props, RainbowsTakeOneColour) {
     EXPECT_EQ(AfterTap({"r.1.2.1.3"}, {0, 0}), "o.o.2.o.3") << "the most frequent";
     EXPECT_EQ(After({"r2.1.2.1.1"}, {0, 0}, {0, 1}), "oo.1.o.1.1") << "that of the piece it is moved onto";
