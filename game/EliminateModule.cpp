@@ -13,6 +13,7 @@
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
 #include "game/ABTestMgr.h"
+#include "game/EliminateActivityMgr.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
 #include "lua/LuaMgr.h"
@@ -73,6 +74,9 @@ struct GameAroundBoard : LiveGame {
     }
     int GetLevelChargeScoreMultiple() override {
         return Managers::ABTest->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
+    }
+    void TryCollect(int pCellId, int pCount, GridPosition, float) override {
+        EliminateModule::Instance().Activities->TryCollect(pCellId, pCount);
     }
 };
 
@@ -136,7 +140,9 @@ void EliminateModule::CreateBoard() {
         BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
                         .ButtonOf = ButtonOf});
     mInput = std::make_unique<InputSystem>(env);
-    Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc});
+    Activities = std::make_unique<EliminateActivityMgr>();
+    Success =
+        std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc, *Activities});
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {
@@ -178,6 +184,7 @@ void EliminateModule::ClearInputData() {
 void EliminateModule::Internal_Dispose() {
     Tasks.Clear();
     Success = nullptr;
+    Activities = nullptr;
     mInput = nullptr;
     View = nullptr;
     Board.reset();

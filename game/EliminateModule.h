@@ -16,6 +16,7 @@ class InputSystem;
 
 namespace Tolvar {
 
+class EliminateActivityMgr;
 class LevelSuccessMgr;
 
 /// The match-three board as a part of the game: its tables, the board that is played, and how levels are started and
@@ -62,6 +63,7 @@ public:
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
+    std::unique_ptr<EliminateActivityMgr> Activities;
     /// What the views of a level need, in the next frames.
     void PrewarmPools(int pLevel);
 

@@ -20,12 +20,6 @@ Vector GetBezier2Pos(Number t, const Vector& pBegin, const Vector& pCtrl, const 
     return (pBegin * a + pCtrl * b) + pEnd * c;
 }
 
-inline glm::vec3 GetBezier3Pos(float t, const std::array<glm::vec3, 4>& pPoints) {
-    const float rest = 1 - t;
-    return pPoints[0] * (rest * (rest * rest)) + pPoints[1] * (rest * (3 * t * rest)) +
-           pPoints[2] * (rest * (3 * t * t)) + pPoints[3] * (t * t * t);
-}
-
 inline HMath::HInt Distance(const HMath::HVector3& a, const HMath::HVector3& b) { return HMath::HVector3::Distance(a, b); }
 inline float Distance(const glm::vec3& a, const glm::vec3& b) { return glm::distance(a, b); }
 
@@ -47,3 +41,25 @@ auto CalculateBezier2Distance(const Vector& pBegin, const Vector& pCtrl, const V
 }
 
 }  // namespace Tolvar::Eliminate::BezierCurveUtil
+
+namespace Tolvar::Eliminate {
+
+/// A curve to fly along: from the first point to the last one, drawn towards those between them.
+struct BezierCurve2 {
+    std::array<glm::vec3, 3> mCtrlPos{};
+
+    glm::vec3 GetPos(float t) const {
+        return BezierCurveUtil::GetBezier2Pos(t, mCtrlPos[0], mCtrlPos[1], mCtrlPos[2]);
+    }
+};
+struct BezierCurve3 {
+    std::array<glm::vec3, 4> mCtrlPos{};
+
+    glm::vec3 GetPos(float t) const {
+        const float rest = 1 - t;
+        return mCtrlPos[0] * (rest * (rest * rest)) + mCtrlPos[1] * (rest * (3 * t * rest)) +
+               mCtrlPos[2] * (rest * (3 * t * t)) + mCtrlPos[3] * (t * t * t);
+    }
+};
+
+}  // namespace Tolvar::Eliminate

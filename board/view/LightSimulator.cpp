@@ -8,11 +8,8 @@
 namespace Tolvar::Eliminate {
 
 void LightSimulatorConfig::Describe(Engine::Fields& pFields) {
-    pFields.List(
-        "LightDir, ScaleSkin_Height_Ratio, IsEnableScaleShadow, ScaleShadow_Height_Ratio, DisShadow_Height_Ratio, "
-        "IsEnableShadowAlpha, ShadowAlpha, MinShadowAlpha_Height, MinShadowAlpha, MaxShadowAlpha",
-        LightDir, ScaleSkin_Height_Ratio, IsEnableScaleShadow, ScaleShadow_Height_Ratio, DisShadow_Height_Ratio,
-        IsEnableShadowAlpha, ShadowAlpha, MinShadowAlpha_Height, MinShadowAlpha, MaxShadowAlpha);
+    LIST_FIELDS(LightDir, ScaleSkin_Height_Ratio, IsEnableScaleShadow, ScaleShadow_Height_Ratio, DisShadow_Height_Ratio,
+                IsEnableShadowAlpha, ShadowAlpha, MinShadowAlpha_Height, MinShadowAlpha, MaxShadowAlpha);
     pFields.Check(MinShadowAlpha_Height > 0, "needs a MinShadowAlpha_Height above 0");
     // Shadows only need its direction.
     const float length = glm::length(LightDir);

@@ -3,31 +3,22 @@
 namespace Tolvar::Eliminate {
 
 void LevelSuccessFlight::Describe(Engine::Fields& pFields) {
-    pFields.List("CellFlyConfig, Move, Scale, Rotation, MaxScale, Angle", CellFlyConfig, Move, Scale, Rotation,
-                 MaxScale, Angle);
+    LIST_FIELDS(CellFlyConfig, Move, Scale, Rotation, MaxScale, Angle);
     pFields.Check(!CellFlyConfig.empty(), "needs at least one CellFlyConfig");
 }
 
 void CameraShakeItemCfg::Describe(Engine::Fields& pFields) {
-    pFields.List("Delay, Duration, PosRatio, UseRandom, PosX, PosY", Delay, Duration, PosRatio, UseRandom, PosX, PosY);
+    LIST_FIELDS(Delay, Duration, PosRatio, UseRandom, PosX, PosY);
     pFields.Check(Duration > 0, "needs a Duration above 0");
 }
 
 void ViewSettings::Describe(Engine::Fields& pFields) {
-    pFields.List(
-        "Swap, SwapPingPong, SwapEasyMove, GeneratingAtNew, GeneratingAtSlideExit, DestroyAtSlideEnter, "
-        "GeneratingProp, SlideEnterDistance, Combine, Combine_Colorful, CellDestroy, CellDestroyPosY, "
-        "CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight",
-        Swap, SwapPingPong, SwapEasyMove, GeneratingAtNew, GeneratingAtSlideExit, DestroyAtSlideEnter, GeneratingProp,
-        SlideEnterDistance, Combine, Combine_Colorful, CellDestroy, CellDestroyPosY, CellFallCompleted,
-        CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
-    pFields.List("Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects", Click, NormalClick,
-                 SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
-    pFields.List(
-        "RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed, "
-        "FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, LevelSuccess, Reward, Camera, EffectTimes",
-        RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,
-        FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, LevelSuccess, Reward, Camera, EffectTimes);
+    LIST_FIELDS(Swap, SwapPingPong, SwapEasyMove, GeneratingAtNew, GeneratingAtSlideExit, DestroyAtSlideEnter,
+                GeneratingProp, SlideEnterDistance, Combine, Combine_Colorful, CellDestroy, CellDestroyPosY,
+                CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
+    LIST_FIELDS(Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
+    LIST_FIELDS(RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,
+                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, LevelSuccess, Reward, Camera, EffectTimes);
     pFields.Check(EffectTimes.contains(""), "needs an EffectTimes for \"\"");
     for (const float time :
          {RainbowTarget.ShakeTime, RainbowTarget_Prop.ShakeTime, NormalClick.Duration, NormalClick.RecoverTime}) {

@@ -172,7 +172,7 @@ public:
         }
     }
 
-    /// Several by the names that they have in the code; see FIELDS.
+    /// Several by the names that they have in the code; see LIST_FIELDS.
     template <class... T>
     void List(std::string_view pNames, T&... pFields) {
         ((*this)(NextName(pNames), pFields), ...);
@@ -228,17 +228,18 @@ private:
     size_t mNext = 0;
 };
 
-/// Describes a plain struct whose fields are called in files as in the code: struct Shop { int Price, Stock;
-/// FIELDS(Price, Stock) };
-#define FIELDS(...)                                  \
-    void Describe(::Engine::Fields& pFields) {       \
-        pFields.List(#__VA_ARGS__, __VA_ARGS__);     \
+/// Within a Describe(Fields& pFields), for fields that are called in files as in the code.
+#define LIST_FIELDS(...) pFields.List(#__VA_ARGS__, __VA_ARGS__)
+/// Describes a plain struct with nothing but those: struct Shop { int Price, Stock; FIELDS(Price, Stock) };
+#define FIELDS(...)                            \
+    void Describe(::Engine::Fields& pFields) { \
+        LIST_FIELDS(__VA_ARGS__);              \
     }
 /// The same for one that adds to the fields of its base.
-#define FIELDS_AND(pBase, ...)                       \
-    void Describe(::Engine::Fields& pFields) {       \
-        pBase::Describe(pFields);                    \
-        pFields.List(#__VA_ARGS__, __VA_ARGS__);     \
+#define FIELDS_AND(pBase, ...)                 \
+    void Describe(::Engine::Fields& pFields) { \
+        pBase::Describe(pFields);              \
+        LIST_FIELDS(__VA_ARGS__);              \
     }
 
 template <Described T>

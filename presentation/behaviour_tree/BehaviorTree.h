@@ -30,4 +30,18 @@ private:
     Nodes mNodes;  // from the top, each before what is below it
 };
 
+/// Keeps a tree going, whichever it is.
+class BehaviorTreeRunner {
+public:
+    void Init(BehaviorTree* pTree) { mTree = pTree; }
+    void Update() {
+        if (mTree) {
+            mTree->Update();
+        }
+    }
+
+private:
+    BehaviorTree* mTree = nullptr;
+};
+
 }  // namespace BT

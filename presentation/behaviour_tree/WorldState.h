@@ -47,10 +47,12 @@ private:
 /// Who runs a tree, and what surrounds it; each has switches of its own.
 struct IAgent {
     virtual ~IAgent() = default;
+    virtual int GetID() const = 0;
     virtual WorldState& GetSelfState() = 0;
 };
 struct IContext {
     virtual ~IContext() = default;
+    virtual int GetID() const = 0;
     virtual WorldState& GetWorldState() = 0;
 };
 

@@ -52,8 +52,10 @@ void LSAgent::HandleDDA() {
     } else if (Config.EnableDynamicDDARatioFor4Colors) {
         const int low = Config.DynamicDDARatio_For4Colors_MinRemainStep;
         const int high = Config.DynamicDDARatio_For4Colors_MaxRemainStep;
-        const int steps = std::clamp(Env().LogicApi->GetRemainStep(), low, high);
-        const float share = high > low ? static_cast<float>(steps - low) / static_cast<float>(high - low) : 1;
+        const int steps = Env().LogicApi->GetRemainStep();
+        const float share = steps <= low    ? 0
+                            : steps >= high ? 1
+                                            : static_cast<float>(steps - low) / static_cast<float>(high - low);
         const int t = static_cast<int>(std::nearbyint(share * 10'000));
         for (size_t i = 0; i < ratio.size(); ++i) {
             const int from = Config.DynamicDDARatio_For4Colors_Min[i];

@@ -86,7 +86,6 @@ EcsEnv& LSAgent::Env() const {
 // ---- A run
 
 void LSAgent::Init() {
-    ++mEntry;
     mIsUnderWay = false;
     mRun.StopAll();
     Reset();
@@ -103,14 +102,12 @@ bool LSAgent::Abort() {
 
 void LSAgent::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
                       std::function<void()> pCompleted) {
-    if (mProcessEntry == mEntry) {
+    if (mIsUnderWay) {
         ZelFramework::HLog::Warning("LevelSuccessMgr Process: the level has its show already");
         return;
     }
-    mProcessEntry = mEntry;
+    Init();
     mIsUnderWay = true;
-    FindLevelView();
-    Reset();
     InitialCoinCount = TotalCoinCount_Really = pInitialCoinCount;
     TotalCoinCount_Predict = pTotalCoinCount;
     RemainStep = pRemainStep;
@@ -129,12 +126,14 @@ Task<> LSAgent::Run(std::function<void()> pCompleted) {
     Engine::Wait completion = Engine::Until([this] { return mState.Get(EState::LevelSuccessProcessCompleted); });
     co_await completion;
     mIsProcessing = mIsUnderWay = false;
-    Env().DDAApi->SetDDA(false, {DDAApi::MULTIPLIER, DDAApi::MULTIPLIER, DDAApi::MULTIPLIER, DDAApi::MULTIPLIER});
+    Env().DDAApi->SetDDA(false, {});
     if (pCompleted) {
         pCompleted();
     }
     // The next level would have ended this.
-    co_await Engine::UnscaledSeconds(Config.DelayResetLSAgentTime);
+    if (Config.DelayResetLSAgentTime > 0) {
+        co_await Engine::UnscaledSeconds(Config.DelayResetLSAgentTime / 1000.0);
+    }
     co_await HideMask();
     Reset();
     LuaUIMgr::Instance()->CloseWindow("Level", false);
@@ -254,8 +253,8 @@ float LSAgent::PieceScaleInUI() const {
 // ---- Skipping
 
 void LSAgent::OnClickSkip() {
-    if (IsSkipped()) {
-        return;
+    if (auto* skip = Part<Engine::Button>("Btn_skipSuccess")) {
+        skip->Clicked.RemoveAll();
     }
     mState.Set(EState::LevelSuccessSkip, true);
     mState.Set(EState::LevelSuccessActiveBtnSkip, false);
@@ -312,7 +311,7 @@ int LSAgent::CalculateTriggerPropCoinRewardCountInBonusTime() {
     std::vector<CellType> props = Env().LogicApi->GetAllPropInBoard();
     RandomPropList.clear();
     for (int step = Env().LogicApi->GetRemainStep(); step > 0; --step) {
-        RandomPropList.push_back(GetRandomProp(Config.StepToProp));
+        RandomPropList.push_back(GetRandomProp(*this));
     }
     props.insert(props.end(), RandomPropList.begin(), RandomPropList.end());
     return mPredictedBonus = CalculatePropToCoinCount(props);

@@ -23,11 +23,21 @@ namespace Tolvar::LevelSuccess {
 
 class LevelRewardView;
 
+/// The events that gather pieces in levels want those of the bonus, too.
+struct BonusActivities {
+    virtual ~BonusActivities() = default;
+    virtual bool CheckIsHFCollectFly() const = 0;
+    virtual bool CheckIsHFCollectNormal1() const = 0;
+    /// A remaining move has become a piece there.
+    virtual bool TryCollectInBonusTime(Eliminate::GridPosition pPosition) = 0;
+};
+
 /// What the show needs of the level around it.
 struct LevelSuccessGame {
     Eliminate::EcsController& Board;
     Eliminate::BoardView& View;
     ZelFramework::Core::EventService& BoardEvents;
+    BonusActivities& Activities;
 };
 
 /// Runs the show after a won level: it has the nodes of the level's window, counts the coins, and ticks the tree of
@@ -41,7 +51,7 @@ public:
     void Init();
     /// The level is left in the middle of the show, which ends there. False when there is none.
     bool Abort();
-    /// Of one level; a second call does nothing. pCompleted is called when the player goes on, before the last fading.
+    /// One show at a time. pCompleted is called when the player goes on, before the last fading.
     void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
                  std::function<void()> pCompleted);
     void OnEngineUpdate();
@@ -56,6 +66,7 @@ public:
     const LevelSuccessConfig& Config;
     const LevelSuccessGame Game;
     Eliminate::EcsEnv& Env() const;
+    int GetID() const override { return 0; }
     BT::WorldState& GetSelfState() override { return mState; }
     BT::WorldState& GetWorldState() override { return mWorldState; }
     bool IsSkipped() const { return mState.Get(BT::EState::LevelSuccessSkip); }
@@ -123,9 +134,6 @@ private:
     std::unique_ptr<BT::BehaviorTree> mBT;
     bool mIsProcessing = false;
     bool mIsUnderWay = false;  // from Process() until the player goes on
-
-    int mEntry = 0;         // counts the levels that were entered
-    int mProcessEntry = 0;  // the one that the show belongs to
     Engine::Routines mRun;
     int mPredictedBonus = 0;
 

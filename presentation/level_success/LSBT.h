@@ -45,7 +45,7 @@ BT::NodePtr PlaySound(LSAgent& pAgent, const PlaySoundConfig& pConfig);
 BT::NodePtr PlayEffect(LSAgent& pAgent, const PlayEffectConfig& pConfig);
 
 /// Covers the board, which changes at once when the player skips.
-void PlayClickSkipEffect(const LSAgent& pAgent);
+void PlayClickSkipEffect(LSAgent& pAgent);
 
 BT::NodePtr OpenRewardView(LSAgent& pAgent);
 BT::NodePtr RewardShow(LSAgent& pAgent);

@@ -8,31 +8,18 @@
 
 namespace Tolvar::LevelSuccess {
 
-void FlyConfig::Describe(Engine::Fields& pFields) {
-    pFields.List("Velocity, MinTime, MaxTime, CtrlPosX, CtrlPosY, Move, Scale", Velocity, MinTime, MaxTime, CtrlPosX,
-                 CtrlPosY, Move, Scale);
-    pFields.Check(Velocity > 0 && MinTime > 0 && MaxTime >= MinTime, "needs a Velocity and times above 0");
-}
-
 void StepToPropConfig::Describe(Engine::Fields& pFields) {
-    pFields.List("Props, Fly, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName", Props,
-                 Fly, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName);
+    LIST_FIELDS(Props, FlyConfig, GenerateInBoardTimeRatio, IntervalTime, GenerateBeginNodePath, TrailTemplateName);
     pFields.Check(IntervalTime > 0 && GenerateInBoardTimeRatio <= 1,
                   "needs an IntervalTime above 0 and a GenerateInBoardTimeRatio up to 1");
 }
 
-const PropConfig* StepToPropConfig::Find(CellType pProp) const {
-    const auto found = std::ranges::find(Props, pProp, &PropConfig::Prop);
-    return found == Props.end() ? nullptr : &*found;
-}
-
 void TriggerBoardPropConfig::Describe(Engine::Fields& pFields) {
-    pFields.List(
-        "Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName, "
-        "CoinTrailTemplateName, CoinSpriteNames, CoinFrameAnimTime, CoinGeneratePosRandomRadius, CoinFly, "
-        "CoinCollectAnimTime",
-        Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName, CoinTrailTemplateName,
-        CoinSpriteNames, CoinFrameAnimTime, CoinGeneratePosRandomRadius, CoinFly, CoinCollectAnimTime);
+    LIST_FIELDS(Props, IntervalTime, DelayTriggerTime, CoinGenerateIntervalTime, CoinTemplateName,
+                CoinTrailTemplateName, CoinScale, CoinEndScale, CoinSpriteNamesGroup, CoinFrameAnimTime,
+                CoinGeneratePosRandomRadius, CoinChangeSortingOrderFlyRatio, CoinFlyConfig, CoinFlyToGirlTimeRatio,
+                NextCoinArrivedTimeThreshold, CoinCollectAnimTime, DelayTimePlayFirstCollectAnim,
+                CoinCollectAnimConfigs);
 }
 
 int TriggerBoardPropConfig::RewardCoinCount(CellType pProp) const {
@@ -40,45 +27,28 @@ int TriggerBoardPropConfig::RewardCoinCount(CellType pProp) const {
     return found == Props.end() ? 0 : found->RewardCoinCount;
 }
 
-int TriggerBoardPropConfig::Priority(CellType pProp) const {
+int TriggerBoardPropConfig::TriggerPriority(CellType pProp) const {
     const auto found = std::ranges::find(Props, pProp, &TriggerConfig::Prop);
-    return found == Props.end() ? 0 : found->Priority;
+    return found == Props.end() ? 0 : found->TriggerPriority;
 }
 
 void LevelSuccessConfig::Describe(Engine::Fields& pFields) {
-    pFields.List(
-        "DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold, "
-        "GirlAnims, InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors, "
-        "EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep, "
-        "DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min, "
-        "DynamicDDARatio_For4Colors_Max, EnableChangeCellColorOnBonusTime, ColorCount",
-        DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold, GirlAnims,
-        InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors,
-        EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep,
-        DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min, DynamicDDARatio_For4Colors_Max,
-        EnableChangeCellColorOnBonusTime, ColorCount);
-    pFields.List(
-        "LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView, "
-        "MaskDisappear, WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, "
-        "GirlAppear, GirlCoinTxtAppear, GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip, "
-        "PlayEffectWellDone, PlayEffectSkip, PlayTextWellDoneAnim, TextWellDoneDisappear, "
-        "WaitTimeAfterContinueToEnd, SetActiveBtnContinue, SetHideBtnContinue, SetActiveBtnSkip, "
-        "SetHideBtnSkip, PlayAnimationBtnSkipHide, PlayAnimationBtnContinueHide",
-        LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView, MaskDisappear,
-        WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, GirlAppear, GirlCoinTxtAppear,
-        GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip, PlayEffectWellDone, PlayEffectSkip,
-        PlayTextWellDoneAnim, TextWellDoneDisappear, WaitTimeAfterContinueToEnd, SetActiveBtnContinue,
-        SetHideBtnContinue, SetActiveBtnSkip, SetHideBtnSkip, PlayAnimationBtnSkipHide, PlayAnimationBtnContinueHide);
-    pFields.List(
-        "CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip, "
-        "CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue, "
-        "SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip, "
-        "SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp, "
-        "LevelSuccessEnd",
-        CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip,
-        CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue,
-        SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip,
-        SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp, LevelSuccessEnd);
+    LIST_FIELDS(DelayResetLSAgentTime, MaskInRewardViewDisappearTime, GirlCoinLv2Threshold, GirlCoinLv3Threshold,
+                GirlAnims, InitialSelfStates, InitialWorldStates, UseDDA, DDARatio_For3Colors, DDARatio_For4Colors,
+                EnableDynamicDDARatioFor4Colors, DynamicDDARatio_For4Colors_MinRemainStep,
+                DynamicDDARatio_For4Colors_MaxRemainStep, DynamicDDARatio_For4Colors_Min,
+                DynamicDDARatio_For4Colors_Max, EnableChangeCellColorOnBonusTime, ColorCount);
+    LIST_FIELDS(LogoAppear, LogoLoop, LogoDisappear, PlaySoundBonusTimeBegin, MaskAppear, MaskAppearInRewardView,
+                MaskDisappear, WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp, GirlAppear,
+                GirlDisappear, GirlCoinTxtAppear, GirlCoinTxtDisappear, TopUIDisappear, DisappearProcessSkip,
+                PlayEffectWellDone, PlayEffectSkip, PlayTextWellDoneAnim, TextWellDoneDisappear,
+                WaitTimeAfterContinueToEnd, SetActiveBtnContinue, SetHideBtnContinue, SetActiveBtnSkip, SetHideBtnSkip,
+                PlayAnimationBtnSkipHide, PlayAnimationBtnContinueHide);
+    LIST_FIELDS(CheckStateCoinStackFlyCompleted, CheckStateDisappearProcessCompleted, CheckStateActiveBtnSkip,
+                CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue,
+                SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip,
+                SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp,
+                LevelSuccessEnd);
 }
 
 std::unique_ptr<LevelSuccessConfig> LevelSuccessConfig::Load() {

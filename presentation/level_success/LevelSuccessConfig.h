@@ -2,6 +2,7 @@
 
 #include "board/model/components/Managers.h"
 #include "board/rules/Settings.h"
+#include "board/view/FlyBev2.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/Vectors.h"
 #include "presentation/behaviour_tree/Actions.h"
@@ -33,6 +34,10 @@ struct GirlAppearConfig {
     float AnimSpeed = 1;
     FIELDS(TemplatePath, ParentPath, Position, AnimSpeed)
 };
+struct GirlDisappearConfig {
+    float AnimSpeed = 1;
+    FIELDS(AnimSpeed)
+};
 struct GirlCoinTxtConfig {
     float Duration = 0, MoveY = 0;
     Engine::Curve MoveCurve, AlphaCurve;
@@ -58,8 +63,9 @@ struct PlayTextWellDoneAnimConfig {
     FIELDS(Pos, Pos_HasHF, Anim, AnimDuration)
 };
 struct TextWellDoneDisappearConfig {
+    glm::vec2 EndPos{0};
     TextAnimConfig Anim;
-    FIELDS(Anim)
+    FIELDS(EndPos, Anim)
 };
 
 struct SetActiveUIObjectConfig {
@@ -81,47 +87,55 @@ struct PlaySoundConfig {
     FIELDS(SoundID)
 };
 struct PlayEffectConfig {
-    std::string TemplatePath, UIPath;  ///< the node that it covers
+    std::string TemplatePath;
     int SortingOrder = 0;
+    std::string ParentNodePath, WorldPosByUIPath;  ///< below the canvas of the interface, or ""
+    /// Where it is: at the node WorldPosByUIPath, or at Position in the world or the parent.
+    bool IsWorldPosByUIPath = false, IsWorldPos = false;
+    glm::vec2 Position{0};
+    glm::vec3 Scale{1};
     float Duration = 0;
-    BT::StateValues EffectStopConditions;  ///< end it before its time
-    FIELDS(TemplatePath, UIPath, SortingOrder, Duration, EffectStopConditions)
+    /// One that goes on has other ends: these states of the agent, and at the latest this time.
+    bool IsLoop = false;
+    BT::StateValues EffectStopConditions;
+    float EffectStopDuration = 0;
+    FIELDS(TemplatePath, SortingOrder, ParentNodePath, WorldPosByUIPath, IsWorldPosByUIPath, IsWorldPos, Position,
+           Scale, Duration, IsLoop, EffectStopConditions, EffectStopDuration)
 };
 struct LevelSuccessEndConfig {
     float DelayHideRewardViewTime = 0;
     FIELDS(DelayHideRewardViewTime)
 };
 
-/// A way through the air, bent upwards.
-struct FlyConfig {
-    float Velocity = 10, MinTime = 0.3f, MaxTime = 1;
-    float CtrlPosX = 0.5f, CtrlPosY = 2;  ///< the bend: a share of the way, and how far above it
-    Engine::Curve Move, Scale;
-    void Describe(Engine::Fields& pFields);
-};
-
 struct PropConfig {
     CellType Prop = CellType::None;
-    float Probability = 0;
+    float Probability = 0;  ///< in parts of all
     std::string TemplateName;
-    FIELDS(Prop, Probability, TemplateName)
+    bool IsShowProp = true;  ///< else only its trail is seen
+    FIELDS(Prop, Probability, TemplateName, IsShowProp)
 };
 struct StepToPropConfig {
     std::vector<PropConfig> Props;
-    FlyConfig Fly;
+    Eliminate::FlyBev2Config FlyConfig;
     float GenerateInBoardTimeRatio = 1;  ///< the share of the flight after which the board has the piece
     float IntervalTime = 0;
     std::string GenerateBeginNodePath, TrailTemplateName;
     void Describe(Engine::Fields& pFields);
-
-    const PropConfig* Find(CellType pProp) const;
 };
 
 struct TriggerConfig {
     CellType Prop = CellType::None;
-    int Priority = 0;  ///< higher ones go off first
+    int TriggerPriority = 0;  ///< higher ones go off first
     int RewardCoinCount = 0;
-    FIELDS(Prop, Priority, RewardCoinCount)
+    FIELDS(Prop, TriggerPriority, RewardCoinCount)
+};
+/// What the girl does when coins come, for as many as she has. The first ones please her; the jar takes them all.
+struct CoinCollectAnimConfig {
+    std::string IdleAnimName, CollectAnimName, CoinUpAnimName;
+    std::string FirstCollectAnimName, FirstCollectIdleAnimName, FirstCollectIdleAnim2Name;
+    float FirstCollectIdleAnimTime = 0;
+    FIELDS(IdleAnimName, CollectAnimName, CoinUpAnimName, FirstCollectAnimName, FirstCollectIdleAnimName,
+           FirstCollectIdleAnim2Name, FirstCollectIdleAnimTime)
 };
 struct TriggerBoardPropConfig {
     std::vector<TriggerConfig> Props;
@@ -129,26 +143,32 @@ struct TriggerBoardPropConfig {
     float DelayTriggerTime = 0;  ///< of special pieces that come meanwhile
     float CoinGenerateIntervalTime = 0;
     std::string CoinTemplateName, CoinTrailTemplateName;
-    std::vector<std::string> CoinSpriteNames;  ///< of a coin that turns
+    float CoinScale = 1, CoinEndScale = 1;
+    std::vector<std::vector<std::string>> CoinSpriteNamesGroup;  ///< each are the pictures of one turn
     float CoinFrameAnimTime = 0;
-    float CoinGeneratePosRandomRadius = 0;
-    FlyConfig CoinFly;
-    float CoinCollectAnimTime = 0;  ///< how long the girl is glad about the last coin
+    float CoinGeneratePosRandomRadius = 0;     ///< in pieces
+    float CoinChangeSortingOrderFlyRatio = 0;  ///< after this share of its flight it is above the screen's parts
+    Eliminate::FlyBev2Config CoinFlyConfig;
+    float CoinFlyToGirlTimeRatio = 1;        ///< after this share of its time a coin counts
+    float NextCoinArrivedTimeThreshold = 0;  ///< so long before its end the girl waits for it
+    float CoinCollectAnimTime = 0;
+    float DelayTimePlayFirstCollectAnim = 0;
+    std::array<CoinCollectAnimConfig, 3> CoinCollectAnimConfigs;
     void Describe(Engine::Fields& pFields);
 
     int RewardCoinCount(CellType pProp) const;
-    int Priority(CellType pProp) const;
+    int TriggerPriority(CellType pProp) const;
 };
 
 /// The clips of the girl for as many coins as she has.
 struct GirlAnimConfigItem {
-    std::string Appear, Idle, Collecting, Disappear;
-    FIELDS(Appear, Idle, Collecting, Disappear)
+    std::string Appear, Idle, Disappear;
+    FIELDS(Appear, Idle, Disappear)
 };
 
 /// The show after a won level: what the board does, and by its own name each step of the tree in LSBT.cpp.
 struct LevelSuccessConfig {
-    float DelayResetLSAgentTime = 0;
+    int DelayResetLSAgentTime = 0;  ///< milliseconds between the end of the show and that of its screen
     float MaskInRewardViewDisappearTime = 0;
     int GirlCoinLv2Threshold = 0, GirlCoinLv3Threshold = 0;  ///< the most coins of the level before
     std::array<GirlAnimConfigItem, 3> GirlAnims;
@@ -170,6 +190,7 @@ struct LevelSuccessConfig {
     MaskConfig MaskAppear, MaskAppearInRewardView, MaskDisappear;
     BT::WaitTimeConfig WaitGirlAppear, WaitGirlCoinTxtAppear, DisappearProcessTime, WaitStepToProp;
     GirlAppearConfig GirlAppear;
+    GirlDisappearConfig GirlDisappear;
     GirlCoinTxtConfig GirlCoinTxtAppear, GirlCoinTxtDisappear;
     TopUIDisappearConfig TopUIDisappear;
     DisappearProcessSkipConfig DisappearProcessSkip;

@@ -2,7 +2,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Device.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/HConst.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
@@ -94,8 +96,7 @@ NodePtr LogoLoop(LSAgent& a) {
 NodePtr LogoDisappear(LSAgent& a) {
     const LogoDisappearConfig& cfg = a.Config.LogoDisappear;
     return MakeStep({.Begin = [&] { Play(a.Logo, cfg.DisappearAnimName, false, cfg.AnimSpeed); },
-                     .IsOver = [&](float t) { return t >= LengthOf(a.Logo, cfg.DisappearAnimName, cfg.AnimSpeed); },
-                     .End = [&] { SetActive(a.Logo, false); }});
+                     .IsOver = [&](float t) { return t >= LengthOf(a.Logo, cfg.DisappearAnimName, cfg.AnimSpeed); }});
 }
 
 NodePtr LogoSkip(LSAgent& a) {
@@ -111,14 +112,21 @@ static void SetMask(const LSAgent& a, bool pEnabled, float pAlpha) {
     }
 }
 
+/// A skip leaves it as it is until its time is over.
 NodePtr MaskAppear(LSAgent& a, const MaskConfig& cfg) {
     const auto fade = [&](float t) {
-        if (!a.IsSkipped()) {
-            SetMask(a, true, std::lerp(cfg.BeginAlpha, cfg.EndAlpha, Share(t, cfg.Duration)));
+        Engine::Picture* mask = a.ImgMask();
+        if (mask && !a.IsSkipped()) {
+            mask->Color.a = std::lerp(cfg.BeginAlpha, cfg.EndAlpha, Share(t, cfg.Duration));
         }
         return t >= cfg.Duration;
     };
-    return MakeStep({.IsOver = fade, .End = [&] { SetMask(a, true, cfg.EndAlpha); }});
+    const auto begin = [&] {
+        if (Engine::Picture* mask = a.ImgMask()) {
+            mask->SetEnabled(true);
+        }
+    };
+    return MakeStep({.Begin = begin, .IsOver = fade, .End = [&] { SetMask(a, true, cfg.EndAlpha); }});
 }
 
 NodePtr MaskDisappear(LSAgent& a) {
@@ -157,14 +165,15 @@ NodePtr GirlAppearSkip(LSAgent& a) {
 NodePtr GirlDisappear(LSAgent& a) {
     return MakeStep({.Begin = [&] {
         const std::string clip = a.GirlAnim().Disappear;
-        Play(a.Girl, clip, false);
+        const float speed = a.Config.GirlDisappear.AnimSpeed;
+        Play(a.Girl, clip, false, speed);
         a.Env().AudioApi->PlaySound(2507);
         // The others do not wait for her.
         const auto leave = [](Engine::Handle<SceneObject> pGirl, float pSeconds) -> Engine::Task<> {
             co_await Engine::Seconds(pSeconds);
             SetActive(pGirl, false);
         };
-        a.Routines.Start(leave(a.Girl, LengthOf(a.Girl, clip, 1)));
+        a.Routines.Start(leave(a.Girl, LengthOf(a.Girl, clip, speed)));
     }});
 }
 
@@ -298,10 +307,16 @@ NodePtr PlayTextWellDoneAnim(LSAgent& a) {
 }
 
 NodePtr TextWellDoneDisappear(LSAgent& a) {
-    return MakeStep({.Begin = [&] {
-        AnimateWellDone(a, a.Config.TextWellDoneDisappear.Anim,
-                        [&a] { ForWellDone(a, [](SceneObject& pLayer) { pLayer.SetActive(false); }); });
-    }});
+    const TextWellDoneDisappearConfig& cfg = a.Config.TextWellDoneDisappear;
+    const auto completed = [&] {
+        // Given for the usual screen: on a longer one it is higher.
+        const float higher = static_cast<float>(Engine::Device::Get().ScreenHeight) / 2 - 960;
+        ForWellDone(a, [&](SceneObject& pLayer) {
+            pLayer.Rect()->SetAnchoredPosition(cfg.EndPos + glm::vec2(0, higher));
+            pLayer.SetActive(false);
+        });
+    };
+    return MakeStep({.Begin = [&a, &cfg, completed] { AnimateWellDone(a, cfg.Anim, completed); }});
 }
 
 // ---- For all of it
@@ -338,10 +353,10 @@ NodePtr PlaySound(LSAgent& a, const PlaySoundConfig& cfg) {
     return MakeStep({.Begin = [&] { a.Env().AudioApi->PlaySound(cfg.SoundID); }});
 }
 
-static SceneObject* SpawnEffect(const std::string& pTemplate, const SceneObject* pPlace, int pSortingOrder) {
-    SceneObject* effect = pPlace ? PoolService::Instance()->Spawn(pTemplate, {.Position = pPlace->Position()}) : nullptr;
+static SceneObject* SpawnEffect(const std::string& pTemplate, SceneObject* pParent, int pSortingOrder) {
+    SceneObject* effect = PoolService::Instance()->Spawn(pTemplate, {.Parent = pParent});
     if (effect) {
-        effect->SetLayerOfTree(pPlace->Layer);
+        effect->SetLayerOfTree(ZelFramework::HConst::SortingLayer::UI);
         if (auto* particles = effect->Get<Eliminate::ParticleComps>()) {
             particles->Init();
             particles->ResetScreenLayer();
@@ -355,22 +370,39 @@ static SceneObject* SpawnEffect(const std::string& pTemplate, const SceneObject*
 NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
     const auto effect = std::make_shared<Engine::Handle<SceneObject>>();
     const auto begin = [&cfg, effect] {
-        *effect = SpawnEffect(cfg.TemplatePath, UINode(cfg.UIPath), cfg.SortingOrder);
+        SceneObject* parent = cfg.ParentNodePath.empty() ? nullptr : UINode(cfg.ParentNodePath);
+        SceneObject* go = SpawnEffect(cfg.TemplatePath, parent, cfg.SortingOrder);
+        *effect = go;
+        if (!go) {
+            return;
+        }
+        const SceneObject* place = cfg.IsWorldPosByUIPath ? UINode(cfg.WorldPosByUIPath) : nullptr;
+        const glm::vec3 position = place ? place->Position() : glm::vec3(cfg.Position, 0);
+        place || cfg.IsWorldPos ? go->SetPosition(position) : go->SetLocalPosition(position);
+        go->SetLocalScale(cfg.Scale);
     };
     const auto isOver = [&a, &cfg](float t) {
-        const auto& conditions = cfg.EffectStopConditions;
-        return t >= cfg.Duration || (!conditions.empty() && a.GetSelfState().CheckValues(conditions));
+        if (!cfg.IsLoop) {
+            return t >= cfg.Duration;
+        }
+        const BT::StateValues& ends = cfg.EffectStopConditions;
+        return t >= cfg.EffectStopDuration || (!ends.empty() && a.GetSelfState().CheckValues(ends));
     };
     return MakeStep({.Begin = begin, .IsOver = isOver, .End = [effect] { Recycle(*effect); }});
 }
 
-void PlayClickSkipEffect(const LSAgent& a) {
+void PlayClickSkipEffect(LSAgent& a) {
     SetMask(a, true, 1);
-    const auto recycle = [](Engine::Handle<SceneObject> pEffect) -> Engine::Task<> {
-        co_await Engine::Seconds(1);
-        Recycle(pEffect);
+    const auto flash = [](LSAgent& pAgent) -> Engine::Task<> {
+        co_await Engine::Frames(20);
+        const SceneObject* text = pAgent.Node("Btn_skipSuccess/txt");
+        SceneObject* effect = text ? SpawnEffect("template_effectui_skip_02", nullptr, 5249) : nullptr;
+        if (effect) {
+            effect->SetPosition(text->Position());
+            PoolService::Instance()->Recycle(effect, 1);
+        }
     };
-    Engine::Forget(recycle(SpawnEffect("template_effectui_skip_02", a.Node("Btn_skipSuccess/txt"), 5249)));
+    a.Routines.Start(flash(a));
 }
 
 }  // namespace Tolvar::LevelSuccess

@@ -9,8 +9,8 @@
 #include "board/view/EffectView.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "framework/core/HConst.h"
-#include "presentation/level_success/Flight.h"
+#include "framework/logging/HLog.h"
+#include "presentation/level_success/FlyingView.h"
 #include "presentation/level_success/LSAgent.h"
 
 #include <algorithm>
@@ -24,18 +24,22 @@ using namespace Eliminate;
 namespace {
 
 constexpr float CHECK_TIME = 0.2f;
-constexpr int PropSortOrder = 5160;  // over the moves that it comes from
+constexpr int PropSortOrder = 5150;  // over the moves that it comes from
 
 }  // namespace
 
-CellType GetRandomProp(const StepToPropConfig& pConfig) {
+CellType GetRandomProp(const LSAgent& pAgent) {
+    if (pAgent.Game.Activities.CheckIsHFCollectFly()) {
+        return CellType::Fly;
+    }
+    const std::vector<PropConfig>& props = pAgent.Config.StepToProp.Props;
     float sum = 0;
-    for (const PropConfig& prop : pConfig.Props) {
+    for (const PropConfig& prop : props) {
         sum += std::max(0.0f, prop.Probability);
     }
     float draw = Engine::Random::Range(0.0f, sum);
     CellType last = CellType::Bomb;
-    for (const PropConfig& prop : pConfig.Props) {
+    for (const PropConfig& prop : props) {
         if (prop.Probability > 0) {
             last = prop.Prop;
             if (draw < prop.Probability) {
@@ -47,13 +51,12 @@ CellType GetRandomProp(const StepToPropConfig& pConfig) {
     return last;
 }
 
-struct StepToProp::Flying {
-    std::unique_ptr<RewardItemView> View;
+struct StepToProp::ItemView : FlyingView {
+    using FlyingView::FlyingView;
     GridPosition Target;
-    CellType Prop;
-    float ConvertTime;  // left until the board has the piece
+    CellType Prop = CellType::None;
+    float ConvertTime = 0;  // left until the board has the piece
     bool IsConverted = false;
-    bool HasArrived = false;
 };
 
 StepToProp::StepToProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.StepToProp) {}
@@ -61,17 +64,18 @@ StepToProp::~StepToProp() = default;
 
 void StepToProp::OnInitialize(BT::IContext&, BT::IAgent&) {
     LogicApi& logic = *mAgent.Env().LogicApi;
-    mTargets = logic.GetGridsInCurBoard(LogicApi::Pieces::Normal);
-    Engine::Random::Shuffle(mTargets);
-    // What was not drawn when the coins were predicted does not fly.
-    const size_t count =
-        std::min({mTargets.size(), mAgent.RandomPropList.size(), static_cast<size_t>(std::max(0, mAgent.RemainStep))});
-    mTargets.resize(count);
+    if (mAgent.Game.Activities.CheckIsHFCollectNormal1()) {
+        mTargets = logic.GetNormalGrids_Normal1Priority(true);
+    } else {
+        mTargets = logic.GetGridsInCurBoard(LogicApi::Pieces::Normal);
+        Engine::Random::Shuffle(mTargets);
+    }
+    mTargets.resize(std::min(mTargets.size(), static_cast<size_t>(std::max(0, mAgent.RemainStep))));
     for (GridPosition target : mTargets) {
         logic.LockGrid(*logic.GetGrid(target), GridLockReason::GenThrowing, 999, true);
     }
-    mFlying.clear();
-    mLaunched = 0;
+    mItemViews.clear();
+    mIndex = 0;
     mAcceleratorTime = mCheckTime = 0;
 }
 
@@ -81,26 +85,27 @@ NodeState StepToProp::OnUpdate(BT::IContext&, BT::IAgent&) {
         return NodeState::Success;
     }
     const float delta = Engine::Clock::DeltaTime();
-    if (mLaunched < mTargets.size()) {
+    if (mIndex < mTargets.size()) {
         mAcceleratorTime += delta;
-        for (; mAcceleratorTime > mConfig.IntervalTime && mLaunched < mTargets.size();
+        for (; mAcceleratorTime > mConfig.IntervalTime && mIndex < mTargets.size();
              mAcceleratorTime -= mConfig.IntervalTime) {
-            Launch(mLaunched++);
-            mAgent.SetStepCountText(mAgent.RemainStep - static_cast<int>(mLaunched));
+            StepToPropOne();
         }
     }
     // The board has the piece before its picture arrives, however long the frame was.
-    for (Flying& flying : mFlying) {
-        flying.ConvertTime -= delta;
-        if (flying.ConvertTime <= 0 && !flying.IsConverted) {
-            flying.IsConverted = true;
-            Convert(flying);
+    for (const auto& item : mItemViews) {
+        item->ConvertTime -= delta;
+        if (item->ConvertTime <= 0 && !item->IsConverted) {
+            Convert(*item);
         }
-        flying.View->OnEngineUpdate(delta);
+        item->OnEngineUpdate(delta);
+        if (item->HasArrived) {
+            mAgent.Game.Activities.TryCollectInBonusTime(item->Target);
+        }
     }
-    std::erase_if(mFlying, [](const Flying& pFlying) { return pFlying.HasArrived; });
+    std::erase_if(mItemViews, [](const auto& pItem) { return pItem->HasArrived; });
 
-    const bool rests = mLaunched == mTargets.size() && mFlying.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
+    const bool rests = mIndex == mTargets.size() && mItemViews.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
     if (rests && mCheckTime >= CHECK_TIME) {
         return NodeState::Success;
     }
@@ -108,51 +113,63 @@ NodeState StepToProp::OnUpdate(BT::IContext&, BT::IAgent&) {
     return NodeState::Running;
 }
 
-void StepToProp::Launch(size_t pIndex) {
-    EcsEnv& env = mAgent.Env();
-    const GridPosition target = mTargets[pIndex];
-    const CellType prop = mAgent.RandomPropList[pIndex];
-    const PropConfig* config = mConfig.Find(prop);
-    const Engine::SceneObject* from = mAgent.Node(mConfig.GenerateBeginNodePath);
-    const glm::vec3 end = mAgent.BoardToUI(mAgent.PlaceOf(target));
-
-    Flying& flying = mFlying.emplace_back();
-    flying.View = std::make_unique<RewardItemView>(config ? config->TemplateName : "", nullptr, mAgent.PieceScaleInUI(),
-                                                   mConfig.TrailTemplateName);
-    flying.Target = target;
-    flying.Prop = prop;
-    flying.View->SetLayer(ZelFramework::HConst::SortingLayer::UI);
-    flying.View->SetOrderInLayer(PropSortOrder);
-    flying.View->OnSpawn();
-    RewardItemView::Flight flight = MakeFlight(mConfig.Fly, from ? from->Position() : end, end);
-    flying.ConvertTime = flight.Duration * mConfig.GenerateInBoardTimeRatio - 0.035f;
-    flying.View->PlayFlyAnim(std::move(flight), [this, view = flying.View.get()] {
-        std::ranges::find(mFlying, view, [](const Flying& pFlying) { return pFlying.View.get(); })->HasArrived = true;
-    });
-    env.AudioApi->PlaySound(Engine::Random::Range(2155, 2158));
+void StepToProp::StepToPropOne() {
+    const size_t i = mIndex++;
+    mAgent.SetStepCountText(mAgent.RemainStep - static_cast<int>(mIndex));
+    if (i < mAgent.RandomPropList.size()) {
+        FlyToBoard(mTargets[i], mAgent.RandomPropList[i]);
+        return;
+    }
+    // More moves than the coins were predicted for.
+    ZelFramework::HLog::Error("StepToPropOne error! mIndex {0} >= Agent.RandomPropList.Count {1}", i,
+                              mAgent.RandomPropList.size());
+    Unlock(mTargets[i]);
 }
 
-void StepToProp::Convert(const Flying& pFlying) {
+void StepToProp::FlyToBoard(GridPosition pTarget, CellType pProp) {
+    const auto config = std::ranges::find(mConfig.Props, pProp, &PropConfig::Prop);
+    const bool isKnown = config != mConfig.Props.end();
+    const Engine::SceneObject* from = mAgent.Node(mConfig.GenerateBeginNodePath);
+    const glm::vec3 end = mAgent.BoardToUI(mAgent.PlaceOf(pTarget));
+
+    auto& item = mItemViews.emplace_back(std::make_unique<ItemView>(
+        isKnown ? config->TemplateName : "", "skeletal1", mConfig.TrailTemplateName, mAgent.PieceScaleInUI()));
+    item->Target = pTarget;
+    item->Prop = pProp;
+    item->SetOrderInLayer(PropSortOrder);
+    item->SetPieceActive(isKnown && config->IsShowProp);
+    const float time = item->Fly(mConfig.FlyConfig, from ? from->Position() : end, end);
+    item->ConvertTime = time * mConfig.GenerateInBoardTimeRatio - 0.035f;
+    mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2155, 2158));
+}
+
+void StepToProp::Convert(ItemView& pItem) {
+    pItem.IsConverted = true;
     EcsEnv& env = mAgent.Env();
     const EliData data = {.Reason = EliminateReason::ConvertToOtherCell,
                           .EliType = EliType::OnLevelSuccess,
                           .EliIndex = env.EliminateApi->NextEliminateIndex()};
-    env.GenerateApi->ConvertToOtherCell(data, CellGeneratingType::GenerateAnywhere, {.Type = pFlying.Prop},
-                                        *env.LogicApi->GetGrid(pFlying.Target), 0);
-    mAgent.Game.View.GetPool().PlayEffect(EliPoolEnum::GenRewardPropEffectView, mAgent.PlaceOf(pFlying.Target));
+    env.GenerateApi->ConvertToOtherCell(data, CellGeneratingType::GenerateAnywhere, {.Type = pItem.Prop},
+                                        *env.LogicApi->GetGrid(pItem.Target), 0);
+    mAgent.Game.View.GetPool().PlayEffect(EliPoolEnum::GenRewardPropEffectView, mAgent.PlaceOf(pItem.Target));
+}
+
+void StepToProp::Unlock(GridPosition pTarget) const {
+    if (Entity* grid = mAgent.Env().LogicApi->GetGrid(pTarget)) {
+        grid->Set<LockingGrid>(false);
+    }
 }
 
 void StepToProp::OnTerminate(BT::IContext&, BT::IAgent&) {
-    // Cells that nothing has reached are free again.
-    for (size_t i = 0; i < mTargets.size(); ++i) {
-        const auto flying = std::ranges::find(mFlying, mTargets[i], &Flying::Target);
-        if (i >= mLaunched || (flying != mFlying.end() && !flying->IsConverted)) {
-            if (Entity* grid = mAgent.Env().LogicApi->GetGrid(mTargets[i])) {
-                grid->Set<LockingGrid>(false);
-            }
+    for (size_t i = mIndex; i < mTargets.size(); ++i) {
+        Unlock(mTargets[i]);
+    }
+    for (const auto& item : mItemViews) {
+        if (!item->IsConverted) {
+            Unlock(item->Target);
         }
     }
-    mFlying.clear();
+    mItemViews.clear();
     mTargets.clear();
 }
 

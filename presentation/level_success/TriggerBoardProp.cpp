@@ -4,15 +4,12 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/LogicApi.h"
-#include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "framework/core/EventIds.h"
-#include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
-#include "presentation/level_success/Flight.h"
+#include "presentation/level_success/FlyingView.h"
 #include "presentation/level_success/LSAgent.h"
-#include "presentation/rewards/CoinView.h"
 
 #include <algorithm>
 
@@ -27,18 +24,84 @@ using namespace Eliminate;
 namespace {
 
 constexpr float CHECK_TIME = 0.5f;
+constexpr int UnderTheScreensParts = 4990;
 const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorType::None, 1);
 
 }  // namespace
 
-struct TriggerBoardProp::Coin {
-    CoinView View;
-    float Delay;  // below 0 once it flies
-    RewardItemView::Flight Way;
-    bool HasArrived = false;
+/// It waits for its turn, flies while it turns, and has reached the girl a little before its flight ends.
+class TriggerBoardProp::CoinView : public FlyingView {
+public:
+    CoinView(const LSAgent& pAgent, const FrameAnim::Frames& pFrames, float pDelay)
+        : FlyingView(pAgent.Config.TriggerBoardProp.CoinTemplateName, "skin1",
+                     pAgent.Config.TriggerBoardProp.CoinTrailTemplateName,
+                     pAgent.PieceScaleInUI() * pAgent.Config.TriggerBoardProp.CoinScale),
+          mAgent(pAgent),
+          mConfig(pAgent.Config.TriggerBoardProp),
+          mDelayTime(pDelay) {
+        EndScale = mConfig.CoinEndScale;
+        if (!pFrames.empty()) {
+            mFrames = {.Sprites = pFrames,
+                       .IntervalTime = mConfig.CoinFrameAnimTime / static_cast<float>(pFrames.size())};
+        }
+    }
+
+    glm::vec3 Begin{0}, End{0};
+    std::function<void()> OnArrivedGirl;
+
+    bool IsNearGirl() const {
+        return mHasBegun && OnArrivedGirl && mTime >= mTotal - mConfig.NextCoinArrivedTimeThreshold;
+    }
+
+    void OnEngineUpdate(float pDeltaTime) override {
+        if (!mHasBegun && (mDelayTime -= pDeltaTime) <= 0) {
+            mHasBegun = true;
+            mTotal = Fly(mConfig.CoinFlyConfig, Begin, End);
+            SetOrderInLayer(UnderTheScreensParts);
+            mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2109, 2112));
+        } else if (mHasBegun) {
+            mTime += pDeltaTime;
+            if (Skin()) {
+                mFrames.OnEngineUpdate(pDeltaTime, *Skin()->Get<Engine::SpriteRenderer>());
+            }
+            if (mTime >= mTotal * mConfig.CoinFlyToGirlTimeRatio) {
+                ArriveGirl();
+            }
+            FlyingView::OnEngineUpdate(pDeltaTime);
+        }
+    }
+
+private:
+    void ArriveGirl() {
+        if (const auto arrived = std::exchange(OnArrivedGirl, nullptr)) {
+            arrived();
+        }
+    }
+    void OnUpdateProgress(float pProgress) override {
+        if (!mIsAboveScreen && pProgress > mConfig.CoinChangeSortingOrderFlyRatio) {
+            mIsAboveScreen = true;
+            SetOrderInLayer(LSAgent::CoinSortOrder);
+        }
+    }
+    void OnFlyArrived() override {
+        ArriveGirl();
+        FlyingView::OnFlyArrived();
+    }
+
+    const LSAgent& mAgent;
+    const TriggerBoardPropConfig& mConfig;
+    FrameAnim mFrames;
+    float mDelayTime;
+    bool mHasBegun = false;
+    bool mIsAboveScreen = false;
+    float mTime = 0, mTotal = 0;
 };
 
-TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.TriggerBoardProp) {}
+TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.TriggerBoardProp) {
+    for (const std::vector<std::string>& names : mConfig.CoinSpriteNamesGroup) {
+        mAtlas.push_back(FrameAnim::Load(names));
+    }
+}
 TriggerBoardProp::~TriggerBoardProp() = default;
 
 void TriggerBoardProp::OnInitialize(BT::IContext&, BT::IAgent&) {
@@ -46,7 +109,8 @@ void TriggerBoardProp::OnInitialize(BT::IContext&, BT::IAgent&) {
     events.Subscribe<&TriggerBoardProp::OnAutoTriggerProp>(EliminateEvent::Eli_AutoTriggerProp, *this);
     events.Subscribe<&TriggerBoardProp::OnEliminateCoin>(EliminateEvent::Eli_EliminateCoin, *this);
     TriggerAllProp();
-    mCollectTime = mCheckTime = 0;
+    mGirl.emplace(mAgent);
+    mCheckTime = 0;
 }
 
 void TriggerBoardProp::TriggerAllProp() {
@@ -57,7 +121,8 @@ void TriggerBoardProp::TriggerAllProp() {
     std::vector<std::pair<int, Entity*>> cells;
     for (GridPosition place : env.LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Props)) {
         Entity* cell = env.LogicApi->GetGrid(place)->CellIn<Mid>();
-        const int priority = mConfig.Priority(cell->Get<Cell>().CellType) * 10'000 + place.Row * 100 - place.Column;
+        const int priority =
+            mConfig.TriggerPriority(cell->Get<Cell>().CellType) * 10'000 + place.Row * 100 - place.Column;
         cells.emplace_back(priority, cell);
     }
     std::ranges::stable_sort(cells, std::greater(), &std::pair<int, Entity*>::first);
@@ -75,7 +140,7 @@ void TriggerBoardProp::OnAutoTriggerProp(int, const Value& pProp, const Value& p
     const int count = mConfig.RewardCoinCount(pProp.As<CellType>());
     mAgent.PropToCoinCount += count;
     for (int i = 0; i < count; ++i) {
-        LaunchCoin(pPlace.As<GridPosition>(), static_cast<float>(i) * mConfig.CoinGenerateIntervalTime);
+        FlyCoin(pPlace.As<GridPosition>(), static_cast<float>(i) * mConfig.CoinGenerateIntervalTime);
     }
 }
 
@@ -84,78 +149,60 @@ void TriggerBoardProp::OnEliminateCoin(int, const Value&, const Value&) {
     mAgent.AddCoin();
 }
 
-void TriggerBoardProp::LaunchCoin(GridPosition pFrom, float pDelay) {
-    const float scale = mAgent.PieceScaleInUI();
-    const float reach = mConfig.CoinGeneratePosRandomRadius * scale;
-    const glm::vec3 scatter = {Engine::Random::Range(-reach, reach), Engine::Random::Range(-reach, reach), 0};
-    const glm::vec3 begin = mAgent.BoardToUI(mAgent.PlaceOf(pFrom)) + scatter;
+void TriggerBoardProp::FlyCoin(GridPosition pFrom, float pDelay) {
+    const auto turn = static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(mAtlas.size())));
+    auto& coin = mCoinViews.emplace_back(
+        std::make_unique<CoinView>(mAgent, turn < mAtlas.size() ? mAtlas[turn] : FrameAnim::Frames(), pDelay));
+    const float reach = mConfig.CoinGeneratePosRandomRadius * mAgent.PieceScaleInUI();
+    const float x = Engine::Random::Range(-reach, reach);
+    const float y = Engine::Random::Range(-reach, reach);
     const Engine::SceneObject* girl = mAgent.Node("Tra_Success/coinend2");
-
-    auto& coin =
-        mCoins.emplace_back(new Coin{.View = CoinView(mConfig.CoinTemplateName, mConfig.CoinSpriteNames,
-                                                      mConfig.CoinFrameAnimTime, scale, mConfig.CoinTrailTemplateName),
-                                     .Delay = pDelay,
-                                     .Way = MakeFlight(mConfig.CoinFly, begin, girl ? girl->Position() : begin)});
-    coin->View.SetLayer(ZelFramework::HConst::SortingLayer::UI);
-    coin->View.SetOrderInLayer(LSAgent::CoinSortOrder);
+    coin->Begin = mAgent.BoardToUI(mAgent.PlaceOf(pFrom)) + glm::vec3(x, y, 0);
+    coin->End = girl ? girl->Position() : coin->Begin;
+    coin->OnArrivedGirl = [this] { OnSingleCoinArrivedGirl(); };
 }
 
-void TriggerBoardProp::OnCoinArrived() {
+void TriggerBoardProp::OnSingleCoinArrivedGirl() {
     mAgent.AddCoin();
     mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2120, 2123));
+    mGirl->OnCoin();
     mAgent.Env().ViewApi->RefreshGoal(CoinGoal, -1);
-    if (mCollectTime <= 0) {
-        PlayGirlAnim(mAgent.GirlAnim().Collecting, true);
-    }
-    mCollectTime = mConfig.CoinCollectAnimTime;
-}
-
-void TriggerBoardProp::PlayGirlAnim(const std::string& pClip, bool pLoop) const {
-    if (mAgent.Girl) {
-        for (auto* skeleton : mAgent.Girl->GetAllInChildren<Engine::Skeleton>()) {
-            skeleton->Play(pClip, pLoop);
-        }
-    }
 }
 
 NodeState TriggerBoardProp::OnUpdate(BT::IContext&, BT::IAgent&) {
     if (mAgent.IsSkipped()) {
+        OnAllCompleted();
         return NodeState::Success;
     }
     const float delta = Engine::Clock::DeltaTime();
-    for (const auto& coin : mCoins) {
-        if (coin->Delay >= 0 && (coin->Delay -= delta) < 0) {
-            coin->View.OnSpawn();
-            coin->View.PlayFlyAnim(coin->Way, [this, &coin = *coin] {
-                coin.HasArrived = true;
-                OnCoinArrived();
-            });
-            mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2109, 2112));
-        } else {
-            coin->View.OnEngineUpdate(delta);
-        }
+    for (const auto& coin : mCoinViews) {
+        coin->OnEngineUpdate(delta);
     }
-    std::erase_if(mCoins, [](const auto& pCoin) { return pCoin->HasArrived; });
-    if (mCollectTime > 0 && (mCollectTime -= delta) <= 0) {
-        PlayGirlAnim(mAgent.GirlAnim().Idle, true);
-    }
+    std::erase_if(mCoinViews, [](const auto& pCoin) { return pCoin->HasArrived; });
+    mGirl->OnEngineUpdate(delta,
+                          std::ranges::any_of(mCoinViews, [](const auto& pCoin) { return pCoin->IsNearGirl(); }));
 
-    const bool rests = mCoins.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
+    const bool rests = mCoinViews.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
     if (rests && mCheckTime >= CHECK_TIME) {
         mAgent.GetSelfState().Set(BT::EState::TriggerBoardPropCompleted, true);
+        OnAllCompleted();
         return NodeState::Success;
     }
     mCheckTime = rests ? mCheckTime + delta : 0;
     return NodeState::Running;
 }
 
-void TriggerBoardProp::OnTerminate(BT::IContext&, BT::IAgent&) {
-    mAgent.Game.BoardEvents.UnsubscribeByTarget(this);
-    mCoins.clear();
+void TriggerBoardProp::OnAllCompleted() {
     mAgent.GetSelfState().Set(BT::EState::LevelSuccessCoinStackFlyCompleted, true);
     mAgent.Env().LogicApi->CleanupPunchStrengthTesterSettlementState();
     mAgent.Game.Board.AllowLogicFrameLoop = false;
     mAgent.AdjustRewardCoin();
+}
+
+void TriggerBoardProp::OnTerminate(BT::IContext&, BT::IAgent&) {
+    mAgent.Game.BoardEvents.UnsubscribeByTarget(this);
+    mCoinViews.clear();
+    mGirl.reset();
 }
 
 }  // namespace Tolvar::LevelSuccess

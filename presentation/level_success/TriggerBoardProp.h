@@ -1,15 +1,14 @@
 #pragma once
 
 #include "presentation/behaviour_tree/Node.h"
-#include "presentation/level_success/LevelSuccessConfig.h"
+#include "presentation/level_success/GirlCollects.h"
+#include "presentation/rewards/FrameAnim.h"
 
 namespace ZelFramework {
 class Value;
 }
 
 namespace Tolvar::LevelSuccess {
-
-class LSAgent;
 
 /// The special pieces on the board go off one after the other, and their coins fly to the girl.
 class TriggerBoardProp final : public BT::Cloneable<TriggerBoardProp, BT::ActionNode> {
@@ -19,7 +18,7 @@ public:
     TriggerBoardProp(const TriggerBoardProp& pOther) : TriggerBoardProp(pOther.mAgent) {}
 
 private:
-    struct Coin;
+    class CoinView;
 
     void OnInitialize(BT::IContext&, BT::IAgent&) override;
     BT::NodeState OnUpdate(BT::IContext&, BT::IAgent&) override;
@@ -28,15 +27,16 @@ private:
     void TriggerAllProp();
     void OnAutoTriggerProp(int, const ZelFramework::Value& pProp, const ZelFramework::Value& pPlace);
     void OnEliminateCoin(int, const ZelFramework::Value&, const ZelFramework::Value&);
-    void LaunchCoin(Eliminate::GridPosition pFrom, float pDelay);
-    void OnCoinArrived();
-    void PlayGirlAnim(const std::string& pClip, bool pLoop) const;
+    void FlyCoin(Eliminate::GridPosition pFrom, float pDelay);
+    void OnSingleCoinArrivedGirl();
+    void OnAllCompleted();
 
     LSAgent& mAgent;
     const TriggerBoardPropConfig& mConfig;
-    std::vector<std::unique_ptr<Coin>> mCoins;
-    float mCollectTime = 0;  // for which the girl is still glad
-    float mCheckTime = 0;    // for which everything has been at rest
+    std::vector<FrameAnim::Frames> mAtlas;  // the turns of a coin
+    std::vector<std::unique_ptr<CoinView>> mCoinViews;
+    std::optional<GirlCollects> mGirl;
+    float mCheckTime = 0;  // for which everything has been at rest
 };
 
 }  // namespace Tolvar::LevelSuccess

@@ -3,16 +3,15 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "framework/core/HConst.h"
-#include "presentation/rewards/CoinView.h"
+#include "presentation/rewards/UICoinView.h"
 
 using Engine::Task;
 
 namespace Tolvar {
 
-glm::vec3 CollectCoinAnim::GetRandomPos(const glm::vec3& pCenter, float pRadius) {
+glm::vec2 CollectCoinAnim::GetRandomPos(const glm::vec2& pCenter, float pRadius) {
     const auto [x, y] = Engine::Random::InsideUnitCircle();
-    return pCenter + glm::vec3(x, y, 0) * pRadius;
+    return pCenter + glm::vec2(x, y) * pRadius;
 }
 
 void CollectCoinAnim::ProcessAnim(std::function<void()> pCompleted) {
@@ -36,24 +35,27 @@ Task<> CollectCoinAnim::ProcessAnimAsync() {
 
 Task<> CollectCoinAnim::CoinFlyAsync() {
     const CollectCoinAnimParam param = mParam;  // the next coins may have others
-    CoinView coin("template_effectui_coin", {}, param.CoinRotateAnimTime);
-    const glm::vec3 begin = GetRandomPos(param.BeginPos, param.RandomGenerateRadius);
-    coin.SetLayer(ZelFramework::HConst::SortingLayer::UI);
+    const RewardItemViewBase::Flight flight = {.Duration = param.CoinFlyTime,
+                                               .Begin = GetRandomPos(param.BeginPos, param.RandomGenerateRadius),
+                                               .End = param.TargetPos,
+                                               .Ctrl = param.CtrlPos,
+                                               .Move = param.FlyAnimMoveCurve,
+                                               .Scale = param.FlyAnimScaleCurve};
+    UICoinView coin;
     coin.SetOrderInLayer(param.OrderInLayer);
     coin.OnSpawn();
-    coin.SetPos(begin);
-    co_await Engine::Seconds(param.DelayFlyTime);
-    RewardItemView::Flight flight = {.Duration = param.CoinFlyTime,
-                                     .Begin = begin,
-                                     .End = param.TargetPos,
-                                     .Ctrl = param.CtrlPos,
-                                     .Move = param.FlyAnimMoveCurve,
-                                     .Scale = param.FlyAnimScaleCurve};
-    bool arrived = false;
-    coin.PlayFlyAnim(std::move(flight), [&] { arrived = true; });
-    while (!arrived) {
+    coin.SetPos(flight.Begin);
+    coin.Play_RotateAnim(param.CoinRotateAnimTime);
+    bool isFlying = false;
+    bool hasArrived = false;
+    for (float wait = param.DelayFlyTime; !hasArrived;) {
         co_await Engine::NextFrame();
+        wait -= Engine::Clock::DeltaTime();
         coin.OnEngineUpdate(Engine::Clock::DeltaTime());
+        if (!isFlying && wait <= 0) {
+            isFlying = true;
+            coin.PlayFlyAnim(flight, [&] { hasArrived = true; });
+        }
     }
     if (OnCoinArrived) {
         OnCoinArrived();

@@ -3,6 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/core/Curve.h"
 
+#include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 
 #include <functional>
@@ -31,6 +32,8 @@ public:
 
     void SetData(CollectCoinAnimParam pParam) { mParam = std::move(pParam); }
     std::function<void()> OnCoinArrived;
+    /// Coins on their way fly on, and nobody hears of them.
+    void Reset() { OnCoinArrived = nullptr; }
 
     /// Ends with this object, like the coins.
     void ProcessAnim(std::function<void()> pCompleted);
@@ -38,7 +41,10 @@ public:
     Engine::Task<> ProcessAnimAsync();
 
     /// Anywhere within the circle.
-    static glm::vec3 GetRandomPos(const glm::vec3& pCenter, float pRadius);
+    static glm::vec2 GetRandomPos(const glm::vec2& pCenter, float pRadius);
+    static glm::vec3 GetRandomPos(const glm::vec3& pCenter, float pRadius) {
+        return {GetRandomPos(glm::vec2(pCenter), pRadius), pCenter.z};
+    }
 
 private:
     Engine::Task<> CoinFlyAsync();

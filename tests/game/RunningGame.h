@@ -31,9 +31,9 @@ protected:
     RunningGame() {
         Engine::Device& device = Engine::Device::Get();
         device.Network = Engine::Reachability::None;
-        device.ScreenWidth = 270;
-        device.ScreenHeight = 480;
-        device.SafeArea = {0, 0, 270, 480};
+        device.ScreenWidth = std::getenv("PICTURES") ? 540 : 270;
+        device.ScreenHeight = std::getenv("PICTURES") ? 960 : 480;
+        device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
         Engine::Clock::StartFixed();

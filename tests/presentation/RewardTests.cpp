@@ -1,6 +1,6 @@
 #include "engine/scene/Scene.h"
 #include "presentation/rewards/CollectCoinAnim.h"
-#include "presentation/rewards/RewardItemView.h"
+#include "presentation/rewards/RewardItemViewBase.h"
 #include "resources/PoolService.h"
 #include "tests/engine/render/Picture.h"
 
@@ -12,7 +12,7 @@ namespace {
 
 struct Rewards : Engine::PictureTest {
     ZeduvuRadur::PoolService mPools{{}};
-    RewardItemView mItem{"template_effectui_coin"};
+    RewardItemViewBase mItem{"template_effectui_coin"};
 
     static void Step(float pSeconds) {
         for (float time = 0; time < pSeconds - 0.001f; time += Engine::Clock::DeltaTime()) {

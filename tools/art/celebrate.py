@@ -88,10 +88,16 @@ def girl():
             ("Appear", 0.6, {"part": {"y": [[0, -900], [0.45, 30], [0.6, 0]]} | fill}),
             ("Idle", 1.6, {"part": sway | fill}),
             ("Collecting", 0.4, {"part": {"scaleY": [[0, 1], [0.12, 0.95], [0.26, 1.04], [0.4, 1]]} | fill}),
+            ("CoinUp", 0.5, {"part": {"scale": [[0, 1], [0.1, 0.85], [0.28, 1.2], [0.5, 1]]} | fill}),
             ("Disappear", 0.5, {"part": {"y": [[0, 0], [0.12, 40], [0.5, -1000]]} | fill}),
         ]:
             clips[f"{name}{coins}"] = {"length": length, "nodes": nodes}
     data("animations/girljar", {"clips": clips})
+    for name, length, y in [
+        ("FirstCollect", 0.6, [[0, 0], [0.12, -14], [0.32, 60], [0.5, -6], [0.6, 0]]),
+        ("Glad", 0.6, [[0, 0], [0.3, 16], [0.6, 0]]),
+    ]:
+        clips[name] = {"length": length, "nodes": {"part": {"y": y}}}
     data(
         "animations/girl",
         {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+using namespace Tolvar::Eliminate;
 using namespace Tolvar::Eliminate::BezierCurveUtil;
 using HMath::HInt;
 using HMath::HVector3;
@@ -12,7 +13,7 @@ TEST(BezierCurves, PassTheirEndsAndGoOnBeyond) {
     EXPECT_EQ(GetBezier2Pos(0.5f, begin, ctrl, end), glm::vec3(1.5f, 1, 0));
     EXPECT_EQ(GetBezier2Pos(1.0f, begin, ctrl, end), end);
     EXPECT_EQ(GetBezier2Pos(2.0f, begin, ctrl, end), glm::vec3(12, -8, 0));
-    EXPECT_EQ(GetBezier3Pos(0.5f, {begin, {0, 8, 0}, {8, 8, 0}, {8, 0, 0}}), glm::vec3(4, 6, 0));
+    EXPECT_EQ((BezierCurve3{{begin, {0, 8, 0}, {8, 8, 0}, {8, 0, 0}}}.GetPos(0.5f)), glm::vec3(4, 6, 0));
 }
 
 TEST(BezierCurves, AreMeasuredInSteps) {

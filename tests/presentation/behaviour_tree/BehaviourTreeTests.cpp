@@ -10,6 +10,7 @@ namespace {
 
 struct Owner : IAgent, IContext {
     WorldState Self, World;
+    int GetID() const override { return 1; }
     WorldState& GetSelfState() override { return Self; }
     WorldState& GetWorldState() override { return World; }
 };

@@ -1,0 +1,292 @@
+#include "presentation/rewards/RewardItemViewBase.h"
+
+#include "board/rules/BezierCurveUtil.h"
+#include "board/view/ParticleComps.h"
+#include "engine/async/Wait.h"
+#include "engine/core/Clock.h"
+#include "engine/render/Renderer.h"
+#include "resources/PoolService.h"
+
+#include <algorithm>
+
+using Engine::Curve;
+using Engine::SceneObject;
+using Engine::Task;
+using ZeduvuRadur::PoolService;
+using ZelFramework::HConst::SortingLayer::UI;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+/// Out of everybody's sight.
+constexpr glm::vec3 PoolPos_Effect = glm::vec3(39'999);
+
+}  // namespace
+
+glm::vec3 RewardItemViewBase::Flight::At(float pShare) const {
+    const float t = Move.Evaluate(pShare, pShare);
+    return Ctrl2 ? BezierCurve3{{Begin, Ctrl, *Ctrl2, End}}.GetPos(t) : BezierCurve2{{Begin, Ctrl, End}}.GetPos(t);
+}
+
+RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Options& pOptions)
+    : mGo(PoolService::Instance()->Spawn(pAddress, {.Parent = pOptions.Parent})),
+      mBaseScale(pOptions.BaseScale),
+      mUseParentPositionSpace(pOptions.UseParentPositionSpace) {
+    if (!mGo) {
+        return;
+    }
+    mGo->SetLayerOfTree(pOptions.BottomLayer);
+    if (ParentLayerIsUI()) {
+        mGo->AddRect();
+    }
+    for (auto* renderer : mGo->GetAllInChildren<Engine::Renderer>(true)) {
+        const auto* color = dynamic_cast<Engine::Colored*>(renderer);
+        mParts.push_back({renderer, renderer->Order, color ? color->Color.a : 1});
+    }
+    SetPos(PoolPos_Effect, false);
+    if (!pOptions.EffectAddress.empty()) {
+        mEffectGo = PoolService::Instance()->Spawn(pOptions.EffectAddress, {.Parent = mGo});
+        if (ParticleComps* effect = Effect()) {
+            effect->Init();
+            effect->SetSortingLayer(pOptions.BottomLayer);
+        }
+    }
+}
+
+void RewardItemViewBase::Dispose() {
+    if (!mGo) {
+        return;
+    }
+    if (OnDestroyBeforeEvent) {
+        OnDestroyBeforeEvent(*this);
+    }
+    ResetOrderInLayer();
+    if (PoolService* pools = PoolService::Instance()) {
+        if (mEffectGo) {
+            pools->Recycle(mEffectGo);
+        }
+        pools->Recycle(mGo);
+    }
+    mGo = mEffectGo = nullptr;
+    mParts.clear();
+}
+
+ParticleComps* RewardItemViewBase::Effect() const {
+    return mEffectGo ? mEffectGo->Get<ParticleComps>() : nullptr;
+}
+
+void RewardItemViewBase::PlayEffect(bool pPlay) const {
+    if (ParticleComps* effect = Effect()) {
+        mEffectGo->SetActive(pPlay);
+        pPlay ? effect->Play() : effect->Stop();
+    }
+}
+
+void RewardItemViewBase::OnSpawn() {
+    mHasReset = false;
+    mDelayDestroyTime.reset();
+    mFlight.reset();
+    mOnFlyCompleted = nullptr;
+    SetScale(1);
+    PlayEffect(false);
+}
+
+void RewardItemViewBase::Reset() {
+    if (!mHasReset) {
+        mHasReset = true;
+        mFlight.reset();
+        mOnFlyCompleted = nullptr;
+        SetPos(PoolPos_Effect, false);
+    }
+}
+
+void RewardItemViewBase::DelayDestroy(float pDelay, const std::function<void(RewardItemViewBase&)>& pOnDestroy,
+                                      bool pCoverDestroyFunction) {
+    if (!mGo) {
+        return;
+    }
+    if (pDelay > 0) {
+        mDelayDestroyTime = pDelay;
+        return;
+    }
+    if (pOnDestroy) {
+        pOnDestroy(*this);
+    }
+    if (!pCoverDestroyFunction) {
+        DestroySelf();
+    }
+}
+
+// ---- Looks
+
+void RewardItemViewBase::SetActive(bool pActive) {
+    if (mGo) {
+        mGo->SetActive(pActive);
+        PlayEffect(pActive);
+    }
+}
+
+void RewardItemViewBase::SetPos(const glm::vec3& pPosition, bool pIsWorld) {
+    if (mGo) {
+        pIsWorld ? mGo->SetPosition(pPosition) : mGo->SetLocalPosition(pPosition);
+    }
+}
+
+void RewardItemViewBase::SetRotation(const glm::vec3& pDegrees) {
+    if (mGo) {
+        mGo->SetAngles(pDegrees);
+    }
+}
+
+void RewardItemViewBase::SetScale3(const glm::vec3& pScale) {
+    if (mGo) {
+        mGo->SetLocalScale(pScale);
+    }
+}
+
+void RewardItemViewBase::SetAlpha(float pAlpha) {
+    for (const auto& [renderer, order, alpha] : mParts) {
+        if (auto* color = dynamic_cast<Engine::Colored*>(renderer.Get())) {
+            color->Color.a = alpha * pAlpha;
+        }
+    }
+}
+
+void RewardItemViewBase::SetOrderInLayer(int pOrder) {
+    for (const auto& [renderer, order, alpha] : mParts) {
+        if (renderer) {
+            renderer->Order = pOrder + order;
+        }
+    }
+    if (ParticleComps* effect = Effect()) {
+        effect->SetScreenLayer(pOrder - 1);
+    }
+}
+
+void RewardItemViewBase::AddOrderInLayer(int pAdd) {
+    for (const auto& [renderer, order, alpha] : mParts) {
+        if (renderer) {
+            renderer->Order += pAdd;
+        }
+    }
+    if (ParticleComps* effect = Effect()) {
+        effect->AddScreenLayer(pAdd);
+    }
+}
+
+void RewardItemViewBase::ResetOrderInLayer() {
+    SetOrderInLayer(0);
+    if (ParticleComps* effect = Effect()) {
+        effect->ResetScreenLayer();
+    }
+}
+
+void RewardItemViewBase::SetLayer(int pLayer) {
+    if (mGo) {
+        mGo->SetLayerOfTree(pLayer);
+    }
+}
+
+bool RewardItemViewBase::ParentLayerIsUI() const {
+    return mGo && mGo->Parent() && mGo->Parent()->Layer == UI;
+}
+
+void RewardItemViewBase::TransToUIIfNeed() {
+    if (ParentLayerIsUI()) {
+        mGo->Layer = UI;
+        SetScale3(glm::vec3(mUIScale));
+    }
+}
+
+// ---- Movement
+
+void RewardItemViewBase::PlayFlyAnim(Flight pFlight, std::function<void()> pCompleted) {
+    if (!mGo) {
+        return;
+    }
+    mUIScale = pFlight.UISacleEffectFactor;
+    mFlight = std::move(pFlight);
+    mCurFlyTime = 0;
+    mOnFlyCompleted = std::move(pCompleted);
+    SetPos(mFlight->Begin);
+    PlayEffect(true);
+}
+
+void RewardItemViewBase::OnEngineUpdate(float pDeltaTime) {
+    if (mDelayDestroyTime) {
+        if (*mDelayDestroyTime <= 0) {
+            mDelayDestroyTime.reset();
+            DestroySelf();
+        } else {
+            *mDelayDestroyTime -= pDeltaTime;
+        }
+    }
+    if (!mGo || !mFlight) {
+        return;
+    }
+    mCurFlyTime += pDeltaTime;
+    const bool arrives = mCurFlyTime >= mFlight->Duration;
+    const float share = arrives ? 1 : mCurFlyTime / mFlight->Duration;
+    SetPos(mFlight->At(share));
+    SetScale(mFlight->Scale.Evaluate(share, 1));
+    if (arrives) {
+        mFlight.reset();
+        if (const auto completed = std::exchange(mOnFlyCompleted, nullptr)) {
+            completed();
+        }
+    }
+}
+
+Task<bool> RewardItemViewBase::Animate(float pDuration, std::function<void(float)> pStep, std::stop_token pCancel) {
+    for (float time = 0;;) {
+        pStep(pDuration > 0 ? time / pDuration : 1);
+        if (!co_await Engine::NextFrame(pCancel)) {
+            co_return true;
+        }
+        time += Engine::Clock::DeltaTime();
+        if (time >= pDuration) {
+            co_return false;
+        }
+    }
+}
+
+Task<bool> RewardItemViewBase::PlayFlyAnimAsync(Flight pFlight, std::stop_token pCancel) {
+    PlayEffect(true);
+    mUIScale = pFlight.UISacleEffectFactor;
+    const SceneObject* parent = mUseParentPositionSpace && mGo ? mGo->Parent() : nullptr;
+    if (parent) {
+        for (glm::vec3* point : {&pFlight.Begin, &pFlight.End, &pFlight.Ctrl}) {
+            *point = parent->ToLocal(*point);
+        }
+        if (pFlight.Ctrl2) {
+            pFlight.Ctrl2 = parent->ToLocal(*pFlight.Ctrl2);
+        }
+    }
+    const std::function<void(float)> step = [&](float pShare) {
+        SetPos(pFlight.At(pShare), !parent);
+        SetScale(pFlight.Scale.Evaluate(pShare, 1) * UIFactor());
+    };
+    const bool cancelled = co_await Animate(pFlight.Duration, step, pCancel);
+    SetPos(pFlight.End, !parent);
+    SetScale(pFlight.Scale.Evaluate(1, 1));
+    co_return cancelled;
+}
+
+Task<bool> RewardItemViewBase::PlayScaleAnimAsync(float pDuration, Curve pScale, std::stop_token pCancel) {
+    const std::function<void(float)> step = [&](float pShare) { SetScale(pScale.Evaluate(pShare, 1) * UIFactor()); };
+    const bool cancelled = co_await Animate(pDuration, step, pCancel);
+    SetScale(pScale.Evaluate(1, 1));
+    co_return cancelled;
+}
+
+Task<bool> RewardItemViewBase::PlayFadeInAnimAsync(float pDuration, Curve pAlpha, std::stop_token pCancel) {
+    const std::function<void(float)> step = [&](float pShare) { SetAlpha(pAlpha.Evaluate(pShare, pShare)); };
+    const bool cancelled = co_await Animate(pDuration, step, pCancel);
+    SetAlpha(pAlpha.Evaluate(1, 1));
+    co_return cancelled;
+}
+
+}  // namespace Tolvar
