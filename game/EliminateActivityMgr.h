@@ -10,8 +10,8 @@ class Value;
 
 namespace Tolvar {
 
-/// Lets the events of the home world take part in a level: each names a kind of cell, and what the level brings of it is
-/// counted until the level ends. Scripts name them anew for each level.
+/// Lets the events of the home world take part in a level: each names a kind of cell, and what the level brings of it
+/// is counted until the level ends. Scripts name them anew for each level.
 class EliminateActivityMgr : public LevelSuccess::BonusActivities {
 public:
     EliminateActivityMgr();

@@ -7,18 +7,22 @@
 #include "board/view/BoardView.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Device.h"
 #include "engine/ui/Controls.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
 #include "framework/timers/TimerService.h"
 #include "game/ABTestMgr.h"
 #include "game/EliminateActivityMgr.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
+#include "game/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
 
 #include <stdexcept>
@@ -26,6 +30,7 @@
 using namespace ZelFramework::Core;
 using ZelFramework::EliminateEvent;
 using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
 using ZelFramework::Value;
 
 namespace Tolvar {
@@ -69,8 +74,16 @@ struct GameAroundBoard : LiveGame {
             click->Interactable = pInteractable;
         }
     }
-    int GetWinStreakStage(LevelProcessMode) override {
+    int GetWinStreakStage(LevelProcessMode pMode) override {
+        if (pMode == LevelProcessMode::Recover) {
+            return RecoverLevelMgr::GetWinStreakStageUncompleted();
+        }
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
+    }
+    std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }
+    std::deque<RecordableOperationDataItem>* GetReshowDatas() override {
+        OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
+        return recorder.EnableReshow ? &recorder.Data.Datas : nullptr;
     }
     int GetLevelChargeScoreMultiple() override {
         return Managers::ABTest->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
@@ -116,7 +129,7 @@ void EliminateModule::InitGameConfig() {
                    *Config);
     Levels.emplace(
         *Loader, tables,
-        LevelDataMgr::Game{.GetRecordedSeed = [] { return 0; },
+        LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
                            .ShowTip = [](const std::string& pText) { LuaMgr::Call("TipsUtil.Show", pText); }});
     Levels->LevelMode = ELevelMode::Normal;
     Levels->EnableCache = !GameRoot::IsDevelopment();
@@ -131,18 +144,27 @@ void EliminateModule::CreateBoard() {
     auto board = MakeBoard(Settings, Config, mGame.get());
     const GameRoot& root = GameRoot::Instance();
     board->Clock = EcsController::ClockFor(root.EliminateMode, root.AppFrame);
-    board->IsEnableEvent = board->IsEnableRecordEliData = true;
+    board->IsEnableEvent = board->IsEnableRecorder = board->IsEnableRecordEliData = true;
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
-    env.EnableAudio(&sBoardAudio);
+    EnableAudio(true);
     View = std::make_unique<BoardView>(
         env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
         BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
                         .ButtonOf = ButtonOf});
     mInput = std::make_unique<InputSystem>(env);
     Activities = std::make_unique<EliminateActivityMgr>();
-    Success =
-        std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc, *Activities});
+    Recorder = std::make_unique<OperationRecorderMgr>(
+        *EventSvc, OperationRecorderMgr::Game{
+                       .GetUid = &PlayerIdentity::GetUid,
+                       .GetVersion = &PlayerIdentity::GetVersion,
+                       .GetLevelEditorId = [](int pLevel) { return Managers::ABTest->GetLevelEditorId(pLevel); }});
+    Recover = std::make_unique<RecoverLevelMgr>(FlowConfig.Recover);
+    Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc, *Activities});
+}
+
+void EliminateModule::EnableAudio(bool pEnable) {
+    EcsController::MainEnv()->EnableAudio(pEnable ? &sBoardAudio : nullptr);
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {
@@ -161,7 +183,7 @@ void EliminateModule::UpdateInput() {
     if (!mInput) {
         return;
     }
-    if (EcsController::MainEnv()->AllowInputFrameLoop) {
+    if (EcsController::MainEnv()->AllowInputFrameLoop && !Recover->IsRecover()) {
         mInput->IsSingleClickMode = GameRoot::Instance().IsSingleClickMode;
         mInput->OnEngineUpdate(View->ReadTouch());
     } else {
@@ -184,6 +206,8 @@ void EliminateModule::ClearInputData() {
 void EliminateModule::Internal_Dispose() {
     Tasks.Clear();
     Success = nullptr;
+    Recover = nullptr;
+    Recorder = nullptr;
     Activities = nullptr;
     mInput = nullptr;
     View = nullptr;
@@ -221,9 +245,37 @@ void EliminateModule::ForceJumpLevel(int pLevel, std::function<void()> pComplete
     if (GetLevelMode() == ELevelMode::Normal) {
         SetLevel(pLevel, false);
     }
+    PublishStartOrRestart(pLevel, LevelProcessMode::ForceJump, std::move(pCompleted));
+}
+
+void EliminateModule::PublishStartOrRestart(int pLevel, LevelProcessMode pMode, std::function<void()> pCompleted) {
     const bool inLevel = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
-    PublishStart(inLevel ? GlobalEvent::Global_RestartLevel : GlobalEvent::Global_StartLevel, pLevel,
-                 LevelProcessMode::ForceJump, std::move(pCompleted));
+    PublishStart(inLevel ? GlobalEvent::Global_RestartLevel : GlobalEvent::Global_StartLevel, pLevel, pMode,
+                 std::move(pCompleted));
+}
+
+bool EliminateModule::ReshowLevel(const std::string& pKey) {
+    if (!Recorder->Enable) {
+        return false;
+    }
+    const std::optional<int> level = RecordableOperationData::LevelOf(pKey);
+    if (!level || !Recorder->TryLoadData(pKey)) {
+        HLog::Error("ReshowLevel error! key : {0}", pKey);
+        return false;
+    }
+    const RecordableOperationData& record = Recorder->Data;
+    const Engine::Device& device = Engine::Device::Get();
+    if (record.Weight != device.ScreenWidth || record.Height != device.ScreenHeight) {
+        HLog::Error("ReshowLevel error! Screen size not match, weight : {0}, height : {1}, key : {2}", record.Weight,
+                    record.Height, pKey);
+        return false;
+    }
+    if (!Levels->IsValidLevel(*level)) {
+        return false;
+    }
+    SetLevel(*level, false);
+    PublishStartOrRestart(*level, LevelProcessMode::Reshow, {});
+    return true;
 }
 
 void EliminateModule::BackToGameHall() {

@@ -8,6 +8,7 @@
 #include "framework/async/TaskScheduler.h"
 #include "framework/core/ModuleBase.h"
 #include "game/LevelEnterAnim.h"
+#include "game/RecoverLevelMgr.h"
 
 namespace Tolvar::Eliminate {
 class BoardView;
@@ -18,6 +19,7 @@ namespace Tolvar {
 
 class EliminateActivityMgr;
 class LevelSuccessMgr;
+class OperationRecorderMgr;
 
 /// The match-three board as a part of the game: its tables, the board that is played, and how levels are started and
 /// left. Nothing of that happens at once: the wish is published, and the state of the game follows in one of the next
@@ -55,7 +57,8 @@ public:
         /// The board is cleared away while the reward window shows.
         bool EnablePreloadBeforeBackHall = true;
         LevelEnterAnimConfig EnterAnim;
-        FIELDS(EnablePreloadBeforeBackHall, EnterAnim)
+        RecoverLevelConfig Recover;
+        FIELDS(EnablePreloadBeforeBackHall, EnterAnim, Recover)
     } FlowConfig;
 
     /// The board that the player plays and sees, without a level yet.
@@ -64,6 +67,9 @@ public:
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
     std::unique_ptr<EliminateActivityMgr> Activities;
+    std::unique_ptr<OperationRecorderMgr> Recorder;
+    std::unique_ptr<RecoverLevelMgr> Recover;
+    void EnableAudio(bool pEnable);
     /// What the views of a level need, in the next frames.
     void PrewarmPools(int pLevel);
 
@@ -80,8 +86,12 @@ public:
     void RestartLevel(int pLevel, std::function<void()> pCompleted = {});
     /// From wherever the player is.
     void ForceJumpLevel(int pLevel, std::function<void()> pCompleted = {});
+    /// The same without a look at the level.
+    void PublishStartOrRestart(int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
     /// From a level only.
     void BackToGameHall();
+    /// Shows how a level went; false, with the reason in the log, when that cannot be.
+    bool ReshowLevel(const std::string& pKey);
 
     // ---- Where the player is. Scripts keep it and set it here.
 

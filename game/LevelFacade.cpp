@@ -10,6 +10,7 @@
 #include "framework/logging/HLog.h"
 #include "game/ABTestMgr.h"
 #include "game/CameraMgr.h"
+#include "game/EliminateActivityMgr.h"
 #include "game/EliminateModule.h"
 #include "game/Facade.h"
 #include "game/GameRoot.h"
@@ -17,6 +18,7 @@
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
 
 using Engine::Script;
 using ZelFramework::HLog;
@@ -92,12 +94,35 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.GetTopLevelId", [](int pRound) { return Managers::ABTest->GetTopLevelId(pRound); });
     pScript.Function("LuaHelper.InitABTestId", [] { return Managers::ABTest->InitABTestId(); });
     pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { Managers::ABTest->RefreshABTestId(pId); });
-    // Interrupted levels are not kept, and pieces that are missing are made when the level opens.
-    pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return false; });
+    pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
+    pScript.Function("LuaHelper.TryRecoverLevel", [] {
+        const RecoverLevelMgr::Result result = Levels().Recover->TryRecoverLevel();
+        const Engine::ScriptRef table = LuaMgr::LuaEnv->NewTable();
+        table.Set("NeedRecover", result.NeedRecover);
+        table.Set("CanRecover", result.CanRecover);
+        table.Set("RecoverFailureReason", result.RecoverFailureReason);
+        return table;
+    });
+    pScript.Function("LuaHelper.GetEliminateCellData", [] { return Levels().Activities->GetEliminateActivityData(); });
+    pScript.Function("LuaHelper.GetEliminateActivityData", [] {
+        int sum = 0;
+        for (const auto& [cell, count] : Levels().Activities->GetEliminateActivityData()) {
+            sum += count;
+        }
+        return sum;
+    });
+    pScript.Function("LuaHelper.GetOperationDataString", [] { return Levels().Recorder->GetDataString(); });
+    pScript.Function("LuaHelper.GetCurLevelOperationData", [] {
+        const GameState state = GameRoot::Instance().GetGameState();
+        return state == GameState::LevelGoing
+                   ? Levels().Recorder->GetDataString()
+                   : ZelFramework::Format("null data, game state {0} is invalid!", ZelFramework::NameOf(state));
+    });
     pScript.Function("LuaHelper.CheckHasPoolWaitPrewarm",
                      [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
-    pScript.Function("LuaHelper.CheckNeedLoadingViewFromHallToLevel",
-                     [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });
+    pScript.Function("LuaHelper.CheckNeedLoadingViewFromHallToLevel", [] {
+        return Levels().Recover->IsRecover() || Levels().View->GetPool().CheckHasPoolWaitPrewarm();
+    });
 }
 
 void BindGoals(Script& pScript) {

@@ -3,6 +3,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "framework/util/Checksums.h"
+#include "game/GameRoot.h"
 
 using Engine::Settings;
 
@@ -26,6 +27,10 @@ std::string GetLoginType() {
 
 std::string GetUserToken() {
     return Settings::Get().GetText("LoginToken_" + Settings::Get().GetText("LoginType"), "0");
+}
+
+std::string GetVersion() {
+    return GameRoot::Instance().Versions().Current().GetFullVersionString();
 }
 
 }  // namespace Tolvar::PlayerIdentity

@@ -15,6 +15,8 @@ std::string GetPhoneIdCRC();
 std::string GetLoginType();
 /// "0" without one.
 std::string GetUserToken();
+/// Of the game that is played, with its content.
+std::string GetVersion();
 
 }  // namespace PlayerIdentity
 }  // namespace Tolvar

@@ -1,5 +1,8 @@
 -- Levels from outside: which one is next, what a win brings, what a loss costs.
-LevelMgr = {addedSteps = 0}
+LevelMgr = {
+    moreSteps = 0,  -- how often moves were bought for this level
+    round = -1,     -- of the top levels, below 0 before them
+}
 
 local WinReward = 50
 local HeartsPrice = 100
@@ -19,13 +22,18 @@ end
 
 -- After the last level the rounds of the top levels begin.
 function LevelMgr.SetLevel()
-    LevelMgr.addedSteps = 0
+    LevelMgr.moreSteps = 0
+    LevelMgr.round = -1
     LuaHelper.SetLevelMode(-1)
     LuaHelper.InitLevelNum(Player.level)
     if not LuaHelper.CheckLevelExist(Player.level) then
-        LuaHelper.SetLevelMode(Player.level)
+        LevelMgr.round = Player.level
+        LuaHelper.SetLevelMode(LevelMgr.round)
     end
 end
+
+-- What the next moves cost.
+function LevelMgr.StepsPrice() return 90 + 60 * LevelMgr.moreSteps end
 
 function LevelMgr.BuyHearts(bought, refused)
     refused = refused or function() end
@@ -57,7 +65,7 @@ function LevelMgr.Again()
         LevelMgr.BuyHearts(LevelMgr.Again, LuaHelper.BackToGameHall)
         return
     end
-    LevelMgr.addedSteps = 0
+    LevelMgr.moreSteps = 0
     LuaHelper.RestartLevel(LuaHelper.GetLevel())
 end
 
@@ -117,5 +125,16 @@ function LevelMgr.CheckIsEnableHint() return true end
 function LevelMgr.GetIsSuperRainbowActive() return false end
 function LevelMgr.WinStreakIsActive() return false end
 function LevelMgr.GetCurWinStreak() return Player.streak end
-function LevelMgr.GetTopMatchRoundNum() return 0 end
-function LevelMgr.SetAddStepCount(count) LevelMgr.addedSteps = count end
+function LevelMgr.GetTopMatchRoundNum() return LevelMgr.round end
+
+-- A level goes on in which the game was stopped. What its last moments had cost comes back.
+function LevelMgr.OpenBackLoading() LuaUIMgr.OpenWindowSyncSafe("Loading") end
+function LevelMgr.SetAddStepCount(count) LevelMgr.moreSteps = count end
+function LevelMgr.RecoverAddStepCost(count)
+    LevelMgr.moreSteps = count - 1
+    Player.AddGold(LevelMgr.StepsPrice())
+end
+function LevelMgr.AddMagicCount(index, count)
+    Player.magic[index] = (Player.magic[index] or 0) + count
+    Player.Save()
+end

@@ -13,6 +13,7 @@
 #include "framework/logging/HLog.h"
 #include "game/ABTestMgr.h"
 #include "game/CameraMgr.h"
+#include "game/EliminateActivityMgr.h"
 #include "game/EliminateModule.h"
 #include "game/GameRoot.h"
 #include "game/LevelEnterAnim.h"
@@ -21,6 +22,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
 
 using Engine::Task;
 using ZelFramework::GlobalEvent;
@@ -53,6 +55,10 @@ private:
         events.Subscribe<&LevelGoingState::OnChangeBg>(GlobalEvent::Global_ChangeBg, *this);
         events.Subscribe<&LevelGoingState::OnSelectMagic>(GlobalEvent::Global_EliChangeMagicSelectedState, *this);
         Module().SetGameRatio(1);
+        using Params = std::shared_ptr<EliLevelParams>;
+        const EliLevelParams params = *pMachine.Blackboard.GetValue(GameFsmKey::LevelParams, Params());
+        Module().Recorder->EnableReshow = IsPlayedAgain(params.ProcessMode);
+        Module().Recorder->EnableSave = !IsPlayedAgain(params.ProcessMode);
         if (!mIsRestart) {
             mCacheFrameRate = Engine::Clock::TargetFrameRate();
             Engine::Clock::SetTargetFrameRate(GameRoot::Instance().AppFrame);
@@ -60,14 +66,14 @@ private:
         }
         mIsLevelSuccess = false;
         mTornDown = 0;
-        using Params = std::shared_ptr<EliLevelParams>;
-        mRoutines.Start(Enter(*pMachine.Blackboard.GetValue(GameFsmKey::LevelParams, Params()), mIsRestart));
+        mRoutines.Start(Enter(params, mIsRestart));
     }
 
     void DoOnExit(Controller& pMachine) override {
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
         mRoutines.StopAll();
         const bool isInShow = Module().Success->Abort();
+        Module().Recover->Cancel();
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
         if (mIsRestart) {
             StopBoard();
@@ -87,6 +93,11 @@ private:
         Engine::Tweens::ResumeAll();
     }
 
+    /// From a record, in place of the player.
+    static bool IsPlayedAgain(LevelProcessMode pMode) {
+        return pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover;
+    }
+
     static EliminateModule& Module() { return EliminateModule::Instance(); }
     static EcsEnv& Env() { return *EcsController::MainEnv(); }
 
@@ -104,6 +115,7 @@ private:
         module.View->GetPool().SetPoolNodeActive(true);
         module.PrewarmPools(pParams.Level);
         module.View->GetPool().WaitForPoolPrewarmCompletion();
+        ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::ToInitState);
         if (pIsRestart) {
             co_await Engine::Frames(2);
         }
@@ -122,6 +134,7 @@ private:
             CloseWindows();
         }
         Tell(GlobalEvent::Global_OnLevelInitCompleted);
+        module.Recorder->SaveDDAData(false, 0);
         if (pParams.ProcessMode != LevelProcessMode::Recover) {
             Tell(GlobalEvent::EventLoadingfinish, pIsRestart ? "level2level" : "hall2level");
         }
@@ -157,6 +170,8 @@ private:
         }
         env.ProcessMode = pParams.ProcessMode;
         InitLogicData(env, *level);
+        module.Recorder->InitData(pParams.Level, level->RandSeed);
+        module.Recover->SaveUncompleted(env.BoosterData, env.GetWinStreakStage());
         env.HintApi->AdjustBoardOnLevelBefore();
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
@@ -222,6 +237,7 @@ private:
         CameraMgr::SetBoardWindow(0, 1);
     }
     void StopBoard() {
+        Module().Recorder->EnableSave = Module().Recorder->EnableReshow = false;
         Module().Board->AllowLogicFrameLoop = false;
         Env().SetAllowInput(false);
         Module().UpdateInput();  // a finger lets go of its piece
@@ -230,6 +246,8 @@ private:
     void ClearBoard() {
         LogicDataCreator::Release(Env());
         Module().View->Reset();
+        Module().Recorder->ReleaseSaver();
+        Module().Activities->Reset();
     }
     void PrepareNextLevel() {
         Env().BoosterData.clear();

@@ -36,25 +36,33 @@ protected:
         device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
-        Engine::Clock::StartFixed();
         Engine::Random::Seed(1);
         mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
             if (pEntry.Level >= Engine::LogLevel::Error) {
                 mErrors.emplace_back(pEntry.Text);
             }
         });
+        Start(0);
+    }
+    ~RunningGame() {
+        Stop();
+        Engine::Log::RemoveListener(mListener);
+        std::filesystem::remove_all(mSaves);
+    }
+
+    /// As many days after the first time.
+    static void Start(int pDay) {
+        Engine::Clock::StartFixed(1'767'225'600'000 + 86'400'000 * int64_t{pDay});
         if (!Engine::Display::Open(false)) {
             throw std::runtime_error("the game cannot draw");
         }
         RegisterGame();
         Engine::Scene::Load("scenes/start.json");
     }
-    ~RunningGame() {
+    static void Stop() {
         Engine::World::Quit();
         Engine::StopForgotten();
         Engine::InputFeed::Reset();
-        Engine::Log::RemoveListener(mListener);
-        std::filesystem::remove_all(mSaves);
     }
 
     // ---- Time

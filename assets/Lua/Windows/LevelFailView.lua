@@ -3,21 +3,19 @@ LevelFailView = NewWindow("LevelFail")
 
 local MoreSteps = 5
 
-local function Price() return 90 + 60 * LevelMgr.addedSteps // MoreSteps end
-
 function LevelFailView.OnShow()
     local self = LevelFailView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
     self:Text("Tra_Anim/Txt_Message", "SoClose")
-    self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, Price())
+    self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, LevelMgr.StepsPrice())
     self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
     self:Text("Tra_Anim/Btn_Quit/Txt_Name", "Home")
-    self:Node("Tra_Anim/Btn_More"):Get("Button").Interactable = Player.gold >= Price()
+    self:Node("Tra_Anim/Btn_More"):Get("Button").Interactable = Player.gold >= LevelMgr.StepsPrice()
     self:ShowGoals()
 
     self:OnClick("Tra_Anim/Btn_More", function()
-        if Player.Pay(Price()) then
-            LevelMgr.addedSteps = LevelMgr.addedSteps + MoreSteps
+        if Player.Pay(LevelMgr.StepsPrice()) then
+            LevelMgr.moreSteps = LevelMgr.moreSteps + 1
             self:Close()
             Player.ApplySwitches()
             LuaHelper.AddStep(MoreSteps, true)

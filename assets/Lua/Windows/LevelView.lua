@@ -66,6 +66,16 @@ local function CollectGoal(_, id, change)
     end
 end
 
+local Countless = 2147483647
+
+-- How many are left, however many pieces are still on their way. Below 0: how many of a countless goal were collected.
+local function SyncGoal(_, id, count)
+    if goals[id] then
+        goals[id].count = count < 0 and Countless + count or count
+        ShowGoal(goals[id])
+    end
+end
+
 -- ---- Moves
 
 local function ShowSteps(_, steps, animated)
@@ -139,6 +149,7 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, BeginLevel)
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalPos, InitGoalPos)
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
+    LuaHelper.Subscribe(GlobalEvent.Global_EliSyncGoalState, SyncGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function() ShowControls(false) end)
     LuaHelper.Subscribe(GlobalEvent.Global_OnShowLevelRewardView, LevelView.LiftContinue)

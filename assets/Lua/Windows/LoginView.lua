@@ -10,6 +10,7 @@ local function ShowProgress(_, text, progress)
         LuaUIMgr.OpenWindowSyncSafe("GameHall")
         LoginView:Close()
         LuaHelper.Publish(GlobalEvent.Global_GameInitDone)
+        LuaHelper.TryRecoverLevel()
     end
 end
 

@@ -1,0 +1,334 @@
+#include "game/RecoverLevelMgr.h"
+
+#include "board/model/components/Managers.h"
+#include "board/pipeline/EcsController.h"
+#include "board/rules/FallDownApi.h"
+#include "board/rules/LogicApi.h"
+#include "engine/async/Wait.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Settings.h"
+#include "framework/core/EventIds.h"
+#include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
+#include "framework/timers/TimerService.h"
+#include "game/EliminateModule.h"
+#include "game/GameRoot.h"
+#include "game/PlayerIdentity.h"
+#include "lua/LuaMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
+
+#include <algorithm>
+
+using Engine::Settings;
+using Engine::Task;
+using ZelFramework::EliminateEvent;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+using enum RecordableOperationDataType;
+
+namespace {
+
+// In the settings store
+constexpr const char* PauseTime = "PauseTimeSaver";
+constexpr const char* OpKey = "OpKeySaver";
+constexpr const char* RecoverCount = "RecoverCount";
+constexpr const char* WinStreakStage = "LevelRecoverWinStreakStageSaver";
+constexpr const char* Boosters = "LevelRecoverBoosterSaver";
+
+constexpr int64_t ThreeDays = 3 * 24 * 60 * 60;
+
+int64_t Now() {
+    return Engine::Clock::UtcMilliseconds() / 1000;
+}
+
+bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pFirst,
+               RecordableOperationDataType pLast) {
+    return pType >= pFirst && pType <= pLast;
+}
+
+}  // namespace
+
+RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig) : mConfig(pConfig), mStartTime(Now()) {
+    for (int event :
+         {EliminateEvent::Eli_Level_OnBefore, EliminateEvent::Eli_Level_OnEnd, EliminateEvent::Eli_Step_Use,
+          EliminateEvent::Eli_OnGiveBoosterRewardCompleted, EliminateEvent::Eli_OnGiveWinStreakRewardCompleted}) {
+        EliminateModule::Instance().EventSvc->Subscribe<&RecoverLevelMgr::OnBoardEvent>(event, *this);
+    }
+}
+
+RecoverLevelMgr::~RecoverLevelMgr() {
+    EliminateModule::Instance().EventSvc->UnsubscribeByTarget(this);
+}
+
+// ---- While a level is played
+
+void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Value&) {
+    switch (pEventId) {
+        case EliminateEvent::Eli_Level_OnBefore:
+            if (!mIsRecover) {
+                Mark();
+            }
+            break;
+        case EliminateEvent::Eli_Level_OnEnd:  // who has no moves may still buy some
+            if (const auto state = pParam.As<LevelState>(); state == LevelState::Success || state == LevelState::Quit) {
+                RemoveMark();
+            }
+            break;
+        case EliminateEvent::Eli_Step_Use:
+            if (!mIsRecover) {
+                Settings::Get().SetInt(RecoverCount, 0);
+            }
+            break;
+        case EliminateEvent::Eli_OnGiveBoosterRewardCompleted:  // the record has them a little later
+            EliminateModule::Instance().TimerSvc->AddFrame(6, [](int) { Settings::Get().SetText(Boosters, ""); });
+            break;
+        case EliminateEvent::Eli_OnGiveWinStreakRewardCompleted:
+            Settings::Get().SetInt(WinStreakStage, 0);
+            break;
+    }
+}
+
+void RecoverLevelMgr::Mark() {
+    EcsEnv& env = *EcsController::MainEnv();
+    const std::string& key = EliminateModule::Instance().Recorder->Data.Key;
+    const bool isGoing = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
+    if (isGoing && !key.empty() && !env.Context.Get<GuideMgr>().HasStaticGuide) {
+        Settings::Get().SetText(OpKey, key);
+        Settings::Get().SetText(PauseTime, std::to_string(Now()));
+        HLog::Debug("[LevelRecover] Internal_Mark set time : {0}, op key : {1}", Now(), key);
+    }
+}
+
+void RecoverLevelMgr::RemoveMark() {
+    Settings::Get().SetText(PauseTime, "0");
+    Settings::Get().SetInt(RecoverCount, 0);
+    HLog::Debug("[LevelRecover] Internal_Mark delete time");
+}
+
+void RecoverLevelMgr::SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage) {
+    const LevelProcessMode mode = EcsController::MainEnv()->ProcessMode;
+    if (mode != LevelProcessMode::FirstIn && mode != LevelProcessMode::Replay && mode != LevelProcessMode::ForceJump &&
+        mode != LevelProcessMode::Recover) {
+        return;
+    }
+    std::string text;
+    for (int booster : pBoosters) {
+        text += (text.empty() ? "" : ",") + std::to_string(booster);
+    }
+    Settings::Get().SetText(Boosters, text);
+    Settings::Get().SetInt(WinStreakStage, pWinStreakStage);
+}
+
+std::vector<int> RecoverLevelMgr::GetBoosterUncompleted() {
+    std::vector<int> boosters;
+    std::stringstream text(Settings::Get().GetText(Boosters));
+    for (std::string number; std::getline(text, number, ',');) {
+        boosters.push_back(std::stoi(number));
+    }
+    return boosters;
+}
+
+int RecoverLevelMgr::GetWinStreakStageUncompleted() {
+    return Settings::Get().GetInt(WinStreakStage);
+}
+
+// ---- At the next launch
+
+RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
+    if (!mConfig.IsEnable) {
+        return {};
+    }
+    const std::string marked = Settings::Get().GetText(PauseTime, "0");
+    const int64_t time = std::strtoll(marked.c_str(), nullptr, 10);
+    if (time == 0) {
+        HLog::Debug("[LevelRecover] 无时间记录, 正常进入大厅");
+        return {};
+    }
+    const int64_t gap = mStartTime - time;
+    const std::string key = Settings::Get().GetText(OpKey);
+    const int count = Settings::Get().GetInt(RecoverCount);
+    if (static_cast<float>(gap) < mConfig.PauseThreshold) {
+        HLog::Debug("[LevelRecover] 开始时间和暂停时间间隔为{0}秒, 小于{1}秒: 正常进入大厅", gap,
+                    mConfig.PauseThreshold);
+    } else if (gap > ThreeDays) {
+        HLog::Debug("[LevelRecover] 开始时间和暂停时间间隔为{0}秒, 大于3天: 正常进入大厅", gap);
+    } else if (key.empty()) {
+        HLog::Debug("[LevelRecover] opKey is null: 正常进入大厅");
+    } else if (count >= 1) {
+        HLog::Debug("[LevelRecover] 同一步只能恢复一次: 正常进入大厅");
+    } else {
+        Settings::Get().SetInt(RecoverCount, count + 1);
+        Result result = Recover(key);
+        if (result.CanRecover) {
+            HLog::Debug("[LevelRecover] 开始恢复关卡进度, opKey : {0}", key);
+            return result;
+        }
+        HLog::Warning("[LevelRecover] 恢复关卡进度出错! opKey : {0}", key);
+        RemoveMark();
+        return result;
+    }
+    RemoveMark();
+    return {};
+}
+
+RecoverLevelMgr::Result RecoverLevelMgr::Recover(const std::string& pKey) {
+    EliminateModule& module = EliminateModule::Instance();
+    OperationRecorderMgr& recorder = *module.Recorder;
+    if (!recorder.Enable) {
+        return {};
+    }
+    const std::optional<int> level = RecordableOperationData::LevelOf(pKey);
+    if (!level || !recorder.LoadData(pKey, mOldData)) {
+        HLog::Error("[LevelRecover] Recover level error! key : {0}", pKey);
+        return {};
+    }
+    const std::string version = PlayerIdentity::GetVersion();
+    if (mOldData.Version != version) {
+        HLog::Warning(
+            "[LevelRecover] Recover level warning! version is changed, old version : {0}, new version : {1}, key : {2}",
+            mOldData.Version, version, pKey);
+        return {.NeedRecover = true, .RecoverFailureReason = "VersionChanged"};
+    }
+    const int round = LuaMgr::Call<int>("LevelMgr.GetTopMatchRoundNum");
+    module.SetLevelMode(round < 0 ? ELevelMode::Normal : ELevelMode::TopLevels, std::max(0, round));
+    if (!module.Levels->IsValidLevel(*level)) {
+        return {};
+    }
+    recorder.Data = mOldData;
+    mIsRecover = true;
+    if (module.GetLevelMode() == ELevelMode::Normal) {
+        module.SetLevel(*level, true);
+    }
+    if (mConfig.IsUseLoadingView) {
+        LuaMgr::Call("LevelMgr.OpenBackLoading", *level);
+    }
+    mRoutines.Start(Start(*level));
+    return {.NeedRecover = true, .CanRecover = true};
+}
+
+Task<> RecoverLevelMgr::Start(int pLevel) {
+    co_await Engine::Seconds(0.1);
+    const std::function<void()> play = [this] { mRoutines.Start(Replay()); };
+    EliminateModule::Instance().PublishStartOrRestart(pLevel, LevelProcessMode::Recover, play);
+    ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_StartRecoverLevel);
+}
+
+void RecoverLevelMgr::Cancel() {
+    if (std::exchange(mIsRecover, false)) {
+        mRoutines.StopAll();
+        EliminateModule::Instance().EnableAudio(true);
+        EliminateModule::Instance().SetGameRatio(1);
+    }
+}
+
+Task<> RecoverLevelMgr::Replay() {
+    EliminateModule& module = EliminateModule::Instance();
+    EcsEnv& env = *EcsController::MainEnv();
+    module.EnableAudio(false);
+    module.SetGameRatio(mConfig.Speed);
+    const double startTime = Engine::Clock::RealTime();
+
+    Operations& ops = module.Recorder->Data.Datas;
+    const auto addStepCount =
+        static_cast<int>(std::ranges::count(ops, AddStep, &RecordableOperationDataItem::DataType));
+    GiveBack(ops, addStepCount);
+    StripUnstableOpInEnd(ops, GetWinStreakStageUncompleted() > 0, !GetBoosterUncompleted().empty());
+    DecreaseStableTime(ops);
+    const Operations played = ops;
+    const std::function<bool()> isPlayed = [&] {
+        while (!ops.empty() && ops.front().Frame < env.LogicApi->GetCurTick()) {
+            ops.pop_front();  // its time has passed before the board was ready
+        }
+        return ops.empty() && env.FallDownApi->State.IsBoardStable;
+    };
+    co_await Engine::Until(isPlayed);
+    co_await Engine::Seconds(mConfig.AfterStableTime / 1000.0);
+
+    module.SetGameRatio(1);
+    SyncGoalStates();
+    LuaMgr::Call("LevelMgr.SetAddStepCount", addStepCount);
+    mIsRecover = false;
+    if (mConfig.IsUseLoadingView) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::EventLoadingfinish, "hall2level");
+    }
+    HLog::Debug("[LevelRecover] 关卡恢复完成! recoverTime : {0}", Engine::Clock::RealTime() - startTime);
+
+    module.EnableAudio(true);
+    module.ClearInputData();
+    env.ProcessMode = LevelProcessMode::FirstIn;
+    module.Recorder->EnableSave = true;
+    module.Recorder->EnableReshow = false;
+    module.Recorder->RecoverData(mOldData, played);
+    ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
+    Mark();
+}
+
+void RecoverLevelMgr::GiveBack(const Operations& pOperations, int pAddStepCount) {
+    bool hasPaidBack = pAddStepCount < 2;
+    for (auto op = pOperations.rbegin(); op != pOperations.rend() && op->DataType != BoardStable; ++op) {
+        const int type = static_cast<int>(op->DataType);
+        if (IsBetween(op->DataType, UsePropEffectHammer, UsePropEffectShuffleDice)) {
+            LuaMgr::Call("LevelMgr.AddMagicCount", type - static_cast<int>(UsePropEffectHammer) + 1, 1);
+        } else if (IsBetween(op->DataType, UsePropEffectMagicRow, UsePropEffectMagicCol)) {
+            LuaMgr::Call("LevelMgr.AddMagicCount", type - static_cast<int>(UsePropEffectMagicRow) + 4, 1);
+        } else if (op->DataType == AddStep && !std::exchange(hasPaidBack, true)) {
+            LuaMgr::Call("LevelMgr.RecoverAddStepCost", pAddStepCount);
+        }
+    }
+}
+
+void RecoverLevelMgr::StripUnstableOpInEnd(Operations& pOperations, bool pIsWinStreakPlacedAnew,
+                                           bool pAreBoostersPlacedAnew) {
+    const auto addSteps = std::ranges::count(pOperations, AddStep, &RecordableOperationDataItem::DataType);
+    const auto cutAt = [&](auto pIsPlacedAnew) {
+        pOperations.erase(std::ranges::find_if(pOperations, pIsPlacedAnew, &RecordableOperationDataItem::DataType),
+                          pOperations.end());
+    };
+    if (pIsWinStreakPlacedAnew) {
+        cutAt(
+            [](RecordableOperationDataType pType) { return IsBetween(pType, WinStreakPropRow, WinStreakPropRainbow); });
+    }
+    if (pAreBoostersPlacedAnew) {
+        cutAt([](RecordableOperationDataType pType) {
+            return IsBetween(pType, BoosterPropRow, BoosterPropRainbow) || pType == BoosterPropFly;
+        });
+    }
+    while (!pOperations.empty() && pOperations.back().DataType != BoardStable &&
+           !(pOperations.back().DataType == AddStep && addSteps == 1)) {
+        pOperations.pop_back();
+    }
+}
+
+void RecoverLevelMgr::DecreaseStableTime(Operations& pOperations) {
+    constexpr int LongWait = 300, ShortWait = 30;
+    int shift = 0;
+    std::optional<int> stableSince;
+    for (RecordableOperationDataItem& op : pOperations) {
+        const int frame = op.Frame;
+        if (op.DataType == BoardStable) {
+            stableSince = frame;
+        } else if (const int gap = frame - stableSince.value_or(frame); gap > LongWait) {
+            shift += gap - ShortWait;
+        }
+        if (op.DataType != BoardStable) {
+            stableSince.reset();
+        }
+        op.Frame -= shift;
+    }
+}
+
+/// Pieces that were collected meanwhile have not reached the screen's upper edge.
+void RecoverLevelMgr::SyncGoalStates() {
+    constexpr int Countless = 99'999;
+    for (const auto& [goal, count] : EcsController::MainEnv()->Context.Get<GoalMgr>().Data) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliSyncGoalState, goal,
+                                                      count > Countless ? count - LogicApi::Forever : count);
+    }
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,156 @@
+#include "replay/record/OperationRecorderMgr.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "framework/core/EventIds.h"
+#include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
+
+using ZelFramework::HLog;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+using enum RecordableOperationDataType;
+
+OperationRecorderMgr::OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame)
+    : mBoardEvents(pBoardEvents), mGame(std::move(pGame)) {
+    for (const auto& [name, id] : ZelFramework::EventIds(ZelFramework::EliminateEvent::Text)) {
+        if (name.starts_with("Eli_Recordable_")) {
+            mBoardEvents.Subscribe<&OperationRecorderMgr::OnOperation>(id, *this);
+        }
+    }
+}
+
+OperationRecorderMgr::~OperationRecorderMgr() {
+    mBoardEvents.UnsubscribeByTarget(this);
+}
+
+bool OperationRecorderMgr::LoadData(const std::string& pKey, RecordableOperationData& pData) {
+    const bool isLoaded = RecordableOperationDataLoader::Load(pKey, pData);
+    if (!isLoaded) {
+        HLog::Warning("LoadData {0} error!", pKey);
+        EnableReshow = false;
+    }
+    return isLoaded;
+}
+
+// ---- Writing
+
+void OperationRecorderMgr::OnOperation(int, const Value& pItem, const Value&) {
+    if (MaySave()) {
+        UpdateData(*pItem.As<std::shared_ptr<RecordableOperationDataItem>>());
+    }
+}
+
+/// Only what a kind needs to be done again.
+void OperationRecorderMgr::UpdateData(RecordableOperationDataItem pItem) {
+    switch (pItem.DataType) {
+        case Swap:
+            return Save(pItem);
+        case SetDDA:
+            if (pItem.Pos1.Row == -1) {
+                return Save({pItem.Frame, SetDDA, {}, {}});
+            }
+            UpdateData_DDARatio(pItem.Frame, 1, pItem.Pos1.Row);
+            UpdateData_DDARatio(pItem.Frame, 2, pItem.Pos1.Column);
+            UpdateData_DDARatio(pItem.Frame, 3, pItem.Pos2.Row);
+            return UpdateData_DDARatio(pItem.Frame, 4, pItem.Pos2.Column);
+        case AddStep:
+            return Save({pItem.Frame, AddStep, {pItem.Pos1.Row, 0}, {}});
+        case ReleaseCharge:
+        case UsePropEffectShuffleDice:
+            return Save({pItem.Frame, pItem.DataType, {}, {}});
+        default:
+            Save({pItem.Frame, pItem.DataType, pItem.Pos1, {}});
+    }
+}
+
+void OperationRecorderMgr::UpdateData_DDARatio(int pFrame, int pIndex, int pRatio) {
+    if (pRatio < 0) {
+        HLog::Error("UpdateData_DDARatio error! ratio < 0! ratio : {0}, fame : {1}, index : {2}", pRatio, pFrame,
+                    pIndex);
+    } else if (pRatio >= 1'000'000) {
+        HLog::Error("UpdateData_DDARatio error! ratio 超出最大上限值! ratio : {0}, fame : {1}, index : {2}", pRatio,
+                    pFrame, pIndex);
+    } else {
+        Save({pFrame, SetDDA, {pIndex, pRatio / 10'000}, {pRatio % 10'000 / 100, pRatio % 100}});
+    }
+}
+
+void OperationRecorderMgr::Save(const RecordableOperationDataItem& pItem) {
+    if (mBaseDataSaveCompleted) {
+        Write2File(RecordableOperationDataLoader::LinkData(pItem));
+    }
+}
+
+/// At once: the program may be stopped at any moment.
+template <class T>
+void OperationRecorderMgr::Write2File(const T& pContent) {
+    if (!mDataWriter.is_open()) {
+        return;
+    }
+    std::ostringstream line;
+    line << pContent << '\n';
+    if (mDataWriter << line.str() << std::flush) {
+        mText += line.str();
+    } else {
+        mDataWriter.close();
+        HLog::Error("RecorderDataLoader Write2File error! \nException:{0}", "the disk may be full");
+    }
+}
+
+void OperationRecorderMgr::InitSave(int pLevel, int pRandSeed) {
+    const int64_t seconds = Engine::Clock::UtcMilliseconds() / 1000;
+    Data.Key = mGame.GetUid() + "_" + std::to_string(pLevel) + "_" + std::to_string(mGame.GetLevelEditorId(pLevel)) +
+               "_" + std::to_string(seconds);
+    Data.Version = mGame.GetVersion();
+    Data.Level = pLevel;
+    Data.RandSeed = pRandSeed;
+
+    std::error_code error;
+    std::filesystem::create_directories(RecordableOperationDataLoader::Folder(), error);
+    mDataWriter = std::ofstream(RecordableOperationDataLoader::Folder() / Data.Key);
+    mBaseDataSaveCompleted = false;
+    Write2File(Data.Key);
+    Write2File(Data.Version);
+    Write2File(Data.Level);
+    Write2File(Data.RandSeed);
+    Write2File(Engine::Device::Get().ScreenWidth);
+    Write2File(Engine::Device::Get().ScreenHeight);
+}
+
+void OperationRecorderMgr::InitData(int pLevel, int pRandSeed) {
+    if (MaySave()) {
+        Data.Datas.clear();
+        InitSave(pLevel, pRandSeed);
+    }
+}
+
+void OperationRecorderMgr::SaveDDAData(bool pEnableDDA, int pDDAIndex) {
+    Write2File(pEnableDDA ? 1 : 0);
+    Write2File(pDDAIndex);
+    mBaseDataSaveCompleted = true;
+}
+
+void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld,
+                                       const std::deque<RecordableOperationDataItem>& pDatas) {
+    if (!MaySave()) {
+        return;
+    }
+    Data.Datas.clear();
+    InitSave(pOld.Level, pOld.RandSeed);
+    SaveDDAData(pOld.EnableDDA, pOld.DDAIndex);
+    for (const RecordableOperationDataItem& item : pDatas) {
+        UpdateData(item);
+    }
+}
+
+void OperationRecorderMgr::ReleaseSaver() {
+    if (mDataWriter.is_open()) {
+        mText.clear();
+        mDataWriter.close();
+    }
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "replay/record/RecordableOperationData.h"
+
+#include <fstream>
+
+namespace ZelFramework::Core {
+class EventService;
+}
+
+namespace Tolvar {
+
+/// Writes down how the player's level goes, operation by operation as they happen, so that it can be shown again, and
+/// gone on with when the program is stopped in it:
+///
+///     recorder.EnableSave = true;
+///     recorder.InitData(level, seed);        // the board is built
+///     recorder.SaveDDAData(false, 0);        // from here on operations count
+///     recorder.ReleaseSaver();               // the level is left
+class OperationRecorderMgr {
+public:
+    struct Game {
+        std::function<std::string()> GetUid, GetVersion;
+        std::function<int(int pLevel)> GetLevelEditorId;
+    };
+    OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame);
+    ~OperationRecorderMgr();
+
+    bool Enable = true;         ///< at all
+    bool EnableSave = false;    ///< the level that is played
+    bool EnableReshow = false;  ///< Data is done to the board again
+    bool IsLowOnStorage = false;
+
+    /// What is written, or was loaded to be shown.
+    RecordableOperationData Data;
+    /// False, and nothing is shown again, when there is no such record.
+    bool TryLoadData(const std::string& pKey) { return LoadData(pKey, Data); }
+    bool LoadData(const std::string& pKey, RecordableOperationData& pData);
+
+    void InitData(int pLevel, int pRandSeed);
+    void SaveDDAData(bool pEnableDDA, int pDDAIndex);
+    /// Begins a record for a level that goes on from another one.
+    void RecoverData(const RecordableOperationData& pOld,
+                     const std::deque<Eliminate::RecordableOperationDataItem>& pDatas);
+    void ReleaseSaver();
+    /// All that was written since then.
+    const std::string& GetDataString() const { return mText; }
+
+private:
+    using Value = ZelFramework::Value;
+    void OnOperation(int pEventId, const Value& pItem, const Value&);
+    void InitSave(int pLevel, int pRandSeed);
+    void UpdateData(Eliminate::RecordableOperationDataItem pItem);
+    void UpdateData_DDARatio(int pFrame, int pIndex, int pRatio);
+    void Save(const Eliminate::RecordableOperationDataItem& pItem);
+    template <class T>
+    void Write2File(const T& pContent);
+    bool MaySave() const { return Enable && EnableSave && !IsLowOnStorage; }
+
+    ZelFramework::Core::EventService& mBoardEvents;
+    const Game mGame;
+    std::ofstream mDataWriter;
+    std::string mText;
+    bool mBaseDataSaveCompleted = false;
+};
+
+}  // namespace Tolvar

@@ -1,0 +1,175 @@
+#include "replay/record/RecordableOperationData.h"
+
+#include "engine/core/Files.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+#include <charconv>
+#include <fstream>
+
+using ZelFramework::HLog;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+/// Throws when pText is no number.
+template <class T>
+T Number(std::string_view pText) {
+    T number = 0;
+    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
+    if (error != std::errc() || end != pText.data() + pText.size()) {
+        throw std::invalid_argument("'" + std::string(pText) + "' is no number");
+    }
+    return number;
+}
+
+constexpr int64_t PerFrame = 10'000'000'000, PerType = 100'000'000, PerPlace = 10'000;
+
+int64_t Pack(GridPosition pPlace) {
+    return int64_t{pPlace.Row} * 100 + pPlace.Column;
+}
+GridPosition Unpack(int64_t pPlace) {
+    return {static_cast<int>(pPlace / 100), static_cast<int>(pPlace % 100)};
+}
+
+/// The board's difficulty has four ratios and a line for each; without them one line says that it is off.
+void AddOperation(std::deque<RecordableOperationDataItem>& pTo, RecordableOperationDataItem pItem) {
+    if (pItem.DataType != RecordableOperationDataType::SetDDA) {
+        pTo.push_back(pItem);
+        return;
+    }
+    const int index = pItem.Pos1.Row;
+    const int ratio = pItem.Pos1.Column * 10'000 + pItem.Pos2.Row * 100 + pItem.Pos2.Column;
+    if (index <= 1) {
+        pTo.push_back({pItem.Frame, pItem.DataType, {index == 0 ? -1 : ratio, 0}, {}});
+    } else if (!pTo.empty() && pTo.back().DataType == RecordableOperationDataType::SetDDA) {
+        (index == 2 ? pTo.back().Pos1.Column : index == 3 ? pTo.back().Pos2.Row : pTo.back().Pos2.Column) = ratio;
+    }
+}
+
+std::vector<std::filesystem::directory_entry> Files() {
+    std::vector<std::filesystem::directory_entry> files;
+    std::error_code missing;
+    for (const auto& entry :
+         std::filesystem::recursive_directory_iterator(RecordableOperationDataLoader::Folder(), missing)) {
+        if (entry.is_regular_file()) {
+            files.push_back(entry);
+        }
+    }
+    return files;
+}
+
+}  // namespace
+
+std::optional<int> RecordableOperationData::LevelOf(std::string_view pKey) {
+    const size_t begin = pKey.find('_') + 1;
+    if (begin == 0 || pKey.find_first_of("/\\") != std::string_view::npos ||
+        pKey.find("..") != std::string_view::npos) {
+        return {};
+    }
+    try {
+        return Number<int>(pKey.substr(begin, pKey.find('_', begin) - begin));
+    } catch (const std::invalid_argument&) {
+        return {};
+    }
+}
+
+namespace RecordableOperationDataLoader {
+
+std::filesystem::path Folder() {
+    return Engine::Folders::Get().Persistent / "RecordableData";
+}
+
+bool Load(const std::string& pKey, RecordableOperationData& pData) {
+    const auto files = Files();
+    const auto found =
+        std::ranges::find(files, pKey, [](const auto& pFile) { return pFile.path().filename().string(); });
+    if (found == files.end()) {
+        return false;
+    }
+    std::ifstream file(found->path());
+    std::string line;
+    const auto read = [&](auto& pField) {
+        if (!std::getline(file, line) || line.empty()) {
+            return;
+        }
+        if constexpr (std::is_same_v<decltype(pField), std::string&>) {
+            pField = line;
+        } else {
+            pField = static_cast<std::remove_reference_t<decltype(pField)>>(Number<int>(line));
+        }
+    };
+    try {
+        read(pData.Key);
+        read(pData.Version);
+        read(pData.Level);
+        read(pData.RandSeed);
+        read(pData.Weight);
+        read(pData.Height);
+        read(pData.EnableDDA);
+        read(pData.DDAIndex);
+        pData.Datas.clear();
+        while (std::getline(file, line) && !line.empty()) {
+            AddOperation(pData.Datas, UnlinkData(Number<int64_t>(line)));
+        }
+        return true;
+    } catch (const std::invalid_argument& error) {
+        HLog::Error("Load recorderData error! path : {0}\n exception : {1}", found->path().string(), error.what());
+        return false;
+    }
+}
+
+std::vector<std::string> GetAllRecorderKeys() {
+    auto files = Files();
+    std::ranges::stable_sort(files, std::greater(), [](const auto& pFile) { return pFile.last_write_time(); });
+    std::vector<std::string> keys;
+    for (const auto& file : files) {
+        keys.push_back(file.path().filename().string());
+    }
+    return keys;
+}
+
+std::vector<std::string> GetAllRecorderKeysSortByLevel() {
+    std::vector<std::string> keys = GetAllRecorderKeys();
+    std::ranges::stable_sort(
+        keys, {}, [](const std::string& pKey) { return RecordableOperationData::LevelOf(pKey).value_or(0); });
+    return keys;
+}
+
+bool IsEmptyData(const std::filesystem::path& pFile) {
+    std::ifstream file(pFile);
+    int lines = 0;
+    for (std::string line; std::getline(file, line);) {
+        lines += !line.empty();
+    }
+    return lines <= 3;
+}
+
+int64_t LinkData(const RecordableOperationDataItem& pItem) {
+    const auto type = static_cast<int64_t>(pItem.DataType);
+    const int64_t pos1 = Pack(pItem.Pos1), pos2 = Pack(pItem.Pos2);
+    bool isValid = true;
+    const auto check = [&](bool pGood, const char* pRule) {
+        if (!pGood) {
+            isValid = false;
+            HLog::Error("回放数据记录错误! {0}, frame: {1}, dataType: {2}, pos1: {3}, pos2: {4}", pRule, pItem.Frame,
+                        type, pos1, pos2);
+        }
+    };
+    check(pItem.Frame >= 0, "frame < 0");
+    check(type >= 0 && type < 100, "dataType < 0 || dataType >= 100");
+    check(pos1 >= 0 && pos1 < PerPlace, "pos1 < 0 || pos1 >= 10000");
+    check(pos2 >= 0 && pos2 < PerPlace, "pos2 < 0 || pos2 >= 10000");
+    return isValid ? pItem.Frame * PerFrame + type * PerType + pos1 * PerPlace + pos2 : 0;
+}
+
+RecordableOperationDataItem UnlinkData(int64_t pValue) {
+    return {static_cast<int>(pValue / PerFrame), static_cast<RecordableOperationDataType>(pValue % PerFrame / PerType),
+            Unpack(pValue % PerType / PerPlace), Unpack(pValue % PerPlace)};
+}
+
+}  // namespace RecordableOperationDataLoader
+}  // namespace Tolvar

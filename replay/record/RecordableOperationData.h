@@ -1,0 +1,42 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+
+#include <filesystem>
+
+namespace Tolvar {
+
+/// A level as it was played: what it takes to build it again, and what was done to it at which tick.
+struct RecordableOperationData {
+    std::string Key;  ///< player_level_editorId_time, the name of its file
+    std::string Version;
+    int Level = 0;
+    int RandSeed = 0;
+    int Weight = 0, Height = 0;  ///< of the screen
+    bool EnableDDA = false;
+    int DDAIndex = 0;
+    std::deque<Eliminate::RecordableOperationDataItem> Datas;
+
+    /// The level that a key names, or nothing when it is no key.
+    static std::optional<int> LevelOf(std::string_view pKey);
+};
+
+/// The files of records: eight lines with the fields in their order, then a number for each operation.
+namespace RecordableOperationDataLoader {
+
+std::filesystem::path Folder();
+
+/// False, with the reason in the log, when there is no such record or it cannot be read.
+bool Load(const std::string& pKey, RecordableOperationData& pData);
+/// The names of all files there, the newest first.
+std::vector<std::string> GetAllRecorderKeys();
+std::vector<std::string> GetAllRecorderKeysSortByLevel();
+/// Whether nothing was played.
+bool IsEmptyData(const std::filesystem::path& pFile);
+
+/// 0, with the reason in the log, for what does not fit.
+int64_t LinkData(const Eliminate::RecordableOperationDataItem& pItem);
+Eliminate::RecordableOperationDataItem UnlinkData(int64_t pValue);
+
+}  // namespace RecordableOperationDataLoader
+}  // namespace Tolvar

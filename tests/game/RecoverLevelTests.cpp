@@ -1,0 +1,84 @@
+#include "engine/ui/Graphics.h"
+#include "replay/record/OperationRecorderMgr.h"
+#include "tests/game/PlayedGame.h"
+
+using namespace Tolvar;
+using namespace Tolvar::Eliminate;
+
+namespace {
+
+struct StoppedLevel : PlayedGame {
+    /// What lies where, with what is still to be done.
+    static std::string Board() {
+        std::string text;
+        Env().LogicApi->EachGrid([&](Entity& pGrid) {
+            const Entity* cell = pGrid.CellIn<Mid>();
+            text += cell ? std::to_string(cell->Get<CellCfg>().Id % 100'000 / 100) + " " : "- ";
+        });
+        text += "steps " + std::to_string(Env().LogicApi->GetRemainStep());
+        for (const auto& [goal, count] : Env().Context.Get<GoalMgr>().Data) {
+            text += " " + std::to_string(goal) + "x" + std::to_string(count);
+        }
+        return text;
+    }
+    /// What the player is told of it.
+    static std::string Goals() {
+        std::string text;
+        for (const char* goal : {"Goal1", "Goal2"}) {
+            const auto path = "Cav_top/Goals/HorGrp_Goals/Tra_" + std::string(goal) + "/Txt_GoalCount";
+            text += Managers::LuaUI->GetWindow("Level")->Find(path)->Get<Engine::Label>()->Text() + " ";
+        }
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule::Instance().StartLevel(5, LevelProcessMode::FirstIn);
+    for (int i = 0; i < 4; ++i) {
+        ASSERT_TRUE(Until(CanPlay));
+        Swap();
+    }
+    ASSERT_TRUE(Until(CanPlay));
+    Frames(30);
+    const std::string board = Board(), goals = Goals();
+    Look("stopped");
+    Swap();  // is not over when the game is
+    Stop();
+
+    Start(1);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && EliminateModule::Instance().Recover->IsRecover(); }));
+    ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
+    Frames(30);
+    Look("recovered");
+    EXPECT_EQ(Board(), board);
+    EXPECT_EQ(Goals(), goals);
+    EXPECT_FALSE(IsShowing("Loading"));
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_NE(Board(), board);
+
+    // The record shows it as often as one likes.
+    EliminateModule& module = EliminateModule::Instance();
+    Frames(60);
+    const std::string last = Board(), key = module.Recorder->Data.Key;
+    module.BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    ASSERT_TRUE(module.ReshowLevel(key));
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    module.SetGameRatio(16);
+    EXPECT_TRUE(Until([&] { return module.Recorder->Data.Datas.empty() && CanPlay(); }));
+    EXPECT_EQ(Board(), last);
+
+    // It is tried only once, unless the player plays on.
+    Stop();
+    Start(2);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    Stop();
+    Start(3);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Frames(60);
+    EXPECT_TRUE(IsIn(GameState::Hall));
+}

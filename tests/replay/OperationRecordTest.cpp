@@ -1,0 +1,89 @@
+#include "engine/core/Files.h"
+#include "framework/core/EventIds.h"
+#include "framework/events/EventService.h"
+#include "replay/record/OperationRecorderMgr.h"
+
+#include <gmock/gmock.h>
+
+using namespace Tolvar;
+using namespace Tolvar::Eliminate;
+using ZelFramework::EliminateEvent;
+using enum RecordableOperationDataType;
+
+namespace {
+
+struct Record : testing::Test {
+    const std::filesystem::path mFolder =
+        std::filesystem::temp_directory_path() / ("record-" + std::to_string(getpid()));
+    ZelFramework::Core::EventService mEvents;
+    std::optional<OperationRecorderMgr> mRecorder;
+
+    Record() {
+        Engine::Folders::Get().Persistent = mFolder;
+        mEvents.Init(ZelFramework::HEnum::ContextType::Eliminate);
+        mRecorder.emplace(mEvents,
+                          OperationRecorderMgr::Game{.GetUid = [] { return "7"; },
+                                                     .GetVersion = [] { return "1.2.3.4"; },
+                                                     .GetLevelEditorId = [](int pLevel) { return pLevel + 100; }});
+        mRecorder->EnableSave = true;
+    }
+    ~Record() override { std::filesystem::remove_all(mFolder); }
+
+    void Do(int pEvent, RecordableOperationDataItem pItem) {
+        mEvents.PublishImmediately(pEvent, std::make_shared<RecordableOperationDataItem>(pItem));
+    }
+    std::string Key() const { return mRecorder->Data.Key; }
+    /// Without the header.
+    std::string Operations() const {
+        std::string text = mRecorder->GetDataString();
+        for (int i = 0; i < 8; ++i) {
+            text.erase(0, text.find('\n') + 1);
+        }
+        return text;
+    }
+};
+
+}  // namespace
+
+TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
+    mRecorder->InitData(5, 99);
+    Do(EliminateEvent::Eli_Recordable_Swap, {3, Swap, {1, 2}, {1, 3}});  // too early: nothing says how hard it is yet
+    mRecorder->SaveDDAData(true, 2);
+    Do(EliminateEvent::Eli_Recordable_Swap, {152, Swap, {5, 3}, {5, 4}});
+    Do(EliminateEvent::Eli_Recordable_BoardStable, {300, BoardStable, {}, {}});
+    Do(EliminateEvent::Eli_Recordable_SetDDA, {10, SetDDA, {12'345, 0}, {99, 999'999}});
+    Do(EliminateEvent::Eli_Recordable_SetDDA, {10, SetDDA, {-1, -1}, {-1, -1}});
+    Do(EliminateEvent::Eli_Recordable_Magic3, {11, UsePropEffectShuffleDice, {4, 4}, {}});
+    EXPECT_EQ(Operations(),
+              "1520105030504\n3001700000000\n104001012345\n104002000000\n104003000099\n104004999999\n104000000000\n"
+              "113000000000\n");
+
+    RecordableOperationData loaded;
+    ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
+    EXPECT_EQ(std::tie(loaded.Key, loaded.Version, loaded.Level, loaded.RandSeed, loaded.EnableDDA, loaded.DDAIndex),
+              std::tuple(Key(), "1.2.3.4", 5, 99, true, 2));
+    ASSERT_EQ(loaded.Datas.size(), 5u);
+    EXPECT_EQ(loaded.Datas[2].Pos1, GridPosition(12'345, 0));
+    EXPECT_EQ(loaded.Datas[2].Pos2, GridPosition(99, 999'999));
+    EXPECT_EQ(loaded.Datas[3].Pos1.Row, -1);
+
+    // A level that goes on from it has a record of its own.
+    mRecorder->RecoverData(loaded, loaded.Datas);
+    EXPECT_EQ(RecordableOperationDataLoader::GetAllRecorderKeys().size(), 1u);  // begun in the same second
+    ASSERT_TRUE(mRecorder->TryLoadData(Key()));
+    EXPECT_EQ(mRecorder->Data.Datas.size(), 5u);
+    mRecorder->ReleaseSaver();
+    EXPECT_EQ(mRecorder->GetDataString(), "");
+}
+
+TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {
+    EXPECT_EQ(RecordableOperationData::LevelOf("7_12_112_1700000000"), 12);
+    for (const char* key : {"", "12", "7_x_1", "../7_12_1", "a/7_12_1"}) {
+        EXPECT_FALSE(RecordableOperationData::LevelOf(key)) << key;
+    }
+    mRecorder->EnableReshow = true;
+    EXPECT_FALSE(mRecorder->TryLoadData("7_12_112_1"));
+    EXPECT_FALSE(mRecorder->EnableReshow);
+    Engine::WriteFile(RecordableOperationDataLoader::Folder() / "7_1_1_1", "7_1_1_1\n1.0\nmany\n");
+    EXPECT_FALSE(mRecorder->TryLoadData("7_1_1_1"));
+}
