@@ -177,7 +177,13 @@ void EcsEnv::RecordData(int pFrame, RecordableOperationDataType pType, GridPosit
         return;
     }
     const RecordableOperationDataItem item = {pFrame, pType, pPos1, pPos2};
-    if (!IsRunLogicFrame) {
+    if (!IsRunLogicFrame && pType == RecordableOperationDataType::SetDDA && pPos1.Row >= 0) {
+        // Records have room for two digits in most places: each ratio takes a line of its own.
+        int index = 0;
+        for (int ratio : {pPos1.Row, pPos1.Column, pPos2.Row, pPos2.Column}) {
+            RecordableDatas.push_back({pFrame, pType, {++index, ratio / 10000}, {ratio / 100 % 100, ratio % 100}});
+        }
+    } else if (!IsRunLogicFrame) {
         RecordableDatas.push_back(item);
     }
     if (IsEnableRecorder) {

@@ -3,6 +3,7 @@
 #include "board/model/GridPosition.h"
 #include "framework/Value.h"
 
+#include <array>
 #include <deque>
 #include <vector>
 
@@ -29,6 +30,8 @@ public:
     /// What is left of a level that is shown again, or null.
     virtual std::deque<RecordableOperationDataItem>* GetReshowDatas() { return nullptr; }
 
+    /// Developers see the difficulty that a record sets; see DDAApi.
+    virtual void SetDDAGUI(bool /*enable*/, const std::array<int, 4>& /*ratio*/) {}
     /// Tenths by which this level fills the charge bar faster.
     virtual int GetLevelChargeScoreMultiple() { return 10; }
 

@@ -104,12 +104,20 @@ void DestroyEffectSystem(EcsEnv& pEnv) {
 /// Flies should have been sent elsewhere when it was hit for the last time.
 static void SendFliesAway(EcsEnv& pEnv, Entity& pCell) {
     const BeFlySelectedData aimed = pCell.Get<BeFlySelectedData>();
-    ZelFramework::HLog::Error("销毁时不应该还有被Fly选中数据 : {0}  {1}  {2}  {3}  count：{4}",
-                              pCell.Get<GridPos>().Value.ToString(), ZelFramework::NameOf(pCell.Get<Cell>().CellType),
-                              ZelFramework::NameOf(pCell.Get<CellColor>().Value), pCell.Get<Hp>().Value, aimed.Count);
+    const auto report = [&](const char* pProblem) {
+        ZelFramework::HLog::Error(
+            "{0} : {1}  {2}  {3}  {4}  count：{5}", pProblem, pCell.Get<GridPos>().Value.ToString(),
+            ZelFramework::NameOf(pCell.Get<Cell>().CellType), ZelFramework::NameOf(pCell.Get<CellColor>().Value),
+            pCell.Get<Hp>().Value, aimed.Count);
+    };
+    report("销毁时不应该还有被Fly选中数据");
     for (EntityRef ref : aimed.FlyLst) {
-        if (Entity* fly = pEnv.Context.Find(ref)) {
+        Entity* fly = pEnv.Context.Find(ref);
+        if (fly && fly->Has<FlyCfgData>()) {
+            report("销毁时被Fly选中数据中FlyLst有Fly, 重新设置该Fly目标");
             pEnv.PropApi->OnFlyChangeTarget(*fly);
+        } else {
+            report("销毁时被Fly选中数据中FlyLst有空Fly");
         }
     }
 }

@@ -117,8 +117,13 @@ std::optional<Growth> FindGrowth(const CloudCtrl& pGroup) {
             if (Has(pGroup.StableClouds, place)) {
                 continue;
             }
-            Growth growth = {GridPosition::Zero, place};
-            int best = 1;
+            // Towards the centre when there is none.
+            const auto inward = [](int pStep) { return pStep - (pStep > 0) + (pStep < 0); };
+            Growth growth = {std::abs(place.Column) < std::abs(place.Row)
+                                 ? GridPosition{inward(place.Row), place.Column}
+                                 : GridPosition{place.Row, inward(place.Column)},
+                             place};
+            int best = 0;
             for (const GridPosition step : GridPosition::FourNeighbours) {
                 const GridPosition from = place + step;
                 const int nearness = Has(pGroup.LayersData[ring - 1], from) ? 2 : Has(pGroup.LayersData[ring], from);
@@ -127,6 +132,10 @@ std::optional<Growth> FindGrowth(const CloudCtrl& pGroup) {
                     best = worth;
                     growth.From = from;
                 }
+            }
+            if (best <= 2) {
+                ZelFramework::HLog::Warning("GetGenCloudPos warning{0}! 计算从哪个格子生长出来时错误! growGPos : {1}",
+                                            best > 0 ? 1 : 2, place.ToString());
             }
             return growth;
         }

@@ -4,7 +4,6 @@
 #include "config/tables/Board.h"
 
 #include <algorithm>
-#include <ranges>
 
 /// Crabs that are hit flee to a free place beside them. One that cannot, on a place that is used up, is caught; with
 /// the last one all places go.
@@ -29,29 +28,120 @@ Entity* CrabCellAt(EcsEnv& pEnv, GridPosition pPlace) {
     return grid && grid->Is<IsShowing>() && LogicApi::MidType(*grid) == CellType::Crab ? grid->CellIn<Mid>() : nullptr;
 }
 
-/// Those with one way out go first, so that no other takes it; where there is a choice, chance decides.
-void ChooseTargets(EcsEnv& pEnv, std::vector<Crab>& pCrabs) {
-    constexpr int Done = 4;
-    const auto order = [](const Crab& pCrab) {
-        return pCrab.IsResting || pCrab.Target || pCrab.Paths.empty()
-                   ? Done
-                   : (pCrab.Paths.size() > 1 ? 2 : 0) + (pCrab.IsOnLastHp ? 0 : 1);
-    };
-    auto latestFirst = pCrabs | std::views::reverse;
-    while (!pCrabs.empty()) {
-        Crab& next = *std::ranges::min_element(latestFirst, {}, order);
-        if (order(next) == Done) {
-            return;
-        }
-        const int ways = static_cast<int>(next.Paths.size());
-        const int way = ways > 1 ? pEnv.EliminateRand.Rand.GetInt(0, ways) : 0;
-        const GridPosition target = next.Paths[static_cast<size_t>(way)];
-        next.Target = target;
+/// Who flees where. Those with one way out go first, so that no other takes it; where there is a choice, chance
+/// decides. Of each, those on their last hit point come first, and the latest place before the others. When exactly who
+/// gets their turn decides who finds a way, and which draws are made: records rely on it.
+class Exodus {
+public:
+    Exodus(EliminateRand& pRand, std::vector<Crab>& pCrabs) : mRand(pRand), mCrabs(pCrabs) {
         for (Crab& crab : pCrabs) {
-            std::erase(crab.Paths, target);
+            if (!crab.IsResting) {
+                (crab.IsOnLastHp ? mLastHp : mOthers).push_back(&crab);
+            }
         }
     }
-}
+
+    void ChooseTargets() {
+        ForceLastHp();
+        ForceOthers();
+        LetChoose(mLastHp, [this](const Crab& pTouched) {
+            if (!pTouched.IsOnLastHp) {
+                return ForceOthers();
+            }
+            ForceLastHp();
+            return true;
+        });
+        ForceOthers();
+        LetChoose(mOthers, [this](const Crab&) {
+            ForceOthers();
+            return true;
+        });
+    }
+
+private:
+    using Crabs = std::vector<Crab*>;
+
+    /// The crab leaves the list for one of its places. Returns those that have one way left at most since they wanted
+    /// it, too.
+    Crabs Claim(Crabs& pList, size_t pAt, size_t pWay) {
+        Crab& mover = *pList[pAt];
+        pList.erase(pList.begin() + static_cast<std::ptrdiff_t>(pAt));
+        mover.Target = mover.Paths[pWay];
+        Crabs touched;
+        for (Crab& crab : mCrabs) {
+            if (&crab != &mover && std::erase(crab.Paths, *mover.Target) > 0 && crab.Paths.size() <= 1) {
+                touched.push_back(&crab);
+            }
+        }
+        return touched;
+    }
+    static bool HasLastHp(const Crabs& pCrabs) { return std::ranges::any_of(pCrabs, &Crab::IsOnLastHp); }
+
+    /// Calls pMove(place in the list) for those without a choice, the last one first, until it returns true.
+    template <class Move>
+    static bool EachForced(Crabs& pList, Move&& pMove) {
+        for (size_t i = pList.size(); i-- > 0;) {
+            if (pList[i]->Paths.empty()) {
+                pList.erase(pList.begin() + static_cast<std::ptrdiff_t>(i));
+            } else if (pList[i]->Paths.size() == 1 && pMove(i)) {
+                return true;
+            }
+        }
+        return false;
+    }
+
+    void ForceLastHp() {
+        for (bool isAgain = true; isAgain;) {
+            isAgain = false;
+            EachForced(mLastHp, [&](size_t pAt) {
+                isAgain |= HasLastHp(Claim(mLastHp, pAt, 0));
+                return false;
+            });
+        }
+    }
+
+    /// True when those on their last hit point had to move in between.
+    bool ForceOthers() {
+        bool hasForcedLastHp = false;
+        for (bool isAgain = true; isAgain;) {
+            isAgain = false;
+            EachForced(mOthers, [&](size_t pAt) {
+                const Crabs touched = Claim(mOthers, pAt, 0);
+                isAgain |= !touched.empty();
+                if (!HasLastHp(touched)) {
+                    return false;
+                }
+                ForceLastHp();
+                return hasForcedLastHp = true;
+            });
+        }
+        return hasForcedLastHp;
+    }
+
+    /// pForce(crab) serves one that has lost its choice, and returns true when the walk has to begin anew.
+    template <class Force>
+    void LetChoose(Crabs& pList, Force&& pForce) {
+        for (bool hasMoved = true; hasMoved;) {
+            hasMoved = false;
+            for (size_t i = pList.size(); i-- > 0;) {
+                const size_t ways = pList[i]->Paths.size();
+                if (ways < 2) {
+                    continue;
+                }
+                hasMoved = true;
+                const auto way = static_cast<size_t>(mRand.Rand.GetInt(0, static_cast<int>(ways)));
+                if (std::ranges::any_of(Claim(pList, i, way), [&](const Crab* pCrab) { return pForce(*pCrab); })) {
+                    break;
+                }
+            }
+        }
+    }
+
+    EliminateRand& mRand;
+    std::vector<Crab>& mCrabs;
+    Crabs mLastHp;
+    Crabs mOthers;
+};
 
 /// Its goal and its worth go with it.
 void Move(EcsEnv& pEnv, Entity& pFrom, Entity& pTo) {
@@ -116,7 +206,7 @@ void MoveAll(EcsEnv& pEnv, CrabCtrl& pCtrl) {
             }
         }
     }
-    ChooseTargets(pEnv, crabs);
+    Exodus(pEnv.EliminateRand, crabs).ChooseTargets();
     for (const Crab& crab : crabs) {
         Entity& cell = *cellAt(crab.Pos);
         if (crab.Target) {

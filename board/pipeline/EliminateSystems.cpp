@@ -209,6 +209,7 @@ void StopFalling(EcsEnv& pEnv, Entity& pGrid, bool pIsNew) {
     } else if (!pIsNew) {
         ZelFramework::HLog::Error("{0} 消除下落中的棋子 error!", pGrid.Get<GridPos>().Value.ToString());
     }
+    pGrid.Set<ChangeFallingState>(false);
     if (pIsNew) {
         pGrid.Get<CellGeneratingData>().GeneratingType = CellGeneratingType::None;
         pGrid.Set<GeneratingCell>(false);

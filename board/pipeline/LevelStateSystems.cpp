@@ -9,6 +9,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
+#include "engine/core/Clock.h"
 #include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
@@ -73,18 +74,19 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
 void CheckLevelStateSystem(EcsEnv& pEnv) {
     constexpr int WonSound = 2052;
     LogicApi& logic = *pEnv.LogicApi;
-    if (logic.GetLevelState() != LevelState::Running || !logic.CheckTurnCompleted() ||
-        pEnv.ChargeApi->CheckChargeIsReady()) {
+    if (logic.GetLevelState() != LevelState::Running || !logic.CheckTurnCompleted()) {
         return;
     }
     const auto& goals = pEnv.Context.Get<GoalMgr>();
-    if (goals.IsAllCompleted || (!logic.CheckHasStep() && !goals.IsNecessary)) {
+    const bool hasStep = logic.CheckHasStep();
+    const bool isCharged = pEnv.ChargeApi->CheckChargeIsReady();  // there is one more thing to do
+    if ((goals.IsAllCompleted && !isCharged) || (!hasStep && !goals.IsNecessary)) {
         if (logic.GetCurTick() >= goals.CompleteFrame) {
             pEnv.AudioApi->StopAllBgm();
             logic.SetLevelState(LevelState::Success);
             pEnv.AudioApi->PlaySound(WonSound);
         }
-    } else if (!logic.CheckHasStep() && logic.CheckBoardIsStable()) {
+    } else if (!hasStep && !isCharged && logic.CheckBoardIsStable()) {
         pEnv.AudioApi->MuteBgm(true);
         if (pEnv.ProcessMode != LevelProcessMode::Reshow && pEnv.ProcessMode != LevelProcessMode::Recover) {
             pEnv.ViewApi->CloseWindow("LevelQuitNew");
@@ -101,6 +103,11 @@ void LevelStages::AllowPlaying(EcsEnv& pEnv, bool pAllow) {
     if (pAllow) {
         pEnv.HintApi->EnableHint(true);
     }
+}
+
+static void LogStage(EcsEnv& pEnv, const char* pStage) {
+    HLog::Debug("[LevelState] {0}, frame : {1}, levelState: {2}", pStage, Engine::Clock::Frame(),
+                pEnv.LogicApi->GetLevelState());
 }
 
 static void StopHints(EcsEnv& pEnv) {
@@ -138,6 +145,7 @@ static void OnLevelRunning(EcsEnv& pEnv) {
     constexpr int StillTicks = 8;  // for the eye to settle
     constexpr int FewSteps = 5;
     constexpr int StartSound = 2470;
+    LogStage(pEnv, "OnLevelRunning");
     pEnv.Context.Get<LevelStateMgr>().TicksToInput = StillTicks;
     pEnv.HintApi->EnableHint(true);
     pEnv.LogicApi->RefreshBoardState();
@@ -147,7 +155,8 @@ static void OnLevelRunning(EcsEnv& pEnv) {
     }
 }
 
-static void OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
+/// True when the game is to know: what it does next is for somebody who watches.
+static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
     constexpr int NoStepSound = 2053;
     constexpr int QuitSound = 2001;
     StopHints(pEnv);
@@ -158,15 +167,23 @@ static void OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
     if (pState == LevelState::Success || pState == LevelState::DeadGame) {
         pEnv.MultiBoardApi->SetMultiBoardState(MultiBoardState::None);
     }
-    if (pState != LevelState::Quit && pEnv.IsEnableView) {
+    const bool isSeen = pEnv.IsEnableView || pState == LevelState::Quit;
+    if (isSeen || pState != LevelState::DeadGame) {
+        pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnEnd, static_cast<int>(pState));
+    }
+    if (pState == LevelState::Success) {
+        pEnv.EventApi->PublishGlobal(
+            GlobalEvent::Global_SubmitCellEliminateData,
+            std::make_shared<EliminateDataRecorder>(pEnv.Context.Get<EliminateDataRecorder>()));
+    }
+    if (!isSeen) {
+        return false;
+    }
+    if (pState != LevelState::Quit) {
         pEnv.SetAllowInput(false);
     }
-    pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnEnd, static_cast<int>(pState));
     switch (pState) {
         case LevelState::Success:
-            pEnv.EventApi->PublishGlobal(
-                GlobalEvent::Global_SubmitCellEliminateData,
-                std::make_shared<EliminateDataRecorder>(pEnv.Context.Get<EliminateDataRecorder>()));
             pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelSuccess);
             break;
         case LevelState::NoStep:
@@ -180,6 +197,7 @@ static void OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
             break;
         default: pEnv.AudioApi->PlaySound(QuitSound); break;
     }
+    return true;
 }
 
 static void OnBoosterRewardStage(EcsEnv& pEnv);
@@ -207,7 +225,10 @@ void LevelStateChangeSystem(EcsEnv& pEnv) {
             StopHints(pEnv);
             return;
         case LevelState::None: return;
-        default: OnLevelEnd(pEnv, state); break;
+        default:
+            if (!OnLevelEnd(pEnv, state)) {
+                return;
+            }
     }
     pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ChangeLevelState, static_cast<int>(state));
     if (state == LevelState::Before) {
@@ -240,8 +261,9 @@ void LevelStages::OnMultiBoardMoveStageCompleted(EcsEnv& pEnv) {
 }
 
 void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
-    pEnv.Context.Get<GuideMgr>() = {};
-    const int tip = TicksOf(pEnv, pEnv.Game.ShowCompetitionTip());
+    auto& guide = pEnv.Context.Get<GuideMgr>();
+    const int tip = guide.HasShownTip ? 0 : TicksOf(pEnv, pEnv.Game.ShowCompetitionTip());
+    guide = {.HasShownTip = true};
     if (tip > 0) {
         pEnv.Context.Get<LevelStateMgr>().TicksToRewards = tip;
     } else {
@@ -250,7 +272,8 @@ void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
 }
 
 /// The level begins. What has found no room yet is given while it runs.
-static void StartRunning(EcsEnv& pEnv, bool pIsAIActive) {
+static void StartRunning(EcsEnv& pEnv, const char* pStage, bool pIsAIActive = true) {
+    LogStage(pEnv, pStage);
     const LevelState state = pEnv.LogicApi->GetLevelState();
     if (state == LevelState::Before || state == LevelState::CameraMoving) {
         pEnv.LogicApi->SetLevelState(LevelState::Running);
@@ -258,7 +281,7 @@ static void StartRunning(EcsEnv& pEnv, bool pIsAIActive) {
     } else if (state == LevelState::Running) {
         LevelStages::AllowPlaying(pEnv, true);
     } else {
-        HLog::Error("OnAllRewardCompleted error! level state : {0}", ZelFramework::NameOf(state));
+        HLog::Error("{0} error! level state : {1}", pStage, ZelFramework::NameOf(state));
     }
     if (pIsAIActive) {
         pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
@@ -266,26 +289,30 @@ static void StartRunning(EcsEnv& pEnv, bool pIsAIActive) {
 }
 
 static void OnBoosterRewardStage(EcsEnv& pEnv) {
+    LogStage(pEnv, "OnBoosterRewardStage");
     pEnv.RewardApi->State.EnableGiveReward = true;
     if (!pEnv.RewardApi->CheckHasBoosterReward()) {
         LevelStages::OnGiveBoosterRewardStageCompleted(pEnv);
     } else if (!pEnv.RewardApi->CheckHasEnoughGrid(pEnv.Context.Get<RewardMgr>().BoosterReward)) {
-        StartRunning(pEnv, false);
+        StartRunning(pEnv, "OnGiveBoosterRewardStageCompleted", false);
     }
 }
 
 void LevelStages::OnGiveBoosterRewardStageCompleted(EcsEnv& pEnv) {
+    LogStage(pEnv, "OnWinStreakRewardStage");
     if (!pEnv.RewardApi->CheckHasWinStreakReward()) {
         OnGiveWinStreakRewardStageCompleted(pEnv);
         return;
     }
     pEnv.RewardApi->EnableToGiveWinStreakReward();
     if (!pEnv.RewardApi->CheckHasGridToGiveWinStreakReward()) {
-        StartRunning(pEnv, true);
+        StartRunning(pEnv, "OnGiveWinStreakRewardStageCompleted");
     }
 }
 
-void LevelStages::OnGiveWinStreakRewardStageCompleted(EcsEnv& pEnv) { StartRunning(pEnv, true); }
+void LevelStages::OnGiveWinStreakRewardStageCompleted(EcsEnv& pEnv) {
+    StartRunning(pEnv, "OnAllRewardCompleted");
+}
 
 // ---- From board to board
 

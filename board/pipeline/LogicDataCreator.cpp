@@ -250,6 +250,10 @@ void Release(EcsEnv& pEnv) {
 
 void ClearBoard(EcsEnv& pEnv) {
     pEnv.LogicApi->CleanupPunchStrengthTesterSettlementState();
+    pEnv.MultiBoardApi->Reset();
+    Entity& bar = *pEnv.Context.EntityOf<ChargeMgr>();
+    bar.Get<ChargeMgr>().Enable = false;
+    bar.Set<ApplyChargeEffect>(false);
     Entity& board = *pEnv.Context.EntityOf<Board>();
     board.Set<IsNeedMatchAll>(false);
     board.Set<IsStable>(true);

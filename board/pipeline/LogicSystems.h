@@ -18,6 +18,7 @@ namespace Tolvar::Eliminate {
     SYSTEM(LockingGridSystem)               \
     SYSTEM(CheckIsThrowingBottomCellSystem) \
     SYSTEM(LockingCellEliminateSystem)      \
+    SYSTEM(ChangeFallingStateSystem)        \
     SYSTEM(FindMaxColorSystem)              \
     SYSTEM(CheckSameColorByRainbowSystem)   \
     SYSTEM(RainbowTimerSystem)              \

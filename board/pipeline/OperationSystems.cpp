@@ -45,7 +45,32 @@ static void UseMagic(EcsEnv& pEnv, int pIndex, GridPosition pPosition) {
     pEnv.LogicApi->CancleUseMagic();  // dice are recorded even when they find no arrangement
 }
 
-static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem) {
+using Record = std::deque<RecordableOperationDataItem>;
+
+/// One line switches it off; four, numbered from 1, hold its ratios.
+static void ReplayDDA(EcsEnv& pEnv, const RecordableOperationDataItem& pFirst, Record& pNext) {
+    const bool isOn = pFirst.Pos1.Row > 0;
+    Vector4Int ratio{};
+    const RecordableOperationDataItem* line = &pFirst;
+    for (size_t i = 0; isOn && i < ratio.size(); ++i) {
+        line = i > 0 && i <= pNext.size() ? &pNext[i - 1] : line;
+        if (line->DataType != pFirst.DataType || line->Pos1.Row != static_cast<int>(i) + 1) {
+            ZelFramework::HLog::Error("回放时DDA设置错误! index : {0}, frame : {1}, Pos1 : {2}, Pos2 : {3}",
+                                      pFirst.Pos1.Row, line->Frame, line->Pos1.ToString(), line->Pos2.ToString());
+            return;
+        }
+        ratio[i] = line->Pos1.Column * 10000 + line->Pos2.Row * 100 + line->Pos2.Column;
+    }
+    if (isOn) {
+        pNext.erase(pNext.begin(), pNext.begin() + 3);
+    }
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    pEnv.DDAApi->SetDDADirectly(isOn, ratio, state != LevelState::Success && state != LevelState::Quit);
+    pEnv.Game.SetDDAGUI(isOn, ratio);
+}
+
+/// pNext is what the record goes on with.
+static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Record& pNext) {
     using enum RecordableOperationDataType;
     constexpr CellType Props[] = {CellType::Row, CellType::Col, CellType::Fly, CellType::Bomb, CellType::Rainbow};
     constexpr CellType Boosters[] = {CellType::Row, CellType::Col, CellType::Bomb, CellType::Rainbow};
@@ -106,14 +131,9 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem) {
         case UsePropEffectShuffleDice: UseMagic(pEnv, static_cast<int>(from(UsePropEffectHammer)) + 1, place); break;
         case UsePropEffectMagicRow:
         case UsePropEffectMagicCol: UseMagic(pEnv, static_cast<int>(from(UsePropEffectMagicRow)) + 4, place); break;
-        case SetDDA: {
-            const LevelState state = pEnv.LogicApi->GetLevelState();
-            const bool isOn = place.Row >= 0;
-            const Vector4Int ratio = isOn ? Vector4Int{place.Row, place.Column, pItem.Pos2.Row, pItem.Pos2.Column}
-                                          : Vector4Int{};
-            pEnv.DDAApi->SetDDADirectly(isOn, ratio, state != LevelState::Success && state != LevelState::Quit);
+        case SetDDA:
+            ReplayDDA(pEnv, pItem, pNext);
             break;
-        }
         case SingleClick:
         case BoardStable:
         case ReleaseCharge: break;
@@ -131,15 +151,14 @@ void LogicInputSystem(EcsEnv& pEnv) {
             case LogicInputType::UseMagic: pEnv.LogicApi->UseMagic(input.Pos1); break;
         }
     }
-    std::deque<RecordableOperationDataItem>* record =
-        pEnv.IsRunLogicFrame ? &pEnv.RecordableDatas : pEnv.Game.GetReshowDatas();
+    Record* record = pEnv.IsRunLogicFrame ? &pEnv.RecordableDatas : pEnv.Game.GetReshowDatas();
     if (!record || record->empty()) {
         return;
     }
     while (!record->empty() && record->front().Frame == pEnv.LogicApi->GetCurTick()) {
         const RecordableOperationDataItem item = record->front();
         record->pop_front();
-        Replay(pEnv, item);
+        Replay(pEnv, item, *record);
     }
     if (record->empty()) {
         pEnv.Game.Publish(AutoTestEvent::OnReshowLevelFinished, {}, {}, true, false);

@@ -168,26 +168,32 @@ struct Linking {
         }
 
         // Those that still move: the lowest first, since they stay nearest to where they are.
-        const Entity* blocked = nullptr;
+        std::string blocked;
         std::ranges::stable_sort(cells, {}, [](const Entity* pCell) { return pCell->Get<GridPos>().Value.Row; });
         for (Entity* cell : cells) {
             const GridPosition place = cell->Get<GridPos>().Value;
-            if (GetEmptyGridCountInBottom(place) <= Cfg.RainbowSelectCellMaxEmptyGridCountInBottom &&
-                IsUnlocked(*Logic.GetGrid(place))) {
+            const Entity& grid = *Logic.GetGrid(place);
+            const int gaps = GetEmptyGridCountInBottom(place);
+            const bool isNear = gaps <= Cfg.RainbowSelectCellMaxEmptyGridCountInBottom;
+            if (isNear && IsUnlocked(grid)) {
                 Link(*cell);
                 return Outcome::Linked;
             }
-            blocked = blocked ? blocked : cell;
+            if (blocked.empty()) {
+                blocked = "gPos=" + place.ToString() + ", " +
+                          (isNear ? "lockReason=" + ZelFramework::NameOf(grid.Get<LockingGrid>().LockReason)
+                                  : "emptyCount=" + std::to_string(gaps));
+            }
         }
-        if (!blocked) {
+        if (blocked.empty()) {
             return Outcome::Nothing;
         }
         if (++Tries <= ChecksWithin(Check.TargetFrame + 1)) {
             WaitAnInterval();
             return Outcome::Waits;
         }
-        HLog::Warning("[RainbowCandidateTimeout] 彩球候选持续不可连线超过 {0}ms，round={1}, gPos={2}，强制结束当前轮选择",
-                      LongestWait, IsSecond ? 2 : 1, blocked->Get<GridPos>().Value.ToString());
+        HLog::Warning("[RainbowCandidateTimeout] 彩球候选持续不可连线超过 {0}ms，round={1}, {2}，强制结束当前轮选择",
+                      LongestWait, IsSecond ? 2 : 1, blocked);
         return Outcome::GivesUp;
     }
 

@@ -38,6 +38,13 @@ bool MultiBoardApi::CheckMultiBoardMoving() {
     return mEnv.LogicApi->CheckIsMultiBoard() && state != MultiBoardState::None && state != MultiBoardState::Idle;
 }
 
+void MultiBoardApi::Reset() {
+    SetMultiBoardState(MultiBoardState::Idle);
+    Entity& manager = *mEnv.Context.EntityOf<MultiBoardMgr>();
+    manager.Set<DelayCameraMoving>(false);
+    manager.Get<CameraMovingTask>().Targets.clear();
+}
+
 int MultiBoardApi::BoardInView() {
     return mEnv.Context.Get<MultiBoardMgr>().CurFocusPos.x.RawInt() / LevelData::BoardRows;
 }

@@ -23,6 +23,8 @@ public:
 
     void SetMultiBoardState(MultiBoardState pState);
     bool CheckMultiBoardMoving();
+    /// The camera stays where it is.
+    void Reset();
 
     // ---- Goals of the part in view
 

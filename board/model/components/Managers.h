@@ -67,6 +67,7 @@ struct LevelStateMgr {
 struct GuideMgr {
     bool HasStaticGuide = false;
     bool IsWaited = false;  ///< the level goes on when the guide tells that it is done
+    bool HasShownTip = false;  ///< of a competition; once a level
 };
 using Vector4Int = std::array<int, 4>;
 struct DDAMgr {

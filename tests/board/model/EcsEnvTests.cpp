@@ -93,7 +93,7 @@ TEST(EcsEnv, OnlyTheMainBoardTalksToTheGame) {
     env.InitLevelData(LevelWithBoards(1));
     env.RecordData(3, Swap, {1, 2}, {1, 3});
     env.RecordData(4, SingleClick, {1, 2});
-    env.RecordData(5, SetDDA);
+    env.RecordData(5, SetDDA, {-1, -1}, {-1, -1});
     EXPECT_EQ(env.RecordableDatas.size(), 2u);
     EXPECT_THAT(game.Events, ElementsAre(ZelFramework::EliminateEvent::Eli_Recordable_Swap,
                                          ZelFramework::EliminateEvent::Eli_Recordable_SetDDA));

@@ -1,4 +1,5 @@
 #include "board/pipeline/LogicDataCreator.h"
+#include "board/rules/DDAApi.h"
 #include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"
 #include "tests/board/BoardState.h"
@@ -78,6 +79,9 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
                 } else {
                     played->InputApi->ProcessOperation(move.CurPos, move.Dir);
                 }
+            }
+            if (tick % 400 == 0) {
+                played->DDAApi->SetDDA(tick != 400, {11'000, 12'345, 0, 9'999});
             }
             played->LogicUpdate();
             states.push_back(StateOf(*played));

@@ -176,6 +176,24 @@ TEST_F(Obstacles, DoAsTheirKindDoes) {
     EXPECT_EQ(Read(), "o");
 }
 
+TEST_F(Obstacles, CrabsFleeInTurn) {
+    Legend['c'] = "crab1";
+    Legend['C'] = "crab3(1)";
+    Goals = R"("crab1 9")";
+    Draw({"cCc", "C.C"});
+    const std::vector<GridPosition> hit = {{0, 0}, {0, 2}, {1, 1}};
+    for (const GridPosition place : hit) {
+        Env->EliminateApi->EliminateGrid(Grid(place), {.Reason = EliminateReason::Row});
+    }
+    Run(1);
+    // The one on top has a choice until the right one flees; the left one comes next, and takes the last place.
+    std::vector<GridPosition> crabs;
+    for (const Entity& cell : Env->Context.Each<IsHasCrab>()) {
+        crabs.push_back(cell.Get<GridPos>().Value);
+    }
+    EXPECT_THAT(crabs, testing::UnorderedElementsAre(PlaceOf({1, 0}), PlaceOf({1, 1}), PlaceOf({1, 2})));
+}
+
 TEST_F(Obstacles, ActBetweenMoves) {
     Refill = R"("normal4 1", "normal5 1")";
     Legend['t'] = "tortoise";
