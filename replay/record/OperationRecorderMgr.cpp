@@ -142,7 +142,7 @@ void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld,
     InitSave(pOld.Level, pOld.RandSeed);
     SaveDDAData(pOld.EnableDDA, pOld.DDAIndex);
     for (const RecordableOperationDataItem& item : pDatas) {
-        UpdateData(item);
+        Save(item);
     }
 }
 

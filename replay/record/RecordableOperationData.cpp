@@ -35,21 +35,6 @@ GridPosition Unpack(int64_t pPlace) {
     return {static_cast<int>(pPlace / 100), static_cast<int>(pPlace % 100)};
 }
 
-/// The board's difficulty has four ratios and a line for each; without them one line says that it is off.
-void AddOperation(std::deque<RecordableOperationDataItem>& pTo, RecordableOperationDataItem pItem) {
-    if (pItem.DataType != RecordableOperationDataType::SetDDA) {
-        pTo.push_back(pItem);
-        return;
-    }
-    const int index = pItem.Pos1.Row;
-    const int ratio = pItem.Pos1.Column * 10'000 + pItem.Pos2.Row * 100 + pItem.Pos2.Column;
-    if (index <= 1) {
-        pTo.push_back({pItem.Frame, pItem.DataType, {index == 0 ? -1 : ratio, 0}, {}});
-    } else if (!pTo.empty() && pTo.back().DataType == RecordableOperationDataType::SetDDA) {
-        (index == 2 ? pTo.back().Pos1.Column : index == 3 ? pTo.back().Pos2.Row : pTo.back().Pos2.Column) = ratio;
-    }
-}
-
 std::vector<std::filesystem::directory_entry> Files() {
     std::vector<std::filesystem::directory_entry> files;
     std::error_code missing;
@@ -113,7 +98,7 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         read(pData.DDAIndex);
         pData.Datas.clear();
         while (std::getline(file, line) && !line.empty()) {
-            AddOperation(pData.Datas, UnlinkData(Number<int64_t>(line)));
+            pData.Datas.push_back(UnlinkData(Number<int64_t>(line)));
         }
         return true;
     } catch (const std::invalid_argument& error) {

@@ -62,16 +62,15 @@ TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
     EXPECT_EQ(std::tie(loaded.Key, loaded.Version, loaded.Level, loaded.RandSeed, loaded.EnableDDA, loaded.DDAIndex),
               std::tuple(Key(), "1.2.3.4", 5, 99, true, 2));
-    ASSERT_EQ(loaded.Datas.size(), 5u);
-    EXPECT_EQ(loaded.Datas[2].Pos1, GridPosition(12'345, 0));
-    EXPECT_EQ(loaded.Datas[2].Pos2, GridPosition(99, 999'999));
-    EXPECT_EQ(loaded.Datas[3].Pos1.Row, -1);
+    ASSERT_EQ(loaded.Datas.size(), 8u);
+    EXPECT_EQ(loaded.Datas[2].Pos1, GridPosition(1, 1));
+    EXPECT_EQ(loaded.Datas[2].Pos2, GridPosition(23, 45));
 
     // A level that goes on from it has a record of its own.
     mRecorder->RecoverData(loaded, loaded.Datas);
     EXPECT_EQ(RecordableOperationDataLoader::GetAllRecorderKeys().size(), 1u);  // begun in the same second
     ASSERT_TRUE(mRecorder->TryLoadData(Key()));
-    EXPECT_EQ(mRecorder->Data.Datas.size(), 5u);
+    EXPECT_EQ(mRecorder->Data.Datas.size(), 8u);
     mRecorder->ReleaseSaver();
     EXPECT_EQ(mRecorder->GetDataString(), "");
 }
