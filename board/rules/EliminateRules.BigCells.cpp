@@ -1,6 +1,7 @@
 #include "board/rules/EliminateRules.h"
 #include "board/model/components/Props.h"
 #include "board/rules/BezierCurveUtil.h"
+#include "board/rules/FlyTargets.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
@@ -348,7 +349,7 @@ bool FireRocket(const Hit& pHit, Entity& pWhole) {
     const HVector3 launch = rocket->Get<Position>().Value + HVector3(0, HInt(cfg.BigRocketFlyHeight_100) / 100, 0);
     EliminateRocketDatas flights = {.Id = id, .FlyStage1Time = static_cast<float>(cfg.BigRocketFlyTime) / 1000};
     auto& rand = pHit.Env.EliminateRand.Rand;
-    for (const GridPosition target : pHit.Env.PropApi->FindRocketTargets(Targets)) {
+    for (const GridPosition target : FlyTargets(pHit.Env).FindRocketTargets(Targets)) {
         const HVector3 end = pHit.Logic.TransformGPos2HVec3(target);
         const auto& [minHeight, maxHeight] = cfg.SmallRocketCtrlYOffsetRange_100;
         const auto& [minWidth, maxWidth] = cfg.SmallRocketCtrlXOffsetRange_100;

@@ -251,6 +251,7 @@ void FallDownApi::SetFallingDirData(Entity& pGrid, const Entity& pTarget) {
 
 void FallDownApi::SetFallDownData(Entity& pGrid) {
     LogicApi::SetGridState(pGrid, GridState::Idle);
+    pGrid.Set<ChangeFallingState>(false);
     auto& data = pGrid.Get<FallingData>();
     data.CurVelocity = mEnv.RuntimeEliLogicCfg->BeginVelocity;
     data.FallingFrameCount = 0;
@@ -493,6 +494,31 @@ void FallDownSystem(EcsEnv& pEnv) {
                 TryFall(pEnv, pGrid);
             }
         });
+    }
+}
+
+/// Falls whose state has been planned ahead instead of following the piece on its way.
+void ChangeFallingStateSystem(EcsEnv& pEnv) {
+    using enum FallingStateType;
+    for (Entity& grid : pEnv.Context.Each<ChangeFallingState>()) {
+        auto& change = grid.Get<ChangeFallingState>();
+        if (!IsDue(change)) {
+            continue;
+        }
+        auto& state = grid.Get<FallingState>().Value;
+        if (change.ChangeState == FallingLeft) {
+            state = FallingLeft;
+            change = {.TargetFrame = change.TargetFrame2,
+                      .CurFrame = change.CurFrame + 1,
+                      .ChangeState = FallingCompleted};
+            if (change.CurFrame < change.TargetFrame) {
+                continue;
+            }
+        }
+        if (change.ChangeState != FallingCompleted || state != FallDown) {
+            state = change.ChangeState;
+        }
+        grid.Remove<ChangeFallingState>();
     }
 }
 

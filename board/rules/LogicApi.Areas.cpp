@@ -8,58 +8,44 @@ namespace Tolvar::Eliminate {
 
 // ---- Areas
 
-template <class Visit>
-void LogicApi::EachInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit) {
-    const Board& board = GetBoard();
+int LogicApi::SumInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, const GridSums& pValues) {
+    constexpr int Widest = 1000, MostRings = 9;
     if (pArea == SkillAreaSelector::Row) {
-        for (int column = 0; column < board.Columns; ++column) {
-            pVisit({pCenter.Row, column});
-        }
-        return;
+        return pValues.Sum({pCenter.Row, 0}, {pCenter.Row, Widest});
     }
     if (pArea == SkillAreaSelector::Col) {
-        for (int row = 0; row < board.Rows; ++row) {
-            pVisit({row, pCenter.Column});
-        }
-        return;
+        return pValues.Sum({0, pCenter.Column}, {Widest, pCenter.Column});
     }
-    constexpr int MostRings = 9;
     const bool isCircle = pArea == SkillAreaSelector::Circle;
     if (isCircle && pRange == 1) {
-        return;  // a circle begins with the four neighbours
+        return 0;  // a circle begins with the four neighbours
     }
-    const bool isBounded = pRange >= 1 && pRange <= MostRings;
-    const int reach = (isBounded || isCircle ? (isBounded ? pRange : MostRings) : std::clamp(pRange, 1, MostRings)) - 1;
-    const bool hasCorners = !isCircle || !isBounded;
-    const int lastRow = std::min(pCenter.Row + reach, board.Rows - 1);
-    const int lastColumn = std::min(pCenter.Column + reach, board.Columns - 1);
-    for (int row = std::max(pCenter.Row - reach, 0); row <= lastRow; ++row) {
-        for (int column = std::max(pCenter.Column - reach, 0); column <= lastColumn; ++column) {
-            if (hasCorners || std::abs(row - pCenter.Row) < reach || std::abs(column - pCenter.Column) < reach) {
-                pVisit({row, column});
-            }
+    const int rings = isCircle && pRange < 1 ? MostRings : std::clamp(pRange, 1, MostRings);
+    const auto square = [&](int pReach) {
+        return pValues.Sum(pCenter - GridPosition{pReach, pReach}, pCenter + GridPosition{pReach, pReach});
+    };
+    int sum = square(rings - 1);
+    if (isCircle && rings == pRange) {
+        for (const GridPosition corner : {GridPosition::UpLeft, GridPosition::UpRight, GridPosition::DownLeft,
+                                          GridPosition::DownRight}) {
+            const GridPosition place = pCenter + corner * (rings - 1);
+            sum -= pValues.Sum(place, place);
         }
     }
+    return sum;
 }
 
-int LogicApi::CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const Scores& pScores,
+int LogicApi::CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const AreaScores& pScores,
                                  bool pFlyHasFootcloth) {
+    const GridPosition place = pCenter.Get<GridPos>().Value;
     const auto brings = [&] {
-        if (pFlyHasFootcloth) {
-            return true;
-        }
         const CellType mid = MidType(pCenter);
-        return CheckHasFootcloth(pCenter) &&
-               (pArea != SkillAreaSelector::Circle ||
-                (!pCenter.CellIn<Top>() && (mid == CellType::None || mid == CellType::Normal)));
+        return pFlyHasFootcloth || (CheckHasFootcloth(pCenter) &&
+                                    (pArea != SkillAreaSelector::Circle ||
+                                     (!pCenter.CellIn<Top>() && (mid == CellType::None || mid == CellType::Normal))));
     };
-    const int layScore = CheckIsFootclothLevel() && brings() ? Cfg().Logic.FlyHitFootclothScore : 0;
-    int sum = 0;
-    EachInArea(pCenter.Get<GridPos>().Value, pArea, pRange, [&, &board = GetBoard()](GridPosition pPlace) {
-        sum += pScores[board.IndexOf(pPlace)];
-        sum += layScore != 0 && CheckIsCanGenerateNewFootclothAfterEliminate(GetGrid(pPlace)) ? layScore : 0;
-    });
-    return sum;
+    const int laid = pScores.ToLay && brings() ? SumInArea(place, pArea, pRange, *pScores.ToLay) : 0;
+    return SumInArea(place, pArea, pRange, pScores.Scores) + laid * Cfg().Logic.FlyHitFootclothScore;
 }
 
 // ---- Footcloth

@@ -5,6 +5,7 @@
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
 #include "board/model/components/Obstacles.h"
+#include "board/rules/GridSums.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 
 namespace Tolvar::Eliminate {
@@ -412,12 +413,16 @@ public:
     ColorType TryGetMaxColor(const Entity* pSelfRainbow, bool pIsSecondColor);
     bool IsGridPosSelectedByOtherRainbow(GridPosition pPosition, const Entity* pExcludeRainbow);
 
-    // ---- Areas: what hitting them is worth, by the scores of their grids
+    // ---- Areas: what hitting a row, a column, a rectangle or a circle is worth
 
-    using Scores = std::vector<int>;  ///< in the order of Board::Grids
-    /// Of a row, a column, a rectangle or a circle. On footcloth levels, with what a fly that brings it could lay.
-    int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const Scores& pScores,
-                           bool pFlyHasFootcloth = false);
+    static int SumInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, const GridSums& pValues);
+    struct AreaScores {
+        GridSums Scores;
+        std::optional<GridSums> ToLay;  ///< on footcloth levels, 1 for each grid where it can still be laid
+    };
+    /// With what a fly that brings footcloth could lay.
+    int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const AreaScores& pScores,
+                           bool pFlyHasFootcloth);
 
     // ---- Footcloth: it spreads to where pieces that stood on it are eliminated
 
@@ -492,9 +497,6 @@ private:
     using ExcludedColors = std::array<bool, 6>;
     ExcludedColors CollectRainbowExcludedColors(const Entity* pSelfRainbow, bool pIsSecondColor);
     ColorType TryPickMaxColor(const ExcludedColors& pExcluded);
-
-    template <class Visit>
-    void EachInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRange, Visit&& pVisit);
 
     void PunchStrengthTester_OnUseStepResetRoundFlags();
     void PunchStrengthTester_OnTurnCompletedRecover();

@@ -1,5 +1,6 @@
 #include "board/model/components/Obstacles.h"
 #include "board/rules/EliminateApi.h"
+#include "board/rules/FlyTargets.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
 #include "config/tables/Board.h"
@@ -26,14 +27,18 @@ const VSCurveData& PropApi::GetFlyCurveData2(const Entity& pFly) const {
                              : curves.SecondCurveData)[static_cast<size_t>(pFly.Get<FlyFlyingData>().Stage2CurveDataKey)];
 }
 
+int PropApi::GetFlyAdjacentValueFromDis2(HInt pSquare) const {
+    const auto band = std::ranges::find_if(Cfg().FlyAdjacentGridSizes, [&](int pGrids) {
+        const HInt length = mEnv.RuntimeEliLogicCfg->EliSize * pGrids;
+        return pSquare <= length * length;
+    });
+    return static_cast<int>(band - Cfg().FlyAdjacentGridSizes.begin());
+}
+
 PropApi::Approach PropApi::CalculateEndPos(const Entity& pFly, const Entity& pTarget) const {
     const HVector3 way = pTarget.Get<Position>().Value - pFly.Get<Position>().Value;
     const HInt distance = way.x * way.x + way.y * way.y;
-    const auto isWithin = [&](int pGrids) {
-        const HInt length = mEnv.RuntimeEliLogicCfg->EliSize * pGrids;
-        return distance <= length * length;
-    };
-    const auto band = std::ranges::find_if(Cfg().FlyAdjacentGridSizes, isWithin) - Cfg().FlyAdjacentGridSizes.begin();
+    const HInt near = mEnv.RuntimeEliLogicCfg->EliSize * Cfg().FlyAdjacentGridSize;
 
     // Twelve sectors, clockwise from straight up.
     constexpr HMath::HArgs Bounds[] = {HMath::HArgs::one_sixth_pi, HMath::HArgs::one_third_pi, HMath::HArgs::half_pi,
@@ -42,12 +47,29 @@ PropApi::Approach PropApi::CalculateEndPos(const Entity& pFly, const Entity& pTa
     const auto aside = static_cast<int>(std::ranges::count_if(Bounds, [&](HMath::HArgs b) { return angle > b; }));
     const int sector = way.x > 0 ? aside + 1 : 12 - aside;
     const int landing =
-        20'000 + sector * 100 + (isWithin(Cfg().FlyAdjacentGridSize) ? 0 : 10) + (IsCombined(pFly) ? 1 : 0);
+        20'000 + sector * 100 + (distance <= near * near ? 0 : 10) + (IsCombined(pFly) ? 1 : 0);
     return {-GetFlyCurveData(landing).PathPointLst.back() * mEnv.RuntimeEliLogicCfg->EliSize, landing,
-            static_cast<int>(band)};
+            GetFlyAdjacentValueFromDis2(distance)};
+}
+
+int PropApi::GetRocketCurveDataKeyByDistance(const HVector3& pStart, const HVector3& pTarget) const {
+    const HVector3 way = pTarget - pStart;
+    return GetFlyAdjacentValueFromDis2(way.x * way.x + way.y * way.y);
+}
+
+const VSCurveData& PropApi::GetRocketFlyCurveData(int pKey) const {
+    const auto& curves = mEnv.Settings->Curves.RocketCurveData;
+    return pKey >= 0 && pKey < static_cast<int>(curves.size()) ? curves[static_cast<size_t>(pKey)] : curves.back();
 }
 
 // ---- Flies and their targets
+
+Entity* PropApi::FindTarget(const Entity& pFly) {
+    const FlyTargets targets(mEnv);
+    const SkillEffect& effect = pFly.Get<FlyCfgData>().Cfg->DirData.EffectLst.front();
+    return effect.Effect == SkillEffectType::ConvertToOtherSkillEffect ? targets.FindTarget_FlyAreaStrategy(pFly)
+                                                                       : targets.FindTarget_FlyStrategy();
+}
 
 Entity* PropApi::GridOf(const Entity& pTarget) { return mEnv.LogicApi->GetGrid(pTarget.Get<GridPos>().Value); }
 
@@ -79,6 +101,19 @@ void PropApi::LinkTarget_Fly(Entity& pFly, Entity& pTarget) {
     }
     for (const EntityRef cell : whole->Get<BigCell>().CellLst) {
         mark(mEnv.Context.Find(cell));
+    }
+}
+
+void PropApi::LinkTarget_Rocket(Entity& pRocket, Entity& pTarget) {
+    if (pTarget.Is<IsGrid>()) {
+        return;
+    }
+    if (!pTarget.Has<BeFlySelectedData>()) {
+        pTarget.Add<BeFlySelectedData>({.Count = 1});
+    }
+    auto& heading = pTarget.Get<BeFlySelectedData>().FlyLst;
+    if (std::ranges::find(heading, EntityRef(pRocket)) == heading.end()) {
+        heading.push_back(pRocket);
     }
 }
 

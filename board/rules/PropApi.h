@@ -47,9 +47,6 @@ public:
 
     /// A cell, or a grid when no cell is worth it; null when the board has none.
     Entity* FindTarget(const Entity& pFly);
-    /// Fewer when there is nothing left to aim at.
-    std::vector<GridPosition> FindRocketTargets(int pCount);
-
     static bool IsCombined(const Entity& pFly);
     const CurvePathData& GetFlyCurveData(int pKey) const { return mEnv.Settings->Curves.Datas.at(pKey); }
     const VSCurveData& GetFlyCurveData2(const Entity& pFly) const;
@@ -65,6 +62,11 @@ public:
     void ToChangeFlyTarget(Entity& pCell, Entity& pFly);
     void ChangeFlyTargetToNewTarget(Entity& pCell, Entity& pNewTarget, const Entity* pFlyToKeep = nullptr);
     void DestroyFly(Entity& pFly) { pFly.Replace<DestroyEffect>(); }
+
+    // Rockets that fly to their targets as flies do. Those of rocket boxes do not: they are on their way at once.
+    int GetRocketCurveDataKeyByDistance(const HMath::HVector3& pStart, const HMath::HVector3& pTarget) const;
+    const VSCurveData& GetRocketFlyCurveData(int pKey) const;
+    static void LinkTarget_Rocket(Entity& pRocket, Entity& pTarget);
 
     /// For the landing; a grid or a cell.
     void LockGridBeAttackByFly(Entity& pTarget);
@@ -123,6 +125,8 @@ private:
         int LandingKey;
         int Distance;
     };
+    /// How far that is, from 0 to 12, by the square of the distance.
+    int GetFlyAdjacentValueFromDis2(HMath::HInt pSquare) const;
     Approach CalculateEndPos(const Entity& pFly, const Entity& pTarget) const;
     template <class Leaves>
     void RedirectFlies(Entity& pCell, Leaves&& pLeaves);

@@ -31,6 +31,19 @@ TEST_F(Falling, GoesThroughPortalsAndExits) {
     EXPECT_EQ(Env->LogicApi->GetRemainGoalTotalCnt(), 1);
 }
 
+TEST_F(Falling, StatesCanBePlanned) {
+    using enum FallingStateType;
+    Draw({"1"});
+    Grid({0, 0}).Add<ChangeFallingState>({.TargetFrame = 1, .ChangeState = FallingLeft, .TargetFrame2 = 3});
+    std::vector<FallingStateType> states;
+    for (int i = 0; i < 5; ++i) {
+        Run(1);
+        states.push_back(Grid({0, 0}).Get<FallingState>().Value);
+    }
+    EXPECT_THAT(states, testing::ElementsAre(FallDown, FallingLeft, FallingLeft, FallingCompleted, FallingCompleted));
+    EXPECT_FALSE(Grid({0, 0}).Has<ChangeFallingState>());
+}
+
 TEST_F(Falling, NewPiecesFillTheBoard) {
     Refill = R"("normal1 1")";
     EXPECT_EQ(Fall({"o", "2", "o"}), "1\n1\n2");

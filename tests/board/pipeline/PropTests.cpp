@@ -1,3 +1,4 @@
+#include "board/rules/FlyTargets.h"
 #include "board/rules/PropApi.h"
 #include "tests/board/BoardFixture.h"
 
@@ -83,6 +84,35 @@ TEST_F(Props, FliesFindWhatIsWorthIt) {
               "oo.....\n......=\n.......\n+.....=");
     EXPECT_EQ(After({"bf.....", ".......", "+....++", ".....++"}, {3, 0}, {3, 1}),
               "oo.....\n.......\n+....==\n.....==");
+}
+
+TEST_F(Props, FliesCanLookForFootclothToLay) {
+    Legend['F'] = "normal2 footcloth";
+    Goals = R"("footcloth 99")";
+    Draw({"FFFFF11", "FFFFF11", "FF1FF11"});
+    Run(1);
+    Entity& fly = Env->Context.CreateEntity();
+    fly.Add<FlyCfgData>({&Env->Settings->Skill(SkillName::FlyBomb).SkillSeqLst.back()});
+    const auto column = [&] {
+        return FlyTargets(*Env).FindTarget_FlyAreaStrategy1(fly)->Get<GridPos>().Value.Column - PlaceOf({0, 0}).Column;
+    };
+    EXPECT_EQ(column(), 4) << "on footcloth, which it spreads to the most";
+    fly.Add<FootclothTempTag>({99});
+    EXPECT_GT(column(), 4) << "or beside it, when it brings its own";
+}
+
+TEST_F(Props, OneHitMayClearTheRest) {
+    const auto clears = [&](const Rows& pRows, int pRange) {
+        Draw(pRows);
+        Run(1);
+        const FlyTargets targets(*Env);
+        return targets.CheckOnlyObstaclesClearableInOneRangeHit(
+            targets.FillTargets(true), {.AreaSelector = SkillAreaSelector::Rectangle, .AreaRange = pRange});
+    };
+    EXPECT_TRUE(clears({"=1=.1"}, 2));
+    EXPECT_FALSE(clears({"=1.=1"}, 2)) << "too far apart";
+    EXPECT_TRUE(clears({"=1.=1"}, 3));
+    EXPECT_FALSE(clears({"11.22"}, 3)) << "nothing to clear";
 }
 
 TEST_F(Props, AFlyThatComesTooLateHoldsNothing) {
