@@ -13,7 +13,8 @@ struct LogicClock {
     /// Keeps the fraction of a tick.
     HMath::HInt Time2Frame(HMath::HInt pMilliseconds) const { return pMilliseconds * EcsFrame / 1000; }
     HMath::HInt Time2Frame(int pMilliseconds) const { return Time2Frame(HMath::HInt(pMilliseconds)); }
-    /// Whole ticks.
+    int Ticks(HMath::HInt pMilliseconds) const { return Time2Frame(pMilliseconds).RawInt(); }
+    /// Whole ticks, counted in floating point.
     int Time2Frame(float pMilliseconds) const {
         return static_cast<int>(std::floor(static_cast<float>(EcsFrame) * pMilliseconds / 1000.0f));
     }

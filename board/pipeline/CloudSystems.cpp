@@ -166,7 +166,7 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     pCloud.Replace<Position>(Position(grid.Get<Position>()));
 
     const int growTime = pEnv.Settings->Cells.CloudCfg.CloudGrowTime;
-    pCloud.Replace<DelayGenerateCloudData>({.TargetFrame = pEnv.Clock.Time2Frame(growTime).RawInt()});
+    pCloud.Replace<DelayGenerateCloudData>({.TargetFrame = pEnv.Clock.Ticks(growTime)});
     pCloud.Replace<LockCellEliminate>({.TargetFrame = LogicApi::Forever, .LockReason = CellLockReason::CloudGrowing});
     pEnv.ViewApi->CloudGrow(pCloud, grid.Get<Position>().Value, static_cast<float>(growTime) / 1000,
                             growth->From + pGroup.CenterPos, place);

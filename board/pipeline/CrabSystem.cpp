@@ -155,7 +155,7 @@ void Move(EcsEnv& pEnv, Entity& pFrom, Entity& pTo) {
     if (pFrom.Has<BeFlySelectedData>()) {
         pEnv.PropApi->ChangeFlyTarget(pFrom);
     }
-    const int rest = pEnv.Clock.Time2Frame(pEnv.Settings->Cells.CrabCfg.MoveCoolTime).RawInt();
+    const int rest = pEnv.Clock.Ticks(pEnv.Settings->Cells.CrabCfg.MoveCoolTime);
     if (rest > 0) {
         pTo.Replace<MoveCoolTime>({.TargetFrame = rest});
     }
@@ -165,7 +165,7 @@ void Remove(EcsEnv& pEnv, Entity& pCell) {
     const GridPosition place = pCell.Get<GridPos>().Value;
     const EliLogicCfg& cfg = pEnv.Settings->Logic;
     pEnv.LogicApi->OnCellHpZero(pCell);
-    pCell.Replace<DestroyCell>({.TargetFrame = pEnv.Clock.Time2Frame(cfg.DestroyCellTime).RawInt()});
+    pCell.Replace<DestroyCell>({.TargetFrame = pEnv.Clock.Ticks(cfg.DestroyCellTime)});
     std::erase(pEnv.Context.Get<CrabCtrl>().Children, place);
     pEnv.LogicApi->GetGrid(place)->Replace<Mid>();
     pEnv.ViewApi->CellDestroy(pCell, pEnv.Settings->View.CellNormalDestroyAnimTime);
@@ -234,7 +234,7 @@ void RemoveAll(EcsEnv& pEnv, const CrabCtrl& pCtrl) {
     std::ranges::stable_sort(places, {}, std::bind_front(DistanceBetween, pCtrl.LastCrabGPos));
     int wait = 0;
     for (const GridPosition place : places) {
-        wait += pEnv.Clock.Time2Frame(pEnv.Settings->Cells.CrabCfg.EliminatingTime_Interval).RawInt();
+        wait += pEnv.Clock.Ticks(pEnv.Settings->Cells.CrabCfg.EliminatingTime_Interval);
         pEnv.Context.CreateEntity().Add<DelayEliminateCrab>({.RemainFrame = wait, .CrabGPos = place});
     }
 }

@@ -244,7 +244,7 @@ void EliminateSystem(EcsEnv& pEnv) {
                 DropHits(pEnv, grid);
                 continue;
             }
-            hits.Ticks = pEnv.Clock.Time2Frame(pEnv.Settings->Logic.EliminatingTime).RawInt();
+            hits.Ticks = pEnv.Clock.Ticks(pEnv.Settings->Logic.EliminatingTime);
         } else {
             if (!hits.ApplyAll()) {
                 DropHits(pEnv, grid);

@@ -21,8 +21,6 @@ using ZelFramework::HLog;
 /// When the board rests, how a level starts, goes on and ends.
 namespace Tolvar::Eliminate {
 
-static int TicksOf(const EcsEnv& pEnv, int pMilliseconds) { return pEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
-
 // ---- At rest
 
 static bool IsQuiet(EcsEnv& pEnv) {
@@ -124,7 +122,7 @@ static void OnCameraAnim(EcsEnv& pEnv) {
         pEnv.EventApi->PublishGlobal(GlobalEvent::Global_LevelCameraAnimCompleted);
     } else {
         const EliLogicCfg& cfg = pEnv.Settings->Logic;
-        wait = TicksOf(pEnv, cfg.BoardEnterDelayTime + cfg.BoardEnterTime);
+        wait = pEnv.Clock.Ticks(cfg.BoardEnterDelayTime + cfg.BoardEnterTime);
         pEnv.ViewApi->PlayBoardEnterAnim(cfg.BoardEnterDelayTime);
     }
     pEnv.Context.EntityOf<Board>()->Replace<BoardEnterProcessor>({.TargetFrame = wait});
@@ -262,7 +260,7 @@ void LevelStages::OnMultiBoardMoveStageCompleted(EcsEnv& pEnv) {
 
 void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
     auto& guide = pEnv.Context.Get<GuideMgr>();
-    const int tip = guide.HasShownTip ? 0 : TicksOf(pEnv, pEnv.Game.ShowCompetitionTip());
+    const int tip = guide.HasShownTip ? 0 : pEnv.Clock.Ticks(pEnv.Game.ShowCompetitionTip());
     guide = {.HasShownTip = true};
     if (tip > 0) {
         pEnv.Context.Get<LevelStateMgr>().TicksToRewards = tip;
@@ -331,7 +329,7 @@ void CheckMultiBoardStateSystem(EcsEnv& pEnv) {
             break;
         case MultiBoardState::OnLevelBegin:
             manager.Replace<DelayCameraMoving>(
-                {.TargetFrame = TicksOf(pEnv, pEnv.Settings->MultiBoard.CameraMoveDelayTime)});
+                {.TargetFrame = pEnv.Clock.Ticks(pEnv.Settings->MultiBoard.CameraMoveDelayTime)});
             boards.SetMultiBoardState(MultiBoardState::Moving);
             break;
         case MultiBoardState::OnToNextBoard:

@@ -197,8 +197,7 @@ void SwappingSystem(EcsEnv& pEnv) {
         if (grid.Has<BirdExitComp>() && logic.OnCellArrivedExit(cell)) {
             grid.Replace<Mid>();
             LogicApi::SetGridState(grid, GridState::Eliminating);
-            grid.Replace<EliminatingCell>(
-                {.TargetFrame = pEnv.Clock.Time2Frame(pEnv.Settings->Cells.BirdCfg.CollectTime).RawInt()});
+            grid.Replace<EliminatingCell>({.TargetFrame = pEnv.Clock.Ticks(pEnv.Settings->Cells.BirdCfg.CollectTime)});
         }
     }
 }

@@ -21,8 +21,6 @@ using ZelFramework::HLog;
 /// What the player is given, is shown, and has to wait for.
 namespace Tolvar::Eliminate {
 
-static int TicksOf(const EcsEnv& pEnv, int pMilliseconds) { return pEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
-
 // ---- Rewards
 
 static bool CanGiveRewards(EcsEnv& pEnv) {
@@ -100,7 +98,8 @@ void RewardSystem(EcsEnv& pEnv) {
     rewards.GiveBoosterRewardCompleted = give(rewards.BoosterReward);
     rewards.GiveStepRewardCompleted = give(rewards.AddStepReward);
     if (rewards.GiveBoosterRewardCompleted || rewards.GiveStepRewardCompleted) {
-        manager.Add<DelayCompleteRewardGive>({.TargetFrame = TicksOf(pEnv, pEnv.Settings->Logic.PropGenFlyTime) + 1});
+        manager.Add<DelayCompleteRewardGive>(
+            {.TargetFrame = pEnv.Clock.Ticks(pEnv.Settings->Logic.PropGenFlyTime) + 1});
         rewards.IsLockedInputForWaitingGiveReward = false;
     }
 }
@@ -229,7 +228,7 @@ void HintSystem(EcsEnv& pEnv) {
     const bool isSpecial = std::ranges::any_of(found, HintApi::IsSpecialHint, &HintData::HintType);
     const EliLogicCfg& cfg = pEnv.Settings->Logic;
     manager->Replace<DelayHintComp>(
-        {.TargetFrame = TicksOf(pEnv, isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2)});
+        {.TargetFrame = pEnv.Clock.Ticks(isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2)});
 }
 
 void RandomHintSystem(EcsEnv& pEnv) {

@@ -99,7 +99,7 @@ struct Linking {
 
     static constexpr int LongestWait = 3000;
 
-    int Ticks(HInt pMilliseconds) const { return Env.Clock.Time2Frame(pMilliseconds).RawInt(); }
+    int Ticks(HInt pMilliseconds) const { return Env.Clock.Ticks(pMilliseconds); }
     int Of(int pPlain, int pSuper1, int pSuper2) const { return !IsSuper ? pPlain : IsSecond ? pSuper2 : pSuper1; }
     int ChecksWithin(int pInterval) const {
         return static_cast<int>(

@@ -37,7 +37,7 @@ public:
 private:
     bool IsInPlay() const;
     int CalculateChargeLv() const;
-    int Ticks(int pMilliseconds) const { return mEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
+    int Ticks(int pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }
 
     EcsEnv& mEnv;
 };

@@ -362,7 +362,7 @@ bool FireRocket(const Hit& pHit, Entity& pWhole) {
                           cfg.SmallRocketFlyVelocity_100 * 100 * 1000;
         flights.Datas.push_back({(time / 1000).RawFloat(), end, ctrl});
 
-        const int ticks = pHit.Env.Clock.Time2Frame(cfg.BigRocketFlyTime + time).RawInt();
+        const int ticks = pHit.Env.Clock.Ticks(cfg.BigRocketFlyTime + time);
         Entity& flight = pHit.Env.Context.CreateEntity();
         flight.Add<RocketFlyData>({.TargetFrame = ticks});
         pHit.Env.EliminateApi->DelayEliminateGrid(

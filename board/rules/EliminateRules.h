@@ -20,7 +20,7 @@ struct Hit {
     CellType Type() const { return Cell.Get<Eliminate::Cell>().CellType; }
     GridPosition Place() const { return Cell.Get<GridPos>().Value; }
     Entity& Grid() const { return *Logic.GetGrid(Place()); }
-    int Ticks(int pMilliseconds) const { return Env.Clock.Time2Frame(pMilliseconds).RawInt(); }
+    int Ticks(int pMilliseconds) const { return Env.Clock.Ticks(pMilliseconds); }
 
     /// The hit of a rule that acts on others: of nobody, in a wave of its own.
     EliData NewHit(EliminateReason pReason, EliType pType) const {

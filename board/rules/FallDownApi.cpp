@@ -284,7 +284,7 @@ void FallDownApi::OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFal
     mEnv.GenerateApi->GenerateMidCellAtSlideExit(
         {old.Get<Cell>().CellType, old.Get<CellColor>().Value, old.Get<Hp>().Value, old.Get<CellParams>().Value},
         pExit);
-    const auto ticks = [&](int pTime) { return mEnv.Clock.Time2Frame(pTime).RawInt(); };
+    const auto ticks = [&](int pTime) { return mEnv.Clock.Ticks(pTime); };
     old.Replace<DestroyCell>({.TargetFrame = ticks(cfg.Logic.DestroyCellTime_SlideEnter)});
     mEnv.LogicApi->RemoveCellFromBoard(old.Get<CellCfg>().Id);
 
@@ -397,7 +397,7 @@ bool FallDownApi::TryExit(Entity& pGrid) {
     SetFallDownData(pGrid);
     pGrid.Get<Mid>().Cell = {};
     LogicApi::SetGridState(pGrid, GridState::Eliminating);
-    const int busy = mEnv.Clock.Time2Frame(mEnv.RuntimeEliLogicCfg->Cells.BirdCfg.CollectTime).RawInt();
+    const int busy = mEnv.Clock.Ticks(mEnv.RuntimeEliLogicCfg->Cells.BirdCfg.CollectTime);
     pGrid.Replace<EliminatingCell>({.TargetFrame = busy});
     return true;
 }

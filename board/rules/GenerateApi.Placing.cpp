@@ -17,7 +17,7 @@ void GenerateApi::GenerateMidCell(CellGeneratingType pType, const NewCell& pNew,
     Entity& cell = CreateMidCell(pType, pNew, pGrid);
     pGrid.Replace<GeneratingCell>({.TargetFrame = pDuration});
     if (mEnv.LogicApi->CheckIsAutoTriggerProp() && LogicApi::CheckIsProp(pNew.Type)) {
-        const int delay = mEnv.Clock.Time2Frame(mEnv.Settings->LevelSuccess.PropTriggerDelayTime).RawInt();
+        const int delay = mEnv.Clock.Ticks(mEnv.Settings->LevelSuccess.PropTriggerDelayTime);
         mEnv.EliminateApi->DelayEliminateCell(cell,
                                               {.Reason = EliminateReason::OnLevelSuccess,
                                                .Color = pNew.Color,
@@ -40,7 +40,7 @@ void GenerateApi::GenerateBottomCell(CellGeneratingType pType, const NewCell& pN
 void GenerateApi::EliminateAndGenerateCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew,
                                            Entity& pGrid, int pEliminatingFrame, int pGeneratingFrame) {
     const auto orSetting = [&](int pFrame, int pMilliseconds) {
-        return pFrame == -1 ? mEnv.Clock.Time2Frame(pMilliseconds).RawInt() : pFrame;
+        return pFrame == -1 ? mEnv.Clock.Ticks(pMilliseconds) : pFrame;
     };
     mEnv.EliminateApi->EliminateGrid(pGrid, pData);
     pGrid.Replace<EliminateAndGenerateCellData>(

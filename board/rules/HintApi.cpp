@@ -305,8 +305,7 @@ void HintApi::ArmNextHint(int pIndex) {
     const EliLogicCfg& cfg = mEnv.RuntimeEliLogicCfg->Logic;
     const bool isSpecial = IsSpecialHint(State.Shown[State.Current].HintType);
     const int wait = (isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2) + cfg.HintDuration;
-    mEnv.Context.EntityOf<HintMgr>()->Replace<NextHintData>(
-        {.Index = pIndex, .TargetFrame = mEnv.Clock.Time2Frame(wait).RawInt()});
+    mEnv.Context.EntityOf<HintMgr>()->Replace<NextHintData>({.Index = pIndex, .TargetFrame = mEnv.Clock.Ticks(wait)});
 }
 
 void HintApi::SelectNextHint() {
@@ -477,7 +476,7 @@ void HintApi::ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int p
         mEnv.ViewApi->ShuffleFly(cell, grid.Get<Position>().Value, pHasAnim ? cfg.View.ShuffleFlyTime : 0,
                                  static_cast<float>(pDelayTime) / 1000);
     }
-    const int ticks = pHasAnim ? mEnv.Clock.Time2Frame(pDelayTime + cfg.Logic.ShuffleBoardTime).RawInt() : 0;
+    const int ticks = pHasAnim ? mEnv.Clock.Ticks(pDelayTime + cfg.Logic.ShuffleBoardTime) : 0;
     mEnv.Context.EntityOf<Board>()->Replace<ShufflingBoard>({.TargetFrame = ticks, .Grids = pArrangement.Grids});
     mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_EliReshuffleBoard);
 }

@@ -462,7 +462,7 @@ public:
 private:
     Entity& BoardEntity();
     const class RuntimeEliLogicCfg& Cfg() const { return *mEnv.RuntimeEliLogicCfg; }
-    int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
+    int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }
 
     template <class Flag, class... Layers>
     static bool EachAllows(const Entity& pGrid) {

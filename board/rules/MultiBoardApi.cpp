@@ -314,7 +314,7 @@ void MultiBoardApi::MovingCameraTo(GridPosition pCenter) {
         SetMultiBoardState(MultiBoardState::Moving);
         mEnv.LogicApi->SetLevelState(LevelState::CameraMoving);
     } else if (task.Targets.size() == 2) {
-        task.TargetFrame += mEnv.Clock.Time2Frame(mEnv.Settings->MultiBoard.CameraMoveIntervalTime).RawInt();
+        task.TargetFrame += mEnv.Clock.Ticks(mEnv.Settings->MultiBoard.CameraMoveIntervalTime);
     }
     manager.CurFocusPos = focus;
 }
@@ -323,7 +323,7 @@ void MultiBoardApi::StartLeg(const HVector3& pFrom, const HVector3& pTo, bool pP
     const MultiBoardCfg& cfg = mEnv.Settings->MultiBoard;
     const HInt seconds = HVector3::Distance(pFrom, pTo) / (HInt(cfg.CameraMoveVelocity) / 100);
     auto& task = mEnv.Context.Get<CameraMovingTask>();
-    task.TargetFrame = mEnv.Clock.Time2Frame(seconds * 1000 + (pPauses ? cfg.CameraMoveIntervalTime : 0)).RawInt();
+    task.TargetFrame = mEnv.Clock.Ticks(seconds * 1000 + (pPauses ? cfg.CameraMoveIntervalTime : 0));
     task.CurFrame = 0;
     mEnv.ViewApi->Env_CameraMoving(pTo, seconds.RawFloat());
 }

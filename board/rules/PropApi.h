@@ -107,7 +107,7 @@ public:
     void Process_Throwing(Entity& pGrid);
 
 private:
-    int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Time2Frame(pMilliseconds).RawInt(); }
+    int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }
     const EliLogicCfg& Cfg() const { return mEnv.Settings->Logic; }
     Entity* GridOf(const Entity& pTarget);
 

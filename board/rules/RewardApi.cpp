@@ -210,9 +210,8 @@ void RewardApi::ReleasePropCell(GridPosition pPosition, CellType pProp, const Ar
     if (pArrival.IsShown) {
         mEnv.ViewApi->GenRewardProp(pPosition, pProp, pArrival.FlyFrom, true);
     }
-    const int delay = pArrival.DelayFrame >= 0
-                          ? pArrival.DelayFrame
-                          : mEnv.Clock.Time2Frame(mEnv.RuntimeEliLogicCfg->Logic.PropGenFlyTime).RawInt();
+    const int delay = pArrival.DelayFrame >= 0 ? pArrival.DelayFrame
+                                               : mEnv.Clock.Ticks(mEnv.RuntimeEliLogicCfg->Logic.PropGenFlyTime);
     mEnv.GenerateApi->DelayConvertToOtherCell(delay, ByReward(mEnv), CellGeneratingType::GenerateAnywhere, {pProp},
                                               *grid, 0);
     if (pArrival.IsShown) {
@@ -224,8 +223,8 @@ void RewardApi::ReleasePropCell(GridPosition pPosition, CellType pProp, const Ar
 
 void RewardApi::ProcessSuccess(int pLockTime, int pAnimTime) {
     mEnv.LogicApi->ResetColorLst();
-    const int flyTicks = mEnv.Clock.Time2Frame(pAnimTime).RawInt();
-    const int lockTicks = mEnv.Clock.Time2Frame(pLockTime).RawInt();
+    const int flyTicks = mEnv.Clock.Ticks(pAnimTime);
+    const int lockTicks = mEnv.Clock.Ticks(pLockTime);
     std::vector<Entity*> props;
     mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
         Entity* cell = pGrid.CellIn<Mid>();

@@ -117,7 +117,7 @@ RuntimeEliLogicCfg::Ticks RuntimeEliLogicCfg::FillTriggerFrameData(const SkillSe
     const bool isCircle = area.AreaSelector == SkillAreaSelector::Circle;
     const bool isPoint = area.AreaSelector == SkillAreaSelector::SinglePoint;
     if (area.TriggerType == SkillTriggerType::SameTime) {
-        const int tick = mClock.Time2Frame(area.SameTime).RawInt();
+        const int tick = mClock.Ticks(area.SameTime);
         const auto rows = static_cast<size_t>(isCircle ? std::min(21, area.AreaRange) : 1);
         const auto columns = isPoint ? size_t{1} : isCircle ? rows : static_cast<size_t>(area.AreaRange) + 1;
         return Ticks(rows, std::vector<int>(columns, tick));

@@ -60,15 +60,14 @@ void SkillApi::ApplySkillEffect_NonDir(const DelaySkillTrigger& pTrigger, const 
             break;
         case SkillEffectType::LockGrid: LockGrid(pGrid, pEffect); break;
         case SkillEffectType::ConvertToOtherCell:
-            mEnv.GenerateApi->ConvertToOtherCell(
-                HitOf(pTrigger, pEffect), pEffect.GeneratingType,
-                {.Type = pEffect.ConvertType == CellConvertType::ConvertToRandomProp
-                             ? NextRandomProp(deploy, pGrid.Get<GridPos>().Value)
-                             : pEffect.ConvertCell,
-                 .Color = pEffect.ConvertColor,
-                 .Hp = pEffect.ConvertHp,
-                 .Params = pEffect.ConvertCellParams},
-                pGrid, 0, mEnv.Clock.Time2Frame(pEffect.GeneratingTime).RawInt());
+            mEnv.GenerateApi->ConvertToOtherCell(HitOf(pTrigger, pEffect), pEffect.GeneratingType,
+                                                 {.Type = pEffect.ConvertType == CellConvertType::ConvertToRandomProp
+                                                              ? NextRandomProp(deploy, pGrid.Get<GridPos>().Value)
+                                                              : pEffect.ConvertCell,
+                                                  .Color = pEffect.ConvertColor,
+                                                  .Hp = pEffect.ConvertHp,
+                                                  .Params = pEffect.ConvertCellParams},
+                                                 pGrid, 0, mEnv.Clock.Ticks(pEffect.GeneratingTime));
             break;
         case SkillEffectType::ConvertToOtherSkillEffect:
             PassOpEffectTag(deploy, pGrid);
@@ -106,7 +105,7 @@ void SkillApi::ApplySkillEffect_Dir(const DelaySkillTrigger& pTrigger, const Ski
             effect.Add<SkillEffectComp>({pEffect.Effect});
             effect.Add<GridPos>({pGrid.Get<GridPos>().Value});
             effect.Add<Position>({pGrid.Get<Position>().Value});
-            effect.Add<DelayDestroy>({.TargetFrame = mEnv.Clock.Time2Frame(LifeTime).RawInt()});
+            effect.Add<DelayDestroy>({.TargetFrame = mEnv.Clock.Ticks(LifeTime)});
             if (LogicApi::CheckCellHasFootclothTempTag(deploy)) {
                 effect.Add<FootclothTempTag>({LogicApi::Forever});
             }
@@ -125,9 +124,9 @@ void SkillApi::ApplySkillEffect_Dir(const DelaySkillTrigger& pTrigger, const Ski
 
 void SkillApi::LockGrid(Entity& pGrid, const SkillEffect& pEffect) {
     const bool isUntilWaveEnds = pEffect.TimeType == LockTimeType::DynamicTime && pGrid.Has<DynamicLockFrame>();
-    mEnv.LogicApi->LockGrid(pGrid, pEffect.LockReason,
-                            mEnv.Clock.Time2Frame(pEffect.LockTime).RawInt() +
-                                (isUntilWaveEnds ? pGrid.Get<DynamicLockFrame>().Value : 0));
+    mEnv.LogicApi->LockGrid(
+        pGrid, pEffect.LockReason,
+        mEnv.Clock.Ticks(pEffect.LockTime) + (isUntilWaveEnds ? pGrid.Get<DynamicLockFrame>().Value : 0));
 }
 
 bool SkillApi::EndFly(const DelaySkillTrigger& pTrigger) {

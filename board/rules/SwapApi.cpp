@@ -174,7 +174,7 @@ bool SwapApi::TrySwapToEnd(Entity& pBegin, Entity& pEnd) {
 
 /// Returns the seconds that it takes.
 float SwapApi::BeginSwapping(Entity& pBegin, Entity& pEnd, int pMilliseconds) {
-    const int ticks = mEnv.Clock.Time2Frame(pMilliseconds).RawInt();
+    const int ticks = mEnv.Clock.Ticks(pMilliseconds);
     for (Entity* grid : {&pBegin, &pEnd}) {
         LogicApi::SetGridState(*grid, GridState::Swapping);
         grid->Replace<SwappingCell>({.TargetFrame = ticks});
@@ -193,7 +193,7 @@ void SwapApi::Exchange(Entity& pBegin, Entity& pEnd) {
 void SwapApi::ExchangePieces(Entity& pBegin, Entity& pEnd) {
     FallDownApi::SwapMidCellData(pBegin, pEnd);
     mEnv.Context.CreateEntity().Add<SwapGridData>(
-        {.TargetFrame = mEnv.Clock.Time2Frame(mEnv.Settings->Logic.SwapDataRecordTime).RawInt(),
+        {.TargetFrame = mEnv.Clock.Ticks(mEnv.Settings->Logic.SwapDataRecordTime),
          .BeginPos = pBegin.Get<GridPos>().Value,
          .EndPos = pEnd.Get<GridPos>().Value});
 }

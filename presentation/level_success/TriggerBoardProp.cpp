@@ -115,7 +115,7 @@ void TriggerBoardProp::OnInitialize(BT::IContext&, BT::IAgent&) {
 
 void TriggerBoardProp::TriggerAllProp() {
     EcsEnv& env = mAgent.Env();
-    const auto frames = [&](float pSeconds) { return env.Clock.Time2Frame(HMath::HInt(pSeconds * 1000)).RawInt(); };
+    const auto frames = [&](float pSeconds) { return env.Clock.Ticks(HMath::HInt(pSeconds * 1000)); };
     env.Context.Replace<AutoTriggerPropCtrl>({.Enable = true, .DelayTime = frames(mConfig.DelayTriggerTime)});
 
     std::vector<std::pair<int, Entity*>> cells;
