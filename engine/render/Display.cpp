@@ -30,7 +30,7 @@ SDL_GLContext sWindowContext = nullptr;
 EGLDisplay sDevice = EGL_NO_DISPLAY;
 
 std::shared_ptr<Texture> sScreen;
-float sScale = 1;
+glm::ivec2 sSize{0};  // 0 for the device's
 
 Display::Statistics sLast;
 Steady::time_point sFrameBegin;
@@ -157,17 +157,15 @@ bool Display::HasWindow() {
 }
 
 Texture& Display::Screen() {
-    auto pixels = [](int pSize) { return std::max(static_cast<int>(static_cast<float>(pSize) * sScale), 1); };
-    int width = pixels(Device::Get().ScreenWidth);
-    int height = pixels(Device::Get().ScreenHeight);
-    if (!sScreen || sScreen->Width() != width || sScreen->Height() != height) {
-        sScreen = Texture::Create(width, height);
+    const glm::ivec2 size = sSize.x > 0 ? sSize : glm::ivec2(Device::Get().ScreenWidth, Device::Get().ScreenHeight);
+    if (!sScreen || sScreen->Width() != size.x || sScreen->Height() != size.y) {
+        sScreen = Texture::Create(size.x, size.y);
     }
     return *sScreen;
 }
 
-void Display::SetRenderScale(float pScale) {
-    sScale = std::clamp(pScale, 0.1f, 2.0f);
+void Display::SetRenderSize(int pWidth, int pHeight) {
+    sSize = {pWidth, pHeight};
 }
 
 void Display::TakeEvents() {

@@ -42,8 +42,8 @@ public:
     /// Of the last whole frame.
     static const Statistics& LastFrame();
 
-    /// How many pixels the screen is drawn with, as a part of the device's; for slow ones.
-    static void SetRenderScale(float pScale);
+    /// How many pixels the screen is drawn with, in place of the device's; for slow ones.
+    static void SetRenderSize(int pWidth, int pHeight);
 };
 
 }  // namespace Engine

@@ -3,30 +3,42 @@
 namespace ZelFramework::Utils {
 
 void HostActionQueue::Play() {
+    if (mType == HostActionQueueType::Trigger) {
+        Execute();
+    }
+}
+
+void HostActionQueue::Update() {
+    if (mType == HostActionQueueType::Update) {
+        Execute();
+    }
+}
+
+void HostActionQueue::LeaveActioning() {
+    mIsInAnyActioning = false;
+    Play();
+}
+
+void HostActionQueue::Execute() {
     std::weak_ptr<void> alive = mAlive;
-    while (!alive.expired() && mType == HostActionQueueType::Trigger && !mActions.empty()) {
+    while (!mIsInAnyActioning && !mActions.empty()) {
         auto next = std::move(mActions.front());
         mActions.pop_front();
         if (auto* action = std::get_if<LongAction>(&next)) {
             (*action)([this, alive] {
                 if (!alive.expired()) {
-                    Play();
+                    LeaveActioning();
                 }
             });
             return;
         }
         std::get<Action>(next)();
-    }
-}
-
-void HostActionQueue::Update() {
-    if (mType == HostActionQueueType::Update && !mActions.empty()) {
-        auto next = std::move(mActions.front());
-        mActions.pop_front();
-        if (auto* action = std::get_if<LongAction>(&next)) {
-            (*action)([] {});
-        } else {
-            std::get<Action>(next)();
+        if (alive.expired()) {
+            return;
+        }
+        mIsInAnyActioning = false;
+        if (mType == HostActionQueueType::Update) {
+            return;
         }
     }
 }

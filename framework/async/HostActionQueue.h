@@ -27,8 +27,15 @@ public:
     /// Runs one action of an Update queue; to be called in every frame.
     void Update();
 
+    // Between these, nothing new begins.
+    void EnterActioning() { mIsInAnyActioning = true; }
+    void LeaveActioning();
+
 private:
+    void Execute();
+
     HostActionQueueType mType;
+    bool mIsInAnyActioning = false;
     std::deque<std::variant<Action, LongAction>> mActions;
     std::shared_ptr<void> mAlive = std::make_shared<char>();  // for callbacks that come too late
 };

@@ -1,5 +1,10 @@
 #include "framework/async/Routine.h"
 
+#include "engine/core/Application.h"
+#include "engine/core/Clock.h"
+
+#include <algorithm>
+
 namespace ZelFramework {
 namespace {
 
@@ -19,6 +24,31 @@ Engine::Task<> WaitUntil(Routine::Condition pWhen) {
         co_await Engine::NextFrame();
     }
 }
+
+/// Listens to the system from its first use to the end of the program.
+struct Listeners {
+    using List = std::vector<Routine::Callback>;
+    List mQuit, mFocus, mBlur, mPause, mContinue;
+
+    Listeners() {
+        Engine::Application& system = Engine::Application::Get();
+        system.Quitting.Add([this] { CallAll(std::exchange(mQuit, {})); });
+        system.Focused.Add([this](bool pHasFocus) { CallAll(pHasFocus ? mFocus : mBlur); });
+        system.Paused.Add([this](bool pIsPaused) { CallAll(pIsPaused ? mPause : mContinue); });
+    }
+
+    static void CallAll(List pCalls) {  // a copy, which stays as it is
+        for (const Routine::Callback& call : pCalls) {
+            call();
+        }
+    }
+    static void Add(List Listeners::*pList, Routine::Callback pCall) {
+        static Listeners& sListeners = *new Listeners;
+        List& calls = sListeners.*pList;
+        std::erase(calls, pCall);
+        calls.push_back(std::move(pCall));
+    }
+};
 
 }  // namespace
 
@@ -77,6 +107,54 @@ int Routine::Wait(Condition pWhen, Action pCall, bool pForceWait) {
         co_await CallInQueue(std::move(pThen));
     };
     return Start(routine(std::move(pWhen), std::move(pCall)));
+}
+
+int Routine::Wait(Engine::Task<> pTask, Action pCall) {
+    auto routine = [](Engine::Task<> pFirst, Action pThen) -> Engine::Task<> {
+        co_await pFirst;
+        co_await CallInQueue(std::move(pThen));
+    };
+    return Start(routine(std::move(pTask), std::move(pCall)));
+}
+
+Engine::Task<> Routine::WaitTime(float pSeconds) {
+    while ((pSeconds -= Engine::Clock::DeltaTime()) > 0) {
+        co_await Engine::NextFrame();
+    }
+}
+
+Engine::Task<> Routine::Call(Engine::Task<> pFirst, bool pParallel, std::vector<Later> pAfters) {
+    co_await pFirst;
+    const auto running = std::make_shared<int>(0);  // they go on when this task is stopped
+    for (const Later& after : pAfters) {
+        if (after && pParallel) {
+            ++*running;
+            Wait(after(), [running] { --*running; });
+        } else if (after) {
+            co_await after();
+        } else if (!pParallel) {
+            co_await Engine::NextFrame();
+        }
+    }
+    while (*running > 0) {
+        co_await Engine::NextFrame();
+    }
+}
+
+void Routine::CallWhenQuit(Callback pCall) {
+    Listeners::Add(&Listeners::mQuit, std::move(pCall));
+}
+void Routine::CallWhenFocus(Callback pCall) {
+    Listeners::Add(&Listeners::mFocus, std::move(pCall));
+}
+void Routine::CallWhenBlur(Callback pCall) {
+    Listeners::Add(&Listeners::mBlur, std::move(pCall));
+}
+void Routine::CallWhenPause(Callback pCall) {
+    Listeners::Add(&Listeners::mPause, std::move(pCall));
+}
+void Routine::CallWhenContinue(Callback pCall) {
+    Listeners::Add(&Listeners::mContinue, std::move(pCall));
 }
 
 Engine::Task<> Routine::CallInQueue(Action pCall) {

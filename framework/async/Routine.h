@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/async/Task.h"
+#include "framework/Delegate.h"
 
 namespace ZelFramework {
 
@@ -12,6 +13,8 @@ class Routine {
 public:
     using Action = std::function<void()>;
     using Condition = std::function<bool()>;
+    /// A routine that is still to be started; null takes a frame.
+    using Later = std::function<Engine::Task<>()>;
 
     /// How many waiting callbacks may run at once; with 0 they wait until it is raised.
     static inline int MaxWaitCount = 999;
@@ -33,6 +36,20 @@ public:
     static int Wait(Engine::Task<T> pTask, std::function<void(T)> pCall) {
         return Start(WaitFor(std::move(pTask), std::move(pCall)));
     }
+    static int Wait(Engine::Task<> pTask, Action pCall);
+
+    // Tasks for others to wait for: a time that ends in the frame in which it is used up, and a task with others after
+    // it, side by side or one by one. Those side by side pass the queue when they are done.
+    static Engine::Task<> WaitTime(float pSeconds);
+    static Engine::Task<> Call(Engine::Task<> pFirst, bool pParallel, std::vector<Later> pAfters);
+
+    // What the system tells the program. An equal callback is called once, and those for the end not again after it.
+    using Callback = Delegate<void()>;
+    static void CallWhenQuit(Callback pCall);
+    static void CallWhenFocus(Callback pCall);
+    static void CallWhenBlur(Callback pCall);
+    static void CallWhenPause(Callback pCall);
+    static void CallWhenContinue(Callback pCall);
 
 private:
     template <class T>

@@ -10,12 +10,12 @@
 namespace ZelFramework {
 
 void ApplyResolutionScale(float pScale) {
-    const auto width = static_cast<float>(Engine::Device::Get().ScreenWidth);
-    const auto height = static_cast<float>(Engine::Device::Get().ScreenHeight);
-    const float scale = std::max({pScale, 360 / width, 640 / height});
-    Engine::Display::SetRenderScale(scale);
-    Engine::Log::Info(Format("渲染分辨率: {0}x{1}. 适配模式已更新.", static_cast<int>(width * scale),
-                             static_cast<int>(height * scale)));
+    const Engine::Device& device = Engine::Device::Get();
+    const auto part = [pScale](int pPixels) { return static_cast<int>(static_cast<float>(pPixels) * pScale); };
+    const int width = std::max(part(device.ScreenWidth), 360);
+    const int height = std::max(part(device.ScreenHeight), 640);
+    Engine::Display::SetRenderSize(width, height);
+    Engine::Log::Info(Format("渲染分辨率: {0}x{1}. 适配模式已更新.", width, height));
 }
 
 }  // namespace ZelFramework

@@ -2,7 +2,7 @@
 
 namespace ZelFramework {
 
-/// Draws this part of the screen's pixels from now on, but no fewer than 360 × 640.
+/// Draws this part of the screen's pixels from now on, but at least 360 in a row and 640 in a column.
 void ApplyResolutionScale(float pScale);
 
 }  // namespace ZelFramework

@@ -1,3 +1,4 @@
+#include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/async/HostActionQueue.h"
@@ -77,6 +78,45 @@ TEST_F(Routines, WaitingCallsPassTheQueue) {
     EXPECT_EQ(Run(3), "|7||");
 }
 
+TEST_F(Routines, TasksFollowATask) {
+    const auto waiting = [this](char pNote, float pSeconds) {
+        return [this, pNote, pSeconds]() -> Engine::Task<> {
+            return [](std::string& pNotes, char pName, float pTime) -> Engine::Task<> {
+                pNotes += pName;
+                co_await Routine::WaitTime(pTime);
+                pNotes += static_cast<char>(std::toupper(pName));
+            }(mNotes, pNote, pSeconds);
+        };
+    };
+    Run(1);
+    for (const bool parallel : {false, true}) {
+        Routine::Wait(Routine::Call(waiting('a', 0.05f)(), parallel, {waiting('b', 0.35f), nullptr, waiting('c', 0)}),
+                      Note('!'));
+        EXPECT_EQ(Run(7), parallel ? "aAbcC||B!|||||" : "aAb||B|cC!||||") << parallel;
+    }
+}
+
+TEST_F(Routines, HearWhatTheSystemTells) {
+    static struct Listener {  // it stays in the lists
+        std::string mHeard;
+        void Quit() { mHeard += 'q'; }
+        void Focus() { mHeard += 'f'; }
+        void Continue() { mHeard += 'c'; }
+    } listener;
+    for (int i = 0; i < 2; ++i) {
+        Routine::CallWhenQuit(Routine::Callback::Of<&Listener::Quit>(listener));
+        Routine::CallWhenFocus(Routine::Callback::Of<&Listener::Focus>(listener));
+        Routine::CallWhenContinue(Routine::Callback::Of<&Listener::Continue>(listener));
+    }
+    Engine::Application& system = Engine::Application::Get();
+    for (const bool on : {false, true, true}) {
+        system.Focused(on);
+        system.Paused(!on);
+        system.Quitting();
+    }
+    EXPECT_EQ(listener.mHeard, "qfcfc");
+}
+
 TEST(HostActionQueue, GoesOnWhenAnActionIsOver) {
     std::string notes;
     std::function<void()> done;
@@ -85,9 +125,11 @@ TEST(HostActionQueue, GoesOnWhenAnActionIsOver) {
     queue.Push([&](std::function<void()> pDone) {
         notes += 'b';
         done = pDone;
+        queue.EnterActioning();
     });
     queue.Push([&] { notes += 'c'; });
     EXPECT_EQ(notes, "");
+    queue.Play();
     queue.Play();
     EXPECT_EQ(notes, "ab");
     done();

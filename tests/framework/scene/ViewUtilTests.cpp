@@ -1,5 +1,6 @@
 #include "engine/render/Particles.h"
 #include "engine/ui/Graphics.h"
+#include "framework/scene/ResolutionScale.h"
 #include "framework/scene/ViewUtil.h"
 #include "tests/engine/render/Picture.h"
 
@@ -19,9 +20,23 @@ TEST(ViewUtil, SortsWhatIsSwitchedOffToo) {
     root.DestroyNow();
 }
 
-using GrayTest = Engine::PictureTest;
+using ScreenTest = Engine::PictureTest;
 
-TEST_F(GrayTest, TakesTheColoursAway) {
+TEST_F(ScreenTest, SmallScreensKeepEnoughPixels) {
+    Engine::Device& device = Engine::Device::Get();
+    const Engine::Device old = device;
+    for (auto [width, height, scale, pixels] :
+         {std::tuple(480, 800, 0.667f, glm::ivec2(360, 640)), {1080, 2400, 0.833f, {899, 1999}}}) {
+        device.ScreenWidth = width;
+        device.ScreenHeight = height;
+        ApplyResolutionScale(scale);
+        EXPECT_EQ(glm::ivec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()), pixels);
+    }
+    device = old;
+    Engine::Display::SetRenderSize(0, 0);
+}
+
+TEST_F(ScreenTest, TakesTheColoursAway) {
     Engine::SceneObject& root = *Engine::SceneObject::Create("canvas");
     auto& canvas = root.Add<Engine::Canvas>();
     canvas.ReferenceSize = {100, 100};
