@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <istream>
 
 using namespace ZelFramework::Scheme;
 
@@ -17,6 +18,11 @@ BinaryDataReader::BinaryDataReader(std::string_view pBytes, std::int64_t pIndex,
         throw std::out_of_range("读取范围超出字节数组边界。");
     mBytes = pBytes.substr(static_cast<std::size_t>(pIndex), static_cast<std::size_t>(pCount));
 }
+
+BinaryDataReader::BinaryDataReader(std::istream& pStream)
+    : mKept(std::make_shared<const std::string>(std::istreambuf_iterator<char>(pStream),
+                                                std::istreambuf_iterator<char>())),
+      mBytes(*mKept) {}
 
 const char* BinaryDataReader::Take(std::size_t pCount) {
     if (pCount > mBytes.size())

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <iosfwd>
 #include <stdexcept>
 #include <string_view>
 
@@ -18,6 +19,8 @@ class BinaryDataReader {
 public:
     /// A negative pCount means up to the end.
     BinaryDataReader(std::string_view pBytes, std::int64_t pIndex = 0, std::int64_t pCount = -1);
+    /// Reads what is left in the stream, and keeps it.
+    explicit BinaryDataReader(std::istream& pStream);
 
     bool ReadBoolean() { return *Take(1) != 0; }
     std::int32_t ReadInt32() { return Read<std::int32_t>(); }
@@ -38,6 +41,7 @@ private:
         return value;
     }
 
+    std::shared_ptr<const std::string> mKept;
     std::string_view mBytes;  // what is left
 };
 

@@ -66,6 +66,21 @@ Json2BytesBundle Json2BytesBundle::Load(std::string pBytes) {
     return bundle;
 }
 
+Json2BytesBundle Json2BytesBundle::LoadFromFile(const std::filesystem::path& pFile) {
+    std::optional<std::string> bytes = Engine::ReadFile(pFile);
+    if (!bytes)
+        throw std::runtime_error("Cannot read " + pFile.string());
+    return Load(*std::move(bytes));
+}
+
+std::vector<std::string> Json2BytesBundle::GetEntryNames() const {
+    std::vector<std::string> names;
+    for (const Entry& entry : mEntries)
+        names.push_back(entry.Name);
+    std::ranges::sort(names);
+    return names;
+}
+
 const Json2BytesBundle::Entry* Json2BytesBundle::TryGetEntry(std::string_view pName) const {
     const auto at = std::ranges::find(mEntries, pName, &Entry::Name);
     return at == mEntries.end() ? nullptr : &*at;
@@ -91,11 +106,18 @@ void Json2BytesBundle::Put(Entry pEntry) {
         *at = std::move(pEntry);
 }
 
-void Json2BytesBundle::AddEntry(std::string_view pName, std::string pPayload) {
+Json2BytesBundle& Json2BytesBundle::AddEntry(std::string_view pName, std::string pPayload, std::string pTypeName,
+                                             std::int64_t pStart, std::int32_t pLength) {
     if (pName.find_first_not_of(" \t\r\n") == std::string_view::npos)
         throw std::invalid_argument("Entry name cannot be null or whitespace.");
-    const auto length = static_cast<std::int32_t>(pPayload.size());
-    Put({std::string(pName), "", std::make_shared<const std::string>(std::move(pPayload)), 0, length});
+    const auto size = static_cast<std::int64_t>(pPayload.size());
+    if (pLength < 0)
+        pLength = static_cast<std::int32_t>(size);
+    if (pStart < 0 || pStart + pLength > size)
+        throw std::out_of_range("The payload has no such part.");
+    Put({std::string(pName), std::move(pTypeName), std::make_shared<const std::string>(std::move(pPayload)), pStart,
+         pLength});
+    return *this;
 }
 
 void Json2BytesBundle::SaveToFile(const std::filesystem::path& pFile) const {

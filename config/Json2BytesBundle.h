@@ -17,15 +17,20 @@ public:
     };
 
     static Json2BytesBundle Load(std::string pBytes);
+    static Json2BytesBundle LoadFromFile(const std::filesystem::path& pFile);
 
     /// In the order in which they were added; one that replaces another takes its place.
     const std::vector<Entry>& Entries() const { return mEntries; }
+    /// Sorted.
+    std::vector<std::string> GetEntryNames() const;
     const Entry* TryGetEntry(std::string_view pName) const;
     const Entry& GetRequiredEntry(std::string_view pName) const;
     std::unique_ptr<ZelFramework::Scheme::Table> Deserialize(std::string_view pName,
                                                              const ZelFramework::Scheme::TableType& pType) const;
 
-    void AddEntry(std::string_view pName, std::string pPayload);
+    /// The payload is all of pPayload, or pLength bytes from pStart on.
+    Json2BytesBundle& AddEntry(std::string_view pName, std::string pPayload, std::string pTypeName = "",
+                               std::int64_t pStart = 0, std::int32_t pLength = -1);
     void SaveToFile(const std::filesystem::path& pFile) const;
 
 private:

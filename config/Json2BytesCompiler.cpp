@@ -66,9 +66,11 @@ void BuildBundle(const std::vector<CompilationResult>& pResults, const Json2Byte
         if (result.Success)
             bundle.AddEntry(result.JsonFilePath.stem().string(), Engine::ReadFile(result.BytesFilePath).value());
 
-    // The folder is about to be emptied: nothing in it may be a source.
-    if (root.empty() || bundle.Entries().empty())
+    if (root.empty())
+        throw std::invalid_argument("A bundle needs an output folder.");
+    if (bundle.Entries().empty())
         throw std::invalid_argument("Bundle 中没有任何条目，无法保存。");
+    // The folder is about to be emptied: nothing in it may be a source.
     if (!FilesIn(root, ".json").empty() || Contains(root, pOptions.SourceJsonBackupRootDirectory))
         throw std::invalid_argument("The output folder holds sources: " + root.string());
     fs::remove_all(root);
@@ -88,6 +90,9 @@ std::vector<CompilationResult> CompileAllJsonFiles(const fs::path& pFolder, cons
         result.BytesFilePath.replace_extension(".bytes");
         const fs::path& backup = pOptions.SourceJsonBackupRootDirectory;
         try {
+            // A table that fails now must not leave an older payload that passes for its own.
+            if (pOptions.OverwriteExistingBytesFile)
+                fs::remove(result.BytesFilePath);
             Compile(result, backup.empty() ? backup : under(backup), pOptions);
         } catch (const std::exception& error) {
             result.Success = false;
@@ -117,7 +122,8 @@ int RestoreBackupJsonFiles(const fs::path& pBackup, const fs::path& pTarget, boo
     }
     if (pDeleteBytes)
         for (const fs::path& file : FilesIn(pTarget, ".bytes"))
-            fs::remove(file);
+            if (std::error_code error; !fs::remove(file, error))
+                Engine::Log::Error("[Json2Bytes] 删除 bytes 文件失败: " + file.string() + "\n" + error.message());
     Engine::Log::Info("[Json2Bytes] 恢复完成，成功恢复 JSON 文件数量: " + std::to_string(count));
     return count;
 }

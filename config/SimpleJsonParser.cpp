@@ -15,6 +15,11 @@ namespace {
 
 constexpr int kDeepest = 100;  // a hostile document must not exhaust the stack
 
+/// Editors leave them, and the mark at the beginning of a file.
+constexpr std::string_view kWideSpaces[] = {
+    "\u00A0", "\u3000", "\uFEFF", "\u1680", "\u2000", "\u2001", "\u2002", "\u2003", "\u2004", "\u2005",
+    "\u2006", "\u2007", "\u2008", "\u2009", "\u200A", "\u2028", "\u2029", "\u202F", "\u205F"};
+
 bool IsDigit(char pCharacter) {
     return pCharacter >= '0' && pCharacter <= '9';
 }
@@ -194,7 +199,18 @@ private:
         return found;
     }
 
-    void SkipWhiteSpace() { mIndex = std::min(mText.find_first_not_of(" \t\n\v\f\r", mIndex), mText.size()); }
+    void SkipWhiteSpace() {
+        for (;;) {
+            mIndex = std::min(mText.find_first_not_of(" \t\n\v\f\r", mIndex), mText.size());
+            if ((Peek() & 0x80) == 0)
+                return;
+            const auto space = std::ranges::find_if(
+                kWideSpaces, [&](std::string_view pSpace) { return mText.substr(mIndex).starts_with(pSpace); });
+            if (space == std::end(kWideSpaces))
+                return;
+            mIndex += space->size();
+        }
+    }
     char Peek() const { return IsEnd() ? '\0' : mText[mIndex]; }
     bool IsEnd() const { return mIndex == mText.size(); }
 

@@ -146,6 +146,12 @@ TEST(Payload, DamagedBytesCostNeitherMemoryNorTheProcess) {
     EXPECT_THROW(Deserialize(LevelSceneScheme::kType, "\1\xFF\xFF\xFF\x7F"s), EndOfStream);
     EXPECT_THROW(Deserialize(LevelSceneScheme::kType, "\1\1\0\0\0\1\0\0\0\0\xFF\xFF\xFF\x7F"s), EndOfStream);
 
+    std::istringstream stream(whole + "##");
+    BinaryDataReader reader(stream);
+    EXPECT_TRUE(reader.ReadBoolean());
+    EXPECT_EQ(reader.ReadInt32(), 2);
+    EXPECT_EQ(reader.Remaining(), whole.size() + 2 - 5);
+
     const std::string padded = "####" + whole + "##";
     EXPECT_EQ(Deserialize(LevelSceneScheme::kType, padded, 4)->List().size(), 2u);
     for (const auto& [index, count] : {std::pair(-1, 4), {4, 10000}, {10000, -1}})
@@ -201,7 +207,7 @@ TEST(Json, TellsWhatIsWrongAndWhere) {
     };
     for (const auto& [text, message] : cases)
         EXPECT_EQ(Message([&] { ParseJson(text); }), message);
-    EXPECT_EQ(ParseJson(R"({"a": 1, "a": 1.50e+3})").TryGetProperty("a")->Text, "1.50e+3");
+    EXPECT_EQ(ParseJson("\uFEFF{\"a\": 1,\u3000\"a\": 1.50e+3\u00A0}").TryGetProperty("a")->Text, "1.50e+3");
 }
 
 TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
@@ -209,14 +215,18 @@ TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
     Json2BytesBundle bundle;
     EXPECT_EQ(Message([&] { bundle.SaveToFile(file); }), "Bundle 中没有任何条目，无法保存。");
     bundle.AddEntry("Cash", "to be replaced");
-    bundle.AddEntry(std::string(200, 'n'), "long name");
+    bundle.AddEntry(std::string(200, 'n'), "a long name", "Type", 2, 9);
     bundle.AddEntry("Cash", Payload(CashScheme::kType, R"({"CashList": [{"StepEarn": 3}]})"));
     bundle.SaveToFile(file);
 
     const std::string bytes = *Engine::ReadFile(file);
-    const Json2BytesBundle loaded = Json2BytesBundle::Load(bytes);
+    const Json2BytesBundle loaded = Json2BytesBundle::LoadFromFile(file);
     ASSERT_EQ(loaded.Entries().size(), 2u);
     EXPECT_EQ(loaded.Entries()[0].Name, "Cash");
+    const auto& named = loaded.Entries()[1];
+    EXPECT_EQ(named.TypeName, "Type");
+    EXPECT_EQ(named.Payload->substr(static_cast<std::size_t>(named.Start)), "long name");
+    EXPECT_THAT(loaded.GetEntryNames(), ElementsAre("Cash", std::string(200, 'n')));
     const auto cash = loaded.Deserialize("Cash", CashScheme::kType);
     EXPECT_EQ(static_cast<const CashScheme&>(*cash).CashList[0].StepEarn, 3);
     EXPECT_EQ(Message([&] { loaded.Deserialize("cash", CashScheme::kType); }), "Bundle 中不存在条目: cash");
@@ -245,6 +255,7 @@ protected:
         Engine::WriteFile(mSources / "Cash.json", R"({"CashList": [{"StepEarn": 3}]})");
         Engine::WriteFile(mSources / "more" / "WellDone.json", R"({"WellDoneList": null})");
         Engine::WriteFile(mSources / "Broken.json", "{}");
+        Engine::WriteFile(mOut / "Item.bytes", "of an older source");
         Engine::WriteFile(mSources / "Item.json", R"({"ItemList": [{"Worth": 1.5}]})");
     }
     ~Converter() override { std::filesystem::remove_all(mFolder); }
@@ -261,6 +272,7 @@ TEST_F(Converter, AFailedTableDoesNotHoldUpTheOthers) {
         ElementsAre(std::pair("Broken", "未找到对应 schema 类，已跳过: BrokenScheme"), std::pair("Cash", "done"),
                     std::pair("Item", "ItemScheme.ItemList[0].Worth 无法转换为 int。"), std::pair("WellDone", "done")));
     EXPECT_EQ(*Engine::ReadFile(mOut / "more" / "WellDone.bytes"), "\1\xFF\xFF\xFF\xFF"s);
+    EXPECT_FALSE(std::filesystem::exists(mOut / "Item.bytes"));
     EXPECT_THAT(log.Warnings, testing::Contains(HasSubstr("CashScheme.CashList[0].Level 在 JSON 中不存在。")));
 }
 
