@@ -142,6 +142,10 @@ void EcsEnv::LogicUpdate() {
 }
 
 void EcsEnv::ExecuteTick() {
+    const struct InTick {
+        bool& IsOn;
+        ~InTick() { IsOn = false; }
+    } inTick{mIsInTick = true};
     for (const LogicSystem& system : LogicSystems) {
         system.Execute(*this);
     }
@@ -154,7 +158,7 @@ void EcsEnv::ExecuteFallingStep() {
     }
 }
 
-void EcsEnv::RecordData(int pFrame, RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2) {
+void EcsEnv::RecordData(RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2) {
     using enum EliminateEvent::Id;
     // clang-format off
     static constexpr int events[] = {  // from Swap on
@@ -173,22 +177,30 @@ void EcsEnv::RecordData(int pFrame, RecordableOperationDataType pType, GridPosit
     // clang-format on
     static_assert(std::size(events) == static_cast<size_t>(RecordableOperationDataType::SetDDA));
 
+    const auto number = static_cast<size_t>(pType) - 1;
+    if (number >= std::size(events)) {
+        HLog::Error("Internal_RecordData error! 尚未实现的 dataType ：{0}", pType);
+        return;
+    }
     if (pType == RecordableOperationDataType::SingleClick) {
         return;
     }
-    const RecordableOperationDataItem item = {pFrame, pType, pPos1, pPos2};
+    if (pType == RecordableOperationDataType::ReleaseCharge) {
+        HLog::Warning("RecordableOperationDataType ReleaseCharge");
+    }
+    const int frame = Context.Get<Tick>().Value + !mIsInTick;
+    const RecordableOperationDataItem item = {frame, pType, pPos1, pPos2};
     if (!IsRunLogicFrame && pType == RecordableOperationDataType::SetDDA && pPos1.Row >= 0) {
         // Records have room for two digits in most places: each ratio takes a line of its own.
         int index = 0;
         for (int ratio : {pPos1.Row, pPos1.Column, pPos2.Row, pPos2.Column}) {
-            RecordableDatas.push_back({pFrame, pType, {++index, ratio / 10000}, {ratio / 100 % 100, ratio % 100}});
+            RecordableDatas.push_back({frame, pType, {++index, ratio / 10000}, {ratio / 100 % 100, ratio % 100}});
         }
     } else if (!IsRunLogicFrame) {
         RecordableDatas.push_back(item);
     }
     if (IsEnableRecorder) {
-        Game.Publish(events[static_cast<size_t>(pType) - 1], std::make_shared<RecordableOperationDataItem>(item), {},
-                     false, false);
+        Game.Publish(events[number], std::make_shared<RecordableOperationDataItem>(item), {}, false, false);
     }
 }
 

@@ -197,7 +197,8 @@ public:
 
     /// What the player did, in order.
     std::deque<RecordableOperationDataItem> RecordableDatas;
-    void RecordData(int pFrame, RecordableOperationDataType pType, GridPosition pPos1 = {}, GridPosition pPos2 = {});
+    /// Counts for the tick under way, or the next one.
+    void RecordData(RecordableOperationDataType pType, GridPosition pPos1 = {}, GridPosition pPos2 = {});
 
     std::vector<EliDataItem> EliDataItems;
     double LastBoardStableTime = -1;  ///< real time
@@ -207,6 +208,7 @@ public:
 
 private:
     int mFlushedGenSdbCount = 0;
+    bool mIsInTick = false;
     int mFallingPhase = 0;  // falling steps since the last tick, in units that need no fractions
 };
 

@@ -8,6 +8,7 @@
 #include "board/rules/FallDownApi.h"
 #include "board/rules/FallingMoveSystem.h"
 #include "board/rules/GenerateApi.h"
+#include "board/rules/HintApi.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/rules/Services.h"
 #include "framework/logging/HLog.h"
@@ -50,7 +51,7 @@ std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource) {
     return env;
 }
 
-void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel) {
+void BuildAsDesigned(EcsEnv& pEnv, const LevelData& pLevel) {
     PrepareLevelData(pEnv, pLevel);
     pEnv.RuntimeEliLogicCfg = std::make_shared<const RuntimeEliLogicCfg>(pEnv.Settings, pLevel.SingleBoardHeight,
                                                                          pLevel.SingleBoardWidth, pEnv.Clock);
@@ -58,6 +59,11 @@ void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel) {
     pEnv.GenerateApi->InitCreateDatas(*pEnv.CurLevelData);
     LogicDataCreator::Create(pEnv);
     pEnv.GenerateApi->InitCreateFocusGoalsData();
+}
+
+void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel) {
+    BuildAsDesigned(pEnv, pLevel);
+    pEnv.HintApi->AdjustBoardOnLevelBefore();
 }
 
 void RunLogicFrameTo(EcsEnv& pEnv, int pTick) {

@@ -9,8 +9,11 @@ namespace Tolvar::Eliminate {
 std::unique_ptr<EcsEnv> MakeBoard(std::shared_ptr<const BoardSettings> pSettings,
                                   std::shared_ptr<const EliminateConfigs> pConfig, LiveGame* pGame = nullptr);
 
-/// Builds a level on an empty board: colours, grids, cells, managers, and what will enter.
+/// Builds a level on an empty board: colours, grids, cells, managers, and what will enter. A board that would open
+/// without a move is rearranged.
 void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel);
+/// The same without a look at its moves.
+void BuildAsDesigned(EcsEnv& pEnv, const LevelData& pLevel);
 
 /// A board that plays on as pSource would, tick for tick, alone and unseen. Of boards that do not change meanwhile
 /// copies can be made and played on any threads.

@@ -63,7 +63,7 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
         pEnv.LogicApi->OnTurnCompleted();
     }
     pEnv.RecordBoardStableTime();
-    pEnv.RecordData(pEnv.LogicApi->GetCurTick(), RecordableOperationDataType::BoardStable);
+    pEnv.RecordData(RecordableOperationDataType::BoardStable);
     pEnv.EventApi->Publish(EliminateEvent::Eli_Board_Stable);
 }
 

@@ -11,7 +11,7 @@ void DDAApi::SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRe
     difficulty.Ratio = pRatio;
     if (pNeedRecorder) {
         const auto [a, b, c, d] = pEnable ? pRatio : Vector4Int{-1, -1, -1, -1};
-        mEnv.RecordData(mEnv.Context.Get<Tick>().Value, RecordableOperationDataType::SetDDA, {a, b}, {c, d});
+        mEnv.RecordData(RecordableOperationDataType::SetDDA, {a, b}, {c, d});
     }
 }
 

@@ -49,7 +49,7 @@ void InputApi::DoubleClick(GridPosition pPosition) {
         logic.AddOpEffectTag(*grid->CellIn<Mid>(), logic.GetUseStep(), 0, EliType::Prop, -1);
         mEnv.HintApi->HintCancel();
     }
-    mEnv.RecordData(logic.GetCurTick(), RecordableOperationDataType::DoubleClick, pPosition);
+    mEnv.RecordData(RecordableOperationDataType::DoubleClick, pPosition);
 }
 
 /// Two rainbows side by side are to be swapped while there is nothing else for them to take.

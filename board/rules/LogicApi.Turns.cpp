@@ -60,9 +60,9 @@ void LogicApi::AddStep(int pCount, bool pPlayAnim) {
     mEnv.ViewApi->RefreshStep(steps.CurStep, pPlayAnim && pCount > 0);
     // The record tells moves that were taken away by the second place.
     if (pCount > 0) {
-        mEnv.RecordData(GetCurTick(), RecordableOperationDataType::AddStep, {pCount, 0});
+        mEnv.RecordData(RecordableOperationDataType::AddStep, {pCount, 0});
     } else if (pCount < 0) {
-        mEnv.RecordData(GetCurTick(), RecordableOperationDataType::AddStep, {0, 0}, {-pCount, 0});
+        mEnv.RecordData(RecordableOperationDataType::AddStep, {0, 0}, {-pCount, 0});
     }
 }
 

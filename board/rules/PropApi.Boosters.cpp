@@ -84,7 +84,7 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
     }
     LogicApi& logic = *mEnv.LogicApi;
     const auto record = [&](GridPosition pPlace) {
-        mEnv.RecordData(logic.GetCurTick(), booster->Record, pPlace);
+        mEnv.RecordData(booster->Record, pPlace);
         mEnv.RecordEliDataItem(booster->Item, CellType::None, ColorType::None, 0);
     };
     if (pBooster == SkillName::ShuffleDice) {

@@ -170,8 +170,7 @@ void RewardApi::Record(GridPosition pPosition, CellType pProp, const RecordableO
     if (!LogicApi::CheckIsProp(pProp)) {
         throw std::invalid_argument("Only special pieces are given, not " + ZelFramework::NameOf(pProp));
     }
-    mEnv.RecordData(mEnv.LogicApi->GetCurTick(), pTypes[static_cast<int>(pProp) - static_cast<int>(CellType::Row)],
-                    pPosition);
+    mEnv.RecordData(pTypes[static_cast<int>(pProp) - static_cast<int>(CellType::Row)], pPosition);
 }
 
 using enum RecordableOperationDataType;

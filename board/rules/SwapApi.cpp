@@ -54,7 +54,7 @@ void SwapApi::Swap(GridPosition pBegin, GridPosition pEnd) {
     } else {
         SwapPieces(*begin, *end);
     }
-    mEnv.RecordData(logic.GetCurTick(), RecordableOperationDataType::Swap, pBegin, pEnd);
+    mEnv.RecordData(RecordableOperationDataType::Swap, pBegin, pEnd);
     mEnv.EventApi->Publish(GlobalEvent::Global_Eli_Swap, pBegin, pEnd, true, true);
 }
 

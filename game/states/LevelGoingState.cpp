@@ -1,7 +1,6 @@
 #include "audio/AudioController.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/LogicDataCreator.h"
-#include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
@@ -172,7 +171,6 @@ private:
         InitLogicData(env, *level);
         module.Recorder->InitData(pParams.Level, level->RandSeed);
         module.Recover->SaveUncompleted(env.BoosterData, env.GetWinStreakStage());
-        env.HintApi->AdjustBoardOnLevelBefore();
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
         Managers::LuaUI->OpenWindowSyncSafe("Level");

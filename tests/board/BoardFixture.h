@@ -57,7 +57,7 @@ protected:
         }
         Env = MakeBoard(ShippedSettings(), ShippedConfigs());
         Env->BindsViews = true;  // plays as on the screen
-        InitLogicData(*Env, level);
+        BuildAsDesigned(*Env, level);
     }
 
     void Run(int pTicks) {

@@ -7,7 +7,8 @@ namespace Tolvar::Eliminate {
 
 /// All that the rules go by: what lies where, what is left to collect, how many draws were taken.
 inline std::string StateOf(EcsEnv& pBoard) {
-    std::string text = "draws " + std::to_string(pBoard.EliminateRand.Rand.LastIndex);
+    std::string text = "draws " + std::to_string(pBoard.EliminateRand.Rand.LastIndex) + ", moves " +
+                       std::to_string(pBoard.LogicApi->GetRemainStep());
     for (const auto& [goal, left] : pBoard.Context.Get<GoalMgr>().Data) {
         text += ", " + std::to_string(goal) + ": " + std::to_string(left);
     }

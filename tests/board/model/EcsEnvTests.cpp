@@ -91,10 +91,15 @@ TEST(EcsEnv, OnlyTheMainBoardTalksToTheGame) {
     EcsEnv env(&game);
     env.IsEnableRecorder = true;
     env.InitLevelData(LevelWithBoards(1));
-    env.RecordData(3, Swap, {1, 2}, {1, 3});
-    env.RecordData(4, SingleClick, {1, 2});
-    env.RecordData(5, SetDDA, {-1, -1}, {-1, -1});
-    EXPECT_EQ(env.RecordableDatas.size(), 2u);
+    env.Context.Add<Tick>({3});
+    env.RecordData(Swap, {1, 2}, {1, 3});
+    env.RecordData(SingleClick, {1, 2});
+    static const LogicSystem systems[] = {{"Move", [](EcsEnv& pEnv) { pEnv.RecordData(SetDDA, {-1, -1}, {-1, -1}); }}};
+    env.LogicSystems = systems;
+    env.ExecuteTick();
+    ASSERT_EQ(env.RecordableDatas.size(), 2u);
+    EXPECT_EQ(env.RecordableDatas[0].Frame, 4);  // it is for the next tick
+    EXPECT_EQ(env.RecordableDatas[1].Frame, 3);
     EXPECT_THAT(game.Events, ElementsAre(ZelFramework::EliminateEvent::Eli_Recordable_Swap,
                                          ZelFramework::EliminateEvent::Eli_Recordable_SetDDA));
 
@@ -108,7 +113,7 @@ TEST(EcsEnv, OnlyTheMainBoardTalksToTheGame) {
     EXPECT_FALSE(copy.IsMain);
     copy.AddCurLevelGenSdbCount(1);
     copy.FlushCurLevelGenSdbCountToTotal();
-    copy.RecordData(6, Swap);
+    copy.RecordData(Swap);
     EXPECT_EQ(game.Rainbows, 2);
     EXPECT_EQ(game.Events.size(), 2u);
     EXPECT_EQ(env.RecordableDatas.size(), 2u);

@@ -83,6 +83,9 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
             if (tick % 400 == 0) {
                 played->DDAApi->SetDDA(tick != 400, {11'000, 12'345, 0, 9'999});
             }
+            if (tick % 300 == 299 && played->LogicApi->GetLevelState() == LevelState::Running) {
+                played->LogicApi->AddStep(5, true);  // bought in a window, between two ticks
+            }
             played->LogicUpdate();
             states.push_back(StateOf(*played));
         }

@@ -55,6 +55,16 @@ TEST_F(Hints, ADeadBoardIsShuffled) {
     EXPECT_FALSE(Env->HintApi->TryGetShuffleDatas(0)) << "no arrangement helps";
 }
 
+TEST_F(Hints, ALevelOpensWithAMove) {
+    Draw({"1.1.1", "23232", "4.5.4"});
+    EXPECT_TRUE(Env->HintApi->TryFindHints({}).empty());
+    const LevelData dead = *Env->CurLevelData;
+    Env = MakeBoard(ShippedSettings(), ShippedConfigs());
+    InitLogicData(*Env, dead);
+    Run(1);
+    EXPECT_FALSE(Env->HintApi->TryFindHints({}).empty());
+}
+
 TEST_F(Hints, RewardsSpoilNoMove) {
     Draw({"13112"});
     Run(1);
