@@ -24,6 +24,7 @@
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <stdexcept>
 
@@ -112,6 +113,7 @@ void EliminateModule::InitServices() {
     Init_Service(EventSvc = std::make_shared<EventService>());
     Init_Service(TimerSvc = std::make_shared<TimerService>());
     Init_Service(AsyncSvc = std::make_shared<AsyncService>());
+    Init_Service(ZelDriver::GlobalResSvc);
 }
 
 void EliminateModule::InitGameConfig() {

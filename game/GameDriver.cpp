@@ -7,8 +7,15 @@
 #include "game/Managers.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
+#include "resources/PoolResService.h"
 
 namespace Tolvar {
+
+void GameDriver::Internal_RegisterAll_Services() {
+    Register_Service<Res::PoolResService>();
+    GlobalResSvc = CreateIocContainer(ZelFramework::HEnum::ContextType::Global)
+                       .Resolve<ZelFramework::Core::IService, Res::PoolResService>();
+}
 
 void GameDriver::Internal_RegisterAll_Managers() {
     Register_Manager<Managers>();

@@ -10,6 +10,7 @@ public:
     using ZelDriver::ZelDriver;
 
 private:
+    void Internal_RegisterAll_Services() override;
     void Internal_RegisterAll_Managers() override;
     void Internal_RegisterAll_Modules() override;
     void Internal_InitAssetPack(std::function<void(std::string pError)> pCompleted) override;

@@ -4,18 +4,21 @@
 #include "engine/core/Settings.h"
 #include "engine/render/Material.h"
 #include "engine/render/Sprite.h"
+#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
 #include "lua/HttpUtil.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
-#include "resources/PoolService.h"
+#include "resources/IResService.h"
+#include "resources/ObjectPool.h"
 
 using namespace Engine;
-using ZeduvuRadur::PoolService;
-using ZeduvuRadur::SpawnPlace;
+using ZelFramework::Core::SpawnPlace;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 namespace {
@@ -24,14 +27,13 @@ namespace {
 
 template <class T>
 std::shared_ptr<T> LoadSync(std::string_view pKey) {
-    PoolService* pools = PoolService::Instance();
-    return pools ? pools->LoadAsset<T>(pKey) : Assets::Load<T>(assetpack::GetAssetPathByName(pKey));
+    return ZelDriver::GlobalResSvc->LoadAsset<T>(pKey);
 }
 
 template <class T>
 void LoadAsync(const std::string& pKey, std::function<void(std::shared_ptr<T>)> pCallback) {
     const auto load = [](std::string pName, std::function<void(std::shared_ptr<T>)> pDone) -> Task<> {
-        std::shared_ptr<T> asset = co_await PoolService::Instance()->LoadAssetAsync<T>(std::move(pName));
+        std::shared_ptr<T> asset = co_await ZelDriver::GlobalResSvc->LoadAssetAsync<T>(std::move(pName));
         if (pDone) {
             pDone(std::move(asset));
         }
@@ -62,15 +64,13 @@ void BindAssets(Script& pScript) {
 // ---- Objects
 
 SceneObject* InstantiateSync(const std::string& pAddress, SceneObject* pParent, std::optional<bool> pIsInWorldSpace) {
-    return PoolService::Instance()->Spawn(pAddress, {pParent, pIsInWorldSpace.value_or(false)});
+    return ZelDriver::GlobalResSvc->Instantiate(pAddress, {pParent, pIsInWorldSpace.value_or(false)});
 }
 
-void InstantiateAsync(const std::string& pAddress, SpawnPlace pPlace, std::function<void(SceneObject*)> pCallback) {
+void InstantiateAsync(const std::string& pAddress, const SpawnPlace& pPlace,
+                      std::function<void(SceneObject*)> pCallback) {
     const auto load = [](std::string pName, SpawnPlace pWhere, std::function<void(SceneObject*)> pDone) -> Task<> {
-        SceneObject* object = co_await PoolService::Instance()->SpawnAsync(std::move(pName), pWhere);
-        if (pDone) {
-            pDone(object);
-        }
+        co_await ZelDriver::GlobalResSvc->InstantiateAsync(std::move(pName), pWhere, std::move(pDone));
     };
     Forget(load(pAddress, pPlace, std::move(pCallback)));
 }
@@ -136,11 +136,10 @@ void BindInstances(Script& pScript) {
                          InstantiateAsync(pAddress, {.Parent = pParent, .Position = pPosition}, std::move(pCallback));
                      });
     pScript.Function("LuaHelper.ReleaseInstance",
-                     [](SceneObject* pObject) { PoolService::Instance()->Recycle(pObject); });
-    pScript.Function("LuaHelper.DelayReleaseInstance2ObjectPool",
-                     [](SceneObject* pObject, std::string_view, double pDelay) {
-                         PoolService::Instance()->Recycle(pObject, pDelay);
-                     });
+                     [](SceneObject* pObject) { ZelDriver::GlobalResSvc->ReleaseInstance(pObject); });
+    pScript.Function(
+        "LuaHelper.DelayReleaseInstance2ObjectPool",
+        [](SceneObject* pObject, std::string_view, float pDelay) { Orvale::ObjectPool::Put(pObject, pDelay); });
     pScript.Function("LuaHelper.CreateCharacter", &CreateCharacter);
     pScript.Function("LuaHelper.CloneSceneObject", &CloneSceneObject);
     pScript.Function("LuaHelper.AddMask", &AddMask);

@@ -7,28 +7,11 @@
 #include <functional>
 #include <map>
 
-namespace Engine {
-class ClipSet;
-class Material;
-class Sprite;
-class Texture;
-}  // namespace Engine
-
 namespace ZeduvuRadur {
 
-/// The type pool that serves a class of assets.
-template <class T>
-inline constexpr AssetKind KindOf = AssetKind::Object;
-template <>
-inline constexpr AssetKind KindOf<Engine::RawAsset> = AssetKind::TextAsset;
-template <>
-inline constexpr AssetKind KindOf<Engine::Sprite> = AssetKind::Sprite;
-template <>
-inline constexpr AssetKind KindOf<Engine::Texture> = AssetKind::Texture;
-template <>
-inline constexpr AssetKind KindOf<Engine::Material> = AssetKind::Material;
-template <>
-inline constexpr AssetKind KindOf<Engine::ClipSet> = AssetKind::AnimationClip;
+/// The type pool that serves a class of assets, and the class that a type pool serves; null where it may be any.
+AssetKind KindOf(const Engine::AssetClass& pClass);
+const Engine::AssetClass* ClassOf(AssetKind pKind);
 
 enum class AssetCacheState { Unloaded, Loading, Loaded, PendingRelease, Failed };
 
@@ -62,34 +45,10 @@ public:
     explicit AssetCache(Settings pSettings) : mSettings(std::move(pSettings)) {}
 
     /// Null when there is none, or none of this class; always for a preload, which only has the cache hold it.
-    template <class T>
-    std::shared_ptr<T> Load(std::string_view pKey, bool pPreload = false) {
-        const std::shared_ptr<CachedAsset> entry = Find(pKey, KindOf<T>);
-        const bool miss = !entry->Asset && entry->FailedCount < kMostFailures;
-        if (miss)
-            Finish(*entry, Engine::Assets::Load<T>(PathOf(pKey)));
-        return Use<T>(entry, pPreload, miss);
-    }
-
+    std::shared_ptr<Engine::Asset> Load(std::string_view pKey, const Engine::AssetClass& pClass, bool pPreload = false);
     /// All who ask while an asset is loading share the one load.
-    template <class T>
-    Engine::Task<std::shared_ptr<T>> LoadAsync(std::string pKey, bool pPreload = false) {
-        const std::shared_ptr<CachedAsset> entry = Find(pKey, KindOf<T>);
-        const bool miss = !entry->Asset && !entry->Request;
-        if (miss) {
-            entry->State = AssetCacheState::Loading;
-            entry->Request = Engine::Assets::Request<T>(PathOf(pKey), std::numeric_limits<int>::max());
-        }
-        if (const std::shared_ptr<Engine::AssetRequest> request = entry->Request) {
-            const std::function<bool()> done = [request] { return request->Done(); };
-            const std::function<void()> load = [request] { request->Complete(); };
-            co_await Engine::Wait(done, std::stop_token(), load);
-            if (entry->Request == request)
-                Finish(*entry, request->template Get<T>());
-        }
-        co_return Use<T>(entry, pPreload, miss);
-    }
-
+    Engine::Task<std::shared_ptr<Engine::Asset>> LoadAsync(std::string pKey, const Engine::AssetClass& pClass,
+                                                           bool pPreload = false);
     bool IsLoaded(std::string_view pKey) const;
 
     /// Lets go of what its policy no longer keeps; pAggressive of everything that nobody uses, preloads aside. In a
@@ -100,27 +59,9 @@ public:
     const std::map<std::string, std::shared_ptr<CachedAsset>, std::less<>>& Entries() const { return mEntries; }
 
 private:
-    static constexpr int kMostFailures = 5;
-
-    static std::string PathOf(std::string_view pKey);
     std::shared_ptr<CachedAsset> Find(std::string_view pKey, AssetKind pKind);
-    static void Finish(CachedAsset& pEntry, std::shared_ptr<Engine::Asset> pAsset);
-    static void CountUse(CachedAsset& pEntry, bool pPreload, bool pMiss);
-    static void GiveBack(CachedAsset& pEntry);
-
-    template <class T>
-    static std::shared_ptr<T> Use(const std::shared_ptr<CachedAsset>& pEntry, bool pPreload, bool pMiss) {
-        CountUse(*pEntry, pPreload, pMiss);
-        std::shared_ptr<T> asset = std::dynamic_pointer_cast<T>(pEntry->Asset);
-        if (!asset || pPreload)
-            return nullptr;
-        ++pEntry->RefCount;
-        T* bare = asset.get();
-        return std::shared_ptr<T>(bare, [pEntry, asset = std::move(asset)](T*) mutable {
-            asset.reset();
-            GiveBack(*pEntry);
-        });
-    }
+    static std::shared_ptr<Engine::Asset> Use(const std::shared_ptr<CachedAsset>& pEntry,
+                                              const Engine::AssetClass& pClass, bool pPreload, bool pMiss);
 
     Settings mSettings;
     std::map<std::string, std::shared_ptr<CachedAsset>, std::less<>> mEntries;

@@ -16,18 +16,22 @@ using Names = std::map<std::string, std::string, std::less<>>;
 
 Names FindNames() {
     std::vector<std::string> paths;
-    for (const Engine::Manifest::Entry& bundle : Engine::Packages::Current().Bundles)
+    for (const Engine::Manifest::Entry& bundle : Engine::Packages::Current().Bundles) {
         paths.insert(paths.end(), bundle.Assets.begin(), bundle.Assets.end());
+    }
     const std::filesystem::path& shipped = Engine::Folders::Get().Data;
     std::error_code error;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(shipped, error))
-        if (file.is_regular_file())
+    for (const auto& file : std::filesystem::recursive_directory_iterator(shipped, error)) {
+        if (file.is_regular_file()) {
             paths.push_back(file.path().lexically_relative(shipped).generic_string());
+        }
+    }
 
     std::ranges::sort(paths);
     Names names;
-    for (const std::string& path : paths)
+    for (const std::string& path : paths) {
         names.emplace(std::filesystem::path(path).stem().string(), path);
+    }
     return names;
 }
 
@@ -39,9 +43,10 @@ Names& Known() {
 }  // namespace
 
 std::string GetAssetPathByName(std::string_view pName) {
-    constexpr std::string_view kRoot = "Assets/";
-    if (pName.starts_with(kRoot))
-        return std::string(pName.substr(kRoot.size()));
+    constexpr std::string_view Root = "Assets/";
+    if (pName.starts_with(Root)) {
+        return std::string(pName.substr(Root.size()));
+    }
     const auto at = Known().find(pName);
     return at == Known().end() ? std::string(pName) : at->second;
 }

@@ -1,16 +1,24 @@
 #include "resources/InstancePool.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Particles.h"
+#include "framework/logging/QsDebug.h"
+
+#include <algorithm>
+#include <cmath>
 
 using Engine::Clock;
 using Engine::SceneObject;
 
 namespace ZeduvuRadur {
+namespace {
+
+void LogPool(const char* pWhat, const std::string& pKey, const std::string& pName = {}) {
+    ZelFramework::QsDebug::Log("======> [Pool] " + std::string(pWhat) + pKey + "  " + pName, "Pool");
+}
+
+}  // namespace
 
 int PoolAdapter::Scaled(int pCount, float pScale) {
     return pCount > 0 && pScale > 0 ? static_cast<int>(std::ceil(static_cast<float>(pCount) * pScale)) : pCount;
@@ -24,8 +32,9 @@ float PoolStats::HitRate() const {
 // ---- PooledInstance
 
 PooledInstance::~PooledInstance() {
-    if (mPool)
+    if (mPool) {
         mPool->Lost(*this);
+    }
 }
 
 const std::string& PooledInstance::Key() const {
@@ -40,50 +49,61 @@ void PooledInstance::Setup(std::shared_ptr<InstancePool> pPool, std::shared_ptr<
         if (pObject.Name.find('.') == std::string::npos) {
             mObjects.push_back({&pObject, pObject.LocalScale(), pObject.ActiveSelf()});
             for (const auto& component : pObject.Components()) {
-                if (auto* part = dynamic_cast<Engine::Poolable*>(component.get())) {
+                auto* part = dynamic_cast<Engine::Poolable*>(component.get());
+                const bool isSeen = dynamic_cast<Engine::Renderer*>(component.get()) &&
+                                    !dynamic_cast<Engine::ParticleSystem*>(component.get());
+                if (part) {
                     part->CaptureState();
+                }
+                if (part || isSeen) {
                     mStates.push_back({component.get(), part, component->Enabled()});
                 }
             }
         }
-        for (SceneObject* child : pObject.Children())
+        for (SceneObject* child : pObject.Children()) {
             pSelf(pSelf, *child);
+        }
     };
     capture(capture, Owner());
 }
 
-std::vector<Engine::Poolable*>& PooledInstance::Parts() {
-    if (!mPartsKnown) {
-        mPartsKnown = true;
-        mParts = Owner().GetAllInChildren<Engine::Poolable>(true);
+void PooledInstance::Tell(void (Engine::Poolable::*pWhat)()) {
+    if (!std::exchange(mPartsKnown, true)) {
+        mParts.clear();
+        for (auto* part : Owner().GetAllInChildren<Engine::Poolable>(true)) {
+            mParts.emplace_back(dynamic_cast<Engine::Component*>(part), part);
+        }
     }
-    return mParts;
+    for (const auto& [component, part] : mParts) {
+        try {
+            if (component) {
+                (part->*pWhat)();
+            }
+        } catch (const std::exception& error) {
+            Engine::Log::Warning(std::string("PooledInstance NotifyRecycled error: ") + error.what(), InstanceId());
+        }
+    }
 }
 
 void PooledInstance::Spawned(RecycleMode pMode, float pDelay) {
     mInPool = false;
     mMode = pMode;
-    for (Engine::Poolable* part : Parts())
-        part->OnSpawned();
-    if (!Owner().Active())
+    Tell(&Engine::Poolable::OnSpawned);
+    if (!Owner().Active()) {
         return;
-    if (pMode == RecycleMode::Delay)
+    }
+    if (pMode == RecycleMode::Delay) {
         StartRoutine(RecycleAfter(pDelay));
-    else if (pMode == RecycleMode::ParticleStopped)
+    } else if (pMode == RecycleMode::ParticleStopped) {
         StartRoutine(RecycleAfterParticles());
+    }
 }
 
 void PooledInstance::Recycled() {
     ++mUses;
     mInPool = true;
     StopRoutines();
-    for (Engine::Poolable* part : Parts()) {
-        try {
-            part->OnRecycled();
-        } catch (const std::exception& error) {
-            Engine::Log::Warning(std::string("PooledInstance NotifyRecycled error: ") + error.what(), InstanceId());
-        }
-    }
+    Tell(&Engine::Poolable::OnRecycled);
 }
 
 void PooledInstance::ResetState() {
@@ -91,50 +111,70 @@ void PooledInstance::ResetState() {
     std::erase_if(mObjects, [](const ObjectState& pState) { return !pState.Object; });
     // Parents first: what plays clips puts the nodes below it back as it found them, not as they were when new.
     for (const PartState& state : mStates) {
-        if (state.Component->Enabled() != state.Enabled)
+        if (state.Component->Enabled() != state.Enabled) {
             state.Component->SetEnabled(state.Enabled);
+        }
         state.Component->StopRoutines();
-        state.Part->ResetState();
+        if (state.Part) {
+            state.Part->ResetState();
+        }
     }
     // Children before their parents.
     for (auto state = mObjects.rbegin(); state != mObjects.rend(); ++state) {
-        if (state->Object->LocalScale() != state->Scale)
+        if (state->Object->LocalScale() != state->Scale) {
             state->Object->SetLocalScale(state->Scale);
-        if (state->Object->ActiveSelf() != state->Active)
+        }
+        if (state->Object->ActiveSelf() != state->Active) {
             state->Object->SetActive(state->Active);
+        }
     }
 }
 
 void PooledInstance::GoBack() {
-    if (mPool)
+    if (mPool) {
         mPool->Recycle(*this);
+    }
+}
+
+void PooledInstance::GoBackSoon() {
+    // In the next frame: somebody is just switching it, or running a part of it.
+    Engine::Forget([](Engine::Handle<PooledInstance> pSelf, int pUse) -> Engine::Task<> {
+        co_await Engine::NextFrame();
+        if (pSelf && pSelf->mUses == pUse) {
+            pSelf->GoBack();
+        }
+    }(this, mUses));
 }
 
 Engine::Task<> PooledInstance::RecycleAfter(float pDelay) {
     co_await Engine::Seconds(pDelay);
-    GoBack();
+    GoBackSoon();
 }
 
 Engine::Task<> PooledInstance::RecycleAfterParticles() {
-    const auto play = [this] {
-        return std::ranges::any_of(Owner().GetAllInChildren<Engine::ParticleSystem>(),
-                                   &Engine::ParticleSystem::IsAlive);
+    std::vector<Engine::Handle<Engine::ParticleSystem>> systems;
+    for (auto* system : Owner().GetAllInChildren<Engine::ParticleSystem>()) {
+        systems.emplace_back(system);
+    }
+    const auto play = [&] {
+        return std::ranges::any_of(systems, [](const auto& pSystem) { return pSystem && pSystem->IsAlive(); });
     };
-    const auto rest = [play] { return !play(); };
+    const auto rest = [&] { return !play(); };
     co_await Engine::Until(play);
     co_await Engine::Until(rest);
-    GoBack();
+    GoBackSoon();
 }
 
 void PooledInstance::OnDisable() {
-    if (mInPool || mMode != RecycleMode::OnDisable)
-        return;
-    // In the next frame: the object is being switched off just now.
-    Engine::Forget([](Engine::Handle<PooledInstance> pSelf, int pUse) -> Engine::Task<> {
-        co_await Engine::NextFrame();
-        if (pSelf && pSelf->mUses == pUse)
-            pSelf->GoBack();
-    }(this, mUses));
+    if (!mInPool && mMode == RecycleMode::OnDisable) {
+        GoBackSoon();
+    }
+}
+
+void PooledInstance::OnDestroy() {
+    if (mPool && mPool->Root()) {  // else the game ends
+        Tell(mInPool ? &Engine::Poolable::OnReleased : &Engine::Poolable::OnRecycled);
+    }
 }
 
 // ---- InstancePool
@@ -163,6 +203,7 @@ PooledInstance* InstancePool::Create() {
         Engine::Log::Error("[Pool] 预制体引用无效 " + mKey);
         return nullptr;
     }
+    LogPool("创建实例 ", mKey);
     SceneObject* object = Engine::Templates::Copy(original->Object(), mRoot);
     object->Name = mName;
     auto& instance = object->Add<PooledInstance>();
@@ -176,8 +217,9 @@ PooledInstance* InstancePool::TakeWaiting() {
     while (!mWaiting.empty()) {
         SceneObject* object = mWaiting.back().Object;
         mWaiting.pop_back();
-        if (object)
+        if (object) {
             return object->Get<PooledInstance>();
+        }
     }
     return nullptr;
 }
@@ -185,17 +227,15 @@ PooledInstance* InstancePool::TakeWaiting() {
 SceneObject* InstancePool::Spawn(const SpawnPlace& pPlace, std::optional<RecycleMode> pMode, float pDelay) {
     PooledInstance* instance = TakeWaiting();
     ++(instance ? mStats.HitCount : mStats.MissCount);
-    if (!instance && (mSettings.Expandable == PoolExpandType::Auto || mStats.TotalCount < mSettings.MaxInstances))
+    if (!instance && (mSettings.Expandable == PoolExpandType::Auto || mStats.TotalCount < mSettings.MaxInstances)) {
         instance = Create();
-    if (!instance)
+    }
+    if (!instance) {
         return nullptr;
+    }
 
     SceneObject& object = instance->Owner();
-    object.SetParent(pPlace.Parent, pPlace.KeepWorldPose);
-    if (pPlace.Position)
-        object.SetPosition(*pPlace.Position);
-    if (pPlace.Rotation)
-        object.SetRotation(*pPlace.Rotation);
+    pPlace.Put(object);
     ++mStats.ActiveCount;
     ++mStats.SpawnCount;
     CountPeaks();
@@ -210,19 +250,24 @@ void InstancePool::PutAway(PooledInstance& pInstance, bool pPreload) {
     SceneObject& object = pInstance.Owner();
     object.SetParent(mRoot, false);
     object.Name = mName;
-    pInstance.ResetState();
+    try {
+        pInstance.ResetState();
+    } catch (const std::exception& error) {
+        Engine::Log::Warning(std::string("GoStateHandler OnRecycled : ") + error.what(), pInstance.InstanceId());
+    }
     mWaiting.push_back({&object, Clock::RealTime(), pPreload});
 }
 
 void InstancePool::Recycle(PooledInstance& pInstance) {
-    if (pInstance.IsInPool())
+    if (pInstance.IsInPool()) {
         return;
+    }
     const auto alive = shared_from_this();
     // Whoever has changed an object beyond repair says so with this mark.
-    constexpr std::string_view kSpoilt = "__release";
+    constexpr std::string_view Spoilt = "__release";
     SceneObject& object = pInstance.Owner();
-    const bool spoilt = object.Name == kSpoilt ||
-                        std::ranges::any_of(object.Children(), [](SceneObject* c) { return c->Name == kSpoilt; });
+    const bool spoilt = object.Name == Spoilt ||
+                        std::ranges::any_of(object.Children(), [](SceneObject* c) { return c->Name == Spoilt; });
     --mStats.ActiveCount;
     if (!mRoot || spoilt || (mMaxInactive >= 0 && static_cast<int>(mWaiting.size()) >= mMaxInactive)) {
         pInstance.Recycled();
@@ -235,8 +280,10 @@ void InstancePool::Recycle(PooledInstance& pInstance) {
 }
 
 void InstancePool::Destroy(PooledInstance& pInstance) {
+    LogPool("资源销毁 ", mKey, pInstance.Owner().Name);
     ++mStats.TrimDestroyCount;
     Lost(pInstance);
+    pInstance.Tell(&Engine::Poolable::OnReleased);
     pInstance.mPool.reset();
     pInstance.Owner().DestroyNow();
 }
@@ -244,21 +291,25 @@ void InstancePool::Destroy(PooledInstance& pInstance) {
 void InstancePool::DestroyOldest() {
     SceneObject* object = mWaiting.front().Object;
     mWaiting.erase(mWaiting.begin());
-    if (object)
+    if (object) {
+        LogPool("超出空闲时间 触发 资源销毁 ", mKey, object->Name);
         Destroy(*object->Get<PooledInstance>());
+    }
 }
 
 void InstancePool::Lost(const PooledInstance& pInstance) {
-    if (!pInstance.IsInPool())
+    if (!pInstance.IsInPool()) {
         --mStats.ActiveCount;
+    }
     --mStats.TotalCount;
     ++mStats.DestroyCount;
 }
 
 bool InstancePool::IsDue(const Waiting& pWaiting, bool pAggressive) const {
     const InstanceTrimMode mode = mDefinition.DefaultSetting.InstanceTrimMode;
-    if (pAggressive && !pWaiting.IsPreload && mode != InstanceTrimMode::TimeoutDisableAggressive)
+    if (pAggressive && !pWaiting.IsPreload && mode != InstanceTrimMode::TimeoutDisableAggressive) {
         return true;
+    }
     const float scale = mAdapter.idleScale > 0 ? mAdapter.idleScale : 1;
     const bool idle = Clock::RealTime() - pWaiting.Since >= mDefinition.DefaultSetting.InstanceIdleSeconds / scale;
     const bool tooMany = mMaxInactive > 0 && static_cast<int>(mWaiting.size()) > mMaxInactive;
@@ -282,37 +333,45 @@ bool InstancePool::CanTrim(bool pAggressive) const {
 
 int InstancePool::Trim(int pMost, bool pAggressive) {
     int destroyed = 0;
-    for (; destroyed < std::max(pMost, 1) && CanTrim(pAggressive); ++destroyed)
+    for (; destroyed < std::max(pMost, 1) && CanTrim(pAggressive); ++destroyed) {
         DestroyOldest();
+    }
     CountPeaks();
     return destroyed;
 }
 
 void InstancePool::Clear() {
-    while (!mWaiting.empty())
+    while (!mWaiting.empty()) {
         DestroyOldest();
+    }
     CountPeaks();
 }
 
 Engine::Task<> InstancePool::Preload(int pCount, int pPerFrame, double pBudget) {
     const auto alive = shared_from_this();
     co_await Engine::NextFrame();
-    constexpr int kMost = 999;
+    constexpr int MostPreloaded = 999;
     const int target =
-        PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mSettings.PreloadCount, kMost), mAdapter.preloadScale);
+        PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mSettings.PreloadCount, MostPreloaded), mAdapter.preloadScale);
     const int perFrame = std::max(pPerFrame > 0 ? pPerFrame : mSettings.PreloadPerFrame, 1);
     const double budget = std::max(pBudget > 0 ? pBudget : 2.0, 0.01);
 
+    struct Counted {
+        InstancePool& Pool;
+        explicit Counted(InstancePool& pPool) : Pool(pPool) { ++Pool.mPreloads; }
+        ~Counted() { Pool.mHurry = --Pool.mPreloads > 0 && Pool.mHurry; }
+    } counted(*this);
     int made = 0;
     double begun = Clock::RealTime();
     while (mRoot && static_cast<int>(mWaiting.size()) < target &&
            (mSettings.Expandable == PoolExpandType::Auto || mStats.TotalCount < mSettings.MaxInstances)) {
         PooledInstance* instance = Create();
-        if (!instance)
+        if (!instance) {
             break;
+        }
         PutAway(*instance, true);
         CountPeaks();
-        if (++made >= perFrame || Clock::RealTime() - begun >= budget) {
+        if (!mHurry && (++made >= perFrame || Clock::RealTime() - begun >= budget)) {
             co_await Engine::Frames(std::max(mDefinition.DefaultSetting.PreloadWaitFrames, 1));
             made = 0;
             begun = Clock::RealTime();

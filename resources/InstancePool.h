@@ -2,9 +2,8 @@
 
 #include "engine/scene/Poolable.h"
 #include "engine/scene/Templates.h"
-#include "resources/AssetCache.h"
-
-#include <optional>
+#include "resources/IResService.h"
+#include "resources/PoolDefinition.h"
 
 namespace ZeduvuRadur {
 
@@ -20,16 +19,7 @@ struct PoolAdapter {
     static int Scaled(int pCount, float pScale);
 };
 
-/// Where a spawned object goes.
-struct SpawnPlace {
-    Engine::SceneObject* Parent = nullptr;
-    bool KeepWorldPose = false;
-    std::optional<glm::vec3> Position = {};  ///< in the world
-    std::optional<glm::quat> Rotation = {};
-};
-
-template <>
-inline constexpr AssetKind KindOf<Engine::Template> = AssetKind::SceneObject;
+using ZelFramework::Core::SpawnPlace;
 
 /// On every object that came from a pool: what it looked like when it was new, and the way back.
 class PooledInstance final : public Engine::Component {
@@ -44,6 +34,7 @@ public:
 
     void OnChildrenChanged() override { mPartsKnown = false; }
     void OnDisable() override;
+    void OnDestroy() override;
 
 private:
     friend class InstancePool;
@@ -51,8 +42,9 @@ private:
     void Setup(std::shared_ptr<InstancePool> pPool, std::shared_ptr<Engine::Template> pTemplate);
     void Spawned(RecycleMode pMode, float pDelay);
     void Recycled();
+    void Tell(void (Engine::Poolable::*pWhat)());
     void ResetState();
-    std::vector<Engine::Poolable*>& Parts();
+    void GoBackSoon();
     Engine::Task<> RecycleAfter(float pDelay);
     Engine::Task<> RecycleAfterParticles();
 
@@ -63,7 +55,7 @@ private:
     };
     struct PartState {
         Engine::Handle<Engine::Component> Component;
-        Engine::Poolable* Part;
+        Engine::Poolable* Part;  ///< null for one that only has its switch put back
         bool Enabled;
     };
 
@@ -71,7 +63,7 @@ private:
     std::shared_ptr<Engine::Template> mTemplate;
     std::vector<ObjectState> mObjects;
     std::vector<PartState> mStates;
-    std::vector<Engine::Poolable*> mParts;
+    std::vector<std::pair<Engine::Handle<Engine::Component>, Engine::Poolable*>> mParts;
     bool mPartsKnown = false;
     bool mInPool = false;
     int mUses = 0;
@@ -107,6 +99,8 @@ public:
 
     /// Makes instances until so many wait, a few in each frame. Counts below 1 mean those of the definition.
     Engine::Task<> Preload(int pCount, int pPerFrame, double pBudget);
+    /// Has the preloads that are under way make all the rest at once.
+    void FinishPreloads() { mHurry = mPreloads > 0; }
 
     /// Destroys waiting instances that are due, at most so many.
     int Trim(int pMost, bool pAggressive);
@@ -143,6 +137,8 @@ private:
     Engine::Handle<Engine::SceneObject> mRoot;
     std::vector<Waiting> mWaiting;
     PoolStats mStats;
+    int mPreloads = 0;
+    bool mHurry = false;
 };
 
 }  // namespace ZeduvuRadur

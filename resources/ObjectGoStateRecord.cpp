@@ -15,19 +15,23 @@ void ObjectGoStateRecord::CaptureState() {
             place.Pivot = rect->Pivot();
             place.SizeDelta = rect->SizeDelta();
         }
-        for (SceneObject* child : pObject.Children())
+        for (SceneObject* child : pObject.Children()) {
             pSelf(pSelf, *child);
+        }
     };
-    for (SceneObject* child : Owner().Children())
+    for (SceneObject* child : Owner().Children()) {
         capture(capture, *child);
-    for (Engine::Renderer* renderer : Owner().GetAllInChildren<Engine::Renderer>(true))
+    }
+    for (Engine::Renderer* renderer : Owner().GetAllInChildren<Engine::Renderer>(true)) {
         mLooks.push_back({renderer, renderer->Order, renderer->Material});
+    }
 }
 
 void ObjectGoStateRecord::ResetState() {
     for (const Place& place : mPlaces) {
-        if (!place.Object)
+        if (!place.Object) {
             continue;
+        }
         if (Engine::RectTransform* rect = place.Object->Rect()) {
             rect->SetAnchors(place.AnchorMin, place.AnchorMax);
             rect->SetPivot(place.Pivot);

@@ -1,12 +1,11 @@
 #include "resources/ObjectPool.h"
 
-#include "resources/PoolService.h"
+#include "resources/PoolExtends.h"
 
 #include <algorithm>
 
 using Engine::Handle;
 using Engine::SceneObject;
-using ZeduvuRadur::PoolService;
 
 namespace Orvale::ObjectPool {
 namespace {
@@ -30,9 +29,9 @@ public:
 }  // namespace
 
 SceneObject* Get(std::string_view pAddress, SceneObject* pParent, bool pWorldPositionStays) {
-    return pAddress.empty() ? nullptr
-                            : PoolService::Instance()->Spawn(std::string(pAddress),
-                                                             {.Parent = pParent, .KeepWorldPose = pWorldPositionStays});
+    return pAddress.empty()
+               ? nullptr
+               : PoolExtends::Spawn(std::string(pAddress), {.Parent = pParent, .KeepWorldPose = pWorldPositionStays});
 }
 
 SceneObject* Get(SceneObject* pTemplate, SceneObject* pParent, bool pWorldPositionStays) {
@@ -63,7 +62,7 @@ void Put(SceneObject* pObject, float pDelay) {
     }
     const auto* copy = pObject->Get<DestroyListener>();
     if (pObject->Get<ZeduvuRadur::PooledInstance>()) {
-        PoolService::Instance()->Recycle(pObject, pDelay);
+        PoolExtends::Recycle(pObject, pDelay);
     } else if (copy && copy->Template) {
         auto& waiting = copy->Template->Waiting;
         if (std::ranges::none_of(waiting, [&](const auto& pOther) { return pOther == pObject; })) {

@@ -11,6 +11,8 @@ void PoolInstanceSettings::Describe(Engine::Fields& pFields) {
     pFields("MaxInactive", MaxInactive);
     pFields("MinInactive", MinInactive);
     pFields("Expandable", Expandable, {"None", "Auto", "Disable"});
+    pFields.Check(PreloadCount >= 0 && PreloadPerFrame >= 0 && MaxInstances >= 0 && MinInactive >= 0,
+                  "has a count below 0");
 }
 
 void PoolSettings::Describe(Engine::Fields& pFields) {
@@ -27,6 +29,10 @@ void PoolSettings::Describe(Engine::Fields& pFields) {
     pFields("AssetUseFrequencyThreshold", AssetUseFrequencyThreshold);
     pFields("AssetLFUDecayWindow", AssetLFUDecayWindow);
     pFields("AssetLFUDecayFactor", AssetLFUDecayFactor);
+    pFields.Check(
+        PreloadWaitFrames >= 0 && InstanceIdleSeconds >= 0 && DefaultRecycleDelay >= 0 && AssetIdleSeconds >= 0,
+        "has a time below 0");
+    pFields.Check(AssetUseFrequencyThreshold >= 1, "AssetUseFrequencyThreshold must be at least 1");
     pFields.Check(AssetLFUDecayWindow >= 1, "AssetLFUDecayWindow must be at least 1");
     pFields.Check(AssetLFUDecayFactor >= 0.1f && AssetLFUDecayFactor <= 0.95f,
                   "AssetLFUDecayFactor must be from 0.1 to 0.95");
@@ -40,7 +46,7 @@ void PoolAssetEntry::Describe(Engine::Fields& pFields) {
 void PoolDefinition::Describe(Engine::Fields& pFields) {
     pFields("Key", Key);
     pFields("IsTypePool", IsTypePool);
-    pFields("Kind", Kind, {"Entity", "Asset"});
+    pFields("Kind", Kind, {"Entity", "Asset", "Class"});
     pFields("AssetKind", AssetKind,
             {"Base", "Object", "SceneObject", "Component", "AudioClip", "Texture", "TextAsset", "Sprite", "Material",
              "AnimationClip", "SettingsAsset", "SpriteAtlas"});
@@ -58,21 +64,26 @@ void PoolDefinitionCollection::Describe(Engine::Fields& pFields) {
     pFields("IdleCheckInterval", IdleCheckInterval);
     pFields("PreloadLimitLevel", PreloadLimitLevel);
     pFields("Definitions", Definitions);
+    pFields.Check(IdleCheckInterval >= 0 && IdleCheckInterval <= 300, "IdleCheckInterval must be from 0 to 300");
 }
 
 PoolInstanceSettings PoolDefinition::GetInstanceSettings(std::string_view pKey) const {
     const PoolInstanceSettings& general = DefaultSetting.InstanceSettings;
     const auto entry = std::ranges::find(BindAssets, pKey, &PoolAssetEntry::Name);
-    if (entry == BindAssets.end())
+    if (entry == BindAssets.end()) {
         return general;
+    }
     PoolInstanceSettings own = entry->Settings;
-    for (const auto field :
-         {&PoolInstanceSettings::PreloadCount, &PoolInstanceSettings::PreloadPerFrame,
-          &PoolInstanceSettings::MaxInstances, &PoolInstanceSettings::MaxInactive, &PoolInstanceSettings::MinInactive})
-        if (own.*field < 1)
+    for (const auto field : {&PoolInstanceSettings::PreloadCount, &PoolInstanceSettings::PreloadPerFrame,
+                             &PoolInstanceSettings::MaxInstances, &PoolInstanceSettings::MaxInactive,
+                             &PoolInstanceSettings::MinInactive}) {
+        if (own.*field < 1) {
             own.*field = general.*field;
-    if (own.Expandable == PoolExpandType::None)
+        }
+    }
+    if (own.Expandable == PoolExpandType::None) {
         own.Expandable = general.Expandable;
+    }
     return own;
 }
 

@@ -8,7 +8,8 @@
 
 namespace ZeduvuRadur {
 
-enum class PoolEntryKind { Entity, Asset };
+/// What the keys of a definition are good for: to make objects, to be loaded, or, switched off, for nothing.
+enum class PoolEntryKind { Entity, Asset, Class };
 enum class AssetKind {
     Base,
     Object,

@@ -1,26 +1,24 @@
 #include "resources/PoolService.h"
 
+#include "engine/core/Application.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "engine/input/Input.h"
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
+#include "framework/async/Routine.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/util/Format.h"
 #include "resources/AssetGroup.h"
 #include "resources/PoolUtil.h"
 
 #include <algorithm>
 #include <cctype>
 
-#include "engine/animation/Clip.h"
-#include "engine/core/Application.h"
-#include "engine/core/Clock.h"
-#include "engine/core/Device.h"
-#include "engine/core/Log.h"
-#include "engine/input/Input.h"
-#include "engine/render/Material.h"
-#include "engine/render/Sprite.h"
-#include "engine/scene/RectTransform.h"
-#include "engine/scene/Scene.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/ZelDriver.h"
-#include "framework/events/EventService.h"
-#include "framework/util/Format.h"
-
+using Engine::AssetClass;
 using Engine::Clock;
 using Engine::Log;
 using Engine::SceneObject;
@@ -34,10 +32,10 @@ namespace {
 
 PoolService* sInstance = nullptr;
 
-constexpr double kTrimInterval = 5;
-constexpr int kTrimPerPool = 4;
+constexpr double TrimInterval = 5;
+constexpr int TrimPerPool = 4;
 /// How long an unused asset still waits after it was marked.
-constexpr double kReleaseDelay = 30;
+constexpr double ReleaseDelay = 30;
 
 const char* NameOf(AssetKind pKind) {
     static constexpr const char* names[] = {"Base",      "Object",        "SceneObject",   "Component",
@@ -59,12 +57,6 @@ bool IsInterfaceName(std::string pKey) {
                                [&](std::string_view pEnd) { return pKey.ends_with(pEnd); });
 }
 
-bool MustStay(const SceneObject& pObject) {
-    constexpr std::string_view kKeep = "[keep]";
-    return pObject.Name.ends_with(kKeep) ||
-           std::ranges::any_of(pObject.Children(), [&](const SceneObject* c) { return c->Name == kKeep; });
-}
-
 }  // namespace
 
 PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAdapter, PoolGameFacts pGame)
@@ -73,23 +65,25 @@ PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAda
       mGame(std::move(pGame)),
       mRoot(SceneObject::Create("[PoolRoot]")),
       mCache([this](std::string_view pKey, AssetKind pKind) -> const PoolSettings& {
-          const PoolDefinition* definition = FindDefinition(pKey, pKind);
-          return definition->DefaultSetting;
+          return GetDefinition(pKey, pKind).DefaultSetting;
       }) {
     sInstance = this;
     mRoot->KeepAcrossScenes();
     for (const PoolDefinition& definition : mDefinitions.Definitions) {
         const auto add = [&](const std::string& pKey) {
-            if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &definition).second)
+            if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &definition).second) {
                 Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + definition.Key +
                            " and " + mDefinitionOfKey[pKey]->Key +
                            ". Each key must be unique. Skipping this definition.");
+            }
         };
-        if (definition.IsTypePool)
+        if (definition.IsTypePool) {
             add(NameOf(definition.AssetKind));
-        else
-            for (const PoolAssetEntry& entry : definition.BindAssets)
+        } else {
+            for (const PoolAssetEntry& entry : definition.BindAssets) {
                 add(entry.Name);
+            }
+        }
     }
     mLowMemoryListener = Engine::Application::Get().LowMemory.Add([this] { OnLowMemory(); });
     mRoutines.Start(TrimRegularly());
@@ -97,14 +91,17 @@ PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAda
 }
 
 PoolService::~PoolService() {
-    if (sInstance == this)
+    if (sInstance == this) {
         sInstance = nullptr;
+    }
     Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);
-    if (ZelDriver::GlobalEventSvc)
+    if (ZelDriver::GlobalEventSvc) {
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+    }
     mRoutines.StopAll();
-    if (mRoot)
+    if (mRoot) {
         mRoot->DestroyNow();
+    }
 }
 
 PoolService* PoolService::Instance() {
@@ -114,23 +111,27 @@ PoolService* PoolService::Instance() {
 void PoolService::Init() {
     for (const int event :
          {GlobalEvent::Global_GameInitDone, GlobalEvent::Global_StartLevel, GlobalEvent::Global_BackHall,
-          GlobalEvent::Global_OpenUIView, GlobalEvent::Global_HideUIView, GlobalEvent::Global_Quarn_LoadFinish})
+          GlobalEvent::Global_OpenUIView, GlobalEvent::Global_HideUIView, GlobalEvent::Global_Quarn_LoadFinish}) {
         ZelDriver::GlobalEventSvc->Subscribe<&PoolService::OnEvent>(event, *this);
+    }
 }
 
-const PoolDefinition* PoolService::FindDefinition(std::string_view pKey, AssetKind pKind) const {
-    static const PoolDefinition usual;
-    for (const std::string_view name : {pKey, std::string_view(NameOf(pKind)), std::string_view("Object")})
-        if (const auto at = mDefinitionOfKey.find(name); at != mDefinitionOfKey.end())
-            return at->second;
-    return &usual;
+const PoolDefinition& PoolService::GetDefinition(std::string_view pKey, AssetKind pKind) const {
+    for (const std::string_view name : {pKey, std::string_view(NameOf(pKind)), std::string_view("Object")}) {
+        if (const auto at = mDefinitionOfKey.find(name); at != mDefinitionOfKey.end()) {
+            return *at->second;
+        }
+    }
+    static const PoolDefinition sObjects, sAssets = {.Kind = PoolEntryKind::Asset};
+    return pKind == AssetKind::SceneObject ? sObjects : sAssets;
 }
 
 SceneObject& PoolService::GetRoot(const std::string& pKey, const PoolDefinition& pDefinition) {
     const bool interface = pDefinition.IsRectTransform || IsInterfaceName(pKey);
     const std::string name = pDefinition.selfRoot ? "[pool]" + pKey : interface ? "[PoolRoot_UI]" : "[PoolRoot_GO]";
-    if (SceneObject* root = mRoot->Find(name))
+    if (SceneObject* root = mRoot->Find(name)) {
         return *root;
+    }
     SceneObject* root = SceneObject::Create(name, mRoot);
     if (interface) {
         Engine::RectTransform& rect = root->AddRect();
@@ -141,15 +142,20 @@ SceneObject& PoolService::GetRoot(const std::string& pKey, const PoolDefinition&
     return *root;
 }
 
-InstancePool& PoolService::GetPool(const std::string& pKey) {
+InstancePool& PoolService::GetPool(const std::string& pKey, const PoolDefinition& pDefinition) {
     std::shared_ptr<InstancePool>& pool = mPools[pKey];
     if (!pool) {
-        const PoolDefinition& definition = *FindDefinition(pKey, AssetKind::SceneObject);
-        pool = std::make_shared<InstancePool>(
-            pKey, definition, GetRoot(pKey, definition),
-            [this](const std::string& pName) { return mCache.Load<Engine::Template>(pName); }, mAdapter);
+        const auto load = [this](const std::string& pName) {
+            return std::static_pointer_cast<Engine::Template>(mCache.Load(pName, AssetClass::Of<Engine::Template>()));
+        };
+        pool = std::make_shared<InstancePool>(pKey, pDefinition, GetRoot(pKey, pDefinition), load, mAdapter);
     }
     return *pool;
+}
+
+InstancePool* PoolService::FindPool(std::string_view pKey) const {
+    const auto pool = mPools.find(pKey);
+    return pool == mPools.end() ? nullptr : pool->second.get();
 }
 
 SceneObject* PoolService::Spawn(const std::string& pKey, const SpawnPlace& pPlace, std::optional<RecycleMode> pMode,
@@ -158,39 +164,59 @@ SceneObject* PoolService::Spawn(const std::string& pKey, const SpawnPlace& pPlac
         Log::Error("[Pool] Spawn failed: key is null or empty.");
         return nullptr;
     }
-    return GetPool(pKey).Spawn(pPlace, pMode, pDelay);
+    const PoolDefinition& definition = GetDefinition(pKey, AssetKind::SceneObject);
+    return definition.Kind == PoolEntryKind::Entity ? GetPool(pKey, definition).Spawn(pPlace, pMode, pDelay) : nullptr;
 }
 
-Task<SceneObject*> PoolService::SpawnAsync(std::string pKey, SpawnPlace pPlace) {
-    const Engine::Handle<SceneObject> parent = pPlace.Parent;
-    const bool hasParent = pPlace.Parent;
-    if (mCache.IsLoaded(pKey))
+Task<SceneObject*> PoolService::SpawnAsync(std::string pKey, SpawnPlace pPlace,
+                                           std::function<void(SceneObject*)> pSpawned) {
+    const bool isForHall = GetDefinition(pKey, AssetKind::SceneObject).PauseInstanceLeaveHall;
+    const auto isWelcome = [this, isForHall] { return mInHall || !isForHall; };
+    if (!isWelcome()) {
+        co_await Engine::Until(isWelcome);
+    }
+    if (mCache.IsLoaded(pKey)) {
         co_await Engine::NextFrame();
-    else
-        co_await mCache.LoadAsync<Engine::Template>(pKey, true);
-    const bool onlyInHall = FindDefinition(pKey, AssetKind::SceneObject)->PauseInstanceLeaveHall;
-    const auto mayGo = [this, onlyInHall] { return (mInHall || !onlyInHall) && TakeSpawnSlot(); };
+    } else if (!pKey.empty()) {
+        co_await mCache.LoadAsync(pKey, AssetClass::Of<Engine::Template>(), true);
+    }
+    const auto mayGo = [&] { return isWelcome() && TakeSpawnSlot(); };
     co_await Engine::Until(mayGo);
-    if (hasParent && !parent)
-        co_return nullptr;  // whoever wanted it there is gone
-    co_return Spawn(pKey, pPlace);
+    const Engine::Handle<SceneObject> object = pPlace.Parent.Gone() ? nullptr : Spawn(pKey, pPlace);
+    if (pSpawned) {
+        pSpawned(object);
+    }
+    const auto isCalm = [this] {
+        return mGame.CurrentLevel() >= 2 || (mInHall && mInHallSince && Clock::RealTime() - *mInHallSince > 10);
+    };
+    if (!isCalm()) {
+        co_await Engine::Until(isCalm);
+    }
+    co_return object;
 }
 
 bool PoolService::TakeSpawnSlot() {
-    if (std::exchange(mSpawnFrame, Clock::Frame()) != Clock::Frame())
+    if (std::exchange(mSpawnFrame, Clock::Frame()) != Clock::Frame()) {
         mSpawnsInFrame = 0;
-    return mSpawnsInFrame++ < mMostSpawnsPerFrame;
+    }
+    return mSpawnsInFrame++ < ZelFramework::Routine::MaxWaitCount;
+}
+
+void PoolService::LimitAsyncLoadQueue(int pMost) {
+    ZelFramework::Routine::MaxWaitCount = pMost;
 }
 
 void PoolService::Recycle(SceneObject* pObject, double pDelay) {
-    if (!pObject || MustStay(*pObject))
+    if (!pObject) {
         return;
-    if (pDelay != 0)
+    }
+    if (pDelay != 0) {
         mRoutines.Start(RecycleLater(pObject, pDelay));
-    else if (auto* instance = pObject->Get<PooledInstance>())
+    } else if (auto* instance = pObject->Get<PooledInstance>()) {
         instance->GoBack();
-    else
+    } else {
         pObject->Destroy();
+    }
 }
 
 Task<> PoolService::RecycleLater(Engine::Handle<SceneObject> pObject, double pDelay) {
@@ -201,78 +227,102 @@ Task<> PoolService::RecycleLater(Engine::Handle<SceneObject> pObject, double pDe
     const int use = uses();
     co_await Engine::UnscaledSeconds(std::max(pDelay, 0.0));
     // It may have come back meanwhile and have another user.
-    if (pObject && uses() == use)
+    if (pObject && uses() == use) {
         Recycle(pObject);
+    }
 }
 
-std::string_view PoolService::NameInAtlas(std::string_view pKey) {
-    const std::size_t open = pKey.find('['), close = pKey.find(']');
-    return close == std::string_view::npos || open > close ? pKey : pKey.substr(open + 1, close - open - 1);
+// ---- Assets
+
+bool PoolService::MayLoad(std::string_view pKey, const AssetClass& pClass) const {
+    const AssetKind kind = KindOf(pClass);
+    return kind == AssetKind::SceneObject || GetDefinition(pKey, kind).Kind == PoolEntryKind::Asset;
 }
 
-void PoolService::ReportMissing(std::string_view pKey) {
-    Log::Error("资源加载失败 " + std::string(pKey) + " 可能原因：1.资源不存在 2.资源类型错误");
+std::shared_ptr<Engine::Asset> PoolService::LoadAsset(std::string_view pKey, const AssetClass& pClass, bool pPreload) {
+    return MayLoad(pKey, pClass) ? mCache.Load(pKey, pClass, pPreload) : nullptr;
 }
 
-Task<> PoolService::Preload(std::string pKey, int pCount, int pPerFrame) {
-    const PoolDefinition& definition = *FindDefinition(pKey, AssetKind::SceneObject);
+Task<std::shared_ptr<Engine::Asset>> PoolService::LoadAssetAsync(std::string pKey, const AssetClass& pClass,
+                                                                 bool pPreload) {
+    if (!MayLoad(pKey, pClass)) {
+        co_return nullptr;
+    }
+    co_return co_await mCache.LoadAsync(std::move(pKey), pClass, pPreload);
+}
+
+// ---- Filling ahead of use
+
+Task<> PoolService::Preload(std::string pKey, int pPerFrame, int pCount) {
+    const PoolDefinition& definition = GetDefinition(pKey, AssetKind::SceneObject);
     if (definition.Kind == PoolEntryKind::Entity) {
-        co_await GetPool(pKey).Preload(pCount, pPerFrame, 0);
-        co_return;
+        co_await GetPool(pKey, definition).Preload(pCount, pPerFrame, 0);
+    } else if (const AssetClass* type = ClassOf(definition.AssetKind); type && !mCache.IsLoaded(pKey)) {
+        co_await mCache.LoadAsync(std::move(pKey), *type, true);
     }
-    switch (definition.AssetKind) {
-        case AssetKind::Sprite:
-            co_await mCache.LoadAsync<Engine::Sprite>(pKey, true);
-            break;
-        case AssetKind::Texture:
-            co_await mCache.LoadAsync<Engine::Texture>(pKey, true);
-            break;
-        case AssetKind::Material:
-            co_await mCache.LoadAsync<Engine::Material>(pKey, true);
-            break;
-        case AssetKind::AnimationClip:
-            co_await mCache.LoadAsync<Engine::ClipSet>(pKey, true);
-            break;
-        case AssetKind::TextAsset:
-            co_await mCache.LoadAsync<Engine::RawAsset>(pKey, true);
-            break;
-        default:  // whoever uses it must say what it is
-            break;
+}
+
+Task<> PoolService::PreloadEach(const std::map<std::string, int>& pCounts, int pPerFrame) {
+    std::vector<Task<>> tasks;
+    for (const auto& [key, count] : pCounts) {
+        tasks.push_back(Preload(key, pPerFrame, count));
     }
+    return Engine::WhenAll(std::move(tasks));
 }
 
 Task<> PoolService::PreloadAll(int pEvent) {
     for (const PoolDefinition& definition : mDefinitions.Definitions) {
-        if (definition.AutoPreloadEvent != pEvent)
+        if (definition.AutoPreloadEvent != pEvent || definition.Kind == PoolEntryKind::Class) {
             continue;
+        }
         std::vector<Task<>> tasks;
-        for (const PoolAssetEntry& entry : definition.BindAssets)
-            if (definition.GetInstanceSettings(entry.Name).PreloadCount > 0)
+        for (const PoolAssetEntry& entry : definition.BindAssets) {
+            if (definition.GetInstanceSettings(entry.Name).PreloadCount > 0) {
                 tasks.push_back(Preload(entry.Name));
+            }
+        }
         co_await Engine::WhenAll(std::move(tasks));
     }
 }
 
+void PoolService::ForcePreloadAll() {
+    for (const auto& [key, pool] : mPools) {
+        pool->FinishPreloads();
+    }
+}
+
+// ---- Trimming
+
 void PoolService::TrimAllPools(int pMostPerPool, bool pAggressive) {
     std::vector<InstancePool*> pools;
-    for (const auto& [key, pool] : mPools)
+    for (const auto& [key, pool] : mPools) {
         pools.push_back(pool.get());
+    }
     std::ranges::stable_sort(pools, {},
                              [](const InstancePool* pPool) { return pPool->Definition().DefaultSetting.Priority; });
-    for (InstancePool* pool : pools)
+    for (InstancePool* pool : pools) {
         pool->Trim(pMostPerPool, pAggressive);
-    if (pAggressive) {
-        PoolUtil::TriggerTrimPool(4);
-        AssetGroup::UnloadGroups(false);
     }
-    mCache.Trim(pAggressive, kReleaseDelay / std::max(mAdapter.idleScale, 0.01f), mAdapter.idleScale);
+}
+
+void PoolService::TrimAllCache(bool pAggressive, int pMostPerPool) {
+    TrimAllPools(pMostPerPool, pAggressive);
+    mCache.Trim(pAggressive, ReleaseDelay / (mAdapter.idleScale > 0 ? mAdapter.idleScale : 1), mAdapter.idleScale);
+}
+
+void PoolService::ForceReleaseUnusedAssets() {
+    mLastForcedTrim = Clock::RealTime();
+    PoolUtil::TriggerTrimPool(4);
+    AssetGroup::UnloadGroups(false);
+    TrimAllCache(true, 10 * TrimPerPool);
 }
 
 Task<> PoolService::TrimRegularly() {
     for (;;) {
-        co_await Engine::UnscaledSeconds(kTrimInterval);
-        if (!mPauseTrim)
-            TrimAllPools(kTrimPerPool, false);
+        co_await Engine::UnscaledSeconds(TrimInterval);
+        if (!PauseTrim) {
+            TrimAllCache(false, TrimPerPool);
+        }
     }
 }
 
@@ -281,7 +331,7 @@ Task<> PoolService::WatchForIdlePlayer() {
     while (mDefinitions.IdleCheckInterval > 0) {
         co_await Engine::NextFrame();
         const double now = Clock::RealTime();
-        if (Engine::Input::AnyHeld() || !Engine::Input::Touches().empty() || mPauseTrim) {
+        if (Engine::Input::AnyHeld() || !Engine::Input::Touches().empty() || PauseTrim) {
             since = now;
         } else if (now - since >= mDefinitions.IdleCheckInterval) {
             since = now;
@@ -292,11 +342,6 @@ Task<> PoolService::WatchForIdlePlayer() {
             }
         }
     }
-}
-
-void PoolService::ForceReleaseUnusedAssets() {
-    mLastForcedTrim = Clock::RealTime();
-    TrimAllPools(10 * kTrimPerPool, true);
 }
 
 void PoolService::OnLowMemory() {
@@ -317,44 +362,54 @@ void PoolService::OnLowMemory() {
 void PoolService::OnEvent(int pEvent, const ZelFramework::Value& pValue, const ZelFramework::Value&) {
     switch (pEvent) {
         case GlobalEvent::Global_GameInitDone:
-            if (mGame.IsRestoringLevel())
+            if (mGame.IsRestoringLevel()) {
                 mHeldBackEvent = pEvent;
-            else
+            } else {
                 PreloadForEvent(pEvent);
+            }
             break;
         case GlobalEvent::Global_StartLevel:
             PreloadForEvent(pEvent);
-            mInHall = false;
-            mPauseTrim = true;
+            SetInHall(false);
+            PauseTrim = true;
             break;
         case GlobalEvent::Global_BackHall:
             SetInHall(true);
-            if (const auto event = std::exchange(mHeldBackEvent, std::nullopt))
+            if (const auto event = std::exchange(mHeldBackEvent, std::nullopt)) {
                 PreloadForEvent(*event);
+            }
             break;
         case GlobalEvent::Global_OpenUIView:
         case GlobalEvent::Global_HideUIView:
-            if (pValue.Or<std::string>("") == "GameHall")
+            if (pValue.Or<std::string>("") == "GameHall") {
                 SetInHall(pEvent == GlobalEvent::Global_OpenUIView);
+            }
             break;
         case GlobalEvent::Global_Quarn_LoadFinish:
-            TrimAllPools(std::numeric_limits<int>::max(), true);
+            TrimAllCache(true, std::numeric_limits<int>::max());
             break;
     }
 }
 
 void PoolService::PreloadForEvent(int pEvent) {
-    if (mGame.CurrentLevel() >= mDefinitions.PreloadLimitLevel)
+    if (mGame.CurrentLevel() >= mDefinitions.PreloadLimitLevel) {
         mRoutines.Start(PreloadAll(pEvent));
+    }
 }
 
 void PoolService::SetInHall(bool pInHall) {
     mInHall = pInHall;
-    if (pInHall)
-        mPauseTrim = false;
+    if (!pInHall) {
+        mInHallSince.reset();
+        return;
+    }
+    PauseTrim = false;
+    if (!mInHallSince) {
+        mInHallSince = Clock::RealTime();
+    }
 }
 
-std::string PoolService::GetDebugLines() const {
+std::string PoolService::GetDebugLines(bool pIncludeUnloadedAssets) const {
     using ZelFramework::Format;
     const auto percent = [](float pRate) { return Format("{0:F1}%", pRate * 100); };
 
@@ -373,8 +428,9 @@ std::string PoolService::GetDebugLines() const {
                              [](const InstancePool* pPool) { return pPool->Stats().ActiveCount; });
 
     std::string lines =
-        Format("[Summary] Pools={0} Active={1} Inactive={2} Total={3} HitRate={4} Assets={5}\n", pools.size(),
-               all.ActiveCount, all.InactiveCount, all.TotalCount, percent(all.HitRate()), mCache.Entries().size());
+        Format("[Summary] Provider=AssetPack Pools={0} Active={1} Inactive={2} Total={3} HitRate={4} Assets={5}\n",
+               pools.size(), all.ActiveCount, all.InactiveCount, all.TotalCount, percent(all.HitRate()),
+               mCache.Entries().size());
     lines += "\n[Instance Pools]\n";
     for (const InstancePool* pool : pools) {
         const PoolStats& stats = pool->Stats();
@@ -385,13 +441,18 @@ std::string PoolService::GetDebugLines() const {
             stats.SpawnCount, stats.RecycleCount, stats.CreateCount, stats.DestroyCount, stats.TrimDestroyCount,
             stats.PeakActiveCount, stats.PeakTotalCount);
     }
-    lines += "\n[Asset Cache]\n";
-    for (const auto& [key, entry] : mCache.Entries())
-        if (entry->State != AssetCacheState::Unloaded)
-            lines += Format("{0} | State:{1} Ref:{2} | Load:{3} Hit:{4} Use:{5} Freq:{6:F2} | Release:{7} Unload:{8}\n",
-                            key, NameOf(entry->State), entry->RefCount, entry->LoadCount, entry->CacheHitCount,
-                            entry->UseCount, entry->FrequencyScore, entry->ReleaseCount, entry->UnloadCount);
-    return lines;
+    std::string assets;
+    int count = 0;
+    for (const auto& [key, entry] : mCache.Entries()) {
+        if (pIncludeUnloadedAssets || entry->State != AssetCacheState::Unloaded) {
+            ++count;
+            assets += Format(
+                "{0} | State:{1} Ref:{2} Loaded:{3} | Load:{4} Hit:{5} Use:{6} Freq:{7:F2} | Release:{8} Unload:{9}\n",
+                key, NameOf(entry->State), entry->RefCount, entry->Asset != nullptr, entry->LoadCount,
+                entry->CacheHitCount, entry->UseCount, entry->FrequencyScore, entry->ReleaseCount, entry->UnloadCount);
+        }
+    }
+    return lines + Format("\n[Asset Cache]: {0} items\n", count) + assets;
 }
 
 }  // namespace ZeduvuRadur

@@ -1,21 +1,23 @@
 #pragma once
 
 #include "framework/Value.h"
+#include "resources/AssetCache.h"
 #include "resources/InstancePool.h"
 
 namespace ZeduvuRadur {
 
 /// What the pools ask the game; the defaults suit runs without one.
 struct PoolGameFacts {
-    std::function<int()> CurrentLevel = [] { return 0; };
+    std::function<int()> CurrentLevel = [] { return std::numeric_limits<int>::max(); };
     /// The level is being put together again after the program was stopped in it.
     std::function<bool()> IsRestoringLevel = [] { return false; };
     std::function<void()> CollectScriptGarbage = [] {};
 };
 
-/// The one place from which the game gets objects and assets, by their bare file names or their paths. Objects are
-/// lent: Spawn one, Recycle it, and the next user finds it as new. Assets are shared: they stay for as long as somebody
-/// holds the pointer, and a while longer.
+/// Keeps objects made from templates, and assets, for their next user. Objects are lent: Spawn one, Recycle it, and the
+/// next user finds it as new. Assets are shared: they stay for as long as somebody holds the pointer, and a while
+/// longer. A definition says how many, and what each key may be used for. Game code comes here by PoolExtends or
+/// IResService.
 ///
 /// It trims what is no longer used a little at a time, and thoroughly when the player rests, a land of the home world
 /// has come or memory runs low.
@@ -36,49 +38,54 @@ public:
     Engine::SceneObject* Spawn(const std::string& pKey, const SpawnPlace& pPlace = {},
                                std::optional<RecycleMode> pMode = {}, float pDelay = -1);
     /// Loads the template first, without holding up the frame, and waits for the hall where the definition says so.
-    /// Completing the task by hand spawns at once.
-    Engine::Task<Engine::SceneObject*> SpawnAsync(std::string pKey, SpawnPlace pPlace = {});
-    /// An object that came from no pool is destroyed; one named "…[keep]" or with a child "[keep]" stays. A delay is in
-    /// real seconds, a negative one means the next frame.
+    /// pSpawned is told at once. The task ends then, too, but for a new player only after ten seconds in the hall, so
+    /// that what waits for the object does not disturb the first look at it. Completing the task by hand spawns now.
+    Engine::Task<Engine::SceneObject*> SpawnAsync(std::string pKey, SpawnPlace pPlace = {},
+                                                  std::function<void(Engine::SceneObject*)> pSpawned = {});
+    /// An object that came from no pool is destroyed. A delay is in real seconds, a negative one means the next frame.
     void Recycle(Engine::SceneObject* pObject, double pDelay = 0);
 
-    // ---- Assets
+    // ---- Assets. Null for a key whose definition is for objects, unless it is the template that is asked for.
 
-    template <class T>
-    std::shared_ptr<T> LoadAsset(std::string_view pKey, bool pPreload = false) {
-        std::shared_ptr<T> asset = mCache.Load<T>(NameInAtlas(pKey), pPreload);
-        if (!asset && !pPreload)
-            ReportMissing(pKey);
-        return asset;
-    }
-    template <class T>
-    Engine::Task<std::shared_ptr<T>> LoadAssetAsync(std::string pKey, bool pPreload = false) {
-        return mCache.LoadAsync<T>(std::string(NameInAtlas(pKey)), pPreload);
-    }
+    std::shared_ptr<Engine::Asset> LoadAsset(std::string_view pKey, const Engine::AssetClass& pClass,
+                                             bool pPreload = false);
+    Engine::Task<std::shared_ptr<Engine::Asset>> LoadAssetAsync(std::string pKey, const Engine::AssetClass& pClass,
+                                                                bool pPreload = false);
 
     // ---- Filling ahead of use
 
     /// The definitions that name this event; 0 is the start of the game.
     Engine::Task<> PreloadAll(int pEvent = 0);
-    Engine::Task<> Preload(std::string pKey, int pCount = 0, int pPerFrame = 0);
+    /// Counts below 1 mean those of the definition.
+    Engine::Task<> Preload(std::string pKey, int pPerFrame = 0, int pCount = 0);
+    /// Side by side, each key up to its count.
+    Engine::Task<> PreloadEach(const std::map<std::string, int>& pCounts, int pPerFrame = 0);
+    /// Has all preloads that are under way make the rest in the next frame.
+    void ForcePreloadAll();
 
     // ---- Trimming
 
+    bool PauseTrim = false;  ///< only what happens regularly
     void TrimAllPools(int pMostPerPool, bool pAggressive);
+    /// Pools and assets.
+    void TrimAllCache(bool pAggressive, int pMostPerPool);
     /// Everything that nobody uses.
     void ForceReleaseUnusedAssets();
 
     /// Asynchronous spawns in one frame.
-    void LimitAsyncLoadQueue(int pMost) { mMostSpawnsPerFrame = pMost; }
+    static void LimitAsyncLoadQueue(int pMost);
 
     const std::map<std::string, std::shared_ptr<InstancePool>, std::less<>>& Pools() const { return mPools; }
     const AssetCache& Cache() const { return mCache; }
-    std::string GetDebugLines() const;
+    /// The pool of a key; null before its first use.
+    InstancePool* FindPool(std::string_view pKey) const;
+    std::string GetDebugLines(bool pIncludeUnloadedAssets = false) const;
 
 private:
     /// The key's own definition, that of its kind, or the usual one.
-    const PoolDefinition* FindDefinition(std::string_view pKey, AssetKind pKind) const;
-    InstancePool& GetPool(const std::string& pKey);
+    const PoolDefinition& GetDefinition(std::string_view pKey, AssetKind pKind) const;
+    bool MayLoad(std::string_view pKey, const Engine::AssetClass& pClass) const;
+    InstancePool& GetPool(const std::string& pKey, const PoolDefinition& pDefinition);
     Engine::SceneObject& GetRoot(const std::string& pKey, const PoolDefinition& pDefinition);
     bool TakeSpawnSlot();
     void OnEvent(int pEvent, const ZelFramework::Value& pValue, const ZelFramework::Value&);
@@ -88,8 +95,6 @@ private:
     Engine::Task<> RecycleLater(Engine::Handle<Engine::SceneObject> pObject, double pDelay);
     Engine::Task<> TrimRegularly();
     Engine::Task<> WatchForIdlePlayer();
-    static std::string_view NameInAtlas(std::string_view pKey);
-    static void ReportMissing(std::string_view pKey);
 
     const PoolDefinitionCollection mDefinitions;
     const PoolAdapter mAdapter;
@@ -101,12 +106,11 @@ private:
     std::map<std::string, std::shared_ptr<InstancePool>, std::less<>> mPools;
 
     bool mInHall = true;
-    bool mPauseTrim = false;
+    std::optional<double> mInHallSince;
     std::optional<int> mHeldBackEvent;
     double mLastForcedTrim = 0;
     double mLastLowMemory = 0;
     int mLowMemoryListener = 0;
-    int mMostSpawnsPerFrame = 999;
     int64_t mSpawnFrame = 0;
     int mSpawnsInFrame = 0;
     Engine::Routines mRoutines;

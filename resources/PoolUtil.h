@@ -64,7 +64,9 @@ public:
 
 private:
     struct State {
-        State() { PoolUtil::DoTrimPool.Add([](int pKeepCount) { Trim(pKeepCount); }); }
+        State() {
+            PoolUtil::DoTrimPool.Add([](int pKeepCount) { Trim(pKeepCount); });
+        }
         std::vector<std::unique_ptr<T>> Spare;
         int MaxSize = std::numeric_limits<int>::max();
     };

@@ -43,12 +43,14 @@ Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCom
         co_await MoveBar(0.29f, always);
     }
     const bool opened = Engine::Scene::Load(address) != nullptr;
-    if (!opened)
+    if (!opened) {
         Engine::Log::Error("There is no scene " + pKey);
+    }
 
     Task<> command;
-    if (pCommand)
+    if (pCommand) {
         command = pCommand(pKey);
+    }
     const auto inOrder = [&] { return command.Done(); };
     if (pHow == SceneLoading::Immediately) {
         co_await Engine::Until(inOrder);
@@ -57,8 +59,9 @@ Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCom
         co_await MoveBar(0.99f, always);
     }
     try {
-        if (pCommand)
+        if (pCommand) {
             command.Result();
+        }
     } catch (...) {
         Engine::Log::CurrentException("The command of scene " + pKey);
     }
@@ -75,8 +78,9 @@ int64_t SceneMgr::GetSceneSize(const std::string& pKey) {
 Task<bool> SceneMgr::DownloadScene(std::string pKey) {
     const std::string addresses[] = {assetpack::GetAssetPathByName(pKey)};
     const auto plan = Engine::Packages::PlanAssets(Engine::Packages::Current(), addresses);
-    if (plan.Bytes == 0)
+    if (plan.Bytes == 0) {
         co_return true;
+    }
     const std::shared_ptr<Engine::Download> download = Engine::Packages::Begin(plan, 0);
     while (!download->Done()) {
         co_await Engine::UnscaledSeconds(0.05);

@@ -9,8 +9,9 @@ namespace {
 void SpawnAndRecycle20Objects(benchmark::State& pState) {
     const auto folder = std::filesystem::temp_directory_path() / "tolvar_bench";
     std::string children;
-    for (int i = 0; i < 19; ++i)
+    for (int i = 0; i < 19; ++i) {
         children += std::string(i ? ", " : "") + R"({"name": "part)" + std::to_string(i) + "\"}";
+    }
     Engine::WriteFile(folder / "tree.json", R"({"name": "tree", "children": [)" + children + "]}");
     Engine::Folders::Get().Data = folder;
     assetpack::RefreshAssetNames();

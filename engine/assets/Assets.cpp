@@ -1,6 +1,7 @@
 #include "engine/assets/Assets.h"
 
 #include "engine/assets/Packages.h"
+#include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -17,7 +18,7 @@ std::map<std::pair<std::type_index, std::string>, std::weak_ptr<AssetRequest>> s
 std::deque<std::weak_ptr<AssetRequest>> sQueue;
 
 std::filesystem::path ShippedFile(std::string_view pAddress) {
-    return JoinInside(Folders::Get().Data, pAddress).value_or("");
+    return JoinInside(Folders::Get().Data, pAddress.substr(pAddress.starts_with('@') ? 1 : 0)).value_or("");
 }
 
 }  // namespace
@@ -47,17 +48,20 @@ void AssetRequest::Complete() {
     }
 }
 
-std::shared_ptr<AssetRequest> Assets::Request(std::string_view pAddress, std::type_index pType, int pPriority,
-                                              AssetRequest::Reader pReader) {
-    auto& known = sRequests[{pType, std::string(pAddress)}];
+Wait Loaded(std::shared_ptr<AssetRequest> pRequest) {
+    return Wait([pRequest] { return pRequest->Done(); }, {}, [pRequest] { pRequest->Complete(); });
+}
+
+std::shared_ptr<AssetRequest> Assets::Request(std::string_view pAddress, const AssetClass& pClass, int pPriority) {
+    auto& known = sRequests[{pClass.Type, std::string(pAddress)}];
     std::shared_ptr<AssetRequest> request = known.lock();
-    if (request) {
+    // One that gave nothing is not shared: the asset may have come meanwhile.
+    if (request && (!request->Done() || request->Succeeded())) {
         return request;
     }
     request = std::make_shared<AssetRequest>();
     request->mAddress = pAddress;
-    request->mType = pType;
-    request->mReader = pReader;
+    request->mClass = &pClass;
     request->mPriority = pPriority;
     known = request;
     auto place = std::find_if(sQueue.begin(), sQueue.end(), [pPriority](const auto& pQueued) {
@@ -75,7 +79,7 @@ void Assets::Load(AssetRequest& pRequest) {
         if (!bytes) {
             throw std::runtime_error("There is no asset " + pRequest.mAddress);
         }
-        pRequest.mAsset = pRequest.mReader(*bytes, pRequest.mAddress);
+        pRequest.mAsset = pRequest.mClass->Read(*bytes, pRequest.mAddress);
         pRequest.mAsset->mAddress = pRequest.mAddress;
     } catch (const std::exception& error) {
         pRequest.mError = error.what();

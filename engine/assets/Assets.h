@@ -13,8 +13,11 @@
 
 namespace Engine {
 
+class Wait;
+
 /// The bytes stored under an address, which is a path such as "templates/hall.json": those of a downloaded package that
-/// has it, else those that ship with the game. Nothing when there are none.
+/// has it, else those that ship with the game, and only the latter for an address that begins with "@". Nothing when
+/// there are none.
 std::optional<std::string> LoadAsset(std::string_view pAddress);
 
 /// Something made from such bytes, loaded once and shared by all who hold it: a texture, a clip, a template. Its class
@@ -31,6 +34,24 @@ public:
 private:
     friend class Assets;
     std::string mAddress;
+};
+
+/// A class of assets, for code that is no template.
+struct AssetClass {
+    std::type_index Type;
+    std::shared_ptr<Asset> (*Read)(const std::string& pBytes, const std::string& pAddress);
+    bool (*Includes)(const Asset& pAsset);
+
+    template <class T>
+    static const AssetClass& Of() {
+        static const AssetClass sClass = {
+            typeid(T),
+            [](const std::string& pBytes, const std::string& pAddress) -> std::shared_ptr<Asset> {
+                return T::Read(pBytes, pAddress);
+            },
+            [](const Asset& pAsset) { return dynamic_cast<const T*>(&pAsset) != nullptr; }};
+        return sClass;
+    }
 };
 
 /// Plain bytes or a text.
@@ -61,16 +82,17 @@ public:
 
 private:
     friend class Assets;
-    using Reader = std::shared_ptr<Asset> (*)(const std::string& pBytes, const std::string& pAddress);
 
     std::string mAddress;
-    std::type_index mType = typeid(void);
-    Reader mReader = nullptr;
+    const AssetClass* mClass = nullptr;
     int mPriority = 0;
     bool mDone = false;
     std::shared_ptr<Asset> mAsset;
     std::string mError;
 };
+
+/// For tasks: until the request is done.
+Wait Loaded(std::shared_ptr<AssetRequest> pRequest);
 
 class Assets {
 public:
@@ -84,11 +106,10 @@ public:
     /// Higher priorities load first, equal ones in the order of their requests.
     template <class T>
     static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, int pPriority = 0) {
-        return Request(pAddress, typeid(T), pPriority,
-                       [](const std::string& pBytes, const std::string& pFrom) -> std::shared_ptr<Asset> {
-                           return T::Read(pBytes, pFrom);
-                       });
+        return Request(pAddress, AssetClass::Of<T>(), pPriority);
     }
+    static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, const AssetClass& pClass,
+                                                 int pPriority = 0);
 
     static bool Exists(std::string_view pAddress);
     /// A file with the asset's bytes, for what reads files itself. Empty when there is none.
@@ -107,8 +128,6 @@ public:
 
 private:
     friend class AssetRequest;
-    static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, std::type_index pType, int pPriority,
-                                                 AssetRequest::Reader pReader);
     static void Load(AssetRequest& pRequest);
 };
 

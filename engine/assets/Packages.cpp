@@ -236,9 +236,11 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     fs::path arriving = file;
     arriving += ".part";
     HttpRequest request = {.Url = Packages::DownloadUrl + "/" + pBundle.FileName(),
-                           .Timeout = pTimeout,
                            .SaveTo = arriving,
                            .Progress = mCurrent};
+    if (pTimeout > 0) {
+        request.MostSilence = pTimeout;  // a large file may take as long as it likes
+    }
     HttpResponse response = co_await Http::Send(std::move(request));
     std::string error = response.Error;
     if (response.Succeeded()) {

@@ -99,7 +99,7 @@ public:
     /// Makes the current manifest that of the next start.
     static bool SaveCurrent();
 
-    // Time-outs are seconds, 0 for none.
+    // Time-outs are seconds, 0 for none; a download's counts from its latest byte.
     static Task<Fetched<UpdateInfo>> FetchUpdateInfo(double pTimeout);
     static Task<Fetched<Manifest>> FetchManifest(UpdateInfo pInfo, double pTimeout);
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cmath>
 #include <cstdio>
 #include <mutex>
 #include <thread>
@@ -96,9 +97,9 @@ bool Transfer::Begin() {
     Set(CURLOPT_FOLLOWLOCATION, mRequest.MaxRedirects > 0 ? 1L : 0L);
     Set(CURLOPT_MAXREDIRS, static_cast<long>(mRequest.MaxRedirects));
     Set(CURLOPT_TIMEOUT_MS, static_cast<long>(mRequest.Timeout * 1000));
-    Set(CURLOPT_CONNECTTIMEOUT_MS, 15000L);
+    Set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(std::min(mRequest.MostSilence, 15.0) * 1000));
     Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-    Set(CURLOPT_LOW_SPEED_TIME, 60L);
+    Set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(std::ceil(mRequest.MostSilence)));
     Set(CURLOPT_NOSIGNAL, 1L);
     Set(CURLOPT_ACCEPT_ENCODING, mRequest.SaveTo.empty() ? "" : nullptr);
     Set(CURLOPT_PRIVATE, this);

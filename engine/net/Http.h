@@ -35,7 +35,8 @@ struct HttpRequest {
     };
     std::vector<Part> Form = {};
 
-    double Timeout = 0;  ///< for all of it, in seconds; 0 waits as long as bytes may come
+    double Timeout = 0;      ///< for all of it, in seconds; 0 waits as long as bytes may come
+    double MostSilence = 60;  ///< seconds without a byte after which none are expected any more
     int MaxRedirects = 10;
     /// Puts the answer there instead of into Body, unless the status tells an error.
     std::filesystem::path SaveTo = {};

@@ -63,6 +63,8 @@ public:
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
     operator T*() const { return Get(); }
+    /// Referred to something, which is gone.
+    bool Gone() const { return mSlot != 0 && !Get(); }
 
     /// In a copied hierarchy: the copy of what this one means, if that was copied too.
     Handle Copied() const {

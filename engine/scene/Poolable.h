@@ -14,7 +14,10 @@ public:
     virtual void ResetState() {}
 
     virtual void OnSpawned() {}
+    /// Also when it is destroyed while somebody has it.
     virtual void OnRecycled() {}
+    /// Destroyed while it waited for its next user.
+    virtual void OnReleased() {}
 
 protected:
     ~Poolable() = default;

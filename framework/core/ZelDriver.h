@@ -12,6 +12,7 @@ namespace ZelFramework::Core {
 class AsyncService;
 class EnginePersistentLog;
 class EventService;
+class IResService;
 class TimerService;
 
 /// Gives the game its life: it makes the services, managers and modules, starts them in their order, has them take part
@@ -28,6 +29,7 @@ public:
     static inline std::shared_ptr<EventService> GlobalEventSvc;
     static inline std::shared_ptr<TimerService> GlobalTimerSvc;
     static inline std::shared_ptr<AsyncService> GlobalAsyncSvc;
+    static inline std::shared_ptr<IResService> GlobalResSvc;  ///< the game's own, from Internal_RegisterAll_Services()
 
     /// Speed of the game; the engine's time scale is set together with it.
     static inline float GameRatio = 1;

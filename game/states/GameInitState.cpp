@@ -13,6 +13,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/LanguageSource.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/IResService.h"
 #include "resources/PoolService.h"
 
 using Engine::Task;
@@ -68,7 +69,7 @@ private:
 
     /// One a frame, and only when the shaders are not those of the last start.
     static Task<> InitShader() {
-        const auto variants = Engine::Assets::Load<Engine::ShaderVariants>("shaders/variants.json");
+        Engine::ShaderVariants* variants = ZelDriver::GlobalResSvc->InitShader();
         Engine::Settings& settings = Engine::Settings::Get();
         if (!variants || settings.GetInt("IsShaderCached") == variants->Count()) {
             co_return;

@@ -9,14 +9,13 @@
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
 #include "presentation/level_success/TextAnimComp.h"
-#include "resources/PoolService.h"
+#include "resources/PoolExtends.h"
 
 #include <algorithm>
 
 using BT::NodePtr;
 using Engine::SceneObject;
 using Engine::Skeleton;
-using ZeduvuRadur::PoolService;
 using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar::LevelSuccess {
@@ -31,7 +30,7 @@ float Share(float pSeconds, float pDuration) {
 SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const std::string& pParent,
                      const glm::vec2& pPosition) {
     SceneObject* parent = pAgent.Node(pParent);
-    SceneObject* object = parent ? PoolService::Instance()->Spawn(pTemplate, {.Parent = parent}) : nullptr;
+    SceneObject* object = parent ? PoolExtends::Spawn(pTemplate, {.Parent = parent}) : nullptr;
     if (object) {
         object->SetLayerOfTree(parent->Layer);
         object->SetLocalPosition({pPosition, 0});
@@ -39,9 +38,7 @@ SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const 
     return object;
 }
 void Recycle(Engine::Handle<SceneObject>& pObject) {
-    if (pObject && PoolService::Instance()) {
-        PoolService::Instance()->Recycle(pObject);
-    }
+    PoolExtends::Recycle(pObject);
     pObject = nullptr;
 }
 
@@ -354,7 +351,7 @@ NodePtr PlaySound(LSAgent& a, const PlaySoundConfig& cfg) {
 }
 
 static SceneObject* SpawnEffect(const std::string& pTemplate, SceneObject* pParent, int pSortingOrder) {
-    SceneObject* effect = PoolService::Instance()->Spawn(pTemplate, {.Parent = pParent});
+    SceneObject* effect = PoolExtends::Spawn(pTemplate, {.Parent = pParent});
     if (effect) {
         effect->SetLayerOfTree(ZelFramework::HConst::SortingLayer::UI);
         if (auto* particles = effect->Get<Eliminate::ParticleComps>()) {
@@ -399,7 +396,7 @@ void PlayClickSkipEffect(LSAgent& a) {
         SceneObject* effect = text ? SpawnEffect("template_effectui_skip_02", nullptr, 5249) : nullptr;
         if (effect) {
             effect->SetPosition(text->Position());
-            PoolService::Instance()->Recycle(effect, 1);
+            PoolExtends::Recycle(effect, 1);
         }
     };
     a.Routines.Start(flash(a));

@@ -62,8 +62,9 @@ std::vector<std::pair<std::string, std::string>> SignPut(const CDNConfig& pConfi
     const std::string day = pTime.substr(0, 8);
     const std::string scope = day + "/" + pConfig.EndPoint + "/s3/aws4_request";
     std::string key = "AWS4" + pConfig.SecretAccessKey;
-    for (const std::string& part : {day, pConfig.EndPoint, std::string("s3"), std::string("aws4_request")})
+    for (const std::string& part : {day, pConfig.EndPoint, std::string("s3"), std::string("aws4_request")}) {
         key = HmacSha256(key, part);
+    }
     const std::string text = "AWS4-HMAC-SHA256\n" + pTime + "\n" + scope + "\n" + Engine::Sha256(request);
     return {{"x-amz-date", pTime},
             {"x-amz-content-sha256", kPayload},
@@ -90,8 +91,9 @@ Task<bool> CDNUpload::Put(HttpRequest pRequest, std::string pRemotePath) {
         co_return false;
     }
     const auto free = [this] { return mRunning < kMostAtOnce; };
-    if (!free())
+    if (!free()) {
         co_await Engine::Until(free);
+    }
     struct Turn {
         int& Running;
         ~Turn() { --Running; }
@@ -102,11 +104,13 @@ Task<bool> CDNUpload::Put(HttpRequest pRequest, std::string pRemotePath) {
     pRequest.Timeout = kTimeout;
     std::string error;
     for (int attempt = 0; attempt < kAttempts; ++attempt) {
-        if (store)
+        if (store) {
             pRequest.Headers = SignPut(mConfig, pRemotePath, Now());
+        }
         const Engine::HttpResponse response = co_await Engine::Http::Send(pRequest);
-        if (response.Succeeded())
+        if (response.Succeeded()) {
             co_return true;
+        }
         error = response.Error;
     }
     Engine::Log::Warning(pRemotePath + " >> " + error);

@@ -47,10 +47,12 @@ float ContentGroups::GetDownloadProgress(std::span<const std::string> pGroups) c
     int known = 0;
     for (const std::string& group : pGroups) {
         const auto at = mProgress.find(group);
-        if (at == mProgress.end())
+        if (at == mProgress.end()) {
             continue;
-        if (at->second < 0)
+        }
+        if (at->second < 0) {
             return at->second;
+        }
         sum += at->second;
         ++known;
     }
@@ -77,17 +79,20 @@ Task<bool> ContentGroups::Download(std::string pGroup) {
             const std::string& Group;
             bool Taken = false;
             ~Turn() {
-                if (Taken)
+                if (Taken) {
                     Groups.mBusy = false;
-                if (Groups.IsDownloading(Group))
+                }
+                if (Groups.IsDownloading(Group)) {
                     Groups.mProgress[Group] = kFailed;
+                }
             }
         };
         mProgress[pGroup] = 0;
         Turn turn{*this, pGroup};
         const auto take = [&] { return turn.Taken = !std::exchange(mBusy, true); };
-        if (!take())
+        if (!take()) {
             co_await Engine::Until(take);
+        }
         const float progress = co_await Fetch(pGroup);
         mProgress[pGroup] = progress;
     }
@@ -96,8 +101,9 @@ Task<bool> ContentGroups::Download(std::string pGroup) {
 
 Task<float> ContentGroups::Fetch(const std::string& pGroup) {
     const Engine::DownloadPlan plan = Plan(pGroup);
-    if (plan.Matched == 0)
+    if (plan.Matched == 0) {
         co_return kUnusable;
+    }
     if (plan.Bytes > 0) {
         const bool room = MakeRoom(plan.Bytes);
         if (!room) {
@@ -119,21 +125,25 @@ Task<float> ContentGroups::Fetch(const std::string& pGroup) {
 }
 
 bool ContentGroups::MakeRoom(int64_t pBytes) {
-    if (HasRoom(pBytes))
+    if (HasRoom(pBytes)) {
         return true;
+    }
     ZelFramework::LogConfig::DeleteLocalLogs();
     for (const auto& [land, groups] : mLands) {
-        if (HasRoom(pBytes))
+        if (HasRoom(pBytes)) {
             return true;
-        if (std::ranges::find(mKeptLands, land) == mKeptLands.end())
+        }
+        if (std::ranges::find(mKeptLands, land) == mKeptLands.end()) {
             Remove(groups);
+        }
     }
     return HasRoom(pBytes);
 }
 
 Task<bool> ContentGroups::DownloadAll(std::vector<std::string> pGroups) {
-    if (mIsDownloadBlocked)
+    if (mIsDownloadBlocked) {
         co_return false;
+    }
     bool all = true;
     for (const std::string& group : pGroups) {
         const bool usable = co_await Download(group);
@@ -144,20 +154,23 @@ Task<bool> ContentGroups::DownloadAll(std::vector<std::string> pGroups) {
 
 void ContentGroups::Remove(const std::vector<std::string>& pGroups) {
     Packages::RemoveGroups(pGroups);
-    for (const std::string& group : pGroups)
+    for (const std::string& group : pGroups) {
         mProgress.erase(group);
+    }
 }
 
 std::string ToDownloadSizeString(double pBytes, bool pKeepDecimal, bool pIncludeUnit) {
     static constexpr const char* units[] = {"Byte", "KB", "MB", "GB"};
     int unit = 0;
-    for (; pBytes >= 1024 && unit < 3; ++unit)
+    for (; pBytes >= 1024 && unit < 3; ++unit) {
         pBytes /= 1024;
+    }
     char text[64];
-    if (pKeepDecimal)
+    if (pKeepDecimal) {
         std::snprintf(text, sizeof text, "%.2f", std::nearbyint(pBytes * 100) / 100);
-    else
+    } else {
         std::snprintf(text, sizeof text, "%.15g", pBytes);
+    }
     return pIncludeUnit ? std::string(text) + units[unit] : text;
 }
 

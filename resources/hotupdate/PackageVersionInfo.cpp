@@ -37,12 +37,16 @@ void ForEachField(Record& pRecord, Function pField) {
 
 int ParseNetType(const ordered_json& pValue) {
     // Once there were two servers, and a flag for the one in the house.
-    if (pValue.is_boolean())
+    if (pValue.is_boolean()) {
         return pValue.get<bool>() ? 0 : 2;
-    if (pValue.is_number_integer())
-        for (const int known : {0, 1, 2, 100, 101, 102, 103})
-            if (pValue == known)
+    }
+    if (pValue.is_number_integer()) {
+        for (const int known : {0, 1, 2, 100, 101, 102, 103}) {
+            if (pValue == known) {
                 return known;
+            }
+        }
+    }
     throw std::runtime_error("不支持的 PackageVersionInfo.NetType: " + pValue.dump());
 }
 
@@ -51,11 +55,13 @@ std::optional<std::vector<int>> Numbers(std::string_view pVersion) {
     for (;;) {
         const std::size_t end = pVersion.find('.');
         const auto number = Json2Bytes::ParseScalar<int>(pVersion.substr(0, end));
-        if (!number)
+        if (!number) {
             return std::nullopt;
+        }
         numbers.push_back(*number);
-        if (end == std::string_view::npos)
+        if (end == std::string_view::npos) {
             return numbers;
+        }
         pVersion.remove_prefix(end + 1);
     }
 }
@@ -75,14 +81,16 @@ std::optional<int> Compare(std::string_view pName, const std::string& pA, const 
 PackageVersionInfo PackageVersionInfo::Parse(std::string_view pText) {
     PackageVersionInfo record;
     const ordered_json json = ordered_json::parse(pText);
-    if (!json.is_object())
+    if (!json.is_object()) {
         throw std::runtime_error("not an object");
+    }
     ForEachField(record, [&](std::string_view pName, auto& pField) {
         const auto at = std::find_if(json.items().begin(), json.items().end(), [&](const auto& pItem) {
             return Json2Bytes::EqualIgnoringCase(pItem.key(), pName);
         });
-        if (at == json.items().end() || at.value().is_null())
+        if (at == json.items().end() || at.value().is_null()) {
             return;
+        }
         if constexpr (std::is_same_v<decltype(pField), int&>) {
             pField = &pField == &record.NetType ? ParseNetType(at.value()) : at.value().template get<int>();
         } else {
@@ -104,12 +112,15 @@ std::string PackageVersionInfo::GetRemoteAssetsRootPath(std::string_view pPlatfo
 }
 
 UpdateMsgType PackageVersionInfo::CheckNeedUpdate(const PackageVersionInfo& pLast) const {
-    if (!Compare("version", Version, pLast.Version))
+    if (!Compare("version", Version, pLast.Version)) {
         return UpdateMsgType::NoUpdate;
-    if (NewVersion == 1 || NewVersion == 2)
+    }
+    if (NewVersion == 1 || NewVersion == 2) {
         return static_cast<UpdateMsgType>(NewVersion);
-    if (CheckNeedReGengXin(pLast) == UpdateMsgType::NoUpdate)
+    }
+    if (CheckNeedReGengXin(pLast) == UpdateMsgType::NoUpdate) {
         return UpdateMsgType::NoUpdate;
+    }
     switch (UpdateType) {
         case ReGengXinType::ForceReGengXin:
             return UpdateMsgType::ForceReGengXin;
@@ -129,8 +140,9 @@ UpdateMsgType PackageVersionInfo::CheckNeedReGengXin(const PackageVersionInfo& p
 
 bool PackageVersionInfo::CheckVersionCover(const PackageVersionInfo& pLast) const {
     const auto package = Compare("version", Version, pLast.Version);
-    if (!package || *package < 0)
+    if (!package || *package < 0) {
         return false;
+    }
     return Version != pLast.Version ||
            Compare("ReGengXinVersion", ReGengXinVersion, pLast.ReGengXinVersion).value_or(0) > 0;
 }

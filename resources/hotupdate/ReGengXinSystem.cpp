@@ -37,8 +37,9 @@ bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddr
 
 PackageVersionInfoStorage::PackageVersionInfoStorage() {
     const auto builtIn = Engine::ReadFile(Engine::Folders::Get().Data / "PackageVersionInfo.json");
-    if (!builtIn)
+    if (!builtIn) {
         throw std::runtime_error("======> 包内版本信息不存在: PackageVersionInfo.json");
+    }
     try {
         mBuiltIn = PackageVersionInfo::Parse(*builtIn);
     } catch (const std::exception& error) {
@@ -77,12 +78,14 @@ bool PackageVersionInfoStorage::IsCoverInstall() const {
 }
 
 void PackageVersionInfoStorage::CoverInstallCleanup() const {
-    if (!IsCoverInstall())
+    if (!IsCoverInstall()) {
         return;
+    }
     std::error_code error;
     fs::remove(Packages::Folder() / "versions.json", error);
-    if (error)
+    if (error) {
         Log::Error("======> assetPack 覆盖安装时, 删除本地的 versionsPath 文件  失败 " + error.message());
+    }
 }
 
 bool PackageVersionInfoStorage::UpdateCurrent() {
@@ -173,25 +176,30 @@ Task<HotUpdateOutcome> ReGengXinSystem::Decide() {
     const std::optional<PackageVersionInfo> remote = co_await FetchRemoteVersion();
     const PackageVersionInfo& source = !remote || remote->CheckUseUrl(last) ? last : *remote;
     Packages::DownloadUrl = source.GetRemoteAssetsRootPath(kPlatform);
-    if (!remote)
+    if (!remote) {
         co_return HotUpdateOutcome::NoExistValidVersionInfo;
+    }
 
     UpdateMsgType kind = remote->CheckNeedUpdate(last);
     if (kind == UpdateMsgType::ForceBigUpdate || kind == UpdateMsgType::NeedBigUpdate) {
         const bool toStore = co_await mPrompts.OfferBigUpdate(kind);
-        if (toStore)
+        if (toStore) {
             co_return HotUpdateOutcome::BigUpdate;
-        if (kind == UpdateMsgType::ForceBigUpdate)
+        }
+        if (kind == UpdateMsgType::ForceBigUpdate) {
             co_return HotUpdateOutcome::RejectUpdate;
+        }
         kind = remote->CheckNeedReGengXin(last);
-        if (kind == UpdateMsgType::NoUpdate)
+        if (kind == UpdateMsgType::NoUpdate) {
             co_return HotUpdateOutcome::IgnoreUpdate;
+        }
     } else if (firstInstall && kind != UpdateMsgType::ForceReGengXin) {
         // A fresh package is good to play with at once.
         kind = UpdateMsgType::NoUpdate;
     }
-    if (kind == UpdateMsgType::NoUpdate)
+    if (kind == UpdateMsgType::NoUpdate) {
         co_return HotUpdateOutcome::NoUpdate;
+    }
     co_return co_await Update(*remote, kind);
 }
 
@@ -219,8 +227,9 @@ Task<ReGengXinSystem::Checked> ReGengXinSystem::CheckUpdate() {
     checked.Manifest = std::move(*manifest.Value);
     checked.Plan = Packages::PlanPreload(checked.Manifest);
     checked.Succeeded = checked.Plan.Matched > 0;
-    if (!checked.Succeeded)
+    if (!checked.Succeeded) {
         Log::Error("======> Regengxin 获取下载文件大小失败，没有匹配到目标 Bundle");
+    }
     co_return checked;
 }
 
@@ -229,24 +238,29 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     Checked update = co_await CheckUpdate();
     for (int tries = 0; !update.Succeeded; ++tries) {
         const bool again = forced && co_await mPrompts.OfferRetry();
-        if (!again || tries == mSettings.ForceUpdateMaxRetry)
+        if (!again || tries == mSettings.ForceUpdateMaxRetry) {
             co_return HotUpdateOutcome::CheckUpdateFailed;
+        }
         update = co_await CheckUpdate();
     }
     if (update.Plan.Bytes > 0) {
         const bool wanted = co_await mPrompts.OfferDownload(update.Plan.Bytes, pKind);
-        if (!wanted && !forced)
+        if (!wanted && !forced) {
             co_return HotUpdateOutcome::IgnoreUpdate;
+        }
     }
     for (;;) {
         const bool downloaded = co_await Download(update);
-        if (downloaded)
+        if (downloaded) {
             break;
-        if (!forced)
+        }
+        if (!forced) {
             co_return HotUpdateOutcome::IgnoreUpdateOnDownloadFailed;
+        }
         const bool again = co_await mPrompts.OfferRetry();
-        if (!again)
+        if (!again) {
             co_return HotUpdateOutcome::RejectUpdateOnDownloadFailed;
+        }
         update.Plan = Packages::PlanPreload(update.Manifest);
     }
     pRemote.IsCompletePackage = true;
@@ -268,8 +282,9 @@ Task<bool> ReGengXinSystem::Download(const Checked& pUpdate) {
     }
     Packages::SetCurrent(pUpdate.Manifest);
     const bool saved = Packages::SaveCurrent();
-    if (!saved)
+    if (!saved) {
         Log::Error("======> Regengxin 保存热更新资源版本失败");
+    }
     co_return saved;
 }
 

@@ -12,6 +12,7 @@
 #include "framework/timers/TimerService.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/ResService.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +54,7 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             errors.emplace_back(pEntry.Text);
         }
     });
+    ZelDriver::GlobalResSvc = std::make_shared<ResService>();
     ZelDriver::GlobalEventSvc = std::make_shared<EventService>();
     ZelDriver::GlobalEventSvc->Init(HEnum::ContextType::Global);
     ZelDriver::GlobalTimerSvc = std::make_shared<TimerService>();

@@ -142,17 +142,20 @@ protected:
                                            ", \"newVersion\": " + std::to_string(pNewVersion) + "}}";
     }
     void Damage(const std::string& pPart) {
-        for (auto& [path, bytes] : mFiles)
-            if (path.find(pPart) != std::string::npos)
+        for (auto& [path, bytes] : mFiles) {
+            if (path.find(pPart) != std::string::npos) {
                 bytes.back() = static_cast<char>(bytes.back() ^ 1);
+            }
+        }
     }
 
     /// A start of the game, the first one ever or a later one.
     HotUpdateOutcome Start(bool pFirst = false) {
         PackageVersionInfoStorage versions;
         versions.CoverInstallCleanup();
-        if (!pFirst)
+        if (!pFirst) {
             versions.UpdateCurrent();
+        }
         Packages::Start();
         ReGengXinSystem system(versions, mSettings, mPlayer);
         return Wait(system.Run());

@@ -8,12 +8,13 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "resources/AssetGroup.h"
 #include "resources/AssetNames.h"
 #include "resources/ObjectGoStateRecord.h"
-#include "resources/AssetGroup.h"
 #include "resources/ObjectPool.h"
-#include "resources/PoolService.h"
+#include "resources/PoolResService.h"
 #include "resources/PoolUtil.h"
+#include "resources/ResService.h"
 
 using namespace ZeduvuRadur;
 using Engine::Clock;
@@ -72,10 +73,10 @@ protected:
         Clock::StartReal();
     }
 
-    void Open(std::string_view pDefinitions, PoolAdapter pAdapter = {}) {
+    void Open(std::string_view pDefinitions, PoolAdapter pAdapter = {}, PoolGameFacts pGame = {}) {
         mPools.reset();
         const Engine::DataFile file(pDefinitions, "definitions");
-        mPools = std::make_unique<PoolService>(file.Root().As<PoolDefinitionCollection>(), pAdapter);
+        mPools = std::make_unique<PoolService>(file.Root().As<PoolDefinitionCollection>(), pAdapter, std::move(pGame));
     }
     static void Run(double pSeconds) {
         for (int i = 0; i < pSeconds * 10; ++i) {
@@ -199,8 +200,8 @@ TEST_F(Pools, CountWhatOthersDestroy) {
     SceneObject* stranger = SceneObject::Create("stranger");
     SceneObject* keep = SceneObject::Create("lamp[keep]");
     const Engine::Handle<SceneObject> gone = stranger, kept = keep;
-    mPools->Recycle(stranger);
-    mPools->Recycle(keep);
+    PoolExtends::Recycle(stranger);
+    PoolExtends::Recycle(keep);
     Run(0.1);
     EXPECT_FALSE(gone);
     EXPECT_TRUE(kept);
@@ -234,18 +235,97 @@ TEST_F(Pools, SpawnWhenTheTemplateIsThereOrAtOnce) {
     EXPECT_EQ(mPools->SpawnAsync("nobody").Complete(), nullptr);
 }
 
+TEST_F(Pools, AKeyServesOnlyWhatItIsFor) {
+    Open(R"({"Definitions": [{"Key": "objects", "BindAssets": [{"Name": "bird"}]},
+                             {"Key": "texts", "Kind": "Asset", "BindAssets": [{"Name": "hello"}]}]})");
+    EXPECT_EQ(PoolExtends::LoadAsset<Engine::RawAsset>("bird"), nullptr);
+    EXPECT_EQ(PoolExtends::LoadAssetAsync<Engine::RawAsset>("bird").Complete(), nullptr);
+    EXPECT_TRUE(PoolExtends::LoadAsset<Engine::Template>("bird"));
+    EXPECT_EQ(mPools->Spawn("hello"), nullptr);
+    EXPECT_FALSE(mPools->FindPool("hello"));
+}
+
+TEST_F(Pools, WhatIsForTheHallWaitsForIt) {
+    int level = 1;
+    Open(R"({"Definitions": [{"Key": "hall", "PauseInstanceLeaveHall": true, "BindAssets": [{"Name": "bird"}]}]})", {},
+         {.CurrentLevel = [&] { return level; }});
+    mPools->Init();
+    mEvents->PublishImmediately(GlobalEvent::Global_StartLevel);
+    SceneObject* bird = nullptr;
+    auto task = mPools->SpawnAsync("bird", {}, [&](SceneObject* pObject) { bird = pObject; });
+    Run(2);
+    EXPECT_FALSE(mPools->Cache().IsLoaded("bird"));
+
+    // New players see the hall before anything else happens there.
+    mEvents->PublishImmediately(GlobalEvent::Global_BackHall);
+    Run(5);
+    EXPECT_TRUE(bird);
+    EXPECT_FALSE(task.Done());
+    Run(6);
+    EXPECT_EQ(task.Result(), bird);
+    level = 2;
+    mEvents->PublishImmediately(GlobalEvent::Global_StartLevel);
+    mEvents->PublishImmediately(GlobalEvent::Global_BackHall);
+    task = mPools->SpawnAsync("bird");
+    Run(0.5);
+    EXPECT_TRUE(task.Done());
+}
+
+TEST_F(Pools, PreloadsCanBeHurriedUp) {
+    auto task = mPools->PreloadEach({{"bird", 9}, {"spark", 3}});
+    Run(0.3);
+    EXPECT_LT(Stats().InactiveCount, 9);
+    mPools->ForcePreloadAll();
+    Run(0.1);
+    EXPECT_EQ(Stats().InactiveCount, 9);
+    EXPECT_TRUE(task.Done());
+}
+
+TEST_F(Pools, ResourceServicesDifferOnlyInWhoKeepsThings) {
+    Engine::WriteFile(mFolder / "sounds/door.json", R"({"voices": [{"tune": "C4"}]})");
+    Engine::WriteFile(mFolder / "sounds/hall.bank.json", R"(["sounds/door.json", "sounds/missing.json"])");
+    assetpack::RefreshAssetNames();
+    const std::shared_ptr<ZelFramework::Core::IResService> services[] = {
+        std::make_shared<Tolvar::Res::PoolResService>(), std::make_shared<ZelFramework::Core::ResService>()};
+    for (const auto& service : services) {
+        EXPECT_EQ(service->LoadAsset<Engine::RawAsset>("hello")->Bytes, "hello");
+        EXPECT_EQ(service->LoadAsset<Engine::RawAsset>("nobody"), nullptr);
+        EXPECT_EQ(service->LoadAssetAsync<Engine::RawAsset>("hello").Complete()->Bytes, "hello");
+
+        SceneObject* nest = SceneObject::Create("nest");
+        nest->SetPosition({5, 0, 0});
+        SceneObject* bird = service->Instantiate("bird", {.Parent = nest, .Position = glm::vec3(1, 2, 0)});
+        EXPECT_EQ(bird->Parent(), nest);
+        EXPECT_EQ(bird->Position(), glm::vec3(1, 2, 0));
+        const Engine::Handle<SceneObject> later = service->InstantiateAsync("bird").Complete();
+        service->ReleaseInstance(bird);
+        service->ReleaseInstance(later);
+        EXPECT_EQ(service->Instantiate("nobody"), nullptr);
+        auto orphan = service->InstantiateAsync("bird", {.Parent = nest});
+        nest->DestroyNow();
+        Run(0.5);
+        EXPECT_EQ(orphan.Result(), nullptr);
+        EXPECT_FALSE(later && later->Active());
+
+        const std::string bank = service->LoadBank("hall.bank");
+        EXPECT_EQ(bank, "hall.bank");
+        EXPECT_EQ(service->LoadBankAsync("nobody").Complete(), "");
+        service->UnloadBank(bank);
+    }
+}
+
 TEST_F(Pools, AssetsStayAsLongAsTheirPolicySays) {
     Open(R"({"Definitions": [
         {"Key": "once", "Kind": "Asset", "BindAssets": [{"Name": "hello"}], "DefaultSetting": {"AssetReleaseMode": "Immediately"}},
         {"Key": "texts", "Kind": "Asset", "IsTypePool": true, "AssetKind": "TextAsset",
          "DefaultSetting": {"AssetReleaseMode": "IdleTimeout", "AssetIdleSeconds": 10}}]})");
     const auto& cache = mPools->Cache();
-    auto text = mPools->LoadAsset<Engine::RawAsset>("hello");
-    auto same = mPools->LoadAsset<Engine::RawAsset>("page[hello]");
+    auto text = PoolExtends::LoadAsset<Engine::RawAsset>("hello");
+    auto same = PoolExtends::LoadAsset<Engine::RawAsset>("hello");
     ASSERT_TRUE(text && same);
     EXPECT_EQ(text->Bytes, "hello");
     EXPECT_EQ(cache.Entries().at("hello")->RefCount, 2);
-    EXPECT_EQ(mPools->LoadAsset<Engine::Template>("hello"), nullptr);
+    EXPECT_EQ(PoolExtends::LoadAsset<Engine::Template>("hello"), nullptr);
     EXPECT_EQ(cache.Entries().at("hello")->RefCount, 2);
     text.reset();
     EXPECT_TRUE(cache.IsLoaded("hello"));
@@ -253,12 +333,12 @@ TEST_F(Pools, AssetsStayAsLongAsTheirPolicySays) {
     EXPECT_FALSE(cache.IsLoaded("hello"));
 
     const std::string path = "texts/hello.txt";
-    text = mPools->LoadAsset<Engine::RawAsset>(path);
+    text = PoolExtends::LoadAsset<Engine::RawAsset>(path);
     Run(60);
     EXPECT_TRUE(cache.IsLoaded(path));
     text.reset();
     Run(20);
-    text = mPools->LoadAsset<Engine::RawAsset>(path);
+    text = PoolExtends::LoadAsset<Engine::RawAsset>(path);
     text.reset();
     Run(35);
     EXPECT_TRUE(cache.IsLoaded(path));
@@ -267,11 +347,11 @@ TEST_F(Pools, AssetsStayAsLongAsTheirPolicySays) {
 }
 
 TEST_F(Pools, AMissingAssetCanComeLater) {
-    EXPECT_EQ(mPools->LoadAsset<Engine::RawAsset>("news"), nullptr);
+    EXPECT_EQ(PoolExtends::LoadAsset<Engine::RawAsset>("news"), nullptr);
     Engine::WriteFile(mFolder / "texts/news.txt", "new");
     assetpack::RefreshAssetNames();
-    auto first = mPools->LoadAssetAsync<Engine::RawAsset>("news");
-    auto second = mPools->LoadAssetAsync<Engine::RawAsset>("news");
+    auto first = PoolExtends::LoadAssetAsync<Engine::RawAsset>("news");
+    auto second = PoolExtends::LoadAssetAsync<Engine::RawAsset>("news");
     Run(0.5);
     EXPECT_EQ(first.Result(), second.Result());
     EXPECT_EQ(mPools->Cache().Entries().at("news")->LoadCount, 2);
@@ -307,6 +387,10 @@ TEST_F(Pools, CopiesOfWhatIsThereWaitForTheirNextUser) {
 TEST_F(Pools, GroupsOfAssetsGoTogether) {
     AssetGroup& group = AssetGroup::Of("texts").AddAssets({"hello", "hello", "missing", ""});
     EXPECT_EQ(group.TotalCount(), 2u);
+    EXPECT_FALSE(group.PrepareAssets<Engine::RawAsset>().IsDone());
+    EXPECT_FALSE(group.AcquireAsset<Engine::RawAsset>("hello"));
+    Run(0.5);
+    EXPECT_TRUE(group.IsDone());
     auto held = group.AcquireAsset<Engine::RawAsset>("hello");
     ASSERT_TRUE(held);
     const std::weak_ptr<Engine::RawAsset> asset = held;
@@ -316,7 +400,11 @@ TEST_F(Pools, GroupsOfAssetsGoTogether) {
     group.UnloadAll(false);
     EXPECT_TRUE(asset.expired());
     EXPECT_FALSE(group.AcquireAsset<Engine::RawAsset>("hello", false));
+
+    group.PrepareAssets<Engine::RawAsset>();
     AssetGroup::DisposeGroup("texts");
+    Run(0.5);
+    EXPECT_EQ(mPools->Cache().Entries().at("hello")->RefCount, 0);
 }
 
 TEST(PlainPools, KeepTheLastOnesReturned) {

@@ -85,6 +85,13 @@ TEST_F(AssetsTest, RequestsAreDoneByPriorityWithinTheLimits) {
     Assets::Scheduler = {};
 }
 
+TEST_F(AssetsTest, WhatWasMissingMayHaveCome) {
+    auto missing = Assets::Request<Number>("three.txt");
+    missing->Complete();
+    WriteFile(mFolder / "data/three.txt", "3");
+    EXPECT_EQ(Assets::Load<Number>("three.txt")->Value, 3);
+}
+
 TEST_F(AssetsTest, DamagedBundlesAreRefused) {
     fs::path file = mFolder / "a.bundle";
     ASSERT_TRUE(Bundle::Write(file, {{"a", "first"}, {"b", std::string(100'000, 'b')}}));
@@ -165,6 +172,7 @@ TEST_F(PackagesTest, DownloadedAssetsReplaceShippedOnes) {
     EXPECT_EQ(LoadAsset("one.txt"), "1");
     Packages::SetCurrent(manifest);
     EXPECT_EQ(LoadAsset("one.txt"), "100");
+    EXPECT_EQ(LoadAsset("@one.txt"), "1");
     EXPECT_EQ(ReadFile(Assets::LocalFile("one.txt")), "100");
     EXPECT_EQ(LoadAsset("two.txt"), "2");
     EXPECT_FALSE(Assets::Exists("land/map.txt"));

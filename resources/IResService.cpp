@@ -1,0 +1,51 @@
+#include "resources/IResService.h"
+
+#include "engine/audio/SoundBank.h"
+#include "engine/render/Material.h"
+
+using Engine::SoundBank;
+
+namespace ZelFramework::Core {
+
+void SpawnPlace::Put(Engine::SceneObject& pObject) const {
+    pObject.SetParent(Parent, KeepWorldPose);
+    if (Position) {
+        pObject.SetPosition(*Position);
+    }
+    if (Rotation) {
+        pObject.SetRotation(*Rotation);
+    }
+}
+
+std::string_view IResService::NameInAtlas(std::string_view pKey) {
+    const size_t open = pKey.find('['), close = pKey.find(']');
+    return close == std::string_view::npos || open > close ? pKey : pKey.substr(open + 1, close - open - 1);
+}
+
+std::string IResService::Keep(std::shared_ptr<SoundBank> pBank) {
+    return pBank ? mBanks.insert_or_assign(pBank->Name(), std::move(pBank)).first->first : "";
+}
+
+std::string IResService::LoadBank(std::string_view pPath) {
+    return Keep(LoadAsset<SoundBank>(pPath));
+}
+
+Engine::Task<std::string> IResService::LoadBankAsync(std::string pPath) {
+    std::shared_ptr<SoundBank> bank = co_await LoadAssetAsync<SoundBank>(std::move(pPath));
+    co_return Keep(std::move(bank));
+}
+
+void IResService::UnloadBank(std::string_view pName) {
+    if (const auto bank = mBanks.find(pName); bank != mBanks.end()) {
+        mBanks.erase(bank);
+    }
+}
+
+Engine::ShaderVariants* IResService::InitShader() {
+    if (!mShaders) {
+        mShaders = LoadAsset<Engine::ShaderVariants>("shaders/variants.json");
+    }
+    return mShaders.get();
+}
+
+}  // namespace ZelFramework::Core

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "engine/assets/Assets.h"
+#include "engine/async/Task.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/core/Contracts.h"
+
+#include <functional>
+#include <map>
+#include <optional>
+
+namespace Engine {
+class ShaderVariants;
+class SoundBank;
+class Sprite;
+}  // namespace Engine
+
+namespace ZelFramework::Core {
+
+/// Where an object made from a template goes. If the parent ends while a template is loading, nothing is made.
+struct SpawnPlace {
+    Engine::Handle<Engine::SceneObject> Parent = {};
+    bool KeepWorldPose = false;
+    std::optional<glm::vec3> Position = {};  ///< in the world
+    std::optional<glm::quat> Rotation = {};
+
+    void Put(Engine::SceneObject& pObject) const;
+};
+
+/// Where game code gets assets and objects from, by the bare names of their files or their paths, whoever keeps them.
+/// What cannot be had is null, with a line in the log.
+///
+///     std::shared_ptr<Sprite> coin = ZelDriver::GlobalResSvc->LoadAsset<Sprite>("icon_coin");
+///
+/// An asset goes back when its last pointer goes, an object with ReleaseInstance.
+class IResService : public IService {
+public:
+    /// A sprite may be named together with its atlas, "icons[icon_coin]".
+    template <class T>
+    std::shared_ptr<T> LoadAsset(std::string_view pKey) {
+        return std::dynamic_pointer_cast<T>(Load(NameOf<T>(pKey), Engine::AssetClass::Of<T>()));
+    }
+    /// Without holding up the frame.
+    template <class T>
+    Engine::Task<std::shared_ptr<T>> LoadAssetAsync(std::string pKey) {
+        std::string name(NameOf<T>(pKey));
+        std::shared_ptr<Engine::Asset> asset = co_await LoadAsync(std::move(name), Engine::AssetClass::Of<T>());
+        co_return std::dynamic_pointer_cast<T>(std::move(asset));
+    }
+
+    virtual Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) = 0;
+    using Spawned = std::function<void(Engine::SceneObject*)>;
+    /// Without holding up the frame. pSpawned is told at once; who waits for the task may have to do so a little
+    /// longer.
+    virtual Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, SpawnPlace pPlace = {},
+                                                                Spawned pSpawned = {}) = 0;
+    virtual void ReleaseInstance(Engine::SceneObject* pObject) = 0;
+
+    /// The sounds of a bank are ready from then on, until UnloadBank gets the name that this returns. Empty when there
+    /// is no such bank.
+    std::string LoadBank(std::string_view pPath);
+    Engine::Task<std::string> LoadBankAsync(std::string pPath);
+    void UnloadBank(std::string_view pName);
+
+    /// The shaders to get ready before they are seen. They stay ready.
+    Engine::ShaderVariants* InitShader();
+
+protected:
+    virtual std::shared_ptr<Engine::Asset> Load(std::string_view pKey, const Engine::AssetClass& pClass) = 0;
+    virtual Engine::Task<std::shared_ptr<Engine::Asset>> LoadAsync(std::string pKey,
+                                                                   const Engine::AssetClass& pClass) = 0;
+
+private:
+    template <class T>
+    static std::string_view NameOf(std::string_view pKey) {
+        return std::is_same_v<T, Engine::Sprite> ? NameInAtlas(pKey) : pKey;
+    }
+    static std::string_view NameInAtlas(std::string_view pKey);
+    std::string Keep(std::shared_ptr<Engine::SoundBank> pBank);
+
+    std::map<std::string, std::shared_ptr<Engine::SoundBank>, std::less<>> mBanks;
+    std::shared_ptr<Engine::ShaderVariants> mShaders;
+};
+
+}  // namespace ZelFramework::Core

@@ -1,0 +1,66 @@
+#include "resources/PoolResService.h"
+
+#include "engine/core/Log.h"
+#include "resources/PoolExtends.h"
+
+using Engine::SceneObject;
+using Engine::Task;
+using ZeduvuRadur::PoolService;
+using ZelFramework::Core::SpawnPlace;
+
+namespace Tolvar::Res {
+namespace {
+
+std::shared_ptr<Engine::Asset> Checked(std::shared_ptr<Engine::Asset> pAsset, std::string_view pKey) {
+    if (!pAsset) {
+        Engine::Log::Error("资源加载失败 " + std::string(pKey) + " 可能原因：1.资源不存在 2.资源类型错误");
+    }
+    return pAsset;
+}
+
+SceneObject* Checked(SceneObject* pObject, const std::string& pKey) {
+    if (!pObject) {
+        Engine::Log::Error("===>实例化失败 " + pKey);
+    }
+    return pObject;
+}
+
+}  // namespace
+
+std::shared_ptr<Engine::Asset> PoolResService::Load(std::string_view pKey, const Engine::AssetClass& pClass) {
+    PoolService* pools = PoolService::Instance();
+    return Checked(pools ? pools->LoadAsset(pKey, pClass) : nullptr, pKey);
+}
+
+Task<std::shared_ptr<Engine::Asset>> PoolResService::LoadAsync(std::string pKey, const Engine::AssetClass& pClass) {
+    std::shared_ptr<Engine::Asset> asset;
+    if (PoolService* pools = PoolService::Instance()) {
+        asset = co_await pools->LoadAssetAsync(pKey, pClass);
+    }
+    co_return Checked(std::move(asset), pKey);
+}
+
+SceneObject* PoolResService::Instantiate(const std::string& pKey, const SpawnPlace& pPlace) {
+    return Checked(PoolExtends::Spawn(pKey, pPlace), pKey);
+}
+
+Task<SceneObject*> PoolResService::InstantiateAsync(std::string pKey, SpawnPlace pPlace, Spawned pSpawned) {
+    const Spawned tell = [pKey, pSpawned](SceneObject* pObject) {
+        Checked(pObject, pKey);
+        if (pSpawned) {
+            pSpawned(pObject);
+        }
+    };
+    PoolService* pools = PoolService::Instance();
+    if (!pools) {
+        tell(nullptr);
+        co_return nullptr;
+    }
+    co_return co_await pools->SpawnAsync(pKey, pPlace, tell);
+}
+
+void PoolResService::ReleaseInstance(SceneObject* pObject) {
+    PoolExtends::Recycle(pObject);
+}
+
+}  // namespace Tolvar::Res

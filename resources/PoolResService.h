@@ -1,0 +1,24 @@
+#pragma once
+
+#include "resources/IResService.h"
+
+namespace Tolvar::Res {
+
+/// The game's resource service: everything comes from the pools and goes back to them.
+class PoolResService final : public ZelFramework::Core::IResService {
+public:
+    void Init(ZelFramework::HEnum::ContextType) override {}
+    void Dispose() override {}
+
+    Engine::SceneObject* Instantiate(const std::string& pKey,
+                                     const ZelFramework::Core::SpawnPlace& pPlace = {}) override;
+    Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, ZelFramework::Core::SpawnPlace pPlace = {},
+                                                        Spawned pSpawned = {}) override;
+    void ReleaseInstance(Engine::SceneObject* pObject) override;
+
+private:
+    std::shared_ptr<Engine::Asset> Load(std::string_view pKey, const Engine::AssetClass& pClass) override;
+    Engine::Task<std::shared_ptr<Engine::Asset>> LoadAsync(std::string pKey, const Engine::AssetClass& pClass) override;
+};
+
+}  // namespace Tolvar::Res

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "resources/IResService.h"
+
+namespace ZelFramework::Core {
+
+/// Straight from the files, without pools: for modules that need little and seldom. A template is kept for as long as
+/// an object made from it lives.
+class ResService final : public IResService {
+public:
+    void Init(HEnum::ContextType) override {}
+    void Dispose() override {}
+
+    Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) override;
+    Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, SpawnPlace pPlace = {},
+                                                        Spawned pSpawned = {}) override;
+    void ReleaseInstance(Engine::SceneObject* pObject) override;
+
+private:
+    std::shared_ptr<Engine::Asset> Load(std::string_view pKey, const Engine::AssetClass& pClass) override;
+    Engine::Task<std::shared_ptr<Engine::Asset>> LoadAsync(std::string pKey, const Engine::AssetClass& pClass) override;
+};
+
+}  // namespace ZelFramework::Core
