@@ -447,28 +447,6 @@ void TryFall(EcsEnv& pEnv, Entity& pGrid) {
 
 }  // namespace
 
-void ChangeFallingStateSystem(EcsEnv& pEnv) {
-    for (Entity& grid : pEnv.Context.Each<ChangeFallingState>()) {
-        auto& change = grid.Get<ChangeFallingState>();
-        if (!IsDue(change)) {
-            continue;
-        }
-        auto& state = grid.Get<FallingState>().Value;
-        const bool isLeft = change.ChangeState == FallingStateType::FallingLeft;
-        if (isLeft && change.CurFrame + 1 < change.TargetFrame2) {
-            state = FallingStateType::FallingLeft;
-            change = {change.TargetFrame2, change.CurFrame + 1, FallingStateType::FallingCompleted};
-            continue;
-        }
-        if (isLeft) {
-            state = FallingStateType::FallingCompleted;
-        } else if (change.ChangeState != FallingStateType::FallingCompleted || state != FallingStateType::FallDown) {
-            state = change.ChangeState;
-        }
-        grid.Remove<ChangeFallingState>();
-    }
-}
-
 void FallDownSystem(EcsEnv& pEnv) {
     if (!pEnv.AllowFalling) {
         return;
