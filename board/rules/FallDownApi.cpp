@@ -475,6 +475,31 @@ void FallDownSystem(EcsEnv& pEnv) {
     }
 }
 
+/// Falls whose state has been planned ahead instead of following the piece on its way.
+void ChangeFallingStateSystem(EcsEnv& pEnv) {
+    using enum FallingStateType;
+    for (Entity& grid : pEnv.Context.Each<ChangeFallingState>()) {
+        auto& change = grid.Get<ChangeFallingState>();
+        if (!IsDue(change)) {
+            continue;
+        }
+        auto& state = grid.Get<FallingState>().Value;
+        if (change.ChangeState == FallingLeft) {
+            state = FallingLeft;
+            change = {.TargetFrame = change.TargetFrame2,
+                      .CurFrame = change.CurFrame + 1,
+                      .ChangeState = FallingCompleted};
+            if (change.CurFrame < change.TargetFrame) {
+                continue;
+            }
+        }
+        if (change.ChangeState != FallingCompleted || state != FallDown) {
+            state = change.ChangeState;
+        }
+        grid.Remove<ChangeFallingState>();
+    }
+}
+
 void FallingDirDataUpdateSystem(EcsEnv& pEnv) {
     for (Entity& grid : pEnv.Context.Each<LastFallingDirData>()) {
         auto& last = grid.Get<LastFallingDirData>();
