@@ -1,11 +1,18 @@
 #include "audio/AudioController.h"
+#include "framework/async/Routine.h"
+#include "framework/core/ZelDriver.h"
 #include "lua/LuaMgr.h"
+#include "resources/IResService.h"
 
 namespace Tolvar {
 namespace {
 
 AudioController& Audio() {
     return AudioController::Instance();
+}
+
+ZelFramework::Core::IResService& Resources() {
+    return *ZelFramework::Core::ZelDriver::GlobalResSvc;
 }
 
 void Bind(Engine::Script& pScript) {
@@ -19,6 +26,12 @@ void Bind(Engine::Script& pScript) {
     pScript.Function("LuaHelper.TargetBgmIsPlaying", [](int pBgm) { return Audio().IsPlayingBgm(pBgm); });
     pScript.Function("LuaHelper.SetAllBgmVolume", [](float pVolume) { Audio().SetAllBgm(pVolume); });
     pScript.Function("LuaHelper.MuteBgm", [](bool pMute) { Audio().MuteBgm(pMute); });
+
+    pScript.Function("LuaHelper.LoadBank", [](const std::string& pPath) { return Resources().LoadBank(pPath); });
+    pScript.Function("LuaHelper.LoadBankAsync", [](std::string pPath, std::function<void(std::string)> pDone) {
+        ZelFramework::Routine::Wait(Resources().LoadBankAsync(std::move(pPath)), std::move(pDone));
+    });
+    pScript.Function("LuaHelper.UnloadBank", [](const std::string& pName) { Resources().UnloadBank(pName); });
 
     pScript.Function("LuaHelper.GetAudioLength",
                      [](int pAudio, bool pIsBgm) { return Audio().GetAudioLength(pAudio, pIsBgm); });

@@ -24,6 +24,7 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "resources/ObjectGoStateRecord.h"
+#include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
 
 using ZelFramework::GlobalEvent;
@@ -142,6 +143,7 @@ void RegisterGame() {
     Engine::RegisterComponent<GameRoot>("GameRoot");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
+    Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");
     ZelFramework::Core::RegisterLuaUi();
     LevelSuccessMgr::Register();
     BindAudio();

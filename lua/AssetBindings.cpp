@@ -14,6 +14,7 @@
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/IResService.h"
+#include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPool.h"
 
 using namespace Engine;
@@ -152,6 +153,14 @@ void BindInstances(Script& pScript) {
         });
     });
 
+    using ZeduvuRadur::ObjectGoStateRecord;
+    pScript.Class<ObjectGoStateRecord, Component>("ObjectGoStateRecord")
+        .Method("RefreshBtn", &ObjectGoStateRecord::CaptureState)
+        .Method("ResetState", &ObjectGoStateRecord::ResetState)
+        .Method("ResetOnEnterObjectPool", &ObjectGoStateRecord::ResetState)
+        .Method("ResetRendersStartDepth", &ObjectGoStateRecord::ResetRendersStartDepth)
+        .Method("GetNodeStartDepth", &ObjectGoStateRecord::GetNodeStartDepth)
+        .Method("GetNodeStartMaterials", &ObjectGoStateRecord::GetNodeStartMaterial);
     RegisterComponent<DigItemLuaRoutineRunner>("DigItemLuaRoutineRunner");
     RegisterComponent<LuaComponent>("LuaComponent");
     pScript.Class<DigItemLuaRoutineRunner, Component>("DigItemLuaRoutineRunner")

@@ -68,7 +68,8 @@ void Put(SceneObject* pObject, float pDelay) {
         if (std::ranges::none_of(waiting, [&](const auto& pOther) { return pOther == pObject; })) {
             waiting.emplace_back(pObject);
             pObject->SetActive(false);
-            pObject->SetParent(nullptr, false);
+            auto* pools = ZeduvuRadur::PoolService::Instance();
+            pObject->SetParent(pools ? &pools->ParkingRoot() : nullptr, false);
         }
     } else {
         pObject->Destroy(pDelay);

@@ -142,6 +142,11 @@ SceneObject& PoolService::GetRoot(const std::string& pKey, const PoolDefinition&
     return *root;
 }
 
+SceneObject& PoolService::ParkingRoot() {
+    static const PoolDefinition sInterface = {.IsRectTransform = true};
+    return GetRoot("", sInterface);
+}
+
 InstancePool& PoolService::GetPool(const std::string& pKey, const PoolDefinition& pDefinition) {
     std::shared_ptr<InstancePool>& pool = mPools[pKey];
     if (!pool) {

@@ -77,6 +77,8 @@ public:
 
     const std::map<std::string, std::shared_ptr<InstancePool>, std::less<>>& Pools() const { return mPools; }
     const AssetCache& Cache() const { return mCache; }
+    /// Hidden, in no scene, for what else waits for its next user.
+    Engine::SceneObject& ParkingRoot();
     /// The pool of a key; null before its first use.
     InstancePool* FindPool(std::string_view pKey) const;
     std::string GetDebugLines(bool pIncludeUnloadedAssets = false) const;

@@ -12,6 +12,7 @@
 #include "resources/AssetNames.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPool.h"
+#include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolResService.h"
 #include "resources/PoolUtil.h"
 #include "resources/ResService.h"
@@ -51,6 +52,7 @@ protected:
         Engine::RegisterRenderers();
         Engine::RegisterUi();
         Engine::RegisterComponent<ObjectGoStateRecord>("ObjectGoStateRecord");
+        Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");
         Engine::Folders::Get().Data = mFolder;
         Clock::StartFixed();
         Clock::SetTargetFrameRate(10);
@@ -121,22 +123,44 @@ TEST_F(Pools, AnObjectComesBackAsNew) {
 }
 
 TEST_F(Pools, PartsGoBackToTheirPlacesWhereTheTemplateSaysSo) {
-    Engine::WriteFile(mFolder / "cells/crane.json", R"({"ObjectGoStateRecord": {}, "children": [
-        {"name": "hook", "position": [1, 2, 0], "Sprite": {"order": 4}},
-        {"name": "sign", "rect": {"size": [30, 20], "position": [5, 5]}}]})");
-    assetpack::RefreshAssetNames();
-    SceneObject* crane = mPools->Spawn("crane");
-    SceneObject* hook = crane->Find("hook");
-    Engine::RectTransform* sign = crane->Find("sign")->Rect();
-    hook->SetLocalPosition({9, 9, 9});
-    hook->Get<Engine::SpriteRenderer>()->Order = 7;
-    sign->SetAnchors(glm::vec2(0), glm::vec2(1));
-    sign->SetSizeDelta(glm::vec2(1));
-    mPools->Recycle(crane);
-    EXPECT_EQ(hook->LocalPosition(), glm::vec3(1, 2, 0));
-    EXPECT_EQ(hook->Get<Engine::SpriteRenderer>()->Order, 4);
-    EXPECT_EQ(sign->SizeDelta(), glm::vec2(30, 20));
-    EXPECT_EQ(sign->AnchoredPosition(), glm::vec2(5, 5));
+    for (const std::string component : {"ObjectGoStateRecord", "ObjectPoolItemReset"}) {
+        const std::string name = "crane" + component;
+        Engine::WriteFile(mFolder / ("cells/" + name + ".json"), "{\"" + component + R"(": {}, "children": [
+            {"name": "hook", "position": [1, 2, 0], "Sprite": {}},
+            {"name": "sign", "rect": {"size": [30, 20], "position": [5, 5]}}]})");
+        assetpack::RefreshAssetNames();
+        SceneObject* crane = mPools->Spawn(name);
+        SceneObject* hook = crane->Find("hook");
+        Engine::RectTransform* sign = crane->Find("sign")->Rect();
+        auto* sprite = hook->Get<Engine::SpriteRenderer>();
+        crane->SetLocalPosition({9, 9, 9});
+        hook->SetLocalPosition({9, 9, 9});
+        hook->SetLocalAngles({0, 0, 90});
+        sprite->Material = std::make_shared<Engine::Material>(nullptr);
+        sign->SetAnchors(glm::vec2(0), glm::vec2(1));
+        sign->SetSizeDelta(glm::vec2(1));
+        mPools->Recycle(crane);
+        EXPECT_EQ(crane->LocalPosition(), glm::vec3(0));
+        EXPECT_EQ(hook->LocalPosition(), glm::vec3(1, 2, 0));
+        EXPECT_EQ(hook->LocalAngles(), glm::vec3(0));
+        EXPECT_EQ(sprite->Material, nullptr);
+        EXPECT_EQ(sign->SizeDelta(), glm::vec2(30, 20));
+        EXPECT_EQ(sign->AnchoredPosition(), glm::vec2(5, 5));
+    }
+}
+
+TEST_F(Pools, RecordsKnowTheOrdersOfTheTemplate) {
+    SceneObject* crane = SceneObject::Create("crane");
+    auto& hook = crane->Add<Engine::SpriteRenderer>();
+    hook.Order = 4;
+    auto& record = crane->Add<ObjectGoStateRecord>();
+    record.CaptureState();
+    auto& late = crane->Add<Engine::SpriteRenderer>();
+    hook.Order = late.Order = 7;
+    EXPECT_EQ(record.GetNodeStartDepth(hook), 4);
+    EXPECT_EQ(record.GetNodeStartDepth(late), 7);
+    record.ResetRendersStartDepth();
+    EXPECT_EQ(hook.Order, 4);
 }
 
 TEST_F(Pools, ALateRecycleDoesNotTakeTheNextUsersObject) {
