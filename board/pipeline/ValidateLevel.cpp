@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <map>
 #include <set>
 #include <stdexcept>
 
@@ -120,6 +121,9 @@ public:
                     board.Col);
             ValidateBoard(board);
         }
+        ValidatePortals();
+        Require(!Has(CellType::Mole) || !Has(CellType::Footcloth),
+                "moles throw their sand on the floor, which footcloth covers");
     }
 
 private:
@@ -168,6 +172,53 @@ private:
             Require(FindGrid(pBoard, end.Position), "the portal {0} has no grid", end.Position.ToString());
             Require(HasSlideEnd(mLevel, !end.IsEnter, end.Index), "portal {0} has only one end", end.Index);
         }
+    }
+
+    /// A piece that came back to where it was would fall for ever.
+    void ValidatePortals() const {
+        std::set<GridPosition> grids;
+        std::map<int, GridPosition> exits;  // by index
+        std::map<GridPosition, int> entrances;
+        for (const BoardData& board : mLevel.BoardDatas) {
+            const int above = static_cast<int>(mLevel.BoardDatas.size()) - 1 + board.Row;
+            const auto placeOf = [&](GridPosition pPlace) {
+                return pPlace + GridPosition::Up * (above * LevelData::BoardRows);
+            };
+            for (const auto& [position, grid] : board.GridDatas) {
+                if (grid.IsValid) {
+                    grids.insert(placeOf(position));
+                }
+            }
+            for (const SlideItem& end : board.Slides) {
+                if (end.IsEnter) {
+                    entrances[placeOf(end.Position)] = end.Index;
+                } else {
+                    exits[end.Index] = placeOf(end.Position);
+                }
+            }
+        }
+        for (const auto& [entrance, index] : entrances) {
+            GridPosition place = exits.at(index);
+            for (size_t i = 0; i < grids.size() && place != entrance && grids.contains(place); ++i) {
+                const auto next = entrances.find(place);
+                place = next != entrances.end() ? exits.at(next->second) : place + GridPosition::Down;
+            }
+            Require(place != entrance, "pieces fall in a circle through portal {0}", index);
+        }
+    }
+
+    /// As a goal, on a board, or coming in.
+    bool Has(CellType pKind) const {
+        const auto isKind = [&](const auto& pItem) { return KindOf(pItem.CellId) == pKind; };
+        return std::ranges::any_of(mLevel.GoalDatas, isKind) || std::ranges::any_of(mLevel.CreateCellDatas, isKind) ||
+               std::ranges::any_of(mLevel.BoardDatas, [&](const BoardData& pBoard) {
+                   return std::ranges::any_of(pBoard.GridDatas, [&](const auto& pEntry) {
+                       const GridDataItem& grid = pEntry.second;
+                       return grid.IsValid && (KindOf(grid.Mid) == pKind || KindOf(grid.Bottom) == pKind);
+                   }) || std::ranges::any_of(pBoard.SpecialCreateCellDatas, [&](const SpecialCreateCellData& pOwn) {
+                       return std::ranges::any_of(pOwn.CreateCellDatas, isKind);
+                   });
+               });
     }
 
     void ValidateGrid(GridPosition pPosition, const GridDataItem& pGrid) const {

@@ -48,7 +48,7 @@ TEST_F(Levels, ADrawnBoardReadsAsItIsDrawn) {
                                       R"(".*s#b",
                                          ".CCiP",
                                          ".CCDD",
-                                         "~BBea")"));
+                                         "~BBae")"));
 
     EXPECT_EQ(level.ColorCount, 3);
     EXPECT_EQ(level.CreateCellDatas.size(), 3u);
@@ -78,7 +78,7 @@ TEST_F(Levels, ADrawnBoardReadsAsItIsDrawn) {
     ASSERT_EQ(board.SpecialCreateCellDatas.size(), 1u);
     EXPECT_EQ(board.SpecialCreateCellDatas[0].Position, (GridPosition{3, 2}));
     EXPECT_EQ(board.SpecialCreateCellDatas[0].CreateCellDatas[0].Weight, 0);
-    EXPECT_THAT(board.BirdExits, ElementsAre(GridPosition{0, 3}));
+    EXPECT_THAT(board.BirdExits, ElementsAre(GridPosition{0, 4}));
     EXPECT_EQ(board.Slides.size(), 2u);
 }
 
@@ -267,6 +267,22 @@ TEST_F(Levels, WhatRulesWouldStumbleOverIsRefused) {
             EXPECT_THAT(error.what(), HasSubstr(problem));
         }
     }
+}
+
+TEST_F(Levels, ThatWouldNeverRestAreRefused) {
+    const auto problem = [](std::string_view pLegend, std::string_view pBoard) -> std::string {
+        try {
+            Read(Draw(R"("legend": {)" + std::string(pLegend) + "},", pBoard));
+            return "none";
+        } catch (const std::runtime_error& error) {
+            return error.what();
+        }
+    };
+    const char* portals = R"~("a": "any in(1)", "b": "any out(1)", "c": "any in(2)", "d": "any out(2)")~";
+    EXPECT_EQ(problem(portals, R"("*b", "a*", "dc")"), "none");
+    EXPECT_THAT(problem(portals, R"("*b", "d*", "ac")"), HasSubstr("in a circle"));
+    EXPECT_EQ(problem(R"("m": "mole3")", R"("m*", "**")"), "none");
+    EXPECT_THAT(problem(R"("m": "mole3", "F": "normal1 footcloth")", R"("m*", "*F")"), HasSubstr("moles"));
 }
 
 }  // namespace
