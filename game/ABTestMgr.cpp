@@ -4,6 +4,7 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "game/LaunchTrackerMgr.h"
 
 #include <numeric>
 #include <stdexcept>
@@ -18,6 +19,7 @@ namespace Tolvar {
 
 void ABTestMgr::Init() {
     if (!HasInit) {
+        const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::InitABTestMgr);
         HasInit = true;
         ZelDriver::GlobalEventSvc->Subscribe<&ABTestMgr::Handle_InitABTestId>(GlobalEvent::Global_InitABTestId, *this);
         InitDone = true;

@@ -21,6 +21,7 @@
 #include "game/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
@@ -116,7 +117,12 @@ void EliminateModule::InitServices() {
     Init_Service(ZelDriver::GlobalResSvc);
 }
 
+void EliminateModule::Internal_Init() {
+    SDKMgr::EventRecord({"EliminateModuleInit"});
+}
+
 void EliminateModule::InitGameConfig() {
+    SDKMgr::EventRecord({"EliminateModuleInitGameConfig"});
     const SchemeMgr& tables = *Managers::Scheme;
     ABTestMgr& groups = *Managers::ABTest;
     const Engine::DataFile flow(ReadSettings("LevelFlow"), "LevelFlow.json");
@@ -154,6 +160,9 @@ void EliminateModule::CreateBoard() {
         env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
         BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
                         .ButtonOf = ButtonOf});
+    if (GameRoot::IsDevelopment() && !root.EnableView) {
+        env.EnableView(nullptr);
+    }
     mInput = std::make_unique<InputSystem>(env);
     Activities = std::make_unique<EliminateActivityMgr>();
     Recorder = std::make_unique<OperationRecorderMgr>(
@@ -196,9 +205,14 @@ void EliminateModule::UpdateInput() {
 void EliminateModule::UpdateView(float pDeltaTime) {
     if (View) {
         View->OnEngineUpdate(pDeltaTime);
-        Success->OnEngineUpdate();
     }
     Tasks.OnLateUpdate();
+}
+
+void EliminateModule::UpdateSuccess() {
+    if (Success) {
+        Success->OnEngineUpdate();
+    }
 }
 
 void EliminateModule::ClearInputData() {

@@ -77,6 +77,7 @@ public:
     void UpdateLogic(float pDeltaTime);
     void UpdateInput();
     void UpdateView(float pDeltaTime);
+    void UpdateSuccess();
     void ClearInputData();
 
     // ---- Starting and leaving levels. One that does not exist is told to the player, and nothing happens.
@@ -118,7 +119,7 @@ private:
     static constexpr std::array GameSpeedArray = {0.2f, 0.8f, 1.0f, 1.5f, 2.0f, 8.0f};
 
     void InitServices() override;
-    void Internal_Init() override {}
+    void Internal_Init() override;
     void Internal_Dispose() override;
     void PublishStart(int pEventId, int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
 

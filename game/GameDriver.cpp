@@ -4,6 +4,7 @@
 #include "engine/assets/Packages.h"
 #include "game/EliminateModule.h"
 #include "game/GameRoot.h"
+#include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
@@ -23,6 +24,11 @@ void GameDriver::Internal_RegisterAll_Managers() {
 
 void GameDriver::Internal_RegisterAll_Modules() {
     Register_Module<EliminateModule>();
+}
+
+void GameDriver::Internal_Mark(LaunchStage pStage, bool pEnded) {
+    LaunchTrackerMgr::Mark(static_cast<LaunchTrackerStage>(pStage),
+                           pEnded ? LaunchTrackerStageType::End : LaunchTrackerStageType::Start);
 }
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {

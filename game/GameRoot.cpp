@@ -4,9 +4,11 @@
 #include "board/view/ParticleComps.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
+#include "engine/async/Wait.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
@@ -16,12 +18,14 @@
 #include "game/Facade.h"
 #include "game/GameDriver.h"
 #include "game/GameStateController.h"
+#include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
@@ -38,6 +42,7 @@ GameRoot::~GameRoot() = default;
 
 void GameRoot::Describe(Engine::Fields& pFields) {
     pFields("eliminateMode", EliminateMode, {"Logic30_ViewAppFrame", "Logic30_ViewNoLimit", "UsingAppFrame"});
+    pFields("gameUser", GameUser, {"Player", "Persk"});
     pFields("appFrame", AppFrame);
     pFields("maxLevel", MaxLevel);
     pFields("isEnableDDA", IsEnableDDA);
@@ -56,6 +61,8 @@ GameState GameRoot::GetGameState() const {
 }
 
 void GameRoot::OnWake() {
+    LaunchTrackerMgr::Init();
+    LaunchTrackerMgr::Mark(LaunchTrackerStage::GameLaunch, LaunchTrackerStageType::Start);
     SetInstance(*this);
     Owner().KeepAcrossScenes();
     mLowMemoryListener = Engine::Application::Get().LowMemory.Add([] {
@@ -69,6 +76,7 @@ void GameRoot::OnWake() {
 }
 
 void GameRoot::OnStart() {
+    LaunchTrackerMgr::Mark(LaunchTrackerStage::GameLaunch, LaunchTrackerStageType::End);
     const bool isUnlimited = EliminateMode == Eliminate::EliminateMode::Logic30_ViewNoLimit;
     if (isUnlimited) {
         Engine::Clock::SetTargetFrameRate(180);
@@ -91,6 +99,8 @@ void GameRoot::OnUpdate() {
     mGameStateCtrl->Update();
     if (board) {
         board->UpdateInput();
+        mDebugKeys.Update();
+        board->UpdateSuccess();
     }
 }
 
@@ -101,12 +111,15 @@ void GameRoot::OnLateUpdate() {
 }
 
 void GameRoot::OnPause(bool pPaused) {
+    SDKMgr::EventRecord({"ApplicationPause"});
     if (Managers::Lua) {
         Managers::Lua->OnApplicationPause(pPaused);
     }
 }
 
 void GameRoot::OnQuit() {
+    SDKMgr::EventRecord({"ApplicationQuit"});
+    Engine::Log::RemoveListener(mErrorListener);
     Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);
     mGameStateCtrl = nullptr;
     mDriver->Dispose();
@@ -133,6 +146,14 @@ void GameRoot::LoadConfig() {
 
 void GameRoot::AfterFrameworkInitDone() {
     mFrameworkInitDone = true;
+    mDebugKeys.Enable = IsDevelopment() && GameUser == User::Persk;
+    if (mDebugKeys.Enable) {
+        mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
+            if (pEntry.Level == Engine::LogLevel::Exception) {
+                Engine::Frame::Post([this, text = std::string(pEntry.Text)] { mErrorView.Show(text); });
+            }
+        });
+    }
     QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack();
 }
 

@@ -3,6 +3,8 @@
 #include "board/pipeline/EcsController.h"
 #include "framework/device/PerformanceScaler.h"
 #include "framework/scene/ComponentSingleton.h"
+#include "game/ErrorView.h"
+#include "game/GMSvc.h"
 #include "game/GameState.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 
@@ -29,7 +31,8 @@ public:
     // ---- Switches
 
     Eliminate::EliminateMode EliminateMode = Eliminate::EliminateMode::Logic30_ViewAppFrame;
-    int AppFrame = 60;  ///< frames a second
+    enum class User { Player, Persk } GameUser = User::Player;  ///< the latter has the keys of GMSvc
+    int AppFrame = 60;                                          ///< frames a second
     int MaxLevel = 1;
     bool IsEnableDDA = false;        ///< levels may adjust themselves to the player
     bool IsSingleClickMode = false;  ///< one tap sets off special pieces
@@ -64,6 +67,9 @@ private:
     std::unique_ptr<GameDriver> mDriver;
     std::unique_ptr<ZeduvuRadur::PoolService> mPools;
     std::unique_ptr<GameStateController> mGameStateCtrl;
+    GMSvc mDebugKeys;
+    ErrorView mErrorView;
+    int mErrorListener = 0;
     bool mFrameworkInitDone = false;
     int mLowMemoryListener = 0;
 };

@@ -1,34 +1,46 @@
 #include "game/HotUpdateRecords.h"
 
+#include "platform/SDKMgr.h"
+
 using Engine::Task;
 using ZelFW::HotUpdateOutcome;
 using ZelFW::UpdateMsgType;
 
 namespace Tolvar {
 
+void HotUpdateRecords::OnUpdateType(UpdateMsgType pType) {
+    if (pType == UpdateMsgType::NoUpdate) {
+        return;
+    }
+    SDKMgr::HotRecord("2,1");
+    switch (pType) {
+        case UpdateMsgType::ForceBigUpdate:
+            return SDKMgr::HotRecord("4,2");
+        case UpdateMsgType::NeedReGengXin:
+            return SDKMgr::HotRecord("4,1");
+        case UpdateMsgType::ForceReGengXin:
+            return SDKMgr::HotRecord("4,0");
+        default:
+            break;
+    }
+}
+
 Task<bool> HotUpdateRecords::OfferBigUpdate(UpdateMsgType pType) {
-    mRecord("2,1");
     if (pType == UpdateMsgType::ForceBigUpdate) {
-        mRecord("4,2");
+        SDKMgr::HotRecord("4,2");
     }
     return mWindow.OfferBigUpdate(pType);
 }
 
-Task<bool> HotUpdateRecords::OfferDownload(int64_t pBytes, UpdateMsgType pType) {
-    mIsOptional = pType == UpdateMsgType::NeedReGengXin;
-    mRecord("2,1");
-    if (pType != UpdateMsgType::CanSkipReGengXin) {
-        mRecord(mIsOptional ? "4,1" : "4,0");
-    }
-    const bool accepted = co_await mWindow.OfferDownload(pBytes, pType);
-    if (accepted && mIsOptional) {
-        mRecord("7,1");
-    }
-    co_return accepted;
+void HotUpdateRecords::OnDownloadSizeFailed() {
+    SDKMgr::HotRecord("7,2");
 }
 
-Task<bool> HotUpdateRecords::OfferRetry() {
-    return mWindow.OfferRetry();
+void HotUpdateRecords::OnDownloadBegin(UpdateMsgType pType) {
+    mIsOptional = pType == UpdateMsgType::NeedReGengXin;
+    if (mIsOptional) {
+        SDKMgr::HotRecord("7,1");
+    }
 }
 
 void HotUpdateRecords::ShowProgress(const Engine::Download& pDownload) {
@@ -42,7 +54,7 @@ void HotUpdateRecords::Downloaded(float pShare) {
     for (const auto& [from, key] : Bands) {
         if (pShare >= from) {
             if (mProgress != key) {
-                mRecord(mProgress = key);
+                SDKMgr::HotRecord(mProgress = key);
             }
             return;
         }
@@ -52,23 +64,22 @@ void HotUpdateRecords::Downloaded(float pShare) {
 void HotUpdateRecords::Ended(HotUpdateOutcome pOutcome) {
     switch (pOutcome) {
         case HotUpdateOutcome::UpdateComplete:
-            return mRecord(mIsOptional ? "8,1" : "5,1");
+            return SDKMgr::HotRecord(mIsOptional ? "8,1" : "5,1");
         case HotUpdateOutcome::IgnoreUpdate:
-            return mRecord("7,0");
+            return SDKMgr::HotRecord("7,0");
         case HotUpdateOutcome::IgnoreUpdateOnDownloadFailed:
-            mRecord("8,0");
-            return mRecord("9,0");
+            return SDKMgr::HotRecord("9,0");
         case HotUpdateOutcome::NoExistValidVersionInfo:
         case HotUpdateOutcome::NoUpdate:
-            return mRecord("2,0");
+            return SDKMgr::HotRecord("2,0");
         case HotUpdateOutcome::BigUpdate:
-            return mRecord("10,0");
+            return SDKMgr::HotRecord("10,0");
         case HotUpdateOutcome::RejectUpdate:
-            return mRecord("5,0");
+            return SDKMgr::HotRecord("5,0");
         case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
         case HotUpdateOutcome::CheckUpdateFailed:
         case HotUpdateOutcome::SaveVersionInfoFailed:
-            return mRecord("6,0");
+            return SDKMgr::HotRecord("6,0");
     }
 }
 

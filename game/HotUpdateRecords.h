@@ -8,22 +8,24 @@ namespace Tolvar {
 /// numbers, the step and its result.
 class HotUpdateRecords : public ZelFW::HotUpdatePrompts {
 public:
-    using Record = std::function<void(std::string_view pKey)>;
-    HotUpdateRecords(ZelFW::HotUpdatePrompts& pWindow, Record pRecord)
-        : mWindow(pWindow), mRecord(std::move(pRecord)) {}
+    explicit HotUpdateRecords(ZelFW::HotUpdatePrompts& pWindow) : mWindow(pWindow) {}
 
     void Ended(ZelFW::HotUpdateOutcome pOutcome);
 
     Engine::Task<> StorageLow() override { return mWindow.StorageLow(); }
     Engine::Task<bool> OfferBigUpdate(ZelFW::UpdateMsgType pType) override;
-    Engine::Task<bool> OfferDownload(int64_t pBytes, ZelFW::UpdateMsgType pType) override;
-    Engine::Task<bool> OfferRetry() override;
+    Engine::Task<bool> OfferDownload(int64_t pBytes, ZelFW::UpdateMsgType pType) override {
+        return mWindow.OfferDownload(pBytes, pType);
+    }
+    Engine::Task<bool> OfferRetry() override { return mWindow.OfferRetry(); }
+    void OnUpdateType(ZelFW::UpdateMsgType pType) override;
+    void OnDownloadSizeFailed() override;
+    void OnDownloadBegin(ZelFW::UpdateMsgType pType) override;
     void ShowProgress(const Engine::Download& pDownload) override;
     void Downloaded(float pShare);
 
 private:
     ZelFW::HotUpdatePrompts& mWindow;
-    const Record mRecord;
     bool mIsOptional = false;
     std::string_view mProgress;
 };

@@ -14,6 +14,7 @@
 #include "game/EliminateModule.h"
 #include "game/Facade.h"
 #include "game/GameRoot.h"
+#include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
@@ -273,9 +274,16 @@ void BindScenery(Script& pScript) {
                      WithParticles(+[](ParticleComps& pParticles) { pParticles.Stop(); }));
 }
 
+void BindLaunch(Script& pScript) {
+    BindEnum<LaunchTrackerStage>(pScript, "LaunchTrackerStage");
+    BindEnum<LaunchTrackerStageType>(pScript, "LaunchTrackerStageType");
+    pScript.Function("LaunchTrackerMgr.Mark", &LaunchTrackerMgr::Mark);
+}
+
 }  // namespace
 
 void BindLevels(Script& pScript) {
+    BindLaunch(pScript);
     BindWays(pScript);
     BindGoals(pScript);
     BindBoard(pScript);

@@ -69,6 +69,7 @@ bool OpenWindow(const std::string& pTitle) {
         return false;
     }
     SDL_GL_SetSwapInterval(1);
+    Application::Get().OpenUrl = [](const std::string& pAddress) { SDL_OpenURL(pAddress.c_str()); };
     return true;
 }
 

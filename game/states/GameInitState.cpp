@@ -7,12 +7,14 @@
 #include "framework/events/EventService.h"
 #include "game/CameraMgr.h"
 #include "game/EliminateModule.h"
+#include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/LanguageSource.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "platform/SDKMgr.h"
 #include "resources/IResService.h"
 #include "resources/PoolService.h"
 
@@ -32,6 +34,7 @@ public:
 
 private:
     void OnEnter(Controller&) override {
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::GameInit, LaunchTrackerStageType::Start);
         EliminateModule::Instance().InitGameConfig();
         ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
         CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
@@ -40,12 +43,19 @@ private:
         mRoutines.Start(Init());
     }
 
+    void DoOnExit(Controller&) override {
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::GameInit, LaunchTrackerStageType::End);
+    }
+
     Task<> Init() {
         const std::string loading = Localization::Translate("EnvironmentLoading");
         PublishProgress(loading, 0, 0);
-        EliminateModule::Instance().CreateBoard();
-        PublishProgress(loading, 0.2f, 0.15f);
-
+        {
+            const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::GameInitEscInit);
+            EliminateModule::Instance().CreateBoard();
+            PublishProgress(loading, 0.2f, 0.15f);
+        }
+        PublishProgress(loading, 0, 0.8f);
         bool hasLandData = false;
         Managers::Lua->OnLandDataDownLoadInit([&] { hasLandData = true; }, 0.8f, 0.19f);
         co_await InitShader();
@@ -53,6 +63,7 @@ private:
 
         co_await InitPools();
         PublishProgress(loading, 0.75f, 0.7f);
+        PublishProgress(loading, 0.8f, 0.75f);
         Managers::LuaUI->PreloadWindowSync("Level");
         PublishProgress(loading, 1, 0.8f);
         PublishProgress(Localization::Translate("LoadingComplete"), 1, 1);
@@ -61,14 +72,15 @@ private:
         CameraMgr::OnSetBgTexture("");
     }
 
-    /// For the bars of the scripts: the text, how far this part and the whole are.
-    static void PublishProgress(const std::string& pText, float pPart, float pWhole) {
+    /// For the bar of the scripts: the text, and numbers of which the first two reach 1 together in the end.
+    static void PublishProgress(const std::string& pText, float pFirst, float pSecond) {
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_InitProgress, pText,
-                                           LuaMgr::ToValue(std::vector<float>{pPart, pWhole, 1}));
+                                           LuaMgr::ToValue(std::vector<float>{pFirst, pSecond, 1}));
     }
 
     /// One a frame, and only when the shaders are not those of the last start.
     static Task<> InitShader() {
+        const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::GameInitInitShader);
         Engine::ShaderVariants* variants = ZelDriver::GlobalResSvc->InitShader();
         Engine::Settings& settings = Engine::Settings::Get();
         if (!variants || settings.GetInt("IsShaderCached") == variants->Count()) {
@@ -86,6 +98,8 @@ private:
             Unlimited() { Engine::Assets::Scheduler = {.MaxRequests = 100, .TimeSlice = 1, .Slicing = false}; }
             ~Unlimited() { Engine::Assets::Scheduler = Usual; }
         } unlimited;
+        const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::GameInitPoolInit);
+        SDKMgr::EventRecord({"GameInitStatePoolInit"});
         PoolService::Instance()->Init();
         co_await PoolService::Instance()->PreloadAll();
         PoolService::Instance()->LimitAsyncLoadQueue(5);

@@ -1,3 +1,4 @@
+#include "game/LaunchTrackerMgr.h"
 #include "game/states/States.h"
 #include "resources/PoolService.h"
 
@@ -18,7 +19,10 @@ public:
     HallState() : GameStateBase(GameState::Hall, {GameFsmKey::IsBackToHall}) {}
 
 private:
-    void OnEnter(Controller&) override { PoolService::Instance()->LimitAsyncLoadQueue(40); }
+    void OnEnter(Controller&) override {
+        const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::Hall);
+        PoolService::Instance()->LimitAsyncLoadQueue(40);
+    }
 };
 
 }  // namespace

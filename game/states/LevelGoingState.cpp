@@ -86,8 +86,7 @@ private:
             Managers::LuaUI->CloseWindow("Level", false);
         }
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::EventLoadingfinish, "level2hall");
-        HLog::Info("[帧率设置] 退出关卡，帧率 : {0} => {1}", Engine::Clock::TargetFrameRate(), mCacheFrameRate);
-        Engine::Clock::SetTargetFrameRate(mCacheFrameRate);
+        RestoreFrameRate();
         Module().View->GetCameraController().InitCameraPos({0, 0, -20});
         Engine::Tweens::ResumeAll();
     }
@@ -95,6 +94,17 @@ private:
     /// From a record, in place of the player.
     static bool IsPlayedAgain(LevelProcessMode pMode) {
         return pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover;
+    }
+
+    void RestoreFrameRate() {
+        const int current = Engine::Clock::TargetFrameRate();
+        const int saved = std::exchange(mCacheFrameRate, -1);
+        if (saved < 1) {
+            HLog::Error("[帧率设置] 帧率还原失败，缓存的帧率 : {0}, 当前帧率 : {1}", saved, current);
+            return;
+        }
+        HLog::Info("[帧率设置] 退出关卡，帧率 : {0} => {1}", current, saved);
+        Engine::Clock::SetTargetFrameRate(saved);
     }
 
     static EliminateModule& Module() { return EliminateModule::Instance(); }
@@ -272,9 +282,15 @@ private:
 
     using Value = ZelFramework::Value;
     void OnShowLevelRewardView(int, const Value&, const Value&) {
-        if (Module().FlowConfig.EnablePreloadBeforeBackHall) {
-            mRoutines.Start(ClearBeforeBackHallAsync());
+        if (!Module().FlowConfig.EnablePreloadBeforeBackHall) {
+            return;
         }
+        for (const char* window : {"TeamHallPart", "WorldMain", "Top", "GuideMain"}) {
+            if (Managers::LuaUI->Knows(window)) {
+                Module().Tasks.AddTask([window] { Managers::LuaUI->PreloadWindowSync(window); });
+            }
+        }
+        mRoutines.Start(ClearBeforeBackHallAsync());
     }
     void OnLevelSuccess(int, const Value&, const Value&) { mIsLevelSuccess = true; }
     void OnChangeBg(int, const Value&, const Value&) {
@@ -290,7 +306,7 @@ private:
     bool mIsRestart = false;
     bool mIsLevelSuccess = false;
     size_t mTornDown = 0;
-    int mCacheFrameRate = 60;
+    int mCacheFrameRate = -1;  // of the hall, while a level is played
     std::string mSceneBgPath;
 };
 

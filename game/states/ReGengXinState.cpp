@@ -10,10 +10,12 @@
 #include "game/GameDriver.h"
 #include "game/GameRoot.h"
 #include "game/HotUpdateRecords.h"
+#include "game/LaunchTrackerMgr.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "platform/SDKMgr.h"
 
 using Engine::Task;
 using ZelFramework::Core::ZelDriver;
@@ -30,11 +32,15 @@ public:
 
 private:
     void OnEnter(Controller&) override {
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::ReGengXin, LaunchTrackerStageType::Start);
         QsLanguageSourceRuntimeLoader::SetLocLanguage(Engine::Device::Get().Language);
         CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
         mRoutines.Start(ProcessReGengXin());
     }
-    void DoOnExit(Controller&) override { ZelFramework::HLog::Info("此处进行ReGengXin的清理工作"); }
+    void DoOnExit(Controller&) override {
+        ZelFramework::HLog::Info("此处进行ReGengXin的清理工作");
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::ReGengXin, LaunchTrackerStageType::End);
+    }
 
     Task<> ProcessReGengXin() {
         ReGengXinController::Open();
@@ -47,6 +53,7 @@ private:
         if (!mayPlay) {
             co_return;
         }
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
         bool loaded = false;
         while (!loaded) {
             loaded = Engine::Scene::Load("scenes/login.json") != nullptr;
@@ -58,37 +65,43 @@ private:
         }
         CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
         co_await Engine::Frames(5);
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::End);
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::Start);
         LuaMgr::OnStartFailed = [](const std::string&) {
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
         };
         ReGengXinController::Open();
         GameRoot::Instance().Driver().InitModules([] {
+            LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::End);
             GameRoot::Instance().AfterFrameworkInitDone();
             ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_GoGameInitFromReGengXinState);
         });
     }
 
-    /// Without analytics on this machine, the log has it.
-    static void Record(std::string_view pKey) { ZelFramework::HLog::Debug("[ReGengXin] {0}", pKey); }
-
     /// False when the game must not go on.
     static Task<bool> Update() {
         ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
         if (Engine::Device::Get().Network == Engine::Reachability::None) {
-            Record("1,0");
+            SDKMgr::HotRecord("1,0");
             versions.UpdateCurrent();
             co_return true;
         }
-        Record("1,1");
+        SDKMgr::HotRecord("1,1");
         const std::string name = "HotUpdate.json";
         const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
-        HotUpdateRecords records(ReGengXinController::Open(), &Record);
-        ZelFW::ReGengXinSystem system(versions, file.Root().As<ZelFW::HotUpdateSettings>(), records);
+        HotUpdateRecords records(ReGengXinController::Open());
+        const auto settings = file.Root().As<ZelFW::HotUpdateSettings>();
+        ZelFW::ReGengXinSystem system(versions, settings, records);
         const HotUpdateOutcome outcome = co_await system.Run();
         records.Ended(outcome);
+        if (outcome == HotUpdateOutcome::UpdateComplete) {
+            SDKMgr::EventRecord({"ReGengXinSuccess", {{"ReGengXinVersion", versions.Current().ReGengXinVersion}}});
+        }
         switch (outcome) {
             case HotUpdateOutcome::BigUpdate:
-                co_return false;  // the player is on the way to the store
+                co_await Engine::Seconds(0.1);
+                Engine::Application::Get().OpenUrl(settings.StorePage);
+                co_return false;
             case HotUpdateOutcome::RejectUpdate:
             case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
                 Engine::Application::Get().QuitRequested = true;

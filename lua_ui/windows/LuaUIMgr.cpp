@@ -147,6 +147,10 @@ void LuaUIMgr::EnsureViewRequired(const std::string& pName) {
     }
 }
 
+bool LuaUIMgr::Knows(std::string_view pName) const {
+    return std::ranges::find(mUIConfig, pName, &UIConfigItem::UiName) != mUIConfig.end();
+}
+
 UIStateType LuaUIMgr::GetUIState(const std::string& pName) const {
     const auto* found = mControllerDict.Find(pName);
     return found ? (*found)->UiStateType : UIStateType::Unload;

@@ -103,6 +103,7 @@ bool PackageVersionInfoStorage::UpdateCurrent() {
 
 void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     pFields("Servers", Servers);
+    pFields("StorePage", StorePage);
     pFields("Md5Salt", Md5Salt);
     pFields("PublicKey", PublicKey);
     pFields("VersionTimeout", VersionTimeout);
@@ -181,6 +182,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Decide() {
     }
 
     UpdateMsgType kind = remote->CheckNeedUpdate(last);
+    mPrompts.OnUpdateType(kind);
     if (kind == UpdateMsgType::ForceBigUpdate || kind == UpdateMsgType::NeedBigUpdate) {
         const bool toStore = co_await mPrompts.OfferBigUpdate(kind);
         if (toStore) {
@@ -237,6 +239,8 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
     const bool forced = pKind == UpdateMsgType::ForceReGengXin;
     Checked update = co_await CheckUpdate();
     for (int tries = 0; !update.Succeeded; ++tries) {
+        if (forced)
+            mPrompts.OnDownloadSizeFailed();
         const bool again = forced && co_await mPrompts.OfferRetry();
         if (!again || tries == mSettings.ForceUpdateMaxRetry) {
             co_return HotUpdateOutcome::CheckUpdateFailed;
@@ -249,6 +253,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
             co_return HotUpdateOutcome::IgnoreUpdate;
         }
     }
+    mPrompts.OnDownloadBegin(pKind);
     for (;;) {
         const bool downloaded = co_await Download(update);
         if (downloaded) {

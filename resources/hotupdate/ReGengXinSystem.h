@@ -42,6 +42,8 @@ private:
 struct HotUpdateSettings {
     /// By the package's server type: "0" in the house, "2" in public. Each ends with "/".
     std::map<std::string, std::string> Servers;
+    /// Where the player gets a new version of the game.
+    std::string StorePage;
     /// Shared with the version service.
     std::string Md5Salt;
     /// An RSAKeyValue element. With it, only content that was signed with the other half of the pair is taken.
@@ -65,7 +67,10 @@ public:
     virtual Engine::Task<bool> OfferBigUpdate(UpdateMsgType) { co_return false; }
     virtual Engine::Task<bool> OfferDownload(int64_t /*pBytes*/, UpdateMsgType) { co_return true; }
     virtual Engine::Task<bool> OfferRetry() { co_return false; }
-    /// In every frame of a download.
+    // What happens meanwhile; the last one in every frame of a download.
+    virtual void OnUpdateType(UpdateMsgType) {}
+    virtual void OnDownloadSizeFailed() {}
+    virtual void OnDownloadBegin(UpdateMsgType) {}
     virtual void ShowProgress(const Engine::Download&) {}
 };
 

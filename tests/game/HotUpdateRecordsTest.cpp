@@ -1,4 +1,5 @@
 #include "game/HotUpdateRecords.h"
+#include "platform/SDKMgr.h"
 
 #include <gmock/gmock.h>
 
@@ -9,12 +10,18 @@ using ZelFW::UpdateMsgType;
 
 TEST(HotUpdateRecordsTest, TellsEachStepOnce) {
     ZelFW::HotUpdatePrompts yes;  // to everything that is needed
-    std::vector<std::string> told;
-    HotUpdateRecords records(yes, [&](std::string_view pKey) { told.emplace_back(pKey); });
+    HotUpdateRecords records(yes);
+    const size_t before = SDKMgr::Recorded().size();
+    records.OnUpdateType(UpdateMsgType::NeedReGengXin);
     EXPECT_TRUE(records.OfferDownload(1000, UpdateMsgType::NeedReGengXin).Complete());
+    records.OnDownloadBegin(UpdateMsgType::NeedReGengXin);
     for (float share : {0.1f, 0.5f, 0.55f, 0.99f, 1.0f}) {
         records.Downloaded(share);
     }
     records.Ended(HotUpdateOutcome::UpdateComplete);
+    std::vector<std::string> told;
+    for (size_t i = before; i < SDKMgr::Recorded().size(); ++i) {
+        told.push_back(SDKMgr::Recorded()[i].Fields.at("key"));
+    }
     EXPECT_THAT(told, ElementsAre("2,1", "4,1", "7,1", "4,4", "4,7", "8,1"));
 }

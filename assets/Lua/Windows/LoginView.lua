@@ -2,15 +2,19 @@
 LoginView = NewWindow("Login")
 
 local function ShowProgress(_, text, progress)
-    local share = progress[2]
+    local share = (progress[1] + progress[2]) / 2  -- each of them also goes back
     LoginView:Node("Sld_Progress"):Get("Slider").Value = share
     LoginView:Node("Txt_Tip"):Get("Label").Text = text
     if share >= 1 then
         LuaHelper.Unsubscribe(GlobalEvent.Global_InitProgress, ShowProgress)
+        LaunchTrackerMgr.Mark(LaunchTrackerStage.HallShow, LaunchTrackerStageType.Start)
         LuaUIMgr.OpenWindowSyncSafe("GameHall")
         LoginView:Close()
         LuaHelper.Publish(GlobalEvent.Global_GameInitDone)
         LuaHelper.TryRecoverLevel()
+        LuaHelper.AddTimer(1, TimeUnit.Millisecond, function()
+            LaunchTrackerMgr.Mark(LaunchTrackerStage.HallShow, LaunchTrackerStageType.End)
+        end, 1)
     end
 end
 

@@ -1,0 +1,38 @@
+#include "game/ErrorView.h"
+
+#include "engine/core/Application.h"
+#include "engine/core/Files.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/Managers.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/AssetNames.h"
+
+namespace Tolvar {
+
+void ErrorView::Init() {
+    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
+    mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_errorview"), layer);
+    mGo->SetLayerOfTree(layer->Layer);
+    mGo->Find("Btn_close")->Get<Engine::Button>()->Clicked.Add([this] { Hide(); });
+    mGo->Find("Btn_quit")->Get<Engine::Button>()->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });
+    mGo->Find("Txt_info")
+        ->Get<Engine::Label>()
+        ->SetText("本地文件存储路径：" + Engine::Folders::Get().Persistent.string());
+}
+
+void ErrorView::Show(const std::string& pMessage) {
+    if (!mGo) {
+        Init();
+    }
+    mGo->Find("SV_scroll/Txt_msg")->Get<Engine::Label>()->SetText(pMessage);
+    mGo->SetActive(true);
+}
+
+void ErrorView::Hide() const {
+    if (mGo) {
+        mGo->SetActive(false);
+    }
+}
+
+}  // namespace Tolvar
