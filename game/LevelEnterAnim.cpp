@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/RectTransform.h"
+#include "framework/logging/HLog.h"
 
 using Engine::Handle;
 using Engine::SceneObject;
@@ -14,6 +15,8 @@ LevelEnterAnim::LevelEnterAnim(const LevelEnterAnimConfig& pConfig, SceneObject*
         Add(pConfig.TopUI, pLevelView->FindDeep("Cav_top"));
         Add(pConfig.BottomUI, pLevelView->FindDeep("Tra_Bottom"));
         Add(pConfig.SettingUI, pLevelView->FindDeep("Btn_Setting"));
+    } else {
+        ZelFramework::HLog::Error("LevelEnterAnim PlayAsync error! levelView is null");
     }
     if (pCamera) {
         mParts.push_back({&pConfig.Camera, [camera = Handle<SceneObject>(pCamera),
