@@ -133,7 +133,7 @@ bool PropApi::CompleteCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, b
             mEnv.ViewApi->BeSelectedByRainbow(pCell);
         } else {
             mEnv.GenerateApi->DelayConvertToOtherCell(Ticks(Cfg().EliminatingTime) - 1, hit,
-                                                      CellGeneratingType::GenerateByRainbow, {.Type = prop}, pGrid);
+                                                      CellGeneratingType::GenerateByRainbow, {.Type = prop}, pGrid, 0);
         }
         if (pGrid.Has<BeRainbowSelected>()) {
             HLog::Warning("grid {0} already has BeRainbowSelected", place.ToString());
