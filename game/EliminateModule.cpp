@@ -96,7 +96,8 @@ struct GameAroundBoard : LiveGame {
 };
 
 struct BoardAudio : AudioApi {
-    void PlaySound(int pId) override { AudioController::Instance().PlaySound(pId); }
+    int PlaySound(int pId) override { return AudioController::Instance().PlaySound(pId); }
+    void StopSound(int pPlayId) override { AudioController::Instance().StopSound(pPlayId); }
     void MuteBgm(bool pMute) override { AudioController::Instance().MuteBgm(pMute); }
     void StopAllBgm() override { AudioController::Instance().StopAllBgm(); }
 } sBoardAudio;

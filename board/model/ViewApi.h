@@ -75,6 +75,10 @@ public:
     virtual bool CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) { return true; }
     virtual bool CheckIsAllowLevelOperation_Click(GridPosition pPosition) { return true; }
 
+    /// Marks a grid whose piece can be swapped, in place of the last one.
+    virtual void PlayClickAnimEffect(Entity& pGrid) {}
+    virtual void CancelClickAnimEffect() {}
+
     // ---- Swaps: told while each cell still stands on its grid
     virtual void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
     virtual void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
@@ -206,7 +210,9 @@ public:
 class AudioApi {
 public:
     virtual ~AudioApi() = default;
-    virtual void PlaySound(int pId) {}
+    /// Gives what StopSound wants, or -1 when nothing is heard.
+    virtual int PlaySound(int pId) { return -1; }
+    virtual void StopSound(int pPlayId) {}
     virtual void MuteBgm(bool pMute) {}
     virtual void StopAllBgm() {}
 };

@@ -10,9 +10,9 @@ namespace Tolvar::Eliminate {
 struct EliPool {
     int Id;
     std::string_view Name;
-    int CellId = 0;  ///< the row of the Cell table that the class is made for
-    /// Of an effect: its template, or the setting in CellConfigs that names it. Empty: what the cell's row says.
-    std::string_view Source = {};
+    /// The row of the Cell table that the class is made for; of an effect, the state of the cell that it belongs to.
+    int CellId = 0;
+    std::string_view Source = {};  ///< an effect's template; when empty, the one that the cell's row names
 
     int Block() const { return Id / 100; }
 };

@@ -39,7 +39,7 @@ Files::LevelCommonResData CommonPools() {
     }
     for (const EliPool& pool : kEffectPools) {
         if (pool.Id < kFirstObstacle) {
-            Add(*list.mutable_effectdata(), pool, pool.CellId ? kMostEffects : kSome);
+            Add(*list.mutable_effectdata(), pool, pool.Source.empty() ? kMostEffects : kSome);
         }
     }
     return list;

@@ -24,10 +24,6 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-glm::vec3 PlaceOf(const Entity& pEntity) {
-    return pEntity.Get<Position>().Value.ConvertViewVector3();
-}
-
 /// Some cells hide a crab or an octopus.
 void ShowInhabitant(const IEliminateView* pView, bool pShown) {
     Engine::SceneObject* inhabitant = pView && pView->Go() ? pView->Go()->Find("skin1/inhabitant") : nullptr;
@@ -53,6 +49,7 @@ BoardView::~BoardView() {
 
 void BoardView::Reset() {
     mHintEffects.clear();
+    mClickAim = nullptr;
     mPool.Reset();
     mCamera.Reset();
 }
@@ -128,7 +125,7 @@ CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
     if (const auto* bigCell = pEntity.TryGet<BigCell>()) {
         static_cast<BigCellViewBase*>(view)->Cover(bigCell->GPosLst);
     }
-    view->SetPos(Eliminate::PlaceOf(pEntity));
+    view->SetPos(PlaceOf(pEntity));
     if (const auto* fish = pEntity.TryGet<JellyFishData>()) {
         static_cast<BigCellViewBase*>(view)->ShowWanted(
             LogicApi::TransformCellType2CellId(CellType::Normal, fish->Color, 1));
@@ -158,7 +155,7 @@ void BoardView::InitView(Entity& pEntity) {
                          : pEntity.Is<IsSlideEnter>() ? EliPoolEnum::SlideEnterView
                                                       : EliPoolEnum::SlideExitView;
         auto& view = mPool.Spawn<StaticViewBase>(pool);
-        view.SetPos(Eliminate::PlaceOf(pEntity));
+        view.SetPos(PlaceOf(pEntity));
         link.StaticView = ViewLink(&view);
     }
 }
@@ -209,12 +206,10 @@ void BoardView::InitEffectView(Entity& pEffect) {
                      : type == LogicEffectType::Fly   ? EliPoolEnum::FlyEffectView
                                                       : EliPoolEnum::FlyBombLineCombineEffectView;
     auto& view = mPool.Spawn<EffectViewBase>(pool);
-    view.SetPos(Eliminate::PlaceOf(pEffect));
+    view.SetPos(PlaceOf(pEffect));
     pEffect.Get<LogicView>().EffectView = ViewLink(&view);
     if (type == LogicEffectType::Rainbow) {
-        const bool isSuper = pEffect.Has<IsSuperProp>() && pEffect.Get<IsSuperProp>().Value;
-        static_cast<RainbowEffectView&>(view).SetIsSuper(isSuper);
-        mEnv.AudioApi->PlaySound(isSuper ? 2497 : 2016);
+        static_cast<RainbowEffectView&>(view).Begin(pEffect.Has<IsSuperProp>() && pEffect.Get<IsSuperProp>().Value);
         return;
     }
     if (type != LogicEffectType::Fly) {
@@ -266,6 +261,9 @@ void BoardView::TellStatic(Entity* pEntity, const ViewCmd& pCmd) {
     }
 }
 
+glm::vec3 BoardView::PlaceOf(const Entity& pEntity) {
+    return pEntity.Get<Position>().Value.ConvertViewVector3();
+}
 glm::vec3 BoardView::PlaceOf(GridPosition pPosition) const {
     return mEnv.LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3();
 }
@@ -296,11 +294,28 @@ bool BoardView::CheckIsAllowLevelOperation_Click(GridPosition pPosition) {
     return !mGame.AllowsClick || mGame.AllowsClick(pPosition);
 }
 
+void BoardView::PlayClickAnimEffect(Entity& pGrid) {
+    if (!mEnv.LogicApi->CheckGridIsSwappable(pGrid)) {
+        return;
+    }
+    if (!mClickAim) {
+        mClickAim = &mPool.Spawn<EffectViewBase>(EliPoolEnum::ClickAimEffectView);
+    }
+    mClickAim->SetPos(PlaceOf(pGrid));
+    mClickAim->SetActive(true);
+}
+
+void BoardView::CancelClickAnimEffect() {
+    if (mClickAim) {
+        mClickAim->SetActive(false);
+    }
+}
+
 // ---- Swaps
 
 void BoardView::TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd) {
-    const glm::vec3 begin = Eliminate::PlaceOf(pBegin);
-    const glm::vec3 end = Eliminate::PlaceOf(pEnd);
+    const glm::vec3 begin = PlaceOf(pBegin);
+    const glm::vec3 end = PlaceOf(pEnd);
     Tell(pBegin.CellIn<Mid>(),
          {.Cmd = pCmd, .Duration = pDuration, .SelfPos = begin, .TargetPos = end, .IsSwapBegin = true});
     Tell(pEnd.CellIn<Mid>(), {.Cmd = pCmd, .Duration = pDuration, .SelfPos = end, .TargetPos = begin});
@@ -324,8 +339,8 @@ void BoardView::CellSwapBlocked(Entity& pBegin, int pSwapDir) {
 void BoardView::CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) {
     Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwap,
                                .Duration = pDuration,
-                               .SelfPos = Eliminate::PlaceOf(pFrom),
-                               .TargetPos = Eliminate::PlaceOf(pTo),
+                               .SelfPos = PlaceOf(pFrom),
+                               .TargetPos = PlaceOf(pTo),
                                .IsSwapBegin = true});
 }
 
@@ -333,7 +348,7 @@ void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
     const CellType from = LogicApi::MidType(pFrom);
     Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
     Tell(pTo.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp,
-                             .SelfPos = Eliminate::PlaceOf(pTo),
+                             .SelfPos = PlaceOf(pTo),
                              .SwapDir = pSwapDir,
                              .FromCell = from});
 }
@@ -369,7 +384,7 @@ void BoardView::SyncCellPosition(Entity& pCell, const HVector3& pPosition) {
 void BoardView::CellFallCompleted(Entity& pCell, float pDuration) {
     if (!pCell.Has<BigCellRef>()) {
         Tell(&pCell,
-             {.Cmd = ViewCmdType::CellFallCompleted, .Duration = pDuration, .SelfPos = Eliminate::PlaceOf(pCell)});
+             {.Cmd = ViewCmdType::CellFallCompleted, .Duration = pDuration, .SelfPos = PlaceOf(pCell)});
     }
 }
 
@@ -382,7 +397,7 @@ void BoardView::ThroughSlide(Entity* pSlide) {
 }
 
 void BoardView::CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {
-    const glm::vec3 place = Eliminate::PlaceOf(pCell);
+    const glm::vec3 place = PlaceOf(pCell);
     const float depth = mPool.Settings->SlideEnterDistance * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
     Tell(&pCell, {.Cmd = ViewCmdType::CellDestroyAtSlideEnter,
                   .Duration = pDuration,
@@ -403,8 +418,8 @@ void BoardView::CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration,
     Tell(&pCell, {.Cmd = ViewCmdType::CellCombine,
                   .Duration = pDuration,
                   .Delay = pDelay,
-                  .SelfPos = Eliminate::PlaceOf(pCell),
-                  .TargetPos = Eliminate::PlaceOf(pTargetGrid),
+                  .SelfPos = PlaceOf(pCell),
+                  .TargetPos = PlaceOf(pTargetGrid),
                   .GPosArg = pCell.Get<GridPos>().Value,
                   .BoolArg = pIsColorFul,
                   .CombineAnim = pAnim});
@@ -441,8 +456,8 @@ void BoardView::CellEliminate(Entity& pCell, EliminateReason, ColorType pColor, 
     Tell(&pCell, {.Cmd = ViewCmdType::CellEliminate, .EliDir = GetEliminateDir(pCell, pSource), .TargetColor = pColor});
 }
 
-void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
-    Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
+void BoardView::OnHpChanged(Entity& pCell, int pHp, int) {
+    Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp});
     if (pCell.Has<LogicView>()) {
         ShowPrize(pCell, pCell.Get<LogicView>().CellView);
     }
@@ -469,7 +484,7 @@ void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDura
                                 : nullptr;
     if (view) {
         view->SetHp(thrown->ThrowCellHp);
-        view->SetPos(Eliminate::PlaceOf(pCell));
+        view->SetPos(PlaceOf(pCell));
         view->ProcessViewCmd({.Cmd = ViewCmdType::ThrowingCell,
                               .Duration = pDuration,
                               .Delay = pDelay,
@@ -487,236 +502,8 @@ void BoardView::ShuffleFly(Entity& pCell, const HVector3& pTarget, float pDurati
 void BoardView::FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {
     Tell(&pCell, {.Cmd = ViewCmdType::FlyCellOnLevelSuccess,
                   .Duration = pDuration,
-                  .SelfPos = Eliminate::PlaceOf(pCell),
+                  .SelfPos = PlaceOf(pCell),
                   .IntArg = pColumn});
-}
-
-// ---- Special pieces
-
-void BoardView::PropTrigger_Row(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::RowTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2007);
-}
-void BoardView::PropTrigger_Col(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::ColTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2007);
-}
-void BoardView::PropTrigger_Bomb(Entity& pCell, bool, bool pHideAfterTrigger) {
-    Tell(&pCell, {.Cmd = ViewCmdType::BombTrigger, .SelfPos = Eliminate::PlaceOf(pCell), .BoolArg = pHideAfterTrigger});
-    mEnv.AudioApi->PlaySound(2012);
-}
-void BoardView::PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::Line2Trigger,
-                  .SelfPos = Eliminate::PlaceOf(pCell),
-                  .SwapDir = pSwapDir,
-                  .FromCell = pFromCell});
-    mEnv.AudioApi->PlaySound(2008);
-}
-void BoardView::PropTrigger_BombRow(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::BombRowTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2015);
-}
-void BoardView::PropTrigger_BombCol(Entity& pCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::BombColTrigger, .SelfPos = Eliminate::PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2015);
-}
-void BoardView::PropTrigger_Bomb2(Entity& pCell, int pSwapDir) {
-    Tell(&pCell, {.Cmd = ViewCmdType::Bomb2Trigger, .SelfPos = Eliminate::PlaceOf(pCell), .SwapDir = pSwapDir});
-}
-
-void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
-    Entity* cell = pGrid.CellIn<Mid>();
-    const bool isBomb = pWave.Skill == SkillName::Bomb;
-    if (!cell || !cell->Is<IsMovable>() || !LogicApi::CheckGridIsMovable(pGrid) ||
-        (!isBomb && pWave.Skill != SkillName::Bomb2)) {
-        return;
-    }
-    const BombWave& wave = isBomb ? mPool.Settings->Bomb : mPool.Settings->Bomb2;
-    const glm::vec3 way = Eliminate::PlaceOf(pGrid) - pWave.SrcPos;
-    const float distance = glm::length(way);
-    const float grids = distance / mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
-    Tell(cell, {.Cmd = ViewCmdType::CellWave,
-                .Duration = wave.Duration.Evaluate(grids),
-                .Vec3Arg = way / std::max(distance, 0.001f) * wave.Strength.Evaluate(grids),
-                .AnimCurve = &wave.Course});
-}
-
-void BoardView::PlayConvertSkillEffect(const SkillCfg& pSkill, const HVector3& pPosition) {
-    const glm::vec3 place = pPosition.ConvertViewVector3();
-    switch (pSkill.Skill) {
-        case SkillName::Row:
-        case SkillName::Col:
-            FireRocket(mPool, pSkill.Skill == SkillName::Row, place);
-            mEnv.AudioApi->PlaySound(2007);
-            break;
-        case SkillName::Bomb:
-        case SkillName::BombByFly:
-            mPool.PlayEffect(EliPoolEnum::BombEffectView, place);
-            Env_Shake(ShakeType::Bomb);
-            mEnv.AudioApi->PlaySound(2012);
-            break;
-        default:
-            break;
-    }
-}
-
-void BoardView::HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) {
-    TellStatic(&pGrid,
-               {.Cmd = ViewCmdType::HighlightGrid, .Duration = static_cast<float>(pEffect.HighlightTime) / 1000});
-}
-
-void BoardView::PropFlyingBegin_Fly(Entity& pFly) {
-    TellEffect(pFly, {ViewCmdType::FlyFlyingBegin});
-}
-void BoardView::PropFlying_Fly(Entity& pFly) {
-    TellEffect(pFly, {ViewCmdType::FlyFlying});
-}
-void BoardView::PropFlyPosSync(Entity& pFly, const HVector3& pPosition) {
-    TellEffect(pFly, {.Cmd = ViewCmdType::PropFlyPosSync, .SelfPos = pPosition.ConvertViewVector3()});
-}
-void BoardView::VirtualHeightSync(Entity& pFly, float pHeight) {
-    TellEffect(pFly, {.Cmd = ViewCmdType::VirtualHeightSync, .FloatArg = pHeight});
-}
-void BoardView::PropFlyHit(const HVector3& pPosition) {
-    mPool.PlayEffect(EliPoolEnum::FlyHitEffectView, pPosition.ConvertViewVector3());
-}
-void BoardView::PropFlyBlast(const HVector3& pPosition) {
-    mPool.PlayEffect(EliPoolEnum::FlyBlastEffectView, pPosition.ConvertViewVector3());
-}
-
-void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
-                                bool pIsBySuper) {
-    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowLink,
-                          .TargetPos = pTarget.ConvertViewVector3(),
-                          .TargetColor = pLinkColor,
-                          .IsBySuper = pIsBySuper,
-                          .TargetCell = &pCell});
-    mEnv.AudioApi->PlaySound(2017);
-}
-
-void BoardView::BeSelectedByRainbow(Entity& pCell) {
-    const Entity* grid = pCell.Has<GridPos>() ? mEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value) : nullptr;
-    Tell(&pCell, {.Cmd = ViewCmdType::BeSelectedByRainbow, .BoolArg = grid && LogicApi::CheckHasChain(*grid)});
-}
-void BoardView::CancelBeSelectedByRainbow(Entity& pCell) {
-    Tell(&pCell, {ViewCmdType::CancelBeSelectedByRainbow});
-}
-void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
-    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
-    mEnv.AudioApi->PlaySound(2018);
-}
-void BoardView::PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {
-    if (pType == 1) {  // the second colour
-        mEnv.AudioApi->PlaySound(2498);
-    }
-    TellEffect(
-        pRainbow,
-        {.Cmd = ViewCmdType::DestroyRainbowLink, .Duration = pSmoothDuration, .BoolArg = pIsSmooth, .IntArg = pType});
-}
-void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
-    if (auto* effect = static_cast<RainbowEffectView*>(
-            mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3()))) {
-        effect->SetIsSuper(pIsSuper);
-        effect->DelayDestroy(effect->Lifetime() + pDelay);
-    }
-    Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);
-    Env_Shake(pIsSuper ? ShakeType::SuperRainbow2Hit : ShakeType::Rainbow2Hit);
-    mEnv.AudioApi->PlaySound(2023);
-}
-
-// ---- Boosters and rewards
-
-void BoardView::MagicTrigger_Row(GridPosition pPosition) {
-    mPool.After(DelayOf(SkillName::MagicRow), [this, pPosition] { FireRocket(mPool, true, PlaceOf(pPosition)); });
-}
-void BoardView::MagicTrigger_Col(GridPosition pPosition) {
-    mPool.After(DelayOf(SkillName::MagicCol), [this, pPosition] { FireRocket(mPool, false, PlaceOf(pPosition)); });
-}
-
-/// Until the rules do what a booster is for; none wait for the dice.
-float BoardView::DelayOf(SkillName pBooster) const {
-    const auto& steps = mEnv.Settings->Skill(pBooster).SkillSeqLst;
-    return static_cast<float>(steps.empty() ? 350 : steps.front().NonDirData.DelayTriggerTime) / 1000;
-}
-
-struct BoardView::BoosterLook {
-    SkillName Skill;
-    int Effect, HitEffect;
-    int Sound, HitSound;
-};
-
-/// It strikes when the rules do.
-void BoardView::ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget) {
-    if (auto* booster = static_cast<BoosterEffectView*>(mPool.PlayEffect(pLook.Effect, pTarget))) {
-        booster->Fly(mGame.ButtonOf ? PlaceOf(mGame.ButtonOf(pLook.Skill)) : pTarget, pTarget);
-    }
-    mEnv.AudioApi->PlaySound(pLook.Sound);
-    PlayVibration(EVibrationType::VibrateMediumShort);
-    mPool.After(DelayOf(pLook.Skill), [this, pLook, pTarget] {
-        mPool.PlayEffect(pLook.HitEffect, pTarget);
-        if (pLook.Skill == SkillName::Hammer) {
-            Env_Shake(ShakeType::Hammer);
-        }
-        if (pLook.HitSound) {
-            mEnv.AudioApi->PlaySound(pLook.HitSound);
-            PlayVibration(EVibrationType::VibrateHeavyShort);
-        }
-    });
-}
-
-void BoardView::MagicTrigger_Hammer(GridPosition pPosition) {
-    ShowBooster({SkillName::Hammer, EliPoolEnum::HammerEffectView, EliPoolEnum::HammerHitEffectView, 2064, 2058},
-                PlaceOf(pPosition));
-}
-void BoardView::MagicTrigger_RandomPropBox(GridPosition pPosition) {
-    ShowBooster({SkillName::RandomPropBox, EliPoolEnum::RandomPropBoxEffectView,
-                 EliPoolEnum::RandomPropBoxHitEffectView, 2065, 2059},
-                PlaceOf(pPosition));
-}
-void BoardView::MagicTrigger_ShuffleDice() {
-    const Engine::Camera* camera = mCamera.GetCamera();
-    ShowBooster(
-        {SkillName::ShuffleDice, EliPoolEnum::ShuffleDiceEffectView, EliPoolEnum::ShuffleDiceHitEffectView, 2060, 0},
-        camera ? PlaceOf(camera->PixelSize() / 2.0f) : glm::vec3(0));
-}
-
-void BoardView::GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
-                              bool pPlayLandShake) {
-    FlyReward(pPosition, pProp, pFlyFrom ? &*pFlyFrom : nullptr, 0, 0, pPlayLandShake);
-}
-
-void BoardView::GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp, const HVector3& pStart,
-                                                         float pDelay, float pDuration, bool pPlayLandShake) {
-    const glm::vec3 start = pStart.ConvertViewVector3();
-    FlyReward(pPosition, pProp, &start, pDelay, pDuration, pPlayLandShake);
-}
-
-void BoardView::FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
-                          bool pPlayLandShake) {
-    if (!LogicApi::CheckIsProp(pProp)) {
-        HLog::Error("TrySpawnGenRewardPropView error! 尚未处理的 prop：{0}", pProp);
-        return;
-    }
-    const glm::vec3 target = PlaceOf(pPosition);
-    auto& view = dynamic_cast<PropView&>(*Spawn(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
-    view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
-    view.SetPos(pFrom ? *pFrom : target);
-    view.ProcessViewCmd({.Cmd = ViewCmdType::GenRewardProp,
-                         .Duration = pDuration,
-                         .Delay = pDelay,
-                         .SelfPos = pFrom ? *pFrom : target,
-                         .TargetPos = target,
-                         .BoolArg = pFrom != nullptr,
-                         .IntArg = pPlayLandShake});
-}
-
-void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {
-    Tell(&pBigCell, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
-}
-
-bool BoardView::WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
-                                    const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) {
-    return mGame.GiveWinStreakReward && mGame.GiveWinStreakReward(pStage, pProps, pPositions, std::move(pCompleted));
 }
 
 // ---- Single obstacles
@@ -745,7 +532,7 @@ void BoardView::CloudCenterRotateDecelerate(Entity& pCloud) {
     Tell(&pCloud, {ViewCmdType::CloudCenterRotateDecelerate});
 }
 void BoardView::MoveCrab(Entity& pFromCell, Entity& pToCell) {
-    Tell(&pFromCell, {.Cmd = ViewCmdType::CrabMove, .TargetPos = Eliminate::PlaceOf(pToCell), .TargetCell = &pToCell});
+    Tell(&pFromCell, {.Cmd = ViewCmdType::CrabMove, .TargetPos = PlaceOf(pToCell), .TargetCell = &pToCell});
     ShowInhabitant(pFromCell.Get<LogicView>().CellView, false);
     ShowInhabitant(pToCell.Get<LogicView>().CellView, true);
 }
@@ -818,9 +605,6 @@ void BoardView::RefreshStep(int pStep, bool pIsPlayAni) {
 }
 void BoardView::RefreshGoal(int pCellId, int pAddCount) {
     mEnv.Game.Publish(GlobalEvent::Global_UICollectGoalEnd, pCellId, pAddCount, false, true);
-}
-void BoardView::UpdateChargeProgress(float pProgress) {
-    mEnv.Game.Publish(GlobalEvent::Global_UpdateChargeProgress, pProgress, {}, false, true);
 }
 void BoardView::CloseWindow(const char* pName) {
     if (mGame.CloseWindow) {

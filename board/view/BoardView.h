@@ -10,6 +10,7 @@
 namespace Tolvar::Eliminate {
 
 class CellViewBase;
+struct SkillSequence_NonDir;
 
 /// The player's board on the screen. It hears from the rules what happens, shows that with the views of its pools, and
 /// reads the player's finger. There is one for as long as the game runs:
@@ -75,6 +76,8 @@ public:
     void OnCellBeClickEnd(GridPosition pPosition) override;
     bool CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) override;
     bool CheckIsAllowLevelOperation_Click(GridPosition pPosition) override;
+    void PlayClickAnimEffect(Entity& pGrid) override;
+    void CancelClickAnimEffect() override;
 
     void CellSwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
     void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
@@ -169,6 +172,10 @@ public:
     void RefreshStep(int pStep, bool pIsPlayAni) override;
     void RefreshGoal(int pCellId, int pAddCount) override;
     void UpdateChargeProgress(float pProgress) override;
+    void ReleaseChargeReady() override;
+    void ChargeLockArea(const std::vector<MatchResult>& pGroups) override;
+    void ReleaseCharge(float pDelay, float pDuration, GridPosition pTarget) override;
+    void ChargeItemFly(GridPosition pTarget, float pDuration) override;
     void CloseWindow(const char* pName) override;
     void PlayBoardEnterAnim(int pDelayMilliseconds) override;
 
@@ -193,13 +200,18 @@ private:
                    bool pPlayLandShake);
     bool FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                    int pAddOrderInLayer, Entity& pCell);
+    const SkillSequence_NonDir* CourseOf(SkillName pBooster) const;
     float DelayOf(SkillName pBooster) const;
+    void ShowSweep(bool pIsRow, GridPosition pFirst);
     struct BoosterLook;
     void ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget);
+    static glm::vec3 PlaceOf(const Entity& pEntity);
     glm::vec3 PlaceOf(GridPosition pPosition) const;
     /// Of a pixel, on the board.
     glm::vec3 PlaceOf(const glm::vec2& pPixel) const;
     void PlayHintEffect(Entity& pCell, const HintData& pHint);
+    glm::vec3 GetChargePos() const;
+    void PlayFor(int pEffect, const glm::vec3& pPosition, float pAngle, float pSeconds);
 
     EcsEnv& mEnv;
     const Game mGame;
@@ -208,6 +220,7 @@ private:
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
     std::map<EntityRef, EffectViewBase*> mHintEffects;
+    EffectViewBase* mClickAim = nullptr;
 };
 
 }  // namespace Tolvar::Eliminate

@@ -17,20 +17,26 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-/// What kinds are heard of: touched, damaged, broken, arrived at their goal.
-struct CellSounds {
-    CellType Type;
-    int Click, Hit, Break, Goal;
+/// What is heard of a kind when it is touched, damaged, broken and has arrived at its goal, and whether damage shakes it.
+struct CellManners {
+    int FirstPool, LastPool;
+    int ClickSound, HitSound, BreakSound, GoalSound;
+    bool IsShaken = true;
 };
-constexpr CellSounds kSounds[] = {
-    {CellType::Woodbox, 2473, 2025, 2024, 2019},
-    {CellType::WoodboxColorful, 2473, 2131, 2130, 2019},
+constexpr CellManners kManners[] = {
+    {EliPoolEnum::Normal1View, EliPoolEnum::Normal8View, 0, 0, 0, 2019},
+    {EliPoolEnum::WoodboxView, EliPoolEnum::WoodboxView, 2473, 2025, 2024, 2019},
+    {EliPoolEnum::WoodboxRedView, EliPoolEnum::WoodboxYellowView, 2473, 2131, 2130, 2019},
+    {EliPoolEnum::WoodboxBlueView, EliPoolEnum::WoodboxBlueView, 2473, 2131, 2130, 2019, false},
+    {EliPoolEnum::WoodboxGreenView, EliPoolEnum::WoodboxPinkView, 2473, 2131, 2130, 2019},
 };
-constexpr CellSounds kSilent = {CellType::None, 0, 0, 0, 0};
 
-const CellSounds& SoundsOf(int pType) {
-    const auto* found = std::ranges::find(kSounds, static_cast<CellType>(pType), &CellSounds::Type);
-    return found == std::end(kSounds) ? kSilent : *found;
+const CellManners& MannersOf(int pPoolId) {
+    static constexpr CellManners kSilent = {};
+    const auto* found = std::ranges::find_if(kManners, [=](const CellManners& pManners) {
+        return pManners.FirstPool <= pPoolId && pPoolId <= pManners.LastPool;
+    });
+    return found == std::end(kManners) ? kSilent : *found;
 }
 
 }  // namespace
@@ -77,7 +83,7 @@ void CellViewBase::OnSpawn() {
     mMotionTimer.Stop();
     mLanding.Stop();
     mWaves.clear();
-    mCollect = mSuccess = {};
+    mFlight = mSuccess = {};
     mLight = &Cfg().CollectGoal.Light;
     SetInsideBoard(false);
     SetVisible(true);
@@ -168,7 +174,7 @@ void CellViewBase::OnEngineUpdate(float pDeltaTime) {
         pose.Offset += wave.Distance * wave.Course->Evaluate(wave.Timer.Step(pDeltaTime));
     }
     std::erase_if(mWaves, [](const Wave& pWave) { return !pWave.Timer.IsRunning; });
-    StepCollectGoal(pose, pDeltaTime);
+    StepFlight(pose, pDeltaTime);
     StepLevelSuccessFlight(pose, pDeltaTime);
     mAnims.AddTo(pose, pDeltaTime);
     AddTo(pose, pDeltaTime);
@@ -221,12 +227,12 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
 
 void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     const ViewSettings& cfg = Cfg();
-    const CellSounds& sounds = SoundsOf(mScheme->CellType);
+    const CellManners& manners = MannersOf(Kind().Id);
     static const Curve sStraight = Curve::Linear(0, 0, 1, 1);
     switch (pCmd.Cmd) {
         case ViewCmdType::CellClick:
-            if (sounds.Click) {
-                PlaySound(sounds.Click);
+            if (manners.ClickSound) {
+                PlaySound(manners.ClickSound);
             }
             mAnims.Play(ECellAnimType::Click);
             break;
@@ -267,11 +273,13 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             }
             break;
         case ViewCmdType::CellGeneratingAtSlideExit:
+            SetInsideBoard(true);
             Start({.Duration = cfg.GeneratingAtSlideExit.Time,
                    .Scales = &cfg.GeneratingAtSlideExit.Scale,
                    .Alpha = &cfg.GeneratingAtSlideExit.Alpha});
             break;
         case ViewCmdType::CellDestroyAtSlideEnter:
+            SetInsideBoard(true);
             Start({.Duration = pCmd.Duration,
                    .Move = &sStraight,
                    .Begin = pCmd.SelfPos,
@@ -306,18 +314,22 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
         case ViewCmdType::CellDestroy:
             mLanding.Stop();
             PlayDestroyEffect(mScheme->Hp);
-            if (sounds.Break) {
-                PlaySound(sounds.Break);
+            if (manners.BreakSound) {
+                PlaySound(manners.BreakSound);
             }
             Start({.Duration = pCmd.Duration, .Scales = &cfg.CellDestroy, .SkinY = &cfg.CellDestroyPosY});
             break;
         case ViewCmdType::OnHpChanged:
-            PlayDestroyEffect(pCmd.PreHp);
-            if (sounds.Hit) {
-                PlaySound(sounds.Hit);
+            if (pCmd.CurHp <= mScheme->Hp) {  // else it grows
+                PlayDestroyEffect(mScheme->Hp);
+                if (manners.HitSound) {
+                    PlaySound(manners.HitSound);
+                }
+                if (manners.IsShaken) {
+                    mAnims.Play(ECellAnimType::Hit);
+                }
             }
             SetHp(pCmd.CurHp);
-            mAnims.Play(ECellAnimType::Hit);
             break;
 
         case ViewCmdType::CellFallBegin:
@@ -396,46 +408,55 @@ glm::vec3 CellViewBase::Flight::At(float pShare) const {
     return glm::mix(glm::mix(Begin, Ctrl, pShare), glm::mix(Ctrl, End, pShare), pShare);
 }
 
+void CellViewBase::FlyAway(const GoalFlight& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration,
+                           float pDelay, std::function<void()> pArrived) {
+    mFlight = {.Begin = pBegin,
+               .Ctrl = pBegin + glm::vec3(0, pLook.CtrlPointYOffset, 0),
+               .End = pEnd,
+               .Look = &pLook,
+               .Arrived = std::move(pArrived)};
+    mFlight.Delay.Start(pDelay);
+    mFlight.Timer.Start(pDuration);
+    mLight = &pLook.Light;
+    mMotionTimer.Stop();
+    FlyAboveUi();
+}
+
+void CellViewBase::StepFlight(SkinPose& pPose, float pDeltaTime) {
+    if (!mFlight.Look) {
+        return;
+    }
+    if (!mFlight.Timer.IsRunning) {
+        mFlight.Look = nullptr;
+        std::exchange(mFlight.Arrived, {})();
+        return;
+    }
+    if (mFlight.Delay.IsRunning && mFlight.Delay.Step(pDeltaTime) < 1) {
+        return;
+    }
+    const GoalFlight& look = *mFlight.Look;
+    const float time = mFlight.Timer.Step(pDeltaTime);
+    SetPos(mFlight.At(std::min(look.Move.Evaluate(time, time), 1.0f)));
+    pPose.Height += look.Height.Evaluate(time) * look.MaxHeight;
+    pPose.Angle += look.Rotation.Evaluate(time) * look.Angle;
+}
+
 void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
     if (mScheme->CollectTemplateName.empty()) {
         EndCollectGoal();
         return;
     }
-    const GoalFlight& cfg = Cfg().CollectGoal;
+    const GoalFlight& look = Cfg().CollectGoal;
     const int delay = Env().RuntimeEliLogicCfg->View.CollectGoalCfg.CollectGoalDelayTime;
-    mCollect = {.Begin = pCmd.SelfPos,
-                .Ctrl = pCmd.SelfPos + glm::vec3(0, cfg.CtrlPointYOffset, 0),
-                .End = pCmd.TargetPos,
-                .IsOn = true};
-    mCollect.Delay.Start(static_cast<float>(pCmd.IntArg) * cfg.IntervalTime + static_cast<float>(delay) / 1000);
-    mCollect.Timer.Start(pCmd.Duration);
-    mLight = &cfg.Light;
+    FlyAway(look, pCmd.SelfPos, pCmd.TargetPos, pCmd.Duration,
+            static_cast<float>(pCmd.IntArg) * look.IntervalTime + static_cast<float>(delay) / 1000,
+            [this] { EndCollectGoal(); });
     SetSprite(mScheme->GoalSprite);
     SetScreenLayer(mScheme->ScreenLayer + EliminateConst::MinGoalCollectionLayer + pCmd.AddOrderInLayer);
-    mMotionTimer.Stop();
-    FlyAboveUi();
-}
-
-void CellViewBase::StepCollectGoal(SkinPose& pPose, float pDeltaTime) {
-    if (!mCollect.IsOn) {
-        return;
-    }
-    if (mCollect.HasArrived) {
-        EndCollectGoal();
-        return;
-    }
-    if (mCollect.Delay.IsRunning && !mCollect.Delay.IsOver(pDeltaTime)) {
-        return;
-    }
-    const float time = mCollect.Timer.Step(pDeltaTime);
-    mCollect.HasArrived = !mCollect.Timer.IsRunning;
-    SetPos(mCollect.At(std::min(Cfg().CollectGoal.Move.Evaluate(time, time), 1.0f)));
-    pPose.Height += Cfg().CollectGoal.Height.Evaluate(time) * Cfg().CollectGoal.MaxHeight;
 }
 
 void CellViewBase::EndCollectGoal() {
-    mCollect.IsOn = false;
-    if (const int sound = SoundsOf(mScheme->CellType).Goal) {
+    if (const int sound = MannersOf(Kind().Id).GoalSound) {
         PlaySound(sound);
     }
     Env().ViewApi->RefreshGoal(mScheme->GoalId, -1);
@@ -458,7 +479,7 @@ void CellViewBase::StartLevelSuccessFlight(const ViewCmd& pCmd) {
         pPoint += glm::vec2(point.x, point.y) * pRadius;
         return pCmd.SelfPos + glm::vec3(isLeft ? -pPoint.x : pPoint.x, pPoint.y, 0);
     };
-    mSuccess = {.Begin = pCmd.SelfPos, .IsOn = true};
+    mSuccess = {.Begin = pCmd.SelfPos};
     mSuccess.Ctrl = near(way.Ctrl, way.CtrlRadius);
     mSuccess.End = near(way.End, way.EndRadius);
     mSuccess.Angle = Cfg().LevelSuccess.Angle * (Random::Range(0, 2) ? -1.0f : 1.0f);
@@ -467,7 +488,7 @@ void CellViewBase::StartLevelSuccessFlight(const ViewCmd& pCmd) {
 }
 
 void CellViewBase::StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime) {
-    if (!mSuccess.IsOn) {
+    if (!mSuccess.Timer.IsRunning) {
         return;
     }
     const LevelSuccessFlight& cfg = Cfg().LevelSuccess;
@@ -475,7 +496,6 @@ void CellViewBase::StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime) {
     SetPos(mSuccess.At(cfg.Move.Evaluate(time, time)));
     pPose.Scale *= 1 + cfg.Scale.Evaluate(time) * (cfg.MaxScale - 1);
     pPose.Angle += cfg.Rotation.Evaluate(time) * mSuccess.Angle;
-    mSuccess.IsOn = mSuccess.Timer.IsRunning;
 }
 
 }  // namespace Tolvar::Eliminate

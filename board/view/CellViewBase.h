@@ -49,6 +49,9 @@ protected:
         std::function<void()> Completed = {};
     };
     void Start(Motion pMotion);
+    /// Takes it off the board, in a bow to pEnd. Ends a frame after it has arrived.
+    void FlyAway(const GoalFlight& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, float pDelay,
+                 std::function<void()> pArrived);
 
     /// Adds what else moves the picture.
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
@@ -76,7 +79,7 @@ private:
     void StepMotion(SkinPose& pPose, float pDeltaTime);
     void AddWave(const ViewCmd& pCmd);
     void StartCollectGoal(const ViewCmd& pCmd);
-    void StepCollectGoal(SkinPose& pPose, float pDeltaTime);
+    void StepFlight(SkinPose& pPose, float pDeltaTime);
     void EndCollectGoal();
     void StartLevelSuccessFlight(const ViewCmd& pCmd);
     void StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime);
@@ -101,14 +104,14 @@ private:
     std::vector<Wave> mWaves;
 
     struct Flight {
-        ViewTimer Delay, Timer;
         glm::vec3 Begin, Ctrl, End;
-        bool IsOn = false;
-        bool HasArrived = false;
+        ViewTimer Delay, Timer;
+        const GoalFlight* Look = nullptr;  ///< while it goes on
+        std::function<void()> Arrived;
         float Angle = 0;
         glm::vec3 At(float pShare) const;
     };
-    Flight mCollect, mSuccess;
+    Flight mFlight, mSuccess;
 };
 
 }  // namespace Tolvar::Eliminate

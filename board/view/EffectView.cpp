@@ -10,6 +10,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/render/Lines.h"
 #include "engine/render/Renderer.h"
+#include "framework/logging/HLog.h"
 
 #include <glm/geometric.hpp>
 
@@ -19,37 +20,45 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-/// The layers of effects that belong to a special piece; all others lie above the board with their cell's layer.
-struct EffectLayer {
-    int Id;
-    int CellId;
-    int Add;
-};
-constexpr EffectLayer kLayers[] = {
-    {EliPoolEnum::BombEffectView, 1050001, 500},
-    {EliPoolEnum::Bomb2EffectView, 1050001, 500},
-    {EliPoolEnum::FlyBlastEffectView, 1040001, 500},
-    {EliPoolEnum::FlyHitEffectView, 1040001, 500},
-    {EliPoolEnum::GenRewardPropEffectView, 1020001, 4},
-    {EliPoolEnum::SparkleEffectView, 1020001, 1},
-    {EliPoolEnum::SwapTrailEffectView, 0, 500},
-    {EliPoolEnum::SwapTrailInvalidEffectView, 0, 500},
-    {EliPoolEnum::RocketTrailEffectView, 1020001, 500},
-    {EliPoolEnum::RocketEdgeHitEffectView, 1020001, 502},
-    {EliPoolEnum::RainbowDestroyEffectView, 1060001, 500},
-    {EliPoolEnum::RainbowLinkEffectView, 1060001, 500},
-    {EliPoolEnum::RainbowLinkBlueEffectView, 1060001, 500},
-    {EliPoolEnum::RainbowLinkGreenEffectView, 1060001, 500},
-    {EliPoolEnum::RainbowLinkPurpleEffectView, 1060001, 500},
-    {EliPoolEnum::RainbowLinkRedEffectView, 1060001, 500},
-    {EliPoolEnum::RainbowLinkYellowEffectView, 1060001, 500},
-    {EliPoolEnum::FlyEffectView, 1040001, EliminateConst::MinPropFlyingLayer},
-    {EliPoolEnum::FlyBombLineCombineEffectView, 1040001, EliminateConst::MinPropFlyingLayer},
-    {EliPoolEnum::RainbowEffectView, 1060001, EliminateConst::MinPropFlyingLayer},
-    {EliPoolEnum::Rainbow2EffectView, 1060001, EliminateConst::MinPropFlyingLayer},
-    {EliPoolEnum::RocketCombineEffectView, 1020001, EliminateConst::MinPropFlyingLayer},
-    {EliPoolEnum::BombLineCombineEffectView, 1020001, EliminateConst::MinPropFlyingLayer},
-    {EliPoolEnum::Bomb2CombineEffectView, 1020001, EliminateConst::MinPropFlyingLayer},
+/// How far effects lie above the layer of their cell, where they do not lie above all cells.
+constexpr std::pair<int, int> kLayers[] = {
+    {EliPoolEnum::BombEffectView, 500},
+    {EliPoolEnum::Bomb2EffectView, 500},
+    {EliPoolEnum::FlyBlastEffectView, 500},
+    {EliPoolEnum::FlyHitEffectView, 500},
+    {EliPoolEnum::GenRewardPropEffectView, 4},
+    {EliPoolEnum::SparkleEffectView, 1},
+    {EliPoolEnum::SwapTrailEffectView, 500},
+    {EliPoolEnum::SwapTrailInvalidEffectView, 500},
+    {EliPoolEnum::RocketTrailEffectView, 500},
+    {EliPoolEnum::RocketEdgeHitEffectView, 502},
+    {EliPoolEnum::RainbowDestroyEffectView, 500},
+    {EliPoolEnum::RainbowLinkEffectView, 500},
+    {EliPoolEnum::RainbowLinkBlueEffectView, 500},
+    {EliPoolEnum::RainbowLinkGreenEffectView, 500},
+    {EliPoolEnum::RainbowLinkPurpleEffectView, 500},
+    {EliPoolEnum::RainbowLinkRedEffectView, 500},
+    {EliPoolEnum::RainbowLinkYellowEffectView, 500},
+    {EliPoolEnum::FlyEffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::FlyBombLineCombineEffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::RainbowEffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::Rainbow2EffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::RocketCombineEffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::BombLineCombineEffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::Bomb2CombineEffectView, EliminateConst::MinPropFlyingLayer},
+    {EliPoolEnum::ChargeHitEffectView, 501},
+    {EliPoolEnum::ChargeTrail2EffectView, 1},
+    {EliPoolEnum::ChargeAreaLineEffectView, 501},
+    {EliPoolEnum::ChargeAimEffectView, 2},
+    {EliPoolEnum::ClickAimEffectView, 1},
+    {EliPoolEnum::LightBoxBombEffectView, 500},
+    {EliPoolEnum::RocketCellTrailEffectView, EliminateConst::MinGoalCollectionLayer},
+    {EliPoolEnum::RocketCellSplitBoomEffectView, 4},
+    {EliPoolEnum::RocketCellBoomEffectView, 4},
+    {EliPoolEnum::RocketBoxDestroyEffectView, 0},
+    {EliPoolEnum::RocketCoverDestroyEffectView, 0},
+    {EliPoolEnum::PunchMachineDestroy1EffectView, 0},
+    {EliPoolEnum::PunchMachineDestroy2EffectView, 0},
 };
 
 }  // namespace
@@ -60,11 +69,7 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
     mLifetime = time != times.end() ? time->second : times.at("");
 
     const EliminateConfigs& cells = *Env().Config;
-    const bool isNamed = pKind.Source.starts_with("template_");
-    const std::string name(isNamed ? pKind.Source : pKind.CellId ? cells.GetCell(pKind.CellId).DestroyEffectName : "");
-    if (!name.empty()) {  // some cells just vanish
-        Load(name);
-    }
+    Load(std::string(pKind.Source.empty() ? cells.GetCell(pKind.CellId).DestroyEffectName : pKind.Source));
     if (Go()) {
         for (const char* piece : {"skeletal1", "skeletal2", "superskeletal"}) {
             if (SceneObject* node = Find(piece)) {  // as large as it was on the board
@@ -72,12 +77,11 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
             }
         }
         mParticleComps = Go()->GetAllInChildren<ParticleComps>(true);
-        const auto* own = std::ranges::find(kLayers, pKind.Id, &EffectLayer::Id);
-        const EffectLayer layer =
-            own != std::end(kLayers) ? *own : EffectLayer{0, pKind.CellId, EliminateConst::MinCellDestroyEffectLayer};
-        const int base = layer.CellId ? cells.GetCell(layer.CellId).ScreenLayer : 0;
+        const auto* own = std::ranges::find(kLayers, pKind.Id, &std::pair<int, int>::first);
+        const int layer = (pKind.CellId ? cells.GetCell(pKind.CellId).ScreenLayer : 0) +
+                          (own != std::end(kLayers) ? own->second : EliminateConst::MinCellDestroyEffectLayer);
         for (Engine::Renderer* renderer : Go()->GetAllInChildren<Engine::Renderer>(true)) {
-            renderer->Order += base + layer.Add;
+            renderer->Order += layer;
         }
     }
 }
@@ -85,14 +89,33 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
 void EffectViewBase::OnSpawn() {
     mDestroy.Stop();
     IEliminateView::OnSpawn();
+    PlayParticles(true);
+}
+
+void EffectViewBase::PlayParticles(bool pOn) {
     for (ParticleComps* particles : mParticleComps) {
         particles->Init();
-        particles->Play();
+        pOn ? particles->Play() : particles->Stop();
+    }
+}
+
+void EffectViewBase::PlaySound(int pId) {
+    StopSound(pId);
+    mSounds[pId] = Env().AudioApi->PlaySound(pId);
+}
+
+void EffectViewBase::StopSound(int pId) {
+    if (const auto sound = mSounds.find(pId); sound != mSounds.end()) {
+        Env().AudioApi->StopSound(sound->second);
+        mSounds.erase(sound);
     }
 }
 
 void EffectViewBase::OnDespawn() {
     IEliminateView::OnDespawn();
+    while (!mSounds.empty()) {
+        StopSound(mSounds.begin()->first);
+    }
     if (OnDespawnEvent) {
         std::exchange(OnDespawnEvent, {})();
     }
@@ -200,12 +223,20 @@ void FlyEffectView::PlayWinding(std::string_view pPair, int pSwapDir) {
     static constexpr const char* kWays[] = {"lr1", "ud1", "lr2", "ud2"};
     const bool isCarrying = pPair[0] != 'f';  // the other piece came into the fly
     const char other = pPair[isCarrying ? 0 : 1];
+    if (pSwapDir < 1 || pSwapDir > 4) {
+        ZelFramework::HLog::Error("PlayAnim_Fly{0} error! combineArg : {1}, 尚未处理的 swapDir : {2}",
+                                  other == 'b'   ? "Bomb"
+                                  : other == 'r' ? "Row"
+                                                 : "Col",
+                                  std::string(pPair), pSwapDir);
+        return;
+    }
     std::string clip = isCarrying ? "fly" : "";
     clip += other == 'b' ? "bomb" : "rocket";
     clip += isCarrying ? "" : "fly";
     clip += other == 'r' ? "H" : other == 'c' ? "S" : "";
     clip += "_winding_";
-    clip += kWays[static_cast<size_t>(std::clamp(pSwapDir, 1, 4) - 1)];
+    clip += kWays[static_cast<size_t>(pSwapDir - 1)];
     for (const char* node : {"skeletal1", "shadow"}) {
         if (Engine::Skeleton* skeleton = SkeletonAt(node)) {
             skeleton->Play(clip, {.Loop = true, .Speed = Cfg().FlyWindingSpeed, .ResetPose = true});
@@ -265,6 +296,37 @@ void BoosterEffectView::OnEngineUpdate(float pDeltaTime) {
     EffectViewBase::OnEngineUpdate(pDeltaTime);
 }
 
+void SweepEffectView::Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse) {
+    mTarget = pTarget;
+    mWay = pWay;
+    mCourse = &pCourse;
+    mTime = static_cast<float>(-pCourse.DelayTriggerTime) / 1000;
+    SetPos(mTarget + mWay * DistanceAt(mTime));
+    constexpr float kLongestWay = 0.8f;  // seconds
+    DelayDestroy(kLongestWay - mTime);
+}
+
+/// It comes at rest, and then goes on as the rules do.
+float SweepEffectView::DistanceAt(float pTime) const {
+    const auto begin = static_cast<float>(mCourse->TriggerBeginVelocity);
+    const auto most = static_cast<float>(mCourse->TriggerMaxVelocity);
+    const auto acceleration = static_cast<float>(mCourse->TriggerAcceleration);
+    const float before = static_cast<float>(mCourse->DelayTriggerTime) / 1000;
+    if (pTime < 0) {
+        const float passed = pTime + before;
+        return EliScale() * begin * (passed * passed / before - before) / 2;
+    }
+    const float faster = acceleration > 0 ? std::min(pTime, (most - begin) / acceleration) : 0;
+    return EliScale() * (begin * faster + acceleration * faster * faster / 2 +
+                         (begin + acceleration * faster) * (pTime - faster));
+}
+
+void SweepEffectView::OnEngineUpdate(float pDeltaTime) {
+    mTime += pDeltaTime;
+    SetPos(mTarget + mWay * DistanceAt(mTime));
+    EffectViewBase::OnEngineUpdate(pDeltaTime);
+}
+
 // ---- Rainbows
 
 namespace {
@@ -281,25 +343,35 @@ RainbowLinkEffectView::RainbowLinkEffectView(EliminatePool& pPool, const EliPool
 void RainbowLinkEffectView::OnSpawn() {
     EffectViewBase::OnSpawn();
     mTarget = {};
-    mIsFlying = false;
+    mIsFlying = mBreaksOnArrival = false;
     mBreak = {};
     for (Engine::TrailRenderer* trail : mTrails) {
         trail->Lifetime = kTrailTime;
     }
 }
 
-void RainbowLinkEffectView::Link(Entity& pTarget, const glm::vec3& pTargetPos, bool pIsBySuper) {
+void RainbowLinkEffectView::Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper) {
     mBegin = GetPos();
     mEnd = pTargetPos;
     mDistance = 0;
-    mTarget = pTarget;
+    mTarget = pTarget ? EntityRef(*pTarget) : EntityRef();
     mIsBySuper = pIsBySuper;
     mIsFlying = true;
 }
 
 void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
     EffectViewBase::OnEngineUpdate(pDeltaTime);
-    if (HasSpawn() && !mIsFlying && mBreak.IsRunning) {
+    if (!HasSpawn()) {
+        return;
+    }
+    if (mIsFlying) {
+        mDistance += pDeltaTime * Env().RuntimeEliLogicCfg->View.RainbowLinkFlyVelocity;
+        const float total = glm::distance(mBegin, mEnd);
+        const bool hasArrived = mDistance >= total;
+        SetPos(hasArrived ? mEnd : glm::mix(mBegin, mEnd, mDistance / total));
+        mIsFlying = !hasArrived || !TryNotifyLinkCompleted();
+    }
+    if (mBreak.IsRunning && !(mIsFlying && mBreaksOnArrival)) {
         const float share = mBreak.Step(pDeltaTime);
         for (Engine::TrailRenderer* trail : mTrails) {
             trail->Lifetime = kTrailTime * (1 - share);
@@ -308,17 +380,6 @@ void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
             DespawnSelf();
         }
     }
-    if (!HasSpawn() || !mIsFlying) {
-        return;
-    }
-    mDistance += pDeltaTime * Env().RuntimeEliLogicCfg->View.RainbowLinkFlyVelocity;
-    const float total = glm::distance(mBegin, mEnd);
-    if (mDistance < total) {
-        SetPos(glm::mix(mBegin, mEnd, mDistance / total));
-        return;
-    }
-    SetPos(mEnd);
-    mIsFlying = !TryNotifyLinkCompleted();
 }
 
 bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
@@ -335,33 +396,57 @@ bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
     return true;
 }
 
-void RainbowLinkEffectView::BreakLink(float pSeconds) {
-    mBreak.Start(pSeconds);
+void RainbowLinkEffectView::BreakLink(std::optional<float> pSeconds, float pUsual) {
+    if (pSeconds || !mBreak.IsRunning) {
+        mBreaksOnArrival = !pSeconds;
+        mBreak.Start(pSeconds.value_or(pUsual));
+        KeepAlive();
+    }
 }
 
-void RainbowEffectView::SetIsSuper(bool pIsSuper) {
+void RainbowEffectView::Begin(bool pIsSuper) {
     mIsSuper = pIsSuper;
+    const bool isDouble = Kind().Id == EliPoolEnum::Rainbow2EffectView;
     SceneObject* usual = Find("skeletal1");
-    SceneObject* super = Find(Kind().Id == EliPoolEnum::Rainbow2EffectView ? "skeletal2" : "superskeletal");
+    SceneObject* super = Find(isDouble ? "skeletal2" : "superskeletal");
     if (usual && super) {
         usual->SetActive(!pIsSuper);
         super->SetActive(pIsSuper);
     }
-    SceneObject* shown = pIsSuper && super ? super : usual;
-    if (Engine::Skeleton* skeleton = shown ? shown->Get<Engine::Skeleton>() : nullptr) {
+    if (Engine::Skeleton* skeleton = SkeletonAt(pIsSuper && super ? super->Name : "skeletal1")) {
         skeleton->Play("trigger",
                        {.ResetPose = true, .OnComplete = [skeleton] { skeleton->Play("trigger_idle", true); }});
     }
-}
+    if (isDouble) {
+        for (const auto& [name, isOfSuper] :
+             {std::pair("template_effecteli_rainbow2col01", false), {"template_effecteli_rainbow2col_super", true}}) {
+            if (SceneObject* particles = Find(name)) {
+                particles->SetActive(isOfSuper == pIsSuper);
+            }
+        }
+        return;
+    }
 
-void RainbowEffectView::OnSpawn() {
-    EffectViewBase::OnSpawn();
-    mLinks.clear();
-    SetIsSuper(false);
+    PlaySound(pIsSuper ? 2497 : 2016);
+    if (pIsSuper) {
+        PlaySound(2499);
+    }
+    // It shines shortly before it begins to choose.
+    const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
+    const int ticks = Env()
+                          .Clock.Time2Frame(pIsSuper ? rules.SuperRainbowDelayBeginLinkTime
+                                                     : rules.RainbowDelayBeginLinkTime)
+                          .RawInt();
+    if (ticks >= 1) {
+        constexpr float kFrame = 1.0f / 60;
+        PlayParticles(false);
+        mPool.After(static_cast<float>(std::max(ticks - 1, 1)) * kFrame, InThisLife([this] { PlayParticles(true); }));
+    }
 }
 
 void RainbowEffectView::OnDespawn() {
     DespawnLinks(0, false, 0);
+    mLinks.clear();
     EffectViewBase::OnDespawn();
 }
 
@@ -377,7 +462,8 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             auto* link = static_cast<RainbowLinkEffectView*>(
                 mPool.PlayEffect(isColored ? kColored[color - 1] : EliPoolEnum::RainbowLinkEffectView, GetPos()));
             if (link) {
-                link->Link(*pCmd.TargetCell, pCmd.TargetPos, pCmd.IsBySuper);
+                const bool isTold = !mIsSuper || pCmd.TargetColor != ColorType::RandColor;
+                link->Link(isTold ? pCmd.TargetCell : nullptr, pCmd.TargetPos, pCmd.IsBySuper);
                 link->OnDespawnEvent = InThisLife([this, link] { std::erase(mLinks, link); });
                 mLinks.push_back(link);
             }
@@ -387,6 +473,10 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             mPool.After(pCmd.Delay, InThisLife([this] { Explode(); }));
             break;
         case ViewCmdType::DestroyRainbowLink:
+            if (pCmd.IntArg == 1) {  // the second colour follows
+                StopSound(2497);
+                PlaySound(2498);
+            }
             DespawnLinks(pCmd.IntArg, pCmd.BoolArg, pCmd.Duration);
             break;
         default:
@@ -394,20 +484,21 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
     }
 }
 
-/// All of them, or 1: the usual ones, 2: those of the second half of a super rainbow.
+/// All of them, or 1: the usual ones, 2: those of the second half of a super rainbow. They take the usual time below 0.
 void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) {
-    const auto& rules = Env().RuntimeEliLogicCfg->Logic;
+    const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
     const std::vector<RainbowLinkEffectView*> links = mLinks;
     for (RainbowLinkEffectView* link : links) {
-        if (pKind == 0 || (pKind == 2) == link->IsBySuper()) {
-            if (pIsSmooth) {
-                const float usual = link->IsBySuper() ? rules.SuperRainbowLinkTrailBreakDuration2
-                                    : mIsSuper        ? rules.SuperRainbowLinkTrailBreakDuration1
-                                                      : rules.RainbowLinkTrailBreakDuration;
-                link->BreakLink(pSeconds < 0 ? usual : pSeconds);
-            } else {
-                link->DespawnSelf();
-            }
+        if (pKind != 0 && (pKind == 2) != link->IsBySuper()) {
+            continue;
+        }
+        if (pIsSmooth) {
+            link->BreakLink(pSeconds < 0 ? std::optional<float>() : pSeconds,
+                            link->IsBySuper() ? rules.SuperRainbowLinkTrailBreakDuration2
+                            : mIsSuper        ? rules.SuperRainbowLinkTrailBreakDuration1
+                                              : rules.RainbowLinkTrailBreakDuration);
+        } else {
+            link->DespawnSelf();
         }
     }
 }
@@ -415,6 +506,7 @@ void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) 
 void RainbowEffectView::Explode() {
     DespawnLinks(0, false, 0);
     mPool.PlayEffect(EliPoolEnum::RainbowDestroyEffectView, GetPos());
+    StopSound(2016);
     Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
     SetActive(false);
 }

@@ -2,6 +2,8 @@
 
 #include "board/view/IEliminateView.h"
 
+#include <map>
+
 namespace Engine {
 class Skeleton;
 class TrailRenderer;
@@ -10,6 +12,7 @@ class TrailRenderer;
 namespace Tolvar::Eliminate {
 
 class ParticleComps;
+struct SkillSequence_NonDir;
 
 /// The pools that code names; those of other effects follow from the cells that they belong to.
 namespace EliPoolEnum {
@@ -25,6 +28,13 @@ enum : int {
     FlyView = 11000,
     BombView = 11100,
     RainbowView = 11200,
+
+    WoodboxView = 20100,
+    WoodboxRedView = 22215,
+    WoodboxYellowView,
+    WoodboxBlueView,
+    WoodboxGreenView,
+    WoodboxPinkView,
 
     RocketTrailEffectView = 10902,
     RocketCombineEffectView,
@@ -50,13 +60,28 @@ enum : int {
     SwapTrailEffectView,
     SwapTrailInvalidEffectView,
     GenRewardPropEffectView,
+    ChargeHitEffectView = 11400,
+    ChargeTrail2EffectView,
+    ChargeAreaLineEffectView,
+    ChargeAimEffectView,
     ClickAimEffectView = 11500,
     HammerEffectView,
     HammerHitEffectView,
     RandomPropBoxEffectView,
     RandomPropBoxHitEffectView,
     ShuffleDiceEffectView,
-    ShuffleDiceHitEffectView
+    ShuffleDiceHitEffectView,
+    MagicRowEffectView,
+    MagicRowEndEffectView,
+    MagicColEffectView,
+    LightBoxBombEffectView = 21601,
+    RocketCellTrailEffectView = 22101,
+    RocketCellSplitBoomEffectView,
+    RocketCellBoomEffectView,
+    RocketBoxDestroyEffectView,
+    RocketCoverDestroyEffectView,
+    PunchMachineDestroy1EffectView = 24201,
+    PunchMachineDestroy2EffectView
 };
 }
 
@@ -73,6 +98,8 @@ public:
     /// How long the settings let it stay.
     float Lifetime() const { return mLifetime; }
     void DelayDestroy(float pSeconds);
+    /// Whoever has it ends it.
+    void KeepAlive() { mDestroy.Stop(); }
     /// Called once, when it goes back.
     std::function<void()> OnDespawnEvent;
 
@@ -81,11 +108,17 @@ public:
 
 protected:
     Engine::Skeleton* SkeletonAt(std::string_view pNode) const;
+    void PlayParticles(bool pOn);
+
+    /// Heard from its beginning until it ends, StopSound or the end of the effect.
+    void PlaySound(int pId);
+    void StopSound(int pId);
 
 private:
     float mLifetime;
     ViewTimer mDestroy;
     std::vector<ParticleComps*> mParticleComps;  // its own and those of its parts
+    std::map<int, int> mSounds;                  // what StopSound of the audio wants, by their numbers
 };
 
 /// A rocket's trail along a row or a column, and what it strikes at the board's edges.
@@ -116,15 +149,33 @@ private:
     ViewTimer mFlight;
 };
 
+/// A booster that sweeps along a row or a column: from beyond the board's edge, and past each grid when the rules hit it.
+class SweepEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    /// pTarget is the first grid.
+    void Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse);
+    void OnEngineUpdate(float pDeltaTime) override;
+
+private:
+    float DistanceAt(float pTime) const;
+
+    glm::vec3 mTarget{0}, mWay{0};
+    const SkillSequence_NonDir* mCourse = nullptr;
+    float mTime = 0;  // since it was at the first grid
+};
+
 /// The beam from a rainbow to a piece that it chose.
 class RainbowLinkEffectView final : public EffectViewBase {
 public:
     RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind);
-    void Link(Entity& pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
+    /// Tells pTarget, if there is one, when it has arrived and the piece has, too.
+    void Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
     void OnSpawn() override;
     void OnEngineUpdate(float pDeltaTime) override;
-    /// It becomes shorter until it is gone; one that still flies does so when it has arrived.
-    void BreakLink(float pSeconds);
+    /// It becomes shorter until it is gone, after so many seconds. Without a time it takes the usual one, and first
+    /// arrives.
+    void BreakLink(std::optional<float> pSeconds, float pUsual);
     bool IsBySuper() const { return mIsBySuper; }
 
 private:
@@ -133,10 +184,11 @@ private:
 
     glm::vec3 mBegin{0}, mEnd{0};
     float mDistance = 0;
-    EntityRef mTarget;  // none once it knows
+    EntityRef mTarget;
     bool mIsFlying = false;
     bool mIsBySuper = false;
     ViewTimer mBreak;
+    bool mBreaksOnArrival = false;
     std::vector<Engine::TrailRenderer*> mTrails;
 };
 
@@ -144,13 +196,12 @@ private:
 class RainbowEffectView final : public EffectViewBase {
 public:
     using EffectViewBase::EffectViewBase;
-    void SetIsSuper(bool pIsSuper);
-    void OnSpawn() override;
+    /// Right after it has been spawned. Rainbows have two looks.
+    void Begin(bool pIsSuper);
     void OnDespawn() override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
 private:
-    /// Takes the usual time below 0.
     void DespawnLinks(int pKind, bool pIsSmooth, float pSeconds);
     void Explode();
 

@@ -18,7 +18,8 @@ EliminatePool::EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> p
     : Env(pEnv), Settings(std::move(pSettings)), mRoot(Engine::SceneObject::Create("EliminatePool")) {
     mRoot->KeepAcrossScenes();
     for (const EliPool& kind : kEffectPools) {
-        if (kind.CellId && kind.Source.empty()) {
+        const auto isCalled = [&](std::string_view pPart) { return kind.Name.find(pPart) != std::string_view::npos; };
+        if (kind.CellId && (isCalled("Destroy") || isCalled("Cut"))) {
             mDestroyEffects.emplace(kind.CellId, kind.Id);
         }
     }
@@ -54,6 +55,9 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
         case EliPoolEnum::RandomPropBoxEffectView:
         case EliPoolEnum::ShuffleDiceEffectView:
             return std::make_unique<BoosterEffectView>(*this, pKind);
+        case EliPoolEnum::MagicRowEffectView:
+        case EliPoolEnum::MagicColEffectView:
+            return std::make_unique<SweepEffectView>(*this, pKind);
         case EliPoolEnum::RainbowEffectView:
         case EliPoolEnum::Rainbow2EffectView:
             return std::make_unique<RainbowEffectView>(*this, pKind);
@@ -151,8 +155,12 @@ EffectViewBase* EliminatePool::PlayEffect(int pId, const glm::vec3& pPosition, f
 }
 
 int EliminatePool::DestroyEffectOf(int pCellId) const {
-    const auto found = mDestroyEffects.find(pCellId);
-    return found == mDestroyEffects.end() ? -1 : found->second;
+    const auto next = mDestroyEffects.upper_bound(pCellId);
+    if (next == mDestroyEffects.begin()) {
+        return -1;
+    }
+    const auto& [cell, effect] = *std::prev(next);
+    return cell / 100 == pCellId / 100 ? effect : -1;
 }
 
 void EliminatePool::After(float pSeconds, std::function<void()> pAction) {

@@ -41,7 +41,7 @@ public:
 
     /// An effect that goes back by itself.
     EffectViewBase* PlayEffect(int pId, const glm::vec3& pPosition, float pAngle = 0);
-    /// The number of the effect that a cell leaves behind, or -1.
+    /// The number of the effect that a cell leaves behind in this state, or in the last one below that has its own; or -1.
     int DestroyEffectOf(int pCellId) const;
 
     void OnEngineUpdate(float pDeltaTime);

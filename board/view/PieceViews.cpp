@@ -3,6 +3,7 @@
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
+#include "board/view/ParticleComps.h"
 #include "config/tables/Board.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
@@ -67,6 +68,9 @@ void PieceView::ProcessViewCmd(const ViewCmd& pCmd) {
 }
 
 void PieceView::LiftByRainbow(const RainbowTargetLook& pLook, bool pHasChain) {
+    if (mLift.Look) {
+        return;  // a second beam
+    }
     mLift = {.Look = &pLook, .IsFixed = pHasChain};
     mLift.Timer.Start(pLook.Time);
     mLift.ShakeSign = Random::Range(0, 2) ? -1.0f : 1.0f;
@@ -125,15 +129,21 @@ void PieceView::AddTo(SkinPose& pPose, float pDeltaTime) {
 NormalView::NormalView(EliminatePool& pPool, const EliPool& pKind) : PieceView(pPool, pKind) {
     mSkinScale *= 32.0f / 35;
     SetGlow(Find(Scheme().RainbowSelectedEffectName), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
-    if (SceneObject* trail = Find("template_effecteli_chargetrail1")) {
-        trail->SetActive(false);
-    }
+    mChargeTrail = Find("template_effecteli_chargetrail1");
 }
 
 void NormalView::OnSpawn() {
     mIsPressed = false;
     mTint = 0;
+    if (mChargeTrail) {
+        mChargeTrail->SetActive(false);
+    }
     PieceView::OnSpawn();
+}
+
+void NormalView::OnDespawn() {
+    EndTrail();
+    PieceView::OnDespawn();
 }
 
 void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
@@ -148,14 +158,56 @@ void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
         case ViewCmdType::BeSelectedByRainbow:
             LiftByRainbow(Cfg().RainbowTarget, pCmd.BoolArg);
             break;
+        case ViewCmdType::CellCombine:
+            if (pCmd.BoolArg && pCmd.CombineAnim > CombineAnimType::Center_Match3) {
+                StartTrail(pCmd.Duration);
+            }
+            break;
+        case ViewCmdType::ChargeItemFly:
+            FlyAsCharge(pCmd);
+            break;
         default:
             break;
     }
     PieceView::ProcessViewCmd(pCmd);
 }
 
+void NormalView::StartTrail(float pSeconds) {
+    EndTrail();
+    mTrail = mPool.PlayEffect(EliPoolEnum::ChargeTrail2EffectView, GetPos());
+    if (mTrail) {
+        mTrail->OnDespawnEvent = InThisLife([this] { mTrail = nullptr; });
+        mTrail->DelayDestroy(pSeconds);
+    }
+}
+
+void NormalView::EndTrail() {
+    if (mTrail) {
+        mTrail->DespawnSelf();
+    }
+}
+
+void NormalView::FlyAsCharge(const ViewCmd& pCmd) {
+    if (mChargeTrail) {
+        mChargeTrail->SetActive(true);
+        if (auto* particles = mChargeTrail->Get<ParticleComps>()) {
+            particles->Init();
+            particles->Play();
+        }
+    }
+    SetScreenLayer(Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer);
+    FlyAway(Cfg().Charge, GetPos(), pCmd.TargetPos, pCmd.Duration, 0, [this, end = pCmd.TargetPos] {
+        mPool.PlayEffect(EliPoolEnum::ChargeHitEffectView, end);
+        DespawnSelf();
+        Env().ViewApi->Env_Shake(ShakeType::Charge);
+    });
+}
+
 void NormalView::AddTo(SkinPose& pPose, float pDeltaTime) {
     PieceView::AddTo(pPose, pDeltaTime);
+    if (mTrail) {
+        mTrail->SetPos(GetPos());
+    }
     const ColorPulse& look = Cfg().NormalClick;
     mTint = std::clamp(mTint + (mIsPressed ? pDeltaTime / look.Duration : -pDeltaTime / look.RecoverTime), 0.0f, 1.0f);
     pPose.Color *= glm::mix(glm::vec4(1), look.TargetColor, look.Color.Evaluate(mTint, mTint));
@@ -169,13 +221,15 @@ struct PropView::Look {
     const char* Generate;
     const char* Idle;
     const char* Trigger;
+    bool IdlesAtOnce = false;
+    bool GeneratesAtLineSpeed = false;
 };
 const PropView::Look PropView::kLooks[] = {
-    {EliPoolEnum::RowView, "down2", "generate2", "idle2", "trigger2"},
-    {EliPoolEnum::ColView, "down1", "generate1", "idle1", "trigger1"},
-    {EliPoolEnum::FlyView, "down", "generate", "idle", "idle"},
-    {EliPoolEnum::BombView, "dwon", "generate", "idle", "trigger"},
-    {EliPoolEnum::RainbowView, "down", "generate", "idle", "trigger"},
+    {EliPoolEnum::RowView, "down2", "generate2", "idle2", "trigger2", false, true},
+    {EliPoolEnum::ColView, "down1", "generate1", "idle1", "trigger1", false, true},
+    {EliPoolEnum::FlyView, "down", "generate", "idle", "idle", true},
+    {EliPoolEnum::BombView, "dwon", "generate", "idle", "trigger", true},
+    {EliPoolEnum::RainbowView, "down", "generate", "idle", "trigger", false, true},
 };
 
 PropView::PropView(EliminatePool& pPool, const EliPool& pKind)
@@ -201,7 +255,13 @@ void PropView::SetIsSuper(bool pIsSuper) {
 void PropView::OnSpawn() {
     PieceView::OnSpawn();
     mIsTriggered = false;
-    Play(mLook.Idle, 1, true);
+    if (mSkeleton) {
+        mSkeleton->ClearTracks();
+        mSkeleton->ResetPose();
+        if (mLook.IdlesAtOnce) {
+            mSkeleton->Play(mLook.Idle, true);
+        }
+    }
     Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
 }
 
@@ -231,7 +291,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
         case ViewCmdType::CellClick:
             return;
         case ViewCmdType::CellGenerating:
-            Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+            Play(mLook.Generate, mLook.GeneratesAtLineSpeed ? Cfg().LineGenerateAnimSpeed : 1, true);
             if (pCmd.IsRainbowCreateProp) {
                 mPool.PlayEffect(EliPoolEnum::SparkleEffectView, GetPos());
                 LiftByRainbow(Cfg().RainbowTarget_Prop, false);

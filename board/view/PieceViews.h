@@ -8,6 +8,8 @@ class Skeleton;
 
 namespace Tolvar::Eliminate {
 
+class EffectViewBase;
+
 /// What coloured and special pieces have in common: they are hinted at, and rainbows lift them.
 class PieceView : public CellViewBase {
 public:
@@ -38,18 +40,26 @@ private:
     Engine::Handle<Engine::SceneObject> mGlow;
 };
 
-/// A piece of a colour: a sprite that darkens while it is touched.
+/// A piece of a colour: a sprite that darkens while it is touched. The one of all colours also flies in from the charge
+/// bar.
 class NormalView final : public PieceView {
 public:
     NormalView(EliminatePool& pPool, const EliPool& pKind);
     void OnSpawn() override;
+    void OnDespawn() override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
 private:
     void AddTo(SkinPose& pPose, float pDeltaTime) override;
+    void FlyAsCharge(const ViewCmd& pCmd);
+    /// What it draws behind it into a colourful match.
+    void StartTrail(float pSeconds);
+    void EndTrail();
 
     bool mIsPressed = false;
     float mTint = 0;  // how much of the target colour there is
+    EffectViewBase* mTrail = nullptr;
+    Engine::Handle<Engine::SceneObject> mChargeTrail;
 };
 
 /// A special piece: a skeleton whose clips replace most of what other cells do, and the blasts that it sets off. It

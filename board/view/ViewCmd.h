@@ -43,6 +43,7 @@ enum class ViewCmdType {
     FlyCellOnLevelSuccess,
     DestroyColor,
     ChangeColor,
+    ChargeItemFly,
     // Special pieces
     RowTrigger,
     ColTrigger,
@@ -98,7 +99,6 @@ struct ViewCmd {
     int SwapDir = 0;
     CellType FromCell = CellType::None;
     int CurHp = 0;
-    int PreHp = 0;
     int EliDir = 0;  ///< where the hit comes from; see BoardView::GetEliminateDir
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;

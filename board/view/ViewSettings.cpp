@@ -18,7 +18,7 @@ void ViewSettings::Describe(Engine::Fields& pFields) {
                 CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
     LIST_FIELDS(Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
     LIST_FIELDS(RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,
-                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, LevelSuccess, Reward, Camera, EffectTimes);
+                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, Charge, LevelSuccess, Reward, Camera, EffectTimes);
     pFields.Check(EffectTimes.contains(""), "needs an EffectTimes for \"\"");
     for (const float time :
          {RainbowTarget.ShakeTime, RainbowTarget_Prop.ShakeTime, NormalClick.Duration, NormalClick.RecoverTime}) {

@@ -119,15 +119,18 @@ struct Shiver {
 
 // ---- Flights
 
-/// To the icon of a goal, or to what collects on the board. How long it takes, the rules' settings say.
+/// To the icon of a goal, to what collects on the board, or from the charge bar. How long it takes, the rules' settings
+/// say.
 struct GoalFlight {
     float IntervalTime = 0;
     Curve Move;
     float MaxHeight = 0;
     Curve Height;
     float CtrlPointYOffset = 0;
+    float Angle = 0;  ///< it turns as far
+    Curve Rotation;
     LightSimulatorConfig Light;
-    FIELDS(IntervalTime, Move, MaxHeight, Height, CtrlPointYOffset, Light)
+    FIELDS(IntervalTime, Move, MaxHeight, Height, CtrlPointYOffset, Angle, Rotation, Light)
 };
 
 /// Off the board, when the level is won. Places are units of the board from where the piece was.
@@ -214,7 +217,7 @@ struct ViewSettings {
     LightSimulatorConfig FlyLight;
     BombWave Bomb, Bomb2;
 
-    GoalFlight CollectGoal;
+    GoalFlight CollectGoal, Charge;
     LevelSuccessFlight LevelSuccess;
     RewardFlight Reward;
 

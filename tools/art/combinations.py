@@ -49,20 +49,26 @@ def strike(own, other, side):
 
 
 def wind(own, other, side):
-    """Both turn around each other, as long as they fly."""
+    """Both leave the place where they met, turn around each other, and meet again, as long as they fly."""
     x, y = SIDES[side]
     start = math.atan2(y, x)
+    length, steps, reach = 1.2, 24, 0.45
 
-    def circle_of(turn, reach=0.45, steps=12):
-        angles = [(0.6 * i / steps, start + turn + 2 * math.pi * i / steps) for i in range(steps + 1)]
+    def way(turn):
+        def at(i):
+            angle = start + turn + 4 * math.pi * i / steps
+            distance = reach * min(1, 2.5 * math.sin(math.pi * i / steps))
+            return distance * math.cos(angle), distance * math.sin(angle)
+
+        places = [(length * i / steps, *at(i)) for i in range(steps + 1)]
         return {
             "active": [[0, 1]],
-            "scale": [[0, 0.8]],
-            "x": [[t, reach * math.cos(a)] for t, a in angles],
-            "y": [[t, reach * math.sin(a)] for t, a in angles],
+            "scale": [[0, 1], [0.15, 0.8], [length - 0.15, 0.8], [length, 1]],
+            "x": [[t, x] for t, x, _ in places],
+            "y": [[t, y] for t, _, y in places],
         }
 
-    return {"length": 0.6, "nodes": {own: circle_of(math.pi), other: circle_of(0)}}
+    return {"length": length, "nodes": {own: way(math.pi), other: way(0)}}
 
 
 def pair(name, clips, looks, **members):

@@ -327,6 +327,8 @@ def specials():
         "cloudedge": (smoke(WHITE, 8),),
         "cloudgrow": (smoke(WHITE, 6), ring(WHITE, 2)),
         "cloudtrail": mist(12, inWorld=True),
+        "twisticeidle": mist(1),
+        "purplegrassgen": (sparks(light(PURPLE), 8),),
         "cloudidle1": mist(2),
         "cloudidle2": mist(3),
         "cloudidle3": mist(4),

@@ -1,0 +1,336 @@
+#include "board/model/components/All.h"
+#include "board/rules/LogicApi.h"
+#include "board/view/BoardView.h"
+#include "board/view/EffectView.h"
+#include "board/view/PieceViews.h"
+#include "engine/render/Camera.h"
+#include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
+
+#include <glm/geometric.hpp>
+
+using HMath::HVector3;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
+
+/// Special pieces, boosters, the charge bar and rewards.
+namespace Tolvar::Eliminate {
+
+// ---- Special pieces
+
+void BoardView::PropTrigger_Row(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::RowTrigger, .SelfPos = PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2007);
+}
+void BoardView::PropTrigger_Col(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::ColTrigger, .SelfPos = PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2007);
+}
+void BoardView::PropTrigger_Bomb(Entity& pCell, bool, bool pHideAfterTrigger) {
+    Tell(&pCell, {.Cmd = ViewCmdType::BombTrigger, .SelfPos = PlaceOf(pCell), .BoolArg = pHideAfterTrigger});
+    mEnv.AudioApi->PlaySound(2012);
+}
+void BoardView::PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::Line2Trigger,
+                  .SelfPos = PlaceOf(pCell),
+                  .SwapDir = pSwapDir,
+                  .FromCell = pFromCell});
+    mEnv.AudioApi->PlaySound(2008);
+}
+void BoardView::PropTrigger_BombRow(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::BombRowTrigger, .SelfPos = PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2015);
+}
+void BoardView::PropTrigger_BombCol(Entity& pCell) {
+    Tell(&pCell, {.Cmd = ViewCmdType::BombColTrigger, .SelfPos = PlaceOf(pCell)});
+    mEnv.AudioApi->PlaySound(2015);
+}
+void BoardView::PropTrigger_Bomb2(Entity& pCell, int pSwapDir) {
+    Tell(&pCell, {.Cmd = ViewCmdType::Bomb2Trigger, .SelfPos = PlaceOf(pCell), .SwapDir = pSwapDir});
+}
+
+void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
+    Entity* cell = pGrid.CellIn<Mid>();
+    const bool isBomb = pWave.Skill == SkillName::Bomb;
+    if (!cell || !cell->Is<IsMovable>() || !LogicApi::CheckGridIsMovable(pGrid) ||
+        (!isBomb && pWave.Skill != SkillName::Bomb2)) {
+        return;
+    }
+    const BombWave& wave = isBomb ? mPool.Settings->Bomb : mPool.Settings->Bomb2;
+    const glm::vec3 way = PlaceOf(pGrid) - pWave.SrcPos;
+    const float distance = glm::length(way);
+    const float grids = distance / mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
+    Tell(cell, {.Cmd = ViewCmdType::CellWave,
+                .Duration = wave.Duration.Evaluate(grids),
+                .Vec3Arg = way / std::max(distance, 0.001f) * wave.Strength.Evaluate(grids),
+                .AnimCurve = &wave.Course});
+}
+
+void BoardView::PlayConvertSkillEffect(const SkillCfg& pSkill, const HVector3& pPosition) {
+    const glm::vec3 place = pPosition.ConvertViewVector3();
+    switch (pSkill.Skill) {
+        case SkillName::Row:
+        case SkillName::Col:
+            FireRocket(mPool, pSkill.Skill == SkillName::Row, place);
+            mEnv.AudioApi->PlaySound(2007);
+            break;
+        case SkillName::Bomb:
+        case SkillName::BombByFly:
+            mPool.PlayEffect(EliPoolEnum::BombEffectView, place);
+            Env_Shake(ShakeType::Bomb);
+            mEnv.AudioApi->PlaySound(2012);
+            break;
+        default:
+            break;
+    }
+}
+
+void BoardView::HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) {
+    TellStatic(&pGrid,
+               {.Cmd = ViewCmdType::HighlightGrid, .Duration = static_cast<float>(pEffect.HighlightTime) / 1000});
+}
+
+void BoardView::PropFlyingBegin_Fly(Entity& pFly) {
+    TellEffect(pFly, {ViewCmdType::FlyFlyingBegin});
+}
+void BoardView::PropFlying_Fly(Entity& pFly) {
+    TellEffect(pFly, {ViewCmdType::FlyFlying});
+}
+void BoardView::PropFlyPosSync(Entity& pFly, const HVector3& pPosition) {
+    TellEffect(pFly, {.Cmd = ViewCmdType::PropFlyPosSync, .SelfPos = pPosition.ConvertViewVector3()});
+}
+void BoardView::VirtualHeightSync(Entity& pFly, float pHeight) {
+    TellEffect(pFly, {.Cmd = ViewCmdType::VirtualHeightSync, .FloatArg = pHeight});
+}
+void BoardView::PropFlyHit(const HVector3& pPosition) {
+    mPool.PlayEffect(EliPoolEnum::FlyHitEffectView, pPosition.ConvertViewVector3());
+}
+void BoardView::PropFlyBlast(const HVector3& pPosition) {
+    mPool.PlayEffect(EliPoolEnum::FlyBlastEffectView, pPosition.ConvertViewVector3());
+}
+
+void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
+                                bool pIsBySuper) {
+    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowLink,
+                          .TargetPos = pTarget.ConvertViewVector3(),
+                          .TargetColor = pLinkColor,
+                          .IsBySuper = pIsBySuper,
+                          .TargetCell = &pCell});
+    mEnv.AudioApi->PlaySound(2017);
+}
+
+void BoardView::BeSelectedByRainbow(Entity& pCell) {
+    const Entity* grid = pCell.Has<GridPos>() ? mEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value) : nullptr;
+    Tell(&pCell, {.Cmd = ViewCmdType::BeSelectedByRainbow, .BoolArg = grid && LogicApi::CheckHasChain(*grid)});
+}
+void BoardView::CancelBeSelectedByRainbow(Entity& pCell) {
+    Tell(&pCell, {ViewCmdType::CancelBeSelectedByRainbow});
+}
+void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
+    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
+    mEnv.AudioApi->PlaySound(2018);
+}
+void BoardView::PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {
+    TellEffect(
+        pRainbow,
+        {.Cmd = ViewCmdType::DestroyRainbowLink, .Duration = pSmoothDuration, .BoolArg = pIsSmooth, .IntArg = pType});
+}
+void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
+    if (auto* effect = static_cast<RainbowEffectView*>(
+            mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3()))) {
+        effect->Begin(pIsSuper);
+        effect->DelayDestroy(effect->Lifetime() + pDelay);
+    }
+    Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);
+    Env_Shake(pIsSuper ? ShakeType::SuperRainbow2Hit : ShakeType::Rainbow2Hit);
+    mEnv.AudioApi->PlaySound(2023);
+}
+
+// ---- The charge bar
+
+void BoardView::UpdateChargeProgress(float pProgress) {
+    mEnv.Game.Publish(GlobalEvent::Global_UpdateChargeProgress, pProgress, {}, false, true);
+}
+
+void BoardView::ReleaseChargeReady() {
+    mEnv.Game.Publish(GlobalEvent::Global_EliChargeEffectActivate, {}, {}, true, true);
+}
+
+void BoardView::PlayFor(int pEffect, const glm::vec3& pPosition, float pAngle, float pSeconds) {
+    if (EffectViewBase* effect = mPool.PlayEffect(pEffect, pPosition, pAngle)) {
+        effect->DelayDestroy(pSeconds);
+    }
+}
+
+/// Each group is framed and aimed at until its charge has come.
+void BoardView::ChargeLockArea(const std::vector<MatchResult>& pGroups) {
+    const EliChargeCfg& cfg = mEnv.Settings->Charge;
+    const float half = mEnv.RuntimeEliLogicCfg->EliSize.RawFloat() / 2;
+    float time = static_cast<float>(cfg.ChargePrepareTime + cfg.TurretLaunchTime + cfg.ChargeItemFlyTime) / 1000 +
+                 mEnv.RuntimeEliLogicCfg->View.GeneratingPropTime;
+    for (const MatchResult& group : pGroups) {
+        for (const GridPosition point : group.MatchedPoints) {
+            for (const GridPosition side : GridPosition::FourNeighbours) {
+                if (std::ranges::find(group.MatchedPoints, point + side) == group.MatchedPoints.end()) {
+                    const glm::vec3 way(side.Column, side.Row, 0);
+                    PlayFor(EliPoolEnum::ChargeAreaLineEffectView, PlaceOf(point) + way * half, side.Row ? 90.0f : 0.0f,
+                            time);
+                }
+            }
+        }
+        PlayFor(EliPoolEnum::ChargeAimEffectView, PlaceOf(group.CombinePoint), 0, time);
+        time += static_cast<float>(cfg.ChargeReleaseIntervalTime + cfg.TurretLaunchAnimTime) / 1000;
+    }
+}
+
+/// The bar is below the board.
+glm::vec3 BoardView::GetChargePos() const {
+    const Engine::Camera* camera = mCamera.GetCamera();
+    return camera ? PlaceOf(camera->PixelSize() * glm::vec2(0.5f, 0.1f)) : glm::vec3(0);
+}
+
+/// It turns towards the grid.
+void BoardView::ReleaseCharge(float pDelay, float pDuration, GridPosition pTarget) {
+    const glm::vec3 way = PlaceOf(pTarget) - GetChargePos();
+    const float angle = glm::degrees(std::atan2(way.x, way.y));
+    const auto turn = [this, angle, pDuration] {
+        mEnv.Game.Publish(GlobalEvent::Global_EliChargeRotate, -angle, pDuration, true, true);
+    };
+    if (pDelay > 0.001f) {
+        mPool.After(pDelay, turn);
+    } else {
+        turn();
+    }
+}
+
+void BoardView::ChargeItemFly(GridPosition pTarget, float pDuration) {
+    CellViewBase& item = *Spawn(LogicApi::TransformCellType2CellId(CellType::Normal, ColorType::Colorful, 1));
+    item.SetPos(GetChargePos());
+    item.ProcessViewCmd(
+        {.Cmd = ViewCmdType::ChargeItemFly, .Duration = pDuration, .TargetPos = PlaceOf(pTarget)});
+}
+
+// ---- Boosters and rewards
+
+/// Null for the dice, which the rules don't wait for.
+const SkillSequence_NonDir* BoardView::CourseOf(SkillName pBooster) const {
+    const auto& steps = mEnv.Settings->Skill(pBooster).SkillSeqLst;
+    return steps.empty() ? nullptr : &steps.front().NonDirData;
+}
+
+/// Until a booster does its work.
+float BoardView::DelayOf(SkillName pBooster) const {
+    constexpr int DiceTime = 350;
+    const SkillSequence_NonDir* course = CourseOf(pBooster);
+    return static_cast<float>(course ? course->DelayTriggerTime : DiceTime) / 1000;
+}
+
+void BoardView::ShowSweep(bool pIsRow, GridPosition pFirst) {
+    const SkillName booster = pIsRow ? SkillName::MagicRow : SkillName::MagicCol;
+    const glm::vec3 first = PlaceOf(pFirst);
+    if (auto* sweep = static_cast<SweepEffectView*>(mPool.PlayEffect(
+            pIsRow ? EliPoolEnum::MagicRowEffectView : EliPoolEnum::MagicColEffectView, first))) {
+        sweep->Sweep(first, pIsRow ? glm::vec3(1, 0, 0) : glm::vec3(0, -1, 0), *CourseOf(booster));
+    }
+    PlayVibration(EVibrationType::VibrateMediumShort);
+    mPool.After(DelayOf(booster), [this, pIsRow, first] {
+        mEnv.AudioApi->PlaySound(pIsRow ? 2186 : 2188);
+        PlayVibration(EVibrationType::VibrateHeavyShort);
+        if (pIsRow) {
+            const float right = (static_cast<float>(mEnv.MaxValidCol) - 0.5f) * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
+            mPool.After(mPool.Settings->LineDisTime.Evaluate(right - first.x), [this, place = glm::vec3(right, first.y, 0)] {
+                mPool.PlayEffect(EliPoolEnum::MagicRowEndEffectView, place);
+                mEnv.AudioApi->PlaySound(2187);
+            });
+        }
+    });
+}
+
+void BoardView::MagicTrigger_Row(GridPosition pPosition) {
+    ShowSweep(true, pPosition);
+}
+void BoardView::MagicTrigger_Col(GridPosition pPosition) {
+    ShowSweep(false, pPosition);
+}
+
+struct BoardView::BoosterLook {
+    SkillName Skill;
+    int Effect, HitEffect;
+    int Sound, HitSound;
+};
+
+/// It strikes when the rules do.
+void BoardView::ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget) {
+    if (auto* booster = static_cast<BoosterEffectView*>(mPool.PlayEffect(pLook.Effect, pTarget))) {
+        booster->Fly(mGame.ButtonOf ? PlaceOf(mGame.ButtonOf(pLook.Skill)) : pTarget, pTarget);
+    }
+    mEnv.AudioApi->PlaySound(pLook.Sound);
+    PlayVibration(EVibrationType::VibrateMediumShort);
+    mPool.After(DelayOf(pLook.Skill), [this, pLook, pTarget] {
+        mPool.PlayEffect(pLook.HitEffect, pTarget);
+        if (pLook.Skill == SkillName::Hammer) {
+            Env_Shake(ShakeType::Hammer);
+        }
+        if (pLook.HitSound) {
+            mEnv.AudioApi->PlaySound(pLook.HitSound);
+            PlayVibration(EVibrationType::VibrateHeavyShort);
+        }
+    });
+}
+
+void BoardView::MagicTrigger_Hammer(GridPosition pPosition) {
+    ShowBooster({SkillName::Hammer, EliPoolEnum::HammerEffectView, EliPoolEnum::HammerHitEffectView, 2064, 2058},
+                PlaceOf(pPosition));
+}
+void BoardView::MagicTrigger_RandomPropBox(GridPosition pPosition) {
+    ShowBooster({SkillName::RandomPropBox, EliPoolEnum::RandomPropBoxEffectView,
+                 EliPoolEnum::RandomPropBoxHitEffectView, 2065, 2059},
+                PlaceOf(pPosition));
+}
+void BoardView::MagicTrigger_ShuffleDice() {
+    const Engine::Camera* camera = mCamera.GetCamera();
+    ShowBooster(
+        {SkillName::ShuffleDice, EliPoolEnum::ShuffleDiceEffectView, EliPoolEnum::ShuffleDiceHitEffectView, 2060, 0},
+        camera ? PlaceOf(camera->PixelSize() / 2.0f) : glm::vec3(0));
+}
+
+void BoardView::GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
+                              bool pPlayLandShake) {
+    FlyReward(pPosition, pProp, pFlyFrom ? &*pFlyFrom : nullptr, 0, 0, pPlayLandShake);
+}
+
+void BoardView::GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp, const HVector3& pStart,
+                                                         float pDelay, float pDuration, bool pPlayLandShake) {
+    const glm::vec3 start = pStart.ConvertViewVector3();
+    FlyReward(pPosition, pProp, &start, pDelay, pDuration, pPlayLandShake);
+}
+
+void BoardView::FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
+                          bool pPlayLandShake) {
+    if (!LogicApi::CheckIsProp(pProp)) {
+        HLog::Error("TrySpawnGenRewardPropView error! 尚未处理的 prop：{0}", pProp);
+        return;
+    }
+    const glm::vec3 target = PlaceOf(pPosition);
+    auto& view = dynamic_cast<PropView&>(*Spawn(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
+    view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
+    view.SetPos(pFrom ? *pFrom : target);
+    view.ProcessViewCmd({.Cmd = ViewCmdType::GenRewardProp,
+                         .Duration = pDuration,
+                         .Delay = pDelay,
+                         .SelfPos = pFrom ? *pFrom : target,
+                         .TargetPos = target,
+                         .BoolArg = pFrom != nullptr,
+                         .IntArg = pPlayLandShake});
+}
+
+void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {
+    Tell(&pBigCell, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
+}
+
+bool BoardView::WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,
+                                    const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) {
+    return mGame.GiveWinStreakReward && mGame.GiveWinStreakReward(pStage, pProps, pPositions, std::move(pCompleted));
+}
+
+}  // namespace Tolvar::Eliminate
