@@ -50,6 +50,7 @@ BoardView::~BoardView() {
 void BoardView::Reset() {
     mHintEffects.clear();
     mClickAim = nullptr;
+    mOutline = {};
     mPool.Reset();
     mCamera.Reset();
 }
@@ -57,6 +58,7 @@ void BoardView::Reset() {
 void BoardView::OnEngineUpdate(float pDeltaTime) {
     mPool.OnEngineUpdate(pDeltaTime);
     mCamera.OnEngineUpdate(pDeltaTime);
+    mOutline.OnLateUpdate();
 }
 
 Touch BoardView::ReadTouch() const {
@@ -74,20 +76,21 @@ Touch BoardView::ReadTouch() const {
 }
 
 void BoardView::InitCombineViews(int pBoardId) {
-    const auto isShown = [&](GridPosition pPosition) {
-        const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
-        return grid && !grid->Is<IsHideGrid>();
-    };
+    mOutline = CombineViewController(CombinedShape::Board, mEnv.MaxRow, mEnv.MaxCol);
     mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
-        const LogicView* view = pGrid.TryGet<LogicView>();
-        if (!view || !view->StaticView || pGrid.Is<IsHideGrid>()) {
+        if (pGrid.Is<IsHideGrid>()) {
             return;
         }
         const GridPosition place = pGrid.Get<GridPos>().Value;
-        auto* picture = static_cast<GridView*>(static_cast<StaticViewBase*>(view->StaticView));
-        picture->SetBoardId(pBoardId);
-        picture->Draw([&](GridPosition pStep) { return isShown(place + pStep); });
+        mOutline.SetActive(place, true);
+        const LogicView* view = pGrid.TryGet<LogicView>();
+        if (view && view->StaticView) {
+            auto* picture = static_cast<GridView*>(static_cast<StaticViewBase*>(view->StaticView));
+            picture->SetBoardId(pBoardId);
+            mOutline.SetPiece(place, picture->Outline());
+        }
     });
+    mOutline.OnLateUpdate();
 }
 
 // ---- Views come and go
@@ -510,6 +513,13 @@ void BoardView::FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColum
 
 void BoardView::EliminateBigRocket(Entity& pCell, const EliminateRocketDatas&) {
     Tell(&pCell, {ViewCmdType::EliminateBigRocket});
+}
+void BoardView::AddBalloonShakeAnim(const SushiCtrl& pSushi) {
+    for (const GridPosition place : pSushi.Children) {
+        if (const Entity* grid = mEnv.LogicApi->GetGrid(place); grid && LogicApi::MidType(*grid) == CellType::Sushi) {
+            Tell(grid->CellIn<Mid>(), {ViewCmdType::CellShake_Sushi});
+        }
+    }
 }
 void BoardView::CloudMoving(Entity& pCloud) {
     Tell(&pCloud, {ViewCmdType::CloudMoving});

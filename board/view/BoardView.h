@@ -3,6 +3,7 @@
 #include "board/model/ViewApi.h"
 #include "board/pipeline/InputSystem.h"
 #include "board/view/CameraViewController.h"
+#include "board/view/CombineView.h"
 #include "board/view/EliminatePool.h"
 
 #include <unordered_map>
@@ -151,6 +152,7 @@ public:
                              const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) override;
 
     void EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) override;
+    void AddBalloonShakeAnim(const SushiCtrl& pSushi) override;
     void CloudMoving(Entity& pCloud) override;
     void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) override;
     void CloudGrow(Entity& pCloud, const HMath::HVector3& pPosition, float pDuration, GridPosition pFrom,
@@ -217,6 +219,7 @@ private:
     const Game mGame;
     EliminatePool mPool;
     CameraViewController mCamera;
+    CombineViewController mOutline;  // of the grids
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
     std::map<EntityRef, EffectViewBase*> mHintEffects;

@@ -41,18 +41,24 @@ void CameraViewController::AddMoving(const glm::vec3& pTarget, float pSeconds) {
     mMoving.Start(pSeconds);
 }
 
+bool CameraViewController::HasRoom() const {
+    const auto running = std::ranges::count_if(mShakes, [](const auto& pTask) { return !pTask.Delay.IsRunning; });
+    return static_cast<float>(running) < mConfig.MultiShakeCountLimit;
+}
+
 void CameraViewController::AddShake(ShakeType pType) {
     static constexpr const char* kNames[] = {"Bomb",     "Bomb2",       "GenRewardProp", "Charge",
                                              "Puffer",   "Jelly",       "Hammer",        "Rainbow2",
                                              "BombLine", "Rainbow2Hit", "SuperRainbow2", "SuperRainbow2Hit"};
     const auto found = mConfig.Shakes.find(kNames[static_cast<size_t>(pType)]);
-    const auto running = std::ranges::count_if(mShakes, [](const auto& pTask) { return !pTask.Delay.IsRunning; });
-    if (found == mConfig.Shakes.end() || found->second.empty() ||
-        static_cast<float>(running) >= mConfig.MultiShakeCountLimit) {
+    if (found == mConfig.Shakes.end() || found->second.empty()) {
         return;
     }
     const CameraShakeItemCfg& cfg =
         found->second[static_cast<size_t>(Random::Range(0, static_cast<int>(found->second.size())))];
+    if (cfg.Delay <= 0 && !HasRoom()) {
+        return;
+    }
     const auto side = [&] { return cfg.UseRandom && Random::Range(0, 2) ? -1.0f : 1.0f; };
     const float x = side();
     mShakes.push_back({.Cfg = &cfg, .Direction = {x, side()}});
@@ -76,8 +82,15 @@ void CameraViewController::OnEngineUpdate(float pDeltaTime) {
     }
     glm::vec3 offset(0);
     for (ShakeAnimTask& task : mShakes) {
-        if (task.Delay.IsRunning && !task.Delay.IsOver(pDeltaTime)) {
-            continue;
+        if (task.Delay.IsRunning) {
+            const bool hasRoom = HasRoom();
+            if (task.Delay.Step(pDeltaTime) < 1) {
+                continue;
+            }
+            if (!hasRoom) {
+                task.Timer.Stop();
+                continue;
+            }
         }
         const float time = task.Timer.Step(pDeltaTime);
         offset += glm::vec3(task.Cfg->PosX.Evaluate(time) * task.Direction.x,

@@ -28,6 +28,9 @@ public:
     void OnEngineUpdate(float pDeltaTime);
 
 private:
+    /// For one more that shakes.
+    bool HasRoom() const;
+
     struct ShakeAnimTask {
         const CameraShakeItemCfg* Cfg;
         ViewTimer Delay, Timer;

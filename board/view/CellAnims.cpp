@@ -8,6 +8,19 @@ using Engine::Random;
 
 namespace Tolvar::Eliminate {
 
+template <class Settings>
+CellAnims::Amounts CellAnims::Draw(const Settings& pSettings) {
+    const auto draw = [](const auto& pAmount) {
+        if constexpr (requires { pAmount.Amount; }) {
+            return Random::Range(pAmount.Amount.x, pAmount.Amount.y);
+        } else {
+            return Random::Range(pAmount.x, pAmount.y);
+        }
+    };
+    return {draw(pSettings.PosX), draw(pSettings.PosY), draw(pSettings.Rotation), draw(pSettings.ScaleX),
+            draw(pSettings.ScaleY)};
+}
+
 void CellAnims::Play(ECellAnimType pType) {
     const float durations[] = {mCfg.SwapBlocked.Duration, mCfg.Click.Duration, mCfg.Hit.Duration,
                                mCfg.QuickShaking.Duration};
@@ -16,10 +29,10 @@ void CellAnims::Play(ECellAnimType pType) {
         if (timer.IsRunning) {
             return;
         }
-        const auto draw = [](const Sway& pSway) { return Random::Range(pSway.Amount.x, pSway.Amount.y); };
-        mHitAmount = {draw(mCfg.Hit.PosX), draw(mCfg.Hit.PosY), draw(mCfg.Hit.Rotation)};
-        mHitAmount.z *= Random::Range(0, 2) ? -1.0f : 1.0f;
+        mHit = Draw(mCfg.Hit);
+        mHit.Rotation *= Random::Range(0, 2) ? -1.0f : 1.0f;
     } else if (pType == ECellAnimType::QuickShaking) {
+        mShiver = Draw(mCfg.QuickShaking);
         mPhase = Random::Range(0.0f, 2 * std::numbers::pi_v<float>);
     }
     timer.Start(durations[static_cast<size_t>(pType)]);
@@ -47,18 +60,21 @@ void CellAnims::AddTo(SkinPose& pPose, float pDeltaTime) {
          [&](float pTime) { pPose.Angle += mCfg.Click.Angle * mCfg.Click.Rotation.Evaluate(pTime); });
     play(ECellAnimType::Hit, [&](float pTime) {
         const Hit& cfg = mCfg.Hit;
-        pPose.Offset += glm::vec3(cfg.PosX.Course.Evaluate(pTime) * mHitAmount.x,
-                                  cfg.PosY.Course.Evaluate(pTime) * mHitAmount.y, 0);
-        pPose.Angle += cfg.Rotation.Course.Evaluate(pTime) * mHitAmount.z;
-        pPose.Scale *= cfg.Scale.At(pTime);
+        pPose.Offset +=
+            glm::vec3(cfg.PosX.Course.Evaluate(pTime) * mHit.PosX, cfg.PosY.Course.Evaluate(pTime) * mHit.PosY, 0);
+        pPose.Angle += cfg.Rotation.Course.Evaluate(pTime) * mHit.Rotation;
+        pPose.Scale *= glm::vec3(cfg.ScaleX.Course.Evaluate(pTime, 1) * mHit.ScaleX,
+                                 cfg.ScaleY.Course.Evaluate(pTime, 1) * mHit.ScaleY, 1);
     });
     play(ECellAnimType::QuickShaking, [&](float pTime) {
         const Shiver& cfg = mCfg.QuickShaking;
         const float swing = pTime < 1 ? cfg.Envelope.Evaluate(pTime, 1) : 0;
         const float angle = mPhase + pTime * cfg.Duration * cfg.Frequency * 2 * std::numbers::pi_v<float>;
-        pPose.Offset += glm::vec3(cfg.PosX, cfg.PosY, 0) * swing * std::sin(angle);
-        pPose.Angle += cfg.Rotation * swing * std::sin(angle);
-        pPose.Scale *= glm::vec3(1 + cfg.Scale * swing * std::sin(angle), 1 + cfg.Scale * swing * std::cos(angle), 1);
+        pPose.Offset += swing * glm::vec3(std::sin(angle) * mShiver.PosX,
+                                          std::sin(angle * cfg.PosY_FrequencyRatio) * mShiver.PosY, 0);
+        pPose.Angle += swing * std::sin(angle) * mShiver.Rotation;
+        pPose.Scale *= glm::vec3(1 + swing * std::sin(angle) * mShiver.ScaleX,
+                                 1 + swing * std::cos(angle) * mShiver.ScaleY, 1);
     });
 }
 

@@ -37,7 +37,13 @@ private:
     const ViewSettings& mCfg;
     std::array<ViewTimer, static_cast<size_t>(ECellAnimType::Count)> mTimers;
     glm::vec3 mNudge{0};
-    glm::vec3 mHitAmount{0};  // along both axes, and the angle
+    /// What has been drawn for this time.
+    struct Amounts {
+        float PosX = 0, PosY = 0, Rotation = 0, ScaleX = 1, ScaleY = 1;
+    };
+    template <class Settings>
+    static Amounts Draw(const Settings& pSettings);
+    Amounts mHit, mShiver;
     float mPhase = 0;
 };
 

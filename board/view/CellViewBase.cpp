@@ -341,6 +341,9 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             SetInsideBoard(false);
             mLanding.Start(pCmd.Duration);
             break;
+        case ViewCmdType::CellShake_Sushi:
+            mAnims.Play(ECellAnimType::QuickShaking);
+            break;
         case ViewCmdType::CellWave:
             AddWave(pCmd);
             break;

@@ -76,7 +76,11 @@ void CombineView::Hide() {
     }
 }
 
-void CombineView::Draw(const HasNeighbour& pHas, bool pIsJoined) {
+void CombineView::ShowTile(bool pShown) {
+    Show(mTile, pShown);
+}
+
+void CombineView::DrawBorder(const HasNeighbour& pHas, bool pIsJoined) {
     using P = GridPosition;
     const bool up = pHas(P::Up), down = pHas(P::Down), left = pHas(P::Left), right = pHas(P::Right);
     const bool upLeft = pHas(P::UpLeft), upRight = pHas(P::UpRight), downLeft = pHas(P::DownLeft),
@@ -88,7 +92,6 @@ void CombineView::Draw(const HasNeighbour& pHas, bool pIsJoined) {
     const auto out = [&](bool pBeside, bool pCorner, bool pBeyond) {
         return !pBeside && !pBeyond && !(pIsJoined && pCorner);
     };
-    Show(mTile, true);
     Show(mIns[0], in(left, downLeft, down));
     Show(mIns[1], in(right, downRight, down));
     Show(mIns[2], in(right, upRight, up));
@@ -101,6 +104,71 @@ void CombineView::Draw(const HasNeighbour& pHas, bool pIsJoined) {
     Show(mSides[1], up && !right && !upRight);
     Show(mSides[2], right && !down && !downRight);
     Show(mSides[3], up && !left && !upLeft);
+}
+
+// ---- Shapes
+
+CombineViewController::CombineViewController(CombinedShape pShape, int pRows, int pColumns)
+    : mShape(pShape), mRows(pRows), mColumns(pColumns), mGrids(static_cast<size_t>(pRows * pColumns)) {}
+
+CombineViewController::Grid* CombineViewController::At(GridPosition pPosition) {
+    const bool isInside =
+        pPosition.Row >= 0 && pPosition.Row < mRows && pPosition.Column >= 0 && pPosition.Column < mColumns;
+    return isInside ? &mGrids[static_cast<size_t>(pPosition.Row * mColumns + pPosition.Column)] : nullptr;
+}
+
+void CombineViewController::SetPiece(GridPosition pPosition, CombineView* pPiece) {
+    if (Grid* grid = At(pPosition)) {
+        grid->Piece = pPiece;
+        grid->HasChanged = mNeedRefreshView = true;
+    }
+}
+
+void CombineViewController::SetActive(GridPosition pPosition, bool pActive) {
+    Grid* grid = At(pPosition);
+    if (!grid || grid->IsActive == pActive) {
+        return;
+    }
+    grid->IsActive = pActive;
+    mNeedRefreshView = true;
+    for (int row = -1; row <= 1; ++row) {
+        for (int column = -1; column <= 1; ++column) {
+            if (Grid* near = At(pPosition + GridPosition(row, column))) {
+                near->HasChanged = true;
+            }
+        }
+    }
+}
+
+void CombineViewController::OnLateUpdate() {
+    if (!std::exchange(mNeedRefreshView, false)) {
+        return;
+    }
+    for (int row = 0; row < mRows; ++row) {
+        for (int column = 0; column < mColumns; ++column) {
+            Grid& grid = *At({row, column});
+            if (std::exchange(grid.HasChanged, false) && grid.Piece) {
+                Draw({row, column}, grid);
+            }
+        }
+    }
+}
+
+void CombineViewController::Draw(GridPosition pPosition, const Grid& pGrid) {
+    pGrid.Piece->Hide();
+    if (!pGrid.IsActive) {
+        pGrid.Piece->ShowTile(mShape == CombinedShape::Hole);
+        return;
+    }
+    const auto has = [&](GridPosition pStep) {
+        const Grid* grid = At(pPosition + pStep);
+        return grid && grid->IsActive;
+    };
+    using P = GridPosition;
+    const bool isSquare = has(P::Right) && has(P::UpRight) && has(P::Up);
+    pGrid.Piece->ShowTile(mShape == CombinedShape::Board || mShape == CombinedShape::Album ||
+                          (mShape == CombinedShape::Group && isSquare));
+    pGrid.Piece->DrawBorder(has, mShape == CombinedShape::Board || mShape == CombinedShape::Hole);
 }
 
 }  // namespace Tolvar::Eliminate

@@ -5,6 +5,7 @@
 #include <array>
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace Engine {
 class SceneObject;
@@ -25,10 +26,11 @@ public:
     void SetSortingOrder(int pOrder);
     void Hide();
 
-    /// Whether the shape goes on at a step from this grid. Where two grids touch with a corner only, joined ones hang
-    /// together, others keep their distance.
+    /// Whether the shape goes on at a step from this grid.
     using HasNeighbour = std::function<bool(GridPosition pStep)>;
-    void Draw(const HasNeighbour& pHas, bool pIsJoined);
+    /// Where two grids touch with a corner only, joined ones hang together, others keep their distance.
+    void DrawBorder(const HasNeighbour& pHas, bool pIsJoined);
+    void ShowTile(bool pShown);
 
     Engine::SpriteRenderer* Tile() const { return mTile; }
 
@@ -39,6 +41,44 @@ private:
     Corners mIns;    // clockwise against the others: lower left, lower right, upper right, upper left
     Corners mOuts;   // upper left, upper right, lower right, lower left
     Corners mSides;  // along the top, right, bottom and left
+};
+
+/// Which grids belong to such a shape. When some come or go, their pieces and those around them are drawn anew, once a
+/// frame:
+///
+///     CombineViewController outline(CombinedShape::Board, rows, columns);
+///     outline.SetPiece({0, 0}, view);
+///     outline.SetActive({0, 0}, true);
+///     … late in each frame: outline.OnLateUpdate();
+enum class CombinedShape {
+    Board,  ///< joined, a tile on each grid
+    Group,  ///< apart, a tile on each square of four grids: at its lower left one
+    Album,  ///< apart, a tile on each grid
+    Hole    ///< in a cover: joined, with a tile on all other grids
+};
+class CombineViewController {
+public:
+    CombineViewController() = default;
+    CombineViewController(CombinedShape pShape, int pRows, int pColumns);
+
+    /// What draws a grid. It must stay until it is replaced; without one a grid still shapes its neighbours.
+    void SetPiece(GridPosition pPosition, CombineView* pPiece);
+    void SetActive(GridPosition pPosition, bool pActive);
+    void OnLateUpdate();
+
+private:
+    struct Grid {
+        CombineView* Piece = nullptr;
+        bool IsActive = false;
+        bool HasChanged = false;
+    };
+    Grid* At(GridPosition pPosition);
+    void Draw(GridPosition pPosition, const Grid& pGrid);
+
+    CombinedShape mShape = CombinedShape::Board;
+    int mRows = 0, mColumns = 0;
+    std::vector<Grid> mGrids;  // row by row
+    bool mNeedRefreshView = false;
 };
 
 }  // namespace Tolvar::Eliminate

@@ -11,6 +11,7 @@
 #include <cmath>
 
 using ZelFramework::HLog;
+using ZelFramework::LogColor;
 
 namespace Tolvar::Eliminate {
 
@@ -249,13 +250,33 @@ size_t EliminatePool::CountLive() const {
     return count;
 }
 
-std::string EliminatePool::DebugPoolsInfo() const {
-    std::string text;
+std::map<int, size_t> EliminatePool::PoolsInfo(bool pOfEffects) const {
+    std::map<int, size_t> counts;
     for (const auto& [id, pool] : mPools) {
-        text += std::to_string(id) + " " + std::string(pool->Kind->Name) + " : " +
-                std::to_string(pool->Views.GetCount()) + "\n";
+        if ((pool->UpdateOrder == Effects) == pOfEffects) {
+            counts[id] = pool->Views.GetCount();
+        }
     }
-    return text;
+    return counts;
+}
+
+void EliminatePool::DebugPoolsInfo(int pType) const {
+    std::string text;
+    const auto add = [&](std::string_view pTitle, const std::map<int, size_t>& pCounts) {
+        text += pTitle;
+        for (const auto& [id, count] : pCounts) {
+            text += "\n" + HLog::AddColor(std::to_string(id), LogColor::Green) + " : " +
+                    HLog::AddColor(std::to_string(count), LogColor::Orange);
+        }
+        text += '\n';
+    };
+    if (pType == 0 || pType == 1) {
+        add("[对象池] 表现层对象池信息：", GetViewPoolsInfo());
+    }
+    if (pType == 0 || pType == 2) {
+        add("[对象池] 特效对象池信息：", GetEffectPoolsInfo());
+    }
+    HLog::Debug("{0}", text);
 }
 
 }  // namespace Tolvar::Eliminate

@@ -61,7 +61,11 @@ public:
     void SetPoolNodeActive(bool pActive);
 
     size_t CountLive() const;
-    std::string DebugPoolsInfo() const;
+    /// How many views each pool has, lent or free.
+    std::map<int, size_t> GetViewPoolsInfo() const { return PoolsInfo(false); }
+    std::map<int, size_t> GetEffectPoolsInfo() const { return PoolsInfo(true); }
+    /// Writes that into the log: 1 for views, 2 for effects, 0 for both.
+    void DebugPoolsInfo(int pType) const;
 
 private:
     enum Order { Static, Cells, BigCells, Effects, OrderCount };
@@ -80,6 +84,7 @@ private:
     std::unique_ptr<IEliminateView> Create(const EliPool& pKind);
     void Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio);
     void SweepLive();
+    std::map<int, size_t> PoolsInfo(bool pOfEffects) const;
 
     Engine::Handle<Engine::SceneObject> mRoot;
     std::map<int, std::unique_ptr<Pool>> mPools;

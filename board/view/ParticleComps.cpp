@@ -24,14 +24,14 @@ ParticleConfig& ParticleConfig::Get() {
 }
 
 template <class Action>
-void ParticleShadow::ForUsed(Action pAction) {
+void ParticleShadow::ForUsed(Action pAction, bool pWithShadow) {
     if (!IsEnable) {
         return;
     }
     if (Main) {
         pAction(*Main);
     }
-    if (Shadow && mConfig.IsEnableShadow) {
+    if (Shadow && mConfig.IsEnableShadow && pWithShadow) {
         pAction(*Shadow);
     }
 }
@@ -73,23 +73,37 @@ void ParticleShadow::Play() {
     }
     mIsPlaying = true;
     mCurTime = 0;
+    const bool withShadow = ParticleConfig::Get().IsEnableShadow_GM;
+    DrawSeed(withShadow);
+    ForUsed([](Engine::ParticleSystem& pSystem) { pSystem.Play(false); }, withShadow);
+}
+
+void ParticleShadow::DrawSeed(bool pWithShadow) {
     ++sSeed;
-    ForUsed([this](Engine::ParticleSystem& pSystem) {
-        if (&pSystem == Main.Get() || ParticleConfig::Get().IsEnableShadow_GM) {
+    ForUsed(
+        [](Engine::ParticleSystem& pSystem) {
             pSystem.Stop(true, false);
             pSystem.Seed = sSeed;
-            pSystem.Play(false);
-        }
-    });
+        },
+        pWithShadow);
+}
+
+void ParticleShadow::OnSimulateBegin() {
+    if (IsEnable) {
+        DrawSeed(true);
+    }
+}
+
+void ParticleShadow::Simulate(float pTime) {
+    if (Shadow && mConfig.IsEnableShadow) {
+        Animate(pTime);
+    }
+    ForUsed([pTime](Engine::ParticleSystem& pSystem) { pSystem.Simulate(pTime, false); });
 }
 
 void ParticleShadow::Stop() {
     mIsPlaying = mIsPlaying && !IsEnable;
-    ForUsed([this](Engine::ParticleSystem& pSystem) {
-        if (&pSystem == Main.Get() || ParticleConfig::Get().IsEnableShadow_GM) {
-            pSystem.Stop();
-        }
-    });
+    ForUsed([](Engine::ParticleSystem& pSystem) { pSystem.Stop(); }, ParticleConfig::Get().IsEnableShadow_GM);
 }
 
 void ParticleShadow::OnEngineUpdate() {

@@ -42,6 +42,10 @@ public:
     void ResetScreenLayer() { SetScreenLayer(mInitialSortingOrder); }
     void SetSortingLayer(int pLayer);
 
+    // To look at any moment of it.
+    void OnSimulateBegin();
+    void Simulate(float pTime);
+
     FIELDS(Main, Shadow, Duration, StartSizeMultiplier, IsEnable, ShadowSizeCurve, ShadowPosOffset,
            ShadowPosOffsetAdjust, ShadowPosOffsetCurve)
     void OnDisable() override { mIsPlaying = false; }
@@ -49,8 +53,10 @@ public:
 private:
     /// The systems that are used: one, or two with the shadow.
     template <class Action>
-    void ForUsed(Action pAction);
+    void ForUsed(Action pAction, bool pWithShadow = true);
     void Animate(float pTime);
+    /// Clears both, so that they emit the same particles next.
+    void DrawSeed(bool pWithShadow);
 
     ParticleConfig mConfig;  // as the group found it
     float mCurTime = 0;

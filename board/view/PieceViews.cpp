@@ -130,6 +130,11 @@ NormalView::NormalView(EliminatePool& pPool, const EliPool& pKind) : PieceView(p
     mSkinScale *= 32.0f / 35;
     SetGlow(Find(Scheme().RainbowSelectedEffectName), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
     mChargeTrail = Find("template_effecteli_chargetrail1");
+    if (mChargeTrail) {
+        for (Engine::Renderer* renderer : mChargeTrail->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Order += Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer - 1;
+        }
+    }
 }
 
 void NormalView::OnSpawn() {

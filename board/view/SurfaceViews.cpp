@@ -51,20 +51,17 @@ void GridView::OnSpawn() {
 }
 
 void GridView::SetBoardId(int pId) {
-    if (!mCombineView || pId == mCurViewId) {
+    if (!mCombineView) {
+        return;
+    }
+    mMask->SetEnabled(true);
+    if (pId == mCurViewId) {
         return;
     }
     mCurViewId = pId;
     const std::string end = pId == 999 ? "_g" : "";
     mCombineView->Load("sprite_elienv_grid" + end, pId == 2 ? "sprite_elienv_grid2_" : "sprite_elienv_grid_", end);
     mMask->Sprite = mCombineView->Tile()->Sprite;
-}
-
-void GridView::Draw(const CombineView::HasNeighbour& pHas) {
-    if (mCombineView) {
-        mMask->SetEnabled(true);
-        mCombineView->Draw(pHas, true);
-    }
 }
 
 void GridView::ProcessViewCmd(const ViewCmd& pCmd) {

@@ -18,7 +18,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 };
 
-/// A grid's tile with its part of the board's border, which BoardView draws once all grids are there.
+/// A grid's tile with its part of the board's border, which are hidden until the board's outline draws them.
 class GridView final : public StaticViewBase {
 public:
     static constexpr int PoolId = 0;
@@ -30,7 +30,8 @@ public:
 
     /// Which of the board's borders it has: 1 or 2, or 999 in green.
     void SetBoardId(int pId);
-    void Draw(const CombineView::HasNeighbour& pHas);
+    /// Null without its template.
+    CombineView* Outline() { return mCombineView ? &*mCombineView : nullptr; }
 
 private:
     std::optional<CombineView> mCombineView;

@@ -105,16 +105,18 @@ struct Sway {
 };
 struct Hit {
     float Duration = 0;
-    Sway PosX, PosY, Rotation;
-    ScaleCurves Scale;
-    FIELDS(Duration, PosX, PosY, Rotation, Scale)
+    Sway PosX, PosY, Rotation, ScaleX, ScaleY;
+    FIELDS(Duration, PosX, PosY, Rotation, ScaleX, ScaleY)
 };
+/// Swings so many times a second. Each amount is drawn between two.
 struct Shiver {
     float Duration = 0;
     float Frequency = 0;
+    float PosY_FrequencyRatio = 1;
     Curve Envelope;
-    float PosX = 0, PosY = 0, Rotation = 0, Scale = 0;
-    FIELDS(Duration, Frequency, Envelope, PosX, PosY, Rotation, Scale)
+    glm::vec2 PosX = glm::vec2(0), PosY = glm::vec2(0), Rotation = glm::vec2(0), ScaleX = glm::vec2(0),
+              ScaleY = glm::vec2(0);
+    FIELDS(Duration, Frequency, PosY_FrequencyRatio, Envelope, PosX, PosY, Rotation, ScaleX, ScaleY)
 };
 
 // ---- Flights

@@ -274,7 +274,7 @@ def specials():
                 "glow",
                 rate=20,
                 **{"from": "box"},
-                emitterScale=[1.28, 0.1, 1],
+                emitterScale=[0.1, 1.28, 1],
                 startSpeed=0.2,
                 lifetime=0.5,
                 startSize=0.3,

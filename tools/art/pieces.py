@@ -267,7 +267,7 @@ def make():
         piece(name, *draw())
         picture(f"goals/sprite_ui_goal_{name}", scaled(0.94, *draw()))
         extra = (
-            [group_of("template_effecteli_chargetrail1", sparkle(light(hue), 40, inWorld=True))] if color == 8 else []
+            [group_of("template_effecteli_chargetrail1", sparkle("#fff3b0", 120, inWorld=True, startSize=[0.3, 0.8], lifetime=[0.25, 0.45]))] if color == 8 else []
         )
         template(
             f"cells/template_elicell_{name}",
