@@ -165,6 +165,7 @@ void EliminateModule::CreateBoard() {
         env.EnableView(nullptr);
     }
     mInput = std::make_unique<InputSystem>(env);
+    EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
     Activities = std::make_unique<EliminateActivityMgr>();
     Recorder = std::make_unique<OperationRecorderMgr>(
         *EventSvc, OperationRecorderMgr::Game{
@@ -192,15 +193,14 @@ void EliminateModule::UpdateLogic(float pDeltaTime) {
 }
 
 void EliminateModule::UpdateInput() {
-    if (!mInput) {
-        return;
-    }
-    if (EcsController::MainEnv()->AllowInputFrameLoop && !Recover->IsRecover()) {
+    if (mInput && EcsController::MainEnv()->AllowInputFrameLoop && !Recover->IsRecover()) {
         mInput->IsSingleClickMode = GameRoot::Instance().IsSingleClickMode;
         mInput->OnEngineUpdate(View->ReadTouch());
-    } else {
-        mInput->Reset();
     }
+}
+
+void EliminateModule::OnDisableInput(int, const Value&, const Value&) {
+    mInput->Reset();
 }
 
 void EliminateModule::UpdateView(float pDeltaTime) {
@@ -222,6 +222,7 @@ void EliminateModule::ClearInputData() {
 
 void EliminateModule::Internal_Dispose() {
     Tasks.Clear();
+    EventSvc->UnsubscribeByTarget(this);
     Success = nullptr;
     Recover = nullptr;
     Recorder = nullptr;

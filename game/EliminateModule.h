@@ -121,6 +121,8 @@ private:
     void InitServices() override;
     void Internal_Init() override;
     void Internal_Dispose() override;
+    /// A touch under way is over, whatever the finger does.
+    void OnDisableInput(int, const ZelFramework::Value&, const ZelFramework::Value&);
     void PublishStart(int pEventId, int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
 
     static inline EliminateModule* sInstance = nullptr;

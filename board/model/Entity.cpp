@@ -1,5 +1,7 @@
 #include "board/model/LogicContext.h"
 
+#include <sstream>
+
 namespace Tolvar::Eliminate {
 
 namespace {
@@ -26,19 +28,19 @@ std::string_view ComponentName(size_t pIndex) {
     return kNames[pIndex];
 }
 
+std::string Matcher::ToString() const {
+    std::string text;
+    ForEach([&](size_t pIndex) { text.append(text.empty() ? "" : ", ").append(ComponentName(pIndex)); });
+    return text;
+}
+
 std::string Entity::ToString() const {
-    std::string text = "Entity_" + std::to_string(CreationIndex()) + "(";
-    const char* separator = "";
-    mCarried.ForEach([&](size_t pIndex) {
-        text.append(separator).append(ComponentName(pIndex));
-        separator = ", ";
-    });
-    return text + ")";
+    return "Entity_" + std::to_string(CreationIndex()) + "(" + mCarried.ToString() + ")";
 }
 
 void Entity::Destroy() {
     if (!IsEnabled()) {
-        throw EntityError("Cannot destroy an entity that has already been destroyed!");
+        throw EntityError("Cannot destroy " + ToString() + "!\nEntity is not enabled!");
     }
     const Matcher carried = mCarried;
     carried.ForEach([&](size_t pIndex) { Detach(pIndex); });
@@ -82,12 +84,22 @@ void Entity::OnReplaced(size_t pIndex) {
     }
 }
 
-void Entity::Fail(const char* pVerb, size_t pIndex) const {
-    const char* reason = !IsEnabled()           ? "The entity has already been destroyed."
-                         : mCarried.Has(pIndex) ? "It has one already: use Replace, or Has first."
-                                                : "It has none: use Has first.";
-    throw EntityError("Cannot " + std::string(pVerb) + " component '" + std::string(ComponentName(pIndex)) + "' of " +
-                      ToString() + "! " + reason);
+void Entity::Fail(Misuse pMisuse, size_t pIndex) const {
+    constexpr struct {
+        const char *Verb, *Side, *Hint;
+    } texts[] = {{"add", "to", "already has the component before adding it or use entity.Replace()."},
+                 {"remove", "from", "has the component before removing it."},
+                 {"get", "from", "has the component before getting it."}};
+    const auto& [verb, side, hint] = texts[static_cast<size_t>(pMisuse)];
+    std::ostringstream text;
+    text << "Cannot " << verb << " component '" << ComponentName(pIndex) << "' " << side << " " << ToString() << "!\n";
+    if (!IsEnabled() && pMisuse != Misuse::Get) {
+        text << "Entity is not enabled!\nThe entity has already been destroyed. You cannot modify destroyed entities.";
+    } else {
+        text << "Entity " << (pMisuse == Misuse::Add ? "already has" : "does not have") << " a component at index "
+             << pIndex << "!\nYou should check if an entity " << hint;
+    }
+    throw EntityError(text.str());
 }
 
 }  // namespace Tolvar::Eliminate

@@ -61,7 +61,7 @@ public:
     template <class T>
     T& Get() {
         if (!Has<T>()) {
-            Fail("get", ComponentIndex<T>);
+            Fail(Misuse::Get, ComponentIndex<T>);
         }
         return Place<T>();
     }
@@ -83,7 +83,7 @@ public:
     template <class T>
     T& Add(T pValue = {}) {
         if (Has<T>() || !IsEnabled()) {
-            Fail("add", ComponentIndex<T>);
+            Fail(Misuse::Add, ComponentIndex<T>);
         }
         EnsureColumn<T>();
         T& place = Place<T>() = std::move(pValue);
@@ -105,7 +105,7 @@ public:
     template <class T>
     void Remove() {
         if (!Has<T>()) {
-            Fail("remove", ComponentIndex<T>);
+            Fail(Misuse::Remove, ComponentIndex<T>);
         }
         Detach(ComponentIndex<T>);
     }
@@ -125,7 +125,7 @@ public:
         } else if (IsEnabled()) {
             Attach(ComponentIndex<T>);
         } else {
-            Fail("add", ComponentIndex<T>);
+            Fail(Misuse::Add, ComponentIndex<T>);
         }
     }
 
@@ -164,7 +164,8 @@ private:
     void Attach(size_t pIndex);
     void Detach(size_t pIndex);
     void OnReplaced(size_t pIndex);
-    [[noreturn]] void Fail(const char* pVerb, size_t pIndex) const;
+    enum class Misuse { Add, Remove, Get };
+    [[noreturn]] void Fail(Misuse pMisuse, size_t pIndex) const;
 
     Matcher mCarried;
     void** mColumns = nullptr;  // of its page, by component

@@ -122,7 +122,8 @@ void LogicContext::DestroyAllEntities() {
 
 Entity* LogicContext::Single(const Group& pGroup) const {
     if (pGroup.Entities.Size() > 1) {
-        std::string text = "Cannot get the single entity from a group of " + std::to_string(pGroup.Entities.Size());
+        std::string text = "Cannot get the single entity from Group(AllOf(" + pGroup.Asked.ToString() +
+                           "))!\nGroup contains " + std::to_string(pGroup.Entities.Size()) + " entities:";
         for (EntityRef entity : pGroup.Entities) {
             text += "\n" + Find(entity)->ToString();
         }
@@ -133,7 +134,8 @@ Entity* LogicContext::Single(const Group& pGroup) const {
 
 void LogicContext::FailAdd(size_t pIndex) {
     const std::string name(ComponentName(pIndex));
-    throw EntityError("Could not set " + name + "! There is already an entity with it: use Replace, or Has first.");
+    throw EntityError("Could not set " + name + "!\nLogic already has an entity with Tolvar.Eliminate." + name +
+                      "!\nYou should check if the context already has one before setting it or use context.Replace().");
 }
 
 void LogicContext::FailGet(size_t pIndex) {

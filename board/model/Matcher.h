@@ -5,6 +5,7 @@
 #include <array>
 #include <bit>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace Tolvar::Eliminate {
@@ -42,6 +43,7 @@ public:
     }
 
     constexpr bool operator==(const Matcher&) const = default;
+    std::string ToString() const;  ///< the names
 
 private:
     std::array<uint64_t, (ComponentTypes::Size + 63) / 64> mWords{};

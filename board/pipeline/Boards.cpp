@@ -1,6 +1,9 @@
 #include "board/pipeline/Boards.h"
 
+#include "board/model/components/Cells.h"
+#include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
+#include "board/model/components/Props.h"
 #include "board/pipeline/ColorMap.h"
 #include "board/pipeline/LogicDataCreator.h"
 #include "board/pipeline/LogicSystems.h"
@@ -26,6 +29,18 @@ void Equip(EcsEnv& pEnv, const EcsEnv* pSource) {
     };
 }
 
+/// So that the first levels need not make room.
+void PreCreateEntities(LogicContext& pContext) {
+    constexpr size_t OfAFullBoard = 256;
+    pContext.Reserve<Cell, LogicView, GridPos, Position, Score, CellGeneratingData, DelayEliminateGrid, LockingGrid,
+                     FallingCell, SwappingCell, SwapGridData, SwapDir, EliminatingCell, NormalEliminateData,
+                     DestroyCell, LockCellEliminate, ValidEliminateData_Bomb, DelayConvertToOtherCell,
+                     LockAndDelayEliminate, DelayProcessDirSkill, DelayProcessNonDirSkill, DelaySkillTrigger,
+                     LogicEffect, DestroyEffect, FlyCfgData, FlyFlyingData, BeFlySelectedData, RainbowCfgData,
+                     RainbowSelectTargetData, FindMaxColor, CheckCount, CheckSameColorByRainbow, BeRainbowSelected>(
+        OfAFullBoard);
+}
+
 bool IsAtRest(LogicContext& pContext) {
     const Entity& board = *pContext.EntityOf<Board>();
     const MultiBoardMgr& boards = pContext.Get<MultiBoardMgr>();
@@ -39,6 +54,7 @@ bool IsAtRest(LogicContext& pContext) {
 std::unique_ptr<EcsEnv> MakeBoard(std::shared_ptr<const BoardSettings> pSettings,
                                   std::shared_ptr<const EliminateConfigs> pConfig, LiveGame* pGame) {
     auto env = std::make_unique<EcsEnv>(pGame);
+    PreCreateEntities(env->Context);
     env->Settings = std::move(pSettings);
     env->Config = std::move(pConfig);
     Equip(*env, nullptr);

@@ -82,20 +82,14 @@ void InputSystem::OnLift(const Touch& pTouch) {
     if (position == GridPosition::None) {
         return;
     }
-    if (selected != GridPosition::None && sinceSelected < Time_KeepSelected) {
-        if (selected == position && sinceSelected < Time_CheckDouble) {
-            if (!Click(position, true)) {
-                Select(position);
-            }
-            return;
-        }
-        if (GridPosition::IsNeighbourBetween(selected, position)) {
-            Swap(selected, position);
-            return;
-        }
+    if (GridPosition::IsNeighbourBetween(selected, position) && sinceSelected < Time_KeepSelected) {
+        Swap(selected, position);
+        return;
     }
-    if (!Click(position, false)) {
-        Select(position);
+    mSelected = position;  // until those who hear of the tap drop it
+    mSelectedTime = Engine::Clock::UnscaledTime();
+    if (Click(position, selected == position && sinceSelected < Time_CheckDouble)) {
+        ClearInputData();
     }
 }
 
@@ -171,11 +165,6 @@ void InputSystem::OnEndClick() {
     }
 }
 
-void InputSystem::Select(GridPosition pPosition) {
-    mSelected = pPosition;
-    mSelectedTime = Engine::Clock::UnscaledTime();
-}
-
 /// True when it sets off a special piece.
 bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
     const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
@@ -189,7 +178,7 @@ bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
             mEnv.InputApi->UseMagic(pPosition);
         }
     } else if (pIsDouble || IsSingleClickMode) {
-        mEnv.Context.EntityOf<Board>()->Replace<ToLogicInput>({LogicInputType::DoubleClick, pPosition});
+        mEnv.InputApi->ProcessOperation(pPosition, GridPosition::Zero);
         isTriggered = mEnv.LogicApi->CheckHasProp(*grid);
     }
     mEnv.Game.Publish(ZelFramework::GlobalEvent::Global_Eli_SingleClick, pPosition, {}, true, true);
@@ -198,7 +187,7 @@ bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
 
 void InputSystem::Swap(GridPosition pBegin, GridPosition pEnd) {
     if (!mEnv.LogicApi->CheckIsSelectedMagic()) {
-        mEnv.Context.EntityOf<Board>()->Replace<ToLogicInput>({LogicInputType::Swap, pBegin, pEnd});
+        mEnv.InputApi->ProcessOperation(pBegin, pEnd - pBegin);
     }
 }
 

@@ -41,7 +41,6 @@ private:
 
     void OnBeginClick(GridPosition pPosition);
     void OnEndClick();
-    void Select(GridPosition pPosition);
     bool Click(GridPosition pPosition, bool pIsDouble);
     void Swap(GridPosition pBegin, GridPosition pEnd);
 

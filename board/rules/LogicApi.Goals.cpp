@@ -160,7 +160,9 @@ void LogicApi::OnGoalCollectCompleted(int pGoalId) {
             CloseCell(*mid, 0);
         } else if (isDoveGoal && mid->Get<CellCfg>().Cfg->GoalId == pGoalId) {
             CloseCell(*mid, 0);
-            mEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete = true;
+            if (mEnv.Context.Has<MagicDoveCtrl>()) {
+                mEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete = true;
+            }
         }
     });
     if (pGoalId == FootclothGoal) {

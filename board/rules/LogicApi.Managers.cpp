@@ -323,6 +323,9 @@ void LogicApi::InitCloudCtrls() {
             }
         }
     }
+    if (mEnv.Context.Count<CloudCtrl>() > 0) {
+        HLog::Debug("InitCloudCtrls");
+    }
 }
 
 }  // namespace Tolvar::Eliminate

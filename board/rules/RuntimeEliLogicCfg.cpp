@@ -71,8 +71,10 @@ RuntimeEliLogicCfg::Travel RuntimeEliLogicCfg::CalculateTriggerTime(HInt pBegin,
     HInt speed = pBegin;
     int steps = 0;
     do {
-        speed = HMath::HMathUtil::Min(speed + pAcceleration * mStep, pMax);
-        if (speed * mStep <= 0) {
+        const HInt faster = HMath::HMathUtil::Min(speed + pAcceleration * mStep, pMax);
+        const bool isStuck = faster * mStep <= 0 && faster <= speed;
+        speed = faster;
+        if (isStuck) {
             ZelFramework::HLog::Error("A distance is never covered: speed {0}, acceleration {1}", pBegin.RawFloat(),
                                       pAcceleration.RawFloat());
             break;
@@ -118,9 +120,11 @@ RuntimeEliLogicCfg::Ticks RuntimeEliLogicCfg::FillTriggerFrameData(const SkillSe
     const bool isPoint = area.AreaSelector == SkillAreaSelector::SinglePoint;
     if (area.TriggerType == SkillTriggerType::SameTime) {
         const int tick = mClock.Ticks(area.SameTime);
-        const auto rows = static_cast<size_t>(isCircle ? std::min(21, area.AreaRange) : 1);
-        const auto columns = isPoint ? size_t{1} : isCircle ? rows : static_cast<size_t>(area.AreaRange) + 1;
-        return Ticks(rows, std::vector<int>(columns, tick));
+        const int rows = isCircle ? std::min(EliminateConst::MAX_ROW, area.AreaRange) : 1;
+        const int columns = isPoint    ? 1
+                            : isCircle ? std::min(EliminateConst::MAX_COL, area.AreaRange)
+                                       : area.AreaRange + 1;
+        return Ticks(static_cast<size_t>(rows), std::vector<int>(static_cast<size_t>(columns), tick));
     }
     if (isPoint || area.TriggerType == SkillTriggerType::ByCondition) {
         return {{0}};

@@ -248,7 +248,6 @@ private:
         Module().Recorder->EnableSave = Module().Recorder->EnableReshow = false;
         Module().Board->AllowLogicFrameLoop = false;
         Env().SetAllowInput(false);
-        Module().UpdateInput();  // a finger lets go of its piece
         Env().AllowHint = false;
     }
     void ClearBoard() {

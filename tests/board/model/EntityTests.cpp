@@ -30,7 +30,7 @@ TEST(Entity, CarriesComponentsAndFlags) {
     cell.Set<IsShowing>(true);
     cell.Set<IsShowing>(true);
     EXPECT_EQ(cell.ToString(), "Entity_0(Hp, IsShowing)");
-    EXPECT_THAT([&] { cell.Add<Hp>({4}); }, ThrowsMessage<EntityError>(HasSubstr("'Hp' of Entity_0(Hp, IsShowing)")));
+    EXPECT_THAT([&] { cell.Add<Hp>({4}); }, ThrowsMessage<EntityError>(HasSubstr("'Hp' to Entity_0(Hp, IsShowing)!")));
 
     cell.Replace<Hp>({5});
     EXPECT_EQ(hp.Value, 5);
