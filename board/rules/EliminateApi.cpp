@@ -3,6 +3,7 @@
 #include "board/model/components/Props.h"
 #include "board/rules/EliminateRules.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/Format.h"
 
 namespace Tolvar::Eliminate {
 
@@ -75,6 +76,23 @@ void EliminateApi::TryAddExtraPropInfo(const EliData& pData, std::span<const Gri
             source->Get<ExtraInfoInProp>().FilterPosSet.Add(position);
         }
     }
+}
+
+std::string EliminateApi::ToString(const EliData& pData) {
+    using ZelFramework::NameOf;
+    std::string text = ZelFramework::Format("EliType : {0} --- {1} --- 有效\n", NameOf(pData.EliType), pData.EliIndex);
+    const Entity* source = mEnv.Context.Find(pData.SrcEntity);
+    if (!source) {
+        text += "SrcEntity is null\n";
+    } else if (source->Has<Cell>()) {
+        text += ZelFramework::Format("SrcEntity is cell, {0}--{1}\n", NameOf(source->Get<Cell>().CellType),
+                                     NameOf(source->Get<CellColor>().Value));
+    } else if (source->Has<FlyCfgData>() || source->Has<RainbowCfgData>()) {
+        text += source->Has<FlyCfgData>() ? "SrcEntity is fly\n" : "SrcEntity is rainbow\n";
+    } else {
+        ZelFramework::HLog::Error("尚未处理的SrcEntity!");
+    }
+    return text;
 }
 
 void EliminateApi::LockRainbowPropPropWithPropCombineGrids(Entity& pCell, bool pIsEffectPoint, CellType pFromProp,

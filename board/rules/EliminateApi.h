@@ -37,6 +37,9 @@ public:
     /// On levels with footcloth: the grids that a special piece has hit, which it does not look at when it spreads it.
     void TryAddExtraPropInfo(const EliData& pData, std::span<const GridPosition> pPositions);
 
+    /// For whoever looks for a fault.
+    std::string ToString(const EliData& pData);
+
     // ---- Locks of rainbows that go off: their own grid and the one they were swapped with
     void LockRainbowPropPropWithPropCombineGrids(Entity& pCell, bool pIsEffectPoint, CellType pFromProp,
                                                  CellType pToProp);

@@ -102,6 +102,21 @@ bool FallDownApi::CheckDownIsUnstable(GridPosition pPosition) {
     return false;
 }
 
+bool FallDownApi::CheckDownIsEliminating(const Entity& pGrid) {
+    GridPosition place = pGrid.Get<GridPos>().Value;
+    for (int i = 1; i < 12; ++i) {
+        place = place + GridPosition::Down;
+        const Entity* grid = mEnv.LogicApi->GetGrid(place);
+        if (!grid || !grid->Is<IsShowing>()) {
+            return false;
+        }
+        if (grid->Has<EliminatingCell>()) {
+            return true;
+        }
+    }
+    return false;
+}
+
 /// Whether something will fall into an empty grid from above, sooner or later.
 bool FallDownApi::CheckUpCanFallDown(GridPosition pTarget) {
     LogicApi& logic = *mEnv.LogicApi;

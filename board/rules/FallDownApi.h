@@ -39,6 +39,8 @@ public:
 
     /// Rainbows wait for what is still on its way.
     static bool CheckGridCellNotArrivedForRainbow(const Entity* pGrid);
+    /// Whether a grid further down is about to lose its piece.
+    bool CheckDownIsEliminating(const Entity& pGrid);
 
     /// A bird or bunny at its exit leaves the board.
     bool TryExit(Entity& pGrid);

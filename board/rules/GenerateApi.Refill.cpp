@@ -146,6 +146,12 @@ int GenerateApi::GetNewCellHp(CellType pType, ColorType pColor) {
     return 0;
 }
 
+void GenerateApi::DebugCreateDatas() const {
+    for (const auto& [place, point] : State.SpawnPoints) {
+        HLog::Debug("生成点：{0}\n{1}", place.ToString(), point.ToString());
+    }
+}
+
 void GenerateApi::GenerateMidCellAtNewPoint(const NewCell& pNew, Entity& pGrid) {
     CreateMidCell(CellGeneratingType::GenerateAtNewPoint, pNew, pGrid);
     mEnv.FallDownApi->OnNewPointGenerating(pGrid);

@@ -34,6 +34,7 @@ public:
     NewCell GetNewCell(GridPosition pPosition);
     /// With which hit points a kind enters; 0 when it does not.
     int GetNewCellHp(CellType pType, ColorType pColor);
+    void DebugCreateDatas() const;  ///< tells what all spawn points let in
 
     void GenerateMidCellAtNewPoint(const NewCell& pNew, Entity& pGrid);
     void GenerateMidCellAtSlideExit(const NewCell& pNew, Entity& pGrid);

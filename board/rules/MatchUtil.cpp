@@ -461,4 +461,42 @@ std::optional<MatchResult> MatchUtil::TryGetMatchResultAtPointByAllMatch(GridPos
     return std::nullopt;
 }
 
+bool MatchUtil::CheckHas3SameColor(const ColorGrid& pColors) {
+    std::array<int, 6> counts{};
+    for (int row = 0; row < pColors.Rows(); ++row) {
+        for (int column = 0; column < pColors.Columns(); ++column) {
+            const int color = pColors.At({row, column});
+            if (color >= 1 && color <= 5 && ++counts[static_cast<size_t>(color)] == 3) {
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
+static bool CanTakeThree(const ColorGrid& pColors, GridPosition pBegin, GridPosition pStep) {
+    const GridPosition places[] = {pBegin, pBegin + pStep, pBegin + pStep * 2};
+    const auto isPiece = [&](GridPosition pPlace) { return pColors.At(pPlace) >= 1; };
+    const auto* gap = std::ranges::find_if_not(places, isPiece);
+    if (gap == std::end(places)) {
+        return true;
+    }
+    return pColors.At(*gap) == 0 && std::all_of(gap + 1, std::end(places), isPiece) &&
+           std::ranges::any_of(GridPosition::FourNeighbours, [&](GridPosition pSide) {
+               return isPiece(*gap + pSide) && std::ranges::find(places, *gap + pSide) == std::end(places);
+           });
+}
+
+bool MatchUtil::CheckHas3Grids(const ColorGrid& pColors) {
+    for (int row = 0; row < pColors.Rows(); ++row) {
+        for (int column = 0; column < pColors.Columns(); ++column) {
+            if ((column + 2 < pColors.Columns() && CanTakeThree(pColors, {row, column}, Right)) ||
+                (row + 2 < pColors.Rows() && CanTakeThree(pColors, {row, column}, Up))) {
+                return true;
+            }
+        }
+    }
+    return false;
+}
+
 }  // namespace Tolvar::Eliminate

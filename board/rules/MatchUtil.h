@@ -45,6 +45,11 @@ struct MatchUtil {
                                                                         const ColorGrid& pColors);
     /// The one of all matches that a place is in.
     static std::optional<MatchResult> TryGetMatchResultAtPointByAllMatch(GridPosition pPosition, ColorGrid pColors);
+
+    /// Whether there are three pieces of one of the first five colours.
+    static bool CheckHas3SameColor(const ColorGrid& pColors);
+    /// Whether three pieces, of whatever colours, lie in a line, or would after one step of a fourth.
+    static bool CheckHas3Grids(const ColorGrid& pColors);
 };
 
 }  // namespace Tolvar::Eliminate

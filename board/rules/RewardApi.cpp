@@ -218,6 +218,14 @@ void RewardApi::ReleasePropCell(GridPosition pPosition, CellType pProp, const Ar
     }
 }
 
+void RewardApi::GiveProp(CellType pProp) {
+    std::vector<GridPosition> places;
+    if (TryFindValidPos(1, places)) {
+        const int drawn = mEnv.EliminateRand.Aside.GetInt(0, static_cast<int>(places.size()));
+        ReleasePropCell(places[static_cast<size_t>(drawn)], pProp, {});
+    }
+}
+
 // ---- The end of a won level
 
 void RewardApi::ProcessSuccess(int pLockTime, int pAnimTime) {

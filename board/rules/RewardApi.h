@@ -52,6 +52,8 @@ public:
     };
     /// Unrecorded.
     void ReleasePropCell(GridPosition pPosition, CellType pProp, const Arrival& pArrival);
+    /// The same, wherever there is room.
+    void GiveProp(CellType pProp);
 
     /// The level is won: special pieces go off, all others fly away. Milliseconds.
     void ProcessSuccess(int pLockTime, int pAnimTime);

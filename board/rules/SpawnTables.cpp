@@ -146,7 +146,8 @@ SpawnPoint::Table SpawnPoint::MakeTable(std::span<const CreateCellDataItem> pIte
 void SpawnPoint::SetOwnItems(std::span<const CreateCellDataItem> pItems) {
     Table own = MakeTable(pItems);
     mIsLoop = own.empty();
-    if (!own.empty()) {
+    mHasOwnTable = !own.empty();
+    if (mHasOwnTable) {
         mTable = std::move(own);
     }
     for (const CreateCellDataItem& item : pItems) {
@@ -214,6 +215,29 @@ void SpawnPoint::Remember(int pCellId, int pTick) {
 
 int SpawnPoint::GetLastCellId(int pTick) const {
     return mLastCellFrame < 0 || pTick - mLastCellFrame > 29 ? -1 : mLastCellId;
+}
+
+std::string SpawnPoint::ToString() const {
+    std::string text;
+    const auto add = [&](const char* pLabel, const Table& pTable, bool pIsDrawn) {
+        text += pLabel;
+        for (const Entry& entry : pTable) {
+            if (entry.IsLive) {
+                text += std::to_string(entry.CellId) + (pIsDrawn ? ":" + std::to_string(entry.Threshold) : "") + ", ";
+            }
+        }
+        text += '\n';
+    };
+    if (IsInSequence()) {
+        add(mIsLoop ? "循环序列：" : "序列：", mSequence, false);
+    }
+    if (!IsInSequence() || !mIsLoop) {
+        if (mHasOwnTable) {
+            add("特殊生成概率：", mTable, true);
+        }
+        add("常规生成概率：", mBasic, true);
+    }
+    return text;
 }
 
 bool SpawnPoint::Remove(int pCellId) {

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <span>
+#include <string>
 
 namespace Tolvar::Eliminate {
 
@@ -38,6 +39,8 @@ public:
     Entry GetNewCell(ZelFramework::Utility::HRandom& pRandom, int pTick);
     /// What came last, unless that was a second ago; or -1.
     int GetLastCellId(int pTick) const;
+    /// What may come, for whoever tunes a level.
+    std::string ToString() const;
 
     /// From the table and the sequence. True when the table has changed and wants new thresholds.
     bool Remove(int pCellId);
@@ -78,6 +81,7 @@ private:
     Table mSequence;
     size_t mNextInSequence = 0;
     bool mIsLoop = false;
+    bool mHasOwnTable = false;
 
     int mLastCellId = 0;
     int mLastCellFrame = -1;

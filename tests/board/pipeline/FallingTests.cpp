@@ -31,6 +31,13 @@ TEST_F(Falling, GoesThroughPortalsAndExits) {
     EXPECT_EQ(Env->LogicApi->GetRemainGoalTotalCnt(), 1);
 }
 
+TEST_F(Falling, KnowsWhatWillGiveWay) {
+    Draw({"1", "2", "3"});
+    Grid({0, 0}).Add<EliminatingCell>();
+    EXPECT_TRUE(Env->FallDownApi->CheckDownIsEliminating(Grid({2, 0})));
+    EXPECT_FALSE(Env->FallDownApi->CheckDownIsEliminating(Grid({0, 0})));
+}
+
 TEST_F(Falling, StatesCanBePlanned) {
     using enum FallingStateType;
     Draw({"1"});

@@ -72,6 +72,12 @@ TEST_F(Hints, RewardsSpoilNoMove) {
     EXPECT_TRUE(Env->RewardApi->TryGiveRewards({1002, 1005}));
     Settle();
     EXPECT_EQ(Read(), "1b11b");
+
+    Draw({"1.2"});
+    Run(1);
+    Env->RewardApi->GiveProp(CellType::Fly);
+    Settle();
+    EXPECT_THAT(Read(), testing::AnyOf("f.2", "1.f"));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "board/rules/EliminateApi.h"
 #include "board/rules/FlyTargets.h"
 #include "board/rules/PropApi.h"
 #include "tests/board/BoardFixture.h"
@@ -130,6 +131,16 @@ TEST_F(Props, AFlyThatComesTooLateHoldsNothing) {
     Run(2);
     EXPECT_FALSE(Grid({0, 0}).Has<LockingGrid>());
     EXPECT_FALSE(fly.IsEnabled());
+}
+
+TEST_F(Props, HitsTellWhereTheyComeFrom) {
+    Draw({"-1"});
+    const auto textOf = [&](EntityRef pSource) {
+        return Env->EliminateApi->ToString({.EliType = EliType::Prop, .SrcEntity = pSource, .EliIndex = 7});
+    };
+    EXPECT_EQ(textOf({}), "EliType : Prop --- 7 --- 有效\nSrcEntity is null\n");
+    EXPECT_EQ(textOf(*Grid({0, 0}).CellIn<Mid>()), "EliType : Prop --- 7 --- 有效\nSrcEntity is cell, Row--None\n");
+    EXPECT_EQ(textOf(Grid({0, 0})), "EliType : Prop --- 7 --- 有效\n");
 }
 
 TEST_F(Props, RainbowsTakeOneColour) {

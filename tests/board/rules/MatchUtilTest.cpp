@@ -63,5 +63,23 @@ TEST(MatchUtil, OneMatchOfMany) {
     EXPECT_FALSE(MatchUtil::TryGetMatchResultAtPointByAllMatch({0, 3}, colors));
 }
 
+TEST(MatchUtil, RoomForThree) {
+    constexpr char Blocked = '/';
+    const std::pair<Rows, bool> cases[] = {
+        {{"123"}, true},
+        {{"1", "2", "3"}, true},
+        {{"12.", "..3"}, true},
+        {{"1.23"}, true},  // the last one steps to the left
+        {{"12.."}, false},
+        {{"1.2", "..."}, false},
+        {{std::string("12") + Blocked, "..3"}, false},
+    };
+    for (const auto& [rows, expected] : cases) {
+        EXPECT_EQ(MatchUtil::CheckHas3Grids(Draw(rows)), expected) << testing::PrintToString(rows);
+    }
+    EXPECT_TRUE(MatchUtil::CheckHas3SameColor(Draw({"12", "21", "31"})));
+    EXPECT_FALSE(MatchUtil::CheckHas3SameColor(Draw({"1266", "2166", "8888"})));
+}
+
 }  // namespace
 }  // namespace Tolvar::Eliminate

@@ -59,6 +59,7 @@ TEST(SpawnPoint, BeginsWithItsSequence) {
     HRandom random(1);
     SpawnPoint once(Equal({Normal1}));
     once.SetOwnItems(std::vector<CreateCellDataItem>{{Coin, 0}, {Normal2, 1}, {Normal3, 0}});
+    EXPECT_EQ(once.ToString(), "序列：1080001, 1010301, \n特殊生成概率：1010201:1000, \n常规生成概率：1010101:1000, \n");
     EXPECT_THAT(Take(once, 4, random), ElementsAre(Coin, Normal3, Normal2, Normal2));
     EXPECT_EQ(random.LastIndex, 2);
 
