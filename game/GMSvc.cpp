@@ -37,7 +37,7 @@ constexpr std::pair<Engine::Key, void (*)()> AnywhereKeys[] = {
     {KeyOf<'E'>, [] { Speed(4); }},
     {KeyOf<'R'>, [] { Speed(16); }},
     {KeyOf<'T'>, [] { Speed(0.05f); }},
-    {KeyOf<'B'>, [] { HLog::Debug(EliminateModule::Instance().View->GetPool().DebugPoolsInfo()); }},
+    {KeyOf<'B'>, [] { EliminateModule::Instance().View->GetPool().DebugPoolsInfo(1); }},
 };
 constexpr std::pair<Engine::Key, void (*)(LogicApi&)> LevelKeys[] = {
     {KeyOf<'A'>, [](LogicApi& pLogic) { pLogic.AddStep(-1, false); }},
