@@ -14,5 +14,7 @@ void BindScene(Engine::Script& pScript);
 void BindServices(Engine::Script& pScript);
 /// … assets, objects made from templates, requests to the server.
 void BindHelpers(Engine::Script& pScript);
+/// … content that comes later.
+void BindDownloads(Engine::Script& pScript);
 
 }  // namespace Tolvar

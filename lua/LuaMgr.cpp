@@ -15,7 +15,8 @@ namespace {
 constexpr double GC_INTERVAL = 5;  // seconds
 
 std::vector<LuaMgr::Binding>& Bindings() {
-    static std::vector<LuaMgr::Binding> sBindings = {BindValues, BindScene, BindServices, BindHelpers};
+    static std::vector<LuaMgr::Binding> sBindings = {BindValues, BindScene, BindServices, BindHelpers,
+                                                    BindDownloads};
     return sBindings;
 }
 

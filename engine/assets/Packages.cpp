@@ -235,9 +235,8 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     fs::path file = PathOf(pBundle);
     fs::path arriving = file;
     arriving += ".part";
-    HttpRequest request = {.Url = Packages::DownloadUrl + "/" + pBundle.FileName(),
-                           .SaveTo = arriving,
-                           .Progress = mCurrent};
+    HttpRequest request = {
+        .Url = Packages::DownloadUrl + "/" + pBundle.FileName(), .SaveTo = arriving, .Progress = mCurrent};
     if (pTimeout > 0) {
         request.MostSilence = pTimeout;  // a large file may take as long as it likes
     }
@@ -280,16 +279,30 @@ int Packages::RemoveAssets(std::span<const std::string> pAddresses) {
     return removed;
 }
 
-void Packages::RemoveObsolete() {
+Task<> Packages::RemoveObsolete() {
     std::set<std::string> wanted = {ManifestFile};
     for (const Manifest::Entry& bundle : sCurrent.Bundles) {
         wanted.insert(bundle.FileName());
     }
+    std::vector<fs::path> obsolete;
     std::error_code error;
     for (const fs::directory_entry& file : fs::directory_iterator(Folder(), error)) {
         if (!wanted.contains(file.path().filename().string())) {
-            fs::remove(file.path(), error);
+            obsolete.push_back(file.path());
         }
+    }
+    constexpr size_t EachFrame = 5;
+    for (size_t i = 0; i < obsolete.size(); ++i) {
+        if (!fs::remove(obsolete[i], error)) {
+            Log::Error("======> assetPacks 覆盖安装删除过期AB失败，file = " + obsolete[i].string() +
+                       ", exception = " + error.message());
+        }
+        if (i % EachFrame == EachFrame - 1) {
+            co_await NextFrame();
+        }
+    }
+    if (!obsolete.empty()) {
+        Log::Info("======> assetPacks 覆盖安装过期AB清理结束，删除数量 = " + std::to_string(obsolete.size()));
     }
 }
 

@@ -112,8 +112,8 @@ public:
     /// Deletes downloaded bundles; returns how many there were.
     static int RemoveGroups(std::span<const std::string> pGroups);
     static int RemoveAssets(std::span<const std::string> pAddresses);
-    /// Deletes whatever the current manifest does not name: what older versions have left.
-    static void RemoveObsolete();
+    /// Deletes whatever the current manifest does not name, a few files a frame: what older versions have left.
+    static Task<> RemoveObsolete();
 
     /// Whether a bundle with this asset is here, and its bytes.
     static bool Has(std::string_view pAddress);

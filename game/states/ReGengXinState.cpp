@@ -16,6 +16,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "platform/SDKMgr.h"
+#include "resources/hotupdate/AssetPackManager.h"
 
 using Engine::Task;
 using ZelFramework::Core::ZelDriver;
@@ -81,16 +82,18 @@ private:
     /// False when the game must not go on.
     static Task<bool> Update() {
         ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
-        if (Engine::Device::Get().Network == Engine::Reachability::None) {
+        const std::string name = "HotUpdate.json";
+        const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
+        const auto settings = file.Root().As<ZelFW::HotUpdateSettings>();
+        assetpack::AssetPackManager::Instance().Probes = settings.GroupProbes;
+        const Engine::Reachability network = co_await ZelFW::ReGengXinSystem::GetNetStatusAsync(2, 0.1f);
+        if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");
-            versions.UpdateCurrent();
+            co_await versions.UpdateCurrent();
             co_return true;
         }
         SDKMgr::HotRecord("1,1");
-        const std::string name = "HotUpdate.json";
-        const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
         HotUpdateRecords records(ReGengXinController::Open());
-        const auto settings = file.Root().As<ZelFW::HotUpdateSettings>();
         ZelFW::ReGengXinSystem system(versions, settings, records);
         const HotUpdateOutcome outcome = co_await system.Run();
         records.Ended(outcome);

@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <cctype>
 #include <optional>
 #include <stdexcept>
 #include <vector>
@@ -104,6 +105,20 @@ std::string PackageVersionInfo::ToText() const {
     ordered_json json;
     ForEachField(*this, [&](const char* pName, const auto& pField) { json[pName] = pField; });
     return json.dump();
+}
+
+bool PackageVersionInfo::CheckValid() const {
+    const auto isPlain = [](unsigned char pChar) { return std::isalnum(pChar); };
+    const auto version = Numbers(Version);
+    const char* wrong = Branch.empty() || !std::ranges::all_of(Branch, isPlain) ? "Branch"
+                        : !version || version->size() != 3                      ? "Version"
+                        : NewVersion < 0 || NewVersion > 2                      ? "NewVersion"
+                        : !Json2Bytes::ParseScalar<int>(ReGengXinVersion)       ? "ReGengXinVersion"
+                                                                                : nullptr;
+    if (wrong) {
+        Engine::Log::Error(std::string(wrong) + " 格式不对!");
+    }
+    return !wrong;
 }
 
 std::string PackageVersionInfo::GetRemoteAssetsRootPath(std::string_view pPlatform) const {

@@ -34,6 +34,10 @@ struct PackageVersionInfo {
     static PackageVersionInfo Parse(std::string_view pText);
     std::string ToText() const;
 
+    /// False, with a line in the log, when a field cannot be right: the branch has other characters, the version not
+    /// three numbers, …
+    bool CheckValid() const;
+
     /// "1.4.2.7"
     std::string GetFullVersionString() const { return Version + "." + ReGengXinVersion; }
     /// Below this address lies the content for this record.

@@ -1,30 +1,63 @@
 #include "resources/hotupdate/ReGengXinSystem.h"
 
-#include <nlohmann/json.hpp>
-
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"
-#include "engine/core/Device.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
+#include "framework/util/Format.h"
 #include "framework/util/QsRSASignatureUtil.h"
+#include "platform/SDKMgr.h"
 
-namespace fs = std::filesystem;
-using Engine::Log;
+#include <nlohmann/json.hpp>
+
+#include <array>
+
 using Engine::Packages;
+namespace SDKMgr = Tolvar::SDKMgr;
 using Engine::Task;
+using ZelFramework::Format;
 using ZelFW::BuildPackage::GameMode;
 
 namespace ZelFW {
-
 namespace {
 
-constexpr const char* kPlatform = "Android";
-constexpr long long kLowStorageKb = 50 * 1024;
+constexpr const char* Platform = "Android";
+constexpr long long LowStorageKb = 50 * 1024;
 
-fs::path CachedFile() {
-    return Engine::Folders::Get().Persistent / "LastPackageVersion.json";
+void Say(const std::string& pText) {
+    Engine::Log::Info("======> Regengxin  " + pText);
+}
+void SayError(const std::string& pText) {
+    Engine::Log::Error("======> Regengxin  " + pText);
+}
+
+/// Tells the log how long something takes, and the analytics when it begins and ends.
+class Step {
+public:
+    Step(std::string pName, std::string pEvent) : mName(std::move(pName)), mEvent(std::move(pEvent)) {
+        Say(mName + " Start ");
+        SDKMgr::EventRecord({mEvent});
+    }
+    void End() const {
+        SDKMgr::EventRecord({mEvent + "Complete"});
+        Say(Format("{0} End Time = {1}", mName, Engine::Clock::Time() - mBegin));
+    }
+
+private:
+    const std::string mName, mEvent;
+    const double mBegin = Engine::Clock::Time();
+};
+
+/// "1024k", "1M"
+std::string SizeToString(int64_t pBytes) {
+    const auto kilobytes = static_cast<int64_t>(static_cast<float>(pBytes) / 1024);
+    return kilobytes <= 1024 ? std::to_string(kilobytes) + "k" : std::to_string(kilobytes / 1024) + "M";
+}
+
+const char* NameOf(UpdateMsgType pKind) {
+    static constexpr std::array names = {"NoUpdate",      "NeedBigUpdate",  "ForceBigUpdate",
+                                         "NeedReGengXin", "ForceReGengXin", "CanSkipReGengXin"};
+    return names[static_cast<size_t>(pKind)];
 }
 
 bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddress) {
@@ -32,74 +65,6 @@ bool HasUnsafeAddress(const PackageVersionInfo& pPackage, std::string_view pAddr
 }
 
 }  // namespace
-
-// ---- PackageVersionInfoStorage
-
-PackageVersionInfoStorage::PackageVersionInfoStorage() {
-    const auto builtIn = Engine::ReadFile(Engine::Folders::Get().Data / "PackageVersionInfo.json");
-    if (!builtIn) {
-        throw std::runtime_error("======> 包内版本信息不存在: PackageVersionInfo.json");
-    }
-    try {
-        mBuiltIn = PackageVersionInfo::Parse(*builtIn);
-    } catch (const std::exception& error) {
-        throw std::runtime_error(std::string("======> 包内版本信息反序列化失败。") + error.what());
-    }
-    mCurrent = mBuiltIn;
-    if (const auto cached = Engine::ReadFile(CachedFile())) {
-        try {
-            mCurrent = PackageVersionInfo::Parse(*cached);
-            mHasCached = true;
-        } catch (const std::exception& error) {
-            Log::Error(std::string("======> 读取版本缓存文件失败: ") + error.what());
-        }
-    }
-}
-
-bool PackageVersionInfoStorage::Save(PackageVersionInfo pRecord) {
-    pRecord.NetType = mBuiltIn.NetType;
-    pRecord.GameMode = mBuiltIn.GameMode;
-    pRecord.IsCompressJsonAndLua = mBuiltIn.IsCompressJsonAndLua;
-    if (!Engine::WriteFile(CachedFile(), pRecord.ToText())) {
-        Log::Error("======> 保存版本缓存文件失败: " + CachedFile().string());
-        return false;
-    }
-    mCurrent = std::move(pRecord);
-    mHasCached = true;
-    return true;
-}
-
-bool PackageVersionInfoStorage::IsEnvironmentChanged() const {
-    return mCurrent.Branch != mBuiltIn.Branch || mCurrent.NetType != mBuiltIn.NetType;
-}
-
-bool PackageVersionInfoStorage::IsCoverInstall() const {
-    return mHasCached && (IsEnvironmentChanged() || mBuiltIn.CheckVersionCover(mCurrent));
-}
-
-void PackageVersionInfoStorage::CoverInstallCleanup() const {
-    if (!IsCoverInstall()) {
-        return;
-    }
-    std::error_code error;
-    fs::remove(Packages::Folder() / "versions.json", error);
-    if (error) {
-        Log::Error("======> assetPack 覆盖安装时, 删除本地的 versionsPath 文件  失败 " + error.message());
-    }
-}
-
-bool PackageVersionInfoStorage::UpdateCurrent() {
-    const bool first = !mHasCached;
-    if (!first && IsEnvironmentChanged()) {
-        // Saves of another server would mix with this one's.
-        std::error_code error;
-        fs::remove_all(Engine::Folders::Get().Persistent / "SaveData", error);
-    }
-    Save(first || IsCoverInstall() ? mBuiltIn : mCurrent);
-    return first;
-}
-
-// ---- ReGengXinSystem
 
 void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     pFields("Servers", Servers);
@@ -111,38 +76,66 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     pFields("ManifestTimeout", ManifestTimeout);
     pFields("DownloadTimeout", DownloadTimeout);
     pFields("ForceUpdateMaxRetry", ForceUpdateMaxRetry);
+    pFields("GroupProbes", GroupProbes);
+    pFields.Check(ForceUpdateMaxRetry >= 0, "ForceUpdateMaxRetry must not be below 0");
+}
+
+std::string HotUpdateSettings::GetNetServiceBaseUrl(int pNetType) const {
+    const auto server = Servers.find(std::to_string(pNetType));
+    return server == Servers.end() ? "" : server->second;
+}
+
+// ---- The network and the version service
+
+Task<Engine::Reachability> ReGengXinSystem::GetNetStatusAsync(float pTimeout, float pStep) {
+    for (; pTimeout > 0; pTimeout -= pStep) {
+        if (Engine::Device::Get().Network != Engine::Reachability::None) {
+            co_return Engine::Device::Get().Network;
+        }
+        co_await Engine::Seconds(pStep);
+    }
+    co_return Engine::Reachability::None;
 }
 
 std::string ReGengXinSystem::GetVersionUrl(int64_t pTime) const {
     const PackageVersionInfo& last = mVersions.Current();
-    const auto server = mSettings.Servers.find(last.IsReleaseServer ? "2" : "0");
     const std::string time = std::to_string(pTime);
-    return (server == mSettings.Servers.end() ? "" : server->second) + "upgrade/getVersion?" +
+    return mSettings.GetNetServiceBaseUrl(last.IsReleaseServer ? 2 : 0) + "upgrade/getVersion?" +
            Engine::Http::Query({{"branch", last.Branch},
                                 {"version", last.Version},
-                                {"isTestMode", last.IsTestMode ? "True" : "False"},
+                                {"isTestMode", last.IsTestMode || mPrompts.IsDeveloperDevice() ? "True" : "False"},
                                 {"key", Engine::Md5(time + mSettings.Md5Salt)},
                                 {"time", time}});
 }
 
 Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
-    const PackageVersionInfo& last = mVersions.Current();
+    const PackageVersionInfo last = mVersions.Current();
     Engine::HttpRequest request;
     request.Url = GetVersionUrl(Engine::Clock::UtcMilliseconds() / 1000);
     request.Timeout = mSettings.VersionTimeout;
-    const std::string server = request.Url.substr(0, request.Url.find('?'));  // the rest is signed, not for logs
-    if (HasUnsafeAddress(last, server)) {
-        Log::Error("GetRemotePackageVersionInfo error! requestUrl : " + server + " is not https");
+    const std::string asked = request.Url.substr(0, request.Url.find("&key="));  // the rest is signed, not for logs
+    const auto fail = [&asked](const std::string& pWhy) {
+        Engine::Log::Error("GetRemotePackageVersionInfo error! requestUrl : " + asked + ", " + pWhy);
+    };
+    if (HasUnsafeAddress(last, asked)) {
+        fail("not https");
         co_return std::nullopt;
     }
+    Say("请求远端版本信息 url = " + asked);
     const Engine::HttpResponse response = co_await Engine::Http::Send(std::move(request));
     if (!response.Succeeded()) {
-        Log::Error("GetRemotePackageVersionInfo error! requestUrl : " + server + ", request error : " + response.Error);
+        fail("request error : " + response.Error);
         co_return std::nullopt;
     }
+    Say("远端版本信息 content  : " + response.Body);
     try {
         const auto reply = nlohmann::json::parse(response.Body);
-        const auto& data = reply.at("data");
+        if (!reply.is_object() || !reply.contains("data") || reply["data"].is_null()) {
+            Say("远端版本信息 error! ServerReplyInfo is null, requestUrl : " + asked);
+            co_return std::nullopt;
+        }
+        const auto& data = reply["data"];
+        mVersions.IsTestMode = last.IsTestMode && data.value("isTestMode", false);
         PackageVersionInfo remote = last;
         remote.Branch = data.value("branch", "");
         remote.Version = data.value("version", "");
@@ -154,35 +147,41 @@ Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
         remote.CanSdkInit = 1;
         co_return remote;
     } catch (const std::exception& error) {
-        Log::Error("GetRemotePackageVersionInfo error! requestUrl : " + server + ", exception : " + error.what());
+        fail(std::string("exception : ") + error.what());
     }
     co_return std::nullopt;
 }
 
-Task<HotUpdateOutcome> ReGengXinSystem::Run() {
-    const HotUpdateOutcome outcome = co_await Decide();
-    // Not earlier: a newer manifest may want files of an older one.
-    Packages::RemoveObsolete();
-    co_return outcome;
-}
+// ---- The flow
 
-Task<HotUpdateOutcome> ReGengXinSystem::Decide() {
+Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     const auto& freeStorage = Engine::Device::Get().FreeStorageKb;
-    if (const long long free = freeStorage ? freeStorage() : -1; free >= 0 && free < kLowStorageKb) {
-        Log::Info("======> Regengxin  存储空间不足，弹窗提示用户");
+    if (const long long free = freeStorage ? freeStorage() : -1; free >= 0 && free < LowStorageKb) {
+        Say("存储空间不足，弹窗提示用户");
         co_await mPrompts.StorageLow();
     }
-    const bool firstInstall = mVersions.UpdateCurrent();
+    const bool firstInstall = co_await mVersions.UpdateCurrent();
     const PackageVersionInfo last = mVersions.Current();
+    SDKMgr::EventRecord({"GetRemoteVersionInfo"});
     const std::optional<PackageVersionInfo> remote = co_await FetchRemoteVersion();
     const PackageVersionInfo& source = !remote || remote->CheckUseUrl(last) ? last : *remote;
-    Packages::DownloadUrl = source.GetRemoteAssetsRootPath(kPlatform);
+    Packages::DownloadUrl = source.GetRemoteAssetsRootPath(Platform);
+    Say("下载地址重定向 当前资源ReGengXin下载地址 =  " + Packages::DownloadUrl);
     if (!remote) {
         co_return HotUpdateOutcome::NoExistValidVersionInfo;
     }
+    SDKMgr::EventRecord({"GetRemoteVersionInfoSuccess"});
+    mPrompts.AllowAnalytics(remote->CanSdkInit == 1);
 
     UpdateMsgType kind = remote->CheckNeedUpdate(last);
     mPrompts.OnUpdateType(kind);
+    Say(Format(" 热更新类型 : {0} 分支  = {1}  版本号  = {2}  ReGengXin版本 = {3}", NameOf(kind), remote->Branch,
+               remote->Version, remote->ReGengXinVersion));
+    if (firstInstall && (kind == UpdateMsgType::NeedReGengXin || kind == UpdateMsgType::CanSkipReGengXin)) {
+        // A fresh package is good to play with at once.
+        Say("首次安装, 提示热更新/可跳过式热更新, 都会被重置为无热更新");
+        kind = UpdateMsgType::NoUpdate;
+    }
     if (kind == UpdateMsgType::ForceBigUpdate || kind == UpdateMsgType::NeedBigUpdate) {
         const bool toStore = co_await mPrompts.OfferBigUpdate(kind);
         if (toStore) {
@@ -195,67 +194,85 @@ Task<HotUpdateOutcome> ReGengXinSystem::Decide() {
         if (kind == UpdateMsgType::NoUpdate) {
             co_return HotUpdateOutcome::IgnoreUpdate;
         }
-    } else if (firstInstall && kind != UpdateMsgType::ForceReGengXin) {
-        // A fresh package is good to play with at once.
-        kind = UpdateMsgType::NoUpdate;
     }
     if (kind == UpdateMsgType::NoUpdate) {
+        Say(Format("没有热更新 Time = {0}", Engine::Clock::Time()));
         co_return HotUpdateOutcome::NoUpdate;
     }
     co_return co_await Update(*remote, kind);
 }
 
-Task<ReGengXinSystem::Checked> ReGengXinSystem::CheckUpdate() {
-    Checked checked;
+Task<std::optional<Engine::DownloadPlan>> ReGengXinSystem::CheckUpdate() {
     if (HasUnsafeAddress(mVersions.Current(), Packages::DownloadUrl)) {
-        Log::Error("======> Regengxin   获取更新信息 UpdateInfo Error! Exception : not https");
-        co_return checked;
+        SayError(" 获取更新信息 UpdateInfo Error! Exception : not https");
+        co_return std::nullopt;
     }
-    auto info = co_await Packages::FetchUpdateInfo(mSettings.UpdateInfoTimeout);
-    if (!info.Value) {
-        Log::Error("======> Regengxin   获取更新信息 UpdateInfo Error! Exception : " + info.Error);
-        co_return checked;
+    if (!mUpdateInfo) {
+        const Step step(" 获取更新信息", "GetUpdateInfo");
+        auto info = co_await Packages::FetchUpdateInfo(mSettings.UpdateInfoTimeout);
+        step.End();
+        Utils::QsRSASignatureUtil::PublicKey = mSettings.PublicKey;
+        if (info.Value && !mSettings.PublicKey.empty() &&
+            !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature)) {
+            info = {{}, "not signed"};
+        }
+        if (!info.Value) {
+            SayError(" 获取更新信息 UpdateInfo Error! Exception : " + info.Error);
+            co_return std::nullopt;
+        }
+        mUpdateInfo = std::move(info.Value);
     }
-    Utils::QsRSASignatureUtil::PublicKey = mSettings.PublicKey;
-    if (!mSettings.PublicKey.empty() && !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature)) {
-        Log::Error("======> Regengxin   获取更新信息 UpdateInfo Error! Exception : not signed");
-        co_return checked;
+    if (!mManifest) {
+        const Step step(" 获取热更新版本信息", "GetReGengXinVersionInfo");
+        auto manifest = co_await Packages::FetchManifest(*mUpdateInfo, mSettings.ManifestTimeout);
+        step.End();
+        if (!manifest.Value) {
+            SayError(" 获取热更新版本信息 Error! Exception : " + manifest.Error);
+            mUpdateInfo.reset();  // perhaps a newer one has been published in between
+            co_return std::nullopt;
+        }
+        mManifest = std::move(manifest.Value);
     }
-    auto manifest = co_await Packages::FetchManifest(*info.Value, mSettings.ManifestTimeout);
-    if (!manifest.Value) {
-        Log::Error("======> Regengxin   获取热更新版本信息 Error! Exception : " + manifest.Error);
-        co_return checked;
+    const Step step(" 获取热更新所有下载文件大小", "GetReGengXinDownloadSize");
+    Engine::DownloadPlan plan = Packages::PlanPreload(*mManifest);
+    step.End();
+    if (plan.Matched == 0) {
+        SayError("获取下载文件大小失败，没有匹配到目标 Bundle");
+        mUpdateInfo.reset();
+        mManifest.reset();
+        co_return std::nullopt;
     }
-    checked.Manifest = std::move(*manifest.Value);
-    checked.Plan = Packages::PlanPreload(checked.Manifest);
-    checked.Succeeded = checked.Plan.Matched > 0;
-    if (!checked.Succeeded) {
-        Log::Error("======> Regengxin 获取下载文件大小失败，没有匹配到目标 Bundle");
-    }
-    co_return checked;
+    Say(plan.Bytes > 0 ? "获取下载文件大小  GetDownloadSize  =  " + SizeToString(plan.Bytes)
+                       : "获取下载文件大小为 0，目标资源均已存在，继续同步版本信息");
+    co_return plan;
 }
 
 Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, UpdateMsgType pKind) {
     const bool forced = pKind == UpdateMsgType::ForceReGengXin;
-    Checked update = co_await CheckUpdate();
-    for (int tries = 0; !update.Succeeded; ++tries) {
-        if (forced)
-            mPrompts.OnDownloadSizeFailed();
+    std::optional<Engine::DownloadPlan> plan = co_await CheckUpdate();
+    if (!plan && forced) {
+        mPrompts.OnDownloadSizeFailed();
+    }
+    for (int tries = 0; !plan; ++tries) {
         const bool again = forced && co_await mPrompts.OfferRetry();
         if (!again || tries == mSettings.ForceUpdateMaxRetry) {
+            Say(again ? Format("获取热更新资源大小连续重试超过上限({0})，还原URL并进入游戏", tries)
+                      : "获取热更新资源大小出错");
             co_return HotUpdateOutcome::CheckUpdateFailed;
         }
-        update = co_await CheckUpdate();
+        const Step step("重试获取热更新资源大小完成", "RetryReGengXin");
+        plan = co_await CheckUpdate();
+        step.End();
     }
-    if (update.Plan.Bytes > 0) {
-        const bool wanted = co_await mPrompts.OfferDownload(update.Plan.Bytes, pKind);
+    if (plan->Bytes > 0) {
+        const bool wanted = co_await mPrompts.OfferDownload(plan->Bytes, pKind);
         if (!wanted && !forced) {
             co_return HotUpdateOutcome::IgnoreUpdate;
         }
     }
-    mPrompts.OnDownloadBegin(pKind);
     for (;;) {
-        const bool downloaded = co_await Download(update);
+        mPrompts.OnDownloadBegin(pKind);
+        const bool downloaded = co_await Download(Packages::PlanPreload(*mManifest));
         if (downloaded) {
             break;
         }
@@ -266,31 +283,41 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
         if (!again) {
             co_return HotUpdateOutcome::RejectUpdateOnDownloadFailed;
         }
-        update.Plan = Packages::PlanPreload(update.Manifest);
     }
+    Say("资源下载完毕");
     pRemote.IsCompletePackage = true;
-    co_return mVersions.Save(std::move(pRemote)) ? HotUpdateOutcome::UpdateComplete
-                                                 : HotUpdateOutcome::SaveVersionInfoFailed;
+    if (!mVersions.Save(pRemote)) {
+        SayError("保存包版本信息失败, ReGengXinVersion = " + pRemote.ReGengXinVersion);
+        co_return HotUpdateOutcome::SaveVersionInfoFailed;
+    }
+    co_await Packages::RemoveObsolete();
+    co_return HotUpdateOutcome::UpdateComplete;
 }
 
-Task<bool> ReGengXinSystem::Download(const Checked& pUpdate) {
-    if (pUpdate.Plan.Bytes > 0) {
-        const std::shared_ptr<Engine::Download> download = Packages::Begin(pUpdate.Plan, mSettings.DownloadTimeout);
+Task<bool> ReGengXinSystem::Download(Engine::DownloadPlan pPlan) {
+    const double begin = Engine::Clock::Time();
+    Say(Format("开始更新资源 Start Time = {0}", begin));
+    if (pPlan.Bytes > 0) {
+        Say("ReGengXin资源总大小 : " + SizeToString(pPlan.Bytes));
+        const std::shared_ptr<Engine::Download> download = Packages::Begin(pPlan, mSettings.DownloadTimeout);
         while (!download->Done()) {
             mPrompts.ShowProgress(*download);
             co_await Engine::NextFrame();
         }
         if (!download->Succeeded()) {
-            Log::Error("======> Regengxin  资源更新失败, 错误 : " + download->Error());
+            SayError(Format("资源更新失败, 耗时 : {0} 错误 : {1}", Engine::Clock::Time() - begin, download->Error()));
             co_return false;
         }
+    } else {
+        Say("热更新资源已全部存在，跳过文件下载");
     }
-    Packages::SetCurrent(pUpdate.Manifest);
-    const bool saved = Packages::SaveCurrent();
-    if (!saved) {
-        Log::Error("======> Regengxin 保存热更新资源版本失败");
+    Packages::SetCurrent(*mManifest);
+    if (!Packages::SaveCurrent()) {
+        SayError("保存热更新资源版本失败");
+        co_return false;
     }
-    co_return saved;
+    Say(Format("资源更新完毕, 耗时 : {0}", Engine::Clock::Time() - begin));
+    co_return true;
 }
 
 }  // namespace ZelFW

@@ -1,42 +1,14 @@
 #pragma once
 
 #include "engine/assets/Packages.h"
-#include "resources/hotupdate/PackageVersionInfo.h"
+#include "engine/core/Device.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 
-#include <functional>
 #include <map>
 
 namespace ZelFW {
 
-using BuildPackage::PackageVersionInfo;
 using BuildPackage::UpdateMsgType;
-
-/// The record in the package and that of the last run.
-class PackageVersionInfoStorage {
-public:
-    /// Throws std::runtime_error when the package has none: nothing works without it.
-    PackageVersionInfoStorage();
-
-    const PackageVersionInfo& BuiltIn() const { return mBuiltIn; }
-    /// The state in force: that of the last run, with the server and the formats of this package.
-    const PackageVersionInfo& Current() const { return mCurrent; }
-    bool Save(PackageVersionInfo pRecord);
-
-    /// To be called before Packages::Start: after an installation over another version, branch or server, what was
-    /// downloaded for that no longer counts.
-    void CoverInstallCleanup() const;
-
-    /// Finds out what kind of start this is, and makes Current() right for it. True for the first one ever.
-    bool UpdateCurrent();
-
-private:
-    bool IsEnvironmentChanged() const;
-    bool IsCoverInstall() const;
-
-    PackageVersionInfo mBuiltIn;
-    PackageVersionInfo mCurrent;
-    bool mHasCached = false;
-};
 
 /// "HotUpdate.json": where the services are and how patient the game is with them.
 struct HotUpdateSettings {
@@ -51,14 +23,17 @@ struct HotUpdateSettings {
     float VersionTimeout = 3;
     float UpdateInfoTimeout = 3;
     float ManifestTimeout = 3;
-    float DownloadTimeout = 10;
+    float DownloadTimeout = 10;  ///< without a byte
     int ForceUpdateMaxRetry = 2;
+    std::map<std::string, std::string> GroupProbes;  ///< see AssetPackManager
 
     void Describe(Engine::Fields& pFields);
+    /// Empty for an unknown type.
+    std::string GetNetServiceBaseUrl(int pNetType) const;
 };
 
-/// What the player is shown and asked on the way. The defaults are those of a start without a screen: yes to everything
-/// that the game needs, no to a new package and to trying again.
+/// What the player is shown and asked on the way, and what the game around it knows. The defaults are those of a start
+/// without a screen: yes to everything that the game needs, no to a new package and to trying again.
 class HotUpdatePrompts {
 public:
     virtual ~HotUpdatePrompts() = default;
@@ -67,11 +42,17 @@ public:
     virtual Engine::Task<bool> OfferBigUpdate(UpdateMsgType) { co_return false; }
     virtual Engine::Task<bool> OfferDownload(int64_t /*pBytes*/, UpdateMsgType) { co_return true; }
     virtual Engine::Task<bool> OfferRetry() { co_return false; }
+
     // What happens meanwhile; the last one in every frame of a download.
     virtual void OnUpdateType(UpdateMsgType) {}
     virtual void OnDownloadSizeFailed() {}
     virtual void OnDownloadBegin(UpdateMsgType) {}
     virtual void ShowProgress(const Engine::Download&) {}
+
+    /// One of those that developers test on.
+    virtual bool IsDeveloperDevice() { return false; }
+    /// Whether the version service lets the analytics start.
+    virtual void AllowAnalytics(bool) {}
 };
 
 enum class HotUpdateOutcome {
@@ -93,26 +74,26 @@ public:
     ReGengXinSystem(PackageVersionInfoStorage& pVersions, HotUpdateSettings pSettings, HotUpdatePrompts& pPrompts)
         : mVersions(pVersions), mSettings(std::move(pSettings)), mPrompts(pPrompts) {}
 
+    /// How the device reaches the internet; it may take so many seconds until it does.
+    static Engine::Task<Engine::Reachability> GetNetStatusAsync(float pTimeout, float pStep);
+
     Engine::Task<HotUpdateOutcome> Run();
 
     /// The address of the request, its time in seconds of the Unix clock.
     std::string GetVersionUrl(int64_t pTime) const;
 
 private:
-    struct Checked {
-        bool Succeeded = false;
-        Engine::Manifest Manifest;
-        Engine::DownloadPlan Plan;
-    };
-    Engine::Task<HotUpdateOutcome> Decide();
     Engine::Task<std::optional<PackageVersionInfo>> FetchRemoteVersion();
-    Engine::Task<Checked> CheckUpdate();
+    /// What is to be downloaded; nothing when that could not be found out. What has been fetched is not fetched again.
+    Engine::Task<std::optional<Engine::DownloadPlan>> CheckUpdate();
     Engine::Task<HotUpdateOutcome> Update(PackageVersionInfo pRemote, UpdateMsgType pKind);
-    Engine::Task<bool> Download(const Checked& pUpdate);
+    Engine::Task<bool> Download(Engine::DownloadPlan pPlan);
 
     PackageVersionInfoStorage& mVersions;
     const HotUpdateSettings mSettings;
     HotUpdatePrompts& mPrompts;
+    std::optional<Engine::UpdateInfo> mUpdateInfo;
+    std::optional<Engine::Manifest> mManifest;
 };
 
 }  // namespace ZelFW

@@ -6,9 +6,11 @@
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/util/QsRSASignatureUtil.h"
 #include "resources/PoolDefinition.h"
-#include "resources/hotupdate/ContentGroups.h"
+#include "resources/ResService.h"
+#include "resources/hotupdate/AssetPackManager.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 #include "tests/engine/net/HttpServer.h"
 #include "tests/framework/KeyPair.h"
@@ -153,10 +155,10 @@ protected:
     HotUpdateOutcome Start(bool pFirst = false) {
         PackageVersionInfoStorage versions;
         versions.CoverInstallCleanup();
-        if (!pFirst) {
-            versions.UpdateCurrent();
-        }
         Packages::Start();
+        if (!pFirst) {
+            Wait(versions.UpdateCurrent());
+        }
         ReGengXinSystem system(versions, mSettings, mPlayer);
         return Wait(system.Run());
     }
@@ -204,6 +206,21 @@ TEST_F(HotUpdate, OnlyAForcedOneHoldsUpTheGame) {
     mPlayer.Retries = true;
     EXPECT_EQ(Start(), HotUpdateOutcome::CheckUpdateFailed);
     EXPECT_EQ(mPlayer.RetryCount, 2 + mSettings.ForceUpdateMaxRetry);
+}
+
+TEST_F(HotUpdate, ABrokenDownloadGoesOnWhereItEnded) {
+    Engine::Manifest manifest = mManifest;
+    manifest.Bundles.push_back(manifest.Bundles[0]);
+    manifest.Bundles[1].Name = "late.bundle";
+    const std::string root = "content/Main/1.0.0/Android/", late = root + manifest.Bundles[1].FileName();
+    mFiles[root + "versions.json"] = manifest.ToText();
+    mFiles[root + "updateinfo.json"] =
+        R"({"manifest": "versions.json", "hash": ")" + Engine::Sha256(manifest.ToText()) + "\"}";
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
+    mFiles[late] = mFiles[root + mManifest.Bundles[0].FileName()];
+    const int64_t all = mPlayer.Bytes;
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_EQ(mPlayer.Bytes, all / 2);
 }
 
 TEST_F(HotUpdate, ANewPackageIsTheStoresBusiness) {
@@ -255,34 +272,58 @@ TEST_F(HotUpdate, SignsItsQuestion) {
 }
 
 TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
+    using assetpack::AssetPackManager;
+    ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
     Packages::SetCurrent(mManifest);
     Packages::DownloadUrl = mServer.Url("content/Main/1.0.0/Android");
-    bool alive = false;
-    assetpack::ContentGroups groups({{"news", "template"}}, [&](const std::string&) { return alive; });
+    AssetPackManager groups;
+    groups.Probes["news"] = "front_page.json";
     const std::string both[] = {"news", "other"};
 
+    groups.SetDownloadGroups({"news"});
     EXPECT_FALSE(Wait(groups.Download("news")));
-    alive = true;
+    Engine::WriteFile(mFolder / "data/front_page.json", "{}");
     auto first = groups.Download("news");
     EXPECT_TRUE(Wait(groups.Download("news")));
     EXPECT_TRUE(Wait(std::move(first)));
     EXPECT_TRUE(HasNews());
+    AssetPackManager nextStart;
+    nextStart.SetDownloadGroups({"news"});
+    EXPECT_TRUE(nextStart.IsDownloaded("news"));
+
     EXPECT_FALSE(Wait(groups.DownloadAll({"news", "other"})));
-    EXPECT_EQ(groups.GetDownloadProgress(both), groups.kUnusable);
-    groups.Remove({"news"});
+    EXPECT_EQ(groups.GetDownloadProgress(both), groups.Unusable);
+    EXPECT_EQ(groups.RemoveAssetsByGroup({"news"}), 1);
     EXPECT_FALSE(HasNews());
-    EXPECT_GT(groups.GetDownloadSize("news"), 0);
-
-    auto& device = Engine::Device::Get();
-    const auto measure = std::exchange(device.FreeStorageKb, [] { return 1000; });
-    EXPECT_FALSE(Wait(groups.Download("news")));
-    EXPECT_EQ(groups.GetDownloadProgress("news"), groups.kUnusable);
-    device.FreeStorageKb = measure;
-    EXPECT_FALSE(Wait(groups.DownloadAll({"news"})));
-    EXPECT_TRUE(Wait(groups.Download("news")));
-
+    EXPECT_GT(groups.GetDownloadSize({"news"}), 0);
+    EXPECT_EQ(groups.GetDownloadSize({"news", "other"}), 0);
     EXPECT_EQ(assetpack::ToDownloadSizeString(1536, true, true), "1.50KB");
     EXPECT_EQ(assetpack::ToDownloadSizeString(1536, false, false), "1.5");
+}
+
+TEST_F(HotUpdate, LandsThatThePlayerHasLeftMakeRoom) {
+    Packages::SetCurrent(mManifest);
+    Packages::DownloadUrl = mServer.Url("content/Main/1.0.0/Android");
+    assetpack::AssetPackManager groups;
+    auto& device = Engine::Device::Get();
+    const auto measure = std::exchange(device.FreeStorageKb, [] { return HasNews() ? 0 : 1000; });
+    EXPECT_TRUE(Wait(groups.Download("news")));  // without the logs there is room
+    groups.AddDownloadQuarnDic(3, {"news"});
+    Engine::Manifest manifest = mManifest;
+    manifest.Bundles.push_back(mManifest.Bundles[0]);
+    manifest.Bundles[1].Name = "land.bundle";
+    manifest.Bundles[1].Groups = {"land"};
+    Packages::SetCurrent(manifest);
+
+    groups.OnSetCurrentLandId(3, 4);
+    EXPECT_FALSE(Wait(groups.Download("land")));
+    EXPECT_EQ(groups.GetDownloadProgress("land"), groups.Unusable);
+    EXPECT_FALSE(Wait(groups.DownloadAll({"news"})));
+    groups.OnSetCurrentLandId(4, 5);
+    EXPECT_FALSE(Wait(groups.Download("land")));  // the server has no such file
+    EXPECT_EQ(groups.GetDownloadProgress("land"), groups.Failed);
+    EXPECT_FALSE(HasNews());
+    device.FreeStorageKb = measure;
 }
 
 }  // namespace

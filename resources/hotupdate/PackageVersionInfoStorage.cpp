@@ -1,0 +1,111 @@
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
+
+#include "engine/assets/Packages.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "platform/SDKMgr.h"
+
+#include <stdexcept>
+
+namespace fs = std::filesystem;
+using Engine::Log;
+using Engine::Packages;
+namespace SDKMgr = Tolvar::SDKMgr;
+
+namespace ZelFW {
+namespace {
+
+fs::path CachedFile() {
+    return Engine::Folders::Get().Persistent / "LastPackageVersion.json";
+}
+
+}  // namespace
+
+PackageVersionInfoStorage::PackageVersionInfoStorage() {
+    const auto builtIn = Engine::ReadFile(Engine::Folders::Get().Data / "PackageVersionInfo.json");
+    if (!builtIn) {
+        throw std::runtime_error("======> 包内版本信息不存在: PackageVersionInfo.json");
+    }
+    try {
+        mBuiltIn = PackageVersionInfo::Parse(*builtIn);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(std::string("======> 包内版本信息反序列化失败。") + error.what());
+    }
+    mBuiltIn.CheckValid();
+    mCurrent = mBuiltIn;
+    IsTestMode = mBuiltIn.IsTestMode;
+    if (const auto cached = Engine::ReadFile(CachedFile())) {
+        try {
+            mCurrent = PackageVersionInfo::Parse(*cached);
+            mHasCached = true;
+        } catch (const std::exception& error) {
+            Log::Error(std::string("======> 读取版本缓存文件失败: ") + error.what());
+        }
+    }
+}
+
+bool PackageVersionInfoStorage::Save(PackageVersionInfo pRecord) {
+    pRecord.NetType = mBuiltIn.NetType;
+    pRecord.GameMode = mBuiltIn.GameMode;
+    pRecord.IsCompressJsonAndLua = mBuiltIn.IsCompressJsonAndLua;
+    const std::string text = pRecord.ToText();
+    if (!Engine::WriteFile(CachedFile(), text)) {
+        Log::Error("======> 保存版本缓存文件失败: " + CachedFile().string());
+        return false;
+    }
+    Log::Info("======> 保存版本缓存成功\nContent:" + text);
+    mCurrent = std::move(pRecord);
+    mHasCached = true;
+    return true;
+}
+
+bool PackageVersionInfoStorage::IsEnvironmentChanged() const {
+    return mCurrent.Branch != mBuiltIn.Branch || mCurrent.NetType != mBuiltIn.NetType;
+}
+
+bool PackageVersionInfoStorage::IsCoverInstall() const {
+    return mHasCached && (IsEnvironmentChanged() || mBuiltIn.CheckVersionCover(mCurrent));
+}
+
+void PackageVersionInfoStorage::CoverInstallCleanup() const {
+    Log::Info("======> Regengxin  覆盖安装时 清理updateinfo.json配置 ");
+    if (!IsCoverInstall()) {
+        return;
+    }
+    std::error_code error;
+    fs::remove(Packages::Folder() / "versions.json", error);
+    if (error) {
+        Log::Error("======> assetPack 覆盖安装时, 删除本地的 versionsPath 文件  失败 " + error.message());
+    }
+}
+
+Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
+    if (!mHasCached) {
+        Save(mBuiltIn);
+        Log::Info("======> Regengxin  首次安装  PackageVersionInfo");
+        SDKMgr::EventRecord({"FirstInstall"});
+        co_return true;
+    }
+    Log::Info("======> Regengxin  非首次安装  PackageVersionInfo");
+    if (!IsCoverInstall()) {
+        Save(mCurrent);
+        co_return false;
+    }
+    if (IsEnvironmentChanged()) {
+        // Saves of another server would mix with this one's.
+        const fs::path saves = Engine::Folders::Get().Persistent / "SaveData";
+        std::error_code error;
+        if (fs::remove_all(saves, error) > 0) {
+            Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + saves.string());
+        }
+        Log::Info("======> Regengxin  环境变更覆盖安装  PackageVersionInfo");
+    } else {
+        Log::Info("======> Regengxin  覆盖安装  PackageVersionInfo");
+    }
+    Save(mBuiltIn);
+    SDKMgr::EventRecord({"CoverInstall"});
+    co_await Packages::RemoveObsolete();
+    co_return false;
+}
+
+}  // namespace ZelFW

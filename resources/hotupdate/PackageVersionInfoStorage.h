@@ -1,0 +1,41 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "resources/hotupdate/PackageVersionInfo.h"
+
+namespace ZelFW {
+
+using BuildPackage::PackageVersionInfo;
+
+/// The record in the package and that of the last run.
+class PackageVersionInfoStorage {
+public:
+    /// Throws std::runtime_error when the package has none: nothing works without it.
+    PackageVersionInfoStorage();
+
+    const PackageVersionInfo& BuiltIn() const { return mBuiltIn; }
+    /// The state in force: that of the last run, with the server and the formats of this package.
+    const PackageVersionInfo& Current() const { return mCurrent; }
+    bool Save(PackageVersionInfo pRecord);
+
+    /// A package for tests, unless the version service says otherwise.
+    bool IsTestMode = false;
+
+    /// To be called before Packages::Start: after an installation over another version, branch or server, what was
+    /// downloaded for that no longer counts.
+    void CoverInstallCleanup() const;
+
+    /// Finds out what kind of start this is, and makes Current() right for it. What older versions have downloaded is
+    /// deleted then, a few files a frame. True for the first start ever.
+    Engine::Task<bool> UpdateCurrent();
+
+private:
+    bool IsEnvironmentChanged() const;
+    bool IsCoverInstall() const;
+
+    PackageVersionInfo mBuiltIn;
+    PackageVersionInfo mCurrent;
+    bool mHasCached = false;
+};
+
+}  // namespace ZelFW
