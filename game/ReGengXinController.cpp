@@ -5,6 +5,7 @@
 #include "engine/core/Settings.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Templates.h"
+#include "framework/logging/HLog.h"
 #include "game/CameraMgr.h"
 
 #include <array>
@@ -31,7 +32,9 @@ constexpr std::array Terms = {
     Term{"ReGengXin", "New Update!", "New Update!"},
     Term{"大版本", "New Version!", "Versi Baru!"},
     Term{"wifi下的更新提示文本", UpdateText, UpdateText},
+    Term{"流量下的更新提示文本", UpdateText, UpdateText},
     Term{"wifi下的大版本提示文本", BigUpdateText, BigUpdateText},
+    Term{"流量下的大版本提示文本", BigUpdateText, BigUpdateText},
     Term{"安装", "Install", "Install"},
     Term{"更新", "Update", "Perbarui"},
     Term{"取消", "Skip", "Laksanakan"},
@@ -46,8 +49,12 @@ constexpr std::array Terms = {
          "Penyimpanan perangkat Anda hampir penuh dan dapat memengaruhi pengalaman bermain game Anda."},
 };
 
+std::string Language() {
+    return Engine::Settings::Get().GetText("PlayerUseLanguage", "English");
+}
+
 std::string GetContent(std::string_view pKey) {
-    const std::string language = Engine::Settings::Get().GetText("PlayerUseLanguage", "English");
+    const std::string language = Language();
     for (const Term& term : Terms) {
         if (term.Key == pKey && (language == "English" || language == "Indonesian")) {
             return std::string(language == "English" ? term.English : term.Indonesian);
@@ -57,12 +64,19 @@ std::string GetContent(std::string_view pKey) {
     return std::string(pKey);
 }
 
+/// Such texts differ for those who pay for what they download.
+std::string ByNetwork(std::string_view pKey) {
+    const bool isCarrier = Engine::Device::Get().Network == Engine::Reachability::Carrier;
+    return (isCarrier ? "流量下的" : "wifi下的") + std::string(pKey);
+}
+
 }  // namespace
 
 ReGengXinController& ReGengXinController::Open() {
     if (!sOpen) {
         Engine::SceneObject* canvas = CameraMgr::Camera()->Owner().Find("Canvas");
-        sOpen = Engine::Templates::Instantiate("templates/start/template_ui_regengxin_view.json", canvas)
+        // As shipped: it must work whatever has been downloaded.
+        sOpen = Engine::Templates::Instantiate("@templates/start/template_ui_regengxin_view.json", canvas)
                     ->Get<ReGengXinController>();
     }
     return *sOpen;
@@ -86,8 +100,19 @@ void ReGengXinController::Describe(Engine::Fields& pFields) {
     pFields("btnNo", mBtnNo);
 }
 
+void ReGengXinController::OnWake() {
+    ZelFramework::HLog::Debug("======> Regengxin  Language : {0}", Language());
+    mPopWnd->SetActive(false);
+    mMask->SetActive(false);
+    ShowInfo("获取版本信息");
+}
+
 void ReGengXinController::ShowInfo(std::string_view pKey) {
     mTextDownloadInfo->SetText(GetContent(pKey));
+}
+
+void ReGengXinController::ShowLoading(bool pIsScene) {
+    mTextDownloadInfo->SetText(pIsScene ? "Installing" : "Loading");
 }
 
 void ReGengXinController::ShowUpdating(int64_t pDone, int64_t pTotal) {
@@ -134,7 +159,7 @@ Task<> ReGengXinController::StorageLow() {
 }
 
 Task<bool> ReGengXinController::OfferBigUpdate(UpdateMsgType pType) {
-    OpenPopWnd({"大版本", "wifi下的大版本提示文本", "安装", pType == UpdateMsgType::ForceBigUpdate ? "" : "取消"});
+    OpenPopWnd({"大版本", ByNetwork("大版本提示文本"), "安装", pType == UpdateMsgType::ForceBigUpdate ? "" : "取消"});
     return ClickBtnYesOrNoAsync();
 }
 
@@ -144,7 +169,7 @@ Task<bool> ReGengXinController::OfferDownload(int64_t pBytes, UpdateMsgType pTyp
         mPopWnd->SetActive(false);
         co_return true;
     }
-    OpenPopWnd({"ReGengXin", "wifi下的更新提示文本", "更新", "取消"});
+    OpenPopWnd({"ReGengXin", ByNetwork("更新提示文本"), "更新", "取消"});
     const bool answer = co_await ClickBtnYesOrNoAsync();
     co_return answer;
 }

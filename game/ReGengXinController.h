@@ -15,6 +15,8 @@ public:
 
     /// By its key; the language is the player's, and what is missing there shows the key, which is Chinese.
     void ShowInfo(std::string_view pKey);
+    /// While the rest of the game gets ready: the scene first, then everything else.
+    void ShowLoading(bool pIsScene = false);
     /// The scene, or the rest of the game, cannot be loaded: true to try again.
     Engine::Task<bool> OnDownloadFailed();
     /// There is no way on: the button ends the game.
@@ -26,12 +28,12 @@ public:
     Engine::Task<bool> OfferRetry() override;
     void ShowProgress(const Engine::Download& pDownload) override;
 
-    void OnWake() override { ShowInfo("获取版本信息"); }
+    void OnWake() override;
     void Describe(Engine::Fields& pFields) override;
 
 private:
     struct Question {
-        std::string_view Title, Info, Yes, No;  ///< no button without a text
+        std::string Title, Info, Yes, No;  ///< no button without a text
     };
     void OpenPopWnd(const Question& pQuestion);
     Engine::Task<bool> ClickBtnYesOrNoAsync();

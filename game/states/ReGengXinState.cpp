@@ -55,6 +55,7 @@ private:
             co_return;
         }
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
+        ReGengXinController::Open().ShowLoading(true);
         bool loaded = false;
         while (!loaded) {
             loaded = Engine::Scene::Load("scenes/login.json") != nullptr;
@@ -71,7 +72,7 @@ private:
         LuaMgr::OnStartFailed = [](const std::string&) {
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
         };
-        ReGengXinController::Open();
+        ReGengXinController::Open().ShowLoading();
         GameRoot::Instance().Driver().InitModules([] {
             LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::End);
             GameRoot::Instance().AfterFrameworkInitDone();
