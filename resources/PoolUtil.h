@@ -3,8 +3,12 @@
 #include "engine/core/Signal.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
+#include <map>
 #include <memory>
+#include <stdexcept>
+#include <typeindex>
 #include <vector>
 
 namespace ZeduvuRadur {
@@ -14,6 +18,25 @@ struct PoolUtil {
     static inline Engine::Signal<int> DoTrimPool;
     /// No pool keeps more than so many.
     static void TriggerTrimPool(int pKeepCount) { DoTrimPool(pKeepCount); }
+
+    /// An object of a type that only the caller knows; null when nobody has used its pool yet.
+    static std::shared_ptr<void> Get(std::type_index pType) {
+        const auto pool = sPools.find(pType);
+        return pool == sPools.end() ? nullptr : pool->second();
+    }
+
+private:
+    template <class T>
+    friend class Pool;
+    static inline std::map<std::type_index, std::shared_ptr<void> (*)()> sPools;
+};
+
+/// How the objects of a pool come and go, where their constructors and hooks are not enough. What is left out is as
+/// usual.
+template <class T>
+struct PoolBuilder {
+    std::function<std::unique_ptr<T>()> Create = {};
+    std::function<void(T&)> OnSpawned = {}, OnRecycled = {}, Destroy = {};
 };
 
 /// Spare objects of one type, the last one used first. They are lent: what a handle holds goes back when the handle
@@ -36,19 +59,24 @@ public:
         State& state = Instance();
         state.MaxSize = pMaxSize == 0 ? std::numeric_limits<int>::max() : pMaxSize;
         for (int i = std::clamp(pCapacity, 0, state.MaxSize); i > 0; --i) {
-            state.Spare.push_back(std::make_unique<T>());
+            state.Spare.push_back(Create());
         }
     }
+    static void SetBuilder(PoolBuilder<T> pBuilder) { Instance().Builder = std::move(pBuilder); }
 
     static PoolHandle Get() {
-        auto& spare = Instance().Spare;
-        std::unique_ptr<T> item = spare.empty() ? std::make_unique<T>() : std::move(spare.back());
-        if (!spare.empty()) {
-            spare.pop_back();
+        State& state = Instance();
+        std::unique_ptr<T> item;
+        if (state.Spare.empty()) {
+            item = Create();
+        } else {
+            item = std::move(state.Spare.back());
+            state.Spare.pop_back();
         }
         if constexpr (requires { item->OnSpawned(); }) {
             item->OnSpawned();
         }
+        Tell(state.Builder.OnSpawned, *item);
         return PoolHandle(item.release());
     }
 
@@ -66,8 +94,10 @@ private:
     struct State {
         State() {
             PoolUtil::DoTrimPool.Add([](int pKeepCount) { Trim(pKeepCount); });
+            PoolUtil::sPools[typeid(T)] = []() -> std::shared_ptr<void> { return Get(); };
         }
         std::vector<std::unique_ptr<T>> Spare;
+        PoolBuilder<T> Builder;
         int MaxSize = std::numeric_limits<int>::max();
     };
     static State& Instance() {
@@ -75,18 +105,29 @@ private:
         return sState;
     }
 
+    static void Tell(const std::function<void(T&)>& pWhom, T& pItem) {
+        if (pWhom) {
+            pWhom(pItem);
+        }
+    }
+    static std::unique_ptr<T> Create() {
+        const auto& create = Instance().Builder.Create;
+        return create ? create() : std::make_unique<T>();
+    }
     static void Release(std::unique_ptr<T> pItem) {
         if constexpr (requires { pItem->OnRecycled(); }) {
             pItem->OnRecycled();
         }
         State& state = Instance();
+        Tell(state.Builder.OnRecycled, *pItem);
         if (static_cast<int>(state.Spare.size()) < state.MaxSize) {
             state.Spare.push_back(std::move(pItem));
         } else {
             End(*pItem);
         }
     }
-    static void End([[maybe_unused]] T& pItem) {
+    static void End(T& pItem) {
+        Tell(Instance().Builder.Destroy, pItem);
         if constexpr (requires { pItem.OnReleased(); }) {
             pItem.OnReleased();
         }

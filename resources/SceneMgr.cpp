@@ -19,11 +19,14 @@ void SceneMgr::TellProgress() const {
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_SceneLoadProgress, mProgress);
 }
 
-Task<> SceneMgr::MoveBar(float pMark, std::function<bool()> pDone) {
-    while (mProgress < pMark || !pDone()) {
-        co_await Engine::UnscaledSeconds(0.04);
-        mProgress = std::min(mProgress + 0.08f, pMark);
+Task<> SceneMgr::MoveBar(float pMark, float pMost, std::function<bool()> pDone) {
+    for (;;) {
+        mProgress = std::min(mProgress + 0.08f, pMost);
         TellProgress();
+        if (mProgress >= pMark && pDone()) {
+            co_return;
+        }
+        co_await Engine::UnscaledSeconds(0.04);
     }
 }
 
@@ -31,19 +34,22 @@ Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCom
     const std::string address = assetpack::GetAssetPathByName(pKey);
     const auto always = [] { return true; };
     mProgress = 0;
-    TellProgress();
 
     // Held until the scene has been made of it.
     std::shared_ptr<Engine::AssetRequest> request;
-    if (pHow == SceneLoading::Async) {
+    if (pHow == SceneLoading::Immediately) {
+        TellProgress();
+    } else if (pHow == SceneLoading::Sync) {
+        co_await MoveBar(0.29f, 1, always);
+    } else {
         request = Engine::Assets::Request<Engine::Template>(address);
         const auto loaded = [&] { return request->Done(); };
-        co_await MoveBar(0.29f, loaded);
-    } else if (pHow == SceneLoading::Sync) {
-        co_await MoveBar(0.29f, always);
+        co_await MoveBar(0.29f, 0.29f, loaded);
     }
     const bool opened = Engine::Scene::Load(address) != nullptr;
-    if (!opened) {
+    if (opened) {
+        mLoaded.insert(pKey);
+    } else {
         Engine::Log::Error("There is no scene " + pKey);
     }
 
@@ -54,9 +60,11 @@ Task<bool> SceneMgr::LoadScene(std::string pKey, SceneLoading pHow, Command pCom
     const auto inOrder = [&] { return command.Done(); };
     if (pHow == SceneLoading::Immediately) {
         co_await Engine::Until(inOrder);
+    } else if (pHow == SceneLoading::Sync) {
+        co_await MoveBar(0.99f, 0.99f, inOrder);
     } else {
-        co_await MoveBar(0.69f, inOrder);
-        co_await MoveBar(0.99f, always);
+        co_await MoveBar(0.69f, 0.69f, inOrder);
+        co_await MoveBar(0.99f, 1, always);
     }
     try {
         if (pCommand) {

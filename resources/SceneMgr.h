@@ -4,6 +4,7 @@
 #include "framework/core/Contracts.h"
 
 #include <functional>
+#include <set>
 #include <string>
 
 namespace ZelFramework::Core {
@@ -17,13 +18,19 @@ enum class SceneLoading { Immediately, Sync, Async };
 class SceneMgr : public IManager {
 public:
     void Init() override { HasInit = InitDone = true; }
-    void Dispose() override { HasInit = InitDone = false; }
+    void Dispose() override {
+        HasInit = InitDone = false;
+        mLoaded.clear();
+    }
 
     /// Puts the loaded scene in order, before the player sees it.
     using Command = std::function<Engine::Task<>(const std::string& pKey)>;
 
     /// False when there is no such scene; the command runs all the same, since callers wait for nothing else.
     Engine::Task<bool> LoadScene(std::string pKey, SceneLoading pHow, Command pCommand = {});
+
+    /// Whether that scene has been loaded. A scene goes when the next one comes; there is nothing else to do.
+    bool UnloadScene(std::string_view pKey) const { return mLoaded.contains(pKey); }
 
     /// What is still to be downloaded for a scene, in bytes.
     static int64_t GetSceneSize(const std::string& pKey);
@@ -32,10 +39,11 @@ public:
 
 private:
     void TellProgress() const;
-    /// Moves the bar to pMark, and waits there until pDone.
-    Engine::Task<> MoveBar(float pMark, std::function<bool()> pDone);
+    /// Moves the bar past pMark, but not past pMost, and on until pDone.
+    Engine::Task<> MoveBar(float pMark, float pMost, std::function<bool()> pDone);
 
     float mProgress = 0;
+    std::set<std::string, std::less<>> mLoaded;
 };
 
 }  // namespace ZelFramework::Core

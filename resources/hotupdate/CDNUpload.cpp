@@ -1,24 +1,24 @@
 #include "resources/hotupdate/CDNUpload.h"
 
+#include "engine/assets/Digest.h"
+#include "engine/async/Jobs.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
 #include <cstdlib>
 #include <ctime>
-
-#include "engine/assets/Digest.h"
-#include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 
 using Engine::HmacSha256;
 using Engine::HttpRequest;
 using Engine::Task;
 
 namespace ZelFW {
-
 namespace {
 
-constexpr int kMostAtOnce = 8;
-constexpr int kAttempts = 3;
-constexpr double kTimeout = 600;
-constexpr const char* kPayload = "UNSIGNED-PAYLOAD";
+constexpr int RetryMaxCount = 3;
 
 /// The address must be sent as it was signed.
 std::string EscapePath(const std::string& pPath) {
@@ -52,13 +52,13 @@ void CDNConfig::ReadKeys() {
 }
 
 std::vector<std::pair<std::string, std::string>> SignPut(const CDNConfig& pConfig, const std::string& pPath,
-                                                         const std::string& pTime) {
+                                                         const std::string& pTime, const std::string& pPayload) {
     const std::string signedHeaders = "host;x-amz-content-sha256;x-amz-date";
     const std::size_t scheme = pConfig.Host.find("://");
     const std::string host = scheme == std::string::npos ? pConfig.Host : pConfig.Host.substr(scheme + 3);
     const std::string request = "PUT\n" + EscapePath(pPath) + "\n\nhost:" + host +
-                                "\nx-amz-content-sha256:" + kPayload + "\nx-amz-date:" + pTime + "\n\n" +
-                                signedHeaders + "\n" + kPayload;
+                                "\nx-amz-content-sha256:" + pPayload + "\nx-amz-date:" + pTime + "\n\n" +
+                                signedHeaders + "\n" + pPayload;
     const std::string day = pTime.substr(0, 8);
     const std::string scope = day + "/" + pConfig.EndPoint + "/s3/aws4_request";
     std::string key = "AWS4" + pConfig.SecretAccessKey;
@@ -67,54 +67,95 @@ std::vector<std::pair<std::string, std::string>> SignPut(const CDNConfig& pConfi
     }
     const std::string text = "AWS4-HMAC-SHA256\n" + pTime + "\n" + scope + "\n" + Engine::Sha256(request);
     return {{"x-amz-date", pTime},
-            {"x-amz-content-sha256", kPayload},
+            {"x-amz-content-sha256", pPayload},
             {"Authorization", "AWS4-HMAC-SHA256 Credential=" + pConfig.AccessKeyID + "/" + scope + ",SignedHeaders=" +
                                   signedHeaders + ",Signature=" + Engine::ToHex(HmacSha256(key, text))}};
+}
+
+bool CDNConfig::IsValid() const {
+    if (Host.empty()) {
+        Engine::Log::Error("CDNConfig RemoteAssetsHost 不能为空!");
+    }
+    return !Host.empty();
+}
+
+CDNUpload::CDNUpload(CDNConfig pConfig) : mShared(std::make_shared<Shared>(std::move(pConfig))) {
+    mShared->Config.UploadWorkerCount = std::clamp(mShared->Config.UploadWorkerCount, 1, 32);
+}
+
+void CDNUpload::RegisterUploadFinishEvent(std::function<void(const LogData&)> pFinished) {
+    mShared->Finished = std::move(pFinished);
 }
 
 Task<bool> CDNUpload::UploadFile(std::filesystem::path pFile, std::string pRemotePath) {
     HttpRequest request;
     request.BodyFile = std::move(pFile);
-    return Put(std::move(request), std::move(pRemotePath));
+    return Put(mShared, mStop.get_token(), std::move(request), std::move(pRemotePath));
 }
 
 Task<bool> CDNUpload::UploadText(std::string pContent, std::string pRemotePath) {
     HttpRequest request;
     request.Body = std::move(pContent);
-    return Put(std::move(request), std::move(pRemotePath));
+    return Put(mShared, mStop.get_token(), std::move(request), std::move(pRemotePath));
 }
 
-Task<bool> CDNUpload::Put(HttpRequest pRequest, std::string pRemotePath) {
-    const bool store = mConfig.TypeName != "HFS";
-    if (store && mConfig.SecretAccessKey.empty()) {
-        Engine::Log::Warning(pRemotePath + " >> uploads are off: no key");
-        co_return false;
-    }
-    const auto free = [this] { return mRunning < kMostAtOnce; };
+Task<bool> CDNUpload::Put(std::shared_ptr<Shared> pShared, std::stop_token pStop, HttpRequest pRequest,
+                          std::string pRemotePath) {
+    const auto free = [&] { return pShared->Running < pShared->Config.UploadWorkerCount; };
     if (!free()) {
-        co_await Engine::Until(free);
+        co_await Engine::Until(free, pStop);
     }
     struct Turn {
         int& Running;
         ~Turn() { --Running; }
-    } turn{++mRunning};
+    } turn{++pShared->Running};
 
-    pRequest.Method = "PUT";
-    pRequest.Url = mConfig.Host + EscapePath(pRemotePath);
-    pRequest.Timeout = kTimeout;
-    std::string error;
-    for (int attempt = 0; attempt < kAttempts; ++attempt) {
-        if (store) {
-            pRequest.Headers = SignPut(mConfig, pRemotePath, Now());
-        }
-        const Engine::HttpResponse response = co_await Engine::Http::Send(pRequest);
-        if (response.Succeeded()) {
-            co_return true;
-        }
-        error = response.Error;
+    std::string error = "stopped";
+    for (int attempt = 0; attempt < RetryMaxCount && !error.empty() && !pStop.stop_requested(); ++attempt) {
+        error = co_await Try(pShared, pStop, pRequest, pRemotePath);
     }
-    Engine::Log::Warning(pRemotePath + " >> " + error);
-    co_return false;
+    if (pStop.stop_requested()) {
+        co_return false;
+    }
+    if (!error.empty()) {
+        Engine::Log::Warning(pRemotePath + " >> " + error);
+    }
+    if (pShared->Finished) {
+        pShared->Finished({pRemotePath, error.empty() ? "ok" : "error", "RemotePath : " + pRemotePath,
+                           ZelFramework::LogConfig::GetLocalTime("%Y%m%d %H:%M:%S")});
+    }
+    co_return error.empty();
+}
+
+/// What went wrong; blank when nothing did.
+Task<std::string> CDNUpload::Try(std::shared_ptr<Shared> pShared, std::stop_token pStop, HttpRequest pRequest,
+                                 std::string pRemotePath) {
+    const CDNConfig& config = pShared->Config;
+    const bool isStore = config.TypeName != "HFS";
+    pRequest.Method = "PUT";
+    pRequest.Url = config.Host + EscapePath(pRemotePath);
+    pRequest.Timeout = isStore ? 6000 : 600;
+    if (isStore) {
+        if (config.SecretAccessKey.empty()) {
+            co_return "uploads are off: no key";
+        }
+        std::string payload = "UNSIGNED-PAYLOAD";
+        if (!config.UseUnsignedPayload) {
+            const auto hash = [file = pRequest.BodyFile, text = pRequest.Body] {
+                return Engine::Sha256(file.empty() ? text : Engine::ReadFile(file).value_or(""));
+            };
+            payload = co_await Engine::OnWorker(hash);
+        }
+        pRequest.Headers = SignPut(config, pRemotePath, Now(), payload);
+        pRequest.Headers.emplace_back("Content-Type", "multipart/form-data");
+    }
+    const Engine::HttpResponse response = co_await Engine::Http::Send(std::move(pRequest), pStop);
+    if (!response.Succeeded()) {
+        co_return response.Error;
+    }
+    // The store has nothing to say when all is well.
+    const bool isBlank = response.Body.find_first_not_of(" \t\r\n") == std::string::npos;
+    co_return isStore && !isBlank ? response.Body : "";
 }
 
 }  // namespace ZelFW

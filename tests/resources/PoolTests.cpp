@@ -452,4 +452,12 @@ TEST(PlainPools, KeepTheLastOnesReturned) {
     EXPECT_EQ(again->Told, 1);
     PoolUtil::TriggerTrimPool(0);
     EXPECT_EQ(Pool<Note>::Count(), 0);
+
+    Pool<Note>::SetBuilder({.Create = [] { return std::make_unique<Note>(5); }});
+    {
+        const auto untyped = std::static_pointer_cast<Note>(PoolUtil::Get(typeid(Note)));
+        EXPECT_EQ(untyped->Told, 5);
+    }
+    EXPECT_EQ(Pool<Note>::Count(), 1);
+    EXPECT_FALSE(PoolUtil::Get(typeid(int)));
 }

@@ -56,6 +56,19 @@ TEST(SceneMgr, TheBarWaitsAtItsMarks) {
     EXPECT_TRUE(load.Result());
     EXPECT_FLOAT_EQ(bar.back(), 1);
     EXPECT_TRUE(std::ranges::is_sorted(bar));
+    EXPECT_TRUE(scenes.UnloadScene("hall"));
+    EXPECT_FALSE(scenes.UnloadScene("cellar"));
+
+    bar.clear();
+    inOrder = false;
+    load = scenes.LoadScene("hall", SceneLoading::Sync, command);
+    run();
+    EXPECT_THAT(std::vector(bar.begin(), bar.begin() + 5),
+                testing::Pointwise(testing::FloatEq(), {0.08f, 0.16f, 0.24f, 0.32f, 0.4f}));
+    EXPECT_FLOAT_EQ(bar.back(), 0.99f);
+    inOrder = true;
+    run();
+    EXPECT_FLOAT_EQ(bar.back(), 1);
 
     bar.clear();
     EXPECT_FALSE(scenes.LoadScene("cellar", SceneLoading::Immediately).Complete());

@@ -25,8 +25,10 @@ TEST(CDNUpload, TriesThreeTimes) {
         got = pRequest.Line + " " + pRequest.Body;
         return HttpServer::Answer("", refusals-- > 0 ? "503 Busy" : "200 OK");
     });
+    std::vector<std::string> states;
     const auto upload = [&](CDNConfig pConfig) {
         CDNUpload uploads(std::move(pConfig));
+        uploads.RegisterUploadFinishEvent([&](const CDNUpload::LogData& pLog) { states.push_back(pLog.State); });
         auto task = uploads.UploadText("hello", "logs/a b.txt");
         while (!task.Done()) {
             Engine::Clock::Tick();
@@ -42,6 +44,14 @@ TEST(CDNUpload, TriesThreeTimes) {
     EXPECT_EQ(refusals, 0);
     EXPECT_FALSE(upload({.Host = host}));
     EXPECT_EQ(refusals, 0);
+    EXPECT_TRUE(upload({.Host = host, .SecretAccessKey = "secret", .UseUnsignedPayload = false}));
+    EXPECT_THAT(states, testing::ElementsAre("ok", "error", "error", "ok"));
+
+    // The uploads end with it.
+    std::optional<CDNUpload> ended(std::in_place, CDNConfig{.TypeName = "HFS", .Host = host});
+    auto late = ended->UploadText("late", "late.txt");
+    ended.reset();
+    EXPECT_FALSE(late.Complete());
 }
 
 }  // namespace
