@@ -19,6 +19,7 @@
 #include "game/GameRoot.h"
 #include "game/Managers.h"
 #include "game/PlayerIdentity.h"
+#include "guide/GuideView.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/SDKMgr.h"
@@ -166,6 +167,7 @@ void EliminateModule::CreateBoard() {
     }
     mInput = std::make_unique<InputSystem>(env);
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
+    Guide = std::make_unique<Guide::GuideView>(*View);
     Activities = std::make_unique<EliminateActivityMgr>();
     Recorder = std::make_unique<OperationRecorderMgr>(
         *EventSvc, OperationRecorderMgr::Game{
@@ -227,6 +229,7 @@ void EliminateModule::Internal_Dispose() {
     Recover = nullptr;
     Recorder = nullptr;
     Activities = nullptr;
+    Guide = nullptr;
     mInput = nullptr;
     View = nullptr;
     Board.reset();

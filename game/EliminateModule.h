@@ -15,6 +15,10 @@ class BoardView;
 class InputSystem;
 }  // namespace Tolvar::Eliminate
 
+namespace Tolvar::Guide {
+class GuideView;
+}
+
 namespace Tolvar {
 
 class EliminateActivityMgr;
@@ -66,6 +70,7 @@ public:
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
+    std::unique_ptr<Guide::GuideView> Guide;
     std::unique_ptr<EliminateActivityMgr> Activities;
     std::unique_ptr<OperationRecorderMgr> Recorder;
     std::unique_ptr<RecoverLevelMgr> Recover;

@@ -22,6 +22,7 @@
 #include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
+#include "guide/BoardHollowedMask.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
@@ -161,6 +162,7 @@ void RegisterGame() {
     Engine::RegisterAnimation();
     Engine::RegisterUi();
     Eliminate::RegisterParticleComps();
+    Engine::RegisterComponent<Guide::BoardHollowedMask>("BoardHollowedMask");
     Engine::RegisterComponent<GameRoot>("GameRoot");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");

@@ -16,6 +16,7 @@
 #include "game/GameRoot.h"
 #include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
+#include "guide/GuideView.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -244,6 +245,10 @@ void BindBoard(Script& pScript) {
     }
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
+    pScript.Function("LuaHelper.ShowGridMask", [](int pShowType, const std::string& pHighlightUIPath) {
+        Levels().Guide->ShowGridMask(pShowType, pHighlightUIPath);
+    });
+    pScript.Function("LuaHelper.HideGridMask", [] { Levels().Guide->HideGridMask(); });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
         Levels().View->AddGoalPos(pCellId, glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(pPosition)));
     });

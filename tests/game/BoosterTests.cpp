@@ -17,6 +17,8 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
         const int before = left();
         Tap("Level", button.c_str());
         if (booster != 3) {  // the dice need no place
+            Frames(20);
+            Look("booster" + std::to_string(booster) + "_chosen");
             const auto places = Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal);
             Engine::InputFeed::Press(PlaceOf(places[places.size() / 2]));
             Frames(2);
@@ -34,4 +36,15 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
     EXPECT_EQ(selected(), 1);
     Env().LogicApi->UseMagic(Eliminate::GridPosition::None);
     EXPECT_EQ(selected(), -1) << "given up where it cannot be used";
+    Frames(1);
+
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+    EXPECT_EQ(selected(), 2);
+    Engine::InputFeed::Press({5, 5});
+    Frames(2);
+    Engine::InputFeed::Release();
+    EXPECT_EQ(selected(), -1) << "given up beside the board";
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+    Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
+    EXPECT_EQ(selected(), -1) << "given up by its button";
 }

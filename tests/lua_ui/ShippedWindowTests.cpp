@@ -33,7 +33,7 @@ void BindLevel(Engine::Script& pScript) {
                         GetLevelState = LevelState.Running}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
-                                "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound"}) do
+                                "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound", "HideGridMask"}) do
             LuaHelper[name] = answer(nil)
         end)",
                 "level");

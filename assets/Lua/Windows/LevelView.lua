@@ -8,6 +8,7 @@ local Steps = {"Cav_top/Steps/step_normal/Text_Steps", "Cav_top/Steps/step_hard/
 local MagicUsed = {GlobalEvent.Global_EliUseCompletedMagic1, GlobalEvent.Global_EliUseCompletedMagic2,
                    GlobalEvent.Global_EliUseCompletedMagic3}
 local ShuffleDice = 3
+local OpenGrids = {1, 2}  -- where the others can be used, as ShowGridMask has it: anywhere, or on pieces
 
 local goals = {}  -- by id: how many are left, and the slot that shows it
 
@@ -91,6 +92,11 @@ end
 -- ---- Boosters: chosen by their button, used where the board is touched
 
 local function ShowMagic(selected)
+    if OpenGrids[selected] then
+        LuaHelper.ShowGridMask(OpenGrids[selected], "HUD/template_ui_levelview(Clone)/" .. MagicPath(selected))
+    else
+        LuaHelper.HideGridMask()
+    end
     for index, count in ipairs(Player.magic) do
         local path = MagicPath(index)
         LevelView:Number(path .. "/Item/Img_Count/Txt_Count", count)
