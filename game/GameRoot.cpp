@@ -123,7 +123,9 @@ void GameRoot::OnQuit() {
     Engine::Log::RemoveListener(mErrorListener);
     Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);
     mGameStateCtrl = nullptr;
-    mDriver->Dispose();
+    if (mDriver) {  // it may end before it has begun
+        mDriver->Dispose();
+    }
     mPools = nullptr;
 }
 

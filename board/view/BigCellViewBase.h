@@ -17,7 +17,8 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
     void Cover(const std::vector<GridPosition>& pGrids);
-    /// Shows a piece that it waits for, and how many of them, or so many grids below its middle. It must be in its place.
+    /// Shows a piece that it waits for, and how many of them, or so many grids below its middle. It must be in its
+    /// place.
     void ShowWanted(int pCellId, int pCount = 0, float pBelow = 0.9f);
 
 private:

@@ -1,6 +1,6 @@
+#include "board/view/BoardView.h"
 #include "board/model/components/All.h"
 #include "board/rules/LogicApi.h"
-#include "board/view/BoardView.h"
 #include "board/view/EffectView.h"
 #include "board/view/PieceViews.h"
 #include "engine/render/Camera.h"
@@ -31,10 +31,8 @@ void BoardView::PropTrigger_Bomb(Entity& pCell, bool, bool pHideAfterTrigger) {
     mEnv.AudioApi->PlaySound(2012);
 }
 void BoardView::PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {
-    Tell(&pCell, {.Cmd = ViewCmdType::Line2Trigger,
-                  .SelfPos = PlaceOf(pCell),
-                  .SwapDir = pSwapDir,
-                  .FromCell = pFromCell});
+    Tell(&pCell,
+         {.Cmd = ViewCmdType::Line2Trigger, .SelfPos = PlaceOf(pCell), .SwapDir = pSwapDir, .FromCell = pFromCell});
     mEnv.AudioApi->PlaySound(2008);
 }
 void BoardView::PropTrigger_BombRow(Entity& pCell) {
@@ -206,8 +204,7 @@ void BoardView::ReleaseCharge(float pDelay, float pDuration, GridPosition pTarge
 void BoardView::ChargeItemFly(GridPosition pTarget, float pDuration) {
     CellViewBase& item = *Spawn(LogicApi::TransformCellType2CellId(CellType::Normal, ColorType::Colorful, 1));
     item.SetPos(GetChargePos());
-    item.ProcessViewCmd(
-        {.Cmd = ViewCmdType::ChargeItemFly, .Duration = pDuration, .TargetPos = PlaceOf(pTarget)});
+    item.ProcessViewCmd({.Cmd = ViewCmdType::ChargeItemFly, .Duration = pDuration, .TargetPos = PlaceOf(pTarget)});
 }
 
 // ---- Boosters and rewards
@@ -228,8 +225,8 @@ float BoardView::DelayOf(SkillName pBooster) const {
 void BoardView::ShowSweep(bool pIsRow, GridPosition pFirst) {
     const SkillName booster = pIsRow ? SkillName::MagicRow : SkillName::MagicCol;
     const glm::vec3 first = PlaceOf(pFirst);
-    if (auto* sweep = static_cast<SweepEffectView*>(mPool.PlayEffect(
-            pIsRow ? EliPoolEnum::MagicRowEffectView : EliPoolEnum::MagicColEffectView, first))) {
+    if (auto* sweep = static_cast<SweepEffectView*>(
+            mPool.PlayEffect(pIsRow ? EliPoolEnum::MagicRowEffectView : EliPoolEnum::MagicColEffectView, first))) {
         sweep->Sweep(first, pIsRow ? glm::vec3(1, 0, 0) : glm::vec3(0, -1, 0), *CourseOf(booster));
     }
     PlayVibration(EVibrationType::VibrateMediumShort);
@@ -237,11 +234,13 @@ void BoardView::ShowSweep(bool pIsRow, GridPosition pFirst) {
         mEnv.AudioApi->PlaySound(pIsRow ? 2186 : 2188);
         PlayVibration(EVibrationType::VibrateHeavyShort);
         if (pIsRow) {
-            const float right = (static_cast<float>(mEnv.MaxValidCol) - 0.5f) * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
-            mPool.After(mPool.Settings->LineDisTime.Evaluate(right - first.x), [this, place = glm::vec3(right, first.y, 0)] {
-                mPool.PlayEffect(EliPoolEnum::MagicRowEndEffectView, place);
-                mEnv.AudioApi->PlaySound(2187);
-            });
+            const float right =
+                (static_cast<float>(mEnv.MaxValidCol) - 0.5f) * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
+            mPool.After(mPool.Settings->LineDisTime.Evaluate(right - first.x),
+                        [this, place = glm::vec3(right, first.y, 0)] {
+                            mPool.PlayEffect(EliPoolEnum::MagicRowEndEffectView, place);
+                            mEnv.AudioApi->PlaySound(2187);
+                        });
         }
     });
 }

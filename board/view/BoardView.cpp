@@ -350,10 +350,8 @@ void BoardView::CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) {
 void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
     const CellType from = LogicApi::MidType(pFrom);
     Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
-    Tell(pTo.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp,
-                             .SelfPos = PlaceOf(pTo),
-                             .SwapDir = pSwapDir,
-                             .FromCell = from});
+    Tell(pTo.CellIn<Mid>(),
+         {.Cmd = ViewCmdType::PropSwapToProp, .SelfPos = PlaceOf(pTo), .SwapDir = pSwapDir, .FromCell = from});
 }
 
 // ---- Falling
@@ -386,8 +384,7 @@ void BoardView::SyncCellPosition(Entity& pCell, const HVector3& pPosition) {
 
 void BoardView::CellFallCompleted(Entity& pCell, float pDuration) {
     if (!pCell.Has<BigCellRef>()) {
-        Tell(&pCell,
-             {.Cmd = ViewCmdType::CellFallCompleted, .Duration = pDuration, .SelfPos = PlaceOf(pCell)});
+        Tell(&pCell, {.Cmd = ViewCmdType::CellFallCompleted, .Duration = pDuration, .SelfPos = PlaceOf(pCell)});
     }
 }
 

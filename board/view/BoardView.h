@@ -219,7 +219,7 @@ private:
     const Game mGame;
     EliminatePool mPool;
     CameraViewController mCamera;
-    CombineViewController mOutline;  // of the grids
+    CombineViewController mOutline;           // of the grids
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
     std::map<EntityRef, EffectViewBase*> mHintEffects;

@@ -73,8 +73,8 @@ void CellAnims::AddTo(SkinPose& pPose, float pDeltaTime) {
         pPose.Offset += swing * glm::vec3(std::sin(angle) * mShiver.PosX,
                                           std::sin(angle * cfg.PosY_FrequencyRatio) * mShiver.PosY, 0);
         pPose.Angle += swing * std::sin(angle) * mShiver.Rotation;
-        pPose.Scale *= glm::vec3(1 + swing * std::sin(angle) * mShiver.ScaleX,
-                                 1 + swing * std::cos(angle) * mShiver.ScaleY, 1);
+        pPose.Scale *=
+            glm::vec3(1 + swing * std::sin(angle) * mShiver.ScaleX, 1 + swing * std::cos(angle) * mShiver.ScaleY, 1);
     });
 }
 

@@ -17,7 +17,8 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-/// What is heard of a kind when it is touched, damaged, broken and has arrived at its goal, and whether damage shakes it.
+/// What is heard of a kind when it is touched, damaged, broken and has arrived at its goal, and whether damage shakes
+/// it.
 struct CellManners {
     int FirstPool, LastPool;
     int ClickSound, HitSound, BreakSound, GoalSound;
@@ -487,6 +488,7 @@ void CellViewBase::StartLevelSuccessFlight(const ViewCmd& pCmd) {
     mSuccess.End = near(way.End, way.EndRadius);
     mSuccess.Angle = Cfg().LevelSuccess.Angle * (Random::Range(0, 2) ? -1.0f : 1.0f);
     mSuccess.Timer.Start(pCmd.Duration);
+    SetInsideBoard(false);
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
 }
 

@@ -317,8 +317,8 @@ float SweepEffectView::DistanceAt(float pTime) const {
         return EliScale() * begin * (passed * passed / before - before) / 2;
     }
     const float faster = acceleration > 0 ? std::min(pTime, (most - begin) / acceleration) : 0;
-    return EliScale() * (begin * faster + acceleration * faster * faster / 2 +
-                         (begin + acceleration * faster) * (pTime - faster));
+    return EliScale() *
+           (begin * faster + acceleration * faster * faster / 2 + (begin + acceleration * faster) * (pTime - faster));
 }
 
 void SweepEffectView::OnEngineUpdate(float pDeltaTime) {
@@ -433,10 +433,10 @@ void RainbowEffectView::Begin(bool pIsSuper) {
     }
     // It shines shortly before it begins to choose.
     const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
-    const int ticks = Env()
-                          .Clock.Time2Frame(pIsSuper ? rules.SuperRainbowDelayBeginLinkTime
-                                                     : rules.RainbowDelayBeginLinkTime)
-                          .RawInt();
+    const int ticks =
+        Env()
+            .Clock.Time2Frame(pIsSuper ? rules.SuperRainbowDelayBeginLinkTime : rules.RainbowDelayBeginLinkTime)
+            .RawInt();
     if (ticks >= 1) {
         constexpr float kFrame = 1.0f / 60;
         PlayParticles(false);

@@ -149,7 +149,8 @@ private:
     ViewTimer mFlight;
 };
 
-/// A booster that sweeps along a row or a column: from beyond the board's edge, and past each grid when the rules hit it.
+/// A booster that sweeps along a row or a column: from beyond the board's edge, and past each grid when the rules hit
+/// it.
 class SweepEffectView final : public EffectViewBase {
 public:
     using EffectViewBase::EffectViewBase;

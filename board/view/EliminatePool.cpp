@@ -221,8 +221,8 @@ void EliminatePool::Prewarm(const LevelResData* pCommon, const LevelResData* pSp
     }
     Fill(*pSpecial, false, 1);
     for (const auto& [id, pool] : mPools) {
-        if (!pool->IsUsingInCurLevel) {
-            pool->Views.ExpandPool(-static_cast<int32_t>(pool->Views.GetCount()));
+        for (size_t i = pool->IsUsingInCurLevel ? 0 : pool->Views.GetCount(); i > 0; --i) {
+            mFilling.AddTask([pool = pool.get()] { pool->Views.ExpandPool(-1); });
         }
     }
 }

@@ -41,7 +41,8 @@ public:
 
     /// An effect that goes back by itself.
     EffectViewBase* PlayEffect(int pId, const glm::vec3& pPosition, float pAngle = 0);
-    /// The number of the effect that a cell leaves behind in this state, or in the last one below that has its own; or -1.
+    /// The number of the effect that a cell leaves behind in this state, or in the last one below that has its own; or
+    /// -1.
     int DestroyEffectOf(int pCellId) const;
 
     void OnEngineUpdate(float pDeltaTime);
@@ -50,8 +51,8 @@ public:
 
     // ---- Filling ahead of use
 
-    /// Lets go of what the last level needed, and fills the pools in the next frames. A pRatio below 1 keeps fewer of
-    /// what every level has.
+    /// Fills the pools in the next frames, and lets go of what only the last level needed. A pRatio below 1 keeps fewer
+    /// of what every level has.
     void Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio = 1);
     bool CheckHasPoolWaitPrewarm() const { return !mFilling.Empty(); }
     void WaitForPoolPrewarmCompletion() { mFilling.WaitForCompletion(); }
@@ -90,7 +91,7 @@ private:
     std::map<int, std::unique_ptr<Pool>> mPools;
     std::map<int, int> mDestroyEffects;  // by the cell
     std::array<std::vector<IEliminateView*>, OrderCount> mLive;
-    ZelFramework::Utils::TaskScheduler mFilling;  // a view each
+    ZelFramework::Utils::TaskScheduler mFilling;  // a view each, to make or to destroy
     struct Later {
         ViewTimer Timer;
         std::function<void()> Action;

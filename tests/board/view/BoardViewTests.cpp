@@ -1,3 +1,4 @@
+#include "board/model/components/Records.h"
 #include "board/pipeline/InputSystem.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
@@ -134,11 +135,45 @@ TEST_F(BoardViewTest, ABoxShowsEachLayerAndWhatBreaksOff) {
         return ViewAt({1, 1})->Go()->Find("skin1")->Get<Engine::SpriteRenderer>()->Sprite->Name();
     };
     EXPECT_EQ(picture(), "sprite_elicell_woodbox3");
-    View->OnHpChanged(box, 2, 3);
+    View->OnHpChanged(box, 2, -1);
     EXPECT_EQ(picture(), "sprite_elicell_woodbox2");
     EXPECT_EQ(Shown("Woodbox3DestroyEffectView").size(), 1u);
     Play(120, false);
     EXPECT_TRUE(Shown("Woodbox3DestroyEffectView").empty());
+}
+
+TEST_F(BoardViewTest, ChargesAreAimedAndArrive) {
+    Open(Plain);
+    const size_t live = View->GetPool().CountLive();
+    View->ChargeLockArea({{.CombinePoint = {3, 1}, .MatchedPoints = {{3, 0}, {3, 1}, {3, 2}}}});
+    EXPECT_EQ(Shown("ChargeAreaLineEffectView").size(), 8u);
+    EXPECT_EQ(Shown("ChargeAimEffectView").size(), 1u);
+    View->ChargeItemFly({3, 1}, 0.3f);
+    EXPECT_EQ(Shown("Normal8View").size(), 1u);
+    Play(25, false);
+    EXPECT_TRUE(Shown("Normal8View").empty());
+    EXPECT_EQ(Shown("ChargeHitEffectView").size(), 1u);
+    Play(180, false);
+    EXPECT_EQ(View->GetPool().CountLive(), live);
+}
+
+TEST_F(BoardViewTest, WhatFliesIsHeardUntilItIsGone) {
+    struct : AudioApi {
+        std::set<int> Playing;
+        int PlaySound(int pId) override {
+            Playing.insert(pId);
+            return pId;
+        }
+        void StopSound(int pPlayId) override { Playing.erase(pPlayId); }
+    } audio;
+    Env->EnableAudio(&audio);
+    Open(Plain);
+    auto& fly = View->GetPool().Spawn<FlyEffectView>(EliPoolEnum::FlyEffectView);
+    fly.ProcessViewCmd({ViewCmdType::FlyFlying});
+    EXPECT_TRUE(audio.Playing.contains(2009));
+    fly.DespawnSelf();
+    EXPECT_FALSE(audio.Playing.contains(2009));
+    Env->EnableAudio(nullptr);
 }
 
 TEST_F(BoardViewTest, StrengthTestersShowTheirPrize) {

@@ -7,8 +7,8 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-/// What each grid of a picture draws, from its upper left: "t" for the tile, then the numbers of inner and outer corners
-/// and of sides.
+/// What each grid of a picture draws, from its upper left: "t" for the tile, then the numbers of inner and outer
+/// corners and of sides.
 std::vector<std::string> Drawn(CombinedShape pShape, const std::vector<std::string>& pRows) {
     const int rows = static_cast<int>(pRows.size());
     const int columns = static_cast<int>(pRows[0].size());
@@ -30,7 +30,8 @@ std::vector<std::string> Drawn(CombinedShape pShape, const std::vector<std::stri
             objects.push_back(object);
             pieces.push_back(std::make_unique<CombineView>(*object));
             outline.SetPiece({row, column}, pieces.back().get());
-            outline.SetActive({row, column}, pRows[static_cast<size_t>(rows - 1 - row)][static_cast<size_t>(column)] == '#');
+            outline.SetActive({row, column},
+                              pRows[static_cast<size_t>(rows - 1 - row)][static_cast<size_t>(column)] == '#');
         }
     }
     outline.OnLateUpdate();
@@ -55,9 +56,11 @@ TEST(CombineViewTest, BordersFollowTheShape) {
     EXPECT_EQ(Drawn(CombinedShape::Board, {"#"}), Lines{alone});
     EXPECT_EQ(Drawn(CombinedShape::Board, {"##"}), (Lines{"t out0 out3 side0 side2", "t out1 out2"}));
     // Touching with a corner: joined, and apart.
-    EXPECT_EQ(Drawn(CombinedShape::Board, {".#", "#."}), (Lines{"", "t in0 out0 out1 out2", "t in2 out0 out2 out3", ""}));
+    EXPECT_EQ(Drawn(CombinedShape::Board, {".#", "#."}),
+              (Lines{"", "t in0 out0 out1 out2", "t in2 out0 out2 out3", ""}));
     EXPECT_EQ(Drawn(CombinedShape::Album, {".#", "#."}), (Lines{"", alone, alone, ""}));
-    EXPECT_EQ(Drawn(CombinedShape::Group, {"##", "##"}), (Lines{"out0 side0", "out1", "t out3 side2 side3", "out2 side1"}));
+    EXPECT_EQ(Drawn(CombinedShape::Group, {"##", "##"}),
+              (Lines{"out0 side0", "out1", "t out3 side2 side3", "out2 side1"}));
     EXPECT_EQ(Drawn(CombinedShape::Hole, {".#"}), (Lines{"t", "out0 out1 out2 out3"}));
 }
 
