@@ -139,11 +139,20 @@ void GameRoot::LoadConfig() {
         std::move(definitions), ZeduvuRadur::PoolAdapter{.preloadScale = count, .freeScale = count, .idleScale = life},
         ZeduvuRadur::PoolGameFacts{
             .CurrentLevel = [] { return EliminateModule::Exists() ? EliminateModule::Instance().CurLevel : 0; },
+            .IsRestoringLevel =
+                [] {
+                    return EliminateModule::Exists() && EliminateModule::Instance().Recover &&
+                           EliminateModule::Instance().Recover->IsRecover();
+                },
             .CollectScriptGarbage =
                 [] {
                     if (LuaMgr::LuaEnv) {
                         LuaMgr::LuaEnv->Collect();
                     }
+                },
+            .MarkStage =
+                [](const std::string& pName, bool pEnded) {
+                    (pEnded ? LaunchTrackerMgr::MarkEnd : LaunchTrackerMgr::MarkStart)(pName);
                 }});
 }
 

@@ -238,6 +238,7 @@ SceneObject* InstancePool::Spawn(const SpawnPlace& pPlace, std::optional<Recycle
     pPlace.Put(object);
     ++mStats.ActiveCount;
     ++mStats.SpawnCount;
+    mStats.LastSpawnTime = Clock::RealTime();
     CountPeaks();
     object.SetActive(true);
     instance->Spawned(pMode.value_or(mDefinition.DefaultSetting.DefaultRecycleMode),
@@ -274,6 +275,7 @@ void InstancePool::Recycle(PooledInstance& pInstance) {
         Destroy(pInstance);
     } else {
         ++mStats.RecycleCount;
+        mStats.LastRecycleTime = Clock::RealTime();
         PutAway(pInstance, false);
     }
     CountPeaks();
@@ -350,6 +352,9 @@ void InstancePool::Clear() {
 Engine::Task<> InstancePool::Preload(int pCount, int pPerFrame, double pBudget) {
     const auto alive = shared_from_this();
     co_await Engine::NextFrame();
+    if (!mRoot) {
+        co_return;  // the pools have ended
+    }
     constexpr int MostPreloaded = 999;
     const int target =
         PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mSettings.PreloadCount, MostPreloaded), mAdapter.preloadScale);

@@ -75,6 +75,7 @@ struct PoolStats {
     int SpawnCount = 0, RecycleCount = 0, CreateCount = 0, DestroyCount = 0, TrimDestroyCount = 0;
     int HitCount = 0, MissCount = 0;
     int PeakActiveCount = 0, PeakTotalCount = 0;
+    double LastSpawnTime = 0, LastRecycleTime = 0;
 
     float HitRate() const;
 };

@@ -175,24 +175,33 @@ SceneObject* PoolService::Spawn(const std::string& pKey, const SpawnPlace& pPlac
 
 Task<SceneObject*> PoolService::SpawnAsync(std::string pKey, SpawnPlace pPlace,
                                            std::function<void(SceneObject*)> pSpawned) {
+    // The game may end while this waits.
+    const auto isOver = [this] { return sInstance != this; };
     const bool isForHall = GetDefinition(pKey, AssetKind::SceneObject).PauseInstanceLeaveHall;
-    const auto isWelcome = [this, isForHall] { return mInHall || !isForHall; };
+    const auto isWelcome = [&] { return isOver() || mInHall || !isForHall; };
     if (!isWelcome()) {
         co_await Engine::Until(isWelcome);
+    }
+    if (isOver()) {
+        co_return nullptr;
     }
     if (mCache.IsLoaded(pKey)) {
         co_await Engine::NextFrame();
     } else if (!pKey.empty()) {
         co_await mCache.LoadAsync(pKey, AssetClass::Of<Engine::Template>(), true);
     }
-    const auto mayGo = [&] { return isWelcome() && TakeSpawnSlot(); };
+    const auto mayGo = [&] { return isOver() || (isWelcome() && TakeSpawnSlot()); };
     co_await Engine::Until(mayGo);
+    if (isOver()) {
+        co_return nullptr;
+    }
     const Engine::Handle<SceneObject> object = pPlace.Parent.Gone() ? nullptr : Spawn(pKey, pPlace);
     if (pSpawned) {
         pSpawned(object);
     }
-    const auto isCalm = [this] {
-        return mGame.CurrentLevel() >= 2 || (mInHall && mInHallSince && Clock::RealTime() - *mInHallSince > 10);
+    const auto isCalm = [&] {
+        return isOver() || mGame.CurrentLevel() >= 2 ||
+               (mInHall && mInHallSince && Clock::RealTime() - *mInHallSince > 10);
     };
     if (!isCalm()) {
         co_await Engine::Until(isCalm);
@@ -286,7 +295,12 @@ Task<> PoolService::PreloadAll(int pEvent) {
                 tasks.push_back(Preload(entry.Name));
             }
         }
-        co_await Engine::WhenAll(std::move(tasks));
+        if (!tasks.empty()) {
+            const std::string stage = "Pool-" + definition.Key + "-" + std::to_string(Clock::Frame());
+            mGame.MarkStage(stage, false);
+            co_await Engine::WhenAll(std::move(tasks));
+            mGame.MarkStage(stage, true);
+        }
     }
 }
 
