@@ -20,13 +20,16 @@ SceneObject* CameraMgr::SceneBg() {
 }
 
 void CameraMgr::OnSetBgTexture(const std::string& pAddress) {
-    SceneObject* background = SceneBg();
-    if (!background) {
-        return;
+    if (SceneBg()) {
+        OnSetBgTexture(LoadBgTexture(pAddress));
     }
-    std::shared_ptr<Engine::Sprite> picture = LoadBgTexture(pAddress);
-    background->SetActive(picture != nullptr);
-    background->Get<Picture>()->Sprite = std::move(picture);
+}
+
+void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
+    if (SceneObject* background = SceneBg()) {
+        background->SetActive(pPicture != nullptr);
+        background->Get<Picture>()->Sprite = std::move(pPicture);
+    }
 }
 
 void CameraMgr::SetBoardWindow(float pBottom, float pTop) {

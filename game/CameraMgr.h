@@ -18,6 +18,7 @@ public:
     static Engine::Camera* Camera();
     /// A picture that covers the screen, whatever its shape, without being distorted; "" for none.
     static void OnSetBgTexture(const std::string& pAddress);
+    static void OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture);
     /// Has it ready: large pictures take long to unpack, so each stays until the game ends.
     static std::shared_ptr<Engine::Sprite> LoadBgTexture(const std::string& pAddress);
     static void OnSetLogoState(bool pShow);

@@ -28,6 +28,7 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
+#include "presentation/ui_effects/UIEffectApi.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
@@ -180,6 +181,7 @@ void RegisterGame() {
     Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");
     ZelFramework::Core::RegisterLuaUi();
     LevelSuccessMgr::Register();
+    LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
     BindAudio();
     LuaMgr::Offer(&BindLevels);
 }

@@ -32,6 +32,9 @@ using namespace Eliminate;
 namespace {
 
 EliminateModule& Levels() {
+    if (!EliminateModule::Exists()) {
+        throw std::logic_error("there are no levels yet");  // the scripts start before them
+    }
     return EliminateModule::Instance();
 }
 
@@ -42,21 +45,22 @@ EcsEnv* LevelInPlay() {
     return env && env->Context.Has<LevelStateMgr>() ? env : nullptr;
 }
 
-/// A function about the level that is played; at any other time it does nothing and answers with pOutside.
-template <class Result, class... Args>
-auto InLevel(Result (*pFunction)(EcsEnv&, Args...), std::type_identity_t<Result> pOutside) {
-    return [=](std::decay_t<Args>... pArgs) {
-        EcsEnv* env = LevelInPlay();
-        return env ? pFunction(*env, std::move(pArgs)...) : pOutside;
+/// A function about the board that pFind gives; without one it does nothing and answers with pOutside, if anything.
+template <class Result, class... Args, class... Outside>
+auto With(EcsEnv* (*pFind)(), Result (*pFunction)(EcsEnv&, Args...), Outside... pOutside) {
+    return [=](std::decay_t<Args>... pArgs) -> Result {
+        EcsEnv* env = pFind();
+        return env ? pFunction(*env, std::move(pArgs)...) : Result(pOutside...);
     };
 }
-template <class... Args>
-auto InLevel(void (*pFunction)(EcsEnv&, Args...)) {
-    return [=](std::decay_t<Args>... pArgs) {
-        if (EcsEnv* env = LevelInPlay()) {
-            pFunction(*env, std::move(pArgs)...);
-        }
-    };
+template <class Function, class... Outside>
+auto InLevel(Function pFunction, Outside... pOutside) {
+    return With(&LevelInPlay, pFunction, pOutside...);
+}
+/// The same outside levels, too.
+template <class Function, class... Outside>
+auto OnBoard(Function pFunction, Outside... pOutside) {
+    return With(&EcsController::MainEnv, pFunction, pOutside...);
 }
 /// The same for numbers that mean nothing outside: whoever asks then has made a mistake, and the log says so.
 template <class Result>
@@ -84,7 +88,13 @@ void BindWays(Script& pScript) {
         Levels().StartLevel(pLevel, pMode, pCompleted);
     });
     pScript.Function("LuaHelper.RestartLevel", [](int pLevel) { Levels().RestartLevel(pLevel); });
-    pScript.Function("LuaHelper.ForceJumpLevel", [](int pLevel) { Levels().ForceJumpLevel(pLevel); });
+    pScript.Function("LuaHelper.ForceJumpLevel", [](int pLevel) {
+        if (pLevel < 1) {
+            LuaMgr::Call("TipsUtil.Show", std::string("关卡输入不合法!"));
+        } else {
+            Levels().ForceJumpLevel(pLevel);
+        }
+    });
     pScript.Function("LuaHelper.BackToGameHall", [] { Levels().BackToGameHall(); });
     pScript.Function("LuaHelper.CheckLevelExist", [](int pLevel) { return Levels().Levels->CheckLevelExist(pLevel); });
     pScript.Function("LuaHelper.InitLevelNum", [](int pLevel) { Levels().InitLevelNum(pLevel); });
@@ -192,10 +202,12 @@ void BindBoard(Script& pScript) {
                          pEnv.LogicApi->AddStep(pAdd, pIsPlayAni);
                      }));
     pScript.Function("LuaHelper.SetBooster",
-                     [](int pId, std::optional<int>) { EcsController::MainEnv()->SetBooster(pId); });
+                     OnBoard(+[](EcsEnv& pEnv, int pId, std::optional<int>) { pEnv.SetBooster(pId); }));
     pScript.Function("LuaHelper.SetAddStepReward",
-                     [](int pId, int pCount) { EcsController::MainEnv()->SetAddStepReward(pId, pCount); });
-    pScript.Function("LuaHelper.EnableHint", [](bool pEnable) { EcsController::MainEnv()->AllowHint = pEnable; });
+                     OnBoard(+[](EcsEnv& pEnv, int pId, int pCount) { pEnv.SetAddStepReward(pId, pCount); }));
+    pScript.Function("LuaHelper.EnableHint",
+                     OnBoard(+[](EcsEnv& pEnv, bool pEnable) { pEnv.AllowHint = pEnable; }));
+    pScript.Function("LuaHelper.ChargeApiEnable", [](bool) {});  // the settings decide on the charge bar
     pScript.Function("LuaHelper.SetHintActiveInLevel", InLevel(+[](EcsEnv& pEnv, bool pActive) {
                          if (!pActive) {
                              pEnv.HintApi->HintCancel();
@@ -203,7 +215,7 @@ void BindBoard(Script& pScript) {
                          pEnv.HintApi->EnableHint(pActive);
                      }));
     pScript.Function("LuaHelper.PlayGoalCollectCompletedSound",
-                     [] { EcsController::MainEnv()->AudioApi->PlaySound(2020); });
+                     OnBoard(+[](EcsEnv& pEnv) { pEnv.AudioApi->PlaySound(2020); }));
     pScript.Function("LuaHelper.ClearInputData", InLevel(+[](EcsEnv&) { Levels().ClearInputData(); }));
     pScript.Function("LuaHelper.CheckBoardIsStable",
                      InLevel(
@@ -214,7 +226,9 @@ void BindBoard(Script& pScript) {
     pScript.Function("LuaHelper.CheckMultiBoardMoving",
                      InLevel(
                          +[](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); }, false));
-    pScript.Function("LuaHelper.CheckIsAllowOperation", [] { return EcsController::MainEnv()->AllowInputFrameLoop; });
+    pScript.Function("LuaHelper.CheckIsAllowOperation",
+                     OnBoard(
+                         +[](EcsEnv& pEnv) { return pEnv.AllowInputFrameLoop; }, false));
 
     // Boosters
     pScript.Function("LuaHelper.CheckLevelStateCanUseMagic",
@@ -254,6 +268,18 @@ void BindBoard(Script& pScript) {
     });
 }
 
+/// Of what the game does not have yet, scripts hear what they would hear in a level without it.
+void BindMissing(Script& pScript) {
+    const auto genProps = [] {
+        HLog::Warning("GetCurLevelGenProps warring! 当前尚未初始化关卡数据记录器");
+        return std::vector<int>();
+    };
+    pScript.Function("LuaHelper.GetCurLevelGenProps", genProps);
+    pScript.Function("LuaHelper.GetCurLevelGenPropsCount", [=] { return genProps().size(); });
+    pScript.Function("LuaHelper.PredictRemainStepInLevelFail", [] { return 0; });
+    pScript.Function("LuaHelper.GetFivePersonCompetitionData", [] { return 0; });
+}
+
 /// For the group of particles that a node carries; without one nothing happens.
 template <class... Args>
 auto WithParticles(void (*pFunction)(ParticleComps&, Args...)) {
@@ -267,6 +293,13 @@ auto WithParticles(void (*pFunction)(ParticleComps&, Args...)) {
 
 void BindScenery(Script& pScript) {
     pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
+    pScript.Function("LuaHelper.SetSceneBG",
+                     [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });
+    pScript.Function("LuaHelper.SetSceneBG", [](std::shared_ptr<Engine::Texture> pTexture) {
+        CameraMgr::OnSetBgTexture(Engine::Sprite::Create(std::move(pTexture)));
+    });
+    pScript.Function("LuaHelper.EnableParticleShadow",
+                     [](bool pEnable) { ParticleConfig::Get().IsEnableShadow_GM = pEnable; });
     pScript.Function("LuaHelper.InitParticleComps", WithParticles(+[](ParticleComps&) {}));
     pScript.Function("LuaHelper.PlayParticleComps", WithParticles(+[](ParticleComps& pParticles, int pAddOrder) {
                          if (!pParticles.IsPlaying()) {
@@ -293,6 +326,7 @@ void BindLevels(Script& pScript) {
     BindGoals(pScript);
     BindBoard(pScript);
     BindScenery(pScript);
+    BindMissing(pScript);
 }
 
 }  // namespace Tolvar

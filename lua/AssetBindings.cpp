@@ -1,7 +1,8 @@
+#include "engine/animation/Clip.h"
 #include "engine/animation/Tween.h"
-#include "engine/core/Device.h"
+#include "engine/audio/Sound.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
-#include "engine/core/Settings.h"
 #include "engine/render/Material.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
@@ -9,7 +10,6 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
-#include "lua/HttpUtil.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
@@ -50,22 +50,101 @@ std::shared_ptr<RawAsset> LoadTextSync(const std::string& pAddress) {
     return text;
 }
 
+/// By the class that scripts want: LuaHelper.LoadAssetSync("icon_coin", Sprite).
+std::shared_ptr<Asset> LoadAssetSync(const std::string& pKey, const ScriptRef& pType) {
+    using Loader = std::shared_ptr<Asset> (*)(const std::string&);
+    constexpr auto as = []<class T>(std::type_identity<T>) -> Loader {
+        return [](const std::string& pName) -> std::shared_ptr<Asset> { return LoadSync<T>(pName); };
+    };
+    static const std::pair<const char*, Loader> sLoaders[] = {
+        {"Sprite", as(std::type_identity<Sprite>())},
+        {"Material", as(std::type_identity<Material>())},
+        {"SceneObject", as(std::type_identity<Template>())},
+        {"AudioClip", as(std::type_identity<Sound>())},
+        {"TextAsset", [](const std::string& pName) -> std::shared_ptr<Asset> { return LoadTextSync(pName); }},
+        {"Texture", as(std::type_identity<Texture>())},
+        {"AnimationClip", as(std::type_identity<ClipSet>())}};
+    for (const auto& [type, load] : sLoaders) {
+        if (pType && pType == LuaMgr::Find(type)) {
+            return load(pKey);
+        }
+    }
+    return nullptr;
+}
+
+/// Settings reach scripts as a table.
+ScriptRef LoadSettingsAssetConfig(const std::string& pKey) {
+    const auto text = LoadSync<RawAsset>(pKey);
+    return text ? LuaMgr::Call<ScriptRef>("require", std::string("rapidjson")).Find("decode").Call<ScriptRef>(text->Bytes)
+                : ScriptRef();
+}
+
+/// The build draws the pictures of a folder onto the pages of an atlas; loaded once, all of them are at hand.
+void LoadAtlasAsync(const std::vector<std::string>& pAtlasNames, const std::function<void()>& pCallback) {
+    Log::Info("======> subpackage pAtlasNames 数量" + std::to_string(pAtlasNames.size()));
+    for (const std::string& name : pAtlasNames) {
+        const auto page = [&](int pIndex) { return "pictures/" + name + "/atlas" + std::to_string(pIndex) + ".png"; };
+        Log::Info("======> subpackage 分包中图集资源加载 " + name + "开始  time " + std::to_string(Clock::Time()));
+        LoadSync<Texture>(page(0));
+        for (int i = 1; Assets::Exists(page(i)); ++i) {
+            LoadSync<Texture>(page(i));
+        }
+        Log::Info("======> subpackage 分包中图集资源加载  结束 time " + std::to_string(Clock::Time()));
+        if (pCallback) {
+            pCallback();
+        }
+    }
+}
+
 void BindAssets(Script& pScript) {
     pScript.Class<Material, Asset>("Material");
     pScript.Class<Template, Asset>("Template");
+    pScript.Class<Sound, Asset>("AudioClip");
+    pScript.Class<ClipSet, Asset>("AnimationClip");
+    pScript.Function("LuaHelper.LoadAssetSync", &LoadAssetSync);
     pScript.Function("LuaHelper.LoadSyncSprite", &LoadSync<Sprite>);
     pScript.Function("LuaHelper.LoadMaterialSync", &LoadSync<Material>);
     pScript.Function("LuaHelper.LoadSyncTemplate", &LoadSync<Template>);
-    pScript.Function("LuaHelper.OnLoadSyncTexture", &LoadSync<Texture>);
+    pScript.Function("LuaHelper.LoadSyncAudio", &LoadSync<Sound>);
     pScript.Function("LuaHelper.LoadTextSync", &LoadTextSync);
+    pScript.Function("LuaHelper.LoadSettingsAssetConfig", &LoadSettingsAssetConfig);
     pScript.Function("LuaHelper.LoadAsyncSprite", &LoadAsync<Sprite>);
-    pScript.Function("LuaHelper.OnLoadAsyncTexture", &LoadAsync<Texture>);
+    pScript.Function("LuaHelper.LoadAsyncAudio", &LoadAsync<Sound>);
+    pScript.Function("LuaHelper.LoadAtlasAsync", &LoadAtlasAsync);
+    // Paths need no mark: a name that is none is looked up.
+    pScript.Function("LuaHelper.OnLoadSyncTexture",
+                     [](std::string_view pAddress, std::optional<bool>) { return LoadSync<Texture>(pAddress); });
+    pScript.Function("LuaHelper.OnLoadAsyncTexture",
+                     [](const std::string& pAddress, bool, std::function<void(std::shared_ptr<Texture>)> pCallback) {
+                         LoadAsync<Texture>(pAddress, std::move(pCallback));
+                     });
+    pScript.Function("LuaHelper.OnInitShader", [] { ZelDriver::GlobalResSvc->InitShader(); });
+
+    // An asset goes when no script and nobody else holds it any more, so there is nothing left to do for a script that
+    // says that it has finished with one.
+    for (const char* kind : {"Sprite", "Texture", "Audio", "Text", "Material"}) {
+        pScript.Function(std::string("LuaHelper.Release") + kind, [](const std::shared_ptr<Asset>&) {});
+    }
+    pScript.Function("LuaHelper.ReleaseAsset", [](std::optional<std::string>, const std::shared_ptr<Asset>&) {});
 }
 
 // ---- Objects
 
 SceneObject* InstantiateSync(const std::string& pAddress, SceneObject* pParent, std::optional<bool> pIsInWorldSpace) {
     return ZelDriver::GlobalResSvc->Instantiate(pAddress, {pParent, pIsInWorldSpace.value_or(false)});
+}
+
+/// Also by one of the parent's components, and with a name.
+SceneObject* InstantiateSync2(const std::string& pResName, ObjectOf pParent, const std::string& pName) {
+    if (!pParent.Object) {
+        Log::Error("======> InstantiateSync2 error! pRes : " + pResName + ", root is null");
+        return nullptr;
+    }
+    SceneObject* object = InstantiateSync(pResName, pParent.Object, false);
+    if (object && !pName.empty()) {
+        object->Name = pName;
+    }
+    return object;
 }
 
 void InstantiateAsync(const std::string& pAddress, const SpawnPlace& pPlace,
@@ -125,22 +204,33 @@ Picture* AddMask(SceneObject* pParent) {
 }
 
 void BindInstances(Script& pScript) {
+    pScript.Function("LuaHelper.GetSceneObject", [](ObjectOf pOwner) { return pOwner.Object; });
     pScript.Function("LuaHelper.InstantiateSync", &InstantiateSync);
+    pScript.Function("LuaHelper.InstantiateSync2", &InstantiateSync2);
+    // Templates load in the order in which they are wanted, whatever priority scripts give.
     pScript.Function("LuaHelper.InstantiateAsync1",
                      [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace,
-                        std::function<void(SceneObject*)> pCallback) {
+                        std::function<void(SceneObject*)> pCallback, std::optional<int>) {
                          InstantiateAsync(pAddress, {pParent, pIsInWorldSpace}, std::move(pCallback));
                      });
-    pScript.Function("LuaHelper.InstantiateAsync2",
-                     [](const std::string& pAddress, const glm::vec3& pPosition, SceneObject* pParent,
-                        std::function<void(SceneObject*)> pCallback) {
-                         InstantiateAsync(pAddress, {.Parent = pParent, .Position = pPosition}, std::move(pCallback));
-                     });
-    pScript.Function("LuaHelper.ReleaseInstance",
-                     [](SceneObject* pObject) { ZelDriver::GlobalResSvc->ReleaseInstance(pObject); });
     pScript.Function(
-        "LuaHelper.DelayReleaseInstance2ObjectPool",
-        [](SceneObject* pObject, std::string_view, float pDelay) { Orvale::ObjectPool::Put(pObject, pDelay); });
+        "LuaHelper.InstantiateAsync2",
+        [](const std::string& pAddress, float pX, float pY, float pZ, float pRotationX, float pRotationY,
+           float pRotationZ, float pRotationW, SceneObject* pParent, std::function<void(SceneObject*)> pCallback,
+           std::optional<int>) {
+            const glm::quat rotation(pRotationW, pRotationX, pRotationY, pRotationZ);
+            InstantiateAsync(pAddress, {.Parent = pParent, .Position = glm::vec3(pX, pY, pZ), .Rotation = rotation},
+                             std::move(pCallback));
+        });
+    for (const char* name : {"LuaHelper.ReleaseInstance", "LuaHelper.ReleaseInstance2"}) {
+        pScript.Function(name, [](ObjectOf pOwner) { ZelDriver::GlobalResSvc->ReleaseInstance(pOwner.Object); });
+    }
+    for (const char* name :
+         {"LuaHelper.DelayReleaseInstance2ObjectPool", "LuaHelper.DelayReleaseInstance2ObjectPool2"}) {
+        pScript.Function(name, [](ObjectOf pOwner, std::optional<std::string>, float pDelay) {
+            Orvale::ObjectPool::Put(pOwner.Object, pDelay);
+        });
+    }
     pScript.Function("LuaHelper.CreateCharacter", &CreateCharacter);
     pScript.Function("LuaHelper.CloneSceneObject", &CloneSceneObject);
     pScript.Function("LuaHelper.AddMask", &AddMask);
@@ -165,53 +255,9 @@ void BindInstances(Script& pScript) {
     RegisterComponent<LuaComponent>("LuaComponent");
     pScript.Class<DigItemLuaRoutineRunner, Component>("DigItemLuaRoutineRunner")
         .Method("StartLuaRoutine", &DigItemLuaRoutineRunner::StartLuaRoutine);
-    pScript.Class<LuaComponent, Component>("LuaComponent").Method("SetLuaTable", &LuaComponent::SetLuaTable);
-}
-
-// ---- The device and the game's server
-
-void BindServer(Script& pScript) {
-    using Callback = HttpUtil::Callback;
-    const auto tokenOr = [](const std::optional<std::string>& pToken) {
-        return pToken && !pToken->empty() ? *pToken : HttpUtil::Token;
-    };
-    constexpr int Timeout = 4;
-    pScript.Function("LuaHelper.GetDeviceUniqueIdentifier", [] { return Device::Get().UniqueId; });
-    pScript.Function("LuaHelper.IsNetworkAvailable", &HttpUtil::IsNetworkAvailable);
-    pScript.Function("LuaHelper.SetSeverToken", [](const std::string& pToken) { HttpUtil::Token = pToken; });
-    pScript.Function("LuaHelper.UploadSeverData",
-                     [](const std::string& pUrl, const std::string& pJson, Callback pDone) {
-                         HttpUtil::Post(pUrl, HttpUtil::Token, pJson, Timeout, pDone);
-                     });
-    pScript.Function("LuaHelper.DownloadSeverData", [](const std::string& pUrl, Callback pDone) {
-        HttpUtil::Get(pUrl, HttpUtil::Token, Timeout, pDone);
-    });
-    pScript.Function("LuaHelper.DownLoadServerDataWithToken",
-                     [](const std::string& pUrl, const std::string& pToken, Callback pDone) {
-                         HttpUtil::Get(pUrl, pToken, Timeout, pDone);
-                     });
-    pScript.Function("LuaHelper.PostSeverData", [](const std::string& pUrl, Callback pDone) {
-        HttpUtil::Post(pUrl, HttpUtil::Token, "", Timeout, pDone);
-    });
-    pScript.Function("LuaHelper.PostServerDataWithToken",
-                     [](const std::string& pUrl, const std::string& pToken, Callback pDone) {
-                         HttpUtil::Post(pUrl, pToken, "", Timeout, pDone);
-                     });
-    pScript.Function("LuaHelper.SendGetQuest",
-                     [=](const std::string& pUrl, int pTimeout, Callback pDone, std::optional<std::string> pToken) {
-                         HttpUtil::Get(pUrl, tokenOr(pToken), pTimeout, pDone);
-                     });
-    pScript.Function("LuaHelper.SendPostQuest", [](const std::string& pUrl, std::optional<std::string> pJson,
-                                                   int pTimeout, Callback pDone, std::optional<bool> pZip) {
-        HttpUtil::Post(pUrl, HttpUtil::Token, pJson.value_or(""), pTimeout, pDone, pZip.value_or(false));
-    });
-    // The guide's own numbers.
-    pScript.Function("LuaHelper.SaveDataStr", [](int pKeyId, int pValue) {
-        Settings::Get().SetInt("GuideModule_" + std::to_string(pKeyId), pValue);
-    });
-    pScript.Function("LuaHelper.GetDataInt", [](int pKeyId, int pDefault) {
-        return Settings::Get().GetInt("GuideModule_" + std::to_string(pKeyId), pDefault);
-    });
+    pScript.Class<LuaComponent, Component>("LuaComponent")
+        .Method("SetLuaTable", &LuaComponent::SetLuaTable)
+        .Method("OnDestory", &LuaComponent::OnDestory);
 }
 
 }  // namespace
@@ -219,7 +265,6 @@ void BindServer(Script& pScript) {
 void BindHelpers(Script& pScript) {
     BindAssets(pScript);
     BindInstances(pScript);
-    BindServer(pScript);
 }
 
 }  // namespace Tolvar

@@ -12,9 +12,11 @@ void BindValues(Engine::Script& pScript);
 void BindScene(Engine::Script& pScript);
 /// Numbers of events and the like, and the part of LuaHelper that needs no board: events, timers, sequences, …
 void BindServices(Engine::Script& pScript);
-/// … assets, objects made from templates, requests to the server.
+/// … assets, objects made from templates.
 void BindHelpers(Engine::Script& pScript);
 /// … content that comes later.
 void BindDownloads(Engine::Script& pScript);
+/// … the device, numbers that outlive the run, requests to the server.
+void BindServer(Engine::Script& pScript);
 
 }  // namespace Tolvar

@@ -47,6 +47,9 @@ int CodeOf(const HttpResponse& pResponse) {
 }
 
 Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback pCallback) {
+    if (!pCallback) {
+        pCallback = [](bool, const std::string&) {};
+    }
     if (pToken.empty() || !MayHaveToken(pRequest.Url)) {
         Engine::Log::Error("======> OnPost 网络错误 token  不存在");
         co_await Engine::NextFrame();

@@ -29,7 +29,9 @@ Engine::Task<> LuaSceneCommand(Engine::ScriptRef pCallBack) {
 std::string GetLuaFileContent() {
     const std::filesystem::path file = Engine::Folders::Get().Persistent / "DebugFile" / "DebugLua.lua";
     const std::optional<std::string> text = Engine::ReadFile(file);
-    if (!text) {
+    if (text) {
+        Engine::Log::Info("content:" + *text);
+    } else {
         Engine::WriteFile(file, "");
     }
     Engine::Log::Info("Dv DebugLuaFilePath:" + file.string());

@@ -20,6 +20,8 @@ private:
 class LuaComponent : public Engine::Component {
 public:
     void SetLuaTable(Engine::ScriptRef pTable) { mLuaTable = std::move(pTable); }
+    /// Lets go of the table; for the script that gave it.
+    void OnDestory() { mLuaTable = {}; }
     void OnEnable() override { mLuaTable.Find("OnShwo").Send(); }
     void OnDisable() override { mLuaTable.Find("OnHide").Send(); }
 

@@ -15,8 +15,8 @@ namespace {
 constexpr double GC_INTERVAL = 5;  // seconds
 
 std::vector<LuaMgr::Binding>& Bindings() {
-    static std::vector<LuaMgr::Binding> sBindings = {BindValues, BindScene, BindServices, BindHelpers,
-                                                    BindDownloads};
+    static std::vector<LuaMgr::Binding> sBindings = {BindValues,  BindScene,     BindServices,
+                                                    BindHelpers, BindDownloads, BindServer};
     return sBindings;
 }
 

@@ -1,5 +1,6 @@
 #include "lua/LuaValues.h"
 
+#include "engine/scene/SceneObject.h"
 #include "lua/Bindings.h"
 
 namespace Engine {
@@ -50,6 +51,13 @@ ZelFramework::Value ScriptValue<ZelFramework::Value>::Read(lua_State* pState, in
         return foreign->mValue;
     }
     return std::make_shared<ScriptRef>(ScriptValue<ScriptRef>::Read(pState, pIndex));
+}
+
+ObjectOf ScriptValue<ObjectOf>::Read(lua_State* pState, int pIndex) {
+    if (auto* component = ScriptValue<Component*>::Read(pState, pIndex)) {
+        return {&component->Owner()};
+    }
+    return {ScriptValue<SceneObject*>::Read(pState, pIndex)};
 }
 
 void ScriptValue<SchemeRow>::Push(lua_State* pState, const SchemeRow& pRow) {

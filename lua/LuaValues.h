@@ -7,6 +7,8 @@
 
 namespace Engine {
 
+class SceneObject;
+
 /// Scripts may keep scene objects and components: once those are destroyed, the scripts hold a dead object, which reads
 /// as nil when it comes back.
 template <class T>
@@ -21,6 +23,16 @@ struct ScriptValue<ZelFramework::Value> {
     static void Push(lua_State* pState, const ZelFramework::Value& pValue);
     static bool Is(lua_State*, int) { return true; }
     static ZelFramework::Value Read(lua_State* pState, int pIndex);
+};
+
+/// An object of the scene that scripts give as itself or as one of its components; null for anything else.
+struct ObjectOf {
+    SceneObject* Object;
+};
+template <>
+struct ScriptValue<ObjectOf> {
+    static bool Is(lua_State*, int) { return true; }
+    static ObjectOf Read(lua_State* pState, int pIndex);
 };
 
 /// A row of a configuration table, whatever its type: scripts get its columns by name, to read.

@@ -1,4 +1,3 @@
-#include "engine/core/Settings.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
@@ -107,22 +106,6 @@ void BindTimers(Script& pScript) {
         .Method("Delete", &AsyncOperator::Delete);
 }
 
-/// Numbers and texts that outlive the run.
-void BindSettings(Script& pScript) {
-    using Engine::Settings;
-    pScript.Function("Settings.GetInt", [](std::string_view pKey, std::optional<int> pDefault) {
-        return Settings::Get().GetInt(pKey, pDefault.value_or(0));
-    });
-    pScript.Function("Settings.SetInt",
-                     [](std::string_view pKey, int pValue) { Settings::Get().SetInt(pKey, pValue); });
-    pScript.Function("Settings.GetText", [](std::string_view pKey, std::optional<std::string> pDefault) {
-        return Settings::Get().GetText(pKey, pDefault.value_or(""));
-    });
-    pScript.Function("Settings.SetText",
-                     [](std::string_view pKey, std::string_view pValue) { Settings::Get().SetText(pKey, pValue); });
-    pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
-}
-
 void BindIds(Script& pScript) {
     using Orvale::Utils::SnowflakeIdGenerator;
     pScript.Class<SnowflakeIdGenerator>("SnowflakeIdGenerator")
@@ -162,7 +145,6 @@ void BindServices(Script& pScript) {
     BindEnums(pScript);
     BindEvents(pScript);
     BindTimers(pScript);
-    BindSettings(pScript);
     BindIds(pScript);
     BindDriver(pScript);
 }

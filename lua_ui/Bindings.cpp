@@ -15,16 +15,20 @@ using Engine::Script;
 namespace ZelFramework::Core {
 namespace {
 
-template <class Result, class... Args, class Method>
-auto WithInstance(Method pMethod) {
-    return [pMethod](std::decay_t<Args>... pArgs) -> Result {
+template <class Result, class... Args, class Function>
+auto WithInstance(Function pFunction) {
+    return [pFunction](std::decay_t<Args>... pArgs) -> Result {
         if (LuaUIMgr* windows = LuaUIMgr::Instance()) {
-            return (windows->*pMethod)(std::move(pArgs)...);
+            return std::invoke(pFunction, *windows, std::move(pArgs)...);
         }
         return Result();
     };
 }
-/// A method of the window manager as a function. While there is none it does nothing and answers 0.
+/// Something about the window manager as a function for scripts. While there is none it does nothing and answers 0.
+template <class Result, class... Args>
+auto Of(Result (*pFunction)(LuaUIMgr&, Args...)) {
+    return WithInstance<Result, Args...>(pFunction);
+}
 template <class Result, class... Args>
 auto Of(Result (LuaUIMgr::*pMethod)(Args...)) {
     return WithInstance<Result, Args...>(pMethod);
@@ -48,24 +52,30 @@ auto Listener(Engine::Signal<Args...> Control::*pEvent) {
 void BindFacade(Script& pScript) {
     using Names = std::vector<std::string>;
     pScript.Function("LuaHelper.GetLayerTrans", Of(&LuaUIMgr::GetLayerTrans));
-    pScript.Function("LuaHelper.SetRefScreenSize", [](float pWidth, float pHeight) {
-        LuaUIMgr::Instance()->RefScreenSize = {pWidth, pHeight};
-    });
+    pScript.Function("LuaHelper.GetGlobalCanvasScaler",
+                     Of(+[](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
+    pScript.Function("LuaHelper.SetRefScreenSize", Of(+[](LuaUIMgr& pWindows, float pWidth, float pHeight) {
+                         pWindows.RefScreenSize = {pWidth, pHeight};
+                     }));
     pScript.Function("LuaHelper.OpenWindowSync", Of(&LuaUIMgr::OpenWindowSync));
-    pScript.Function("LuaHelper.CloseWindow", [](const std::string& pName, std::optional<bool> pIgnoreUiType) {
-        LuaUIMgr::Instance()->CloseWindow(pName, pIgnoreUiType.value_or(false));
-    });
+    pScript.Function("LuaHelper.CloseWindow",
+                     Of(+[](LuaUIMgr& pWindows, const std::string& pName, std::optional<bool> pIgnoreUiType) {
+                         pWindows.CloseWindow(pName, pIgnoreUiType.value_or(false));
+                     }));
     pScript.Function("LuaHelper.CloseAllWindow",
-                     [](bool pIgnoreUiType) { LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType); });
-    pScript.Function("LuaHelper.CloseAllWindow", [](const Names& pExcept, bool pIgnoreUiType) {
-        LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType, pExcept);
-    });
-    pScript.Function("LuaHelper.CloseAllWindow", [](const std::string& pExcept, bool pIgnoreUiType) {
-        LuaUIMgr::Instance()->CloseAllWindow(pIgnoreUiType, {pExcept});
-    });
-    pScript.Function("LuaHelper.UnloadWindow", [](const std::string& pName, bool pIgnoreUiType) {
-        LuaUIMgr::Instance()->UnloadWindow(pName, pIgnoreUiType);
-    });
+                     Of(+[](LuaUIMgr& pWindows, bool pIgnoreUiType) { pWindows.CloseAllWindow(pIgnoreUiType); }));
+    pScript.Function("LuaHelper.CloseAllWindow",
+                     Of(+[](LuaUIMgr& pWindows, const Names& pExcept, bool pIgnoreUiType) {
+                         pWindows.CloseAllWindow(pIgnoreUiType, pExcept);
+                     }));
+    pScript.Function("LuaHelper.CloseAllWindow",
+                     Of(+[](LuaUIMgr& pWindows, const std::string& pExcept, bool pIgnoreUiType) {
+                         pWindows.CloseAllWindow(pIgnoreUiType, {pExcept});
+                     }));
+    pScript.Function("LuaHelper.UnloadWindow",
+                     Of(+[](LuaUIMgr& pWindows, const std::string& pName, bool pIgnoreUiType) {
+                         pWindows.UnloadWindow(pName, pIgnoreUiType);
+                     }));
     pScript.Function("LuaHelper.GetUIState", Of(&LuaUIMgr::GetUIState));
     pScript.Function("LuaHelper.SubscribeEvent_UntilBeforeShow", Of(&LuaUIMgr::SubscribeEvent_UntilBeforeShow));
     pScript.Function("LuaHelper.AddListenerButton", Listener(&Engine::Button::Clicked));
@@ -81,16 +91,23 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.OpenWindowAsync", Of(&LuaUIMgr::OpenWindowAsync));
     pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));
+    pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
-    pScript.Function("LuaUIMgr.PreloadWindowAsync", [](const std::string& pName, LuaUIMgr::Callback pCompleted,
-                                                       LuaUIMgr::Gate pUntilBeforeShow) {
-        LuaUIMgr::Instance()->PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted, pUntilBeforeShow);
-    });
+    pScript.Function("LuaUIMgr.PreloadWindowAsync",
+                     Of(+[](LuaUIMgr& pWindows, const std::string& pName, LuaUIMgr::Callback pCompleted,
+                            LuaUIMgr::Gate pUntilBeforeShow) {
+                         pWindows.PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted, pUntilBeforeShow);
+                     }));
     pScript.Function("LuaUIMgr.IsShowing", Of(&LuaUIMgr::IsShowing));
     pScript.Function("LuaUIMgr.SpawnSortingOrder", Of(&LuaUIMgr::SpawnSortingOrder));
     pScript.Function("LuaUIMgr.DespawnSortingOrder", Of(&LuaUIMgr::DespawnSortingOrder));
     pScript.Function("LuaUIMgr.GetGlobalCanvasScale", Of(&LuaUIMgr::GetGlobalCanvasScale));
     pScript.Function("LuaUIMgr.GetCurrentBottomLayer", Of(&LuaUIMgr::GetCurrentBottomLayer));
+    pScript.Function("LuaUIMgr.UIRoot", Of(+[](LuaUIMgr& pWindows) { return pWindows.UIRoot.Get(); }));
+    pScript.Function("LuaUIMgr.UICamera", Of(+[](LuaUIMgr& pWindows) { return pWindows.UICamera.Get(); }));
+    pScript.Function("LuaUIMgr.Canvas", Of(+[](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
+    pScript.Function("LuaUIMgr.RefScreenSize", Of(+[](LuaUIMgr& pWindows) { return pWindows.RefScreenSize; }));
+    pScript.Function("LuaUIMgr.AdaptRatio", Of(+[](LuaUIMgr& pWindows) { return pWindows.AdaptRatio; }));
     pScript.Function("LuaUIMgr.ScreenSize", &SafeAreaAdapter::ScreenSize);
     pScript.Function("LuaUIMgr.ScreenSizeWithoutSafeArea", &SafeAreaAdapter::SafeSize);
     pScript.Function("LuaUIMgr.IsLiuHaiPing", &SafeAreaAdapter::IsNotched);

@@ -61,6 +61,15 @@ std::string Settings::GetText(std::string_view pKey, std::string_view pDefault) 
 bool Settings::Has(std::string_view pKey) const {
     return Find(*mValues, pKey);
 }
+std::vector<std::string> Settings::Keys(std::string_view pPrefix) const {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : mValues->items()) {
+        if (key.starts_with(pPrefix)) {
+            keys.push_back(key);
+        }
+    }
+    return keys;
+}
 void Settings::SetInt(std::string_view pKey, int pValue) {
     Set(pKey, pValue);
 }

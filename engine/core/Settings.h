@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Engine {
 
@@ -23,6 +24,8 @@ public:
     float GetFloat(std::string_view pKey, float pDefault = 0) const;
     std::string GetText(std::string_view pKey, std::string_view pDefault = "") const;
     bool Has(std::string_view pKey) const;
+    /// All that begin so.
+    std::vector<std::string> Keys(std::string_view pPrefix) const;
 
     void SetInt(std::string_view pKey, int pValue);
     void SetFloat(std::string_view pKey, float pValue);

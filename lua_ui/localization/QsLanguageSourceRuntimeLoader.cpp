@@ -144,6 +144,14 @@ bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModul
     return true;
 }
 
+bool QsLanguageSourceRuntimeLoader::LoadAllDefaultTermPackModules(bool pIgnoreMissingPacks) {
+    bool all = true;
+    for (const std::string& module : DefaultTermPackModules) {
+        all &= LoadTermPackModule(module, GetDefaultTermPackPath(module), !pIgnoreMissingPacks);
+    }
+    return all;
+}
+
 bool QsLanguageSourceRuntimeLoader::UnloadTermPackModule(const std::string& pModule) {
     const LoadedTermPack* pack = LoadedTermPacks.Find(pModule);
     if (!pack) {

@@ -22,7 +22,12 @@ public:
     /// With pReplace all terms that the main source has go, and so do the modules that brought them.
     static bool LoadTermPackModule(const std::string& pModule, const std::string& pAssetPath,
                                    bool pLogMissingPack = true, bool pReplace = false);
+    /// What a game may want besides the current language; none so far.
+    static inline std::vector<std::string> DefaultTermPackModules;
+    /// Tries all of them.
+    static bool LoadAllDefaultTermPackModules(bool pIgnoreMissingPacks);
     static bool UnloadTermPackModule(const std::string& pModule);
+    static bool UnloadAllInOneTermPack() { return UnloadTermPackModule("All"); }
     static void UnloadAllInOneLanguageTermPacks();
     static void UnloadAllTermPackModules();
     static bool IsTermPackLoaded(const std::string& pModule) { return LoadedTermPacks.Contains(pModule); }

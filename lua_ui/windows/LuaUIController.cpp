@@ -95,8 +95,9 @@ void LuaUIController::Dispose(const Callback& pCompleted, bool pExitGame) {
     DesiredVisible = false;
     CancelPendingShow();
     ZelDriver::GlobalAsyncSvc->DeleteAsyncOperatorOnUpdate(*std::exchange(mAsyncShow, nullptr));
+    const bool wasLoaded = IsLoaded();
     UiStateType = UIStateType::Unloading;
-    View.Destroy(pExitGame);
+    wasLoaded ? View.Destroy(pExitGame) : View.StopLoading();
     UiStateType = UIStateType::Unload;
     if (pCompleted) {
         pCompleted();

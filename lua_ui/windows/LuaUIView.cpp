@@ -96,8 +96,12 @@ void LuaUIView::Hide(HEnum::UIType pUiType) {
     mLua.OnHide.Send(pUiType);
 }
 
-void LuaUIView::Destroy(bool pExitGame) {
+void LuaUIView::StopLoading() {
     mLoading.StopAll();
+    mTemplate = nullptr;
+}
+
+void LuaUIView::Destroy(bool pExitGame) {
     mLua.OnDestroy.Send(pExitGame);
     OnWindowAnimCompleted = nullptr;
     if (mTransform) {

@@ -28,7 +28,7 @@ public:
     /// Whatever was added to a control by AddListener() goes.
     void Hide(HEnum::UIType pUiType);
     void Resume() const { mLua.OnResume.Send(); }
-    /// Also ends a load.
+    void StopLoading();
     void Destroy(bool pExitGame);
 
     Engine::SceneObject* Transform() const { return mTransform; }

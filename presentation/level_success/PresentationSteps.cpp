@@ -1,14 +1,13 @@
-#include "board/view/ParticleComps.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/ui/Controls.h"
-#include "framework/core/HConst.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
 #include "presentation/level_success/TextAnimComp.h"
+#include "presentation/ui_effects/UIEffectApi.h"
 #include "resources/PoolExtends.h"
 
 #include <algorithm>
@@ -350,25 +349,11 @@ NodePtr PlaySound(LSAgent& a, const PlaySoundConfig& cfg) {
     return MakeStep({.Begin = [&] { a.Env().AudioApi->PlaySound(cfg.SoundID); }});
 }
 
-static SceneObject* SpawnEffect(const std::string& pTemplate, SceneObject* pParent, int pSortingOrder) {
-    SceneObject* effect = PoolExtends::Spawn(pTemplate, {.Parent = pParent});
-    if (effect) {
-        effect->SetLayerOfTree(ZelFramework::HConst::SortingLayer::UI);
-        if (auto* particles = effect->Get<Eliminate::ParticleComps>()) {
-            particles->Init();
-            particles->ResetScreenLayer();
-            particles->AddScreenLayer(pSortingOrder);
-            particles->Play();
-        }
-    }
-    return effect;
-}
-
 NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
     const auto effect = std::make_shared<Engine::Handle<SceneObject>>();
     const auto begin = [&cfg, effect] {
         SceneObject* parent = cfg.ParentNodePath.empty() ? nullptr : UINode(cfg.ParentNodePath);
-        SceneObject* go = SpawnEffect(cfg.TemplatePath, parent, cfg.SortingOrder);
+        SceneObject* go = Eliminate::UIEffectApi::Spawn(cfg.TemplatePath, parent, cfg.SortingOrder);
         *effect = go;
         if (!go) {
             return;
@@ -393,7 +378,7 @@ void PlayClickSkipEffect(LSAgent& a) {
     const auto flash = [](LSAgent& pAgent) -> Engine::Task<> {
         co_await Engine::Frames(20);
         const SceneObject* text = pAgent.Node("Btn_skipSuccess/txt");
-        SceneObject* effect = text ? SpawnEffect("template_effectui_skip_02", nullptr, 5249) : nullptr;
+        SceneObject* effect = text ? Eliminate::UIEffectApi::Spawn("template_effectui_skip_02", nullptr, 5249) : nullptr;
         if (effect) {
             effect->SetPosition(text->Position());
             PoolExtends::Recycle(effect, 1);

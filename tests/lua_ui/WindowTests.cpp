@@ -144,6 +144,12 @@ TEST_F(WindowTest, ClosedWhileLoadingStayHidden) {
     EXPECT_EQ(closed, 1);
     EXPECT_EQ(mWindows.GetUIState("B"), UIStateType::Unload);
     EXPECT_TRUE(mWindows.IsShowing("C"));
+
+    mWindows.OpenWindowAsyncSafe("D");
+    Told();
+    mWindows.Dispose();
+    EXPECT_EQ(Told(), "Chide C- ");  // nothing of a window that never was
+    LuaMgr::LuaEnv->Run("LuaHelper.CloseAllWindow(true)", "test");
 }
 
 TEST_F(WindowTest, WithoutTemplateCanBeClosedAndOpenedAgain) {
