@@ -17,6 +17,7 @@
 #include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "guide/GuideView.h"
+#include "lua/LuaComponents.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -268,6 +269,15 @@ void BindBoard(Script& pScript) {
     });
 }
 
+void BindDebugFile(Script& pScript) {
+    pScript.Function("DebugLuaFileMgr.GetLuaFileContent", &GetLuaFileContent);
+    pScript.Function("DebugLuaFileMgr.LoadDebugLuaFile", [] {
+        if (GameRoot::IsDevelopment()) {
+            LuaMgr::LuaEnv->Run(GetLuaFileContent(), "chunk");
+        }
+    });
+}
+
 /// Of what the game does not have yet, scripts hear what they would hear in a level without it.
 void BindMissing(Script& pScript) {
     const auto genProps = [] {
@@ -326,6 +336,7 @@ void BindLevels(Script& pScript) {
     BindGoals(pScript);
     BindBoard(pScript);
     BindScenery(pScript);
+    BindDebugFile(pScript);
     BindMissing(pScript);
 }
 

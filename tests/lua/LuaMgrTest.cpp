@@ -1,3 +1,4 @@
+#include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/scene/SceneObject.h"
@@ -6,8 +7,10 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
+#include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
+#include "resources/ResService.h"
 
 #include <gtest/gtest.h>
 
@@ -149,4 +152,38 @@ TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
     object->DestroyNow();
     EXPECT_EQ(LuaMgr::Call<std::string>("Name"), "");
     EXPECT_EQ(LuaMgr::Call<Engine::SceneObject*>("Get"), nullptr);
+}
+
+TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
+    ZelDriver::GlobalResSvc = std::make_shared<ResService>();
+    Engine::WriteFile(mFolder / "lamp.json", R"({"name": "lamp"})");
+    Engine::WriteFile(mFolder / "ding.sound", R"({"voices": [{"tune": "C4"}]})");
+    Engine::WriteFile(mFolder / "switch.cfg", R"({"On": [true]})");
+    Start(R"(
+        local text, sound = LuaHelper.LoadAssetSync("switch", TextAsset), LuaHelper.LoadAssetSync("ding", AudioClip)
+        LuaHelper.LoadAsyncAudio("ding", function(clip) Same = clip == sound end)
+        Loaded = text.text .. sound.Name .. LuaHelper.LoadAssetSync("lamp", SceneObject).Name
+        None = LuaHelper.LoadAssetSync("lamp", Asset) == nil and LuaHelper.LoadAssetSync("lamp", nil) == nil
+        On = LuaHelper.LoadSettingsAssetConfig("switch").On[1]
+        LuaHelper.ReleaseAudio(sound)
+
+        function Hang(hook)
+            Lamp = LuaHelper.InstantiateSync2("lamp", hook, "reading lamp")
+            return LuaHelper.GetSceneObject(hook) == LuaHelper.GetSceneObject(LuaHelper.GetSceneObject(hook))
+        end
+        LuaHelper.SaveDataStr(3, 7)
+        LuaHelper.ClearGuideData()
+        Cleared = LuaHelper.GetDataInt(3, 5) == 0
+    )");
+    EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]}dinglamp)");
+    EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Cleared"));
+    Engine::SceneObject* wall = Engine::SceneObject::Create("wall");
+    EXPECT_TRUE(LuaMgr::Call<bool>("Hang", &wall->Add<Tolvar::LuaComponent>()));
+    EXPECT_EQ(wall->Find("reading lamp")->Parent(), wall);
+    Engine::Assets::CompleteAll();
+    Engine::Clock::Tick();
+    Engine::Frame::Run(Engine::Phase::Update);
+    EXPECT_TRUE(Global<bool>("Same"));
+    wall->DestroyNow();
+    ZelDriver::GlobalResSvc = nullptr;
 }

@@ -33,7 +33,8 @@ void BindLevel(Engine::Script& pScript) {
                         GetLevelState = LevelState.Running}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
-                                "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound", "HideGridMask"}) do
+                                "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound", "HideGridMask",
+                                "PlayUIGoalComplete", "PlayUISparkle"}) do
             LuaHelper[name] = answer(nil)
         end)",
                 "level");

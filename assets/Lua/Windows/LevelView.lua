@@ -3,6 +3,7 @@ LevelView = NewWindow("Level")
 
 local GoalSlots = 4
 local FewSteps = 5
+local AboveGoals = 12  -- in the order of drawing
 local Steps = {"Cav_top/Steps/step_normal/Text_Steps", "Cav_top/Steps/step_hard/Text_StepsHard",
                "Cav_top/Steps/step_superhard/Text_StepsSuperHard"}
 local MagicUsed = {GlobalEvent.Global_EliUseCompletedMagic1, GlobalEvent.Global_EliUseCompletedMagic2,
@@ -17,6 +18,11 @@ local function MagicPath(index) return "Tra_Bottom/MagicGroup/Btn_Magic" .. inde
 
 -- ---- Goals
 
+-- Over a goal's picture, by the name of its function.
+local function PlayEffect(name, slot)
+    LuaHelper[name](LevelView:Node(GoalPath(slot) .. "/Img_Goal"), LuaHelper.GetSortingOrder("Level") + AboveGoals)
+end
+
 local function ShowGoal(goal)
     local path = GoalPath(goal.slot)
     local done = goal.count <= 0
@@ -26,6 +32,7 @@ local function ShowGoal(goal)
     if done and not check.ActiveSelf then
         check:Get("LevelGoalCompleteCheckAnim"):Process_Anim()
         LuaHelper.PlayGoalCollectCompletedSound()
+        PlayEffect("PlayUIGoalComplete", goal.slot)
     end
     check:SetActive(done)
 end
@@ -64,6 +71,7 @@ local function CollectGoal(_, id, change)
         goal.count = goal.count + change
         ShowGoal(goal)
         LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
+        PlayEffect("PlayUISparkle", goal.slot)
     end
 end
 
