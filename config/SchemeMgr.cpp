@@ -4,6 +4,7 @@
 #include "config/Scalars.h"
 #include "config/TableWriter.h"
 #include "engine/core/Log.h"
+#include "framework/core/LaunchTrackerMgr.h"
 
 namespace ZelFramework::Core {
 
@@ -50,6 +51,7 @@ std::string NameOf(SchemeType pType) {
 void SchemeMgr::Init() {
     if (HasInit)
         return;
+    const Tolvar::LaunchTrackerMgr::Stage stage(Tolvar::LaunchTrackerStage::InitSchemeMgr);
     Engine::Log::Info(std::string("======> 初始化配置管理器 SchemeMgr 是否使用压缩配置: ") +
                       (mCompressed ? "True" : "False"));
     HasInit = true;

@@ -2,9 +2,9 @@
 
 #include "engine/core/Random.h"
 #include "framework/core/EventIds.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
-#include "game/LaunchTrackerMgr.h"
 
 #include <numeric>
 #include <stdexcept>

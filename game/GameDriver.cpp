@@ -4,7 +4,6 @@
 #include "engine/assets/Packages.h"
 #include "game/EliminateModule.h"
 #include "game/GameRoot.h"
-#include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
@@ -24,11 +23,6 @@ void GameDriver::Internal_RegisterAll_Managers() {
 
 void GameDriver::Internal_RegisterAll_Modules() {
     Register_Module<EliminateModule>();
-}
-
-void GameDriver::Internal_Mark(LaunchStage pStage, bool pEnded) {
-    LaunchTrackerMgr::Mark(static_cast<LaunchTrackerStage>(pStage),
-                           pEnded ? LaunchTrackerStageType::End : LaunchTrackerStageType::Start);
 }
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {

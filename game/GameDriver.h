@@ -13,7 +13,6 @@ private:
     void Internal_RegisterAll_Services() override;
     void Internal_RegisterAll_Managers() override;
     void Internal_RegisterAll_Modules() override;
-    void Internal_Mark(LaunchStage pStage, bool pEnded) override;
     void Internal_InitAssetPack(std::function<void(std::string pError)> pCompleted) override;
     void Internal_InitAssetNames() override;
     void Internal_LoadConfig() override;

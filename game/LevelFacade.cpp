@@ -14,7 +14,6 @@
 #include "game/EliminateModule.h"
 #include "game/Facade.h"
 #include "game/GameRoot.h"
-#include "game/LaunchTrackerMgr.h"
 #include "game/Managers.h"
 #include "guide/GuideView.h"
 #include "lua/LuaComponents.h"
@@ -206,8 +205,7 @@ void BindBoard(Script& pScript) {
                      OnBoard(+[](EcsEnv& pEnv, int pId, std::optional<int>) { pEnv.SetBooster(pId); }));
     pScript.Function("LuaHelper.SetAddStepReward",
                      OnBoard(+[](EcsEnv& pEnv, int pId, int pCount) { pEnv.SetAddStepReward(pId, pCount); }));
-    pScript.Function("LuaHelper.EnableHint",
-                     OnBoard(+[](EcsEnv& pEnv, bool pEnable) { pEnv.AllowHint = pEnable; }));
+    pScript.Function("LuaHelper.EnableHint", OnBoard(+[](EcsEnv& pEnv, bool pEnable) { pEnv.AllowHint = pEnable; }));
     pScript.Function("LuaHelper.ChargeApiEnable", [](bool) {});  // the settings decide on the charge bar
     pScript.Function("LuaHelper.SetHintActiveInLevel", InLevel(+[](EcsEnv& pEnv, bool pActive) {
                          if (!pActive) {
@@ -322,16 +320,9 @@ void BindScenery(Script& pScript) {
                      WithParticles(+[](ParticleComps& pParticles) { pParticles.Stop(); }));
 }
 
-void BindLaunch(Script& pScript) {
-    BindEnum<LaunchTrackerStage>(pScript, "LaunchTrackerStage");
-    BindEnum<LaunchTrackerStageType>(pScript, "LaunchTrackerStageType");
-    pScript.Function("LaunchTrackerMgr.Mark", &LaunchTrackerMgr::Mark);
-}
-
 }  // namespace
 
 void BindLevels(Script& pScript) {
-    BindLaunch(pScript);
     BindWays(pScript);
     BindGoals(pScript);
     BindBoard(pScript);

@@ -75,7 +75,9 @@ std::shared_ptr<Asset> LoadAssetSync(const std::string& pKey, const ScriptRef& p
 /// Settings reach scripts as a table.
 ScriptRef LoadSettingsAssetConfig(const std::string& pKey) {
     const auto text = LoadSync<RawAsset>(pKey);
-    return text ? LuaMgr::Call<ScriptRef>("require", std::string("rapidjson")).Find("decode").Call<ScriptRef>(text->Bytes)
+    return text ? LuaMgr::Call<ScriptRef>("require", std::string("rapidjson"))
+                      .Find("decode")
+                      .Call<ScriptRef>(text->Bytes)
                 : ScriptRef();
 }
 
@@ -214,10 +216,9 @@ void BindInstances(Script& pScript) {
                          InstantiateAsync(pAddress, {pParent, pIsInWorldSpace}, std::move(pCallback));
                      });
     pScript.Function(
-        "LuaHelper.InstantiateAsync2",
-        [](const std::string& pAddress, float pX, float pY, float pZ, float pRotationX, float pRotationY,
-           float pRotationZ, float pRotationW, SceneObject* pParent, std::function<void(SceneObject*)> pCallback,
-           std::optional<int>) {
+        "LuaHelper.InstantiateAsync2", [](const std::string& pAddress, float pX, float pY, float pZ, float pRotationX,
+                                          float pRotationY, float pRotationZ, float pRotationW, SceneObject* pParent,
+                                          std::function<void(SceneObject*)> pCallback, std::optional<int>) {
             const glm::quat rotation(pRotationW, pRotationX, pRotationY, pRotationZ);
             InstantiateAsync(pAddress, {.Parent = pParent, .Position = glm::vec3(pX, pY, pZ), .Rotation = rotation},
                              std::move(pCallback));

@@ -3,6 +3,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
 #include "resources/AssetNames.h"
@@ -32,6 +33,7 @@ void LuaMgr::Init() {
     if (HasInit || InitDone) {  // also after a start that failed: there is only one environment
         return;
     }
+    const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::InitLuaMgr);
     HasInit = true;
     mLastGcTime = 0;
     LuaEnv = std::make_unique<Engine::Script>();

@@ -1,5 +1,6 @@
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
@@ -132,6 +133,14 @@ void BindDriver(Script& pScript) {
     pScript.Constant("ZelDriver", DriverSwitches());
 }
 
+void BindLaunch(Script& pScript) {
+    BindEnum<LaunchTrackerStage>(pScript, "LaunchTrackerStage");
+    BindEnum<LaunchTrackerStageType>(pScript, "LaunchTrackerStageType");
+    pScript.Function("LaunchTrackerMgr.Mark", &LaunchTrackerMgr::Mark);
+    pScript.Function("LaunchTrackerMgr.MarkStart", &LaunchTrackerMgr::MarkStart);
+    pScript.Function("LaunchTrackerMgr.MarkEnd", &LaunchTrackerMgr::MarkEnd);
+}
+
 void BindEnums(Script& pScript) {
     BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
@@ -147,6 +156,7 @@ void BindServices(Script& pScript) {
     BindTimers(pScript);
     BindIds(pScript);
     BindDriver(pScript);
+    BindLaunch(pScript);
 }
 
 }  // namespace Tolvar

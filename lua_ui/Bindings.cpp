@@ -52,8 +52,7 @@ auto Listener(Engine::Signal<Args...> Control::*pEvent) {
 void BindFacade(Script& pScript) {
     using Names = std::vector<std::string>;
     pScript.Function("LuaHelper.GetLayerTrans", Of(&LuaUIMgr::GetLayerTrans));
-    pScript.Function("LuaHelper.GetGlobalCanvasScaler",
-                     Of(+[](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
+    pScript.Function("LuaHelper.GetGlobalCanvasScaler", Of(+[](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
     pScript.Function("LuaHelper.SetRefScreenSize", Of(+[](LuaUIMgr& pWindows, float pWidth, float pHeight) {
                          pWindows.RefScreenSize = {pWidth, pHeight};
                      }));
@@ -64,8 +63,7 @@ void BindFacade(Script& pScript) {
                      }));
     pScript.Function("LuaHelper.CloseAllWindow",
                      Of(+[](LuaUIMgr& pWindows, bool pIgnoreUiType) { pWindows.CloseAllWindow(pIgnoreUiType); }));
-    pScript.Function("LuaHelper.CloseAllWindow",
-                     Of(+[](LuaUIMgr& pWindows, const Names& pExcept, bool pIgnoreUiType) {
+    pScript.Function("LuaHelper.CloseAllWindow", Of(+[](LuaUIMgr& pWindows, const Names& pExcept, bool pIgnoreUiType) {
                          pWindows.CloseAllWindow(pIgnoreUiType, pExcept);
                      }));
     pScript.Function("LuaHelper.CloseAllWindow",

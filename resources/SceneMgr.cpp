@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "framework/core/EventIds.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
@@ -14,6 +15,13 @@
 using Engine::Task;
 
 namespace ZelFramework::Core {
+
+void SceneMgr::Init() {
+    if (!HasInit) {
+        const Tolvar::LaunchTrackerMgr::Stage stage(Tolvar::LaunchTrackerStage::InitSceneMgr);
+        HasInit = InitDone = true;
+    }
+}
 
 void SceneMgr::TellProgress() const {
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_SceneLoadProgress, mProgress);

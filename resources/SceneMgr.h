@@ -17,7 +17,7 @@ enum class SceneLoading { Immediately, Sync, Async };
 /// not done yet.
 class SceneMgr : public IManager {
 public:
-    void Init() override { HasInit = InitDone = true; }
+    void Init() override;
     void Dispose() override {
         HasInit = InitDone = false;
         mLoaded.clear();

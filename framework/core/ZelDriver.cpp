@@ -5,11 +5,16 @@
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/EnginePersistentLog.h"
 #include "framework/timers/TimerService.h"
 
 #include <cmath>
+
+using Tolvar::LaunchTrackerStage;
+using Tolvar::LaunchTrackerStageType;
+using Tolvar::LaunchTrackerMgr::Mark;
 
 namespace ZelFramework::Core {
 namespace {
@@ -85,7 +90,7 @@ void ZelDriver::Init() {
 }
 
 void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitModules) {
-    Internal_Mark(LaunchStage::InitAssetPack, false);
+    Mark(LaunchTrackerStage::InitAssetPack, LaunchTrackerStageType::Start);
     std::weak_ptr<void> alive = mPersistentLog;
     Internal_InitAssetPack([=, this](const std::string& pError) {
         if (alive.expired()) {
@@ -93,7 +98,7 @@ void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitMo
         }
         if (pError.empty()) {
             Engine::Log::Info("======> AssetPack 初始化完成");
-            Internal_Mark(LaunchStage::InitAssetPack, true);
+            Mark(LaunchTrackerStage::InitAssetPack, LaunchTrackerStageType::End);
         } else {
             HLog::Error("AssetPack初始化错误：{0}", pError);
         }
@@ -107,16 +112,16 @@ void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitMo
 
 void ZelDriver::InitModules(std::function<void()> pCompleted) {
     Internal_InitAssetNames();
-    Internal_Mark(LaunchStage::GameInitConfig, false);
+    Mark(LaunchTrackerStage::GameInitConfig, LaunchTrackerStageType::Start);
     Internal_LoadConfig();
-    Internal_Mark(LaunchStage::GameInitConfig, true);
+    Mark(LaunchTrackerStage::GameInitConfig, LaunchTrackerStageType::End);
     Internal_InitAudio();
-    Internal_Mark(LaunchStage::InitManagers, false);
+    Mark(LaunchTrackerStage::InitManagers, LaunchTrackerStageType::Start);
     InitManagers([=, this] {
-        Internal_Mark(LaunchStage::InitManagers, true);
-        Internal_Mark(LaunchStage::InitModules, false);
+        Mark(LaunchTrackerStage::InitManagers, LaunchTrackerStageType::End);
+        Mark(LaunchTrackerStage::InitModules, LaunchTrackerStageType::Start);
         StartAll(mModules, [](IModule& pModule) { pModule.Init(); });
-        Internal_Mark(LaunchStage::InitModules, true);
+        Mark(LaunchTrackerStage::InitModules, LaunchTrackerStageType::End);
         GlobalEventSvc->Publish(FrameworkEvent::FrameworkInitDone);
         if (pCompleted) {
             pCompleted();

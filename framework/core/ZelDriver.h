@@ -64,14 +64,10 @@ public:
     }
 
 protected:
-    /// What the launch tracker knows of; the numbers are its own.
-    enum class LaunchStage { InitAssetPack = 2, InitManagers = 6, InitModules = 12, GameInitConfig = 14 };
-
     // What the driver needs of the layers above it.
     virtual void Internal_RegisterAll_Services() {}
     virtual void Internal_RegisterAll_Managers() = 0;
     virtual void Internal_RegisterAll_Modules() = 0;
-    virtual void Internal_Mark(LaunchStage, bool /*pEnded*/) {}
     /// Cleans up after an older version, gets the packages of assets ready and calls back with what went wrong, if
     /// anything did.
     virtual void Internal_InitAssetPack(std::function<void(std::string pError)> pCompleted) = 0;

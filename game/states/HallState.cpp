@@ -1,4 +1,4 @@
-#include "game/LaunchTrackerMgr.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "game/states/States.h"
 #include "resources/PoolService.h"
 

@@ -5,6 +5,7 @@
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/device/PerformanceScaler.h"
 #include "framework/events/EventService.h"
@@ -12,6 +13,7 @@
 #include "framework/scene/ResolutionScale.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
+#include "platform/SDKMgr.h"
 
 #include <algorithm>
 
@@ -44,6 +46,8 @@ void LuaUIMgr::Init() {
     if (HasInit) {
         return;
     }
+    const Tolvar::LaunchTrackerMgr::Stage stage(Tolvar::LaunchTrackerStage::InitLuaUIMgr);
+    Tolvar::SDKMgr::EventRecord({"LuaUIMgrInit"});
     HasInit = true;
     sInstance = this;
     const glm::vec2 screen = SafeAreaAdapter::ScreenSize();

@@ -378,7 +378,8 @@ void PlayClickSkipEffect(LSAgent& a) {
     const auto flash = [](LSAgent& pAgent) -> Engine::Task<> {
         co_await Engine::Frames(20);
         const SceneObject* text = pAgent.Node("Btn_skipSuccess/txt");
-        SceneObject* effect = text ? Eliminate::UIEffectApi::Spawn("template_effectui_skip_02", nullptr, 5249) : nullptr;
+        SceneObject* effect =
+            text ? Eliminate::UIEffectApi::Spawn("template_effectui_skip_02", nullptr, 5249) : nullptr;
         if (effect) {
             effect->SetPosition(text->Position());
             PoolExtends::Recycle(effect, 1);

@@ -1,4 +1,4 @@
-#include "game/LaunchTrackerMgr.h"
+#include "framework/core/LaunchTrackerMgr.h"
 
 #include "engine/core/Clock.h"
 #include "framework/logging/HLog.h"
