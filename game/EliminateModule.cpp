@@ -5,6 +5,7 @@
 #include "board/pipeline/InputSystem.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
+#include "difficulty/DataRecorder.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
@@ -168,6 +169,7 @@ void EliminateModule::CreateBoard() {
     mInput = std::make_unique<InputSystem>(env);
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
     Guide = std::make_unique<Guide::GuideView>(*View);
+    PlayData = std::make_unique<DynamicDifficultyAdjustment::DataRecorder>(*EventSvc, env);
     Activities = std::make_unique<EliminateActivityMgr>();
     Recorder = std::make_unique<OperationRecorderMgr>(
         *EventSvc, OperationRecorderMgr::Game{
@@ -229,6 +231,7 @@ void EliminateModule::Internal_Dispose() {
     Recover = nullptr;
     Recorder = nullptr;
     Activities = nullptr;
+    PlayData = nullptr;
     Guide = nullptr;
     mInput = nullptr;
     View = nullptr;

@@ -15,6 +15,9 @@ class BoardView;
 class InputSystem;
 }  // namespace Tolvar::Eliminate
 
+namespace Tolvar::DynamicDifficultyAdjustment {
+class DataRecorder;
+}
 namespace Tolvar::Guide {
 class GuideView;
 }
@@ -71,6 +74,7 @@ public:
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
     std::unique_ptr<Guide::GuideView> Guide;
+    std::unique_ptr<DynamicDifficultyAdjustment::DataRecorder> PlayData;
     std::unique_ptr<EliminateActivityMgr> Activities;
     std::unique_ptr<OperationRecorderMgr> Recorder;
     std::unique_ptr<RecoverLevelMgr> Recover;

@@ -38,6 +38,7 @@ constexpr std::pair<Engine::Key, void (*)()> AnywhereKeys[] = {
     {KeyOf<'R'>, [] { Speed(16); }},
     {KeyOf<'T'>, [] { Speed(0.05f); }},
     {KeyOf<'B'>, [] { EliminateModule::Instance().View->GetPool().DebugPoolsInfo(1); }},
+    {KeyOf<'C'>, [] { EliminateModule::Instance().View->GetPool().DebugPoolsInfo(2); }},
 };
 constexpr std::pair<Engine::Key, void (*)(LogicApi&)> LevelKeys[] = {
     {KeyOf<'A'>, [](LogicApi& pLogic) { pLogic.AddStep(-1, false); }},

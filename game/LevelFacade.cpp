@@ -6,6 +6,7 @@
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
 #include "board/view/ParticleComps.h"
+#include "difficulty/DataRecorder.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "game/ABTestMgr.h"
@@ -172,6 +173,17 @@ void BindGoals(Script& pScript) {
     pScript.Function("LuaHelper.GetCurLevelUsedStep",
                      Validated(
                          "GetCurLevelUseStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }));
+    pScript.Function("LuaHelper.PredictRemainStepInLevelFail",
+                     InLevel(
+                         +[](EcsEnv&) { return Levels().PlayData->PredictRemainStepInLevelFail(); }, 0));
+    const auto genProps = [] {
+        if (!LevelInPlay()) {
+            HLog::Warning("GetCurLevelGenProps warring! 当前尚未初始化关卡数据记录器");
+        }
+        return LevelInPlay() ? Levels().PlayData->GetCurLevelGenProps() : std::vector<int>();
+    };
+    pScript.Function("LuaHelper.GetCurLevelGenProps", genProps);
+    pScript.Function("LuaHelper.GetCurLevelGenPropsCount", [=] { return genProps().size(); });
     pScript.Function("LuaHelper.GetCurLevelGenSdbCount",
                      InLevel(
                          +[](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; }, 0));

@@ -29,8 +29,8 @@ void BindLevel(Engine::Script& pScript) {
         local function answer(value) return function() return value end end
         local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105}
         local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
-                        GetSelectedMagicIndex = -1, CheckLevelExist = true, InitABTestId = 0, GetLevel = 7,
-                        GetLevelState = LevelState.Running}
+                        GetSelectedMagicIndex = -1, PredictRemainStepInLevelFail = -3, CheckLevelExist = true,
+                        InitABTestId = 0, GetLevel = 7, GetLevelState = LevelState.Running}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
                                 "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound", "HideGridMask",

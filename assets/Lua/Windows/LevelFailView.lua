@@ -6,7 +6,8 @@ local MoreSteps = 5
 function LevelFailView.OnShow()
     local self = LevelFailView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
-    self:Text("Tra_Anim/Txt_Message", "SoClose")
+    local missing = -LuaHelper.PredictRemainStepInLevelFail() - MoreSteps * LevelMgr.moreSteps
+    self:Text("Tra_Anim/Txt_Message", missing > 0 and "MovesMissing" or "SoClose", missing)
     self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, LevelMgr.StepsPrice())
     self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
     self:Text("Tra_Anim/Btn_Quit/Txt_Name", "Home")
