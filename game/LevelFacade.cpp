@@ -96,6 +96,7 @@ void BindWays(Script& pScript) {
             Levels().ForceJumpLevel(pLevel);
         }
     });
+    pScript.Function("LuaHelper.ReshowLevel", [](const std::string& pKey) { return Levels().ReshowLevel(pKey); });
     pScript.Function("LuaHelper.BackToGameHall", [] { Levels().BackToGameHall(); });
     pScript.Function("LuaHelper.CheckLevelExist", [](int pLevel) { return Levels().Levels->CheckLevelExist(pLevel); });
     pScript.Function("LuaHelper.InitLevelNum", [](int pLevel) { Levels().InitLevelNum(pLevel); });
@@ -290,13 +291,6 @@ void BindDebugFile(Script& pScript) {
 
 /// Of what the game does not have yet, scripts hear what they would hear in a level without it.
 void BindMissing(Script& pScript) {
-    const auto genProps = [] {
-        HLog::Warning("GetCurLevelGenProps warring! 当前尚未初始化关卡数据记录器");
-        return std::vector<int>();
-    };
-    pScript.Function("LuaHelper.GetCurLevelGenProps", genProps);
-    pScript.Function("LuaHelper.GetCurLevelGenPropsCount", [=] { return genProps().size(); });
-    pScript.Function("LuaHelper.PredictRemainStepInLevelFail", [] { return 0; });
     pScript.Function("LuaHelper.GetFivePersonCompetitionData", [] { return 0; });
 }
 
