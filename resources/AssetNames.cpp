@@ -1,12 +1,13 @@
 #include "resources/AssetNames.h"
 
+#include "engine/assets/Packages.h"
+#include "engine/core/Files.h"
+
 #include <algorithm>
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <vector>
-
-#include "engine/assets/Packages.h"
-#include "engine/core/Files.h"
 
 namespace assetpack {
 
@@ -35,10 +36,7 @@ Names FindNames() {
     return names;
 }
 
-Names& Known() {
-    static Names names = FindNames();
-    return names;
-}
+std::optional<Names> sNames;  // none until somebody asks
 
 }  // namespace
 
@@ -47,12 +45,15 @@ std::string GetAssetPathByName(std::string_view pName) {
     if (pName.starts_with(Root)) {
         return std::string(pName.substr(Root.size()));
     }
-    const auto at = Known().find(pName);
-    return at == Known().end() ? std::string(pName) : at->second;
+    if (!sNames) {
+        sNames = FindNames();
+    }
+    const auto at = sNames->find(pName);
+    return at == sNames->end() ? std::string(pName) : at->second;
 }
 
 void RefreshAssetNames() {
-    Known() = FindNames();
+    sNames.reset();
 }
 
 }  // namespace assetpack

@@ -99,9 +99,9 @@ std::filesystem::path Assets::LocalFile(std::string_view pAddress) {
     if (!Packages::Has(pAddress)) {
         return ShippedFile(pAddress);
     }
-    std::filesystem::path file = Folders::Get().Temporary / "assets" / pAddress;
+    std::optional<std::filesystem::path> file = JoinInside(Folders::Get().Temporary / "assets", pAddress);
     std::optional<std::string> bytes = Packages::Read(pAddress);
-    return bytes && WriteFile(file, *bytes) ? file : std::filesystem::path();
+    return file && bytes && WriteFile(*file, *bytes) ? *file : std::filesystem::path();
 }
 
 void Assets::Update() {

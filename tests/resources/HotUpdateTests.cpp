@@ -12,6 +12,7 @@
 #include "resources/ResService.h"
 #include "resources/hotupdate/AssetPackManager.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
+#include "resources/hotupdate/RemoteFile.h"
 #include "tests/engine/net/HttpServer.h"
 #include "tests/framework/KeyPair.h"
 
@@ -243,6 +244,29 @@ TEST_F(HotUpdate, TheGameBeginsWithoutAUsefulAnswer) {
     EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
     mSettings.Servers["0"] = "http://127.0.0.1:1/";
     EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);
+}
+
+TEST_F(HotUpdate, SettingsCanComeFromAServer) {
+    mFiles["patience.json"] = R"({"VersionTimeout": 7})";
+    mFiles["damaged.json"] = R"({"VersionTimeout": "long"})";
+    const auto fetch = [&](const std::string& pFile) {
+        return Wait(DownloadRemoteFileAsync<HotUpdateSettings>(mServer.Url(pFile)));
+    };
+    EXPECT_EQ(fetch("patience.json")->VersionTimeout, 7);
+    EXPECT_FALSE(fetch("damaged.json"));
+    EXPECT_FALSE(fetch("nobody.json"));
+}
+
+TEST_F(HotUpdate, TheNetworkMayTakeAMoment) {
+    auto& network = Engine::Device::Get().Network;
+    const auto usual = std::exchange(network, Engine::Reachability::None);
+    Engine::Clock::StartFixed();
+    EXPECT_EQ(Wait(ReGengXinSystem::GetNetStatusAsync(2, 0.1f)), Engine::Reachability::None);
+    auto status = ReGengXinSystem::GetNetStatusAsync(2, 0.1f);
+    network = Engine::Reachability::Carrier;
+    EXPECT_EQ(Wait(std::move(status)), Engine::Reachability::Carrier);
+    Engine::Clock::StartReal();
+    network = usual;
 }
 
 TEST_F(HotUpdate, APublishedGameTrustsOnlyHttps) {
