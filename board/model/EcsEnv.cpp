@@ -85,6 +85,7 @@ void EcsEnv::InitLevelData(std::shared_ptr<const LevelData> pLevel) {
 
     RecordableDatas.clear();
     EliDataItems.clear();
+    mEliDataItemRecorders.clear();
     CurLevelGenSdbCount = mFlushedGenSdbCount = 0;
     IsSuperRainbowActive = Game.GetIsSuperRainbowActive();
 }
@@ -204,18 +205,32 @@ void EcsEnv::RecordData(RecordableOperationDataType pType, GridPosition pPos1, G
     }
 }
 
+std::shared_ptr<EliDataItemRecorder> EcsEnv::CreateEliDataItemRecorder() {
+    return mEliDataItemRecorders.emplace_back(
+        std::make_shared<EliDataItemRecorder>(EliDataItemRecorder{Context.Get<Tick>().Value}));
+}
+
+void EcsEnv::DestroyEliDataItemRecorder(const std::shared_ptr<EliDataItemRecorder>& pRecorder) {
+    std::erase(mEliDataItemRecorders, pRecorder);
+}
+
 void EcsEnv::RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp, bool pIsByRainbow) {
     if (!IsEnableRecordEliData) {
         return;
     }
     EliDataItems.push_back({pType, pCell, pColor, pHp, Context.Get<Tick>().Value});
+    for (const auto& recorder : mEliDataItemRecorders) {
+        recorder->Items.push_back(EliDataItems.size() - 1);
+    }
     if (OnEliDataItem && !pIsByRainbow) {
         OnEliDataItem(EliDataItems.back());
     }
 }
 
 void EcsEnv::RecordBoardStableTime() {
-    LastBoardStableTime = Engine::Clock::RealTime();
+    for (const auto& recorder : mEliDataItemRecorders) {
+        recorder->LastBoardStableTime = Engine::Clock::RealTime();
+    }
 }
 
 }  // namespace Tolvar::Eliminate

@@ -53,6 +53,13 @@ struct EliDataItem {
     int Frame = 0;
 };
 
+/// What happens on a board from some tick on, as places in its EliDataItems.
+struct EliDataItemRecorder {
+    int Frame = 0;
+    std::vector<size_t> Items;
+    double LastBoardStableTime = -1;  ///< real time
+};
+
 /// What is known of a level besides its entities. A copied board takes it over.
 struct LevelFacts {
     // Shared with all boards, and never changed.
@@ -201,12 +208,15 @@ public:
     void RecordData(RecordableOperationDataType pType, GridPosition pPos1 = {}, GridPosition pPos2 = {});
 
     std::vector<EliDataItem> EliDataItems;
-    double LastBoardStableTime = -1;  ///< real time
+    /// Collects until it is destroyed or the level ends, and stays readable after that.
+    std::shared_ptr<EliDataItemRecorder> CreateEliDataItemRecorder();
+    void DestroyEliDataItemRecorder(const std::shared_ptr<EliDataItemRecorder>& pRecorder);
     std::function<void(const EliDataItem&)> OnEliDataItem;  ///< hears of each that no rainbow has caused
     void RecordEliDataItem(EliDataItemType pType, CellType pCell, ColorType pColor, int pHp, bool pIsByRainbow = false);
     void RecordBoardStableTime();
 
 private:
+    std::vector<std::shared_ptr<EliDataItemRecorder>> mEliDataItemRecorders;
     int mFlushedGenSdbCount = 0;
     bool mIsInTick = false;
     int mFallingPhase = 0;  // falling steps since the last tick, in units that need no fractions

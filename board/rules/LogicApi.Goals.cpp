@@ -182,7 +182,8 @@ void LogicApi::UpdateCompleteFrame(const Entity& pCell) {
     int wait = WithoutFlight;
     if (!pCell.Get<CellCfg>().Cfg->CollectTemplateName.empty()) {
         // The longest that it can take: where the icons stand is not the board's business.
-        const CollectGoalConfig& flight = Cfg().View.CollectGoalCfg;
+        const CellType goal = TransformCellId2CellType(pCell.Get<CellCfg>().Cfg->GoalId).Type;
+        const CollectGoalConfig& flight = Cfg().View.GetCollectGoalCfg(goal);
         wait = std::min(Ticks(flight.CollectTimeRange[1] + flight.CollectGoalDelayTime) + AfterFlight, Longest);
     }
     int& complete = mEnv.Context.Get<GoalMgr>().CompleteFrame;

@@ -1,8 +1,11 @@
+#include "board/rules/LogicApi.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
-#include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
 
 #include <algorithm>
+
+using ZelFramework::HLog;
 
 namespace Tolvar::Eliminate {
 
@@ -482,6 +485,49 @@ std::vector<CellType> LogicApi::GetAllPropInBoard() {
         }
     });
     return props;
+}
+
+// ---- For the log
+
+std::string LogicApi::TextOfBoard(const char* (*pWord)(const Entity* pGrid)) {
+    std::string text;
+    for (int row = mEnv.MaxRow - 1; row >= 0; --row) {
+        for (int column = 0; column < mEnv.MaxCol; ++column) {
+            text += pWord(GetGrid({row, column}));
+        }
+        text += "\r\n";
+    }
+    return text;
+}
+
+void LogicApi::DebugBoard() {
+    HLog::Debug("{0}", TextOfBoard([](const Entity* pGrid) {
+                    constexpr const char* colors[] = {" 无", " 红", " 黄", " 蓝", " 绿", " 粉", " 橙"};
+                    const auto color = static_cast<size_t>(GetColor(pGrid));
+                    return !pGrid || !pGrid->CellIn<Mid>() ? " 空" : color < std::size(colors) ? colors[color] : "";
+                }));
+}
+
+std::string LogicApi::DebugBoardShowing(bool pDebug) {
+    const std::string text = TextOfBoard([](const Entity* pGrid) {
+        return !pGrid ? " 空" : pGrid->Is<IsShowing>() ? " 1" : " 0";
+    });
+    if (pDebug) {
+        HLog::Debug("{0}", text);
+    }
+    return text;
+}
+
+void LogicApi::DebugBoardState() {
+    std::string text;
+    for (const auto& [id, count] : State.BoardState) {
+        const auto [type, color, hp] = TransformCellId2CellType(id);
+        text += ZelFramework::NameOf(type) + ", " + ZelFramework::NameOf(color) + ", " + std::to_string(hp) + " : [" +
+                std::to_string(count) + "]\n";
+    }
+    if (!text.empty()) {
+        HLog::Debug("[BoardState] {0}", text);
+    }
 }
 
 // ---- Rainbows

@@ -376,6 +376,12 @@ public:
     void OnCellDestroy(Entity& pCell, bool pIsBigCell);
     void RecordEliminateCell(CellType pType, ColorType pColor);
 
+    // ---- For the log: colours, what belongs to the current board, and how many there are of each piece
+
+    void DebugBoard();
+    std::string DebugBoardShowing(bool pDebug);
+    void DebugBoardState();
+
     // ---- Cells that leave or move on
 
     void OnCellThroughSlideEnter(Entity& pOld, Entity& pNew);
@@ -461,6 +467,8 @@ public:
 
 private:
     Entity& BoardEntity();
+    /// A line for each row, from the top.
+    std::string TextOfBoard(const char* (*pWord)(const Entity* pGrid));
     const class RuntimeEliLogicCfg& Cfg() const { return *mEnv.RuntimeEliLogicCfg; }
     int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }
 

@@ -22,6 +22,10 @@ void BoardSettings::Describe(Engine::Fields& pFields) {
     pFields.Check(skills.empty(), "has a skill of an unknown name");
     pFields.Check(Logic.UseFallingCurve ? !Logic.FallingVelocityList.empty() : Logic.BeginVelocity + Logic.Acceleration > 0 && Logic.MaxVelocity > 0,
                   "lets nothing fall");
+    for (const auto& [kind, flight] : View.CollectGoalCfgs) {
+        pFields.Check(ZelFramework::ParseEnum<CellType>(kind).has_value(),
+                      "collects cells of an unknown kind, " + kind);
+    }
     pFields.Check(MultiBoard.CameraMoveVelocity > 0, "never moves the camera");
     pFields.Check(Cells.PunchStrengthTesterCfg.CellTypeLst.size() >= 2, "needs two rewards of the punch-strength tester");
     for (const ThrowRules& thrower : {Cells.SuitcaseCfg, Cells.PopcornMachineCfg, Cells.NestCfg.Throw,

@@ -6,6 +6,7 @@
 #include "framework/HInt.h"
 
 #include <array>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -174,11 +175,10 @@ struct EliLogicCfg {
     int HintIntervalTime = 0, HintIntervalTime2 = 0, HintDuration = 0, ShuffleBoardDelayTime = 0, ShuffleBoardTime = 0;
 
     // Special pieces
-    int RowPointLockTime = 0, Line2PointLockTime = 0, BombLinePointLockTime = 0, Bomb2PointLockTime = 0,
-        BombSpecialLockTime = 0;
+    int Line2PointLockTime = 0, BombLinePointLockTime = 0, Bomb2PointLockTime = 0, BombSpecialLockTime = 0;
     int Fly2CreateCount = 0;
     std::array<int, 12> FlyAdjacentGridSizes{};  ///< ascending
-    int FlyAdjacentGridSize = 0, FlyHitFootclothScore = 0, FlySingleHitFootclothScore = 0;
+    int FlyAdjacentGridSize = 0, FlyHitFootclothScore = 0;
     int BoardEnterDelayTime = 0, BoardEnterTime = 0, PropGenFlyTime = 0;
     int HammerUsingTime = 0, RandomPropBoxUsingTime = 0, ShuffleDiceDelayTime = 0, ShuffleDiceUsingTime = 0;
 
@@ -204,21 +204,20 @@ struct EliLogicCfg {
 
     FIELDS(EnableMatchFilter, EnableMatchPointSelector, AddScore_Goal, CheckBoardStableFrameCount,
            CheckOpEffectCompleteFrameCount, TurnSwitchType, SwapCheckDistance, IsEnableSpecialSwapStrategy,
-           SwapCheckDistanceInEdge, SwapCalculateBeginGPosToleranceHorizontal,
-           SwapCalculateBeginGPosToleranceVertical, IsSwapCalculateBeginGPosToleranceForWholeBoard,
-           SwapCheckHalfAngle, GoalLayerCalculateCfg, FallingStrategy, FallingLeftThreshold,
-           FallingCompletedThreshold, FallingBevelSpeedRatio, EnableNewPointFallingVelocityInherit,
-           EnableSlideExitFallingVelocityInherit, UseFallingCurve, EnableFallingSmooth, BeginVelocity, MaxVelocity,
-           Acceleration, FallingVelocityList, ThroughSlideFallDownVelocityAttenuationRatio, FallingDirDataValidTime,
-           GeneratingNewPointHeight, GeneratingSlideExitHeight, SwappingTime, SwappingPingPongTime,
-           SwapDataRecordTime, EasySwappingTime, GeneratingTime, EliminatingTime, EliminatingTime_RowBeTrigger,
-           EliminatingTime_ColBeTrigger, EliminatingTime_FlyBeTrigger, EliminatingTime_BombBeTrigger,
-           EliminatingTime_RainbowBeTrigger, EliminatingTime_SlideEnter, EliDataRecordValidTime, CollectTime,
-           DestroyCellTime, DestroyRainbow2CellTime, DestroyCellCombineTime, DestroyCellTime_SlideEnter,
-           ThrowCheckIntervalTime, ThrowLockFrame, HintIntervalTime, HintIntervalTime2, HintDuration,
-           ShuffleBoardDelayTime, ShuffleBoardTime, RowPointLockTime, Line2PointLockTime, BombLinePointLockTime,
-           Bomb2PointLockTime, BombSpecialLockTime, Fly2CreateCount, FlyAdjacentGridSizes, FlyAdjacentGridSize,
-           FlyHitFootclothScore, FlySingleHitFootclothScore, BoardEnterDelayTime, BoardEnterTime, PropGenFlyTime,
+           SwapCheckDistanceInEdge, SwapCalculateBeginGPosToleranceHorizontal, SwapCalculateBeginGPosToleranceVertical,
+           IsSwapCalculateBeginGPosToleranceForWholeBoard, SwapCheckHalfAngle, GoalLayerCalculateCfg, FallingStrategy,
+           FallingLeftThreshold, FallingCompletedThreshold, FallingBevelSpeedRatio,
+           EnableNewPointFallingVelocityInherit, EnableSlideExitFallingVelocityInherit, UseFallingCurve,
+           EnableFallingSmooth, BeginVelocity, MaxVelocity, Acceleration, FallingVelocityList,
+           ThroughSlideFallDownVelocityAttenuationRatio, FallingDirDataValidTime, GeneratingNewPointHeight,
+           GeneratingSlideExitHeight, SwappingTime, SwappingPingPongTime, SwapDataRecordTime, EasySwappingTime,
+           GeneratingTime, EliminatingTime, EliminatingTime_RowBeTrigger, EliminatingTime_ColBeTrigger,
+           EliminatingTime_FlyBeTrigger, EliminatingTime_BombBeTrigger, EliminatingTime_RainbowBeTrigger,
+           EliminatingTime_SlideEnter, EliDataRecordValidTime, CollectTime, DestroyCellTime, DestroyRainbow2CellTime,
+           DestroyCellCombineTime, DestroyCellTime_SlideEnter, ThrowCheckIntervalTime, ThrowLockFrame, HintIntervalTime,
+           HintIntervalTime2, HintDuration, ShuffleBoardDelayTime, ShuffleBoardTime, Line2PointLockTime,
+           BombLinePointLockTime, Bomb2PointLockTime, BombSpecialLockTime, Fly2CreateCount, FlyAdjacentGridSizes,
+           FlyAdjacentGridSize, FlyHitFootclothScore, BoardEnterDelayTime, BoardEnterTime, PropGenFlyTime,
            HammerUsingTime, RandomPropBoxUsingTime, ShuffleDiceDelayTime, ShuffleDiceUsingTime,
            RainbowDelayBeginLinkTime, RainbowAnimMinTime, RainbowFindColorCheckMaxCnt,
            RainbowFindColorCheckMinIntervalTime, RainbowFindCellCheckMaxCnt, RainbowFindCellCheckMinIntervalTime,
@@ -238,11 +237,11 @@ struct EliLogicCfg {
 struct EliChargeCfg {
     bool Enable = false;
     int GenCount = 0, ChargeIntervalTime = 0, ChargePrepareTime = 0, ChargeItemFlyTime = 0, SliderSpeed = 0,
-        ChargeLockOperationTime = 0, ChargeReleaseIntervalTime = 0, TurretLaunchTime = 0, TurretLaunchAnimTime = 0,
-        ChargeReadyMaxTime = 0, MaxScore = 0;
+        ChargeReleaseIntervalTime = 0, TurretLaunchTime = 0, TurretLaunchAnimTime = 0, ChargeReadyMaxTime = 0,
+        MaxScore = 0;
     std::array<int, 5> EliNormalScore{};  ///< by colour, from 1 on
     std::array<int, 26> TriggerScore{};   ///< by SkillName
-    FIELDS(Enable, GenCount, ChargeIntervalTime, ChargePrepareTime, ChargeItemFlyTime, SliderSpeed, ChargeLockOperationTime,
+    FIELDS(Enable, GenCount, ChargeIntervalTime, ChargePrepareTime, ChargeItemFlyTime, SliderSpeed,
            ChargeReleaseIntervalTime, TurretLaunchTime, TurretLaunchAnimTime, ChargeReadyMaxTime, MaxScore,
            EliNormalScore, TriggerScore)
 };
@@ -276,11 +275,16 @@ struct EliViewCfg {
           CombineDelayAnimTime_Colorful = 0, CombineDelayIntervalTime_Colorful = 0, CellNormalDestroyAnimTime = 0,
           CellFallCompletedAnimTime = 0, ShuffleFlyTime = 0, GeneratingPropTime = 0, RainbowLinkFlyVelocity = 0,
           FlyingMaxHeight = 1;
-    CollectGoalConfig CollectGoalCfg;
+    CollectGoalConfig CollectGoalCfg;                          ///< of kinds that have none of their own
+    std::map<std::string, CollectGoalConfig> CollectGoalCfgs;  ///< by CellType
+    const CollectGoalConfig& GetCollectGoalCfg(CellType pKind) const {
+        const auto own = CollectGoalCfgs.find(ZelFramework::NameOf(pKind));
+        return own == CollectGoalCfgs.end() ? CollectGoalCfg : own->second;
+    }
     FIELDS(BoardWidthRatio, CellAndGridScale, CombineAnimTime, CombineDelayAnimTime, CombineDelayIntervalTime,
            CombineAnimTime_Colorful, CombineDelayAnimTime_Colorful, CombineDelayIntervalTime_Colorful,
            CellNormalDestroyAnimTime, CellFallCompletedAnimTime, ShuffleFlyTime, GeneratingPropTime,
-           RainbowLinkFlyVelocity, FlyingMaxHeight, CollectGoalCfg)
+           RainbowLinkFlyVelocity, FlyingMaxHeight, CollectGoalCfg, CollectGoalCfgs)
 };
 
 // ---- Single kinds
@@ -373,9 +377,8 @@ struct PurpleGrassConfig {
     FIELDS(GenTime, LockTime)
 };
 struct DivingHelmetConfig {
-    int EliminatingTime = 0, OpenAnimTime = 1, OpenIdleAnimTime = 0, CloseAnimTime = 1, FishOpenAnimTime = 1,
-        FishCollectFlyAnimTime = 1;
-    FIELDS(EliminatingTime, OpenAnimTime, OpenIdleAnimTime, CloseAnimTime, FishOpenAnimTime, FishCollectFlyAnimTime)
+    int EliminatingTime = 0, OpenAnimTime = 1, CloseAnimTime = 1, FishOpenAnimTime = 1, FishCollectFlyAnimTime = 1;
+    FIELDS(EliminatingTime, OpenAnimTime, CloseAnimTime, FishOpenAnimTime, FishCollectFlyAnimTime)
 };
 struct SushiConfig {
     int DestroyCellTime = 0;
@@ -398,10 +401,6 @@ struct StampAlbumConfig {
     int StampAlbumCollectCompleteLockGridTime = 0, StampAlbumDelayDestroyTime = 0, DestroyAnimTime = 0,
         AfterDestroyAnimTime = 0;
     FIELDS(StampAlbumCollectCompleteLockGridTime, StampAlbumDelayDestroyTime, DestroyAnimTime, AfterDestroyAnimTime)
-};
-struct BunnyCfg {
-    int CollectTime = 0;
-    FIELDS(CollectTime)
 };
 struct MoleConfig : ThrowRules {
     int IncreaseFlyFrameInView = 0;
@@ -443,7 +442,6 @@ struct CellConfigs {
     BarrelBombConfig BarrelBombCfg;
     StampConfig StampCfg;
     StampAlbumConfig StampAlbumCfg;
-    Eliminate::BunnyCfg BunnyCfg;
     MoleConfig MoleCfg;
     MagicDoveConfig MagicDoveCfg;
     PunchStrengthTesterConfig PunchStrengthTesterCfg;
@@ -461,7 +459,7 @@ struct CellConfigs {
     FIELDS(CabinetCfg, CameraCfg, BirdCfg, SunflowerCfg, MermaidCfg, LightBoxCfg, DolphinCfg, ParterreCfg, SharkCageCfg,
            JellyFishCfg, Rocket1Cfg, SuitcaseCfg, PopcornMachineCfg, NestCfg, PufferCfg, JellyCfg, IceCfg,
            PersiennesCfg, SandwichCfg, CrabCfg, TortoiseCfg, CloudCfg, RocketCfg, PurpleGrassCfg, DivingHelmetCfg,
-           SushiCfg, BarrelBombCfg, StampCfg, StampAlbumCfg, BunnyCfg, MoleCfg, MagicDoveCfg, PunchStrengthTesterCfg)
+           SushiCfg, BarrelBombCfg, StampCfg, StampAlbumCfg, MoleCfg, MagicDoveCfg, PunchStrengthTesterCfg)
 };
 
 /// All of it, as shipped. Read once and never changed, so that any number of boards share it.

@@ -569,14 +569,15 @@ void BoardView::InitGoalPos() {
 
 void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
                               Entity& pCell) {
-    const CollectGoalConfig& cfg = mEnv.RuntimeEliLogicCfg->View.CollectGoalCfg;
+    const CellType kind = LogicApi::TransformCellId2CellType(pCellId).Type;
+    const CollectGoalConfig& cfg = mEnv.RuntimeEliLogicCfg->View.GetCollectGoalCfg(kind);
     const glm::vec3 begin = pBegin.ConvertViewVector3();
     const glm::vec3 end = GetGoalPos(pCellId);
     const float time = glm::distance(begin, end) / static_cast<float>(cfg.CollectGoalVelocity) * 1000;
     const float duration =
         std::clamp(time, static_cast<float>(cfg.CollectTimeRange[0]), static_cast<float>(cfg.CollectTimeRange[1])) /
         1000;
-    const bool countsItself = LogicApi::TransformCellId2CellType(pCellId).Type == CellType::StampAlbum;
+    const bool countsItself = kind == CellType::StampAlbum;
     if (!countsItself && !FlyToGoal(begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell)) {
         RefreshGoal(pCellId, -1);
     }

@@ -451,7 +451,8 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
         return;
     }
     const GoalFlight& look = Cfg().CollectGoal;
-    const int delay = Env().RuntimeEliLogicCfg->View.CollectGoalCfg.CollectGoalDelayTime;
+    const auto goal = LogicApi::TransformCellId2CellType(mScheme->GoalId).Type;
+    const int delay = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(goal).CollectGoalDelayTime;
     FlyAway(look, pCmd.SelfPos, pCmd.TargetPos, pCmd.Duration,
             static_cast<float>(pCmd.IntArg) * look.IntervalTime + static_cast<float>(delay) / 1000,
             [this] { EndCollectGoal(); });

@@ -119,6 +119,23 @@ TEST(EcsEnv, OnlyTheMainBoardTalksToTheGame) {
     EXPECT_EQ(env.RecordableDatas.size(), 2u);
 }
 
+TEST(EcsEnv, TellsRecordersWhatHappensMeanwhile) {
+    EcsEnv env;
+    env.IsEnableRecordEliData = true;
+    env.Context.Add<Tick>({7});
+    const auto hit = [&](int pHp) {
+        env.RecordEliDataItem(EliDataItemType::Eliminate, CellType::Woodbox, ColorType::None, pHp);
+    };
+    hit(3);
+    const auto recorder = env.CreateEliDataItemRecorder();
+    hit(2);
+    env.DestroyEliDataItemRecorder(recorder);
+    hit(1);
+    EXPECT_EQ(recorder->Frame, 7);
+    EXPECT_THAT(recorder->Items, ElementsAre(1));
+    EXPECT_EQ(env.EliDataItems.size(), 3u);
+}
+
 TEST(EcsEnv, KeepsBoostersAndRewardsOfTheLevel) {
     Game game;
     EcsEnv env(&game);
