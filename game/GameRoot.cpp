@@ -150,10 +150,6 @@ void GameRoot::LoadConfig() {
                     if (LuaMgr::LuaEnv) {
                         LuaMgr::LuaEnv->Collect();
                     }
-                },
-            .MarkStage =
-                [](const std::string& pName, bool pEnded) {
-                    (pEnded ? LaunchTrackerMgr::MarkEnd : LaunchTrackerMgr::MarkStart)(pName);
                 }});
 }
 

@@ -3,6 +3,7 @@
 #include "lua/Bindings.h"
 #include "lua/HttpUtil.h"
 #include "lua/LuaValues.h"
+#include "platform/IAPManager.h"
 
 using namespace Engine;
 
@@ -37,6 +38,16 @@ void BindGuideData(Script& pScript) {
             Settings::Get().SetInt(saved, 0);
         }
     });
+}
+
+void BindStore(Script& pScript) {
+    using IAPManager::ProductData;
+    pScript.Class<ProductData>("ProductData")
+        .ReadOnly("Id", &ProductData::Id)
+        .ReadOnly("Price", &ProductData::Price)
+        .ReadOnly("CurrencyCode", &ProductData::CurrencyCode)
+        .ReadOnly("PriceValue", &ProductData::PriceValue);
+    pScript.Function("LuaHelper.GetProductInfo", &IAPManager::GetProductInfo);
 }
 
 void BindRequests(Script& pScript) {
@@ -81,6 +92,7 @@ void BindRequests(Script& pScript) {
 void BindServer(Script& pScript) {
     BindSettings(pScript);
     BindGuideData(pScript);
+    BindStore(pScript);
     BindRequests(pScript);
 }
 

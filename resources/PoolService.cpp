@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "framework/async/Routine.h"
 #include "framework/core/EventIds.h"
+#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
@@ -297,9 +298,9 @@ Task<> PoolService::PreloadAll(int pEvent) {
         }
         if (!tasks.empty()) {
             const std::string stage = "Pool-" + definition.Key + "-" + std::to_string(Clock::Frame());
-            mGame.MarkStage(stage, false);
+            Tolvar::LaunchTrackerMgr::MarkStart(stage);
             co_await Engine::WhenAll(std::move(tasks));
-            mGame.MarkStage(stage, true);
+            Tolvar::LaunchTrackerMgr::MarkEnd(stage);
         }
     }
 }

@@ -12,8 +12,6 @@ struct PoolGameFacts {
     /// The level is being put together again after the program was stopped in it.
     std::function<bool()> IsRestoringLevel = [] { return false; };
     std::function<void()> CollectScriptGarbage = [] {};
-    /// For the list of what takes its time.
-    std::function<void(const std::string& pName, bool pEnded)> MarkStage = [](const std::string&, bool) {};
 };
 
 /// Keeps objects made from templates, and assets, for their next user. Objects are lent: Spawn one, Recycle it, and the

@@ -9,6 +9,7 @@
 #include "framework/timers/TimerService.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
+#include "platform/IAPManager.h"
 #include "resources/AssetNames.h"
 #include "resources/ResService.h"
 
@@ -156,6 +157,7 @@ TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
 
 TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     ZelDriver::GlobalResSvc = std::make_shared<ResService>();
+    Tolvar::IAPManager::Products = {{"gems", {"gems", "0,99 €", "EUR", 0.99}}};
     Engine::WriteFile(mFolder / "lamp.json", R"({"name": "lamp"})");
     Engine::WriteFile(mFolder / "ding.sound", R"({"voices": [{"tune": "C4"}]})");
     Engine::WriteFile(mFolder / "switch.cfg", R"({"On": [true]})");
@@ -174,7 +176,9 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
         LuaHelper.SaveDataStr(3, 7)
         LuaHelper.ClearGuideData()
         Cleared = LuaHelper.GetDataInt(3, 5) == 0
+        Sold = LuaHelper.GetProductInfo("gems").Price .. tostring(LuaHelper.GetProductInfo("gold"))
     )");
+    EXPECT_EQ(Global<std::string>("Sold"), "0,99 €nil");
     EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]}dinglamp)");
     EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Cleared"));
     Engine::SceneObject* wall = Engine::SceneObject::Create("wall");
