@@ -33,7 +33,7 @@ using namespace Eliminate;
 namespace {
 
 EliminateModule& Levels() {
-    if (!EliminateModule::Exists()) {
+    if (!EliminateModule::Exists() || !EliminateModule::Instance().Success) {
         throw std::logic_error("there are no levels yet");  // the scripts start before them
     }
     return EliminateModule::Instance();
@@ -83,6 +83,7 @@ std::map<int, int> RemainGoals(EcsEnv& pEnv) {
 const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorType::None, 1);
 
 void BindWays(Script& pScript) {
+    BindEnum<ELevelMode>(pScript, "ELevelMode");
     BindEnum<LevelProcessMode>(pScript, "LevelProcessMode");
     BindEnum<LevelState>(pScript, "LevelState");
     pScript.Function("LuaHelper.StartLevel", [](int pLevel, LevelProcessMode pMode, std::function<void()> pCompleted) {

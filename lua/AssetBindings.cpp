@@ -235,9 +235,9 @@ void BindInstances(Script& pScript) {
     pScript.Function("LuaHelper.CreateCharacter", &CreateCharacter);
     pScript.Function("LuaHelper.CloneSceneObject", &CloneSceneObject);
     pScript.Function("LuaHelper.AddMask", &AddMask);
-    pScript.Function("LuaHelper.DoSliderValue", [](Slider* pSlider, float pEnd, float pSeconds, bool pSnapping) {
-        const Handle<Slider> slider(pSlider);
-        return Tweens::Value<float>(pSlider->Value(), pEnd, pSeconds, [slider, pSnapping](float pValue) {
+    pScript.Function("LuaHelper.DoSliderValue", [](Slider& pSlider, float pEnd, float pSeconds, bool pSnapping) {
+        const Handle<Slider> slider(&pSlider);
+        return Tweens::Value<float>(pSlider.Value(), pEnd, pSeconds, [slider, pSnapping](float pValue) {
             if (slider) {
                 slider->Set(pSnapping ? std::round(pValue) : pValue);
             }

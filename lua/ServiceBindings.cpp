@@ -1,3 +1,4 @@
+#include "config/SchemeMgr.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/LaunchTrackerMgr.h"
@@ -146,6 +147,7 @@ void BindEnums(Script& pScript) {
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
     BindEnum<HEnum::UIStateType>(pScript, "HEnum.UIStateType");
     BindEnum<HEnum::UIType>(pScript, "HEnum.UIType");
+    BindEnum<HEnum::SchemeType>(pScript, "HEnum.SchemeType");
 }
 
 }  // namespace
