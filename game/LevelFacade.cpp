@@ -265,7 +265,12 @@ void BindBoard(Script& pScript) {
                      InLevel(+[](EcsEnv& pEnv, int pIndex) { pEnv.LogicApi->SelectMagic(pIndex); }));
     pScript.Function("LuaHelper.CancleUseMagic", InLevel(+[](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); }));
     pScript.Function("LuaHelper.UseMagicShuffleDice",
-                     InLevel(+[](EcsEnv& pEnv) { pEnv.InputApi->UseMagic(GridPosition::None); }));
+                     InLevel(+[](EcsEnv& pEnv) {
+                         constexpr int ShuffleDice = 3;
+                         if (pEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex == ShuffleDice) {
+                             pEnv.InputApi->UseMagic(GridPosition::None);
+                         }
+                     }));
 
     for (const char* name : {"LuaHelper.SetSingleClickMode", "LuaHelper.SetInputMode"}) {
         pScript.Function(name, [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });

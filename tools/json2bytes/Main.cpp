@@ -1,25 +1,45 @@
 #include <cstdio>
-#include <cstring>
+#include <string_view>
+#include <vector>
 
 #include "config/Json2BytesCompiler.h"
 
 using namespace Json2Bytes::Core;
 
-/// json2bytes SOURCES OUTPUT [--bundle]: the binary form of all tables in SOURCES.
-int main(int pCount, char** pArguments) {
-    if (pCount < 3) {
-        std::fputs("json2bytes SOURCES OUTPUT [--bundle]\n", stderr);
-        return 2;
-    }
+namespace {
+
+constexpr const char* kHelp =
+    "json2bytes SOURCES OUTPUT [--bundle] [--backup FOLDER]   the binary form of all tables in SOURCES\n"
+    "json2bytes --restore FOLDER SOURCES                      moves sources back that went to a backup\n";
+
+int Compile(const std::vector<std::string_view>& pArguments) {
     Json2BytesCompilerOptions options;
-    options.BytesOutputRootDirectory = pArguments[2];
-    options.BuildToBundle = pCount > 3 && std::strcmp(pArguments[3], "--bundle") == 0;
+    options.BytesOutputRootDirectory = pArguments[1];
+    for (std::size_t i = 2; i < pArguments.size(); ++i) {
+        options.BuildToBundle |= pArguments[i] == "--bundle";
+        if (pArguments[i] == "--backup" && i + 1 < pArguments.size())
+            options.SourceJsonBackupRootDirectory = pArguments[++i];
+    }
     int failed = 0;
-    for (const CompilationResult& result : CompileAllJsonFiles(pArguments[1], options)) {
+    for (const CompilationResult& result : CompileAllJsonFiles(pArguments[0], options)) {
         if (result.Success)
             continue;
         std::fprintf(stderr, "%s: %s\n", result.JsonFilePath.c_str(), result.ErrorMessage.c_str());
         ++failed;
     }
     return failed > 0;
+}
+
+}  // namespace
+
+int main(int pCount, char** pArguments) {
+    const std::vector<std::string_view> arguments(pArguments + 1, pArguments + pCount);
+    if (arguments.size() == 3 && arguments[0] == "--restore") {
+        RestoreBackupJsonFiles(arguments[1], arguments[2], false);
+        return 0;
+    }
+    if (arguments.size() >= 2)
+        return Compile(arguments);
+    std::fputs(kHelp, stderr);
+    return 2;
 }
