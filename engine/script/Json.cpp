@@ -134,9 +134,11 @@ int Decode(lua_State* pState) {
     const char* text = luaL_checklstring(pState, 1, &size);
     try {
         // The callback ends what is nested without end before it fills the stack.
-        const json value = json::parse(text, text + size, [](int pDepth, json::parse_event_t, json&) {
+        const auto check = [](int pDepth, json::parse_event_t, json&) {
             return pDepth <= MaxDepth ? true : throw std::invalid_argument("the JSON text is nested too deeply");
-        });
+        };
+        constexpr bool throws = true, allowsComments = true;  // as data files have them
+        const json value = json::parse(text, text + size, check, throws, allowsComments);
         Push(pState, value);
         return 1;
     } catch (const std::exception& error) {

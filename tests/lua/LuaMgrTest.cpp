@@ -160,10 +160,11 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     Tolvar::IAPManager::Products = {{"gems", {"gems", "0,99 €", "EUR", 0.99}}};
     Engine::WriteFile(mFolder / "lamp.json", R"({"name": "lamp"})");
     Engine::WriteFile(mFolder / "ding.sound", R"({"voices": [{"tune": "C4"}]})");
-    Engine::WriteFile(mFolder / "switch.cfg", R"({"On": [true]})");
+    Engine::WriteFile(mFolder / "switch.cfg", R"({"On": [true]} // light)");
     Start(R"(
         local text, sound = LuaHelper.LoadAssetSync("switch", TextAsset), LuaHelper.LoadAssetSync("ding", AudioClip)
         LuaHelper.LoadAsyncAudio("ding", function(clip) Same = clip == sound end)
+        LuaHelper.InstantiateAsync2("lamp", 1, 2, 3, 0, 0, 0, 1, nil, function(lamp) Place = lamp.Position end, 5)
         Loaded = text.text .. sound.Name .. LuaHelper.LoadAssetSync("lamp", SceneObject).Name
         None = LuaHelper.LoadAssetSync("lamp", Asset) == nil and LuaHelper.LoadAssetSync("lamp", nil) == nil
         On = LuaHelper.LoadSettingsAssetConfig("switch").On[1]
@@ -179,7 +180,7 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
         Sold = LuaHelper.GetProductInfo("gems").Price .. tostring(LuaHelper.GetProductInfo("gold"))
     )");
     EXPECT_EQ(Global<std::string>("Sold"), "0,99 €nil");
-    EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]}dinglamp)");
+    EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]} // lightdinglamp)");
     EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Cleared"));
     Engine::SceneObject* wall = Engine::SceneObject::Create("wall");
     EXPECT_TRUE(LuaMgr::Call<bool>("Hang", &wall->Add<Tolvar::LuaComponent>()));
@@ -188,6 +189,7 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     Engine::Clock::Tick();
     Engine::Frame::Run(Engine::Phase::Update);
     EXPECT_TRUE(Global<bool>("Same"));
+    EXPECT_EQ(Global<glm::vec3>("Place"), glm::vec3(1, 2, 3));
     wall->DestroyNow();
     ZelDriver::GlobalResSvc = nullptr;
 }
