@@ -86,6 +86,12 @@ void BindFacade(Script& pScript) {
 }
 
 void BindManager(Script& pScript) {
+    pScript.Class<UIConfigItem>("UIConfigAttribute")
+        .ReadOnly("UiAddress", &UIConfigItem::Address)
+        .ReadOnly("UiType", &UIConfigItem::UiType)
+        .ReadOnly("UiLayer", &UIConfigItem::UiLayer)
+        .ReadOnly("IsPopup", &UIConfigItem::IsPopup);
+    pScript.Function("LuaUIMgr.GetUIConfigByName", Of(&LuaUIMgr::GetUIConfigByName));
     pScript.Function("LuaUIMgr.OpenWindowAsync", Of(&LuaUIMgr::OpenWindowAsync));
     pScript.Function("LuaUIMgr.OpenWindowSyncSafe", Of(&LuaUIMgr::OpenWindowSyncSafe));
     pScript.Function("LuaUIMgr.OpenWindowAsyncSafe", Of(&LuaUIMgr::OpenWindowAsyncSafe));

@@ -135,14 +135,22 @@ LuaUIController* LuaUIMgr::GetController(const std::string& pName) {
     if (known || pName.empty() || !InitDone) {
         return known;
     }
-    // Of two rows with one name the later one counts.
-    const auto config = std::ranges::find(mUIConfig.rbegin(), mUIConfig.rend(), pName, &UIConfigItem::UiName);
-    if (config == mUIConfig.rend()) {
-        HLog::Error("获取 UIConfig 失败，{0} 未在 UIConfigSO 中配置!", pName);
+    const UIConfigItem* config = GetUIConfigByName(pName);
+    if (!config) {
         HLog::Error("尚未缓存的 UI Config：{0}", pName);
         return nullptr;
     }
     return mControllerDict.Set(pName, std::make_unique<LuaUIController>(*this, pName, *config)).get();
+}
+
+const UIConfigItem* LuaUIMgr::GetUIConfigByName(const std::string& pName) const {
+    // Of two rows with one name the later one counts.
+    const auto config = std::ranges::find(mUIConfig.rbegin(), mUIConfig.rend(), pName, &UIConfigItem::UiName);
+    if (config == mUIConfig.rend()) {
+        HLog::Error("获取 UIConfig 失败，{0} 未在 UIConfigSO 中配置!", pName);
+        return nullptr;
+    }
+    return &*config;
 }
 
 void LuaUIMgr::EnsureViewRequired(const std::string& pName) {

@@ -77,6 +77,8 @@ public:
 
     bool IsShowing(const std::string& pName) const { return GetUIState(pName) == HEnum::UIStateType::Show; }
     HEnum::UIStateType GetUIState(const std::string& pName) const;
+    /// Its row in the table; null, with a line in the log, when there is none.
+    const UIConfigItem* GetUIConfigByName(const std::string& pName) const;
     /// Whether the table has such a window.
     bool Knows(std::string_view pName) const;
     int GetCurrentPopupCount() const { return static_cast<int>(mPopups.size()); }

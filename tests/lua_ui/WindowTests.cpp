@@ -91,6 +91,8 @@ TEST_F(WindowTest, LiveAsTheirTypeSays) {
     EXPECT_THAT(mTold, testing::ElementsAre("1066A", "1208A", "1066A", "1228A"));
     mWindows.OpenWindowSyncSafe("A");
     EXPECT_EQ(Told(), "");
+    LuaMgr::LuaEnv->Run("Told = LuaUIMgr.GetUIConfigByName('A').UiAddress", "test");
+    EXPECT_EQ(Told(), "window");
 
     int clicks = 0;
     auto* button = mWindows.GetWindow("A")->Find("button")->Get<Engine::Button>();
