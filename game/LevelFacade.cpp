@@ -58,12 +58,12 @@ template <class Function, class... Outside>
 auto InLevel(Function pFunction, Outside... pOutside) {
     return With(&LevelInPlay, pFunction, pOutside...);
 }
-/// The same outside levels, too.
+/// … outside levels, too.
 template <class Function, class... Outside>
 auto OnBoard(Function pFunction, Outside... pOutside) {
     return With(&EcsController::MainEnv, pFunction, pOutside...);
 }
-/// The same for numbers that mean nothing outside: whoever asks then has made a mistake, and the log says so.
+/// … for numbers that mean nothing outside a level: whoever asks then has made a mistake, and the log says so.
 template <class Result>
 auto Validated(const char* pName, Result (*pFunction)(EcsEnv&)) {
     return [=] {

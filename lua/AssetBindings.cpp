@@ -50,20 +50,21 @@ std::shared_ptr<RawAsset> LoadTextSync(const std::string& pAddress) {
     return text;
 }
 
+template <class T>
+std::shared_ptr<Asset> LoadAs(const std::string& pKey) {
+    if constexpr (std::is_same_v<T, RawAsset>) {
+        return LoadTextSync(pKey);
+    } else {
+        return LoadSync<T>(pKey);
+    }
+}
+
 /// By the class that scripts want: LuaHelper.LoadAssetSync("icon_coin", Sprite).
 std::shared_ptr<Asset> LoadAssetSync(const std::string& pKey, const ScriptRef& pType) {
-    using Loader = std::shared_ptr<Asset> (*)(const std::string&);
-    constexpr auto as = []<class T>(std::type_identity<T>) -> Loader {
-        return [](const std::string& pName) -> std::shared_ptr<Asset> { return LoadSync<T>(pName); };
-    };
-    static const std::pair<const char*, Loader> sLoaders[] = {
-        {"Sprite", as(std::type_identity<Sprite>())},
-        {"Material", as(std::type_identity<Material>())},
-        {"SceneObject", as(std::type_identity<Template>())},
-        {"AudioClip", as(std::type_identity<Sound>())},
-        {"TextAsset", [](const std::string& pName) -> std::shared_ptr<Asset> { return LoadTextSync(pName); }},
-        {"Texture", as(std::type_identity<Texture>())},
-        {"AnimationClip", as(std::type_identity<ClipSet>())}};
+    static const std::pair<const char*, std::shared_ptr<Asset> (*)(const std::string&)> sLoaders[] = {
+        {"Sprite", &LoadAs<Sprite>},        {"Material", &LoadAs<Material>},  {"SceneObject", &LoadAs<Template>},
+        {"AudioClip", &LoadAs<Sound>},      {"TextAsset", &LoadAs<RawAsset>}, {"Texture", &LoadAs<Texture>},
+        {"AnimationClip", &LoadAs<ClipSet>}};
     for (const auto& [type, load] : sLoaders) {
         if (pType && pType == LuaMgr::Find(type)) {
             return load(pKey);
