@@ -6,6 +6,7 @@
 #include "framework/core/LaunchTrackerMgr.h"
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
+#include "platform/TqReporter.h"
 #include "resources/AssetNames.h"
 
 #include <algorithm>
@@ -52,6 +53,7 @@ void LuaMgr::Init() {
     } catch (const Engine::ScriptError& error) {
         HasInit = false;
         ZelFramework::HLog::Error("Load LuaDriver error!\nexception:{0}", error.what());
+        TqReporter::Report("Load LuaDriver error!", error.what());
         if (OnStartFailed) {
             OnStartFailed(error.what());
         }

@@ -4,6 +4,7 @@
 #include "lua/HttpUtil.h"
 #include "lua/LuaValues.h"
 #include "platform/IAPManager.h"
+#include "platform/TqReporter.h"
 
 using namespace Engine;
 
@@ -56,6 +57,9 @@ void BindRequests(Script& pScript) {
         return pToken && !pToken->empty() ? *pToken : HttpUtil::Token;
     };
     constexpr int Timeout = 4;
+    pScript.Function("TqLuaReport", [](const std::string& pMessage, std::optional<std::string> pExtraMessage) {
+        TqReporter::Report(pMessage, pExtraMessage.value_or(""));
+    });
     pScript.Function("LuaHelper.GetDeviceUniqueIdentifier", [] { return Device::Get().UniqueId; });
     pScript.Function("LuaHelper.IsNetworkAvailable", &HttpUtil::IsNetworkAvailable);
     pScript.Function("LuaHelper.SetSeverToken", [](const std::string& pToken) { HttpUtil::Token = pToken; });

@@ -10,6 +10,7 @@
 #include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
 #include "platform/IAPManager.h"
+#include "platform/SDKMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/ResService.h"
 
@@ -89,6 +90,7 @@ TEST_F(LuaMgrTest, AFailedStartIsTold) {
     Start("error('broken on purpose')");
     LuaMgr::OnStartFailed = nullptr;
     EXPECT_NE(told.find("broken on purpose"), told.npos);
+    EXPECT_EQ(Tolvar::SDKMgr::Recorded().back().Fields.at("extra"), told);
     EXPECT_TRUE(mLua.InitDone && !mLua.HasInit);
     Engine::Script* first = LuaMgr::LuaEnv.get();
     mLua.Init();
