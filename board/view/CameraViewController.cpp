@@ -72,6 +72,15 @@ void CameraViewController::Reset() {
     mMoving.Stop();
 }
 
+glm::vec3 CameraViewController::WorldPos2PerspectivePos(const glm::vec3& pPosition, const glm::vec3& pCamera) {
+    const glm::vec2 middle(pCamera);
+    return glm::vec3(middle + (glm::vec2(pPosition) - middle) * Scale2PerspectiveScale(pPosition, pCamera), 0);
+}
+
+float CameraViewController::Scale2PerspectiveScale(const glm::vec3& pPosition, const glm::vec3& pCamera) {
+    return std::abs(pCamera.z / (pPosition.z - pCamera.z));
+}
+
 void CameraViewController::OnEngineUpdate(float pDeltaTime) {
     if (mShakes.empty() && !mMoving.IsRunning) {
         return;

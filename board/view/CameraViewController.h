@@ -27,6 +27,10 @@ public:
 
     void OnEngineUpdate(float pDeltaTime);
 
+    // The camera sees no depth. Where, and how large, a point that has some would look to one that does:
+    static glm::vec3 WorldPos2PerspectivePos(const glm::vec3& pPosition, const glm::vec3& pCamera);
+    static float Scale2PerspectiveScale(const glm::vec3& pPosition, const glm::vec3& pCamera);
+
 private:
     /// For one more that shakes.
     bool HasRoom() const;

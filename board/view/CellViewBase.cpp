@@ -3,6 +3,7 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
+#include "board/view/CameraViewController.h"
 #include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
 #include "engine/core/Random.h"
@@ -199,8 +200,17 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
         const glm::vec3 ctrl = mMotion.Ctrl.value_or((mMotion.Begin + mMotion.End) / 2.0f);
         glm::vec3 position = BezierCurveUtil::GetBezier2Pos(share, mMotion.Begin, ctrl, mMotion.End);
         if (mMotion.Height) {
-            pPose.Height += mMotion.Height->Evaluate(time);
-            position.y += mMotion.Height->Evaluate(time) * EliSize();
+            const float height = mMotion.Height->Evaluate(time);
+            const Engine::Camera* camera = mMotion.IsTowardsCamera ? Engine::Camera::Main() : nullptr;
+            pPose.Height += height;
+            if (camera) {
+                const glm::vec3 raised = position - glm::vec3(0, 0, height * EliSize());
+                const glm::vec3 eye = camera->Owner().Position();
+                pPose.Offset += CameraViewController::WorldPos2PerspectivePos(raised, eye) - position;
+                pPose.Scale *= CameraViewController::Scale2PerspectiveScale(raised, eye);
+            } else {
+                position.y += height * EliSize();
+            }
         }
         SetPos(position);
     }

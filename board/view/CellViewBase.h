@@ -41,6 +41,7 @@ protected:
         glm::vec3 End = glm::vec3(0);
         std::optional<glm::vec3> Ctrl = {};  ///< bends the way
         const Curve* Height = nullptr;       ///< in grids
+        bool IsTowardsCamera = false;        ///< what rises does so, not up the screen
         const Curve* Scale = nullptr;
         const ScaleCurves* Scales = nullptr;
         const Curve* Alpha = nullptr;

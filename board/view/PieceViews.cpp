@@ -424,6 +424,7 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
            .Begin = pCmd.BoolArg ? pCmd.SelfPos : pCmd.TargetPos,
            .End = pCmd.TargetPos,
            .Height = &look.Height,
+           .IsTowardsCamera = true,
            .Completed = [this, end = pCmd.TargetPos, shakes = pCmd.IntArg != 0] {
                mPool.PlayEffect(EliPoolEnum::GenRewardPropEffectView, end);
                if (shakes) {

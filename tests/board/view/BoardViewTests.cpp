@@ -102,6 +102,13 @@ TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
     }
 }
 
+TEST(CameraViewController, WhatRisesComesNearer) {
+    const glm::vec3 camera(1, 0, -10);
+    EXPECT_EQ(CameraViewController::Scale2PerspectiveScale({3, 4, 0}, camera), 1);
+    EXPECT_EQ(CameraViewController::Scale2PerspectiveScale({3, 4, -5}, camera), 2);
+    EXPECT_EQ(CameraViewController::WorldPos2PerspectivePos({3, 4, -5}, camera), glm::vec3(5, 8, 0));
+}
+
 TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
     Open(
         R"({"moves": 9, "colors": 4, "goals": ["popcorn1 3"], "legend": {"m": "popcornmachine3", "1": "normal1"},
