@@ -138,6 +138,11 @@ void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool 
             mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3()))) {
         effect->Begin(pIsSuper);
         effect->DelayDestroy(effect->Lifetime() + pDelay);
+        mPool.After(effect->Lifetime() + pDelay, [this, place = effect->GetPos()] {
+            if (EffectViewBase* burst = mPool.PlayEffect(EliPoolEnum::RainbowDestroyEffectView, place)) {
+                burst->SetScale(2);
+            }
+        });
     }
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2Hit : ShakeType::Rainbow2Hit);
