@@ -186,7 +186,7 @@ void EliminateModule::EnableAudio(bool pEnable) {
 
 void EliminateModule::PrewarmPools(int pLevel) {
     const auto special = PoolLists->GetSpecialResData(pLevel, GetLevelMode());
-    View->GetPool().Prewarm(PoolLists->GetCommonResData(), special ? &*special : nullptr,
+    View->GetPool().Prewarm(pLevel, PoolLists->GetCommonResData(), special ? &*special : nullptr,
                             GameRoot::Instance().Quality.GetPoolCountScale());
 }
 

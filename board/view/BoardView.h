@@ -18,7 +18,7 @@ struct SkillSequence_NonDir;
 ///
 ///     BoardView view(env, settings);          // from here on the board is shown
 ///     view.SetCamera(camera);
-///     view.GetPool().Prewarm(common, special);    // in the hall; the pools fill in the next frames
+///     view.GetPool().Prewarm(7, common, special); // in the hall; the pools fill in the next frames
 ///
 ///     view.GetPool().WaitForPoolPrewarmCompletion();
 ///     LogicDataCreator::Create(env);          // a level

@@ -204,7 +204,7 @@ void EliminatePool::SetPoolNodeActive(bool pActive) {
 
 // ---- Filling ahead of use
 
-void EliminatePool::Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio) {
+void EliminatePool::Prewarm(int pLevel, const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio) {
     mFilling.Clear();
     SweepLive();
     for (const auto& [id, pool] : mPools) {
@@ -216,7 +216,7 @@ void EliminatePool::Prewarm(const LevelResData* pCommon, const LevelResData* pSp
         HLog::Error("PrewarmCommonPools error! CommonResData is null!");
     }
     if (!pSpecial) {
-        HLog::Error("PrewarmSpecialPools error! SpecialResData is null!");
+        HLog::Error("PrewarmSpecialPools error! SpecialResData is null! levelId : {0}", pLevel);
         return;
     }
     Fill(*pSpecial, false, 1);
@@ -230,7 +230,8 @@ void EliminatePool::Prewarm(const LevelResData* pCommon, const LevelResData* pSp
 void EliminatePool::Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio) {
     for (const auto* list : {&pNeeds.ViewData, &pNeeds.EffectData}) {
         for (const auto& [id, count] : *list) {
-            if (Pool* pool = Find(id)) {
+            Pool* pool = count > 0 || pIsCommon ? Find(id) : nullptr;
+            if (pool) {
                 pool->IsCommon |= pIsCommon;
                 pool->IsUsingInCurLevel = true;
                 const auto wanted = static_cast<int>(std::nearbyint(pRatio * static_cast<float>(count)));

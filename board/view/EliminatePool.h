@@ -53,7 +53,7 @@ public:
 
     /// Fills the pools in the next frames, and lets go of what only the last level needed. A pRatio below 1 keeps fewer
     /// of what every level has.
-    void Prewarm(const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio = 1);
+    void Prewarm(int pLevel, const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio = 1);
     bool CheckHasPoolWaitPrewarm() const { return !mFilling.Empty(); }
     void WaitForPoolPrewarmCompletion() { mFilling.WaitForCompletion(); }
 
