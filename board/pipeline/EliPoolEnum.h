@@ -13,9 +13,73 @@ struct EliPool {
     /// The row of the Cell table that the class is made for; of an effect, the state of the cell that it belongs to.
     int CellId = 0;
     std::string_view Source = {};  ///< an effect's template; when empty, the one that the cell's row names
+    int AddLayer = 3500;           ///< how far an effect lies above its cell; usually above all cells
 
     int Block() const { return Id / 100; }
 };
+
+/// The pools that code names; those of other effects follow from the cells that they belong to.
+namespace EliPoolEnum {
+enum : int {
+    GridView = 0,
+    BirdExit0View = 100,
+    SlideEnterView = 200,
+    SlideExitView = 201,
+    Normal1View = 10100,
+    Normal8View = 10800,
+    RowView = 10900,
+    ColView,
+    FlyView = 11000,
+    BombView = 11100,
+    RainbowView = 11200,
+
+    WoodboxView = 20100,
+    WoodboxRedView = 22215,
+    WoodboxYellowView,
+    WoodboxBlueView,
+    WoodboxGreenView,
+    WoodboxPinkView,
+
+    RocketTrailEffectView = 10902,
+    RocketCombineEffectView,
+    RocketEdgeHitEffectView,
+    FlyEffectView = 11001,
+    FlyBlastEffectView,
+    FlyHitEffectView,
+    BombEffectView = 11101,
+    Bomb2EffectView = 11103,
+    Bomb2CombineEffectView,
+    FlyBombLineCombineEffectView,
+    BombLineCombineEffectView,
+    RainbowEffectView = 11201,
+    RainbowLinkEffectView,
+    RainbowDestroyEffectView,
+    Rainbow2EffectView,
+    RainbowLinkBlueEffectView,
+    RainbowLinkGreenEffectView,
+    RainbowLinkPurpleEffectView,
+    RainbowLinkRedEffectView,
+    RainbowLinkYellowEffectView,
+    SparkleEffectView = 11300,
+    SwapTrailEffectView,
+    SwapTrailInvalidEffectView,
+    GenRewardPropEffectView,
+    ChargeHitEffectView = 11400,
+    ChargeTrail2EffectView,
+    ChargeAreaLineEffectView,
+    ChargeAimEffectView,
+    ClickAimEffectView = 11500,
+    HammerEffectView,
+    HammerHitEffectView,
+    RandomPropBoxEffectView,
+    RandomPropBoxHitEffectView,
+    ShuffleDiceEffectView,
+    ShuffleDiceHitEffectView,
+    MagicRowEffectView,
+    MagicRowEndEffectView,
+    MagicColEffectView
+};
+}
 
 extern const std::span<const EliPool> kViewPools;
 extern const std::span<const EliPool> kEffectPools;

@@ -6,90 +6,11 @@
 
 namespace Engine {
 class Skeleton;
-class TrailRenderer;
-}  // namespace Engine
+}
 
 namespace Tolvar::Eliminate {
 
 class ParticleComps;
-struct SkillSequence_NonDir;
-
-/// The pools that code names; those of other effects follow from the cells that they belong to.
-namespace EliPoolEnum {
-enum : int {
-    GridView = 0,
-    BirdExit0View = 100,
-    SlideEnterView = 200,
-    SlideExitView = 201,
-    Normal1View = 10100,
-    Normal8View = 10800,
-    RowView = 10900,
-    ColView,
-    FlyView = 11000,
-    BombView = 11100,
-    RainbowView = 11200,
-
-    WoodboxView = 20100,
-    WoodboxRedView = 22215,
-    WoodboxYellowView,
-    WoodboxBlueView,
-    WoodboxGreenView,
-    WoodboxPinkView,
-
-    RocketTrailEffectView = 10902,
-    RocketCombineEffectView,
-    RocketEdgeHitEffectView,
-    FlyEffectView = 11001,
-    FlyBlastEffectView,
-    FlyHitEffectView,
-    BombEffectView = 11101,
-    Bomb2EffectView = 11103,
-    Bomb2CombineEffectView,
-    FlyBombLineCombineEffectView,
-    BombLineCombineEffectView,
-    RainbowEffectView = 11201,
-    RainbowLinkEffectView,
-    RainbowDestroyEffectView,
-    Rainbow2EffectView,
-    RainbowLinkBlueEffectView,
-    RainbowLinkGreenEffectView,
-    RainbowLinkPurpleEffectView,
-    RainbowLinkRedEffectView,
-    RainbowLinkYellowEffectView,
-    SparkleEffectView = 11300,
-    SwapTrailEffectView,
-    SwapTrailInvalidEffectView,
-    GenRewardPropEffectView,
-    ChargeHitEffectView = 11400,
-    ChargeTrail2EffectView,
-    ChargeAreaLineEffectView,
-    ChargeAimEffectView,
-    ClickAimEffectView = 11500,
-    HammerEffectView,
-    HammerHitEffectView,
-    RandomPropBoxEffectView,
-    RandomPropBoxHitEffectView,
-    ShuffleDiceEffectView,
-    ShuffleDiceHitEffectView,
-    MagicRowEffectView,
-    MagicRowEndEffectView,
-    MagicColEffectView,
-    HintEffectRowColView = 11800,
-    HintEffectFlyView,
-    HintEffectBomb1View,
-    HintEffectBomb2View,
-    HintEffectRainbowView,
-    HintEffectCombineView,
-    LightBoxBombEffectView = 21601,
-    RocketCellTrailEffectView = 22101,
-    RocketCellSplitBoomEffectView,
-    RocketCellBoomEffectView,
-    RocketBoxDestroyEffectView,
-    RocketCoverDestroyEffectView,
-    PunchMachineDestroy1EffectView = 24201,
-    PunchMachineDestroy2EffectView
-};
-}
 
 /// Something that flashes, bursts or flies over the board. It plays from the moment it is spawned; nearly all effects
 /// are nothing but a template, a layer and the time after which they go back.
@@ -125,95 +46,6 @@ private:
     ViewTimer mDestroy;
     std::vector<ParticleComps*> mParticleComps;  // its own and those of its parts
     std::map<int, int> mSounds;                  // what StopSound of the audio wants, by their numbers
-};
-
-/// A rocket's trail along a row or a column, and what it strikes at the board's edges.
-void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition);
-
-/// A fly on its way, alone or carrying another piece. The rules say where it is.
-class FlyEffectView final : public EffectViewBase {
-public:
-    FlyEffectView(EliminatePool& pPool, const EliPool& pKind);
-    void OnSpawn() override;
-    void ProcessViewCmd(const ViewCmd& pCmd) override;
-    /// pPair names the piece that came and the one that it came into, "fr": fly, row, column, bomb.
-    void PlayWinding(std::string_view pPair, int pSwapDir);
-
-private:
-    void SetVirtualHeight(float pHeight);
-};
-
-/// A booster: it comes from its button to where it is used, and does its work there.
-class BoosterEffectView final : public EffectViewBase {
-public:
-    using EffectViewBase::EffectViewBase;
-    void Fly(const glm::vec3& pBegin, const glm::vec3& pEnd);
-    void OnEngineUpdate(float pDeltaTime) override;
-
-private:
-    glm::vec3 mBegin{0}, mEnd{0};
-    ViewTimer mFlight;
-};
-
-/// A booster that sweeps along a row or a column: from beyond the board's edge, and past each grid when the rules hit
-/// it.
-class SweepEffectView final : public EffectViewBase {
-public:
-    using EffectViewBase::EffectViewBase;
-    /// pTarget is the first grid.
-    void Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse);
-    void OnEngineUpdate(float pDeltaTime) override;
-
-private:
-    float DistanceAt(float pTime) const;
-
-    glm::vec3 mTarget{0}, mWay{0};
-    const SkillSequence_NonDir* mCourse = nullptr;
-    float mTime = 0;  // since it was at the first grid
-};
-
-/// The beam from a rainbow to a piece that it chose.
-class RainbowLinkEffectView final : public EffectViewBase {
-public:
-    RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind);
-    /// Tells pTarget, if there is one, when it has arrived and the piece has, too.
-    void Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
-    void OnSpawn() override;
-    void OnEngineUpdate(float pDeltaTime) override;
-    /// It becomes shorter until it is gone, after so many seconds. Without a time it takes the usual one, and first
-    /// arrives.
-    void BreakLink(std::optional<float> pSeconds, float pUsual);
-    bool IsBySuper() const { return mIsBySuper; }
-
-private:
-    /// True when there is nothing more to wait for.
-    bool TryNotifyLinkCompleted();
-
-    glm::vec3 mBegin{0}, mEnd{0};
-    float mDistance = 0;
-    EntityRef mTarget;
-    bool mIsFlying = false;
-    bool mIsBySuper = false;
-    ViewTimer mBreak;
-    bool mBreaksOnArrival = false;
-    std::vector<Engine::TrailRenderer*> mTrails;
-};
-
-/// A rainbow at work: it chooses pieces, links itself to them, and bursts. Two of them in one just burst.
-class RainbowEffectView final : public EffectViewBase {
-public:
-    using EffectViewBase::EffectViewBase;
-    /// Right after it has been spawned. Rainbows have two looks.
-    void Begin(bool pIsSuper);
-    void OnDespawn() override;
-    void ProcessViewCmd(const ViewCmd& pCmd) override;
-
-private:
-    void DespawnLinks(int pKind, bool pIsSmooth, float pSeconds);
-    void Explode();
-
-    bool mIsSuper = false;
-    std::vector<RainbowLinkEffectView*> mLinks;
 };
 
 }  // namespace Tolvar::Eliminate

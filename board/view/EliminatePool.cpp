@@ -3,8 +3,8 @@
 #include "board/pipeline/LevelResConfigUtil.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/view/BigCellViewBase.h"
-#include "board/view/EffectView.h"
 #include "board/view/PieceViews.h"
+#include "board/view/PropEffects.h"
 #include "board/view/SurfaceViews.h"
 #include "framework/logging/HLog.h"
 

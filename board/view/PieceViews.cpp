@@ -1,9 +1,9 @@
 #include "board/view/PieceViews.h"
 
 #include "board/rules/RuntimeEliLogicCfg.h"
-#include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/ParticleComps.h"
+#include "board/view/PropEffects.h"
 #include "config/tables/Board.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"

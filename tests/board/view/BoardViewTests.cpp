@@ -2,7 +2,7 @@
 #include "board/pipeline/InputSystem.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
-#include "board/view/EffectView.h"
+#include "board/view/PropEffects.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
 #include "tests/board/view/ShownBoard.h"

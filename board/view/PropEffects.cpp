@@ -1,0 +1,354 @@
+#include "board/view/PropEffects.h"
+
+#include "board/model/components/Cells.h"
+#include "board/model/components/Grids.h"
+#include "board/rules/LogicApi.h"
+#include "board/view/EliminatePool.h"
+#include "engine/animation/Skeleton.h"
+#include "engine/render/Lines.h"
+#include "engine/render/Renderer.h"
+#include "framework/logging/HLog.h"
+
+#include <glm/geometric.hpp>
+
+using Engine::SceneObject;
+
+namespace Tolvar::Eliminate {
+
+// ---- Rockets
+
+void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition) {
+    pPool.PlayEffect(EliPoolEnum::RocketTrailEffectView, pPosition, pIsHorizontal ? 0.0f : 90.0f);
+    const EcsEnv& env = pPool.Env;
+    const float size = env.RuntimeEliLogicCfg->EliSize.RawFloat();
+    const auto hit = [&](int pLine, float pAngle) {
+        const float end = static_cast<float>(pLine) * size;
+        const glm::vec3 place = pIsHorizontal ? glm::vec3(end, pPosition.y, 0) : glm::vec3(pPosition.x, end, 0);
+        pPool.After(pPool.Settings->LineDisTime.Evaluate(glm::distance(place, pPosition)),
+                    [&pPool, place, pAngle] { pPool.PlayEffect(EliPoolEnum::RocketEdgeHitEffectView, place, pAngle); });
+    };
+    if (pIsHorizontal) {
+        hit(env.MinValidCol - 1, 0);
+        hit(env.MaxValidCol, 180);
+    } else {
+        hit(env.MaxValidRow, -90);
+        hit(env.MinValidRow - 1, 90);
+    }
+}
+
+// ---- Flies
+
+FlyEffectView::FlyEffectView(EliminatePool& pPool, const EliPool& pKind) : EffectViewBase(pPool, pKind) {}
+
+void FlyEffectView::OnSpawn() {
+    EffectViewBase::OnSpawn();
+    SetVirtualHeight(0);
+}
+
+void FlyEffectView::SetVirtualHeight(float pHeight) {
+    const LightSimulator light = LightSimulator::Calculate(Cfg().FlyLight, pHeight);
+    if (SceneObject* skin = Find("skeletal1")) {
+        skin->SetLocalScale(light.SkinScale);
+    }
+    if (SceneObject* shadow = Find("shadow")) {
+        shadow->SetLocalScale(light.ShadowScale);
+        shadow->SetLocalPosition(light.ShadowOffset);
+        for (Engine::Renderer* renderer : shadow->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Block.Set("_Color", glm::vec4(0, 0, 0, light.ShadowAlpha));
+        }
+    }
+}
+
+void FlyEffectView::PlayWinding(std::string_view pPair, int pSwapDir) {
+    static constexpr const char* kWays[] = {"lr1", "ud1", "lr2", "ud2"};
+    const bool isCarrying = pPair[0] != 'f';  // the other piece came into the fly
+    const char other = pPair[isCarrying ? 0 : 1];
+    if (pSwapDir < 1 || pSwapDir > 4) {
+        ZelFramework::HLog::Error("PlayAnim_Fly{0} error! combineArg : {1}, 尚未处理的 swapDir : {2}",
+                                  other == 'b'   ? "Bomb"
+                                  : other == 'r' ? "Row"
+                                                 : "Col",
+                                  std::string(pPair), pSwapDir);
+        return;
+    }
+    std::string clip = isCarrying ? "fly" : "";
+    clip += other == 'b' ? "bomb" : "rocket";
+    clip += isCarrying ? "" : "fly";
+    clip += other == 'r' ? "H" : other == 'c' ? "S" : "";
+    clip += "_winding_";
+    clip += kWays[static_cast<size_t>(pSwapDir - 1)];
+    for (const char* node : {"skeletal1", "shadow"}) {
+        if (Engine::Skeleton* skeleton = SkeletonAt(node)) {
+            skeleton->Play(clip, {.Loop = true, .Speed = Cfg().FlyWindingSpeed, .ResetPose = true});
+        }
+    }
+}
+
+void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
+    Engine::Skeleton* skeleton = Kind().Id == EliPoolEnum::FlyEffectView ? SkeletonAt("skeletal1") : nullptr;
+    switch (pCmd.Cmd) {
+        case ViewCmdType::PropFlyPosSync:
+            SetPos(pCmd.SelfPos);
+            break;
+        case ViewCmdType::VirtualHeightSync:
+            SetVirtualHeight(pCmd.FloatArg);
+            break;
+        case ViewCmdType::FlyFlyingBegin:
+            PlaySound(skeleton ? 2055 : 2010);
+            if (skeleton) {
+                skeleton->Play("fly", {.Speed = Cfg().FlyBeginAnimSpeed});
+            }
+            break;
+        case ViewCmdType::FlyFlying:
+            if (skeleton) {
+                PlaySound(2009);
+                skeleton->Play("fly_idle", true);
+            }
+            break;
+        default:
+            break;
+    }
+}
+
+// ---- Boosters
+
+void BoosterEffectView::Fly(const glm::vec3& pBegin, const glm::vec3& pEnd) {
+    FlyAboveUi();
+    mBegin = pBegin;
+    mEnd = pEnd;
+    SetPos(pBegin);
+    if (Engine::Skeleton* skeleton = SkeletonAt("skeletal1")) {
+        mFlight.Start(skeleton->Length("appear"));
+        skeleton->Play(
+            "appear",
+            {.ResetPose = true, .OnComplete = InThisLife([this, skeleton] {
+                                    if (!skeleton->Play("hit", {.OnComplete = InThisLife([this] { DespawnSelf(); })})) {
+                                        DespawnSelf();
+                                    }
+                                })});
+    }
+}
+
+void BoosterEffectView::OnEngineUpdate(float pDeltaTime) {
+    if (mFlight.IsRunning) {
+        SetPos(glm::mix(mBegin, mEnd, Cfg().Reward.Course.Evaluate(mFlight.Step(pDeltaTime))));
+    }
+    EffectViewBase::OnEngineUpdate(pDeltaTime);
+}
+
+void SweepEffectView::Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse) {
+    mTarget = pTarget;
+    mWay = pWay;
+    mCourse = &pCourse;
+    mTime = static_cast<float>(-pCourse.DelayTriggerTime) / 1000;
+    SetPos(mTarget + mWay * DistanceAt(mTime));
+    constexpr float kLongestWay = 0.8f;  // seconds
+    DelayDestroy(kLongestWay - mTime);
+}
+
+/// It comes at rest, and then goes on as the rules do.
+float SweepEffectView::DistanceAt(float pTime) const {
+    const auto begin = static_cast<float>(mCourse->TriggerBeginVelocity);
+    const auto most = static_cast<float>(mCourse->TriggerMaxVelocity);
+    const auto acceleration = static_cast<float>(mCourse->TriggerAcceleration);
+    const float before = static_cast<float>(mCourse->DelayTriggerTime) / 1000;
+    if (pTime < 0) {
+        const float passed = pTime + before;
+        return EliScale() * begin * (passed * passed / before - before) / 2;
+    }
+    const float faster = acceleration > 0 ? std::min(pTime, (most - begin) / acceleration) : 0;
+    return EliScale() *
+           (begin * faster + acceleration * faster * faster / 2 + (begin + acceleration * faster) * (pTime - faster));
+}
+
+void SweepEffectView::OnEngineUpdate(float pDeltaTime) {
+    mTime += pDeltaTime;
+    SetPos(mTarget + mWay * DistanceAt(mTime));
+    EffectViewBase::OnEngineUpdate(pDeltaTime);
+}
+
+// ---- Rainbows
+
+namespace {
+constexpr float kTrailTime = 2.4f;
+}
+
+RainbowLinkEffectView::RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind)
+    : EffectViewBase(pPool, pKind) {
+    if (Go()) {
+        mTrails = Go()->GetAllInChildren<Engine::TrailRenderer>(true);
+    }
+}
+
+void RainbowLinkEffectView::OnSpawn() {
+    EffectViewBase::OnSpawn();
+    mTarget = {};
+    mIsFlying = mBreaksOnArrival = false;
+    mBreak = {};
+    for (Engine::TrailRenderer* trail : mTrails) {
+        trail->Lifetime = kTrailTime;
+    }
+}
+
+void RainbowLinkEffectView::Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper) {
+    mBegin = GetPos();
+    mEnd = pTargetPos;
+    mDistance = 0;
+    mTarget = pTarget ? EntityRef(*pTarget) : EntityRef();
+    mIsBySuper = pIsBySuper;
+    mIsFlying = true;
+}
+
+void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
+    EffectViewBase::OnEngineUpdate(pDeltaTime);
+    if (!HasSpawn()) {
+        return;
+    }
+    if (mIsFlying) {
+        mDistance += pDeltaTime * Env().RuntimeEliLogicCfg->View.RainbowLinkFlyVelocity;
+        const float total = glm::distance(mBegin, mEnd);
+        const bool hasArrived = mDistance >= total;
+        SetPos(hasArrived ? mEnd : glm::mix(mBegin, mEnd, mDistance / total));
+        mIsFlying = !hasArrived || !TryNotifyLinkCompleted();
+    }
+    if (mBreak.IsRunning && !(mIsFlying && mBreaksOnArrival)) {
+        const float share = mBreak.Step(pDeltaTime);
+        for (Engine::TrailRenderer* trail : mTrails) {
+            trail->Lifetime = kTrailTime * (1 - share);
+        }
+        if (!mBreak.IsRunning) {
+            DespawnSelf();
+        }
+    }
+}
+
+bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
+    Entity* target = Env().Context.Find(mTarget);
+    LogicView* view = target ? target->TryGet<LogicView>() : nullptr;
+    if (!view || !view->CellView) {
+        return true;
+    }
+    if (glm::distance(view->CellView->GetPos(), target->Get<Position>().Value.ConvertViewVector3()) >
+        0.1f * EliSize()) {
+        return false;  // it is still falling
+    }
+    Env().ViewApi->BeSelectedByRainbow(*target);
+    return true;
+}
+
+void RainbowLinkEffectView::BreakLink(std::optional<float> pSeconds, float pUsual) {
+    if (pSeconds || !mBreak.IsRunning) {
+        mBreaksOnArrival = !pSeconds;
+        mBreak.Start(pSeconds.value_or(pUsual));
+        KeepAlive();
+    }
+}
+
+void RainbowEffectView::Begin(bool pIsSuper) {
+    mIsSuper = pIsSuper;
+    const bool isDouble = Kind().Id == EliPoolEnum::Rainbow2EffectView;
+    SceneObject* usual = Find("skeletal1");
+    SceneObject* super = Find(isDouble ? "skeletal2" : "superskeletal");
+    if (usual && super) {
+        usual->SetActive(!pIsSuper);
+        super->SetActive(pIsSuper);
+    }
+    if (Engine::Skeleton* skeleton = SkeletonAt(pIsSuper && super ? super->Name : "skeletal1")) {
+        skeleton->Play("trigger",
+                       {.ResetPose = true, .OnComplete = [skeleton] { skeleton->Play("trigger_idle", true); }});
+    }
+    if (isDouble) {
+        for (const auto& [name, isOfSuper] :
+             {std::pair("template_effecteli_rainbow2col01", false), {"template_effecteli_rainbow2col_super", true}}) {
+            if (SceneObject* particles = Find(name)) {
+                particles->SetActive(isOfSuper == pIsSuper);
+            }
+        }
+        return;
+    }
+
+    PlaySound(pIsSuper ? 2497 : 2016);
+    if (pIsSuper) {
+        PlaySound(2499);
+    }
+    // It shines shortly before it begins to choose.
+    const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
+    const int ticks =
+        Env()
+            .Clock.Time2Frame(pIsSuper ? rules.SuperRainbowDelayBeginLinkTime : rules.RainbowDelayBeginLinkTime)
+            .RawInt();
+    if (ticks >= 1) {
+        constexpr float kFrame = 1.0f / 60;
+        PlayParticles(false);
+        mPool.After(static_cast<float>(std::max(ticks - 1, 1)) * kFrame, InThisLife([this] { PlayParticles(true); }));
+    }
+}
+
+void RainbowEffectView::OnDespawn() {
+    DespawnLinks(0, false, 0);
+    mLinks.clear();
+    EffectViewBase::OnDespawn();
+}
+
+void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
+    switch (pCmd.Cmd) {
+        case ViewCmdType::RainbowLink: {
+            static constexpr int kColored[] = {
+                EliPoolEnum::RainbowLinkRedEffectView, EliPoolEnum::RainbowLinkYellowEffectView,
+                EliPoolEnum::RainbowLinkBlueEffectView, EliPoolEnum::RainbowLinkGreenEffectView,
+                EliPoolEnum::RainbowLinkPurpleEffectView};
+            const int color = static_cast<int>(pCmd.TargetColor);
+            const bool isColored = mIsSuper && color >= 1 && color <= 5;
+            auto* link = static_cast<RainbowLinkEffectView*>(
+                mPool.PlayEffect(isColored ? kColored[color - 1] : EliPoolEnum::RainbowLinkEffectView, GetPos()));
+            if (link) {
+                const bool isTold = !mIsSuper || pCmd.TargetColor != ColorType::RandColor;
+                link->Link(isTold ? pCmd.TargetCell : nullptr, pCmd.TargetPos, pCmd.IsBySuper);
+                link->OnDespawnEvent = InThisLife([this, link] { std::erase(mLinks, link); });
+                mLinks.push_back(link);
+            }
+            break;
+        }
+        case ViewCmdType::RainbowExplode:
+            mPool.After(pCmd.Delay, InThisLife([this] { Explode(); }));
+            break;
+        case ViewCmdType::DestroyRainbowLink:
+            if (pCmd.IntArg == 1) {  // the second colour follows
+                StopSound(2497);
+                PlaySound(2498);
+            }
+            DespawnLinks(pCmd.IntArg, pCmd.BoolArg, pCmd.Duration);
+            break;
+        default:
+            break;
+    }
+}
+
+/// All of them, or 1: the usual ones, 2: those of the second half of a super rainbow. They take the usual time below 0.
+void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) {
+    const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
+    const std::vector<RainbowLinkEffectView*> links = mLinks;
+    for (RainbowLinkEffectView* link : links) {
+        if (pKind != 0 && (pKind == 2) != link->IsBySuper()) {
+            continue;
+        }
+        if (pIsSmooth) {
+            link->BreakLink(pSeconds < 0 ? std::optional<float>() : pSeconds,
+                            link->IsBySuper() ? rules.SuperRainbowLinkTrailBreakDuration2
+                            : mIsSuper        ? rules.SuperRainbowLinkTrailBreakDuration1
+                                              : rules.RainbowLinkTrailBreakDuration);
+        } else {
+            link->DespawnSelf();
+        }
+    }
+}
+
+void RainbowEffectView::Explode() {
+    DespawnLinks(0, false, 0);
+    mPool.PlayEffect(EliPoolEnum::RainbowDestroyEffectView, GetPos());
+    StopSound(2016);
+    Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
+    SetActive(false);
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "board/view/EffectView.h"
+
+#include <optional>
+
+namespace Engine {
+class TrailRenderer;
+}
+
+/// What special pieces and boosters are while they act.
+namespace Tolvar::Eliminate {
+
+struct SkillSequence_NonDir;
+
+/// A rocket's trail along a row or a column, and what it strikes at the board's edges.
+void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition);
+
+/// A fly on its way, alone or carrying another piece. The rules say where it is.
+class FlyEffectView final : public EffectViewBase {
+public:
+    FlyEffectView(EliminatePool& pPool, const EliPool& pKind);
+    void OnSpawn() override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+    /// pPair names the piece that came and the one that it came into, "fr": fly, row, column, bomb.
+    void PlayWinding(std::string_view pPair, int pSwapDir);
+
+private:
+    void SetVirtualHeight(float pHeight);
+};
+
+/// A booster: it comes from its button to where it is used, and does its work there.
+class BoosterEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    void Fly(const glm::vec3& pBegin, const glm::vec3& pEnd);
+    void OnEngineUpdate(float pDeltaTime) override;
+
+private:
+    glm::vec3 mBegin{0}, mEnd{0};
+    ViewTimer mFlight;
+};
+
+/// A booster that sweeps along a row or a column: from beyond the board's edge, and past each grid when the rules hit
+/// it.
+class SweepEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    /// pTarget is the first grid.
+    void Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse);
+    void OnEngineUpdate(float pDeltaTime) override;
+
+private:
+    float DistanceAt(float pTime) const;
+
+    glm::vec3 mTarget{0}, mWay{0};
+    const SkillSequence_NonDir* mCourse = nullptr;
+    float mTime = 0;  // since it was at the first grid
+};
+
+/// The beam from a rainbow to a piece that it chose.
+class RainbowLinkEffectView final : public EffectViewBase {
+public:
+    RainbowLinkEffectView(EliminatePool& pPool, const EliPool& pKind);
+    /// Tells pTarget, if there is one, when it has arrived and the piece has, too.
+    void Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
+    void OnSpawn() override;
+    void OnEngineUpdate(float pDeltaTime) override;
+    /// It becomes shorter until it is gone, after so many seconds. Without a time it takes the usual one, and first
+    /// arrives.
+    void BreakLink(std::optional<float> pSeconds, float pUsual);
+    bool IsBySuper() const { return mIsBySuper; }
+
+private:
+    /// True when there is nothing more to wait for.
+    bool TryNotifyLinkCompleted();
+
+    glm::vec3 mBegin{0}, mEnd{0};
+    float mDistance = 0;
+    EntityRef mTarget;
+    bool mIsFlying = false;
+    bool mIsBySuper = false;
+    ViewTimer mBreak;
+    bool mBreaksOnArrival = false;
+    std::vector<Engine::TrailRenderer*> mTrails;
+};
+
+/// A rainbow at work: it chooses pieces, links itself to them, and bursts. Two of them in one just burst.
+class RainbowEffectView final : public EffectViewBase {
+public:
+    using EffectViewBase::EffectViewBase;
+    /// Right after it has been spawned. Rainbows have two looks.
+    void Begin(bool pIsSuper);
+    void OnDespawn() override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+
+private:
+    void DespawnLinks(int pKind, bool pIsSmooth, float pSeconds);
+    void Explode();
+
+    bool mIsSuper = false;
+    std::vector<RainbowLinkEffectView*> mLinks;
+};
+
+}  // namespace Tolvar::Eliminate
