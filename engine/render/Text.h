@@ -117,6 +117,10 @@ public:
     Bounds WorldBounds() const override;
     void Draw(DrawList& pList) override;
     void Describe(Fields& pFields) override;
+    void ResetState() override {
+        Colored::ResetState();
+        SetText("");  // each user has his own
+    }
 
 private:
     Rectangle Place() const override { return {Area * -0.5f, Area}; }

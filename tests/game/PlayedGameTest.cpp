@@ -4,6 +4,7 @@
 #include "board/view/ParticleComps.h"
 #include "engine/render/Particles.h"
 #include "lua/LuaMgr.h"
+#include "resources/PoolService.h"
 
 using namespace Tolvar;
 
@@ -23,8 +24,15 @@ TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
     Look("hall");
     EXPECT_EQ(EliminateModule::Instance().GetLevel(), 2);
     EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.level"), 2);
+
+    // What nobody uses may go at any time.
+    ZeduvuRadur::PoolService::Instance()->ForceReleaseUnusedAssets();
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));
+    ZeduvuRadur::PoolService::Instance()->ForceReleaseUnusedAssets();
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    Look("next");
 }
 
 TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
