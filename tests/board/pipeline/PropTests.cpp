@@ -31,21 +31,24 @@ struct Props : BoardFixture {
 };
 
 TEST_F(Props, EachHitsItsArea) {
+    const auto threeLinesEachWay = [](int row, int column) {
+        return (std::abs(row) < 2 ? 1 : 0) + (std::abs(column) < 2 ? 1 : 0);
+    };
     const struct {
         std::string Pieces;  ///< the first is moved onto the second, in the middle
-        bool (*IsHit)(int pRow, int pColumn);
+        int (*Hits)(int pRow, int pColumn);
         bool IsVertical = false;
     } cases[] = {
-        {"-", [](int row, int) { return row == 0; }},
-        {"|", [](int, int column) { return column == 0; }},
-        {"b", [](int row, int column) { return std::abs(row) < 3 && std::abs(column) < 3; }},
-        {"--", [](int row, int column) { return row == 0 || column == 0; }},
-        {"|-", [](int row, int column) { return row == 0 || column == 0; }},
-        {"b-", [](int, int column) { return std::abs(column) < 2; }},
-        {"-b", [](int, int column) { return std::abs(column) < 2; }},
-        {"b|", [](int row, int) { return std::abs(row) < 2; }, true},
-        {"bb", [](int, int) { return true; }},
-        {"rr", [](int, int) { return true; }},
+        {"-", [](int row, int) { return row == 0 ? 1 : 0; }},
+        {"|", [](int, int column) { return column == 0 ? 1 : 0; }},
+        {"b", [](int row, int column) { return std::abs(row) < 3 && std::abs(column) < 3 ? 1 : 0; }},
+        {"--", [](int row, int column) { return row == 0 || column == 0 ? 1 : 0; }},
+        {"|-", [](int row, int column) { return row == 0 || column == 0 ? 1 : 0; }},
+        {"b-", threeLinesEachWay},
+        {"-b", threeLinesEachWay},
+        {"b|", threeLinesEachWay, true},
+        {"bb", [](int, int) { return 1; }},
+        {"rr", [](int, int) { return 1; }},
     };
     for (const auto& each : cases) {
         constexpr int Size = 7, Middle = Size / 2;
@@ -55,7 +58,7 @@ TEST_F(Props, EachHitsItsArea) {
         for (int row = 0; row < Size; ++row) {
             for (int column = 0; column < Size; ++column) {
                 expected[static_cast<size_t>(Size - 1 - row)][static_cast<size_t>(column)] =
-                    each.IsHit(row - Middle, column - Middle) ? '+' : '#';
+                    "#+="[each.Hits(row - Middle, column - Middle)];
             }
         }
         const auto put = [&](Rows& pRows, GridPosition pPlace, char pSign) {
