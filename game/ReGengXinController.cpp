@@ -16,6 +16,8 @@ using ZelFW::UpdateMsgType;
 namespace Tolvar {
 namespace {
 
+constexpr int64_t Megabyte = 1 << 20;
+
 Engine::Handle<ReGengXinController> sOpen;
 
 struct Term {
@@ -115,16 +117,14 @@ void ReGengXinController::ShowLoading(bool pIsScene) {
     mTextDownloadInfo->SetText(pIsScene ? "Installing" : "Loading");
 }
 
-void ReGengXinController::ShowUpdating(int64_t pDone, int64_t pTotal) {
-    constexpr int64_t Megabyte = 1 << 20;
-    const bool isWorthTelling = pTotal >= 2 * Megabyte;
-    mTextDownloadInfo->SetText("Updating " + (isWorthTelling ? "(" + std::to_string(pDone / Megabyte) + "M/" +
-                                                                   std::to_string(pTotal / Megabyte) + "M)"
-                                                             : std::string()));
+void ReGengXinController::ShowUpdating(const std::string& pDone, int64_t pTotal) {
+    const int64_t megabytes = pTotal / Megabyte;
+    mTextDownloadInfo->SetText("Updating " +
+                               (megabytes >= 2 ? "(" + pDone + "/" + std::to_string(megabytes) + "M)" : std::string()));
 }
 
 void ReGengXinController::ShowProgress(const Engine::Download& pDownload) {
-    ShowUpdating(pDownload.Bytes(), pDownload.TotalBytes());
+    ShowUpdating(std::to_string(pDownload.Bytes() / Megabyte) + "M", pDownload.TotalBytes());
 }
 
 void ReGengXinController::OpenPopWnd(const Question& pQuestion) {
@@ -133,6 +133,10 @@ void ReGengXinController::OpenPopWnd(const Question& pQuestion) {
     mTextTitle->SetText(GetContent(pQuestion.Title));
     mTextInfo->SetText(GetContent(pQuestion.Info));
     mTextYes->SetText(GetContent(pQuestion.Yes));
+    // A single button stands in the middle.
+    Engine::RectTransform& yes = *mBtnYes->Owner().Rect();
+    const glm::vec2 no = mBtnNo->Owner().Rect()->AnchoredPosition();
+    yes.SetAnchoredPosition({pQuestion.No.empty() ? 0 : -no.x, no.y});
     mBtnNo->Owner().SetActive(!pQuestion.No.empty());
     if (!pQuestion.No.empty()) {
         mTextNo->SetText(GetContent(pQuestion.No));
@@ -164,7 +168,7 @@ Task<bool> ReGengXinController::OfferBigUpdate(UpdateMsgType pType) {
 }
 
 Task<bool> ReGengXinController::OfferDownload(int64_t pBytes, UpdateMsgType pType) {
-    ShowUpdating(0, pBytes);
+    ShowUpdating("0", pBytes);
     if (pType != UpdateMsgType::NeedReGengXin) {
         mPopWnd->SetActive(false);
         co_return true;

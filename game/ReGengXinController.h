@@ -37,7 +37,7 @@ private:
     };
     void OpenPopWnd(const Question& pQuestion);
     Engine::Task<bool> ClickBtnYesOrNoAsync();
-    void ShowUpdating(int64_t pDone, int64_t pTotal);
+    void ShowUpdating(const std::string& pDone, int64_t pTotal);
 
     Engine::Handle<Engine::Label> mTextTitle, mTextInfo, mTextDownloadInfo, mTextYes, mTextNo;
     Engine::Handle<Engine::SceneObject> mPopWnd, mMask;
