@@ -97,6 +97,24 @@ TEST_F(LuaMgrTest, AFailedStartIsTold) {
     EXPECT_EQ(LuaMgr::LuaEnv.get(), first);
 }
 
+TEST_F(LuaMgrTest, ScriptsAskForContentThatComesLater) {
+    Start(R"(
+        AssetPackManager.SetDownloadGroups({}, function() Known = true end)
+        AssetPackManager.GetDownloadSize("land", function(size) Size = size end)
+        AssetPackManager.RemoveAssetsByPaths(nil, function(why) Why = why end, {"a", "b"})
+        One, None = AssetPackManager.GetDownloadProgress("land"), AssetPackManager.GetDownloadProgressByArray({"land"})
+        Here = AssetPackManager.IsDownloaded("land") or AssetPackManager.IsDownloading({"land", "sea"})
+        Text = AssetPackManager.ToDownloadSizeString(1536, true, true)
+    )");
+    EXPECT_TRUE(Global<bool>("Known"));
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Size"), 0);
+    EXPECT_EQ(Global<std::string>("Why"), "无资源可删除");
+    EXPECT_EQ(Global<int>("One"), -1);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("None"), 0);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<bool>("Here"), false);
+    EXPECT_EQ(Global<std::string>("Text"), "1.50KB");
+}
+
 TEST_F(LuaMgrTest, ScriptsSubscribeAndPublish) {
     Start(R"(
         Heard = 0
