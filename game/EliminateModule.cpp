@@ -132,6 +132,7 @@ void EliminateModule::InitGameConfig() {
     Engine::Fields::Read(flow.Root(), FlowConfig);
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(tables);
+    RewardMultipliers.emplace(tables);
     const auto path = [](const std::string& pAddress) { return assetpack::GetAssetPathByName(pAddress); };
     Loader.emplace(LevelDataLoader::Source{
                        .Load = [=](const std::string& pAddress) { return Engine::LoadAsset(path(pAddress)); },

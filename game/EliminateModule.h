@@ -54,6 +54,7 @@ public:
     void InitGameConfig();
     std::shared_ptr<const Eliminate::BoardSettings> Settings;
     std::shared_ptr<const Eliminate::EliminateConfigs> Config;
+    std::optional<Eliminate::RewardMultiplierConfig> RewardMultipliers;
     std::optional<Eliminate::LevelDataLoader> Loader;
     std::optional<Eliminate::LevelDataMgr> Levels;
     std::optional<Eliminate::LevelSceneMgr> Scenes;

@@ -3,9 +3,13 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/Format.h"
 
 #include <algorithm>
 #include <cmath>
+
+using ZelFramework::Format;
+using ZelFramework::HLog;
 
 namespace Tolvar::Eliminate {
 
@@ -47,8 +51,24 @@ int EliminateRand::GetRandomColor_Strips(const std::vector<int>& pColors, const 
     if (!second.empty()) {
         return GetRandomColor(pForbidden.empty() ? pColors : second);
     }
-    ZelFramework::HLog::Error("GetRandomColor_Strip1 error! color count:{0}, strips count:{1}, strips2 count:{2}",
-                              count, pForbidden.size(), pUnwanted.size());
+    HLog::Error("GetRandomColor_Strip1 error! color count:{0}, strips count:{1}, strips2 count:{2}", count,
+                pForbidden.size(), pUnwanted.size());
+    return 0;
+}
+
+int EliminateRand::GetRandomColor_Strip(int pMin, int pMax, const std::vector<int>& pOthers) {
+    const int start = Rand.GetInt(0, pMax - pMin);
+    for (int i = pMin; i < pMax; ++i) {
+        const int color = start + i > pMax ? pMin - 1 + (start + i) % pMax : start + i;
+        if (!Contains(pOthers, color)) {
+            return color;
+        }
+    }
+    std::string others;
+    for (size_t i = 0; i < pOthers.size(); ++i) {
+        others += Format(", strip{0}:{1}", i + 1, pOthers[i]);
+    }
+    HLog::Error("GetRandomColor_Strip{0} error! min:{1}, max:{2}{3}", pOthers.size(), pMin, pMax, others);
     return 0;
 }
 

@@ -25,6 +25,9 @@ public:
     int GetRandomColor_Strips(const std::vector<int>& pColors, const std::vector<int>& pForbidden,
                               const std::vector<int>& pUnwanted);
 
+    /// From pMin to pMax, but none of the others; one draw. 0 when nothing is left.
+    int GetRandomColor_Strip(int pMin, int pMax, const std::vector<int>& pOthers);
+
     /// From the source aside.
     template <class List>
     void Shuffle(List& pList) {

@@ -86,10 +86,6 @@ static HintType HintTypeOf(CellType pProp, bool pIsSwap) {
     return static_cast<HintType>(static_cast<int>(pIsSwap ? HintType::Swap_Row : HintType::Trigger_Row) +
                                  static_cast<int>(pProp) - static_cast<int>(CellType::Row));
 }
-static bool IsTrigger(HintType pType) { return pType <= HintType::Trigger_Rainbow; }
-static bool IsCombination(HintType pType) {
-    return pType >= HintType::Trigger_Line2 && pType <= HintType::Trigger_RainbowBomb;
-}
 
 static HintType Combine(HintType a, HintType b) {
     using enum HintType;
@@ -175,7 +171,7 @@ std::vector<HintData> HintApi::TryFindHints(const Search& pSearch) {
     for (size_t i = 0; i < count; ++i) {
         for (size_t j = i + 1; j < count; ++j) {
             const auto [a, b] = std::pair(hints[i], hints[j]);
-            if (IsTrigger(a.HintType) && IsTrigger(b.HintType) && GridPosition::IsNeighbourBetween(a.CurPos, b.CurPos)) {
+            if (a.IsTriggerProp() && b.IsTriggerProp() && GridPosition::IsNeighbourBetween(a.CurPos, b.CurPos)) {
                 hints.push_back({a.CurPos, b.CurPos - a.CurPos, Combine(a.HintType, b.HintType), {}});
                 hints.push_back({b.CurPos, a.CurPos - b.CurPos, Combine(b.HintType, a.HintType), {}});
             }
@@ -245,7 +241,7 @@ bool HintApi::SelectHints(const std::vector<HintData>& pHints) {
         std::ranges::stable_sort(found, {}, [](const auto& pFound) { return pFound.first; });
         for (auto& [rank, hint] : found) {
             const bool isKnown = std::ranges::any_of(State.Shown, [&](const HintData& pOther) {
-                return IsCombination(hint.HintType) && pOther.CurPos == hint.CurPos + hint.Dir &&
+                return hint.IsTriggerProp2() && pOther.CurPos == hint.CurPos + hint.Dir &&
                        pOther.CurPos + pOther.Dir == hint.CurPos;
             });
             if (!isKnown) {
@@ -258,12 +254,12 @@ bool HintApi::SelectHints(const std::vector<HintData>& pHints) {
         return false;
     }
     ArmNextHint(0);
-    if (State.Shown.front().HintType == Synthetise_Normal) {
+    if (State.Shown.front().IsSynthetiseNormal()) {
         // One plain match is enough: the one that also hurts the most around it.
         const HintData* best = nullptr;
         int bestScore = -1;
         for (const HintData& hint : pHints) {
-            const int score = hint.HintType == Synthetise_Normal ? GetNormalMatchScore(hint) : -1;
+            const int score = hint.IsSynthetiseNormal() ? GetNormalMatchScore(hint) : -1;
             if (score > bestScore) {
                 best = &hint;
                 bestScore = score;
@@ -328,7 +324,7 @@ void HintApi::PlayHintAnim() {
         }
     };
     play(hint.CurPos, true);
-    if (IsCombination(hint.HintType)) {
+    if (hint.IsTriggerProp2()) {
         play(hint.CurPos + hint.Dir, false);
     }
     for (GridPosition place : hint.Points) {
@@ -338,7 +334,7 @@ void HintApi::PlayHintAnim() {
 
 /// Where something may still move for it: its pieces may have gone on to a neighbour.
 std::vector<GridPosition> HintApi::PlacesOf(const HintData& pHint) const {
-    if (IsTrigger(pHint.HintType)) {
+    if (pHint.IsTriggerProp()) {
         return {pHint.CurPos};
     }
     std::vector<GridPosition> places = pHint.Points;

@@ -5,6 +5,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/view/EliminatePool.h"
 #include "engine/animation/Skeleton.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Lines.h"
 #include "engine/render/Renderer.h"
 #include "framework/logging/HLog.h"
@@ -19,21 +20,20 @@ namespace Tolvar::Eliminate {
 
 void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition) {
     pPool.PlayEffect(EliPoolEnum::RocketTrailEffectView, pPosition, pIsHorizontal ? 0.0f : 90.0f);
-    const EcsEnv& env = pPool.Env;
-    const float size = env.RuntimeEliLogicCfg->EliSize.RawFloat();
-    const auto hit = [&](int pLine, float pAngle) {
-        const float end = static_cast<float>(pLine) * size;
-        const glm::vec3 place = pIsHorizontal ? glm::vec3(end, pPosition.y, 0) : glm::vec3(pPosition.x, end, 0);
+    const Engine::Camera* camera = Engine::Camera::Main();
+    if (!camera) {
+        return;
+    }
+    // It leaves the screen on both sides.
+    const auto hit = [&](const glm::vec2& pCorner, float pAngle) {
+        const glm::vec3 corner = camera->ViewportToWorld({pCorner, 0});
+        const glm::vec3 place =
+            pIsHorizontal ? glm::vec3(corner.x, pPosition.y, 0) : glm::vec3(pPosition.x, corner.y, 0);
         pPool.After(pPool.Settings->LineDisTime.Evaluate(glm::distance(place, pPosition)),
                     [&pPool, place, pAngle] { pPool.PlayEffect(EliPoolEnum::RocketEdgeHitEffectView, place, pAngle); });
     };
-    if (pIsHorizontal) {
-        hit(env.MinValidCol - 1, 0);
-        hit(env.MaxValidCol, 180);
-    } else {
-        hit(env.MaxValidRow, -90);
-        hit(env.MinValidRow - 1, 90);
-    }
+    hit(pIsHorizontal ? glm::vec2(0) : glm::vec2(1), pIsHorizontal ? 0.0f : -90.0f);
+    hit(pIsHorizontal ? glm::vec2(1) : glm::vec2(0), pIsHorizontal ? 180.0f : 90.0f);
 }
 
 // ---- Flies

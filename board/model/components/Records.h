@@ -38,14 +38,34 @@ struct MatchResult {
     bool IsHorizontal = false;
     int r_up = 0, r_down = 0, c_right = 0, c_left = 0;  ///< reach from the combine point
     bool IsColorFul = false;  ///< a piece of any colour takes part
+
+    std::string ToString() const;
 };
 
-/// One move that a hint can show.
+/// One move that a hint can show. The weightiest comes first in order.
 struct HintData {
     GridPosition CurPos;
     GridPosition Dir;
     Eliminate::HintType HintType = Eliminate::HintType::Trigger_Row;
     std::vector<GridPosition> Points;  ///< all that takes part
+
+    bool IsTriggerProp() const { return HintType <= HintType::Trigger_Rainbow; }
+    bool IsSynthetiseNormal() const { return HintType == HintType::Synthetise_Normal; }
+    bool IsSynthetiseSingleProp() const { return IsIn(HintType::Synthetise_Row, HintType::Synthetise_Rainbow); }
+    bool IsTriggerProp2() const { return IsIn(HintType::Trigger_Line2, HintType::Trigger_RainbowBomb); }
+    bool IsSwapProp() const { return IsIn(HintType::Swap_Row, HintType::Swap_Rainbow); }
+
+    /// What such a move does for the player.
+    static int CalculateHintWeight(Eliminate::HintType pType);
+    bool operator<(const HintData& pOther) const {
+        return CalculateHintWeight(HintType) > CalculateHintWeight(pOther.HintType);
+    }
+    std::string ToString() const;
+
+private:
+    bool IsIn(Eliminate::HintType pFirst, Eliminate::HintType pLast) const {
+        return HintType >= pFirst && HintType <= pLast;
+    }
 };
 
 /// A bomb's blast on its way over a grid, for the eye only.

@@ -35,6 +35,22 @@ TEST(EliminateRand, PicksAColorThatIsAllowed) {
     }
 }
 
+TEST(EliminateRand, PicksFromARangeAroundOthers) {
+    const struct {
+        int Start;
+        std::vector<int> Others;
+        int Expected;
+    } cases[] = {{2, {3}, 4}, {4, {5}, 6}, {4, {5, 6}, 1}, {0, {1, 2, 3, 4}, 5}, {0, {1, 2, 3, 4, 5}, 0}};
+    for (const auto& each : cases) {
+        int seed = 0;
+        while (EliminateRand(seed).Rand.GetInt(0, 5) != each.Start) {
+            ++seed;
+        }
+        EXPECT_EQ(EliminateRand(seed).GetRandomColor_Strip(1, 6, each.Others), each.Expected);
+    }
+    EXPECT_EQ(EliminateRand().GetRandomColor_Strip(1, 1, {}), 0) << "the last one is never a start";
+}
+
 TEST(EliminateRand, SeedsStayInTheirRange) {
     Engine::Clock::StartFixed();
     Engine::Clock::Tick(10.0);

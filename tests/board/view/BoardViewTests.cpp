@@ -267,6 +267,23 @@ TEST_F(BoardViewTest, StampsAreSeenInTheirAlbum) {
               0.01f);
 }
 
+TEST_F(BoardViewTest, ARocketLeavesTheScreenOnBothSides) {
+    Open(Plain);
+    const glm::vec3 middle = Camera->ViewportToWorld({0.5f, 0.5f, 0});
+    const float half = Camera->ViewportToWorld({0.5f, 1, 0}).y - middle.y;
+    FireRocket(View->GetPool(), false, {middle.x, middle.y + half / 2, 0});
+    const auto hits = [&](int pFrames) {
+        Play(pFrames, false);
+        std::vector<float> places;
+        for (const glm::vec3& place : Shown("RocketEdgeHitEffectView")) {
+            places.push_back(std::round((place.y - middle.y) / half));
+        }
+        return places;
+    };
+    EXPECT_THAT(hits(12), testing::ElementsAre(1)) << "the nearer one first";
+    EXPECT_THAT(hits(12), testing::UnorderedElementsAre(1, -1));
+}
+
 TEST_F(BoardViewTest, WhatComesLateFindsTheNextLevelUntouched) {
     Open(Plain);
     View->PropTrigger_Row(CellAt({0, 0}));
