@@ -186,9 +186,7 @@ void EliminateModule::EnableAudio(bool pEnable) {
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {
-    const auto special = PoolLists->GetSpecialResData(pLevel, GetLevelMode());
-    View->GetPool().Prewarm(pLevel, PoolLists->GetCommonResData(), special ? &*special : nullptr,
-                            GameRoot::Instance().Quality.GetPoolCountScale());
+    View->GetPool().Prewarm(*PoolLists, pLevel, GetLevelMode(), GameRoot::Instance().Quality.GetPoolCountScale());
 }
 
 void EliminateModule::UpdateLogic(float pDeltaTime) {

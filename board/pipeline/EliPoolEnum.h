@@ -77,7 +77,13 @@ enum : int {
     ShuffleDiceHitEffectView,
     MagicRowEffectView,
     MagicRowEndEffectView,
-    MagicColEffectView
+    MagicColEffectView,
+    CloudEdgeEffectView = 22003,
+    CloudGrowEffectView,
+    CloudTrailEffectView,
+    RocketCellTrailEffectView = 22101,
+    RocketCellSplitBoomEffectView,
+    RocketCellBoomEffectView
 };
 }
 

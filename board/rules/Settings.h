@@ -382,7 +382,8 @@ struct DivingHelmetConfig {
 };
 struct SushiConfig {
     int DestroyCellTime = 0;
-    FIELDS(DestroyCellTime)
+    float ShakeValidTime = 0;  ///< seconds for which a hit counts when its group shakes
+    FIELDS(DestroyCellTime, ShakeValidTime)
 };
 struct BarrelBombConfig {
     int EliminateTime = 0, DestroyTime = 0;

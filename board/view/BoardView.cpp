@@ -22,20 +22,12 @@ using ZelFramework::HLog;
 
 namespace Tolvar::Eliminate {
 
-namespace {
-
-/// Some cells hide a crab or an octopus.
-void ShowInhabitant(const IEliminateView* pView, bool pShown) {
-    Engine::SceneObject* inhabitant = pView && pView->Go() ? pView->Go()->Find("skin1/inhabitant") : nullptr;
-    if (inhabitant) {
-        inhabitant->SetActive(pShown);
-    }
-}
-
-}  // namespace
-
 BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings, Game pGame)
-    : mEnv(pEnv), mGame(std::move(pGame)), mPool(pEnv, std::move(pSettings)), mCamera(mPool.Settings->Camera) {
+    : mEnv(pEnv),
+      mGame(std::move(pGame)),
+      mPool(pEnv, std::move(pSettings)),
+      mCamera(mPool.Settings->Camera),
+      mEdges(mPool) {
     for (const EliPool& kind : kViewPools) {
         mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
     }
@@ -51,7 +43,9 @@ void BoardView::Reset() {
     mHintEffects.clear();
     mClickAim = nullptr;
     mOutline = {};
+    mSushiShakes.clear();
     mPool.Reset();
+    mEdges.Reset();
     mCamera.Reset();
 }
 
@@ -59,6 +53,8 @@ void BoardView::OnEngineUpdate(float pDeltaTime) {
     mPool.OnEngineUpdate(pDeltaTime);
     mCamera.OnEngineUpdate(pDeltaTime);
     mOutline.OnLateUpdate();
+    mEdges.OnLateUpdate();
+    ShakeSushi(pDeltaTime);
 }
 
 Touch BoardView::ReadTouch() const {
@@ -100,17 +96,6 @@ CellViewBase* BoardView::Spawn(int pCellId) {
     return pool == mCellPools.end() ? nullptr : dynamic_cast<CellViewBase*>(mPool.Spawn(pool->second));
 }
 
-/// A strength tester shows what it gives on its target, once the cover is off.
-static void ShowPrize(const Entity& pCell, IEliminateView* pView) {
-    constexpr int HpWithoutCover = 3;
-    constexpr float TargetBelowMiddle = 0.28f;
-    const auto* prize = pCell.TryGet<PunchStrengthTesterPropData>();
-    if (prize && pView && pCell.Get<Hp>().Value <= HpWithoutCover) {
-        static_cast<BigCellViewBase*>(pView)->ShowWanted(
-            LogicApi::TransformCellType2CellId(prize->PropType, ColorType::None, 1), 0, TargetBelowMiddle);
-    }
-}
-
 CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
     CellViewBase* view = Spawn(pEntity.Get<CellCfg>().Id);
     if (!view) {
@@ -136,7 +121,7 @@ CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
         static_cast<BigCellViewBase*>(view)->ShowWanted(collector->CellId, collector->RemainCount);
     }
     ShowPrize(pEntity, view);
-    ShowInhabitant(view, pEntity.Is<IsHasCrab>() || pEntity.Is<IsHasOctopus>());
+    ShowInhabitant(pEntity, view);
     return view;
 }
 
@@ -146,6 +131,9 @@ void BoardView::InitView(Entity& pEntity) {
         if (IEliminateView* view = SpawnCell(pEntity)) {
             link.CellView = ViewLink(view);
             StartGenerating(pEntity);
+            ShowColors(pEntity);
+        } else {
+            HLog::Error("A cell has no picture: {0}", pEntity.Get<CellCfg>().Id);
         }
         if (pEntity.Has<Cell>() && pEntity.Get<CellCfg>().Id == 1'010'801) {
             mEnv.Game.Publish(GlobalEvent::Global_EliColorfulGenerate, {}, {}, true, true);
@@ -284,7 +272,8 @@ void BoardView::CellBeClicked(Entity& pGrid) {
 }
 
 void BoardView::OnCellBeClickEnd(GridPosition pPosition) {
-    if (Entity* grid = mEnv.LogicApi->GetGrid(pPosition)) {
+    const Entity* grid = mEnv.LogicApi->GetGrid(pPosition);
+    if (grid && LogicApi::MidType(*grid) == CellType::Normal) {
         Tell(grid->CellIn<Mid>(), {ViewCmdType::OnCellClickEnd});
     }
 }
@@ -458,6 +447,7 @@ void BoardView::CellEliminate(Entity& pCell, EliminateReason, ColorType pColor, 
 
 void BoardView::OnHpChanged(Entity& pCell, int pHp, int) {
     Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp});
+    ShowColors(pCell);
     if (pCell.Has<LogicView>()) {
         ShowPrize(pCell, pCell.Get<LogicView>().CellView);
     }
@@ -504,50 +494,6 @@ void BoardView::FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColum
                   .Duration = pDuration,
                   .SelfPos = PlaceOf(pCell),
                   .IntArg = pColumn});
-}
-
-// ---- Single obstacles
-
-void BoardView::EliminateBigRocket(Entity& pCell, const EliminateRocketDatas&) {
-    Tell(&pCell, {ViewCmdType::EliminateBigRocket});
-}
-void BoardView::AddBalloonShakeAnim(const SushiCtrl& pSushi) {
-    for (const GridPosition place : pSushi.Children) {
-        if (const Entity* grid = mEnv.LogicApi->GetGrid(place); grid && LogicApi::MidType(*grid) == CellType::Sushi) {
-            Tell(grid->CellIn<Mid>(), {ViewCmdType::CellShake_Sushi});
-        }
-    }
-}
-void BoardView::CloudMoving(Entity& pCloud) {
-    Tell(&pCloud, {ViewCmdType::CloudMoving});
-}
-void BoardView::CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) {
-    Tell(&pCloud, {.Cmd = ViewCmdType::CloudMix, .SelfPos = PlaceOf(pFrom), .TargetPos = PlaceOf(pTo)});
-}
-void BoardView::CloudGrow(Entity& pCloud, const HVector3& pPosition, float pDuration, GridPosition pFrom,
-                          GridPosition pTo) {
-    Tell(&pCloud, {.Cmd = ViewCmdType::CloudGrow,
-                   .Duration = pDuration,
-                   .SelfPos = pPosition.ConvertViewVector3(),
-                   .TargetPos = PlaceOf(pTo),
-                   .Vec3Arg = PlaceOf(pFrom)});
-}
-void BoardView::CloudCenterRotateAccelerate(Entity& pCloud) {
-    Tell(&pCloud, {ViewCmdType::CloudCenterRotateAccelerate});
-}
-void BoardView::CloudCenterRotateDecelerate(Entity& pCloud) {
-    Tell(&pCloud, {ViewCmdType::CloudCenterRotateDecelerate});
-}
-void BoardView::MoveCrab(Entity& pFromCell, Entity& pToCell) {
-    Tell(&pFromCell, {.Cmd = ViewCmdType::CrabMove, .TargetPos = PlaceOf(pToCell), .TargetCell = &pToCell});
-    ShowInhabitant(pFromCell.Get<LogicView>().CellView, false);
-    ShowInhabitant(pToCell.Get<LogicView>().CellView, true);
-}
-void BoardView::CellFlyTo(Entity& pCell, GridPosition pTarget, const HVector3& pCtrlPoint, float pDuration) {
-    Tell(&pCell, {.Cmd = ViewCmdType::FlyTo,
-                  .Duration = pDuration,
-                  .TargetPos = PlaceOf(pTarget),
-                  .Vec3Arg = pCtrlPoint.ConvertViewVector3()});
 }
 
 // ---- Goals, moves, level

@@ -4,6 +4,7 @@
 #include "board/pipeline/InputSystem.h"
 #include "board/view/CameraViewController.h"
 #include "board/view/CombineView.h"
+#include "board/view/EdgeController.h"
 #include "board/view/EliminatePool.h"
 
 #include <unordered_map>
@@ -18,7 +19,7 @@ struct SkillSequence_NonDir;
 ///
 ///     BoardView view(env, settings);          // from here on the board is shown
 ///     view.SetCamera(camera);
-///     view.GetPool().Prewarm(7, common, special); // in the hall; the pools fill in the next frames
+///     view.GetPool().Prewarm(lists, level, mode, 1);  // in the hall; the pools fill in the next frames
 ///
 ///     view.GetPool().WaitForPoolPrewarmCompletion();
 ///     LogicDataCreator::Create(env);          // a level
@@ -196,6 +197,11 @@ private:
     /// The picture of a cell's kind and colour, or null when it has none.
     CellViewBase* Spawn(int pCellId);
     CellViewBase* SpawnCell(Entity& pEntity);
+    static void ShowPrize(const Entity& pCell, IEliminateView* pView);
+    static void ShowInhabitant(const Entity& pCell, const IEliminateView* pView);
+    void ShowColors(const Entity& pWhole);
+    void ShakeSushi(float pDeltaTime);
+    void PlayAtSide(int pEffect, GridPosition pGrid, GridPosition pTowards);
     void StartGenerating(Entity& pCell);
     void InitEffectView(Entity& pEffect);
     void FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
@@ -220,10 +226,16 @@ private:
     EliminatePool mPool;
     CameraViewController mCamera;
     CombineViewController mOutline;           // of the grids
+    EdgeController mEdges;
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
     std::map<EntityRef, EffectViewBase*> mHintEffects;
     EffectViewBase* mClickAim = nullptr;
+    struct SushiShakeData {
+        std::vector<float> ValidTimeList;  ///< seconds left of each hit
+        bool HasNewShake = false;
+    };
+    std::map<int, SushiShakeData> mSushiShakes;  // by group
 };
 
 }  // namespace Tolvar::Eliminate

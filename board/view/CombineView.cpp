@@ -54,26 +54,31 @@ void CombineView::Load(const std::string& pTile, const std::string& pBorder, con
     }
 }
 
-void CombineView::SetSortingOrder(int pOrder) {
-    if (mTile) {
-        mTile->Order = pOrder - 3;
-    }
+template <class Visit>
+void CombineView::EachBorderPart(Visit&& pVisit) {
     for (const Corners* corners : {&mIns, &mOuts, &mSides}) {
         for (Engine::SpriteRenderer* part : *corners) {
             if (part) {
-                part->Order = pOrder;
+                pVisit(*part);
             }
         }
     }
 }
 
+void CombineView::SetColor(const glm::vec4& pColor) {
+    EachBorderPart([&](Engine::SpriteRenderer& pPart) { pPart.Color = pColor; });
+}
+
+void CombineView::SetSortingOrder(int pOrder) {
+    if (mTile) {
+        mTile->Order = pOrder - 3;
+    }
+    EachBorderPart([&](Engine::SpriteRenderer& pPart) { pPart.Order = pOrder; });
+}
+
 void CombineView::Hide() {
     Show(mTile, false);
-    for (const Corners* corners : {&mIns, &mOuts, &mSides}) {
-        for (Engine::SpriteRenderer* part : *corners) {
-            Show(part, false);
-        }
-    }
+    EachBorderPart([](Engine::SpriteRenderer& pPart) { Show(&pPart, false); });
 }
 
 void CombineView::ShowTile(bool pShown) {

@@ -2,6 +2,8 @@
 
 #include "board/model/GridPosition.h"
 
+#include <glm/vec4.hpp>
+
 #include <array>
 #include <functional>
 #include <string>
@@ -22,6 +24,8 @@ public:
 
     /// The pictures are called pTile, and pBorder with "in0" and so on and pEnd.
     void Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd = "");
+    /// Of the border, whose pictures are white then.
+    void SetColor(const glm::vec4& pColor);
     /// The tile lies below the border.
     void SetSortingOrder(int pOrder);
     void Hide();
@@ -36,6 +40,8 @@ public:
 
 private:
     using Corners = std::array<Engine::SpriteRenderer*, 4>;
+    template <class Visit>
+    void EachBorderPart(Visit&& pVisit);
 
     Engine::SpriteRenderer* mTile;
     Corners mIns;    // clockwise against the others: lower left, lower right, upper right, upper left

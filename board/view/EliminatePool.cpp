@@ -29,7 +29,7 @@ EliminatePool::EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> p
 EliminatePool::~EliminatePool() {
     mPools.clear();
     if (mRoot) {
-        mRoot->Destroy();
+        mRoot->DestroyNow();
     }
 }
 
@@ -115,6 +115,10 @@ IEliminateView* EliminatePool::Spawn(int pId) {
     Pool* pool = Find(pId);
     if (!pool) {
         return nullptr;
+    }
+    if (pool->Views.GetCount() == 0) {
+        constexpr int WhenNotPrepared = 5;
+        pool->Views.ExpandPool(pool->InitialCapacity = WhenNotPrepared);
     }
     IEliminateView* view = pool->Views.Spawn();
     view->OnSpawn();
@@ -204,42 +208,55 @@ void EliminatePool::SetPoolNodeActive(bool pActive) {
 
 // ---- Filling ahead of use
 
-void EliminatePool::Prewarm(int pLevel, const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio) {
+void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevelMode pMode, float pRatio) {
     mFilling.Clear();
     SweepLive();
-    for (const auto& [id, pool] : mPools) {
-        pool->IsUsingInCurLevel = pool->IsCommon;
-    }
-    if (pCommon) {
-        Fill(*pCommon, true, std::clamp(pRatio, 0.0f, 1.0f));
+    ZelFramework::OrderedMap<int, int> wanted;
+    const auto want = [&](const LevelResData& pData, auto&& pHowMany) {
+        for (const auto* list : {&pData.ViewData, &pData.EffectData}) {
+            for (const auto& [id, count] : *list) {
+                if (Pool* pool = Find(id)) {
+                    wanted.Set(id, pHowMany(*pool, count));
+                }
+            }
+        }
+    };
+    if (const LevelResData* common = pLists.GetCommonResData()) {
+        want(*common, [ratio = std::clamp(pRatio, 0.0f, 1.0f)](Pool& pPool, int pCount) {
+            pPool.IsCommon = true;
+            return std::max(1, static_cast<int>(std::nearbyint(ratio * static_cast<float>(pCount))));
+        });
     } else {
         HLog::Error("PrewarmCommonPools error! CommonResData is null!");
     }
-    if (!pSpecial) {
+    if (const auto special = pLists.GetSpecialResData(pLevel, pMode)) {
+        for (const auto& [id, pool] : mPools) {
+            if (!pool->IsCommon) {
+                wanted.Set(id, 0);
+            }
+        }
+        want(*special, [](const Pool&, int pCount) { return pCount; });
+    } else {
         HLog::Error("PrewarmSpecialPools error! SpecialResData is null! levelId : {0}", pLevel);
-        return;
     }
-    Fill(*pSpecial, false, 1);
-    for (const auto& [id, pool] : mPools) {
-        for (size_t i = pool->IsUsingInCurLevel ? 0 : pool->Views.GetCount(); i > 0; --i) {
-            mFilling.AddTask([pool = pool.get()] { pool->Views.ExpandPool(-1); });
+    for (const auto& [id, count] : wanted) {
+        Pool* pool = mPools.at(id).get();
+        const int missing = count - static_cast<int>(pool->Views.GetCount());
+        if (missing == count) {
+            pool->InitialCapacity = count;
+        }
+        for (int i = std::abs(missing); i > 0; --i) {
+            mFilling.AddTask([pool, step = missing < 0 ? -1 : 1] { pool->Views.ExpandPool(step); });
         }
     }
 }
 
-void EliminatePool::Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio) {
-    for (const auto* list : {&pNeeds.ViewData, &pNeeds.EffectData}) {
-        for (const auto& [id, count] : *list) {
-            Pool* pool = count > 0 || pIsCommon ? Find(id) : nullptr;
-            if (pool) {
-                pool->IsCommon |= pIsCommon;
-                pool->IsUsingInCurLevel = true;
-                const auto wanted = static_cast<int>(std::nearbyint(pRatio * static_cast<float>(count)));
-                for (auto i = static_cast<int>(pool->Views.GetCount()); i < std::max(wanted, 1); ++i) {
-                    mFilling.AddTask([pool] { pool->Views.ExpandPool(1); });
-                }
-            }
-        }
+void EliminatePool::RefreshPool(int pId) {
+    if (const auto found = mPools.find(pId); found != mPools.end()) {
+        Pool& pool = *found->second;
+        pool.Views.ExpandPool(-static_cast<int>(pool.Views.GetCount()));
+        pool.Views.ExpandPool(pool.InitialCapacity);
+        HLog::Info("RefreshPool : {0}", pId);
     }
 }
 

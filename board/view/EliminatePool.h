@@ -8,9 +8,9 @@
 
 namespace Tolvar::Eliminate {
 
-struct LevelResData;
-
 class EffectViewBase;
+class LevelResConfigUtil;
+enum class ELevelMode;
 
 /// Lends the pictures of the board and moves those that are out, every frame: what lies on the ground first, effects
 /// last. It has a pool for each row of kViewPools and kEffectPools, filled ahead of use for a level and by need.
@@ -53,9 +53,11 @@ public:
 
     /// Fills the pools in the next frames, and lets go of what only the last level needed. A pRatio below 1 keeps fewer
     /// of what every level has.
-    void Prewarm(int pLevel, const LevelResData* pCommon, const LevelResData* pSpecial, float pRatio = 1);
+    void Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevelMode pMode, float pRatio);
     bool CheckHasPoolWaitPrewarm() const { return !mFilling.Empty(); }
     void WaitForPoolPrewarmCompletion() { mFilling.WaitForCompletion(); }
+    /// Makes its views anew, after their pictures or settings have changed. None of them may be out.
+    void RefreshPool(int pId);
 
     Engine::SceneObject* Root() const { return mRoot; }
     /// While the board is not shown.
@@ -78,12 +80,11 @@ private:
         const EliPool* Kind;
         Order UpdateOrder;
         bool IsCommon = false;  // kept from level to level
-        bool IsUsingInCurLevel = true;
+        int InitialCapacity = 0;
         ZelFramework::Core::ObjectPool<IEliminateView> Views;
     };
     Pool* Find(int pId);
     std::unique_ptr<IEliminateView> Create(const EliPool& pKind);
-    void Fill(const LevelResData& pNeeds, bool pIsCommon, float pRatio);
     void SweepLive();
     std::map<int, size_t> PoolsInfo(bool pOfEffects) const;
 

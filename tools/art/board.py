@@ -6,33 +6,37 @@ from style import *
 TILE = "#7d9ccc"
 # Around the board, by the middle of a part's name and its end: the colours of the edge and of its outline.
 EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): ("#00ff00", "#00ff00")}
-# Where the line around the shape runs when the middle of the picture is one of its corners. The first lies at the upper
-# left corner of a tile, or at the lower left for the corners that the shape has inwards; the others turn clockwise.
-OUT = "M61 128V79A18 18 0 0 1 79 61H128"
-IN = "M67 128V72A5 5 0 0 1 72 67H128"
-SIDES = ["M0 61H128", "M67 0V128", "M0 67H128", "M61 0V128"]
 
 
-def border(line, edge, outline):
+def border(line, colors, widths):
     return "".join(
         f'<path d="{line}" fill="none" stroke="{color}" stroke-width="{width}"/>'
-        for color, width in ((outline, 14), (edge, 8), (light(edge, 0.7), 3))
+        for color, width in zip(colors, widths)
     )
 
 
-def outline(address, edge, line):
-    """The twelve parts with which any shape of grids gets its border."""
+def outline(address, away, colors, widths):
+    """The twelve parts with which any shape of grids gets its border, so far away from it; below 0 lies inside. The
+    middle of a picture is a corner of grids. The first lies at the upper left corner of a tile, or at the lower left for
+    the corners that the shape has inwards; the others turn clockwise."""
     start, end = address
+    near, far = 64 - away, 64 + away
+    out = f"M{near} 128V{near + 18}A18 18 0 0 1 {near + 18} {near}H128"
+    inwards = f"M{far} 128V72A{72 - far} {72 - far} 0 0 1 72 {far}H128"
+    sides = [f"M0 {near}H128", f"M{far} 0V128", f"M0 {far}H128", f"M{near} 0V128"]
     for i in range(4):
-        picture(f"board/{start}in{i}{end}", turned(90 * i, border(IN, edge, line)))
-        picture(f"board/{start}out{i}{end}", turned(90 * i, border(OUT, edge, line)))
-        picture(f"board/{start}side{i}{end}", border(SIDES[i], edge, line))
+        picture(f"board/{start}in{i}{end}", turned(90 * i, border(inwards, colors, widths)))
+        picture(f"board/{start}out{i}{end}", turned(90 * i, border(out, colors, widths)))
+        picture(f"board/{start}side{i}{end}", border(sides[i], colors, widths))
 
 
-def outlined(*children):
-    """The objects that show such a shape."""
-    parts = [f"skin_{part}{i}" for part in ("in", "out", "side") for i in range(4)]
-    return [node("skin1", Sprite=sprite()), *(node(part, Sprite=sprite()) for part in parts), *children]
+def outlined(pictures=None):
+    """The objects that show such a shape; they get their pictures later where none are given."""
+    parts = [f"{part}{i}" for part in ("in", "out", "side") for i in range(4)]
+    return [
+        node("skin1", Sprite=sprite()),
+        *(node(f"skin_{part}", Sprite=sprite(pictures and pictures + part)) for part in parts),
+    ]
 
 
 def tile(color):
@@ -165,6 +169,9 @@ def make():
         )
     picture("board/sprite_elienv_grid", *tile(TILE))
     picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))
-    for (start, end), colors in EDGES.items():
-        outline((f"sprite_elienv_{start}", end), *colors)
+    for (start, end), (edge, line) in EDGES.items():
+        outline((f"sprite_elienv_{start}", end), 3, (line, edge, light(edge, 0.7)), (14, 8, 3))
     template("board/template_elienv_grid", *outlined())
+    # Around obstacles that belong together, in their colour.
+    outline(("sprite_elienv_area_", ""), -5, ("#7d7d7d", WHITE), (10, 5))
+    template("board/template_elienv_area", *outlined("board/sprite_elienv_area_"))

@@ -2,6 +2,7 @@
 templates and effects follow from the table of cells."""
 
 import json
+import math
 import pathlib
 import re
 
@@ -180,41 +181,31 @@ def popcorn(hp):
 
 
 def light_box(hp):
-    """Two by two grids."""
-    bulbs = ""
-    for i in range(8):
-        x, y = [(60, 60), (128, 44), (196, 60), (212, 128), (196, 196), (128, 212), (60, 196), (44, 128)][i]
-        color = [RED, YELLOW, BLUE, GREEN][i % 4]
-        bulbs += (
-            (glow(x, y, 34, color, 0.8) + body(circle(x, y, 17), light(color, 0.2), 4) + gloss(x - 5, y - 6, 6, 4))
-            if i < hp
-            else body(circle(x, y, 15), "#5b6680", 4)
-        )
+    """Two by two grids. The game puts in the bulbs that still burn."""
+    sockets = "".join(
+        body(circle(128 + 86 * math.sin(math.radians(45 * i)), 128 - 86 * math.cos(math.radians(45 * i)), 15), "#5b6680", 4)
+        for i in range(8)
+    )
     return (
         body(box(10, 10, 236, 236, 40), PURPLE, 6),
         flat(box(24, 24, 208, 208, 30), dark(PURPLE, 0.45)),
-        bulbs,
+        sockets,
         body(star(128, 132, 44, 20), YELLOW, 4),
     )
 
 
+def bulb(color):
+    return (glow(64, 64, 34, color, 0.8), body(circle(64, 64, 17), light(color, 0.2), 4), gloss(59, 58, 6, 4))
+
+
 def rocket_box(hp):
-    """Two by two grids."""
-    rockets = "".join(
-        moved(36 + 92 * (i % 2), 26 + 100 * (i // 2), small_rocket(color))
-        for i, color in enumerate([RED, BLUE, GREEN, YELLOW])
-        if i < min(hp, 4)
-    )
+    """Two by two grids. The game puts in the rockets that are left."""
     cover = (
         body(box(10, 10, 236, 236, 24), light(WOOD, 0.1), 6)
         + lines("M12 90H244M12 168H244", WOOD)
         + flat(star(128, 130, 48, 22), YELLOW)
     )
-    return (
-        (cover,)
-        if hp >= 5
-        else (body(box(10, 10, 236, 236, 24), WOOD, 6), flat(box(26, 26, 204, 204, 14), "#7a4d28"), rockets)
-    )
+    return (cover,) if hp >= 5 else (body(box(10, 10, 236, 236, 24), WOOD, 6), flat(box(26, 26, 204, 204, 14), "#7a4d28"))
 
 
 def small_rocket(color):
@@ -965,6 +956,9 @@ def make():
     for family, (name, hue) in PARTS.items():
         destroyed(family, f"template_effecteli_{name}", hue)
     destroyed("magicdove", "template_elicell_pigeondestroy", WHITE)
+    for number, (hue, _) in COLORS.items():
+        picture(f"cells/sprite_elicell_lightbox_color{number}", *bulb(hue))
+        picture(f"cells/sprite_elicell_rocket_color{number}", moved(18, 18, small_rocket(hue)))
     done = set()
 
     def once(name, action, *arguments):

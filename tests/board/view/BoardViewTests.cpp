@@ -1,5 +1,7 @@
 #include "board/model/components/Records.h"
 #include "board/pipeline/InputSystem.h"
+#include "board/pipeline/LevelResConfigUtil.h"
+#include "board/pipeline/LevelResData.pb.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/view/PropEffects.h"
@@ -51,6 +53,41 @@ TEST_F(BoardViewTest, EveryLevelCanBeSeen) {
         Close();
         EXPECT_TRUE(Engine::Renderer::All().empty());
     }
+}
+
+TEST_F(BoardViewTest, PoolsHoldWhatTheLevelNeeds) {
+    using Counts = std::vector<std::pair<int, int>>;
+    std::map<std::string, std::string> files;
+    const auto add = [&](auto pList, const std::string& pName, const Counts& pViews) {
+        for (const auto& [pool, count] : pViews) {
+            auto& entry = *pList.add_viewdata();
+            entry.set_key(pool);
+            entry.set_value(count);
+        }
+        files["Assets/GameData/LevelMaps/ResConfig/" + pName] =
+            ZelFramework::Utility::RuntimeUtil::SerializePB(pList, true);
+    };
+    using namespace EliPoolEnum;
+    add(Files::LevelCommonResData(), "CommonResConfig.bytes",
+        {{Normal1View, 1}, {Normal1View + 100, 3}, {Normal1View + 200, 5}, {Normal1View + 300, 7}});
+    add(Files::LevelSpecialResData(), "SpecialResConfig_001.bytes", {{RowView, 6}, {Normal1View, 8}});
+    add(Files::LevelSpecialResData(), "SpecialResConfig_002.bytes", {{ColView, 2}});
+    const LevelDataLoader loader(
+        {.Load = [&](const std::string& pAddress) { return std::optional(files.at(pAddress)); },
+         .GetLevelEditorId = [](int pLevel) { return pLevel; }},
+        *ShippedConfigs());
+    const LevelResConfigUtil lists(loader);
+    EliminatePool& pool = View->GetPool();
+    const auto counts = [&](int pLevel) {
+        pool.Prewarm(lists, pLevel, ELevelMode::Normal, 0.5f);
+        pool.WaitForPoolPrewarmCompletion();
+        return pool.GetViewPoolsInfo();
+    };
+    using Sizes = std::map<int, size_t>;
+    const Sizes second{{10100, 1}, {10200, 2}, {10300, 2}, {10400, 4}, {10900, 0}, {10901, 2}};
+    EXPECT_EQ(counts(1), (Sizes{{10100, 8}, {10200, 2}, {10300, 2}, {10400, 4}, {10900, 6}}));
+    EXPECT_EQ(counts(2), second);
+    EXPECT_EQ(counts(3), second) << "a level without a list changes nothing";
 }
 
 TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {
