@@ -5,6 +5,7 @@
 #include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "guide/GuideModule.h"
 
 #include <numeric>
 #include <stdexcept>
@@ -38,6 +39,9 @@ void ABTestMgr::Handle_InitABTestId(int, const ZelFramework::Value& pId, const Z
 void ABTestMgr::RefreshABTestId(int pAbTestId) {
     mABTestId = pAbTestId;
     HLog::Debug("刷新  {0} : {1}", "ABTestId", mABTestId);
+    if (Guide::GuideModule* guide = Guide::GuideModule::Instance()) {
+        guide->RefreshGuideTasks(Copy());
+    }
 }
 
 int ABTestMgr::InitABTestId() const {

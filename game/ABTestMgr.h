@@ -34,6 +34,8 @@ public:
     int InitABTestId() const;
     void RefreshABTestId(int pAbTestId);
     int GetABTestId() const { return mABTestId; }
+    /// Which of the four lists that is.
+    int Copy() const { return mABTestId >= 1 && mABTestId <= 3 ? mABTestId : 4; }
 
     int GetLevelEditorId(int pLevel) const { return IsTopLevels() ? pLevel : Get<int>(pLevel, "EditorId"); }
     /// The file that a round of the top levels plays.
@@ -53,7 +55,6 @@ private:
     void Handle_InitABTestId(int pEventId, const ZelFramework::Value& pId, const ZelFramework::Value&);
 
     bool IsTopLevels() const { return GetLevelMode() == Eliminate::ELevelMode::TopLevels; }
-    int Copy() const { return mABTestId >= 1 && mABTestId <= 3 ? mABTestId : 4; }
 
     /// A column of a level's row. Throws for a level that the list does not have.
     template <class T>

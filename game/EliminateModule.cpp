@@ -20,7 +20,7 @@
 #include "game/GameRoot.h"
 #include "game/Managers.h"
 #include "game/PlayerIdentity.h"
-#include "guide/GuideView.h"
+#include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/SDKMgr.h"
@@ -160,16 +160,22 @@ void EliminateModule::CreateBoard() {
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
     EnableAudio(true);
+    Guide::GuideModule& guide = *Guide::GuideModule::Instance();
     View = std::make_unique<BoardView>(
         env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
-        BoardView::Game{.CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
-                        .ButtonOf = ButtonOf});
+        BoardView::Game{
+            .AllowsSwap = [&guide](GridPosition pBegin,
+                                   GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },
+            .AllowsClick =
+                [&guide](GridPosition pPosition) { return guide.CheckIsAllowLevelOperation_Click(pPosition); },
+            .CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
+            .ButtonOf = ButtonOf});
     if (GameRoot::IsDevelopment() && !root.EnableView) {
         env.EnableView(nullptr);
     }
     mInput = std::make_unique<InputSystem>(env);
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
-    Guide = std::make_unique<Guide::GuideView>(*View);
+    guide.InitGuideView(*View);
     PlayData = std::make_unique<DynamicDifficultyAdjustment::DataRecorder>(*EventSvc, env);
     Activities = std::make_unique<EliminateActivityMgr>();
     Recorder = std::make_unique<OperationRecorderMgr>(
@@ -231,7 +237,6 @@ void EliminateModule::Internal_Dispose() {
     Recorder = nullptr;
     Activities = nullptr;
     PlayData = nullptr;
-    Guide = nullptr;
     mInput = nullptr;
     View = nullptr;
     Board.reset();

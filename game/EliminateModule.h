@@ -18,9 +18,6 @@ class InputSystem;
 namespace Tolvar::DynamicDifficultyAdjustment {
 class DataRecorder;
 }
-namespace Tolvar::Guide {
-class GuideView;
-}
 
 namespace Tolvar {
 
@@ -74,7 +71,6 @@ public:
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
-    std::unique_ptr<Guide::GuideView> Guide;
     std::unique_ptr<DynamicDifficultyAdjustment::DataRecorder> PlayData;
     std::unique_ptr<EliminateActivityMgr> Activities;
     std::unique_ptr<OperationRecorderMgr> Recorder;

@@ -5,6 +5,7 @@
 #include "game/EliminateModule.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
+#include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/PoolResService.h"
@@ -23,6 +24,7 @@ void GameDriver::Internal_RegisterAll_Managers() {
 
 void GameDriver::Internal_RegisterAll_Modules() {
     Register_Module<EliminateModule>();
+    Register_Module<Guide::GuideModule>();
 }
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {

@@ -16,6 +16,7 @@
 #include "game/Facade.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
+#include "guide/GuideModule.h"
 #include "guide/GuideView.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaEnum.h"
@@ -97,7 +98,6 @@ void BindWays(Script& pScript) {
             Levels().ForceJumpLevel(pLevel);
         }
     });
-    pScript.Function("LuaHelper.ReshowLevel", [](const std::string& pKey) { return Levels().ReshowLevel(pKey); });
     pScript.Function("LuaHelper.BackToGameHall", [] { Levels().BackToGameHall(); });
     pScript.Function("LuaHelper.CheckLevelExist", [](int pLevel) { return Levels().Levels->CheckLevelExist(pLevel); });
     pScript.Function("LuaHelper.InitLevelNum", [](int pLevel) { Levels().InitLevelNum(pLevel); });
@@ -278,9 +278,9 @@ void BindBoard(Script& pScript) {
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
     pScript.Function("LuaHelper.ShowGridMask", [](int pShowType, const std::string& pHighlightUIPath) {
-        Levels().Guide->ShowGridMask(pShowType, pHighlightUIPath);
+        Guide::GuideModule::Instance()->View->ShowGridMask(pShowType, pHighlightUIPath);
     });
-    pScript.Function("LuaHelper.HideGridMask", [] { Levels().Guide->HideGridMask(); });
+    pScript.Function("LuaHelper.HideGridMask", [] { Guide::GuideModule::Instance()->View->HideGridMask(); });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
         Levels().View->AddGoalPos(pCellId, glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(pPosition)));
     });

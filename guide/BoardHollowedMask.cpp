@@ -49,7 +49,7 @@ void BoardHollowedMask::Draw(Engine::DrawList& pList, const Engine::UiState& pSt
 
 bool BoardHollowedMask::Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const {
     const auto point = glm::vec2(Owner().ToLocal(pCamera.ScreenToWorld(glm::vec3(pScreenPoint, 0))));
-    return std::ranges::none_of(Holes, [&](const Rectangle& pHole) { return pHole.Contains(point); });
+    return !IsOpen || std::ranges::none_of(Holes, [&](const Rectangle& pHole) { return pHole.Contains(point); });
 }
 
 bool BoardHollowedMask::OnPointerDown(Engine::PointerEvent&) {

@@ -5,11 +5,12 @@
 
 namespace Tolvar::Guide {
 
-/// Darkens its whole rectangle but some places, and takes all touches beside them.
+/// Darkens its whole rectangle but some places, and takes the touches beside them.
 class BoardHollowedMask : public Engine::Graphic, public Engine::PointerHandler, public Engine::RaycastFilter {
 public:
     /// In its object's own space.
     std::vector<Engine::Rectangle> Holes;
+    bool IsOpen = true;  ///< touches go through them
     Engine::Signal<> Pressed;
 
     void Draw(Engine::DrawList& pList, const Engine::UiState& pState) override;

@@ -18,7 +18,7 @@
 #include "game/LevelEnterAnim.h"
 #include "game/Managers.h"
 #include "game/states/States.h"
-#include "guide/GuideView.h"
+#include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
@@ -74,7 +74,7 @@ private:
         mRoutines.StopAll();
         const bool isInShow = Module().Success->Abort();
         Module().Recover->Cancel();
-        Module().Guide->HideGridMask();
+        Guide::GuideModule::Instance()->AbortAllGuideTask();
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
         if (mIsRestart) {
             StopBoard();

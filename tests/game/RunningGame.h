@@ -36,6 +36,9 @@ protected:
         device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
+        for (const char* lesson : {"GuideModule_1001", "GuideModule_1002", "GuideModule_1003"}) {
+            Engine::Settings::Get().SetInt(lesson, 1);
+        }
         Engine::Random::Seed(1);
         mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
             if (pEntry.Level >= Engine::LogLevel::Error) {

@@ -108,6 +108,16 @@ def hat():
     )
 
 
+def finger():
+    """A hand whose tip is in the middle of the picture."""
+    hand = box(82, 92, 30, 84, 15) + box(104, 128, 26, 50, 13) + box(124, 134, 24, 44, 12) + box(82, 132, 66, 56, 20)
+    thumb = "M86 150L62 134C50 128 44 142 54 150L88 182Z"
+    return (
+        body(thumb + hand, "#ffd9b8", 5),
+        flat(box(88, 98, 10, 34, 5), WHITE, 0.5),
+    )
+
+
 def money():
     return (
         body(box(10, 34, 108, 62, 10), "#7cc653", 5),
@@ -171,6 +181,7 @@ def make():
         size=(64, 64),
     )
     picture("ui/sprite_ui_knob", body(circle(32, 32, 26), CREAM, 4), size=(64, 64))
+    picture("ui/sprite_ui_finger", *finger(), size=(192, 192))
     picture("ui/sprite_ui_white", flat("M0 0H8V8H0Z", WHITE), size=(8, 8))
     for name, color in BUTTONS.items():
         picture(f"ui/sprite_ui_button_{name}", *button(color), size=(160, 138), border="60 62 60 52")

@@ -453,6 +453,21 @@ def make():
         ),
     )
     window(
+        "guideview",
+        place("BoardHollowedMask", at="fill", active=False, BoardHollowedMask={"color": "#0a0d26"}),
+        image(
+            "pop1",
+            "ui/sprite_ui_panel",
+            label("TxtInfo", "", 46, BROWN, False, y=8, box=(760, 130)),
+            sliced=True,
+            at="top",
+            size=(880, 220),
+            y=-300,
+            active=False,
+        ),
+        image("Finger", "ui/sprite_ui_finger", size=(150, 150), active=False),
+    )
+    window(
         "errorview",
         image("Img_Panel", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#1c1a33e6"}),
         label("Txt_info", "", 28, box=(1000, 60), at="top", y=-40, outline=False),
