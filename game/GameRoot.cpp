@@ -15,6 +15,7 @@
 #include "framework/core/LaunchTrackerMgr.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/QsDebug.h"
+#include "framework/util/QsRSASignatureUtil.h"
 #include "game/EliminateModule.h"
 #include "game/Facade.h"
 #include "game/GameDriver.h"
@@ -73,6 +74,7 @@ void GameRoot::OnWake() {
     });
     mVersions = std::make_unique<ZelFW::PackageVersionInfoStorage>();
     ZelFramework::ZLogTypeConfigSO::Instance().IsReleaseMode = !IsDevelopment();
+    Utils::QsRSASignatureUtil::LoadKeys();
     Quality.UpdateQualityType();
     ZelFramework::HConst::CommonConst::ApplicationFrameCount = AppFrame;
 }

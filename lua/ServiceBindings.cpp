@@ -128,6 +128,9 @@ void BindDriver(Script& pScript) {
             "GameRatio", [](DriverSwitches&) { return ZelDriver::GameRatio; },
             [](DriverSwitches&, float pRatio) { ZelDriver::GameRatio = pRatio; })
         .Property(
+            "UseCustomLogicFrameCount", [](DriverSwitches&) { return ZelDriver::UseCustomLogicFrameCount; },
+            [](DriverSwitches&, bool pUse) { ZelDriver::UseCustomLogicFrameCount = pUse; })
+        .Property(
             "UseCustomViewFrameCount", [](DriverSwitches&) { return ZelDriver::UseCustomViewFrameCount; },
             [](DriverSwitches&, bool pUse) { ZelDriver::UseCustomViewFrameCount = pUse; })
         .Property("CurEngineTick", [](DriverSwitches&) { return ZelDriver::CurEngineTick; });

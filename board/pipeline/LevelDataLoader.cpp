@@ -2,7 +2,6 @@
 
 #include "board/pipeline/LevelFile.h"
 #include "board/rules/EliminateConfigs.h"
-#include "framework/logging/HLog.h"
 
 #include <cstdio>
 
@@ -41,16 +40,6 @@ std::string LevelDataLoader::GetLevelName(int pLevel, ELevelMode pMode) const {
 
 std::string LevelDataLoader::GetLevelMapPath(int pLevel, ELevelMode pMode) const {
     return GetLevelFolder(pMode) + GetLevelName(pLevel, pMode);
-}
-
-std::string LevelDataLoader::Load(const std::string& pAddress) const {
-    std::optional<std::string> bytes = mSource.Load(pAddress);
-    return bytes ? *std::move(bytes) : throw std::runtime_error("there is no such file");
-}
-
-void LevelDataLoader::LogFailure(const std::string& pAddress, const std::exception& pError) {
-    ZelFramework::HLog::Error("DeserializePBFromLocal_Addressables error，Path is {0}；Error：{1}", pAddress,
-                              pError.what());
 }
 
 }  // namespace Tolvar::Eliminate

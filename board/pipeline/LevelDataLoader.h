@@ -21,7 +21,7 @@ class LevelDataLoader {
 public:
     /// Where the files are, and which ones belong to the player's test group.
     struct Source {
-        std::function<std::optional<std::string>(const std::string& pAddress)> Load;
+        ZelFramework::Utility::RuntimeUtil::AssetLoader Load;
         std::function<bool(const std::string& pAddress)> Exists;
         std::function<int(int pLevel)> GetLevelEditorId;
     };
@@ -43,20 +43,11 @@ public:
 
     /// What pRead makes of the bytes at an address; nothing, and a line in the log, when it cannot.
     template <class Read>
-    auto ReadFile(const std::string& pAddress, const Read& pRead) const
-        -> std::optional<std::invoke_result_t<Read, const std::string&>> {
-        try {
-            return pRead(Load(pAddress));
-        } catch (const std::exception& error) {
-            LogFailure(pAddress, error);
-            return std::nullopt;
-        }
+    auto ReadFile(const std::string& pAddress, const Read& pRead) const {
+        return ZelFramework::Utility::RuntimeUtil::ReadAsset(mSource.Load, pAddress, pRead);
     }
 
 private:
-    std::string Load(const std::string& pAddress) const;
-    static void LogFailure(const std::string& pAddress, const std::exception& pError);
-
     const Source mSource;
     const EliminateConfigs& mConfigs;
     std::mutex mMutex;

@@ -66,8 +66,13 @@ DataFile::DataFile(std::string_view pText, std::string pName) : mName(std::move(
         throw DataError(mName + ": line " + std::to_string(1 + std::count(pText.begin(), end, '\n')) + " is no JSON");
     }
 }
+DataFile::DataFile() : mValue(std::make_unique<Json>()) {}
 DataFile::DataFile(DataFile&&) noexcept = default;
 DataFile::~DataFile() = default;
+
+std::string DataFile::Text() const {
+    return mValue->dump(4);
+}
 
 void ReadValue(const DataNode& pNode, bool& pValue) {
     if (!pNode.mValue->is_boolean()) {
@@ -110,7 +115,29 @@ void ReadValue(const DataNode& pNode, Curve& pValue) {
     }
 }
 
-Fields::Fields(const DataNode* pFile) : mFile(pFile) {}
+void SetValue(Json& pTo, bool pValue) {
+    pTo = pValue;
+}
+void SetValue(Json& pTo, int64_t pValue) {
+    pTo = pValue;
+}
+void SetValue(Json& pTo, double pValue) {
+    pTo = pValue;
+}
+void SetValue(Json& pTo, std::string_view pValue) {
+    pTo = pValue;
+}
+void SetEmpty(Json& pTo, bool pIsList) {
+    pTo = pIsList ? Json::array() : Json::object();
+}
+Json& AddMember(Json& pTo, std::string_view pName) {
+    return pTo[std::string(pName)];
+}
+Json& AddElement(Json& pTo) {
+    return pTo.emplace_back();
+}
+
+Fields::Fields(const DataNode* pFile, Json* pWritten) : mFile(pFile), mWritten(pWritten) {}
 
 std::string_view Fields::NextName(std::string_view& pNames) {
     const size_t end = std::min(pNames.find(','), pNames.size());

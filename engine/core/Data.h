@@ -70,16 +70,22 @@ private:
 class DataFile {
 public:
     DataFile(std::string_view pText, std::string pName);
+    /// What the file of a value would hold.
+    template <class T>
+    static DataFile Of(const T& pValue);
     DataFile(DataFile&&) noexcept;
     ~DataFile();
     DataNode Root() const { return {*mValue, mName + ": "}; }
+    std::string Text() const;
 
 private:
+    DataFile();
+
     std::unique_ptr<nlohmann::ordered_json> mValue;
     std::string mName;
 };
 
-/// Something that names its fields once; from that follow reading it from a file and copying it:
+/// Something that names its fields once; from that follow reading it from a file, writing it and copying it:
 ///
 ///     void Describe(Fields& pFields) {
 ///         pFields("speed", mSpeed);
@@ -147,6 +153,19 @@ void ReadValue(const DataNode& pNode, T& pValue);
 template <class T>
 void CopyValue(const T& pFrom, T& pTo);
 
+/// The way back from ReadValue: numbers, texts, lists, maps by name and what is Described. Throws DataError for others.
+template <class T>
+void WriteValue(nlohmann::ordered_json& pTo, const T& pValue);
+
+// What WriteValue is made of.
+void SetValue(nlohmann::ordered_json& pTo, bool pValue);
+void SetValue(nlohmann::ordered_json& pTo, int64_t pValue);
+void SetValue(nlohmann::ordered_json& pTo, double pValue);
+void SetValue(nlohmann::ordered_json& pTo, std::string_view pValue);
+void SetEmpty(nlohmann::ordered_json& pTo, bool pIsList);
+nlohmann::ordered_json& AddMember(nlohmann::ordered_json& pTo, std::string_view pName);
+nlohmann::ordered_json& AddElement(nlohmann::ordered_json& pTo);
+
 /// What Describe() names its fields to.
 class Fields {
 public:
@@ -157,6 +176,8 @@ public:
             if (const DataNode* node = Take(pName)) {
                 ReadValue(*node, pField);
             }
+        } else if (mWritten) {
+            WriteValue(AddMember(*mWritten, pName), pField);
         } else {
             CopyField(pField);
         }
@@ -165,7 +186,9 @@ public:
     /// An enumeration from 0 on; files give it by these names.
     template <class Enum>
     void operator()(std::string_view pName, Enum& pField, std::initializer_list<const char*> pNames) {
-        if (!mFile) {
+        if (mWritten) {
+            WriteValue(AddMember(*mWritten, pName), pNames.begin()[static_cast<size_t>(pField)]);
+        } else if (!mFile) {
             CopyField(pField);
         } else if (const DataNode* node = Take(pName)) {
             pField = static_cast<Enum>(IndexOf(*node, pNames));
@@ -194,6 +217,12 @@ public:
     }
 
     template <class T>
+    static void Write(const T& pFrom, nlohmann::ordered_json& pTo) {
+        Fields fields(nullptr, &pTo);
+        const_cast<T&>(pFrom).Describe(fields);
+    }
+
+    template <class T>
     static void Copy(const T& pFrom, T& pTo) {
         Fields fields(nullptr);
         const_cast<T&>(pFrom).Describe(fields);
@@ -202,7 +231,7 @@ public:
     }
 
 private:
-    explicit Fields(const DataNode* pFile);
+    explicit Fields(const DataNode* pFile, nlohmann::ordered_json* pWritten = nullptr);
 
     // Copying describes the source first, which lists its fields, and then the target, which takes them one by one.
     template <class T>
@@ -220,6 +249,7 @@ private:
     void RefuseUnknown() const;
 
     const DataNode* mFile;
+    nlohmann::ordered_json* mWritten;
     std::vector<std::string_view> mTaken;
     std::optional<DataNode> mCurrent;
 
@@ -245,6 +275,41 @@ private:
 template <Described T>
 void ReadValue(const DataNode& pNode, T& pValue) {
     Fields::Read(pNode, pValue);
+}
+
+template <class T>
+void WriteValue(nlohmann::ordered_json& pTo, const T& pValue) {
+    if constexpr (Described<T>) {
+        SetEmpty(pTo, false);
+        Fields::Write(pValue, pTo);
+    } else if constexpr (std::same_as<T, bool>) {
+        SetValue(pTo, pValue);
+    } else if constexpr (std::integral<T>) {
+        SetValue(pTo, static_cast<int64_t>(pValue));
+    } else if constexpr (std::floating_point<T>) {
+        SetValue(pTo, static_cast<double>(pValue));
+    } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
+        SetValue(pTo, std::string_view(pValue));
+    } else if constexpr (requires { std::string_view(pValue.begin()->first); }) {
+        SetEmpty(pTo, false);
+        for (const auto& [name, value] : pValue) {
+            WriteValue(AddMember(pTo, name), value);
+        }
+    } else if constexpr (requires { pValue.begin(); }) {
+        SetEmpty(pTo, true);
+        for (const auto& value : pValue) {
+            WriteValue(AddElement(pTo), value);
+        }
+    } else {
+        throw DataError("a field is of a kind that no file holds");
+    }
+}
+
+template <class T>
+DataFile DataFile::Of(const T& pValue) {
+    DataFile file;
+    WriteValue(*file.mValue, pValue);
+    return file;
 }
 
 template <class T>

@@ -1,8 +1,24 @@
 #pragma once
 
+#include "framework/util/Format.h"
+
 #include <array>
-#include <cstdint>
 #include <stdexcept>
+
+namespace ZelCollections::CollectionsUtil {
+
+/// Throws unless the index lies below the length; gives it in the form that the standard library wants.
+inline size_t CheckIndexInRange(int32_t pIndex, int32_t pLength) {
+    if (pIndex < 0) {
+        throw std::out_of_range("索引必须为正数");
+    }
+    if (pIndex >= pLength) {
+        throw std::out_of_range(ZelFramework::Format("索引 {0} 越界, length : {1}", pIndex, pLength));
+    }
+    return static_cast<size_t>(pIndex);
+}
+
+}  // namespace ZelCollections::CollectionsUtil
 
 namespace ZelCollections::Custom::ArrayUtil {
 

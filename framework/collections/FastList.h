@@ -57,8 +57,10 @@ public:
     void Expend() { Resize(ArrayUtil::GetCapacity(Capacity())); }
     void Resize(int32_t pCapacity) { mData.reserve(static_cast<size_t>(pCapacity)); }
 
-    T& operator[](int32_t pPlace) { return mData[static_cast<size_t>(pPlace)]; }
-    const T& operator[](int32_t pPlace) const { return mData[static_cast<size_t>(pPlace)]; }
+    /// Throws for a place outside the list.
+    T& operator[](int32_t pPlace) { return mData[CollectionsUtil::CheckIndexInRange(pPlace, Length())]; }
+    const T& operator[](int32_t pPlace) const { return mData[CollectionsUtil::CheckIndexInRange(pPlace, Length())]; }
+    std::vector<T> ToArray() const { return mData; }
     auto begin() { return mData.begin(); }
     auto end() { return mData.end(); }
     auto begin() const { return mData.begin(); }

@@ -1,18 +1,21 @@
 #pragma once
 
 #include <cstdint>
+#include <ranges>
 #include <utility>
 
-/// Sorts for the lists of this folder. pComparer(a, b) is true when a belongs after b, and never for equal ones.
+/// Sorts for arrays and the lists of this folder. pComparer(a, b) is true when a belongs after b, and never for equal
+/// ones.
 namespace ZelCollections::Unsafe {
 
 /// Equal elements keep their order.
 template <class List, class Comparer>
 void Sort_Bubble(List& pList, Comparer&& pComparer) {
-    for (int32_t end = pList.Length() - 1; end > 0; --end) {
+    const auto items = std::ranges::begin(pList);
+    for (auto end = std::ranges::ssize(pList) - 1; end > 0; --end) {
         for (int32_t i = 0; i < end; ++i) {
-            if (pComparer(pList[i], pList[i + 1])) {
-                std::swap(pList[i], pList[i + 1]);
+            if (pComparer(items[i], items[i + 1])) {
+                std::swap(items[i], items[i + 1]);
             }
         }
     }
@@ -22,17 +25,18 @@ void Sort_Bubble(List& pList, Comparer&& pComparer) {
 /// place.
 template <class List, class Comparer>
 int32_t Partition_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& pComparer) {
+    const auto items = std::ranges::begin(pList);
     const int32_t first = pLeft;
     while (pLeft < pRight) {
-        while (pLeft < pRight && !pComparer(pList[first], pList[pRight])) {
+        while (pLeft < pRight && !pComparer(items[first], items[pRight])) {
             --pRight;
         }
-        while (pLeft < pRight && !pComparer(pList[pLeft], pList[first])) {
+        while (pLeft < pRight && !pComparer(items[pLeft], items[first])) {
             ++pLeft;
         }
-        std::swap(pList[pLeft], pList[pRight]);
+        std::swap(items[pLeft], items[pRight]);
     }
-    std::swap(pList[pLeft], pList[first]);
+    std::swap(items[pLeft], items[first]);
     return pLeft;
 }
 
@@ -52,7 +56,7 @@ void Sort_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& pComparer
 }
 template <class List, class Comparer>
 void Sort_Quick(List& pList, Comparer&& pComparer) {
-    Sort_Quick(pList, 0, pList.Length() - 1, pComparer);
+    Sort_Quick(pList, 0, static_cast<int32_t>(std::ranges::ssize(pList)) - 1, pComparer);
 }
 
 }  // namespace ZelCollections::Unsafe

@@ -25,6 +25,8 @@ constexpr int32_t Doubled(int32_t pSize) {
 }
 
 template <class T>
+using UnsafeArray = std::vector<T>;
+template <class T>
 using UnsafeList = Custom::FastList<T>;
 template <class TKey, class TValue>
 using UnsafeHashMap = Custom::FastHashMap<TKey, TValue, Doubled>;

@@ -33,6 +33,8 @@ public:
 
     /// Speed of the game; the engine's time scale is set together with it.
     static inline float GameRatio = 1;
+    /// For scripts and tools; the driver does not look at it.
+    static inline bool UseCustomLogicFrameCount = true;
     /// Runs the view step 60 times a second, times GameRatio, in place of once a frame.
     static inline bool UseCustomViewFrameCount = false;
     /// Frames, counted anew once about five seconds after the start.

@@ -6,6 +6,7 @@
 #include "framework/util/Format.h"
 
 #include <algorithm>
+#include <cctype>
 
 namespace ZelFramework {
 namespace {
@@ -90,6 +91,38 @@ LogOpenType ZLogTypeConfigSO::GetOpenType(bool Item::*pSwitch) const {
         return LogOpenType::全开;
     }
     return open == 0 ? LogOpenType::全关 : LogOpenType::允许部分打印;
+}
+
+bool ZLogTypeConfigSO::Add(std::string pType, std::string pName) {
+    if (pType.empty() || pName.empty()) {
+        Engine::Log::Error("LogType 或 LogName 不能为空");
+        return false;
+    }
+    const bool isGood = !Find(pType) && std::ranges::all_of(pType, [](char pLetter) {
+        return std::isalnum(static_cast<uint8_t>(pLetter));
+    });
+    if (isGood) {
+        Items.push_back({std::move(pType), std::move(pName)});
+    }
+    return isGood;
+}
+
+void ZLogTypeConfigSO::RemoveByType(std::string_view pType) {
+    std::erase_if(Items, [&](const Item& pItem) { return pItem.Type == pType; });
+}
+
+std::vector<ZLogTypeConfigSO::Item> ZLogTypeConfigSO::Filtered(std::string_view pFilter) const {
+    std::vector<Item> found;
+    std::ranges::copy_if(Items, std::back_inserter(found),
+                         [&](const Item& pItem) { return pItem.Type.find(pFilter) != std::string::npos; });
+    return found;
+}
+
+void ZLogTypeConfigSO::Toggle(std::string_view pType, bool Item::*pSwitch) {
+    if (auto* item = const_cast<Item*>(Find(pType))) {
+        item->*pSwitch = !(item->*pSwitch);
+        OnLogStateChanged(pSwitch == &Item::IsOpenOnReleaseMode);
+    }
 }
 
 void QsDebug::Log(std::string_view pText, std::string_view pLogType, int pContext) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Signal.h"
+
 #include <string>
 #include <string_view>
 #include <vector>
@@ -39,6 +41,16 @@ public:
     void OpenAllLogOnRunning() { mAllOpen = true; }
     LogOpenType GetDebugModeLogOpenType() const { return GetOpenType(&Item::IsOpen); }
     LogOpenType GetReleaseModeLogOpenType() const { return GetOpenType(&Item::IsOpenOnReleaseMode); }
+
+    // For who edits the list. Add() refuses a type that is there or is not made of letters and digits.
+    bool Add(std::string pType, std::string pName);
+    void RemoveByType(std::string_view pType);
+    /// Those whose type contains a text.
+    std::vector<Item> Filtered(std::string_view pFilter) const;
+    /// One of the two switches.
+    void Toggle(std::string_view pType, bool Item::*pSwitch);
+    /// Told after a switch has changed: whether it was the one for releases.
+    Engine::Signal<bool> OnLogStateChanged;
 
 private:
     const Item* Find(std::string_view pType) const;

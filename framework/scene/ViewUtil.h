@@ -2,6 +2,8 @@
 
 #include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
+#include "framework/core/HConst.h"
+#include "framework/core/HEnum.h"
 
 /// For an object and all below it, those switched off too. For the layer see SceneObject::SetLayerOfTree.
 namespace ZelFramework::Utility::ViewUtil {
@@ -12,6 +14,10 @@ void SetSortingOrder(Engine::SceneObject& pRoot, int pSortingOrder) {
     for (Kind* renderer : pRoot.GetAllInChildren<Kind>(true)) {
         renderer->Order = pSortingOrder;
     }
+}
+/// Above the lowest window of a layer.
+inline void SetSortingOrder(Engine::SceneObject& pRoot, HEnum::UILayer pLayer, int pAddOrder) {
+    SetSortingOrder(pRoot, HConst::UIConst::LayerOrders[static_cast<size_t>(pLayer)] + pAddOrder);
 }
 template <std::derived_from<Engine::Renderer> Kind = Engine::Renderer>
 void AddSortingOrder(Engine::SceneObject& pRoot, int pAddOrder) {

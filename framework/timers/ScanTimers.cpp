@@ -2,12 +2,15 @@
 
 #include "engine/core/Clock.h"
 #include "framework/logging/HLog.h"
+#include "framework/logging/QsDebug.h"
 #include "framework/timers/TimerService.h"
 
 #include <condition_variable>
 #include <limits>
 
 namespace ZelFramework::Core {
+
+static constexpr std::string_view CallsLeft = "Reset 计时器 error! 尚有未执行完的计时任务";
 
 template <class Time>
 int ScanTimer<Time>::AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel, int pLoop) {
@@ -77,6 +80,11 @@ void FrameTimer::UpdateFrameTask() {
     }
 }
 
+void FrameTimer::Reset() {
+    ScanTimer::Reset();
+    mFrameCount = 0;
+}
+
 float EngineTimer::Now() const {
     return static_cast<float>(Engine::Clock::Time()) * 1000;
 }
@@ -91,6 +99,7 @@ TickTimer::TickTimer(std::chrono::milliseconds pInterval, bool pSetHandle) : Sca
                 UpdateTickTask();
                 stopped.wait_for(lock, pStop, pInterval, [] { return false; });
             }
+            HLog::Warning("TickTimerThread abort exception：{0}.", "the timer has ended");
         });
     }
 }
@@ -98,8 +107,16 @@ TickTimer::TickTimer(std::chrono::milliseconds pInterval, bool pSetHandle) : Sca
 TickTimer::~TickTimer() {
     mThread = {};
     if (!mHandles.empty()) {
-        HLog::Warning("Reset 计时器 error! 尚有未执行完的计时任务");
+        HLog::Warning(CallsLeft);
     }
+}
+
+void TickTimer::Reset() {
+    std::lock_guard lock(mMutex);
+    if (!mHandles.empty()) {
+        QsDebug::Log(CallsLeft, "Timer");
+    }
+    ScanTimer::Reset();
 }
 
 double TickTimer::Now() const {

@@ -49,6 +49,7 @@ class FrameTimer : public ScanTimer<double> {
 public:
     FrameTimer() : ScanTimer(false) {}
     void UpdateFrameTask();
+    void Reset();
 
 private:
     double Now() const override { return mFrameCount; }
@@ -77,6 +78,8 @@ public:
     void DeleteTask(int pId);
     void UpdateTickTask();
     void UpdateTickHandle();
+    /// Forgets all timers; those that have fired are still called.
+    void Reset();
 
 private:
     double Now() const override;

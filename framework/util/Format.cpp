@@ -1,12 +1,38 @@
 #include "framework/util/Format.h"
 
+#include <algorithm>
 #include <array>
+#include <cctype>
 #include <charconv>
 #include <exception>
-#include <utility>
 
 namespace ZelFramework {
 namespace {
+
+/// What stands behind the colon of a field: "000", "X4", "F2" or ".00".
+struct Style {
+    size_t Width = 0;  ///< filled up with zeros
+    int Base = 10;
+    int Decimals = -1;  ///< as many as it takes
+
+    explicit Style(std::string_view pText) {
+        const auto zeros = [&pText] {
+            const size_t count = std::min(pText.find_first_not_of('0'), pText.size());
+            pText.remove_prefix(count);
+            return count;
+        };
+        Width = zeros();
+        if (pText.starts_with('.')) {
+            pText.remove_prefix(1);
+            Decimals = static_cast<int>(zeros());
+        } else if (pText.starts_with('F') && pText.size() == 2) {
+            Decimals = pText[1] - '0';
+        } else if (pText.starts_with('X')) {
+            Base = 16;
+            Width = pText.size() == 2 ? static_cast<size_t>(pText[1] - '0') : Width;
+        }
+    }
+};
 
 template <class... How>
 void AppendNumber(std::string& pText, How... pHow) {
@@ -15,31 +41,35 @@ void AppendNumber(std::string& pText, How... pHow) {
     pText.append(digits.data(), end);
 }
 
-// As many digits as the style has zeros.
-template <class Integer>
-void AppendInteger(std::string& pText, Integer pValue, std::string_view pStyle) {
-    const size_t begin = pText.size() + std::cmp_less(pValue, 0);  // after the sign
-    AppendNumber(pText, pValue);
-    if (const size_t size = pText.size() - begin; size < pStyle.size() && pStyle[0] == '0') {
-        pText.insert(begin, pStyle.size() - size, '0');
+/// With its digits after the sign filled up.
+template <class Number, class... How>
+void AppendPadded(std::string& pText, size_t pWidth, Number pValue, How... pHow) {
+    size_t begin = pText.size();
+    AppendNumber(pText, pValue, pHow...);
+    begin += pText[begin] == '-';
+    if (const size_t size = pText.size() - begin; size < pWidth) {
+        pText.insert(begin, pWidth - size, '0');
     }
 }
 
 }  // namespace
 
 void FormatArgument::AppendTo(std::string& pText, std::string_view pStyle) const {
+    const Style style(pStyle);
+    const size_t begin = pText.size();
     if (auto text = std::get_if<std::string_view>(&mValue)) {
         pText.append(*text);
-    } else if (auto real = std::get_if<double>(&mValue)) {
-        if (pStyle.size() == 2 && pStyle[0] == 'F') {
-            AppendNumber(pText, *real, std::chars_format::fixed, pStyle[1] - '0');
-        } else {
-            AppendNumber(pText, *real);
-        }
+    } else if (auto real = std::get_if<double>(&mValue); real && style.Decimals < 0) {
+        AppendPadded(pText, style.Width, *real);
+    } else if (real) {
+        AppendPadded(pText, style.Width, *real, std::chars_format::fixed, style.Decimals);
     } else if (auto natural = std::get_if<uint64_t>(&mValue)) {
-        AppendInteger(pText, *natural, pStyle);
+        AppendPadded(pText, style.Width, *natural, style.Base);
     } else {
-        AppendInteger(pText, std::get<int64_t>(mValue), pStyle);
+        AppendPadded(pText, style.Width, std::get<int64_t>(mValue), style.Base);
+    }
+    for (size_t i = begin; style.Base == 16 && i < pText.size(); ++i) {
+        pText[i] = static_cast<char>(std::toupper(pText[i]));
     }
 }
 

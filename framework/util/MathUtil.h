@@ -1,5 +1,8 @@
 #pragma once
 
+#include "engine/core/Random.h"
+
+#include <glm/geometric.hpp>
 #include <glm/vec3.hpp>
 
 #include <array>
@@ -40,7 +43,7 @@ constexpr uint8_t SetBit(uint8_t pData, int pIndex, bool pValue) {
 inline std::pair<glm::vec3, glm::vec3> CalculateCircleContactPoint(const glm::vec3& pPoint, const glm::vec3& pCenter,
                                                                    float pRadius) {
     const glm::vec3 way = pPoint - pCenter;
-    const float distance = std::sqrt(way.x * way.x + way.y * way.y + way.z * way.z);
+    const float distance = glm::length(way);
     const float cosine = pRadius / distance;
     const float sine = std::sqrt(1 - cosine * cosine);
     const auto turned = [&](float pSine) {
@@ -48,6 +51,11 @@ inline std::pair<glm::vec3, glm::vec3> CalculateCircleContactPoint(const glm::ve
         return pCenter + direction * (pRadius / distance);
     };
     return {turned(-sine), turned(sine)};
+}
+/// One of the two.
+inline glm::vec3 CalculateCircleContactPointRand(const glm::vec3& pPoint, const glm::vec3& pCenter, float pRadius) {
+    const auto [first, second] = CalculateCircleContactPoint(pPoint, pCenter, pRadius);
+    return Engine::Random::Range(0, 2) == 0 ? first : second;
 }
 
 }  // namespace ZelFramework::Utility::RuntimeUtil

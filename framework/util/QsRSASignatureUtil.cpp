@@ -1,5 +1,7 @@
 #include "framework/util/QsRSASignatureUtil.h"
 
+#include "engine/core/Data.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 
 #include <openssl/core_names.h>
@@ -8,6 +10,7 @@
 #include <openssl/param_build.h>
 #include <openssl/rsa.h>
 
+#include <map>
 #include <memory>
 #include <stdexcept>
 #include <string_view>
@@ -93,23 +96,25 @@ Key ReadKey(std::string_view pXml, bool pIsPrivate) {
     return Key(key);
 }
 
-Key ReadKeyOrLog(std::string_view pXml, bool pIsPrivate) {
+// Each is read once; one that could not be read is tried again at its next use.
+EVP_PKEY* KeyOf(const std::string& pXml, bool pIsPrivate) {
+    static std::map<std::pair<std::string, bool>, Key> sKeys;
+    Key& key = sKeys[{pXml, pIsPrivate}];
     try {
-        return ReadKey(pXml, pIsPrivate);
+        if (!key) {
+            key = ReadKey(pXml, pIsPrivate);
+        }
     } catch (const std::exception& error) {
         Engine::Log::Error((pIsPrivate ? "RSA私钥初始化失败: " : "RSA公钥初始化失败: ") + std::string(error.what()));
         throw;
     }
+    return key.get();
 }
-
-// A key that could not be read is read again at the next use.
 EVP_PKEY* PublicKeyRsa() {
-    static const Key sKey = ReadKeyOrLog(PublicKey, false);
-    return sKey.get();
+    return KeyOf(PublicKey, false);
 }
 EVP_PKEY* PrivateKeyRsa() {
-    static const Key sKey = ReadKeyOrLog(PrivateKey, true);
-    return sKey.get();
+    return KeyOf(PrivateKey, true);
 }
 
 /// Runs one of the library's operations twice, as they all want it: for the size of the result, and for the result.
@@ -140,6 +145,23 @@ using Digest = std::unique_ptr<EVP_MD_CTX, Deleter<EVP_MD_CTX_free>>;
 
 }  // namespace
 
+void LoadKeys() {
+    constexpr const char* File = "SignatureKeys.json";
+    struct Keys {
+        std::string PublicKey, PrivateKey;
+        FIELDS(PublicKey, PrivateKey)
+    };
+    try {
+        if (const auto text = Engine::ReadFile(Engine::Folders::Get().Data / File)) {
+            const auto keys = Engine::DataFile(*text, File).Root().As<Keys>();
+            PublicKey = keys.PublicKey;
+            PrivateKey = keys.PrivateKey;
+        }
+    } catch (const Engine::DataError& error) {
+        Engine::Log::Error(error.what());
+    }
+}
+
 std::string Sign(const std::string& pData) {
     return OrLog("RSA签名失败: ", [&] {
         const Digest digest(EVP_MD_CTX_new());
@@ -153,11 +175,11 @@ std::string Sign(const std::string& pData) {
     });
 }
 
-bool Verify(const std::string& pData, const std::string& pSign) {
+bool Verify(const std::string& pData, const std::string& pSign, const std::string& pPublicKey) {
     return OrLog("RSA验证签名失败: ", [&] {
         const std::string sign = FromBase64(pSign);
         const Digest digest(EVP_MD_CTX_new());
-        Require(EVP_DigestVerifyInit(digest.get(), nullptr, EVP_sha256(), nullptr, PublicKeyRsa()) > 0);
+        Require(EVP_DigestVerifyInit(digest.get(), nullptr, EVP_sha256(), nullptr, KeyOf(pPublicKey, false)) > 0);
         const bool matches = EVP_DigestVerify(digest.get(), Bytes(sign), sign.size(), Bytes(pData), pData.size()) == 1;
         ERR_clear_error();
         return matches;

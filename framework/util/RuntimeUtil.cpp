@@ -5,6 +5,7 @@
 
 #include <google/protobuf/io/coded_stream.h>
 #include <google/protobuf/message_lite.h>
+#include <iconv.h>
 #include <unistd.h>
 #include <zlib.h>
 
@@ -132,6 +133,39 @@ bool SaveBinaryData(const std::string& pPath, std::string_view pBytes) {
 
 bool SerializePB2Local(const std::string& pPath, const google::protobuf::MessageLite& pData, bool pNeedCompress) {
     return SaveBinaryData(pPath, SerializePB(pData, pNeedCompress));
+}
+
+std::string LoadAssetOrThrow(const AssetLoader& pLoad, const std::string& pAddress) {
+    std::optional<std::string> bytes = pLoad(pAddress);
+    return bytes ? *std::move(bytes) : throw std::runtime_error("there is no such file");
+}
+
+void LogAssetFailure(const std::string& pAddress, const std::exception& pError) {
+    HLog::Error("DeserializePBFromLocal_Addressables error，Path is {0}；Error：{1}", pAddress, pError.what());
+}
+
+void WriteStringToFile(std::string_view pContent, const std::string& pFilePath, const std::string& pEncoding) {
+    const auto require = [](bool pGood) {
+        if (!pGood) {
+            throw std::runtime_error(std::strerror(errno));
+        }
+    };
+    const bool hasMark = pEncoding == "UTF-8" || pEncoding.ends_with("LE") || pEncoding.ends_with("BE");
+    std::string text = hasMark ? "\xEF\xBB\xBF" : "";
+    text += pContent;
+    std::string bytes(4 * text.size(), '\0');  // enough for every encoding
+    const iconv_t converter = iconv_open(pEncoding.c_str(), "UTF-8");
+    require(converter != iconv_t(-1));
+    char* from = text.data();
+    char* to = bytes.data();
+    size_t fromSize = text.size(), toSize = bytes.size();
+    const bool good = iconv(converter, &from, &fromSize, &to, &toSize) != size_t(-1);
+    const int reason = errno;
+    iconv_close(converter);
+    errno = reason;
+    require(good);
+    bytes.resize(bytes.size() - toSize);
+    require(Engine::WriteFile(pFilePath, bytes));
 }
 
 void CheckOrCreateFolder(const std::string& pFolderPath) {

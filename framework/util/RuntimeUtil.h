@@ -1,5 +1,7 @@
 #pragma once
 
+#include <exception>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -40,6 +42,33 @@ std::optional<T> DeserializePBFromLocal_FileStream(const std::string& pPath, boo
     const std::optional<std::string> bytes = LoadBinaryData(pPath);
     return bytes ? std::optional(DeserializePB<T>(*bytes, pNeedDecompress)) : std::nullopt;
 }
+
+/// Where the bytes of assets come from; nothing for an address that has none.
+using AssetLoader = std::function<std::optional<std::string>(const std::string& pAddress)>;
+std::string LoadAssetOrThrow(const AssetLoader& pLoad, const std::string& pAddress);
+void LogAssetFailure(const std::string& pAddress, const std::exception& pError);
+
+/// What pRead makes of an asset's bytes; nothing, and a line in the log, when it cannot.
+template <class Read>
+auto ReadAsset(const AssetLoader& pLoad, const std::string& pAddress, const Read& pRead)
+    -> std::optional<std::invoke_result_t<Read, const std::string&>> {
+    try {
+        return pRead(LoadAssetOrThrow(pLoad, pAddress));
+    } catch (const std::exception& error) {
+        LogAssetFailure(pAddress, error);
+        return std::nullopt;
+    }
+}
+/// The message in an asset.
+template <class T>
+std::optional<T> DeserializePBFromLocal(const AssetLoader& pLoad, const std::string& pAddress, bool pNeedDecompress) {
+    return ReadAsset(pLoad, pAddress,
+                     [&](const std::string& pBytes) { return DeserializePB<T>(pBytes, pNeedDecompress); });
+}
+
+/// Writes a text as "UTF-8", "UTF-16LE", "GB18030" or in another encoding that the system knows, with the mark that
+/// Unicode files begin with. Throws when that fails.
+void WriteStringToFile(std::string_view pContent, const std::string& pFilePath, const std::string& pEncoding = "UTF-8");
 
 /// With its parents.
 void CheckOrCreateFolder(const std::string& pFolderPath);

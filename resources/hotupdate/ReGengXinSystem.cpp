@@ -211,9 +211,10 @@ Task<std::optional<Engine::DownloadPlan>> ReGengXinSystem::CheckUpdate() {
         const Step step(" 获取更新信息", "GetUpdateInfo");
         auto info = co_await Packages::FetchUpdateInfo(mSettings.UpdateInfoTimeout);
         step.End();
-        Utils::QsRSASignatureUtil::PublicKey = mSettings.PublicKey;
-        if (info.Value && !mSettings.PublicKey.empty() &&
-            !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature)) {
+        // Not the game's own key, whose private half every copy of the game has.
+        const std::string& key = mSettings.PublicKey;
+        if (info.Value && !key.empty() &&
+            !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature, key)) {
             info = {{}, "not signed"};
         }
         if (!info.Value) {

@@ -124,8 +124,10 @@ TEST(Sorting, KeepsEqualOnesOrNot) {
     list = List({3, 1, 4, 1, 5});
     EXPECT_EQ(Unsafe::Partition_Quick(list, 0, 4, std::greater()), 2);
     EXPECT_THAT(Items(list), ElementsAre(1, 1, 3, 4, 5));
-    Unsafe::Sort_Quick(list, std::less());
-    EXPECT_THAT(Items(list), ElementsAre(5, 4, 3, 1, 1));
+    Unsafe::UnsafeArray<int> array = list.ToArray();
+    Unsafe::Sort_Quick(array, std::less());
+    EXPECT_THAT(array, ElementsAre(5, 4, 3, 1, 1));
+    EXPECT_THROW(list[5], std::out_of_range);
 }
 
 TEST(DoubleLinkedList, TakesFromBothEnds) {

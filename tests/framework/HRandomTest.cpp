@@ -1,4 +1,4 @@
-#include "framework/HRandom.h"
+#include "framework/util/RandomUtil.h"
 
 #include <gmock/gmock.h>
 
@@ -36,6 +36,14 @@ TEST(HRandom, DrawsTheSameNumbersForever) {
     shuffler.Shuffle(list);
     EXPECT_THAT(list, ElementsAre(4, 3, 2, 5, 0, 1));
     EXPECT_EQ(shuffler.LastIndex, 4);
+}
+
+TEST(RandomUtil, FindsSourcesByTheirNumbers) {
+    using namespace ZelFramework::Utility;
+    RandomUtil::CreateRandom(3, 0).Skip(3);
+    EXPECT_EQ(RandomUtil::GetRandom(3).GetInt(0, 100), 55);
+    EXPECT_THROW(RandomUtil::CreateRandom(3, 1), std::invalid_argument);
+    EXPECT_THROW(RandomUtil::GetRandom(4), std::out_of_range);
 }
 
 TEST(HRandom, CountsEveryDraw) {

@@ -20,6 +20,7 @@ TEST(Format, FillsInWhatIsThereAndLeavesTheRest) {
     EXPECT_EQ(Format("{1} before {0}, {0}", 7, "text"), "text before 7, 7");
     EXPECT_EQ(Format("{0:F4}|{0}|{1}", 0.5f, -3), "0.5000|0.5|-3");
     EXPECT_EQ(Format("{0:000}|{0:0}|{1:F2}|{2:000}", 12u, 7, -7), "012|12|7|-007");
+    EXPECT_EQ(Format("{0:X4}|{0:X}|{1:00.00}|{2}", 255, -1.5, int64_t{7}), "00FF|FF|-1.50|7");
     EXPECT_EQ(Format("{2} {x} {", 1), "{2} {x} {");
 }
 

@@ -1,7 +1,10 @@
 #include "engine/core/Files.h"
+#include "engine/core/Log.h"
 #include "framework/util/Checksums.h"
 #include "framework/util/FileUtil.h"
 #include "framework/util/MathUtil.h"
+#include "framework/util/ObjectFiles.h"
+#include "framework/util/Reflection.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <gmock/gmock.h>
@@ -64,6 +67,79 @@ TEST_F(Files, HoldMessages) {
     EXPECT_EQ(DeserializePBFromLocal_FileStream<StringValue>(At("a/b.bytes"), true)->value(), "abc");
     EXPECT_FALSE(DeserializePBFromLocal_FileStream<StringValue>(At("missing"), true));
     EXPECT_FALSE(SaveBinaryData(At("a"), "a folder is in the way"));
+}
+
+TEST(MessageFile, InAnAsset) {
+    std::vector<std::string> log;
+    const int listener = Engine::Log::AddListener([&](const auto& pEntry) { log.emplace_back(pEntry.Text); });
+    HLog::Setup({});
+    const AssetLoader assets = [](const std::string& pAddress) {
+        return pAddress == "good" ? std::optional(SerializePB(Text("abc"), true)) : std::nullopt;
+    };
+    EXPECT_EQ(DeserializePBFromLocal<StringValue>(assets, "good", true)->value(), "abc");
+    EXPECT_FALSE(DeserializePBFromLocal<StringValue>(assets, "missing", true));
+    EXPECT_THAT(log, ElementsAre(testing::StartsWith("DeserializePBFromLocal_Addressables error，Path is missing；")));
+    HLog::Dispose();
+    Engine::Log::RemoveListener(listener);
+}
+
+TEST_F(Files, HoldTextsInTheirEncodings) {
+    for (auto [encoding, bytes] : {std::pair("UTF-8", "\xEF\xBB\xBF\xC3\xA4"), std::pair("UTF-16BE", "\xFE\xFF\0\xE4"),
+                                   std::pair("ISO-8859-1", "\xE4")}) {
+        WriteStringToFile("ä", At("text"), encoding);
+        const std::string expected(bytes, std::string_view(encoding) == "UTF-16BE" ? 4 : std::strlen(bytes));
+        EXPECT_EQ(Engine::ReadFile(At("text")), expected) << encoding;
+    }
+    EXPECT_ANY_THROW(WriteStringToFile("ä", At("text"), "ASCII"));
+    EXPECT_ANY_THROW(WriteStringToFile("ä", At("text"), "no such encoding"));
+}
+
+struct Shop {
+    std::string Name;
+    int Stock = 0;
+    std::vector<float> Prices;
+    std::map<std::string, bool> Open;
+    std::vector<Shop> Branches;
+    FIELDS(Name, Stock, Prices, Open, Branches)
+};
+
+TEST_F(Files, HoldObjectsOfTools) {
+    const Shop shop = {"<\"A & B\">", -3, {0.1f, 1e9f}, {{"on sundays", false}}, {{"b"}, {}}};
+    EXPECT_TRUE(ObjToXml(At("xml"), shop));
+    EXPECT_TRUE(ObjToBinary(At("binary"), shop));
+    const std::string text = Engine::DataFile::Of(shop).Text();
+    EXPECT_EQ(Engine::DataFile::Of(*XmlToObjInEditor<Shop>(At("xml"))).Text(), text);
+    EXPECT_EQ(Engine::DataFile::Of(*BinaryToObjInEditor<Shop>(At("binary"))).Text(), text);
+
+    EXPECT_FALSE(XmlToObjInEditor<Shop>(At("binary")));
+    EXPECT_FALSE(BinaryToObjInEditor<Shop>(At("xml")));
+    EXPECT_FALSE(BinaryToObjInEditor<Shop>(At("missing")));
+    EXPECT_FALSE(ObjToXml(At("xml/below a file"), shop));
+}
+
+TEST(Members, ByTheirNames) {
+    Shop shop = {"a", 3};
+    EXPECT_EQ(GetMemberValue<int>(shop, "Stock"), 3);
+    EXPECT_EQ(GetMemberValue<int>(shop, "Stick"), std::nullopt);
+    SetMemberValue(shop, "Name", std::string("b"));
+    EXPECT_EQ(shop.Name, "b");
+    EXPECT_EQ(shop.Stock, 3);
+    EXPECT_THROW(SetMemberValue(shop, "Name", 5), Engine::DataError);
+    EXPECT_THROW(SetMemberValue(shop, "Stick", 5), Engine::DataError);
+}
+
+struct Tool {
+    virtual ~Tool() = default;
+    virtual int Size() const = 0;
+};
+struct Ruler : Tool {
+    int Size() const override { return 30; }
+};
+
+TEST(ClassObjects, AreMadeByTheNamesOfTheirTypes) {
+    ClassObjects<Tool>::Register<Ruler>();
+    EXPECT_EQ(ClassObjects<Tool>::Create(ClassObjects<Tool>::Names().at(0))->Size(), 30);
+    EXPECT_EQ(ClassObjects<Tool>::Create("Ruler"), nullptr);
 }
 
 TEST_F(Files, AreListedBeforeTheFoldersBesideThem) {

@@ -1,3 +1,5 @@
+#include "engine/core/Data.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "framework/util/QsRSASignatureUtil.h"
 #include "tests/framework/KeyPair.h"
@@ -15,11 +17,18 @@ TEST(Signatures, AndSecrets) {
     EXPECT_EQ(Sign("no key yet"), "");
     EXPECT_THAT(std::exchange(log, {}),
                 ElementsAre(testing::StartsWith("RSA私钥初始化失败: "), testing::StartsWith("RSA签名失败: ")));
-    PublicKey = PrivateKey = MakeKeyPair();
+    const std::string keys = MakeKeyPair();
+    const auto oldFolder = std::exchange(Engine::Folders::Get().Data, std::filesystem::temp_directory_path() / "keys");
+    const auto file =
+        Engine::DataFile::Of(std::map<std::string, std::string>{{"PublicKey", keys}, {"PrivateKey", keys}});
+    Engine::WriteFile(Engine::Folders::Get().Data / "SignatureKeys.json", file.Text());
+    LoadKeys();
+    std::filesystem::remove_all(std::exchange(Engine::Folders::Get().Data, oldFolder));
     for (const std::string text : {"", "text"}) {
         EXPECT_EQ(Sign(text).size(), 344u);
         EXPECT_TRUE(Verify(text, Sign(text)));
         EXPECT_FALSE(Verify(text + "x", Sign(text)));
+        EXPECT_FALSE(Verify(text, Sign(text), MakeKeyPair()));
         EXPECT_NE(Encrypt(text), Encrypt(text));
         EXPECT_EQ(Decrypt(Encrypt(text)), text);
     }

@@ -186,8 +186,20 @@ TEST(TypedLog, PrintsWhatIsSwitchedOn) {
                                           "<color=#178E00>one</color>\n<color=#178E00>two</color>\n"));
     EXPECT_EQ(config.GetDebugModeLogOpenType(), LogOpenType::允许部分打印);
     EXPECT_EQ(ZLogTypeConfigSO().GetReleaseModeLogOpenType(), LogOpenType::全关);
-    config = {};
     Engine::Log::RemoveListener(listener);
+
+    EXPECT_TRUE(config.Add("Map2", "The map"));
+    for (const char* type : {"Map2", "a map", ""}) {
+        EXPECT_FALSE(config.Add(type, "Another")) << type;
+    }
+    config.RemoveByType("Log");
+    int told = 0;
+    config.OnLogStateChanged.Add([&](bool pIsRelease) { told += pIsRelease ? 10 : 1; });
+    config.Toggle("Map2", &ZLogTypeConfigSO::Item::IsOpenOnReleaseMode);
+    EXPECT_TRUE(config.GetOpenStateByType("Map2"));
+    EXPECT_EQ(told, 10);
+    EXPECT_EQ(config.Filtered("Ma").size(), 1u);
+    config = {};
 }
 
 }  // namespace

@@ -17,6 +17,8 @@ TEST(ViewUtil, SortsWhatIsSwitchedOffToo) {
     ViewUtil::AddSortingOrder<Engine::ParticleSystem>(root, 2);
     EXPECT_EQ(canvas.Order, 5);
     EXPECT_EQ(particles.Order, 7);
+    ViewUtil::SetSortingOrder(root, HEnum::UILayer::Popup, 3);
+    EXPECT_EQ(particles.Order, 6003);
     root.DestroyNow();
 }
 
