@@ -94,5 +94,8 @@ inline constexpr HInt HInt::one = 1;
 
 template <>
 struct std::hash<HMath::HInt> {
-    size_t operator()(HMath::HInt pValue) const noexcept { return static_cast<size_t>(pValue.ScaleValue()); }
+    size_t operator()(HMath::HInt pValue) const noexcept {
+        const auto bits = static_cast<uint64_t>(pValue.ScaleValue());
+        return static_cast<uint32_t>(bits ^ bits >> 32);
+    }
 };

@@ -1,6 +1,5 @@
 #include "framework/HVector3.h"
 
-#include <array>
 #include <cmath>
 #include <numbers>
 

@@ -4,6 +4,7 @@
 
 #include <glm/vec3.hpp>
 
+#include <array>
 #include <string>
 
 namespace HMath {
@@ -71,6 +72,10 @@ struct HVector3 {
     friend constexpr HVector3 operator*(HInt a, const HVector3& b) { return b * a; }
     friend constexpr HVector3 operator/(const HVector3& a, HInt b) { return {a.x / b, a.y / b, a.z / b}; }
     constexpr bool operator==(const HVector3&) const = default;
+    /// x, y, z, and zero beyond them.
+    constexpr HInt operator[](int pIndex) const {
+        return pIndex == 0 ? x : pIndex == 1 ? y : pIndex == 2 ? z : HInt::zero;
+    }
 
     static constexpr HInt Dot(const HVector3& a, const HVector3& b) { return a.x * b.x + a.y * b.y + a.z * b.z; }
     static constexpr HVector3 Cross(const HVector3& a, const HVector3& b) {
@@ -85,6 +90,7 @@ struct HVector3 {
     HVector3 normalized() const;  ///< zero for what is too short to have a length
 
     glm::vec3 ConvertViewVector3() const { return {x.RawFloat(), y.RawFloat(), z.RawFloat()}; }
+    std::array<int64_t, 3> ConvertLongArray() const { return {x.ScaleValue(), y.ScaleValue(), z.ScaleValue()}; }
     std::string ToString() const { return "(" + x.ToString() + ", " + y.ToString() + ", " + z.ToString() + ")"; }
 };
 

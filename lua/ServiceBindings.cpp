@@ -4,7 +4,10 @@
 #include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/QsDebug.h"
 #include "framework/timers/TimerService.h"
+#include "framework/util/QsRSASignatureUtil.h"
+#include "framework/util/RuntimeUtil.h"
 #include "framework/util/SnowflakeIdGenerator.h"
 #include "lua/Bindings.h"
 #include "lua/LuaEnum.h"
@@ -119,6 +122,19 @@ void BindIds(Script& pScript) {
         .Method("NextId", &SnowflakeIdGenerator::NextId);
 }
 
+void BindTools(Script& pScript) {
+    using namespace ::Utils;
+    pScript.Function("LuaHelper.RSASign", &QsRSASignatureUtil::Sign);
+    pScript.Function("LuaHelper.RSAEncrypt", &QsRSASignatureUtil::Encrypt);
+    pScript.Function("LuaHelper.RSAPublicKey", [] { return QsRSASignatureUtil::PublicKey; });
+    pScript.Function("LuaHelper.TheLogTypeIsOpen", [](std::string_view pLogType) {
+        return ZLogTypeConfigSO::Instance().GetOpenStateByType(pLogType);
+    });
+    pScript.Function("LuaHelper.GetLogTypeName",
+                     [](std::string_view pLogType) { return ZLogTypeConfigSO::Instance().GetTypeName(pLogType); });
+    pScript.Function("LuaHelper.CheckOrCreateFolder", &Utility::RuntimeUtil::CheckOrCreateFolder);
+}
+
 /// The switches of the driver, which a script sets as ZelDriver.GameRatio = 2.
 struct DriverSwitches {};
 
@@ -160,6 +176,7 @@ void BindServices(Script& pScript) {
     BindEvents(pScript);
     BindTimers(pScript);
     BindIds(pScript);
+    BindTools(pScript);
     BindDriver(pScript);
     BindLaunch(pScript);
 }

@@ -2,7 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "framework/util/Format.h"
+#include "framework/logging/HLog.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <strings.h>
@@ -14,6 +14,11 @@ using namespace ZelFramework::Utility;
 
 namespace ZelFW::Util::FileUtil {
 
+static std::string Told(std::string pPath) {
+    Engine::Log::Info(pPath);
+    return pPath;
+}
+
 std::string AssetPath2FullPath(std::string_view pAssetPath) {
     constexpr std::string_view Root = "Assets/";
     if (pAssetPath.starts_with(Root)) {
@@ -21,7 +26,7 @@ std::string AssetPath2FullPath(std::string_view pAssetPath) {
     } else if (pAssetPath.starts_with('/')) {
         pAssetPath.remove_prefix(1);
     }
-    return Engine::Folders::Get().Data.string() + '/' + std::string(pAssetPath);
+    return Told(Engine::Folders::Get().Data.string() + '/' + std::string(pAssetPath));
 }
 
 std::string FullPath2AssetPath(std::string_view pFullPath) {
@@ -29,7 +34,7 @@ std::string FullPath2AssetPath(std::string_view pFullPath) {
     if (pFullPath.starts_with(data)) {
         pFullPath.remove_prefix(data.size());
     }
-    return "Assets" + std::string(pFullPath);
+    return Told("Assets" + std::string(pFullPath));
 }
 
 std::string FolderPathForward(std::string_view pFolder) {
@@ -59,6 +64,14 @@ bool RenameFile(const std::string& pSource, const std::string& pDestination) {
                                                 pSource, pDestination, error.message()));
     }
     return !error;
+}
+
+void CheckOrCreateFolder(const std::string& pFolderPath) {
+    try {
+        RuntimeUtil::CheckOrCreateFolder(pFolderPath);
+    } catch (const std::exception& error) {
+        ZelFramework::HLog::Error("PrepareFolder error! folderPath : {0}\nException : {1}", pFolderPath, error.what());
+    }
 }
 
 void Copy(const std::string& pSource, const std::string& pDestination) {

@@ -15,6 +15,8 @@ std::string FolderPathForward(std::string_view pFolder);
 
 /// False for a missing source, and with a line in the log when the destination exists or the move fails.
 bool RenameFile(const std::string& pSource, const std::string& pDestination);
+/// What goes wrong is in the log.
+void CheckOrCreateFolder(const std::string& pFolderPath);
 /// Replaces the destination.
 void Copy(const std::string& pSource, const std::string& pDestination);
 

@@ -1,5 +1,6 @@
 #include "engine/core/Log.h"
 #include "framework/core/EventIds.h"
+#include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
 
 #include <gtest/gtest.h>
@@ -14,8 +15,15 @@ namespace {
 TEST(EventIds, AreAllDifferentAndNamed) {
     std::set<int> numbers;
     size_t count = 0;
-    for (auto text : {FrameworkEvent::Text, GlobalEvent::Text, EliminateEvent::Text, DDAEvent::Text, UIEvent::Text,
-                      CleanupEvent::Text, AutoTestEvent::Text}) {
+    using namespace HConst::EventConst;
+    for (auto [text, begin] : {std::pair(FrameworkEvent::Text, FRAMEWORK_EVENT_ID_BEGIN),
+                               {GlobalEvent::Text, GLOBAL_EVENT_ID_BEGIN},
+                               {EliminateEvent::Text, Eliminate_EVENT_ID_BEGIN},
+                               {DDAEvent::Text, DDA_EVENT_ID_BEGIN},
+                               {UIEvent::Text, UI_EVENT_ID_BEGIN},
+                               {CleanupEvent::Text, Cleanup_EVENT_ID_BEGIN},
+                               {AutoTestEvent::Text, AUTO_TEST_ID_BEGIN}}) {
+        EXPECT_EQ(EventIds(text)[0].second, begin);
         for (auto [name, number] : EventIds(text)) {
             numbers.insert(number);
             ++count;

@@ -27,6 +27,8 @@ TEST(HMathUtil, LooksUpAngles) {
 TEST(HVector3, HasLengthDirectionAndAngle) {
     const HVector3 vector(3, 4, 0);
     EXPECT_EQ(vector.magnitude(), 5);
+    EXPECT_EQ(vector[1], 4);
+    EXPECT_EQ(vector[3], 0);
     EXPECT_EQ(vector.normalized(), HVector3(HInt::FromRaw(157'284), HInt::FromRaw(209'712), 0));
     EXPECT_EQ(HVector3(HInt::FromRaw(511), 0, 0).normalized(), HVector3::zero);
     EXPECT_EQ(HVector3::Angle(HVector3::up, HVector3::right), HArgs::half_pi);
