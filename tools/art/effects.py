@@ -370,7 +370,20 @@ def specials():
         "template_effectui_sparkle": (sparks("#ffb52e", 10),),  # seen on light panels, too
         "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
         "template_effectui_flynodego": (flash("#fff3c4", 2), sparks("#fff3b0", 8)),
-        "template_effectui_skip_01": trail("#fff3b0"),
+        "template_effectui_skip_01": (
+            particles(  # twinkles along the text
+                "spark",
+                rate=7,
+                **{"from": "box"},
+                emitterScale=[4.2, 0.7, 1],
+                startSpeed=0,
+                lifetime=[0.5, 0.9],
+                startSize=[0.2, 0.45],
+                startColor="#fff3b0",
+                spin=[-90, 90],
+                sizeOverLife=[[0, 0], [0.4, 1], [1, 0]],
+            ),
+        ),
         "template_effectui_skip_02": (flash("#fff3c4", 8, 0.4), sparks("#fff3b0", 24, 3)),
         "template_effectui_welldone": tuple(
             shards(color, 18, "leaf", 3) | {"lifetime": [1.2, 2.2], "gravity": [0, -6, 0], "drag": 1.2}
