@@ -9,6 +9,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Settings.h"
 #include "engine/ui/Controls.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/EventIds.h"
@@ -145,6 +146,10 @@ void EliminateModule::InitGameConfig() {
                            .ShowTip = [](const std::string& pText) { LuaMgr::Call("TipsUtil.Show", pText); }});
     Levels->LevelMode = ELevelMode::Normal;
     Levels->EnableCache = !GameRoot::IsDevelopment();
+    if (GameRoot::IsDevelopment()) {
+        Loader->IsLevelIdMode = Engine::Settings::Get().GetInt("gmlevelidmode") != 0;
+        Levels->IsUnlimitedMaxLevel = Engine::Settings::Get().GetInt("gmisunlimitedmaxlevel") == 1;
+    }
     Scenes.emplace(tables, [] { return LuaMgr::Call<std::string>("LevelMgr.GetLevelBgPathFunc"); });
     PoolLists.emplace(*Loader);
     groups.Config = Config;

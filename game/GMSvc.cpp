@@ -48,10 +48,18 @@ constexpr std::pair<Engine::Key, void (*)(LogicApi&)> LevelKeys[] = {
 
 }  // namespace
 
-void GMSvc::Update() const {
+void GMSvc::Init(bool pEnable) {
+    Enable = pEnable;
+    if (Enable) {
+        View.Show();
+    }
+}
+
+void GMSvc::Update() {
     if (!Enable) {
         return;
     }
+    View.Update();
     for (const auto& [key, action] : AnywhereKeys) {
         if (Input::KeyDown(key)) {
             action();

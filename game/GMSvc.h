@@ -1,11 +1,17 @@
 #pragma once
 
+#include "game/GMView.h"
+
 namespace Tolvar {
 
-/// Keys for whoever develops the game, on a keyboard: they change its speed, give and take moves, and win levels.
+/// For whoever develops the game: keys that change its speed, give and take moves and win levels, and a panel with the
+/// rest.
 struct GMSvc {
     bool Enable = false;
-    void Update() const;
+    GMView View;
+
+    void Init(bool pEnable);
+    void Update();
 };
 
 }  // namespace Tolvar

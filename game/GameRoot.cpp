@@ -157,7 +157,7 @@ void GameRoot::LoadConfig() {
 
 void GameRoot::AfterFrameworkInitDone() {
     mFrameworkInitDone = true;
-    mDebugKeys.Enable = IsDevelopment() && GameUser == User::Persk;
+    mDebugKeys.Init(IsDevelopment() && GameUser == User::Persk);
     if (mDebugKeys.Enable) {
         mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
             if (pEntry.Level == Engine::LogLevel::Exception) {
