@@ -97,7 +97,7 @@ std::vector<MatchResult> ChargeApi::CheckCanReleaseCharge() {
         const Entity* piece = pGrid.CellIn<Mid>();
         if (piece && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
             !pGrid.Has<LockingGrid>() && !LogicApi::CheckGridHasSelectedByRainbow(&pGrid) &&
-            LogicApi::CheckGridIsJoinMatch(pGrid)) {
+            LogicApi::CheckGridIsJoinMatch(pGrid) && !LogicApi::CheckHasChain(pGrid)) {  // a chain would take the hit
             colors.At(pGrid.Get<GridPos>().Value) = static_cast<int>(piece->Get<CellColor>().Value);
         }
     });

@@ -32,6 +32,12 @@ TEST_F(Charge, WithoutRoomTheBarStaysFull) {
     Run(120);
     EXPECT_TRUE(Env->ChargeApi->CheckIsChargeFull());
     EXPECT_FALSE(Env->ChargeApi->CheckChargeIsReady()) << "but not for ever";
+
+    Legend['k'] = "normal4 chain1";
+    DrawCharged({"11k11", "33k33", "22k22"});
+    Env->ChargeApi->AddChargeScore(100);
+    Run(200);
+    EXPECT_FALSE(Grid({0, 0}).Has<LockingGrid>()) << "chained pieces cannot be turned";
 }
 
 TEST_F(Charge, LevelsHaveNone) {
