@@ -10,6 +10,16 @@
 
 namespace ZelFramework::Core {
 
+static void CallSafely(const TimerCallback& pCallback, int pId) {
+    try {
+        if (pCallback) {
+            pCallback(pId);
+        }
+    } catch (...) {
+        QsDebug::LogError(Format("[Safe] (tid:{0}): {1}", pId, CurrentExceptionText()), "Log");
+    }
+}
+
 static constexpr std::string_view CallsLeft = "Reset 计时器 error! 尚有未执行完的计时任务";
 
 template <class Time>
@@ -30,7 +40,7 @@ int ScanTimer<Time>::AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback
 template <class Time>
 void ScanTimer<Time>::DeleteTask(int pId) {
     if (const auto fresh = New().extract(pId)) {
-        CallTimer(fresh.mapped().mCancel, pId);
+        CallSafely(fresh.mapped().mCancel, pId);
     } else if (const auto live = mTasks.find(pId); live != mTasks.end()) {
         live->second.mEnded = true;
     }
@@ -57,12 +67,12 @@ void ScanTimer<Time>::Update() {
         } else {
             task.SetNextDue(now);
         }
-        CallTimer(task.mTask, id);
+        CallSafely(task.mTask, id);
     }
     mTasks.merge(mAdded);
     for (auto task = mTasks.begin(); task != mTasks.end();) {
         if (task->second.mEnded) {
-            CallTimer(task->second.mCancel, task->first);
+            CallSafely(task->second.mCancel, task->first);
             task = mTasks.erase(task);
         } else {
             ++task;
@@ -161,7 +171,7 @@ void TickTimer::UpdateTickHandle() {
         calls.swap(mHandles);
     }
     for (const auto& [callback, id] : calls) {
-        CallTimer(callback, id);
+        CallSafely(callback, id);
     }
 }
 

@@ -8,7 +8,7 @@
 
 namespace ZelFramework::Core {
 
-void CallTimer(const TimerCallback& pCallback, int pId) {
+static void CallTimer(const TimerCallback& pCallback, int pId) {
     try {
         if (pCallback) {
             pCallback(pId);

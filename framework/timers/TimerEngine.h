@@ -27,9 +27,6 @@ struct TimerTask {
     void SetNextDue(Time pNow);
 };
 
-/// What the callback throws is logged.
-void CallTimer(const TimerCallback& pCallback, int pId);
-
 /// Timers on a clock that the owner reads: frames in double, or milliseconds in float, whose rounding decides in which
 /// frame a timer fires. It fires at every multiple of its delay after its start, however late the updates come. What a
 /// callback adds is looked at in the next update; what it deletes never fires again.

@@ -148,6 +148,17 @@ TEST_F(ScanTimers, EndWithTheirCancelCallback) {
     EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 2), ElementsAre("10 4", "10x4"));
 }
 
+TEST_F(ScanTimers, GoOnAfterAFailure) {
+    std::string log;
+    const int listener = Engine::Log::AddListener([&](const auto& pEntry) { log = pEntry.Text; });
+    FrameTimer frames;
+    frames.AddTask(0, [](int) { throw std::runtime_error("no luck"); });
+    frames.AddTask(0, Note());
+    EXPECT_THAT(Run(frames, &FrameTimer::UpdateFrameTask, 2), ElementsAre("1 2"));
+    EXPECT_EQ(log, "[Safe] (tid:1): no luck");
+    Engine::Log::RemoveListener(listener);
+}
+
 TEST_F(ScanTimers, CatchUpOnceAnUpdate) {
     Engine::Clock::StartFixed();
     EngineTimer timer;
