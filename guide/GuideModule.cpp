@@ -95,7 +95,10 @@ void GuideModule::OnLateUpdate() {
 void GuideModule::Begin(const GuideTaskConfig& pTask) {
     if (pTask.FinishCondition == GuideTaskConfig::Finish::Swap) {
         HintApi& hints = *mEnv->HintApi;
-        if (!hints.SelectHints(hints.TryFindHints({}))) {
+        const std::vector<HintData> moves = hints.TryFindHints({});
+        std::vector<HintData> simple = moves;
+        std::erase_if(simple, [](const HintData& pMove) { return pMove.HintType != HintType::Synthetise_Normal; });
+        if (!hints.SelectHints(simple) && !hints.SelectHints(moves)) {
             return;
         }
         mMove = hints.State.Shown.front();
