@@ -90,6 +90,7 @@ struct GameAroundBoard : LiveGame {
         OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
         return recorder.EnableReshow ? &recorder.Data.Datas : nullptr;
     }
+    void RecordDataStates(EcsEnv& pEnv) override { EliminateModule::Instance().DataStates.Record(pEnv); }
     int GetLevelChargeScoreMultiple() override {
         return Managers::ABTest->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
     }
@@ -162,6 +163,7 @@ void EliminateModule::CreateBoard() {
     const GameRoot& root = GameRoot::Instance();
     board->Clock = EcsController::ClockFor(root.EliminateMode, root.AppFrame);
     board->IsEnableEvent = board->IsEnableRecorder = board->IsEnableRecordEliData = true;
+    DataStates.Enable = root.EnableRecordDataStates;
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
     EnableAudio(true);

@@ -9,6 +9,7 @@
 #include "framework/core/ModuleBase.h"
 #include "game/LevelEnterAnim.h"
 #include "game/RecoverLevelMgr.h"
+#include "replay/states/DataStateRecorderMgr.h"
 
 namespace Tolvar::Eliminate {
 class BoardView;
@@ -74,6 +75,7 @@ public:
     std::unique_ptr<DynamicDifficultyAdjustment::DataRecorder> PlayData;
     std::unique_ptr<EliminateActivityMgr> Activities;
     std::unique_ptr<OperationRecorderMgr> Recorder;
+    DataStateRecorderMgr DataStates;
     std::unique_ptr<RecoverLevelMgr> Recover;
     void EnableAudio(bool pEnable);
     /// What the views of a level need, in the next frames.

@@ -51,6 +51,7 @@ void GameRoot::Describe(Engine::Fields& pFields) {
     pFields("isEnableDDA", IsEnableDDA);
     pFields("isSingleClickMode", IsSingleClickMode);
     pFields("enableView", EnableView);
+    pFields("enableRecordDataStates", EnableRecordDataStates);
     pFields("quality", Quality);
     pFields.Check(AppFrame > 0 && MaxLevel > 0, "needs a frame rate and a highest level above 0");
 }

@@ -37,6 +37,7 @@ public:
     bool IsEnableDDA = false;        ///< levels may adjust themselves to the player
     bool IsSingleClickMode = false;  ///< one tap sets off special pieces
     bool EnableView = true;          ///< while developing, the board may be played unseen
+    bool EnableRecordDataStates = false;  ///< see DataStateRecorderMgr
     ZelFramework::PerformanceScaler Quality;
 
     /// Of the package, not of what was downloaded.

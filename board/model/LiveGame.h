@@ -9,6 +9,7 @@
 
 namespace Tolvar::Eliminate {
 
+class EcsEnv;
 enum class LevelProcessMode;
 struct RecordableOperationDataItem;
 
@@ -30,6 +31,8 @@ public:
     /// What is left of a level that is shown again, or null.
     virtual std::deque<RecordableOperationDataItem>* GetReshowDatas() { return nullptr; }
 
+    /// After each tick; developers can keep what is on the board.
+    virtual void RecordDataStates(EcsEnv& /*env*/) {}
     /// Developers see the difficulty that a record sets; see DDAApi.
     virtual void SetDDAGUI(bool /*enable*/, const std::array<int, 4>& /*ratio*/) {}
     /// Tenths by which this level fills the charge bar faster.

@@ -354,4 +354,8 @@ void CameraMovingSystem(EcsEnv& pEnv) {
 
 void EndLogicSystem(EcsEnv& pEnv) { pEnv.LogicApi->ResetScoreChangeByGoalLevel2(); }
 
+void DataStateRecordSystem(EcsEnv& pEnv) {
+    pEnv.Game.RecordDataStates(pEnv);
+}
+
 }  // namespace Tolvar::Eliminate

@@ -72,7 +72,8 @@ namespace Tolvar::Eliminate {
     SYSTEM(ShufflingBoardSystem)            \
     SYSTEM(CheckMultiBoardStateSystem)      \
     SYSTEM(CameraMovingSystem)              \
-    SYSTEM(EndLogicSystem)
+    SYSTEM(EndLogicSystem)                  \
+    SYSTEM(DataStateRecordSystem)
 
 #define DECLARE_SYSTEM(NAME) void NAME(EcsEnv& pEnv);
 LOGIC_SYSTEMS(DECLARE_SYSTEM)

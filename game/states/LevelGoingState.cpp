@@ -149,6 +149,7 @@ private:
         if (pParams.ProcessMode != LevelProcessMode::Recover) {
             Tell(GlobalEvent::EventLoadingfinish, pIsRestart ? "level2level" : "hall2level");
         }
+        module.DataStates.OnBeforeLevelStart(pParams.Level);
         PlayLevelBgm();
         env.AudioApi->PlaySound(2002);
         if (!pIsRestart) {

@@ -1,0 +1,66 @@
+#include "board/pipeline/Boards.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Files.h"
+#include "framework/util/RuntimeUtil.h"
+#include "replay/states/DataStateRecorderMgr.h"
+#include "tests/board/ShippedLevels.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tolvar;
+using namespace Tolvar::Eliminate;
+using namespace ZelFramework::Utility::RuntimeUtil;
+
+namespace {
+
+struct Keeper : LiveGame {
+    DataStateRecorderMgr States;
+    void RecordDataStates(EcsEnv& pEnv) override { States.Record(pEnv); }
+};
+
+/// What a level leaves behind in frames of two ticks each.
+std::map<std::string, std::string> Play(int pFrames, int pSeed, bool pEnable = true) {
+    const auto folder = std::filesystem::temp_directory_path() / ("states-" + std::to_string(getpid()));
+    Engine::Folders::Get().Persistent = folder;
+    Engine::Clock::StartFixed(1'767'225'600'000 + ((9 * 60 + 5) * 60 + 7) * 1000);
+    {
+        Keeper keeper;
+        keeper.States.Enable = pEnable;
+        const auto env = MakeBoard(ShippedSettings(), ShippedConfigs(), &keeper);
+        LevelData level = ShippedLevel("level_001_020");
+        level.RandSeed = pSeed;
+        InitLogicData(*env, level);
+        env->LogicUpdate();  // too early
+        keeper.States.OnBeforeLevelStart(20);
+        for (int i = 0; i < pFrames; ++i) {
+            Engine::Clock::Tick();
+            env->LogicUpdate();
+            env->LogicUpdate();
+        }
+    }
+    std::map<std::string, std::string> files;
+    for (const std::string& file :
+         std::filesystem::exists(folder) ? GetFilesInFolder(folder.string()) : std::vector<std::string>()) {
+        files[std::filesystem::relative(file, folder).string()] = DecompressByZlib(*LoadBinaryData(file));
+    }
+    std::filesystem::remove_all(folder);
+    return files;
+}
+
+}  // namespace
+
+TEST(DataStates, TellTwoRunsApart) {
+    setenv("TZ", "UTC", 1);
+    const auto files = Play(3, 7);
+    ASSERT_EQ(files.size(), 3u);
+    const auto& [name, text] = *files.begin();
+    EXPECT_EQ(name, "DataStates/20/9_5_7/3.bytes");
+    for (const char* part : {R"({"Tick":3,"RandomSeed":7,"RandomLastIndex":)",
+                             R"({"Name":"GridPos","Data":"[[0,1]]","Type":"Tolvar::Eliminate::GridPos"})",
+                             R"({"Name":"IsGrid","Data":"[]",)"}) {
+        EXPECT_TRUE(text.find(part) != std::string::npos) << part;
+    }
+    EXPECT_TRUE(Play(3, 7) == files);
+    EXPECT_FALSE(Play(3, 8) == files);
+    EXPECT_TRUE(Play(3, 7, false).empty());
+}
