@@ -69,4 +69,8 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     // The bonus has had other colours than the level; those are as they were.
     EXPECT_EQ(EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount,
               colors);
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_TRUE(IsActive("Cav_top/Goals")) << "it had made room for the reward";
+    Look("after");
 }
