@@ -11,12 +11,14 @@
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "guide/GuideView.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/AssetNames.h"
 
 #include <algorithm>
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::Value;
+using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
@@ -29,9 +31,10 @@ std::string SaveKey(int pGuideId) {
     return "GuideModule_" + std::to_string(pGuideId);
 }
 
+/// With nothing above the board.
 bool HasBegun(EcsEnv& pEnv) {
     return pEnv.Context.Has<LevelStateMgr>() && pEnv.LogicApi->GetLevelState() == LevelState::Running &&
-           pEnv.LogicApi->GetUseStep() == 0;
+           pEnv.LogicApi->GetUseStep() == 0 && LuaUIMgr::Instance()->GetCurrentPopupCount() == 0;
 }
 
 }  // namespace

@@ -47,6 +47,11 @@ TEST_F(PlayedGame, NewPlayersAreTaughtEachThingOnce) {
 
     begin(3);
     Look("guide3");
+    Managers::LuaUI->OpenWindowSync("Setting");
+    Frames(2);
+    EXPECT_FALSE(isTaught()) << "under a window";
+    Managers::LuaUI->CloseWindow("Setting", false);
+    EXPECT_TRUE(Until(isTaught));
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_FALSE(isTaught());
