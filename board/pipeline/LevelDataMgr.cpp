@@ -21,21 +21,37 @@ std::shared_ptr<const LevelData> LevelDataMgr::GetLevelData(int pLevel, LevelPro
 }
 
 int LevelDataMgr::SeedFor(int pLevel, LevelProcessMode pMode) {
-    if (pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover) {
-        return mGame.GetRecordedSeed();
-    }
-    if (!EnableCache) {
-        return EliminateRand::GenerateRandSeed(pLevel);
-    }
     const std::lock_guard lock(mMutex);
     const auto [seed, isNew] = mSeeds.try_emplace(mLoader.GetLevelMapPath(pLevel, LevelMode));
-    if (isNew) {
+    if (isNew || !EnableCache) {
         seed->second = EliminateRand::GenerateRandSeed(pLevel);
     }
     if (pMode == LevelProcessMode::Replay) {
         seed->second = EliminateRand::RefreshRandSeed(pLevel);
+    } else if (pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover) {
+        seed->second = mGame.GetRecordedSeed();
     }
     return seed->second;
+}
+
+void LevelDataMgr::PreloadLevelDatas(int pStartLevel, int pCount) {
+    for (int level = pStartLevel; EnableCache && level < pStartLevel + pCount; ++level) {
+        if (IsValidLevel(level)) {
+            GetLevelData(level, LevelProcessMode::FirstIn);
+        }
+    }
+}
+
+int LevelDataMgr::GetMinExistLevel() const {
+    for (int level = 1; level < 9'999; ++level) {
+        if (CheckLevelExist(level)) {
+            return level;
+        }
+    }
+    const std::string text = "不存在关卡文件!";
+    mGame.ShowTip(text);
+    ZelFramework::HLog::Error(text);
+    return 0;
 }
 
 bool LevelDataMgr::CheckLevelExist(int pLevel) const {

@@ -29,14 +29,20 @@ void LevelSceneMgr::InitScene(int pLevel, std::string_view pScenes) {
     mCurSceneCfgId = scenes[static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(scenes.size())))];
 }
 
-int LevelSceneMgr::GetBoardId() {
+const ZelFramework::Scheme::LevelSceneItem& LevelSceneMgr::SceneFor(const char* pAsker) {
     const auto& scenes =
         mTables.GetScheme<ZelFramework::Scheme::LevelSceneScheme>(SchemeType::LevelScene)->LevelSceneList;
     if (mCurSceneCfgId < 1 || mCurSceneCfgId > static_cast<int>(scenes.size())) {
-        HLog::Warning("GetBoardId error! {0} is invalid.", mCurSceneCfgId);
+        HLog::Warning("{0} error! {1} is invalid.", pAsker, mCurSceneCfgId);
         mCurSceneCfgId = 1;
     }
-    return scenes[static_cast<size_t>(mCurSceneCfgId - 1)].Board;
+    return scenes[static_cast<size_t>(mCurSceneCfgId - 1)];
+}
+int LevelSceneMgr::GetBoardId() {
+    return SceneFor("GetBoardId").Board;
+}
+std::string LevelSceneMgr::GetBgName() {
+    return std::string(SceneFor("GetBgName").Bg);
 }
 
 std::string LevelSceneMgr::GetBgPath() const {

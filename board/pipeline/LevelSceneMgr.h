@@ -4,9 +4,14 @@
 #include <string>
 #include <string_view>
 
-namespace ZelFramework::Core {
+namespace ZelFramework {
+namespace Core {
 class SchemeMgr;
 }
+namespace Scheme {
+struct LevelSceneItem;
+}
+}  // namespace ZelFramework
 
 namespace Tolvar::Eliminate {
 
@@ -20,9 +25,12 @@ public:
     /// pScenes is the level's LevelScene in the level table: "2", or "2|5" to draw one from.
     void InitScene(int pLevel, std::string_view pScenes);
     int GetBoardId();
+    std::string GetBgName();
     std::string GetBgPath() const;
 
 private:
+    const ZelFramework::Scheme::LevelSceneItem& SceneFor(const char* pAsker);
+
     const ZelFramework::Core::SchemeMgr& mTables;
     std::function<std::string()> mGetLevelBgPath;
     int mCurSceneCfgId = 0;

@@ -143,7 +143,9 @@ void MultiBoardApi::SetupMultiBoardGoals() {
         return;
     }
     for (const GoalItem& goal : BoardAt(BoardInView()).GoalDatas) {
-        goals.Set(goal.CellId, goal.Count);
+        if (goal.CellId >= 1) {
+            goals.Set(goal.CellId, goal.Count);
+        }
     }
 
     const auto goalOf = [&](CellType pType, int pHp) {

@@ -145,9 +145,9 @@ TEST_F(LevelStart, SeedsBelongToThePlay) {
     const int first = seed(FirstIn);
     EXPECT_EQ(seed(SecondIn), first);
     EXPECT_EQ(seed(Reshow), 77);
-    EXPECT_EQ(seed(FirstIn), first);
+    EXPECT_EQ(seed(FirstIn), 77);
     const int replayed = seed(Replay);
-    EXPECT_NE(replayed, first);
+    EXPECT_NE(replayed, 77);
     EXPECT_EQ(seed(FirstIn), replayed);
     EXPECT_EQ(mLoads, 1);
 
@@ -173,6 +173,7 @@ TEST_F(LevelStart, ALevelThatIsMissingOrDamagedIsNone) {
     EXPECT_FALSE(mLevels->IsValidLevel(900));
     mLevels->IsUnlimitedMaxLevel = true;
     EXPECT_TRUE(mLevels->IsValidLevel(900));
+    EXPECT_EQ(mLevels->GetMinExistLevel(), 2);
 }
 
 TEST_F(LevelStart, PoolListsKeepTheirOrder) {
