@@ -14,36 +14,8 @@ using Scheme::TableType;
 
 namespace {
 
-constexpr std::array<std::string_view, 23> kNames = {"SchemeToolsConfig",
-                                                     "Cell",
-                                                     "GlobalConfig",
-                                                     "AutoTestScore",
-                                                     "Item",
-                                                     "Level",
-                                                     "Level1",
-                                                     "Level2",
-                                                     "Level3",
-                                                     "Level4",
-                                                     "LevelScene",
-                                                     "Cash",
-                                                     "RemainStep",
-                                                     "Reward",
-                                                     "RewardMultiplier",
-                                                     "Push",
-                                                     "GlobalConfigData",
-                                                     "DeviceAdapter",
-                                                     "TopLevelSetting",
-                                                     "TopLevel1",
-                                                     "TopLevel2",
-                                                     "TopLevel3",
-                                                     "TopLevel4"};
-
 std::string KeyOf(std::string_view pFile) {
     return std::string("Assets/GameData/Scheme/Json/").append(pFile);
-}
-
-std::string NameOf(SchemeType pType) {
-    return std::string(kNames[static_cast<std::size_t>(pType)]);
 }
 
 }  // namespace
@@ -56,9 +28,7 @@ void SchemeMgr::Init() {
                       (mCompressed ? "True" : "False"));
     HasInit = true;
     InitDone = false;
-    mCache.emplace();
-    for (std::size_t i = 0; i < kNames.size(); ++i)
-        LoadScheme(static_cast<SchemeType>(i));
+    VisitEnumerators<SchemeType>([this](std::string_view, SchemeType pType) { LoadScheme(pType); });
     InitDone = true;
 }
 
@@ -66,13 +36,13 @@ void SchemeMgr::Dispose() {
     if (!HasInit || !InitDone)
         return;
     HasInit = InitDone = false;
-    mCache.reset();
+    mCache.clear();
 }
 
 const Table* SchemeMgr::LoadScheme(SchemeType pType) {
     if (pType == SchemeType::Level)
         return nullptr;
-    std::unique_ptr<Table>& table = mCache.value()[static_cast<std::size_t>(pType)];
+    std::unique_ptr<Table>& table = mCache[pType];
     if (table)
         return table.get();
 
@@ -103,23 +73,22 @@ void SchemeMgr::LoadAllSchemesUseBytes() {
         return;
     }
     const auto bundle = Json2Bytes::Runtime::Json2BytesBundle::Load(*std::move(bytes));
-    if (!mCache)
-        mCache.emplace();
-    for (std::size_t i = 0; i < kNames.size(); ++i) {
-        if (!bundle.TryGetEntry(kNames[i]))
-            Engine::Log::Error("加载配置表出错！配置表（" + std::string(kNames[i]) + "）不存在");
-        else if ((*mCache)[i])
-            throw std::logic_error("Loaded twice: " + std::string(kNames[i]));
+    VisitEnumerators<SchemeType>([&](std::string_view pName, SchemeType pType) {
+        if (!bundle.TryGetEntry(pName))
+            Engine::Log::Error("加载配置表出错！配置表（" + std::string(pName) + "）不存在");
+        else if (std::unique_ptr<Table>& table = mCache[pType])
+            throw std::logic_error("Loaded twice: " + std::string(pName));
         else
-            (*mCache)[i] = bundle.Deserialize(kNames[i], *TableType::Find(kNames[i]));
-    }
+            table = bundle.Deserialize(pName, *TableType::Find(pName));
+    });
 }
 
 const Table* SchemeMgr::GetScheme(SchemeType pType) const {
-    const Table* table = mCache ? (*mCache)[static_cast<std::size_t>(pType)].get() : nullptr;
-    if (!table)
-        Engine::Log::Error("GetScheme error! 尚未加载配置表：" + NameOf(pType));
-    return table;
+    const auto at = mCache.find(pType);
+    if (at != mCache.end() && at->second)
+        return at->second.get();
+    Engine::Log::Error("GetScheme error! 尚未加载配置表：" + NameOf(pType));
+    return nullptr;
 }
 
 template <class T>

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <array>
 #include <functional>
+#include <map>
 #include <optional>
 
 #include "config/Table.h"
+#include "framework/NamedEnum.h"
 #include "framework/core/Contracts.h"
 
 namespace ZelFramework {
@@ -12,31 +13,9 @@ namespace ZelFramework {
 namespace HEnum {
 
 /// The tables that are loaded at start, all but Level. The name of a value is the name of its table.
-enum class SchemeType {
-    SchemeToolsConfig,
-    Cell,
-    GlobalConfig,
-    AutoTestScore,
-    Item,
-    Level,
-    Level1,
-    Level2,
-    Level3,
-    Level4,
-    LevelScene,
-    Cash,
-    RemainStep,
-    Reward,
-    RewardMultiplier,
-    Push,
-    GlobalConfigData,
-    DeviceAdapter,
-    TopLevelSetting,
-    TopLevel1,
-    TopLevel2,
-    TopLevel3,
-    TopLevel4
-};
+NAMED_ENUM(SchemeType, SchemeToolsConfig, Cell, GlobalConfig, AutoTestScore, Item, Level, Level1, Level2, Level3,
+           Level4, LevelScene, Cash, RemainStep, Reward, RewardMultiplier, Push, GlobalConfigData, DeviceAdapter,
+           TopLevelSetting, TopLevel1, TopLevel2, TopLevel3, TopLevel4);
 
 }  // namespace HEnum
 
@@ -59,7 +38,7 @@ public:
     /// GetScheme<CellScheme>(SchemeType::Cell)->CellList.
     template <class T>
     const T* GetScheme(HEnum::SchemeType pType) const {
-        const Scheme::Table* table = mCache ? GetScheme(pType) : nullptr;
+        const Scheme::Table* table = mCache.empty() ? nullptr : GetScheme(pType);
         return table ? &dynamic_cast<const T&>(*table) : nullptr;
     }
     const Scheme::Table* GetScheme(HEnum::SchemeType pType) const;
@@ -75,11 +54,9 @@ public:
     static std::vector<T> Trans2ArrayT(std::string_view pText);
 
 private:
-    using Cache = std::array<std::unique_ptr<Scheme::Table>, 23>;
-
     Loader mLoad;
     bool mCompressed;
-    std::optional<Cache> mCache;
+    std::map<HEnum::SchemeType, std::unique_ptr<Scheme::Table>> mCache;  // null for those that could not be had
 };
 
 }  // namespace Core

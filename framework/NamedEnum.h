@@ -21,7 +21,7 @@ concept NamedEnum = requires {
     { EnumeratorsOf(T{}) } -> std::same_as<std::string_view>;
 };
 
-/// Calls pVisit(name, value) for each until it returns true.
+/// Calls pVisit(name, value) for each, or until it returns true.
 template <NamedEnum T, class Visit>
 void VisitEnumerators(Visit&& pVisit) {
     std::string_view rest = EnumeratorsOf(T{});
@@ -35,7 +35,10 @@ void VisitEnumerators(Visit&& pVisit) {
             const std::string_view number = name.substr(name.find_first_not_of(' ', equals + 1));
             std::from_chars(number.data(), number.data() + number.size(), value);
         }
-        if (pVisit(name.substr(0, name.find_first_of(" =")), static_cast<T>(value))) {
+        name = name.substr(0, name.find_first_of(" ="));
+        if constexpr (std::is_void_v<std::invoke_result_t<Visit, std::string_view, T>>) {
+            pVisit(name, static_cast<T>(value));
+        } else if (pVisit(name, static_cast<T>(value))) {
             return;
         }
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "framework/NamedEnum.h"
+
 namespace ZelFramework::HEnum {
 
 /// Whom a container, a service or a module belongs to.
@@ -10,6 +12,6 @@ enum class ResLoadMode { Default, Sync, Async };
 // Windows: how far one is loaded, how long it stays, and the layer it lies in (HConst::UIConst::LayerOrders).
 enum class UIStateType { Unload, Loading, Loaded, Show, Unloading };
 enum class UIType { Once, Resident };
-enum class UILayer { Bottom, HUD, Mask, Popup, SpecialPopup, Guide, Loading, Notice, Test };
+NAMED_ENUM(UILayer, Bottom, HUD, Mask, Popup, SpecialPopup, Guide, Loading, Notice, Test);
 
 }  // namespace ZelFramework::HEnum

@@ -25,11 +25,8 @@ using ZelFramework::HEnum::UIStateType;
 namespace ZelFramework::Core {
 namespace {
 
-constexpr std::array LayerNames = {"Bottom", "HUD",     "Mask",   "Popup", "SpecialPopup",
-                                   "Guide",  "Loading", "Notice", "Test"};
-
 int BaseOrder(UILayer pLayer) {
-    return HConst::UIConst::LayerOrders[static_cast<size_t>(pLayer)];
+    return HConst::UIConst::LayerOrders.at(static_cast<size_t>(pLayer));
 }
 
 }  // namespace
@@ -85,15 +82,15 @@ void LuaUIMgr::CreateUIRoot() {
     }
     Canvas->Fit();
 
-    for (size_t i = 0; i < LayerCount; ++i) {
-        SceneObject* layer = SceneObject::Create(LayerNames[i], global);
+    VisitEnumerators<UILayer>([&](std::string_view pName, UILayer pLayer) {
+        SceneObject* layer = SceneObject::Create(std::string(pName), global);
         layer->AddRect().SetAnchors({0, 0}, {1, 1});
         layer->Rect()->SetSizeDelta({0, 0});
         auto& canvas = layer->Add<Engine::Canvas>();
         canvas.OverrideSorting = true;
-        canvas.Order = HConst::UIConst::LayerOrders[i];
-        mLayers[i].mTransform = layer;
-    }
+        canvas.Order = BaseOrder(pLayer);
+        mLayers[pLayer].mTransform = layer;
+    });
     EventSystem = &SceneObject::Create("EventSystem", UIRoot)->Add<Engine::EventSystem>();
     UIRoot->SetLayerOfTree(HConst::SortingLayer::UI);
 }
@@ -115,7 +112,7 @@ void LuaUIMgr::Dispose() {
     if (UIRoot) {
         UIRoot->DestroyNow();
     }
-    mLayers = {};
+    mLayers.clear();
     mViewRequiredSet.clear();
     sInstance = nullptr;
 }
@@ -364,7 +361,7 @@ void LuaUIMgr::UnloadWindow(const std::string& pName, bool pIgnoreUiType, const 
 // ---- Places
 
 int LuaUIMgr::SpawnSortingOrder(UILayer pLayer) {
-    std::set<int>& slots = mLayers[static_cast<size_t>(pLayer)].mSlots;
+    std::set<int>& slots = mLayers.at(pLayer).mSlots;
     int slot = slots.empty() ? 0 : *slots.rbegin() + 1;
     if (slot >= mShowCount) {
         slot = Compact(pLayer);
@@ -376,7 +373,7 @@ int LuaUIMgr::SpawnSortingOrder(UILayer pLayer) {
 
 /// Closes the gaps between the layer's windows. Returns the first free place.
 int LuaUIMgr::Compact(UILayer pLayer) {
-    std::set<int>& slots = mLayers[static_cast<size_t>(pLayer)].mSlots;
+    std::set<int>& slots = mLayers.at(pLayer).mSlots;
     std::array<LuaUIController*, mShowCount> places = {};
     for (const auto& [name, controller] : mControllerDict) {
         if (controller->IgnoreAutoManageOrder || !controller->IsLoaded() || controller->Config.UiLayer != pLayer) {
@@ -396,7 +393,7 @@ int LuaUIMgr::Compact(UILayer pLayer) {
         }
     }
     if (std::ranges::find(places, nullptr) == places.end()) {
-        HLog::Error("SpawnSortingOrder error! {0} 层的窗口满了", LayerNames[static_cast<size_t>(pLayer)]);
+        HLog::Error("SpawnSortingOrder error! {0} 层的窗口满了", NameOf(pLayer));
         return *slots.rbegin() + 1;
     }
     slots.clear();
@@ -411,7 +408,7 @@ int LuaUIMgr::Compact(UILayer pLayer) {
 }
 
 void LuaUIMgr::DespawnSortingOrder(UILayer pLayer, int pSortingOrder) {
-    mLayers[static_cast<size_t>(pLayer)].mSlots.erase((pSortingOrder - BaseOrder(pLayer)) / mLayerGap);
+    mLayers.at(pLayer).mSlots.erase((pSortingOrder - BaseOrder(pLayer)) / mLayerGap);
 }
 
 int LuaUIMgr::GetSortingOrder(const std::string& pName) const {
@@ -426,11 +423,12 @@ void LuaUIMgr::ChangeSortingOrder(const std::string& pName, int pSortingOrder, b
 }
 
 SceneObject* LuaUIMgr::GetLayerTrans(UILayer pLayer) const {
-    SceneObject* layer = mLayers.at(static_cast<size_t>(pLayer)).mTransform;
-    if (!layer) {
-        HLog::Error("尚未缓存的 LayerTrans：{0}", LayerNames[static_cast<size_t>(pLayer)]);
+    const auto layer = mLayers.find(pLayer);
+    if (layer == mLayers.end()) {
+        HLog::Error("尚未缓存的 LayerTrans：{0}", NameOf(pLayer));
+        return nullptr;
     }
-    return layer;
+    return layer->second.mTransform;
 }
 
 void LuaUIMgr::SetCurrentBottomLayer(int pLayer) {

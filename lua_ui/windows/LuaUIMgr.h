@@ -3,7 +3,7 @@
 #include "framework/OrderedMap.h"
 #include "lua_ui/windows/LuaUIController.h"
 
-#include <array>
+#include <map>
 #include <set>
 
 namespace Engine {
@@ -112,7 +112,6 @@ public:
 private:
     static constexpr int mShowCount = 20;
     static constexpr int mLayerGap = 50;
-    static constexpr size_t LayerCount = static_cast<size_t>(HEnum::UILayer::Test) + 1;
 
     void CreateUIRoot();
     void EnsureViewRequired(const std::string& pName);
@@ -137,7 +136,7 @@ private:
         Engine::Handle<Engine::SceneObject> mTransform;
         std::set<int> mSlots;  // taken places, counted from the layer's base order
     };
-    std::array<Layer, LayerCount> mLayers;
+    std::map<HEnum::UILayer, Layer> mLayers;
 };
 
 }  // namespace ZelFramework::Core
