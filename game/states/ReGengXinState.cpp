@@ -13,6 +13,7 @@
 #include "game/HotUpdateRecords.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
+#include "lua/HttpUtil.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "platform/SDKMgr.h"
@@ -87,6 +88,8 @@ private:
         const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
         const auto settings = file.Root().As<ZelFW::HotUpdateSettings>();
         assetpack::AssetPackManager::Instance().Probes = settings.GroupProbes;
+        HttpUtil::TokenHosts = settings.TokenHosts;
+        HttpUtil::AllowsPlainHttp = GameRoot::IsDevelopment();
         const Engine::Reachability network = co_await ZelFW::ReGengXinSystem::GetNetStatusAsync(2, 0.1f);
         if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");

@@ -71,6 +71,7 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     pFields("StorePage", StorePage);
     pFields("Md5Salt", Md5Salt);
     pFields("PublicKey", PublicKey);
+    pFields("TokenHosts", TokenHosts);
     pFields("VersionTimeout", VersionTimeout);
     pFields("UpdateInfoTimeout", UpdateInfoTimeout);
     pFields("ManifestTimeout", ManifestTimeout);

@@ -20,6 +20,8 @@ struct HotUpdateSettings {
     std::string Md5Salt;
     /// An RSAKeyValue element. With it, only content that was signed with the other half of the pair is taken.
     std::string PublicKey;
+    /// The only ones that the player's session token is sent to; empty for all.
+    std::vector<std::string> TokenHosts;
     float VersionTimeout = 3;
     float UpdateInfoTimeout = 3;
     float ManifestTimeout = 3;
