@@ -25,6 +25,7 @@
 #include "replay/record/OperationRecorderMgr.h"
 
 using Engine::Script;
+using Engine::ScriptRef;
 using ZelFramework::HLog;
 
 namespace Tolvar {
@@ -47,39 +48,56 @@ EcsEnv* LevelInPlay() {
     return env && env->Context.Has<LevelStateMgr>() ? env : nullptr;
 }
 
-/// A function about the board that pFind gives; without one it does nothing and answers with pOutside, if anything.
-template <class Result, class... Args, class... Outside>
-auto With(EcsEnv* (*pFind)(), Result (*pFunction)(EcsEnv&, Args...), Outside... pOutside) {
-    return [=](std::decay_t<Args>... pArgs) -> Result {
-        EcsEnv* env = pFind();
-        return env ? pFunction(*env, std::move(pArgs)...) : Result(pOutside...);
-    };
-}
-template <class Function, class... Outside>
-auto InLevel(Function pFunction, Outside... pOutside) {
-    return With(&LevelInPlay, pFunction, pOutside...);
-}
-/// … outside levels, too.
-template <class Function, class... Outside>
-auto OnBoard(Function pFunction, Outside... pOutside) {
-    return With(&EcsController::MainEnv, pFunction, pOutside...);
-}
-/// … for numbers that mean nothing outside a level: whoever asks then has made a mistake, and the log says so.
-template <class Result>
-auto Validated(const char* pName, Result (*pFunction)(EcsEnv&)) {
-    return [=] {
-        EcsEnv* env = LevelInPlay();
-        if (!env) {
-            HLog::Warning("{0} error!, 只有在关内才能使用", pName);
-        }
-        return env ? pFunction(*env) : Result(0);
-    };
-}
+/// Offers functions about the board as LuaHelper.NAME.
+class BoardFunctions {
+public:
+    explicit BoardFunctions(Script& pScript) : mScript(pScript) {}
 
-std::map<int, int> RemainGoals(EcsEnv& pEnv) {
-    const auto& goals = pEnv.Context.Get<GoalMgr>().Data;
-    return {goals.begin(), goals.end()};
+    /// Outside a level it does nothing and answers with pOutside, or 0.
+    template <class Function, class... Outside>
+    void InLevel(const std::string& pName, Function pFunction, Outside... pOutside) {
+        Add(pName, &LevelInPlay, std::function(pFunction), pOutside...);
+    }
+    /// For numbers that mean nothing outside a level: whoever asks then has made a mistake, and the log says so.
+    template <class Function>
+    void OnlyInLevel(const std::string& pName, Function pFunction, const char* pNameInLog = nullptr) {
+        const auto find = [name = pNameInLog ? pNameInLog : pName] {
+            EcsEnv* env = LevelInPlay();
+            if (!env) {
+                HLog::Warning("{0} error!, 只有在关内才能使用", name);
+            }
+            return env;
+        };
+        Add(pName, find, std::function(pFunction));
+    }
+    template <class Function>
+    void Always(const std::string& pName, Function pFunction) {
+        Add(pName, &EcsController::MainEnv, std::function(pFunction));
+    }
+
+private:
+    template <class Find, class Result, class... Args, class... Outside>
+    void Add(const std::string& pName, Find pFind, std::function<Result(EcsEnv&, Args...)> pFunction,
+             Outside... pOutside) {
+        mScript.Function("LuaHelper." + pName, [=](std::decay_t<Args>... pArgs) -> Result {
+            EcsEnv* env = pFind();
+            return env ? pFunction(*env, std::move(pArgs)...) : Result(pOutside...);
+        });
+    }
+
+    Script& mScript;
+};
+
+/// Counts by the cells' ids. Scripts that ask often have the same table filled again each time.
+ScriptRef ToTable(const std::map<int, int>& pCounts, ScriptRef& pBuffer, bool pUseBuffer) {
+    const ScriptRef table = pUseBuffer && pBuffer ? pBuffer : LuaMgr::LuaEnv->NewTable();
+    table.Assign(pCounts);
+    if (pUseBuffer) {
+        pBuffer = table;
+    }
+    return table;
 }
+ScriptRef sGoals, sCollected;
 
 const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorType::None, 1);
 
@@ -112,13 +130,14 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
     pScript.Function("LuaHelper.TryRecoverLevel", [] {
         const RecoverLevelMgr::Result result = Levels().Recover->TryRecoverLevel();
-        const Engine::ScriptRef table = LuaMgr::LuaEnv->NewTable();
+        const ScriptRef table = LuaMgr::LuaEnv->NewTable();
         table.Set("NeedRecover", result.NeedRecover);
         table.Set("CanRecover", result.CanRecover);
         table.Set("RecoverFailureReason", result.RecoverFailureReason);
         return table;
     });
-    pScript.Function("LuaHelper.GetEliminateCellData", [] { return Levels().Activities->GetEliminateActivityData(); });
+    pScript.Function("LuaHelper.GetEliminateCellData",
+                     [] { return ToTable(Levels().Activities->GetEliminateActivityData(), sCollected, true); });
     pScript.Function("LuaHelper.GetEliminateActivityData", [] {
         int sum = 0;
         for (const auto& [cell, count] : Levels().Activities->GetEliminateActivityData()) {
@@ -126,6 +145,7 @@ void BindWays(Script& pScript) {
         }
         return sum;
     });
+    pScript.Function("LuaHelper.GetFivePersonCompetitionData", [] { return 0; });  // there is no competition yet
     pScript.Function("LuaHelper.GetOperationDataString", [] { return Levels().Recorder->GetDataString(); });
     pScript.Function("LuaHelper.GetCurLevelOperationData", [] {
         const GameState state = GameRoot::Instance().GetGameState();
@@ -141,43 +161,39 @@ void BindWays(Script& pScript) {
 }
 
 void BindGoals(Script& pScript) {
-    pScript.Function("LuaHelper.GetLevelGoals",
-                     [](int pLevel, std::optional<bool>) { return Levels().GetLevelGoals(pLevel); });
+    pScript.Function("LuaHelper.GetLevelGoals", [](int pLevel, std::optional<bool> pUseBuffer) {
+        return ToTable(Levels().GetLevelGoals(pLevel), sGoals, pUseBuffer.value_or(false));
+    });
     pScript.Function("LuaHelper.CheckIsBonusLevel",
                      [](int pLevel) { return Levels().GetLevelGoals(pLevel).contains(CoinGoal); });
-    pScript.Function("LuaHelper.GetCurLevelRemainGoals", [](std::optional<bool>) {
-        EcsEnv* env = LevelInPlay();
-        return env ? RemainGoals(*env) : std::map<int, int>();
+    pScript.Function("LuaHelper.GetCurLevelRemainGoals", [](std::optional<bool> pUseBuffer) {
+        std::map<int, int> goals;
+        if (EcsEnv* env = LevelInPlay()) {
+            const auto& remaining = env->Context.Get<GoalMgr>().Data;
+            goals.insert(remaining.begin(), remaining.end());
+        }
+        return ToTable(goals, sGoals, pUseBuffer.value_or(false));
     });
-    pScript.Function("LuaHelper.GetLevelStepLimit", InLevel(
-                                                        +[](EcsEnv& pEnv) { return pEnv.CurLevelData->TotalStep; }, 0));
-    pScript.Function("LuaHelper.GetCurLevelInitialGoalsLayers", Validated(
-                                                                    "GetCurLevelInitialGoalsLayers", +[](EcsEnv& pEnv) {
-                                                                        return pEnv.LogicApi->GetInitialGoalsLayers();
-                                                                    }));
-    pScript.Function("LuaHelper.GetCurLevelRemainGoalsLayers", Validated(
-                                                                   "GetCurLevelRemainGoalsLayers", +[](EcsEnv& pEnv) {
-                                                                       return pEnv.LogicApi->GetRemainGoalsLayers();
-                                                                   }));
-    pScript.Function("LuaHelper.GetLevelCompleteRateByRemainGoalsLayers",
-                     Validated(
-                         "GetLevelCompleteRateByRemainGoalsLayers", +[](EcsEnv& pEnv) {
-                             const int initial = std::max(pEnv.LogicApi->GetInitialGoalsLayers(), 1);
-                             return 1 - static_cast<float>(pEnv.LogicApi->GetRemainGoalsLayers()) /
-                                            static_cast<float>(initial);
-                         }));
-    pScript.Function("LuaHelper.GetCurLevelRemainStep",
-                     Validated(
-                         "GetCurLevelRemainStep", +[](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainStep(); }));
-    pScript.Function("LuaHelper.GetCurLevelInitialStep",
-                     Validated(
-                         "GetCurLevelInitialStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().MaxStep; }));
-    pScript.Function("LuaHelper.GetCurLevelUsedStep",
-                     Validated(
-                         "GetCurLevelUseStep", +[](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }));
-    pScript.Function("LuaHelper.PredictRemainStepInLevelFail",
-                     InLevel(
-                         +[](EcsEnv&) { return Levels().PlayData->PredictRemainStepInLevelFail(); }, 0));
+    pScript.Function("LuaHelper.GetCell", [](int pCellId) {
+        return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::kType, &Levels().Config->GetCell(pCellId)};
+    });
+
+    BoardFunctions board(pScript);
+    board.InLevel("GetLevelStepLimit", [](EcsEnv& pEnv) { return pEnv.CurLevelData->TotalStep; });
+    board.OnlyInLevel("GetCurLevelInitialGoalsLayers",
+                      [](EcsEnv& pEnv) { return pEnv.LogicApi->GetInitialGoalsLayers(); });
+    board.OnlyInLevel("GetCurLevelRemainGoalsLayers",
+                      [](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainGoalsLayers(); });
+    board.OnlyInLevel("GetLevelCompleteRateByRemainGoalsLayers", [](EcsEnv& pEnv) {
+        const auto initial = static_cast<float>(std::max(pEnv.LogicApi->GetInitialGoalsLayers(), 1));
+        return 1 - static_cast<float>(pEnv.LogicApi->GetRemainGoalsLayers()) / initial;
+    });
+    board.OnlyInLevel("GetCurLevelRemainStep", [](EcsEnv& pEnv) { return pEnv.LogicApi->GetRemainStep(); });
+    board.OnlyInLevel("GetCurLevelInitialStep", [](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().MaxStep; });
+    board.OnlyInLevel(
+        "GetCurLevelUsedStep", [](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }, "GetCurLevelUseStep");
+    board.InLevel("PredictRemainStepInLevelFail",
+                  [](EcsEnv&) { return Levels().PlayData->PredictRemainStepInLevelFail(); });
     const auto genProps = [] {
         if (!LevelInPlay()) {
             HLog::Warning("GetCurLevelGenProps warring! 当前尚未初始化关卡数据记录器");
@@ -186,91 +202,58 @@ void BindGoals(Script& pScript) {
     };
     pScript.Function("LuaHelper.GetCurLevelGenProps", genProps);
     pScript.Function("LuaHelper.GetCurLevelGenPropsCount", [=] { return genProps().size(); });
-    pScript.Function("LuaHelper.GetCurLevelGenSdbCount",
-                     InLevel(
-                         +[](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; }, 0));
-    // Their goal is open-ended: it counts down from the highest number. Where so many coins are wanted, they are a goal
-    // like others.
-    pScript.Function("LuaHelper.GetCoinLevelCoinCollectCount",
-                     InLevel(
-                         +[](EcsEnv& pEnv) {
-                             const auto& goals = pEnv.CurLevelData->GoalDatas;
-                             const bool isCoinLevel = std::ranges::any_of(goals, [](const GoalItem& pGoal) {
-                                 return pGoal.CellId == CoinGoal && pGoal.Count == 0;
-                             });
-                             return isCoinLevel ? LogicApi::Forever - pEnv.Context.Get<GoalMgr>().Data[CoinGoal] : -1;
-                         },
-                         -1));
-    pScript.Function("LuaHelper.GetCell", [](int pCellId) {
-        return Engine::SchemeRow{ZelFramework::Scheme::CellScheme::kType, &Levels().Config->GetCell(pCellId)};
-    });
+    board.InLevel("GetCurLevelGenSdbCount", [](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; });
+    const auto countCoins = [](EcsEnv& pEnv) {
+        // Their goal is open-ended: it counts down from the highest number. Where so many coins are wanted, they are a
+        // goal like others.
+        const bool isCoinLevel = std::ranges::any_of(pEnv.CurLevelData->GoalDatas, [](const GoalItem& pGoal) {
+            return pGoal.CellId == CoinGoal && pGoal.Count == 0;
+        });
+        return isCoinLevel ? LogicApi::Forever - pEnv.Context.Get<GoalMgr>().Data[CoinGoal] : -1;
+    };
+    board.InLevel("GetCoinLevelCoinCollectCount", countCoins, -1);
 }
 
 void BindBoard(Script& pScript) {
-    pScript.Function("LuaHelper.SetLevelState",
-                     InLevel(+[](EcsEnv& pEnv, LevelState pState) { pEnv.LogicApi->SetLevelState(pState); }));
-    pScript.Function("LuaHelper.GetLevelState",
-                     InLevel(
-                         +[](EcsEnv& pEnv) { return pEnv.Context.Get<LevelStateMgr>().State; }, LevelState::None));
-    pScript.Function("LuaHelper.AddStep", InLevel(+[](EcsEnv& pEnv, int pAdd, bool pIsPlayAni) {
-                         pEnv.LogicApi->AddStep(pAdd, pIsPlayAni);
-                     }));
-    pScript.Function("LuaHelper.SetBooster",
-                     OnBoard(+[](EcsEnv& pEnv, int pId, std::optional<int>) { pEnv.SetBooster(pId); }));
-    pScript.Function("LuaHelper.SetAddStepReward",
-                     OnBoard(+[](EcsEnv& pEnv, int pId, int pCount) { pEnv.SetAddStepReward(pId, pCount); }));
-    pScript.Function("LuaHelper.EnableHint", OnBoard(+[](EcsEnv& pEnv, bool pEnable) { pEnv.AllowHint = pEnable; }));
-    pScript.Function("LuaHelper.ChargeApiEnable", [](bool) {});  // the settings decide on the charge bar
-    pScript.Function("LuaHelper.SetHintActiveInLevel", InLevel(+[](EcsEnv& pEnv, bool pActive) {
-                         if (!pActive) {
-                             pEnv.HintApi->HintCancel();
-                         }
-                         pEnv.HintApi->EnableHint(pActive);
-                     }));
-    pScript.Function("LuaHelper.PlayGoalCollectCompletedSound",
-                     OnBoard(+[](EcsEnv& pEnv) { pEnv.AudioApi->PlaySound(2020); }));
-    pScript.Function("LuaHelper.ClearInputData", InLevel(+[](EcsEnv&) { Levels().ClearInputData(); }));
-    pScript.Function("LuaHelper.CheckBoardIsStable",
-                     InLevel(
-                         +[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); }, false));
-    pScript.Function("LuaHelper.CheckHasCloudNeedMove",
-                     InLevel(
-                         +[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); }, false));
-    pScript.Function("LuaHelper.CheckMultiBoardMoving",
-                     InLevel(
-                         +[](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); }, false));
-    pScript.Function("LuaHelper.CheckIsAllowOperation",
-                     OnBoard(
-                         +[](EcsEnv& pEnv) { return pEnv.AllowInputFrameLoop; }, false));
+    BoardFunctions board(pScript);
+    board.InLevel("SetLevelState", [](EcsEnv& pEnv, LevelState pState) { pEnv.LogicApi->SetLevelState(pState); });
+    board.InLevel("GetLevelState", [](EcsEnv& pEnv) { return pEnv.Context.Get<LevelStateMgr>().State; });
+    board.InLevel("AddStep", [](EcsEnv& pEnv, int pAdd, bool pIsPlayAni) { pEnv.LogicApi->AddStep(pAdd, pIsPlayAni); });
+    board.Always("SetBooster", [](EcsEnv& pEnv, int pId, std::optional<int>) { pEnv.SetBooster(pId); });
+    board.Always("SetAddStepReward", [](EcsEnv& pEnv, int pId, int pCount) { pEnv.SetAddStepReward(pId, pCount); });
+    board.Always("EnableHint", [](EcsEnv& pEnv, bool pEnable) { pEnv.AllowHint = pEnable; });
+    board.Always("ChargeApiEnable", [](EcsEnv&, bool) {});  // the settings decide on the charge bar
+    board.InLevel("SetHintActiveInLevel", [](EcsEnv& pEnv, bool pActive) {
+        if (!pActive) {
+            pEnv.HintApi->HintCancel();
+        }
+        pEnv.HintApi->EnableHint(pActive);
+    });
+    board.Always("PlayGoalCollectCompletedSound", [](EcsEnv& pEnv) { pEnv.AudioApi->PlaySound(2020); });
+    board.InLevel("ClearInputData", [](EcsEnv&) { Levels().ClearInputData(); });
+    board.InLevel("CheckBoardIsStable", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); });
+    board.InLevel("CheckHasCloudNeedMove", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); });
+    board.InLevel("CheckMultiBoardMoving", [](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); });
+    board.Always("CheckIsAllowOperation", [](EcsEnv& pEnv) { return pEnv.AllowInputFrameLoop; });
 
     // Boosters
-    pScript.Function("LuaHelper.CheckLevelStateCanUseMagic",
-                     InLevel(
-                         +[](EcsEnv& pEnv) {
-                             const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
-                             return state == LevelState::Before || state == LevelState::Running;
-                         },
-                         false));
-    pScript.Function("LuaHelper.GetSelectedMagicIndex", InLevel(
-                                                            +[](EcsEnv& pEnv) {
-                                                                const MagicMgr& magic = pEnv.Context.Get<MagicMgr>();
-                                                                return magic.IsEnable ? magic.CurSelectedMagicIndex
-                                                                                      : -1;
-                                                            },
-                                                            -1));
-    pScript.Function("LuaHelper.CheckIsUsingMagic",
-                     InLevel(
-                         +[](EcsEnv& pEnv) { return pEnv.LogicApi->CheckIsMagicUsing(); }, false));
-    pScript.Function("LuaHelper.SelectMagic",
-                     InLevel(+[](EcsEnv& pEnv, int pIndex) { pEnv.LogicApi->SelectMagic(pIndex); }));
-    pScript.Function("LuaHelper.CancleUseMagic", InLevel(+[](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); }));
-    pScript.Function("LuaHelper.UseMagicShuffleDice",
-                     InLevel(+[](EcsEnv& pEnv) {
-                         constexpr int ShuffleDice = 3;
-                         if (pEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex == ShuffleDice) {
-                             pEnv.InputApi->UseMagic(GridPosition::None);
-                         }
-                     }));
+    board.InLevel("CheckLevelStateCanUseMagic", [](EcsEnv& pEnv) {
+        const LevelState state = pEnv.Context.Get<LevelStateMgr>().State;
+        return state == LevelState::Before || state == LevelState::Running;
+    });
+    const auto selected = [](EcsEnv& pEnv) {
+        const MagicMgr& magic = pEnv.Context.Get<MagicMgr>();
+        return magic.IsEnable ? magic.CurSelectedMagicIndex : -1;
+    };
+    board.InLevel("GetSelectedMagicIndex", selected, -1);
+    board.InLevel("CheckIsUsingMagic", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckIsMagicUsing(); });
+    board.InLevel("CancleUseMagic", [](EcsEnv& pEnv) { pEnv.LogicApi->CancleUseMagic(); });
+    board.InLevel("UseMagicShuffleDice", [](EcsEnv& pEnv) {
+        constexpr int ShuffleDice = 3;
+        if (pEnv.Context.Get<MagicMgr>().CurSelectedMagicIndex == ShuffleDice) {
+            pEnv.InputApi->UseMagic(GridPosition::None);
+        }
+    });
 
     for (const char* name : {"LuaHelper.SetSingleClickMode", "LuaHelper.SetInputMode"}) {
         pScript.Function(name, [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
@@ -286,18 +269,15 @@ void BindBoard(Script& pScript) {
     });
 }
 
-void BindDebugFile(Script& pScript) {
+/// For developers alone.
+void BindDebug(Script& pScript) {
+    pScript.Function("EliminateModule.ReshowLevel", [](const std::string& pKey) { return Levels().ReshowLevel(pKey); });
     pScript.Function("DebugLuaFileMgr.GetLuaFileContent", &GetLuaFileContent);
     pScript.Function("DebugLuaFileMgr.LoadDebugLuaFile", [] {
         if (GameRoot::IsDevelopment()) {
             LuaMgr::LuaEnv->Run(GetLuaFileContent(), "chunk");
         }
     });
-}
-
-/// Of what the game does not have yet, scripts hear what they would hear in a level without it.
-void BindMissing(Script& pScript) {
-    pScript.Function("LuaHelper.GetFivePersonCompetitionData", [] { return 0; });
 }
 
 /// For the group of particles that a node carries; without one nothing happens.
@@ -339,8 +319,7 @@ void BindLevels(Script& pScript) {
     BindGoals(pScript);
     BindBoard(pScript);
     BindScenery(pScript);
-    BindDebugFile(pScript);
-    BindMissing(pScript);
+    BindDebug(pScript);
 }
 
 }  // namespace Tolvar

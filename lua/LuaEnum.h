@@ -12,13 +12,15 @@ constexpr std::string_view EnumeratorName() {
     return text.starts_with('(') ? std::string_view() : text.substr(text.rfind(':') + 1);  // "(Engine::Ease)99"
 }
 
-/// Scripts get the enumerators that count up from the first, HEnum.UILayer.Bottom = 0.
-template <class Enum, int First = 0>
+/// Scripts get the enumerators up to 63, HEnum.UILayer.Bottom = 0.
+template <class Enum, int Value = 0>
 void BindEnum(Engine::Script& pScript, const std::string& pPath) {
-    constexpr std::string_view name = EnumeratorName<static_cast<Enum>(First)>();
+    constexpr std::string_view name = EnumeratorName<static_cast<Enum>(Value)>();
     if constexpr (!name.empty()) {
-        pScript.Constant(pPath + "." + std::string(name), First);
-        BindEnum<Enum, First + 1>(pScript, pPath);
+        pScript.Constant(pPath + "." + std::string(name), Value);
+    }
+    if constexpr (Value < 63) {
+        BindEnum<Enum, Value + 1>(pScript, pPath);
     }
 }
 

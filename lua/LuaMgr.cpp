@@ -48,6 +48,7 @@ void LuaMgr::Init() {
     LuaDriverEnv.Set("self", this);
 
     try {
+        LuaEnv->Run("require 'TqReporter'", "chunk");
         LuaEnv->Run("require 'GMHelper'", "chunk");
         LuaEnv->Run("require 'LuaDriver'", "chunk");
     } catch (const Engine::ScriptError& error) {

@@ -1,6 +1,8 @@
 #include "lua_ui/Bindings.h"
 
 #include "engine/ui/Controls.h"
+#include "framework/core/HConst.h"
+#include "lua/LuaEnum.h"
 #include "lua_ui/localization/Localize.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LevelGoalCompleteCheckAnim.h"
@@ -8,6 +10,7 @@
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
 
+#include <functional>
 #include <glm/vec2.hpp>
 
 using Engine::Script;
@@ -15,27 +18,25 @@ using Engine::Script;
 namespace ZelFramework::Core {
 namespace {
 
-template <class Result, class... Args, class Function>
-auto WithInstance(Function pFunction) {
+template <class Result, class... Args>
+auto WithInstance(std::function<Result(LuaUIMgr&, Args...)> pFunction) {
     return [pFunction](std::decay_t<Args>... pArgs) -> Result {
-        if (LuaUIMgr* windows = LuaUIMgr::Instance()) {
-            return std::invoke(pFunction, *windows, std::move(pArgs)...);
-        }
-        return Result();
+        LuaUIMgr* windows = LuaUIMgr::Instance();
+        return windows ? pFunction(*windows, std::move(pArgs)...) : Result();
     };
 }
 /// Something about the window manager as a function for scripts. While there is none it does nothing and answers 0.
-template <class Result, class... Args>
-auto Of(Result (*pFunction)(LuaUIMgr&, Args...)) {
-    return WithInstance<Result, Args...>(pFunction);
+template <class Function>
+auto Of(Function pFunction) {
+    return WithInstance(std::function(pFunction));
 }
 template <class Result, class... Args>
 auto Of(Result (LuaUIMgr::*pMethod)(Args...)) {
-    return WithInstance<Result, Args...>(pMethod);
+    return WithInstance(std::function<Result(LuaUIMgr&, Args...)>(pMethod));
 }
 template <class Result, class... Args>
 auto Of(Result (LuaUIMgr::*pMethod)(Args...) const) {
-    return WithInstance<Result, Args...>(pMethod);
+    return WithInstance(std::function<Result(LuaUIMgr&, Args...)>(pMethod));
 }
 
 /// LuaHelper.AddListenerButton(window, button, callback) and its like.
@@ -52,26 +53,25 @@ auto Listener(Engine::Signal<Args...> Control::*pEvent) {
 void BindFacade(Script& pScript) {
     using Names = std::vector<std::string>;
     pScript.Function("LuaHelper.GetLayerTrans", Of(&LuaUIMgr::GetLayerTrans));
-    pScript.Function("LuaHelper.GetGlobalCanvasScaler", Of(+[](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
-    pScript.Function("LuaHelper.SetRefScreenSize", Of(+[](LuaUIMgr& pWindows, float pWidth, float pHeight) {
+    pScript.Function("LuaHelper.GetGlobalCanvasScaler", Of([](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
+    pScript.Function("LuaHelper.SetRefScreenSize", Of([](LuaUIMgr& pWindows, float pWidth, float pHeight) {
                          pWindows.RefScreenSize = {pWidth, pHeight};
                      }));
     pScript.Function("LuaHelper.OpenWindowSync", Of(&LuaUIMgr::OpenWindowSync));
     pScript.Function("LuaHelper.CloseWindow",
-                     Of(+[](LuaUIMgr& pWindows, const std::string& pName, std::optional<bool> pIgnoreUiType) {
+                     Of([](LuaUIMgr& pWindows, const std::string& pName, std::optional<bool> pIgnoreUiType) {
                          pWindows.CloseWindow(pName, pIgnoreUiType.value_or(false));
                      }));
     pScript.Function("LuaHelper.CloseAllWindow",
-                     Of(+[](LuaUIMgr& pWindows, bool pIgnoreUiType) { pWindows.CloseAllWindow(pIgnoreUiType); }));
-    pScript.Function("LuaHelper.CloseAllWindow", Of(+[](LuaUIMgr& pWindows, const Names& pExcept, bool pIgnoreUiType) {
+                     Of([](LuaUIMgr& pWindows, bool pIgnoreUiType) { pWindows.CloseAllWindow(pIgnoreUiType); }));
+    pScript.Function("LuaHelper.CloseAllWindow", Of([](LuaUIMgr& pWindows, const Names& pExcept, bool pIgnoreUiType) {
                          pWindows.CloseAllWindow(pIgnoreUiType, pExcept);
                      }));
     pScript.Function("LuaHelper.CloseAllWindow",
-                     Of(+[](LuaUIMgr& pWindows, const std::string& pExcept, bool pIgnoreUiType) {
+                     Of([](LuaUIMgr& pWindows, const std::string& pExcept, bool pIgnoreUiType) {
                          pWindows.CloseAllWindow(pIgnoreUiType, {pExcept});
                      }));
-    pScript.Function("LuaHelper.UnloadWindow",
-                     Of(+[](LuaUIMgr& pWindows, const std::string& pName, bool pIgnoreUiType) {
+    pScript.Function("LuaHelper.UnloadWindow", Of([](LuaUIMgr& pWindows, const std::string& pName, bool pIgnoreUiType) {
                          pWindows.UnloadWindow(pName, pIgnoreUiType);
                      }));
     pScript.Function("LuaHelper.GetUIState", Of(&LuaUIMgr::GetUIState));
@@ -82,7 +82,10 @@ void BindFacade(Script& pScript) {
     pScript.Function("LuaHelper.GetSortingOrder", Of(&LuaUIMgr::GetSortingOrder));
     pScript.Function("LuaHelper.ChangeSortingOrder", Of(&LuaUIMgr::ChangeSortingOrder));
     pScript.Function("LuaHelper.GetCurrentPopupCount", Of(&LuaUIMgr::GetCurrentPopupCount));
+    Tolvar::BindEnum<HConst::SortingLayer>(pScript, "BottomLayerType");
     pScript.Function("LuaHelper.SetCurrentBottomLayer", Of(&LuaUIMgr::SetCurrentBottomLayer));
+    pScript.Function("LuaHelper.SetSpriteAtlasLoadMode",
+                     [](HEnum::ResLoadMode) {});  // a window's pictures come with its template
 }
 
 void BindManager(Script& pScript) {
@@ -98,8 +101,8 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.PreloadWindow", Of(&LuaUIMgr::PreloadWindow));
     pScript.Function("LuaUIMgr.PreloadWindowSync", Of(&LuaUIMgr::PreloadWindowSync));
     pScript.Function("LuaUIMgr.PreloadWindowAsync",
-                     Of(+[](LuaUIMgr& pWindows, const std::string& pName, LuaUIMgr::Callback pCompleted,
-                            LuaUIMgr::Gate pUntilBeforeShow) {
+                     Of([](LuaUIMgr& pWindows, const std::string& pName, LuaUIMgr::Callback pCompleted,
+                           LuaUIMgr::Gate pUntilBeforeShow) {
                          pWindows.PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted, pUntilBeforeShow);
                      }));
     pScript.Function("LuaUIMgr.IsShowing", Of(&LuaUIMgr::IsShowing));
@@ -107,11 +110,11 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.DespawnSortingOrder", Of(&LuaUIMgr::DespawnSortingOrder));
     pScript.Function("LuaUIMgr.GetGlobalCanvasScale", Of(&LuaUIMgr::GetGlobalCanvasScale));
     pScript.Function("LuaUIMgr.GetCurrentBottomLayer", Of(&LuaUIMgr::GetCurrentBottomLayer));
-    pScript.Function("LuaUIMgr.UIRoot", Of(+[](LuaUIMgr& pWindows) { return pWindows.UIRoot.Get(); }));
-    pScript.Function("LuaUIMgr.UICamera", Of(+[](LuaUIMgr& pWindows) { return pWindows.UICamera.Get(); }));
-    pScript.Function("LuaUIMgr.Canvas", Of(+[](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
-    pScript.Function("LuaUIMgr.RefScreenSize", Of(+[](LuaUIMgr& pWindows) { return pWindows.RefScreenSize; }));
-    pScript.Function("LuaUIMgr.AdaptRatio", Of(+[](LuaUIMgr& pWindows) { return pWindows.AdaptRatio; }));
+    pScript.Function("LuaUIMgr.UIRoot", Of([](LuaUIMgr& pWindows) { return pWindows.UIRoot.Get(); }));
+    pScript.Function("LuaUIMgr.UICamera", Of([](LuaUIMgr& pWindows) { return pWindows.UICamera.Get(); }));
+    pScript.Function("LuaUIMgr.Canvas", Of([](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
+    pScript.Function("LuaUIMgr.RefScreenSize", Of([](LuaUIMgr& pWindows) { return pWindows.RefScreenSize; }));
+    pScript.Function("LuaUIMgr.AdaptRatio", Of([](LuaUIMgr& pWindows) { return pWindows.AdaptRatio; }));
     pScript.Function("LuaUIMgr.ScreenSize", &SafeAreaAdapter::ScreenSize);
     pScript.Function("LuaUIMgr.ScreenSizeWithoutSafeArea", &SafeAreaAdapter::SafeSize);
     pScript.Function("LuaUIMgr.IsLiuHaiPing", &SafeAreaAdapter::IsNotched);

@@ -27,7 +27,10 @@ local function Saved()
     return saved
 end
 
-local loaded = json.decode(Settings.GetText("Player", "{}"))
+local loaded, damage = json.decode(Settings.GetText("Player", "{}"))
+if damage then
+    TqReporter.Report("The player's progress cannot be read", damage)
+end
 for name, value in pairs(Saved()) do
     if type(loaded) == "table" and type(loaded[name]) == type(value) then
         Player[name] = loaded[name]

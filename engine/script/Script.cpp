@@ -427,6 +427,30 @@ void ScriptRef::FinishSet(lua_State* pState) {
     lua_pop(pState, 1);
 }
 
+lua_State* ScriptRef::BeginAssign() const {
+    if (!*this) {
+        return nullptr;
+    }
+    lua_State* state = mKept->Owner->State;
+    Push(state);
+    for (lua_pushnil(state); lua_next(state, -2);) {
+        lua_pop(state, 1);
+        lua_pushvalue(state, -1);  // the key leads on
+        lua_pushnil(state);
+        lua_rawset(state, -4);
+    }
+    return state;
+}
+
+void ScriptRef::FinishAssign(lua_State* pState) {
+    for (lua_pushnil(pState); lua_next(pState, -2);) {
+        lua_pushvalue(pState, -2);
+        lua_insert(pState, -2);
+        lua_rawset(pState, -5);
+    }
+    lua_pop(pState, 2);
+}
+
 ScriptRef ScriptValue<ScriptRef>::Read(lua_State* pState, int pIndex) {
     lua_pushvalue(pState, pIndex);
     return ScriptRef::Take(pState);

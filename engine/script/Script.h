@@ -74,6 +74,15 @@ public:
         }
     }
 
+    /// Gives a table the content of a map or list in place of its own; whoever has it sees that.
+    template <class T>
+    void Assign(const T& pTable) const {
+        if (lua_State* state = BeginAssign()) {
+            ScriptValueOf<T>::Push(state, pTable);
+            FinishAssign(state);
+        }
+    }
+
     /// Puts the value on top of the stack, nil when it cannot be reached.
     void Push(lua_State* pState) const;
 
@@ -99,6 +108,8 @@ private:
     lua_State* PushField(std::string_view pPath) const;
     lua_State* BeginSet(std::string_view pKey) const;
     static void FinishSet(lua_State* pState);
+    lua_State* BeginAssign() const;
+    static void FinishAssign(lua_State* pState);
 
     std::shared_ptr<const Kept> mKept;
 };

@@ -31,9 +31,8 @@ namespace UIConst {
 inline constexpr std::array LayerOrders = {1000, 2000, 5000, 6000, 6500, 7000, 8000, 9000, 10000};
 }  // namespace UIConst
 
-namespace SortingLayer {
-inline constexpr int Default = 0;
-inline constexpr int UI = 5;
-}  // namespace SortingLayer
+/// Layers of scene objects. The interface's camera shows UI and one of those after it, see
+/// LuaUIMgr::SetCurrentBottomLayer.
+enum SortingLayer : int { Default = 0, UI = 5, GameHall = 8, MapView, RankView, TeamView, CardView, LevelView };
 
 }  // namespace ZelFramework::HConst

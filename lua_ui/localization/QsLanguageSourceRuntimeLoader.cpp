@@ -127,7 +127,7 @@ bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModul
     std::vector<TermData> terms;
     try {
         terms = QsLanguageTermPackSerializer::Deserialize(*bytes);
-    } catch (const QsLanguageTermPackSerializer::InvalidData& error) {
+    } catch (const std::exception& error) {
         HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to deserialize term pack. module={0}, path={1}, error={2}",
                     pModule, pAssetPath, error.what());
         return false;

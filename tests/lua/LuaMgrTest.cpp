@@ -46,7 +46,9 @@ struct LuaMgrTest : testing::Test {
         std::filesystem::remove_all(mFolder);
     }
     void Start(const std::string& pDriver) {
-        Engine::WriteFile(mFolder / "Lua/GMHelper.lua", "-- nothing");
+        for (const char* module : {"TqReporter", "GMHelper"}) {
+            Engine::WriteFile(mFolder / "Lua" / (std::string(module) + ".lua"), "-- nothing");
+        }
         Engine::WriteFile(mFolder / "Lua/LuaDriver.lua", pDriver);
         assetpack::RefreshAssetNames();
         mLua.Init();

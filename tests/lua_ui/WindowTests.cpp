@@ -33,7 +33,8 @@ constexpr const char* Driver = R"(
 struct WindowTest : Engine::PictureTest {
     PassingData mData{{"UIConfig.json", Table()},
                       {"window.json", Template},
-                      {"GMHelper.lua", "Told = ''"},
+                      {"TqReporter.lua", "Told = ''"},
+                      {"GMHelper.lua", "-- nothing"},
                       {"LuaDriver.lua", Driver}};
     LuaMgr mLua;
     bool mInHall = true;

@@ -38,13 +38,13 @@ local function ShowGoal(goal)
 end
 
 local function InitGoals()
+    local counts = LuaHelper.GetCurLevelRemainGoals()
     local ids = {}
-    for id in pairs(LuaHelper.GetCurLevelRemainGoals()) do
+    for id in pairs(counts) do
         ids[#ids + 1] = id
     end
     table.sort(ids)
     goals = {}
-    local counts = LuaHelper.GetCurLevelRemainGoals()
     for slot = 1, GoalSlots do
         local id = ids[slot]
         LevelView:Node(GoalPath(slot)):SetActive(id ~= nil)

@@ -114,6 +114,8 @@ TEST_F(ScriptTest, KeepsFunctionsThatMayOutliveIt) {
         EXPECT_EQ(table.Get<int>("a.b"), 5);
         EXPECT_EQ(table.Get<int>("a.c.d"), std::nullopt);
         EXPECT_EQ(table, other.Globals().Find("t"));
+        table.Assign(std::map<int, int>{{3, 4}});
+        other.Run("assert(t[3] == 4 and t.a == nil)", "test");
     }
     EXPECT_FALSE(table);
     EXPECT_EQ(twice(21), 0);
