@@ -129,13 +129,7 @@ def money():
 
 SIGNS = {
     "close": "M42 42L86 86M86 42L42 86",
-    "home": "M26 66L64 32L102 66M38 60V96H90V60",
-    "retry": "M94 52A34 34 0 1 0 98 72M98 30V54H74",
-    "play": "M48 36V92L94 64Z",
     "plus": "M64 36V92M36 64H92",
-    "check": "M36 66L56 86L94 44",
-    "pause": "M50 40V88M78 40V88",
-    "next": "M40 36L72 64L40 92M70 36L102 64L70 92",
     "sound": "M30 54V76H46L66 94V34L46 54ZM82 50Q94 64 82 80M94 38Q114 64 94 92",
     "music": "M50 88V40L92 30V78M50 88A10 9 0 1 1 49 86M92 78A10 9 0 1 1 91 76",
     "globe": "M64 30A34 34 0 1 0 64 98A34 34 0 1 0 64 30M30 64H98M64 30Q40 64 64 98Q88 64 64 30",
@@ -180,7 +174,6 @@ def make():
         stroke("M14 34L28 48L52 16", "#8be04f", 9),
         size=(64, 64),
     )
-    picture("ui/sprite_ui_knob", body(circle(32, 32, 26), CREAM, 4), size=(64, 64))
     picture("ui/sprite_ui_finger", *finger(), size=(192, 192))
     picture("ui/sprite_ui_white", flat("M0 0H8V8H0Z", WHITE), size=(8, 8))
     for name, color in BUTTONS.items():

@@ -355,23 +355,6 @@ def make():
         button("Btn_Play", "Level 1", "green", (520, 176), 76, at="bottom", y=150),
     )
     window(
-        "levelstartview",
-        shade(),
-        panel(
-            "Level 1",
-            label("Txt_Goal", "Collect", 52, BROWN, False, y=280, box=(700, 80)),
-            place(
-                "HorGrp_Goals",
-                *(goal(i) for i in range(1, 5)),
-                size=(640, 170),
-                y=140,
-                LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [24, 0]},
-            ),
-            label("Txt_Moves", "20 moves", 52, BROWN, False, y=-40, box=(700, 80)),
-            button("Btn_Play", "Play", y=-260, size=(480, 150)),
-        ),
-    )
-    window(
         "levelrewardview",
         shade(),
         panel(
