@@ -183,4 +183,27 @@ void ChargeApi::OnCellCharged(Entity& pGrid) {
     mEnv.MatchApi->ApplyMatch(group);
 }
 
+void ChargeApi::CallOff() {
+    for (Entity& manager : mEnv.Context.Each<Eliminate::ApplyChargeEffect>()) {
+        manager.Remove<Eliminate::ApplyChargeEffect>();
+        mEnv.ViewApi->ChargeEnd();
+    }
+    for (Entity& grid : mEnv.Context.Each<LockingGrid>()) {
+        if (grid.Get<LockingGrid>().LockReason == GridLockReason::Charge) {
+            grid.Remove<LockingGrid>();
+        }
+    }
+    for (Entity& conversion : mEnv.Context.Each<DelayConvertToOtherCell>()) {
+        if (conversion.Get<DelayConvertToOtherCell>().GeneratingType == CellGeneratingType::GenerateByCharge) {
+            conversion.Remove<DelayConvertToOtherCell>();
+            conversion.Set<IsDestroy>(true);
+        }
+    }
+    for (Entity& item : mEnv.Context.Each<ChargeItem>()) {
+        if (!item.Is<IsDestroy>()) {
+            item.Destroy();
+        }
+    }
+}
+
 }  // namespace Tolvar::Eliminate

@@ -33,6 +33,8 @@ public:
     void ApplyChargeEffect();
     /// The piece has appeared, and the group is a match.
     void OnCellCharged(Entity& pGrid);
+    /// The goals are reached: what is still to come of a release does not.
+    void CallOff();
 
 private:
     bool IsInPlay() const;

@@ -1,3 +1,4 @@
+#include "board/rules/ChargeApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/GenerateApi.h"
@@ -195,23 +196,7 @@ void LogicApi::OnGoalsAllCompleted() {
     if (mEnv.IsEnableView) {
         mEnv.SetAllowInput(false);
     }
-    // What the charge bar has begun is called off.
-    for (Entity& grid : mEnv.Context.Each<LockingGrid>()) {
-        if (grid.Get<LockingGrid>().LockReason == GridLockReason::Charge) {
-            grid.Remove<LockingGrid>();
-        }
-    }
-    for (Entity& conversion : mEnv.Context.Each<DelayConvertToOtherCell>()) {
-        if (conversion.Get<DelayConvertToOtherCell>().GeneratingType == CellGeneratingType::GenerateByCharge) {
-            conversion.Remove<DelayConvertToOtherCell>();
-            conversion.Set<IsDestroy>(true);
-        }
-    }
-    for (Entity& item : mEnv.Context.Each<ChargeItem>()) {
-        if (!item.Is<IsDestroy>()) {
-            item.Destroy();
-        }
-    }
+    mEnv.ChargeApi->CallOff();
     mEnv.EventApi->Publish(EliminateEvent::Eli_Goal_AllCompleted);
 }
 

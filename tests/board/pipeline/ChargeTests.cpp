@@ -23,6 +23,19 @@ TEST_F(Charge, AFullBarCompletesMatches) {
     EXPECT_EQ(Score(), 40 + 15) << "what was more than full stays, and the matches count again";
 }
 
+TEST_F(Charge, CanBeCalledOff) {
+    DrawCharged({"11211.33433", "...........", "22522.11411"});
+    Env->ChargeApi->AddChargeScore(100);
+    while (!Env->Context.Has<ApplyChargeEffect>()) {
+        Run(1);
+    }
+    Run(25);
+    Env->ChargeApi->CallOff();
+    Run(600);
+    EXPECT_EQ(Read(), "11211.33433\n...........\n22522.11411") << "nothing is held, and nothing comes";
+    EXPECT_FALSE(Grid({0, 0}).Has<LockingGrid>());
+}
+
 TEST_F(Charge, WithoutRoomTheBarStaysFull) {
     DrawCharged({"11211", "34343"});
     Env->ChargeApi->AddChargeScore(100);
