@@ -41,6 +41,7 @@ public:
     /// The file that a round of the top levels plays.
     int GetTopLevelId(int pRound) const;
     std::string_view GetLevelScene(int pLevel) const { return Get<std::string_view>(pLevel, "LevelScene"); }
+    /// How hard it is: 1, 2 or 3.
     int GetLevelType(int pLevel) const { return Get<int>(pLevel, "Hard"); }
     int GetLevelReward(int pLevel) const { return Get<int>(pLevel, "Award"); }
     /// -1 for the groups whose lists do not say it.

@@ -125,6 +125,7 @@ void BindWays(Script& pScript) {
         Levels().SetLevelMode(pRound < 0 ? ELevelMode::Normal : ELevelMode::TopLevels, pRound);
     });
     pScript.Function("LuaHelper.GetTopLevelId", [](int pRound) { return Managers::ABTest->GetTopLevelId(pRound); });
+    pScript.Function("ABTestMgr.GetLevelType", [](int pLevel) { return Managers::ABTest->GetLevelType(pLevel); });
     pScript.Function("LuaHelper.InitABTestId", [] { return Managers::ABTest->InitABTestId(); });
     pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { Managers::ABTest->RefreshABTestId(pId); });
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });

@@ -154,9 +154,15 @@ def goal(number):
     )
 
 
-def steps(name, text, color):
+def steps(kind, text):
+    """The moves of a level that is so hard."""
+    plate = "ui/sprite_ui_plate" + ("" if kind == "normal" else f"_{kind}")
     return place(
-        name, label(text, "20", 84, color, box=(190, 100)), size=(190, 100), y=-16, active=name == "step_normal"
+        f"step_{kind}",
+        image("Img_Plate", plate, sliced=True, size=(230, 190)),
+        label(text, "20", 84, box=(190, 100), y=-16),
+        size=(230, 190),
+        active=kind == "normal",
     )
 
 
@@ -202,10 +208,10 @@ def level():
     )
     counts = place(
         "Steps",
+        steps("normal", "Text_Steps"),
+        steps("hard", "Text_StepsHard"),
+        steps("superhard", "Text_StepsSuperHard"),
         label("Txt_Moves", "Moves", 36, box=(190, 46), y=58),
-        steps("step_normal", "Text_Steps", WHITE),
-        steps("step_hard", "Text_StepsHard", "#ffd9a0"),
-        steps("step_superhard", "Text_StepsSuperHard", "#ffb0a0"),
         size=(200, 180),
         x=-300,
         y=4,
@@ -213,7 +219,6 @@ def level():
     top = place(
         "Cav_top",
         image("Img_Bar", "ui/sprite_ui_panel", sliced=True, size=(980, 300), y=40, at="top"),
-        image("Img_Steps", "ui/sprite_ui_plate", sliced=True, size=(230, 190), x=-300, y=4),
         image("Img_Goals", "ui/sprite_ui_inset", sliced=True, size=(580, 180), x=130, y=4),
         counts,
         goals,
@@ -352,7 +357,7 @@ def make():
         counter("Tra_Heart", "heart", "5", True, at="topleft", x=60, y=-40),
         counter("Tra_Gold", "gold", "0", True, at="top", x=20, y=-40),
         round_button("Btn_Setting", "setting", at="topright", x=-30, y=-22),
-        button("Btn_Play", "Level 1", "green", (520, 176), 76, at="bottom", y=150),
+        button("Btn_Play", "Level 1", "green", (600, 176), 76, at="bottom", y=150),
     )
     window(
         "levelrewardview",

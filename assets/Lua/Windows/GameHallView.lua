@@ -1,12 +1,17 @@
 -- The hall: the way into the next level.
 GameHallView = NewWindow("GameHall")
 
+local PlayLooks = {  -- the harder the level, the warmer
+    {term = "Level", color = "green"}, {term = "HardLevel", color = "orange"}, {term = "SuperHardLevel", color = "red"}
+}
 local growing = -1  -- the timer that shows hearts which have grown
 
 function GameHallView.OnShow()
     local self = GameHallView
     LevelMgr.SetLevel()
-    self:Text("Btn_Play/Txt_Name", "Level", Player.level)
+    local look = PlayLooks[ABTestMgr.GetLevelType(LuaHelper.GetLevel())]
+    self:Text("Btn_Play/Txt_Name", look.term, Player.level)
+    self:Node("Btn_Play"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_button_" .. look.color)
     self:OnClick("Btn_Play", LevelMgr.Play)
     self:OnClick("Tra_Heart/Btn_Add", function() LevelMgr.BuyHearts(function() self:Refresh() end) end)
     self:Node("Tra_Gold/Btn_Add"):SetActive(false)

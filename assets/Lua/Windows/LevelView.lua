@@ -150,8 +150,17 @@ local function ShowControls(shown)
     end
 end
 
+-- By its colour.
+local function ShowHardness()
+    local type = ABTestMgr.GetLevelType(LuaHelper.GetLevel())
+    for index, path in ipairs(Steps) do
+        LevelView:Node(path).Parent:SetActive(index == type)
+    end
+end
+
 -- The window may still be open from the level before.
 local function BeginLevel()
+    ShowHardness()
     InitGoals()
     ShowControls(true)
     ShowMagic()
