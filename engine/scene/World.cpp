@@ -117,11 +117,14 @@ void World::EndFrame() {
         }
     }
 
-    SweepLists();
-    auto components = std::exchange(sBuriedComponents, {});
-    for (SceneObject* object : std::exchange(sBuried, {})) {
-        delete object;
-    }
+    // Again, because what goes may be the last that held a template.
+    do {
+        SweepLists();
+        const auto components = std::exchange(sBuriedComponents, {});
+        for (SceneObject* object : std::exchange(sBuried, {})) {
+            delete object;
+        }
+    } while (!sBuried.empty() || !sBuriedComponents.empty());
 }
 
 void World::DestroyLater(SceneObject& pObject, float pDelay) {

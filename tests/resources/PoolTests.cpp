@@ -370,6 +370,28 @@ TEST_F(Pools, AssetsStayAsLongAsTheirPolicySays) {
     EXPECT_FALSE(cache.IsLoaded(path));
 }
 
+TEST_F(Pools, WhatIsUsedOftenStaysLonger) {
+    Open(R"({"Definitions": [{"Key": "texts", "Kind": "Asset", "BindAssets": [{"Name": "hello"}],
+             "DefaultSetting": {"AssetReleaseMode": "LFU", "AssetIdleSeconds": 10}}]})");
+    for (int i = 0; i < 8; ++i) {
+        PoolExtends::LoadAsset<Engine::RawAsset>("hello");
+    }
+    Run(50);
+    EXPECT_TRUE(mPools->Cache().IsLoaded("hello"));
+    Run(50);
+    EXPECT_FALSE(mPools->Cache().IsLoaded("hello"));
+}
+
+TEST_F(Pools, AnAssetHasOneClass) {
+    auto first = PoolExtends::LoadAssetAsync<Engine::Template>("bird");
+    auto second = PoolExtends::LoadAssetAsync<Engine::RawAsset>("bird");
+    Run(0.5);
+    EXPECT_EQ(second.Result(), nullptr);
+    EXPECT_TRUE(first.Result());
+    EXPECT_EQ(mPools->Cache().Entries().at("bird")->FailedCount, 0);
+    EXPECT_EQ(mPools->Cache().Entries().at("bird")->RefCount, 0);
+}
+
 TEST_F(Pools, AMissingAssetCanComeLater) {
     EXPECT_EQ(PoolExtends::LoadAsset<Engine::RawAsset>("news"), nullptr);
     Engine::WriteFile(mFolder / "texts/news.txt", "new");
