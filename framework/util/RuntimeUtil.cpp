@@ -23,7 +23,6 @@ namespace ZelFramework::Utility::RuntimeUtil {
 namespace {
 
 std::string Inflate(std::string_view pBytes, bool pNeedsEnd) {
-    static constexpr size_t limit = size_t{256} << 20;
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) {
         throw std::runtime_error("cannot decompress");
@@ -34,16 +33,18 @@ std::string Inflate(std::string_view pBytes, bool pNeedsEnd) {
     std::string bytes;
     std::array<char, 32768> chunk;
     int result = Z_OK;
-    while (result == Z_OK && bytes.size() < limit) {
+    while (result == Z_OK && bytes.size() <= MaxUnpackedBytes) {
         stream.next_out = reinterpret_cast<Bytef*>(chunk.data());
         stream.avail_out = static_cast<uInt>(chunk.size());
         result = inflate(&stream, Z_NO_FLUSH);
         bytes.append(chunk.data(), chunk.size() - stream.avail_out);
     }
     inflateEnd(&stream);
+    if (bytes.size() > MaxUnpackedBytes) {
+        throw std::runtime_error("the data unpacks to more than is allowed");
+    }
     if (result != Z_STREAM_END && (pNeedsEnd || result != Z_BUF_ERROR)) {
-        throw std::runtime_error(result == Z_OK ? "the data unpacks to more than is allowed"
-                                                : "the data is no whole zlib stream");
+        throw std::runtime_error("the data is no whole zlib stream");
     }
     return bytes;
 }

@@ -15,8 +15,10 @@ class MessageLite;
 /// message; mostly packed as one zlib stream. Bytes that make no sense throw std::runtime_error.
 namespace ZelFramework::Utility::RuntimeUtil {
 
+/// Packed data that would need more room is refused.
+inline size_t MaxUnpackedBytes = size_t{256} << 20;
+
 std::string CompressByZlib(std::string_view pBytes);
-/// Refuses what would unpack to more than 256 MB.
 std::string DecompressByZlib(std::string_view pBytes);
 std::string CompressByGzip(std::string_view pBytes);
 

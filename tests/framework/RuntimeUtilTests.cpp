@@ -69,6 +69,15 @@ TEST_F(Files, HoldMessages) {
     EXPECT_FALSE(SaveBinaryData(At("a"), "a folder is in the way"));
 }
 
+TEST(MessageFile, HasALimit) {
+    const std::string packed = CompressByZlib(std::string(1001, 'x'));
+    const size_t usual = std::exchange(MaxUnpackedBytes, 1000);
+    EXPECT_ANY_THROW(DecompressByZlib(packed));
+    MaxUnpackedBytes = 1001;
+    EXPECT_EQ(DecompressByZlib(packed).size(), 1001u);
+    MaxUnpackedBytes = usual;
+}
+
 TEST(MessageFile, InAnAsset) {
     std::vector<std::string> log;
     const int listener = Engine::Log::AddListener([&](const auto& pEntry) { log.emplace_back(pEntry.Text); });
