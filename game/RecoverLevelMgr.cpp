@@ -1,5 +1,7 @@
 #include "game/RecoverLevelMgr.h"
 
+#include "board/model/components/Cells.h"
+#include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
@@ -251,6 +253,7 @@ Task<> RecoverLevelMgr::Replay() {
 
     module.SetGameRatio(1);
     SyncGoalStates();
+    SyncViews();
     LuaMgr::Call("LevelMgr.SetAddStepCount", addStepCount);
     mIsRecover = false;
     if (mConfig.IsUseLoadingView) {
@@ -329,6 +332,18 @@ void RecoverLevelMgr::SyncGoalStates() {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliSyncGoalState, goal,
                                                       count > Countless ? count - LogicApi::Forever : count);
     }
+}
+
+/// Views that were still on their way, or under way to another look, when all came to rest.
+void RecoverLevelMgr::SyncViews() {
+    EcsEnv& env = *EcsController::MainEnv();
+    for (Entity& cell : env.Context.Each<Cell, IsMovable>()) {
+        if (cell.Get<Cell>().CellType != CellType::Stamp && !cell.Has<BigCellRef>()) {
+            env.ViewApi->SyncCellPosition(cell, cell.Get<Position>().Value);
+        }
+    }
+    EliminateModule::Instance().EventSvc->PublishImmediately(EliminateEvent::Eli_SyncCellViewAndLogic);
+    env.ViewApi->SyncRainbowBeSelectedViewToLogicAfterRecover();
 }
 
 }  // namespace Tolvar

@@ -59,6 +59,7 @@ private:
     Engine::Task<> Replay();
     static void GiveBack(const Operations& pOperations, int pAddStepCount);
     static void SyncGoalStates();
+    static void SyncViews();
 
     const RecoverLevelConfig& mConfig;
     const int64_t mStartTime;  // of the launch, in seconds

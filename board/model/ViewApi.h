@@ -141,6 +141,8 @@ public:
                                  bool pIsBySuper) {}
     virtual void BeSelectedByRainbow(Entity& pCell) {}
     virtual void CancelBeSelectedByRainbow(Entity& pCell) {}
+    /// Only selected cells keep that look.
+    virtual void SyncRainbowBeSelectedViewToLogicAfterRecover() {}
     virtual void PropRainbowExplode(Entity& pRainbow, float pDelay) {}
     virtual void PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {}
     virtual void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) {}

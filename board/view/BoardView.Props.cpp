@@ -124,6 +124,13 @@ void BoardView::BeSelectedByRainbow(Entity& pCell) {
 void BoardView::CancelBeSelectedByRainbow(Entity& pCell) {
     Tell(&pCell, {ViewCmdType::CancelBeSelectedByRainbow});
 }
+void BoardView::SyncRainbowBeSelectedViewToLogicAfterRecover() {
+    for (Entity& cell : mEnv.Context.Each<Cell>()) {
+        if (!cell.Has<BeRainbowSelected>()) {
+            CancelBeSelectedByRainbow(cell);
+        }
+    }
+}
 void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
     TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
     mEnv.AudioApi->PlaySound(2018);

@@ -135,6 +135,7 @@ public:
                          bool pIsBySuper) override;
     void BeSelectedByRainbow(Entity& pCell) override;
     void CancelBeSelectedByRainbow(Entity& pCell) override;
+    void SyncRainbowBeSelectedViewToLogicAfterRecover() override;
     void PropRainbowExplode(Entity& pRainbow, float pDelay) override;
     void PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) override;
     void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) override;
