@@ -6,7 +6,11 @@ class Script;
 
 namespace Tolvar {
 
-/// What scripts can do with levels and the board: a part of LuaHelper.
+// Parts of LuaHelper.
+
+/// What scripts can do with levels and the board, …
 void BindLevels(Engine::Script& pScript);
+/// … with scenes, their background, and particles.
+void BindScenery(Engine::Script& pScript);
 
 }  // namespace Tolvar

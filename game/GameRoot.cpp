@@ -183,6 +183,7 @@ void RegisterGame() {
     LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
     BindAudio();
     LuaMgr::Offer(&BindLevels);
+    LuaMgr::Offer(&BindScenery);
 }
 
 }  // namespace Tolvar

@@ -5,12 +5,10 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
-#include "board/view/ParticleComps.h"
 #include "difficulty/DataRecorder.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "game/ABTestMgr.h"
-#include "game/CameraMgr.h"
 #include "game/EliminateActivityMgr.h"
 #include "game/EliminateModule.h"
 #include "game/Facade.h"
@@ -270,9 +268,7 @@ void BindBoard(Script& pScript) {
     });
 }
 
-/// For developers alone.
-void BindDebug(Script& pScript) {
-    pScript.Function("EliminateModule.ReshowLevel", [](const std::string& pKey) { return Levels().ReshowLevel(pKey); });
+void BindDebugFile(Script& pScript) {
     pScript.Function("DebugLuaFileMgr.GetLuaFileContent", &GetLuaFileContent);
     pScript.Function("DebugLuaFileMgr.LoadDebugLuaFile", [] {
         if (GameRoot::IsDevelopment()) {
@@ -281,46 +277,13 @@ void BindDebug(Script& pScript) {
     });
 }
 
-/// For the group of particles that a node carries; without one nothing happens.
-template <class... Args>
-auto WithParticles(void (*pFunction)(ParticleComps&, Args...)) {
-    return [=](Engine::SceneObject* pNode, Args... pArgs) {
-        if (auto* particles = pNode ? pNode->Get<ParticleComps>() : nullptr) {
-            particles->Init();
-            pFunction(*particles, pArgs...);
-        }
-    };
-}
-
-void BindScenery(Script& pScript) {
-    pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
-    pScript.Function("LuaHelper.SetSceneBG",
-                     [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });
-    pScript.Function("LuaHelper.SetSceneBG", [](std::shared_ptr<Engine::Texture> pTexture) {
-        CameraMgr::OnSetBgTexture(Engine::Sprite::Create(std::move(pTexture)));
-    });
-    pScript.Function("LuaHelper.EnableParticleShadow",
-                     [](bool pEnable) { ParticleConfig::Get().IsEnableShadow_GM = pEnable; });
-    pScript.Function("LuaHelper.InitParticleComps", WithParticles(+[](ParticleComps&) {}));
-    pScript.Function("LuaHelper.PlayParticleComps", WithParticles(+[](ParticleComps& pParticles, int pAddOrder) {
-                         if (!pParticles.IsPlaying()) {
-                             pParticles.ResetScreenLayer();
-                             pParticles.AddScreenLayer(pAddOrder);
-                             pParticles.Play();
-                         }
-                     }));
-    pScript.Function("LuaHelper.StopParticleComps",
-                     WithParticles(+[](ParticleComps& pParticles) { pParticles.Stop(); }));
-}
-
 }  // namespace
 
 void BindLevels(Script& pScript) {
     BindWays(pScript);
     BindGoals(pScript);
     BindBoard(pScript);
-    BindScenery(pScript);
-    BindDebug(pScript);
+    BindDebugFile(pScript);
 }
 
 }  // namespace Tolvar

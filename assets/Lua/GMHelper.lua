@@ -5,11 +5,6 @@ function GM.Jump(level)
     LuaHelper.ForceJumpLevel(level)
 end
 
--- Plays the record of a level, by its file's name.
-function GM.Reshow(record)
-    EliminateModule.ReshowLevel(record)
-end
-
 function GM.Give(gold)
     Player.AddGold(gold)
 end

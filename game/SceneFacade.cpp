@@ -1,0 +1,84 @@
+#include "board/view/ParticleComps.h"
+#include "engine/render/Sprite.h"
+#include "framework/async/Routine.h"
+#include "game/CameraMgr.h"
+#include "game/Facade.h"
+#include "game/Managers.h"
+#include "lua/LuaComponents.h"
+#include "resources/SceneMgr.h"
+
+using Engine::SceneObject;
+using Engine::Script;
+using Engine::ScriptRef;
+using ZelFramework::Routine;
+using ZelFramework::Core::SceneLoading;
+using ZelFramework::Core::SceneMgr;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+void BindScenes(Script& pScript) {
+    const auto load = [&](const char* pName, SceneLoading pHow) {
+        // The script's command puts the scene in order and calls back.
+        pScript.Function(pName, [pHow](const std::string& pAddress, ScriptRef pCommand, std::function<void()> pDone) {
+            const SceneMgr::Command command = [pCommand](const std::string&) { return LuaSceneCommand(pCommand); };
+            Routine::Wait<bool>(Managers::Scene->LoadScene(pAddress, pHow, command), [pDone](bool) {
+                if (pDone) {
+                    pDone();
+                }
+            });
+        });
+    };
+    load("LuaHelper.ImmediatelyLoadScene", SceneLoading::Immediately);
+    load("LuaHelper.SyncLoadScene", SceneLoading::Sync);
+    load("LuaHelper.AsyncLoadScene", SceneLoading::Async);
+}
+
+void BindBackground(Script& pScript) {
+    pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
+    pScript.Function("LuaHelper.SetSceneBG",
+                     [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });
+    pScript.Function("LuaHelper.SetSceneBG", [](std::shared_ptr<Engine::Texture> pTexture) {
+        CameraMgr::OnSetBgTexture(Engine::Sprite::Create(std::move(pTexture)));
+    });
+}
+
+/// The groups that nodes carry. Without one nothing happens.
+void BindParticles(Script& pScript) {
+    const auto groupOf = [](SceneObject* pNode) {
+        auto* group = pNode ? pNode->Get<ParticleComps>() : nullptr;
+        if (group) {
+            group->Init();
+        }
+        return group;
+    };
+    pScript.Function("LuaHelper.InitParticleComps", [=](SceneObject* pNode) { groupOf(pNode); });
+    pScript.Function("LuaHelper.PlayParticleComps", [=](SceneObject* pNode, int pAddOrder) {
+        ParticleComps* group = groupOf(pNode);
+        if (group && !group->IsPlaying()) {
+            group->ResetScreenLayer();
+            group->AddScreenLayer(pAddOrder);
+            group->Play();
+        }
+    });
+    pScript.Function("LuaHelper.StopParticleComps", [=](SceneObject* pNode) {
+        if (ParticleComps* group = groupOf(pNode)) {
+            group->Stop();
+        }
+    });
+    pScript.Function("LuaHelper.EnableParticleShadow",
+                     [](bool pEnable) { ParticleConfig::Get().IsEnableShadow_GM = pEnable; });
+}
+
+}  // namespace
+
+void BindScenery(Script& pScript) {
+    BindScenes(pScript);
+    BindBackground(pScript);
+    BindParticles(pScript);
+}
+
+}  // namespace Tolvar
