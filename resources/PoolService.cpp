@@ -268,10 +268,10 @@ Task<std::shared_ptr<Engine::Asset>> PoolService::LoadAssetAsync(std::string pKe
 
 // ---- Filling ahead of use
 
-Task<> PoolService::Preload(std::string pKey, int pPerFrame, int pCount) {
+Task<> PoolService::Preload(std::string pKey, int pPerFrame, int pCount, double pBudget) {
     const PoolDefinition& definition = GetDefinition(pKey, AssetKind::SceneObject);
     if (definition.Kind == PoolEntryKind::Entity) {
-        co_await GetPool(pKey, definition).Preload(pCount, pPerFrame, 0);
+        co_await GetPool(pKey, definition).Preload(pCount, pPerFrame, pBudget);
     } else if (const AssetClass* type = ClassOf(definition.AssetKind); type && !mCache.IsLoaded(pKey)) {
         co_await mCache.LoadAsync(std::move(pKey), *type, true);
     }
@@ -285,7 +285,7 @@ Task<> PoolService::PreloadEach(const std::map<std::string, int>& pCounts, int p
     return Engine::WhenAll(std::move(tasks));
 }
 
-Task<> PoolService::PreloadAll(int pEvent) {
+Task<> PoolService::PreloadAll(int pEvent, int pPerFrame, double pBudget) {
     for (const PoolDefinition& definition : mDefinitions.Definitions) {
         if (definition.AutoPreloadEvent != pEvent || definition.Kind == PoolEntryKind::Class) {
             continue;
@@ -293,7 +293,7 @@ Task<> PoolService::PreloadAll(int pEvent) {
         std::vector<Task<>> tasks;
         for (const PoolAssetEntry& entry : definition.BindAssets) {
             if (definition.GetInstanceSettings(entry.Name).PreloadCount > 0) {
-                tasks.push_back(Preload(entry.Name));
+                tasks.push_back(Preload(entry.Name, pPerFrame, 0, pBudget));
             }
         }
         if (!tasks.empty()) {

@@ -54,10 +54,12 @@ public:
 
     // ---- Filling ahead of use
 
+    // Counts below 1 mean those of the definition. A frame ends after so many objects of a key, or when its budget of
+    // seconds is used up, 2 unless it is given.
+
     /// The definitions that name this event; 0 is the start of the game.
-    Engine::Task<> PreloadAll(int pEvent = 0);
-    /// Counts below 1 mean those of the definition.
-    Engine::Task<> Preload(std::string pKey, int pPerFrame = 0, int pCount = 0);
+    Engine::Task<> PreloadAll(int pEvent = 0, int pPerFrame = 0, double pBudget = 0);
+    Engine::Task<> Preload(std::string pKey, int pPerFrame = 0, int pCount = 0, double pBudget = 0);
     /// Side by side, each key up to its count.
     Engine::Task<> PreloadEach(const std::map<std::string, int>& pCounts, int pPerFrame = 0);
     /// Has all preloads that are under way make the rest in the next frame.

@@ -104,7 +104,7 @@ private:
         const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::GameInitPoolInit);
         SDKMgr::EventRecord({"GameInitStatePoolInit"});
         PoolService::Instance()->Init();
-        co_await PoolService::Instance()->PreloadAll();
+        co_await PoolService::Instance()->PreloadAll(0, 999, 100);
         PoolService::Instance()->LimitAsyncLoadQueue(5);
         EliminateModule::Instance().PrewarmPools(EliminateModule::Instance().GetLevel());
         CameraMgr::LoadBgTexture(EliminateModule::Instance().Scenes->GetBgPath());

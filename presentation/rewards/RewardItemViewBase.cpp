@@ -5,14 +5,13 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Renderer.h"
-#include "resources/PoolService.h"
+#include "resources/PoolExtends.h"
 
 #include <algorithm>
 
 using Engine::Curve;
 using Engine::SceneObject;
 using Engine::Task;
-using ZeduvuRadur::PoolService;
 using ZelFramework::HConst::SortingLayer::UI;
 
 namespace Tolvar {
@@ -32,7 +31,7 @@ glm::vec3 RewardItemViewBase::Flight::At(float pShare) const {
 }
 
 RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Options& pOptions)
-    : mGo(PoolService::Instance()->Spawn(pAddress, {.Parent = pOptions.Parent})),
+    : mGo(PoolExtends::Spawn(pAddress, {.Parent = pOptions.Parent})),
       mBaseScale(pOptions.BaseScale),
       mUseParentPositionSpace(pOptions.UseParentPositionSpace) {
     if (!mGo) {
@@ -48,7 +47,7 @@ RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Option
     }
     SetPos(PoolPos_Effect, false);
     if (!pOptions.EffectAddress.empty()) {
-        mEffectGo = PoolService::Instance()->Spawn(pOptions.EffectAddress, {.Parent = mGo});
+        mEffectGo = PoolExtends::Spawn(pOptions.EffectAddress, {.Parent = mGo});
         if (ParticleComps* effect = Effect()) {
             effect->Init();
             effect->SetSortingLayer(pOptions.BottomLayer);
@@ -64,12 +63,8 @@ void RewardItemViewBase::Dispose() {
         OnDestroyBeforeEvent(*this);
     }
     ResetOrderInLayer();
-    if (PoolService* pools = PoolService::Instance()) {
-        if (mEffectGo) {
-            pools->Recycle(mEffectGo);
-        }
-        pools->Recycle(mGo);
-    }
+    PoolExtends::Recycle(mEffectGo);
+    PoolExtends::Recycle(mGo);
     mGo = mEffectGo = nullptr;
     mParts.clear();
 }
