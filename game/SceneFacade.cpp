@@ -35,6 +35,19 @@ void BindScenes(Script& pScript) {
     load("LuaHelper.ImmediatelyLoadScene", SceneLoading::Immediately);
     load("LuaHelper.SyncLoadScene", SceneLoading::Sync);
     load("LuaHelper.AsyncLoadScene", SceneLoading::Async);
+    pScript.Function("LuaHelper.UnloadScene", [](std::string_view pAddress, std::function<void(bool)> pDone) {
+        if (pDone) {
+            pDone(Managers::Scene->UnloadScene(pAddress));
+        }
+    });
+    pScript.Function("LuaHelper.GetSceneSize", &SceneMgr::GetSceneSize);
+    pScript.Function("LuaHelper.DownloadScene", [](std::string pAddress, std::function<void()> pDone) {
+        Routine::Wait<bool>(Managers::Scene->DownloadScene(std::move(pAddress)), [pDone](bool) {
+            if (pDone) {
+                pDone();
+            }
+        });
+    });
 }
 
 void BindBackground(Script& pScript) {
