@@ -273,10 +273,8 @@ void RainbowEffectView::Begin(bool pIsSuper) {
     }
     // It shines shortly before it begins to choose.
     const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
-    const int ticks =
-        Env()
-            .Clock.Time2Frame(pIsSuper ? rules.SuperRainbowDelayBeginLinkTime : rules.RainbowDelayBeginLinkTime)
-            .RawInt();
+    const auto delay = pIsSuper ? rules.SuperRainbowDelayBeginLinkTime : rules.RainbowDelayBeginLinkTime;
+    const int ticks = Env().Clock.Time2Frame(delay).RawInt();
     if (ticks >= 1) {
         constexpr float kFrame = 1.0f / 60;
         PlayParticles(false);

@@ -201,15 +201,31 @@ TEST_F(BoardViewTest, ChargesAreAimedAndArrive) {
     EXPECT_EQ(View->GetPool().CountLive(), live);
 }
 
+struct Ears : AudioApi {
+    std::set<int> Playing;
+    int PlaySound(int pId) override {
+        Playing.insert(pId);
+        return pId;
+    }
+    void StopSound(int pPlayId) override { Playing.erase(pPlayId); }
+};
+
+TEST_F(BoardViewTest, ObstaclesAreHeardWhenTheyAreHitAndBroken) {
+    Ears audio;
+    Env->EnableAudio(&audio);
+    Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"x": "bottle2"},
+            "board": ["*****", "**x**", "*****"]})");
+    for (const int sound : {2103, 2106}) {
+        EXPECT_FALSE(audio.Playing.contains(sound));
+        Env->EliminateApi->EliminateGrid(GridAt({1, 2}), {.Reason = EliminateReason::Row, .EliIndex = sound});
+        Play(30);
+        EXPECT_TRUE(audio.Playing.contains(sound));
+    }
+    Env->EnableAudio(nullptr);
+}
+
 TEST_F(BoardViewTest, WhatFliesIsHeardUntilItIsGone) {
-    struct : AudioApi {
-        std::set<int> Playing;
-        int PlaySound(int pId) override {
-            Playing.insert(pId);
-            return pId;
-        }
-        void StopSound(int pPlayId) override { Playing.erase(pPlayId); }
-    } audio;
+    Ears audio;
     Env->EnableAudio(&audio);
     Open(Plain);
     auto& fly = View->GetPool().Spawn<FlyEffectView>(EliPoolEnum::FlyEffectView);
