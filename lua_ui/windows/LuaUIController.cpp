@@ -77,8 +77,8 @@ void LuaUIController::Hide() {
     }
     View.OnWindowAnimCompleted = nullptr;
     UiStateType = UIStateType::Loaded;
-    View.Hide(Config.UiType);
     ReleaseSlot();
+    View.Hide(Config.UiType);  // its script may open it again
     Publish(GlobalEvent::Global_HideUIView);
 }
 

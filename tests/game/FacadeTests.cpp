@@ -1,0 +1,49 @@
+#include "lua/LuaMgr.h"
+#include "tests/game/PlayedGame.h"
+
+using namespace Tolvar;
+
+TEST_F(PlayedGame, ScriptsPutTheScenesThatTheyLoadInOrder) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    LuaMgr::LuaEnv->Run(R"(
+        Told = ""
+        LuaHelper.AsyncLoadScene("scenes/login.json", function(done) Told = "loaded" Done = done end,
+                                 function() Told = "in order" end)
+    )",
+                        "test");
+    const auto told = [] { return LuaMgr::LuaDriverEnv.Get<std::string>("Told"); };
+    ASSERT_TRUE(Until([&] { return told() == "loaded"; }));
+    Frames(200);
+    EXPECT_EQ(told(), "loaded") << "waits for the script";
+    LuaMgr::Call("Done");
+    EXPECT_TRUE(Until([&] { return told() == "in order"; }));
+}
+
+TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const auto run = [](const char* pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); };
+    run(R"(
+        assert(LuaHelper.GetLevelState() == LevelState.None and LuaHelper.GetSelectedMagicIndex() == -1)
+        assert(LuaHelper.GetCurLevelRemainStep() == 0 and not next(LuaHelper.GetCurLevelRemainGoals()))
+        LuaHelper.ForceJumpLevel(0)
+    )");
+    Frames(10);
+    ASSERT_TRUE(IsIn(GameState::Hall) && IsShowing("Tips"));
+
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    run(R"(
+        local goals = LuaHelper.GetLevelGoals(LuaHelper.GetLevel(), true)
+        local cell, count = next(goals)
+        assert(count > 0 and LuaHelper.GetCell(cell).Id == cell)
+        assert(LuaHelper.GetCurLevelRemainGoals(true) == goals and goals[cell] == count)
+        assert(LuaHelper.GetCurLevelRemainGoals() ~= goals)
+        assert(LuaHelper.GetLevelCompleteRateByRemainGoalsLayers() == 0)
+        assert(not LuaHelper.CheckIsBonusLevel(LuaHelper.GetLevel()) and LuaHelper.GetCoinLevelCoinCollectCount() == -1)
+        Steps = LuaHelper.GetCurLevelRemainStep()
+        assert(Steps == LuaHelper.GetLevelStepLimit())
+        LuaHelper.AddStep(3, false)
+    )");
+    EXPECT_TRUE(
+        Until([&] { return Env().LogicApi->GetRemainStep() == LuaMgr::LuaDriverEnv.Get<int>("Steps").value() + 3; }));
+}
