@@ -35,15 +35,19 @@ struct SpawnPlace {
 /// An asset goes back when its last pointer goes, an object with ReleaseInstance.
 class IResService : public IService {
 public:
-    /// A sprite may be named together with its atlas, "icons[icon_coin]".
+    /// A sprite may be named together with its atlas, "icons[icon_coin]". Nobody misses one without a name.
     template <class T>
     std::shared_ptr<T> LoadAsset(std::string_view pKey) {
-        return std::dynamic_pointer_cast<T>(Load(NameOf<T>(pKey), Engine::AssetClass::Of<T>()));
+        const std::string_view name = NameOf<T>(pKey);
+        return name.empty() ? nullptr : std::dynamic_pointer_cast<T>(Load(name, Engine::AssetClass::Of<T>()));
     }
     /// Without holding up the frame.
     template <class T>
     Engine::Task<std::shared_ptr<T>> LoadAssetAsync(std::string pKey) {
         std::string name(NameOf<T>(pKey));
+        if (name.empty()) {
+            co_return nullptr;
+        }
         std::shared_ptr<Engine::Asset> asset = co_await LoadAsync(std::move(name), Engine::AssetClass::Of<T>());
         co_return std::dynamic_pointer_cast<T>(std::move(asset));
     }

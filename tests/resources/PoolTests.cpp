@@ -307,6 +307,7 @@ TEST_F(Pools, PreloadsCanBeHurriedUp) {
 
 TEST_F(Pools, ResourceServicesDifferOnlyInWhoKeepsThings) {
     Engine::WriteFile(mFolder / "sounds/door.json", R"({"voices": [{"tune": "C4"}]})");
+    Engine::WriteFile(mFolder / "icons/dot.png", Engine::Texture::White().ToPng());
     Engine::WriteFile(mFolder / "sounds/hall.bank.json", R"(["sounds/door.json", "sounds/missing.json"])");
     assetpack::RefreshAssetNames();
     const std::shared_ptr<ZelFramework::Core::IResService> services[] = {
@@ -315,6 +316,8 @@ TEST_F(Pools, ResourceServicesDifferOnlyInWhoKeepsThings) {
         EXPECT_EQ(service->LoadAsset<Engine::RawAsset>("hello")->Bytes, "hello");
         EXPECT_EQ(service->LoadAsset<Engine::RawAsset>("nobody"), nullptr);
         EXPECT_EQ(service->LoadAssetAsync<Engine::RawAsset>("hello").Complete()->Bytes, "hello");
+        EXPECT_EQ(service->LoadAsset<Engine::Sprite>(""), nullptr);
+        EXPECT_TRUE(service->LoadAsset<Engine::Sprite>("icons[dot]"));
 
         SceneObject* nest = SceneObject::Create("nest");
         nest->SetPosition({5, 0, 0});
