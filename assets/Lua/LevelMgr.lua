@@ -57,7 +57,11 @@ function LevelMgr.Play()
     if LuaHelper.CheckLevelExist(level) and LuaHelper.CheckNeedLoadingViewFromHallToLevel() then
         LuaUIMgr.OpenWindowSyncSafe("Loading")
     end
-    LuaHelper.StartLevel(level, LevelProcessMode.FirstIn)
+    LuaHelper.StartLevel(level, LevelProcessMode.FirstIn, function()
+        if LevelMgr.WinStreakIsActive() then
+            TipsUtil.Show(Localization.Translate("WinStreak"):gsub("{0}", Player.streak))
+        end
+    end)
 end
 
 function LevelMgr.Again()
@@ -123,7 +127,7 @@ end
 function LevelMgr.GetLevelBgPathFunc() return "sprite_scene_beach" end
 function LevelMgr.CheckIsEnableHint() return true end
 function LevelMgr.GetIsSuperRainbowActive() return false end
-function LevelMgr.WinStreakIsActive() return false end
+function LevelMgr.WinStreakIsActive() return Player.level > 3 and Player.streak > 0 end
 function LevelMgr.GetCurWinStreak() return Player.streak end
 function LevelMgr.GetTopMatchRoundNum() return LevelMgr.round end
 

@@ -74,3 +74,20 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     EXPECT_TRUE(IsActive("Cav_top/Goals")) << "it had made room for the reward";
     Look("after");
 }
+
+TEST_F(WonLevel, AStreakGivesTheNextLevelAHeadStart) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const auto props = [](int pStreak) {
+        LuaMgr::LuaEnv->Run("Player.level, Player.streak = 6, " + std::to_string(pStreak) + " LevelMgr.SetLevel()",
+                            "test");
+        Tap("GameHall", "Btn_Play");
+        EXPECT_TRUE(Until(CanPlay));
+        const size_t count = Env().LogicApi->GetAllPropInBoard().size();
+        EliminateModule::Instance().BackToGameHall();
+        EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        return count;
+    };
+    EXPECT_EQ(props(0), 0);
+    EXPECT_EQ(props(1), 2);
+    EXPECT_EQ(props(5), 4);
+}

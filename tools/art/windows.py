@@ -437,7 +437,8 @@ def make():
             label("Txt_tip", "", 44, box=(820, 90)),
             sliced=True,
             size=(900, 120),
-            y=240,
+            at="top",
+            y=-330,
         ),
     )
     window(
