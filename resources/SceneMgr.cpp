@@ -1,8 +1,7 @@
 #include "resources/SceneMgr.h"
 
-#include <algorithm>
-
 #include "engine/assets/Packages.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
@@ -11,6 +10,8 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "resources/AssetNames.h"
+
+#include <algorithm>
 
 using Engine::Task;
 
@@ -28,13 +29,17 @@ void SceneMgr::TellProgress() const {
 }
 
 Task<> SceneMgr::MoveBar(float pMark, float pMost, std::function<bool()> pDone) {
-    for (;;) {
-        mProgress = std::min(mProgress + 0.08f, pMost);
-        TellProgress();
-        if (mProgress >= pMark && pDone()) {
-            co_return;
+    double due = Engine::Clock::RealTime();
+    for (bool over = false; !over;) {
+        // Several steps in a slow frame.
+        for (; due <= Engine::Clock::RealTime(); due += 0.04) {
+            mProgress = std::min(mProgress + 0.08f, pMost);
+            TellProgress();
+            over = over || (mProgress >= pMark && pDone());
         }
-        co_await Engine::UnscaledSeconds(0.04);
+        if (!over) {
+            co_await Engine::NextFrame();
+        }
     }
 }
 
