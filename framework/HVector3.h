@@ -18,6 +18,9 @@ struct HArgs {
 
     float ConvertToFloat() const { return static_cast<float>(Value) / static_cast<float>(Multipler); }
     int ConvertViewAngle() const;  ///< whole degrees
+    std::string ToString() const {
+        return "Value:" + std::to_string(Value) + " Multipler:" + std::to_string(Multipler);
+    }
 
     // Comparing throws for different multiplers.
     std::strong_ordering operator<=>(const HArgs& pOther) const;

@@ -18,9 +18,10 @@ template <class Operator>
 void AsyncService::Pool<Operator>::TakeBack(const AsyncOperator* pOperator) {
     auto found = std::find_if(mLent.begin(), mLent.end(), [&](const auto& pLent) { return pLent.get() == pOperator; });
     if (found != mLent.end()) {
-        mFree.push_back(std::move(*found));
+        std::unique_ptr<Operator> back = std::move(*found);
         mLent.erase(found);
-        mFree.back()->Delete();
+        back->Delete();  // what dies with it may lend others
+        mFree.push_back(std::move(back));
     }
 }
 

@@ -2,6 +2,12 @@
 
 namespace ZelFramework::Utils {
 
+HostActionQueue::Item HostActionQueue::Pop() {
+    Item oldest = std::move(mActions.front());
+    mActions.pop_front();
+    return oldest;
+}
+
 void HostActionQueue::Play() {
     if (mType == HostActionQueueType::Trigger) {
         Execute();
@@ -22,8 +28,7 @@ void HostActionQueue::LeaveActioning() {
 void HostActionQueue::Execute() {
     std::weak_ptr<void> alive = mAlive;
     while (!mIsInAnyActioning && !mActions.empty()) {
-        auto next = std::move(mActions.front());
-        mActions.pop_front();
+        Item next = Pop();
         if (auto* action = std::get_if<LongAction>(&next)) {
             (*action)([this, alive] {
                 if (!alive.expired()) {

@@ -15,11 +15,14 @@ class HostActionQueue {
 public:
     using Action = std::function<void()>;
     using LongAction = std::function<void(Action pDone)>;
+    using Item = std::variant<Action, LongAction>;
 
     explicit HostActionQueue(HostActionQueueType pType) : mType(pType) {}
 
     void Push(Action pAction) { mActions.emplace_back(std::move(pAction)); }
     void Push(LongAction pAction) { mActions.emplace_back(std::move(pAction)); }
+    /// Takes the oldest out, not from an empty queue.
+    Item Pop();
     size_t Count() const { return mActions.size(); }
 
     /// Starts a Trigger queue.
@@ -36,7 +39,7 @@ private:
 
     HostActionQueueType mType;
     bool mIsInAnyActioning = false;
-    std::deque<std::variant<Action, LongAction>> mActions;
+    std::deque<Item> mActions;
     std::shared_ptr<void> mAlive = std::make_shared<char>();  // for callbacks that come too late
 };
 

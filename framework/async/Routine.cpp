@@ -125,18 +125,17 @@ Engine::Task<> Routine::WaitTime(float pSeconds) {
 
 Engine::Task<> Routine::Call(Engine::Task<> pFirst, bool pParallel, std::vector<Later> pAfters) {
     co_await pFirst;
-    const auto running = std::make_shared<int>(0);  // they go on when this task is stopped
+    const auto running = std::make_shared<char>();  // whoever runs beside this task holds it until the end
     for (const Later& after : pAfters) {
         if (after && pParallel) {
-            ++*running;
-            Wait(after(), [running] { --*running; });
+            Wait(after(), [running] {});
         } else if (after) {
             co_await after();
         } else if (!pParallel) {
             co_await Engine::NextFrame();
         }
     }
-    while (*running > 0) {
+    while (running.use_count() > 1) {
         co_await Engine::NextFrame();
     }
 }

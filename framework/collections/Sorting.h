@@ -40,6 +40,18 @@ int32_t Partition_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& p
     return pLeft;
 }
 
+/// Which of the first, the middle and the last element of a range would stand between the other two.
+template <class List, class Comparer>
+int32_t GetMidIndex_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& pComparer) {
+    const auto items = std::ranges::begin(pList);
+    const int32_t middle = (pLeft + pRight) >> 1;
+    const bool isRising = pComparer(items[pRight], items[middle]);
+    const auto isBeyond = [&](int32_t pOne, int32_t pOther) {
+        return isRising ? pComparer(items[pOne], items[pOther]) : pComparer(items[pOther], items[pOne]);
+    };
+    return isBeyond(middle, pLeft) ? middle : isBeyond(pRight, pLeft) ? pLeft : pRight;
+}
+
 template <class List, class Comparer>
 void Sort_Quick(List& pList, int32_t pLeft, int32_t pRight, Comparer&& pComparer) {
     while (pLeft < pRight) {

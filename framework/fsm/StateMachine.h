@@ -15,8 +15,7 @@ class StateController;
 /// One state of a machine. The concrete state adds its actions in its constructor, the owner of all states the ways
 /// between them:
 ///
-///     hall.AddTransition({[](Controller& pMachine) { return pMachine.Blackboard.GetValue(Key::Start, false); },
-///     level});
+///     hall.AddTransition({[](auto& pMachine) { return pMachine.Blackboard.GetValue(Key::Start, false); }, level});
 template <class TState, class TKey>
 class StateBase {
 public:

@@ -5,4 +5,15 @@ namespace ZelFramework {
 /// Draws this part of the screen's pixels from now on, but at least 360 in a row and 640 in a column.
 void ApplyResolutionScale(float pScale);
 
+// For whoever lets the player choose.
+inline void SetHighQuality() {
+    ApplyResolutionScale(1);
+}
+inline void SetMediumQuality() {
+    ApplyResolutionScale(0.833f);
+}
+inline void SetLowQuality() {
+    ApplyResolutionScale(0.667f);
+}
+
 }  // namespace ZelFramework

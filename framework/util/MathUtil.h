@@ -39,22 +39,27 @@ constexpr uint8_t SetBit(uint8_t pData, int pIndex, bool pValue) {
     return static_cast<uint8_t>(pValue ? pData | mask : pData & ~mask);
 }
 
-/// Where the two lines through a point touch a circle in the XY plane, first the one clockwise of the point.
+/// Where the two lines through a point touch a circle in the XY plane, first the one clockwise of the point. pDistance
+/// is that of the point from the centre.
 inline std::pair<glm::vec3, glm::vec3> CalculateCircleContactPoint(const glm::vec3& pPoint, const glm::vec3& pCenter,
-                                                                   float pRadius) {
+                                                                   float pRadius, float pDistance) {
     const glm::vec3 way = pPoint - pCenter;
-    const float distance = glm::length(way);
-    const float cosine = pRadius / distance;
+    const float cosine = pRadius / pDistance;
     const float sine = std::sqrt(1 - cosine * cosine);
     const auto turned = [&](float pSine) {
-        const glm::vec3 direction(way.x * cosine - way.y * pSine, way.y * cosine + way.x * pSine, 0);
-        return pCenter + direction * (pRadius / distance);
+        return pCenter + cosine * glm::vec3(way.x * cosine - way.y * pSine, way.y * cosine + way.x * pSine, 0);
     };
     return {turned(-sine), turned(sine)};
 }
-/// One of the two.
-inline glm::vec3 CalculateCircleContactPointRand(const glm::vec3& pPoint, const glm::vec3& pCenter, float pRadius) {
-    const auto [first, second] = CalculateCircleContactPoint(pPoint, pCenter, pRadius);
+inline std::pair<glm::vec3, glm::vec3> CalculateCircleContactPoint(const glm::vec3& pPoint, const glm::vec3& pCenter,
+                                                                   float pRadius) {
+    return CalculateCircleContactPoint(pPoint, pCenter, pRadius, glm::distance(pPoint, pCenter));
+}
+/// One of the two; the distance may be left out here, too.
+template <class... Distance>
+glm::vec3 CalculateCircleContactPointRand(const glm::vec3& pPoint, const glm::vec3& pCenter, float pRadius,
+                                          Distance... pDistance) {
+    const auto [first, second] = CalculateCircleContactPoint(pPoint, pCenter, pRadius, pDistance...);
     return Engine::Random::Range(0, 2) == 0 ? first : second;
 }
 

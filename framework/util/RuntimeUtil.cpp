@@ -154,7 +154,7 @@ void WriteStringToFile(std::string_view pContent, const std::string& pFilePath, 
     const bool hasMark = pEncoding == "UTF-8" || pEncoding.ends_with("LE") || pEncoding.ends_with("BE");
     std::string text = hasMark ? "\xEF\xBB\xBF" : "";
     text += pContent;
-    std::string bytes(4 * text.size(), '\0');  // enough for every encoding
+    std::string bytes(4 * (text.size() + 1), '\0');  // enough for every encoding and its mark
     const iconv_t converter = iconv_open(pEncoding.c_str(), "UTF-8");
     require(converter != iconv_t(-1));
     char* from = text.data();

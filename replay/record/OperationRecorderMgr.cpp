@@ -37,6 +37,10 @@ bool OperationRecorderMgr::LoadData(const std::string& pKey, RecordableOperation
 
 // ---- Writing
 
+bool OperationRecorderMgr::MaySave() const {
+    return Enable && EnableSave && !ZelFramework::LogConfig::IsLowOnStorage;
+}
+
 void OperationRecorderMgr::OnOperation(int, const Value& pItem, const Value&) {
     if (MaySave()) {
         UpdateData(*pItem.As<std::shared_ptr<RecordableOperationDataItem>>());

@@ -29,7 +29,6 @@ public:
     bool Enable = true;         ///< at all
     bool EnableSave = false;    ///< the level that is played
     bool EnableReshow = false;  ///< Data is done to the board again
-    bool IsLowOnStorage = false;
 
     /// What is written, or was loaded to be shown.
     RecordableOperationData Data;
@@ -55,7 +54,7 @@ private:
     void Save(const Eliminate::RecordableOperationDataItem& pItem);
     template <class T>
     void Write2File(const T& pContent);
-    bool MaySave() const { return Enable && EnableSave && !IsLowOnStorage; }
+    bool MaySave() const;
 
     ZelFramework::Core::EventService& mBoardEvents;
     const Game mGame;

@@ -124,6 +124,9 @@ TEST(Sorting, KeepsEqualOnesOrNot) {
     list = List({3, 1, 4, 1, 5});
     EXPECT_EQ(Unsafe::Partition_Quick(list, 0, 4, std::greater()), 2);
     EXPECT_THAT(Items(list), ElementsAre(1, 1, 3, 4, 5));
+    for (auto [items, middle] : {std::pair(List({5, 1, 3}), 2), {List({1, 5, 3}), 2}, {List({1, 3, 5}), 1}}) {
+        EXPECT_EQ(Unsafe::GetMidIndex_Quick(items, 0, 2, std::greater()), middle);
+    }
     Unsafe::UnsafeArray<int> array = list.ToArray();
     Unsafe::Sort_Quick(array, std::less());
     EXPECT_THAT(array, ElementsAre(5, 4, 3, 1, 1));

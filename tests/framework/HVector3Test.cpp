@@ -20,6 +20,7 @@ TEST(HMathUtil, LooksUpAngles) {
     }
     EXPECT_EQ(HArgs::pi.ConvertViewAngle(), 180);
     EXPECT_EQ(HArgs::one_sixth_pi.ConvertViewAngle(), 30);
+    EXPECT_EQ(HArgs::pi.ToString(), "Value:31416 Multipler:10000");
     EXPECT_THROW((void)(HArgs{1, 10'000} < HArgs{1, 100}), std::invalid_argument);
     EXPECT_THROW((void)(HArgs{1, 10'000} == HArgs{1, 100}), std::invalid_argument);
 }

@@ -133,6 +133,9 @@ TEST(Members, ByTheirNames) {
     SetMemberValue(shop, "Name", std::string("b"));
     EXPECT_EQ(shop.Name, "b");
     EXPECT_EQ(shop.Stock, 3);
+    SetMemberValue(shop, "Stock", std::string("-7"));
+    EXPECT_EQ(shop.Stock, -7);
+    EXPECT_THROW(SetMemberValue(shop, "Stock", std::string("many")), Engine::DataError);
     EXPECT_THROW(SetMemberValue(shop, "Name", 5), Engine::DataError);
     EXPECT_THROW(SetMemberValue(shop, "Stick", 5), Engine::DataError);
 }
@@ -149,6 +152,25 @@ TEST(ClassObjects, AreMadeByTheNamesOfTheirTypes) {
     ClassObjects<Tool>::Register<Ruler>();
     EXPECT_EQ(ClassObjects<Tool>::Create(ClassObjects<Tool>::Names().at(0))->Size(), 30);
     EXPECT_EQ(ClassObjects<Tool>::Create("Ruler"), nullptr);
+}
+
+TEST(ClassMethods, AreCalledByTheirNames) {
+    struct Door {
+        int Angle = 0;
+        int Open(int pAngle) { return Angle += pAngle; }
+        void Paint(const std::string& pColor) { Color = pColor; }
+        std::string Color;
+    } door;
+    using Doors = ClassMethods<Door>;
+    Doors::Register("Open", &Door::Open);
+    Doors::Register("Paint", &Door::Paint);
+    Doors::InvokeMethod(door, "Open", {30});
+    EXPECT_EQ(Doors::InvokeMethod(door, "Open", {10}).As<int>(), 40);
+    EXPECT_FALSE(Doors::InvokeMethod(door, "Paint", {"red"}));
+    EXPECT_EQ(door.Color, "red");
+    EXPECT_ANY_THROW(Doors::InvokeMethod(door, "Open", {"wide"}));
+    EXPECT_ANY_THROW(Doors::InvokeMethod(door, "Open", {}));
+    EXPECT_ANY_THROW(Doors::InvokeMethod(door, "Close", {}));
 }
 
 TEST_F(Files, AreListedBeforeTheFoldersBesideThem) {

@@ -1,6 +1,7 @@
 #include "engine/core/Files.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
 #include "replay/record/OperationRecorderMgr.h"
 
 #include <gmock/gmock.h>
@@ -73,6 +74,13 @@ TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     EXPECT_EQ(mRecorder->Data.Datas.size(), 8u);
     mRecorder->ReleaseSaver();
     EXPECT_EQ(mRecorder->GetDataString(), "");
+}
+
+TEST_F(Record, IsNotWrittenWhenStorageIsLow) {
+    ZelFramework::LogConfig::IsLowOnStorage = true;
+    mRecorder->InitData(5, 99);
+    ZelFramework::LogConfig::IsLowOnStorage = false;
+    EXPECT_TRUE(RecordableOperationDataLoader::GetAllRecorderKeys().empty());
 }
 
 TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {

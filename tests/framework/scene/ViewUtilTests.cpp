@@ -27,11 +27,11 @@ using ScreenTest = Engine::PictureTest;
 TEST_F(ScreenTest, SmallScreensKeepEnoughPixels) {
     Engine::Device& device = Engine::Device::Get();
     const Engine::Device old = device;
-    for (auto [width, height, scale, pixels] :
-         {std::tuple(480, 800, 0.667f, glm::ivec2(360, 640)), {1080, 2400, 0.833f, {899, 1999}}}) {
+    for (auto [width, height, setQuality, pixels] :
+         {std::tuple(480, 800, &SetLowQuality, glm::ivec2(360, 640)), {1080, 2400, &SetMediumQuality, {899, 1999}}}) {
         device.ScreenWidth = width;
         device.ScreenHeight = height;
-        ApplyResolutionScale(scale);
+        setQuality();
         EXPECT_EQ(glm::ivec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()), pixels);
     }
     device = old;
