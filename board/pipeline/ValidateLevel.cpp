@@ -1,6 +1,7 @@
 #include "board/model/BigCellShape.h"
 #include "board/pipeline/LevelFile.h"
 #include "board/rules/EliminateConfigs.h"
+#include "board/rules/LogicApi.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -121,6 +122,7 @@ public:
                     board.Col);
             ValidateBoard(board);
         }
+        ValidateClouds();
         ValidatePortals();
         Require(!Has(CellType::Mole) || !Has(CellType::Footcloth),
                 "moles throw their sand on the floor, which footcloth covers");
@@ -135,6 +137,7 @@ private:
         std::set<std::pair<int, int>> weighted;
         for (const CreateCellDataItem& item : pTable) {
             RequireCell(item.CellId, pName);
+            Require(!IsBigCell(KindOf(item.CellId)), "{0} names the big cell {1}", pName, item.CellId);
             Require(item.Weight >= 0 && item.Weight <= 1'000'000, "{0} has the weight {1}", pName, item.Weight);
             const int params = item.CellParams.value_or(0);
             Require(params >= 0 && params < 10'000, "{0} gives cell {1} the parameter {2}", pName, item.CellId, params);
@@ -171,6 +174,21 @@ private:
         for (const SlideItem& end : pBoard.Slides) {
             Require(FindGrid(pBoard, end.Position), "the portal {0} has no grid", end.Position.ToString());
             Require(HasSlideEnd(mLevel, !end.IsEnter, end.Index), "portal {0} has only one end", end.Index);
+        }
+    }
+
+    void ValidateClouds() const {
+        std::map<int, int> centres;  // by index
+        for (const BoardData& board : mLevel.BoardDatas) {
+            for (const auto& [position, grid] : board.GridDatas) {
+                if (grid.IsValid && KindOf(grid.Top) == CellType::Cloud) {
+                    const auto [part, index] = LogicApi::UnpackageParams(grid.TopParams);
+                    centres[index] += part == 2;
+                }
+            }
+        }
+        for (const auto& [index, count] : centres) {
+            Require(count == 1, "cloud {0} has {1} centres", index, count);
         }
     }
 

@@ -95,9 +95,10 @@ std::vector<MatchResult> ChargeApi::CheckCanReleaseCharge() {
     ColorGrid colors(mEnv.MaxRow, mEnv.MaxCol);
     logic.EachGrid([&](const Entity& pGrid) {
         const Entity* piece = pGrid.CellIn<Mid>();
-        if (piece && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
+        const bool canTurn = !pGrid.Is<IsHideGrid>() && !LogicApi::CheckHasChain(pGrid);  // else nothing would come
+        if (piece && canTurn && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
             !pGrid.Has<LockingGrid>() && !LogicApi::CheckGridHasSelectedByRainbow(&pGrid) &&
-            LogicApi::CheckGridIsJoinMatch(pGrid) && !LogicApi::CheckHasChain(pGrid)) {  // a chain would take the hit
+            LogicApi::CheckGridIsJoinMatch(pGrid)) {
             colors.At(pGrid.Get<GridPos>().Value) = static_cast<int>(piece->Get<CellColor>().Value);
         }
     });

@@ -393,6 +393,9 @@ bool HitSushi(Hit& pHit) {
 }
 
 bool HitDivingHelmet(Hit& pHit) {
+    if (!pHit.Env.Context.Has<DivingHelmetCtrl>()) {
+        return false;  // no goal of the level
+    }
     DivingHelmetCtrl& all = pHit.Env.Context.Get<DivingHelmetCtrl>();
     const bool isClearing = pHit.Data.Reason == EliminateReason::DivingHelmet;
     if ((!isClearing && all.RemainCount <= 0) || !Accept(pHit)) {

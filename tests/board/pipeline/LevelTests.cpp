@@ -242,6 +242,8 @@ TEST_F(Levels, WhatRulesWouldStumbleOverIsRefused) {
         {[](Level& pLevel) { pLevel.clear_singleboardheight(); }, "boards of 5 x 0"},
         {[](Level& pLevel) { pLevel.clear_createcelldatas(); }, "no coloured piece"},
         {[](Level& pLevel) { *pLevel.add_createcelldatas() = pLevel.createcelldatas(0); }, "twice"},
+        {[](Level& pLevel) { pLevel.mutable_createcelldatas(0)->set_cellid(1100009); }, "the big cell 1100009"},
+        {[&](Level& pLevel) { grid(pLevel, 0, 0)->set_top(1280001); }, "cloud 0 has 0 centres"},
         {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_griddatas(0)->set_key(11700); },
          "outside its board"},
         {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->mutable_griddatas(0)->set_key(-5); }, "outside its board"},

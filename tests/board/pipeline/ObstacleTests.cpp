@@ -168,6 +168,9 @@ TEST_F(Obstacles, DoAsTheirKindDoes) {
     EXPECT_EQ(After({"cC#.c"}, {{0, 1}, {0, 0}}), "oc#.c") << "and back";
     EXPECT_EQ(After({"cC#.c"}, {{0, 1}, {0, 0}, {0, 1}}), "oo#.o") << "until it is caught, and all is cleared";
 
+    Legend['h'] = "divinghelmet";
+    EXPECT_EQ(After({"h1"}, {{0, 0}}), "h1") << "nobody asks for it";
+
     Legend['r'] = "woodboxred1";
     Draw({"r"});
     Hit({0, 0}, EliminateReason::ColorRound, ColorType::Color2);
