@@ -78,8 +78,14 @@ void EdgeController::Draw(const Board& pBoard, size_t pLayer) {
             continue;
         }
         if (!edge) {
-            edge = std::make_unique<Edge>(
-                *Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_elienv_area"), mPool.Root()));
+            Engine::SceneObject* root =
+                Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_elienv_area"), mPool.Root());
+            if (!root) {
+                return;
+            }
+            root->Name = "Edge";
+            edge = std::make_unique<Edge>(*root);
+            edge->Border.ShowTile(false);
         }
         const Entity& grid = *mPool.Env.Context.Find(pBoard.Grids[at]);
         const GridPosition place = grid.Get<GridPos>().Value;

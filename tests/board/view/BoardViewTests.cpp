@@ -90,6 +90,22 @@ TEST_F(BoardViewTest, PoolsHoldWhatTheLevelNeeds) {
     EXPECT_EQ(counts(3), second) << "a level without a list changes nothing";
 }
 
+TEST_F(BoardViewTest, ObstaclesSideBySideShareABorder) {
+    const auto parts = [] {
+        return std::ranges::count_if(Engine::Renderer::All(), [](const Engine::Renderer* pRenderer) {
+            const Engine::SceneObject* parent = pRenderer->Owner().Parent();
+            return parent && parent->Name == "Edge";
+        });
+    };
+    Open(R"({"moves": 9, "colors": 4, "goals": ["newcloud1 2"], "legend": {"c": "newcloud1"},
+             "board": ["****", "*cc*", "****", "c***"]})");
+    Play(1, false);
+    EXPECT_EQ(parts(), (4 + 2) + 4) << "corners and the sides between them, and a cloud alone";
+    GridAt({2, 2}).CellIn<Top>()->Destroy();
+    Play(1, false);
+    EXPECT_EQ(parts(), 4 + 4);
+}
+
 TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {
     Open(Plain);
     const GridPosition left{0, 0};
