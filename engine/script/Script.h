@@ -42,14 +42,15 @@ public:
             return TakeResult<Result>(state);
         }
     }
-    /// Logs what Call would throw. For calls that nobody waits for.
-    template <class... Args>
-    void Send(const Args&... pArgs) const {
+    /// Logs what Call would throw, and then answers like a missing function. For calls that nobody waits for.
+    template <class Result = void, class... Args>
+    Result Send(const Args&... pArgs) const {
         try {
-            Call(pArgs...);
+            return Call<Result>(pArgs...);
         } catch (const std::exception& error) {
             LogError(error);
         }
+        return Result();
     }
 
     /// A field of a table, also by a path with dots; none when it is missing or something else.
@@ -258,7 +259,7 @@ struct ScriptValue<ScriptRef> {
     static ScriptRef Read(lua_State* pState, int pIndex);
 };
 
-/// A script's function as a C++ one. What fails in it is thrown as ScriptError.
+/// A script's function as a C++ one. Whoever calls it knows nothing of scripts, so what fails in it is only logged.
 template <class Result, class... Args>
 struct ScriptValue<std::function<Result(Args...)>> {
     static void Push(lua_State* pState, std::function<Result(Args...)> pValue) {
@@ -273,7 +274,7 @@ struct ScriptValue<std::function<Result(Args...)>> {
             return nullptr;
         }
         return [function = ScriptValue<ScriptRef>::Read(pState, pIndex)](Args... pArgs) {
-            return function.Call<Result>(pArgs...);
+            return function.template Send<Result>(pArgs...);
         };
     }
 };

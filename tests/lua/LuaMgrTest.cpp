@@ -138,6 +138,7 @@ TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
         Ticks = 0
         LuaHelper.AddFrame(1, function() Ticks = Ticks + 1 end, 2)
         Accepted = pcall(LuaHelper.AddFrame, -1, function() end, 1)
+        LuaHelper.CreateAsyncOperator():DelayFrame(2):Do(function() error("on purpose") end):Execute(true)
         LuaHelper.CreateAsyncOperator():DelayFrame(2):Do(function() Ticks = Ticks + 100 end):Execute(true)
     )");
     EXPECT_FALSE(Global<bool>("Accepted"));

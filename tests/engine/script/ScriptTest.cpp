@@ -125,6 +125,8 @@ TEST_F(ScriptTest, PassesFailuresOnBothWays) {
     mScript.Function("Fail", [] { throw std::runtime_error("out of cheese"); });
     EXPECT_EQ(Eval<std::string>("select(2, pcall(Fail))"), "out of cheese");
     EXPECT_THAT(ErrorOf([&] { mScript.Run("error({})", "test"); }), HasSubstr("table:"));
+    mScript.Function("Ask", [](std::function<int()> pAnswer) { return pAnswer() + 1; });
+    EXPECT_EQ(Eval<int>("Ask(function() error('silence') end)"), 1);
     EXPECT_THAT(ErrorOf([&] { mScript.Run("x = = 1", "start"); }), HasSubstr("start:1:"));
 }
 
