@@ -6,6 +6,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/Settings.h"
 #include "engine/input/Input.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
@@ -13,9 +14,11 @@
 
 #include <sys/stat.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <iostream>
+#include <random>
 
 using namespace Engine;
 
@@ -49,6 +52,17 @@ std::string ReadWhole(const std::filesystem::path& pFile) {
     return *text;
 }
 
+/// No two phones have the same; this one is made with the first saves.
+std::string DeviceId() {
+    std::string id = Settings::Get().GetText("DeviceId");
+    if (id.empty()) {
+        std::random_device random;
+        std::generate_n(std::back_inserter(id), 32, [&] { return "0123456789abcdef"[random() % 16]; });
+        Settings::Get().SetText("DeviceId", id);
+    }
+    return id;
+}
+
 void Play(const Options& pOptions) {
     Folders& folders = Folders::Get();
     std::optional<PassingFolder> passing;
@@ -62,6 +76,9 @@ void Play(const Options& pOptions) {
     }
     for (const auto& [key, value] : pOptions.Settings) {
         ApplySetting(key, value);
+    }
+    if (Device::Get().UniqueId.empty() && !passing) {
+        Device::Get().UniqueId = DeviceId();
     }
     if (!pOptions.Input.empty()) {
         InputFeed::Play(ReadWhole(pOptions.Input), pOptions.Input.string());
