@@ -22,6 +22,11 @@ std::string_view IResService::NameInAtlas(std::string_view pKey) {
     return close == std::string_view::npos || open > close ? pKey : pKey.substr(open + 1, close - open - 1);
 }
 
+void IResService::Dispose() {
+    mBanks.clear();
+    mShaders.reset();
+}
+
 std::string IResService::Keep(std::shared_ptr<SoundBank> pBank) {
     return pBank ? mBanks.insert_or_assign(pBank->Name(), std::move(pBank)).first->first : "";
 }

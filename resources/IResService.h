@@ -35,6 +35,10 @@ struct SpawnPlace {
 /// An asset goes back when its last pointer goes, an object with ReleaseInstance.
 class IResService : public IService {
 public:
+    void Init(HEnum::ContextType) override {}
+    /// Lets go of banks and shaders.
+    void Dispose() override;
+
     /// A sprite may be named together with its atlas, "icons[icon_coin]". Nobody misses one without a name.
     template <class T>
     std::shared_ptr<T> LoadAsset(std::string_view pKey) {

@@ -7,9 +7,6 @@ namespace Tolvar::Res {
 /// The game's resource service: everything comes from the pools and goes back to them.
 class PoolResService final : public ZelFramework::Core::IResService {
 public:
-    void Init(ZelFramework::HEnum::ContextType) override {}
-    void Dispose() override {}
-
     Engine::SceneObject* Instantiate(const std::string& pKey,
                                      const ZelFramework::Core::SpawnPlace& pPlace = {}) override;
     Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, ZelFramework::Core::SpawnPlace pPlace = {},

@@ -8,9 +8,6 @@ namespace ZelFramework::Core {
 /// an object made from it lives.
 class ResService final : public IResService {
 public:
-    void Init(HEnum::ContextType) override {}
-    void Dispose() override {}
-
     Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) override;
     Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, SpawnPlace pPlace = {},
                                                         Spawned pSpawned = {}) override;
