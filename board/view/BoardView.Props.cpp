@@ -307,32 +307,33 @@ void BoardView::MagicTrigger_ShuffleDice() {
 
 void BoardView::GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,
                               bool pPlayLandShake) {
-    FlyReward(pPosition, pProp, pFlyFrom ? &*pFlyFrom : nullptr, 0, 0, pPlayLandShake);
+    FlyReward(pPosition, pProp,
+              {.Cmd = ViewCmdType::GenRewardProp,
+               .SelfPos = pFlyFrom.value_or(PlaceOf(pPosition)),
+               .BoolArg = pPlayLandShake});
 }
 
 void BoardView::GenRewardPropPunchStrengthTesterDeathFly(GridPosition pPosition, CellType pProp, const HVector3& pStart,
                                                          float pDelay, float pDuration, bool pPlayLandShake) {
-    const glm::vec3 start = pStart.ConvertViewVector3();
-    FlyReward(pPosition, pProp, &start, pDelay, pDuration, pPlayLandShake);
+    FlyReward(pPosition, pProp,
+              {.Cmd = ViewCmdType::GenRewardProp,
+               .Duration = pDuration,
+               .Delay = pDelay,
+               .SelfPos = pStart.ConvertViewVector3(),
+               .BoolArg = pPlayLandShake,
+               .IsThrown = true});
 }
 
-void BoardView::FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
-                          bool pPlayLandShake) {
+void BoardView::FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFlight) {
     if (!LogicApi::CheckIsProp(pProp)) {
         HLog::Error("TrySpawnGenRewardPropView error! 尚未处理的 prop：{0}", pProp);
         return;
     }
-    const glm::vec3 target = PlaceOf(pPosition);
+    pFlight.TargetPos = PlaceOf(pPosition);
     auto& view = dynamic_cast<PropView&>(*Spawn(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
     view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
-    view.SetPos(pFrom ? *pFrom : target);
-    view.ProcessViewCmd({.Cmd = ViewCmdType::GenRewardProp,
-                         .Duration = pDuration,
-                         .Delay = pDelay,
-                         .SelfPos = pFrom ? *pFrom : target,
-                         .TargetPos = target,
-                         .BoolArg = pFrom != nullptr,
-                         .IntArg = pPlayLandShake});
+    view.SetPos(pFlight.SelfPos);
+    view.ProcessViewCmd(pFlight);
 }
 
 void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {

@@ -72,7 +72,7 @@ Touch BoardView::ReadTouch() const {
 }
 
 void BoardView::InitCombineViews(int pBoardId) {
-    mOutline = CombineViewController(CombinedShape::Board, mEnv.MaxRow, mEnv.MaxCol);
+    mOutline = CombineViewController(mEnv.MaxRow, mEnv.MaxCol);
     mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
         if (pGrid.Is<IsHideGrid>()) {
             return;

@@ -205,8 +205,7 @@ private:
     void PlayAtSide(int pEffect, GridPosition pGrid, GridPosition pTowards);
     void StartGenerating(Entity& pCell);
     void InitEffectView(Entity& pEffect);
-    void FlyReward(GridPosition pPosition, CellType pProp, const glm::vec3* pFrom, float pDelay, float pDuration,
-                   bool pPlayLandShake);
+    void FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFlight);
     bool FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                    int pAddOrderInLayer, Entity& pCell);
     const SkillSequence_NonDir* CourseOf(SkillName pBooster) const;
@@ -226,7 +225,7 @@ private:
     const Game mGame;
     EliminatePool mPool;
     CameraViewController mCamera;
-    CombineViewController mOutline;           // of the grids
+    CombineViewController mOutline;  // of the grids
     EdgeController mEdges;
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;

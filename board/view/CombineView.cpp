@@ -66,6 +66,9 @@ void CombineView::EachBorderPart(Visit&& pVisit) {
 }
 
 void CombineView::SetColor(const glm::vec4& pColor) {
+    if (mTile) {
+        mTile->Color = pColor;
+    }
     EachBorderPart([&](Engine::SpriteRenderer& pPart) { pPart.Color = pColor; });
 }
 
@@ -111,10 +114,10 @@ void CombineView::DrawBorder(const HasNeighbour& pHas, bool pIsJoined) {
     Show(mSides[3], up && !left && !upLeft);
 }
 
-// ---- Shapes
+// ---- The board
 
-CombineViewController::CombineViewController(CombinedShape pShape, int pRows, int pColumns)
-    : mShape(pShape), mRows(pRows), mColumns(pColumns), mGrids(static_cast<size_t>(pRows * pColumns)) {}
+CombineViewController::CombineViewController(int pRows, int pColumns)
+    : mRows(pRows), mColumns(pColumns), mGrids(static_cast<size_t>(pRows * pColumns)) {}
 
 CombineViewController::Grid* CombineViewController::At(GridPosition pPosition) {
     const bool isInside =
@@ -152,28 +155,21 @@ void CombineViewController::OnLateUpdate() {
     for (int row = 0; row < mRows; ++row) {
         for (int column = 0; column < mColumns; ++column) {
             Grid& grid = *At({row, column});
-            if (std::exchange(grid.HasChanged, false) && grid.Piece) {
-                Draw({row, column}, grid);
+            if (!std::exchange(grid.HasChanged, false) || !grid.Piece) {
+                continue;
+            }
+            grid.Piece->Hide();
+            if (grid.IsActive) {
+                grid.Piece->ShowTile(true);
+                grid.Piece->DrawBorder(
+                    [&](GridPosition pStep) {
+                        const Grid* near = At(GridPosition(row, column) + pStep);
+                        return near && near->IsActive;
+                    },
+                    true);
             }
         }
     }
-}
-
-void CombineViewController::Draw(GridPosition pPosition, const Grid& pGrid) {
-    pGrid.Piece->Hide();
-    if (!pGrid.IsActive) {
-        pGrid.Piece->ShowTile(mShape == CombinedShape::Hole);
-        return;
-    }
-    const auto has = [&](GridPosition pStep) {
-        const Grid* grid = At(pPosition + pStep);
-        return grid && grid->IsActive;
-    };
-    using P = GridPosition;
-    const bool isSquare = has(P::Right) && has(P::UpRight) && has(P::Up);
-    pGrid.Piece->ShowTile(mShape == CombinedShape::Board || mShape == CombinedShape::Album ||
-                          (mShape == CombinedShape::Group && isSquare));
-    pGrid.Piece->DrawBorder(has, mShape == CombinedShape::Board || mShape == CombinedShape::Hole);
 }
 
 }  // namespace Tolvar::Eliminate

@@ -24,7 +24,7 @@ public:
 
     /// The pictures are called pTile, and pBorder with "in0" and so on and pEnd.
     void Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd = "");
-    /// Of the border, whose pictures are white then.
+    /// Of pictures that are white.
     void SetColor(const glm::vec4& pColor);
     /// The tile lies below the border.
     void SetSortingOrder(int pOrder);
@@ -49,23 +49,17 @@ private:
     Corners mSides;  // along the top, right, bottom and left
 };
 
-/// Which grids belong to such a shape. When some come or go, their pieces and those around them are drawn anew, once a
-/// frame:
+/// The board's outline: which grids belong to it. When some come or go, their pieces and those around them are drawn
+/// anew, once a frame:
 ///
-///     CombineViewController outline(CombinedShape::Board, rows, columns);
+///     CombineViewController outline(rows, columns);
 ///     outline.SetPiece({0, 0}, view);
 ///     outline.SetActive({0, 0}, true);
 ///     … late in each frame: outline.OnLateUpdate();
-enum class CombinedShape {
-    Board,  ///< joined, a tile on each grid
-    Group,  ///< apart, a tile on each square of four grids: at its lower left one
-    Album,  ///< apart, a tile on each grid
-    Hole    ///< in a cover: joined, with a tile on all other grids
-};
 class CombineViewController {
 public:
     CombineViewController() = default;
-    CombineViewController(CombinedShape pShape, int pRows, int pColumns);
+    CombineViewController(int pRows, int pColumns);
 
     /// What draws a grid. It must stay until it is replaced; without one a grid still shapes its neighbours.
     void SetPiece(GridPosition pPosition, CombineView* pPiece);
@@ -79,9 +73,7 @@ private:
         bool HasChanged = false;
     };
     Grid* At(GridPosition pPosition);
-    void Draw(GridPosition pPosition, const Grid& pGrid);
 
-    CombinedShape mShape = CombinedShape::Board;
     int mRows = 0, mColumns = 0;
     std::vector<Grid> mGrids;  // row by row
     bool mNeedRefreshView = false;

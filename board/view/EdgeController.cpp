@@ -94,12 +94,13 @@ void EdgeController::Draw(const Board& pBoard, size_t pLayer) {
         edge->Root->SetLocalScale(mPool.Env.RuntimeEliLogicCfg->EliScale.RawFloat());
         edge->Border.SetSortingOrder(cell.Get<CellCfg>().Cfg->ScreenLayer + 4);
         edge->Border.SetColor(glm::vec4(LookOf(&cell)->Color, 1));
-        edge->Border.DrawBorder(
-            [&, area, &areas = areas](GridPosition pStep) {
-                const GridPosition other = place + pStep;
-                return pBoard.Contains(other) && areas[pBoard.IndexOf(other)] == area;
-            },
-            false);
+        const auto has = [&, area, &areas = areas](GridPosition pStep) {
+            const GridPosition other = place + pStep;
+            return pBoard.Contains(other) && areas[pBoard.IndexOf(other)] == area;
+        };
+        edge->Border.DrawBorder(has, false);
+        using P = GridPosition;
+        edge->Border.ShowTile(cell.Has<CombineCell>() && has(P::Right) && has(P::UpRight) && has(P::Up));
     }
 }
 

@@ -19,8 +19,10 @@ namespace Tolvar::Eliminate {
 void PieceView::OnSpawn() {
     mHint = {};
     mLift = {};
-    if (mGlow) {
-        mGlow->SetActive(false);
+    for (const auto& node : {mGlow, mTail}) {
+        if (node) {
+            node->SetActive(false);
+        }
     }
     CellViewBase::OnSpawn();
 }
@@ -31,6 +33,25 @@ void PieceView::SetGlow(SceneObject* pGlow, int pLayer) {
         pGlow->SetActive(false);
         for (Engine::Renderer* renderer : pGlow->GetAllInChildren<Engine::Renderer>(true)) {
             renderer->Order += pLayer;
+        }
+    }
+}
+
+void PieceView::SetTail(SceneObject* pTail) {
+    mTail = pTail;
+    if (pTail) {
+        for (Engine::Renderer* renderer : pTail->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Order += Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer - 1;
+        }
+    }
+}
+
+void PieceView::StartTail() {
+    if (mTail) {
+        mTail->SetActive(true);
+        if (auto* particles = mTail->Get<ParticleComps>()) {
+            particles->Init();
+            particles->Play();
         }
     }
 }
@@ -129,20 +150,12 @@ void PieceView::AddTo(SkinPose& pPose, float pDeltaTime) {
 NormalView::NormalView(EliminatePool& pPool, const EliPool& pKind) : PieceView(pPool, pKind) {
     mSkinScale *= 32.0f / 35;
     SetGlow(Find(Scheme().RainbowSelectedEffectName), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
-    mChargeTrail = Find("template_effecteli_chargetrail1");
-    if (mChargeTrail) {
-        for (Engine::Renderer* renderer : mChargeTrail->GetAllInChildren<Engine::Renderer>(true)) {
-            renderer->Order += Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer - 1;
-        }
-    }
+    SetTail(Find("template_effecteli_chargetrail1"));
 }
 
 void NormalView::OnSpawn() {
     mIsPressed = false;
     mTint = 0;
-    if (mChargeTrail) {
-        mChargeTrail->SetActive(false);
-    }
     PieceView::OnSpawn();
 }
 
@@ -193,13 +206,7 @@ void NormalView::EndTrail() {
 }
 
 void NormalView::FlyAsCharge(const ViewCmd& pCmd) {
-    if (mChargeTrail) {
-        mChargeTrail->SetActive(true);
-        if (auto* particles = mChargeTrail->Get<ParticleComps>()) {
-            particles->Init();
-            particles->Play();
-        }
-    }
+    StartTail();
     SetScreenLayer(Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer);
     FlyAway(Cfg().Charge, GetPos(), pCmd.TargetPos, pCmd.Duration, 0, [this, end = pCmd.TargetPos] {
         mPool.PlayEffect(EliPoolEnum::ChargeHitEffectView, end);
@@ -240,6 +247,7 @@ const PropView::Look PropView::kLooks[] = {
 PropView::PropView(EliminatePool& pPool, const EliPool& pKind)
     : PieceView(pPool, pKind), mLook(*std::ranges::find(kLooks, pKind.Id, &Look::PoolId)) {
     SetGlow(Find("RainbowEffect"), Scheme().ScreenLayer + EliminateConst::MinPropEffectLayer);
+    SetTail(Find("template_effecteli_ltemdelivery_tail_blue"));
     SetIsSuper(false);
 }
 
@@ -417,16 +425,16 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
     FlyAboveUi();
     mLight = &Cfg().Hint.Light;
-    static const Curve sStay = Curve::Constant(0);
     Start({.Duration = pCmd.Duration > 0.0001f ? pCmd.Duration : look.Time,
            .Delay = pCmd.Delay,
-           .Move = pCmd.BoolArg ? &look.Course : &sStay,
-           .Begin = pCmd.BoolArg ? pCmd.SelfPos : pCmd.TargetPos,
+           .Move = &look.Course,
+           .Begin = pCmd.SelfPos,
            .End = pCmd.TargetPos,
            .Height = &look.Height,
            .IsTowardsCamera = true,
-           .Completed = [this, end = pCmd.TargetPos, shakes = pCmd.IntArg != 0] {
-               mPool.PlayEffect(EliPoolEnum::GenRewardPropEffectView, end);
+           .IsHiddenBefore = true,
+           .Completed = [this, end = pCmd.TargetPos, isThrown = pCmd.IsThrown, shakes = pCmd.BoolArg] {
+               mPool.PlayEffect(isThrown ? EliPoolEnum::SparkleEffectView : EliPoolEnum::GenRewardPropEffectView, end);
                if (shakes) {
                    Env().ViewApi->Env_Shake(ShakeType::GenRewardProp);
                }
@@ -434,7 +442,12 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
                // The piece itself comes with the next ticks.
                mPool.After(0.1f, InThisLife([this] { DespawnSelf(); }));
            }});
-    Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+    mPool.After(pCmd.Delay, InThisLife([this, isThrown = pCmd.IsThrown] {
+                    Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+                    if (isThrown) {
+                        StartTail();
+                    }
+                }));
 }
 
 }  // namespace Tolvar::Eliminate

@@ -23,6 +23,9 @@ protected:
     void SetGlow(Engine::SceneObject* pGlow, int pLayer);
     void LiftByRainbow(const RainbowTargetLook& pLook, bool pHasChain);
     void LetGo();
+    /// The node whose particles it leaves behind while it flies onto the board, from StartTail on.
+    void SetTail(Engine::SceneObject* pTail);
+    void StartTail();
 
 private:
     struct {
@@ -37,7 +40,7 @@ private:
         float ShakeSign = 1;
         bool IsFixed = false;
     } mLift;
-    Engine::Handle<Engine::SceneObject> mGlow;
+    Engine::Handle<Engine::SceneObject> mGlow, mTail;
 };
 
 /// A piece of a colour: a sprite that darkens while it is touched. The one of all colours also flies in from the charge
@@ -59,7 +62,6 @@ private:
     bool mIsPressed = false;
     float mTint = 0;  // how much of the target colour there is
     EffectViewBase* mTrail = nullptr;
-    Engine::Handle<Engine::SceneObject> mChargeTrail;
 };
 
 /// A special piece: a skeleton whose clips replace most of what other cells do, and the blasts that it sets off. It

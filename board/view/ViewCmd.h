@@ -100,6 +100,7 @@ struct ViewCmd {
     ColorType TargetColor = ColorType::None;
     bool IsBySuper = false;
     bool IsRainbowCreateProp = false;
+    bool IsThrown = false;  ///< an obstacle gives the reward
     int AddOrderInLayer = 0;
     Entity* TargetCell = nullptr;
     const Engine::Curve* AnimCurve = nullptr;

@@ -34,7 +34,7 @@ def outlined(pictures=None):
     """The objects that show such a shape; they get their pictures later where none are given."""
     parts = [f"{part}{i}" for part in ("in", "out", "side") for i in range(4)]
     return [
-        node("skin1", Sprite=sprite()),
+        node("skin1", Sprite=sprite(pictures and pictures + "knot")),
         *(node(f"skin_{part}", Sprite=sprite(pictures and pictures + part)) for part in parts),
     ]
 
@@ -174,4 +174,7 @@ def make():
     template("board/template_elienv_grid", *outlined())
     # Around obstacles that belong together, in their colour.
     outline(("sprite_elienv_area_", ""), -5, ("#7d7d7d", WHITE), (10, 5))
+    # Where four grids of a group meet: the upper right corner of one of them.
+    knot = "M32 12Q36 28 52 32Q36 36 32 52Q28 36 12 32Q28 28 32 12Z"
+    picture("board/sprite_elienv_area_knot", body(knot, WHITE, 4), size=(64, 64), pivot="-0.5 -0.5")
     template("board/template_elienv_area", *outlined("board/sprite_elienv_area_"))

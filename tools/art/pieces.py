@@ -309,4 +309,5 @@ def make():
             node("shadow", Sprite=sprite()),
             *looks,
             node("RainbowEffect", node("sparks", Particles=sparkle("#fff3b0", 20))),
+            group_of("template_effecteli_ltemdelivery_tail_blue", sparkle("#9fd8ff", 90, inWorld=True)),
         )

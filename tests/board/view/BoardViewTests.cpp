@@ -12,6 +12,8 @@
 #include <gtest/gtest.h>
 #include <glm/geometric.hpp>
 
+#include <set>
+
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -53,6 +55,25 @@ TEST_F(BoardViewTest, EveryLevelCanBeSeen) {
         Close();
         EXPECT_TRUE(Engine::Renderer::All().empty());
     }
+}
+
+TEST_F(BoardViewTest, AGroupHasOneBorder) {
+    Open(R"_({"moves": 9, "colors": 4, "goals": ["puffer1 4"], "legend": {"p": "puffer1(1)"},
+              "board": ["****", "*pp*", "*pp*"]})_");
+    Play(1, false);
+    std::multiset<std::string> drawn;
+    for (const Engine::SceneObject* view : View->GetPool().Root()->Children()) {
+        if (view->Name == "GridView" || !view->Find("skin_in0")) {
+            continue;
+        }
+        std::string parts;
+        for (const Engine::SceneObject* part : view->Children()) {
+            parts += part->Get<Engine::SpriteRenderer>()->Enabled() ? part->Name.substr(4) + " " : "";
+        }
+        drawn.insert(parts);
+    }
+    EXPECT_EQ(drawn,
+              (std::multiset<std::string>{"_out0 _side0 ", "_out1 ", "1 _out3 _side2 _side3 ", "_out2 _side1 "}));
 }
 
 TEST_F(BoardViewTest, PoolsHoldWhatTheLevelNeeds) {
@@ -334,6 +355,27 @@ TEST_F(BoardViewTest, StampsAreSeenInTheirAlbum) {
     EXPECT_LT(std::min(DistanceTo({0, 2}, stamp.Get<LogicView>().CellView),
                        DistanceTo({0, 3}, stamp.Get<LogicView>().CellView)),
               0.01f);
+}
+
+TEST_F(BoardViewTest, AThrownRewardHasATailAndLandsWithASparkle) {
+    Open(Plain);
+    const HMath::HVector3 start = Env->LogicApi->TransformGPos2HVec3({3, 3});
+    View->GenRewardPropPunchStrengthTesterDeathFly({0, 0}, CellType::Row, start, 0.2f, 0.4f, true);
+    const auto tails = [&] {
+        int count = 0;
+        for (const Engine::SceneObject* view : View->GetPool().Root()->Children()) {
+            const Engine::SceneObject* tail = view->Find("template_effecteli_ltemdelivery_tail_blue");
+            count += view->Active() && tail && tail->Active();
+        }
+        return count;
+    };
+    Play(6, false);
+    EXPECT_EQ(tails(), 0);
+    Play(12, false);
+    EXPECT_EQ(tails(), 1);
+    Play(24, false);
+    EXPECT_EQ(Shown("SparkleEffectView").size(), 1u);
+    EXPECT_TRUE(Shown("GenRewardPropEffectView").empty());
 }
 
 TEST_F(BoardViewTest, ARocketLeavesTheScreenOnBothSides) {

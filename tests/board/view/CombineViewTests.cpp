@@ -9,10 +9,10 @@ namespace {
 
 /// What each grid of a picture draws, from its upper left: "t" for the tile, then the numbers of inner and outer
 /// corners and of sides.
-std::vector<std::string> Drawn(CombinedShape pShape, const std::vector<std::string>& pRows) {
+std::vector<std::string> Drawn(const std::vector<std::string>& pRows) {
     const int rows = static_cast<int>(pRows.size());
     const int columns = static_cast<int>(pRows[0].size());
-    CombineViewController outline(pShape, rows, columns);
+    CombineViewController outline(rows, columns);
     std::vector<Engine::SceneObject*> objects;
     std::vector<std::unique_ptr<CombineView>> pieces;
     for (int row = rows - 1; row >= 0; --row) {
@@ -53,15 +53,9 @@ TEST(CombineViewTest, BordersFollowTheShape) {
     Engine::World::Quit();
     using Lines = std::vector<std::string>;
     const std::string alone = "t out0 out1 out2 out3";
-    EXPECT_EQ(Drawn(CombinedShape::Board, {"#"}), Lines{alone});
-    EXPECT_EQ(Drawn(CombinedShape::Board, {"##"}), (Lines{"t out0 out3 side0 side2", "t out1 out2"}));
-    // Touching with a corner: joined, and apart.
-    EXPECT_EQ(Drawn(CombinedShape::Board, {".#", "#."}),
-              (Lines{"", "t in0 out0 out1 out2", "t in2 out0 out2 out3", ""}));
-    EXPECT_EQ(Drawn(CombinedShape::Album, {".#", "#."}), (Lines{"", alone, alone, ""}));
-    EXPECT_EQ(Drawn(CombinedShape::Group, {"##", "##"}),
-              (Lines{"out0 side0", "out1", "t out3 side2 side3", "out2 side1"}));
-    EXPECT_EQ(Drawn(CombinedShape::Hole, {".#"}), (Lines{"t", "out0 out1 out2 out3"}));
+    EXPECT_EQ(Drawn({"#"}), Lines{alone});
+    EXPECT_EQ(Drawn({"##"}), (Lines{"t out0 out3 side0 side2", "t out1 out2"}));
+    EXPECT_EQ(Drawn({".#", "#."}), (Lines{"", "t in0 out0 out1 out2", "t in2 out0 out2 out3", ""}));
 }
 
 }  // namespace
