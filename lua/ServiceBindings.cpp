@@ -12,6 +12,7 @@
 #include "lua/Bindings.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
+#include "resources/IResService.h"
 
 #include <set>
 
@@ -135,22 +136,67 @@ void BindTools(Script& pScript) {
     pScript.Function("LuaHelper.CheckOrCreateFolder", &Utility::RuntimeUtil::CheckOrCreateFolder);
 }
 
-/// The switches of the driver, which a script sets as ZelDriver.GameRatio = 2.
-struct DriverSwitches {};
+/// The classes of what ZelDriver.GlobalEventSvc and the others give.
+void BindGlobalServices(Script& pScript) {
+    pScript.Class<EventService>("EventService")
+        .Method("Subscribe", [](EventService&, int pId, ScriptRef pCallback) { Subscribe(pId, pCallback); })
+        .Method("Unsubscribe", [](EventService&, int pId, ScriptRef pCallback) { Unsubscribe(pId, pCallback); })
+        .Method("PublishImmediately", &EventService::PublishImmediately)
+        .Method("Publish", &EventService::Publish);
+    pScript.Class<TimerService>("TimerService")
+        .Method("AddTimer", &TimerService::AddTimer)
+        .Method("DeleteTimer", &TimerService::DeleteTimer)
+        .Method("AddFrame", &TimerService::AddFrame)
+        .Method("DeleteFrame", &TimerService::DeleteFrame);
+    pScript.Class<AsyncService>("AsyncService")
+        .Method("CreateAsyncOperatorOnUpdate", &AsyncService::CreateAsyncOperatorOnUpdate)
+        .Method("DeleteAsyncOperatorOnUpdate", &AsyncService::DeleteAsyncOperatorOnUpdate)
+        .Method("CreateAsyncOperatorOnRoutine", &AsyncService::CreateAsyncOperatorOnRoutine)
+        .Method("DeleteAsyncOperatorOnRoutine", &AsyncService::DeleteAsyncOperatorOnRoutine);
+    // Assets come by their class, from LuaHelper.LoadAssetSync.
+    const auto instantiate = [](IResService& pSelf, const std::string& pKey, Engine::SceneObject* pParent) {
+        return pSelf.Instantiate(pKey, {pParent});
+    };
+    pScript.Class<IResService>("ResService")
+        .Method("Instantiate", instantiate)
+        .Method("ReleaseInstance", &IResService::ReleaseInstance);
+}
+
+/// The driver as scripts know it: ZelDriver.GameRatio = 2, ZelDriver.GlobalTimerSvc:DeleteTimer(id).
+struct Driver {};
+
+template <class... Args>
+auto StepOf(void (ZelDriver::*pStep)(Args...)) {
+    return [pStep](Driver&, Args... pArgs) {
+        if (!ZelDriver::Current) {
+            throw std::logic_error("there is no driver");
+        }
+        (ZelDriver::Current->*pStep)(std::move(pArgs)...);
+    };
+}
 
 void BindDriver(Script& pScript) {
-    pScript.Class<DriverSwitches>("ZelDriver")
+    pScript.Class<Driver>("ZelDriver")
+        .Property("GlobalEventSvc", [](Driver&) { return ZelDriver::GlobalEventSvc; })
+        .Property("GlobalTimerSvc", [](Driver&) { return ZelDriver::GlobalTimerSvc; })
+        .Property("GlobalAsyncSvc", [](Driver&) { return ZelDriver::GlobalAsyncSvc; })
+        .Property("GlobalResSvc", [](Driver&) { return ZelDriver::GlobalResSvc; })
+        .Method("Init", StepOf(&ZelDriver::Init))
+        .Method("InitAssetPack", StepOf(&ZelDriver::InitAssetPack))
+        .Method("InitModules", StepOf(&ZelDriver::InitModules))
+        .Method("LogicUpdate", StepOf(&ZelDriver::LogicUpdate))
+        .Method("ViewUpdate", StepOf(&ZelDriver::ViewUpdate))
         .Property(
-            "GameRatio", [](DriverSwitches&) { return ZelDriver::GameRatio; },
-            [](DriverSwitches&, float pRatio) { ZelDriver::GameRatio = pRatio; })
+            "GameRatio", [](Driver&) { return ZelDriver::GameRatio; },
+            [](Driver&, float pRatio) { ZelDriver::GameRatio = pRatio; })
         .Property(
-            "UseCustomLogicFrameCount", [](DriverSwitches&) { return ZelDriver::UseCustomLogicFrameCount; },
-            [](DriverSwitches&, bool pUse) { ZelDriver::UseCustomLogicFrameCount = pUse; })
+            "UseCustomLogicFrameCount", [](Driver&) { return ZelDriver::UseCustomLogicFrameCount; },
+            [](Driver&, bool pUse) { ZelDriver::UseCustomLogicFrameCount = pUse; })
         .Property(
-            "UseCustomViewFrameCount", [](DriverSwitches&) { return ZelDriver::UseCustomViewFrameCount; },
-            [](DriverSwitches&, bool pUse) { ZelDriver::UseCustomViewFrameCount = pUse; })
-        .Property("CurEngineTick", [](DriverSwitches&) { return ZelDriver::CurEngineTick; });
-    pScript.Constant("ZelDriver", DriverSwitches());
+            "UseCustomViewFrameCount", [](Driver&) { return ZelDriver::UseCustomViewFrameCount; },
+            [](Driver&, bool pUse) { ZelDriver::UseCustomViewFrameCount = pUse; })
+        .Property("CurEngineTick", [](Driver&) { return ZelDriver::CurEngineTick; });
+    pScript.Constant("ZelDriver", Driver());
 }
 
 void BindLaunch(Script& pScript) {
@@ -177,6 +223,7 @@ void BindServices(Script& pScript) {
     BindTimers(pScript);
     BindIds(pScript);
     BindTools(pScript);
+    BindGlobalServices(pScript);
     BindDriver(pScript);
     BindLaunch(pScript);
 }

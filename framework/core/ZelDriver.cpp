@@ -36,6 +36,7 @@ bool ZelDriver::DestroyIocContainer(HEnum::ContextType pContext) {
 }
 
 ZelDriver::ZelDriver(bool pSetFrameRate) : mPersistentLog(std::make_shared<EnginePersistentLog>()) {
+    Current = this;
     Engine::Clock::SetTimeScale(1);
     if (pSetFrameRate) {
         Engine::Clock::SetTargetFrameRate(HConst::CommonConst::ApplicationFrameCount);
@@ -47,7 +48,9 @@ ZelDriver::ZelDriver(bool pSetFrameRate) : mPersistentLog(std::make_shared<Engin
     HLog::Info("Set engine targetFrameRate : {0}", Engine::Clock::TargetFrameRate());
 }
 
-ZelDriver::~ZelDriver() = default;
+ZelDriver::~ZelDriver() {
+    Current = nullptr;
+}
 
 // All are made before the first of them starts.
 template <class Base, class Start>

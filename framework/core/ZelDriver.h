@@ -40,6 +40,9 @@ public:
     /// Frames, counted anew once about five seconds after the start.
     static inline int CurEngineTick = 0;
 
+    /// The one there is, for scripts, or null.
+    static inline ZelDriver* Current = nullptr;
+
     /// The container of a context, made at its first use.
     static SimpleIocContainer& CreateIocContainer(HEnum::ContextType pContext);
     /// False when there was none.

@@ -149,6 +149,26 @@ TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
     EXPECT_EQ(Global<int>("Ticks"), 102);
 }
 
+TEST_F(LuaMgrTest, ScriptsHaveTheDriverAndItsServices) {
+    Start(R"(
+        Notes = ""
+        local function note(text) return function() Notes = Notes .. text end end
+        local timers, sequences = ZelDriver.GlobalTimerSvc, ZelDriver.GlobalAsyncSvc
+        timers:AddFrame(0, note("timer "), nil, 1)
+        timers:DeleteFrame(timers:AddFrame(9, note("never "), note("deleted "), 1))
+        local sequence = sequences:CreateAsyncOperatorOnUpdate():Do(note("sequence "))
+        sequence:Execute(false, note("over "))
+        sequences:DeleteAsyncOperatorOnUpdate(sequence)
+        ZelDriver.GlobalEventSvc:Subscribe(GlobalEvent.Global_Test, note("event "))
+        ZelDriver.GlobalEventSvc:Publish(GlobalEvent.Global_Test, nil, nil)
+        Refused = not pcall(ZelDriver.LogicUpdate, ZelDriver)
+    )");
+    ZelDriver::GlobalTimerSvc->OnTimerUpdate();
+    ZelDriver::GlobalEventSvc->OnLateUpdate();
+    EXPECT_EQ(Global<std::string>("Notes"), "deleted sequence over timer event ");
+    EXPECT_TRUE(Global<bool>("Refused"));
+}
+
 TEST_F(LuaMgrTest, ScriptsMakeIdsAndSetTheSpeed) {
     Start(R"(
         local ids = SnowflakeIdGenerator(5, function() return 1767225600001 end)
@@ -195,6 +215,8 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
 
         function Hang(hook)
             Lamp = LuaHelper.InstantiateSync2("lamp", hook, "reading lamp")
+            Spare = ZelDriver.GlobalResSvc:Instantiate("lamp", LuaHelper.GetSceneObject(hook))
+            ZelDriver.GlobalResSvc:ReleaseInstance(Spare)
             return LuaHelper.GetSceneObject(hook) == LuaHelper.GetSceneObject(LuaHelper.GetSceneObject(hook))
         end
         LuaHelper.SaveDataStr(3, 7)
@@ -213,6 +235,7 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     Engine::Frame::Run(Engine::Phase::Update);
     EXPECT_TRUE(Global<bool>("Same"));
     EXPECT_EQ(Global<glm::vec3>("Place"), glm::vec3(1, 2, 3));
+    EXPECT_EQ(wall->Find("lamp"), nullptr);
     wall->DestroyNow();
     ZelDriver::GlobalResSvc = nullptr;
 }
