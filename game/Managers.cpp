@@ -35,7 +35,6 @@ Managers::Managers() {
 
 void Managers::OnEngineUpdate() {
     Lua->OnEngineUpdate();
-    LuaUI->OnEngineUpdate();
 }
 
 void Managers::Internal_Dispose() {

@@ -25,7 +25,7 @@ namespace ZelFramework::Core {
 ///     windows.CloseWindow("GameHall", false, false);
 ///
 /// The *Safe forms have the scripts load the window's own script first. Scripts call all of this as LuaHelper.*.
-class LuaUIMgr : public IManager, public IEngineUpdate {
+class LuaUIMgr : public IManager {
 public:
     using Callback = std::function<void()>;
     using Gate = std::function<bool()>;
@@ -45,7 +45,6 @@ public:
     void Init() override;
     /// Closes all windows, then the root goes.
     void Dispose() override;
-    void OnEngineUpdate() override {}
 
     // ---- Opening. What is opening or open already stays as it is, and the callbacks of a second opening are dropped.
 
