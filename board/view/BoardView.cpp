@@ -31,6 +31,7 @@ BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings
     for (const EliPool& kind : kViewPools) {
         mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
     }
+    ParticleConfig::Get() = mPool.Settings->Particles;
     mEnv.EnableView(this);
     mEnv.BindsViews = true;
 }

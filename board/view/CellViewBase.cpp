@@ -479,6 +479,10 @@ void CellViewBase::StepFlight(SkinPose& pPose, float pDeltaTime) {
     }
     const GoalFlight& look = *mFlight.Look;
     const float time = mFlight.Timer.Step(pDeltaTime);
+    if (!mFlight.IsReady && time < 1 && mFlight.Timer.Total - mFlight.Timer.Current <= look.ReadyReach) {
+        mFlight.IsReady = true;
+        OnReadyReach();
+    }
     SetPos(mFlight.At(std::min(look.Move.Evaluate(time, time), 1.0f)));
     pPose.Height += look.Height.Evaluate(time) * look.MaxHeight;
     pPose.Angle += look.Rotation.Evaluate(time) * look.Angle;
@@ -489,8 +493,8 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
         EndCollectGoal();
         return;
     }
-    const GoalFlight& look = Cfg().CollectGoal;
     const auto goal = LogicApi::TransformCellId2CellType(mScheme->GoalId).Type;
+    const GoalFlight& look = Cfg().GetCollectGoal(goal);
     const int delay = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(goal).CollectGoalDelayTime;
     FlyAway(look, pCmd.SelfPos, pCmd.TargetPos, pCmd.Duration,
             static_cast<float>(pCmd.IntArg) * look.IntervalTime + static_cast<float>(delay) / 1000,

@@ -54,6 +54,8 @@ protected:
     void FlyAway(const GoalFlight& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, float pDelay,
                  std::function<void()> pArrived);
 
+    /// On its way to a goal, shortly before it arrives.
+    virtual void OnReadyReach() { mAnims.Play(ECellAnimType::Click); }
     /// Adds what else moves the picture.
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
 
@@ -110,6 +112,7 @@ private:
         const GoalFlight* Look = nullptr;  ///< while it goes on
         std::function<void()> Arrived;
         float Angle = 0;
+        bool IsReady = false;  // to land
         glm::vec3 At(float pShare) const;
     };
     Flight mFlight, mSuccess;

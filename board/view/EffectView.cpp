@@ -25,6 +25,7 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
             }
         }
         mParticleComps = Go()->GetAllInChildren<ParticleComps>(true);
+        mForceField = Go()->GetInChildren<ParticleForceFieldComp>(true);
         const int layer = (pKind.CellId ? cells.GetCell(pKind.CellId).ScreenLayer : 0) + pKind.AddLayer;
         for (Engine::Renderer* renderer : Go()->GetAllInChildren<Engine::Renderer>(true)) {
             renderer->Order += layer;
@@ -39,6 +40,9 @@ void EffectViewBase::OnSpawn() {
 }
 
 void EffectViewBase::PlayParticles(bool pOn) {
+    if (mForceField) {
+        pOn ? mForceField->Play() : mForceField->Stop();
+    }
     for (ParticleComps* particles : mParticleComps) {
         particles->Init();
         pOn ? particles->Play() : particles->Stop();
@@ -78,6 +82,9 @@ void EffectViewBase::DelayDestroy(float pSeconds) {
 void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
     for (ParticleComps* particles : mParticleComps) {
         particles->OnEngineUpdate();
+    }
+    if (mForceField) {
+        mForceField->OnEngineUpdate();
     }
     if (mDestroy.IsOver(pDeltaTime)) {
         DespawnSelf();

@@ -11,6 +11,7 @@ class Skeleton;
 namespace Tolvar::Eliminate {
 
 class ParticleComps;
+class ParticleForceFieldComp;
 
 /// Something that flashes, bursts or flies over the board. It plays from the moment it is spawned; nearly all effects
 /// are nothing but a template, a layer and the time after which they go back.
@@ -45,7 +46,8 @@ private:
     float mLifetime;
     ViewTimer mDestroy;
     std::vector<ParticleComps*> mParticleComps;  // its own and those of its parts
-    std::map<int, int> mSounds;                  // what StopSound of the audio wants, by their numbers
+    ParticleForceFieldComp* mForceField = nullptr;
+    std::map<int, int> mSounds;  // what StopSound of the audio wants, by their numbers
 };
 
 }  // namespace Tolvar::Eliminate

@@ -229,9 +229,40 @@ void ParticleComps::SetSortingLayer(int pLayer) {
     }
 }
 
+void ParticleForceFieldComp::Switch(bool pOn) {
+    if (auto* field = Owner().Get<Engine::ParticleForceField>()) {
+        field->SetEnabled(pOn);
+    }
+}
+
+void ParticleForceFieldComp::Play() {
+    mIsPlaying = Level <= ParticleConfig::Get().ForceFieldLevel;
+    mRemainDelay = DelayTime;
+    mRemainFrame = InfluenceFrame;
+    Switch(mIsPlaying && DelayTime <= 0);
+}
+
+void ParticleForceFieldComp::Stop() {
+    mIsPlaying = false;
+    Switch(false);
+}
+
+void ParticleForceFieldComp::OnEngineUpdate() {
+    if (!mIsPlaying) {
+        return;
+    }
+    if (mRemainDelay > 0) {
+        mRemainDelay -= Engine::Clock::DeltaTime();
+        Switch(mRemainDelay <= 0);
+    } else if (--mRemainFrame <= 0) {
+        Stop();
+    }
+}
+
 void RegisterParticleComps() {
     Engine::RegisterComponent<ParticleShadow>("ParticleShadow");
     Engine::RegisterComponent<ParticleComps>("ParticleComps");
+    Engine::RegisterComponent<ParticleForceFieldComp>("ParticleForceFieldComp");
 }
 
 }  // namespace Tolvar::Eliminate

@@ -8,13 +8,14 @@
 
 namespace Tolvar::Eliminate {
 
-/// Which shadow copies of particles are drawn; the same for the whole game.
+/// How much of particles is shown beyond themselves; the same for the whole game.
 struct ParticleConfig {
     bool IsEnableShadow = false;
     bool IsEnableShadowSizeAnim = false;
     bool IsEnableShadowPosOffsetAnim = false;
     bool IsEnableShadow_GM = false;  ///< for developers: they start, move and stop only while this is on
-    FIELDS(IsEnableShadow, IsEnableShadowSizeAnim, IsEnableShadowPosOffsetAnim, IsEnableShadow_GM)
+    int ForceFieldLevel = 0;         ///< which effects may push other particles: 0 for none, then more with each level
+    FIELDS(IsEnableShadow, IsEnableShadowSizeAnim, IsEnableShadowPosOffsetAnim, IsEnableShadow_GM, ForceFieldLevel)
 
     static ParticleConfig& Get();
 };
@@ -94,7 +95,28 @@ private:
     std::vector<int> mInitialOrders;
 };
 
-/// Makes both components known to templates.
+/// Switches its object's force field on for a moment when the effect that it belongs to begins.
+class ParticleForceFieldComp : public Engine::Component {
+public:
+    int Level = 1;  ///< the first ForceFieldLevel that lets it act
+    float DelayTime = 0;
+    int InfluenceFrame = 1;
+
+    void Play();
+    void Stop();
+    void OnEngineUpdate();
+
+    FIELDS(Level, DelayTime, InfluenceFrame)
+
+private:
+    void Switch(bool pOn);
+
+    bool mIsPlaying = false;
+    float mRemainDelay = 0;
+    int mRemainFrame = 0;
+};
+
+/// Makes these components known to templates.
 void RegisterParticleComps();
 
 }  // namespace Tolvar::Eliminate

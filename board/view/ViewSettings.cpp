@@ -18,12 +18,18 @@ void ViewSettings::Describe(Engine::Fields& pFields) {
                 CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
     LIST_FIELDS(Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
     LIST_FIELDS(RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,
-                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, Charge, LevelSuccess, Reward, Camera, EffectTimes);
+                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, CollectGoals, Charge, LevelSuccess, Reward, Camera,
+                Particles, EffectTimes);
     pFields.Check(EffectTimes.contains(""), "needs an EffectTimes for \"\"");
     for (const float time :
          {RainbowTarget.ShakeTime, RainbowTarget_Prop.ShakeTime, NormalClick.Duration, NormalClick.RecoverTime}) {
         pFields.Check(time > 0, "needs times above 0 for shakes and touches");
     }
+}
+
+const GoalFlight& ViewSettings::GetCollectGoal(CellType pKind) const {
+    const auto own = CollectGoals.find(ZelFramework::NameOf(pKind));
+    return own == CollectGoals.end() ? CollectGoal : own->second;
 }
 
 std::shared_ptr<const ViewSettings> ViewSettings::Read(const std::string& pText, const std::string& pFile) {

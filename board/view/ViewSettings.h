@@ -2,6 +2,7 @@
 
 #include "board/model/Vocabulary.h"
 #include "board/view/LightSimulator.h"
+#include "board/view/ParticleComps.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Data.h"
 #include "engine/scene/Vectors.h"
@@ -125,6 +126,7 @@ struct Shiver {
 /// say.
 struct GoalFlight {
     float IntervalTime = 0;
+    float ReadyReach = 0;  ///< so long before it arrives it gets ready to land; 0 for never
     Curve Move;
     float MaxHeight = 0;
     Curve Height;
@@ -132,7 +134,7 @@ struct GoalFlight {
     float Angle = 0;  ///< it turns as far
     Curve Rotation;
     LightSimulatorConfig Light;
-    FIELDS(IntervalTime, Move, MaxHeight, Height, CtrlPointYOffset, Angle, Rotation, Light)
+    FIELDS(IntervalTime, ReadyReach, Move, MaxHeight, Height, CtrlPointYOffset, Angle, Rotation, Light)
 };
 
 /// Off the board, when the level is won. Places are units of the board from where the piece was.
@@ -220,10 +222,13 @@ struct ViewSettings {
     BombWave Bomb, Bomb2;
 
     GoalFlight CollectGoal, Charge;
+    std::map<std::string, GoalFlight> CollectGoals;  ///< by CellType, of kinds that fly in their own way
+    const GoalFlight& GetCollectGoal(CellType pKind) const;
     LevelSuccessFlight LevelSuccess;
     RewardFlight Reward;
 
     EliCameraConfig Camera;
+    ParticleConfig Particles;
     /// How long effects stay, by their names; "" for all others.
     std::map<std::string, float> EffectTimes;
 

@@ -2,7 +2,7 @@
 
 import math
 
-from effects import effect, flash, group_of, ring, sparks, particles
+from effects import effect, flash, force, group_of, ring, sparks, particles
 from output import data, node, sprite, template
 from pieces import look_of, skeleton
 from style import *
@@ -207,6 +207,7 @@ def rainbows():
     template(
         "effects/template_effecteli_rainbow2",
         *both("skeletal2", "template_effecteli_rainbow2col01", "template_effecteli_rainbow2col_super"),
+        force(2, 8, 50, 0.55),
     )
     beams = {"": "#ffd35c", "_bule": BLUE, "_green": GREEN, "_purple": PURPLE, "_red": RED, "_yellow": YELLOW}
     for end, color in beams.items():

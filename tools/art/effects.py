@@ -118,6 +118,14 @@ def effect(name, *systems, children=(), folder="effects", **members):
     data(f"templates/{folder}/{name}", group_of("", *systems, children=children, **members))
 
 
+def force(level, reach, strength, delay=0.05):
+    return node(
+        "force",
+        ParticleForceField={"reach": reach, "force": -strength},
+        ParticleForceFieldComp={"Level": level, "DelayTime": delay, "InfluenceFrame": 8},
+    )
+
+
 def comet(angle, color, speed=26):
     """One half of what a rocket sends along its line."""
     return particles(
@@ -345,8 +353,10 @@ def specials():
             particles("bubble", rate=3, radius=0.4, startSpeed=[0.1, 0.4], lifetime=1, startSize=[0.1, 0.25]),
         ),
     }
+    # Some blow away what flies around them, where the settings let them.
+    forces = {"bomb_last01": (1, 3, 40), "bomb2_last01": (1, 5, 60), "rockettrail_last01": (3, 2, 30)}
     for name, systems in effects.items():
-        effect(f"template_effecteli_{name}", *systems)
+        effect(f"template_effecteli_{name}", *systems, children=[force(*forces[name])] if name in forces else ())
     # Some have names of other kinds.
     for name, systems in {
         "template_effectli_jellyfishwatersplash": (

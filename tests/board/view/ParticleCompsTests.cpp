@@ -1,5 +1,6 @@
 #include "board/view/ParticleComps.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
@@ -73,6 +74,29 @@ TEST_F(ParticleCompsTest, ShadowsPlayTheSameParticlesOnlyWhenSwitchedOn) {
     EXPECT_EQ(At("shaded/shaded_shadow").Seed, 2u);
     mGroup.Stop();
     EXPECT_FALSE(At("plain").IsPlaying() || At("shaded").IsPlaying() || At("shaded/shaded_shadow").IsPlaying());
+}
+
+TEST_F(ParticleCompsTest, AForceFieldActsForAMomentWhereTheLevelLetsIt) {
+    auto& field = mObject->Add<Engine::ParticleForceField>();
+    auto& force = mObject->Add<ParticleForceFieldComp>();
+    force.Level = 2;
+    force.DelayTime = 0.01f;  // less than a frame
+    force.InfluenceFrame = 2;
+    const auto frames = [&] {
+        std::string acts;
+        force.Play();
+        for (int i = 0; i < 4; ++i) {
+            acts += field.Enabled() ? '#' : '.';
+            Engine::Clock::Tick();
+            force.OnEngineUpdate();
+        }
+        return acts;
+    };
+    Engine::Clock::StartFixed();
+    ParticleConfig::Get().ForceFieldLevel = 1;
+    EXPECT_EQ(frames(), "....");
+    ParticleConfig::Get().ForceFieldLevel = 2;
+    EXPECT_EQ(frames(), ".##.");
 }
 
 TEST_F(ParticleCompsTest, WithoutShadowsTheirObjectsAreOff) {
