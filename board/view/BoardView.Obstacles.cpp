@@ -66,11 +66,12 @@ static Engine::SceneObject* InhabitantOf(const IEliminateView* pView) {
     return pView && pView->Go() ? pView->Go()->Find("skin1/inhabitant") : nullptr;
 }
 
-/// Some cells hide a crab or an octopus.
+/// Some cells hide a crab or an octopus, and clouds turn around a whirl.
 void BoardView::ShowInhabitant(const Entity& pCell, const IEliminateView* pView) {
     if (Engine::SceneObject* inhabitant = InhabitantOf(pView)) {
         Tweens::Kill(*inhabitant, true);
-        inhabitant->SetActive(pCell.Is<IsHasCrab>() || pCell.Is<IsHasOctopus>());
+        const auto* cloud = pCell.TryGet<CloudCellData>();
+        inhabitant->SetActive(pCell.Is<IsHasCrab>() || pCell.Is<IsHasOctopus>() || (cloud && cloud->IsCenter));
     }
 }
 
@@ -178,11 +179,19 @@ void BoardView::CloudGrow(Entity& pCloud, const HVector3& pPosition, float pDura
     Tell(&pCloud, {.Cmd = ViewCmdType::CloudGrow, .Duration = pDuration, .SelfPos = pPosition.ConvertViewVector3()});
 }
 
+static void Turn(const Entity& pCloud, float pTurns, float pSeconds) {
+    if (Engine::SceneObject* whirl = InhabitantOf(pCloud.Get<LogicView>().CellView)) {
+        Tweens::Kill(*whirl);
+        Tweens::Rotate(*whirl, {0, 0, -360 * pTurns}, pSeconds);
+    }
+}
 void BoardView::CloudCenterRotateAccelerate(Entity& pCloud) {
-    Tell(&pCloud, {ViewCmdType::CloudCenterRotateAccelerate});
+    constexpr float Turns = 10, Time = 5;
+    Turn(pCloud, Turns, Time);
 }
 void BoardView::CloudCenterRotateDecelerate(Entity& pCloud) {
-    Tell(&pCloud, {ViewCmdType::CloudCenterRotateDecelerate});
+    constexpr float Turns = 1, Time = 1;
+    Turn(pCloud, Turns, Time);
 }
 
 // ---- Stamps

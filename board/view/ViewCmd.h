@@ -72,8 +72,6 @@ enum class ViewCmdType {
     CellShake_Sushi,
     CellDestroy_StampAlbum,
     CloudGrow,
-    CloudCenterRotateAccelerate,
-    CloudCenterRotateDecelerate,
     FlyTo,
     PunchStrengthTesterDeathTwinkle
 };

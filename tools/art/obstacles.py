@@ -831,6 +831,7 @@ INHABITANTS = {"crab": crab, "jelly": octopus}
 HOMES = {
     "crab": {"order": -1, "scale": 0.78, "place": [0, 0]},
     "jelly": {"order": 1, "scale": 0.5, "place": [0.26, -0.26]},
+    "cloud": {"order": 1, "scale": 0.6, "place": [0, -0.06], "picture": "sprite_elicell_cloud_center"},
 }
 # What a goal counts, where that is only a part of the thing.
 GOALS = INHABITANTS | {
@@ -959,6 +960,8 @@ def make():
     for number, (hue, _) in COLORS.items():
         picture(f"cells/sprite_elicell_lightbox_color{number}", *bulb(hue))
         picture(f"cells/sprite_elicell_rocket_color{number}", moved(18, 18, small_rocket(hue)))
+    whirl = "M60 64a14 14 0 0 1 28 0a28 28 0 0 1-56 0a38 38 0 0 1 76 0"
+    picture("cells/sprite_elicell_cloud_center", stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8))
     done = set()
 
     def once(name, action, *arguments):
@@ -980,7 +983,7 @@ def make():
             inside = [
                 node(
                     "inhabitant",
-                    Sprite=sprite(f"cells/{row['GoalSprite']}", home["order"]),
+                    Sprite=sprite(f"cells/{home.get('picture', row['GoalSprite'])}", home["order"]),
                     position=home["place"],
                     scale=home["scale"],
                     active=False,
