@@ -243,11 +243,11 @@ def skeleton(name, piece, clips=None, **members):
     return node(name, *look_of(piece), Skeleton={"clips": clips or f"animations/{piece}.json"}, **members)
 
 
-def sparkle(color, rate=12, **fields):
+def sparkle(color, rate=12, look="spark", **fields):
     """Goes on for as long as it plays."""
     return (
         particles(
-            "spark",
+            look,
             rate=rate,
             radius=0.5,
             lifetime=[0.4, 0.8],
@@ -309,5 +309,9 @@ def make():
             node("shadow", Sprite=sprite()),
             *looks,
             node("RainbowEffect", node("sparks", Particles=sparkle("#fff3b0", 20))),
-            group_of("template_effecteli_ltemdelivery_tail_blue", sparkle("#9fd8ff", 90, inWorld=True)),
+            group_of(
+                "template_effecteli_ltemdelivery_tail_blue",
+                sparkle("#5cc8ff", 60, look="glow", inWorld=True, radius=0.1, startSize=[0.6, 1], lifetime=0.4),
+                sparkle("#ffffff", 70, inWorld=True, startSize=[0.3, 0.6]),
+            ),
         )
