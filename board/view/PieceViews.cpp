@@ -442,12 +442,17 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
                // The piece itself comes with the next ticks.
                mPool.After(0.1f, InThisLife([this] { DespawnSelf(); }));
            }});
-    mPool.After(pCmd.Delay, InThisLife([this, isThrown = pCmd.IsThrown] {
-                    Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
-                    if (isThrown) {
-                        StartTail();
-                    }
-                }));
+    const auto begin = InThisLife([this, isThrown = pCmd.IsThrown] {
+        Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
+        if (isThrown) {
+            StartTail();
+        }
+    });
+    if (pCmd.Delay > 0) {
+        mPool.After(pCmd.Delay, begin);
+    } else {
+        begin();
+    }
 }
 
 }  // namespace Tolvar::Eliminate
