@@ -85,7 +85,6 @@ void EdgeController::Draw(const Board& pBoard, size_t pLayer) {
             }
             root->Name = "Edge";
             edge = std::make_unique<Edge>(*root);
-            edge->Border.ShowTile(false);
         }
         const Entity& grid = *mPool.Env.Context.Find(pBoard.Grids[at]);
         const GridPosition place = grid.Get<GridPos>().Value;

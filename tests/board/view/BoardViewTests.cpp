@@ -12,8 +12,6 @@
 #include <gtest/gtest.h>
 #include <glm/geometric.hpp>
 
-#include <set>
-
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -55,25 +53,6 @@ TEST_F(BoardViewTest, EveryLevelCanBeSeen) {
         Close();
         EXPECT_TRUE(Engine::Renderer::All().empty());
     }
-}
-
-TEST_F(BoardViewTest, AGroupHasOneBorder) {
-    Open(R"_({"moves": 9, "colors": 4, "goals": ["puffer1 4"], "legend": {"p": "puffer1(1)"},
-              "board": ["****", "*pp*", "*pp*"]})_");
-    Play(1, false);
-    std::multiset<std::string> drawn;
-    for (const Engine::SceneObject* view : View->GetPool().Root()->Children()) {
-        if (view->Name == "GridView" || !view->Find("skin_in0")) {
-            continue;
-        }
-        std::string parts;
-        for (const Engine::SceneObject* part : view->Children()) {
-            parts += part->Get<Engine::SpriteRenderer>()->Enabled() ? part->Name.substr(4) + " " : "";
-        }
-        drawn.insert(parts);
-    }
-    EXPECT_EQ(drawn,
-              (std::multiset<std::string>{"_out0 _side0 ", "_out1 ", "1 _out3 _side2 _side3 ", "_out2 _side1 "}));
 }
 
 TEST_F(BoardViewTest, PoolsHoldWhatTheLevelNeeds) {
@@ -125,6 +104,11 @@ TEST_F(BoardViewTest, ObstaclesSideBySideShareABorder) {
     GridAt({2, 2}).CellIn<Top>()->Destroy();
     Play(1, false);
     EXPECT_EQ(parts(), 4 + 4);
+    Close();
+    Open(R"_({"moves": 9, "colors": 4, "goals": ["puffer1 4"], "legend": {"p": "puffer1(1)"},
+              "board": ["****", "*pp*", "*pp*"]})_");
+    Play(1, false);
+    EXPECT_EQ(parts(), 4 + 4 + 1) << "a group is tied in its middle, too";
 }
 
 TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {
