@@ -227,16 +227,19 @@ private:
 
     /// As a goal, on a board, or coming in.
     bool Has(CellType pKind) const {
-        const auto isKind = [&](const auto& pItem) { return KindOf(pItem.CellId) == pKind; };
-        return std::ranges::any_of(mLevel.GoalDatas, isKind) || std::ranges::any_of(mLevel.CreateCellDatas, isKind) ||
-               std::ranges::any_of(mLevel.BoardDatas, [&](const BoardData& pBoard) {
-                   return std::ranges::any_of(pBoard.GridDatas, [&](const auto& pEntry) {
-                       const GridDataItem& grid = pEntry.second;
-                       return grid.IsValid && (KindOf(grid.Mid) == pKind || KindOf(grid.Bottom) == pKind);
-                   }) || std::ranges::any_of(pBoard.SpecialCreateCellDatas, [&](const SpecialCreateCellData& pOwn) {
-                       return std::ranges::any_of(pOwn.CreateCellDatas, isKind);
-                   });
-               });
+        const auto names = [&](const auto& pItems) {
+            return std::ranges::any_of(pItems, [&](const auto& pItem) { return KindOf(pItem.CellId) == pKind; });
+        };
+        bool has = names(mLevel.GoalDatas) || names(mLevel.CreateCellDatas);
+        for (const BoardData& board : mLevel.BoardDatas) {
+            for (const auto& [place, grid] : board.GridDatas) {
+                has |= grid.IsValid && (KindOf(grid.Mid) == pKind || KindOf(grid.Bottom) == pKind);
+            }
+            for (const SpecialCreateCellData& own : board.SpecialCreateCellDatas) {
+                has |= names(own.CreateCellDatas);
+            }
+        }
+        return has;
     }
 
     void ValidateGrid(GridPosition pPosition, const GridDataItem& pGrid) const {

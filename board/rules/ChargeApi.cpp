@@ -23,7 +23,7 @@ ChargeApi::ChargeApi(EcsEnv& pEnv) : State{pEnv.Settings->Charge.Enable}, mEnv(p
 
 int ChargeApi::GetChargeScore(EliDataItemType pType, CellType pCell, ColorType pColor) const {
     using enum SkillName;
-    constexpr SkillName combined[] = {Line2,  FlyRow,  FlyCol, Fly2,        BombRow,    BombCol,  // from Line2 on
+    constexpr SkillName combined[] = {Line2,   FlyRow, FlyCol,      Fly2,       BombRow,     BombCol,  // from Line2 on
                                       FlyBomb, Bomb2,  RainbowLine, RainbowFly, RainbowBomb, Rainbow2};
     const EliChargeCfg& cfg = mEnv.Settings->Charge;
     if (pType == EliDataItemType::Eliminate) {

@@ -148,7 +148,8 @@ void Hit::ShowDestroyed(float pDuration) const {
         Cell.Set<ResourceInfo>(false);  // it went before it was seen
     } else if (Env.IsEnableView) {
         const bool isNormal = Type() == CellType::Normal;
-        const std::string name = isNormal ? ZelFramework::NameOf(Cell.Get<CellColor>().Value) : ZelFramework::NameOf(Type());
+        const std::string name =
+            isNormal ? ZelFramework::NameOf(Cell.Get<CellColor>().Value) : ZelFramework::NameOf(Type());
         ZelFramework::HLog::Error(isNormal ? "消除普通颜色棋子 error! {0} {1}" : "消除 {0} error! pos : {1}", name,
                                   Place().ToString());
     }

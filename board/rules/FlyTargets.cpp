@@ -16,8 +16,12 @@ bool IsLocked(const Entity& pGrid, std::initializer_list<GridLockReason> pReason
     const auto* lock = pGrid.TryGet<LockingGrid>();
     return lock && std::ranges::find(pReasons, lock->LockReason) != pReasons.end();
 }
-bool LetsPass(const Entity* pCell) { return !pCell || pCell->Is<IsSelectedByFly>(); }
-bool IsBlockedByWidget(const Entity& pGrid) { return !LetsPass(pGrid.CellIn<Widget>()); }
+bool LetsPass(const Entity* pCell) {
+    return !pCell || pCell->Is<IsSelectedByFly>();
+}
+bool IsBlockedByWidget(const Entity& pGrid) {
+    return !LetsPass(pGrid.CellIn<Widget>());
+}
 bool IsOpen(const Entity& pGrid) {
     return LogicApi::IsInCurBoard(pGrid) && !IsBlockedByWidget(pGrid) &&
            !IsLocked(pGrid, {GridLockReason::RainbowSelected, GridLockReason::Charge, GridLockReason::GenThrowing});
@@ -197,11 +201,12 @@ Entity* FlyTargets::FindTarget_FlyStrategy() const {
 // ---- An area: the highest sum
 
 int FlyTargets::CalculateScoreInArea(const Entity& pGrid) const {
-    const auto row = [](const Entity& pCell) -> const auto& { return *pCell.Get<CellCfg>().Cfg; };
+    const auto row = [](const Entity& pCell) -> const auto& {
+        return *pCell.Get<CellCfg>().Cfg;
+    };
     if (const Entity* top = pGrid.CellIn<Top>()) {
         const CellType type = top->Get<Cell>().CellType;
-        const bool isPoorJelly =
-            type == CellType::Jelly && !top->Is<IsHasOctopus>() && top->Get<Hp>().Value < 3;
+        const bool isPoorJelly = type == CellType::Jelly && !top->Is<IsHasOctopus>() && top->Get<Hp>().Value < 3;
         return isPoorJelly ? top->Get<Score>().Value : type == CellType::Persiennes ? 0 : row(*top).GoalScoreArea;
     }
     const Entity* bottom = pGrid.CellIn<Bottom>();
@@ -211,8 +216,8 @@ int FlyTargets::CalculateScoreInArea(const Entity& pGrid) const {
     }
     const CellType type = mid->Get<Cell>().CellType;
     const auto* lock = mid->TryGet<LockCellEliminate>();
-    const bool isThrower = type == CellType::Camera || type == CellType::Suitcase ||
-                           type == CellType::PopcornMachine || type == CellType::Mole || type == CellType::MagicDove;
+    const bool isThrower = type == CellType::Camera || type == CellType::Suitcase || type == CellType::PopcornMachine ||
+                           type == CellType::Mole || type == CellType::MagicDove;
     if (mid->Has<ScoreUpdateByGoalLevel2>() || mid->Is<ScoreUpdateByCollector>() || LogicApi::CheckIsProp(type) ||
         (isThrower && lock && lock->LockReason == CellLockReason::ToClose) ||
         (type == CellType::Crab && !mid->Is<IsHasCrab>())) {
@@ -258,8 +263,8 @@ FlyTargets::GridValues FlyTargets::FindObstacles(const Targets& pCells, const Gr
 
 /// The one around which the most is worth it, of those that reach an obstacle if any does. Among equals the first wins.
 template <class Worth>
-Entity* FlyTargets::Choose(const Targets& pCandidates, const GridValues& pObstacles,
-                           const SkillSequence_NonDir& pArea, Worth&& pWorth) const {
+Entity* FlyTargets::Choose(const Targets& pCandidates, const GridValues& pObstacles, const SkillSequence_NonDir& pArea,
+                           Worth&& pWorth) const {
     const GridSums obstacles(mEnv.MaxCol, pObstacles);
     const bool hasObstacles = std::ranges::find(pObstacles, 1) != pObstacles.end();
     std::pair best(false, -9999);
@@ -366,8 +371,8 @@ bool FlyTargets::CheckOnlyObstaclesClearableInOneRangeHit(const Targets& pCandid
     });
     const GridSums sums(mEnv.MaxCol, obstacles);
     return count > 0 && areClearable && std::ranges::any_of(pCandidates, [&](const Entity* pTarget) {
-        return CountInReach(sums, pTarget->Get<GridPos>().Value, pArea) == count;
-    });
+               return CountInReach(sums, pTarget->Get<GridPos>().Value, pArea) == count;
+           });
 }
 
 // ---- Rockets

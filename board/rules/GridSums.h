@@ -28,7 +28,8 @@ public:
     /// With both corners. What lies outside the board is nothing.
     int Sum(GridPosition pLow, GridPosition pHigh) const {
         const int row = std::clamp(pLow.Row, 0, mRows), endRow = std::clamp(pHigh.Row + 1, row, mRows);
-        const int column = std::clamp(pLow.Column, 0, mColumns), endColumn = std::clamp(pHigh.Column + 1, column, mColumns);
+        const int column = std::clamp(pLow.Column, 0, mColumns),
+                  endColumn = std::clamp(pHigh.Column + 1, column, mColumns);
         return Below(endRow, endColumn) - Below(row, endColumn) - Below(endRow, column) + Below(row, column);
     }
 

@@ -98,7 +98,8 @@ TEST_F(Mixtures, PlayOn) {
         Env->LogicApi->SetLevelState(LevelState::Before);
         Run(60);
         for (int move = 0; move < 20 && Env->LogicApi->GetLevelState() == LevelState::Running; ++move) {
-            if (const auto moves = Env->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true}); !moves.empty()) {
+            if (const auto moves = Env->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true});
+                !moves.empty()) {
                 const HintData& chosen = moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
                 Env->InputApi->ProcessOperation(chosen.CurPos, chosen.Dir);
             }
