@@ -30,6 +30,9 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
         for (Engine::Renderer* renderer : Go()->GetAllInChildren<Engine::Renderer>(true)) {
             renderer->Order += layer;
         }
+        for (ParticleComps* particles : mParticleComps) {
+            particles->Init();
+        }
     }
 }
 
@@ -44,7 +47,6 @@ void EffectViewBase::PlayParticles(bool pOn) {
         pOn ? mForceField->Play() : mForceField->Stop();
     }
     for (ParticleComps* particles : mParticleComps) {
-        particles->Init();
         pOn ? particles->Play() : particles->Stop();
     }
 }

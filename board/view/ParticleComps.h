@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/view/ParticleConfig.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
@@ -7,18 +8,6 @@
 #include <vector>
 
 namespace Tolvar::Eliminate {
-
-/// How much of particles is shown beyond themselves; the same for the whole game.
-struct ParticleConfig {
-    bool IsEnableShadow = false;
-    bool IsEnableShadowSizeAnim = false;
-    bool IsEnableShadowPosOffsetAnim = false;
-    bool IsEnableShadow_GM = false;  ///< for developers: they start, move and stop only while this is on
-    int ForceFieldLevel = 0;         ///< which effects may push other particles: 0 for none, then more with each level
-    FIELDS(IsEnableShadow, IsEnableShadowSizeAnim, IsEnableShadowPosOffsetAnim, IsEnableShadow_GM, ForceFieldLevel)
-
-    static ParticleConfig& Get();
-};
 
 /// Gives a particle system a shadow: a second one that emits the same particles, smaller and further away with time.
 class ParticleShadow : public Engine::Component {

@@ -2,7 +2,7 @@
 
 #include "board/model/Vocabulary.h"
 #include "board/view/LightSimulator.h"
-#include "board/view/ParticleComps.h"
+#include "board/view/ParticleConfig.h"
 #include "engine/core/Curve.h"
 #include "engine/core/Data.h"
 #include "engine/scene/Vectors.h"

@@ -106,16 +106,34 @@ def smoke(color=WHITE, count=6, reach=1, **fields):
     )
 
 
-def group_of(name, *systems, children=(), **members):
-    """A template, or a child of one, whose systems play as one; they lie above each other in this order."""
-    names = [f"{system['picture'].split('/')[-1][:-4]}{i}" for i, system in enumerate(systems)]
-    parts = [node(part, Particles=system | {"order": i}) for i, (part, system) in enumerate(zip(names, systems))]
-    paths = [f"{name}/{part}" if name else part for part in names]
-    return node(name, *parts, *children, ParticleComps={"Particles": paths}, **members)
+SHADOW = {
+    "Duration": 0.7,
+    "ShadowPosOffset": [0.1, -0.2, 0],
+    "ShadowPosOffsetCurve": [[0, 0.2], [0.4, 1], [1, 0.4]],
+    "ShadowSizeCurve": [[0, 1], [1, 1]],
+}
+
+
+def group_of(name, *systems, children=(), shadows=False, **members):
+    """A template, or a child of one, whose systems play as one; they lie above each other in this order. What breaks may
+    throw shadows on the board."""
+    parts, group = [], {"Particles": [], "ParticleShadows": []}
+    for i, system in enumerate(systems):
+        look = system["picture"].split("/")[-1][:-4]
+        part = f"{look}{i}"
+        path = f"{name}/{part}" if name else part
+        below, fields = [], {"Particles": system | {"order": i}}
+        if shadows and look in ("shard", "leaf"):
+            below = [node(f"{part}_shadow", Particles=system | {"order": -1, "startColor": "#14203c59"})]
+            fields["ParticleShadow"] = SHADOW | {"Main": path}
+        group["ParticleShadows" if below else "Particles"].append(path)
+        parts.append(node(part, *below, **fields))
+    return node(name, *parts, *children, ParticleComps=group, **members)
 
 
 def effect(name, *systems, children=(), folder="effects", **members):
-    data(f"templates/{folder}/{name}", group_of("", *systems, children=children, **members))
+    shadows = "effecteli" in name
+    data(f"templates/{folder}/{name}", group_of("", *systems, children=children, shadows=shadows, **members))
 
 
 def force(level, reach, strength, delay=0.05):
