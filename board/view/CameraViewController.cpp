@@ -30,6 +30,10 @@ void CameraViewController::SetCamera(Engine::Camera* pCamera) {
 void CameraViewController::InitCameraPos(const glm::vec3& pPosition) {
     mMoving.Stop();
     mPosition = pPosition;
+    ResetCameraPosition();
+}
+
+void CameraViewController::ResetCameraPosition() {
     if (mCamera) {
         mCamera->Owner().SetPosition(mPosition);
     }

@@ -20,6 +20,8 @@ public:
 
     /// Where it stands when nothing shakes.
     void InitCameraPos(const glm::vec3& pPosition);
+    /// For a moment without the shakes, so that places on the screen can be counted.
+    void ResetCameraPosition();
     void AddMoving(const glm::vec3& pTarget, float pSeconds);
     /// Several shakes add up, as far as the settings let them.
     void AddShake(ShakeType pType);
