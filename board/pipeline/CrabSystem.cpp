@@ -13,8 +13,8 @@ namespace {
 
 struct Crab {
     GridPosition Pos;
-    bool IsResting = false;  ///< it has just moved
-    bool IsOnLastHp = false;
+    bool IsResting = false;   ///< it has just moved
+    bool IsOnLastHp = false;  ///< and can move
     std::vector<GridPosition> Paths = {};
     std::optional<GridPosition> Target = {};
 };
@@ -196,7 +196,8 @@ void MoveAll(EcsEnv& pEnv, CrabCtrl& pCtrl) {
             }
         } else if (cell.Is<IsNeedMove>()) {
             cell.Set<IsNeedMove>(false);
-            crabs.push_back({place, cell.Has<MoveCoolTime>(), cell.Get<Hp>().Value == 0});
+            const bool isResting = cell.Has<MoveCoolTime>();
+            crabs.push_back({place, isResting, !isResting && cell.Get<Hp>().Value == 0});
         }
     }
     for (Crab& crab : crabs) {

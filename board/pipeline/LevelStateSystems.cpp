@@ -297,6 +297,7 @@ static void OnBoosterRewardStage(EcsEnv& pEnv) {
 }
 
 void LevelStages::OnGiveBoosterRewardStageCompleted(EcsEnv& pEnv) {
+    LogStage(pEnv, "OnGiveBoosterRewardStageCompleted");
     LogStage(pEnv, "OnWinStreakRewardStage");
     if (!pEnv.RewardApi->CheckHasWinStreakReward()) {
         OnGiveWinStreakRewardStageCompleted(pEnv);
@@ -309,6 +310,7 @@ void LevelStages::OnGiveBoosterRewardStageCompleted(EcsEnv& pEnv) {
 }
 
 void LevelStages::OnGiveWinStreakRewardStageCompleted(EcsEnv& pEnv) {
+    LogStage(pEnv, "OnGiveWinStreakRewardStageCompleted");
     StartRunning(pEnv, "OnAllRewardCompleted");
 }
 

@@ -122,10 +122,18 @@ struct Linking {
         std::vector<Entity*> cells;
         for (const EntityRef ref : Logic.GetColorCellLst(IsSecond ? Data.SuperSelectedColor : Data.SelectedColor)) {
             Entity* cell = Env.Context.Find(ref);
-            if (!cell || !cell->Has<GridPos>() || cell->Get<Cell>().CellType != CellType::Normal) {
+            if (!cell || !cell->Has<GridPos>()) {
                 continue;
             }
             const GridPosition place = cell->Get<GridPos>().Value;
+            const CellType type = cell->Get<Cell>().CellType;
+            if (type != CellType::Normal) {
+                if (Tries == 0 && Data.SelectedCellLst.Size() == 0) {  // once, not at every check
+                    HLog::Warning("FilterCandidateCells cell: {0}, gPos: {1}", ZelFramework::NameOf(type),
+                                  place.ToString());
+                }
+                continue;
+            }
             if (!Data.SelectedGPosSet.Contains(place) && place != Rainbow.Get<GridPos>().Value && Logic.GetGrid(place) &&
                 !Logic.IsGridPosSelectedByOtherRainbow(place, &Rainbow) && Logic.CheckCanBeRainbowSelected(*cell)) {
                 cells.push_back(cell);

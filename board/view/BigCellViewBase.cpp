@@ -25,6 +25,10 @@ void BigCellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     CellViewBase::ProcessViewCmd(pCmd);
     if (pCmd.Cmd == ViewCmdType::CellDestroy) {
         ShowColors({});
+    } else if (pCmd.Cmd == ViewCmdType::PunchStrengthTesterDeathTwinkle) {
+        constexpr int TwinkleSound = 2514;
+        PlaySound(TwinkleSound);
+        mAnims.Play(ECellAnimType::QuickShaking);
     }
     if (!mWanted) {
         return;

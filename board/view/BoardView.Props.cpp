@@ -337,7 +337,13 @@ void BoardView::FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFligh
 }
 
 void BoardView::PunchStrengthTesterPlayDeathTwinkle(Entity& pBigCell) {
-    Tell(&pBigCell, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
+    const int wait = mEnv.Settings->Cells.PunchStrengthTesterCfg.WaitToTwinkleTime;
+    mPool.After(static_cast<float>(wait) / 1000, [this, tester = EntityRef(pBigCell)] {
+        Entity* whole = mEnv.Context.Find(tester);
+        if (whole && whole->Has<PunchStrengthTesterPropData>()) {
+            Tell(whole, {ViewCmdType::PunchStrengthTesterDeathTwinkle});
+        }
+    });
 }
 
 bool BoardView::WinStreakGiveReward(int pStage, const std::vector<CellType>& pProps,

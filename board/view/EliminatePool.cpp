@@ -224,6 +224,7 @@ void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevel
     if (const LevelResData* common = pLists.GetCommonResData()) {
         want(*common, [ratio = std::clamp(pRatio, 0.0f, 1.0f)](Pool& pPool, int pCount) {
             pPool.IsCommon = true;
+            pPool.ResidentCapacity = pCount;
             return std::max(1, static_cast<int>(std::nearbyint(ratio * static_cast<float>(pCount))));
         });
     } else {
@@ -246,17 +247,40 @@ void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevel
             pool->InitialCapacity = count;
         }
         for (int i = std::abs(missing); i > 0; --i) {
-            mFilling.AddTask([pool, step = missing < 0 ? -1 : 1] { pool->Views.ExpandPool(step); });
+            mFilling.AddTask(
+                [this, pool, step = missing < 0 ? -1 : 1] { Resize(*pool, pool->Views.GetCount() + step); });
         }
     }
 }
 
+void EliminatePool::Resize(Pool& pPool, size_t pCount) {
+    SweepLive();  // what came back in this frame may be destroyed
+    pPool.Views.ExpandPool(static_cast<int>(pCount) - static_cast<int>(pPool.Views.GetCount()));
+}
+
 void EliminatePool::RefreshPool(int pId) {
     if (const auto found = mPools.find(pId); found != mPools.end()) {
-        Pool& pool = *found->second;
-        pool.Views.ExpandPool(-static_cast<int>(pool.Views.GetCount()));
-        pool.Views.ExpandPool(pool.InitialCapacity);
+        Resize(*found->second, 0);
+        Resize(*found->second, static_cast<size_t>(found->second->InitialCapacity));
         HLog::Info("RefreshPool : {0}", pId);
+    }
+}
+
+void EliminatePool::RecoverCommonPools() {
+    for (const auto& [id, pool] : mPools) {
+        if (pool->IsCommon) {
+            Resize(*pool, static_cast<size_t>(pool->ResidentCapacity));
+        }
+    }
+}
+
+void EliminatePool::ReleaseLevelPools() {
+    mFilling.Clear();
+    RecoverCommonPools();
+    for (const auto& [id, pool] : mPools) {
+        if (!pool->IsCommon) {
+            Resize(*pool, 0);
+        }
     }
 }
 

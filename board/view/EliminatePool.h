@@ -58,6 +58,10 @@ public:
     void WaitForPoolPrewarmCompletion() { mFilling.WaitForCompletion(); }
     /// Makes its views anew, after their pictures or settings have changed. None of them may be out.
     void RefreshPool(int pId);
+    /// Gives the pools of every level the size that their list names, whatever the device's ratio.
+    void RecoverCommonPools();
+    /// The same, and empties all others. Nothing may be out.
+    void ReleaseLevelPools();
 
     Engine::SceneObject* Root() const { return mRoot; }
     /// While the board is not shown.
@@ -81,9 +85,11 @@ private:
         Order UpdateOrder;
         bool IsCommon = false;  // kept from level to level
         int InitialCapacity = 0;
+        int ResidentCapacity = 0;  // of what is kept
         ZelFramework::Core::ObjectPool<IEliminateView> Views;
     };
     Pool* Find(int pId);
+    void Resize(Pool& pPool, size_t pCount);
     std::unique_ptr<IEliminateView> Create(const EliPool& pKind);
     void SweepLive();
     std::map<int, size_t> PoolsInfo(bool pOfEffects) const;

@@ -88,6 +88,8 @@ TEST_F(BoardViewTest, PoolsHoldWhatTheLevelNeeds) {
     EXPECT_EQ(counts(1), (Sizes{{10100, 8}, {10200, 2}, {10300, 2}, {10400, 4}, {10900, 6}}));
     EXPECT_EQ(counts(2), second);
     EXPECT_EQ(counts(3), second) << "a level without a list changes nothing";
+    pool.ReleaseLevelPools();
+    EXPECT_EQ(pool.GetViewPoolsInfo(), (Sizes{{10100, 1}, {10200, 3}, {10300, 5}, {10400, 7}, {10900, 0}, {10901, 0}}));
 }
 
 TEST_F(BoardViewTest, ObstaclesSideBySideShareABorder) {
