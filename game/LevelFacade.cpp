@@ -268,6 +268,31 @@ void BindBoard(Script& pScript) {
     });
 }
 
+/// The board's sizes and constants as scripts know them: EliminateConst.EliSize. They follow from the settings, so that
+/// scripts only read them; before the first level those that depend on one are 0.
+struct BoardConstants {};
+
+void BindConstants(Script& pScript) {
+    BindEnum<SkillName>(pScript, "SkillName");
+    const auto ofLevel = [](HMath::HInt RuntimeEliLogicCfg::*pValue) {
+        return [pValue](BoardConstants&) {
+            const auto& cfg = EcsController::MainEnv()->RuntimeEliLogicCfg;
+            return cfg ? ((*cfg).*pValue).RawFloat() : 0.0f;
+        };
+    };
+    pScript.Class<BoardConstants>("EliminateConst")
+        .Property("COIN_N", [](BoardConstants&) { return Levels().Config->CoinCount; })
+        .Property("BUNNY_CHECK_FRAME", [](BoardConstants&) { return +EliminateConst::BUNNY_CHECK_FRAME; })
+        .Property("EliScale", ofLevel(&RuntimeEliLogicCfg::EliScale))
+        .Property("EliSize", ofLevel(&RuntimeEliLogicCfg::EliSize))
+        .Property("EliSize_Raw", ofLevel(&RuntimeEliLogicCfg::EliSize_Raw))
+        .Property("EliBevelSize", ofLevel(&RuntimeEliLogicCfg::EliBevelSize))
+        .Property("EliBevelSize_Raw", ofLevel(&RuntimeEliLogicCfg::EliBevelSize_Raw))
+        .Property("GeneratingNewPointTime", ofLevel(&RuntimeEliLogicCfg::GeneratingNewPointTime))
+        .Property("GeneratingNewPointEndVelocity", ofLevel(&RuntimeEliLogicCfg::GeneratingNewPointEndVelocity));
+    pScript.Constant("EliminateConst", BoardConstants());
+}
+
 void BindDebugFile(Script& pScript) {
     pScript.Function("DebugLuaFileMgr.GetLuaFileContent", &GetLuaFileContent);
     pScript.Function("DebugLuaFileMgr.LoadDebugLuaFile", [] {
@@ -283,6 +308,7 @@ void BindLevels(Script& pScript) {
     BindWays(pScript);
     BindGoals(pScript);
     BindBoard(pScript);
+    BindConstants(pScript);
     BindDebugFile(pScript);
 }
 

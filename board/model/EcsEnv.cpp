@@ -87,6 +87,7 @@ void EcsEnv::InitLevelData(std::shared_ptr<const LevelData> pLevel) {
     EliDataItems.clear();
     mEliDataItemRecorders.clear();
     CurLevelGenSdbCount = mFlushedGenSdbCount = 0;
+    mFallingPhase = 0;
     IsSuperRainbowActive = Game.GetIsSuperRainbowActive();
 }
 

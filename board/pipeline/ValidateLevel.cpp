@@ -181,7 +181,7 @@ private:
         std::map<int, int> centres;  // by index
         for (const BoardData& board : mLevel.BoardDatas) {
             for (const auto& [position, grid] : board.GridDatas) {
-                if (grid.IsValid && KindOf(grid.Top) == CellType::Cloud) {
+                if (grid.IsValid && !grid.IsHideGrid && KindOf(grid.Top) == CellType::Cloud) {
                     const auto [part, index] = LogicApi::UnpackageParams(grid.TopParams);
                     centres[index] += part == 2;
                 }

@@ -60,7 +60,8 @@ void LogicApi::CreateGoalMgr(const LevelData& pLevel) {
         for (const auto& [place, grid] : board.GridDatas) {
             if (grid.IsValid && !grid.IsHideGrid &&
                 TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
-                ++goals.Data[StampGoal];
+                int& stamps = goals.Data[StampGoal];
+                stamps += stamps != Forever;
             }
         }
     }

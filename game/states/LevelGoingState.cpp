@@ -160,7 +160,9 @@ private:
             anim.reset();
         }
         Tell(GlobalEvent::Global_AfterPlayLevelEnterAnim);
-        env.AllowFalling = true;
+        // Recorded operations are found again by their ticks, which must not depend on how long loading took.
+        module.Board->ResetTime();
+        module.Board->AllowLogicFrameLoop = true;
         env.LogicApi->SetLevelState(LevelState::Before);
         if (pIsRestart) {
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_LevelCameraAnimCompleted);
@@ -200,9 +202,6 @@ private:
 
         ShowBoardWindow(*level);
 
-        module.Board->ResetTime();
-        module.Board->AllowLogicFrameLoop = true;
-        env.AllowFalling = false;
         env.AllowHint = true;
         env.AllowHintAnim = LuaMgr::Call<bool>("LevelMgr.CheckIsEnableHint");
         return true;

@@ -42,6 +42,7 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
         assert(not LuaHelper.CheckIsBonusLevel(LuaHelper.GetLevel()) and LuaHelper.GetCoinLevelCoinCollectCount() == -1)
         Steps = LuaHelper.GetCurLevelRemainStep()
         assert(Steps == LuaHelper.GetLevelStepLimit())
+        assert(EliminateConst.EliSize > 0 and EliminateConst.COIN_N > 0 and SkillName.Hammer == 19)
         LuaHelper.AddStep(3, false)
     )");
     EXPECT_TRUE(

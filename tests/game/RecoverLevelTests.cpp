@@ -82,3 +82,13 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     Frames(60);
     EXPECT_TRUE(IsIn(GameState::Hall));
 }
+
+TEST_F(StoppedLevel, CountsItsTicksFromWhenItIsReady) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule::Instance().StartLevel(5, LevelProcessMode::FirstIn);
+    const auto isReady = [] {
+        return Env().Context.Has<LevelStateMgr>() && Env().LogicApi->GetLevelState() != LevelState::None;
+    };
+    ASSERT_TRUE(Until(isReady));
+    EXPECT_LE(Env().LogicApi->GetCurTick(), 3) << "however long it has taken to come in";
+}
