@@ -220,7 +220,8 @@ Task<> RecoverLevelMgr::Start(int pLevel) {
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_StartRecoverLevel);
 }
 
-void RecoverLevelMgr::Cancel() {
+void RecoverLevelMgr::OnLevelLeft() {
+    RemoveMark();
     if (std::exchange(mIsRecover, false)) {
         mRoutines.StopAll();
         EliminateModule::Instance().EnableAudio(true);

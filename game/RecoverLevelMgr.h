@@ -36,8 +36,8 @@ public:
     Result Recover(const std::string& pKey);
     /// From then on until everything has been played again.
     bool IsRecover() const { return mIsRecover; }
-    /// The level was left meanwhile.
-    void Cancel();
+    /// In whatever state: the next launch begins in the hall.
+    void OnLevelLeft();
 
     // What the player had chosen for the level, until it lies on the board.
     void SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage);

@@ -73,7 +73,10 @@ private:
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
         mRoutines.StopAll();
         const bool isInShow = Module().Success->Abort();
-        Module().Recover->Cancel();
+        if (isInShow) {  // the window with the reward may still be on its way
+            Managers::LuaUI->CloseWindow("LevelReward", false);
+        }
+        Module().Recover->OnLevelLeft();
         Guide::GuideModule::Instance()->AbortAllGuideTask();
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
         if (mIsRestart) {
@@ -84,7 +87,6 @@ private:
         while (TearDownNext()) {
         }
         if (!mIsLevelSuccess || isInShow) {  // else the show closes it
-            Managers::LuaUI->CloseWindow("LevelReward", false);
             Managers::LuaUI->CloseWindow("Level", false);
         }
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::EventLoadingfinish, "level2hall");

@@ -66,6 +66,7 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     const std::string last = Board(), key = module.Recorder->Data.Key;
     module.BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    EXPECT_EQ(Engine::Settings::Get().GetText("PauseTimeSaver"), "0") << "the next start would go back to it";
     ASSERT_TRUE(module.ReshowLevel(key));
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
     module.SetGameRatio(16);

@@ -4,6 +4,7 @@
 #include "tests/game/PlayedGame.h"
 
 using namespace Tolvar;
+using ZelFramework::HEnum::UIStateType;
 
 namespace {
 
@@ -73,6 +74,15 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     ASSERT_TRUE(Until(CanPlay));
     EXPECT_TRUE(IsActive("Cav_top/Goals")) << "it had made room for the reward";
     Look("after");
+}
+
+TEST_F(WonLevel, ItsRewardDoesNotComeIntoTheNextLevel) {
+    Win(0);
+    ASSERT_TRUE(Until([] { return Managers::LuaUI->GetUIState("LevelReward") == UIStateType::Loading; }, 60));
+    EliminateModule::Instance().RestartLevel(2);
+    Frames(60);
+    EXPECT_FALSE(IsShowing("LevelReward"));
+    EXPECT_TRUE(Until(CanPlay));
 }
 
 TEST_F(WonLevel, AStreakGivesTheNextLevelAHeadStart) {
