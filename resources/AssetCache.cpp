@@ -1,6 +1,7 @@
 #include "resources/AssetCache.h"
 
 #include "engine/animation/Clip.h"
+#include "engine/assets/Packages.h"
 #include "engine/audio/Sound.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -141,7 +142,9 @@ bool AssetCache::IsLoaded(std::string_view pKey) const {
 
 std::shared_ptr<Engine::Asset> AssetCache::Load(std::string_view pKey, const AssetClass& pClass, bool pPreload) {
     const std::shared_ptr<CachedAsset> entry = Find(pKey, KindOf(pClass));
-    const bool miss = !entry->Asset && entry->FailedCount < MostFailures;
+    // What was missing so often can only come with a download.
+    const bool miss = !entry->Asset && (entry->FailedCount < MostFailures ||
+                                        Engine::Packages::Has(assetpack::GetAssetPathByName(pKey)));
     if (miss) {
         const auto request = Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
         request->Complete();

@@ -70,22 +70,7 @@ PoolService::PoolService(PoolDefinitionCollection pDefinitions, PoolAdapter pAda
       }) {
     sInstance = this;
     mRoot->KeepAcrossScenes();
-    for (const PoolDefinition& definition : mDefinitions.Definitions) {
-        const auto add = [&](const std::string& pKey) {
-            if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &definition).second) {
-                Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + definition.Key +
-                           " and " + mDefinitionOfKey[pKey]->Key +
-                           ". Each key must be unique. Skipping this definition.");
-            }
-        };
-        if (definition.IsTypePool) {
-            add(NameOf(definition.AssetKind));
-        } else {
-            for (const PoolAssetEntry& entry : definition.BindAssets) {
-                add(entry.Name);
-            }
-        }
-    }
+    SetDefinitions(std::exchange(mDefinitions.Definitions, {}));
     mLowMemoryListener = Engine::Application::Get().LowMemory.Add([this] { OnLowMemory(); });
     mRoutines.Start(TrimRegularly());
     mRoutines.Start(WatchForIdlePlayer());
@@ -114,6 +99,27 @@ void PoolService::Init() {
          {GlobalEvent::Global_GameInitDone, GlobalEvent::Global_StartLevel, GlobalEvent::Global_BackHall,
           GlobalEvent::Global_OpenUIView, GlobalEvent::Global_HideUIView, GlobalEvent::Global_Quarn_LoadFinish}) {
         ZelDriver::GlobalEventSvc->Subscribe<&PoolService::OnEvent>(event, *this);
+    }
+}
+
+void PoolService::SetDefinitions(std::vector<PoolDefinition> pDefinitions) {
+    mOldDefinitions.push_back(std::exchange(mDefinitions.Definitions, std::move(pDefinitions)));
+    mDefinitionOfKey.clear();
+    for (const PoolDefinition& definition : mDefinitions.Definitions) {
+        const auto add = [&](const std::string& pKey) {
+            if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &definition).second) {
+                Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + definition.Key +
+                           " and " + mDefinitionOfKey[pKey]->Key +
+                           ". Each key must be unique. Skipping this definition.");
+            }
+        };
+        if (definition.IsTypePool) {
+            add(NameOf(definition.AssetKind));
+        } else {
+            for (const PoolAssetEntry& entry : definition.BindAssets) {
+                add(entry.Name);
+            }
+        }
     }
 }
 

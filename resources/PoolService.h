@@ -31,6 +31,9 @@ public:
     /// waits for it.
     void Init();
 
+    /// Pools and assets that are there keep what held when they came.
+    void SetDefinitions(std::vector<PoolDefinition> pDefinitions);
+
     // ---- Objects
 
     /// Null when there is no such template, or all instances that may exist are in use. A delay below 0 and no mode
@@ -100,7 +103,8 @@ private:
     Engine::Task<> TrimRegularly();
     Engine::Task<> WatchForIdlePlayer();
 
-    const PoolDefinitionCollection mDefinitions;
+    PoolDefinitionCollection mDefinitions;
+    std::vector<std::vector<PoolDefinition>> mOldDefinitions;  // pools still refer to them
     const PoolAdapter mAdapter;
     const PoolGameFacts mGame;
     std::map<std::string, const PoolDefinition*, std::less<>> mDefinitionOfKey;

@@ -268,7 +268,14 @@ bool Packages::HasGroup(std::string_view pGroup) {
 }
 
 int Packages::RemoveGroups(std::span<const std::string> pGroups) {
-    int removed = RemoveBundles([=](const Manifest::Entry& pBundle) { return Overlap(pBundle.Groups, pGroups); });
+    const auto isInUse = [=](const std::string& pGroup) {
+        return std::find(pGroups.begin(), pGroups.end(), pGroup) == pGroups.end() &&
+               PlanGroups(sCurrent, std::span(&pGroup, 1)).Missing.empty();
+    };
+    int removed = RemoveBundles([&](const Manifest::Entry& pBundle) {
+        return Overlap(pBundle.Groups, pGroups) &&
+               std::none_of(pBundle.Groups.begin(), pBundle.Groups.end(), isInUse);
+    });
     FindPresent();
     return removed;
 }

@@ -109,7 +109,7 @@ public:
     static std::shared_ptr<Download> Begin(const DownloadPlan& pPlan, double pTimeout);
 
     static bool HasGroup(std::string_view pGroup);
-    /// Deletes downloaded bundles; returns how many there were.
+    /// Deletes downloaded bundles, but for those that another group that is here has, too; returns how many there were.
     static int RemoveGroups(std::span<const std::string> pGroups);
     static int RemoveAssets(std::span<const std::string> pAddresses);
     /// Deletes whatever the current manifest does not name, a few files a frame: what older versions have left.

@@ -94,6 +94,7 @@ private:
         if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");
             co_await versions.UpdateCurrent();
+            ZelFW::ReGengXinSystem::URLRedirect(versions.Current());  // for groups, once there is a network
             co_return true;
         }
         SDKMgr::HotRecord("1,1");

@@ -95,7 +95,10 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
         // Saves of another server would mix with this one's.
         const fs::path saves = Engine::Folders::Get().Persistent / "SaveData";
         std::error_code error;
-        if (fs::remove_all(saves, error) > 0) {
+        const auto removed = fs::remove_all(saves, error);
+        if (error) {
+            Log::Error("======> Regengxin  " + saves.string() + " : " + error.message());
+        } else if (removed > 0) {
             Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + saves.string());
         }
         Log::Info("======> Regengxin  环境变更覆盖安装  PackageVersionInfo");

@@ -155,6 +155,11 @@ Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
 
 // ---- The flow
 
+void ReGengXinSystem::URLRedirect(const PackageVersionInfo& pVersion) {
+    Packages::DownloadUrl = pVersion.GetRemoteAssetsRootPath(Platform);
+    Say("下载地址重定向 当前资源ReGengXin下载地址 =  " + Packages::DownloadUrl);
+}
+
 Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     const auto& freeStorage = Engine::Device::Get().FreeStorageKb;
     if (const long long free = freeStorage ? freeStorage() : -1; free >= 0 && free < LowStorageKb) {
@@ -163,11 +168,12 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     }
     const bool firstInstall = co_await mVersions.UpdateCurrent();
     const PackageVersionInfo last = mVersions.Current();
+    const double begin = Engine::Clock::Time();
+    Say("获取远端版本信息 Start ");
     SDKMgr::EventRecord({"GetRemoteVersionInfo"});
     const std::optional<PackageVersionInfo> remote = co_await FetchRemoteVersion();
-    const PackageVersionInfo& source = !remote || remote->CheckUseUrl(last) ? last : *remote;
-    Packages::DownloadUrl = source.GetRemoteAssetsRootPath(Platform);
-    Say("下载地址重定向 当前资源ReGengXin下载地址 =  " + Packages::DownloadUrl);
+    Say(Format("获取远端版本信息 End Time = {0}", Engine::Clock::Time() - begin));
+    URLRedirect(!remote || remote->CheckUseUrl(last) ? last : *remote);
     if (!remote) {
         co_return HotUpdateOutcome::NoExistValidVersionInfo;
     }

@@ -79,6 +79,9 @@ public:
     /// How the device reaches the internet; it may take so many seconds until it does.
     static Engine::Task<Engine::Reachability> GetNetStatusAsync(float pTimeout, float pStep);
 
+    /// Content comes from where this version has it; Run finds out which one that is.
+    static void URLRedirect(const PackageVersionInfo& pVersion);
+
     Engine::Task<HotUpdateOutcome> Run();
 
     /// The address of the request, its time in seconds of the Unix clock.

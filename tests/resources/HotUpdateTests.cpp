@@ -8,7 +8,7 @@
 #include "engine/core/Files.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/util/QsRSASignatureUtil.h"
-#include "resources/PoolDefinition.h"
+#include "resources/AssetCache.h"
 #include "resources/ResService.h"
 #include "resources/hotupdate/AssetPackManager.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
@@ -190,6 +190,18 @@ TEST_F(HotUpdate, BringsNewContentOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Packages::Folder()));
 }
 
+TEST_F(HotUpdate, BringsWhatWasMissing) {
+    const ZeduvuRadur::PoolSettings usual;
+    ZeduvuRadur::AssetCache cache([&](auto, auto) -> const auto& { return usual; });
+    const auto load = [&] { return cache.Load("news.txt", Engine::AssetClass::Of<Engine::RawAsset>()); };
+    for (int i = 0; i < 9; ++i) {
+        EXPECT_FALSE(load());
+    }
+    EXPECT_EQ(cache.Entries().at("news.txt")->FailedCount, 5);
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(load());
+}
+
 TEST_F(HotUpdate, OnlyAForcedOneHoldsUpTheGame) {
     mPlayer.Downloads = false;
     EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdate);
@@ -317,6 +329,12 @@ TEST_F(HotUpdate, GroupsComeWhenTheyAreWanted) {
 
     EXPECT_FALSE(Wait(groups.DownloadAll({"news", "other"})));
     EXPECT_EQ(groups.GetDownloadProgress(both), groups.Unusable);
+    Engine::Manifest shared = mManifest;
+    shared.Bundles[0].Groups.push_back("weather");
+    Packages::SetCurrent(shared);
+    EXPECT_EQ(groups.RemoveAssetsByGroup({"news"}), 0);
+    Packages::SetCurrent(mManifest);
+    EXPECT_TRUE(HasNews());
     EXPECT_EQ(groups.RemoveAssetsByGroup({"news"}), 1);
     EXPECT_FALSE(HasNews());
     EXPECT_GT(groups.GetDownloadSize({"news"}), 0);

@@ -267,6 +267,12 @@ TEST_F(Pools, AKeyServesOnlyWhatItIsFor) {
     EXPECT_TRUE(PoolExtends::LoadAsset<Engine::Template>("bird"));
     EXPECT_EQ(mPools->Spawn("hello"), nullptr);
     EXPECT_FALSE(mPools->FindPool("hello"));
+
+    SceneObject* bird = mPools->Spawn("bird");
+    mPools->SetDefinitions({{.Kind = PoolEntryKind::Asset, .BindAssets = {{"bird", {}}}}});
+    EXPECT_EQ(mPools->Spawn("bird"), nullptr);
+    mPools->Recycle(bird);
+    EXPECT_EQ(Stats().InactiveCount, 1);
 }
 
 TEST_F(Pools, WhatIsForTheHallWaitsForIt) {
