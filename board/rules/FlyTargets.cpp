@@ -3,8 +3,11 @@
 #include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
 #include "config/tables/Board.h"
+#include "framework/logging/HLog.h"
 
 #include <algorithm>
+
+using ZelFramework::HLog;
 
 namespace Tolvar::Eliminate {
 
@@ -53,8 +56,14 @@ int CountInReach(const GridSums& pGrids, GridPosition pCenter, const SkillSequen
 
 /// What a fly does where it lands.
 const SkillSequence_NonDir& AreaOf(const EcsEnv& pEnv, const Entity& pFly) {
+    using enum SkillAreaSelector;
     const SkillEffect& effect = pFly.Get<FlyCfgData>().Cfg->DirData.EffectLst.front();
-    return pEnv.Settings->Skill(effect.ConvertSkill).SkillSeqLst.front().NonDirData;
+    const SkillSequence_NonDir& area = pEnv.Settings->Skill(effect.ConvertSkill).SkillSeqLst.front().NonDirData;
+    if (area.AreaSelector != Row && area.AreaSelector != Col && area.AreaSelector != Rectangle &&
+        area.AreaSelector != Circle) {
+        HLog::Error("GetMostValuableTargetCell error! 尚未处理的 SkillAreaSelector : {0}", area.AreaSelector);
+    }
+    return area;
 }
 
 }  // namespace

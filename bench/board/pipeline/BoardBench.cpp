@@ -4,7 +4,6 @@
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
-#include "board/rules/PropApi.h"
 #include "tests/board/ShippedLevels.h"
 
 #include <benchmark/benchmark.h>
@@ -111,16 +110,5 @@ static void FindMoves(benchmark::State& pState) {
     }
 }
 BENCHMARK(FindMoves);
-
-static void FindFlyTarget(benchmark::State& pState) {
-    const auto board = RunningBoard();
-    const auto skill = pState.range(0) == 0 ? SkillName::Fly : SkillName::FlyRow;
-    Entity& fly = board->Context.CreateEntity();
-    fly.Add<FlyCfgData>({&board->Settings->Skill(skill).SkillSeqLst.back()});
-    for ([[maybe_unused]] auto _ : pState) {
-        benchmark::DoNotOptimize(board->PropApi->FindTarget(fly));
-    }
-}
-BENCHMARK(FindFlyTarget)->Arg(0)->Arg(1);
 
 }  // namespace Tolvar::Eliminate
