@@ -143,8 +143,8 @@ bool AssetCache::IsLoaded(std::string_view pKey) const {
 std::shared_ptr<Engine::Asset> AssetCache::Load(std::string_view pKey, const AssetClass& pClass, bool pPreload) {
     const std::shared_ptr<CachedAsset> entry = Find(pKey, KindOf(pClass));
     // What was missing so often can only come with a download.
-    const bool miss = !entry->Asset && (entry->FailedCount < MostFailures ||
-                                        Engine::Packages::Has(assetpack::GetAssetPathByName(pKey)));
+    const bool miss = !entry->Asset &&
+                      (entry->FailedCount < MostFailures || Engine::Packages::Has(assetpack::GetAssetPathByName(pKey)));
     if (miss) {
         const auto request = Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
         request->Complete();

@@ -81,6 +81,7 @@ void Manifest::Entry::Describe(Fields& pFields) {
     pFields("preload", Preload);
     pFields("groups", Groups);
     pFields("assets", Assets);
+    pFields.Check(Size > 0, "has no size");
     // These make up a file's name.
     pFields.Check(!Name.empty() && fs::path(Name).filename() == Name && Name != "..", "has no plain file name");
     pFields.Check(Hash.size() == 64 && Hash.find_first_not_of("0123456789abcdef") == std::string::npos,
@@ -233,8 +234,10 @@ Task<> Download::Run(std::vector<Manifest::Entry> pBundles, double pTimeout) {
 
 Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeout) {
     fs::path file = PathOf(pBundle);
+    // Two downloads may want the same bundle at once.
+    static int sLast = 0;
     fs::path arriving = file;
-    arriving += ".part";
+    arriving += "." + std::to_string(++sLast) + ".part";
     HttpRequest request = {
         .Url = Packages::DownloadUrl + "/" + pBundle.FileName(), .SaveTo = arriving, .Progress = mCurrent};
     if (pTimeout > 0) {
@@ -273,8 +276,7 @@ int Packages::RemoveGroups(std::span<const std::string> pGroups) {
                PlanGroups(sCurrent, std::span(&pGroup, 1)).Missing.empty();
     };
     int removed = RemoveBundles([&](const Manifest::Entry& pBundle) {
-        return Overlap(pBundle.Groups, pGroups) &&
-               std::none_of(pBundle.Groups.begin(), pBundle.Groups.end(), isInUse);
+        return Overlap(pBundle.Groups, pGroups) && std::none_of(pBundle.Groups.begin(), pBundle.Groups.end(), isInUse);
     });
     FindPresent();
     return removed;

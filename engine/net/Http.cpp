@@ -93,7 +93,8 @@ bool Transfer::Begin() {
     mHandle.reset(curl_easy_init());
     Set(CURLOPT_URL, mRequest.Url.c_str());
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
-    Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    // What was asked for in safety must not come without it.
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, mRequest.Url.starts_with("https:") ? "https" : "http,https");
     Set(CURLOPT_FOLLOWLOCATION, mRequest.MaxRedirects > 0 ? 1L : 0L);
     Set(CURLOPT_MAXREDIRS, static_cast<long>(mRequest.MaxRedirects));
     Set(CURLOPT_TIMEOUT_MS, static_cast<long>(mRequest.Timeout * 1000));

@@ -219,6 +219,9 @@ TEST_F(PackagesTest, ManifestsMustBeWhatWasPromised) {
     EXPECT_EQ(Packages::FetchUpdateInfo(3).Complete().Error, "updateinfo.json: must be an object");
     mFiles.erase("updateinfo.json");
     EXPECT_EQ(Packages::FetchUpdateInfo(3).Complete().Error, "HTTP status 404");
+    const int64_t size = std::exchange(mRemote.Bundles[0].Size, -1);
+    EXPECT_THROW(Manifest::Parse(mRemote.ToText(), "versions.json"), DataError);
+    mRemote.Bundles[0].Size = size;
     mRemote.Bundles[0].Name = "../../evil";
     EXPECT_THROW(Manifest::Parse(mRemote.ToText(), "versions.json"), DataError);
     WriteFile(Packages::Folder() / "versions.json", "{\"bundles\": 5}");
