@@ -89,6 +89,8 @@ public:
 
     // ---- Falling
     virtual void CellFallBegin(Entity& pCell) {}
+    /// The whole way at once, from above pBegin when it is new; for rules that don't tell each step.
+    virtual void CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) {}
     virtual void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) {}
     virtual void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) {}
     virtual void CellFallCompleted(Entity& pCell, float pDuration) {}
@@ -111,6 +113,7 @@ public:
     virtual void ToClose(Entity& pCell, float pDelay) {}
     virtual void OnCellUp(Entity& pCell) {}
     virtual void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
+    virtual void OnThrowCellCompleted(Entity& pCell) {}
     virtual void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
     virtual void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {}
     /// It is new and has an empty LogicView.
@@ -167,6 +170,11 @@ public:
 
     // ---- Obstacles
     virtual void EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) {}
+    /// The same with small rockets that the rules steer themselves, step by step until they hit.
+    virtual void EliminateBigRocket(Entity& pCell, const std::vector<Entity*>& pRockets,
+                                    const HMath::HVector3& pStart) {}
+    virtual void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) {}
+    virtual void RocketHitAndDestroy(Entity& pRocket, const HMath::HVector3& pPosition) {}
     virtual void AddBalloonShakeAnim(const SushiCtrl& pSushi) {}
     virtual void CloudMoving(Entity& pCloud) {}
     virtual void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) {}

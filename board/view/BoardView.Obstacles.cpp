@@ -122,6 +122,30 @@ void BoardView::EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pD
     });
 }
 
+void BoardView::EliminateBigRocket(Entity& pCell, const std::vector<Entity*>& pRockets, const HVector3& pStart) {
+    ShowColors(pCell);
+    for (const Entity* rocket : pRockets) {
+        if (auto* view = mPool.PlayEffect(EliPoolEnum::RocketCellTrailEffectView, pStart.ConvertViewVector3())) {
+            view->KeepAlive();
+            mRockets[*rocket] = view;
+        }
+    }
+}
+
+void BoardView::RocketPosSync(Entity& pRocket, const HVector3& pPosition) {
+    if (const auto found = mRockets.find(pRocket); found != mRockets.end()) {
+        found->second->SetPos(pPosition.ConvertViewVector3());
+    }
+}
+
+void BoardView::RocketHitAndDestroy(Entity& pRocket, const HVector3& pPosition) {
+    if (const auto found = mRockets.find(pRocket); found != mRockets.end()) {
+        found->second->DespawnSelf();
+        mRockets.erase(found);
+        mPool.PlayEffect(EliPoolEnum::RocketCellBoomEffectView, pPosition.ConvertViewVector3());
+    }
+}
+
 // ---- Sushi: a group shakes the more, the more hits it took just now
 
 void BoardView::AddBalloonShakeAnim(const SushiCtrl& pSushi) {

@@ -42,6 +42,7 @@ BoardView::~BoardView() {
 
 void BoardView::Reset() {
     mHintEffects.clear();
+    mRockets.clear();
     mClickAim = nullptr;
     mOutline = {};
     mSushiShakes.clear();
@@ -350,6 +351,15 @@ void BoardView::CellFallBegin(Entity& pCell) {
     Tell(&pCell, {ViewCmdType::CellFallBegin});
 }
 
+void BoardView::CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) {
+    glm::vec3 begin = PlaceOf(pBegin);
+    if (pIsNewPoint) {
+        begin.y += mEnv.RuntimeEliLogicCfg->GeneratingNewPointHeight.RawFloat();
+    }
+    Tell(pEnd.CellIn<Mid>(),
+         {.Cmd = ViewCmdType::CellFalling, .Duration = pDuration, .SelfPos = begin, .TargetPos = PlaceOf(pEnd)});
+}
+
 void BoardView::SyncFallingPos(Entity& pGrid, const HVector3& pPosition) {
     Entity* cell = pGrid.CellIn<Mid>();
     if (!cell) {
@@ -481,6 +491,10 @@ void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDura
                               .Delay = pDelay,
                               .TargetPos = pTarget.ConvertViewVector3()});
     }
+}
+
+void BoardView::OnThrowCellCompleted(Entity& pCell) {
+    Tell(&pCell, {ViewCmdType::ThrowCellCompleted});
 }
 
 void BoardView::ShuffleFly(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {

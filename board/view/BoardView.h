@@ -89,6 +89,7 @@ public:
     void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) override;
 
     void CellFallBegin(Entity& pCell) override;
+    void CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) override;
     void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) override;
     void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) override;
     void CellFallCompleted(Entity& pCell, float pDuration) override;
@@ -110,6 +111,7 @@ public:
     void ToClose(Entity& pCell, float pDelay) override;
     void OnCellUp(Entity& pCell) override;
     void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
+    void OnThrowCellCompleted(Entity& pCell) override;
     void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
     void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) override;
 
@@ -154,6 +156,10 @@ public:
                              const std::vector<GridPosition>& pPositions, std::function<void()> pCompleted) override;
 
     void EliminateBigRocket(Entity& pCell, const EliminateRocketDatas& pDatas) override;
+    void EliminateBigRocket(Entity& pCell, const std::vector<Entity*>& pRockets,
+                            const HMath::HVector3& pStart) override;
+    void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) override;
+    void RocketHitAndDestroy(Entity& pRocket, const HMath::HVector3& pPosition) override;
     void AddBalloonShakeAnim(const SushiCtrl& pSushi) override;
     void CloudMoving(Entity& pCloud) override;
     void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) override;
@@ -230,6 +236,7 @@ private:
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
     std::map<EntityRef, EffectViewBase*> mHintEffects;
+    std::map<EntityRef, EffectViewBase*> mRockets;  // those that the rules steer
     EffectViewBase* mClickAim = nullptr;
     struct SushiShakeData {
         std::vector<float> ValidTimeList;  ///< seconds left of each hit

@@ -376,6 +376,9 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             SetScreenLayer(mScheme->ScreenLayer + 50);
             SetInsideBoard(true);
             break;
+        case ViewCmdType::CellFalling:
+            Start({.Duration = pCmd.Duration, .Move = &sStraight, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos});
+            break;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
             SetInsideBoard(false);
@@ -406,6 +409,9 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Height = &cfg.Combine_Colorful.Height,
                    .IsHiddenBefore = true,
                    .Completed = [this] { DespawnSelf(); }});
+            break;
+        case ViewCmdType::ThrowCellCompleted:
+            ResetScreenLayer();
             break;
         case ViewCmdType::FlyTo:
             SetScreenLayer(EliminateConst::MinPropFlyingLayer);

@@ -183,6 +183,19 @@ TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
     EXPECT_EQ(View->GetPool().CountLive(), live);
 }
 
+TEST_F(BoardViewTest, RocketsGoWhereTheRulesSteerThem) {
+    Open(Plain);
+    Entity& rocket = CellAt({1, 1});
+    const HMath::HVector3 target = Env->LogicApi->TransformGPos2HVec3({2, 2});
+    View->EliminateBigRocket(CellAt({0, 0}), {&rocket}, Env->LogicApi->TransformGPos2HVec3({0, 0}));
+    View->RocketPosSync(rocket, target);
+    Play(120, false);
+    EXPECT_EQ(Shown("RocketCellTrailEffectView"), std::vector{target.ConvertViewVector3()});
+    View->RocketHitAndDestroy(rocket, target);
+    EXPECT_TRUE(Shown("RocketCellTrailEffectView").empty());
+    EXPECT_EQ(Shown("RocketCellBoomEffectView"), std::vector{target.ConvertViewVector3()});
+}
+
 TEST_F(BoardViewTest, AHammerStrikesWhenThePieceBreaks) {
     Open(Plain);
     View->MagicTrigger_Hammer({0, 0});
