@@ -40,7 +40,7 @@ struct EntityError : std::logic_error {
 };
 
 /// One thing on the board or beside it: a grid, a piece, an effect under way, a manager. It is what it carries: data
-/// components, which are plain structs, and flags. Groups (LogicContext::GetGroup) follow every change at once.
+/// components, which are plain structs, and flags. Groups (LogicContext::Each) follow every change at once.
 ///
 ///     cell.Add<DestroyCell>({.TargetFrame = 5});
 ///     if (grid.Has<FallingCell>()) { grid.Get<FallingData>().CurVelocity = speed; }

@@ -38,17 +38,21 @@ void EcsController::LogicUpdate(float pDeltaTime) {
     while (AllowLogicFrameLoop && mFrameTime > step / 2) {
         mFrameTime -= step;
         const bool isTick = mMainEnv->IsTickDue();
-        try {
-            if (isTick) {
-                mMainEnv->ExecuteTick();
-            }
-        } catch (const std::exception& error) {
-            ZelFramework::HLog::Error("Ecs LogicFrameLoop error! error：{0}", error.what());
+        if (isTick) {
+            Run(&EcsEnv::ExecuteTick);
         }
-        mMainEnv->ExecuteFallingStep();
+        Run(&EcsEnv::ExecuteFallingStep);
         if (isTick) {
             LogicUpdateEvent(mMainEnv->Clock.TickTime());
         }
+    }
+}
+
+void EcsController::Run(void (EcsEnv::*pStep)()) {
+    try {
+        (*mMainEnv.*pStep)();
+    } catch (const std::exception& error) {
+        ZelFramework::HLog::Error("Ecs LogicFrameLoop error! error：{0}", error.what());
     }
 }
 

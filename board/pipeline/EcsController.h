@@ -26,7 +26,7 @@ public:
     /// After each tick, with its length in seconds.
     Engine::Signal<HMath::HInt> LogicUpdateEvent;
 
-    /// Once a frame. A tick that fails is logged, and play goes on with the next one.
+    /// Once a frame. A tick or a falling step that fails is logged, and play goes on with the next one.
     void LogicUpdate(float pDeltaTime);
     /// One tick with its falling steps, now. What fails is the caller's.
     void ProcessLogicFrame();
@@ -34,6 +34,8 @@ public:
     void ResetTime() { mFrameTime = 0; }
 
 private:
+    void Run(void (EcsEnv::*pStep)());
+
     std::unique_ptr<EcsEnv> mMainEnv;
     float mFrameTime = 0;
 };

@@ -17,12 +17,16 @@ struct CountingBoard {
         EcsEnv& env = *Controller.MainEnv();
         env.Context.Add<Tick>();
         env.LogicSystems = systems;
-        env.FallingMove = [this](HMath::HInt) { ++Falls; };
+        env.FallingMove = [this](HMath::HInt) {
+            if (++Falls == FailAt) {
+                throw std::runtime_error("a fall failed");
+            }
+        };
         Controller.AllowLogicFrameLoop = true;
     }
     int Ticks() { return Controller.MainEnv()->Context.Get<Tick>().Value; }
 
-    inline static int FailAt;
+    inline static int FailAt;  // the tick and the falling step
     int Falls = 0;
     EcsController Controller;
 };
@@ -44,7 +48,7 @@ TEST(EcsController, KeepsTimeWhateverTheFramesAre) {
     }
 }
 
-TEST(EcsController, GoesOnAfterAFailedTick) {
+TEST(EcsController, GoesOnAfterWhatFails) {
     CountingBoard board;
     CountingBoard::FailAt = 2;
     int told = 0;
