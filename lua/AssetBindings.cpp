@@ -7,6 +7,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/async/Routine.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
@@ -16,6 +17,7 @@
 #include "resources/IResService.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPool.h"
+#include "resources/PoolExtends.h"
 
 using namespace Engine;
 using ZelFramework::Core::SpawnPlace;
@@ -262,11 +264,65 @@ void BindInstances(Script& pScript) {
         .Method("OnDestory", &LuaComponent::OnDestory);
 }
 
+// ---- Pools, for scripts that fill them before they need them
+
+/// Each key up to its count, so many objects of it a frame.
+void PreloadFrameSplitAll(const std::vector<std::string>& pKeys, const std::vector<int>& pCounts, int pPerFrame,
+                          std::function<void()> pOnComplete) {
+    auto* pools = ZeduvuRadur::PoolService::Instance();
+    if (!pools || pKeys.empty() || pKeys.size() != pCounts.size()) {
+        return;
+    }
+    std::map<std::string, int> counts;
+    for (size_t i = 0; i < pKeys.size(); ++i) {
+        counts[pKeys[i]] = pCounts[i];
+    }
+    ZelFramework::Routine::Wait(pools->PreloadEach(counts, pPerFrame), std::move(pOnComplete));
+}
+
+void ForcePreloadAll(const std::function<void()>& pOnAllCompleted) {
+    if (auto* pools = ZeduvuRadur::PoolService::Instance()) {
+        pools->ForcePreloadAll();
+    }
+    if (pOnAllCompleted) {
+        pOnAllCompleted();
+    }
+}
+
+void ClearPool(std::string_view pKey) {
+    auto* pools = ZeduvuRadur::PoolService::Instance();
+    if (auto* pool = pools ? pools->FindPool(pKey) : nullptr) {
+        pool->Clear();
+    }
+}
+
+void BindPools(Script& pScript) {
+    pScript.Function("PreloadPool.PreloadFrameSplit",
+                     [](const std::string& pKey, int pCount, int pPerFrame, std::function<void()> pOnComplete) {
+                         PreloadFrameSplitAll({pKey}, {pCount}, pPerFrame, std::move(pOnComplete));
+                     });
+    pScript.Function("PreloadPool.PreloadFrameSplitAll", &PreloadFrameSplitAll);
+    pScript.Function("PreloadPool.ForcePreloadAll", &ForcePreloadAll);
+    pScript.Function("PreloadPool.Clear", &ClearPool);
+    pScript.Function("PreloadPool.Get", [](const std::string& pKey, SceneObject* pParent) {
+        return PoolExtends::Spawn(pKey, {.Parent = pParent});
+    });
+    pScript.Function("PreloadPool.Release",
+                     [](SceneObject* pObject, std::optional<std::string>) { PoolExtends::Recycle(pObject); });
+    for (const char* name : {"SpritePool.GetSprite", "SpritePool.Get"}) {
+        pScript.Function(name, &LoadSync<Sprite>);
+    }
+    for (const char* name : {"SpritePool.ReleaseSprite", "SpritePool.Release"}) {
+        pScript.Function(name, [](const std::shared_ptr<Sprite>&, std::optional<std::string>) {});
+    }
+}
+
 }  // namespace
 
 void BindHelpers(Script& pScript) {
     BindAssets(pScript);
     BindInstances(pScript);
+    BindPools(pScript);
 }
 
 }  // namespace Tolvar

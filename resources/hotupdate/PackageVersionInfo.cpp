@@ -89,7 +89,7 @@ PackageVersionInfo PackageVersionInfo::Parse(std::string_view pText) {
         const auto at = std::find_if(json.items().begin(), json.items().end(), [&](const auto& pItem) {
             return Json2Bytes::EqualIgnoringCase(pItem.key(), pName);
         });
-        if (at == json.items().end() || at.value().is_null()) {
+        if (at == json.items().end() || (at.value().is_null() && pName != "NetType")) {
             return;
         }
         if constexpr (std::is_same_v<decltype(pField), int&>) {

@@ -12,6 +12,7 @@
 #include "platform/IAPManager.h"
 #include "platform/SDKMgr.h"
 #include "resources/AssetNames.h"
+#include "resources/PoolService.h"
 #include "resources/ResService.h"
 
 #include <gtest/gtest.h>
@@ -238,4 +239,29 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     EXPECT_EQ(wall->Find("lamp"), nullptr);
     wall->DestroyNow();
     ZelDriver::GlobalResSvc = nullptr;
+}
+
+TEST_F(LuaMgrTest, FillsPoolsAheadOfUse) {
+    ZeduvuRadur::PoolService pools({});
+    Engine::WriteFile(mFolder / "lamp.json", "{}");
+    Start(R"(
+        PreloadPool.PreloadFrameSplitAll({"lamp"}, {3, 4}, 1, function() Wrong = true end)
+        PreloadPool.PreloadFrameSplit("lamp", 2, 1, function() Full = true end)
+        PreloadPool.ForcePreloadAll()
+        function Use()
+            local lamp = PreloadPool.Get("lamp", nil)
+            PreloadPool.Release(lamp, "lamp")
+            return lamp == PreloadPool.Get("lamp", nil)
+        end
+    )");
+    for (int i = 0; i < 9; ++i) {
+        Engine::Clock::Tick();
+        Engine::Frame::Run(Engine::Phase::Update);
+    }
+    EXPECT_TRUE(Global<bool>("Full"));
+    EXPECT_FALSE(Global<bool>("Wrong"));
+    EXPECT_EQ(pools.FindPool("lamp")->Stats().InactiveCount, 2);
+    EXPECT_TRUE(LuaMgr::Call<bool>("Use"));
+    LuaMgr::Call("PreloadPool.Clear", std::string("lamp"));
+    EXPECT_EQ(pools.FindPool("lamp")->Stats().TotalCount, 1);
 }

@@ -80,7 +80,9 @@ TEST(PackageVersionInfo, ReadsWhatItAndOlderBuildsWrote) {
     EXPECT_EQ(PackageVersionInfo::Parse(record.ToText()).ToText(), record.ToText());
     EXPECT_EQ(PackageVersionInfo::Parse(R"({"nettype": true, "Other": 1})").NetType, 0);
     EXPECT_EQ(PackageVersionInfo::Parse("{}").NetType, 2);
-    EXPECT_THROW(PackageVersionInfo::Parse(R"({"NetType": 104})"), std::runtime_error);
+    for (const char* unknown : {"104", "null"}) {
+        EXPECT_THROW(PackageVersionInfo::Parse("{\"NetType\": " + std::string(unknown) + "}"), std::runtime_error);
+    }
 }
 
 struct Player : HotUpdatePrompts {
