@@ -269,8 +269,8 @@ void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
     }
 }
 
-/// The level begins. What has found no room yet is given while it runs.
-static void StartRunning(EcsEnv& pEnv, const char* pStage, bool pIsAIActive = true) {
+/// The level begins. What has found no room yet is given while it runs. False when it is over already.
+static bool StartRunning(EcsEnv& pEnv, const char* pStage) {
     LogStage(pEnv, pStage);
     const LevelState state = pEnv.LogicApi->GetLevelState();
     if (state == LevelState::Before || state == LevelState::CameraMoving) {
@@ -280,10 +280,13 @@ static void StartRunning(EcsEnv& pEnv, const char* pStage, bool pIsAIActive = tr
         LevelStages::AllowPlaying(pEnv, true);
     } else {
         HLog::Error("{0} error! level state : {1}", pStage, ZelFramework::NameOf(state));
+        return false;
     }
-    if (pIsAIActive) {
-        pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
-    }
+    return true;
+}
+
+static void ActivateAIInput(EcsEnv& pEnv) {
+    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
 }
 
 static void OnBoosterRewardStage(EcsEnv& pEnv) {
@@ -292,7 +295,7 @@ static void OnBoosterRewardStage(EcsEnv& pEnv) {
     if (!pEnv.RewardApi->CheckHasBoosterReward()) {
         LevelStages::OnGiveBoosterRewardStageCompleted(pEnv);
     } else if (!pEnv.RewardApi->CheckHasEnoughGrid(pEnv.Context.Get<RewardMgr>().BoosterReward)) {
-        StartRunning(pEnv, "OnGiveBoosterRewardStageCompleted", false);
+        StartRunning(pEnv, "OnGiveBoosterRewardStageCompleted");
     }
 }
 
@@ -304,14 +307,16 @@ void LevelStages::OnGiveBoosterRewardStageCompleted(EcsEnv& pEnv) {
         return;
     }
     pEnv.RewardApi->EnableToGiveWinStreakReward();
-    if (!pEnv.RewardApi->CheckHasGridToGiveWinStreakReward()) {
-        StartRunning(pEnv, "OnGiveWinStreakRewardStageCompleted");
+    if (!pEnv.RewardApi->CheckHasGridToGiveWinStreakReward() &&
+        StartRunning(pEnv, "OnGiveWinStreakRewardStageCompleted")) {
+        ActivateAIInput(pEnv);
     }
 }
 
 void LevelStages::OnGiveWinStreakRewardStageCompleted(EcsEnv& pEnv) {
     LogStage(pEnv, "OnGiveWinStreakRewardStageCompleted");
     StartRunning(pEnv, "OnAllRewardCompleted");
+    ActivateAIInput(pEnv);
 }
 
 // ---- From board to board

@@ -197,6 +197,19 @@ TEST_F(Obstacles, CrabsFleeInTurn) {
     EXPECT_THAT(crabs, testing::UnorderedElementsAre(PlaceOf({1, 0}), PlaceOf({1, 1}), PlaceOf({1, 2})));
 }
 
+TEST_F(Obstacles, ACrabAtRestIsCaughtOnItsLastPlace) {
+    Legend['c'] = "crab1";
+    Legend['C'] = "crab3(1)";
+    Goals = R"("crab1 9")";
+    Draw({"Cc"});
+    for (const GridPosition place : {GridPosition{0, 0}, GridPosition{0, 1}}) {  // it flees, and has just arrived
+        Env->EliminateApi->EliminateGrid(Grid(place), {.Reason = EliminateReason::Row});
+        Run(1);
+    }
+    EXPECT_EQ(Env->Context.Get<CrabCtrl>().CrabCount, 8);
+    EXPECT_EQ(LogicApi::MidType(Grid({0, 0})), CellType::Crab);
+}
+
 TEST_F(Obstacles, ActBetweenMoves) {
     Refill = R"("normal4 1", "normal5 1")";
     Legend['t'] = "tortoise";
