@@ -150,8 +150,15 @@ void Packages::FindPresent() {
     sPresent.clear();
     sAddresses.clear();
     for (const Manifest::Entry& entry : sCurrent.Bundles) {
-        std::optional<Bundle> bundle = IsPresent(entry) ? Bundle::Open(PathOf(entry)) : std::nullopt;
+        if (!IsPresent(entry)) {
+            continue;
+        }
+        std::optional<Bundle> bundle = Bundle::Open(PathOf(entry));
         if (!bundle) {
+            // It was whole when it came. Without it, it can come again.
+            Log::Error(entry.Name + " is damaged");
+            std::error_code error;
+            fs::remove(PathOf(entry), error);
             continue;
         }
         for (const auto& [address, place] : bundle->Entries()) {

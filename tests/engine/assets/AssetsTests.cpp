@@ -210,6 +210,11 @@ TEST_F(PackagesTest, DamagedOrMissingFilesNeverCount) {
     mFiles[mRemote.Bundles[1].FileName()] = good;
     EXPECT_TRUE(Run(Packages::Begin(plan, 5)));
     EXPECT_EQ(LoadAsset("land/map.txt"), "7");
+
+    WriteFile(Packages::Folder() / mRemote.Bundles[1].FileName(), std::string(good.size(), '?'));
+    Packages::SetCurrent(mRemote);
+    EXPECT_FALSE(Assets::Exists("land/map.txt"));
+    EXPECT_EQ(Packages::PlanAssets(mRemote, wanted).Bytes, plan.Bytes);
 }
 
 TEST_F(PackagesTest, ManifestsMustBeWhatWasPromised) {
