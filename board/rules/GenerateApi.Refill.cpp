@@ -76,35 +76,40 @@ void GenerateApi::Remove(std::span<const int> pCellIds) {
     }
 }
 
-void GenerateApi::Refresh(GridPosition pPosition, SpawnPoint& pPoint) {
+GenInfo GenerateApi::Refresh(GridPosition pPosition, SpawnPoint& pPoint) {
     if (!mEnv.DDAApi->CheckDDAEnable()) {
         pPoint.RefreshThresholds();
-        return;
+        return {};
     }
-    const auto ratio = [this, ratios = mEnv.DDAApi->GetDDARatio()](size_t pIndex) {
-        return HMath::HInt(ratios[pIndex]) / DDAApi::MULTIPLIER;
-    };
+    const Vector4Int ratios = mEnv.DDAApi->GetDDARatio();
+    const auto ratio = [&](size_t pIndex) { return HMath::HInt(ratios[pIndex]) / DDAApi::MULTIPLIER; };
     const int tick = mEnv.LogicApi->GetCurTick();
     const SpawnPoint* left = State.SpawnPoints.Find(pPosition + GridPosition::Left);
-    pPoint.RefreshThresholds({.SameAsLast = ratio(0),
-                              .SameAsLeft = ratio(1),
-                              .Scarcity = ratio(2),
-                              .Last = pPoint.GetLastCellId(tick),
-                              .LeftLast = left ? left->GetLastCellId(tick) : -1,
-                              .CountOnBoard = [this](int pCellId) {
-                                  const int* count = mEnv.LogicApi->State.BoardState.Find(pCellId);
-                                  return count ? *count : 0;
-                              }});
+    GenInfo info = pPoint.RefreshThresholds({.SameAsLast = ratio(0),
+                                             .SameAsLeft = ratio(1),
+                                             .Scarcity = ratio(2),
+                                             .Last = pPoint.GetLastCellId(tick),
+                                             .LeftLast = left ? left->GetLastCellId(tick) : -1,
+                                             .CountOnBoard = [this](int pCellId) {
+                                                 const int* count = mEnv.LogicApi->State.BoardState.Find(pCellId);
+                                                 return count ? *count : 0;
+                                             }});
+    info.Ratio = ratios;
+    return info;
 }
 
 NewCell GenerateApi::GetNewCell(GridPosition pPosition) {
     SpawnPoint& point = State.SpawnPoints.At(pPosition);
     SpawnPoint::Entry picked;
     for (bool isSecond : {false, true}) {
-        if (mEnv.DDAApi->CheckDDAEnable()) {
-            Refresh(pPosition, point);
+        const bool isAdjusted = mEnv.DDAApi->CheckDDAEnable();
+        if (isAdjusted) {
+            State.LastAdjusted = Refresh(pPosition, point);
         }
         picked = point.GetNewCell(mEnv.EliminateRand.Rand, mEnv.LogicApi->GetCurTick());
+        if (isAdjusted) {
+            State.LastAdjusted.Cell = picked.CellId;
+        }
         if (picked.CellId == 0) {
             HLog::Error("GetNewCell error! nothing is left to enter at {0}", pPosition.ToString());
             return {CellType::Normal, ColorType::Color1};
@@ -150,6 +155,7 @@ void GenerateApi::DebugCreateDatas() const {
     for (const auto& [place, point] : State.SpawnPoints) {
         HLog::Debug("生成点：{0}\n{1}", place.ToString(), point.ToString());
     }
+    HLog::Debug("{0}", State.LastAdjusted.ToString());
 }
 
 void GenerateApi::GenerateMidCellAtNewPoint(const NewCell& pNew, Entity& pGrid) {

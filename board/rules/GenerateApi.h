@@ -21,8 +21,9 @@ public:
 
     struct {
         ZelFramework::OrderedMap<GridPosition, SpawnPoint> SpawnPoints;
-        SpawnPoint::Table Basic;                          ///< of those without a table of their own
+        SpawnPoint::Table Basic;                         ///< of those without a table of their own
         ZelFramework::OrderedMap<int, int> GoalsToCome;  ///< how many more the spawn points may bring, by goal
+        GenInfo LastAdjusted;                            ///< the last piece that the difficulty had a say in
     } State;
 
     // ---- What enters at the spawn points
@@ -34,7 +35,7 @@ public:
     NewCell GetNewCell(GridPosition pPosition);
     /// With which hit points a kind enters; 0 when it does not.
     int GetNewCellHp(CellType pType, ColorType pColor);
-    void DebugCreateDatas() const;  ///< tells what all spawn points let in
+    void DebugCreateDatas() const;  ///< tells what all spawn points let in, and what the difficulty did last
 
     void GenerateMidCellAtNewPoint(const NewCell& pNew, Entity& pGrid);
     void GenerateMidCellAtSlideExit(const NewCell& pNew, Entity& pGrid);
@@ -55,7 +56,7 @@ public:
 
 private:
     void Remove(std::span<const int> pCellIds);
-    void Refresh(GridPosition pPosition, SpawnPoint& pPoint);
+    GenInfo Refresh(GridPosition pPosition, SpawnPoint& pPoint);
     Entity& CreateMidCell(CellGeneratingType pType, const NewCell& pNew, Entity& pGrid);
 
     EcsEnv& mEnv;

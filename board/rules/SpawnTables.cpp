@@ -1,5 +1,7 @@
 #include "board/rules/SpawnTables.h"
 
+#include "framework/util/Format.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -277,7 +279,10 @@ void SpawnPoint::SetShares(std::span<const HInt> pShares) {
     }
 }
 
-void SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
+GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
+    GenInfo info;
+    info.LeftCell = pDifficulty.LeftLast;
+    info.LastCell = pDifficulty.Last;
     FallBackToBasic();
     std::vector<int> ids;
     std::vector<HInt> values;
@@ -291,7 +296,7 @@ void SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
         }
     }
     if (ids.empty()) {
-        return;
+        return info;
     }
 
     // How many of each the board has, for the share that it should have.
@@ -308,7 +313,9 @@ void SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
     for (size_t i = 0; i < ids.size(); ++i) {
         const HInt share = values[i] / widest;
         values[i] = HInt(pDifficulty.CountOnBoard(ids[i])) / (share == 0 ? Small : share);
+        info.AlreadyCells.emplace_back(ids[i], values[i]);
     }
+    info.MaxWeight = widest;
 
     values = Score(ids, values, pDifficulty);
     if (!std::ranges::all_of(ids, IsPlainNormal)) {
@@ -323,6 +330,27 @@ void SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
         }
     }
     SetShares(values);
+    for (size_t i = 0; i < ids.size(); ++i) {
+        info.After.emplace_back(ids[i], values[i]);
+    }
+    return info;
+}
+
+std::string GenInfo::ToString() const {
+    const auto list = [](const Weights& pWeights, auto&& pNumber) {
+        std::string text;
+        for (const auto& [id, weight] : pWeights) {
+            text += ZelFramework::Format("{0}{1}:{2}", text.empty() ? "" : ", ", id, pNumber(weight));
+        }
+        return text;
+    };
+    const auto ratio = [this](size_t pIndex) { return static_cast<float>(Ratio[pIndex]) / 10'000; };
+    return ZelFramework::Format(
+        "生成棋子：{0}, Last: {1}, Left: {2}, DDA参数：[{3},{4},{5},{6}], 已有棋子个数分布：[{7}], MaxWeight: {8}, "
+        "调整后概率分布：[{9}]",
+        Cell, LastCell, LeftCell, ratio(0), ratio(1), ratio(2), ratio(3),
+        list(AlreadyCells, [](HInt pWeight) { return pWeight.RawInt(); }), MaxWeight.RawFloat(),
+        list(After, [](HInt pWeight) { return pWeight.RawFloat(); }));
 }
 
 }  // namespace Tolvar::Eliminate

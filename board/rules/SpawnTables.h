@@ -4,11 +4,27 @@
 #include "framework/HInt.h"
 #include "framework/HRandom.h"
 
+#include <array>
 #include <functional>
 #include <span>
 #include <string>
 
 namespace Tolvar::Eliminate {
+
+/// How the difficulty came to let a piece in, for whoever tunes it.
+struct GenInfo {
+    using Weights = std::vector<std::pair<int, HMath::HInt>>;  ///< by cell id
+
+    Weights AlreadyCells;        ///< how many the board has, for the share that it should have
+    std::array<int, 4> Ratio{};  ///< in ten-thousandths
+    Weights After;
+    int Cell = 0;
+    int LeftCell = -1;
+    int LastCell = -1;
+    HMath::HInt MaxWeight;
+
+    std::string ToString() const;
+};
 
 /// What a level lets in at one of its spawn points: first a sequence, if it has one, then draws from a table.
 ///
@@ -56,7 +72,7 @@ public:
         std::function<int(int pCellId)> CountOnBoard;
     };
     /// Normal pieces share among themselves what the level gives them together, and so do all others.
-    void RefreshThresholds(const Difficulty& pDifficulty);
+    GenInfo RefreshThresholds(const Difficulty& pDifficulty);
 
     /// Of the sequence while it runs, then of the table.
     template <class Visit>

@@ -130,6 +130,15 @@ TEST(SpawnPoint, FollowsTheDifficulty) {
     mixed.RefreshThresholds(
         {.SameAsLast = 2, .SameAsLeft = 1, .Scarcity = 1, .Last = Coin, .CountOnBoard = [](int) { return 3; }});
     EXPECT_NEAR(mixed.GetTable()[1].Threshold, 600, 1);
+
+    SpawnPoint told(Equal({Normal1, Normal2}));
+    GenInfo info = told.RefreshThresholds(
+        {.SameAsLast = 1, .SameAsLeft = 1, .Scarcity = 0, .Last = Normal2, .CountOnBoard = [](int) { return 3; }});
+    info.Cell = Normal1;
+    info.Ratio = {10'000, 10'000, 0, 5'000};
+    EXPECT_EQ(info.ToString(),
+              "生成棋子：1010101, Last: 1010201, Left: -1, DDA参数：[1,1,0,0.5], 已有棋子个数分布：[1010101:3, 1010201:3], "
+              "MaxWeight: 500, 调整后概率分布：[1010101:0.5, 1010201:0.5]");
 }
 
 }  // namespace
