@@ -58,8 +58,8 @@ public:
 
     virtual Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) = 0;
     using Spawned = std::function<void(Engine::SceneObject*)>;
-    /// Without holding up the frame. pSpawned is told at once; who waits for the task may have to do so a little
-    /// longer.
+    /// Without holding up the frame. pSpawned gets the object at once, if there is one; who waits for the task may have
+    /// to do so a little longer.
     virtual Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, SpawnPlace pPlace = {},
                                                                 Spawned pSpawned = {}) = 0;
     virtual void ReleaseInstance(Engine::SceneObject* pObject) = 0;

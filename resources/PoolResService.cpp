@@ -46,8 +46,7 @@ SceneObject* PoolResService::Instantiate(const std::string& pKey, const SpawnPla
 
 Task<SceneObject*> PoolResService::InstantiateAsync(std::string pKey, SpawnPlace pPlace, Spawned pSpawned) {
     const Spawned tell = [pKey, pSpawned](SceneObject* pObject) {
-        Checked(pObject, pKey);
-        if (pSpawned) {
+        if (Checked(pObject, pKey) && pSpawned) {
             pSpawned(pObject);
         }
     };

@@ -54,7 +54,7 @@ SceneObject* ResService::Instantiate(const std::string& pKey, const SpawnPlace& 
 Task<SceneObject*> ResService::InstantiateAsync(std::string pKey, SpawnPlace pPlace, Spawned pSpawned) {
     std::shared_ptr<Template> original = co_await LoadAssetAsync<Template>(std::move(pKey));
     SceneObject* object = pPlace.Parent.Gone() ? nullptr : Copy(std::move(original), pPlace);
-    if (pSpawned) {
+    if (object && pSpawned) {
         pSpawned(object);
     }
     co_return object;

@@ -334,6 +334,8 @@ TEST_F(Pools, ResourceServicesDifferOnlyInWhoKeepsThings) {
         service->ReleaseInstance(bird);
         service->ReleaseInstance(later);
         EXPECT_EQ(service->Instantiate("nobody"), nullptr);
+        const auto fail = [](SceneObject*) { ADD_FAILURE(); };
+        EXPECT_EQ(service->InstantiateAsync("nobody", {}, fail).Complete(), nullptr);
         auto orphan = service->InstantiateAsync("bird", {.Parent = nest});
         nest->DestroyNow();
         Run(0.5);
