@@ -79,9 +79,9 @@ private:
         Module().Recover->OnLevelLeft();
         Guide::GuideModule::Instance()->AbortAllGuideTask();
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
+        StopBoard();
+        ClearBoard();  // again, should that have failed behind the reward window
         if (mIsRestart) {
-            StopBoard();
-            ClearBoard();
             return;
         }
         while (TearDownNext()) {
