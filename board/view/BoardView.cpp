@@ -539,18 +539,20 @@ void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayInd
         std::clamp(time, static_cast<float>(cfg.CollectTimeRange[0]), static_cast<float>(cfg.CollectTimeRange[1])) /
         1000;
     const bool countsItself = kind == CellType::StampAlbum;
-    if (!countsItself && !FlyToGoal(begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell)) {
+    if (!countsItself && !FlyToGoal(pCellId, begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell)) {
         RefreshGoal(pCellId, -1);
     }
 }
 
 void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDuration, int pDelayIndex,
                         int pAddOrderInLayer, Entity& pCell) {
-    FlyToGoal(pBegin.ConvertViewVector3(), pEnd.ConvertViewVector3(), pDuration, pDelayIndex, pAddOrderInLayer, pCell);
+    FlyToGoal(0, pBegin.ConvertViewVector3(), pEnd.ConvertViewVector3(), pDuration, pDelayIndex, pAddOrderInLayer,
+              pCell);
 }
 
-/// A copy flies, while the cell itself breaks where it is. False for what has none.
-bool BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
+/// A copy flies, while the cell itself breaks where it is. False for what has none. What a collector takes counts for no
+/// goal: 0.
+bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                           int pAddOrderInLayer, Entity& pCell) {
     CellViewBase* view = pCell.Has<BigCellRef>() ? nullptr : Spawn(pCell.Get<CellCfg>().Id);
     if (!view) {
@@ -559,7 +561,12 @@ bool BoardView::FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float 
     view->SetHp(pCell.Get<CellCfg>().Cfg->Hp);
     view->SetGridPos(pCell.Get<GridPos>().Value);
     view->SetPos(pBegin);
-    view->OnGoalColloected = [](CellViewBase& pView) { pView.DespawnSelf(); };
+    view->OnGoalColloected = [this, pGoal](CellViewBase& pView) {
+        if (pGoal) {
+            RefreshGoal(pGoal, -1);
+        }
+        pView.DespawnSelf();
+    };
     view->ProcessViewCmd({.Cmd = ViewCmdType::CollectGoal,
                           .Duration = pDuration,
                           .SelfPos = pBegin,

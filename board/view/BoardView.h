@@ -212,7 +212,7 @@ private:
     void StartGenerating(Entity& pCell);
     void InitEffectView(Entity& pEffect);
     void FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFlight);
-    bool FlyToGoal(const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
+    bool FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                    int pAddOrderInLayer, Entity& pCell);
     const SkillSequence_NonDir* CourseOf(SkillName pBooster) const;
     float DelayOf(SkillName pBooster) const;

@@ -513,7 +513,6 @@ void CellViewBase::EndCollectGoal() {
     if (const int sound = SoundsOf(Kind().CellId).Goal) {
         PlaySound(sound);
     }
-    Env().ViewApi->RefreshGoal(mScheme->GoalId, -1);
     SetSprite(mScheme->SpriteName);
     ResetScreenLayer();
     if (OnGoalColloected) {

@@ -394,6 +394,17 @@ TEST_F(BoardViewTest, ARocketLeavesTheScreenOnBothSides) {
     EXPECT_THAT(hits(12), testing::UnorderedElementsAre(1, -1));
 }
 
+TEST_F(BoardViewTest, OnlyWhatFliesToAGoalIsCountedThere) {
+    Open(Plain);
+    const HMath::HVector3 place = Env->LogicApi->TransformGPos2HVec3({0, 0});
+    View->Collect(place, Env->LogicApi->TransformGPos2HVec3({3, 3}), 0.2f, 0, 0, CellAt({0, 1}));
+    Play(120, false);
+    EXPECT_TRUE(Game.Goals.empty());
+    View->CollectToGoal(1'010'101, place, 0, 0, CellAt({0, 1}));
+    Play(120, false);
+    EXPECT_EQ(Game.Goals[1'010'101], -1);
+}
+
 TEST_F(BoardViewTest, WhatComesLateFindsTheNextLevelUntouched) {
     Open(Plain);
     View->PropTrigger_Row(CellAt({0, 0}));
