@@ -89,6 +89,7 @@ void EcsEnv::InitLevelData(std::shared_ptr<const LevelData> pLevel) {
     CurLevelGenSdbCount = mFlushedGenSdbCount = 0;
     mFallingPhase = 0;
     IsSuperRainbowActive = Game.GetIsSuperRainbowActive();
+    ChargeScoreMultiple = Game.GetLevelChargeScoreMultiple();
 }
 
 void EcsEnv::SetBooster(int pId) {

@@ -75,6 +75,7 @@ struct LevelFacts {
     int UseRandCount_InitColor = 0;  ///< draws that the opening colours took
     bool HasSlide = false;
     bool IsSuperRainbowActive = false;
+    int ChargeScoreMultiple = 10;  ///< tenths by which the level fills the charge bar faster
     bool AllowFalling = true;  ///< off keeps all pieces where they are
     /// Entities get a LogicView, an empty one where no views are shown, and pieces wait for it before they fall. On for
     /// the board on the screen and for all that stand for it.

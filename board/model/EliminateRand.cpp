@@ -51,8 +51,8 @@ int EliminateRand::GetRandomColor_Strips(const std::vector<int>& pColors, const 
     if (!second.empty()) {
         return GetRandomColor(pForbidden.empty() ? pColors : second);
     }
-    HLog::Error("GetRandomColor_Strip1 error! color count:{0}, strips count:{1}, strips2 count:{2}", count,
-                pForbidden.size(), pUnwanted.size());
+    HLog::Error("GetRandomColor_Strip1 error! color count:{0}, strips count:{1}{2}", count, pForbidden.size(),
+                pUnwanted.empty() ? "" : Format(", strips2 count:{0}", pUnwanted.size()));
     return 0;
 }
 

@@ -35,7 +35,7 @@ public:
     virtual void RecordDataStates(EcsEnv& /*env*/) {}
     /// Developers see the difficulty that a record sets; see DDAApi.
     virtual void SetDDAGUI(bool /*enable*/, const std::array<int, 4>& /*ratio*/) {}
-    /// Tenths by which this level fills the charge bar faster.
+    /// See EcsEnv::ChargeScoreMultiple.
     virtual int GetLevelChargeScoreMultiple() { return 10; }
 
     // ---- How a level starts

@@ -43,7 +43,7 @@ void ChargeApi::ApplyToChargeSys(const EliDataItem& pItem) {
         return;
     }
     const HInt score = GetChargeScore(pItem.DataType, pItem.Cell, pItem.Color);
-    const HInt add = score * mEnv.Game.GetLevelChargeScoreMultiple() / 10;
+    const HInt add = score * mEnv.ChargeScoreMultiple / 10;
     if (add > 0) {
         AddChargeScore(add);
     }
@@ -193,6 +193,9 @@ void ChargeApi::CallOff() {
         if (grid.Get<LockingGrid>().LockReason == GridLockReason::Charge) {
             grid.Remove<LockingGrid>();
         }
+    }
+    for (Entity& grid : mEnv.Context.Each<ChargeLockData>()) {  // its piece may be on the way already
+        grid.Remove<ChargeLockData>();
     }
     for (Entity& conversion : mEnv.Context.Each<DelayConvertToOtherCell>()) {
         if (conversion.Get<DelayConvertToOtherCell>().GeneratingType == CellGeneratingType::GenerateByCharge) {

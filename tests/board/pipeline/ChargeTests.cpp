@@ -53,6 +53,18 @@ TEST_F(Charge, WithoutRoomTheBarStaysFull) {
     EXPECT_FALSE(Grid({0, 0}).Has<LockingGrid>()) << "chained pieces cannot be turned";
 }
 
+TEST_F(Charge, LevelsMayFillItFaster) {
+    DrawCharged({"1"});
+    Env->ChargeScoreMultiple = 15;
+    const auto copy = CopyBoard(*Env);
+    for (EcsEnv* env : {Env.get(), copy.get()}) {
+        for (int i = 0; i < 7; ++i) {
+            env->RecordEliDataItem(EliDataItemType::Eliminate, CellType::Normal, ColorType::Color1, 1);
+        }
+        EXPECT_EQ(env->Context.Get<ChargeScore>().Value, HMath::HInt(10.5f));
+    }
+}
+
 TEST_F(Charge, LevelsHaveNone) {
     Draw({"1.11", "2122"});
     Env->IsEnableRecordEliData = true;
