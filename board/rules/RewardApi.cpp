@@ -63,7 +63,11 @@ std::vector<CellType> RewardApi::GetWinStreakReward() {
 }
 int RewardApi::GetWinStreakRewardCount() {
     const int stage = mEnv.Context.Get<WinStreakReward>().Stage;
-    return stage >= 1 && stage <= 3 ? stage + 1 : 0;
+    if (stage < 0 || stage > 3) {
+        HLog::Error("GetWinStreakRewardCount error! 尚未实现的连胜阶段：{0}", stage);
+        return 0;
+    }
+    return stage == 0 ? 0 : stage + 1;
 }
 
 // ---- Where there is room
