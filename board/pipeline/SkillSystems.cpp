@@ -59,25 +59,36 @@ void BombWaveSystem(EcsEnv& pEnv) {
     }
 }
 
-void DelaySkillTriggerSystem(EcsEnv& pEnv) {
-    ActWhenDue<DelaySkillTrigger>(pEnv, [&](const DelaySkillTrigger& pTrigger) {
-        Entity* target = pEnv.Context.Find(pTrigger.Entity);
-        if (pTrigger.IntArg == PropApi::RainbowBombFirstWaveTriggerArg) {
+static void Trigger(EcsEnv& pEnv, const DelaySkillTrigger& pTrigger) {
+    Entity* target = pEnv.Context.Find(pTrigger.Entity);
+    if (pTrigger.IntArg == PropApi::RainbowBombFirstWaveTriggerArg) {
+        if (pTrigger.Enable) {
             pEnv.PropApi->TriggerRainbowBombFirstWave(target, pTrigger.EliIndex);
-            return;
         }
-        const bool isSecondWave = pTrigger.IntArg == PropApi::RainbowBombSecondWaveTriggerArg;
-        const auto* lock = isSecondWave && target ? target->TryGet<LockCellEliminate>() : nullptr;
-        if (lock && lock->LockReason == CellLockReason::SuperRainbowBombBetweenWaves) {
-            target->Remove<LockCellEliminate>();
+        return;
+    }
+    const bool isSecondWave = pTrigger.IntArg == PropApi::RainbowBombSecondWaveTriggerArg;
+    const auto* lock = isSecondWave && target ? target->TryGet<LockCellEliminate>() : nullptr;
+    if (lock && lock->LockReason == CellLockReason::SuperRainbowBombBetweenWaves) {
+        target->Remove<LockCellEliminate>();
+    }
+    const bool isBomb = target && target->Has<Cell>() && target->Get<Cell>().CellType == CellType::Bomb;
+    if (pTrigger.Enable && (!isSecondWave || isBomb)) {
+        pEnv.SkillApi->ApplyPropSkillEffect(pTrigger);
+    }
+    if (isSecondWave) {
+        pEnv.PropApi->UnlockRainbowSelectedTarget(pTrigger.Deploy, pTrigger.TargetGPos);
+    }
+}
+
+void DelaySkillTriggerSystem(EcsEnv& pEnv) {
+    for (Entity& entity : pEnv.Context.Each<DelaySkillTrigger>()) {
+        auto& trigger = entity.Get<DelaySkillTrigger>();
+        if (!trigger.Enable || IsDue(trigger)) {
+            Trigger(pEnv, trigger);
+            entity.Destroy();
         }
-        if (!isSecondWave || (target && target->Has<Cell>() && target->Get<Cell>().CellType == CellType::Bomb)) {
-            pEnv.SkillApi->ApplyPropSkillEffect(pTrigger);
-        }
-        if (isSecondWave) {
-            pEnv.PropApi->UnlockRainbowSelectedTarget(pTrigger.Deploy, pTrigger.TargetGPos);
-        }
-    });
+    }
 }
 
 void DelayTriggerPropSystem(EcsEnv& pEnv) {

@@ -109,7 +109,7 @@ struct Rainbow2Data {
 // ---- Skills that wait
 
 struct DelaySkillTrigger {
-    bool Enable = false;
+    bool Enable = false;  ///< off ends it in the next tick, without its skill
     int TargetFrame = 0;
     int CurFrame = 0;
     EntityRef Deploy;

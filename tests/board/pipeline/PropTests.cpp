@@ -136,6 +136,22 @@ TEST_F(Props, AFlyThatComesTooLateHoldsNothing) {
     EXPECT_FALSE(fly.IsEnabled());
 }
 
+TEST_F(Props, ASkillOnItsWayCanBeCalledOff) {
+    Draw({"#.#"});
+    const SkillSequence& skill = Env->Settings->Skill(SkillName::Row).SkillSeqLst.front();
+    for (const int column : {0, 2}) {
+        Env->PropApi->CreateDelaySkillTrigger(5, {}, column, Grid({0, column}), skill);
+    }
+    for (Entity& entity : Env->Context.Each<DelaySkillTrigger>()) {
+        auto& trigger = entity.Get<DelaySkillTrigger>();
+        trigger.Enable = trigger.EliIndex != 0;
+    }
+    Run(1);
+    EXPECT_EQ(Env->Context.Count<DelaySkillTrigger>(), 1u);
+    Settle();
+    EXPECT_EQ(Read(), "#.+");
+}
+
 TEST_F(Props, HitsTellWhereTheyComeFrom) {
     Draw({"-1"});
     const auto textOf = [&](EntityRef pSource) {
