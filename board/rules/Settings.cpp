@@ -29,7 +29,7 @@ void BoardSettings::Describe(Engine::Fields& pFields) {
     pFields.Check(MultiBoard.CameraMoveVelocity > 0, "never moves the camera");
     pFields.Check(Cells.PunchStrengthTesterCfg.CellTypeLst.size() >= 2, "needs two rewards of the punch-strength tester");
     for (const ThrowRules& thrower : {Cells.SuitcaseCfg, Cells.PopcornMachineCfg, Cells.NestCfg.Throw,
-                                      ThrowRules(Cells.SandwichCfg), ThrowRules(Cells.MoleCfg),
+                                      ThrowRules(Cells.SandwichCfg), Cells.MoleCfg,
                                       Cells.PunchStrengthTesterCfg.Throw}) {
         pFields.Check(thrower.GenCellFlyVelocity > 0, "has something thrown without speed");
     }

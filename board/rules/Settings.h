@@ -377,8 +377,8 @@ struct PurpleGrassConfig {
     FIELDS(GenTime, LockTime)
 };
 struct DivingHelmetConfig {
-    int EliminatingTime = 0, OpenAnimTime = 1, CloseAnimTime = 1, FishOpenAnimTime = 1, FishCollectFlyAnimTime = 1;
-    FIELDS(EliminatingTime, OpenAnimTime, CloseAnimTime, FishOpenAnimTime, FishCollectFlyAnimTime)
+    int EliminatingTime = 0;
+    FIELDS(EliminatingTime)
 };
 struct SushiConfig {
     int DestroyCellTime = 0;
@@ -403,10 +403,6 @@ struct StampAlbumConfig {
         AfterDestroyAnimTime = 0;
     FIELDS(StampAlbumCollectCompleteLockGridTime, StampAlbumDelayDestroyTime, DestroyAnimTime, AfterDestroyAnimTime)
 };
-struct MoleConfig : ThrowRules {
-    int IncreaseFlyFrameInView = 0;
-    FIELDS_AND(ThrowRules, IncreaseFlyFrameInView)
-};
 struct MagicDoveConfig {
     int EliminatingTime = 0;
     FIELDS(EliminatingTime)
@@ -426,7 +422,7 @@ struct CellConfigs {
     CameraConfig CameraCfg;
     BirdConfig BirdCfg;
     BigCellRules SunflowerCfg, MermaidCfg, LightBoxCfg, DolphinCfg, ParterreCfg, SharkCageCfg, JellyFishCfg, Rocket1Cfg;
-    ThrowRules SuitcaseCfg, PopcornMachineCfg;
+    ThrowRules SuitcaseCfg, PopcornMachineCfg, MoleCfg;
     NestConfig NestCfg;
     PufferConfig PufferCfg;
     JellyConfig JellyCfg;
@@ -443,7 +439,6 @@ struct CellConfigs {
     BarrelBombConfig BarrelBombCfg;
     StampConfig StampCfg;
     StampAlbumConfig StampAlbumCfg;
-    MoleConfig MoleCfg;
     MagicDoveConfig MagicDoveCfg;
     PunchStrengthTesterConfig PunchStrengthTesterCfg;
     /// Null for kinds that throw nothing.
