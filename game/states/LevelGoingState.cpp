@@ -191,6 +191,7 @@ private:
         env.ExecuteTick();
         module.View->InitCombineViews(module.Scenes->GetBoardId());
         Managers::LuaUI->OpenWindowSyncSafe("Level");
+        env.Game.SetLevelSettingButtonInteractable(false);  // until the board takes touches
         module.Success->InitAgent();
         Tell(GlobalEvent::Global_InitGoalData);
         env.ViewApi->InitGoalPos();
