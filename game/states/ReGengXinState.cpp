@@ -17,6 +17,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "platform/SDKMgr.h"
+#include "platform/TqReporter.h"
 #include "resources/hotupdate/AssetPackManager.h"
 
 using Engine::Task;
@@ -55,6 +56,7 @@ private:
         if (!mayPlay) {
             co_return;
         }
+        TqReporter::ResVersion = GameRoot::Instance().Versions().Current().ReGengXinVersion;
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
         ReGengXinController::Open().ShowLoading(true);
         bool loaded = false;

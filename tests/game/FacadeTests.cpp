@@ -1,4 +1,5 @@
 #include "lua/LuaMgr.h"
+#include "platform/TqReporter.h"
 #include "tests/game/PlayedGame.h"
 
 using namespace Tolvar;
@@ -47,4 +48,10 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
     )");
     EXPECT_TRUE(
         Until([&] { return Env().LogicApi->GetRemainStep() == LuaMgr::LuaDriverEnv.Get<int>("Steps").value() + 3; }));
+}
+
+TEST_F(PlayedGame, ReportsTellWhichContentTheyAreAbout) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    TqReporter::Report("broken");
+    EXPECT_EQ(SDKMgr::Recorded().back().Fields.at("resVersion"), "1");
 }
