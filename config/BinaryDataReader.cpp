@@ -12,10 +12,12 @@ static_assert(std::endian::native == std::endian::little);
 
 BinaryDataReader::BinaryDataReader(std::string_view pBytes, std::int64_t pIndex, std::int64_t pCount) {
     const auto size = static_cast<std::int64_t>(pBytes.size());
-    if (pCount < 0)
+    if (pCount < 0) {
         pCount = size - pIndex;
-    if (pIndex < 0 || pCount < 0 || pIndex > size - pCount)
+    }
+    if (pIndex < 0 || pCount < 0 || pIndex > size - pCount) {
         throw std::out_of_range("读取范围超出字节数组边界。");
+    }
     mBytes = pBytes.substr(static_cast<std::size_t>(pIndex), static_cast<std::size_t>(pCount));
 }
 
@@ -25,8 +27,9 @@ BinaryDataReader::BinaryDataReader(std::istream& pStream)
       mBytes(*mKept) {}
 
 const char* BinaryDataReader::Take(std::size_t pCount) {
-    if (pCount > mBytes.size())
+    if (pCount > mBytes.size()) {
         throw EndOfStream();
+    }
     const char* taken = mBytes.data();
     mBytes.remove_prefix(pCount);
     return taken;
@@ -34,8 +37,9 @@ const char* BinaryDataReader::Take(std::size_t pCount) {
 
 Text BinaryDataReader::ReadString() {
     const std::int32_t length = ReadInt32();
-    if (length < 0)
+    if (length < 0) {
         return {};
+    }
     const auto size = static_cast<std::size_t>(length);
     return {Take(size), size};
 }
@@ -68,8 +72,9 @@ void ReadRow(BinaryDataReader& pReader, const TableType& pType, Rows& pRows) {
 /// The fewest bytes that a row which is not null takes.
 std::size_t SmallestRow(const TableType& pType) {
     std::size_t size = 1;
-    for (const Column& column : pType.Columns())
+    for (const Column& column : pType.Columns()) {
         size += column.Type == ColumnType::Bool ? 1 : 4;
+    }
     return size;
 }
 
@@ -78,21 +83,24 @@ std::size_t SmallestRow(const TableType& pType) {
 std::unique_ptr<Table> Deserialize(const TableType& pType, std::string_view pBytes, std::int64_t pIndex,
                                    std::int64_t pCount) {
     BinaryDataReader reader(pBytes, pIndex, pCount);
-    if (!reader.ReadBoolean())
+    if (!reader.ReadBoolean()) {
         return nullptr;
+    }
     std::unique_ptr<Table> table = pType.Make();
     const std::int32_t count = reader.ReadInt32();
-    if (count < 0)
+    if (count < 0) {
         return table;
+    }
 
     Rows& rows = table->List();
     // A damaged count must not decide how much memory is taken.
     rows.Begin(std::min(static_cast<std::size_t>(count), reader.Remaining() / SmallestRow(pType)), pType.RowSize);
     for (std::int32_t i = 0; i < count; ++i) {
-        if (reader.ReadBoolean())
+        if (reader.ReadBoolean()) {
             ReadRow(reader, pType, rows);
-        else
+        } else {
             rows.AddNull();
+        }
     }
     return table;
 }

@@ -16,19 +16,22 @@ std::string ReadShortText(BinaryDataReader& pReader) {
     std::uint32_t length = 0;
     for (int shift = 0;; shift += 7) {
         const auto group = static_cast<std::uint8_t>(pReader.Take(1)[0]);
-        if (shift == 28 && group > 0x0F)
+        if (shift == 28 && group > 0x0F) {
             throw std::runtime_error("Too many bytes in what should have been a 7-bit encoded integer.");
+        }
         length |= (group & 0x7Fu) << shift;
-        if (group < 0x80)
+        if (group < 0x80) {
             break;
+        }
     }
     return {pReader.Take(length), length};
 }
 
 void WriteShortText(std::string& pOut, std::string_view pText) {
     auto length = static_cast<std::uint32_t>(pText.size());
-    for (; length >= 0x80; length >>= 7)
+    for (; length >= 0x80; length >>= 7) {
         pOut += static_cast<char>(length | 0x80);
+    }
     pOut += static_cast<char>(length);
     pOut += pText;
 }
@@ -42,18 +45,21 @@ void WriteInt(std::string& pOut, std::int32_t pValue) {
 Json2BytesBundle Json2BytesBundle::Load(std::string pBytes) {
     const auto bytes = std::make_shared<const std::string>(std::move(pBytes));
     BinaryDataReader reader(*bytes);
-    if (ReadShortText(reader) != kMagic)
+    if (ReadShortText(reader) != kMagic) {
         throw std::runtime_error("无效的 Json2Bytes bundle 文件头。");
-    if (const std::int32_t version = reader.ReadInt32(); version != kVersion)
+    }
+    if (const std::int32_t version = reader.ReadInt32(); version != kVersion) {
         throw std::runtime_error("不支持的 Json2Bytes bundle 版本: " + std::to_string(version));
+    }
 
     Json2BytesBundle bundle;
     const std::int32_t count = reader.ReadInt32();
     for (std::int32_t i = 0; i < count; ++i) {
         try {
             Entry entry{ReadShortText(reader), ReadShortText(reader), bytes, 0, reader.ReadInt32()};
-            if (entry.Length < 0)
+            if (entry.Length < 0) {
                 throw std::out_of_range("negative length");
+            }
             entry.Start = static_cast<std::int64_t>(bytes->size() - reader.Remaining());
             // A payload cut short is told when its table is read: the tables before it are sound.
             reader.Take(std::min(static_cast<std::size_t>(entry.Length), reader.Remaining()));
@@ -68,15 +74,17 @@ Json2BytesBundle Json2BytesBundle::Load(std::string pBytes) {
 
 Json2BytesBundle Json2BytesBundle::LoadFromFile(const std::filesystem::path& pFile) {
     std::optional<std::string> bytes = Engine::ReadFile(pFile);
-    if (!bytes)
+    if (!bytes) {
         throw std::runtime_error("Cannot read " + pFile.string());
+    }
     return Load(*std::move(bytes));
 }
 
 std::vector<std::string> Json2BytesBundle::GetEntryNames() const {
     std::vector<std::string> names;
-    for (const Entry& entry : mEntries)
+    for (const Entry& entry : mEntries) {
         names.push_back(entry.Name);
+    }
     std::ranges::sort(names);
     return names;
 }
@@ -87,8 +95,9 @@ const Json2BytesBundle::Entry* Json2BytesBundle::TryGetEntry(std::string_view pN
 }
 
 const Json2BytesBundle::Entry& Json2BytesBundle::GetRequiredEntry(std::string_view pName) const {
-    if (const Entry* entry = TryGetEntry(pName))
+    if (const Entry* entry = TryGetEntry(pName)) {
         return *entry;
+    }
     throw std::out_of_range("Bundle 中不存在条目: " + std::string(pName));
 }
 
@@ -100,29 +109,34 @@ std::unique_ptr<ZelFramework::Scheme::Table> Json2BytesBundle::Deserialize(
 
 void Json2BytesBundle::Put(Entry pEntry) {
     const auto at = std::ranges::find(mEntries, pEntry.Name, &Entry::Name);
-    if (at == mEntries.end())
+    if (at == mEntries.end()) {
         mEntries.push_back(std::move(pEntry));
-    else
+    } else {
         *at = std::move(pEntry);
+    }
 }
 
 Json2BytesBundle& Json2BytesBundle::AddEntry(std::string_view pName, std::string pPayload, std::string pTypeName,
                                              std::int64_t pStart, std::int32_t pLength) {
-    if (pName.find_first_not_of(" \t\r\n") == std::string_view::npos)
+    if (pName.find_first_not_of(" \t\r\n") == std::string_view::npos) {
         throw std::invalid_argument("Entry name cannot be null or whitespace.");
+    }
     const auto size = static_cast<std::int64_t>(pPayload.size());
-    if (pLength < 0)
+    if (pLength < 0) {
         pLength = static_cast<std::int32_t>(size);
-    if (pStart < 0 || pStart + pLength > size)
+    }
+    if (pStart < 0 || pStart + pLength > size) {
         throw std::out_of_range("The payload has no such part.");
+    }
     Put({std::string(pName), std::move(pTypeName), std::make_shared<const std::string>(std::move(pPayload)), pStart,
          pLength});
     return *this;
 }
 
 void Json2BytesBundle::SaveToFile(const std::filesystem::path& pFile) const {
-    if (mEntries.empty())
+    if (mEntries.empty()) {
         throw std::logic_error("Bundle 中没有任何条目，无法保存。");
+    }
     std::string bytes;
     WriteShortText(bytes, kMagic);
     WriteInt(bytes, kVersion);
@@ -133,8 +147,9 @@ void Json2BytesBundle::SaveToFile(const std::filesystem::path& pFile) const {
         WriteInt(bytes, entry.Length);
         bytes.append(*entry.Payload, static_cast<std::size_t>(entry.Start), static_cast<std::size_t>(entry.Length));
     }
-    if (!Engine::WriteFile(pFile, bytes))
+    if (!Engine::WriteFile(pFile, bytes)) {
         throw std::runtime_error("Cannot write " + pFile.string());
+    }
 }
 
 }  // namespace Json2Bytes::Runtime

@@ -18,16 +18,19 @@ namespace {
 /// Sorted, so that the bundle is the same on every machine.
 std::vector<fs::path> FilesIn(const fs::path& pFolder, std::string_view pExtension) {
     std::vector<fs::path> files;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(pFolder))
-        if (entry.is_regular_file() && entry.path().extension() == pExtension)
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(pFolder)) {
+        if (entry.is_regular_file() && entry.path().extension() == pExtension) {
             files.push_back(entry.path());
+        }
+    }
     std::ranges::sort(files);
     return files;
 }
 
 bool Contains(const fs::path& pFolder, const fs::path& pOther) {
-    if (pOther.empty())
+    if (pOther.empty()) {
         return false;
+    }
     const fs::path relative = fs::weakly_canonical(pOther).lexically_relative(fs::weakly_canonical(pFolder));
     return !relative.empty() && *relative.begin() != "..";
 }
@@ -39,16 +42,20 @@ void Compile(CompilationResult& pResult, const fs::path& pBackup, const Json2Byt
     };
     const std::string name = pResult.JsonFilePath.stem();
     const TableType* type = TableType::Find(name);
-    if (!type)
+    if (!type) {
         return skip("未找到对应 schema 类，已跳过: " + name + "Scheme");
+    }
 
     const JsonValue table = ParseJson(Engine::ReadFile(pResult.JsonFilePath).value_or(""));
-    if (table.Kind != JsonValueKind::Object)
+    if (table.Kind != JsonValueKind::Object) {
         throw std::runtime_error("根 JSON 必须是对象。");
-    if (!pOptions.OverwriteExistingBytesFile && fs::exists(pResult.BytesFilePath))
+    }
+    if (!pOptions.OverwriteExistingBytesFile && fs::exists(pResult.BytesFilePath)) {
         return skip("目标 bytes 文件已存在，已跳过: " + pResult.BytesFilePath.string());
-    if (!Engine::WriteFile(pResult.BytesFilePath, WritePayload(*type, table, Keys::Exact)))
+    }
+    if (!Engine::WriteFile(pResult.BytesFilePath, WritePayload(*type, table, Keys::Exact))) {
         throw std::runtime_error("Cannot write " + pResult.BytesFilePath.string());
+    }
     pResult.Success = true;
 
     if (!pBackup.empty()) {
@@ -62,17 +69,22 @@ void Compile(CompilationResult& pResult, const fs::path& pBackup, const Json2Byt
 void BuildBundle(const std::vector<CompilationResult>& pResults, const Json2BytesCompilerOptions& pOptions) {
     const fs::path& root = pOptions.BytesOutputRootDirectory;
     Runtime::Json2BytesBundle bundle;
-    for (const CompilationResult& result : pResults)
-        if (result.Success)
+    for (const CompilationResult& result : pResults) {
+        if (result.Success) {
             bundle.AddEntry(result.JsonFilePath.stem().string(), Engine::ReadFile(result.BytesFilePath).value());
+        }
+    }
 
-    if (root.empty())
+    if (root.empty()) {
         throw std::invalid_argument("A bundle needs an output folder.");
-    if (bundle.Entries().empty())
+    }
+    if (bundle.Entries().empty()) {
         throw std::invalid_argument("Bundle 中没有任何条目，无法保存。");
+    }
     // The folder is about to be emptied: nothing in it may be a source.
-    if (!FilesIn(root, ".json").empty() || Contains(root, pOptions.SourceJsonBackupRootDirectory))
+    if (!FilesIn(root, ".json").empty() || Contains(root, pOptions.SourceJsonBackupRootDirectory)) {
         throw std::invalid_argument("The output folder holds sources: " + root.string());
+    }
     fs::remove_all(root);
     bundle.SaveToFile(root / "bundle.bytes");
 }
@@ -91,16 +103,18 @@ std::vector<CompilationResult> CompileAllJsonFiles(const fs::path& pFolder, cons
         const fs::path& backup = pOptions.SourceJsonBackupRootDirectory;
         try {
             // A table that fails now must not leave an older payload that passes for its own.
-            if (pOptions.OverwriteExistingBytesFile)
+            if (pOptions.OverwriteExistingBytesFile) {
                 fs::remove(result.BytesFilePath);
+            }
             Compile(result, backup.empty() ? backup : under(backup), pOptions);
         } catch (const std::exception& error) {
             result.Success = false;
             result.ErrorMessage = error.what();
         }
     }
-    if (pOptions.BuildToBundle)
+    if (pOptions.BuildToBundle) {
         BuildBundle(results, pOptions);
+    }
     return results;
 }
 
@@ -120,10 +134,13 @@ int RestoreBackupJsonFiles(const fs::path& pBackup, const fs::path& pTarget, boo
         fs::rename(file, target);
         ++count;
     }
-    if (pDeleteBytes)
-        for (const fs::path& file : FilesIn(pTarget, ".bytes"))
-            if (std::error_code error; !fs::remove(file, error))
+    if (pDeleteBytes) {
+        for (const fs::path& file : FilesIn(pTarget, ".bytes")) {
+            if (std::error_code error; !fs::remove(file, error)) {
                 Engine::Log::Error("[Json2Bytes] 删除 bytes 文件失败: " + file.string() + "\n" + error.message());
+            }
+        }
+    }
     Engine::Log::Info("[Json2Bytes] 恢复完成，成功恢复 JSON 文件数量: " + std::to_string(count));
     return count;
 }

@@ -24,8 +24,9 @@ bool EqualIgnoringCase(std::string_view pA, std::string_view pB) {
 template <class T>
 std::optional<T> ParseScalar(std::string_view pText) {
     std::string text(Trim(pText));
-    if constexpr (std::is_floating_point_v<T>)
+    if constexpr (std::is_floating_point_v<T>) {
         std::erase(text, ',');  // thousands
+    }
     const char* first = text.data() + (text.size() > 1 && text[0] == '+' && text[1] != '-');
     const char* last = text.data() + text.size();
     T value{};
@@ -35,9 +36,11 @@ std::optional<T> ParseScalar(std::string_view pText) {
 
 template <>
 std::optional<bool> ParseScalar(std::string_view pText) {
-    for (const bool truth : {false, true})
-        if (EqualIgnoringCase(Trim(pText), truth ? "true" : "false"))
+    for (const bool truth : {false, true}) {
+        if (EqualIgnoringCase(Trim(pText), truth ? "true" : "false")) {
             return truth;
+        }
+    }
     return std::nullopt;
 }
 

@@ -21,8 +21,9 @@ std::string KeyOf(std::string_view pFile) {
 }  // namespace
 
 void SchemeMgr::Init() {
-    if (HasInit)
+    if (HasInit) {
         return;
+    }
     const Tolvar::LaunchTrackerMgr::Stage stage(Tolvar::LaunchTrackerStage::InitSchemeMgr);
     Engine::Log::Info(std::string("======> 初始化配置管理器 SchemeMgr 是否使用压缩配置: ") +
                       (mCompressed ? "True" : "False"));
@@ -33,18 +34,21 @@ void SchemeMgr::Init() {
 }
 
 void SchemeMgr::Dispose() {
-    if (!HasInit || !InitDone)
+    if (!HasInit || !InitDone) {
         return;
+    }
     HasInit = InitDone = false;
     mCache.clear();
 }
 
 const Table* SchemeMgr::LoadScheme(SchemeType pType) {
-    if (pType == SchemeType::Level)
+    if (pType == SchemeType::Level) {
         return nullptr;
+    }
     std::unique_ptr<Table>& table = mCache[pType];
-    if (table)
+    if (table) {
         return table.get();
+    }
 
     const std::string name = NameOf(pType);
     const std::string key = KeyOf(name + (mCompressed ? ".bytes" : ".json"));
@@ -55,9 +59,10 @@ const Table* SchemeMgr::LoadScheme(SchemeType pType) {
     }
     try {
         const TableType& type = *TableType::Find(name);
-        if (!mCompressed)
+        if (!mCompressed) {
             bytes = Json2Bytes::Core::WritePayload(type, Json2Bytes::Core::ParseJson(*bytes),
                                                    Json2Bytes::Core::Keys::AnyCase);
+        }
         table = Json2Bytes::Runtime::Deserialize(type, *bytes);
     } catch (const std::exception& error) {
         Engine::Log::Error("反序列化配置表 " + name + " 出错；\nError：" + error.what());
@@ -74,19 +79,21 @@ void SchemeMgr::LoadAllSchemesUseBytes() {
     }
     const auto bundle = Json2Bytes::Runtime::Json2BytesBundle::Load(*std::move(bytes));
     VisitEnumerators<SchemeType>([&](std::string_view pName, SchemeType pType) {
-        if (!bundle.TryGetEntry(pName))
+        if (!bundle.TryGetEntry(pName)) {
             Engine::Log::Error("加载配置表出错！配置表（" + std::string(pName) + "）不存在");
-        else if (std::unique_ptr<Table>& table = mCache[pType])
+        } else if (std::unique_ptr<Table>& table = mCache[pType]) {
             throw std::logic_error("Loaded twice: " + std::string(pName));
-        else
+        } else {
             table = bundle.Deserialize(pName, *TableType::Find(pName));
+        }
     });
 }
 
 const Table* SchemeMgr::GetScheme(SchemeType pType) const {
     const auto at = mCache.find(pType);
-    if (at != mCache.end() && at->second)
+    if (at != mCache.end() && at->second) {
         return at->second.get();
+    }
     Engine::Log::Error("GetScheme error! 尚未加载配置表：" + NameOf(pType));
     return nullptr;
 }
@@ -97,11 +104,13 @@ std::vector<T> SchemeMgr::Trans2ArrayT(std::string_view pText) {
     for (;;) {
         const std::size_t end = pText.find_first_of(",;");
         std::optional<T> value = Json2Bytes::ParseScalar<T>(pText.substr(0, end));
-        if (!value)
+        if (!value) {
             throw std::invalid_argument("Not a value: " + std::string(pText.substr(0, end)));
+        }
         values.push_back(*std::move(value));
-        if (end == std::string_view::npos)
+        if (end == std::string_view::npos) {
             return values;
+        }
         pText.remove_prefix(end + 1);
     }
 }

@@ -16,9 +16,9 @@ namespace {
 constexpr int kDeepest = 100;  // a hostile document must not exhaust the stack
 
 /// Editors leave them, and the mark at the beginning of a file.
-constexpr std::string_view kWideSpaces[] = {
-    "\u00A0", "\u3000", "\uFEFF", "\u1680", "\u2000", "\u2001", "\u2002", "\u2003", "\u2004", "\u2005",
-    "\u2006", "\u2007", "\u2008", "\u2009", "\u200A", "\u2028", "\u2029", "\u202F", "\u205F"};
+constexpr std::string_view kWideSpaces[] = {"\u00A0", "\u3000", "\uFEFF", "\u1680", "\u2000", "\u2001", "\u2002",
+                                            "\u2003", "\u2004", "\u2005", "\u2006", "\u2007", "\u2008", "\u2009",
+                                            "\u200A", "\u2028", "\u2029", "\u202F", "\u205F"};
 
 bool IsDigit(char pCharacter) {
     return pCharacter >= '0' && pCharacter <= '9';
@@ -50,16 +50,18 @@ public:
     JsonValue Parse() {
         JsonValue value = ParseValue(0);
         SkipWhiteSpace();
-        if (!IsEnd())
+        if (!IsEnd()) {
             Fail("发现多余内容。");
+        }
         return value;
     }
 
 private:
     JsonValue ParseValue(int pDepth) {
         SkipWhiteSpace();
-        if (IsEnd())
+        if (IsEnd()) {
             Fail("意外结束。");
+        }
         JsonValue value;
         switch (const char first = Peek()) {
             case '"':
@@ -68,8 +70,9 @@ private:
                 break;
             case '[':
             case '{':
-                if (pDepth == kDeepest)
+                if (pDepth == kDeepest) {
                     Fail("JSON 格式不正确。");
+                }
                 value.Kind = first == '[' ? JsonValueKind::Array : JsonValueKind::Object;
                 ParseItems(value, pDepth + 1);
                 break;
@@ -83,8 +86,9 @@ private:
                 ConsumeLiteral("null");
                 break;
             default:
-                if (first != '-' && !IsDigit(first))
+                if (first != '-' && !IsDigit(first)) {
                     Fail("无法识别的值起始字符。");
+                }
                 value.Kind = JsonValueKind::Number;
                 value.Text = ParseNumber();
         }
@@ -96,8 +100,9 @@ private:
         const char end = object ? '}' : ']';
         ++mIndex;
         SkipWhiteSpace();
-        if (TryConsume(end))
+        if (TryConsume(end)) {
             return;
+        }
         for (;;) {
             if (object) {
                 SkipWhiteSpace();
@@ -107,8 +112,9 @@ private:
             }
             pValue.Items.push_back(ParseValue(pDepth));
             SkipWhiteSpace();
-            if (TryConsume(end))
+            if (TryConsume(end)) {
                 return;
+            }
             Consume(',');
         }
     }
@@ -120,20 +126,24 @@ private:
             const std::size_t end = std::min(mText.find_first_of("\"\\", mIndex), mText.size());
             text += mText.substr(mIndex, end - mIndex);
             mIndex = end;
-            if (IsEnd())
+            if (IsEnd()) {
                 Fail("字符串没有正常结束。");
-            if (mText[mIndex++] == '"')
+            }
+            if (mText[mIndex++] == '"') {
                 return text;
-            if (IsEnd())
+            }
+            if (IsEnd()) {
                 Fail("字符串转义不完整。");
+            }
             const char escape = mText[mIndex++];
             constexpr std::string_view kEscapes = "\"\\/bfnrt", kMeanings = "\"\\/\b\f\n\r\t";
-            if (const std::size_t which = kEscapes.find(escape); which != std::string_view::npos)
+            if (const std::size_t which = kEscapes.find(escape); which != std::string_view::npos) {
                 text += kMeanings[which];
-            else if (escape == 'u')
+            } else if (escape == 'u') {
                 AppendUtf8(text, ParseUnicodeEscape());
-            else
+            } else {
                 Fail("不支持的转义字符。");
+            }
         }
     }
 
@@ -144,20 +154,23 @@ private:
             const std::size_t start = mIndex;
             mIndex += 2;
             const std::uint32_t low = ParseCodeUnit();
-            if (low >= 0xDC00 && low < 0xE000)
+            if (low >= 0xDC00 && low < 0xE000) {
                 return 0x10000 + ((unit - 0xD800) << 10) + (low - 0xDC00);
+            }
             mIndex = start;
         }
         return unit >= 0xD800 && unit < 0xE000 ? 0xFFFD : unit;
     }
 
     std::uint32_t ParseCodeUnit() {
-        if (mText.size() - mIndex < 4)
+        if (mText.size() - mIndex < 4) {
             Fail("Unicode 转义长度不足。");
+        }
         const char* first = mText.data() + mIndex;
         std::uint32_t unit = 0;
-        if (std::from_chars(first, first + 4, unit, 16).ptr != first + 4)
+        if (std::from_chars(first, first + 4, unit, 16).ptr != first + 4) {
             Fail("Input string was not in a correct format.");
+        }
         mIndex += 4;
         return unit;
     }
@@ -166,31 +179,37 @@ private:
         const std::size_t start = mIndex;
         TryConsume('-');
         ConsumeDigits();
-        if (TryConsume('.'))
+        if (TryConsume('.')) {
             ConsumeDigits();
+        }
         if (TryConsume('e') || TryConsume('E')) {
-            if (!TryConsume('+'))
+            if (!TryConsume('+')) {
                 TryConsume('-');
+            }
             ConsumeDigits();
         }
         return std::string(mText.substr(start, mIndex - start));
     }
 
     void ConsumeDigits() {
-        if (!IsDigit(Peek()))
+        if (!IsDigit(Peek())) {
             Fail("数字格式不正确。");
-        while (IsDigit(Peek()))
+        }
+        while (IsDigit(Peek())) {
             ++mIndex;
+        }
     }
 
     void ConsumeLiteral(std::string_view pLiteral) {
-        for (const char character : pLiteral)
+        for (const char character : pLiteral) {
             Consume(character);
+        }
     }
 
     void Consume(char pCharacter) {
-        if (!TryConsume(pCharacter))
+        if (!TryConsume(pCharacter)) {
             Fail("JSON 格式不正确。");
+        }
     }
 
     bool TryConsume(char pCharacter) {
@@ -202,12 +221,14 @@ private:
     void SkipWhiteSpace() {
         for (;;) {
             mIndex = std::min(mText.find_first_not_of(" \t\n\v\f\r", mIndex), mText.size());
-            if ((Peek() & 0x80) == 0)
+            if ((Peek() & 0x80) == 0) {
                 return;
+            }
             const auto space = std::ranges::find_if(
                 kWideSpaces, [&](std::string_view pSpace) { return mText.substr(mIndex).starts_with(pSpace); });
-            if (space == std::end(kWideSpaces))
+            if (space == std::end(kWideSpaces)) {
                 return;
+            }
             mIndex += space->size();
         }
     }

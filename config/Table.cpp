@@ -11,8 +11,9 @@ namespace {
 std::string_view NextWord(std::string_view& pText) {
     pText.remove_prefix(std::min(pText.find_first_not_of(' '), pText.size()));
     std::size_t end = std::min(pText.find_first_of(" ,;"), pText.size());
-    if (end == 0 && !pText.empty())
+    if (end == 0 && !pText.empty()) {
         end = 1;
+    }
     std::string_view word = pText.substr(0, end);
     pText.remove_prefix(end);
     return word;
@@ -48,8 +49,9 @@ TableType::TableType(std::string_view pName, Shape pShape, std::size_t pRowSize,
 
     if (pShape.Base) {
         mColumns = pShape.Base->mColumns;
-        for (const Column& column : mColumns)
+        for (const Column& column : mColumns) {
             end = std::max(end, column.Offset + kTypes[static_cast<int>(column.Type)].Size);
+        }
         while (!pShape.Without.empty()) {
             const std::string_view name = NextWord(pShape.Without);
             std::erase_if(mColumns, [&](const Column& pColumn) { return pColumn.Name == name; });
@@ -57,15 +59,17 @@ TableType::TableType(std::string_view pName, Shape pShape, std::size_t pRowSize,
     }
     auto at = std::find_if(mColumns.begin(), mColumns.end(),
                            [&](const Column& pColumn) { return pColumn.Name == pShape.After; });
-    if (at != mColumns.end())
+    if (at != mColumns.end()) {
         ++at;
+    }
 
     while (!pShape.Columns.empty()) {
         const std::string_view word = NextWord(pShape.Columns);
         const auto type = std::find_if(std::begin(kTypes), std::end(kTypes),
                                        [&](const TypeInfo& pType) { return pType.Name == word; });
-        if (type == std::end(kTypes))
+        if (type == std::end(kTypes)) {
             throw std::logic_error("No column type: " + std::string(word));
+        }
         std::string_view separator = ",";
         while (separator == ",") {
             const std::string_view name = NextWord(pShape.Columns);
@@ -73,8 +77,9 @@ TableType::TableType(std::string_view pName, Shape pShape, std::size_t pRowSize,
             separator = NextWord(pShape.Columns);
         }
     }
-    if (!pShape.Base && RoundUp(end, alignment) != RowSize)
+    if (!pShape.Base && RoundUp(end, alignment) != RowSize) {
         throw std::logic_error("Unexpected layout of a row of " + std::string(Name));
+    }
     sLast = this;
 }
 
@@ -105,11 +110,13 @@ bool Rows::IsNull(std::size_t pIndex) const {
 }
 
 Text Rows::Keep(std::string_view pText) {
-    if (pText.empty())
+    if (pText.empty()) {
         return pText.data() ? Text("") : Text();
+    }
     constexpr std::size_t kBlock = 1 << 16;
-    if (mTexts.empty() || mTexts.back().capacity() - mTexts.back().size() < pText.size())
+    if (mTexts.empty() || mTexts.back().capacity() - mTexts.back().size() < pText.size()) {
         mTexts.emplace_back().reserve(std::max(kBlock, pText.size()));
+    }
     std::vector<char>& block = mTexts.back();  // never grows beyond its first capacity, so texts stay where they are
     block.insert(block.end(), pText.begin(), pText.end());
     return {block.data() + block.size() - pText.size(), pText.size()};

@@ -18,8 +18,9 @@ public:
 
     std::string Write(const JsonValue& pTable) {
         mPath = mType.ClassName();
-        if (!WritePresence(pTable))
+        if (!WritePresence(pTable)) {
             return std::move(mOut);
+        }
         const std::string list = mType.ListName();
         const JsonValue& rows = Find(pTable, list);
         mPath += "." + list;
@@ -27,25 +28,29 @@ public:
             Put(-1);
             return std::move(mOut);
         }
-        if (rows.Kind != JsonValueKind::Array)
+        if (rows.Kind != JsonValueKind::Array) {
             throw std::runtime_error(mPath + " 需要是数组。");
+        }
 
         Put(static_cast<std::int32_t>(rows.Items.size()));
         const std::string listPath = mPath;
         for (std::size_t i = 0; i < rows.Items.size(); ++i) {
             mPath = listPath + "[" + std::to_string(i) + "]";
-            if (!WritePresence(rows.Items[i]))
+            if (!WritePresence(rows.Items[i])) {
                 continue;
-            for (const Column& column : mType.Columns())
+            }
+            for (const Column& column : mType.Columns()) {
                 WriteValue(column, Find(rows.Items[i], column.Name));
+            }
         }
         return std::move(mOut);
     }
 
 private:
     bool WritePresence(const JsonValue& pValue) {
-        if (pValue.Kind != JsonValueKind::Null && pValue.Kind != JsonValueKind::Object)
+        if (pValue.Kind != JsonValueKind::Null && pValue.Kind != JsonValueKind::Object) {
             throw std::runtime_error(mPath + " 需要是对象。");
+        }
         const bool present = pValue.Kind == JsonValueKind::Object;
         Put(present);
         return present;
@@ -53,13 +58,15 @@ private:
 
     const JsonValue& Find(const JsonValue& pObject, std::string_view pName) const {
         static const JsonValue none;
-        if (const JsonValue* value = pObject.TryGetProperty(pName))
+        if (const JsonValue* value = pObject.TryGetProperty(pName)) {
             return *value;
+        }
         if (mKeys == Keys::AnyCase) {
             const auto at = std::ranges::find_if(
                 pObject.Names, [&](const std::string& pOther) { return EqualIgnoringCase(pOther, pName); });
-            if (at != pObject.Names.end())
+            if (at != pObject.Names.end()) {
                 return pObject.Items[static_cast<std::size_t>(at - pObject.Names.begin())];
+            }
         } else {
             Engine::Log::Warning(mPath + "." + std::string(pName) +
                                  " 在 JSON 中不存在。取默认值空，修正后重新编译即可。[skip]");
@@ -86,24 +93,28 @@ private:
 
     std::int32_t ToInt(const Column& pColumn, const JsonValue& pValue) const {
         const auto number = ParseScalar<int>(pValue.Text);
-        if (!number && pValue.Kind == JsonValueKind::Number)
+        if (!number && pValue.Kind == JsonValueKind::Number) {
             Fail(pColumn, "int");
+        }
         return number.value_or(0);
     }
 
     double ToDouble(const Column& pColumn, const JsonValue& pValue) const {
         const auto number = ParseScalar<double>(pValue.Text);
-        if (!number && pValue.Kind != JsonValueKind::Null)
+        if (!number && pValue.Kind != JsonValueKind::Null) {
             Fail(pColumn, "double");
+        }
         return number.value_or(0);
     }
 
     bool ToBool(const Column& pColumn, const JsonValue& pValue) const {
-        if (pValue.Kind == JsonValueKind::Boolean || pValue.Kind == JsonValueKind::Null)
+        if (pValue.Kind == JsonValueKind::Boolean || pValue.Kind == JsonValueKind::Null) {
             return pValue.Boolean;
+        }
         const auto truth = ParseScalar<bool>(pValue.Text);
-        if (!truth)
+        if (!truth) {
             Fail(pColumn, "bool");
+        }
         return *truth;
     }
 

@@ -356,8 +356,8 @@ Engine::Task<> InstancePool::Preload(int pCount, int pPerFrame, double pBudget) 
         co_return;  // the pools have ended
     }
     constexpr int MostPreloaded = 999;
-    const int target =
-        PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mSettings.PreloadCount, MostPreloaded), mAdapter.preloadScale);
+    const int target = PoolAdapter::Scaled(std::min(pCount > 0 ? pCount : mSettings.PreloadCount, MostPreloaded),
+                                           mAdapter.preloadScale);
     const int perFrame = std::max(pPerFrame > 0 ? pPerFrame : mSettings.PreloadPerFrame, 1);
     const double budget = std::max(pBudget > 0 ? pBudget : 2.0, 0.01);
 

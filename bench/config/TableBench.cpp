@@ -19,10 +19,14 @@ std::string BigBundle() {
         const std::string name = entry.path().stem();
         Core::JsonValue table = Core::ParseJson(Engine::ReadFile(entry.path()).value());
         std::vector<Core::JsonValue>& rows = table.Items[0].Items;
-        for (std::size_t i = 0; name == "Cell" && rows.size() < 5000; ++i)
+        for (std::size_t i = 0; name == "Cell" && rows.size() < 5000; ++i) {
             rows.push_back(Core::JsonValue(rows[i]));
+        }
         bundle.AddEntry(name, Core::WritePayload(*TableType::Find(name), table, Core::Keys::Exact));
     }
+    // A bundle has this one, too, which does not ship.
+    bundle.AddEntry("Level", Core::WritePayload(*TableType::Find("Level"), Core::ParseJson(R"({"LevelList": []})"),
+                                                Core::Keys::Exact));
     bundle.SaveToFile(file);
     return Engine::ReadFile(file).value();
 }
