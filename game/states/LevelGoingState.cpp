@@ -6,6 +6,7 @@
 #include "board/view/BoardView.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/render/Camera.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
@@ -66,7 +67,7 @@ private:
         }
         mIsLevelSuccess = false;
         mTornDown = 0;
-        mRoutines.Start(Enter(params, mIsRestart));
+        mRoutines.Start(EnterOrLeave(params, mIsRestart));
     }
 
     void DoOnExit(Controller& pMachine) override {
@@ -115,6 +116,16 @@ private:
     static EcsEnv& Env() { return *EcsController::MainEnv(); }
 
     // ---- In
+
+    /// Whatever fails while a level is built, the player is not left in front of half of it.
+    Task<> EnterOrLeave(EliLevelParams pParams, bool pIsRestart) {
+        try {
+            co_await Enter(std::move(pParams), pIsRestart);
+        } catch (...) {
+            Engine::Log::CurrentException("building a level");
+            Module().BackToGameHall();
+        }
+    }
 
     Task<> Enter(EliLevelParams pParams, bool pIsRestart) {
         EliminateModule& module = Module();

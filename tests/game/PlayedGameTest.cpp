@@ -232,6 +232,27 @@ TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
     mErrors.clear();
 }
 
+TEST_F(PlayedGame, ALevelThatCannotBeBuiltLeadsBackToTheHall) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule& module = EliminateModule::Instance();
+    bool hasFailed = false;
+    const auto failOnce = [&](int pLevel) {
+        return !IsIn(GameState::LevelGoing) || std::exchange(hasFailed, true) ? pLevel
+                                                                             : throw std::runtime_error("no such id");
+    };
+    module.Loader.emplace(
+        Eliminate::LevelDataLoader::Source{.Load = [](const std::string& pKey) { return Engine::LoadAsset(pKey); },
+                                           .Exists = [](const std::string&) { return true; },
+                                           .GetLevelEditorId = failOnce},
+        *module.Config);
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall") && !IsShowing("Loading"); }));
+    EXPECT_TRUE(hasFailed);
+    EXPECT_FALSE(mErrors.empty());
+    mErrors.clear();
+}
+
 TEST_F(PlayedGame, ScriptsPlayGroupsOfParticlesOnce) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     Engine::SceneObject* node = Engine::SceneObject::Create("Sparks", nullptr);
