@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// Events that last for a time, teams, and what is pushed to phones or asked of players.
 namespace ZelFramework::Scheme {
 
 TABLE(ActivityNew,

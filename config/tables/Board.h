@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// The board's pieces, and what the program needs for itself: devices, errors, tracking.
 namespace ZelFramework::Scheme {
 
 /// One row per kind, colour and hit points: Id = 1,000,000 + kind * 10,000 + colour * 100 + hit points.

@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// The collection of cards, and the coin pusher.
 namespace ZelFramework::Scheme {
 
 TABLE(CardData,

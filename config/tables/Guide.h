@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// Tutorials, and what players show of themselves.
 namespace ZelFramework::Scheme {
 
 TABLE(GuideGroup1,

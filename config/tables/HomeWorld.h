@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// The home world: its lands, buildings and visitors.
 namespace ZelFramework::Scheme {
 
 TABLE(Area,

@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// Windows and the texts in them.
 namespace ZelFramework::Scheme {
 
 TABLE(Loading, int Id; Text DescKey, Icon, Size; int TipType; Text BgName; int PatternType;)

@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// What players can get, and offers of it.
 namespace ZelFramework::Scheme {
 
 TABLE(Hengfu2Flyer,

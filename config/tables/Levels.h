@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// Levels: which file each is, what it brings, and how it looks.
 namespace ZelFramework::Scheme {
 
 TABLE(Level,

@@ -2,6 +2,7 @@
 
 #include "config/Table.h"
 
+/// Deals, daily rewards and passes.
 namespace ZelFramework::Scheme {
 
 TABLE(DailyDeal,
