@@ -9,6 +9,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
+#include "ui/Bindings.h"
 
 #include <functional>
 #include <glm/vec2.hpp>
@@ -150,6 +151,7 @@ void Bind(Script& pScript) {
 }  // namespace
 
 void RegisterLuaUi() {
+    Tolvar::BindUi();
     Engine::RegisterComponent<UIWindowEffect>("UIWindowEffect");
     Engine::RegisterComponent<SafeAreaAdapter>("SafeAreaAdapter");
     Engine::RegisterComponent<Tolvar::Localize>("Localize");
