@@ -5,7 +5,7 @@ using namespace Tolvar;
 
 TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Setting");
+    Tap("GameHall", "Tra_Right/Btn_Setting");
     ASSERT_TRUE(IsShowing("Setting"));
     Frames(30);
     const auto play = [] {

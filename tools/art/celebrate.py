@@ -4,7 +4,7 @@ from effects import SHRINK, effect, flash, group_of, particles, ring, smoke, spa
 from output import data, node, picture, sprite, template
 from pieces import skeleton
 from style import *
-from windows import canvas, image, label, place
+from windows.parts import canvas, image, label, place
 
 SKIN = "#ffd9b5"
 

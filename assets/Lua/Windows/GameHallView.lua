@@ -5,6 +5,22 @@ local PlayLooks = {  -- the harder the level, the warmer
     {term = "Level", color = "green"}, {term = "HardLevel", color = "orange"}, {term = "SuperHardLevel", color = "red"}
 }
 local growing = -1  -- the timer that shows hearts which have grown
+local buttons = {}
+
+-- A button at the edge, below those that are there already. It has
+--   name, icon (a picture "sprite_ui_icon_ICON") and click, a function; and if wanted
+--   term for the text below it, side = "Left" in place of "Right", and isShown, a function that is asked whenever the
+--   hall opens or GameHallView.ShowButtons() is called.
+function GameHallView.AddButton(button)
+    buttons[#buttons + 1] = button
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView.ShowButtons()
+    end
+end
+
+GameHallView.AddButton {
+    name = "Setting", icon = "setting", click = function() LuaUIMgr.OpenWindowSyncSafe("Setting") end
+}
 
 function GameHallView.OnShow()
     local self = GameHallView
@@ -15,12 +31,30 @@ function GameHallView.OnShow()
     self:OnClick("Btn_Play", LevelMgr.Play)
     self:OnClick("Tra_Heart/Btn_Add", function() LevelMgr.BuyHearts(function() self:Refresh() end) end)
     self:Node("Tra_Gold/Btn_Add"):SetActive(false)
-    self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
+    self.ShowButtons()
     self:Refresh()
     growing = LuaHelper.AddTimer(5, TimeUnit.Second, function() self:Refresh() end, 0)
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(11001)
     Player.ApplySwitches()
+end
+
+function GameHallView.ShowButtons()
+    local self = GameHallView
+    for _, button in ipairs(buttons) do
+        local column = "Tra_" .. (button.side or "Right")
+        local path = column .. "/Btn_" .. button.name
+        if not self.Root:Find(path) then
+            LuaHelper.CloneSceneObject(self:Node("Btn_Entry"), self:Node(column), "Btn_" .. button.name)
+            self:Node(path .. "/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_icon_" .. button.icon)
+        end
+        self:Node(path):SetActive(not button.isShown or button.isShown())
+        self:Node(path):Get("Button"):RemoveAllListeners()
+        self:OnClick(path, button.click)
+        if button.term then
+            self:Text(path .. "/Txt_Name", button.term)
+        end
+    end
 end
 
 function GameHallView.OnHide()

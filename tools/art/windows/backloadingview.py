@@ -1,0 +1,5 @@
+"""On the way back to the hall."""
+
+from windows.parts import garden, label, window
+
+WINDOW = window(garden(), label("Txt_Tip", "", 42, box=(900, 70), at="bottom", y=320))

@@ -1,0 +1,140 @@
+"""The level's screen."""
+
+from windows.parts import canvas, counter, goal, image, label, place, window
+
+
+def steps(kind, text):
+    """The moves of a level that is so hard."""
+    plate = "ui/sprite_ui_plate" + ("" if kind == "normal" else f"_{kind}")
+    return place(
+        f"step_{kind}",
+        image("Img_Plate", plate, sliced=True, size=(230, 190)),
+        label(text, "20", 84, box=(190, 100), y=-16),
+        size=(230, 190),
+        active=kind == "normal",
+    )
+
+
+def booster(number, item):
+    icon = image("Img_Magic", f"items/sprite_item_{item}", size=(106, 106), y=10)
+    count = image(
+        "Img_Count", "ui/sprite_ui_badge", label("Txt_Count", "3", 32, box=(50, 44)), size=(58, 58), x=50, y=-44
+    )
+    return image(
+        f"Btn_Magic{number}",
+        "ui/sprite_ui_round_blue",
+        place("Item", icon, count, size=(150, 150)),
+        touch=True,
+        size=(150, 150),
+        Button={"pressedScale": 0.94},
+    )
+
+
+def praise(number, color, depth, order):
+    """One layer of a text that looks solid."""
+    return place(
+        f"Tra_imgwelldone{number}",
+        label("Txt_Name", "Well done!", 150, color, box=(1000, 220), y=-depth),
+        size=(1000, 220),
+        y=300,
+        active=False,
+        **canvas(order),
+    )
+
+
+GOALS = place(
+    "Goals",
+    place(
+        "HorGrp_Goals",
+        *(goal(i) for i in range(1, 5)),
+        at="fill",
+        LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [6, 0]},
+    ),
+    size=(540, 160),
+    x=130,
+    y=4,
+)
+COUNTS = place(
+    "Steps",
+    steps("normal", "Text_Steps"),
+    steps("hard", "Text_StepsHard"),
+    steps("superhard", "Text_StepsSuperHard"),
+    label("Txt_Moves", "Moves", 36, box=(190, 46), y=58),
+    size=(200, 180),
+    x=-300,
+    y=4,
+)
+TOP = place(
+    "Cav_top",
+    image("Img_Bar", "ui/sprite_ui_panel", sliced=True, size=(980, 300), y=40, at="top"),
+    image("Img_Goals", "ui/sprite_ui_inset", sliced=True, size=(580, 180), x=130, y=4),
+    COUNTS,
+    GOALS,
+    at="top",
+    size=(1000, 250),
+    **canvas(2010),
+)
+BOOSTERS = place(
+    "MagicGroup",
+    booster(1, "hammer"),
+    booster(2, "box"),
+    booster(3, "dice"),
+    at="fill",
+    LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [44, 0]},
+)
+SUCCESS = place(
+    "Tra_Success",
+    label("txtprocoin", "", 96, box=(300, 120), y=-850, **canvas(2021)),
+    place("coinend2", y=-690),
+    at="fill",
+    **canvas(2020),
+)
+WINDOW = window(
+    TOP,
+    place("Tra_Bottom", BOOSTERS, at="bottom", size=(700, 210)),
+    place(
+        "Btn_Setting",
+        image(
+            "Img_Round",
+            "ui/sprite_ui_round_blue",
+            image("Img_Icon", "ui/sprite_ui_icon_setting", size=(80, 80), y=4),
+            size=(112, 112),
+            touch=True,
+        ),
+        at="bottomleft",
+        size=(160, 210),
+        Button={"pressedScale": 0.92, "target": "Btn_Setting/Img_Round"},
+    ),
+    image(
+        "Cav_mask", "ui/sprite_ui_white", at="fill", fields={"color": "#1c1a33b0", "enabled": False}, **canvas(2005)
+    ),
+    SUCCESS,
+    *(
+        praise(*layer)
+        for layer in [
+            ("", "#ffe27a", 0, 2025),
+            ("1", "#f7a928", 5, 2024),
+            ("3", "#d97a1c", 10, 2023),
+            ("2", "#a3501a", 15, 2022),
+        ]
+    ),
+    counter("TopCoin", "gold", "0", at="topright", x=-30, y=-280, active=False, **canvas(2015)),
+    place(
+        "Btn_skipSuccess",
+        label("txt", "Tap to skip", 50, box=(600, 90), at="top", y=-296),
+        at="fill",
+        TouchArea={},
+        Button={},
+        active=False,
+        **canvas(2030),
+    ),
+    place(
+        "Btn_continue",
+        label("txt", "Tap to continue", 50, box=(600, 90), at="bottom", y=240),
+        at="fill",
+        TouchArea={},
+        Button={},
+        active=False,
+        **canvas(2031),
+    ),
+)

@@ -1,0 +1,186 @@
+"""What windows are made of. Names begin with what scripts find there: Btn_ a button, Txt_ a label, Img_ a picture, Tra_
+a mere place, Cav_ a canvas whose order can be changed."""
+
+from output import node
+from style import WHITE
+
+BROWN = "#6b4226"
+# Where a rectangle is held in that of its parent; its own point there is its pivot.
+HOLDS = {
+    "center": (0.5, 0.5),
+    "top": (0.5, 1),
+    "bottom": (0.5, 0),
+    "left": (0, 0.5),
+    "right": (1, 0.5),
+    "topleft": (0, 1),
+    "topright": (1, 1),
+    "bottomleft": (0, 0),
+    "bottomright": (1, 0),
+}
+
+
+def place(name, *children, at="center", size=(100, 100), x=0, y=0, **members):
+    """An object of the interface. "fill" covers its parent, "top-wide" and "bottom-wide" its whole width; the size is
+    then what is added."""
+    if at == "fill":
+        rect = {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}
+    elif at.endswith("-wide"):
+        hold = HOLDS[at[:-5]][1]
+        rect = {
+            "anchorMin": [0, hold],
+            "anchorMax": [1, hold],
+            "pivot": [0.5, hold],
+            "size": [0, size[1]],
+            "position": [x, y],
+        }
+    else:
+        hold = list(HOLDS[at])
+        rect = {"anchorMin": hold, "anchorMax": hold, "pivot": hold, "size": list(size), "position": [x, y]}
+    return node(name, *children, rect=rect, **members)
+
+
+def image(name, picture, *children, sliced=False, touch=False, fields=None, **layout):
+    look = (
+        {"picture": f"pictures/{picture}.svg", "raycastTarget": touch}
+        | ({"type": "sliced"} if sliced else {})
+        | (fields or {})
+    )
+    return place(name, *children, Picture=look, **layout)
+
+
+def label(name, text, size=44, color=WHITE, outline=True, align="center", box=(400, 80), **layout):
+    style = {"size": size, "color": color, "horizontal": align, "autoSize": True, "minSize": size * 0.5}
+    look = {"text": text, "style": style, "raycastTarget": False} | (
+        {"material": "fonts/title.json"} if outline else {}
+    )
+    return place(name, Label=look, size=box, **layout)
+
+
+def button(name, text, color="green", size=(420, 138), text_size=54, children=(), **layout):
+    return image(
+        name,
+        f"ui/sprite_ui_button_{color}",
+        label("Txt_Name", text, text_size, box=(size[0] - 60, size[1] - 40), y=6),
+        *children,
+        sliced=True,
+        touch=True,
+        size=size,
+        Button={"pressedScale": 0.94},
+        **layout,
+    )
+
+
+def round_button(name, icon, color="blue", size=112, **layout):
+    return image(
+        name,
+        f"ui/sprite_ui_round_{color}",
+        image("Img_Icon", f"ui/sprite_ui_icon_{icon}", size=(size * 0.72,) * 2, y=size * 0.03),
+        touch=True,
+        size=(size, size),
+        Button={"pressedScale": 0.92},
+        **layout,
+    )
+
+
+def canvas(order):
+    return {"Canvas": {"overrideSorting": True, "order": order}}
+
+
+def window(*children, **members):
+    """The object that a window's file describes."""
+    return place("", *children, at="fill", **members)
+
+
+def shade():
+    """Darkens what is behind a window, and takes its touches."""
+    return image("Img_Shade", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#1c1a33b0"})
+
+
+def panel(title, *children, size=(880, 1000), close=True):
+    """A window's middle, which Lua may move and scale to open it."""
+    top = size[1] / 2
+    extra = [round_button("Btn_Close", "close", "red", 104, x=size[0] / 2 - 30, y=top - 34)] if close else []
+    return place(
+        "Tra_Anim",
+        image("Img_Panel", "ui/sprite_ui_panel", sliced=True, touch=True, size=size),
+        image(
+            "Img_Title",
+            "ui/sprite_ui_ribbon",
+            label("Txt_Title", title, 60, box=(500, 90), y=10),
+            sliced=True,
+            size=(760, 136),
+            y=top - 4,
+        ),
+        *children,
+        *extra,
+        size=size,
+        CanvasGroup={},
+    )
+
+
+def counter(name, icon, text, plus=False, **layout):
+    """How much of something there is: Img_Icon, Txt_Count, and a button to get more."""
+    extra = [round_button("Btn_Add", "plus", "green", 60, at="right", x=12)] if plus else []
+    return image(
+        name,
+        "ui/sprite_ui_plate",
+        image("Img_Icon", f"items/sprite_item_{icon}", size=(92, 92), at="left", x=-28),
+        label("Txt_Count", text, 42, box=(150, 64), x=16),
+        *extra,
+        sliced=True,
+        size=(250, 76),
+        **layout,
+    )
+
+
+def goal(number):
+    return place(
+        f"Tra_Goal{number}",
+        image("Img_Goal", "goals/sprite_ui_goal_normal1", size=(108, 108), y=18),
+        label("Txt_GoalCount", "10", 42, box=(110, 54), y=-46),
+        image(
+            f"Img_GoalCheck{number}",
+            "ui/sprite_ui_check",
+            size=(64, 64),
+            x=28,
+            y=-34,
+            active=False,
+            LevelGoalCompleteCheckAnim={"Duration": 0.4, "ScaleCurve": [[0, 0.2], [0.5, 1.6], [1, 1]]},
+            **canvas(2011),
+        ),
+        size=(122, 150),
+    )
+
+
+def backdrop(name):
+    return image("Img_Scene", f"scenery/sprite_scene_{name}", at="fill", touch=True, fields={"cover": True})
+
+
+def garden():
+    """The garden with what moves in it."""
+
+    def moving(name, picture, **layout):
+        return image(name, picture, **layout, Skeleton={"clips": "animations/garden.json", "play": name})
+
+    scene = backdrop("garden")
+    scene["children"] = [
+        moving("Img_Cloud", "ui/sprite_scene_cloud", size=(240, 130), y=640),
+        moving("Img_Boat2", "ui/sprite_scene_boat", size=(56, 64), x=-90, y=200),
+        moving("Img_Boat1", "ui/sprite_scene_boat", size=(126, 144), x=-330, y=110),
+        moving("Img_Butterfly", "cells/sprite_elicell_fly", size=(70, 70), x=-260, y=-330),
+    ]
+    return scene
+
+
+def progress(**layout):
+    fill = image("Img_Fill", "ui/sprite_ui_barfill", sliced=True, fields={"color": WHITE})
+    fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [-8, -8]}
+    return image(
+        "Sld_Progress",
+        "ui/sprite_ui_bar",
+        fill,
+        sliced=True,
+        size=(720, 44),
+        Slider={"fill": "Sld_Progress/Img_Fill", "value": 0.5, "interactable": False},
+        **layout,
+    )
