@@ -62,7 +62,7 @@ void BindBackground(Script& pScript) {
 /// The groups that nodes carry. Without one nothing happens.
 void BindParticles(Script& pScript) {
     const auto groupOf = [](SceneObject* pNode) {
-        auto* group = pNode ? pNode->Get<ParticleComps>() : nullptr;
+        auto* group = pNode ? pNode->Get<ParticleComp>() : nullptr;
         if (group) {
             group->Init();
         }
@@ -70,15 +70,15 @@ void BindParticles(Script& pScript) {
     };
     pScript.Function("LuaHelper.InitParticleComps", [=](SceneObject* pNode) { groupOf(pNode); });
     pScript.Function("LuaHelper.PlayParticleComps", [=](SceneObject* pNode, int pAddOrder) {
-        ParticleComps* group = groupOf(pNode);
+        ParticleComp* group = groupOf(pNode);
         if (group && !group->IsPlaying()) {
-            group->ResetScreenLayer();
-            group->AddScreenLayer(pAddOrder);
+            group->ResetSortingOrder();
+            group->AddSortingOrder(pAddOrder);
             group->Play();
         }
     });
     pScript.Function("LuaHelper.StopParticleComps", [=](SceneObject* pNode) {
-        if (ParticleComps* group = groupOf(pNode)) {
+        if (ParticleComp* group = groupOf(pNode)) {
             group->Stop();
         }
     });

@@ -24,13 +24,13 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
                 node->SetLocalScale(LightSimulator::CellSkinScale);
             }
         }
-        mParticleComps = Go()->GetAllInChildren<ParticleComps>(true);
+        mParticleComps = Go()->GetAllInChildren<ParticleComp>(true);
         mForceField = Go()->GetInChildren<ParticleForceFieldComp>(true);
         const int layer = (pKind.CellId ? cells.GetCell(pKind.CellId).ScreenLayer : 0) + pKind.AddLayer;
         for (Engine::Renderer* renderer : Go()->GetAllInChildren<Engine::Renderer>(true)) {
             renderer->Order += layer;
         }
-        for (ParticleComps* particles : mParticleComps) {
+        for (ParticleComp* particles : mParticleComps) {
             particles->Init();
         }
     }
@@ -46,7 +46,7 @@ void EffectViewBase::PlayParticles(bool pOn) {
     if (mForceField) {
         pOn ? mForceField->Play() : mForceField->Stop();
     }
-    for (ParticleComps* particles : mParticleComps) {
+    for (ParticleComp* particles : mParticleComps) {
         pOn ? particles->Play() : particles->Stop();
     }
 }
@@ -82,7 +82,7 @@ void EffectViewBase::DelayDestroy(float pSeconds) {
 }
 
 void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
-    for (ParticleComps* particles : mParticleComps) {
+    for (ParticleComp* particles : mParticleComps) {
         particles->OnEngineUpdate();
     }
     if (mForceField) {

@@ -8,9 +8,12 @@ namespace Engine {
 class Skeleton;
 }
 
+namespace ParticleShadow2D::Core {
+class ParticleComp;
+}
+
 namespace Tolvar::Eliminate {
 
-class ParticleComps;
 class ParticleForceFieldComp;
 
 /// Something that flashes, bursts or flies over the board. It plays from the moment it is spawned; nearly all effects
@@ -45,7 +48,7 @@ protected:
 private:
     float mLifetime;
     ViewTimer mDestroy;
-    std::vector<ParticleComps*> mParticleComps;  // its own and those of its parts
+    std::vector<ParticleShadow2D::Core::ParticleComp*> mParticleComps;  // its own and those of its parts
     ParticleForceFieldComp* mForceField = nullptr;
     std::map<int, int> mSounds;  // what StopSound of the audio wants, by their numbers
 };

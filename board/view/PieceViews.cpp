@@ -49,7 +49,7 @@ void PieceView::SetTail(SceneObject* pTail) {
 void PieceView::StartTail() {
     if (mTail) {
         mTail->SetActive(true);
-        if (auto* particles = mTail->Get<ParticleComps>()) {
+        if (auto* particles = mTail->Get<ParticleComp>()) {
             particles->Init();
             particles->Play();
         }

@@ -213,7 +213,7 @@ void ParticleSystem::Draw(DrawList& pList) {
     Vertex* corner = pList.AddQuads(look, mParticles.size()).data();
     for (const Particle& particle : mParticles) {
         float age = particle.Age / particle.Lifetime;
-        float half = particle.Size * SizeOverLife.Evaluate(age, 1) * scale / 2;
+        float half = particle.Size * SizeOverLife.Evaluate(age, 1) * SizeOverLifeFactor * scale / 2;
         float angle = glm::radians(particle.Angle);
         if (Along) {
             glm::vec3 way = world * glm::vec4(particle.Velocity, 0);

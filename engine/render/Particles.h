@@ -65,6 +65,7 @@ public:
 
     // Over a particle's life, 0 to 1:
     Curve SizeOverLife;
+    float SizeOverLifeFactor = 1;
     Curve SpeedOverLife;
     Gradient ColorOverLife;
 

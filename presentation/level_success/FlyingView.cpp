@@ -37,8 +37,8 @@ float FlyingView::Fly(const FlyBev2Config& pConfig, const glm::vec3& pBegin, con
 
 void FlyingView::SetOrderInLayer(int pOrder) {
     RewardItemViewBase::SetOrderInLayer(pOrder);
-    if (Eliminate::ParticleComps* trail = Effect()) {
-        trail->SetScreenLayer(pOrder - 10);
+    if (Eliminate::ParticleComp* trail = Effect()) {
+        trail->SetSortingOrder(pOrder - 10);
     }
 }
 

@@ -48,9 +48,9 @@ RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Option
     SetPos(PoolPos_Effect, false);
     if (!pOptions.EffectAddress.empty()) {
         mEffectGo = PoolExtends::Spawn(pOptions.EffectAddress, {.Parent = mGo});
-        if (ParticleComps* effect = Effect()) {
+        if (ParticleComp* effect = Effect()) {
             effect->Init();
-            effect->SetSortingLayer(pOptions.BottomLayer);
+            effect->SetLayer(pOptions.BottomLayer);
         }
     }
 }
@@ -69,12 +69,12 @@ void RewardItemViewBase::Dispose() {
     mParts.clear();
 }
 
-ParticleComps* RewardItemViewBase::Effect() const {
-    return mEffectGo ? mEffectGo->Get<ParticleComps>() : nullptr;
+ParticleComp* RewardItemViewBase::Effect() const {
+    return mEffectGo ? mEffectGo->Get<ParticleComp>() : nullptr;
 }
 
 void RewardItemViewBase::PlayEffect(bool pPlay) const {
-    if (ParticleComps* effect = Effect()) {
+    if (ParticleComp* effect = Effect()) {
         mEffectGo->SetActive(pPlay);
         pPlay ? effect->Play() : effect->Stop();
     }
@@ -156,8 +156,8 @@ void RewardItemViewBase::SetOrderInLayer(int pOrder) {
             renderer->Order = pOrder + order;
         }
     }
-    if (ParticleComps* effect = Effect()) {
-        effect->SetScreenLayer(pOrder - 1);
+    if (ParticleComp* effect = Effect()) {
+        effect->SetSortingOrder(pOrder - 1);
     }
 }
 
@@ -167,15 +167,15 @@ void RewardItemViewBase::AddOrderInLayer(int pAdd) {
             renderer->Order += pAdd;
         }
     }
-    if (ParticleComps* effect = Effect()) {
-        effect->AddScreenLayer(pAdd);
+    if (ParticleComp* effect = Effect()) {
+        effect->AddSortingOrder(pAdd);
     }
 }
 
 void RewardItemViewBase::ResetOrderInLayer() {
     SetOrderInLayer(0);
-    if (ParticleComps* effect = Effect()) {
-        effect->ResetScreenLayer();
+    if (ParticleComp* effect = Effect()) {
+        effect->ResetSortingOrder();
     }
 }
 

@@ -13,8 +13,8 @@ namespace Engine {
 class Renderer;
 }
 
-namespace Tolvar::Eliminate {
-class ParticleComps;
+namespace ParticleShadow2D::Core {
+class ParticleComp;
 }
 
 namespace Tolvar {
@@ -101,7 +101,7 @@ public:
 protected:
     /// When its time is over: back to the pools, or only out of sight.
     virtual void DestroySelf() { Dispose(); }
-    Eliminate::ParticleComps* Effect() const;
+    ParticleShadow2D::Core::ParticleComp* Effect() const;
     void PlayEffect(bool pPlay) const;
 
 private:

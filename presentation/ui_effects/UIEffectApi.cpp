@@ -15,10 +15,10 @@ SceneObject* Spawn(const std::string& pTemplate, SceneObject* pParent, int pAddO
     SceneObject* effect = PoolExtends::Spawn(pTemplate, {.Parent = pParent});
     if (effect) {
         effect->SetLayerOfTree(ZelFramework::HConst::SortingLayer::UI);
-        if (auto* particles = effect->Get<ParticleComps>()) {
+        if (auto* particles = effect->Get<ParticleComp>()) {
             particles->Init();
-            particles->ResetScreenLayer();
-            particles->AddScreenLayer(pAddOrder);
+            particles->ResetSortingOrder();
+            particles->AddSortingOrder(pAddOrder);
             particles->Play();
         }
     }

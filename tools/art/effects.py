@@ -139,7 +139,7 @@ def effect(name, *systems, children=(), folder="effects", **members):
 def force(level, reach, strength, delay=0.05):
     return node(
         "force",
-        ParticleForceField={"reach": reach, "force": -strength},
+        ParticleForceField={"enabled": False, "reach": reach, "force": -strength},
         ParticleForceFieldComp={"Level": level, "DelayTime": delay, "InfluenceFrame": 8},
     )
 

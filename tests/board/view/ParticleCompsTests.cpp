@@ -45,14 +45,14 @@ protected:
 TEST_F(ParticleCompsTest, OrdersAndSizesGoToAllAndComeBack) {
     ParticleConfig::Get().IsEnableShadow = true;
     mGroup.Init();
-    mGroup.AddScreenLayer(10);
+    mGroup.AddSortingOrder(10);
     EXPECT_EQ(At("plain").Order, 13);
     EXPECT_EQ(At("shaded/shaded_shadow").Order, 11);
     mGroup.Init();  // changes nothing
-    mGroup.SetScreenLayer(100);
+    mGroup.SetSortingOrder(100);
     EXPECT_EQ(At("shaded").Order, 100);
     EXPECT_EQ(At("shaded/shaded_shadow").Order, 95);
-    mGroup.ResetScreenLayer();
+    mGroup.ResetSortingOrder();
     EXPECT_EQ(At("plain").Order, 3);
     EXPECT_EQ(At("shaded/shaded_shadow").Order, 2);
     mGroup.SetSize(2);
@@ -78,6 +78,7 @@ TEST_F(ParticleCompsTest, ShadowsPlayTheSameParticlesOnlyWhenSwitchedOn) {
 
 TEST_F(ParticleCompsTest, AForceFieldActsForAMomentWhereTheLevelLetsIt) {
     auto& field = mObject->Add<Engine::ParticleForceField>();
+    field.SetEnabled(false);
     auto& force = mObject->Add<ParticleForceFieldComp>();
     force.Level = 2;
     force.DelayTime = 0.01f;  // less than a frame
