@@ -74,6 +74,9 @@ void Play(const Options& pOptions) {
     } else if (pOptions.Headless) {
         folders.Persistent = passing.emplace().Path();
     }
+    if (!ClaimFolder(folders.Persistent)) {
+        throw std::runtime_error("The game is running already with the saves in " + folders.Persistent.string() + ".");
+    }
     for (const auto& [key, value] : pOptions.Settings) {
         ApplySetting(key, value);
     }

@@ -60,9 +60,30 @@ glm::vec2 ButtonOf(SkillName pBooster) {
     return button ? glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(button->Position())) : glm::vec2(0);
 }
 
+/// True while the board does what a record says: the player has paid for that, and was paid for it, when it happened.
+/// What follows the last operation of a stopped level is new, also a win.
+bool IsPlayedAgain() {
+    const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
+    return recorder.EnableReshow &&
+           (!recorder.Data.Datas.empty() || EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow);
+}
+
+/// How the board stands and looks, which everybody must know at any time. All other events count for the player: those
+/// that are played again reach the game as Global_EliPlayedAgain, with the event's number and its first parameter.
+constexpr int StateEvents[] = {
+    GlobalEvent::Global_InitGoalPos,           GlobalEvent::Global_SetStep,
+    GlobalEvent::Global_UICollectGoalEnd,      GlobalEvent::Global_UpdateChargeProgress,
+    GlobalEvent::Global_EliChargeRotate,       GlobalEvent::Global_EliChargeEffectActivate,
+    GlobalEvent::Global_EliColorfulGenerate,   GlobalEvent::Global_ChangeChargeState,
+    GlobalEvent::Global_ChangeLevelState,      GlobalEvent::Global_LevelCameraAnimCompleted,
+    GlobalEvent::Global_EliSetGoalUICompleted, GlobalEvent::Global_MultiBoardMoveStageCompleted};
+
 /// What the board asks and tells of the game around it.
 struct GameAroundBoard : LiveGame {
     void Publish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately, bool pIsGlobal) override {
+        if (pIsGlobal && IsPlayedAgain() && std::ranges::find(StateEvents, pEventId) == std::end(StateEvents)) {
+            return ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliPlayedAgain, pEventId, pParam1);
+        }
         EventService& events = pIsGlobal ? *ZelDriver::GlobalEventSvc : *EliminateModule::Instance().EventSvc;
         if (pImmediately) {
             events.PublishImmediately(pEventId, pParam1, pParam2);
@@ -71,7 +92,11 @@ struct GameAroundBoard : LiveGame {
         }
     }
     bool GetIsSuperRainbowActive() override { return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive"); }
-    void AddTotalSdbGenCountFromCs(int pCount) override { LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount); }
+    void AddTotalSdbGenCountFromCs(int pCount) override {
+        if (!IsPlayedAgain()) {
+            LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount);
+        }
+    }
     void SetLevelSettingButtonInteractable(bool pInteractable) override {
         Engine::SceneObject* level = Managers::LuaUI->GetWindow("Level");
         Engine::SceneObject* button = level ? level->FindDeep("Btn_Setting") : nullptr;
@@ -204,6 +229,7 @@ void EliminateModule::PrewarmPools(int pLevel) {
 
 void EliminateModule::UpdateLogic(float pDeltaTime) {
     if (Board) {
+        const Engine::Settings::OneWrite together;  // how a level ends, and what the player gets for it
         Board->LogicUpdate(pDeltaTime);
     }
 }

@@ -127,6 +127,9 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.InitABTestId", [] { return Managers::ABTest->InitABTestId(); });
     pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { Managers::ABTest->RefreshABTestId(pId); });
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
+    pScript.Function("LuaHelper.CheckIsLevelReshow",
+                     [] { return EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow; });
+    pScript.Function("LuaHelper.ForgetLevel", [] { Levels().Recover->RemoveMark(); });
     pScript.Function("LuaHelper.TryRecoverLevel", [] {
         const RecoverLevelMgr::Result result = Levels().Recover->TryRecoverLevel();
         const ScriptRef table = LuaMgr::LuaEnv->NewTable();

@@ -58,6 +58,8 @@ bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pF
 RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig) : mConfig(pConfig), mStartTime(Now()) {
     for (int event :
          {EliminateEvent::Eli_Level_OnBefore, EliminateEvent::Eli_Level_OnEnd, EliminateEvent::Eli_Step_Use,
+          EliminateEvent::Eli_Recordable_AddStep, EliminateEvent::Eli_Recordable_Magic1,
+          EliminateEvent::Eli_Recordable_Magic2, EliminateEvent::Eli_Recordable_Magic3,
           EliminateEvent::Eli_OnGiveBoosterRewardCompleted, EliminateEvent::Eli_OnGiveWinStreakRewardCompleted}) {
         EliminateModule::Instance().EventSvc->Subscribe<&RecoverLevelMgr::OnBoardEvent>(event, *this);
     }
@@ -82,6 +84,10 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
             }
             break;
         case EliminateEvent::Eli_Step_Use:
+        case EliminateEvent::Eli_Recordable_AddStep:
+        case EliminateEvent::Eli_Recordable_Magic1:
+        case EliminateEvent::Eli_Recordable_Magic2:
+        case EliminateEvent::Eli_Recordable_Magic3:
             if (!mIsRecover) {
                 Settings::Get().SetInt(RecoverCount, 0);
             }
@@ -97,9 +103,12 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
 
 void RecoverLevelMgr::Mark() {
     EcsEnv& env = *EcsController::MainEnv();
-    const std::string& key = EliminateModule::Instance().Recorder->Data.Key;
+    const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
+    const std::string& key = recorder.Data.Key;
+    const LevelState state = env.LogicApi->GetLevelState();
+    const bool isOver = state == LevelState::Success || state == LevelState::Quit;
     const bool isGoing = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
-    if (isGoing && !key.empty() && !env.Context.Get<GuideMgr>().HasStaticGuide) {
+    if (isGoing && !isOver && !recorder.EnableReshow && !key.empty() && !env.Context.Get<GuideMgr>().HasStaticGuide) {
         Settings::Get().SetText(OpKey, key);
         Settings::Get().SetText(PauseTime, std::to_string(Now()));
         HLog::Debug("[LevelRecover] Internal_Mark set time : {0}, op key : {1}", Now(), key);
@@ -164,9 +173,11 @@ RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
     } else if (count >= 1) {
         HLog::Debug("[LevelRecover] 同一步只能恢复一次: 正常进入大厅");
     } else {
+        const Settings::OneWrite together;
         Settings::Get().SetInt(RecoverCount, count + 1);
         Result result = Recover(key);
         if (result.CanRecover) {
+            GiveBack();
             HLog::Debug("[LevelRecover] 开始恢复关卡进度, opKey : {0}", key);
             return result;
         }
@@ -201,6 +212,8 @@ RecoverLevelMgr::Result RecoverLevelMgr::Recover(const std::string& pKey) {
     if (!module.Levels->IsValidLevel(*level)) {
         return {};
     }
+    StripUnstableOpInEnd(mOldData.Datas, GetWinStreakStageUncompleted() > 0, !GetBoosterUncompleted().empty());
+    DecreaseStableTime(mOldData.Datas);
     recorder.Data = mOldData;
     mIsRecover = true;
     if (module.GetLevelMode() == ELevelMode::Normal) {
@@ -237,12 +250,6 @@ Task<> RecoverLevelMgr::Replay() {
     const double startTime = Engine::Clock::RealTime();
 
     Operations& ops = module.Recorder->Data.Datas;
-    const auto addStepCount =
-        static_cast<int>(std::ranges::count(ops, AddStep, &RecordableOperationDataItem::DataType));
-    GiveBack(ops, addStepCount);
-    StripUnstableOpInEnd(ops, GetWinStreakStageUncompleted() > 0, !GetBoosterUncompleted().empty());
-    DecreaseStableTime(ops);
-    const Operations played = ops;
     const std::function<bool()> isPlayed = [&] {
         while (!ops.empty() && ops.front().Frame < env.LogicApi->GetCurTick()) {
             ops.pop_front();  // its time has passed before the board was ready
@@ -255,7 +262,6 @@ Task<> RecoverLevelMgr::Replay() {
     module.SetGameRatio(1);
     SyncGoalStates();
     SyncViews();
-    LuaMgr::Call("LevelMgr.SetAddStepCount", addStepCount);
     mIsRecover = false;
     if (mConfig.IsUseLoadingView) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::EventLoadingfinish, "hall2level");
@@ -267,23 +273,27 @@ Task<> RecoverLevelMgr::Replay() {
     env.ProcessMode = LevelProcessMode::FirstIn;
     module.Recorder->EnableSave = true;
     module.Recorder->EnableReshow = false;
-    module.Recorder->RecoverData(mOldData, played);
+    module.Recorder->RecoverData(mOldData, mOldData.Datas);
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
     Mark();
 }
 
-void RecoverLevelMgr::GiveBack(const Operations& pOperations, int pAddStepCount) {
-    bool hasPaidBack = pAddStepCount < 2;
-    for (auto op = pOperations.rbegin(); op != pOperations.rend() && op->DataType != BoardStable; ++op) {
-        const int type = static_cast<int>(op->DataType);
-        if (IsBetween(op->DataType, UsePropEffectHammer, UsePropEffectShuffleDice)) {
-            LuaMgr::Call("LevelMgr.AddMagicCount", type - static_cast<int>(UsePropEffectHammer) + 1, 1);
-        } else if (IsBetween(op->DataType, UsePropEffectMagicRow, UsePropEffectMagicCol)) {
-            LuaMgr::Call("LevelMgr.AddMagicCount", type - static_cast<int>(UsePropEffectMagicRow) + 4, 1);
-        } else if (op->DataType == AddStep && !std::exchange(hasPaidBack, true)) {
-            LuaMgr::Call("LevelMgr.RecoverAddStepCost", pAddStepCount);
+/// The level has what its record says; scripts know what the player has paid for.
+void RecoverLevelMgr::GiveBack() const {
+    std::array<int, 5> boosters{};
+    int addStepCount = 0;
+    for (const RecordableOperationDataItem& op : mOldData.Datas) {
+        const auto use = [&](RecordableOperationDataType pFirst, size_t pBooster) {
+            ++boosters[pBooster + static_cast<size_t>(op.DataType) - static_cast<size_t>(pFirst)];
+        };
+        if (IsBetween(op.DataType, UsePropEffectHammer, UsePropEffectShuffleDice)) {
+            use(UsePropEffectHammer, 0);
+        } else if (IsBetween(op.DataType, UsePropEffectMagicRow, UsePropEffectMagicCol)) {
+            use(UsePropEffectMagicRow, 3);
         }
+        addStepCount += op.DataType == AddStep;
     }
+    LuaMgr::Call("LevelMgr.GiveBack", std::vector(boosters.begin(), boosters.end()), addStepCount);
 }
 
 void RecoverLevelMgr::StripUnstableOpInEnd(Operations& pOperations, bool pIsWinStreakPlacedAnew,

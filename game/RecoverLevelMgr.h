@@ -36,8 +36,10 @@ public:
     Result Recover(const std::string& pKey);
     /// From then on until everything has been played again.
     bool IsRecover() const { return mIsRecover; }
-    /// In whatever state: the next launch begins in the hall.
+    /// In whatever state.
     void OnLevelLeft();
+    /// The next launch begins in the hall.
+    void RemoveMark();
 
     // What the player had chosen for the level, until it lies on the board.
     void SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage);
@@ -54,17 +56,16 @@ private:
     using Value = ZelFramework::Value;
     void OnBoardEvent(int pEventId, const Value& pParam, const Value&);
     void Mark();
-    void RemoveMark();
     Engine::Task<> Start(int pLevel);
     Engine::Task<> Replay();
-    static void GiveBack(const Operations& pOperations, int pAddStepCount);
+    void GiveBack() const;
     static void SyncGoalStates();
     static void SyncViews();
 
     const RecoverLevelConfig& mConfig;
     const int64_t mStartTime;  // of the launch, in seconds
     bool mIsRecover = false;
-    RecordableOperationData mOldData;
+    RecordableOperationData mOldData;  // of the level that goes on, as far as it is played again
     Engine::Routines mRoutines;
 };
 

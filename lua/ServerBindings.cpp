@@ -23,6 +23,10 @@ void BindSettings(Script& pScript) {
     });
     pScript.Function("Settings.SetText",
                      [](std::string_view pKey, std::string_view pValue) { Settings::Get().SetText(pKey, pValue); });
+    pScript.Function("Settings.OneWrite", [](ScriptRef pChanges) {
+        const Settings::OneWrite together;
+        pChanges.Call();
+    });
     pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
 }
 

@@ -3,8 +3,7 @@ DDAMgr = {index = 0, version = 0}
 
 function DDAMgr.GetTestId() return Player.abTestId end
 function DDAMgr.SetTestId(id)
-    Player.abTestId = id
-    Player.Save()
+    Player.Change(function() Player.abTestId = id end)
 end
 
 -- The index belongs to the level that is being tried.

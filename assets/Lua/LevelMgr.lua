@@ -1,7 +1,6 @@
 -- Levels from outside: which one is next, what a win brings, what a loss costs.
 LevelMgr = {
-    moreSteps = 0,  -- how often moves were bought for this level
-    round = -1,     -- of the top levels, below 0 before them
+    round = -1,  -- of the top levels, below 0 before them
 }
 
 local WinReward = 50
@@ -13,6 +12,7 @@ function LevelMgr.Init()
     end
     LuaHelper.RefreshABTestId(Player.abTestId)
     LevelMgr.SetLevel()
+    LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, LevelMgr.OnBegin)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, LevelMgr.OnWon)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelNoStep, LevelMgr.OnNoStep)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelDead, LevelMgr.OnDead)
@@ -22,7 +22,6 @@ end
 
 -- After the last level the rounds of the top levels begin.
 function LevelMgr.SetLevel()
-    LevelMgr.moreSteps = 0
     LevelMgr.round = -1
     LuaHelper.SetLevelMode(-1)
     LuaHelper.InitLevelNum(Player.level)
@@ -33,13 +32,17 @@ function LevelMgr.SetLevel()
 end
 
 -- What the next moves cost.
-function LevelMgr.StepsPrice() return 90 + 60 * LevelMgr.moreSteps end
+function LevelMgr.StepsPrice() return 90 + 60 * Player.spent.steps end
+
+-- They are paid before the level has them: should the game stop between the two, GiveBack() settles it.
+function LevelMgr.BuySteps()
+    return Player.Buy(LevelMgr.StepsPrice(), function() Player.spent.steps = Player.spent.steps + 1 end)
+end
 
 function LevelMgr.BuyHearts(bought, refused)
     refused = refused or function() end
     MessageView.Ask("BuyHearts", function()
-        if Player.Pay(HeartsPrice) then
-            Player.FillHearts()
+        if Player.Buy(HeartsPrice, Player.FillHearts) then
             bought()
         else
             TipsUtil.Show(Localization.Translate("NotEnoughGold"))
@@ -69,16 +72,35 @@ function LevelMgr.Again()
         LevelMgr.BuyHearts(LevelMgr.Again, LuaHelper.BackToGameHall)
         return
     end
-    LevelMgr.moreSteps = 0
     LuaHelper.RestartLevel(LuaHelper.GetLevel())
 end
 
 -- Without having won.
 function LevelMgr.GiveUp(goOn)
-    Player.streak = 0
-    Player.LoseHeart()
+    if not LuaHelper.CheckIsLevelReshow() then
+        Player.Change(function()
+            Player.streak = 0
+            Player.LoseHeart()
+            LuaHelper.ForgetLevel()
+        end)
+    end
     LuaHelper.SetLevelState(LevelState.Quit)  -- pieces that still fall can no longer win or lose it
     goOn()
+end
+
+-- A booster has acted.
+function LevelMgr.UseMagic(index)
+    Player.Change(function()
+        Player.magic[index] = math.max(0, Player.magic[index] - 1)
+        Player.spent.magic[index] = Player.spent.magic[index] + 1
+    end)
+end
+
+-- One that goes on keeps what it has cost.
+function LevelMgr.OnBegin()
+    if not LuaHelper.CheckIsLevelRecover() then
+        Player.Change(function() Player.spent = {magic = {0, 0, 0}, steps = 0} end)
+    end
 end
 
 function LevelMgr.OnLoaded()
@@ -95,15 +117,17 @@ local function CloseWaysOut()
     LuaHelper.CloseWindow("Message")
 end
 
--- The win is saved before it is shown.
+-- The win is the player's before it is shown.
 function LevelMgr.OnWon()
     CloseWaysOut()
     local steps = LuaHelper.GetCurLevelRemainStep()
     local collected = math.max(0, LuaHelper.GetCoinLevelCoinCollectCount())
     local coins = collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime()
-    Player.level = Player.level + 1
-    Player.streak = Player.streak + 1
-    Player.AddGold(coins + WinReward)
+    Player.Change(function()
+        Player.level = Player.level + 1
+        Player.streak = Player.streak + 1
+        Player.gold = Player.gold + coins + WinReward
+    end)
     LevelSuccessMgr.Process(collected, coins, steps, WinReward, LuaHelper.BackToGameHall)
 end
 
@@ -131,14 +155,20 @@ function LevelMgr.WinStreakIsActive() return Player.level > 3 and Player.streak 
 function LevelMgr.GetCurWinStreak() return Player.streak end
 function LevelMgr.GetTopMatchRoundNum() return LevelMgr.round end
 
--- A level goes on in which the game was stopped. What its last moments had cost comes back.
 function LevelMgr.OpenBackLoading() LuaUIMgr.OpenWindowSyncSafe("Loading") end
-function LevelMgr.SetAddStepCount(count) LevelMgr.moreSteps = count end
-function LevelMgr.RecoverAddStepCost(count)
-    LevelMgr.moreSteps = count - 1
-    Player.AddGold(LevelMgr.StepsPrice())
-end
-function LevelMgr.AddMagicCount(index, count)
-    Player.magic[index] = (Player.magic[index] or 0) + count
-    Player.Save()
+
+-- A level goes on in which the game was stopped, with so many boosters of each kind and so many bought moves. What else
+-- it had cost comes back.
+function LevelMgr.GiveBack(magic, steps)
+    Player.Change(function()
+        local spent = Player.spent
+        for index, count in ipairs(spent.magic) do
+            spent.magic[index] = math.min(count, magic[index])
+            Player.magic[index] = Player.magic[index] + count - spent.magic[index]
+        end
+        while spent.steps > steps do
+            spent.steps = spent.steps - 1
+            Player.gold = Player.gold + LevelMgr.StepsPrice()
+        end
+    end)
 end

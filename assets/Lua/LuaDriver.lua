@@ -18,13 +18,3 @@ function LandDataDownLoadInit(completed, startProgress, canAdd)
     LevelMgr.Init()
     completed()
 end
-
-function ApplicationPause(paused)
-    if paused == 1 then
-        Player.Save()
-    end
-end
-
-function Dispose()
-    Player.Save()
-end

@@ -1,15 +1,92 @@
--- What the player has reached and owns. It outlives the run; Save() after a change.
+-- What the player has reached and owns; it outlives the run. What belongs together changes together: it is written as
+-- one, and nothing has changed when the function fails.
+--
+--     Player.Change(function()
+--         Player.gold = Player.gold + 20
+--         Player.garden.seeds[flower] = nil
+--     end)
+--
+-- Whoever keeps more here says how it begins, before using it; what was saved goes on from there:
+--
+--     Player.Begin {garden = {fountain = 1, seeds = {}}}
+--
+-- Values are numbers, texts, switches and tables of those. Reach them through Player each time.
 local json = require "rapidjson"
 
 local MostHearts = 5
 local HeartSeconds = 20 * 60
 
-Player = {
+-- Texts have no numbers as keys.
+local function Restore(value)
+    if type(value) ~= "table" then
+        return value
+    end
+    local own = {}
+    for key, inner in pairs(value) do
+        own[math.tointeger(key) or key] = Restore(inner)
+    end
+    return own
+end
+
+local saved, damage = json.decode(Settings.GetText("Player", "{}"))
+if damage then
+    TqReporter.Report("The player's progress cannot be read", damage)
+end
+Player = type(saved) == "table" and Restore(saved) or {}
+
+local function Values()
+    local values = {}
+    for name, value in pairs(Player) do
+        if type(value) ~= "function" then
+            values[name] = value
+        end
+    end
+    return values
+end
+
+function Player.Change(change)
+    local before = json.encode(Values())
+    Settings.OneWrite(function()
+        local fine, after = xpcall(function()
+            change()
+            return json.encode(Values())
+        end, debug.traceback)
+        if fine then
+            Settings.SetText("Player", after)
+            return
+        end
+        for name in pairs(Values()) do
+            Player[name] = nil
+        end
+        for name, value in pairs(Restore(json.decode(before))) do
+            Player[name] = value
+        end
+        error(after, 0)
+    end)
+end
+
+-- What is missing, or was something else once, is as in the beginning.
+local function Complete(own, first)
+    for name, value in pairs(first) do
+        if type(own[name]) ~= type(value) then
+            own[name] = Restore(value)
+        elseif type(value) == "table" then
+            Complete(own[name], value)
+        end
+    end
+end
+
+function Player.Begin(first)
+    Complete(Player, first)
+end
+
+Player.Begin {
     level = 1,
     gold = 100,
     hearts = MostHearts,
     heartTime = 0,      -- when the last missing heart began to grow
     magic = {3, 3, 3},  -- of each booster in the level
+    spent = {magic = {0, 0, 0}, steps = 0},  -- on the level that is played: boosters, and how often moves were bought
     streak = 0,         -- levels won in a row
     abTestId = -1,
     sound = true,
@@ -17,41 +94,19 @@ Player = {
     language = "",      -- that of the device
 }
 
-local function Saved()
-    local saved = {}
-    for name, value in pairs(Player) do
-        if type(value) ~= "function" then
-            saved[name] = value
-        end
-    end
-    return saved
-end
-
-local loaded, damage = json.decode(Settings.GetText("Player", "{}"))
-if damage then
-    TqReporter.Report("The player's progress cannot be read", damage)
-end
-for name, value in pairs(Saved()) do
-    if type(loaded) == "table" and type(loaded[name]) == type(value) then
-        Player[name] = loaded[name]
-    end
-end
-
-function Player.Save()
-    Settings.SetText("Player", json.encode(Saved()))
-end
-
 function Player.AddGold(count)
-    Player.gold = math.max(0, Player.gold + count)
-    Player.Save()
+    Player.Change(function() Player.gold = math.max(0, Player.gold + count) end)
 end
 
--- False, and nothing changed, when there is not enough.
-function Player.Pay(gold)
-    if Player.gold < gold then
+-- Gold for what the function gives. False, and nothing has changed, when there is not enough.
+function Player.Buy(price, give)
+    if Player.gold < price then
         return false
     end
-    Player.AddGold(-gold)
+    Player.Change(function()
+        Player.gold = Player.gold - price
+        give()
+    end)
     return true
 end
 
@@ -61,9 +116,10 @@ function Player.Hearts()
     Player.heartTime = math.min(Player.heartTime, now)  -- the device's clock may have been set back
     local grown = (now - Player.heartTime) // HeartSeconds
     if Player.hearts < MostHearts and grown > 0 then
-        Player.hearts = math.min(MostHearts, Player.hearts + grown)
-        Player.heartTime = Player.heartTime + grown * HeartSeconds
-        Player.Save()
+        Player.Change(function()
+            Player.hearts = math.min(MostHearts, Player.hearts + grown)
+            Player.heartTime = Player.heartTime + grown * HeartSeconds
+        end)
     end
     return Player.hearts
 end
@@ -71,16 +127,16 @@ end
 function Player.HasAllHearts() return Player.Hearts() == MostHearts end
 
 function Player.LoseHeart()
-    if Player.HasAllHearts() then
-        Player.heartTime = os.time()
-    end
-    Player.hearts = math.max(0, Player.hearts - 1)
-    Player.Save()
+    Player.Change(function()
+        if Player.HasAllHearts() then
+            Player.heartTime = os.time()
+        end
+        Player.hearts = math.max(0, Player.hearts - 1)
+    end)
 end
 
 function Player.FillHearts()
-    Player.hearts = MostHearts
-    Player.Save()
+    Player.Change(function() Player.hearts = MostHearts end)
 end
 
 function Player.ApplySwitches()

@@ -1,5 +1,7 @@
 #include "engine/core/Files.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <atomic>
@@ -7,6 +9,7 @@
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
+#include <vector>
 
 namespace Engine {
 namespace fs = std::filesystem;
@@ -65,6 +68,26 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
     fs::remove(beside, error);
     errno = reason;
     return false;
+}
+
+bool ClaimFolder(const fs::path& pFolder) {
+    std::error_code error;
+    fs::create_directories(pFolder, error);
+    const int lock = open((pFolder / "lock").c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);  // closed by the system
+    if (lock >= 0 && flock(lock, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+        close(lock);
+        return false;
+    }
+    std::vector<fs::path> leftovers;
+    for (const auto& entry : fs::recursive_directory_iterator(pFolder, error)) {
+        if (entry.path().extension() == ".new" || entry.path().extension() == ".part") {
+            leftovers.push_back(entry.path());
+        }
+    }
+    for (const fs::path& file : leftovers) {
+        fs::remove(file, error);
+    }
+    return true;
 }
 
 std::optional<fs::path> JoinInside(const fs::path& pFolder, std::string_view pRelative) {

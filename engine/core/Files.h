@@ -23,6 +23,10 @@ std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
 /// Returns false, with the reason in errno, and leaves the old file alone when that fails.
 bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes);
 
+/// Makes the folder this process's own until it ends, and clears away what a killed one has left there half written.
+/// False when another process has it.
+bool ClaimFolder(const std::filesystem::path& pFolder);
+
 /// pFolder / pRelative, or nothing when the result would lie outside the folder.
 std::optional<std::filesystem::path> JoinInside(const std::filesystem::path& pFolder, std::string_view pRelative);
 

@@ -5,6 +5,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include <utility>
+
 namespace Engine {
 using Json = nlohmann::json;
 namespace {
@@ -99,7 +101,17 @@ void Settings::Set(std::string_view pKey, Json pValue) {
     }
 }
 
+Settings::OneWrite::~OneWrite() {
+    if (--mSettings.mHeld == 0 && std::exchange(mSettings.mHasChanged, false)) {
+        mSettings.Save();
+    }
+}
+
 void Settings::Save() {
+    if (mHeld > 0) {
+        mHasChanged = true;
+        return;
+    }
     // Bytes that are no UTF-8 would make the whole file unreadable; they are replaced.
     if (!WriteFile(mFile, mValues->dump(1, ' ', false, Json::error_handler_t::replace))) {
         Log::Error("Settings cannot be written to " + mFile.string());

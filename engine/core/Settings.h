@@ -11,7 +11,11 @@
 namespace Engine {
 
 /// Numbers and texts by key that outlive the run. Every change reaches the disk before the call returns, so that
-/// nothing is lost when the process is killed. A key of another type reads as absent. Main thread only.
+/// nothing is lost when the process is killed; changes that belong together do so at once:
+///
+///     const Settings::OneWrite together;  // until the end of the block
+///
+/// A key of another type reads as absent. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.
@@ -33,12 +37,25 @@ public:
     void Delete(std::string_view pKey);
     void DeleteAll();
 
+    /// All changes while one of these lives are one write, when the last of them ends.
+    class [[nodiscard]] OneWrite {
+    public:
+        explicit OneWrite(Settings& pSettings = Get()) : mSettings(pSettings) { ++mSettings.mHeld; }
+        ~OneWrite();
+        OneWrite(const OneWrite&) = delete;
+
+    private:
+        Settings& mSettings;
+    };
+
 private:
     void Set(std::string_view pKey, nlohmann::json pValue);
     void Save();
 
     std::filesystem::path mFile;
     std::unique_ptr<nlohmann::json> mValues;
+    int mHeld = 0;  // how many OneWrites there are
+    bool mHasChanged = false;
 };
 
 }  // namespace Engine

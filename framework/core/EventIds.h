@@ -46,7 +46,7 @@ EVENT_IDS(GlobalEvent, Global_Test = 1000, Global_SceneDownloadProgress, Global_
           Global_ChangeBg, Global_AfterPlayLevelEnterAnim, Global_AdjustAttributionChanged, Global_EnteredLevelFromGM,
           Global_ShowUIView, Global_HideUIView, Global_FacebookFriendsUpdated, Global_Quarn_LoadFinish,
           Global_LevelRewardCollect, Global_BuildCameraDragDown, Global_BuildCameraHideGameHallUI,
-          Global_BuildCameraDragUp, Global_BuildCameraAllTouchUp, Global_AdjustDeeplinkParsed)
+          Global_BuildCameraDragUp, Global_BuildCameraAllTouchUp, Global_AdjustDeeplinkParsed, Global_EliPlayedAgain)
 
 EVENT_IDS(EliminateEvent, Eli_Board_Stable = 3000, Eli_Step_Use, Eli_Recordable_Click1, Eli_Recordable_Click2,
           Eli_Recordable_Swap, Eli_Recordable_Magic1, Eli_Recordable_Magic2, Eli_Recordable_Magic3,

@@ -50,6 +50,36 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
         Until([&] { return Env().LogicApi->GetRemainStep() == LuaMgr::LuaDriverEnv.Get<int>("Steps").value() + 3; }));
 }
 
+TEST_F(PlayedGame, WhatThePlayerOwnsChangesWholeOrNotAtAll) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    LuaMgr::LuaEnv->Run(R"(
+        Player.Begin {garden = {fountain = 1, seeds = {}}}
+        Player.Change(function()
+            Player.garden.seeds[17] = 2
+            Player.garden.fountain = "broken"
+        end)
+        local before = Settings.GetText("Player")
+        local gold = Player.gold
+        local function fail()
+            Player.gold = 0
+            Player.garden.seeds[17] = nil
+            error("no room in the garden")
+        end
+        local done, problem = pcall(Player.Change, fail)
+        assert(not done and problem:find("no room"))
+        assert(not pcall(Player.Change, function() Player.garden.seeds[18] = fail end), "it could not be read again")
+        assert(not Player.Buy(gold + 1, fail))
+        assert(Player.gold == gold and Player.garden.seeds[17] == 2 and Settings.GetText("Player") == before)
+
+        package.loaded.Player = nil
+        require "Player"
+        Player.Begin {garden = {fountain = 1, seeds = {}, trees = 3}}
+        assert(Player.gold == gold and Player.garden.seeds[17] == 2, "what was saved goes on")
+        assert(Player.garden.trees == 3 and Player.garden.fountain == 1, "what is new, or of another type, begins")
+    )",
+                        "test");
+}
+
 TEST_F(PlayedGame, ReportsTellWhichContentTheyAreAbout) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     TqReporter::Report("broken");

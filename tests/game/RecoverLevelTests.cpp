@@ -72,8 +72,11 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     module.SetGameRatio(16);
     EXPECT_TRUE(Until([&] { return module.Recorder->Data.Datas.empty() && CanPlay(); }));
     EXPECT_EQ(Board(), last);
+    EXPECT_EQ(Engine::Settings::Get().GetText("PauseTimeSaver"), "0") << "nobody plays it";
 
     // It is tried only once, unless the player plays on.
+    module.RestartLevel(5);
+    ASSERT_TRUE(Until([] { return Env().ProcessMode == LevelProcessMode::Replay && CanPlay(); }));
     Stop();
     Start(2);
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));

@@ -6,7 +6,7 @@ local MoreSteps = 5
 function LevelFailView.OnShow()
     local self = LevelFailView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
-    local missing = -LuaHelper.PredictRemainStepInLevelFail() - MoreSteps * LevelMgr.moreSteps
+    local missing = -LuaHelper.PredictRemainStepInLevelFail() - MoreSteps * Player.spent.steps
     self:Text("Tra_Anim/Txt_Message", missing > 0 and "MovesMissing" or "SoClose", missing)
     self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, LevelMgr.StepsPrice())
     self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
@@ -15,8 +15,7 @@ function LevelFailView.OnShow()
     self:ShowGoals()
 
     self:OnClick("Tra_Anim/Btn_More", function()
-        if Player.Pay(LevelMgr.StepsPrice()) then
-            LevelMgr.moreSteps = LevelMgr.moreSteps + 1
+        if LevelMgr.BuySteps() then
             self:Close()
             Player.ApplySwitches()
             LuaHelper.AddStep(MoreSteps, true)

@@ -130,8 +130,7 @@ end
 local function UseMagic(event)
     for index, used in ipairs(MagicUsed) do
         if used == event then
-            Player.magic[index] = math.max(0, Player.magic[index] - 1)
-            Player.Save()
+            LevelMgr.UseMagic(index)
         end
     end
     ShowMagic()

@@ -81,6 +81,24 @@ TEST(Settings, SurviveTheProcessAtEveryMoment) {
     EXPECT_FALSE(again.Has("gone"));
 }
 
+TEST(Settings, WhatBelongsTogetherIsOneWrite) {
+    TemporaryFolder folder;
+    Settings store(folder.Path / "settings.json");
+    const auto onDisk = [&](const char* pKey) { return Settings(folder.Path / "settings.json").GetInt(pKey); };
+    {
+        const Settings::OneWrite together(store);
+        store.SetInt("gold", 1);
+        {
+            const Settings::OneWrite inner(store);
+            store.SetInt("level", 2);
+        }
+        EXPECT_EQ(store.GetInt("level"), 2);
+        EXPECT_EQ(onDisk("gold") + onDisk("level"), 0);
+    }
+    EXPECT_EQ(onDisk("gold"), 1);
+    EXPECT_EQ(onDisk("level"), 2);
+}
+
 TEST(Settings, DamagedFileIsKeptAside) {
     TemporaryFolder folder;
     WriteFile(folder.Path / "settings.json", "{\"level\": 1");
@@ -104,6 +122,18 @@ TEST(Files, FailedWriteLeavesTheOldFile) {
     EXPECT_EQ(ReadFile(folder.Path / "a"), "old");
     EXPECT_EQ(std::distance(fs::directory_iterator(folder.Path), {}), 1);
     EXPECT_FALSE(ReadFile(folder.Path));
+}
+
+TEST(Files, AFolderHasOneOwner) {
+    TemporaryFolder folder;
+    WriteFile(folder.Path / "packs" / "a.1.part", "killed while it came");
+    WriteFile(folder.Path / "settings.json.7.1.new", "killed while it was written");
+    WriteFile(folder.Path / "settings.json", "{}");
+    EXPECT_TRUE(ClaimFolder(folder.Path));
+    EXPECT_FALSE(ClaimFolder(folder.Path));
+    EXPECT_TRUE(fs::is_empty(folder.Path / "packs"));
+    EXPECT_FALSE(fs::exists(folder.Path / "settings.json.7.1.new"));
+    EXPECT_TRUE(fs::exists(folder.Path / "settings.json"));
 }
 
 TEST(Curve, Evaluates) {

@@ -1,0 +1,179 @@
+#include "lua/LuaMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
+#include "tests/game/PlayedGame.h"
+
+#include <fcntl.h>
+#include <nlohmann/json.hpp>
+
+#include <map>
+
+using namespace Tolvar;
+using namespace Tolvar::Eliminate;
+
+namespace {
+
+std::function<void()> sOnReplaced;
+
+}  // namespace
+
+/// The game replaces a file whole when it saves: after each of these moments it may be killed.
+extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
+    const int result = renameat(AT_FDCWD, pFrom, AT_FDCWD, pTo);
+    if (sOnReplaced) {
+        sOnReplaced();
+    }
+    return result;
+}
+
+namespace {
+
+/// Goes back to what was on the disk at some moment, and starts the game from there.
+struct KilledGame : PlayedGame {
+    using Disk = std::map<std::filesystem::path, std::string>;
+    std::vector<Disk> mMoments;
+
+    void Remember() {
+        Disk disk;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Engine::Folders::Get().Persistent)) {
+            if (entry.is_regular_file() && entry.path().extension() != ".log") {
+                disk[entry.path()] = Engine::ReadFile(entry.path()).value_or("");
+            }
+        }
+        if (mMoments.empty() || mMoments.back() != disk) {
+            mMoments.push_back(std::move(disk));
+        }
+    }
+    /// Does something and remembers every moment until it has happened.
+    void Watch(const std::function<void()>& pAction, const std::function<bool()>& pHappens) {
+        Remember();
+        sOnReplaced = [this] { Remember(); };
+        pAction();
+        for (int i = 0; i < 3600 && !pHappens(); ++i) {
+            Frames(1);
+            Remember();
+        }
+        sOnReplaced = nullptr;
+        ASSERT_TRUE(pHappens());
+    }
+    void StartFrom(const Disk& pDisk) {
+        Stop();
+        std::filesystem::remove_all(Engine::Folders::Get().Persistent);
+        for (const auto& [file, bytes] : pDisk) {
+            Engine::WriteFile(file, bytes);
+        }
+        // The settings were read when the program began.
+        Engine::Settings& settings = Engine::Settings::Get();
+        settings.DeleteAll();
+        const auto saved = nlohmann::json::parse(pDisk.at(Engine::Folders::Get().Persistent / "settings.json"));
+        for (const auto& [key, value] : saved.items()) {
+            value.is_string()           ? settings.SetText(key, value.get<std::string>())
+            : value.is_number_integer() ? settings.SetInt(key, value.get<int>())
+                                        : settings.SetFloat(key, value.get<float>());
+        }
+        Start(1);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Frames(30);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) || !EliminateModule::Instance().Recover->IsRecover(); }));
+    }
+    static int Owned(const char* pWhat) { return LuaMgr::LuaDriverEnv.Get<int>(pWhat).value_or(-1); }
+    static int Gold() { return Owned("Player.gold"); }
+    static bool IsWon() {
+        return Env().Context.Has<LevelStateMgr>() && Env().LogicApi->GetLevelState() == LevelState::Success;
+    }
+    /// What the record of the running level has of it.
+    static int Recorded(RecordableOperationDataType pType) {
+        RecordableOperationData record;
+        EliminateModule::Instance().Recorder->LoadData(EliminateModule::Instance().Recorder->Data.Key, record);
+        return static_cast<int>(std::ranges::count(record.Datas, pType, &RecordableOperationDataItem::DataType));
+    }
+    void EnterLevel() {
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Tap("GameHall", "Btn_Play");
+        ASSERT_TRUE(Until(CanPlay));
+    }
+};
+
+}  // namespace
+
+TEST_F(KilledGame, HasPaidAWinOnceOrNotYet) {
+    EnterLevel();
+    const int gold = Gold();
+    while (!IsWon()) {
+        mMoments.clear();
+        Watch([] { Swap(); }, [] { return CanPlay() || IsWon(); });
+    }
+    const std::string key = EliminateModule::Instance().Recorder->Data.Key;
+    const int tick = Env().LogicApi->GetCurTick();
+    Watch([] {}, [] { return IsShowing("LevelReward"); });
+    Disk unpaid;
+    for (const Disk& disk : std::vector(mMoments)) {
+        StartFrom(disk);
+        const bool isPaid = Owned("Player.level") == 2;
+        EXPECT_EQ(IsIn(GameState::Hall), isPaid);
+        EXPECT_EQ(Gold() > gold + 50, isPaid);
+        EXPECT_EQ(Gold() == gold, !isPaid);
+        unpaid = isPaid ? unpaid : disk;
+    }
+
+    // The board had come to rest, but the win was not told yet.
+    unpaid.at(RecordableOperationDataLoader::Folder() / key) +=
+        std::to_string(RecordableOperationDataLoader::LinkData({tick, RecordableOperationDataType::BoardStable})) +
+        "\n";
+    StartFrom(unpaid);
+    ASSERT_TRUE(Until(IsWon));
+    const int paid = Gold();
+    EXPECT_GT(paid, gold + 50);
+    for (int i = 0; i < 2; ++i) {
+        Frames(120);  // of the show
+        mMoments.clear();
+        Remember();
+        StartFrom(Disk(mMoments.back()));
+        EXPECT_TRUE(IsIn(GameState::Hall));
+        EXPECT_EQ(Owned("Player.level"), 2);
+        EXPECT_EQ(Gold(), paid);
+    }
+
+    // A record of it pays nothing.
+    ASSERT_TRUE(EliminateModule::Instance().ReshowLevel(key));
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsWon(); }, 60));
+    Frames(60);
+    EXPECT_EQ(Owned("Player.level"), 2);
+    EXPECT_EQ(Gold(), paid);
+}
+
+TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
+    EnterLevel();
+    LuaMgr::Call("Player.AddGold", 200);
+    const int gold = Gold();
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    const auto useHammer = [] {
+        Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
+        const auto places = Env().LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Normal);
+        Engine::InputFeed::Press(PlaceOf(places[places.size() / 2]));
+        Frames(2);
+        Engine::InputFeed::Release();
+        Frames(60);
+    };
+    const auto runOut = [] {
+        Env().Context.Get<StepMgr>().CurStep = 1;
+        Swap();
+        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+        Frames(30);
+    };
+    const auto buyMoves = [] { Tap("LevelFail", "Tra_Anim/Btn_More"); };
+    Watch(useHammer, CanPlay);
+    for (int i = 0; i < 2; ++i) {
+        runOut();
+        Watch(buyMoves, CanPlay);
+    }
+    for (const Disk& disk : std::vector(mMoments)) {
+        StartFrom(disk);
+        ASSERT_TRUE(IsIn(GameState::LevelGoing));
+        const int hammers = Recorded(RecordableOperationDataType::UsePropEffectHammer);
+        const int moves = Recorded(RecordableOperationDataType::AddStep);
+        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic")->front(), 3 - hammers);
+        EXPECT_EQ(Gold(), gold - (moves > 0 ? 90 : 0) - (moves > 1 ? 150 : 0));
+        EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.StepsPrice"), 90 + 60 * moves);
+    }
+}
