@@ -3,7 +3,9 @@
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 
+#include <algorithm>
 #include <charconv>
+#include <cstdio>
 #include <map>
 #include <string_view>
 #include <variant>
@@ -30,6 +32,17 @@ const std::map<std::string_view, DeviceField> DeviceFields = {
     {"Device.SystemMemoryMb", &Engine::Device::SystemMemoryMb},
 };
 
+void SetSafeArea(const std::string& pText) {
+    Engine::Device& device = Engine::Device::Get();
+    auto& area = device.SafeArea;
+    int end = 0;
+    const int count = std::sscanf(pText.c_str(), "%d,%d,%d,%d%n", &area.X, &area.Y, &area.Width, &area.Height, &end);
+    if (count < 4 || pText.c_str()[end] || std::min({area.X, area.Y, area.Width - 1, area.Height - 1}) < 0 ||
+        area.Width > device.ScreenWidth - area.X || area.Height > device.ScreenHeight - area.Y) {
+        throw std::invalid_argument("Device.SafeArea needs left, bottom, width and height of a part of the screen.");
+    }
+}
+
 }  // namespace
 
 const char* Options::HelpText() {
@@ -42,7 +55,9 @@ const char* Options::HelpText() {
                          places are counted in pixels from the lower left
   --data DIR             takes the game's data from this folder
   --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
-  --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh
+  --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh;
+                         a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160
+                         (left, bottom, width, height)
   --help                 shows this
 )";
 }
@@ -94,9 +109,12 @@ void ApplySetting(const std::string& pKey, const std::string& pValue) {
             device.*(*text) = pValue;
         } else if (isWhole && whole > 0) {
             device.*std::get<int Engine::Device::*>(field->second) = whole;
+            device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         } else {
             throw std::invalid_argument(pKey + " needs a number from 1.");
         }
+    } else if (pKey == "Device.SafeArea") {
+        SetSafeArea(pValue);
     } else if (pKey.starts_with("Device.")) {
         throw std::invalid_argument("The device has no " + pKey + ".");
     } else if (isWhole) {

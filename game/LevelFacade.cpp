@@ -182,6 +182,9 @@ void BindGoals(Script& pScript) {
 
     BoardFunctions board(pScript);
     board.InLevel("GetLevelStepLimit", [](EcsEnv& pEnv) { return pEnv.CurLevelData->TotalStep; });
+    board.InLevel(
+        "CheckConvertGoalCompleted",
+        [](EcsEnv& pEnv, int pGoalId) { return pEnv.LogicApi->CheckConvertGoalCompleted(pGoalId); }, true);
     board.OnlyInLevel("GetCurLevelInitialGoalsLayers",
                       [](EcsEnv& pEnv) { return pEnv.LogicApi->GetInitialGoalsLayers(); });
     board.OnlyInLevel("GetCurLevelRemainGoalsLayers",

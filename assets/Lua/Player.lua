@@ -124,6 +124,11 @@ function Player.Hearts()
     return Player.hearts
 end
 
+-- Until the next one has grown; nil when none is missing.
+function Player.SecondsToHeart()
+    return Player.Hearts() < MostHearts and HeartSeconds - (os.time() - Player.heartTime) or nil
+end
+
 function Player.HasAllHearts() return Player.Hearts() == MostHearts end
 
 function Player.LoseHeart()

@@ -36,6 +36,7 @@ protected:
 class Graphic : public Component, public Tinted, public Colored {
 public:
     std::shared_ptr<Engine::Material> Material;
+    glm::vec4 Tint = glm::vec4(1);  ///< over the colour, for as long as a control is pressed or disabled
 
     /// Touches end here. The padding makes the place for them smaller: left, bottom, right, top.
     bool RaycastTarget = true;
@@ -50,7 +51,7 @@ public:
 protected:
     const Rectangle& Rect() const { return Owner().Rect()->Rect(); }
     Look LookOf(const Texture* pTexture, const UiState& pState) const;
-    glm::vec4 Seen(const UiState& pState) const { return Color * glm::vec4(1, 1, 1, pState.Alpha); }
+    glm::vec4 Seen(const UiState& pState) const { return Color * Tint * glm::vec4(1, 1, 1, pState.Alpha); }
 };
 
 /// Shows the graphics below it, each object before its children. One inside another belongs to it, unless it sorts for

@@ -43,19 +43,19 @@ void Selectable::Show(Look pLook) {
     if (pLook == mLook) {
         return;
     }
-    if (mLook == Look::Normal) {
-        mColor = Target ? Target->Color : glm::vec4(1);
-        mScale = Owner().LocalScale();
+    if (Target) {
+        Target->Tint = pLook == Look::Pressed    ? PressedColor
+                       : pLook == Look::Disabled ? DisabledColor
+                                                 : glm::vec4(1);
+    }
+    const glm::vec3 scale = Owner().LocalScale();
+    if (pLook == Look::Pressed) {
+        mScale = scale;
+        Owner().SetLocalScale(scale * PressedScale);
+    } else if (mLook == Look::Pressed && scale == mScale * PressedScale) {  // else the click has given it another size
+        Owner().SetLocalScale(mScale);
     }
     mLook = pLook;
-    if (Target) {
-        Target->Color = mColor * (pLook == Look::Pressed    ? PressedColor
-                                  : pLook == Look::Disabled ? DisabledColor
-                                                            : glm::vec4(1));
-    }
-    if (PressedScale != 1) {
-        Owner().SetLocalScale(mScale * (pLook == Look::Pressed ? PressedScale : 1.0f));
-    }
 }
 
 void Selectable::Describe(Fields& pFields) {

@@ -30,8 +30,7 @@ private:
 
     bool mPressed = false;
     Look mLook = Look::Normal;
-    glm::vec4 mColor = glm::vec4(1);
-    glm::vec3 mScale = glm::vec3(1);
+    glm::vec3 mScale = glm::vec3(1);  // before the press
 };
 
 class Button : public Selectable {

@@ -95,12 +95,12 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
 
     ASSERT_TRUE(Until(CanPlay));
     loseOtherHearts();
-    Tap("Level", "Btn_Setting");
+    Tap("Level", "Tra_Bottom/Btn_Setting");
     Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Again");
     ASSERT_TRUE(IsShowing("Message"));
     Frames(30);
-    Tap("Message", "Tra_Anim/Btn_Ok");
+    Tap("Message", "Tra_Anim/Btn_Cancel");
     ASSERT_TRUE(IsShowing("Message"));  // and now the hearts
     Env().Context.Get<Eliminate::GoalMgr>().IsAllCompleted = true;
     Frames(60);
@@ -114,7 +114,7 @@ TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));
-    Tap("Level", "Btn_Setting");
+    Tap("Level", "Tra_Bottom/Btn_Setting");
     Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Quit");
     Env().LogicApi->SetLevelState(Eliminate::LevelState::DeadGame);
@@ -124,7 +124,7 @@ TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
     ASSERT_TRUE(Until(CanPlay));
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 5);
 
-    Tap("Level", "Btn_Setting");
+    Tap("Level", "Tra_Bottom/Btn_Setting");
     ASSERT_TRUE(IsShowing("Setting"));
     Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
     Frames(20);

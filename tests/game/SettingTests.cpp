@@ -5,17 +5,17 @@ using namespace Tolvar;
 
 TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Tra_Right/Btn_Setting");
+    Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     ASSERT_TRUE(IsShowing("Setting"));
     Frames(30);
     const auto play = [] {
         return Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play/Txt_Name")->Get<Engine::Label>()->Text();
     };
     EXPECT_EQ(play(), "Level 1");
-    Tap("Setting", "Tra_Anim/Tra_Language/Btn_Switch");
+    Tap("Setting", "Tra_Anim/Btn_Language");
     EXPECT_EQ(play(), "第 1 关");
     Look("language");
-    Tap("Setting", "Tra_Anim/Tra_Language/Btn_Switch");
+    Tap("Setting", "Tra_Anim/Btn_Language");
     EXPECT_EQ(play(), "Level 1");
     Tap("Setting", "Tra_Anim/Btn_Close");
     EXPECT_FALSE(IsShowing("Setting"));
@@ -25,9 +25,9 @@ TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));
-    for (const char* answer : {"Tra_Anim/Btn_Cancel", "Tra_Anim/Btn_Ok"}) {
+    for (const char* answer : {"Tra_Anim/Btn_Ok", "Tra_Anim/Btn_Cancel"}) {
         EXPECT_TRUE(IsIn(GameState::LevelGoing));
-        Tap("Level", "Btn_Setting");
+        Tap("Level", "Tra_Bottom/Btn_Setting");
         Frames(30);
         Tap("Setting", "Tra_Anim/Btn_Quit");
         ASSERT_TRUE(IsShowing("Message"));

@@ -35,6 +35,16 @@ def round_button(color):
     )
 
 
+def switch(is_on):
+    x = 106 if is_on else 42
+    return (
+        body(box(6, 10, 136, 68, 34), BUTTONS["green" if is_on else "grey"], 4),
+        flat(box(14, 14, 120, 20, 10), WHITE, 0.2),
+        flat(circle(x, 48, 33), "#3b2a4a", 0.25),
+        body(circle(x, 43, 31), WHITE, 3),
+    )
+
+
 def ribbon():
     tails = polygon((12, 40), (112, 40), (112, 124), (12, 124), (36, 82)) + polygon(
         (500, 40), (400, 40), (400, 124), (500, 124), (476, 82)
@@ -128,6 +138,7 @@ def money():
 
 
 SIGNS = {
+    "next": "M50 34L80 64L50 94",
     "close": "M42 42L86 86M86 42L42 86",
     "plus": "M64 36V92M36 64H92",
     "sound": "M30 54V76H46L66 94V34L46 54ZM82 50Q94 64 82 80M94 38Q114 64 94 92",
@@ -180,6 +191,8 @@ def make():
     for name, color in BUTTONS.items():
         picture(f"ui/sprite_ui_button_{name}", *button(color), size=(160, 138), border="60 62 60 52")
         picture(f"ui/sprite_ui_round_{name}", *round_button(color))
+    picture("ui/sprite_ui_switch_on", *switch(True), size=(148, 88))
+    picture("ui/sprite_ui_switch_off", *switch(False), size=(148, 88))
     for name, shape in SIGNS.items():
         picture(f"ui/sprite_ui_icon_{name}", sign(shape))
     picture("ui/sprite_ui_icon_setting", *gear())

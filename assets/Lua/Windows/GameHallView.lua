@@ -29,11 +29,10 @@ function GameHallView.OnShow()
     self:Text("Btn_Play/Txt_Name", look.term, Player.level)
     self:Node("Btn_Play"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_button_" .. look.color)
     self:OnClick("Btn_Play", LevelMgr.Play)
-    self:OnClick("Tra_Heart/Btn_Add", function() LevelMgr.BuyHearts(function() self:Refresh() end) end)
-    self:Node("Tra_Gold/Btn_Add"):SetActive(false)
+    self:OnClick("Tra_Safe/Btn_Heart", function() LevelMgr.BuyHearts(function() self:Refresh() end) end)
     self.ShowButtons()
     self:Refresh()
-    growing = LuaHelper.AddTimer(5, TimeUnit.Second, function() self:Refresh() end, 0)
+    growing = LuaHelper.AddTimer(1, TimeUnit.Second, function() self:Refresh() end, 0)
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(11001)
     Player.ApplySwitches()
@@ -42,10 +41,10 @@ end
 function GameHallView.ShowButtons()
     local self = GameHallView
     for _, button in ipairs(buttons) do
-        local column = "Tra_" .. (button.side or "Right")
+        local column = "Tra_Safe/Tra_" .. (button.side or "Right")
         local path = column .. "/Btn_" .. button.name
         if not self.Root:Find(path) then
-            LuaHelper.CloneSceneObject(self:Node("Btn_Entry"), self:Node(column), "Btn_" .. button.name)
+            LuaHelper.CloneSceneObject(self:Node("Tra_Safe/Btn_Entry"), self:Node(column), "Btn_" .. button.name)
             self:Node(path .. "/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_icon_" .. button.icon)
         end
         self:Node(path):SetActive(not button.isShown or button.isShown())
@@ -62,7 +61,14 @@ function GameHallView.OnHide()
 end
 
 function GameHallView:Refresh()
-    self:Number("Tra_Gold/Txt_Count", Player.gold)
-    self:Number("Tra_Heart/Txt_Count", Player.Hearts())
-    self:Node("Tra_Heart/Btn_Add"):SetActive(not Player.HasAllHearts())
+    self:Number("Tra_Safe/Tra_Gold/Txt_Count", Player.gold)
+    self:Number("Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts())
+    local seconds = Player.SecondsToHeart()
+    if seconds then
+        self:Node("Tra_Safe/Btn_Heart/Txt_Time"):Get("Label").Text = string.format("%d:%02d", seconds // 60, seconds % 60)
+    else
+        self:Text("Tra_Safe/Btn_Heart/Txt_Time", "AllHearts")
+    end
+    self:Node("Tra_Safe/Btn_Heart/Img_Add"):SetActive(seconds ~= nil)
+    self:Node("Tra_Safe/Btn_Heart"):Get("Picture").RaycastTarget = seconds ~= nil
 end

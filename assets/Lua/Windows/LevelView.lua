@@ -23,11 +23,13 @@ local function PlayEffect(name, slot)
     LuaHelper[name](LevelView:Node(GoalPath(slot) .. "/Img_Goal"), LuaHelper.GetSortingOrder("Level") + AboveGoals)
 end
 
-local function ShowGoal(goal)
+-- What grows out of other goals, such as grass below flower beds, is done only after them.
+local function ShowGoal(id)
+    local goal = goals[id]
     local path = GoalPath(goal.slot)
-    local done = goal.count <= 0
-    LevelView:Number(path .. "/Txt_GoalCount", math.max(0, goal.count))
-    LevelView:Node(path .. "/Txt_GoalCount"):SetActive(not done)
+    local done = goal.count <= 0 and LuaHelper.CheckConvertGoalCompleted(id)
+    LevelView:Number(path .. "/Txt_GoalCount", goal.count)
+    LevelView:Node(path .. "/Txt_GoalCount"):SetActive(goal.count > 0)
     local check = LevelView:Node(path .. "/Img_GoalCheck" .. goal.slot)
     if done and not check.ActiveSelf then
         check:Get("LevelGoalCompleteCheckAnim"):Process_Anim()
@@ -35,6 +37,12 @@ local function ShowGoal(goal)
         PlayEffect("PlayUIGoalComplete", goal.slot)
     end
     check:SetActive(done)
+end
+
+local function ShowGoals()
+    for id in pairs(goals) do
+        ShowGoal(id)
+    end
 end
 
 local function InitGoals()
@@ -52,9 +60,9 @@ local function InitGoals()
             goals[id] = {slot = slot, count = counts[id]}
             local sprite = LuaHelper.LoadSyncSprite(LuaHelper.GetCell(id).GoalUISprite)
             LevelView:Node(GoalPath(slot) .. "/Img_Goal"):Get("Picture").Sprite = sprite
-            ShowGoal(goals[id])
         end
     end
+    ShowGoals()
 end
 
 -- Where collected pieces fly to.
@@ -69,7 +77,7 @@ local function CollectGoal(_, id, change)
     local goal = goals[id]
     if goal then
         goal.count = goal.count + change
-        ShowGoal(goal)
+        ShowGoals()
         LevelView:Pop(GoalPath(goal.slot) .. "/Img_Goal", 1.25)
         PlayEffect("PlayUISparkle", goal.slot)
     end
@@ -81,7 +89,7 @@ local Countless = 2147483647
 local function SyncGoal(_, id, count)
     if goals[id] then
         goals[id].count = count < 0 and Countless + count or count
-        ShowGoal(goals[id])
+        ShowGoals()
     end
 end
 
@@ -144,9 +152,7 @@ end
 
 -- A won level needs its lower edge for the show.
 local function ShowControls(shown)
-    for _, part in ipairs({"Tra_Bottom", "Btn_Setting"}) do
-        LevelView:Node(part):SetActive(shown)
-    end
+    LevelView:Node("Tra_Bottom"):SetActive(shown)
 end
 
 -- By its colour.
@@ -189,7 +195,7 @@ function LevelView.OnShow()
     end
     self:Text("Btn_skipSuccess/txt", "TapToSkip")
     self:Text("Btn_continue/txt", "TapToContinue")
-    self:OnClick("Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
+    self:OnClick("Tra_Bottom/Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
     for index in ipairs(Player.magic) do
         self:OnClick(MagicPath(index), function() ClickMagic(index) end)
     end

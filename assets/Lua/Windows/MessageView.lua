@@ -3,8 +3,9 @@ MessageView = NewWindow("Message")
 
 local question
 
-function MessageView.Ask(term, yes, no)
-    question = {term = term, yes = yes, no = no}
+-- The first answer is the one that the player is likely to want. The answers' terms are "Yes" and "No" if not given.
+function MessageView.Ask(term, yes, no, answers)
+    question = {term = term, yes = yes, no = no, answers = answers or {"Yes", "No"}}
     LuaUIMgr.OpenWindowSyncSafe("Message")
 end
 
@@ -20,8 +21,8 @@ function MessageView.OnShow()
     end
     self:Node("Tra_Anim/Img_Title"):SetActive(false)
     self:Text("Tra_Anim/Txt_Message", question.term)
-    self:Text("Tra_Anim/Btn_Ok/Txt_Name", "Yes")
-    self:Text("Tra_Anim/Btn_Cancel/Txt_Name", "No")
+    self:Text("Tra_Anim/Btn_Ok/Txt_Name", question.answers[1])
+    self:Text("Tra_Anim/Btn_Cancel/Txt_Name", question.answers[2])
     answer("Tra_Anim/Btn_Ok", question.yes)
     answer("Tra_Anim/Btn_Cancel", question.no)
     self:Pop("Tra_Anim", 0.8)

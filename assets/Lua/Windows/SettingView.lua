@@ -5,27 +5,28 @@ local Languages = {["English"] = true, ["Chinese (Simplified)"] = true}
 
 local function Leave(goOn)
     SettingView:Close()
-    MessageView.Ask("LeaveLevel", function() LevelMgr.GiveUp(goOn) end)
+    MessageView.Ask("LeaveLevel", nil, function() LevelMgr.GiveUp(goOn) end, {"Stay", "Leave"})
 end
 
 function SettingView.OnShow()
     local self = SettingView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
     for row, field in pairs({Sound = "sound", Music = "music"}) do
-        local path = "Tra_Anim/Tra_" .. row
+        local path = "Tra_Anim/Btn_" .. row
         local function show()
-            self:Node(path .. "/Btn_Switch"):Get("Picture").Color = Player[field] and Color(1, 1, 1, 1) or Color(0.6, 0.6, 0.65, 1)
+            local look = "sprite_ui_switch_" .. (Player[field] and "on" or "off")
+            self:Node(path .. "/Img_Switch"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(look)
         end
         self:Text(path .. "/Txt_Name", row)
-        self:OnClick(path .. "/Btn_Switch", function()
+        self:OnClick(path, function()
             Player.Change(function() Player[field] = not Player[field] end)
             Player.ApplySwitches()
             show()
         end)
         show()
     end
-    self:Text("Tra_Anim/Tra_Language/Txt_Name", "LanguageName")
-    self:OnClick("Tra_Anim/Tra_Language/Btn_Switch", function()
+    self:Text("Tra_Anim/Btn_Language/Txt_Name", "LanguageName")
+    self:OnClick("Tra_Anim/Btn_Language", function()
         Player.Change(function() Player.language = next(Languages, Localization.GetLanguage()) or next(Languages) end)
         UIMgr.SetLanguage(Player.language)
     end)
@@ -38,6 +39,7 @@ function SettingView.OnShow()
         self:Text(path .. "/Txt_Name", term)
         self:OnClick(path, function() Leave(goOn) end)
     end
+    self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 890 or 680)
     way("Btn_Again", "TryAgain", LevelMgr.Again)
     way("Btn_Quit", "Home", LuaHelper.BackToGameHall)
     self:Pop("Tra_Anim", 0.8)

@@ -91,6 +91,23 @@ TEST_F(UiTest, ButtonsTakeClicksUnlessTheListUnderThemMoves) {
     EXPECT_THAT(mTold, ElementsAre("a"));
 }
 
+TEST_F(UiTest, WhatAClickChangesStaysWhenTheButtonIsLetGo) {
+    SceneObject* object = Add(R"({"name": "switch", "rect": {"size": [50, 50]}, "Picture": {"color": "#ff0000"},
+                                  "Button": {"pressedColor": "#808080", "pressedScale": 0.5}})");
+    object->Get<Button>()->Clicked.Add([&] {
+        object->Get<Picture>()->Color = {0, 1, 0, 1};
+        object->SetLocalScale(glm::vec3(1.5f));
+    });
+    InputFeed::Press({50, 50});
+    Frame();
+    EXPECT_EQ(Pixel(50, 50), 0x800000);
+    EXPECT_EQ(Pixel(30, 50), 0x000000);
+    InputFeed::Release();
+    Frame();
+    EXPECT_EQ(Pixel(50, 50), 0x00ff00);
+    EXPECT_EQ(Pixel(20, 50), 0x00ff00);
+}
+
 TEST_F(UiTest, OnlyTheTopmostIsTouched) {
     SceneObject* below = Add(R"({"name": "below", "rect": {"size": [50, 50]}, "Picture": {}, "Button": {}})");
     SceneObject* cover = Add(R"({"name": "cover", "rect": {"size": [50, 50]}, "TouchArea": {}})");

@@ -1,4 +1,4 @@
-"""The templates of windows, each described in the file of its name: hallview.py has the WINDOW of template_ui_hallview."""
+"""The templates of windows: NAMEview.py has the WINDOW of template_ui_NAMEview."""
 
 import importlib
 import pathlib

@@ -1,6 +1,6 @@
 """The hall. GameHallView.lua copies Btn_Entry into the columns for each button of its list."""
 
-from windows.parts import button, counter, garden, label, place, round_button, window
+from windows.parts import button, counter, garden, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
 ENTRY["children"].append(label("Txt_Name", "", 32, box=(180, 44), at="bottom", y=-34))
@@ -17,12 +17,32 @@ def column(name, at, x, y):
     )
 
 
+PLUS = image("Img_Plus", "ui/sprite_ui_icon_plus", size=(52, 52), y=2)
+HEARTS = image(  # how many there are stands on the heart, how long the next one takes beside it
+    "Btn_Heart",
+    "ui/sprite_ui_plate",
+    image("Img_Icon", "items/sprite_item_heart", label("Txt_Count", "5", 54, box=(80, 70), y=4), size=(112, 112),
+          at="left", x=-42),
+    label("Txt_Time", "", 44, box=(150, 64), x=16),
+    image("Img_Add", "ui/sprite_ui_round_green", PLUS, size=(70, 70), at="right", x=16),
+    sliced=True,
+    touch=True,
+    at="topleft",
+    size=(250, 76),
+    x=64,
+    y=-40,
+    fields={"raycastPadding": [-50, -30, -20, -30]},
+    Button={"pressedScale": 0.94},
+)
 WINDOW = window(
     garden(),
-    counter("Tra_Heart", "heart", "5", True, at="topleft", x=60, y=-40),
-    counter("Tra_Gold", "gold", "0", True, at="top", x=20, y=-40),
-    ENTRY,
-    column("Tra_Left", "topleft", 24, -190),
-    column("Tra_Right", "topright", -24, -22),
+    safe(
+        "Tra_Safe",
+        HEARTS,
+        counter("Tra_Gold", "gold", "0", at="top", x=20, y=-40),
+        ENTRY,
+        column("Tra_Left", "topleft", 24, -190),
+        column("Tra_Right", "topright", -24, -22),
+    ),
     button("Btn_Play", "Level 1", "green", (600, 176), 76, at="bottom", y=150),
 )

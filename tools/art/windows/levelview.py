@@ -1,6 +1,6 @@
 """The level's screen."""
 
-from windows.parts import canvas, counter, goal, image, label, place, window
+from windows.parts import canvas, counter, goal, image, label, place, safe, window
 
 
 def steps(kind, text):
@@ -42,36 +42,29 @@ def praise(number, color, depth, order):
     )
 
 
+def bar(name, *children, size, x):
+    """A part of the bar at the top; it grows from its middle."""
+    return place(name, *children, at="top", size=size, x=x, y=-122, pivot=(0.5, 0.5))
+
+
 GOALS = place(
-    "Goals",
-    place(
-        "HorGrp_Goals",
-        *(goal(i) for i in range(1, 5)),
-        at="fill",
-        LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [6, 0]},
-    ),
-    size=(540, 160),
-    x=130,
-    y=4,
+    "HorGrp_Goals",
+    *(goal(i) for i in range(1, 5)),
+    at="fill",
+    LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [8, 0]},
 )
-COUNTS = place(
-    "Steps",
+COUNTS = [
     steps("normal", "Text_Steps"),
     steps("hard", "Text_StepsHard"),
     steps("superhard", "Text_StepsSuperHard"),
-    label("Txt_Moves", "Moves", 36, box=(190, 46), y=58),
-    size=(200, 180),
-    x=-300,
-    y=4,
-)
-TOP = place(
+    label("Txt_Moves", "Moves", 40, box=(190, 50), y=58),
+]
+TOP = safe(
     "Cav_top",
-    image("Img_Bar", "ui/sprite_ui_panel", sliced=True, size=(980, 300), y=40, at="top"),
-    image("Img_Goals", "ui/sprite_ui_inset", sliced=True, size=(580, 180), x=130, y=4),
-    COUNTS,
-    GOALS,
-    at="top",
-    size=(1000, 250),
+    image("Img_Bar", "ui/sprite_ui_panel", sliced=True, size=(980, 700), y=440, at="top"),  # also behind a notch
+    image("Img_Goals", "ui/sprite_ui_inset", sliced=True, size=(600, 196), x=130, y=-24, at="top"),
+    bar("Steps", *COUNTS, size=(230, 190), x=-310),
+    bar("Goals", GOALS, size=(580, 180), x=130),
     **canvas(2010),
 )
 BOOSTERS = place(
@@ -79,8 +72,22 @@ BOOSTERS = place(
     booster(1, "hammer"),
     booster(2, "box"),
     booster(3, "dice"),
-    at="fill",
+    at="bottom",
+    size=(700, 210),
     LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [44, 0]},
+)
+SETTING = place(
+    "Btn_Setting",
+    image(
+        "Img_Round",
+        "ui/sprite_ui_round_blue",
+        image("Img_Icon", "ui/sprite_ui_icon_setting", size=(86, 86), y=4),
+        size=(120, 120),
+    ),
+    at="bottomleft",
+    size=(160, 210),
+    TouchArea={},
+    Button={"pressedScale": 0.92, "target": "Tra_Bottom/Btn_Setting/Img_Round"},
 )
 SUCCESS = place(
     "Tra_Success",
@@ -91,20 +98,7 @@ SUCCESS = place(
 )
 WINDOW = window(
     TOP,
-    place("Tra_Bottom", BOOSTERS, at="bottom", size=(700, 210)),
-    place(
-        "Btn_Setting",
-        image(
-            "Img_Round",
-            "ui/sprite_ui_round_blue",
-            image("Img_Icon", "ui/sprite_ui_icon_setting", size=(80, 80), y=4),
-            size=(112, 112),
-            touch=True,
-        ),
-        at="bottomleft",
-        size=(160, 210),
-        Button={"pressedScale": 0.92, "target": "Btn_Setting/Img_Round"},
-    ),
+    safe("Tra_Bottom", BOOSTERS, SETTING),
     image(
         "Cav_mask", "ui/sprite_ui_white", at="fill", fields={"color": "#1c1a33b0", "enabled": False}, **canvas(2005)
     ),

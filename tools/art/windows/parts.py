@@ -4,7 +4,7 @@ a mere place, Cav_ a canvas whose order can be changed."""
 from output import node
 from style import WHITE
 
-BROWN = "#6b4226"
+BROWN = "#5f371c"
 # Where a rectangle is held in that of its parent; its own point there is its pivot.
 HOLDS = {
     "center": (0.5, 0.5),
@@ -19,9 +19,9 @@ HOLDS = {
 }
 
 
-def place(name, *children, at="center", size=(100, 100), x=0, y=0, **members):
+def place(name, *children, at="center", size=(100, 100), x=0, y=0, pivot=None, **members):
     """An object of the interface. "fill" covers its parent, "top-wide" and "bottom-wide" its whole width; the size is
-    then what is added."""
+    then what is added. The pivot is where it is held and grows from; without one, the point that "at" names."""
     if at == "fill":
         rect = {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}
     elif at.endswith("-wide"):
@@ -35,8 +35,14 @@ def place(name, *children, at="center", size=(100, 100), x=0, y=0, **members):
         }
     else:
         hold = list(HOLDS[at])
-        rect = {"anchorMin": hold, "anchorMax": hold, "pivot": hold, "size": list(size), "position": [x, y]}
+        rect = {"anchorMin": hold, "anchorMax": hold, "pivot": list(pivot or hold)}
+        rect |= {"size": list(size), "position": [x, y]}
     return node(name, *children, rect=rect, **members)
+
+
+def safe(name, *children, **members):
+    """The part of the screen that no notch covers; straight below the window."""
+    return place(name, *children, at="fill", SafeAreaRect={}, **members)
 
 
 def image(name, picture, *children, sliced=False, touch=False, fields=None, **layout):
@@ -97,19 +103,19 @@ def shade():
 
 
 def panel(title, *children, size=(880, 1000), close=True):
-    """A window's middle, which Lua may move and scale to open it."""
-    top = size[1] / 2
-    extra = [round_button("Btn_Close", "close", "red", 104, x=size[0] / 2 - 30, y=top - 34)] if close else []
+    """A window's middle, which Lua may move and scale to open it. Its frame follows its size."""
+    extra = [round_button("Btn_Close", "close", "red", 120, at="topright", x=24, y=34)] if close else []
     return place(
         "Tra_Anim",
-        image("Img_Panel", "ui/sprite_ui_panel", sliced=True, touch=True, size=size),
+        image("Img_Panel", "ui/sprite_ui_panel", sliced=True, touch=True, at="fill"),
         image(
             "Img_Title",
             "ui/sprite_ui_ribbon",
             label("Txt_Title", title, 60, box=(500, 90), y=10),
             sliced=True,
             size=(760, 136),
-            y=top - 4,
+            at="top",
+            y=64,
         ),
         *children,
         *extra,
@@ -118,15 +124,14 @@ def panel(title, *children, size=(880, 1000), close=True):
     )
 
 
-def counter(name, icon, text, plus=False, **layout):
-    """How much of something there is: Img_Icon, Txt_Count, and a button to get more."""
-    extra = [round_button("Btn_Add", "plus", "green", 60, at="right", x=12)] if plus else []
+def counter(name, icon, text, *children, **layout):
+    """How much of something there is: Img_Icon and Txt_Count."""
     return image(
         name,
         "ui/sprite_ui_plate",
         image("Img_Icon", f"items/sprite_item_{icon}", size=(92, 92), at="left", x=-28),
-        label("Txt_Count", text, 42, box=(150, 64), x=16),
-        *extra,
+        label("Txt_Count", text, 46, box=(150, 64), x=16),
+        *children,
         sliced=True,
         size=(250, 76),
         **layout,
@@ -136,19 +141,18 @@ def counter(name, icon, text, plus=False, **layout):
 def goal(number):
     return place(
         f"Tra_Goal{number}",
-        image("Img_Goal", "goals/sprite_ui_goal_normal1", size=(108, 108), y=18),
-        label("Txt_GoalCount", "10", 42, box=(110, 54), y=-46),
+        image("Img_Goal", "goals/sprite_ui_goal_normal1", size=(112, 112), y=26),
+        label("Txt_GoalCount", "10", 56, BROWN, False, box=(126, 64), y=-54),
         image(
             f"Img_GoalCheck{number}",
             "ui/sprite_ui_check",
-            size=(64, 64),
-            x=28,
-            y=-34,
+            size=(76, 76),
+            y=-50,
             active=False,
             LevelGoalCompleteCheckAnim={"Duration": 0.4, "ScaleCurve": [[0, 0.2], [0.5, 1.6], [1, 1]]},
             **canvas(2011),
         ),
-        size=(122, 150),
+        size=(130, 170),
     )
 
 

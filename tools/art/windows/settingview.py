@@ -1,27 +1,41 @@
 """Sounds, the language, the ways out of a level."""
 
-from windows.parts import BROWN, button, image, label, panel, place, round_button, shade, window
+from windows.parts import BROWN, button, image, label, panel, shade, window
 
 
-def switch(name, icon, text, y):
-    return place(
-        name,
-        image("Img_Row", "ui/sprite_ui_inset", sliced=True, size=(700, 124)),
-        round_button("Btn_Switch", icon, "green", 96, at="right", x=-24),
-        label("Txt_Name", text, 48, BROWN, False, "left", (460, 80), at="left", x=40),
-        size=(700, 124),
+def row(name, icon, text, y, *children):
+    """All of it can be tapped."""
+    return image(
+        f"Btn_{name}",
+        "ui/sprite_ui_inset",
+        image(
+            "Img_Round", "ui/sprite_ui_round_blue", image("Img_Icon", f"ui/sprite_ui_icon_{icon}", size=(64, 64), y=3),
+            size=(92, 92), at="left", x=24
+        ),
+        label("Txt_Name", text, 50, BROWN, False, "left", (380, 80), at="left", x=136),
+        *children,
+        sliced=True,
+        touch=True,
+        size=(720, 140),
+        at="top",
         y=y,
+        Button={"pressedScale": 0.97},
     )
 
 
+def switch():
+    return image("Img_Switch", "ui/sprite_ui_switch_on", size=(148, 84), at="right", x=-28)
+
+
+NEXT = image("Img_Next", "ui/sprite_ui_icon_next", size=(80, 80), at="right", x=-62, fields={"color": "#c08a50"})
 WINDOW = window(
     shade(),
     panel(
         "Settings",
-        switch("Tra_Sound", "sound", "Sound", 260),
-        switch("Tra_Music", "music", "Music", 90),
-        switch("Tra_Language", "globe", "English", -80),
-        button("Btn_Again", "Try again", "orange", (340, 130), 46, x=-180, y=-330),
-        button("Btn_Quit", "Home", "blue", (340, 130), 46, x=180, y=-330),
+        row("Sound", "sound", "Sound", -130, switch()),
+        row("Music", "music", "Music", -290, switch()),
+        row("Language", "globe", "English", -450, NEXT),
+        button("Btn_Again", "Try again", "orange", (345, 134), 46, at="bottom", x=-188, y=74),
+        button("Btn_Quit", "Home", "blue", (345, 134), 46, at="bottom", x=188, y=74),
     ),
 )
