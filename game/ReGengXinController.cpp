@@ -7,7 +7,9 @@
 #include "engine/scene/Templates.h"
 #include "framework/logging/HLog.h"
 #include "game/CameraMgr.h"
+#include "lua_ui/localization/LanguageSource.h"
 
+#include <algorithm>
 #include <array>
 
 using Engine::Task;
@@ -21,46 +23,56 @@ constexpr int64_t Megabyte = 1 << 20;
 Engine::Handle<ReGengXinController> sOpen;
 
 struct Term {
-    std::string_view Key, English, Indonesian;
+    std::string_view Key, English, Indonesian, Chinese;
 };
 constexpr std::string_view UpdateText = "A few updated resources that need to be downloaded.";
+constexpr std::string_view UpdateTextChinese = "有少量更新的内容需要下载。";
 constexpr std::string_view BigUpdateText =
     "There is a later version stored on our servers. Please update to continue playing.";
+constexpr std::string_view BigUpdateTextChinese = "服务器上有更新的版本，请更新后继续游戏。";
 constexpr std::string_view FirstStartFailed =
     "The latest update couldn't be downloaded. Please check your internet connection and launch the game again.\n"
     "If the problem continues, please contact our support team.";
 constexpr std::array Terms = {
-    Term{"获取版本信息", "Loading", "Memuatkan info versi"},
-    Term{"ReGengXin", "New Update!", "New Update!"},
-    Term{"大版本", "New Version!", "Versi Baru!"},
-    Term{"wifi下的更新提示文本", UpdateText, UpdateText},
-    Term{"流量下的更新提示文本", UpdateText, UpdateText},
-    Term{"wifi下的大版本提示文本", BigUpdateText, BigUpdateText},
-    Term{"流量下的大版本提示文本", BigUpdateText, BigUpdateText},
-    Term{"安装", "Install", "Install"},
-    Term{"更新", "Update", "Perbarui"},
-    Term{"取消", "Skip", "Laksanakan"},
-    Term{"更新失败", "Update Failed!", "Pembaruan Gagal!"},
+    Term{"获取版本信息", "Loading", "Memuatkan info versi", "加载中"},
+    Term{"加载", "Loading", "Loading", "加载中"},
+    Term{"初始化", "Installing", "Installing", "准备中"},
+    Term{"下载", "Updating ", "Updating ", "更新中 "},
+    Term{"ReGengXin", "New Update!", "New Update!", "有新内容！"},
+    Term{"大版本", "New Version!", "Versi Baru!", "有新版本！"},
+    Term{"wifi下的更新提示文本", UpdateText, UpdateText, UpdateTextChinese},
+    Term{"流量下的更新提示文本", UpdateText, UpdateText, UpdateTextChinese},
+    Term{"wifi下的大版本提示文本", BigUpdateText, BigUpdateText, BigUpdateTextChinese},
+    Term{"流量下的大版本提示文本", BigUpdateText, BigUpdateText, BigUpdateTextChinese},
+    Term{"安装", "Install", "Install", "安装"},
+    Term{"更新", "Update", "Perbarui", "更新"},
+    Term{"取消", "Skip", "Laksanakan", "跳过"},
+    Term{"更新失败", "Update Failed!", "Pembaruan Gagal!", "更新失败！"},
     Term{"更新失败的提示文本", "The new version update failed. Would you like to retry?",
-         "Pembaruan versi baru gagal. Apakah Anda ingin mencoba lagi?"},
-    Term{"重试", "Retry", "Coba Lagi"},
-    Term{"明白", "Got it", "Got it"},
-    Term{"首包更新失败的提示文本", FirstStartFailed, FirstStartFailed},
-    Term{"存储空间不足标题", "Low Storage", "Low Storage"},
+         "Pembaruan versi baru gagal. Apakah Anda ingin mencoba lagi?", "新版本更新失败，要重试吗？"},
+    Term{"重试", "Retry", "Coba Lagi", "重试"},
+    Term{"明白", "Got it", "Got it", "知道了"},
+    Term{"首包更新失败的提示文本", FirstStartFailed, FirstStartFailed,
+         "无法下载最新的更新。请检查网络连接，然后重新启动游戏。\n如果问题依然存在，请联系客服。"},
+    Term{"存储空间不足标题", "Low Storage", "Low Storage", "存储空间不足"},
     Term{"存储空间不足提示", "Your device is low on storage space, which may affect your game experience",
-         "Penyimpanan perangkat Anda hampir penuh dan dapat memengaruhi pengalaman bermain game Anda."},
+         "Penyimpanan perangkat Anda hampir penuh dan dapat memengaruhi pengalaman bermain game Anda.",
+         "您的设备存储空间不足，可能会影响游戏体验"},
 };
+constexpr std::pair<std::string_view, std::string_view Term::*> Languages[] = {
+    {"English", &Term::English}, {"Indonesian", &Term::Indonesian}, {"Chinese (Simplified)", &Term::Chinese}};
 
+/// The one that the player has chosen, else that of the device.
 std::string Language() {
-    return Engine::Settings::Get().GetText("PlayerUseLanguage", "English");
+    return Engine::Settings::Get().GetText("PlayerUseLanguage", Localization::CurrentLanguage);
 }
 
 std::string GetContent(std::string_view pKey) {
     const std::string language = Language();
-    for (const Term& term : Terms) {
-        if (term.Key == pKey && (language == "English" || language == "Indonesian")) {
-            return std::string(language == "English" ? term.English : term.Indonesian);
-        }
+    const auto term = std::ranges::find(Terms, pKey, &Term::Key);
+    const auto text = std::ranges::find(Languages, language, [](const auto& pLanguage) { return pLanguage.first; });
+    if (term != std::end(Terms) && text != std::end(Languages)) {
+        return std::string((*term).*(text->second));
     }
     Engine::Log::Warning("GetContent error! key : " + std::string(pKey) + ", Language : " + language);
     return std::string(pKey);
@@ -114,12 +126,12 @@ void ReGengXinController::ShowInfo(std::string_view pKey) {
 }
 
 void ReGengXinController::ShowLoading(bool pIsScene) {
-    mTextDownloadInfo->SetText(pIsScene ? "Installing" : "Loading");
+    ShowInfo(pIsScene ? "初始化" : "加载");
 }
 
 void ReGengXinController::ShowUpdating(const std::string& pDone, int64_t pTotal) {
     const int64_t megabytes = pTotal / Megabyte;
-    mTextDownloadInfo->SetText("Updating " +
+    mTextDownloadInfo->SetText(GetContent("下载") +
                                (megabytes >= 2 ? "(" + pDone + "/" + std::to_string(megabytes) + "M)" : std::string()));
 }
 
@@ -190,6 +202,8 @@ Task<bool> ReGengXinController::OnDownloadFailed() {
 
 void ReGengXinController::OpenPopWndOnBasicPackageFirstLogin() {
     OpenPopWnd({"更新失败", "首包更新失败的提示文本", "明白", ""});
+    mTextInfo->Style.Size = 50;
+    mTextInfo->Changed();
     mBtnYes->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });
 }
 

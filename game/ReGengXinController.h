@@ -13,7 +13,7 @@ public:
     static ReGengXinController& Open();
     static void TryClose();
 
-    /// By its key; the language is the player's, and what is missing there shows the key, which is Chinese.
+    /// By its key; in languages that it does not have, the key itself.
     void ShowInfo(std::string_view pKey);
     /// While the rest of the game gets ready: the scene first, then everything else.
     void ShowLoading(bool pIsScene = false);

@@ -69,13 +69,13 @@ private:
             }
         }
         CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
+        ReGengXinController::Open().ShowLoading();
         co_await Engine::Frames(5);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::End);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::Start);
         LuaMgr::OnStartFailed = [](const std::string&) {
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
         };
-        ReGengXinController::Open().ShowLoading();
         GameRoot::Instance().Driver().InitModules([] {
             LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::End);
             GameRoot::Instance().AfterFrameworkInitDone();

@@ -30,7 +30,7 @@ void BindLevel(Engine::Script& pScript) {
         local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105}
         local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
                         GetSelectedMagicIndex = -1, PredictRemainStepInLevelFail = -3, CheckLevelExist = true,
-                        InitABTestId = 0, GetLevel = 7, GetLevelState = LevelState.Running}
+                        InitABTestId = 0, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running}
         ABTestMgr = {GetLevelType = answer(2)}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",

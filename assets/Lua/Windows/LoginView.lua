@@ -2,8 +2,9 @@
 LoginView = NewWindow("Login")
 
 local function ShowProgress(_, text, progress)
-    local share = (progress[1] + progress[2]) / 2  -- each of them also goes back
-    LoginView:Node("Sld_Progress"):Get("Slider").Value = share
+    local bar = LoginView:Node("Sld_Progress"):Get("Slider")
+    local share = math.max(bar.Value, (progress[1] + progress[2]) / 2)  -- the numbers also go back, the bar does not
+    bar.Value = share
     LoginView:Node("Txt_Tip"):Get("Label").Text = text
     if share >= 1 then
         LuaHelper.Unsubscribe(GlobalEvent.Global_InitProgress, ShowProgress)

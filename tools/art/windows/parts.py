@@ -185,6 +185,6 @@ def progress(**layout):
         fill,
         sliced=True,
         size=(720, 44),
-        Slider={"fill": "Sld_Progress/Img_Fill", "value": 0.5, "interactable": False},
+        Slider={"fill": "Sld_Progress/Img_Fill", "value": 0, "interactable": False},
         **layout,
     )
