@@ -1,8 +1,6 @@
 #pragma once
 
-#include "presentation/level_success/LSAgent.h"
-
-#include <map>
+#include "board/model/RunningLevel.h"
 
 namespace ZelFramework {
 class Value;
@@ -12,18 +10,14 @@ namespace Tolvar {
 
 /// Lets the events of the home world take part in a level: each names a kind of cell, and what the level brings of it
 /// is counted until the level ends. Scripts name them anew for each level.
-class EliminateActivityMgr : public LevelSuccess::BonusActivities {
+class EliminateActivityMgr : public LevelActivities {
 public:
     EliminateActivityMgr();
     ~EliminateActivityMgr() override;
 
-    /// Nobody collects any more.
-    void Reset() { mFocusItemDict.clear(); }
-
-    /// False when nobody collects it, and while the level is not played.
-    bool TryCollect(int pCellId, int pCount);
-    /// By the cell's id.
-    std::map<int, int> GetEliminateActivityData() const;
+    void Reset() override { mFocusItemDict.clear(); }
+    bool TryCollect(int pCellId, int pCount) override;
+    std::map<int, int> GetEliminateActivityData() const override;
 
     bool CheckIsHFCollectNormal1() const override { return CheckIsHFCollector(1010101); }
     bool CheckIsHFCollectFly() const override { return CheckIsHFCollector(1040001); }

@@ -1,6 +1,7 @@
 #include "game/EliminateModule.h"
 
 #include "audio/AudioController.h"
+#include "board/model/components/Managers.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/InputSystem.h"
 #include "board/rules/Settings.h"
@@ -134,15 +135,15 @@ struct BoardAudio : AudioApi {
 }  // namespace
 
 EliminateModule::EliminateModule() {
-    sInstance = this;
+    sGame = sInstance = this;
 }
 EliminateModule::~EliminateModule() {
-    sInstance = nullptr;
+    sGame = sInstance = nullptr;
 }
 
 void EliminateModule::InitServices() {
-    Init_Service(EventSvc = std::make_shared<EventService>());
-    Init_Service(TimerSvc = std::make_shared<TimerService>());
+    Init_Service(EventSvc);
+    Init_Service(TimerSvc);
     Init_Service(AsyncSvc = std::make_shared<AsyncService>());
     Init_Service(ZelDriver::GlobalResSvc);
 }
@@ -209,14 +210,14 @@ void EliminateModule::CreateBoard() {
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
     guide.InitGuideView(*View);
     PlayData = std::make_unique<DynamicDifficultyAdjustment::DataRecorder>(*EventSvc, env);
-    Activities = std::make_unique<EliminateActivityMgr>();
+    Activities = std::make_shared<EliminateActivityMgr>();
     Recorder = std::make_unique<OperationRecorderMgr>(
         *EventSvc, OperationRecorderMgr::Game{
                        .GetUid = &PlayerIdentity::GetUid,
                        .GetVersion = &PlayerIdentity::GetVersion,
                        .GetLevelEditorId = [](int pLevel) { return Managers::ABTest->GetLevelEditorId(pLevel); }});
     Recover = std::make_unique<RecoverLevelMgr>(FlowConfig.Recover);
-    Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *EventSvc, *Activities});
+    Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *this});
 }
 
 void EliminateModule::EnableAudio(bool pEnable) {
@@ -268,7 +269,7 @@ void EliminateModule::Internal_Dispose() {
     Success = nullptr;
     Recover = nullptr;
     Recorder = nullptr;
-    Activities = nullptr;
+    Activities = std::make_shared<LevelActivities>();
     PlayData = nullptr;
     mInput = nullptr;
     View = nullptr;
@@ -369,6 +370,15 @@ void EliminateModule::AddLevel() {
 
 int EliminateModule::GetLevel() const {
     return GetLevelMode() == ELevelMode::TopLevels ? Managers::ABTest->GetTopLevelId(Round) : CurLevel;
+}
+
+LevelState EliminateModule::GetLevelState() const {
+    EcsEnv* env = Board ? EcsController::MainEnv() : nullptr;
+    return env && env->Context.Has<LevelStateMgr>() ? env->Context.Get<LevelStateMgr>().State : LevelState::None;
+}
+
+GameState EliminateModule::GetGameState() const {
+    return GameRoot::Instance().GetGameState();
 }
 
 void EliminateModule::SetLevelMode(ELevelMode pMode, int pRound) {

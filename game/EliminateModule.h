@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/RunningLevel.h"
 #include "board/pipeline/EcsController.h"
 #include "board/pipeline/LevelDataMgr.h"
 #include "board/pipeline/LevelResConfigUtil.h"
@@ -22,14 +23,13 @@ class DataRecorder;
 
 namespace Tolvar {
 
-class EliminateActivityMgr;
 class LevelSuccessMgr;
 class OperationRecorderMgr;
 
 /// The match-three board as a part of the game: its tables, the board that is played, and how levels are started and
 /// left. Nothing of that happens at once: the wish is published, and the state of the game follows in one of the next
 /// frames.
-class EliminateModule : public ZelFramework::Core::ModuleBase {
+class EliminateModule : public ZelFramework::Core::ModuleBase, public RunningLevel {
 public:
     EliminateModule();
     ~EliminateModule() override;
@@ -41,9 +41,6 @@ public:
         return ZelFramework::HEnum::ContextType::Eliminate;
     }
 
-    // For those around the board; the events are of the block EliminateEvent.
-    std::shared_ptr<ZelFramework::Core::EventService> EventSvc;
-    std::shared_ptr<ZelFramework::Core::TimerService> TimerSvc;
     std::shared_ptr<ZelFramework::Core::AsyncService> AsyncSvc;
     /// For what can wait until a frame has time.
     ZelFramework::Utils::TaskScheduler Tasks;
@@ -73,7 +70,6 @@ public:
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
     std::unique_ptr<DynamicDifficultyAdjustment::DataRecorder> PlayData;
-    std::unique_ptr<EliminateActivityMgr> Activities;
     std::unique_ptr<OperationRecorderMgr> Recorder;
     DataStateRecorderMgr DataStates;
     std::unique_ptr<RecoverLevelMgr> Recover;
@@ -109,8 +105,9 @@ public:
     void InitLevelNum(int pLevel) { CurLevel = Round = pLevel; }
     void SetLevel(int pLevel, bool pIsLevelRecover);
     void AddLevel();
-    /// The level to play: its number, or that of its file in the mode of top levels.
-    int GetLevel() const;
+    int GetLevel() const override;
+    Eliminate::LevelState GetLevelState() const override;
+    GameState GetGameState() const override;
     Eliminate::ELevelMode GetLevelMode() const { return Levels->LevelMode; }
     void SetLevelMode(Eliminate::ELevelMode pMode, int pRound);
     /// Of a level that need not be played, by cell id.

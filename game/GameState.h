@@ -1,14 +1,12 @@
 #pragma once
 
 #include "board/model/EcsEnv.h"
+#include "board/model/RunningLevel.h"
 #include "framework/fsm/StateMachine.h"
 
 namespace Tolvar {
 
-/// What the player is in. Hot update, start, home world and level follow one another.
-NAMED_ENUM(GameState, Default, ReGengXin, GameInit, Hall, LevelGoing);
-
-/// What the machine of these states is told; all are switches but the last.
+/// What the machine of the game's states is told; all are switches but the last.
 enum class GameFsmKey {
     IsReGengXin,        ///< the hot update may begin
     IsReGengXinGoInit,  ///< it is over

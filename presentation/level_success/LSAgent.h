@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/model/EcsEnv.h"
+#include "board/model/RunningLevel.h"
 #include "engine/scene/SceneObject.h"
 #include "presentation/behaviour_tree/BehaviorTree.h"
 #include "presentation/level_success/LevelSuccessConfig.h"
@@ -9,10 +10,6 @@ namespace Engine {
 class Label;
 class Picture;
 }  // namespace Engine
-
-namespace ZelFramework::Core {
-class EventService;
-}
 
 namespace Tolvar::Eliminate {
 class BoardView;
@@ -23,21 +20,11 @@ namespace Tolvar::LevelSuccess {
 
 class LevelRewardView;
 
-/// The events that gather pieces in levels want those of the bonus, too.
-struct BonusActivities {
-    virtual ~BonusActivities() = default;
-    virtual bool CheckIsHFCollectFly() const = 0;
-    virtual bool CheckIsHFCollectNormal1() const = 0;
-    /// A remaining move has become a piece there.
-    virtual bool TryCollectInBonusTime(Eliminate::GridPosition pPosition) = 0;
-};
-
 /// What the show needs of the level around it.
 struct LevelSuccessGame {
     Eliminate::EcsController& Board;
     Eliminate::BoardView& View;
-    ZelFramework::Core::EventService& BoardEvents;
-    BonusActivities& Activities;
+    RunningLevel& Level;
 };
 
 /// Runs the show after a won level: it has the nodes of the level's window, counts the coins, and ticks the tree of

@@ -6,7 +6,7 @@ namespace Tolvar {
 
 /// The way into the show after a won level, for the game and for scripts:
 ///
-///     LevelSuccessMgr success({board, view, boardEvents});    // as long as the board
+///     LevelSuccessMgr success({board, view, level});    // as long as the board
 ///     success.InitAgent();                                    // when a level is entered
 ///     success.OnEngineUpdate();                               // last in every frame
 ///

@@ -29,7 +29,7 @@ constexpr int PropSortOrder = 5150;  // over the moves that it comes from
 }  // namespace
 
 CellType GetRandomProp(const LSAgent& pAgent) {
-    if (pAgent.Game.Activities.CheckIsHFCollectFly()) {
+    if (pAgent.Game.Level.Activities->CheckIsHFCollectFly()) {
         return CellType::Fly;
     }
     const std::vector<PropConfig>& props = pAgent.Config.StepToProp.Props;
@@ -64,7 +64,7 @@ StepToProp::~StepToProp() = default;
 
 void StepToProp::OnInitialize(BT::IContext&, BT::IAgent&) {
     LogicApi& logic = *mAgent.Env().LogicApi;
-    if (mAgent.Game.Activities.CheckIsHFCollectNormal1()) {
+    if (mAgent.Game.Level.Activities->CheckIsHFCollectNormal1()) {
         mTargets = logic.GetNormalGrids_Normal1Priority(true);
     } else {
         mTargets = logic.GetGridsInCurBoard(LogicApi::Pieces::Normal);
@@ -100,7 +100,7 @@ NodeState StepToProp::OnUpdate(BT::IContext&, BT::IAgent&) {
         }
         item->OnEngineUpdate(delta);
         if (item->HasArrived) {
-            mAgent.Game.Activities.TryCollectInBonusTime(item->Target);
+            mAgent.Game.Level.Activities->TryCollectInBonusTime(item->Target);
         }
     }
     std::erase_if(mItemViews, [](const auto& pItem) { return pItem->HasArrived; });

@@ -105,7 +105,7 @@ TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pA
 TriggerBoardProp::~TriggerBoardProp() = default;
 
 void TriggerBoardProp::OnInitialize(BT::IContext&, BT::IAgent&) {
-    auto& events = mAgent.Game.BoardEvents;
+    auto& events = *mAgent.Game.Level.EventSvc;
     events.Subscribe<&TriggerBoardProp::OnAutoTriggerProp>(EliminateEvent::Eli_AutoTriggerProp, *this);
     events.Subscribe<&TriggerBoardProp::OnEliminateCoin>(EliminateEvent::Eli_EliminateCoin, *this);
     TriggerAllProp();
@@ -200,7 +200,7 @@ void TriggerBoardProp::OnAllCompleted() {
 }
 
 void TriggerBoardProp::OnTerminate(BT::IContext&, BT::IAgent&) {
-    mAgent.Game.BoardEvents.UnsubscribeByTarget(this);
+    mAgent.Game.Level.EventSvc->UnsubscribeByTarget(this);
     mCoinViews.clear();
     mGirl.reset();
 }
