@@ -152,6 +152,8 @@ void ReadValue(const DataNode& pNode, T& pValue);
 /// CopyValue copies one field; references into a copied hierarchy have an overload of their own.
 template <class T>
 void CopyValue(const T& pFrom, T& pTo);
+template <class T>
+void CopyValue(const std::vector<T>& pFrom, std::vector<T>& pTo);
 
 /// The way back from ReadValue: numbers, texts, lists, maps by name and what is Described. Throws DataError for others.
 template <class T>
