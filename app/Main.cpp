@@ -63,6 +63,12 @@ std::string DeviceId() {
     return id;
 }
 
+void WriteScreenshot(const std::filesystem::path& pFile) {
+    if (!WriteFile(pFile, Display::Screen().ToPng())) {
+        throw std::runtime_error(pFile.string() + " cannot be written.");
+    }
+}
+
 void Play(const Options& pOptions) {
     Folders& folders = Folders::Get();
     std::optional<PassingFolder> passing;
@@ -111,9 +117,14 @@ void Play(const Options& pOptions) {
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);
          ++frame) {
         Display::RunFrame();
+        if (pOptions.Film && frame % pOptions.Film == 0 && !pOptions.Screenshot.empty()) {
+            std::filesystem::path picture = pOptions.Screenshot;
+            std::string number = std::to_string(100000 + frame).substr(1);
+            WriteScreenshot(picture.replace_filename(picture.stem().string() + "-" + number + ".png"));
+        }
     }
-    if (!pOptions.Screenshot.empty() && !WriteFile(pOptions.Screenshot, Display::Screen().ToPng())) {
-        throw std::runtime_error(pOptions.Screenshot.string() + " cannot be written.");
+    if (!pOptions.Screenshot.empty()) {
+        WriteScreenshot(pOptions.Screenshot);
     }
     World::Quit();
     Mixer::Close();

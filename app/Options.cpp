@@ -51,6 +51,7 @@ const char* Options::HelpText() {
   --headless             without a window; time advances by the frame, so that equal runs give equal pictures
   --frames N             ends after N frames
   --screenshot FILE.png  writes the last frame's picture
+  --film N               writes one of every Nth frame, too: FILE-00120.png
   --input FILE           plays touches and keys from a file, a line each: "10 tap 540 960", "20 key Escape";
                          places are counted in pixels from the lower left
   --data DIR             takes the game's data from this folder
@@ -68,6 +69,8 @@ Options Options::Parse(std::span<const char* const> pArguments) {
                                                                                 {"--input", &Options::Input},
                                                                                 {"--data", &Options::Data},
                                                                                 {"--saves", &Options::Saves}};
+    const std::map<std::string_view, int Options::*> numbers = {{"--frames", &Options::Frames},
+                                                                {"--film", &Options::Film}};
     for (size_t i = 0; i < pArguments.size(); ++i) {
         std::string name = pArguments[i];
         if (name == "--help" || name == "--headless") {
@@ -75,7 +78,8 @@ Options Options::Parse(std::span<const char* const> pArguments) {
             continue;
         }
         auto path = paths.find(name);
-        if (path == paths.end() && name != "--frames" && name != "--set") {
+        auto number = numbers.find(name);
+        if (path == paths.end() && number == numbers.end() && name != "--set") {
             throw std::invalid_argument("There is no option " + name + "; --help lists them.");
         }
         if (++i == pArguments.size()) {
@@ -84,9 +88,9 @@ Options Options::Parse(std::span<const char* const> pArguments) {
         std::string value = pArguments[i];
         if (path != paths.end()) {
             options.*path->second = value;
-        } else if (name == "--frames") {
-            if (!ReadNumber(value, options.Frames) || options.Frames < 1) {
-                throw std::invalid_argument("--frames needs a number from 1.");
+        } else if (number != numbers.end()) {
+            if (!ReadNumber(value, options.*number->second) || options.*number->second < 1) {
+                throw std::invalid_argument(name + " needs a number from 1.");
             }
         } else {
             size_t equals = value.find('=');

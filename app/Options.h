@@ -12,6 +12,7 @@ struct Options {
     bool Help = false;
     bool Headless = false;
     int Frames = 0;  ///< 0 for as many as there come
+    int Film = 0;    ///< frames from one picture to the next; 0 for only one
     std::filesystem::path Screenshot;
     std::filesystem::path Input;
     std::filesystem::path Data;

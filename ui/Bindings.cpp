@@ -27,7 +27,7 @@ void BindAnimations(Script& pScript) {
         .Method("SetNodes2AnimStartState", &AdvanceQsAnimController::SetNodes2AnimStartState)
         .Method("SetNodes2AnimEndState", &AdvanceQsAnimController::SetNodes2AnimEndState)
         .Method("IsPlayingAnim", &AdvanceQsAnimController::IsPlayingAnim)
-        .Method("GetCurrentPlayingAnimName", &AdvanceQsAnimController::GetCurrentPlayingAnimName)
+        .Method("GetCurrentPlayingAnimName", &AdvanceQsAnimController::PlayingName)
         .Method("GetPlayProgress", &AdvanceQsAnimController::GetPlayProgress);
 }
 

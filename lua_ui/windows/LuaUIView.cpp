@@ -75,8 +75,16 @@ void LuaUIView::SetVisible(bool pVisible) {
     }
 }
 
+UIWindowEffect* LuaUIView::ProgrammedEffect() const {
+    auto* effect = mTransform ? mTransform->Get<UIWindowEffect>() : nullptr;
+    return effect && effect->IsProgrammed() ? effect : nullptr;
+}
+
 void LuaUIView::Show() {
     SetVisible(true);
+    if (UIWindowEffect* effect = ProgrammedEffect()) {
+        effect->PlayEffectOpen();
+    }
     auto* adapter = mAdaptsToSafeArea && mTransform ? mTransform->Get<SafeAreaAdapter>() : nullptr;
     if (adapter) {
         adapter->Adapt();
@@ -90,6 +98,9 @@ void LuaUIView::Show() {
 
 void LuaUIView::Hide(HEnum::UIType pUiType) {
     SetVisible(false);
+    if (UIWindowEffect* effect = ProgrammedEffect()) {
+        effect->PlayEffectClose();
+    }
     for (const auto& stop : std::exchange(mStopListening, {})) {
         stop();
     }
@@ -105,7 +116,8 @@ void LuaUIView::Destroy(bool pExitGame) {
     mLua.OnDestroy.Send(pExitGame);
     OnWindowAnimCompleted = nullptr;
     if (mTransform) {
-        mTransform->Destroy();
+        const UIWindowEffect* effect = ProgrammedEffect();
+        mTransform->Destroy(effect ? effect->ClosingTime() : 0);
         mTransform = nullptr;
     } else {
         HLog::Warning("Destroy {0} view error! Transform is null", mName);

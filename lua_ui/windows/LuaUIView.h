@@ -56,6 +56,8 @@ private:
                         HEnum::ResLoadMode pLoadMode, std::function<void(bool)> pCompleted);
     void Prepare();
     void SetVisible(bool pVisible);
+    /// Null for a window that an Animator opens and closes, or nothing. One that closes is seen for a moment longer.
+    UIWindowEffect* ProgrammedEffect() const;
 
     std::string mName;
     struct {

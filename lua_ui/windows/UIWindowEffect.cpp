@@ -1,11 +1,23 @@
 #include "lua_ui/windows/UIWindowEffect.h"
 
 #include "engine/core/Data.h"
+#include "ui/anim/QsAnimItemController.h"
 
 namespace ZelFramework::Core {
 
-void UIWindowEffect::Play(const std::string& pState) {
-    if (auto* animator = Owner().Get<Engine::Animator>()) {
+void UIWindowEffect::Play(const std::string& pState, const std::string& pAnim, void (UIWindowEffect::*pFinish)()) {
+    if (IsProgrammed()) {
+        auto* anims = Owner().Get<Tolvar::QsAnimItemController>();
+        if (!anims || !anims->CheckAnimIsExist(pAnim)) {
+            (this->*pFinish)();
+            return;
+        }
+        anims->Play(pAnim, [self = Engine::Handle<UIWindowEffect>(this), pFinish](bool pComplete) {
+            if (self && pComplete) {
+                (*self.*pFinish)();
+            }
+        });
+    } else if (auto* animator = Owner().Get<Engine::Animator>()) {
         animator->SetEnabled(true);
         animator->Play(pState);
         mToldEndOf.clear();
@@ -19,24 +31,42 @@ void UIWindowEffect::SetAnimatorEnable(bool pEnable) {
     }
 }
 
+float UIWindowEffect::ClosingTime() const {
+    const auto* anims = Owner().Get<Tolvar::QsAnimItemController>();
+    return IsProgrammed() && anims && anims->PlayingName() == qsHideAnimName ? anims->RemainingTime() : 0;
+}
+
 void UIWindowEffect::OnUpdate() {
     const auto* animator = Owner().Get<Engine::Animator>();
     if (!animator || !animator->Live() || animator->Current() == mToldEndOf || animator->NormalizedTime() < 1) {
         return;
     }
     mToldEndOf = animator->Current();
-    const bool opened = mToldEndOf == OpenStateName;
-    if (const auto finish = opened ? openFinish : mToldEndOf == CloseStateName ? closeFinish : nullptr) {
+    if (mToldEndOf == OpenStateName) {
+        OnOpenFinish();
+    } else if (mToldEndOf == CloseStateName) {
+        OnCloseFinish();
+    }
+}
+
+void UIWindowEffect::OnOpenFinish() {
+    if (const auto finish = openFinish) {
         finish();
     }
-    if (opened) {
-        OnOpenFinished();
+    OnOpenFinished();
+}
+
+void UIWindowEffect::OnCloseFinish() {
+    if (const auto finish = closeFinish) {
+        finish();
     }
 }
 
 void UIWindowEffect::Describe(Engine::Fields& pFields) {
     pFields("open", OpenStateName);
     pFields("close", CloseStateName);
+    pFields("useAnimFramework", useAnimFramework, {"EngineAnimator", "QsAnimController"});
+    LIST_FIELDS(qsShowAnimName, qsHideAnimName);
 }
 
 }  // namespace ZelFramework::Core

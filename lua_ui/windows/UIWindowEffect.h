@@ -5,25 +5,37 @@
 namespace ZelFramework::Core {
 
 /// Opens and closes a window with an animation and tells when that has ended. It stands on the window's own object,
-/// beside an Animator whose states "Open" and "Close" it plays.
+/// beside an Animator whose states it plays, or a QsAnimItemController with animations of these names.
 class UIWindowEffect : public Engine::Component {
 public:
+    enum class UseAnimFrameWork { EngineAnimator, QsAnimController } useAnimFramework = {};
     std::string OpenStateName = "Open";
     std::string CloseStateName = "Close";
+    std::string qsShowAnimName = "Open";
+    std::string qsHideAnimName = "Close";
 
     /// For the window's script; the signal is for the window's view.
     std::function<void()> openFinish, closeFinish;
     Engine::Signal<> OnOpenFinished;
 
-    void PlayEffectOpen() { Play(OpenStateName); }
-    void PlayEffectClose() { Play(CloseStateName); }
+    void PlayEffectOpen() { Play(OpenStateName, qsShowAnimName, &UIWindowEffect::OnOpenFinish); }
+    void PlayEffectClose() { Play(CloseStateName, qsHideAnimName, &UIWindowEffect::OnCloseFinish); }
+    /// Only the Animator has such a switch.
     void SetAnimatorEnable(bool pEnable);
+
+    /// Seconds until a programmed closing is over; 0 when none plays.
+    float ClosingTime() const;
+
+    void OnOpenFinish();
+    void OnCloseFinish();
+
+    bool IsProgrammed() const { return useAnimFramework == UseAnimFrameWork::QsAnimController; }
 
     void OnUpdate() override;
     void Describe(Engine::Fields& pFields) override;
 
 private:
-    void Play(const std::string& pState);
+    void Play(const std::string& pState, const std::string& pAnim, void (UIWindowEffect::*pFinish)());
     std::string mToldEndOf;  // a state
 };
 

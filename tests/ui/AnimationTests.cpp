@@ -160,7 +160,7 @@ TEST_F(AnimationTest, SharedAnimationsHaveTheirOwnTimesAndObjects) {
     first.Anims.Pause();
     Frames(3);
     EXPECT_FALSE(first.Anims.IsPlaying());
-    EXPECT_EQ(first.Anims.GetCurrentPlayingAnimName(), "deal");
+    EXPECT_EQ(first.Anims.PlayingName(), "deal");
     EXPECT_FLOAT_EQ(first.Anims.GetPlayProgress(), 0.625f);
     first.Anims.Resume();
     Frames(3);

@@ -67,8 +67,6 @@ public:
     bool SetNodes2AnimEndState(const std::string& pName);
 
     bool IsPlayingAnim(const std::string& pName) const { return IsPlaying() && Current()->animName == pName; }
-    /// Also while it pauses; "" for none.
-    std::string GetCurrentPlayingAnimName() const { return Current() ? Current()->animName : ""; }
     /// 0 to 1.
     float GetPlayProgress() const;
 

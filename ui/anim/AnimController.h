@@ -38,6 +38,10 @@ public:
     void Pause() { SetPaused(true); }
     void Resume() { SetPaused(false); }
     bool IsPlaying() const;
+    /// "" when nothing plays.
+    std::string PlayingName() const { return Current() ? Current()->animName : ""; }
+    /// Seconds until the end of the play or loop.
+    float RemainingTime() const { return Current() ? Current()->animDuration - CurrentTime() : 0; }
 
     void Describe(Engine::Fields& pFields) override;
     void OnWake() override { PlayNamed(playAnimOnAwakeName); }

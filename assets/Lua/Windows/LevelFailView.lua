@@ -31,7 +31,6 @@ function LevelFailView.OnShow()
     leave("Btn_Again", LevelMgr.Again)
     leave("Btn_Quit", LuaHelper.BackToGameHall)
     leave("Btn_Close", LuaHelper.BackToGameHall)
-    self:Pop("Tra_Anim", 0.8)
 end
 
 -- What is missing.

@@ -25,5 +25,4 @@ function MessageView.OnShow()
     self:Text("Tra_Anim/Btn_Cancel/Txt_Name", question.answers[2])
     answer("Tra_Anim/Btn_Ok", question.yes)
     answer("Tra_Anim/Btn_Cancel", question.no)
-    self:Pop("Tra_Anim", 0.8)
 end

@@ -42,5 +42,4 @@ function SettingView.OnShow()
     self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 890 or 680)
     way("Btn_Again", "TryAgain", LevelMgr.Again)
     way("Btn_Quit", "Home", LuaHelper.BackToGameHall)
-    self:Pop("Tra_Anim", 0.8)
 end

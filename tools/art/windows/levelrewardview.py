@@ -21,4 +21,5 @@ WINDOW = window(
         button("Btn_Continue", "Continue", y=-280, size=(480, 150)),
         close=False,
     ),
+    effect={},  # the compiled side moves it
 )

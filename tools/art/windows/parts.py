@@ -92,9 +92,45 @@ def canvas(order):
     return {"Canvas": {"overrideSorting": True, "order": order}}
 
 
-def window(*children, **members):
-    """The object that a window's file describes."""
-    return place("", *children, at="fill", **members)
+def effects(**animations):
+    """What a window does when it opens and closes: each a time and its effects."""
+    return {
+        "UIWindowEffect": {"useAnimFramework": "QsAnimController"},
+        "QsAnimItemController": {
+            "animList": [
+                {"animName": name, "animDuration": seconds, "effects": changes}
+                for name, (seconds, *changes) in animations.items()
+            ]
+        },
+    }
+
+
+def alpha(*keys):
+    """Keys are [time, alpha, slope]."""
+    return {"type": "CanvasGroup", "curve": list(keys)}
+
+
+def scale(node, *keys):
+    """Keys are [time, scale, slope]."""
+    curves = {f"{axis}ScaleCurve": list(keys) for axis in "xyz"}
+    ends = {"startScale": keys[0][1], "endScale": keys[-1][1]}
+    return {"type": "Scale", "isSelf": False, "otherNode": node} | ends | curves
+
+
+# For windows with a middle, see panel(); they do it unless something else is said.
+JUMPS = effects(
+    Open=(0.3, alpha([0, 0, 0], [0.5, 1, 0]), scale("Tra_Anim", [0, 0.7, 1], [0.55, 1.05, 0], [1, 1, 0])),
+    Close=(0.16, alpha([0, 1, 0], [1, 0, 0]), scale("Tra_Anim", [0, 1, 0], [1, 0.85, -0.3])),
+)
+# For those that cover the whole screen.
+FADES = effects(Open=(0.2, alpha([0, 0, 0], [1, 1, 0])), Close=(0.3, alpha([0, 1, 0], [1, 0, 0])))
+
+
+def window(*children, effect=None, **members):
+    """The object that a window's file describes; it opens and closes with an effect, or with none: {}."""
+    if effect is None:
+        effect = JUMPS if any(child["name"] == "Tra_Anim" for child in children) else {}
+    return place("", *children, at="fill", **effect, **members)
 
 
 def shade():
