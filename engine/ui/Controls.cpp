@@ -3,9 +3,9 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
-
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
+#include "engine/ui/Scrolling.h"
 
 #include <glm/common.hpp>
 
@@ -375,6 +375,7 @@ void RegisterUi() {
     RegisterComponent<Slider>("Slider");
     RegisterComponent<InputField>("InputField");
     RegisterComponent<ScrollView>("ScrollView");
+    RegisterComponent<Scrollbar>("Scrollbar");
 }
 
 }  // namespace Engine
