@@ -4,6 +4,8 @@
 #include "ui/anim/AdvanceQsAnimController.h"
 #include "ui/anim/QsAnimItemController.h"
 #include "ui/layout/SafeAreaRect.h"
+#include "ui/layout/UIDepth.h"
+#include "ui/text/TextAnimComp.h"
 
 using Engine::Script;
 
@@ -31,8 +33,24 @@ void BindAnimations(Script& pScript) {
         .Method("GetPlayProgress", &AdvanceQsAnimController::GetPlayProgress);
 }
 
+void BindTexts(Script& pScript) {
+    using TextAnimationLib::TextAnimComp;
+    pScript.Class<TextAnimComp, Engine::Component>("TextAnimComp").Method("PlayAnim", &TextAnimComp::PlayAnim);
+}
+
+void BindLayout(Script& pScript) {
+    pScript.Class<UIDepth, Engine::Component>("UIDepth")
+        .Method("OnSetOrder", &UIDepth::OnSetOrder)
+        .Method("OnUpdateOrder", &UIDepth::OnUpdateOrder)
+        .Method("RefreshRender", &UIDepth::RefreshRender)
+        .Method("RefreshChildDepth", &UIDepth::RefreshChildDepth)
+        .Field("Order", &UIDepth::Order);
+}
+
 void Bind(Script& pScript) {
     BindAnimations(pScript);
+    BindTexts(pScript);
+    BindLayout(pScript);
 }
 
 }  // namespace
@@ -41,6 +59,8 @@ void BindUi() {
     Engine::RegisterComponent<SafeAreaRect>("SafeAreaRect");
     Engine::RegisterComponent<QsAnimItemController>("QsAnimItemController");
     Engine::RegisterComponent<AdvanceQsAnimController>("AdvanceQsAnimController");
+    Engine::RegisterComponent<TextAnimationLib::TextAnimComp>("TextAnimComp");
+    Engine::RegisterComponent<UIDepth>("UIDepth");
     LuaMgr::Offer(&Bind);
 }
 

@@ -154,9 +154,7 @@ void ParticleSystem::EmitOver(float pSeconds) {
 
 void ParticleSystem::Emit(int pCount) {
     glm::mat4 world = Owner().WorldMatrix();
-    glm::vec3 angles = glm::radians(EmitterAngles);
-    glm::quat turn = glm::angleAxis(angles.y, glm::vec3(0, 1, 0)) * glm::angleAxis(angles.x, glm::vec3(1, 0, 0)) *
-                     glm::angleAxis(angles.z, glm::vec3(0, 0, 1));
+    glm::quat turn = FromAngles(EmitterAngles);
     for (; pCount > 0 && static_cast<int>(mParticles.size()) < MaxParticles; --pCount) {
         glm::vec3 place(0);
         glm::vec3 way(0, 1, 0);

@@ -7,6 +7,7 @@
 #include <glm/vec3.hpp>
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -36,6 +37,8 @@ enum class MaskInteraction { None, Inside, Outside };
 class Renderer : public Component {
 public:
     int Order = 0;
+    /// For those who sort it again and again: what its order was at first, once somebody has noted it.
+    std::optional<int> FirstOrder;
     /// Hides it without stopping what it does; the component's own switch does both.
     bool Visible = true;
     MaskInteraction Masking = MaskInteraction::None;

@@ -1,18 +1,20 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Vectors.h"
 
 #include <glm/trigonometric.hpp>
 
 #include <cmath>
 
 namespace Engine {
-namespace {
 
 glm::quat FromAngles(const glm::vec3& pDegrees) {
     glm::vec3 radians = glm::radians(pDegrees);
     return glm::angleAxis(radians.y, glm::vec3(0, 1, 0)) * glm::angleAxis(radians.x, glm::vec3(1, 0, 0)) *
            glm::angleAxis(radians.z, glm::vec3(0, 0, 1));
 }
+
+namespace {
 
 glm::vec3 ToAngles(const glm::quat& pRotation) {
     glm::mat3 m = glm::mat3_cast(pRotation);

@@ -2,6 +2,7 @@
 
 #include "engine/core/Data.h"
 
+#include <glm/gtc/quaternion.hpp>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
@@ -16,6 +17,9 @@ namespace Engine {
 void ReadValue(const DataNode& pNode, glm::vec2& pValue);
 void ReadValue(const DataNode& pNode, glm::vec3& pValue);
 void ReadValue(const DataNode& pNode, glm::vec4& pValue);
+
+/// Degrees about z, then x, then y.
+glm::quat FromAngles(const glm::vec3& pDegrees);
 
 /// From "#rrggbb" or "#rrggbbaa".
 std::optional<glm::vec4> ParseColor(std::string_view pText);

@@ -120,32 +120,16 @@ void RawPicture::Describe(Fields& pFields) {
 
 // ---- Label
 
-void Label::SetText(std::string pText) {
-    if (pText != mText) {
-        mText = std::move(pText);
-        Changed();
-    }
-}
-
-TextLayout& Label::Layout() {
-    if (mChanged) {
-        mChanged = false;
-        mLayout.Build(mText, Style, Rect());
-        LaidOut(mLayout);
-    }
-    return mLayout;
-}
-
 LayoutSize Label::Measure() const {
     // Without width nothing wraps; with the one it has, the height follows.
     LayoutSize size;
     TextLayout layout;
     TextStyle style = Style;
     style.AutoSize = false;
-    layout.Build(mText, style, {});
+    layout.Build(Text(), style, {});
     size.Preferred = layout.Extent.Size;
     if (Style.Wrap && Rect().Size.x > 0 && Rect().Size.x < size.Preferred.x) {
-        layout.Build(mText, style, {glm::vec2(0), {Rect().Size.x, 0}});
+        layout.Build(Text(), style, {glm::vec2(0), {Rect().Size.x, 0}});
         size.Preferred.y = layout.Extent.Size.y;
     }
     return size;
@@ -157,9 +141,7 @@ void Label::Draw(DrawList& pList, const UiState& pState) {
 
 void Label::Describe(Fields& pFields) {
     Graphic::Describe(pFields);
-    pFields("text", mText);
-    pFields("style", Style);
-    Changed();
+    DescribeText(pFields);
 }
 
 }  // namespace Engine

@@ -43,28 +43,15 @@ public:
 };
 
 /// A text in the interface.
-class Label : public Graphic, public LayoutSized {
+class Label : public Graphic, public TextElement, public LayoutSized {
 public:
-    const std::string& Text() const { return mText; }
-    void SetText(std::string pText);
-    TextStyle Style;
-    int MaxVisible = 1 << 30;
-
-    /// Sets it now if something has changed; call Changed() after changing the style.
-    TextLayout& Layout();
-    void Changed() { mChanged = true; }
-    /// Told after a new layout, before it is drawn: the moment to move characters.
-    Signal<TextLayout&> LaidOut;
-
     LayoutSize Measure() const override;
     void Draw(DrawList& pList, const UiState& pState) override;
     void Describe(Fields& pFields) override;
     void OnRectChanged() override { Changed(); }
 
 private:
-    std::string mText;
-    TextLayout mLayout;
-    bool mChanged = true;
+    Rectangle Place() const override { return Rect(); }
 };
 
 /// Takes touches without being seen.

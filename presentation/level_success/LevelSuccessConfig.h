@@ -6,6 +6,7 @@
 #include "engine/core/Curve.h"
 #include "engine/scene/Vectors.h"
 #include "presentation/behaviour_tree/Actions.h"
+#include "ui/text/AnimConfig.h"
 
 namespace Tolvar::LevelSuccess {
 
@@ -50,21 +51,15 @@ struct TopUIDisappearConfig {
     FIELDS(Duration, EndPos, MoveCurve)
 };
 
-/// How the characters of a text come or go, one after the other.
-struct TextAnimConfig {
-    float Interval = 0, Duration = 0;
-    Engine::Curve Scale;  ///< of one character, over its own time
-    FIELDS(Interval, Duration, Scale)
-};
 struct PlayTextWellDoneAnimConfig {
     glm::vec2 Pos{0}, Pos_HasHF{0};
-    TextAnimConfig Anim;
+    std::shared_ptr<TextAnimationLib::AnimConfig> Anim;
     float AnimDuration = 0;  ///< after which nobody waits for it any more
     FIELDS(Pos, Pos_HasHF, Anim, AnimDuration)
 };
 struct TextWellDoneDisappearConfig {
     glm::vec2 EndPos{0};
-    TextAnimConfig Anim;
+    std::shared_ptr<TextAnimationLib::AnimConfig> Anim;
     FIELDS(EndPos, Anim)
 };
 

@@ -3,7 +3,6 @@
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelRewardView.h"
-#include "presentation/level_success/TextAnimComp.h"
 
 namespace Tolvar {
 namespace {
@@ -29,7 +28,6 @@ void Bind(Engine::Script& pScript) {
 
 void LevelSuccessMgr::Register() {
     Engine::RegisterComponent<LevelSuccess::LevelRewardView>("LevelRewardView");
-    Engine::RegisterComponent<LevelSuccess::TextAnimComp>("TextAnimComp");
     LuaMgr::Offer(&Bind);
 }
 

@@ -6,9 +6,9 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
-#include "presentation/level_success/TextAnimComp.h"
 #include "presentation/ui_effects/UIEffectApi.h"
 #include "resources/PoolExtends.h"
+#include "ui/text/TextAnimComp.h"
 
 #include <algorithm>
 
@@ -273,14 +273,16 @@ static void ForWellDone(const LSAgent& a, Action pAction) {
     }
 }
 /// pCompleted when the first layer has ended.
-static void AnimateWellDone(const LSAgent& a, const TextAnimConfig& pAnim, std::function<void()> pCompleted) {
+static void AnimateWellDone(const LSAgent& a, std::shared_ptr<const TextAnimationLib::AnimConfig> pAnim,
+                            std::function<void()> pCompleted) {
     ForWellDone(a, [&](SceneObject& pLayer) {
         if (auto* label = pLayer.GetInChildren<Engine::Label>()) {
-            label->Owner().GetOrAdd<TextAnimComp>().PlayAnim(pAnim, [completed = std::exchange(pCompleted, nullptr)] {
-                if (completed) {
-                    completed();
-                }
-            });
+            auto& anim = label->Owner().GetOrAdd<TextAnimationLib::TextAnimComp>();
+            anim.Config = pAnim;
+            if (pCompleted) {
+                anim.TotalAnimCompletedEvent.Add(std::exchange(pCompleted, nullptr));
+            }
+            anim.PlayAnim();
         }
     });
 }
