@@ -2,18 +2,34 @@
 
 #include "lua/LuaMgr.h"
 #include "ui/anim/AdvanceQsAnimController.h"
+#include "ui/anim/AnimatorExtension.h"
 #include "ui/anim/QsAnimItemController.h"
+#include "ui/events/NonModelClickCheckHandler.h"
+#include "ui/layout/LayoutHelpers.h"
+#include "ui/layout/NodeAutoScale.h"
+#include "ui/layout/RectTransformExtension.h"
 #include "ui/layout/SafeAreaRect.h"
+#include "ui/layout/ScreenSizeAdapter.h"
+#include "ui/layout/TopBottomAdapter.h"
 #include "ui/layout/UIDepth.h"
-#include "ui/text/TextAnimComp.h"
+#include "ui/text/TextExtension.h"
+#include "ui/widgets/BalloonStringController.h"
+#include "ui/widgets/CustomScaleAnimComp.h"
+#include "ui/widgets/GuideMasker.h"
+#include "ui/widgets/LifeComponents.h"
+#include "ui/widgets/MaterialManager.h"
+#include "ui/widgets/MutiplyTextTitle.h"
 
+using Engine::Component;
+using Engine::Label;
+using Engine::SceneObject;
 using Engine::Script;
 
 namespace Tolvar {
 namespace {
 
 void BindAnimations(Script& pScript) {
-    pScript.Class<AnimController, Engine::Component>("AnimController")
+    pScript.Class<AnimController, Component>("AnimController")
         .Method("Play", &AnimController::Play)
         .Method("Stop", &AnimController::Stop)
         .Method("IsPlaying", &AnimController::IsPlaying);
@@ -31,36 +47,196 @@ void BindAnimations(Script& pScript) {
         .Method("IsPlayingAnim", &AdvanceQsAnimController::IsPlayingAnim)
         .Method("GetCurrentPlayingAnimName", &AdvanceQsAnimController::PlayingName)
         .Method("GetPlayProgress", &AdvanceQsAnimController::GetPlayProgress);
+    pScript.Class<CustomScaleAnimComp, Component>("CustomScaleAnimComp")
+        .Method("DoAnim", &CustomScaleAnimComp::DoAnim)
+        .Field("Enable", &CustomScaleAnimComp::Enable);
+
+    using Callback = std::function<void()>;
+    pScript.Function("Animator.PlayWithCallback", [](Engine::Animator* pAnimator, const std::string& pState,
+                                                     Callback pCallback, std::optional<float> pLeadTime) {
+        return AnimatorExtension::PlayWithCallback(pAnimator, pState, pCallback, pLeadTime.value_or(0));
+    });
+    pScript.Function("Animator.WaitForTriggerStateEndWithCallback",
+                     [](Engine::Animator* pAnimator, const std::string& pState, Callback pCallback,
+                        std::optional<float> pLeadTime) {
+                         return AnimatorExtension::WaitForTriggerStateEndWithCallback(pAnimator, pState, pCallback,
+                                                                                      pLeadTime.value_or(0));
+                     });
+    pScript.Function("Animator.StopPlayWithCallBack", &AnimatorExtension::StopPlayWithCallBack);
 }
 
 void BindTexts(Script& pScript) {
+    using Callback = std::function<void()>;
     using TextAnimationLib::TextAnimComp;
-    pScript.Class<TextAnimComp, Engine::Component>("TextAnimComp").Method("PlayAnim", &TextAnimComp::PlayAnim);
+    pScript.Class<TextAnimComp, Component>("TextAnimComp").Method("PlayAnim", &TextAnimComp::PlayAnim);
+    pScript.Class<MutiplyTextTitle, Component>("MutiplyTextTitle")
+        .Method("PlayShowAnim", &MutiplyTextTitle::PlayShowAnim)
+        .Method("PlayHideAnim", &MutiplyTextTitle::PlayHideAnim)
+        .Method("SetText", &MutiplyTextTitle::SetText)
+        .Method("SetTextAt", &MutiplyTextTitle::SetTextAt);
+
+    pScript.Function("TextExtension.TypeText",
+                     [](Label& pText, std::string pFullText, std::optional<float> pSpeed, Callback pCallback) {
+                         return TextExtension::TypeText(pText, pFullText, pSpeed.value_or(50), pCallback);
+                     });
+    pScript.Function("TextExtension.StopTypeText", &TextExtension::StopTypeText);
+    pScript.Function("TextExtension.TypeTextByAlpha",
+                     [](Label& pText, std::string pFullText, std::optional<float> pSpeed, Callback pCallback) {
+                         pText.SetText(pFullText);
+                         return TextExtension::OutputCharactersFading(pText, pSpeed.value_or(140), pCallback);
+                     });
+    pScript.Function("TextExtension.FadeOutText", [](Label& pText, std::optional<float> pSeconds, Callback pCallback) {
+        return TextExtension::FadeOutText(pText, pSeconds.value_or(0.1f), pCallback);
+    });
+    pScript.Function("TextExtension.ShowAllText", &TextExtension::ShowAllText);
+    pScript.Function("TextExtension.PlayNumberAnimation",
+                     [](Label& pText, int64_t pFrom, int64_t pTo, std::optional<float> pSeconds, Callback pCallback) {
+                         return TextExtension::PlayNumberAnimation(pText, pFrom, pTo, pSeconds.value_or(1), pCallback);
+                     });
+    pScript.Function("TextExtension.SetAlignment", &TextExtension::SetAlignment);
+    pScript.Function("TextMaterialManager.SwitchMaterial", [](Label& pText, const std::string& pName) {
+        MaterialManager::Text().SwitchMaterial(pText, pName);
+    });
+    pScript.Function("ImageMaterialManager.SwitchMaterial", [](Engine::Picture& pImage, const std::string& pName) {
+        MaterialManager::Image().SwitchMaterial(pImage, pName);
+    });
 }
 
 void BindLayout(Script& pScript) {
-    pScript.Class<UIDepth, Engine::Component>("UIDepth")
+    pScript.Class<UIDepth, Component>("UIDepth")
         .Method("OnSetOrder", &UIDepth::OnSetOrder)
         .Method("OnUpdateOrder", &UIDepth::OnUpdateOrder)
         .Method("RefreshRender", &UIDepth::RefreshRender)
         .Method("RefreshChildDepth", &UIDepth::RefreshChildDepth)
         .Field("Order", &UIDepth::Order);
+    pScript.Class<ScreenSizeAdapter, Component>("ScreenSizeAdapter")
+        .Method("SetMarginConfig", [](ScreenSizeAdapter& pAdapter, int pIndex, std::optional<bool> pApply) {
+            return pAdapter.SetMarginConfig(pIndex, pApply.value_or(true));
+        })
+        .Property("adaptationStatus", &ScreenSizeAdapter::adaptationStatus)
+        .Property("anchorStatus", &ScreenSizeAdapter::anchorStatus)
+        .Property("ratioRangeInfo", &ScreenSizeAdapter::ratioRangeInfo)
+        .Property("ratioSizeInfo", &ScreenSizeAdapter::ratioSizeInfo)
+        .Property("ratioMarginInfo", &ScreenSizeAdapter::ratioMarginInfo);
+    pScript.Class<UIPosAdapter, Component>("UIPosAdapter").Method("SetTargetUI", &UIPosAdapter::SetTargetUI);
+    pScript.Class<TransformExpend, Component>("TransformExpend")
+        .Method("AddSyncItem", &TransformExpend::AddSyncItem)
+        .Method("RemoveSyncItem", &TransformExpend::RemoveSyncItem)
+        .Method("ClearAllSyncItem", &TransformExpend::ClearAllSyncItem);
+
+    struct Side {
+        const char* Name;
+        int Axis;
+        bool High;
+    };
+    for (const Side& side : {Side{"Left", 0, false}, Side{"Right", 0, true}, Side{"Bottom", 1, false},
+                             Side{"Top", 1, true}}) {
+        const int axis = side.Axis;
+        const int part = side.High;
+        pScript.Function(std::string("RectTransformExtension.GetMargin") + side.Name, [=](SceneObject& pObject) {
+            return RectTransformExtension::GetMargins(pObject, axis).value_or(glm::vec2(-1))[part];
+        });
+        pScript.Function(std::string("RectTransformExtension.SetMargin") + side.Name,
+                         [=](SceneObject& pObject, float pMargin) {
+                             glm::vec2 margins = RectTransformExtension::GetMargins(pObject, axis).value_or(glm::vec2(0));
+                             margins[part] = pMargin;
+                             RectTransformExtension::SetMargins(pObject, axis, margins);
+                         });
+    }
+    pScript.Function("TransformExtension.GetPathInUIRoot",
+                     [](const SceneObject& pObject) { return TransformExtension::GetPathInUIRoot(pObject); });
+}
+
+void BindEvents(Script& pScript) {
+    pScript.Class<Engine::PointerEvent>("PointerEvent")
+        .Field("position", &Engine::PointerEvent::Position)
+        .Field("delta", &Engine::PointerEvent::Delta);
+    // A script gives a function for a kind of event: owner.OnClick = function(node, pointer) … end
+    constexpr const char* Names[] = {"OnBeginDrag",   "OnEndDrag",    "OnDrop",     "OnScroll",
+                                     "OnPointerEnter", "OnPointerExit", "OnMove",     "OnSelect",
+                                     "OnDeselect",    "OnSubmit",     "OnUpdateSelected", "OnCancel",
+                                     "OnDoubleClick", "OnClick",      "OnPointerDown", "OnPointerUp"};
+    using ScriptCallback = std::function<void(SceneObject*, Engine::PointerEvent)>;
+    auto owner = pScript.Class<UIEventOwner, Component>("UIEventOwner");
+    for (size_t i = 0; i < std::size(Names); ++i) {
+        const auto kind = static_cast<UIEventOwner::Kind>(i);
+        owner.Property(
+            Names[i], [kind](UIEventOwner& pOwner) { return pOwner.On(kind) != nullptr; },
+            [kind](UIEventOwner& pOwner, ScriptCallback pCallback) {
+                pOwner.On(kind) = !pCallback ? UIEventOwner::Callback()
+                                             : [pCallback](SceneObject& pObject, Engine::PointerEvent& pPointer) {
+                                                   pCallback(&pObject, pPointer);
+                                               };
+            });
+    }
+    owner.Method("Dispose", &UIEventOwner::Dispose);
+    pScript.Class<GuideSystemPointerClickHandler, Component>("GuideSystemPointerClickHandler")
+        .Method("AddClickCallBack2Queue", &GuideSystemPointerClickHandler::AddClickCallBack2Queue)
+        .Method("ClearCallFuncQueue", &GuideSystemPointerClickHandler::ClearCallFuncQueue);
+    pScript.Class<GuideMasker, Component>("GuideMasker")
+        .Method("ShowDefaultMask", &GuideMasker::ShowDefaultMask)
+        .Method("ShowRectangleHollowMask", &GuideMasker::ShowRectangleHollowMask)
+        .Method("ShowCircleHollowMask", &GuideMasker::ShowCircleHollowMask)
+        .Method("SetMaskCenterMat", &GuideMasker::SetMaskCenterMat)
+        .Method("SetMaskEdgeSlider", &GuideMasker::SetMaskEdgeSlider)
+        .Method("SetMaskImageActive", &GuideMasker::SetMaskImageActive)
+        .Method("SetCanClickArea", &GuideMasker::SetCanClickArea)
+        .Method("ClearCanClickArea", &GuideMasker::ClearCanClickArea)
+        .Field("clickCanClickAreaCallBack", &GuideMasker::clickCanClickAreaCallBack)
+        .Field("clickNotCanClickAreaCallBack", &GuideMasker::clickNotCanClickAreaCallBack);
+    pScript.Class<UIAnimatorCallFuncList, Component>("UIAnimatorCallFuncList")
+        .Method("SetCallBack", &UIAnimatorCallFuncList::SetCallBack)
+        .Method("ClearCallBack", &UIAnimatorCallFuncList::ClearCallBack);
+    pScript.Class<TweenAnimCallLuaComp, Component>("TweenAnimCallLuaComp")
+        .Method("AddOnCompleteListener", &TweenAnimCallLuaComp::AddOnCompleteListener)
+        .Method("RemoveOnCompleteListener", &TweenAnimCallLuaComp::RemoveOnCompleteListener);
 }
 
 void Bind(Script& pScript) {
     BindAnimations(pScript);
     BindTexts(pScript);
     BindLayout(pScript);
+    BindEvents(pScript);
 }
 
 }  // namespace
 
 void BindUi() {
-    Engine::RegisterComponent<SafeAreaRect>("SafeAreaRect");
-    Engine::RegisterComponent<QsAnimItemController>("QsAnimItemController");
-    Engine::RegisterComponent<AdvanceQsAnimController>("AdvanceQsAnimController");
-    Engine::RegisterComponent<TextAnimationLib::TextAnimComp>("TextAnimComp");
-    Engine::RegisterComponent<UIDepth>("UIDepth");
+    using Engine::RegisterComponent;
+    RegisterComponent<AdvanceQsAnimController>("AdvanceQsAnimController");
+    RegisterComponent<BalloonStringController>("BalloonStringController");
+    RegisterComponent<CustomScaleAnimComp>("CustomScaleAnimComp");
+    RegisterComponent<DestroyListener>("DestroyListener");
+    RegisterComponent<EnableSetComponent>("EnableSetComponent");
+    RegisterComponent<GuideMasker>("GuideMasker");
+    RegisterComponent<GuideSystemPointerClickHandler>("GuideSystemPointerClickHandler");
+    RegisterComponent<HallActivityColumnAdapter>("HallActivityColumnAdapter");
+    RegisterComponent<LockCoordinate>("LockCoordinate");
+    RegisterComponent<MutiplyTextTitle>("MutiplyTextTitle");
+    RegisterComponent<NodeAutoScale>("NodeAutoScale");
+    RegisterComponent<NodeAutoWidth>("NodeAutoWidth");
+    RegisterComponent<NodeOverflowScaleOffset>("NodeOverflowScaleOffset");
+    RegisterComponent<NonModelClickCheckHandler>("NonModelClickCheckHandler");
+    RegisterComponent<NonModelClickResponseItem>("NonModelClickResponseItem");
+    RegisterComponent<QsAnimItemController>("QsAnimItemController");
+    RegisterComponent<QsSoundPlayComponent>("QsSoundPlayComponent");
+    RegisterComponent<Rotate>("Rotate");
+    RegisterComponent<SafeAreaRect>("SafeAreaRect");
+    RegisterComponent<ScreenSizeAdapter>("ScreenSizeAdapter");
+    RegisterComponent<SkeletalEventHandler>("SkeletalEventHandler");
+    RegisterComponent<TextAnimationLib::TextAnimComp>("TextAnimComp");
+    RegisterComponent<TopBottomAdapter>("TopBottomAdapter");
+    RegisterComponent<TransformExpend>("TransformExpend");
+    RegisterComponent<TweenAnimCallLuaComp>("TweenAnimCallLuaComp");
+    RegisterComponent<UIAnimatorCallFuncList>("UIAnimatorCallFuncList");
+    RegisterComponent<UIComponentEffect>("UIComponentEffect");
+    RegisterComponent<UIDepth>("UIDepth");
+    RegisterComponent<UIEventInputFieldOwner>("UIEventInputFieldOwner");
+    RegisterComponent<UIEventOwner>("UIEventOwner");
+    RegisterComponent<UIEventSliderOwner>("UIEventSliderOwner");
+    RegisterComponent<UIEventToggleOwner>("UIEventToggleOwner");
+    RegisterComponent<UIPosAdapter>("UIPosAdapter");
+    RegisterComponent<UIStateListener>("UIStateListener");
     LuaMgr::Offer(&Bind);
 }
 

@@ -162,7 +162,12 @@ void LayoutGroup::Arrange() {
         const glm::vec2 start = corner + (room - used) * glm::vec2(Align.x, Align.y - 1);
         for (size_t i = 0; i < children.size(); ++i) {
             const auto cell = static_cast<int>(i);
-            const glm::vec2 step = (CellSize + Spacing) * glm::vec2(cell % columns, -(cell / columns));
+            glm::vec2 step = (CellSize + Spacing) * glm::vec2(cell % columns, -(cell / columns));
+            if (CenterRows) {
+                const int row = std::min(columns, static_cast<int>(children.size()) - cell / columns * columns);
+                const float width = static_cast<float>(row) * (CellSize.x + Spacing.x) - Spacing.x;
+                step.x += corner.x - start.x + (room.x - width) / 2;
+            }
             place(*children[i], start + step, CellSize);
         }
         return;
@@ -200,6 +205,7 @@ void LayoutGroup::Describe(Fields& pFields) {
     pFields("controlSize", ControlSize);
     pFields("cellSize", CellSize);
     pFields("columns", Columns);
+    pFields("centerRows", CenterRows);
     pFields.Check(CellSize.x + Spacing.x > 0, "needs cells with a width");
 }
 

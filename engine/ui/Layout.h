@@ -64,6 +64,7 @@ public:
     bool ControlSize = false;
     glm::vec2 CellSize = glm::vec2(100);  ///< in a grid
     int Columns = 0;                      ///< in a grid; 0 for as many as fit
+    bool CenterRows = false;              ///< in a grid each row lies in the middle, the last one, too
 
     LayoutSize Measure() const override;
     void Arrange() override;

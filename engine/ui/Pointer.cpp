@@ -12,28 +12,30 @@ namespace {
 Handle<SceneObject> sSelected;
 
 using Taker = bool (PointerHandler::*)(PointerEvent&);
-using Listener = void (PointerHandler::*)(PointerEvent&);
 
 /// The object whose handler takes it, from one upwards.
 SceneObject* Offer(SceneObject* pObject, Taker pEvent, PointerEvent& pPointer) {
     for (Handle<SceneObject> object = pObject; object;) {
+        bool taken = false;
         for (size_t i = 0; object && i < object->Components().size(); ++i) {
             Component* component = object->Components()[i].get();
             auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr;
-            if (handler && (handler->*pEvent)(pPointer)) {
-                return object;
-            }
+            taken = (handler && (handler->*pEvent)(pPointer)) || taken;
+        }
+        if (taken) {
+            return object;
         }
         object = object ? object->Parent() : nullptr;
     }
     return nullptr;
 }
 
-void Tell(const Handle<SceneObject>& pObject, Listener pEvent, PointerEvent& pPointer) {
+template <class... Args, class... Given>
+void Tell(Handle<SceneObject> pObject, void (PointerHandler::*pEvent)(Args...), Given&... pGiven) {
     for (size_t i = 0; pObject && i < pObject->Components().size(); ++i) {
         Component* component = pObject->Components()[i].get();
         if (auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr) {
-            (handler->*pEvent)(pPointer);
+            (handler->*pEvent)(pGiven...);
         }
     }
 }
@@ -99,15 +101,24 @@ void EventSystem::Select(SceneObject* pObject) {
     if (sSelected == pObject) {
         return;
     }
-    const auto tell = [](SceneObject* pTold, void (PointerHandler::*pEvent)()) {
-        if (auto* handler = pTold ? pTold->Get<PointerHandler>() : nullptr) {
-            (handler->*pEvent)();
-        }
-    };
-    SceneObject* before = sSelected;
-    sSelected = pObject;
-    tell(before, &PointerHandler::OnDeselect);
-    tell(sSelected, &PointerHandler::OnSelect);
+    const Handle<SceneObject> before = std::exchange(sSelected, pObject);
+    Tell(before, &PointerHandler::OnDeselect);
+    Tell(sSelected, &PointerHandler::OnSelect);
+}
+
+void EventSystem::TellKeys() {
+    Tell(sSelected, &PointerHandler::OnUpdateSelected);
+    if (Input::KeyDown(Key::Enter)) {
+        Tell(sSelected, &PointerHandler::OnSubmit);
+    }
+    if (Input::KeyDown(Key::Escape)) {
+        Tell(sSelected, &PointerHandler::OnCancel);
+    }
+    const auto pressed = [](Key pKey) { return Input::KeyDown(pKey) ? 1.0f : 0.0f; };
+    const glm::vec2 way(pressed(Key::Right) - pressed(Key::Left), pressed(Key::Up) - pressed(Key::Down));
+    if (way != glm::vec2(0)) {
+        Tell(sSelected, &PointerHandler::OnMove, way);
+    }
 }
 
 void EventSystem::OnUpdate() {
@@ -133,6 +144,7 @@ void EventSystem::OnUpdate() {
         }
     }
 
+    TellKeys();
     mMouse.Event.Position = Input::Pointer();
     mMouse.Event.Wheel = Input::Wheel();
     if (mMouse.Event.Wheel != 0) {

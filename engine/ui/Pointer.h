@@ -21,8 +21,8 @@ struct PointerEvent {
     glm::vec2 In(const SceneObject& pObject) const;
 };
 
-/// A component that answers to pointers. An event goes from the object that was touched upwards until somebody takes it
-/// by returning true. Who took the press gets Up and, when the pointer is still over it and nobody else has begun to
+/// A component that answers to pointers. An event goes from the object that was touched upwards, to all components of
+/// each, until somebody takes it by returning true. Who took the press gets Up and, when the pointer is still over it and nobody else has begun to
 /// drag, Click; who took BeginDrag gets Drag and EndDrag.
 class PointerHandler {
 public:
@@ -37,9 +37,13 @@ public:
     /// Of the mouse, or of a finger that is down: for every object on the way up.
     virtual void OnPointerEnter(PointerEvent&) {}
     virtual void OnPointerExit(PointerEvent&) {}
-    /// The object that keys go to.
+    /// The object that keys go to: told in every frame, and of Enter, Escape and the arrows.
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
+    virtual void OnUpdateSelected() {}
+    virtual void OnSubmit() {}
+    virtual void OnCancel() {}
+    virtual void OnMove(const glm::vec2& /*pWay*/) {}
 
 protected:
     ~PointerHandler() = default;
@@ -85,6 +89,7 @@ private:
         bool Clickable = true;
     };
 
+    static void TellKeys();
     void Down(Press& pPress);
     void Move(Press& pPress);
     void Up(Press& pPress, bool pCanceled);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <functional>
+
+namespace Tolvar {
+
+/// What the interface has the player hear and feel. Whoever can do that fills it in; until then nothing happens.
+struct Feedback {
+    std::function<int(int pSound)> PlaySound = [](int) { return -1; };  ///< the play's number, -1 for none
+    std::function<void(int pPlayId)> StopSound = [](int) {};
+    std::function<void(int pVibrateType)> PlayVibrate = [](int) {};
+
+    static Feedback& Get() {
+        static Feedback feedback;
+        return feedback;
+    }
+};
+
+}  // namespace Tolvar

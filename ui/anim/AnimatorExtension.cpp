@@ -1,0 +1,152 @@
+#include "ui/anim/AnimatorExtension.h"
+
+#include "engine/async/Wait.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+using Engine::Animator;
+using Engine::Clock;
+using Engine::Task;
+
+namespace Tolvar::AnimatorExtension {
+namespace {
+
+void Call(const Callback& pCallback) {
+    if (pCallback) {
+        pCallback();
+    }
+}
+
+bool CanPlay(const Animator* pAnimator) {
+    const bool can = pAnimator && pAnimator->Owner().Active();
+    if (!can) {
+        Engine::Log::Info("======> animator is null or its sceneObject is not activeInHierarchy");
+    }
+    return can;
+}
+
+/// The time until the state begins counts as a part of it.
+Task<> WaitForAnimation(Animator& pAnimator, std::string pState, Callback pCallback, float pLeadTime) {
+    float waited = 0;
+    do {
+        co_await Engine::NextFrame();
+        waited += Clock::UnscaledDeltaTime();
+    } while (pAnimator.Current() != pState && waited <= CrossFadeMaxTime);
+    const float rest = pAnimator.CurrentLength() - waited - std::max(pLeadTime, 0.0f);
+    if (rest > 0) {
+        co_await Engine::Seconds(rest);
+    }
+    Call(pCallback);
+}
+
+Task<> WaitForTriggerStateEnd(Animator& pAnimator, std::string pState, Callback pCallback, float pLeadTime) {
+    float elapsed = 0;
+    do {
+        co_await Engine::NextFrame();
+        elapsed += Clock::DeltaTime();
+    } while (pAnimator.Current() != pState && elapsed < CrossFadeMaxTime);
+    if (pAnimator.Current() == pState) {
+        const float begun = pAnimator.NormalizedTime();
+        const float length = std::max(pAnimator.CurrentLength(), 0.0001f);
+        const float end = (pAnimator.CurrentLoops() ? begun + 1 : 1) - std::max(pLeadTime, 0.0f) / length;
+        const float longest = std::max(3 * length, 10.0f);
+        elapsed = 0;
+        do {
+            co_await Engine::NextFrame();
+            elapsed += Clock::DeltaTime();
+        } while (pAnimator.Current() == pState && pAnimator.NormalizedTime() + 0.0001f < std::max(begun, end) &&
+                 elapsed < longest);
+    }
+    Call(pCallback);
+}
+
+}  // namespace
+
+int PlayWithCallback(Animator* pAnimator, const std::string& pState, Callback pCallback, float pLeadTime) {
+    if (!CanPlay(pAnimator)) {
+        Call(pCallback);
+        return 0;
+    }
+    pAnimator->Play(pState);
+    return pAnimator->StartRoutine(WaitForAnimation(*pAnimator, pState, std::move(pCallback), pLeadTime));
+}
+
+int PlayCrossFadeInFixedTimeWithCallback(Animator* pAnimator, const std::string& pState, float pSeconds,
+                                         Callback pCallback, float pLeadTime, float pFrom) {
+    if (!CanPlay(pAnimator)) {
+        return 0;
+    }
+    pAnimator->CrossFade(pState, std::max(pSeconds, 0.0f), pFrom);
+    return pAnimator->StartRoutine(WaitForAnimation(*pAnimator, pState, std::move(pCallback), pLeadTime));
+}
+
+int WaitForTriggerStateEndWithCallback(Animator* pAnimator, const std::string& pState, Callback pCallback,
+                                       float pLeadTime) {
+    if (!CanPlay(pAnimator)) {
+        return 0;
+    }
+    pAnimator->SetTrigger(pState);
+    return pAnimator->StartRoutine(WaitForTriggerStateEnd(*pAnimator, pState, std::move(pCallback), pLeadTime));
+}
+
+void StopPlayWithCallBack(Animator* pAnimator, int pRoutine) {
+    if (pAnimator) {
+        pAnimator->StopRoutine(pRoutine);
+    }
+}
+
+}  // namespace Tolvar::AnimatorExtension
+
+namespace Tolvar::SkeletalUtil {
+
+using Engine::Skeleton;
+
+bool PlayAnim(Skeleton& pSkeleton, std::string_view pAnim, PlayOptions pOptions) {
+    if (pOptions.clearAndReset && pSkeleton.Has(pAnim)) {
+        pSkeleton.ClearTracks();
+    }
+    const bool plays = pSkeleton.Play(pAnim, {.Loop = pOptions.isLoop,
+                                              .Speed = pOptions.animSpeed,
+                                              .ResetPose = pOptions.clearAndReset,
+                                              .StartTime = pOptions.startTime,
+                                              .OnComplete = std::move(pOptions.complete)});
+    pSkeleton.Advance(0);
+    return plays;
+}
+
+Task<bool> PlayAnimAsync(Engine::Handle<Skeleton> pSkeleton, std::string pAnim, float pAnimSpeed, bool pClearAndReset,
+                         std::stop_token pCancel) {
+    PlayOptions options;
+    options.animSpeed = pAnimSpeed;
+    options.clearAndReset = pClearAndReset;
+    if (!PlayAnim(*pSkeleton, pAnim, std::move(options))) {
+        throw std::invalid_argument("There is no clip " + pAnim);
+    }
+    const float speed = pAnimSpeed > 0 ? pAnimSpeed : 1;
+    Engine::Wait end = Engine::Seconds(pSkeleton->Length(pAnim) / speed, pCancel);
+    const bool cancelled = co_await end;
+    if (cancelled) {
+        Engine::Log::Info("取消动画");
+        if (pSkeleton) {
+            pSkeleton->PlayEmpty();
+        }
+    }
+    co_return cancelled;
+}
+
+void StopAnim(Skeleton& pSkeleton, float pMixDuration) {
+    pSkeleton.PlayEmpty(pMixDuration);
+}
+
+void ClearCompleteCallback(Skeleton& pSkeleton) {
+    pSkeleton.Current().Completed = nullptr;
+}
+
+float GetCurrentAnimElapsedTime(Skeleton& pSkeleton) {
+    return pSkeleton.Current().Time;
+}
+
+}  // namespace Tolvar::SkeletalUtil

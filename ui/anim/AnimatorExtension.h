@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/animation/Skeleton.h"
+
+#include <functional>
+#include <stop_token>
+
+/// Plays states of an animator and tells when they are over, so much earlier as the lead time says. The waits belong to
+/// the animator: they end when it is switched off. 0 when there was nothing to start.
+namespace Tolvar::AnimatorExtension {
+
+using Callback = std::function<void()>;
+
+/// Seconds in which a state must have begun.
+constexpr float CrossFadeMaxTime = 5;
+
+/// Where it cannot play, the callback comes at once.
+int PlayWithCallback(Engine::Animator* pAnimator, const std::string& pState, Callback pCallback = {},
+                     float pLeadTime = 0);
+int PlayCrossFadeInFixedTimeWithCallback(Engine::Animator* pAnimator, const std::string& pState, float pSeconds,
+                                         Callback pCallback = {}, float pLeadTime = 0, float pFrom = 0);
+/// Sets the trigger that is called like the state that it leads to.
+int WaitForTriggerStateEndWithCallback(Engine::Animator* pAnimator, const std::string& pState,
+                                       Callback pCallback = {}, float pLeadTime = 0);
+void StopPlayWithCallBack(Engine::Animator* pAnimator, int pRoutine);
+
+}  // namespace Tolvar::AnimatorExtension
+
+/// Plays clips of a skeleton on its first track.
+namespace Tolvar::SkeletalUtil {
+
+struct PlayOptions {
+    bool isLoop = false;
+    std::function<void()> complete;
+    float animSpeed = 1;
+    bool clearAndReset = false;  ///< begins from the set-up pose, with nothing else playing
+    float startTime = 0;
+};
+/// False, and nothing changed, for a missing clip.
+bool PlayAnim(Engine::Skeleton& pSkeleton, std::string_view pAnim, PlayOptions pOptions = {});
+/// Until its end; true when it was cancelled, which cuts it off. A missing clip throws std::invalid_argument.
+Engine::Task<bool> PlayAnimAsync(Engine::Handle<Engine::Skeleton> pSkeleton, std::string pAnim, float pAnimSpeed = 1,
+                                 bool pClearAndReset = false, std::stop_token pCancel = {});
+void StopAnim(Engine::Skeleton& pSkeleton, float pMixDuration = 0);
+void ClearCompleteCallback(Engine::Skeleton& pSkeleton);
+/// Seconds since the beginning of the clip that plays.
+float GetCurrentAnimElapsedTime(Engine::Skeleton& pSkeleton);
+
+}  // namespace Tolvar::SkeletalUtil

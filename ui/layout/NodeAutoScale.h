@@ -1,0 +1,63 @@
+#pragma once
+
+#include "engine/scene/RectTransform.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/Vectors.h"
+
+namespace Tolvar {
+
+/// Scales its node so that a box of known size fits the part of the screen that can be used.
+class NodeAutoScale : public Engine::Component {
+public:
+    float contentWidth = 0;
+    float contentHeight = 0;
+    float designHeight = 0;      ///< of the screen that the box was made for
+    bool isCanMagnify = false;
+    float scaleAdjust = 0;       ///< added to what fits; 1.3 is the most
+    float runtimeScaleAdjust = 0;
+
+    void AjustScale();
+    void SetRuntimeScaleAdjust(float pAdjust, bool pRefresh = true);
+
+    FIELDS(contentWidth, contentHeight, designHeight, isCanMagnify, scaleAdjust)
+    void OnEnable() override { AjustScale(); }
+};
+
+/// Makes its node as wide as very wide screens are.
+class NodeAutoWidth : public Engine::Component {
+public:
+    void OnStart() override;
+};
+
+/// Shrinks a node until what is seen of it stays within another rectangle.
+class NodeOverflowScaleOffset : public Engine::Component {
+public:
+    Engine::Handle<Engine::SceneObject> content;   ///< the own object when null
+    Engine::Handle<Engine::SceneObject> viewport;  ///< the content's parent when null
+    bool applyOnStart = true;
+    bool applyOnEnable = true;
+    bool applyEveryFrame = false;
+    bool directApplyIfNoNodeAutoScale = true;  ///< else only a NodeAutoScale beside it is told
+    bool onlyScaleDown = true;
+    bool fillAvailableArea = false;  ///< grows until the first corner touches the edge
+    bool includeInactiveChildren = false;
+    glm::vec2 padding = glm::vec2(0);
+    float extraScaleOffset = 0;
+
+    void RefreshScaleOffset();
+
+    FIELDS(content, viewport, applyOnStart, applyOnEnable, applyEveryFrame, directApplyIfNoNodeAutoScale, onlyScaleDown,
+           fillAvailableArea, includeInactiveChildren, padding, extraScaleOffset)
+    void OnStart() override;
+    void OnEnable() override;
+    void OnLateUpdate() override;
+
+private:
+    float FitMultiplier(const Engine::SceneObject& pContent, const Engine::SceneObject& pViewport) const;
+    Engine::Rectangle ContentBounds(const Engine::SceneObject& pContent, const Engine::SceneObject& pViewport) const;
+
+    std::optional<glm::vec3> mBaseScale;  // of the content, where nothing else scales it
+};
+
+}  // namespace Tolvar

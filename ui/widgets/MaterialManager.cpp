@@ -1,0 +1,37 @@
+#include "ui/widgets/MaterialManager.h"
+
+#include "engine/core/Log.h"
+#include "engine/ui/Canvas.h"
+
+namespace Tolvar {
+
+MaterialManager& MaterialManager::Text() {
+    static MaterialManager manager("fonts");
+    return manager;
+}
+
+MaterialManager& MaterialManager::Image() {
+    static MaterialManager manager("materials");
+    return manager;
+}
+
+std::shared_ptr<Engine::Material> MaterialManager::GetMaterial(const std::string& pName) {
+    const std::string path = pName.ends_with(".json") ? pName : mFolder + "/" + pName + ".json";
+    const auto known = mMaterials.find(path);
+    if (known != mMaterials.end()) {
+        return known->second;
+    }
+    const bool exists = Engine::Assets::Exists(path);
+    if (!exists) {
+        Engine::Log::Error("Text字体材质加载失败：" + path);
+    }
+    return mMaterials[path] = exists ? Engine::Assets::Load<Engine::Material>(path) : nullptr;
+}
+
+void MaterialManager::SwitchMaterial(Engine::Graphic& pGraphic, const std::string& pName) {
+    if (const auto material = GetMaterial(pName)) {
+        pGraphic.Material = material;
+    }
+}
+
+}  // namespace Tolvar
