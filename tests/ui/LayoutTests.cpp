@@ -22,6 +22,7 @@ using testing::ElementsAre;
 TEST(SafeAreaRect, FollowsTheScreen) {
     Engine::Device& device = Engine::Device::Get();
     const Engine::Device before = device;
+    device.ScreenWidth = 1080;
     device.ScreenHeight = 2400;
     device.SafeArea = {0, 102, 1080, 2172};
     auto* object = Engine::SceneObject::Create("whole");

@@ -30,12 +30,6 @@ SceneObject* Resolve(SceneObject& pRoot, std::string_view pPath) {
 
 }  // namespace
 
-std::shared_ptr<AdvanceAnimConfig> AdvanceAnimConfig::Read(const std::string& pBytes, const std::string& pAddress) {
-    auto anim = std::make_shared<AdvanceAnimConfig>();
-    Engine::Fields::Read(Engine::DataFile(pBytes, pAddress).Root(), *anim);
-    return anim;
-}
-
 void AdvanceAnimConfig::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(animName, animDuration, isLoop, nodes);
     pFields.Check(animDuration >= 0.02f, "needs an animDuration of 0.02 at least");

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/assets/Assets.h"
+#include "ui/ConfigAsset.h"
 #include "ui/anim/AnimController.h"
 #include "ui/anim/SingleAnimEffects.h"
 
@@ -13,10 +13,8 @@ namespace Tolvar {
 ///             { "type": "CanvasGroup", "curves": [{ "curveName": "Alpha", "curve": [[0.25, 0], [0.75, 1]] }] } ] } ] }
 ///
 /// The keys' times are parts of the whole duration, and the first curve of an effect says when it begins and ends.
-class AdvanceAnimConfig : public Engine::Asset, public ProgramAnim {
+class AdvanceAnimConfig : public ConfigAsset<AdvanceAnimConfig>, public ProgramAnim {
 public:
-    static std::shared_ptr<AdvanceAnimConfig> Read(const std::string& pBytes, const std::string& pAddress);
-
     struct EffectCurve {
         std::string curveName = "Curve";
         Engine::Curve curve = Engine::Curve::EaseInOut(0, 0, 1, 1);

@@ -6,12 +6,6 @@
 
 namespace TextAnimationLib {
 
-std::shared_ptr<AnimConfig> AnimConfig::Read(const std::string& pBytes, const std::string& pAddress) {
-    auto config = std::make_shared<AnimConfig>();
-    Engine::Fields::Read(Engine::DataFile(pBytes, pAddress).Root(), *config);
-    return config;
-}
-
 float AnimConfig::GetEffectiveIntervalTime(int pCharacterCount) const {
     if (pCharacterCount < 2 || !EnableMaxExpectedDuration) {
         return IntervalTime;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "engine/assets/Assets.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/Vectors.h"
+#include "ui/ConfigAsset.h"
 
 namespace TextAnimationLib {
 
@@ -11,9 +11,7 @@ enum class EScheduleType { LeftToRight, RightToLeft, CenterToEdges, EdgesToCente
 
 /// What all characters of a text do, one after another: they move, turn and grow from a beginning to an end, each within
 /// a time of its own. As an asset it is a JSON file.
-struct AnimConfig : Engine::Asset {
-    static std::shared_ptr<AnimConfig> Read(const std::string& pBytes, const std::string& pAddress);
-
+struct AnimConfig : Tolvar::ConfigAsset<AnimConfig> {
     float SingleCharAnimTime = 0.3f;
     /// Either all of it takes TotalTime, or each character begins IntervalTime after the last one.
     enum class TextAnimType { FixedTotalTime, FixedInterval } AnimType = TextAnimType::FixedInterval;

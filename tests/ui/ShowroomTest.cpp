@@ -1,0 +1,54 @@
+#include "tests/lua/Showroom.h"
+#include "ui/Bindings.h"
+#include "ui/anim/AdvanceQsAnimController.h"
+#include "ui/widgets/MutiplyTextTitle.h"
+#include "ui/widgets/UIEffectPlayer.h"
+
+using namespace Engine;
+
+namespace {
+
+/// Lets the picture beside it light up again and again.
+class Glow : public Component {
+public:
+    UI::Effect::UIEffectPlayer Player;
+
+    FIELDS(Player)
+    void OnEnable() override {
+        Player.OnEnable([this](float pProgress) {
+            const float light = pProgress > 0 ? std::sin(pProgress * 3.14159f) : 0;
+            Owner().Get<Picture>()->Color = glm::vec4(glm::vec3(0.6f + 0.4f * light), 1);
+        });
+    }
+    void OnDisable() override { Player.OnDisable(); }
+};
+
+}  // namespace
+
+/// What no window has yet: a title in layers, cards that are dealt, a glow, a balloon in the wind, rows in the middle.
+TEST_F(Showroom, HelpersThatWaitForTheirWindows) {
+    RegisterUi();
+    Tolvar::BindUi();
+    RegisterComponent<Glow>("Glow");
+    ASSERT_TRUE(Scene::Load("showroom/helpers.json"));
+
+    int shown = 0;
+    EXPECT_TRUE(Scene::Find("canvas/title")->Get<Tolvar::MutiplyTextTitle>()->PlayShowAnim([&] { ++shown; }));
+    auto& cards = *Scene::Find("canvas/cards")->Get<Tolvar::AdvanceQsAnimController>();
+    cards.Play("deal", [&](bool pComplete) { shown += pComplete ? 10 : 0; });
+    const SceneObject& balloon = *Scene::Find("balloon");
+    const float height = balloon.Position().y;
+    std::vector<uint8_t> last;
+    for (const char* name : {"helpers1.png", "helpers2.png", "helpers3.png", "helpers4.png"}) {
+        Frames(15);
+        const std::vector<uint8_t> now = Look(name);
+        EXPECT_NE(now, last);
+        last = now;
+    }
+    EXPECT_EQ(shown, 11);
+    EXPECT_NE(balloon.Position().y, height);
+
+    // Seven in rows of three: the last one stands below the middle.
+    const auto& grid = *Scene::Find("canvas/grid");
+    EXPECT_NEAR(grid.Children()[6]->LocalPosition().x, grid.Children()[4]->LocalPosition().x, 0.01f);
+}
