@@ -45,10 +45,10 @@ using namespace Eliminate;
 
 namespace {
 
-std::string ReadSettings(const char* pName) {
+std::string ReadSettings(const std::string& pName) {
     const std::optional<std::string> text = Engine::LoadAsset(assetpack::GetAssetPathByName(pName));
     if (!text) {
-        throw std::runtime_error(std::string("the settings ") + pName + " are missing");
+        throw std::runtime_error("the settings " + pName + " are missing");
     }
     return *text;
 }
@@ -195,7 +195,8 @@ void EliminateModule::CreateBoard() {
     EnableAudio(true);
     Guide::GuideModule& guide = *Guide::GuideModule::Instance();
     View = std::make_unique<BoardView>(
-        env, ViewSettings::Read(ReadSettings("BoardView"), "BoardView.json"),
+        env,
+        ViewSettings::Read([](const std::string& pFile) { return ReadSettings("Assets/GameData/Config/" + pFile); }),
         BoardView::Game{
             .AllowsSwap = [&guide](GridPosition pBegin,
                                    GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },

@@ -6,6 +6,7 @@
 #include "board/view/CameraViewController.h"
 #include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
+#include "board/view/kinds/KindView.h"
 #include "engine/core/Random.h"
 #include "engine/render/Sprite.h"
 
@@ -16,64 +17,12 @@ using Engine::SceneObject;
 
 namespace Tolvar::Eliminate {
 
-namespace {
-
-/// What is heard of a kind when it is touched, damaged, broken and has arrived at its goal.
-struct CellSounds {
-    CellType Type;
-    int Click, Hit, Break, Goal;
-};
-constexpr CellSounds kSounds[] = {
-    {CellType::Normal, 0, 0, 0, 2019},
-    {CellType::Coin, 2478, 0, 2109, 0},
-    {CellType::Woodbox, 2473, 2025, 2024, 2019},
-    {CellType::Camera, 2477, 2029, 0, 0},
-    {CellType::Bottle, 2475, 2103, 2106, 2019},
-    {CellType::Sunflower, 0, 2319, 2318, 0},
-    {CellType::Ice, 0, 2049, 2050, 0},
-    {CellType::Mermaid, 0, 0, 2051, 0},
-    {CellType::Jelly, 0, 2039, 2039, 2019},
-    {CellType::Coco, 2474, 2048, 2047, 2019},
-    {CellType::Suitcase, 2483, 2044, 0, 0},
-    {CellType::Nest, 2486, 2379, 2388, 0},
-    {CellType::Puffer, 0, 2222, 2221, 0},
-    {CellType::Persiennes, 0, 2070, 2072, 0},
-    {CellType::Sandwich, 2481, 2080, 2079, 2019},
-    {CellType::Crab, 2480, 2086, 2086, 2087},
-    {CellType::Tortoise, 2550, 2090, 0, 2306},
-    {CellType::Cloud, 0, 2097, 2097, 0},
-    {CellType::Rocket, 2479, 2098, 2472, 0},
-    {CellType::WoodboxColorful, 2473, 2131, 2130, 2019},
-    {CellType::Parterre, 2482, 2294, 2297, 0},
-    {CellType::PurpleGrass, 0, 2303, 2303, 0},
-    {CellType::DivingHelmet, 2489, 0, 2150, 2270},
-    {CellType::PopcornMachine, 2490, 2291, 0, 0},
-    {CellType::Popcorn, 0, 2282, 2279, 2019},
-    {CellType::Walrus, 2485, 0, 0, 2019},
-    {CellType::Jewelry, 2487, 2190, 2189, 2019},
-    {CellType::NewCloud, 0, 2205, 2204, 0},
-    {CellType::Sushi, 0, 2124, 2329, 0},
-    {CellType::Tile, 0, 2311, 2315, 0},
-    {CellType::BarrelBomb, 2491, 2332, 2335, 0},
-    {CellType::SharkCage, 2492, 2347, 2344, 0},
-    {CellType::Stamp, 2494, 2375, 2372, 0},
-    {CellType::Mole, 2496, 2436, 2438, 0},
-    {CellType::Chain, 2442, 2443, 2444, 0},
-    {CellType::MagicDove, 2520, 2500, 0, 0},
-    {CellType::PunchStrengthTester, 0, 2512, 2515, 0},
-};
-
-const CellSounds& SoundsOf(int pCellId) {
-    static constexpr CellSounds kSilent = {};
-    const CellType type = LogicApi::TransformCellId2CellType(pCellId).Type;
-    const auto* found = std::ranges::find(kSounds, type, &CellSounds::Type);
-    return found == std::end(kSounds) ? kSilent : *found;
-}
-
-}  // namespace
-
 CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind)
-    : IEliminateView(pPool, pKind), mAnims(Cfg()), mScheme(&Env().Config->GetCell(pKind.CellId)) {
+    : IEliminateView(pPool, pKind),
+      mAnims(Cfg()),
+      mScheme(&Env().Config->GetCell(pKind.CellId)),
+      mType(LogicApi::TransformCellId2CellType(pKind.CellId).Type),
+      mSounds(KindView::Of(mType).Sounds) {
     Load(std::string(mScheme->TemplateName));
     if (SceneObject* shadow = Find("shadow")) {
         mShadow = shadow->Get<Engine::SpriteRenderer>();
@@ -267,12 +216,11 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
 
 void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     const ViewSettings& cfg = Cfg();
-    const CellSounds& sounds = SoundsOf(Kind().CellId);
     static const Curve sStraight = Curve::Linear(0, 0, 1, 1);
     switch (pCmd.Cmd) {
         case ViewCmdType::CellClick:
-            if (sounds.Click) {
-                PlaySound(sounds.Click);
+            if (mSounds.Click) {
+                PlaySound(mSounds.Click);
             }
             mAnims.Play(ECellAnimType::Click);
             break;
@@ -354,16 +302,16 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
         case ViewCmdType::CellDestroy:
             mLanding.Stop();
             PlayDestroyEffect(mScheme->Hp);
-            if (sounds.Break) {
-                PlaySound(sounds.Break);
+            if (mSounds.Break) {
+                PlaySound(mSounds.Break);
             }
             Start({.Duration = pCmd.Duration, .Scales = &cfg.CellDestroy, .SkinY = &cfg.CellDestroyPosY});
             break;
         case ViewCmdType::OnHpChanged:
             if (pCmd.CurHp <= mScheme->Hp) {  // else it grows
                 PlayDestroyEffect(mScheme->Hp);
-                if (sounds.Hit) {
-                    PlaySound(sounds.Hit);
+                if (mSounds.Hit) {
+                    PlaySound(mSounds.Hit);
                 }
                 if (Kind().Id != EliPoolEnum::WoodboxBlueView) {
                     mAnims.Play(ECellAnimType::Hit);
@@ -510,7 +458,7 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
 }
 
 void CellViewBase::EndCollectGoal() {
-    if (const int sound = SoundsOf(Kind().CellId).Goal) {
+    if (const int sound = mSounds.Goal) {
         PlaySound(sound);
     }
     SetSprite(mScheme->SpriteName);

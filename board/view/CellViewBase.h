@@ -8,6 +8,8 @@ struct CellItem;
 
 namespace Tolvar::Eliminate {
 
+struct CellSounds;
+
 /// The picture of a cell in one grid. This class alone shows every kind that has no further tricks: a sprite for each
 /// number of hit points, what breaks off with every hit, the flight to the goal.
 ///
@@ -60,6 +62,11 @@ protected:
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
 
     const ZelFramework::Scheme::CellItem& Scheme() const { return *mScheme; }
+    /// The settings of its kind.
+    template <class T>
+    const T& Look() const {
+        return static_cast<const T&>(*Cfg().Kinds.at(mType));
+    }
     Engine::SceneObject* Skin() const { return mSkin; }
     /// Shows another node as the cell's picture.
     void UseSkin(Engine::SceneObject* pSkin);
@@ -88,6 +95,8 @@ private:
     void StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime);
 
     const ZelFramework::Scheme::CellItem* mScheme;  // of its hit points
+    const CellType mType;
+    const CellSounds& mSounds;
     Engine::Handle<Engine::SceneObject> mSkin;
     std::vector<Part> mParts;
     Engine::SpriteRenderer* mSprite = nullptr;

@@ -2,10 +2,11 @@
 
 #include "board/pipeline/LevelResConfigUtil.h"
 #include "board/rules/EliminateConfigs.h"
+#include "board/rules/LogicApi.h"
 #include "board/view/BigCellViewBase.h"
-#include "board/view/PieceViews.h"
 #include "board/view/PropEffects.h"
 #include "board/view/SurfaceViews.h"
+#include "board/view/kinds/KindView.h"
 #include "framework/logging/HLog.h"
 
 #include <cmath>
@@ -43,12 +44,6 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
         case EliPoolEnum::SlideEnterView:
         case EliPoolEnum::SlideExitView:
             return std::make_unique<StaticViewBase>(*this, pKind);
-        case EliPoolEnum::RowView:
-        case EliPoolEnum::ColView:
-        case EliPoolEnum::FlyView:
-        case EliPoolEnum::BombView:
-        case EliPoolEnum::RainbowView:
-            return std::make_unique<PropView>(*this, pKind);
         case EliPoolEnum::FlyEffectView:
         case EliPoolEnum::FlyBombLineCombineEffectView:
             return std::make_unique<FlyEffectView>(*this, pKind);
@@ -75,8 +70,8 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
     if (&pKind >= kEffectPools.data() && &pKind < kEffectPools.data() + kEffectPools.size()) {
         return std::make_unique<EffectViewBase>(*this, pKind);
     }
-    if (pKind.Id >= EliPoolEnum::Normal1View && pKind.Id <= EliPoolEnum::Normal8View) {
-        return std::make_unique<NormalView>(*this, pKind);
+    if (const auto create = KindView::Of(LogicApi::TransformCellId2CellType(pKind.CellId).Type).Create) {
+        return create(*this, pKind);
     }
     if (Env.Config->GetCell(pKind.CellId).IsBigCell) {
         return std::make_unique<BigCellViewBase>(*this, pKind);

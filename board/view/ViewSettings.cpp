@@ -1,5 +1,7 @@
 #include "board/view/ViewSettings.h"
 
+#include "board/view/kinds/KindView.h"
+
 namespace Tolvar::Eliminate {
 
 void LevelSuccessFlight::Describe(Engine::Fields& pFields) {
@@ -18,8 +20,8 @@ void ViewSettings::Describe(Engine::Fields& pFields) {
                 CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
     LIST_FIELDS(Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
     LIST_FIELDS(RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,
-                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, CollectGoals, Charge, LevelSuccess, Reward, Camera,
-                Particles, EffectTimes);
+                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, Charge, LevelSuccess, Reward, Camera, Particles,
+                EffectTimes);
     pFields.Check(EffectTimes.contains(""), "needs an EffectTimes for \"\"");
     for (const float time :
          {RainbowTarget.ShakeTime, RainbowTarget_Prop.ShakeTime, NormalClick.Duration, NormalClick.RecoverTime}) {
@@ -28,13 +30,29 @@ void ViewSettings::Describe(Engine::Fields& pFields) {
 }
 
 const GoalFlight& ViewSettings::GetCollectGoal(CellType pKind) const {
-    const auto own = CollectGoals.find(ZelFramework::NameOf(pKind));
-    return own == CollectGoals.end() ? CollectGoal : own->second;
+    const auto kind = Kinds.find(pKind);
+    return kind != Kinds.end() && kind->second->CollectGoal ? *kind->second->CollectGoal : CollectGoal;
 }
 
-std::shared_ptr<const ViewSettings> ViewSettings::Read(const std::string& pText, const std::string& pFile) {
+std::shared_ptr<const ViewSettings> ViewSettings::Read(
+    const std::function<std::string(const std::string&)>& pReadFile) {
+    const auto read = [&](const std::string& pFile, auto& pTo) {
+        Engine::Fields::Read(Engine::DataFile(pReadFile(pFile), pFile).Root(), pTo);
+    };
     auto settings = std::make_shared<ViewSettings>();
-    Engine::Fields::Read(Engine::DataFile(pText, pFile).Root(), *settings);
+    read("BoardView.json", *settings);
+    for (const CellType type : KindView::All()) {
+        if (const KindView& kind = KindView::Of(type); kind.Look) {
+            const std::string name(ZelFramework::NameOf(type));
+            std::shared_ptr<KindLook> look = kind.Look();
+            read("kinds/" + name + ".json", *look);
+            settings->EffectTimes.insert(look->EffectTimes.begin(), look->EffectTimes.end());
+            if (!look->Shake.empty()) {
+                settings->Camera.Shakes.emplace(name, look->Shake);
+            }
+            settings->Kinds.emplace(type, std::move(look));
+        }
+    }
     return settings;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/core/Data.h"
 #include "engine/scene/Vectors.h"
 
+#include <functional>
 #include <map>
 #include <memory>
 
@@ -15,6 +16,7 @@
 namespace Tolvar::Eliminate {
 
 using Engine::Curve;
+struct KindLook;
 
 /// Scales along the axes.
 struct ScaleCurves {
@@ -136,6 +138,10 @@ struct GoalFlight {
     LightSimulatorConfig Light;
     FIELDS(IntervalTime, ReadyReach, Move, MaxHeight, Height, CtrlPointYOffset, Angle, Rotation, Light)
 };
+/// For kinds that may have one of their own.
+inline void ReadValue(const Engine::DataNode& pNode, std::optional<GoalFlight>& pValue) {
+    pValue = pNode.As<GoalFlight>();
+}
 
 /// Off the board, when the level is won. Places are units of the board from where the piece was.
 struct PerColFlyConfig {
@@ -222,8 +228,7 @@ struct ViewSettings {
     BombWave Bomb, Bomb2;
 
     GoalFlight CollectGoal, Charge;
-    std::map<std::string, GoalFlight> CollectGoals;  ///< by CellType, of kinds that fly in their own way
-    const GoalFlight& GetCollectGoal(CellType pKind) const;
+    const GoalFlight& GetCollectGoal(CellType pKind) const;  ///< its own, or CollectGoal
     LevelSuccessFlight LevelSuccess;
     RewardFlight Reward;
 
@@ -232,9 +237,12 @@ struct ViewSettings {
     /// How long effects stay, by their names; "" for all others.
     std::map<std::string, float> EffectTimes;
 
+    /// What kinds of cells add, from files of their own; see kinds/KindView.h.
+    std::map<CellType, std::shared_ptr<const KindLook>> Kinds;
+
     void Describe(Engine::Fields& pFields);
-    /// Throws Engine::DataError when the text does not fit.
-    static std::shared_ptr<const ViewSettings> Read(const std::string& pText, const std::string& pFile);
+    /// pReadFile gives the text of a file below GameData/Config. Throws Engine::DataError when one does not fit.
+    static std::shared_ptr<const ViewSettings> Read(const std::function<std::string(const std::string&)>& pReadFile);
 };
 
 }  // namespace Tolvar::Eliminate

@@ -161,6 +161,19 @@ def comet(angle, color, speed=26):
     )
 
 
+HOT = ["#fff6c8", "#ffb13d", "#f0483e"]
+
+
+def blast(size):
+    return (
+        flash("#ffe9a0", 5 * size, 0.3),
+        ring("#fff3c4", 5 * size, 0.4),
+        smoke("#ffe3c0", 12, 1.8 * size),
+        shards([[0, HOT[1]], [1, HOT[2]]], 14, reach=2 * size),
+        sparks(HOT[0], 18, 2 * size),
+    )
+
+
 def pictures():
     picture("effects/glow", glow(64, 64, 64, WHITE, 0.9))
     picture("effects/spark", glow(32, 32, 30, WHITE, 0.5), flat(star(32, 32, 30, 6, 4), WHITE), size=(64, 64))
@@ -244,17 +257,9 @@ def pictures():
 
 # Everything with a name of its own; the effects of what breaks follow from the table of cells.
 def specials():
-    hot = ["#fff6c8", "#ffb13d", "#f0483e"]
     trails = (comet(90, light(BLUE)), comet(-90, light(RED)))
-    blast = lambda size: (
-        flash("#ffe9a0", 5 * size, 0.3),
-        ring("#fff3c4", 5 * size, 0.4),
-        smoke("#ffe3c0", 12, 1.8 * size),
-        shards([[0, hot[1]], [1, hot[2]]], 14, reach=2 * size),
-        sparks(hot[0], 18, 2 * size),
-    )
     effects = {
-        "rockettrail_last01": (flash("#fff3c4", 2.4), *trails, sparks(hot[0], 10)),
+        "rockettrail_last01": (flash("#fff3c4", 2.4), *trails, sparks(HOT[0], 10)),
         "rockettrail_last02": (
             flash("#fff3c4", 1.6),
             particles(
@@ -267,13 +272,12 @@ def specials():
                 drag=3,
                 lifetime=[0.3, 0.6],
                 startSize=[0.2, 0.5],
-                startColor=hot[0],
+                startColor=HOT[0],
                 sizeOverLife=SHRINK,
             ),
         ),
         "bomb_last01": blast(1),
         "bomb2_last01": blast(1.7),
-        "lightboxbomb": blast(1.2),
         "flyblast": (flash("#ffd0ea", 2), smoke(WHITE, 6), sparks("#ff9fd0", 8)),
         "flyhit": (flash("#ffd0ea", 2.4), ring("#ffd0ea"), sparks("#ff9fd0", 12)),
         "daojuchuxian": (flash("#fff3c4", 2), ring("#fff3c4", 2), smoke("#fff1d4", 6)),
@@ -330,70 +334,12 @@ def specials():
         "particledissipation": (smoke(WHITE, 6), sparks("#fff3b0", 6)),
         "itemreward": (flash("#fff3c4", 3), sparks("#fff3b0", 14, 1.5)),
     }
-    mist = lambda rate, **fields: (
-        smoke("#f2f8ff", 0, 0.8) | {"rate": rate, "loop": True, "duration": 1, "bursts": []} | fields,
-    )
-    petals = shards([[0, RED], [1, "#f6c981"]], 8, "leaf", 0.7)
-    sand = (smoke("#e9c27c", 8), shards("#d8a860", 8, reach=0.7))
-    trail = lambda color: (
-        particles(
-            "spark",
-            rate=40,
-            inWorld=True,
-            radius=0.15,
-            startSpeed=0.3,
-            lifetime=[0.3, 0.7],
-            startSize=[0.15, 0.4],
-            startColor=color,
-            sizeOverLife=SHRINK,
-        ),
-    )
-    effects |= {
-        "carpet": (petals,),
-        "cloudedge": (smoke(WHITE, 8),),
-        "cloudgrow": (smoke(WHITE, 6), ring(WHITE, 2)),
-        "cloudtrail": mist(12, inWorld=True),
-        "twisticeidle": mist(1),
-        "purplegrassgen": (sparks(light(PURPLE), 8),),
-        "cloudidle1": mist(2),
-        "cloudidle2": mist(3),
-        "cloudidle3": mist(4),
-        "newcloud1touch": (smoke("#d9cdf2", 5),),
-        "newcloud2touch": (smoke("#d9cdf2", 7),),
-        "rocket_01": (*trail("#ffd36b"), *mist(20, inWorld=True)),
-        "rocket_02": (flash("#ffe9a0", 3), sparks(hot[0], 14, 1.4)),
-        "rocket_03": blast(0.6),
-        "stapmpost": (flash("#fff3c4"), sparks("#fff3b0", 8)),
-        "stapmtrail": trail("#fff3b0"),
-        "booktrail": trail("#b8e0ff"),
-        "pokertrail": trail("#ffc7d8"),
-        "crab4bubbleidle": (
-            particles("bubble", rate=3, radius=0.4, startSpeed=[0.1, 0.4], lifetime=1, startSize=[0.1, 0.25]),
-        ),
-    }
     # Some blow away what flies around them, where the settings let them.
     forces = {"bomb_last01": (1, 3, 40), "bomb2_last01": (1, 5, 60), "rockettrail_last01": (3, 2, 30)}
     for name, systems in effects.items():
         effect(f"template_effecteli_{name}", *systems, children=[force(*forces[name])] if name in forces else ())
     # Some have names of other kinds.
     for name, systems in {
-        "template_effectli_jellyfishwatersplash": (
-            particles(
-                "drop",
-                12,
-                **{"from": "cone"},
-                spread=50,
-                radius=0.3,
-                startSpeed=[2, 5],
-                gravity=[0, -10, 0],
-                lifetime=0.7,
-                startSize=[0.15, 0.35],
-                startColor=SKY,
-            ),
-        ),
-        "template_effectui_jellyfishtrail": trail("#d9b8ff"),
-        "template_effectui_moleasandappear": sand,
-        "template_effectui_molesandtrail": trail("#e9c27c"),
         "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
         "template_effectui_sparkle": (sparks("#ffb52e", 10),),  # seen on light panels, too
         "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
@@ -419,30 +365,7 @@ def specials():
         ),
     }.items():
         effect(name, *systems)
-    cloud_center()
     markers()
-
-
-def cloud_center():
-    """Turns, and thickens while the clouds mix."""
-    turn = {"length": 4, "nodes": {"": {"angle": [[0, 0, 90], [4, 360, 90]]}}}
-    data("animations/cloudcenter", {"clips": {"turn": turn}})
-    arrow = lambda name, angle: node(
-        name,
-        node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}),
-        Skeleton={"clips": "animations/cloudcenter.json", "play": "turn"},
-    )
-    mist = particles(
-        "puff", rate=6, radius=0.5, startSpeed=0.2, lifetime=1, startSize=[0.4, 0.8], startColor="#ffffff99"
-    )
-    template(
-        "effects/template_effecteli_cloudcenter",
-        node("par", Particles=mist),
-        node("paradd", Particles=mist | {"material": "materials/additive.json"}),
-        arrow("anim_up", 0),
-        arrow("anim_down", 180),
-        ParticleComps={"Particles": ["par"]},
-    )
 
 
 def markers():

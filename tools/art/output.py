@@ -16,6 +16,11 @@ def write(address, text):
         file.write_text(text)
 
 
+def has(address):
+    """Whether it has been made, as a picture or as data."""
+    return f"{address}.svg" in written or f"{address}.json" in written
+
+
 def picture(address, *parts, size=(128, 128), margin=0, **settings):
     """An SVG file below pictures/; a margin around what was drawn makes that smaller. Settings are pivot, border and
     units, as the game's sprites know them."""

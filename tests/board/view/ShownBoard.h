@@ -39,7 +39,8 @@ public:
         Camera = &Engine::SceneObject::Create("camera")->Add<Engine::Camera>();
         Camera->Owner().Tag = "MainCamera";
         Camera->Background = {0.36f, 0.5f, 0.62f, 1};
-        View.emplace(*Env, ViewSettings::Read(ReadSource("assets/GameData/Config/BoardView.json"), "BoardView.json"));
+        View.emplace(*Env, ViewSettings::Read(
+                               [](const std::string& pFile) { return ReadSource("assets/GameData/Config/" + pFile); }));
         View->SetCamera(Camera);
     }
     ~ShownBoard() {

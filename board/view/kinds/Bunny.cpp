@@ -1,0 +1,7 @@
+#include "board/view/kinds/KindView.h"
+
+namespace Tolvar::Eliminate {
+
+const KindView kBunnyView = {};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "board/view/ViewSettings.h"
+
+#include <memory>
+#include <span>
+
+namespace Tolvar::Eliminate {
+
+class CellViewBase;
+class EliminatePool;
+struct EliPool;
+
+/// Sounds by their numbers, 0 for none.
+struct CellSounds {
+    int Click = 0;  ///< touched
+    int Hit = 0;    ///< has lost hit points
+    int Break = 0;
+    int Goal = 0;  ///< has arrived there
+};
+
+/// What all kinds may say in their settings. A kind with more of them has a struct that adds to it.
+struct KindLook {
+    virtual ~KindLook() = default;
+
+    std::optional<GoalFlight> CollectGoal;     ///< where it flies in its own way
+    std::vector<CameraShakeItemCfg> Shake;     ///< of the board; one of them
+    std::map<std::string, float> EffectTimes;  ///< as in ViewSettings
+    virtual FIELDS(CollectGoal, Shake, EffectTimes)
+};
+
+/// All that is seen and heard of one kind of cells. It stands in this folder in the file of its kind or family:
+///
+///     struct CrabLook : KindLook { float MoveTime = 0; FIELDS_AND(KindLook, MoveTime) };
+///     class CrabView : public CellViewBase { … Look<CrabLook>().MoveTime … };
+///     const KindView kCrabView = {.Sounds = {.Click = 2480}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
+struct KindView {
+    CellSounds Sounds = {};
+    /// Null for one that shows a picture for each number of hit points. Some kinds have several pools; pKind says
+    /// which.
+    std::unique_ptr<CellViewBase> (*Create)(EliminatePool& pPool, const EliPool& pKind) = nullptr;
+    /// For what assets/GameData/Config/kinds/TYPE.json says; null without such a file.
+    std::unique_ptr<KindLook> (*Look)() = nullptr;
+
+    /// Of any kind; one that has no record is silent and plain.
+    static const KindView& Of(CellType pType);
+    /// Those that have a record.
+    static std::span<const CellType> All();
+};
+
+// For Create and Look.
+template <class View>
+std::unique_ptr<CellViewBase> Make(EliminatePool& pPool, const EliPool& pKind) {
+    return std::make_unique<View>(pPool, pKind);
+}
+template <class Look>
+std::unique_ptr<KindLook> Make() {
+    return std::make_unique<Look>();
+}
+
+/// Every kind that has a record.
+#define KIND_VIEWS(KIND)  \
+    KIND(Normal)          \
+    KIND(Row)             \
+    KIND(Col)             \
+    KIND(Fly)             \
+    KIND(Bomb)            \
+    KIND(Rainbow)         \
+    KIND(Coin)            \
+    KIND(Woodbox)         \
+    KIND(Cabinet)         \
+    KIND(Camera)          \
+    KIND(Bottle)          \
+    KIND(Bird)            \
+    KIND(Sunflower)       \
+    KIND(Ice)             \
+    KIND(Mermaid)         \
+    KIND(Jelly)           \
+    KIND(Coco)            \
+    KIND(Suitcase)        \
+    KIND(Nest)            \
+    KIND(Puffer)          \
+    KIND(Persiennes)      \
+    KIND(Sandwich)        \
+    KIND(LightBox)        \
+    KIND(Crab)            \
+    KIND(Dolphin)         \
+    KIND(Tortoise)        \
+    KIND(Cloud)           \
+    KIND(Rocket)          \
+    KIND(WoodboxColorful) \
+    KIND(Footcloth)       \
+    KIND(Parterre)        \
+    KIND(PurpleGrass)     \
+    KIND(DivingHelmet)    \
+    KIND(PopcornMachine)  \
+    KIND(Popcorn)         \
+    KIND(Walrus)          \
+    KIND(Jewelry)         \
+    KIND(NewCloud)        \
+    KIND(Sushi)           \
+    KIND(Tile)            \
+    KIND(BarrelBomb)      \
+    KIND(SharkCage)       \
+    KIND(Stamp)           \
+    KIND(StampAlbum)      \
+    KIND(Bunny)           \
+    KIND(JellyFish)       \
+    KIND(Mole)            \
+    KIND(Chain)           \
+    KIND(MagicDove)       \
+    KIND(PunchStrengthTester)
+
+#define DECLARE_KIND_VIEW(TYPE) extern const KindView k##TYPE##View;
+KIND_VIEWS(DECLARE_KIND_VIEW)
+#undef DECLARE_KIND_VIEW
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,7 @@
+#include "board/view/kinds/KindView.h"
+
+namespace Tolvar::Eliminate {
+
+const KindView kNewCloudView = {.Sounds = {.Hit = 2205, .Break = 2204}};
+
+}  // namespace Tolvar::Eliminate

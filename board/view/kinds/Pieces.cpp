@@ -1,0 +1,14 @@
+#include "board/view/PieceViews.h"
+#include "board/view/kinds/KindView.h"
+
+/// What is no obstacle.
+namespace Tolvar::Eliminate {
+
+const KindView kNormalView = {.Sounds = {.Goal = 2019}, .Create = Make<NormalView>};
+const KindView kRowView = {.Create = Make<PropView>};
+const KindView kColView = {.Create = Make<PropView>};
+const KindView kFlyView = {.Create = Make<PropView>};
+const KindView kBombView = {.Create = Make<PropView>};
+const KindView kRainbowView = {.Create = Make<PropView>};
+
+}  // namespace Tolvar::Eliminate
