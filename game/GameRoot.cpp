@@ -33,6 +33,7 @@
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
+#include "widgets/Bindings.h"
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
@@ -179,6 +180,7 @@ void RegisterGame() {
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
     Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");
     ZelFramework::Core::RegisterLuaUi();
+    Tolvar::RegisterWidgets();
     LevelSuccessMgr::Register();
     LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
     BindAudio();

@@ -43,57 +43,58 @@ void ListParams::Describe(Engine::Fields& pFields) {
     pFields("elastic", Elastic);
     pFields("decelerationRate", DecelerationRate);
     pFields("wheelStep", WheelStep);
-    pFields("scrollEasing", ScrollEasing,
-            {"slowOut", "fastInSlowOut", "slowInOut", "linear", "threePartPass", "outBack", "inBack", "inOutBack",
-             "curve"});
-    pFields("scrollCurve", ScrollCurve);
-    pFields("outBackPeakTime", OutBackPeakTime);
-    pFields("outBackOvershoot", OutBackOvershoot);
+    pFields("smoothScroll", SmoothScroll);
     pFields("snapper", Snapper);
     pFields("cancelUserAnimations", CancelUserAnimations);
     pFields.Check(DefaultItemSize > 0, "needs items with a length");
 }
 
+void ListParams::ScrollEase::Describe(Engine::Fields& pFields) {
+    pFields("type", Type,
+            {"slowOut", "fastInSlowOut", "slowInOut", "linear", "threePartPass", "outBack", "inBack", "inOutBack",
+             "curve"});
+    pFields("curve", Curve);
+    pFields("peakTime", PeakTime);
+    pFields("overshoot", Overshoot);
+}
+
 namespace {
 
 /// Rises to the overshoot at the peak time and settles from there.
-double OutBack(double pTime, const ListParams& pParams) {
-    const double peak = std::clamp<double>(pParams.OutBackPeakTime, 0.01, 0.99);
-    const double over = pParams.OutBackOvershoot;
-    if (pTime < peak) {
-        return over * std::sin(pTime / peak * std::numbers::pi / 2);
-    }
-    return 1 + (over - 1) * (1 + std::cos((pTime - peak) / (1 - peak) * std::numbers::pi)) / 2;
+float OutBack(float pTime, float pPeakTime, float pOvershoot) {
+    constexpr auto Pi = std::numbers::pi_v<float>;
+    const float peak = std::clamp(pPeakTime, 0.01f, 0.99f);
+    return pTime < peak ? pOvershoot * std::sin(pTime / peak * Pi / 2)
+                        : 1 + (pOvershoot - 1) * (1 + std::cos((pTime - peak) / (1 - peak) * Pi)) / 2;
 }
 
 /// Speeds up for a quarter of the time, goes on evenly, and slows down for the last quarter.
-double ThreeParts(double pTime) {
-    constexpr double Quarter = 0.25;
-    const double rise = pTime < 0.5 ? pTime : 1 - pTime;
-    const double half = rise < Quarter ? rise * rise / (2 * Quarter) : rise - Quarter / 2;
-    const double share = half / (1 - Quarter);
-    return pTime < 0.5 ? share : 1 - share;
-}
-
-double Ease(double pTime, const ListParams& pParams) {
-    using enum ListParams::Easing;
-    const auto time = static_cast<float>(pTime);
-    switch (pParams.ScrollEasing) {
-        case SLOW_OUT: return Engine::Evaluate(Engine::Ease::OutCubic, time);
-        case FAST_IN_SLOW_OUT: return Engine::Evaluate(Engine::Ease::OutExpo, time);
-        case SLOW_IN_OUT: return Engine::Evaluate(Engine::Ease::InOutCubic, time);
-        case LINEAR: return pTime;
-        case THREE_PART_PASS: return ThreeParts(pTime);
-        case OUT_BACK: return OutBack(pTime, pParams);
-        case IN_BACK: return 1 - OutBack(1 - pTime, pParams);
-        case IN_OUT_BACK:
-            return pTime < 0.5 ? (1 - OutBack(1 - 2 * pTime, pParams)) / 2 : (1 + OutBack(2 * pTime - 1, pParams)) / 2;
-        case CURVE: return pParams.ScrollCurve.Evaluate(time, time);
-    }
-    return pTime;
+float ThreeParts(float pTime) {
+    constexpr float Quarter = 0.25f;
+    const float nearer = std::min(pTime, 1 - pTime);
+    const float half = nearer < Quarter ? nearer * nearer / (2 * Quarter) : nearer - Quarter / 2;
+    const float share = half / (1 - Quarter);
+    return pTime < 0.5f ? share : 1 - share;
 }
 
 }  // namespace
+
+float ListParams::ScrollEase::At(float pTime) const {
+    switch (Type) {
+        case Easing::SLOW_OUT: return Engine::Evaluate(Engine::Ease::OutCubic, pTime);
+        case Easing::FAST_IN_SLOW_OUT: return Engine::Evaluate(Engine::Ease::OutExpo, pTime);
+        case Easing::SLOW_IN_OUT: return Engine::Evaluate(Engine::Ease::InOutCubic, pTime);
+        case Easing::LINEAR: return pTime;
+        case Easing::THREE_PART_PASS: return ThreeParts(pTime);
+        case Easing::OUT_BACK: return OutBack(pTime, PeakTime, Overshoot);
+        case Easing::IN_BACK: return 1 - OutBack(1 - pTime, PeakTime, Overshoot);
+        case Easing::IN_OUT_BACK:
+            return pTime < 0.5f ? (1 - OutBack(1 - 2 * pTime, PeakTime, Overshoot)) / 2
+                                : (1 + OutBack(2 * pTime - 1, PeakTime, Overshoot)) / 2;
+        case Easing::CURVE: return Curve.Evaluate(pTime, pTime);
+    }
+    return pTime;
+}
 
 // ---- The items
 
@@ -423,7 +424,8 @@ void ListAdapter::Show() {
         PlaceDecorators();
         for (size_t i = 0; i < mVisible.size() && !mShowAgain; ++i) {
             const HolderPtr holder = mVisible[i];
-            if (std::exchange(holder->mStale, false)) {
+            if (std::exchange(holder->mStale, false) && holder->root) {
+                holder->root->SetActive(true);
                 holder->ItemIndex = IndexOf(holder->mRow);
                 UpdateViewsHolder(*holder);
             }
@@ -498,18 +500,17 @@ void ListAdapter::DestroyRecyclableItemRoot(ItemViewsHolder& pHolder) {
     }
 }
 
-void ListAdapter::Destroy(const HolderPtr& pHolder, bool pIsActive) {
-    OnBeforeDestroyViewsHolder(*pHolder, pIsActive);
-    DestroyRecyclableItemRoot(*pHolder);
+void ListAdapter::DestroyViews() {
+    for (std::vector<HolderPtr>* views : {&mVisible, &mRecyclable}) {
+        for (const HolderPtr& holder : std::exchange(*views, {})) {
+            OnBeforeDestroyViewsHolder(*holder, views == &mVisible);
+            DestroyRecyclableItemRoot(*holder);
+        }
+    }
 }
 
 void ListAdapter::Clear() {
-    for (const HolderPtr& holder : std::exchange(mVisible, {})) {
-        Destroy(holder, true);
-    }
-    for (const HolderPtr& holder : std::exchange(mRecyclable, {})) {
-        Destroy(holder, false);
-    }
+    DestroyViews();
     mPlaces.Remove(0, mPlaces.Count());
     mOffset = mBefore = mVelocity = 0;
     mToldPosition = -1;
@@ -545,7 +546,8 @@ bool ListAdapter::SmoothScrollTo(int pIndex, double pSeconds, double pViewportPo
     mVelocity = 0;
     mSnapDue = false;
     const std::optional<Travel> before = std::exchange(
-        mTravel, Travel{pIndex, mOffset, pViewportPoint, pItemPoint, pSeconds, 0, std::move(pOnDone)});
+        mTravel, Travel{pIndex, mOffset, pViewportPoint, pItemPoint, pSeconds, 0, mParams.SmoothScroll,
+                        std::move(pOnDone)});
     if (before && before->OnDone) {
         before->OnDone();
     }
@@ -625,10 +627,13 @@ bool ListAdapter::OnPointerDown(PointerEvent&) {
     return false;
 }
 
-bool ListAdapter::OnBeginDrag(PointerEvent& pPointer) {
+bool ListAdapter::IsAlong(const PointerEvent& pPointer) const {
     const glm::vec2 way = glm::abs(pPointer.Position - pPointer.PressPosition);
-    // Across its own way it leaves the touch to whoever is above.
-    if (!mInitialized || way[Axis()] < way[!Axis()]) {
+    return way[Axis()] >= way[!Axis()];
+}
+
+bool ListAdapter::OnBeginDrag(PointerEvent& pPointer) {
+    if (!mInitialized || !IsAlong(pPointer)) {
         return false;
     }
     StopMovement();
@@ -666,7 +671,8 @@ void ListAdapter::Advance(double pSeconds) {
         mTravel->Elapsed += pSeconds;
         const double time = mTravel->Seconds > 0 ? std::min(1.0, mTravel->Elapsed / mTravel->Seconds) : 1;
         const double target = Target(mTravel->Index, mTravel->ViewportPoint, mTravel->ItemPoint);
-        mOffset = time < 1 ? mTravel->From + (target - mTravel->From) * Ease(time, mParams) : target;
+        const double share = time < 1 ? mTravel->Ease.At(static_cast<float>(time)) : 1;
+        mOffset = mTravel->From + (target - mTravel->From) * share;
         if (time >= 1) {
             EndTravel();
         }
@@ -725,7 +731,14 @@ void ListAdapter::OnDisable() {
     StopMovement();
 }
 
-void ListAdapter::OnDestroy() { Clear(); }
+void ListAdapter::OnDestroy() {
+    for (std::vector<HolderPtr>* views : {&mVisible, &mRecyclable}) {
+        for (const HolderPtr& holder : std::exchange(*views, {})) {
+            OnBeforeDestroyViewsHolder(*holder, views == &mVisible);
+        }
+    }
+    mInitialized = false;
+}
 
 // ---- Decorators
 

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <memory>
 #include <optional>
 
 namespace Orvale::UI {
@@ -14,7 +15,7 @@ namespace Orvale::UI {
 class ListAdapter;
 
 /// The view of one item for as long as a list shows it, and then that of another.
-class ItemViewsHolder {
+class ItemViewsHolder : public std::enable_shared_from_this<ItemViewsHolder> {
 public:
     virtual ~ItemViewsHolder() = default;
 
@@ -43,7 +44,6 @@ struct ListParams {
         int left = 0, right = 0, top = 0, bottom = 0;
         void Describe(Engine::Fields& pFields);
     };
-    /// How a smooth scroll goes on its way.
     enum class Easing {
         SLOW_OUT,
         FAST_IN_SLOW_OUT,
@@ -54,6 +54,15 @@ struct ListParams {
         IN_BACK,
         IN_OUT_BACK,
         CURVE
+    };
+    /// How a smooth scroll goes on its way.
+    struct ScrollEase {
+        Easing Type = Easing::SLOW_OUT;
+        Engine::Curve Curve = Engine::Curve::EaseInOut(0, 0, 1, 1);
+        float PeakTime = 0.7f;  ///< of those that go too far first: when they are farthest, and how far
+        float Overshoot = 1.1f;
+        float At(float pTime) const;
+        void Describe(Engine::Fields& pFields);
     };
     /// Brings an item to a point of the viewport when scrolling gets slow.
     struct SnapRule {
@@ -81,10 +90,7 @@ struct ListParams {
     bool Elastic = true;
     float DecelerationRate = 0.135f;  ///< part of the speed left after a second
     float WheelStep = 60;
-    Easing ScrollEasing = Easing::SLOW_OUT;
-    Engine::Curve ScrollCurve = Engine::Curve::EaseInOut(0, 0, 1, 1);
-    float OutBackPeakTime = 0.7f;  ///< of an easing that goes too far first: when it is farthest, and how far
-    float OutBackOvershoot = 1.1f;
+    ScrollEase SmoothScroll;
     SnapRule Snapper;
     CancelRule CancelUserAnimations;
 
@@ -174,6 +180,7 @@ protected:
     virtual void CollectItemsSizes(CountChange, int /*pCount*/, int /*pIndex*/, RowPlaces&) {}
     virtual HolderPtr CreateViewsHolder(int pItemIndex) = 0;
     virtual void UpdateViewsHolder(ItemViewsHolder& pHolder) = 0;
+    /// Also when a view ends with the list; then its root ends by itself.
     virtual void OnBeforeDestroyViewsHolder(ItemViewsHolder&, bool /*pIsActive*/) {}
     virtual void DestroyRecyclableItemRoot(ItemViewsHolder& pHolder);
     virtual void CancelUserAnimations() {}
@@ -188,7 +195,11 @@ protected:
     float CrossPosition(const ItemViewsHolder& pHolder) const;
     /// What the view's own layout wants, along the list.
     double Measure(ItemViewsHolder& pHolder);
-    /// Destroys all views and forgets the items.
+    /// Whether a drag that begins goes along the list; across it, it is for whoever is above.
+    bool IsAlong(const Engine::PointerEvent& pPointer) const;
+    /// Destroys all views; those in sight are made anew when they are shown again.
+    void DestroyViews();
+    /// Forgets items and views, as before Init().
     void Clear();
 
 private:
@@ -220,13 +231,13 @@ private:
     void Advance(double pSeconds);
     void EndTravel();
     void TellPosition();
-    void Destroy(const HolderPtr& pHolder, bool pIsActive);
 
     /// A smooth scroll on its way.
     struct Travel {
         int Index = 0;
         double From = 0, ViewportPoint = 0, ItemPoint = 0;
         double Seconds = 0, Elapsed = 0;
+        ListParams::ScrollEase Ease;
         std::function<void()> OnDone;
     };
 
@@ -291,10 +302,15 @@ public:
         mList.ChangeItemsCount(ListAdapter::CountChange::Insert, static_cast<int>(pItems.size()), pIndex,
                                pFreezeEndEdge, KeepVelocityOnCountChange);
     }
-    void RemoveItems(int pIndex, int pCount, bool pFreezeEndEdge = false) {
+    /// pBeforeViews is called when the items are gone and their views still there.
+    void RemoveItems(int pIndex, int pCount, bool pFreezeEndEdge = false,
+                     const std::function<void()>& pBeforeViews = {}) {
         pCount = std::min(pCount, Count() - pIndex);
         if (Has(pIndex) && pCount > 0) {
             mItems.erase(mItems.begin() + pIndex, mItems.begin() + pIndex + pCount);
+            if (pBeforeViews) {
+                pBeforeViews();
+            }
             mList.ChangeItemsCount(ListAdapter::CountChange::Remove, pCount, pIndex, pFreezeEndEdge,
                                    KeepVelocityOnCountChange);
         }

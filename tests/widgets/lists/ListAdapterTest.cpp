@@ -206,7 +206,7 @@ TEST_F(ListAdapterTest, SmoothScrollsArriveAndTellOnce) {
     Drag({200, 200}, {200, 240}, 3);
     EXPECT_EQ(told, "abc");
     for (int easing = 0; easing <= 8; ++easing) {
-        mList.Params.ScrollEasing = static_cast<ListParams::Easing>(easing);
+        mList.Params.SmoothScroll.Type = static_cast<ListParams::Easing>(easing);
         mList.ScrollTo(0);
         mList.SmoothScrollTo(40, 0.5);
         Frames(10);

@@ -1,0 +1,283 @@
+#include "widgets/Bindings.h"
+
+#include "engine/core/Curve.h"
+#include "lua/LuaEnum.h"
+#include "lua/LuaValues.h"
+#include "widgets/lists/ListExtraEffects.h"
+#include "widgets/lists/QsLuaGridScrollView.h"
+#include "widgets/lists/QsLuaListScrollView.h"
+
+using namespace Engine;
+using namespace Orvale::UI;
+
+namespace Orvale::UI {
+
+/// The fields of a list that scripts may set.
+struct ListBinding {
+    using List = QsLuaListScrollView;
+
+    static void Bind(ScriptClassBinder<List>& pClass) {
+        pClass.Field("_initOldDataIndex", &List::mInitOldDataIndex)
+            .Field("_initNewDataIndex", &List::mInitNewDataIndex)
+            .Field("_curPosChangeAnimItemIndex", &List::mCurPosChangeAnimItemIndex)
+            .Field("_cacheOutHangItemIndex", &List::mCacheOutHangItemIndex);
+        using Settings = QsListAnimSettings;
+        Setting(pClass, "_posChangeAnimFirstScrollDuration", &Settings::posChangeAnimFirstScrollDuration);
+        Setting(pClass, "_posChangeAnimSecondScrollSpeed", &Settings::posChangeAnimSecondScrollSpeed);
+        Setting(pClass, "_posChangeAnimSecondScrollMinDuration", &Settings::posChangeAnimSecondScrollMinDuration);
+        Setting(pClass, "_posChangeAnimSecondScrollMaxDuration", &Settings::posChangeAnimSecondScrollMaxDuration);
+        Setting(pClass, "_posChangeAnimSecondScrollCurve", &Settings::posChangeAnimSecondScrollCurve);
+        Setting(pClass, "_posChangeAnimUpEffectDuration", &Settings::posChangeAnimUpEffectDuration);
+        Setting(pClass, "_posChangeAnimUpEffectCurve", &Settings::posChangeAnimUpEffectCurve);
+        Setting(pClass, "_posChangeAnimDownEffectDuration", &Settings::posChangeAnimDownEffectDuration);
+        Setting(pClass, "_posChangeAnimDownEffectCurve", &Settings::posChangeAnimDownEffectCurve);
+    }
+
+private:
+    template <class Value>
+    static void Setting(ScriptClassBinder<List>& pClass, const char* pName, Value QsListAnimSettings::*pField) {
+        pClass.Property(
+            pName, [pField](List& pList) { return pList.Animations.*pField; },
+            [pField](List& pList, Value pValue) { pList.Animations.*pField = std::move(pValue); });
+    }
+};
+
+}  // namespace Orvale::UI
+
+namespace Tolvar {
+namespace {
+
+/// list:OnScrollEndEvent(function) adds a listener and answers with its number, which removes it in the same way.
+template <class List, class... Args>
+void BindEvent(ScriptClassBinder<List>& pClass, const char* pName, Signal<Args...> List::*pEvent) {
+    pClass.Method(pName, [pEvent](List& pList, int pListener) { (pList.*pEvent).Remove(pListener); });
+    pClass.Method(pName, [pEvent](List& pList, std::function<void(Args...)> pListener) {
+        return (pList.*pEvent).Add(std::move(pListener));
+    });
+}
+
+/// The function is called with the instance first, and then with what the event tells.
+template <class List, class... Args>
+void Listen(List& pList, Signal<Args...> List::*pEvent, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
+    (pList.*pEvent).Add([pCallBack, pInstance](Args... pArgs) { pCallBack.Send(pInstance, pArgs...); });
+}
+
+/// The event by itself, and list:AddScrollEndListener(function, instance) with list:ClearScrollEndListener().
+template <class List, class... Args>
+void BindListener(ScriptClassBinder<List>& pClass, const char* pName, const std::string& pKind,
+                  Signal<Args...> List::*pEvent) {
+    BindEvent(pClass, pName, pEvent);
+    pClass.Method(("Add" + pKind + "Listener").c_str(),
+                  [pEvent](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
+                      Listen(pList, pEvent, pCallBack, pInstance);
+                  });
+    pClass.Method(("Clear" + pKind + "Listener").c_str(), [pEvent](List& pList) { (pList.*pEvent).RemoveAll(); });
+}
+
+void BindListScrollView(Script& pScript) {
+    using List = QsLuaListScrollView;
+    using Numbers = std::vector<int>;
+    using Done = List::Callback;
+    using Removing = std::function<void(int)>;
+
+    pScript.Class<ItemLuaModel>("ItemLuaModel")
+        .Function("New", [](int pData) { return std::make_shared<ItemLuaModel>(pData); })
+        .Function("TransferToLuaModel", &ItemLuaModel::TransferToLuaModel)
+        .Field("ItemData", &ItemLuaModel::ItemData)
+        .Field("HasPendingVisualSizeChange", &ItemLuaModel::HasPendingVisualSizeChange);
+    pScript.Class<List::Models>("ListData")
+        .Property("Count", &List::Models::Count)
+        .Method("Get", [](List::Models& pData, int pIndex) { return pData.Has(pIndex) ? pData[pIndex] : nullptr; });
+    pScript.Class<QsLuaListItemViewsHolder>("QsLuaListItemViewsHolder")
+        .Method("InitWithObjectPool", &QsLuaListItemViewsHolder::InitWithObjectPool)
+        .Method("CollectViews", &QsLuaListItemViewsHolder::CollectViews)
+        .Method("GetGo", &QsLuaListItemViewsHolder::GetGo)
+        .Method("MarkForRebuild", &QsLuaListItemViewsHolder::MarkForRebuild)
+        .Method("UnmarkForRebuild", &QsLuaListItemViewsHolder::UnmarkForRebuild)
+        .Property("cachedSceneObject", [](QsLuaListItemViewsHolder& pView) { return pView.cachedSceneObject.Get(); })
+        .ReadOnly("ItemIndex", &QsLuaListItemViewsHolder::ItemIndex)
+        .Field("isOutHangItem", &QsLuaListItemViewsHolder::isOutHangItem);
+    BindEnum<QsListInsertAnimType>(pScript, "QsListInsertAnimType");
+    BindEnum<PosChangeEffectStateType>(pScript, "PosChangeEffectStateType");
+
+    auto list = pScript.Class<List, Component>("QsLuaListScrollView");
+    list.Method("InitScrollView",
+                [](List& pList, const std::string& pAddress, Numbers pItems, std::optional<bool> pFreeze) {
+                    pList.InitScrollView(pAddress, std::move(pItems), pFreeze.value_or(false));
+                })
+        .Method("InitScrollView",
+                [](List& pList, const std::string& pAddress, Numbers pItems, int pOldIndex, int pNewIndex,
+                   std::optional<bool> pFreeze) {
+                    pList.InitScrollView(pAddress, std::move(pItems), pOldIndex, pNewIndex, pFreeze.value_or(false));
+                })
+        .Method("InitScrollView",
+                [](List& pList, SceneObject* pTemplate, Numbers pItems, std::optional<bool> pFreeze) {
+                    pList.InitScrollView(pTemplate, std::move(pItems), pFreeze.value_or(false));
+                })
+        .Method("ViewDispose", &List::ViewDispose)
+        .Method("GetTemplateAddress", &List::GetTemplateAddress)
+        .Property("Data", [](List& pList) { return pList.Data; });
+
+    // ---- Items
+    const auto edit = [&](const char* pName, void (List::*pEdit)(const Numbers&, bool)) {
+        list.Method(pName, [pEdit](List& pList, const Numbers& pItems, std::optional<bool> pFreeze) {
+            (pList.*pEdit)(pItems, pFreeze.value_or(false));
+        });
+    };
+    edit("InsertItemsAtStart", &List::InsertItemsAtStart);
+    edit("InsertItemsAtEnd", &List::InsertItemsAtEnd);
+    edit("RefreshItemsByReplacingListInstance", &List::RefreshItemsByReplacingListInstance);
+    list.Method("SetItems",
+                [](List& pList, Numbers pItems, std::optional<bool> pFreeze) {
+                    pList.SetItems(std::move(pItems), pFreeze.value_or(false));
+                })
+        .Method("SetItemsWithInsertAndRemove", [](List&, const Numbers&, std::optional<bool>) {})
+        .Method("AddItemsAt", &List::AddItemsAt)
+        .Method("RemoveItemsFrom", &List::RemoveItemsFrom)
+        .Method("AddItemToEnd", &List::AddItemToEnd)
+        .Method("RemoveItemByDataIndex", &List::RemoveItemByDataIndex)
+        .Method("RemoveItemsWithSceneObject", &List::RemoveItemsWithSceneObject)
+        .Method("GetItemViewsHolderBySceneObject", &List::GetItemViewsHolderBySceneObject)
+        .Method("ChangeItemsCount", &List::ChangeItemsCount)
+        .Method("SetDefaultItemSize", &List::SetDefaultItemSize)
+        .Method("SetEstimatedItemSizes", &List::SetEstimatedItemSizes)
+        .Method("ClearEstimatedItemSizes", &List::ClearEstimatedItemSizes)
+        .Method("Refresh",
+                [](List& pList, std::optional<bool> pEndStationary, std::optional<bool> pKeepVelocity) {
+                    pList.Refresh(pEndStationary.value_or(false), pKeepVelocity.value_or(false));
+                })
+        .Method("SetContentDecoratorVisible",
+                [](List&, SceneObject* pDecorator, bool pVisible) {
+                    List::SetContentDecoratorVisible(pDecorator, pVisible);
+                });
+
+    // ---- Scrolling
+    list.Property("LastScrollNormPos", &List::LastScrollNormPos)
+        .Property("LastInteractTime", &List::LastInteractTime)
+        .Method("ScrollToTop", &List::ScrollToTop)
+        .Method("ScrollToBottom", &List::ScrollToBottom)
+        .Method("ScrollToEnd", &List::ScrollToEnd)
+        .Method("ScrollToStartAfterSizeStable", &List::ScrollToStartAfterSizeStable)
+        .Method("IsScrollable", &List::IsScrollable)
+        .Method("GetLastVisibleItemIndex", &List::GetLastVisibleItemIndex)
+        .Method("GetLastFullyVisibleItemIndex", &List::GetLastFullyVisibleItemIndex)
+        .Method("GeMiddleItemValue", &List::GeMiddleItemValue)
+        .Method("GeMiddleItemIndex", &List::GeMiddleItemIndex)
+        .Method("SetItemRight", &List::SetItemRight)
+        .Method("OnBeginDrag", &List::OnBeginDrag)
+        .Method("OnDrag", &List::OnDrag)
+        .Method("OnEndDrag", &List::OnEndDrag)
+        .Method("OnScroll", &List::OnScroll);
+
+    // ---- Animations
+    list.Method("AnimatedAddItem", &List::AnimatedAddItem)
+        .Method("AnimatedAddItemToEnd", &List::AnimatedAddItemToEnd)
+        .Method("AddItemAnimType", &List::AddItemAnimType)
+        .Method("CancelInsertAnim", &List::CancelInsertAnim)
+        .Method("AnimatedRemoveItem", &List::AnimatedRemoveItem)
+        .Method("AnimatedRemoveItem",
+                [](List& pList, int pIndex, float pDuration, const Removing& pOnBeforeRemove) {
+                    pList.AnimatedRemoveItem(pIndex, pDuration, true, pOnBeforeRemove);
+                })
+        .Method("AnimatedRemoveItemsWithSceneObject", &List::AnimatedRemoveItemsWithSceneObject)
+        .Method("ChangeItemSizeAnim",
+                [](List& pList, int pIndex, float pSize, float pDuration, const Done& pOnComplete,
+                   std::optional<bool> pUnscaled, std::optional<bool> pUseCurve, std::optional<Curve> pCurve,
+                   std::optional<bool> pEndStationary) {
+                    pList.ChangeItemSizeAnim(pIndex, pSize, pDuration, pOnComplete, pUnscaled.value_or(false),
+                                             pUseCurve.value_or(false), pCurve.value_or(Curve()),
+                                             pEndStationary.value_or(false));
+                })
+        .Method("PlayEnterAnim", &List::PlayEnterAnim)
+        .Method("ChangePosAnimState", &List::ChangePosAnimState)
+        .Method("IsTargetPosChangeAnimItem", &List::IsTargetPosChangeAnimItem)
+        .Method("SetOutHangItemDataIndex", &List::SetOutHangItemDataIndex)
+        .Method("TrySetOutHangItemDataIndexByCache", &List::TrySetOutHangItemDataIndexByCache)
+        .Method("TriggerOutHangItemRefresh", &List::TriggerOutHangItemRefresh)
+        .Method("CreateAItemViewsHolderOnViewPort", &List::CreateAItemViewsHolderOnViewPort)
+        .Method("AddExtraEffect", &List::AddExtraEffect)
+        .Method("RemoveExtraEffect", &List::RemoveExtraEffect);
+    ListBinding::Bind(list);
+
+    // ---- What scripts hear
+    BindEvent(list, "OnItemUIRefresh", &List::OnItemUIRefresh);
+    BindEvent(list, "OnItemUIRefreshWithCallBack", &List::OnItemUIRefreshWithCallBack);
+    list.Method("AddItemUIRefreshListener",
+                [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
+                    if (pList.Params.considerItemDynamicSize) {
+                        Listen(pList, &List::OnItemUIRefreshWithCallBack, pCallBack, pInstance);
+                    } else {
+                        Listen(pList, &List::OnItemUIRefresh, pCallBack, pInstance);
+                    }
+                })
+        .Method("ClearItemUIRefreshListener", [](List& pList) {
+            pList.OnItemUIRefresh.RemoveAll();
+            pList.OnItemUIRefreshWithCallBack.RemoveAll();
+        });
+    BindListener(list, "OnItemEnterAnimStart", "ItemEnterAnimStart", &List::OnItemEnterAnimStart);
+    BindListener(list, "OnOutHangItemRefresh", "OutHangItemRefresh", &List::OnOutHangItemRefresh);
+    BindListener(list, "BeforeItemDestroy", "ItemBeforeDestroy", &List::BeforeItemDestroy);
+    BindListener(list, "OnCollectEstimatedItemSizesEvent", "EstimatedItemSizeCollect",
+                 &List::OnCollectEstimatedItemSizesEvent);
+    BindListener(list, "OnBeginDragEvent", "BeginDrag", &List::OnBeginDragEvent);
+    BindListener(list, "OnEndDragEvent", "EndDrag", &List::OnEndDragEvent);
+    BindListener(list, "OnScrollPositionChangeEvent", "ScrollPositionChange", &List::OnScrollPositionChangeEvent);
+    BindListener(list, "OnScrollEndEvent", "ScrollEnd", &List::OnScrollEndEvent);
+    BindListener(list, "OnInitializedEvent", "Initialized", &List::OnInitializedEvent);
+    BindEvent(list, "OnScrollPositionChangeWithParamEvent", &List::OnScrollPositionChangeWithParamEvent);
+    list.Method("AddScrollPositionChangeWithParamListener",
+                [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
+                    pList.OnScrollPositionChangeWithParamEvent.Add([pCallBack, pInstance](double pPosition) {
+                        pInstance ? pCallBack.Send(pInstance, pPosition) : pCallBack.Send(pPosition);
+                    });
+                })
+        .Method("ClearScrollPositionChangeWithParamListener",
+                [](List& pList) { pList.OnScrollPositionChangeWithParamEvent.RemoveAll(); });
+}
+
+void BindGridScrollView(Script& pScript) {
+    using Grid = QsLuaGridScrollView;
+    using Numbers = std::vector<int>;
+    auto grid = pScript.Class<Grid, Component>("QsLuaGridScrollView");
+    grid.Method("InitScrollView",
+                [](Grid& pGrid, const std::string& pAddress, std::optional<Numbers> pItems) {
+                    pGrid.InitScrollView(pAddress, std::move(pItems));
+                })
+        .Method("InitScrollView",
+                [](Grid& pGrid, SceneObject* pTemplate, Numbers pItems) {
+                    pGrid.InitScrollView(pTemplate, std::move(pItems));
+                })
+        .Method("ViewDispose", &Grid::ViewDispose)
+        .Method("GetCellTemplateAddress", &Grid::GetCellTemplateAddress)
+        .Method("UpdateData",
+                [](Grid& pGrid, Numbers pItems, std::optional<bool> pEndStationary, std::optional<bool> pKeepVelocity) {
+                    pGrid.UpdateData(std::move(pItems), pEndStationary.value_or(false), pKeepVelocity.value_or(false));
+                })
+        .Method("Refresh",
+                [](Grid& pGrid, std::optional<bool> pEndStationary, std::optional<bool> pKeepVelocity) {
+                    pGrid.Refresh(pEndStationary.value_or(false), pKeepVelocity.value_or(false));
+                })
+        .Method("UpdateDefaultItemSize", &Grid::UpdateDefaultItemSize)
+        .Method("SetGridItemSpace", &Grid::SetGridItemSpace)
+        .Method("SetIgnoreLayoutForEmptyCells", &Grid::SetIgnoreLayoutForEmptyCells)
+        .Method("SetSmoothScrollAnimationType", &Grid::SetSmoothScrollAnimationType)
+        .Method("GetSmoothScrollAnimationType", &Grid::GetSmoothScrollAnimationType)
+        .Method("SmoothOutBackScrollTo", &Grid::SmoothOutBackScrollTo);
+    BindListener(grid, "OnItemUIRefreshWithCallBack", "ItemUIRefresh", &Grid::OnItemUIRefreshWithCallBack);
+    BindListener(grid, "BeforeItemDestroy", "ItemBeforeDestroy", &Grid::BeforeItemDestroy);
+    BindListener(grid, "OnInitializedEvent", "Initialized", &Grid::OnInitializedEvent);
+}
+
+}  // namespace
+
+void BindLists(Script& pScript) {
+    pScript.Class<Curve>("AnimationCurve")
+        .Function("Constant", &Curve::Constant)
+        .Function("Linear", &Curve::Linear)
+        .Function("EaseInOut", &Curve::EaseInOut)
+        .Method("Evaluate", [](Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
+    BindListScrollView(pScript);
+    BindGridScrollView(pScript);
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,361 @@
+#include "widgets/lists/QsLuaListScrollViewLogic.h"
+
+#include "engine/core/Clock.h"
+#include "engine/ui/Canvas.h"
+#include "framework/logging/QsDebug.h"
+#include "framework/util/Format.h"
+
+#include <cmath>
+
+using Engine::Clock;
+using Engine::Rectangle;
+using Engine::SceneObject;
+using Engine::Task;
+
+namespace Orvale::UI {
+namespace {
+
+using State = PosChangeEffectStateType;
+
+/// Scrolls the list when it is tapped.
+class ScrollOnTap : public Engine::Component, public Engine::PointerHandler {
+public:
+    std::function<void()> Tapped;
+    bool OnPointerDown(Engine::PointerEvent&) override { return true; }
+    void OnPointerClick(Engine::PointerEvent&) override { Tapped(); }
+};
+
+}  // namespace
+
+// ---- Rows that come in
+
+/// Where the pivot of a row in its place is.
+glm::vec3 QsLuaListScrollViewLogic::ZeroCenter(const List& pList, const ItemViewsHolder& pHolder) {
+    glm::vec3 place = pHolder.root->LocalPosition();
+    place[!pList.Axis()] = pList.CrossPosition(pHolder);
+    return place;
+}
+
+std::pair<glm::vec3, float> QsLuaListScrollViewLogic::GetItemEnterAnimStartPosition(const List& pList,
+                                                                                    const ItemViewsHolder& pHolder,
+                                                                                    QsListEnterAnimType pType) {
+    const glm::vec3 zero = ZeroCenter(pList, pHolder);
+    const glm::vec2 way =
+        (pList.Params.Content->Rect()->Rect().Size + pHolder.root->Rect()->Rect().Size) / 2.0f;
+    glm::vec3 place = pHolder.root->LocalPosition();
+    switch (pType) {
+        case QsListEnterAnimType::FromRight: place.x = way.x + zero.x; return {place, way.x};
+        case QsListEnterAnimType::FromLeft: place.x = way.x - zero.x; return {place, way.x};
+        case QsListEnterAnimType::FromTop: place.y = way.y + zero.y; return {place, way.y};
+        case QsListEnterAnimType::FromBottom: place.y = -way.y - zero.y; return {place, -way.y};
+    }
+    return {place, 0};
+}
+
+glm::vec3 QsLuaListScrollViewLogic::GetItemEnterAnimFramePosition(const List& pList, const ItemViewsHolder& pHolder,
+                                                                  float pProgress, float pLength,
+                                                                  const Engine::Curve& pCurve,
+                                                                  QsListEnterAnimType pType) {
+    const glm::vec3 zero = ZeroCenter(pList, pHolder);
+    const float left = pCurve.Evaluate(pProgress) * pLength;
+    glm::vec3 place = pHolder.root->LocalPosition();
+    switch (pType) {
+        case QsListEnterAnimType::FromRight: place.x = zero.x + left; break;
+        case QsListEnterAnimType::FromLeft: place.x = zero.x - left; break;
+        case QsListEnterAnimType::FromTop:
+        case QsListEnterAnimType::FromBottom: place.y = zero.y + left; break;
+    }
+    return place;
+}
+
+void QsLuaListScrollViewLogic::HideAllItems(List& pList) {
+    for (const auto& holder : pList.VisibleHolders()) {
+        if (holder->root) {
+            holder->root->SetActive(false);
+        }
+    }
+}
+
+void QsLuaListScrollViewLogic::HandlerUserDragEnableState(List& pList, bool pIsEnable) {
+    pList.Viewport().GetOrAdd<Engine::CanvasGroup>().BlocksRaycasts = pIsEnable;
+}
+
+// ---- The pinned item
+
+void QsLuaListScrollViewLogic::SetContentMaskPaddingValue(List& pList, const glm::vec2& pStartAndEnd) {
+    auto* mask = pList.Params.Content ? pList.Params.Content->Get<Engine::RectMask>() : nullptr;
+    if (mask) {
+        (pList.Axis() ? mask->Padding.w : mask->Padding.x) = pStartAndEnd.x;
+        (pList.Axis() ? mask->Padding.y : mask->Padding.z) = pStartAndEnd.y;
+    }
+}
+
+QsLuaListScrollViewLogic::ShowState QsLuaListScrollViewLogic::GetOutHangItemShowState(const List& pList) {
+    const auto item = static_cast<int>(pList.mOutHangItemDataIndex);
+    const auto& visible = pList.VisibleHolders();
+    bool isOutAtStart = visible.empty() ? false : item < visible.front()->ItemIndex;
+    bool isOutAtEnd = visible.empty() ? item > -1 : item > visible.back()->ItemIndex;
+    if (const auto row = pList.VisibleAt(item)) {
+        isOutAtStart = pList.GetInsetFromViewportStart(*row) <= pList.Params.startCheckOutHangVisibleModifyValue;
+        isOutAtEnd = pList.GetInsetFromViewportEnd(*row) <= pList.Params.endCheckOutHangVisibleModifyValue;
+    }
+    if (isOutAtEnd && pList.Params.ShowEndClipDeltaOnHangEffect()) {
+        return {true, false};
+    }
+    const bool isShown = isOutAtStart && pList.Params.ShowStartClipDeltaOnHangEffect();
+    return {isShown, isShown};
+}
+
+void QsLuaListScrollViewLogic::RefreshOutHangItem(List& pList) {
+    const int64_t item = pList.mOutHangItemDataIndex;
+    if (!pList.IsInitialized() || item < 0 || item >= pList.Data->Count()) {
+        return HideOutHangItem(pList);
+    }
+    const bool isNew = !pList.mOutHangItemViewsHolder;
+    if (isNew) {
+        pList.mOutHangItemViewsHolder = pList.CreateAItemViewsHolderOnViewPort();
+    }
+    const auto [isShown, isAtStart] = GetOutHangItemShowState(pList);
+    if (!isShown || !pList.mOutHangItemViewsHolder->root) {
+        return HideOutHangItem(pList);
+    }
+    SceneObject& view = *pList.mOutHangItemViewsHolder->root;
+    if (!view.ActiveSelf() || isNew || pList.mNeedRefreshOutHangItem) {
+        pList.mNeedRefreshOutHangItem = false;
+        pList.TriggerOutHangItemRefresh();
+    }
+    if (auto* fitter = view.Get<Engine::SizeFitter>()) {
+        fitter->SetEnabled(true);
+        Engine::LayoutController::Rebuild(view);
+        fitter->SetEnabled(false);
+    }
+
+    const Rectangle& window = pList.Viewport().Rect()->Rect();
+    const Rectangle& own = view.Rect()->Rect();
+    glm::vec2 place = window.Center() - own.Center();
+    const bool isUpOrRight = isAtStart == (pList.Axis() == 1);
+    const int axis = pList.Axis();
+    place[axis] = isUpOrRight ? window.Max()[axis] - own.Max()[axis] : window.Min[axis] - own.Min[axis];
+    place += isAtStart ? pList.Params.outHangItemStartPosModifyValue : pList.Params.outHangItemEndPosModifyValue;
+    view.SetLocalPosition({place, 0});
+
+    glm::vec2 padding = pList.mOutHangRectMaskValRecord;
+    (isAtStart ? padding.x : padding.y) =
+        isAtStart ? pList.Params.startClipDeltaOnHangEffect : pList.Params.endClipDeltaOnHangEffect;
+    SetContentMaskPaddingValue(pList, padding);
+    AddScrollEventToOutHangItem(pList);
+    view.SetActive(true);
+}
+
+void QsLuaListScrollViewLogic::HideOutHangItem(List& pList) {
+    if (pList.mOutHangItemViewsHolder && pList.mOutHangItemViewsHolder->root) {
+        pList.mOutHangItemViewsHolder->root->SetActive(false);
+        SetContentMaskPaddingValue(pList, pList.mOutHangRectMaskValRecord);
+    }
+}
+
+void QsLuaListScrollViewLogic::AddScrollEventToOutHangItem(List& pList) {
+    if (pList.Params.autoAddScrollEvent) {
+        pList.mOutHangItemViewsHolder->root->GetOrAdd<ScrollOnTap>().Tapped = [list = Engine::Handle(&pList)] {
+            if (list) {
+                list->SmoothScrollTo(static_cast<int>(list->mOutHangItemDataIndex), list->Params.scrollEventDuration,
+                                     0.5, 0.5);
+            }
+        };
+    }
+}
+
+void QsLuaListScrollView::SetOutHangItemDataIndex(int64_t pDataIndex) {
+    if (Params.outHangEffectType == QsScrollViewOutHangType::None) {
+        return;
+    }
+    if (mPosChangeEffectState != State::None) {
+        mCacheOutHangItemIndex = pDataIndex;
+        return;
+    }
+    mCacheOutHangItemIndex = -1;
+    mOutHangItemDataIndex = pDataIndex;
+    mNeedRefreshOutHangItem = true;
+    if (IsInitialized()) {
+        QsLuaListScrollViewLogic::RefreshOutHangItem(*this);
+    } else {
+        mRefreshOutHangItemAfterInit = true;
+    }
+}
+
+void QsLuaListScrollView::TrySetOutHangItemDataIndexByCache() {
+    if (mCacheOutHangItemIndex != -1) {
+        SetOutHangItemDataIndex(mCacheOutHangItemIndex);
+    }
+}
+
+void QsLuaListScrollView::TriggerOutHangItemRefresh() {
+    if (Params.outHangEffectType == QsScrollViewOutHangType::None || !IsInitialized() || !mOutHangItemViewsHolder) {
+        return;
+    }
+    const auto index = static_cast<int>(mOutHangItemDataIndex);
+    if (Data->Has(index)) {
+        OnOutHangItemRefresh(mOutHangItemViewsHolder->root.Get(), (*Data)[index]->ItemData, index);
+    } else {
+        ZelFramework::QsDebug::LogError(
+            ZelFramework::Format("[QsLuaListScrollView] Data数组访问越界! OutHangItemDataIndex={0}, Data.Count={1}",
+                                 mOutHangItemDataIndex, Data->Count()),
+            "Log");
+    }
+}
+
+QsLuaListScrollView::Holder QsLuaListScrollView::CreateAItemViewsHolderOnViewPort() {
+    return MakeHolder(&Viewport(), -mViewPortItemCount++, true);
+}
+
+// ---- The item that changes its place
+
+void QsLuaListScrollView::ChangePosAnimState(PosChangeEffectStateType pState) {
+    mPosChangeEffectState = pState;
+    QsLuaListScrollViewLogic::HandlerUserDragEnableState(*this, pState == State::None);
+}
+
+void QsLuaListScrollViewLogic::PlayPosChangeAnim(List& pList) {
+    if (pList.mPosChangeEffectState != State::Start) {
+        return;
+    }
+    if (!CreatePosChangeAnimItem(pList, pList.mInitOldDataIndex)) {
+        return EndPosChange(pList);
+    }
+    pList.ChangePosAnimState(State::Running);
+    pList.StartRoutine(LiftOut(pList));
+}
+
+/// False when the item is not in sight.
+bool QsLuaListScrollViewLogic::CreatePosChangeAnimItem(List& pList, int pDataIndex) {
+    const auto row = pList.VisibleAt(pDataIndex);
+    auto& copy = pList.mPosChangeAnimItemViewsHolder;
+    if (!row || copy) {
+        return copy != nullptr;
+    }
+    copy = pList.CreateAItemViewsHolderOnViewPort();
+    if (!copy->root) {
+        return false;
+    }
+    copy->root->SetPosition(row->root->Position());
+    pList.UpdateViewsHolder(pDataIndex, *copy, -1);
+    return true;
+}
+
+Task<> QsLuaListScrollViewLogic::LiftOut(List& pList) {
+    const int from = pList.mInitOldDataIndex;
+    const int to = pList.mInitNewDataIndex;
+    const auto copy = pList.mPosChangeAnimItemViewsHolder;
+    const QsListAnimSettings& settings = pList.Animations;
+    pList.mCurPosChangeAnimItemIndex = from;
+    pList.UpdateViewsHolder(to, *copy, to > from ? from + 1 : from - 1);
+    pList.Refresh();
+    for (float time = 0; time < settings.posChangeAnimUpEffectDuration && copy->root;) {
+        time += Clock::DeltaTime();
+        copy->root->SetLocalScale(
+            settings.posChangeAnimUpEffectCurve.Evaluate(std::min(time / settings.posChangeAnimUpEffectDuration, 1.0f)));
+        co_await Engine::NextFrame();
+    }
+    const auto rows = static_cast<float>(std::abs(to - from));
+    const float duration = std::clamp(settings.posChangeAnimFirstScrollDuration * rows, 0.1f, 1000.0f);
+    const auto arrived = [list = Engine::Handle(&pList)] {
+        if (list && list->Live()) {
+            PosChangeAnimFirstScrollOver(*list);
+        }
+    };
+    if (!pList.SmoothScrollTo(to, duration, 0.5, 0.5, arrived, true)) {
+        EndPosChange(pList);
+    }
+}
+
+void QsLuaListScrollViewLogic::PosChangeAnimFirstScrollOver(List& pList) {
+    const auto copy = pList.mPosChangeAnimItemViewsHolder;
+    const auto row = pList.VisibleAt(pList.mInitNewDataIndex);
+    if (pList.mPosChangeEffectState != State::Running || !row || !copy || !copy->root) {
+        return EndPosChange(pList);
+    }
+    // The middle of the row, seen from where the copy stands.
+    const glm::vec3 middle = row->root->ToWorld({row->root->Rect()->Rect().Center(), 0});
+    const float target = copy->root->Parent()->ToLocal(middle).y - copy->root->Rect()->Rect().Center().y;
+    pList.StartRoutine(GoOnAndSettle(pList, target));
+}
+
+Task<> QsLuaListScrollViewLogic::GoOnAndSettle(List& pList, float pTargetY) {
+    const auto copy = pList.mPosChangeAnimItemViewsHolder;
+    const QsListAnimSettings& settings = pList.Animations;
+    const glm::vec3 from = copy->root->LocalPosition();
+    const float way = std::abs(pTargetY - from.y);
+    if (way > 1) {
+        const float duration =
+            std::clamp(way / settings.posChangeAnimSecondScrollSpeed, settings.posChangeAnimSecondScrollMinDuration,
+                       settings.posChangeAnimSecondScrollMaxDuration);
+        for (float progress = 0, time = 0; progress < 1 && copy->root;) {
+            time += Clock::DeltaTime();
+            progress = duration > 0 ? std::min(time / duration, 1.0f) : 1;
+            const float share = std::clamp(settings.posChangeAnimSecondScrollCurve.Evaluate(progress), 0.0f, 1.0f);
+            copy->root->SetLocalPosition({from.x, std::lerp(from.y, pTargetY, share), 0});
+            DealWithPosAnimEffectOnScrolling(pList);
+            co_await Engine::NextFrame();
+        }
+    }
+    pList.ChangePosAnimState(State::End);
+    for (float progress = 0, time = 0; progress < 1 && copy->root;) {
+        time += Clock::DeltaTime();
+        const float duration = settings.posChangeAnimDownEffectDuration;
+        progress = duration > 0 ? std::min(time / duration, 1.0f) : 1;
+        copy->root->SetLocalScale(settings.posChangeAnimDownEffectCurve.Evaluate(progress));
+        co_await Engine::NextFrame();
+    }
+    EndPosChange(pList);
+}
+
+void QsLuaListScrollViewLogic::EndPosChange(List& pList) {
+    if (pList.mPosChangeEffectState == State::None) {
+        return;
+    }
+    if (const auto copy = std::exchange(pList.mPosChangeAnimItemViewsHolder, nullptr)) {
+        pList.DestroyRecyclableItemRoot(*copy);
+    }
+    const auto row = pList.VisibleAt(pList.mInitNewDataIndex);
+    if (row && row->root) {
+        row->root->SetLocalScale(1);
+    }
+    pList.ChangePosAnimState(State::None);
+    pList.mInitOldDataIndex = pList.mInitNewDataIndex = -1;
+    pList.Refresh();
+    pList.TrySetOutHangItemDataIndexByCache();
+}
+
+void QsLuaListScrollViewLogic::DealWithPosAnimEffectOnScrolling(List& pList) {
+    const auto copy = pList.mPosChangeAnimItemViewsHolder;
+    if (pList.mPosChangeEffectState != State::Running || !copy || !copy->root) {
+        return;
+    }
+    const int from = pList.mInitOldDataIndex;
+    const int to = pList.mInitNewDataIndex;
+    const bool isDown = to > from;
+    const int step = isDown ? 1 : -1;
+    int& current = pList.mCurPosChangeAnimItemIndex;
+    int neighbour = current - step;
+    if (!pList.Data->Has(neighbour)) {
+        current = current < 1 ? 1 : std::min(current, pList.Data->Count() - 2);
+        return;
+    }
+    while (!pList.VisibleAt(neighbour)) {
+        neighbour += step;
+        if (!pList.Data->Has(neighbour)) {
+            return;
+        }
+    }
+    const auto row = pList.VisibleAt(neighbour);
+    const bool isPassed = isDown ? row->root->Position().y > copy->root->Position().y
+                                 : copy->root->Position().y > row->root->Position().y;
+    if (!isPassed) {
+        return;
+    }
+    pList.UpdateViewsHolder(to, *copy, current == from ? current + step : current);
+    pList.UpdateViewsHolder(neighbour, *row, row->ItemIndex);
+    current += step;
+}
+
+}  // namespace Orvale::UI
