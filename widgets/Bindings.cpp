@@ -1,9 +1,12 @@
 #include "widgets/Bindings.h"
 
 #include "lua/LuaMgr.h"
+#include "widgets/lists/InfiniteList.h"
 #include "widgets/lists/ListExtraEffects.h"
 #include "widgets/lists/QsLuaGridScrollView.h"
 #include "widgets/lists/QsLuaListScrollView.h"
+#include "widgets/lists/QsScrollTable.h"
+#include "widgets/lists/ZLoopScrollView.h"
 
 namespace Tolvar {
 
@@ -13,7 +16,14 @@ void RegisterWidgets() {
     Engine::RegisterComponent<QsLuaListScrollView>("QsLuaListScrollView");
     Engine::RegisterComponent<QsLuaGridScrollView>("QsLuaGridScrollView");
     Engine::RegisterComponent<ScrollEdgeButtonEffectComponent>("ScrollEdgeButtonEffectComponent");
+    Engine::RegisterComponent<QsScrollTable>("QsScrollTable");
+    Engine::RegisterComponent<UIChildNodeViewPosMgr>("UIChildNodeViewPosMgr");
+    Engine::RegisterComponent<UI::ZLoopScrollView>("ZLoopScrollView");
+    using namespace ZelFW::UIComponent::InfiniteList;
+    Engine::RegisterComponent<InfiniteList_Horizontal>("InfiniteList_Horizontal");
+    Engine::RegisterComponent<InfiniteList_Vertical>("InfiniteList_Vertical");
     LuaMgr::Offer(&BindLists);
+    LuaMgr::Offer(&BindTables);
 }
 
 }  // namespace Tolvar

@@ -11,5 +11,6 @@ namespace Tolvar {
 void RegisterWidgets();
 
 void BindLists(Engine::Script& pScript);
+void BindTables(Engine::Script& pScript);
 
 }  // namespace Tolvar

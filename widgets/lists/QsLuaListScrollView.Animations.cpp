@@ -2,6 +2,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "framework/logging/QsDebug.h"
+#include "widgets/AtEnd.h"
 #include "widgets/lists/QsLuaListScrollView.h"
 #include "widgets/lists/QsLuaListScrollViewLogic.h"
 
@@ -16,18 +17,6 @@ namespace Orvale::UI {
 namespace {
 
 constexpr float InsertedSize = 0.1f;  // of a row that begins to open
-
-/// Calls once: at the end of the routine that has it, also when that is cut off.
-class AtEnd {
-public:
-    explicit AtEnd(std::function<void()> pCall) : mCall(std::move(pCall)) {}
-    AtEnd(const AtEnd&) = delete;
-    AtEnd& operator=(const AtEnd&) = delete;
-    ~AtEnd() { mCall(); }
-
-private:
-    std::function<void()> mCall;
-};
 
 float Progress(float pElapsed, float pDuration) {
     return pDuration > 0 ? std::clamp(pElapsed / pDuration, 0.0f, 1.0f) : 1;

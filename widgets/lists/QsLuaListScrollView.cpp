@@ -321,6 +321,7 @@ void QsLuaListScrollView::OnDestroy() {
     OnScrollPositionChangeEvent.RemoveAll();
     OnScrollPositionChangeWithParamEvent.RemoveAll();
     OnScrollEndEvent.RemoveAll();
+    StopRoutines();
     ListAdapter::OnDestroy();
     DropMeasuringObject();
     mTemplate.Unload();
