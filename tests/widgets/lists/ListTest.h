@@ -1,69 +1,19 @@
 #pragma once
 
-#include "engine/core/Clock.h"
-#include "engine/core/Device.h"
 #include "engine/core/Files.h"
-#include "engine/input/Input.h"
-#include "engine/render/Camera.h"
-#include "engine/render/Display.h"
-#include "engine/scene/Scene.h"
-#include "engine/scene/Templates.h"
-#include "engine/ui/Controls.h"
+#include "tests/widgets/lists/ListScene.h"
 
 #include <gmock/gmock.h>
 
 #include <cstdlib>
 
-/// A canvas on a screen of 400 by 400 pixels, a unit a pixel, and a finger.
-struct ListTest : testing::Test {
-    Engine::SceneObject* mRoot = nullptr;
-
-    ListTest() {
-        using namespace Engine;
-        Device::Get().ScreenWidth = Device::Get().ScreenHeight = 400;
-        Clock::StartFixed();
-        EXPECT_TRUE(Display::Open(false));
-        RegisterUi();
-        SceneObject::Create("camera")->Add<Camera>();
-        mRoot = SceneObject::Create("canvas");
-        mRoot->Add<Canvas>().ReferenceSize = {400, 400};
-        mRoot->Add<EventSystem>();
-        Frame();
-    }
+/// When the environment variable PICTURES names a folder, the last picture of each test can be looked at there.
+struct ListTest : testing::Test, ListScene {
     ~ListTest() override {
-        Engine::InputFeed::Reset();
-        Engine::World::Quit();
-    }
-
-    Engine::SceneObject* Add(const std::string& pTemplate) const {
-        Engine::SceneObject* made = Engine::Templates::Parse(pTemplate, "test");
-        Engine::SceneObject* copy = Engine::Templates::Copy(*made, mRoot);
-        made->DestroyNow();
-        return copy;
-    }
-
-    /// When the environment variable PICTURES names a folder, the last picture of each test can be looked at there.
-    static void Frame() {
-        Engine::Display::RunFrame();
         if (const char* folder = std::getenv("PICTURES")) {
             const char* name = testing::UnitTest::GetInstance()->current_test_info()->name();
             Engine::WriteFile(std::filesystem::path(folder) / (std::string(name) + ".png"),
                               Engine::Display::Screen().ToPng());
         }
-    }
-    static void Frames(int pCount) {
-        for (int i = 0; i < pCount; ++i) {
-            Frame();
-        }
-    }
-    static void Drag(glm::vec2 pFrom, glm::vec2 pTo, int pFrames) {
-        Engine::InputFeed::Press(pFrom);
-        Frame();
-        for (int i = 1; i <= pFrames; ++i) {
-            Engine::InputFeed::Move(pFrom + (pTo - pFrom) * static_cast<float>(i) / static_cast<float>(pFrames));
-            Frame();
-        }
-        Engine::InputFeed::Release();
-        Frame();
     }
 };
