@@ -4,7 +4,7 @@
 #include "widgets/lists/InfiniteList.h"
 #include "widgets/lists/ListExtraEffects.h"
 #include "widgets/lists/QsLuaGridScrollView.h"
-#include "widgets/lists/QsLuaListScrollView.h"
+#include "widgets/lists/QsLuaListScrollSubView.h"
 #include "widgets/lists/QsScrollTable.h"
 #include "widgets/lists/ZLoopScrollView.h"
 
@@ -14,6 +14,7 @@ void RegisterWidgets() {
     using namespace Orvale::UI;
     Engine::RegisterComponent<ContentDecorator>("ContentDecorator");
     Engine::RegisterComponent<QsLuaListScrollView>("QsLuaListScrollView");
+    Engine::RegisterComponent<QsLuaListScrollSubView>("QsLuaListScrollSubView");
     Engine::RegisterComponent<QsLuaGridScrollView>("QsLuaGridScrollView");
     Engine::RegisterComponent<ScrollEdgeButtonEffectComponent>("ScrollEdgeButtonEffectComponent");
     Engine::RegisterComponent<QsScrollTable>("QsScrollTable");

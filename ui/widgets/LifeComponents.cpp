@@ -134,6 +134,8 @@ void UIAnimatorCallFuncList::OnWake() {
             pSelf.DisableAnimator();
         } else if (pEvent.Name == "TriggerCallBack") {
             pSelf.TriggerCallBack(pEvent.Text);
+        } else if (pEvent.Name == "PlayerScrollViewEnterAnim") {
+            pSelf.PlayerScrollViewEnterAnim(pEvent.Text);
         }
     });
 }
@@ -141,6 +143,13 @@ void UIAnimatorCallFuncList::OnWake() {
 void UIAnimatorCallFuncList::DisableAnimator() {
     if (auto* animated = Owner().Get<Engine::Animated>()) {
         animated->SetEnabled(false);
+    }
+}
+
+void UIAnimatorCallFuncList::PlayerScrollViewEnterAnim(const std::string& pPath) const {
+    const Engine::SceneObject* list = Owner().Find(pPath);
+    if (auto* rows = list ? list->Get<IEnterAnim>() : nullptr) {
+        rows->PlayEnterAnim();
     }
 }
 

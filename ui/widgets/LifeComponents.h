@@ -57,7 +57,16 @@ private:
     int mListener = 0;
 };
 
-/// What clips may do by naming it in an event: HideSelf, HideAnimation, DisableAnimator, TriggerCallBack with a key.
+/// A list whose rows come in one after the other.
+struct IEnterAnim {
+    virtual void PlayEnterAnim() = 0;
+
+protected:
+    ~IEnterAnim() = default;
+};
+
+/// What clips may do by naming it in an event: HideSelf, HideAnimation, DisableAnimator, TriggerCallBack with a key,
+/// PlayerScrollViewEnterAnim with the path to a list.
 class UIAnimatorCallFuncList : public Engine::Component {
 public:
     void SetCallBack(std::function<void(const std::string& pKey)> pCallback) { mEventCallBack = std::move(pCallback); }
@@ -65,6 +74,7 @@ public:
 
     void HideSelf() { Owner().SetActive(false); }
     void DisableAnimator();
+    void PlayerScrollViewEnterAnim(const std::string& pPath) const;
     void TriggerCallBack(const std::string& pKey) const;
     void OnWake() override;
 

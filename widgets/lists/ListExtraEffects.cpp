@@ -4,11 +4,13 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "framework/logging/QsDebug.h"
+#include "ui/events/UIEventOwner.h"
 #include "widgets/lists/QsLuaListScrollView.h"
 
 #include <cmath>
 
 using Engine::SceneObject;
+using Tolvar::UIEventOwner;
 using ZelFramework::QsDebug;
 
 namespace Orvale::UI {
@@ -114,22 +116,29 @@ void ScrollEdgeButtonEffectComponent::BindEdge(EdgeBinding& pBinding, SceneObjec
         return;
     }
     pBinding.BoundGo = pButton;
-    pBinding.Button = pButton->Get<Engine::Button>();
-    if (!pBinding.Button) {
-        return QsDebug::LogWarning(Type().Name + ": 按钮 " + pButton->Name + " 缺少 Button 或 UIEventOwner，无法绑定点击",
-                                   "Log");
-    }
-    pBinding.Listener = pBinding.Button->Clicked.Add([this, pToEnd] {
+    const auto scroll = [this, pToEnd] {
         if (ScrollView() && ScrollView()->Owner().Active()) {
             ScrollView()->ScrollToEdge(pToEnd, scrollDuration, {});
         }
-    });
+    };
+    pBinding.Button = pButton->Get<Engine::Button>();
+    pBinding.Owner = pBinding.Button ? nullptr : pButton->Get<UIEventOwner>();
+    if (pBinding.Button) {
+        pBinding.Listener = pBinding.Button->Clicked.Add(scroll);
+    } else if (pBinding.Owner) {
+        pBinding.Owner->On(UIEventOwner::Click) = [scroll](auto&, auto&) { scroll(); };
+    } else {
+        QsDebug::LogWarning(Type().Name + ": 按钮 " + pButton->Name + " 缺少 Button 或 UIEventOwner，无法绑定点击", "Log");
+    }
 }
 
 void ScrollEdgeButtonEffectComponent::UnbindEdge(EdgeBinding& pBinding) {
     StopRoutine(pBinding.Fade);
     if (pBinding.Button) {
         pBinding.Button->Clicked.Remove(pBinding.Listener);
+    }
+    if (pBinding.Owner) {
+        pBinding.Owner->On(UIEventOwner::Click) = nullptr;
     }
     pBinding = {};
 }

@@ -10,6 +10,10 @@ class Button;
 class CanvasGroup;
 }  // namespace Engine
 
+namespace Tolvar {
+class UIEventOwner;
+}
+
 namespace Orvale::UI {
 
 class QsLuaListScrollView;
@@ -58,6 +62,7 @@ private:
         Engine::Handle<Engine::SceneObject> BoundGo;
         Engine::Handle<Engine::Button> Button;
         int Listener = 0;
+        Engine::Handle<Tolvar::UIEventOwner> Owner;  ///< instead of a button
         int Fade = 0;
         std::optional<bool> Shown;
     };

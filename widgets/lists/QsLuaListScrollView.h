@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Poolable.h"
+#include "ui/widgets/LifeComponents.h"
 #include "widgets/lists/ItemTemplate.h"
 #include "widgets/lists/ListAdapter.h"
 
@@ -129,7 +130,7 @@ private:
 ///
 /// It may be set up while its object is switched off; it begins when that appears. Items come, go and change their
 /// length with animations, one item can be pinned to an edge, and one can be shown on its way to a new place.
-class QsLuaListScrollView : public ListAdapter, public Engine::Poolable {
+class QsLuaListScrollView : public ListAdapter, public Engine::Poolable, public Tolvar::IEnterAnim {
 public:
     using Model = ItemLuaModel::Ptr;
     using Models = DataList<Model>;
@@ -218,7 +219,7 @@ public:
     void ChangeItemSizeAnim(int pItemIndex, float pTargetSize, float pDuration, Callback pOnComplete,
                             bool pUseUnscaledTime = false, bool pUseCurve = false, const Engine::Curve& pCurve = {},
                             bool pItemEndEdgeStationary = false);
-    void PlayEnterAnim();
+    void PlayEnterAnim() override;
     void ChangePosAnimState(PosChangeEffectStateType pState);
     bool IsTargetPosChangeAnimItem(PosChangeEffectStateType pState) const { return mPosChangeEffectState == pState; }
 

@@ -4,6 +4,7 @@
 #include "engine/ui/Canvas.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
+#include "ui/events/UIEventOwner.h"
 
 #include <cmath>
 
@@ -13,19 +14,7 @@ using Engine::SceneObject;
 using Engine::Task;
 
 namespace Orvale::UI {
-namespace {
-
 using State = PosChangeEffectStateType;
-
-/// Scrolls the list when it is tapped.
-class ScrollOnTap : public Engine::Component, public Engine::PointerHandler {
-public:
-    std::function<void()> Tapped;
-    bool OnPointerDown(Engine::PointerEvent&) override { return true; }
-    void OnPointerClick(Engine::PointerEvent&) override { Tapped(); }
-};
-
-}  // namespace
 
 // ---- Rows that come in
 
@@ -155,14 +144,16 @@ void QsLuaListScrollViewLogic::HideOutHangItem(List& pList) {
 }
 
 void QsLuaListScrollViewLogic::AddScrollEventToOutHangItem(List& pList) {
-    if (pList.Params.autoAddScrollEvent) {
-        pList.mOutHangItemViewsHolder->root->GetOrAdd<ScrollOnTap>().Tapped = [list = Engine::Handle(&pList)] {
-            if (list) {
-                list->SmoothScrollTo(static_cast<int>(list->mOutHangItemDataIndex), list->Params.scrollEventDuration,
-                                     0.5, 0.5);
-            }
-        };
+    if (!pList.Params.autoAddScrollEvent) {
+        return;
     }
+    auto& owner = pList.mOutHangItemViewsHolder->root->GetOrAdd<Tolvar::UIEventOwner>();
+    owner.On(Tolvar::UIEventOwner::Click) = [list = Engine::Handle(&pList)](auto&, auto&) {
+        if (list) {
+            list->SmoothScrollTo(static_cast<int>(list->mOutHangItemDataIndex), list->Params.scrollEventDuration, 0.5,
+                                 0.5);
+        }
+    };
 }
 
 void QsLuaListScrollView::SetOutHangItemDataIndex(int64_t pDataIndex) {

@@ -5,7 +5,7 @@
 #include "widgets/Bindings.h"
 #include "widgets/lists/ListExtraEffects.h"
 #include "widgets/lists/QsLuaGridScrollView.h"
-#include "widgets/lists/QsLuaListScrollView.h"
+#include "widgets/lists/QsLuaListScrollSubView.h"
 
 using namespace Engine;
 using namespace Orvale::UI;
@@ -167,7 +167,7 @@ TEST_F(QsLuaListTest, RowsComeInOneAfterTheOther) {
     QsLuaListScrollView& list = AddList(R"({"autoPlayEnterAnimOnStart": true})");
     Run("list:AddItemEnterAnimStartListener(function(_, _, item) told = told .. item end) "
         "list:InitScrollView(row, {1, 2, 3})");
-    auto& group = *list.Params.Content->Get<CanvasGroup>();
+    auto& group = *list.Params.Content->Get<CanvasGroup>();  // unseen until they stand where they come from
     EXPECT_EQ(group.Alpha, 0);
     Frames(5);
     EXPECT_EQ(group.Alpha, 1);
@@ -233,6 +233,25 @@ TEST_F(QsLuaListTest, AnItemMovesToItsNewPlaceInSight) {
     Frames(10);
     list.Owner().SetActive(false);
     EXPECT_TRUE(list.IsTargetPosChangeAnimItem(PosChangeEffectStateType::None));
+}
+
+TEST_F(QsLuaListTest, AStripOfDecorationsFollows) {
+    QsLuaListScrollView& list = AddList();
+    SceneObject* strip = Add(R"({"name": "strip", "rect": {"size": [50, 100]}, "children": [
+        {"name": "a", "rect": {"size": [50, 60], "position": [0, 30]}}, {"name": "b", "rect": {"size": [50, 60], "position": [0, -30]}}]})");
+    auto& follower = strip->Add<QsLuaListScrollSubView>();
+    follower.mainView = &list;
+    follower.contentNode = strip;
+    follower.useCirculate = true;
+    follower.unitLength = -200;
+    follower.OnEnable();
+    Run("list:InitScrollView(row, {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10})");
+    Frame();
+    list.SetNormalizedPosition(0.9);
+    EXPECT_EQ(strip->Find("a")->LocalPosition().y, 50);
+    list.SetNormalizedPosition(0.7);  // "a" has left at the top
+    EXPECT_EQ(strip->Find("a")->LocalPosition().y, -30);
+    EXPECT_EQ(strip->Children().front()->Name, "b");
 }
 
 TEST_F(QsLuaListTest, ButtonsLeadToTheEdges) {
