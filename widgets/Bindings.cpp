@@ -1,30 +1,228 @@
 #include "widgets/Bindings.h"
 
 #include "lua/LuaMgr.h"
+#include "lua/LuaValues.h"
+#include "widgets/effects/Helpers.h"
+#include "widgets/images/AddressedImages.h"
+#include "widgets/images/ImageEffects.h"
 #include "widgets/lists/InfiniteList.h"
 #include "widgets/lists/ListExtraEffects.h"
 #include "widgets/lists/QsLuaGridScrollView.h"
 #include "widgets/lists/QsLuaListScrollSubView.h"
 #include "widgets/lists/QsScrollTable.h"
 #include "widgets/lists/ZLoopScrollView.h"
+#include "widgets/progress/CustomProgress.h"
+#include "widgets/progress/MultiStageCustomProgress.h"
+#include "widgets/progress/SegmentCustomProgress.h"
+#include "widgets/text/TextEffects.h"
+#include "widgets/toggles/Toggles.h"
+
+using namespace Engine;
 
 namespace Tolvar {
+namespace {
+
+void BindProgress(Script& pScript) {
+    using namespace Eliminate;
+    pScript.Class<ProgressBar, Component>("ProgressBar")
+        .Property("Slider", [](ProgressBar& pBar) { return pBar.Slider.Get(); })
+        .Property("TextTextObj", [](ProgressBar& pBar) { return pBar.TextTextObj.Get(); })
+        .Field("StagePauseTime", &ProgressBar::StagePauseTime)
+        .Field("FullDurationTime", &ProgressBar::FullDurationTime)
+        .Field("FullSpeedCurve", &ProgressBar::FullSpeedCurve)
+        .Field("NotFullDurationTime", &ProgressBar::NotFullDurationTime)
+        .Field("NotFullSpeedCurve", &ProgressBar::NotFullSpeedCurve)
+        .Field("IsPlayProgressAudio", &ProgressBar::IsPlayProgressAudio)
+        .Field("percent", &ProgressBar::percent)
+        .Field("progressAudioValue", &ProgressBar::progressAudioValue);
+    pScript.Class<CustomProgress, ProgressBar>("CustomProgress")
+        .Method("Init", &CustomProgress::Init)
+        .Method("CanStart", &CustomProgress::CanStart)
+        .Method("Continue", &CustomProgress::Continue)
+        .Method("SetNextStageAndPause", &CustomProgress::SetNextStageAndPause)
+        .Method("SkipAni", &CustomProgress::SkipAni)
+        .Method("SetAniMagnification", &CustomProgress::SetAniMagnification)
+        .Method("SetTextText", &CustomProgress::SetTextText)
+        .Method("IsInit", &CustomProgress::IsInit)
+        .Method("IsFinish", &CustomProgress::IsFinish);
+    using Multi = MultiStageCustomProgress;
+    pScript.Class<Multi, ProgressBar>("MultiStageCustomProgress")
+        .Method("InitProgress", &Multi::InitProgress)
+        .Method("EnableLastStageLoop", &Multi::EnableLastStageLoop)
+        .Method("PlayProgressAnim", &Multi::PlayProgressAnim)
+        .Method("PlayAndPause", &Multi::PlayAndPause)
+        .Method("InterruptAndJumpToEnd", &Multi::InterruptAndJumpToEnd)
+        .Method("GetCurrentAbsoluteValue", &Multi::GetCurrentAbsoluteValue)
+        .Method("ClearProgressAnim", &Multi::ClearProgressAnim)
+        .Field("beforeFakeArea", &Multi::beforeFakeArea)
+        .Field("afterFakeArea", &Multi::afterFakeArea);
+    using Segments = SegmentCustomProgress;
+    pScript.Class<Segments, ProgressBar>("SegmentCustomProgress")
+        .Method("InitProgress", &Segments::InitProgress)
+        .Method("PlayProgressAnim", &Segments::PlayProgressAnim)
+        .Method("StopProgressAnim", &Segments::StopProgressAnim)
+        .Method("ForceCompleteProgressAnim", &Segments::ForceCompleteProgressAnim)
+        .Method("ForceCompleteProgressAnimWithStageAction", &Segments::ForceCompleteProgressAnimWithStageAction)
+        .Field("allowTextOverflow", &Segments::allowTextOverflow)
+        .Field("useEqualSegmentDivision", &Segments::useEqualSegmentDivision)
+        .Field("fakeArea", &Segments::fakeArea)
+        .Field("fakeAreaTail", &Segments::fakeAreaTail)
+        .Field("disableFakeAreaWhenZero", &Segments::disableFakeAreaWhenZero)
+        .Field("disableFakeAreaTailWhenZero", &Segments::disableFakeAreaTailWhenZero)
+        .Field("stageFakeAreaList", &Segments::stageFakeAreaList)
+        .Field("stageFakeAreaTailList", &Segments::stageFakeAreaTailList);
+}
+
+void BindToggles(Script& pScript) {
+    using namespace Eliminate;
+    pScript.Class<UIToggleActive, Component>("UIToggleActive")
+        .Method("ForbidListener", &UIToggleActive::ForbidListener)
+        .Method("RecoverListener", &UIToggleActive::RecoverListener);
+    pScript.Class<UITogglePanel, Component>("UITogglePanel")
+        .Property("SelectedIndex", &UITogglePanel::SelectedIndex, &UITogglePanel::SetSelectedIndex)
+        .Field("startSelectedIndex", &UITogglePanel::startSelectedIndex)
+        .Field("OnChange", &UITogglePanel::OnChange);
+    pScript.Class<QsToggleUI, Component>("QsToggleUI")
+        .Property("SelectedIndex", &QsToggleUI::SelectedIndex)
+        .Field("OnChange", &QsToggleUI::OnChange);
+}
+
+void BindImages(Script& pScript) {
+    using namespace Eliminate;
+    pScript.Class<LImage, Picture>("LImage")
+        .Method("Load",
+                [](LImage& pImage, const std::string& pAddress, std::optional<bool> pIsNative) {
+                    pImage.Load(pAddress, pIsNative.value_or(false));
+                })
+        .Method("SetSprite",
+                [](LImage& pImage, std::shared_ptr<Sprite> pSprite, std::optional<bool> pIsNative) {
+                    pImage.SetSprite(std::move(pSprite), pIsNative.value_or(false));
+                })
+        .Method("DoFadeAnim", &LImage::DoFadeAnim)
+        .Method("PlayAmountAnim", &LImage::PlayAmountAnim)
+        .Property("address", &LImage::Address, [](LImage& pImage, const std::string& pName) { pImage.Load(pName); });
+    using Complete = std::optional<bool>;  // whether the address is a whole path; both kinds are found
+    pScript.Class<LRawImage, RawPicture>("LRawImage")
+        .Method("Load", &LRawImage::Load)
+        .Method("LoadTexture",
+                [](LRawImage& pImage, const std::string& pAddress, Complete) { pImage.LoadTexture(pAddress); })
+        .Method("LoadAsyncTexture",
+                [](LRawImage& pImage, const std::string& pAddress, Complete,
+                   std::function<void(std::shared_ptr<Texture>)> pDone) {
+                    pImage.LoadAsyncTexture(pAddress, std::move(pDone));
+                })
+        .Method("SetTexture", &LRawImage::SetTexture)
+        .Method("SetNativeSizeCall", &LRawImage::SetNativeSizeCall)
+        .Property("address", &LRawImage::Address, &LRawImage::Load)
+        .Property("AutoLoadAddress", [](LRawImage& pImage) { return pImage.m_autoLoadAddress; })
+        .Field("isAutoSize", &LRawImage::isAutoSize)
+        .Field("useAutoLoad", &LRawImage::useAutoLoad)
+        .Field("m_autoLoadAddress", &LRawImage::m_autoLoadAddress)
+        .Field("loadedShowSelf", &LRawImage::loadedShowSelf);
+    pScript.Class<UIEffectGrey, Component>("UIEffectGrey")
+        .Method("SetUIGrey", &UIEffectGrey::SetUIGrey)
+        .Method("SetUIGreyContainChildren",
+                [](UIEffectGrey& pGrey, bool pIsGrey, std::optional<bool>, std::optional<bool> pForbidBelow) {
+                    pGrey.SetUIGreyContainChildren(pIsGrey, pForbidBelow.value_or(true));
+                })
+        .Property("_isGrey", &UIEffectGrey::IsGrey)
+        .Field("forbidUIResponseOnGrey", &UIEffectGrey::forbidUIResponseOnGrey);
+    pScript.Class<UIEffectGleam, Component>("UIEffectGleam")
+        .Method("Play", [](UIEffectGleam& pGleam, std::optional<bool> pReset) { pGleam.Play(pReset.value_or(true)); })
+        .Method("Stop", [](UIEffectGleam& pGleam, std::optional<bool> pReset) { pGleam.Stop(pReset.value_or(true)); })
+        .Field("effectFactor", &UIEffectGleam::effectFactor)
+        .Field("EffectColor", &UIEffectGleam::effectColor);
+    pScript.Class<UIImgFlashEffect, Component>("UIImgFlashEffect")
+        .Method("StartFlashing", &UIImgFlashEffect::StartFlashing)
+        .Method("StopFlashing", &UIImgFlashEffect::StopFlashing);
+}
+
+void BindHelpers(Script& pScript) {
+    pScript.Class<Effect::DelayedSelfDestroy, Component>("DelayedSelfDestroy")
+        .Field("Delay", &Effect::DelayedSelfDestroy::Delay)
+        .Method("OnReleaseRes", &Effect::DelayedSelfDestroy::OnReleaseRes);
+    pScript.Class<PopInfoAnim, Component>("PopInfoAnim").Method("Process_Anim", &PopInfoAnim::Process_Anim);
+    pScript.Class<UIParticleAnimation, Component>("UIParticleAnimation")
+        .Method("Play", &UIParticleAnimation::Play)
+        .Field("waypoint", &UIParticleAnimation::waypoint)
+        .Field("totailTime", &UIParticleAnimation::totailTime);
+    pScript.Class<UI::TextTypeTextWithFade, Component>("TextTypeTextWithFade")
+        .Method("Play", &UI::TextTypeTextWithFade::Play)
+        .Method("Pause", &UI::TextTypeTextWithFade::Pause)
+        .Method("Resume", &UI::TextTypeTextWithFade::Resume)
+        .Method("CompleteNow", &UI::TextTypeTextWithFade::CompleteNow)
+        .Method("Stop", &UI::TextTypeTextWithFade::Stop)
+        .Method("SkipTypingEffectKeepDuration", &UI::TextTypeTextWithFade::SkipTypingEffectKeepDuration);
+    // Calls with every value on the way from one to the other.
+    const auto to = [&]<class Value>(Value) {
+        pScript.Function("TweenUtil.To",
+                         [](Value pFrom, Value pTo, float pSeconds, std::function<void(Value)> pSet) {
+                             return Tweens::Run(pSeconds, [=](float pShare) {
+                                 if constexpr (std::is_same_v<Value, int>) {
+                                     pSet(pFrom + static_cast<int>(std::nearbyint(static_cast<float>(pTo - pFrom) * pShare)));
+                                 } else {
+                                     pSet(pFrom + (pTo - pFrom) * pShare);
+                                 }
+                             });
+                         });
+    };
+    to(int());
+    to(float());
+    to(glm::vec3());
+    to(glm::vec4());
+}
+
+}  // namespace
+
+void BindWidgets(Script& pScript) {
+    BindProgress(pScript);
+    BindToggles(pScript);
+    BindImages(pScript);
+    BindHelpers(pScript);
+}
 
 void RegisterWidgets() {
     using namespace Orvale::UI;
-    Engine::RegisterComponent<ContentDecorator>("ContentDecorator");
-    Engine::RegisterComponent<QsLuaListScrollView>("QsLuaListScrollView");
-    Engine::RegisterComponent<QsLuaListScrollSubView>("QsLuaListScrollSubView");
-    Engine::RegisterComponent<QsLuaGridScrollView>("QsLuaGridScrollView");
-    Engine::RegisterComponent<ScrollEdgeButtonEffectComponent>("ScrollEdgeButtonEffectComponent");
-    Engine::RegisterComponent<QsScrollTable>("QsScrollTable");
-    Engine::RegisterComponent<UIChildNodeViewPosMgr>("UIChildNodeViewPosMgr");
-    Engine::RegisterComponent<UI::ZLoopScrollView>("ZLoopScrollView");
+    RegisterComponent<ContentDecorator>("ContentDecorator");
+    RegisterComponent<QsLuaListScrollView>("QsLuaListScrollView");
+    RegisterComponent<QsLuaListScrollSubView>("QsLuaListScrollSubView");
+    RegisterComponent<QsLuaGridScrollView>("QsLuaGridScrollView");
+    RegisterComponent<ScrollEdgeButtonEffectComponent>("ScrollEdgeButtonEffectComponent");
+    RegisterComponent<QsScrollTable>("QsScrollTable");
+    RegisterComponent<UIChildNodeViewPosMgr>("UIChildNodeViewPosMgr");
+    RegisterComponent<UI::ZLoopScrollView>("ZLoopScrollView");
     using namespace ZelFW::UIComponent::InfiniteList;
-    Engine::RegisterComponent<InfiniteList_Horizontal>("InfiniteList_Horizontal");
-    Engine::RegisterComponent<InfiniteList_Vertical>("InfiniteList_Vertical");
-    LuaMgr::Offer(&BindLists);
-    LuaMgr::Offer(&BindTables);
+    RegisterComponent<InfiniteList_Horizontal>("InfiniteList_Horizontal");
+    RegisterComponent<InfiniteList_Vertical>("InfiniteList_Vertical");
+
+    using namespace Eliminate;
+    RegisterComponent<CustomProgress>("CustomProgress");
+    RegisterComponent<MultiStageCustomProgress>("MultiStageCustomProgress");
+    RegisterComponent<SegmentCustomProgress>("SegmentCustomProgress");
+    RegisterComponent<UIToggleActive>("UIToggleActive");
+    RegisterComponent<UIToggleAnimation>("UIToggleAnimation");
+    RegisterComponent<UIToggleExtension>("UIToggleExtension");
+    RegisterComponent<UITogglePanel>("UITogglePanel");
+    RegisterComponent<QsToggleUI>("QsToggleUI");
+    RegisterComponent<LImage>("LImage");
+    RegisterComponent<LRawImage>("LRawImage");
+    RegisterComponent<ClickSound>("ClickSound");
+    RegisterComponent<SwipeRotate>("SwipeRotate");
+    RegisterComponent<DestorySceneObject>("DestorySceneObject");
+    RegisterComponent<UIEffectGrey>("UIEffectGrey");
+    RegisterComponent<UIEffectGleam>("UIEffectGleam");
+    RegisterComponent<UIImgFlashEffect>("UIImgFlashEffect");
+    RegisterComponent<UI::TextCurvedTextEffect>("TextCurvedTextEffect");
+    RegisterComponent<UI::TextTypeTextWithFade>("TextTypeTextWithFade");
+    RegisterComponent<Effect::DelayedSelfDestroy>("DelayedSelfDestroy");
+    RegisterComponent<Effect::EffectDepth>("EffectDepth");
+    RegisterComponent<Effect::EffectScale>("EffectScale");
+    RegisterComponent<PopInfoAnim>("PopInfoAnim");
+    RegisterComponent<ClickScale>("ClickScale");
+    RegisterComponent<UIParticleAnimation>("UIParticleAnimation");
+    for (const LuaMgr::Binding binding : {&BindLists, &BindTables, &BindWidgets}) {
+        LuaMgr::Offer(binding);
+    }
 }
 
 }  // namespace Tolvar

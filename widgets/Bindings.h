@@ -12,5 +12,6 @@ void RegisterWidgets();
 
 void BindLists(Engine::Script& pScript);
 void BindTables(Engine::Script& pScript);
+void BindWidgets(Engine::Script& pScript);
 
 }  // namespace Tolvar

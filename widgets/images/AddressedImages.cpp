@@ -1,0 +1,134 @@
+#include "widgets/images/AddressedImages.h"
+
+#include "engine/animation/Tween.h"
+#include "engine/core/Clock.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
+
+using Engine::Texture;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar::Eliminate {
+
+// ---- LImage
+
+void LImage::Load(const std::string& pAddress, bool pIsNative) {
+    if (pAddress != mAddress) {
+        mAddress = pAddress;
+        Sprite = ZelDriver::GlobalResSvc ? ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress) : nullptr;
+    }
+    if (pIsNative && Sprite) {
+        SetNativeSize();
+    }
+}
+
+void LImage::SetSprite(std::shared_ptr<Engine::Sprite> pSprite, bool pIsNative) {
+    mAddress.clear();
+    Sprite = std::move(pSprite);
+    if (pIsNative && Sprite) {
+        SetNativeSize();
+    }
+}
+
+void LImage::DoFadeAnim(float pAlpha, float pDuration) {
+    Engine::Tweens::Value<float>(Color.a, pAlpha, pDuration, [this](float pValue) { Color.a = pValue; })
+        .SetTarget(&Owner());
+}
+
+void LImage::PlayAmountAnim(float pStart, float pEnd, float pDuration, std::function<void()> pCallback) {
+    StopRoutine(mFill);
+    mFill = StartRoutine(FillOver(pStart, pEnd, pDuration, std::move(pCallback)));
+}
+
+Engine::Task<> LImage::FillOver(float pStart, float pEnd, float pDuration, std::function<void()> pCallback) {
+    for (float elapsed = 0; elapsed < pDuration; elapsed += Engine::Clock::DeltaTime()) {
+        const float share = std::clamp(amountAnimCurve.Evaluate(elapsed / pDuration), 0.0f, 1.0f);
+        FillAmount = pStart + share * (pEnd - pStart);
+        co_await Engine::NextFrame();
+    }
+    FillAmount = pEnd;
+    if (pCallback) {
+        pCallback();
+    }
+}
+
+void LImage::Describe(Engine::Fields& pFields) {
+    Picture::Describe(pFields);
+    pFields("amountAnimCurve", amountAnimCurve);
+}
+
+// ---- LRawImage
+
+void LRawImage::Show(std::shared_ptr<Engine::Texture> pTexture) {
+    Texture = std::move(pTexture);
+    if (isAutoSize) {
+        SetNativeSizeCall();
+    }
+}
+
+void LRawImage::SetNativeSizeCall() {
+    if (Texture) {
+        Owner().AddRect().SetSize({Texture->Width(), Texture->Height()});
+    }
+}
+
+void LRawImage::Load(const std::string& pAddress) {
+    LoadTexture(pAddress.empty() ? pAddress : "Assets/GameData/TextureDynamic/UI/Loading/" + pAddress + ".png");
+}
+
+void LRawImage::LoadTexture(const std::string& pAddress) {
+    if (pAddress == mAddress || !ZelDriver::GlobalResSvc) {
+        return;
+    }
+    ++mLoads;  // what is still on its way comes too late
+    Show(ZelDriver::GlobalResSvc->LoadAsset<Engine::Texture>(pAddress));
+    mAddress = Texture ? pAddress : std::string();
+}
+
+void LRawImage::LoadAsyncTexture(const std::string& pAddress,
+                                 std::function<void(std::shared_ptr<Engine::Texture>)> pCallback) {
+    if (pAddress == mAddress || !ZelDriver::GlobalResSvc) {
+        return;
+    }
+    mAddress = pAddress;
+    Texture = nullptr;
+    const auto load = [](Engine::Handle<LRawImage> pSelf, int pLoad, std::string pName, auto pDone) -> Engine::Task<> {
+        const std::shared_ptr<Engine::Texture> texture =
+            co_await ZelDriver::GlobalResSvc->LoadAssetAsync<Engine::Texture>(std::move(pName));
+        if (pSelf && pSelf->mLoads == pLoad) {
+            pSelf->Show(texture);
+            pSelf->Color.a = pSelf->loadedShowSelf ? 1 : pSelf->Color.a;
+            if (!texture) {
+                pSelf->mAddress.clear();  // the next try may find it
+            }
+        }
+        if (pDone) {
+            pDone(texture);
+        }
+    };
+    Engine::Forget(load(this, ++mLoads, pAddress, std::move(pCallback)));
+}
+
+void LRawImage::SetTexture(std::shared_ptr<Engine::Texture> pTexture) {
+    ++mLoads;
+    mAddress.clear();
+    Show(std::move(pTexture));
+}
+
+void LRawImage::OnWake() {
+    if (useAutoLoad && !m_autoLoadAddress.empty()) {
+        LoadTexture(m_autoLoadAddress);
+    }
+}
+
+void LRawImage::ResetState() {
+    RawPicture::ResetState();
+    SetTexture(nullptr);
+}
+
+void LRawImage::Describe(Engine::Fields& pFields) {
+    RawPicture::Describe(pFields);
+    LIST_FIELDS(isAutoSize, m_autoLoadAddress, useAutoLoad, loadedShowSelf);
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,154 @@
+#include "widgets/images/ImageEffects.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
+
+#include <limits>
+
+namespace Tolvar {
+
+// ---- UIEffectGrey
+
+void UIEffectGrey::SetUIGrey(bool pIsGrey) {
+    auto* graphic = Owner().Get<Engine::Graphic>();
+    if (graphic && pIsGrey != IsGrey()) {
+        auto* gleam = Owner().Get<UIEffectGleam>();
+        if (gleam) {
+            gleam->SetEnabled(!pIsGrey);
+        }
+        const bool isText = dynamic_cast<Engine::Label*>(graphic) != nullptr;
+        if (pIsGrey) {
+            mBefore = graphic->Material;
+            graphic->Material = Engine::Material::FromShader(isText ? "Custom/GrayText" : "Custom/Gray");
+        } else {
+            graphic->Material = *std::exchange(mBefore, std::nullopt);
+        }
+    }
+    ForbidUIResponse(pIsGrey);
+}
+
+void UIEffectGrey::ForbidUIResponse(bool pIsForbidden) {
+    auto* group = Owner().Get<Engine::CanvasGroup>();
+    if (!group && forbidUIResponseOnGrey) {
+        group = &Owner().Add<Engine::CanvasGroup>();
+    }
+    if (group) {
+        group->Interactable = group->BlocksRaycasts = !(pIsForbidden && forbidUIResponseOnGrey);
+    }
+}
+
+void UIEffectGrey::SetUIGreyContainChildren(bool pIsGrey, bool pForbidChildUIResponse) {
+    forbidUIResponseOnGrey = pForbidChildUIResponse;
+    SetUIGrey(pIsGrey);
+    if (uIEffectGreyType == UIEffectGreyType::Child) {
+        return Engine::Log::Warning("SetUIGreyContainChildren called on a non-parent UIEffectGrey (" + Owner().Name +
+                                    "). Only setting self.");
+    }
+    for (UIEffectGrey* below : Owner().GetAllInChildren<UIEffectGrey>(true)) {
+        if (below != this) {
+            below->forbidUIResponseOnGrey = pForbidChildUIResponse;
+            below->SetUIGrey(pIsGrey);
+        }
+    }
+}
+
+void UIEffectGrey::OnStart() {
+    if (startGreyState && uIEffectGreyType == UIEffectGreyType::Parent) {
+        SetUIGreyContainChildren(true, forbidUIResponseOnGrey);
+    } else if (startGreyState) {
+        SetUIGrey(true);
+    }
+}
+
+void UIEffectGrey::Describe(Engine::Fields& pFields) {
+    pFields("uIEffectGreyType", uIEffectGreyType, {"Parent", "Child"});
+    LIST_FIELDS(startGreyState, forbidUIResponseOnGrey);
+}
+
+// ---- UIEffectGleam
+
+void UIEffectGleam::OnEnable() {
+    auto* graphic = Owner().Get<Engine::Graphic>();
+    if (graphic && !mOwn) {
+        mOwn = Engine::Material::FromShader("Custom/UIGleam");
+    }
+    if (graphic && mOwn) {
+        mBefore = std::exchange(graphic->Material, mOwn);
+    }
+    m_Player.OnEnable([this](float pProgress) { effectFactor = std::max(effectFactorCurve.Evaluate(pProgress), 0.0f); });
+}
+
+void UIEffectGleam::OnDisable() {
+    auto* graphic = Owner().Get<Engine::Graphic>();
+    if (graphic && graphic->Material == mOwn) {
+        graphic->Material = std::exchange(mBefore, nullptr);
+    }
+    m_Player.OnDisable();
+}
+
+/// Tells the shader how far each pixel of the screen is on the band's way over the rectangle.
+void UIEffectGleam::OnLateUpdate() {
+    const Engine::Canvas* canvas = nullptr;
+    for (const Engine::SceneObject* object = &Owner(); object; object = object->Parent()) {
+        const auto* own = object->Get<Engine::Canvas>();
+        canvas = own ? own : canvas;
+    }
+    const Engine::Camera* camera = canvas ? canvas->SeenBy() : nullptr;
+    if (!mOwn || !camera) {
+        return;
+    }
+    const float angle = glm::radians(effectRotation);
+    const glm::vec2 way(std::cos(angle), std::sin(angle));
+    float low = std::numeric_limits<float>::max();
+    float high = -low;
+    for (const glm::vec3& corner : Owner().Rect()->WorldCorners()) {
+        const float place = glm::dot(glm::vec2(camera->WorldToScreen(corner)), way);
+        low = std::min(low, place);
+        high = std::max(high, place);
+    }
+    const float length = std::max(high - low, 1.0f);
+    mOwn->Set("_Way", glm::vec4(way / length, -low / length, 0));
+    mOwn->Set("_Band", glm::vec4(effectFactor, effectWidth, effectSoftness, effectBrightness));
+    mOwn->Set("_Shine", glm::vec4(glm::vec3(effectColor), effectGloss));
+}
+
+// ---- UIImgFlashEffect
+
+void UIImgFlashEffect::SetAlpha(float pAlpha) {
+    if (auto* graphic = Owner().Get<Engine::Graphic>()) {
+        graphic->Color.a = pAlpha;
+    }
+}
+
+void UIImgFlashEffect::OnEnable() {
+    if (loop) {
+        StartFlashing();
+    }
+}
+
+void UIImgFlashEffect::StartFlashing() {
+    StopRoutine(mRoutine);
+    mRoutine = StartRoutine(Flash());
+}
+
+void UIImgFlashEffect::StopFlashing() {
+    StopRoutine(std::exchange(mRoutine, 0));
+    SetAlpha(1);
+}
+
+Engine::Task<> UIImgFlashEffect::Flash() {
+    do {
+        for (float time = 0; time < flashDuration;) {
+            time += Engine::Clock::DeltaTime();
+            SetAlpha(flashCurve.Evaluate(std::min(time / flashDuration, 1.0f)));
+            co_await Engine::NextFrame();
+        }
+        SetAlpha(1);
+        co_await Engine::Seconds(loop ? intervalDuration : 0);
+    } while (loop);
+}
+
+}  // namespace Tolvar

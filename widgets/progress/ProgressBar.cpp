@@ -1,0 +1,42 @@
+#include "widgets/progress/ProgressBar.h"
+
+#include "engine/scene/Templates.h"
+#include "ui/Feedback.h"
+
+#include <cmath>
+
+namespace Tolvar::Eliminate {
+
+void ProgressBar::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(Slider, TextTextObj, StagePauseTime, FullDurationTime, FullSpeedCurve, NotFullDurationTime,
+                NotFullSpeedCurve, IsPlayProgressAudio, progressAudio, percent, progressAudioValue);
+    pFields("audioPlayType", audioPlayType, {"ByPercentage", "ByValue"});
+    pFields.Check(percent > 0 && progressAudioValue > 0, "needs steps from one sound to the next");
+}
+
+void ProgressBar::ShowText(int pValue, int pTotal) {
+    if (TextTextObj) {
+        TextTextObj->SetText(std::to_string(pValue) + "/" + std::to_string(pTotal));
+    }
+}
+
+Engine::Tween ProgressBar::Fill(float pFrom, float pTo, bool pIsFull, std::function<void(float)> pStep,
+                                std::function<void()> pDone) {
+    return Engine::Tweens::Value<float>(pFrom, pTo, pIsFull ? FullDurationTime : NotFullDurationTime, std::move(pStep))
+        .SetEase(pIsFull ? FullSpeedCurve : NotFullSpeedCurve)
+        .SetTarget(&Owner())
+        .OnComplete(std::move(pDone));
+}
+
+void ProgressBar::PlayAudio(float pShare, float pValue) {
+    const bool isHeard = audioPlayType == AudioPlayType::ByPercentage
+                             ? std::ceil(mHeard.Share * 100 / percent) < std::ceil(pShare * 100 / percent)
+                             : pValue - mHeard.Value >= progressAudioValue;
+    if (isHeard && IsPlayProgressAudio) {
+        Feedback::Get().PlaySound(progressAudio);
+    }
+    mHeard.Share = pShare;
+    mHeard.Value = isHeard ? pValue : mHeard.Value;
+}
+
+}  // namespace Tolvar::Eliminate

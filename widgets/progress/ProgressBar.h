@@ -1,0 +1,45 @@
+#pragma once
+
+#include "engine/animation/Tween.h"
+#include "engine/ui/Controls.h"
+
+namespace Tolvar::Eliminate {
+
+/// What bars over several stages have in common: a slider, a text "done/total", and how a stage fills.
+class ProgressBar : public Engine::Component {
+public:
+    using Action = std::function<void(int)>;
+
+    Engine::Handle<Engine::Slider> Slider;
+    Engine::Handle<Engine::Label> TextTextObj;
+    float StagePauseTime = 0;  ///< seconds after each stage
+    // Of a stage that is filled completely, and of one that is not.
+    float FullDurationTime = 0.5f;
+    Engine::Curve FullSpeedCurve = Engine::Curve::EaseInOut(0, 0, 1, 1);
+    float NotFullDurationTime = 0.5f;
+    Engine::Curve NotFullSpeedCurve = Engine::Curve::EaseInOut(0, 0, 1, 1);
+
+    enum class AudioPlayType { ByPercentage, ByValue } audioPlayType = {};
+    bool IsPlayProgressAudio = true;
+    int progressAudio = 2428;
+    float percent = 10;             ///< of the slider, from one sound to the next
+    float progressAudioValue = 1;  ///< the same for values
+
+    void Describe(Engine::Fields& pFields) override;
+
+protected:
+    void ShowText(int pValue, int pTotal);
+    /// Runs for as long as the bar is there; pStep gets values between the two.
+    Engine::Tween Fill(float pFrom, float pTo, bool pIsFull, std::function<void(float)> pStep,
+                       std::function<void()> pDone);
+    /// Sounds for every step of the slider, or of the value, that has been passed since the last one.
+    void BeginAudio(float pShare, float pValue) { mHeard = {pShare, pValue}; }
+    void PlayAudio(float pShare, float pValue);
+
+private:
+    struct {
+        float Share, Value;
+    } mHeard = {};
+};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "widgets/progress/ProgressBar.h"
+
+namespace Tolvar::Eliminate {
+
+/// One bar for all stages: each has a segment of it, as long as the others or as its values. It goes from one value to
+/// another, back, too, and tells which thresholds it passes; the text is the value over the last threshold.
+class SegmentCustomProgress : public ProgressBar {
+public:
+    bool allowTextOverflow = true;
+    bool useEqualSegmentDivision = true;
+    /// Percent of the bar, or of each segment, without values; before and behind them.
+    float fakeArea = 0, fakeAreaTail = 0;
+    bool disableFakeAreaWhenZero = true, disableFakeAreaTailWhenZero = true;
+    std::vector<float> stageFakeAreaList, stageFakeAreaTailList;  ///< for single stages
+
+    /// The thresholds. The actions get a stage from 1 on, the last one the value.
+    SegmentCustomProgress* InitProgress(std::vector<int> pStages, int pPreValue, int pCurValue, Action pStageAction,
+                                        Action pFinalStageAction, Action pFinishAction);
+    void PlayProgressAnim();
+    void StopProgressAnim();
+    void ForceCompleteProgressAnim() { ForceComplete(false); }
+    void ForceCompleteProgressAnimWithStageAction() { ForceComplete(true); }
+
+    /// Where a value lies, as a part of the bar.
+    float GetValueRatio(int pValue) const;
+
+    void OnDestroy() override { StopProgressAnim(); }
+    void Describe(Engine::Fields& pFields) override;
+
+private:
+    int Count() const { return static_cast<int>(mStages.size()); }
+    int Last() const { return mStages.back(); }
+    int End(int pStage) const { return pStage < 0 ? 0 : mStages[static_cast<size_t>(pStage)]; }
+    int StageOf(int pValue) const;
+    float Head(int pStage) const;
+    float Tail(int pStage) const;
+    float ThroughGlobalArea(float pRatio) const;
+    float StageRatio(int pStage) const;
+    float RatioIn(int pStage, float pShare) const;
+    int ValueAt(float pRatio, int pStage) const;
+    void Show(float pRatio, int pValue);
+    void Tell(int pStage, bool pIsForwards);
+    void Move(int pStage);
+    void Overflow();
+    void Finish();
+    void ForceComplete(bool pTellsStages);
+
+    std::vector<int> mStages;
+    int mPreValue = 0, mCurValue = 0;
+    Action mStageAction, mFinalStageAction, mFinishAction;
+    bool mIsAnimating = false;
+    int mRun = 0;
+    Engine::Tween mTween;
+};
+
+}  // namespace Tolvar::Eliminate

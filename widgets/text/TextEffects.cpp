@@ -1,0 +1,197 @@
+#include "widgets/text/TextEffects.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "ui/text/TextExtension.h"
+
+#include <glm/trigonometric.hpp>
+
+#include <cmath>
+#include <map>
+
+using Engine::TextLayout;
+
+namespace Tolvar::UI {
+
+// ---- TextCurvedTextEffect
+
+void TextCurvedTextEffect::OnWake() {
+    mText = Owner().Get<Engine::Label>();
+    if (mText) {
+        mListener = mText->LaidOut.Add([this] {
+            if (Live()) {
+                Bend(mText->Layout());
+            }
+        });
+    } else {
+        Engine::Log::Error("TextCurvedTextEffect: 未找到LetterPanel组件！", Owner().InstanceId());
+        SetEnabled(false);
+    }
+}
+
+void TextCurvedTextEffect::OnDestroy() {
+    if (mText) {
+        mText->LaidOut.Remove(mListener);
+    }
+}
+
+void TextCurvedTextEffect::RefreshEffect() {
+    if (mText) {
+        mText->Changed();
+    }
+}
+
+void TextCurvedTextEffect::Bend(TextLayout& pLayout) const {
+    std::map<int, std::vector<size_t>> lines;
+    for (size_t i = 0; i < pLayout.Characters.size(); ++i) {
+        if (pLayout.Characters[i].Code != U'\n') {
+            lines[pLayout.Characters[i].Line].push_back(i);
+        }
+    }
+    for (const auto& [line, characters] : lines) {
+        BendLine(pLayout, characters, line, lines.size() == 1);
+    }
+}
+
+void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_t>& pCharacters, int pLine,
+                                    bool pIsOnly) const {
+    const auto quadOf = [&](const TextLayout::Character& pCharacter) {
+        return &pLayout.Meshes[static_cast<size_t>(pCharacter.Mesh)].Vertices[static_cast<size_t>(pCharacter.FirstVertex)];
+    };
+    std::vector<float> angles;
+    float total = 0;
+    for (const size_t index : pCharacters) {
+        const TextLayout::Character& character = pLayout.Characters[index];
+        const bool isSeen = character.Visible && character.FirstVertex >= 0;
+        const float width = pIsOnly && isSeen
+                                ? std::abs(quadOf(character)[2].Position.x - quadOf(character)[0].Position.x)
+                                : character.Advance;
+        angles.push_back(total);
+        total += width * m_anglePerWidth;
+    }
+    const float spacing = m_layerRadiusDirection == LayerRadiusDirection::OutwardFromCenter ? m_layerSpacing
+                                                                                            : -m_layerSpacing;
+    const float radius = m_baseRadius + static_cast<float>(pLine) * spacing;
+    const Engine::HorizontalAlign align = mText->Style.Horizontal;
+    const float middle = align == Engine::HorizontalAlign::Left ? 0 : align == Engine::HorizontalAlign::Right ? total : total / 2;
+    constexpr float Turns[] = {90, -90, 180, 0};  // by the direction
+    for (size_t i = 0; i < pCharacters.size(); ++i) {
+        const TextLayout::Character& character = pLayout.Characters[pCharacters[i]];
+        if (!character.Visible || character.FirstVertex < 0) {
+            continue;
+        }
+        const float angle = m_startAngle + (m_reverseOrder ? total - angles[i] : angles[i]) - middle;
+        const float turn = glm::radians(angle + Turns[static_cast<size_t>(m_textDirection)]);
+        const glm::vec2 place =
+            m_centerOffset + radius * glm::vec2(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)));
+        Engine::Vertex* quad = quadOf(character);
+        const glm::vec2 anchor((quad[0].Position.x + quad[2].Position.x) / 2, character.Baseline);
+        for (Engine::Vertex* vertex = quad; vertex != quad + 4; ++vertex) {
+            const glm::vec2 way = glm::vec2(vertex->Position) - anchor;
+            vertex->Position.x = place.x + way.x * std::cos(turn) - way.y * std::sin(turn);
+            vertex->Position.y = place.y + way.x * std::sin(turn) + way.y * std::cos(turn);
+        }
+    }
+}
+
+void TextCurvedTextEffect::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(m_baseRadius, m_centerOffset, m_anglePerWidth, m_startAngle, m_reverseOrder, m_layerSpacing);
+    pFields("m_textDirection", m_textDirection,
+            {"VerticalToCenter", "VerticalAwayFromCenter", "HorizontalToCenter", "HorizontalAwayFromCenter"});
+    pFields("m_layerRadiusDirection", m_layerRadiusDirection, {"OutwardFromCenter", "InwardToCenter"});
+}
+
+// ---- TextTypeTextWithFade
+
+void TextTypeTextWithFade::Play(Engine::Label& pText, const std::string& pFullText, float pTypingSpeed,
+                                float pTotalDuration, std::function<void()> pOnComplete) {
+    mTarget = &pText;
+    mOnComplete = std::move(pOnComplete);
+    pText.SetText(pFullText);
+    if (pFullText.empty()) {
+        return Finish();
+    }
+    mInterval = 1 / std::max(pTypingSpeed, 1.0f);
+    mTotalDuration = std::max(pTotalDuration, 0.0f);
+    mTimer = mElapsed = 0;
+    mHead = 0;
+    mIsPaused = false;
+    mIsRunning = true;
+    pText.MaxVisible = 1 << 30;
+    const size_t count = pText.Layout().Characters.size();
+    for (size_t i = 0; i < count; ++i) {
+        TextExtension::SetCharacterAlpha(pText, i, 0);
+    }
+    mIsTyped = count == 0;
+    if (mIsTyped && mTotalDuration <= 0) {
+        Finish();
+    }
+}
+
+void TextTypeTextWithFade::ShowAll() {
+    mIsTyped = true;
+    if (mTarget) {
+        TextExtension::ShowAllText(*mTarget);
+    }
+}
+
+void TextTypeTextWithFade::Finish() {
+    mIsRunning = mIsPaused = false;
+    if (const auto done = std::exchange(mOnComplete, nullptr)) {
+        done();
+    }
+}
+
+void TextTypeTextWithFade::CompleteNow() {
+    if (mTarget) {
+        ShowAll();
+        Finish();
+    }
+}
+
+void TextTypeTextWithFade::Stop() {
+    mOnComplete = nullptr;
+    mIsRunning = mIsPaused = false;
+}
+
+void TextTypeTextWithFade::SkipTypingEffectKeepDuration() {
+    if (mTarget) {
+        ShowAll();
+        if (mElapsed >= mTotalDuration) {
+            Finish();
+        }
+    }
+}
+
+void TextTypeTextWithFade::OnUpdate() {
+    if (!mIsRunning || mIsPaused) {
+        return;
+    }
+    if (!mTarget) {
+        return Stop();
+    }
+    mElapsed += Engine::Clock::DeltaTime();
+    if (!mIsTyped) {
+        mTimer += Engine::Clock::DeltaTime();
+        const size_t range = static_cast<size_t>(std::max(mFadeRange, 1));
+        for (size_t behind = 0; behind < range && behind <= mHead; ++behind) {
+            const float clear = (mTimer / mInterval + static_cast<float>(behind)) / static_cast<float>(range);
+            TextExtension::SetCharacterAlpha(*mTarget, mHead - behind,
+                                             static_cast<int>(std::clamp(clear * 255, 100.0f, 255.0f)));
+        }
+        if (mTimer >= mInterval) {
+            mTimer = 0;
+            if (++mHead + 1 >= mTarget->Layout().Characters.size()) {
+                ShowAll();
+                return Finish();
+            }
+        }
+    }
+    constexpr float Nearly = 0.1f;
+    if (mElapsed + Nearly >= mTotalDuration) {
+        ShowAll();
+        Finish();
+    }
+}
+
+}  // namespace Tolvar::UI
