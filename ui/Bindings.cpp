@@ -13,6 +13,7 @@
 #include "ui/layout/TopBottomAdapter.h"
 #include "ui/layout/UIDepth.h"
 #include "ui/text/TextExtension.h"
+#include "ui/widgets/ActivityConfigs.h"
 #include "ui/widgets/BalloonStringController.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 #include "ui/widgets/GuideMasker.h"
@@ -63,6 +64,24 @@ void BindAnimations(Script& pScript) {
                                                                                       pLeadTime.value_or(0));
                      });
     pScript.Function("Animator.StopPlayWithCallBack", &AnimatorExtension::StopPlayWithCallBack);
+
+    pScript.Function("SkeletalUtil.PlayAnim", [](Engine::Skeleton& pSkeleton, std::string_view pAnim,
+                                                 std::optional<bool> pIsLoop, Callback pComplete,
+                                                 std::optional<float> pSpeed, std::optional<bool> pClearAndReset) {
+        return SkeletalUtil::PlayAnim(pSkeleton, pAnim,
+                                      {.isLoop = pIsLoop.value_or(false),
+                                       .complete = pComplete,
+                                       .animSpeed = pSpeed.value_or(1),
+                                       .clearAndReset = pClearAndReset.value_or(false)});
+    });
+    pScript.Function("SkeletalUtil.StopAnim", [](Engine::Skeleton& pSkeleton, std::optional<float> pMixDuration) {
+        SkeletalUtil::StopAnim(pSkeleton, pMixDuration.value_or(0));
+    });
+    pScript.Function("SkeletalUtil.ClearCompleteCallback", &SkeletalUtil::ClearCompleteCallback);
+    pScript.Function("SkeletalUtil.SetSkeSkin", [](Engine::Skeleton& pSkeleton, std::string_view pSkin) {
+        return pSkeleton.SetSkin(pSkin);
+    });
+    pScript.Function("SkeletalUtil.GetCurrentAnimElapsedTime", &SkeletalUtil::GetCurrentAnimElapsedTime);
 }
 
 void BindTexts(Script& pScript) {
@@ -143,6 +162,11 @@ void BindLayout(Script& pScript) {
                              RectTransformExtension::SetMargins(pObject, axis, margins);
                          });
     }
+    pScript.Function("RectTransformExtension.GetRectTransformConfigStr",
+                     &RectTransformExtension::GetRectTransformConfigStr);
+    pScript.Function("RectTransformExtension.GetRectTransformConfigStrWithMargin",
+                     &RectTransformExtension::GetRectTransformConfigStrWithMargin);
+    pScript.Function("MaskableGraphicExtension.GetGraphicConfigStr", &RectTransformExtension::GetGraphicConfigStr);
     pScript.Function("TransformExtension.GetPathInUIRoot",
                      [](const SceneObject& pObject) { return TransformExtension::GetPathInUIRoot(pObject); });
 }
@@ -192,11 +216,37 @@ void BindEvents(Script& pScript) {
         .Method("RemoveOnCompleteListener", &TweenAnimCallLuaComp::RemoveOnCompleteListener);
 }
 
+/// The cards' settings: a table by field, whose curves answer to Evaluate(time).
+void BindConfigs(Script& pScript) {
+    pScript.Class<Engine::Curve>("Curve").Method(
+        "Evaluate", [](Engine::Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
+    using Cards = CardCirculationConfig;
+    pScript.Class<Cards>("CardCirculationConfig")
+        .Function("Load", [](std::string_view pAddress) {
+            const auto config = Engine::Assets::Load<Cards>(pAddress);
+            return config ? std::optional<Cards>(*config) : std::nullopt;
+        })
+        .Field("CardMoveInterval", &Cards::CardMoveInterval)
+        .Field("CardHeight", &Cards::CardHeight)
+        .Field("CardMoveXDuration", &Cards::CardMoveXDuration)
+        .Field("CardMoveXCurve", &Cards::CardMoveXCurve)
+        .Field("CardMoveYDuration", &Cards::CardMoveYDuration)
+        .Field("CardMoveYCurve", &Cards::CardMoveYCurve)
+        .Field("CardScaleMin", &Cards::CardScaleMin)
+        .Field("CardScaleXCurve", &Cards::CardScaleXCurve)
+        .Field("CardScaleYCurve", &Cards::CardScaleYCurve)
+        .Field("CardRota", &Cards::CardRota)
+        .Field("CardRotaCurve", &Cards::CardRotaCurve)
+        .Field("CardAlpha", &Cards::CardAlpha)
+        .Field("CardAlphaCurve", &Cards::CardAlphaCurve);
+}
+
 void Bind(Script& pScript) {
     BindAnimations(pScript);
     BindTexts(pScript);
     BindLayout(pScript);
     BindEvents(pScript);
+    BindConfigs(pScript);
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ local windows = {}
 -- A window's script: the functions OnInit(), OnShow() and so on of the table are called by the window's name. Paths
 -- begin at its own object.
 function NewWindow(name)
-    local window = setmetatable({Name = name}, Window)
+    local window = setmetatable({Name = name, Numbers = {}}, Window)
     windows[#windows + 1] = window
     function window.OnInit(_, root, group)
         window.Texts = {}
@@ -52,6 +52,18 @@ end
 
 function Window:Number(path, number)
     self:Node(path):Get("Label").Text = string.format("%d", number)
+end
+
+-- Counts there from the number that was shown last, also by a window of this name that is gone. The icon beside it
+-- swells when there is more.
+function Window:Roll(path, number)
+    local last = self.Numbers[path] or number
+    self.Numbers[path] = number
+    TextExtension.PlayNumberAnimation(self:Node(path):Get("Label"), last, number, 0.8)
+    local icon = number > last and self.Root:Find(path:match("(.*)/") .. "/Img_Icon")
+    if icon and icon:Get("CustomScaleAnimComp") then
+        icon:Get("CustomScaleAnimComp"):DoAnim()
+    end
 end
 
 -- Until the window is hidden.

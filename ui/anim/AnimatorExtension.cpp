@@ -98,6 +98,28 @@ void StopPlayWithCallBack(Animator* pAnimator, int pRoutine) {
     }
 }
 
+void SetEnterExitCallback(Animator& pAnimator, const std::string& pState, Callback pEnter, Callback pExit) {
+    pAnimator.Entered.RemoveAll();
+    pAnimator.Entered.Add([=, inside = pAnimator.Current() == pState](const std::string& pNow) mutable {
+        const bool was = std::exchange(inside, pNow == pState);
+        if (was) {
+            Call(pExit);
+        }
+        if (pNow == pState) {
+            Call(pEnter);
+        }
+    });
+}
+
+std::optional<float> GetAnimationLength(const Animator& pAnimator, const std::string& pState) {
+    if (!pAnimator.HasState(pState)) {
+        return std::nullopt;
+    }
+    const Engine::AnimatorStates::State& state = pAnimator.States->States.at(pState);
+    const Engine::Clip* clip = pAnimator.States->Clips ? pAnimator.States->Clips->Find(state.Clip) : nullptr;
+    return clip ? clip->Length / state.Speed : 0;
+}
+
 }  // namespace Tolvar::AnimatorExtension
 
 namespace Tolvar::SkeletalUtil {
@@ -135,6 +157,20 @@ Task<bool> PlayAnimAsync(Engine::Handle<Skeleton> pSkeleton, std::string pAnim, 
         }
     }
     co_return cancelled;
+}
+
+std::shared_ptr<Engine::Sprite> GetAttachment(const Skeleton& pSkeleton, std::string_view pSlot,
+                                              std::string_view pAttachment) {
+    if (!pSkeleton.Clips) {
+        return nullptr;
+    }
+    const auto& skins = pSkeleton.Clips->Skins;
+    const auto skin = skins.find(pAttachment);
+    if (skin == skins.end()) {
+        return nullptr;
+    }
+    const auto found = std::ranges::find(skin->second, pSlot, [](const auto& pOne) { return pOne.first; });
+    return found == skin->second.end() ? nullptr : found->second;
 }
 
 void StopAnim(Skeleton& pSkeleton, float pMixDuration) {

@@ -4,6 +4,7 @@
 #include "engine/animation/Skeleton.h"
 
 #include <functional>
+#include <optional>
 #include <stop_token>
 
 /// Plays states of an animator and tells when they are over, so much earlier as the lead time says. The waits belong to
@@ -25,6 +26,11 @@ int WaitForTriggerStateEndWithCallback(Engine::Animator* pAnimator, const std::s
                                        Callback pCallback = {}, float pLeadTime = 0);
 void StopPlayWithCallBack(Engine::Animator* pAnimator, int pRoutine);
 
+/// Tells from now on when a state begins and ends; a later call takes the place of this one.
+void SetEnterExitCallback(Engine::Animator& pAnimator, const std::string& pState, Callback pEnter, Callback pExit);
+/// Seconds; nothing for a missing state.
+std::optional<float> GetAnimationLength(const Engine::Animator& pAnimator, const std::string& pState);
+
 }  // namespace Tolvar::AnimatorExtension
 
 /// Plays clips of a skeleton on its first track.
@@ -43,6 +49,10 @@ bool PlayAnim(Engine::Skeleton& pSkeleton, std::string_view pAnim, PlayOptions p
 Engine::Task<bool> PlayAnimAsync(Engine::Handle<Engine::Skeleton> pSkeleton, std::string pAnim, float pAnimSpeed = 1,
                                  bool pClearAndReset = false, std::stop_token pCancel = {});
 void StopAnim(Engine::Skeleton& pSkeleton, float pMixDuration = 0);
+
+/// The picture that a skin has for a node; null for none. To give it to any node, see Skeleton::SetSprite.
+std::shared_ptr<Engine::Sprite> GetAttachment(const Engine::Skeleton& pSkeleton, std::string_view pSlot,
+                                              std::string_view pAttachment);
 void ClearCompleteCallback(Engine::Skeleton& pSkeleton);
 /// Seconds since the beginning of the clip that plays.
 float GetCurrentAnimElapsedTime(Engine::Skeleton& pSkeleton);

@@ -2,11 +2,14 @@
 
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
+#include "engine/ui/Graphics.h"
 #include "ui/Numbers.h"
 
 #include <glm/common.hpp>
 
 #include <algorithm>
+#include <array>
+#include <charconv>
 
 using Engine::RectTransform;
 using Engine::SceneObject;
@@ -16,6 +19,23 @@ namespace {
 
 const RectTransform* ParentRect(const SceneObject& pObject) {
     return pObject.Parent() ? pObject.Parent()->Rect() : nullptr;
+}
+
+/// "[1,2.5]"
+std::string Listed(std::initializer_list<float> pNumbers, const char* pBetween = ",") {
+    std::string text;
+    for (float number : pNumbers) {
+        std::array<char, 32> digits;
+        const auto end = std::to_chars(digits.data(), digits.data() + digits.size(), number).ptr;
+        text += (text.empty() ? "[" : pBetween) + std::string(digits.data(), end);
+    }
+    return text + "]";
+}
+std::string Listed(const glm::vec2& pValue, const char* pBetween = ",") {
+    return Listed({pValue.x, pValue.y}, pBetween);
+}
+std::string Listed(const glm::vec3& pValue, const char* pBetween = ",") {
+    return Listed({pValue.x, pValue.y, pValue.z}, pBetween);
 }
 
 bool IsPoint(const RectTransform& pRect, int pAxis) {
@@ -124,6 +144,33 @@ glm::vec2 GetItemLocalPositionOnParentEdge(const SceneObject& pObject, RectEdgeT
     const glm::vec2 out = (edge - 0.5f) * 2.0f;
     return parent->Rect().Size * (edge - parent->Pivot()) + GetCurrentCenterZeroLocalPosition(*rect) +
            out * rect->Rect().Size * (static_cast<float>(pItemCount) - 0.5f);
+}
+
+std::string GetRectTransformConfigStr(const SceneObject& pObject) {
+    const RectTransform& rect = *pObject.Rect();
+    return "{'sizeDelta': " + Listed(rect.SizeDelta(), ", ") + ", 'localPosition': " +
+           Listed(pObject.LocalPosition(), ", ") + ", 'anchorMin': " + Listed(rect.AnchorMin(), ", ") +
+           ", 'anchorMax': " + Listed(rect.AnchorMax(), ", ") + ", 'pivot': " + Listed(rect.Pivot(), ", ") +
+           ", 'rotation': " + Listed(pObject.LocalAngles(), ", ") + ", 'scale': " +
+           Listed(pObject.LocalScale(), ", ") + ", }";
+}
+
+std::string GetRectTransformConfigStrWithMargin(const SceneObject& pObject) {
+    const RectTransform& rect = *pObject.Rect();
+    const glm::vec2 sides = GetMargins(pObject, 0).value_or(glm::vec2(-1));
+    const glm::vec2 ends = GetMargins(pObject, 1).value_or(glm::vec2(-1));
+    return "{'marginType':" + std::to_string(static_cast<int>(GetMarginType(rect))) +
+           ",'localPos':" + Listed(pObject.LocalPosition()) + ",'size':" + Listed(rect.Rect().Size) +
+           ",'anchorMin':" + Listed(rect.AnchorMin()) + ",'anchorMax':" + Listed(rect.AnchorMax()) +
+           ",'rotation':" + Listed(pObject.LocalAngles()) + ",'scale':" + Listed(pObject.LocalScale()) +
+           ",'pivot':" + Listed(rect.Pivot()) + ",'margin':" + Listed({sides.x, sides.y, ends.y, ends.x}) + "}";
+}
+
+std::string GetGraphicConfigStr(const SceneObject& pObject, bool pWithSpriteName) {
+    const auto* picture = pObject.Get<Engine::Picture>();
+    const std::string sprite = pWithSpriteName && picture && picture->Sprite ? picture->Sprite->Name() : "";
+    return "{'activeState':" + std::string(pObject.ActiveSelf() ? "1" : "0") + ",'spName':'" + sprite +
+           "','size':" + Listed(pObject.Rect()->SizeDelta()) + ",'localPos':" + Listed(pObject.LocalPosition()) + "}";
 }
 
 void SetPivotSafe(SceneObject& pObject, const glm::vec2& pPivot) {

@@ -29,6 +29,11 @@ glm::vec2 GetCurrentCenterZeroLocalPosition(const Engine::SceneObject& pObject, 
 /// Beyond an edge of the parent by so many of its own sizes; with 0 just within it.
 glm::vec2 GetItemLocalPositionOnParentEdge(const Engine::SceneObject& pObject, RectEdgeType pEdge, int pItemCount = 0);
 
+// For scripts that write down how something is laid out, as a table in their own language.
+std::string GetRectTransformConfigStr(const Engine::SceneObject& pObject);
+std::string GetRectTransformConfigStrWithMargin(const Engine::SceneObject& pObject);
+std::string GetGraphicConfigStr(const Engine::SceneObject& pObject, bool pWithSpriteName);
+
 /// Stays where it is.
 void SetPivotSafe(Engine::SceneObject& pObject, const glm::vec2& pPivot);
 

@@ -61,7 +61,7 @@ function GameHallView.OnHide()
 end
 
 function GameHallView:Refresh()
-    self:Number("Tra_Safe/Tra_Gold/Txt_Count", Player.gold)
+    self:Roll("Tra_Safe/Tra_Gold/Txt_Count", Player.gold)
     self:Number("Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts())
     local seconds = Player.SecondsToHeart()
     if seconds then

@@ -160,12 +160,15 @@ def panel(title, *children, size=(880, 1000), close=True):
     )
 
 
+PULSE = {"Enable": True, "Delay": 0.2, "Duration": 0.5, "MaxScale": 1.35, "ScaleCurve": [[0, 0], [0.4, 1], [1, 0]]}
+
+
 def counter(name, icon, text, *children, **layout):
     """How much of something there is: Img_Icon and Txt_Count."""
     return image(
         name,
         "ui/sprite_ui_plate",
-        image("Img_Icon", f"items/sprite_item_{icon}", size=(92, 92), at="left", x=-28),
+        image("Img_Icon", f"items/sprite_item_{icon}", size=(92, 92), at="left", x=-28, CustomScaleAnimComp=PULSE),
         label("Txt_Count", text, 46, box=(150, 64), x=16),
         *children,
         sliced=True,
