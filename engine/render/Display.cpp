@@ -165,6 +165,15 @@ Texture& Display::Screen() {
     return *sScreen;
 }
 
+std::shared_ptr<Texture> Display::Snapshot() {
+    if (!Gl::sReady || sDrawn == 0) {
+        return nullptr;
+    }
+    auto copy = Texture::Create(Screen().Width(), Screen().Height());
+    DrawList::Copy(Screen(), *copy);
+    return copy;
+}
+
 void Display::SetRenderSize(int pWidth, int pHeight) {
     sSize = {pWidth, pHeight};
 }

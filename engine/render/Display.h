@@ -19,6 +19,8 @@ public:
 
     /// What has been drawn in this frame.
     static Texture& Screen();
+    /// A copy of it; null when nothing is drawn.
+    static std::shared_ptr<Texture> Snapshot();
 
     /// Takes what happened to the window: input, focus, the wish to quit.
     static void TakeEvents();

@@ -24,6 +24,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "ui/widgets/SoftCut.h"
 
 using Engine::Task;
 using ZelFramework::GlobalEvent;
@@ -71,6 +72,7 @@ private:
     }
 
     void DoOnExit(Controller& pMachine) override {
+        SoftCut::Begin(*Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Notice));
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
         mRoutines.StopAll();
         const bool isInShow = Module().Success->Abort();

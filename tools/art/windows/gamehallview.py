@@ -1,6 +1,6 @@
 """The hall. GameHallView.lua copies Btn_Entry into the columns for each button of its list."""
 
-from windows.parts import FADES, button, counter, garden, image, label, place, round_button, safe, window
+from windows.parts import LEAVES, button, counter, garden, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
 ENTRY["children"].append(label("Txt_Name", "", 32, box=(180, 44), at="bottom", y=-34))
@@ -45,5 +45,5 @@ WINDOW = window(
         column("Tra_Right", "topright", -24, -22),
     ),
     button("Btn_Play", "Level 1", "green", (600, 176), 76, at="bottom", y=150),
-    effect=FADES,
+    effect=LEAVES,
 )

@@ -122,8 +122,9 @@ JUMPS = effects(
     Open=(0.3, alpha([0, 0, 0], [0.5, 1, 0]), scale("Tra_Anim", [0, 0.7, 1], [0.55, 1.05, 0], [1, 1, 0])),
     Close=(0.16, alpha([0, 1, 0], [1, 0, 0]), scale("Tra_Anim", [0, 1, 0], [1, 0.85, -0.3])),
 )
-# For those that cover the whole screen.
+# For those that cover the whole screen, and for those that others fade away from.
 FADES = effects(Open=(0.2, alpha([0, 0, 0], [1, 1, 0])), Close=(0.3, alpha([0, 1, 0], [1, 0, 0])))
+LEAVES = effects(Close=(0.3, alpha([0, 1, 0], [1, 0, 0])))
 
 
 def window(*children, effect=None, **members):
