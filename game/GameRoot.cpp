@@ -33,6 +33,7 @@
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
+#include "ui/Feedback.h"
 #include "widgets/Bindings.h"
 
 using ZelFramework::GlobalEvent;
@@ -184,6 +185,8 @@ void RegisterGame() {
     LevelSuccessMgr::Register();
     LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
     BindAudio();
+    Feedback::Get().PlaySound = [](int pSound) { return AudioController::Instance().PlaySound(pSound); };
+    Feedback::Get().StopSound = [](int pPlayId) { AudioController::Instance().StopSound(pPlayId); };
     LuaMgr::Offer(&BindLevels);
     LuaMgr::Offer(&BindScenery);
 }

@@ -2,6 +2,7 @@
 
 #include "lua/LuaMgr.h"
 #include "lua/LuaValues.h"
+#include "widgets/effects/ClickEffectMgr.h"
 #include "widgets/effects/Helpers.h"
 #include "widgets/images/AddressedImages.h"
 #include "widgets/images/ImageEffects.h"
@@ -24,6 +25,9 @@ namespace {
 
 void BindProgress(Script& pScript) {
     using namespace Eliminate;
+    pScript.Class<ClickEffectMgr, Component>("ClickEffectMgr")
+        .Method("SetNeedScale", &ClickEffectMgr::SetNeedScale)
+        .Method("SetNeedSound", &ClickEffectMgr::SetNeedSound);
     pScript.Class<ProgressBar, Component>("ProgressBar")
         .Property("Slider", [](ProgressBar& pBar) { return pBar.Slider.Get(); })
         .Property("TextTextObj", [](ProgressBar& pBar) { return pBar.TextTextObj.Get(); })
@@ -219,6 +223,8 @@ void RegisterWidgets() {
     RegisterComponent<Effect::EffectScale>("EffectScale");
     RegisterComponent<PopInfoAnim>("PopInfoAnim");
     RegisterComponent<ClickScale>("ClickScale");
+    RegisterComponent<ClickEffectMgr>("ClickEffectMgr");
+    RegisterComponent<UIGlintExtraComponent>("UIGlintExtraComponent");
     RegisterComponent<UIParticleAnimation>("UIParticleAnimation");
     for (const LuaMgr::Binding binding : {&BindLists, &BindTables, &BindWidgets}) {
         LuaMgr::Offer(binding);

@@ -72,7 +72,7 @@ private:
     }
 
     void DoOnExit(Controller& pMachine) override {
-        SoftCut::Begin(*Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Notice));
+        CutSoftly();
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
         mRoutines.StopAll();
         const bool isInShow = Module().Success->Abort();
@@ -289,7 +289,11 @@ private:
         (this->*Steps[mTornDown++])();
         return true;
     }
+    static void CutSoftly() {
+        SoftCut::Begin(*Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Notice));
+    }
     Task<> ClearBeforeBackHallAsync() {
+        CutSoftly();
         while (TearDownNext()) {
             co_await Engine::NextFrame();
         }
@@ -311,6 +315,7 @@ private:
     }
     void OnLevelSuccess(int, const Value&, const Value&) { mIsLevelSuccess = true; }
     void OnChangeBg(int, const Value&, const Value&) {
+        CutSoftly();
         mSceneBgPath.clear();
         LoadBg();
     }

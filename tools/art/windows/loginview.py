@@ -1,6 +1,6 @@
 """The game's start."""
 
-from windows.parts import FADES, button, garden, label, progress, window
+from windows.parts import LEAVES, button, garden, label, progress, window
 
 WINDOW = window(
     garden(),
@@ -8,5 +8,5 @@ WINDOW = window(
     progress(at="bottom", y=260),
     label("Txt_Tip", "Loading …", 42, box=(900, 70), at="bottom", y=320),
     button("Btn_Start", "Start", at="bottom", y=380, active=False),
-    effect=FADES,
+    effect=LEAVES,
 )
