@@ -35,6 +35,7 @@
 #include "resources/PoolService.h"
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
@@ -107,6 +108,7 @@ void GameRoot::OnUpdate() {
     if (board) {
         board->UpdateInput();
         mDebugKeys.Update();
+        TipsUtil::ProcessTipsQue();
         board->UpdateSuccess();
     }
 }
@@ -125,6 +127,7 @@ void GameRoot::OnPause(bool pPaused) {
 }
 
 void GameRoot::OnQuit() {
+    TipsUtil::Clear();
     SDKMgr::EventRecord({"ApplicationQuit"});
     Engine::Log::RemoveListener(mErrorListener);
     Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);

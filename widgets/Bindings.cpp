@@ -1,7 +1,9 @@
 #include "widgets/Bindings.h"
 
+#include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua/LuaValues.h"
+#include "widgets/dialogs/TipsUtil.h"
 #include "widgets/effects/ClickEffectMgr.h"
 #include "widgets/effects/Helpers.h"
 #include "widgets/images/AddressedImages.h"
@@ -176,9 +178,21 @@ void BindHelpers(Script& pScript) {
     to(glm::vec4());
 }
 
+void BindToasts(Script& pScript) {
+    BindEnum<TipsType>(pScript, "TipsType");
+    BindEnum<TipsColor>(pScript, "TipsColor");
+    pScript.Function("TipsUtil.Show", [](const std::string& pText, std::optional<TipsColor> pColor) {
+        TipsUtil::Show(pText, pColor.value_or(TipsColor::White));
+    });
+    pScript.Function("LuaHelper.ShowTips", [](const std::string& pText) { TipsUtil::ShowImmediate(pText); });
+    pScript.Function("LuaHelper.ShowTips", &TipsUtil::ShowImmediate);
+    pScript.Function("LuaHelper.SetTipsState", [](bool pIsOpen) { TipsUtil::isOpenHint = pIsOpen; });
+}
+
 }  // namespace
 
 void BindWidgets(Script& pScript) {
+    BindToasts(pScript);
     BindProgress(pScript);
     BindToggles(pScript);
     BindImages(pScript);

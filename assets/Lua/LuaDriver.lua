@@ -1,6 +1,5 @@
 -- The game's entry into the scripts: what is called by C++ stands here, everything else is loaded from here.
 require "UIMgr"
-require "TipsUtil"
 require "MessageView"
 require "Player"
 require "LevelMgr"

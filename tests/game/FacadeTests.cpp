@@ -1,6 +1,7 @@
 #include "lua/LuaMgr.h"
 #include "platform/TqReporter.h"
 #include "tests/game/PlayedGame.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using namespace Tolvar;
 
@@ -29,7 +30,7 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
         LuaHelper.ForceJumpLevel(0)
     )");
     Frames(10);
-    ASSERT_TRUE(IsIn(GameState::Hall) && IsShowing("Tips"));
+    ASSERT_TRUE(IsIn(GameState::Hall) && (TipsUtil::Showing() != ""));
 
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));

@@ -5,6 +5,7 @@
 #include "engine/render/Particles.h"
 #include "lua/LuaMgr.h"
 #include "resources/PoolService.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using namespace Tolvar;
 
@@ -209,9 +210,9 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     EliminateModule::Instance().StartLevel(999, Eliminate::LevelProcessMode::FirstIn);
     Frames(20);
     Look("tip");
-    EXPECT_TRUE(IsShowing("Tips"));
+    EXPECT_NE(TipsUtil::Showing(), "");
     Frames(120);
-    EXPECT_FALSE(IsShowing("Tips"));
+    EXPECT_EQ(TipsUtil::Showing(), "");
     EXPECT_TRUE(IsIn(GameState::Hall));
     mErrors.clear();
 }
@@ -227,7 +228,7 @@ TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall") && !IsShowing("Loading"); }));
-    EXPECT_TRUE(IsShowing("Tips"));
+    EXPECT_NE(TipsUtil::Showing(), "");
     EXPECT_FALSE(mErrors.empty());
     mErrors.clear();
 }

@@ -2,6 +2,7 @@
 
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
+#include "widgets/dialogs/TipsUtil.h"
 #include "widgets/effects/Helpers.h"
 #include "widgets/images/AddressedImages.h"
 #include "widgets/images/ImageEffects.h"
@@ -273,4 +274,10 @@ TEST_F(WidgetsTest, EffectsGoWhenTheirTimeHasCome) {
     EXPECT_EQ(info->Get<CanvasGroup>()->Alpha, 1);
     Frames(60);
     EXPECT_EQ(info->Get<CanvasGroup>()->Alpha, 0);
+}
+
+TEST_F(WidgetsTest, TheMoreToastsWaitTheSoonerEachGoes) {
+    for (const auto& [waiting, seconds] : std::map<size_t, float>{{0, 1.7f}, {2, 1.3f}, {4, 0.9f}, {8, 0.4f}, {50, 0.2f}}) {
+        EXPECT_EQ(TipsUtil::GetTipsDuration(waiting), seconds);
+    }
 }

@@ -1,2 +1,0 @@
--- See TipsUtil.
-TipsView = NewWindow("Tips")

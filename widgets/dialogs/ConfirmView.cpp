@@ -1,0 +1,58 @@
+#include "widgets/dialogs/ConfirmView.h"
+
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+
+using Engine::SceneObject;
+
+namespace Tolvar {
+
+void ConfirmView::Show() {
+    constexpr int Order = 3333;
+    Close();
+    const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
+    SceneObject* layer = windows ? windows->GetLayerTrans(ZelFramework::HEnum::UILayer::Popup) : nullptr;
+    sView = Engine::Templates::Instantiate("templates/ui/template_ui_confirmview.json", layer);
+    if (sView) {
+        sView->SetAsLastSibling();
+        sView->Get<Engine::Canvas>()->Order = Order;
+        sView->Find("Grid/Btn_Cancel")->SetActive(false);
+    }
+}
+
+void ConfirmView::SetMessage(const std::string& pMessage) {
+    if (sView) {
+        sView->Find("Txt_Message")->Get<Engine::Label>()->SetText(pMessage);
+    }
+}
+
+void ConfirmView::SetButton(const char* pPath, const std::string& pText, Answer pAnswer) {
+    SceneObject* button = sView ? sView->Find(pPath) : nullptr;
+    if (button) {
+        button->SetActive(true);
+        button->Find("Text")->Get<Engine::Label>()->SetText(pText);
+        auto& clicked = button->Get<Engine::Button>()->Clicked;
+        clicked.RemoveAll();
+        if (pAnswer) {
+            clicked.Add(std::move(pAnswer));
+        }
+    }
+}
+
+void ConfirmView::SetConfirm(const std::string& pText, Answer pOnConfirm) {
+    SetButton("Grid/Btn_Confirm", pText, std::move(pOnConfirm));
+}
+
+void ConfirmView::SetCancel(const std::string& pText, Answer pOnCancel) {
+    SetButton("Grid/Btn_Cancel", pText, std::move(pOnCancel));
+}
+
+void ConfirmView::Close() {
+    if (sView) {
+        sView->Destroy();
+        sView = nullptr;
+    }
+}
+
+}  // namespace Tolvar
