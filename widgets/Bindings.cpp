@@ -6,6 +6,7 @@
 #include "widgets/dialogs/TipsUtil.h"
 #include "widgets/effects/ClickEffectMgr.h"
 #include "widgets/effects/Helpers.h"
+#include "widgets/effects/ScreenEffects.h"
 #include "widgets/images/AddressedImages.h"
 #include "widgets/images/ImageEffects.h"
 #include "widgets/lists/InfiniteList.h"
@@ -147,6 +148,12 @@ void BindHelpers(Script& pScript) {
     pScript.Class<Effect::DelayedSelfDestroy, Component>("DelayedSelfDestroy")
         .Field("Delay", &Effect::DelayedSelfDestroy::Delay)
         .Method("OnReleaseRes", &Effect::DelayedSelfDestroy::OnReleaseRes);
+    pScript.Class<ColorfulText, Component>("ColorfulText")
+        .Method("ShowTargetTextNode", &ColorfulText::ShowTargetTextNode)
+        .Property("CurTextText", &ColorfulText::CurTextText)
+        .Property(
+            "text", [](ColorfulText& pText) { return pText.CurTextText()->Text(); },
+            [](ColorfulText& pText, const std::string& pValue) { pText.CurTextText()->SetText(pValue); });
     pScript.Class<PopInfoAnim, Component>("PopInfoAnim").Method("Process_Anim", &PopInfoAnim::Process_Anim);
     pScript.Class<UIParticleAnimation, Component>("UIParticleAnimation")
         .Method("Play", &UIParticleAnimation::Play)
@@ -235,6 +242,10 @@ void RegisterWidgets() {
     RegisterComponent<Effect::DelayedSelfDestroy>("DelayedSelfDestroy");
     RegisterComponent<Effect::EffectDepth>("EffectDepth");
     RegisterComponent<Effect::EffectScale>("EffectScale");
+    RegisterComponent<TextAnimaiton>("TextAnimaiton");
+    RegisterComponent<ColorfulText>("ColorfulText");
+    RegisterComponent<QsCanvasScalerAdpter>("QsCanvasScalerAdpter");
+    RegisterComponent<RadialBlurEffect>("RadialBlurEffect");
     RegisterComponent<PopInfoAnim>("PopInfoAnim");
     RegisterComponent<ClickScale>("ClickScale");
     RegisterComponent<ClickEffectMgr>("ClickEffectMgr");

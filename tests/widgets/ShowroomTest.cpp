@@ -4,6 +4,11 @@
 #include "tests/lua/Showroom.h"
 #include "widgets/Bindings.h"
 #include "widgets/lists/QsLuaListScrollView.h"
+#include "widgets/progress/CustomProgress.h"
+#include "widgets/progress/MultiStageCustomProgress.h"
+#include "widgets/progress/SegmentCustomProgress.h"
+#include "widgets/text/TextEffects.h"
+#include "widgets/toggles/Toggles.h"
 
 using namespace Engine;
 
@@ -32,4 +37,30 @@ TEST_F(Showroom, ListsThatWaitForTheirWindows) {
     Look("lists3.png");
     const auto& friends = *Scene::Find("canvas/friends")->Get<Orvale::UI::QsLuaListScrollView>();
     EXPECT_GT(friends.VisibleHolders().front()->ItemIndex, 6);
+}
+
+/// Bars on their way, tabs, a bent title, and what makes pictures gleam, grey or blink.
+TEST_F(Showroom, WidgetsThatWaitForTheirWindows) {
+    using namespace Tolvar::Eliminate;
+    RegisterUi();
+    Tolvar::RegisterWidgets();
+    ASSERT_TRUE(Scene::Load("showroom/widgets.json"));
+    const auto part = [](const char* pName) { return Scene::Find(std::string("canvas/") + pName); };
+    int done = 0;
+    const auto count = [&](int) { ++done; };
+    part("ladder")->Get<CustomProgress>()->Init({1, 2, 3}, {0, 100, 300}, 20, 240, false, {}, {}, count)->CanStart();
+    part("rounds")->Get<MultiStageCustomProgress>()->InitProgress({100, 200}, 40, 180, {}, {}, count)->PlayProgressAnim();
+    part("track")->Get<SegmentCustomProgress>()->InitProgress({10, 50, 60}, 5, 55, {}, {}, count)->PlayProgressAnim();
+    part("tabs")->Get<UITogglePanel>()->SetSelectedIndex(1);
+    part("typed")->Get<Tolvar::UI::TextTypeTextWithFade>()->Play(
+        *part("typed")->Get<Label>(), "The garden gate opens, and somebody waves from afar.", 40, 5, [&] { ++done; });
+    std::vector<uint8_t> last;
+    for (const char* name : {"widgets1.png", "widgets2.png", "widgets3.png"}) {
+        Frames(25);
+        const std::vector<uint8_t> now = Look(name);
+        EXPECT_NE(now, last);
+        last = now;
+    }
+    Frames(60);
+    EXPECT_EQ(done, 4);
 }

@@ -23,6 +23,9 @@ void UIEffectGrey::SetUIGrey(bool pIsGrey) {
         if (pIsGrey) {
             mBefore = graphic->Material;
             graphic->Material = Engine::Material::FromShader(isText ? "Custom/GrayText" : "Custom/Gray");
+            if (isText && *mBefore && graphic->Material) {
+                graphic->Material->Set("_OutlineWidth", (*mBefore)->Get("_OutlineWidth", 0.0f));
+            }
         } else {
             graphic->Material = *std::exchange(mBefore, std::nullopt);
         }

@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "ui/text/TextExtension.h"
+#include "ui/widgets/MaterialManager.h"
 
 #include <glm/trigonometric.hpp>
 
@@ -195,3 +196,86 @@ void TextTypeTextWithFade::OnUpdate() {
 }
 
 }  // namespace Tolvar::UI
+
+namespace Tolvar {
+
+// ---- TextAnimaiton
+
+void TextAnimaiton::OnWake() {
+    mText = Owner().Get<Engine::Label>();
+    if (mText) {
+        mListener = mText->LaidOut.Add([this] { Show(); });
+    }
+    if (playOnAwake) {
+        Play();
+    }
+}
+
+void TextAnimaiton::OnDestroy() {
+    if (mText) {
+        mText->LaidOut.Remove(mListener);
+    }
+}
+
+void TextAnimaiton::Play() {
+    mTime = 0;
+    mIsPlaying = true;
+    if (mText) {
+        mText->Changed();
+    }
+}
+
+void TextAnimaiton::OnUpdate() {
+    if (mIsPlaying && mText && mTime) {
+        *mTime += Engine::Clock::DeltaTime();
+        mText->Changed();  // every frame moves the characters anew
+        const float longest = std::max({charDelayColor + charColorDuration, charDelayScale + charScaleDuration,
+                                        charDelayOffset + charOffsetDuration});
+        if (*mTime > lifeTime + longest) {
+            mTime.reset();
+            mIsPlaying = false;
+        }
+    }
+}
+
+void TextAnimaiton::Show() const {
+    if (!mTime) {
+        return;
+    }
+    TextLayout& layout = mText->Layout();
+    const auto count = static_cast<float>(layout.Characters.size());
+    for (size_t i = 0; i < layout.Characters.size(); ++i) {
+        const TextLayout::Character& character = layout.Characters[i];
+        if (!character.Visible || character.FirstVertex < 0) {
+            continue;
+        }
+        const float time = *mTime - lifeTime * static_cast<float>(i) / count;
+        const auto share = [time](float pDelay, float pDuration) {
+            return std::clamp((time - pDelay) / std::max(pDuration, 0.001f), 0.0f, 1.0f);
+        };
+        const glm::vec3 scale = glm::mix(charStartScale, charEndScale,
+                                         charScaleCurve.Evaluate(share(charDelayScale, charScaleDuration)));
+        const glm::vec3 offset =
+            charStartOffset * (1 - charOffsetCurve.Evaluate(share(charDelayOffset, charOffsetDuration)));
+        const glm::vec4 color = glm::mix(charSrartColor, charEndColor, share(charDelayColor, charColorDuration));
+        Engine::Vertex* quad = &layout.Meshes[static_cast<size_t>(character.Mesh)]
+                                    .Vertices[static_cast<size_t>(character.FirstVertex)];
+        const glm::vec3 middle = (quad[0].Position + quad[2].Position) * 0.5f;
+        for (Engine::Vertex* vertex = quad; vertex != quad + 4; ++vertex) {
+            vertex->Position = middle + (vertex->Position - middle) * scale + offset;
+            vertex->Color = Engine::Color32(color);
+        }
+    }
+}
+
+// ---- ColorfulText
+
+void ColorfulText::ShowTargetTextNode(const std::string& pMaterialName) {
+    Engine::Label* text = CurTextText();
+    if (text && !pMaterialName.empty()) {
+        MaterialManager::Text().SwitchMaterial(*text, pMaterialName);
+        curTextMaterialName = pMaterialName;
+    }
+}
+
+}  // namespace Tolvar

@@ -4,6 +4,8 @@
 #include "engine/scene/Vectors.h"
 #include "engine/ui/Graphics.h"
 
+#include <optional>
+
 namespace Tolvar::UI {
 
 /// Bends the text beside it onto a circle: each line onto one of its own.
@@ -75,3 +77,51 @@ private:
 };
 
 }  // namespace Tolvar::UI
+
+namespace Tolvar {
+
+/// The characters of the text beside it come one after the other, each from where and how it is set here.
+class TextAnimaiton : public Engine::Component {
+public:
+    bool playOnAwake = false;
+    float lifeTime = 1.5f;  ///< seconds in which they begin
+    glm::vec4 charSrartColor = glm::vec4(1), charEndColor = glm::vec4(1);
+    float charColorDuration = 0.2f, charDelayColor = 0;
+    glm::vec3 charStartScale = glm::vec3(0), charEndScale = glm::vec3(1);
+    Engine::Curve charScaleCurve = Engine::Curve::Linear(0, 0, 1, 1);
+    float charScaleDuration = 0.2f, charDelayScale = 0;
+    glm::vec3 charStartOffset = glm::vec3(0);
+    Engine::Curve charOffsetCurve = Engine::Curve::Linear(0, 0, 1, 1);
+    float charOffsetDuration = 0.2f, charDelayOffset = 0;
+
+    void Play();
+    void Pause() { mIsPlaying = false; }
+
+    void OnWake() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+    FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charColorDuration, charDelayColor, charStartScale,
+           charEndScale, charScaleCurve, charScaleDuration, charDelayScale, charStartOffset, charOffsetCurve,
+           charOffsetDuration, charDelayOffset)
+
+private:
+    void Show() const;
+    Engine::Handle<Engine::Label> mText;
+    int mListener = 0;
+    std::optional<float> mTime;  // since it began
+    bool mIsPlaying = false;
+};
+
+/// A text whose look is one of several, each a material known by its name.
+class ColorfulText : public Engine::Component {
+public:
+    std::string curTextMaterialName;
+
+    void ShowTargetTextNode(const std::string& pMaterialName);
+    Engine::Label* CurTextText() const { return Owner().Get<Engine::Label>(); }
+
+    void OnEnable() override { ShowTargetTextNode(curTextMaterialName); }
+    FIELDS(curTextMaterialName)
+};
+
+}  // namespace Tolvar
