@@ -114,6 +114,7 @@ void ApplySetting(const std::string& pKey, const std::string& pValue) {
         } else if (isWhole && whole > 0) {
             device.*std::get<int Engine::Device::*>(field->second) = whole;
             device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
+            device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         } else {
             throw std::invalid_argument(pKey + " needs a number from 1.");
         }

@@ -283,6 +283,7 @@ void BindUi() {
     RegisterComponent<UIDepth>("UIDepth");
     RegisterComponent<UIEventInputFieldOwner>("UIEventInputFieldOwner");
     RegisterComponent<UIEventOwner>("UIEventOwner");
+    RegisterComponent<UIEventScrollbarOwner>("UIEventScrollbarOwner");
     RegisterComponent<UIEventSliderOwner>("UIEventSliderOwner");
     RegisterComponent<UIEventToggleOwner>("UIEventToggleOwner");
     RegisterComponent<UIPosAdapter>("UIPosAdapter");

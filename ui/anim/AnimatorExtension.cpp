@@ -149,14 +149,14 @@ Task<bool> PlayAnimAsync(Engine::Handle<Skeleton> pSkeleton, std::string pAnim, 
     }
     const float speed = pAnimSpeed > 0 ? pAnimSpeed : 1;
     Engine::Wait end = Engine::Seconds(pSkeleton->Length(pAnim) / speed, pCancel);
-    const bool cancelled = co_await end;
-    if (cancelled) {
+    const bool ended = co_await end;
+    if (!ended) {
         Engine::Log::Info("取消动画");
         if (pSkeleton) {
             pSkeleton->PlayEmpty();
         }
     }
-    co_return cancelled;
+    co_return !ended;
 }
 
 std::shared_ptr<Engine::Sprite> GetAttachment(const Skeleton& pSkeleton, std::string_view pSlot,

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Controls.h"
+#include "engine/ui/Scrolling.h"
 
 #include <array>
 #include <deque>
@@ -109,6 +109,7 @@ public:
 };
 using UIEventSliderOwner = UIEventValueOwner<Engine::Slider, float>;
 using UIEventToggleOwner = UIEventValueOwner<Engine::Toggle, bool>;
+using UIEventScrollbarOwner = UIEventValueOwner<Engine::Scrollbar, float>;
 
 class UIEventInputFieldOwner : public UIEventValueOwner<Engine::InputField, std::string> {
 public:

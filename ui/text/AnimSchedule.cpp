@@ -88,12 +88,11 @@ float AnimSchedule::CalculateDelayTime(int pPlace) const {
     return mCount > 1 ? all * static_cast<float>(order) / static_cast<float>(mCount - 1) : 0;
 }
 
-/// The middle character, or between the two in the middle.
+/// The middle letter, or between the two in the middle.
 glm::vec2 AnimSchedule::GetLineCenter(int pLine) const {
     std::vector<const CharObject*> line;
     for (const CharObject& one : mChars) {
-        const bool counts = !mConfig->IsJumpEmptyCharAnim || !one.IsEmpty();
-        if (counts && mLayout->Characters[static_cast<size_t>(one.Index)].Line == pLine) {
+        if (!one.Rest.empty() && mLayout->Characters[static_cast<size_t>(one.Index)].Line == pLine) {
             line.push_back(&one);
         }
     }
