@@ -1,6 +1,8 @@
 #include "ui/Bindings.h"
 
+#include "framework/core/ZelDriver.h"
 #include "lua/LuaMgr.h"
+#include "resources/IResService.h"
 #include "ui/anim/AdvanceQsAnimController.h"
 #include "ui/anim/AnimatorExtension.h"
 #include "ui/anim/QsAnimItemController.h"
@@ -57,30 +59,29 @@ void BindAnimations(Script& pScript) {
                                                      Callback pCallback, std::optional<float> pLeadTime) {
         return AnimatorExtension::PlayWithCallback(pAnimator, pState, pCallback, pLeadTime.value_or(0));
     });
-    pScript.Function("Animator.WaitForTriggerStateEndWithCallback",
-                     [](Engine::Animator* pAnimator, const std::string& pState, Callback pCallback,
-                        std::optional<float> pLeadTime) {
-                         return AnimatorExtension::WaitForTriggerStateEndWithCallback(pAnimator, pState, pCallback,
-                                                                                      pLeadTime.value_or(0));
-                     });
+    pScript.Function(
+        "Animator.WaitForTriggerStateEndWithCallback",
+        [](Engine::Animator* pAnimator, const std::string& pState, Callback pCallback, std::optional<float> pLeadTime) {
+            return AnimatorExtension::WaitForTriggerStateEndWithCallback(pAnimator, pState, pCallback,
+                                                                         pLeadTime.value_or(0));
+        });
     pScript.Function("Animator.StopPlayWithCallBack", &AnimatorExtension::StopPlayWithCallBack);
 
-    pScript.Function("SkeletalUtil.PlayAnim", [](Engine::Skeleton& pSkeleton, std::string_view pAnim,
-                                                 std::optional<bool> pIsLoop, Callback pComplete,
-                                                 std::optional<float> pSpeed, std::optional<bool> pClearAndReset) {
-        return SkeletalUtil::PlayAnim(pSkeleton, pAnim,
-                                      {.isLoop = pIsLoop.value_or(false),
-                                       .complete = pComplete,
-                                       .animSpeed = pSpeed.value_or(1),
-                                       .clearAndReset = pClearAndReset.value_or(false)});
-    });
+    pScript.Function("SkeletalUtil.PlayAnim",
+                     [](Engine::Skeleton& pSkeleton, std::string_view pAnim, std::optional<bool> pIsLoop,
+                        Callback pComplete, std::optional<float> pSpeed, std::optional<bool> pClearAndReset) {
+                         return SkeletalUtil::PlayAnim(pSkeleton, pAnim,
+                                                       {.isLoop = pIsLoop.value_or(false),
+                                                        .complete = pComplete,
+                                                        .animSpeed = pSpeed.value_or(1),
+                                                        .clearAndReset = pClearAndReset.value_or(false)});
+                     });
     pScript.Function("SkeletalUtil.StopAnim", [](Engine::Skeleton& pSkeleton, std::optional<float> pMixDuration) {
         SkeletalUtil::StopAnim(pSkeleton, pMixDuration.value_or(0));
     });
     pScript.Function("SkeletalUtil.ClearCompleteCallback", &SkeletalUtil::ClearCompleteCallback);
-    pScript.Function("SkeletalUtil.SetSkeSkin", [](Engine::Skeleton& pSkeleton, std::string_view pSkin) {
-        return pSkeleton.SetSkin(pSkin);
-    });
+    pScript.Function("SkeletalUtil.SetSkeSkin",
+                     [](Engine::Skeleton& pSkeleton, std::string_view pSkin) { return pSkeleton.SetSkin(pSkin); });
     pScript.Function("SkeletalUtil.GetCurrentAnimElapsedTime", &SkeletalUtil::GetCurrentAnimElapsedTime);
 }
 
@@ -128,10 +129,21 @@ void BindLayout(Script& pScript) {
         .Method("RefreshRender", &UIDepth::RefreshRender)
         .Method("RefreshChildDepth", &UIDepth::RefreshChildDepth)
         .Field("Order", &UIDepth::Order);
+    pScript.Function("LuaHelper.CreateUIEffect",
+                     [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace, int pOrder) {
+                         const auto& resources = ZelFramework::Core::ZelDriver::GlobalResSvc;
+                         SceneObject* effect = resources->Instantiate(pAddress, {pParent, pIsInWorldSpace});
+                         if (effect) {
+                             auto& depth = effect->GetOrAdd<UIDepth>();
+                             depth.OnSetOrder(pOrder ? pOrder : depth.Order);
+                         }
+                         return effect;
+                     });
     pScript.Class<ScreenSizeAdapter, Component>("ScreenSizeAdapter")
-        .Method("SetMarginConfig", [](ScreenSizeAdapter& pAdapter, int pIndex, std::optional<bool> pApply) {
-            return pAdapter.SetMarginConfig(pIndex, pApply.value_or(true));
-        })
+        .Method("SetMarginConfig",
+                [](ScreenSizeAdapter& pAdapter, int pIndex, std::optional<bool> pApply) {
+                    return pAdapter.SetMarginConfig(pIndex, pApply.value_or(true));
+                })
         .Property("adaptationStatus", &ScreenSizeAdapter::adaptationStatus)
         .Property("anchorStatus", &ScreenSizeAdapter::anchorStatus)
         .Property("ratioRangeInfo", &ScreenSizeAdapter::ratioRangeInfo)
@@ -148,19 +160,19 @@ void BindLayout(Script& pScript) {
         int Axis;
         bool High;
     };
-    for (const Side& side : {Side{"Left", 0, false}, Side{"Right", 0, true}, Side{"Bottom", 1, false},
-                             Side{"Top", 1, true}}) {
+    for (const Side& side :
+         {Side{"Left", 0, false}, Side{"Right", 0, true}, Side{"Bottom", 1, false}, Side{"Top", 1, true}}) {
         const int axis = side.Axis;
         const int part = side.High;
         pScript.Function(std::string("RectTransformExtension.GetMargin") + side.Name, [=](SceneObject& pObject) {
             return RectTransformExtension::GetMargins(pObject, axis).value_or(glm::vec2(-1))[part];
         });
-        pScript.Function(std::string("RectTransformExtension.SetMargin") + side.Name,
-                         [=](SceneObject& pObject, float pMargin) {
-                             glm::vec2 margins = RectTransformExtension::GetMargins(pObject, axis).value_or(glm::vec2(0));
-                             margins[part] = pMargin;
-                             RectTransformExtension::SetMargins(pObject, axis, margins);
-                         });
+        pScript.Function(
+            std::string("RectTransformExtension.SetMargin") + side.Name, [=](SceneObject& pObject, float pMargin) {
+                glm::vec2 margins = RectTransformExtension::GetMargins(pObject, axis).value_or(glm::vec2(0));
+                margins[part] = pMargin;
+                RectTransformExtension::SetMargins(pObject, axis, margins);
+            });
     }
     pScript.Function("RectTransformExtension.GetRectTransformConfigStr",
                      &RectTransformExtension::GetRectTransformConfigStr);
@@ -176,10 +188,10 @@ void BindEvents(Script& pScript) {
         .Field("position", &Engine::PointerEvent::Position)
         .Field("delta", &Engine::PointerEvent::Delta);
     // A script gives a function for a kind of event: owner.OnClick = function(node, pointer) … end
-    constexpr const char* Names[] = {"OnBeginDrag",   "OnEndDrag",    "OnDrop",     "OnScroll",
-                                     "OnPointerEnter", "OnPointerExit", "OnMove",     "OnSelect",
-                                     "OnDeselect",    "OnSubmit",     "OnUpdateSelected", "OnCancel",
-                                     "OnDoubleClick", "OnClick",      "OnPointerDown", "OnPointerUp"};
+    constexpr const char* Names[] = {"OnBeginDrag",    "OnEndDrag",     "OnDrop",           "OnScroll",
+                                     "OnPointerEnter", "OnPointerExit", "OnMove",           "OnSelect",
+                                     "OnDeselect",     "OnSubmit",      "OnUpdateSelected", "OnCancel",
+                                     "OnDoubleClick",  "OnClick",       "OnPointerDown",    "OnPointerUp"};
     using ScriptCallback = std::function<void(SceneObject*, Engine::PointerEvent)>;
     auto owner = pScript.Class<UIEventOwner, Component>("UIEventOwner");
     for (size_t i = 0; i < std::size(Names); ++i) {
@@ -222,10 +234,11 @@ void BindConfigs(Script& pScript) {
         "Evaluate", [](Engine::Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
     using Cards = CardCirculationConfig;
     pScript.Class<Cards>("CardCirculationConfig")
-        .Function("Load", [](std::string_view pAddress) {
-            const auto config = Engine::Assets::Load<Cards>(pAddress);
-            return config ? std::optional<Cards>(*config) : std::nullopt;
-        })
+        .Function("Load",
+                  [](std::string_view pAddress) {
+                      const auto config = Engine::Assets::Load<Cards>(pAddress);
+                      return config ? std::optional<Cards>(*config) : std::nullopt;
+                  })
         .Field("CardMoveInterval", &Cards::CardMoveInterval)
         .Field("CardHeight", &Cards::CardHeight)
         .Field("CardMoveXDuration", &Cards::CardMoveXDuration)

@@ -8,8 +8,8 @@ namespace Tolvar {
 
 /// Equal but for what arithmetic loses. Only 0 itself is close to 0.
 inline bool Approximately(float pA, float pB) {
-    const float tolerance = std::max(1e-6f * std::max(std::abs(pA), std::abs(pB)),
-                                     8 * std::numeric_limits<float>::denorm_min());
+    const float tolerance =
+        std::max(1e-6f * std::max(std::abs(pA), std::abs(pB)), 8 * std::numeric_limits<float>::denorm_min());
     return std::abs(pA - pB) < tolerance;
 }
 

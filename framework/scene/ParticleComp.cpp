@@ -44,8 +44,7 @@ void ParticleShadow::Play() {
 
 void ParticleShadow::Stop() {
     mIsPlaying = false;
-    ForBoth(IsShadowOn(),
-            [this](ParticleSystem& pSystem) { pSystem.Stop(mManner.StopClears, !mManner.StopClears); });
+    ForBoth(IsShadowOn(), [this](ParticleSystem& pSystem) { pSystem.Stop(mManner.StopClears, !mManner.StopClears); });
 }
 
 void ParticleShadow::OnEngineUpdate() {

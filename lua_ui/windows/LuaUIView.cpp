@@ -117,6 +117,7 @@ void LuaUIView::Destroy(bool pExitGame) {
     OnWindowAnimCompleted = nullptr;
     if (mTransform) {
         const UIWindowEffect* effect = ProgrammedEffect();
+        mTransform->Name += " (closed)";  // who looks for it by its path finds the next one
         mTransform->Destroy(effect ? effect->ClosingTime() : 0);
         mTransform = nullptr;
     } else {

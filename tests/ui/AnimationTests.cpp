@@ -124,7 +124,8 @@ TEST_F(AnimationTest, ChangesOtherObjects) {
 
 TEST_F(AnimationTest, TheLastOneOutlivesItsObject) {
     SceneObject* lamp = SceneObject::Create("lamp");
-    SceneObject* leaver = Make(R"({"name": "leaver", "QsAnimItemController": {"playAnimOnDestroyName": "off", "animList": [
+    SceneObject* leaver =
+        Make(R"({"name": "leaver", "QsAnimItemController": {"playAnimOnDestroyName": "off", "animList": [
         {"animName": "off", "effects": [{"type": "GoActive", "isSelf": false, "otherNode": "", "curve": [[0, 1], [1, 0]]},
                                         {"type": "Scale", "endScale": 3}]}]}})");
     leaver->DestroyNow();
@@ -137,7 +138,8 @@ TEST_F(AnimationTest, SharedAnimationsHaveTheirOwnTimesAndObjects) {
         {"targetRelativePath": "a/b/card", "effects": [
             {"type": "CanvasGroup", "curves": [{"curve": [[0.25, 0, 2], [0.75, 1, 2]]}]},
             {"type": "GoMove", "moveCtrlType": "TargetStartPositionNode", "moveDistance": [4, 0], "x": true}]},
-        {"targetRelativePath": "missing", "effects": [{"type": "Scale"}]}]})", "deal");
+        {"targetRelativePath": "missing", "effects": [{"type": "Scale"}]}]})",
+                                        "deal");
     struct Table {
         SceneObject* Object = Make(R"({"name": "table", "position": [1, 0], "children": [
             {"name": "a/b", "children": [{"name": "card", "position": [7, 0], "CanvasGroup": {}}]}]})");

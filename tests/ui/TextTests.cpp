@@ -112,7 +112,8 @@ TEST_F(TextAnimTest, LettersMoveTurnAndGrow) {
     mConfig->Scale = {.Enable = true, .Begin = glm::vec3(0), .End = glm::vec3(1)};
     mLabel->SetText("ab");
     const glm::vec3 rest = Center(0);
-    const float width = mLabel->Layout().Meshes[0].Vertices[2].Position.x - mLabel->Layout().Meshes[0].Vertices[0].Position.x;
+    const float width =
+        mLabel->Layout().Meshes[0].Vertices[2].Position.x - mLabel->Layout().Meshes[0].Vertices[0].Position.x;
     Play("ab");
     EXPECT_FLOAT_EQ(Center(0).y, rest.y + 40);
     Frames(1);

@@ -22,8 +22,8 @@ int PlayWithCallback(Engine::Animator* pAnimator, const std::string& pState, Cal
 int PlayCrossFadeInFixedTimeWithCallback(Engine::Animator* pAnimator, const std::string& pState, float pSeconds,
                                          Callback pCallback = {}, float pLeadTime = 0, float pFrom = 0);
 /// Sets the trigger that is called like the state that it leads to.
-int WaitForTriggerStateEndWithCallback(Engine::Animator* pAnimator, const std::string& pState,
-                                       Callback pCallback = {}, float pLeadTime = 0);
+int WaitForTriggerStateEndWithCallback(Engine::Animator* pAnimator, const std::string& pState, Callback pCallback = {},
+                                       float pLeadTime = 0);
 void StopPlayWithCallBack(Engine::Animator* pAnimator, int pRoutine);
 
 /// Tells from now on when a state begins and ends; a later call takes the place of this one.

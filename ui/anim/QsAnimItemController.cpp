@@ -18,7 +18,9 @@ void QsAnimItemConfig::Update(Engine::SceneObject* pSelf, float pTime, bool pIsL
         const bool fades = item.Effect.Type() == ESingleAnimEffectType::CanvasGroup;
         item.Effect.Update({.curTime = std::clamp(pTime, 0.0f, animDuration),
                             .duration = animDuration,
-                            .curve = !item.Curve.Empty() ? &item.Curve : fades ? &kOpaque : &kRising,
+                            .curve = !item.Curve.Empty() ? &item.Curve
+                                     : fades             ? &kOpaque
+                                                         : &kRising,
                             .selfGo = pSelf,
                             .needRecordNodeStartState = pRecord || pTime == 0,
                             .deltaTime = Engine::Clock::DeltaTime(),

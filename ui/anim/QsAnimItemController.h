@@ -17,7 +17,9 @@ public:
     };
     std::vector<SingleAnimEffectItem> effects;
 
-    void Update(Engine::SceneObject* pSelf, float pTime, bool pIsLoop) override { Update(pSelf, pTime, pIsLoop, false); }
+    void Update(Engine::SceneObject* pSelf, float pTime, bool pIsLoop) override {
+        Update(pSelf, pTime, pIsLoop, false);
+    }
     void Stop(Engine::SceneObject* pSelf, bool pIsComplete) override;
 
     // The first or the last picture; how the objects are before it becomes what a reset goes back to.

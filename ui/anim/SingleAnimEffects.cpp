@@ -26,6 +26,12 @@ glm::vec3 Restored(const glm::vec3& pRecorded, const glm::vec3& pNow, const std:
             pAxes[2].Change ? pRecorded.z : pNow.z};
 }
 
+/// Makes it hold a new value of the kind with this index.
+template <class Variant, size_t... Index>
+void Emplace(Variant& pVariant, size_t pIndex, std::index_sequence<Index...>) {
+    ((pIndex == Index ? void(pVariant.template emplace<Index>()) : void()), ...);
+}
+
 }  // namespace
 
 void ReadValue(const Engine::DataNode& pNode, AnimAxis& pAxis) {
@@ -128,8 +134,8 @@ void RectSizeSingleAnimEffect::Describe(Engine::Fields& pFields) {
 }
 
 void RotationSingleAnimEffect::Update(SceneObject& pNode, const QsBaseUpdateData& pNow) {
-    const glm::vec3 from = rotationCtrlType == RotationCtrlType::TargetStartAndEndRotation ? startRotation
-                                                                                           : mAnimStartRotation;
+    const glm::vec3 from =
+        rotationCtrlType == RotationCtrlType::TargetStartAndEndRotation ? startRotation : mAnimStartRotation;
     const glm::vec3 to = rotationCtrlType == RotationCtrlType::Shake ? from + shakeRotation : endRotation;
     pNode.SetAngles(Between(from, to, Axes, pNow.ProgressValue()));
 }
@@ -245,12 +251,10 @@ void SingleAnimEffect::Stop(bool pIsComplete, SceneObject* pSelf) {
 }
 
 void SingleAnimEffect::Describe(Engine::Fields& pFields) {
-    pFields("type", mType,
-            {"GoMove", "CanvasGroup", "Scale", "RectSize", "Rotation", "TextText", "Color", "GoActive"});
+    pFields("type", mType, {"GoMove", "CanvasGroup", "Scale", "RectSize", "Rotation", "TextText", "Color", "GoActive"});
     if (mType != Type()) {
-        [this]<size_t... Index>(std::index_sequence<Index...>) {
-            ((static_cast<size_t>(mType) == Index ? void(mEffect.emplace<Index>()) : void()), ...);
-        }(std::make_index_sequence<std::variant_size_v<decltype(mEffect)>>());
+        Emplace(mEffect, static_cast<size_t>(mType),
+                std::make_index_sequence<std::variant_size_v<decltype(mEffect)>>());
     }
     pFields("resetType", ResetType, {"None", "ResetOnComplete", "ResetOnStop", "ResetOnCompleteOrStop"});
     std::visit([&](auto& pEffect) { pEffect.Describe(pFields); }, mEffect);

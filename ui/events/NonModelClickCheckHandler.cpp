@@ -182,8 +182,7 @@ bool NonModelClickCheckHandler::CheckScreenPointIsInEnableArea(const SceneObject
 /// While the pointer presses, touches in a forbidden area go to what lies below the panel.
 bool NonModelClickCheckHandler::Accepts(const glm::vec2& pScreenPoint, const Engine::Camera&) const {
     const bool presses = Input::ButtonDown() || Input::ButtonHeld() || Input::ButtonUp();
-    return !presses || nonModelType != NonModelType::ClickMustExecute ||
-           !CheckScreenPointIsInForbidAreas(pScreenPoint);
+    return !presses || nonModelType != NonModelType::ClickMustExecute || !CheckScreenPointIsInForbidAreas(pScreenPoint);
 }
 
 bool NonModelClickCheckHandler::IsDragForbidden(const glm::vec2& pPoint) const {
@@ -236,9 +235,8 @@ void NonModelClickCheckHandler::Describe(Engine::Fields& pFields) {
     pFields("nonModelType", nonModelType, {"ClickMustExecute", "ConsiderRaycast2Execute"});
     LIST_FIELDS(forbidAreas, considerAreaActive, forbidBuildingIds, callDragConsiderForbidAreas,
                 callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUIType, orderLowLimit,
-                orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime,
-                mergesDelayed, dragNoTriggerClickUp, allowDragCamera, dynamicUpdateCanBeDragTag,
-                onlyThisComponentTriggerEvent);
+                orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime, mergesDelayed,
+                dragNoTriggerClickUp, allowDragCamera, dynamicUpdateCanBeDragTag, onlyThisComponentTriggerEvent);
 }
 
 }  // namespace Tolvar

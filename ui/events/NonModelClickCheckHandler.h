@@ -41,7 +41,7 @@ public:
     float delayTriggerEventTime = 0;
     bool mergesDelayed = false;  ///< a new delayed event calls off those that still wait
     bool dragNoTriggerClickUp = true;
-    bool allowDragCamera = false;  ///< the world's camera can be dragged through it
+    bool allowDragCamera = false;            ///< the world's camera can be dragged through it
     bool dynamicUpdateCanBeDragTag = false;  ///< only where the panel is told
     bool onlyThisComponentTriggerEvent = true;
 

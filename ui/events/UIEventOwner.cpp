@@ -67,8 +67,8 @@ void UIEventOwner::Deliver(Kind pKind, PointerEvent& pPointer) {
 }
 
 bool UIEventOwner::OnPointerDown(PointerEvent& pPointer) {
-    const bool wanted = OnClickLink || mCallbacks[PointerDown] || mCallbacks[PointerUp] || mCallbacks[Click] ||
-                        mCallbacks[DoubleClick];
+    const bool wanted =
+        OnClickLink || mCallbacks[PointerDown] || mCallbacks[PointerUp] || mCallbacks[Click] || mCallbacks[DoubleClick];
     Deliver(PointerDown, pPointer);
     return wanted;
 }

@@ -8,8 +8,8 @@
 
 namespace Tolvar {
 
-/// Calls back for what happens to its object in the interface: one function for each kind of event, which scripts set by
-/// the kind's name.
+/// Calls back for what happens to its object in the interface: one function for each kind of event, which scripts set
+/// by the kind's name.
 ///
 ///     owner.On(UIEventOwner::Click) = [](SceneObject& pObject, const PointerEvent&) { … };
 class UIEventOwner : public Engine::Component, public Engine::PointerHandler {

@@ -13,8 +13,12 @@
 
 namespace ParticleShadow2D::Core {
 
-inline float& AlphaOf(float& pCell) { return pCell; }
-inline float& AlphaOf(glm::vec4& pCell) { return pCell.a; }
+inline float& AlphaOf(float& pCell) {
+    return pCell;
+}
+inline float& AlphaOf(glm::vec4& pCell) {
+    return pCell.a;
+}
 
 /// A picture in numbers, row by row, to measure, pad, crop and blur. Cells outside count as empty, unless another value
 /// is given for them.
@@ -43,9 +47,13 @@ public:
         return IsValidPos(pX, pY);
     }
 
-    float GetMaxAlpha() const { return MaxAlpha([](int, int) { return true; }); }
+    float GetMaxAlpha() const {
+        return MaxAlpha([](int, int) { return true; });
+    }
     /// Of the first row and the first column.
-    float GetEdgeMaxAlpha() const { return MaxAlpha([](int pX, int pY) { return pX == 0 || pY == 0; }); }
+    float GetEdgeMaxAlpha() const {
+        return MaxAlpha([](int pX, int pY) { return pX == 0 || pY == 0; });
+    }
     /// Where there is more than pFilterAlpha.
     void ChangeAllAlpha(float pAdd, float pMultiply, float pFilterAlpha) {
         for (Cell& cell : Cells) {
@@ -78,9 +86,10 @@ public:
     }
 
     Cell GetAverage(int pX, int pY, int pSize, const Cell& pOutside = Cell(0)) const {
-        return pSize ? GetAverage(pX, pY, ImageMap<float>(std::vector<float>(static_cast<size_t>(pSize * pSize),
-                                                                             1 / static_cast<float>(pSize * pSize)),
-                                                          pSize, pSize),
+        return pSize ? GetAverage(pX, pY,
+                                  ImageMap<float>(std::vector<float>(static_cast<size_t>(pSize * pSize),
+                                                                     1 / static_cast<float>(pSize * pSize)),
+                                                  pSize, pSize),
                                   pOutside)
                      : Get(pX, pY, pOutside);
     }
@@ -143,7 +152,8 @@ inline AlphaMap ConvertToAlphaMap(ColorMap pColors) {
 }
 inline ColorMap ConvertToColorMap(const AlphaMap& pAlphas) {
     ColorMap colors(pAlphas.Width, pAlphas.Height);
-    std::ranges::transform(pAlphas.Cells, colors.Cells.begin(), [](float pAlpha) { return glm::vec4(0, 0, 0, pAlpha); });
+    std::ranges::transform(pAlphas.Cells, colors.Cells.begin(),
+                           [](float pAlpha) { return glm::vec4(0, 0, 0, pAlpha); });
     return colors;
 }
 

@@ -12,9 +12,9 @@ class NodeAutoScale : public Engine::Component {
 public:
     float contentWidth = 0;
     float contentHeight = 0;
-    float designHeight = 0;      ///< of the screen that the box was made for
+    float designHeight = 0;  ///< of the screen that the box was made for
     bool isCanMagnify = false;
-    float scaleAdjust = 0;       ///< added to what fits; 1.3 is the most
+    float scaleAdjust = 0;  ///< added to what fits; 1.3 is the most
     float runtimeScaleAdjust = 0;
 
     void AjustScale();

@@ -56,8 +56,7 @@ std::optional<glm::vec2> GetMargins(const SceneObject& pObject, int pAxis) {
     const float high = pObject.Parent()->ToLocal(corners[2])[pAxis];
     const float begin = parent->Rect().Min[pAxis];
     const float size = parent->Rect().Size[pAxis];
-    glm::vec2 margins = {low - begin - rect->AnchorMin()[pAxis] * size,
-                         begin + rect->AnchorMax()[pAxis] * size - high};
+    glm::vec2 margins = {low - begin - rect->AnchorMin()[pAxis] * size, begin + rect->AnchorMax()[pAxis] * size - high};
     for (int i = 0; i < 2; ++i) {
         margins[i] = std::abs(margins[i]) < 0.0001f ? 0 : margins[i];
     }
@@ -148,11 +147,11 @@ glm::vec2 GetItemLocalPositionOnParentEdge(const SceneObject& pObject, RectEdgeT
 
 std::string GetRectTransformConfigStr(const SceneObject& pObject) {
     const RectTransform& rect = *pObject.Rect();
-    return "{'sizeDelta': " + Listed(rect.SizeDelta(), ", ") + ", 'localPosition': " +
-           Listed(pObject.LocalPosition(), ", ") + ", 'anchorMin': " + Listed(rect.AnchorMin(), ", ") +
-           ", 'anchorMax': " + Listed(rect.AnchorMax(), ", ") + ", 'pivot': " + Listed(rect.Pivot(), ", ") +
-           ", 'rotation': " + Listed(pObject.LocalAngles(), ", ") + ", 'scale': " +
-           Listed(pObject.LocalScale(), ", ") + ", }";
+    return "{'sizeDelta': " + Listed(rect.SizeDelta(), ", ") +
+           ", 'localPosition': " + Listed(pObject.LocalPosition(), ", ") +
+           ", 'anchorMin': " + Listed(rect.AnchorMin(), ", ") + ", 'anchorMax': " + Listed(rect.AnchorMax(), ", ") +
+           ", 'pivot': " + Listed(rect.Pivot(), ", ") + ", 'rotation': " + Listed(pObject.LocalAngles(), ", ") +
+           ", 'scale': " + Listed(pObject.LocalScale(), ", ") + ", }";
 }
 
 std::string GetRectTransformConfigStrWithMargin(const SceneObject& pObject) {

@@ -39,8 +39,8 @@ Offset Choose(const std::vector<ScreenSizeAdapter::ByRatio<Offset>>& pList, floa
 
 std::string Fixed(float pValue, int pDecimals) {
     std::array<char, 64> text;
-    return {text.data(), static_cast<size_t>(std::snprintf(text.data(), text.size(), "%.*f", pDecimals,
-                                                           static_cast<double>(pValue)))};
+    return {text.data(), static_cast<size_t>(
+                             std::snprintf(text.data(), text.size(), "%.*f", pDecimals, static_cast<double>(pValue)))};
 }
 
 template <int Count>

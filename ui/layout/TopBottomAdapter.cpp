@@ -21,8 +21,12 @@ void TopBottomAdapter::RefreshIn(AdapterRefreshMode pMoment) {
 
 TopBottomAdapter::Settings TopBottomAdapter::Now() const {
     const Engine::RectTransform* global = globalRect ? globalRect->Rect() : nullptr;
-    return {global ? global->Rect().Size : mLast.GlobalSize, standardHeight,    bottomRatio, autoSetPivot,
-            topInitialMargins,                              bottomInitialMargins};
+    return {global ? global->Rect().Size : mLast.GlobalSize,
+            standardHeight,
+            bottomRatio,
+            autoSetPivot,
+            topInitialMargins,
+            bottomInitialMargins};
 }
 
 void TopBottomAdapter::OnUpdate() {

@@ -18,8 +18,8 @@ public:
     Engine::Handle<Engine::SceneObject> bottomRect;
 
     float standardHeight = 1920;
-    float bottomRatio = 0.5f;  ///< of the height
-    bool autoSetPivot = true;  ///< the regions grow from the line between them
+    float bottomRatio = 0.5f;                    ///< of the height
+    bool autoSetPivot = true;                    ///< the regions grow from the line between them
     glm::vec2 topInitialMargins = glm::vec2(0);  ///< left and right
     glm::vec2 bottomInitialMargins = glm::vec2(0);
     enum class AdapterRefreshMode { Awake, OnEnable, OnDisable, Update } refreshMode = AdapterRefreshMode::Update;

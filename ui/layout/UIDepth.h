@@ -13,10 +13,10 @@ namespace Tolvar {
 class UIDepth : public Engine::Component, public Engine::Poolable {
 public:
     bool IsUI = false;
-    int Order = 0;                   ///< beyond that of the canvas around it
-    bool autoCalculateOrder = true;  ///< else Order is the order itself
-    bool isSetEffectDepth = false;   ///< all renderers get the same order
-    bool autoSetLayer = false;       ///< a part with a canvas comes to the layer of the interface
+    int Order = 0;                     ///< beyond that of the canvas around it
+    bool autoCalculateOrder = true;    ///< else Order is the order itself
+    bool isSetEffectDepth = false;     ///< all renderers get the same order
+    bool autoSetLayer = false;         ///< a part with a canvas comes to the layer of the interface
     bool dynamicUpdateCanvas = false;  ///< follows when another UIDepth above it comes or goes
 
     void OnSetOrder(int pOrder);

@@ -9,8 +9,8 @@ namespace TextAnimationLib {
 /// In which order the characters begin.
 enum class EScheduleType { LeftToRight, RightToLeft, CenterToEdges, EdgesToCenter };
 
-/// What all characters of a text do, one after another: they move, turn and grow from a beginning to an end, each within
-/// a time of its own. As an asset it is a JSON file.
+/// What all characters of a text do, one after another: they move, turn and grow from a beginning to an end, each
+/// within a time of its own. As an asset it is a JSON file.
 struct AnimConfig : Tolvar::ConfigAsset<AnimConfig> {
     float SingleCharAnimTime = 0.3f;
     /// Either all of it takes TotalTime, or each character begins IntervalTime after the last one.

@@ -131,13 +131,12 @@ void AnimSchedule::InitCharacter(CharObject& pCharacter, int pPlace) {
         pCharacter.BeginPos = center + config.Move.Begin * config.Move.BeginRatio(pPlace, mCount);
         pCharacter.EndPos = center + config.Move.End;
         if (config.ScheduleType >= EScheduleType::CenterToEdges) {
-            const glm::vec2 line =
-                GetLineCenter(mLayout->Characters[static_cast<size_t>(pCharacter.Index)].Line);
+            const glm::vec2 line = GetLineCenter(mLayout->Characters[static_cast<size_t>(pCharacter.Index)].Line);
             const float circle = line.y + config.CircleYOffset;
             const float height = glm::mix(circle, line.y, glm::clamp(config.BeginYRatio, 0.0f, 1.0f));
             const float away = center.y - circle;
-            const float x = std::abs(away) < 0.0001f ? center.x
-                                                     : line.x + (center.x - line.x) * (height - circle) / away;
+            const float x =
+                std::abs(away) < 0.0001f ? center.x : line.x + (center.x - line.x) * (height - circle) / away;
             pCharacter.BeginPos += glm::vec3(x - center.x, height - center.y, 0);
         }
         if (config.EnableCamber) {
@@ -219,8 +218,7 @@ void AnimSchedule::Apply() {
         }
         auto* vertex = &mLayout->Meshes[static_cast<size_t>(one.Mesh)].Vertices[static_cast<size_t>(one.FirstVertex)];
         const bool hidden = IsHidden(one);
-        const float time =
-            glm::clamp(Progress(mTime - one.Delay, config.SingleCharAnimTime), 0.0f, 1.0f);
+        const float time = glm::clamp(Progress(mTime - one.Delay, config.SingleCharAnimTime), 0.0f, 1.0f);
         const auto now = [&](const AnimConfig::Change& pChange, const glm::vec3& pFrom, const glm::vec3& pTo) {
             return pFrom + (pTo - pFrom) * pChange.Way.Evaluate(time);
         };

@@ -154,8 +154,7 @@ int TypeText_TotalDuration(Label& pText, std::string pFullText, float pTotalDura
     const float interval = IntervalOf(pTypingSpeed);
     const auto steps = static_cast<int>(std::ceil(pTotalDuration / interval));
     const int block = (CountCharacters(pFullText) + steps - 1) / steps;
-    return pText.StartRoutine(
-        Type(pText, std::move(pFullText), block, interval, pTotalDuration, std::move(pCallback)));
+    return pText.StartRoutine(Type(pText, std::move(pFullText), block, interval, pTotalDuration, std::move(pCallback)));
 }
 
 int TypeTextByWord_TotalDuration(Label& pText, std::string pFullText, float pTotalDuration, float pTypingSpeed,
@@ -163,8 +162,7 @@ int TypeTextByWord_TotalDuration(Label& pText, std::string pFullText, float pTot
     if (!Begins(pText, pFullText, pTotalDuration)) {
         return 0;
     }
-    return pText.StartRoutine(
-        TypeWords(pText, std::move(pFullText), IntervalOf(pTypingSpeed), std::move(pCallback)));
+    return pText.StartRoutine(TypeWords(pText, std::move(pFullText), IntervalOf(pTypingSpeed), std::move(pCallback)));
 }
 
 void StopTypeText(Label& pText, int pRoutine) {
@@ -194,8 +192,8 @@ void SetCharacterAlpha(Label& pText, size_t pIndex, int pAlpha) {
         return;
     }
     const Engine::TextLayout::Character& character = layout.Characters[pIndex];
-    auto* vertices = &layout.Meshes[static_cast<size_t>(character.Mesh)]
-                          .Vertices[static_cast<size_t>(character.FirstVertex)];
+    auto* vertices =
+        &layout.Meshes[static_cast<size_t>(character.Mesh)].Vertices[static_cast<size_t>(character.FirstVertex)];
     for (int i = 0; i < 4; ++i) {
         vertices[i].Color.A = static_cast<uint8_t>(std::clamp(pAlpha, 0, 255));
     }

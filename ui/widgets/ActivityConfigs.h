@@ -24,9 +24,8 @@ struct EndlessSaleConfig : ConfigAsset<EndlessSaleConfig> {
           ThreeLevel_Second_Board_Up_Speed = 0, ThreeLevel_Third_Board_Up_Speed = 0, SixLevel_First_Left_Speed = 0,
           SixLevel_Second_Up_Speed = 0, SixLevel_Third_Right_Speed = 0, SixLevel_Forth_Up_Speed = 0,
           SixLevel_Fiveth_Left_Speed = 0, SixLevel_First_Board_Left_Speed = 0, SixLevel_Second_Board_Up_Speed = 0,
-          SixLevel_Third_Board_Right_Speed = 0, SixLevel_Forth_Board_Up_Speed = 0,
-          SixLevel_Fiveth_Board_Left_Speed = 0, ThreeLevel_Init_Board_EarlyPlay_Time = 0,
-          SixLevel_Init_Board_EarlyPlay_Time = 0;
+          SixLevel_Third_Board_Right_Speed = 0, SixLevel_Forth_Board_Up_Speed = 0, SixLevel_Fiveth_Board_Left_Speed = 0,
+          ThreeLevel_Init_Board_EarlyPlay_Time = 0, SixLevel_Init_Board_EarlyPlay_Time = 0;
     FIELDS(ThreeLevelCurve, SixLevelCurve_Up, SixLevelCurve_Left, SixLevelCurve_Right, ThreeLevel_First_Up_Speed,
            ThreeLevel_Second_Up_Speed, ThreeLevel_First_Board_Up_Speed, ThreeLevel_Second_Board_Up_Speed,
            ThreeLevel_Third_Board_Up_Speed, SixLevel_First_Left_Speed, SixLevel_Second_Up_Speed,

@@ -45,7 +45,7 @@ private:
     void ApplyWind(float pSeconds);
 
     Engine::Handle<Engine::LineRenderer> mLine;
-    std::vector<glm::vec3> mPoints;                ///< in the world, from the hand on
+    std::vector<glm::vec3> mPoints;                 ///< in the world, from the hand on
     glm::vec3 mLocalAnchorPosition = glm::vec3(0);  // in the balloon's space
 };
 

@@ -82,8 +82,8 @@ void GuideMasker::SetCanClickArea(SceneObject* pArea) {
 }
 
 bool GuideMasker::IsInArea(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const {
-    return mCanClickArea && mCanClickArea->Rect()->Rect().Contains(glm::vec2(
-                                mCanClickArea->ToLocal(pCamera.ScreenToWorld(glm::vec3(pScreenPoint, 0)))));
+    return mCanClickArea && mCanClickArea->Rect()->Rect().Contains(
+                                glm::vec2(mCanClickArea->ToLocal(pCamera.ScreenToWorld(glm::vec3(pScreenPoint, 0)))));
 }
 
 bool GuideMasker::Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const {

@@ -46,4 +46,11 @@ WINDOW = window(
     ),
     button("Btn_Play", "Level 1", "green", (600, 176), 76, at="bottom", y=150),
     effect=LEAVES,
+    HallActivityColumnAdapter={  # on wide screens there is less room for six buttons
+        "leftColumn": "Tra_Safe/Tra_Left",
+        "rightColumn": "Tra_Safe/Tra_Right",
+        "bottomLimit": "Btn_Play",
+        "bottomPadding": 210,
+        "slotHeight": 132,
+    },
 )
