@@ -9,6 +9,7 @@
 #include "widgets/effects/ScreenEffects.h"
 #include "widgets/images/AddressedImages.h"
 #include "widgets/images/ImageEffects.h"
+#include "widgets/lists/CustomScrollViewItem.h"
 #include "widgets/lists/InfiniteList.h"
 #include "widgets/lists/ListExtraEffects.h"
 #include "widgets/lists/QsLuaGridScrollView.h"
@@ -18,6 +19,7 @@
 #include "widgets/progress/CustomProgress.h"
 #include "widgets/progress/MultiStageCustomProgress.h"
 #include "widgets/progress/SegmentCustomProgress.h"
+#include "widgets/text/CompositeEmojiConverter.h"
 #include "widgets/text/TextEffects.h"
 #include "widgets/toggles/Toggles.h"
 
@@ -204,10 +206,12 @@ void BindWidgets(Script& pScript) {
     BindToggles(pScript);
     BindImages(pScript);
     BindHelpers(pScript);
+    pScript.Function("LuaHelper.ConvertCompositeEmoji", &CompositeEmojiConverter::ConvertString);
 }
 
 void RegisterWidgets() {
     using namespace Orvale::UI;
+    TextElement::Convert = &CompositeEmojiConverter::ConvertString;
     RegisterComponent<ContentDecorator>("ContentDecorator");
     RegisterComponent<QsLuaListScrollView>("QsLuaListScrollView");
     RegisterComponent<QsLuaListScrollSubView>("QsLuaListScrollSubView");
@@ -223,6 +227,7 @@ void RegisterWidgets() {
     using namespace Eliminate;
     RegisterComponent<CustomProgress>("CustomProgress");
     RegisterComponent<MultiStageCustomProgress>("MultiStageCustomProgress");
+    RegisterComponent<CustomScrollViewItem>("CustomScrollViewItem");
     RegisterComponent<SegmentCustomProgress>("SegmentCustomProgress");
     RegisterComponent<UIToggleActive>("UIToggleActive");
     RegisterComponent<UIToggleAnimation>("UIToggleAnimation");

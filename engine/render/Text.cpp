@@ -372,7 +372,7 @@ void TextElement::SetText(std::string pText) {
 
 TextLayout& TextElement::Layout() {
     if (std::exchange(mChanged, false)) {
-        mLayout.Build(mText, Style, Place());
+        mLayout.Build(Convert && IsConverted ? Convert(mText) : mText, Style, Place());
         LaidOut();
     }
     return mLayout;
@@ -382,6 +382,7 @@ void TextElement::DescribeText(Fields& pFields) {
     pFields("text", mText);
     pFields("style", Style);
     pFields("maxVisible", MaxVisible);
+    pFields("isConverted", IsConverted);
     mChanged = true;
 }
 

@@ -89,6 +89,9 @@ public:
     /// Call Changed() after changing it.
     TextStyle Style;
     int MaxVisible = 1 << 30;
+    /// What all texts go through before they are set.
+    static inline std::string (*Convert)(const std::string& pText) = nullptr;
+    bool IsConverted = true;  ///< off: this one does not
 
     /// Has the text set anew when it is next needed.
     void Changed() { mChanged = true; }

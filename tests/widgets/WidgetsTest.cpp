@@ -9,6 +9,7 @@
 #include "widgets/progress/CustomProgress.h"
 #include "widgets/progress/MultiStageCustomProgress.h"
 #include "widgets/progress/SegmentCustomProgress.h"
+#include "widgets/text/CompositeEmojiConverter.h"
 #include "widgets/text/TextEffects.h"
 #include "widgets/toggles/Toggles.h"
 
@@ -259,6 +260,27 @@ TEST_F(WidgetsTest, TextsBendAndAreTyped) {
     EXPECT_EQ(done, 1);
     Frames(30);
     EXPECT_EQ(done, 2);
+}
+
+TEST_F(WidgetsTest, OneCharacterStandsForAnEmojiOfMany) {
+    SceneObject* object = Add(R"({"name": "text", "rect": {"size": [300, 100]}, "Label": {"text": "I \u2764\uFE0F it"}})");
+    EXPECT_EQ(object->Get<Label>()->Layout().Characters.size(), 6u);
+
+    CompositeEmojiMappingSO mapping;
+    mapping.mappingEntries = {{"1F468-200D-1F469", "E000"},
+                              {"1F468-200D-1F469-200D-1F467", "0xE001"},
+                              {"1F600-1F601", "E002"},
+                              {"1F468-200D-1F469", "E003"}};
+    CompositeEmojiConverter::Init(mapping);
+    const std::string couple = "\U0001F468\u200D\U0001F469";
+    for (const auto& [text, converted] : std::map<std::string, std::string>{
+             {"plain", "plain"},
+             {"a" + couple + "b", "a\uE000b"},
+             {couple + "\u200D\U0001F467", "\uE001"},
+             {"\U0001F600\U0001F601" + couple, "\U0001F600\U0001F601\uE000"},
+             {"\xFF" + couple + "\xE2", "\xFF\uE000\xE2"}}) {
+        EXPECT_EQ(CompositeEmojiConverter::ConvertString(text), converted);
+    }
 }
 
 TEST_F(WidgetsTest, EffectsGoWhenTheirTimeHasCome) {

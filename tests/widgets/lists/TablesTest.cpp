@@ -3,12 +3,15 @@
 #include "engine/script/Script.h"
 #include "lua/Bindings.h"
 #include "widgets/Bindings.h"
+#include "widgets/lists/CustomScrollViewItem.h"
 #include "widgets/lists/InfiniteList.h"
 #include "widgets/lists/QsScrollTable.h"
 #include "widgets/lists/ZLoopScrollView.h"
 
 using namespace Engine;
 using namespace Orvale::UI;
+using Tolvar::Eliminate::CustomScrollViewItem;
+using Tolvar::Eliminate::CustomScrollViewItemModel;
 using Tolvar::UI::ZLoopScrollView;
 using ZelFW::UIComponent::InfiniteList::InfiniteList_Horizontal;
 using ZelFW::UIComponent::InfiniteList::InfiniteList_Vertical;
@@ -237,4 +240,34 @@ TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
     ASSERT_EQ(models.GetModels().size(), 3u);
     EXPECT_EQ(models.GetModels()[2].Id, 1);
     EXPECT_EQ(models.GetModels()[0].Id, 2);
+}
+
+TEST_F(TablesTest, RowsOfRewardsComeBackAtTheOtherEnd) {
+    SceneObject* content = Add(R"({"rect": {"size": [100, 1000]}})");
+    std::vector<CustomScrollViewItem*> rows;
+    for (int i = 0; i < 6; ++i) {
+        auto& row = SceneObject::Create("row", content)->Add<CustomScrollViewItem>();
+        row.Owner().AddRect().SetSize({100, 40});
+        row.AddGetModelListener(
+            [](int pIndex) {
+                return pIndex < 0 || pIndex > 6 ? CustomScrollViewItemModel()
+                                                : CustomScrollViewItemModel{.Describe = std::to_string(pIndex)};
+            },
+            {});
+        row.Init(i, 6, 10);
+        rows.push_back(&row);
+    }
+    content->Rect()->SetAnchoredPosition({0, 110});
+    for (CustomScrollViewItem* row : rows) {
+        row->OnValueChanged();
+    }
+    EXPECT_EQ(rows[0]->Index(), 6);
+    EXPECT_EQ(rows[0]->Owner().Rect()->AnchoredPosition().y, -320);
+    EXPECT_EQ(rows[1]->Index(), 1);  // there is no seventh
+
+    for (const auto& [seconds, text] :
+         std::map<double, std::string>{{59, "59s"}, {120, "2m "}, {125, "2m 5s"}, {3600, "1h "}, {3725, "1h 2m"}}) {
+        EXPECT_EQ(CustomScrollViewItem::CountText({.Count = seconds, .Id = 10001}), text);
+    }
+    EXPECT_EQ(CustomScrollViewItem::CountText({.Count = 5, .Id = 10000}), "X5");
 }

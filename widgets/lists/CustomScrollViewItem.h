@@ -1,0 +1,57 @@
+#pragma once
+
+#include "engine/core/Curve.h"
+#include "engine/ui/Controls.h"
+
+namespace Tolvar::Eliminate {
+
+/// What a row shows: a reward that is unlocked at a level.
+struct CustomScrollViewItemModel {
+    std::string Sprite;
+    std::string Describe;  ///< the level
+    double Count = 0;      ///< how many of it, or for how many seconds when the id is above 10,000
+    double Id = 0;
+
+    /// One that is as above stands for none.
+    bool operator==(const CustomScrollViewItemModel&) const = default;
+};
+
+/// One of a few rows that a vertical list uses again and again: the one that leaves the window at one end comes back at
+/// the other.
+class CustomScrollViewItem : public Engine::Component {
+public:
+    void AddGetModelListener(std::function<CustomScrollViewItemModel(int)> pOnGetModel,
+                             std::function<void(int, Engine::SceneObject&)> pOnRender);
+    /// pSpawnNum is how many rows the list has made.
+    void Init(int pIndex, int pSpawnNum, float pSpacing);
+    int Index() const { return mIndex; }
+    /// Nothing happens when there is no model for it.
+    void ChangeIndex(int pNewIndex);
+    /// The list has scrolled.
+    void OnValueChanged();
+    void Move(const glm::vec2& pAnchoredPos, float pDuration, const Engine::Curve& pMoveCurve);
+    void SetActive(bool pActivate);
+
+    void OnUpdate() override;
+
+    static std::string CountText(const CustomScrollViewItemModel& pModel);
+
+private:
+    template <class T>
+    T* Part(const char* pPath) const;
+    void SetModel(const CustomScrollViewItemModel& pModel);
+    void ShowPopup(bool pShown);
+
+    std::function<CustomScrollViewItemModel(int)> mGetModel;
+    std::function<void(int, Engine::SceneObject&)> mOnRender;
+    int mIndex = -1;
+    int mSpawnNum = 0;
+    float mPitch = 0;  // from one row to the next
+    float mHeight = 0;
+    bool mIsMoving = false;
+    float mMoveTotalTime = 0, mMoveCurTime = 0;
+    glm::vec2 mMoveBegin = glm::vec2(0), mMoveEnd = glm::vec2(0);
+    Engine::Curve mMoveCurve;
+};
+
+}  // namespace Tolvar::Eliminate
