@@ -78,6 +78,7 @@ void BindFacade(Script& pScript) {
     pScript.Function("LuaHelper.GetUIState", Of(&LuaUIMgr::GetUIState));
     pScript.Function("LuaHelper.SubscribeEvent_UntilBeforeShow", Of(&LuaUIMgr::SubscribeEvent_UntilBeforeShow));
     pScript.Function("LuaHelper.AddListenerButton", Listener(&Engine::Button::Clicked));
+    pScript.Function("LuaHelper.AddListenerToggle", Listener(&Engine::Toggle::Changed));
     pScript.Function("LuaHelper.AddListenerSlider", Listener(&Engine::Slider::Changed));
     pScript.Function("LuaHelper.AddListenerInputField", Listener(&Engine::InputField::Ended));
     pScript.Function("LuaHelper.GetSortingOrder", Of(&LuaUIMgr::GetSortingOrder));

@@ -74,6 +74,16 @@ function Window:OnClick(path, action)
     end)
 end
 
+-- Until the window is hidden; the action learns whether it is on.
+function Window:OnToggle(path, isOn, action)
+    local toggle = self:Node(path):Get("Toggle")
+    toggle.IsOn = isOn
+    LuaHelper.AddListenerToggle(self.Name, toggle, function(value)
+        LuaHelper.PlaySound(20001)
+        action(value)
+    end)
+end
+
 function Window:Close()
     LuaHelper.CloseWindow(self.Name)
 end

@@ -13,17 +13,11 @@ function SettingView.OnShow()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
     for row, field in pairs({Sound = "sound", Music = "music"}) do
         local path = "Tra_Anim/Btn_" .. row
-        local function show()
-            local look = "sprite_ui_switch_" .. (Player[field] and "on" or "off")
-            self:Node(path .. "/Img_Switch"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(look)
-        end
         self:Text(path .. "/Txt_Name", row)
-        self:OnClick(path, function()
-            Player.Change(function() Player[field] = not Player[field] end)
+        self:OnToggle(path, Player[field], function(isOn)
+            Player.Change(function() Player[field] = isOn end)
             Player.ApplySwitches()
-            show()
         end)
-        show()
     end
     self:Text("Tra_Anim/Btn_Language/Txt_Name", "LanguageName")
     self:OnClick("Tra_Anim/Btn_Language", function()

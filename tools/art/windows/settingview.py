@@ -3,8 +3,10 @@
 from windows.parts import BROWN, button, image, label, panel, shade, window
 
 
-def row(name, icon, text, y, *children):
-    """All of it can be tapped."""
+def row(name, icon, text, y, end):
+    """All of it can be tapped; it ends with a switch, or leads on."""
+    look = {"pressedScale": 0.97}
+    control = {"Button": look} if end is NEXT else {"Toggle": look | {"mark": f"Tra_Anim/Btn_{name}/Img_Off/Img_On"}}
     return image(
         f"Btn_{name}",
         "ui/sprite_ui_inset",
@@ -13,18 +15,19 @@ def row(name, icon, text, y, *children):
             size=(92, 92), at="left", x=24
         ),
         label("Txt_Name", text, 50, BROWN, False, "left", (380, 80), at="left", x=136),
-        *children,
+        end,
         sliced=True,
         touch=True,
         size=(720, 140),
         at="top",
         y=y,
-        Button={"pressedScale": 0.97},
+        **control,
     )
 
 
 def switch():
-    return image("Img_Switch", "ui/sprite_ui_switch_on", size=(148, 84), at="right", x=-28)
+    on = image("Img_On", "ui/sprite_ui_switch_on", at="fill")
+    return image("Img_Off", "ui/sprite_ui_switch_off", on, size=(148, 84), at="right", x=-28)
 
 
 NEXT = image("Img_Next", "ui/sprite_ui_icon_next", size=(80, 80), at="right", x=-62, fields={"color": "#c08a50"})

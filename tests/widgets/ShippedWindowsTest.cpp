@@ -13,6 +13,7 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/ResService.h"
+#include "widgets/Bindings.h"
 
 #include <gtest/gtest.h>
 
@@ -49,6 +50,7 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
     ASSERT_TRUE(Engine::Display::Open(false));
     Engine::RegisterUi();
     Engine::RegisterAnimation();
+    Tolvar::RegisterWidgets();
     Engine::SceneObject::Create("camera")->Add<Engine::Camera>();  // behind the windows, which clear nothing
     std::vector<std::string> errors;
     const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
