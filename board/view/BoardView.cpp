@@ -66,11 +66,13 @@ Touch BoardView::ReadTouch() const {
         return {};
     }
     const glm::vec2 point = Input::Pointer();
-    return {.IsDown = Input::ButtonDown(),
-            .IsHeld = Input::ButtonHeld(),
-            .IsUp = Input::ButtonUp(),
-            .Position = glm::vec2(camera->ScreenToWorld({point, 0})),
-            .IsOverUI = Engine::EventSystem::IsOverUi(point)};
+    Touch touch = {.IsDown = Input::ButtonDown(),
+                   .IsHeld = Input::ButtonHeld(),
+                   .IsUp = Input::ButtonUp(),
+                   .Position = glm::vec2(camera->ScreenToWorld({point, 0}))};
+    const bool isThere = touch.IsDown || touch.IsHeld || touch.IsUp;
+    touch.IsOverUI = isThere && Engine::EventSystem::IsOverUi(point);  // all that is seen is searched for it
+    return touch;
 }
 
 void BoardView::InitCombineViews(int pBoardId) {

@@ -105,7 +105,8 @@ void Camera::Render() {
     glm::vec3 eye = Owner().Position();
     for (Renderer* renderer : Renderer::All()) {
         const SceneObject& object = renderer->Owner();
-        if (renderer->Visible && CullingMask.Has(object.Layer)) {
+        if (renderer->Visible && CullingMask.Has(object.Layer) && renderer->Order >= FromOrder &&
+            renderer->Order < ToOrder) {
             float distance = glm::dot(glm::vec3(object.WorldMatrix()[3]) - eye, forward);
             sSeen.push_back(
                 {renderer->mDrawnFirst ? 0 : Place(renderer->Order, distance), renderer->InstanceId(), renderer});

@@ -4,6 +4,7 @@
 #include "engine/render/DrawList.h"
 
 #include <functional>
+#include <limits>
 #include <memory>
 #include <span>
 
@@ -35,6 +36,8 @@ public:
     /// Cameras with a higher depth draw later.
     float Depth = 0;
     LayerMask CullingMask;
+    /// It draws only renderers from this order on, and before that one.
+    int FromOrder = std::numeric_limits<int>::min(), ToOrder = std::numeric_limits<int>::max();
     ClearMode Clear = ClearMode::Color;
     glm::vec4 Background = {0, 0, 0, 1};
     /// Null for the screen.

@@ -59,13 +59,19 @@ void LuaUIMgr::CreateUIRoot() {
     UIRoot->KeepAcrossScenes();
 
     const Engine::Camera* main = Engine::Camera::Main();
-    SceneObject* eye = SceneObject::Create("UICamera", UIRoot);
-    eye->SetLocalPosition({0, 0, -20});
-    UICamera = &eye->Add<Engine::Camera>();
-    UICamera->Clear = Engine::ClearMode::Depth;
-    UICamera->Depth = 1;
-    UICamera->CullingMask.Bits = 1u << HConst::SortingLayer::UI;
-    UICamera->OrthographicSize = main ? main->OrthographicSize : UICamera->OrthographicSize;
+    const auto look = [&](const char* pName, float pDepth) {
+        SceneObject* eye = SceneObject::Create(pName, UIRoot);
+        eye->SetLocalPosition({0, 0, -20});
+        auto& camera = eye->Add<Engine::Camera>();
+        camera.Clear = Engine::ClearMode::Depth;
+        camera.Depth = pDepth;
+        camera.CullingMask.Bits = 1u << HConst::SortingLayer::UI;
+        camera.OrthographicSize = main ? main->OrthographicSize : camera.OrthographicSize;
+        return &camera;
+    };
+    UICamera = look("UICamera", 1);
+    mPopupCamera = look("PopupCamera", 200);  // other cameras may draw above the bars, but not above popups
+    UICamera->ToOrder = mPopupCamera->FromOrder = BaseOrder(UILayer::Popup);
 
     SceneObject* global = SceneObject::Create("GlobalCanvas", UIRoot);
     global->Layer = HConst::SortingLayer::UI;
@@ -435,6 +441,7 @@ void LuaUIMgr::SetCurrentBottomLayer(int pLayer) {
     if (UICamera) {
         mCurrentBottomLayer = pLayer;
         UICamera->CullingMask.Bits = 1u << HConst::SortingLayer::UI | 1u << (pLayer & 31);
+        mPopupCamera->CullingMask = UICamera->CullingMask;
     }
 }
 

@@ -126,6 +126,7 @@ private:
     static inline LuaUIMgr* sInstance = nullptr;
 
     const Game mGame;
+    Engine::Handle<Engine::Camera> mPopupCamera;
     int mCurrentBottomLayer;
     std::vector<UIConfigItem> mUIConfig;
     OrderedMap<std::string, std::unique_ptr<LuaUIController>> mControllerDict;

@@ -18,7 +18,7 @@ TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
     ASSERT_TRUE(Until([] { return IsShowing("LevelReward"); }, 60));
     Look("won");
     for (int i = 0; i < 20 && !IsIn(GameState::Hall); ++i) {  // it counts up before it lets the player go
-        Tap("LevelReward", "Tra_Anim/Btn_Continue");
+        Tap("Level", "Btn_continue");
         Frames(60);
     }
     Frames(60);

@@ -1,5 +1,7 @@
 """What windows are made of: panels and buttons that stretch, icons."""
 
+import math
+
 from output import picture
 from pieces import bomb, coin, pearl, rocket
 from style import *
@@ -109,6 +111,18 @@ def sweep(angle):
     return turned(angle, body(arrow, TEAL, 5), stroke("M34 58H94", WHITE, 5, 0.6))
 
 
+def rays(count=14):
+    """Light that turns behind what has been won."""
+    wedges = ""
+    for i in range(count):
+        a, b = (math.radians(360 * (i + part) / count) for part in (0, 0.5))
+        wedges += polygon((256, 256), *((256 + 256 * math.cos(x), 256 + 256 * math.sin(x)) for x in (a, b)))
+    fade = "".join(f'<stop offset="{at}" stop-color="#fff3b8" stop-opacity="{o}"/>' for at, o in [(0, 0.6), (1, 0)])
+    return f'<radialGradient id="rays" gradientUnits="userSpaceOnUse" cx="256" cy="256" r="256">{fade}</radialGradient>' + (
+        f'<path d="{wedges}" fill="url(#rays)"/>'
+    )
+
+
 def hat():
     return (
         body("M22 96C20 110 108 110 106 96C106 88 22 88 22 96Z", NIGHT, 5),
@@ -187,6 +201,7 @@ def make():
         size=(64, 64),
     )
     picture("ui/sprite_ui_finger", *finger(), size=(192, 192))
+    picture("ui/sprite_ui_rays", rays(), size=(512, 512))
     picture("ui/sprite_ui_white", flat("M0 0H8V8H0Z", WHITE), size=(8, 8))
     for name, color in BUTTONS.items():
         picture(f"ui/sprite_ui_button_{name}", *button(color), size=(160, 138), border="60 62 60 52")

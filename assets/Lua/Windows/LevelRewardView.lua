@@ -1,8 +1,13 @@
--- What a won level has brought; the compiled side counts it up.
+-- What a won level has brought; the compiled side counts it up. The level's window lies above it with what is touched.
 LevelRewardView = NewWindow("LevelReward")
 
 function LevelRewardView.OnShow()
-    LevelRewardView:Node("Img_Shade"):SetActive(false)  -- the level is dark already
-    LevelRewardView:Text("Tra_Anim/Img_Title/Txt_Title", "Level", Player.level - 1)
-    LevelRewardView:Text("Tra_Anim/Btn_Continue/Txt_Name", "Continue")
+    local self = LevelRewardView
+    self:Text("Tra_Anim/Img_Title/Txt_Title", "Level", Player.level - 1)
+    Tweens.Value(0, 1, 0.3, function(share) self.Group.Alpha = share end):SetTarget(self.Root)
+    Tweens.Rotate(self:Node("Img_Rays"), Vector3(0, 0, -360), 40):SetEase(Ease.Linear):SetLoops(-1):SetTarget(self.Root)
+end
+
+function LevelRewardView.OnHide()
+    Tweens.Kill(LevelRewardView.Root)
 end

@@ -180,7 +180,6 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_EliSyncGoalState, SyncGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function() ShowControls(false) end)
-    LuaHelper.Subscribe(GlobalEvent.Global_OnShowLevelRewardView, LevelView.LiftContinue)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
     end
@@ -194,16 +193,11 @@ function LevelView.OnShow()
         self:Text("Tra_imgwelldone" .. layer .. "/Txt_Name", "WellDone")
     end
     self:Text("Btn_skipSuccess/txt", "TapToSkip")
-    self:Text("Btn_continue/txt", "TapToContinue")
+    self:Text("Btn_continue/Img_Button/txt", "Continue")
     self:OnClick("Tra_Bottom/Btn_Setting", function() LuaUIMgr.OpenWindowSyncSafe("Setting") end)
     for index in ipairs(Player.magic) do
         self:OnClick(MagicPath(index), function() ClickMagic(index) end)
     end
-end
-
--- The whole screen takes the touch that ends the show, also over the window with the reward.
-function LevelView.LiftContinue()
-    LevelView:Node("Btn_continue"):Get("Canvas").Order = 6999
 end
 
 -- ---- What the show after a won level asks: no event of the home world has a part in it yet

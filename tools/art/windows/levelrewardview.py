@@ -1,9 +1,11 @@
 """What a won level has brought."""
 
-from windows.parts import button, image, label, panel, shade, window
+from windows.parts import backdrop, image, label, panel, shade, window
 
 WINDOW = window(
+    backdrop("beach"),  # the level's own has gone by then
     shade(),
+    image("Img_Rays", "ui/sprite_ui_rays", size=(1900, 1900), y=240),
     panel(
         "Well done!",
         image("Img_Star1", "items/sprite_item_star", size=(190, 190), x=-220, y=220),
@@ -18,7 +20,6 @@ WINDOW = window(
             size=(560, 190),
             y=-30,
         ),
-        button("Btn_Continue", "Continue", y=-280, size=(480, 150)),
         close=False,
     ),
     effect={},  # the compiled side moves it

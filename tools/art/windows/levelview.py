@@ -96,6 +96,15 @@ SUCCESS = place(
     at="fill",
     **canvas(2020),
 )
+# It lies on the window with the reward, and the whole screen is its button.
+CONTINUE = image(
+    "Img_Button",
+    "ui/sprite_ui_button_green",
+    label("txt", "Continue", 60, box=(420, 110), y=6),
+    sliced=True,
+    size=(480, 150),
+    y=-280,
+)
 WINDOW = window(
     TOP,
     safe("Tra_Bottom", BOOSTERS, SETTING),
@@ -115,7 +124,7 @@ WINDOW = window(
     counter("TopCoin", "gold", "0", at="topright", x=-30, y=-280, active=False, **canvas(2015)),
     place(
         "Btn_skipSuccess",
-        label("txt", "Tap to skip", 50, box=(600, 90), at="top", y=-296),
+        label("txt", "Tap to skip", 50, box=(600, 90), y=656),
         at="fill",
         TouchArea={},
         Button={},
@@ -124,7 +133,7 @@ WINDOW = window(
     ),
     place(
         "Btn_continue",
-        label("txt", "Tap to continue", 50, box=(600, 90), at="bottom", y=240),
+        CONTINUE,
         at="fill",
         TouchArea={},
         Button={},
