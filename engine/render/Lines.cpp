@@ -37,7 +37,7 @@ void LineRenderer::Draw(DrawList& pList) {
             indices.push_back(static_cast<uint16_t>(i * 2 + corner));
         }
     }
-    Look look{Material.get(), Texture.get(), Block.Empty() ? nullptr : &Block, Masking, std::nullopt};
+    const Look look = LookOf(Texture.get());
     std::span<Vertex> corners = pList.AddTriangles(look, points.size() * 2, indices);
     glm::vec3 forward = glm::cross(pList.Through().Right, pList.Through().Up);
     glm::vec3 side(0);

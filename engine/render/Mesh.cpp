@@ -177,7 +177,7 @@ void MeshRenderer::Draw(DrawList& pList) {
         return;
     }
     DrawList::Instance instance{Owner().WorldMatrix(), Color};
-    Look look{Material.get(), Texture.get(), Block.Empty() ? nullptr : &Block, Masking, std::nullopt};
+    Look look = LookOf(Texture.get());
     for (size_t part = 0; part <= Mesh->Parts.size(); ++part) {
         if (part > 0 && part <= FurtherMaterials.size()) {
             look.Material = FurtherMaterials[part - 1].get();

@@ -201,8 +201,7 @@ void ParticleSystem::Draw(DrawList& pList) {
     if (mParticles.empty()) {
         return;
     }
-    Look look{Material.get(), Sprite ? Sprite->Texture.get() : nullptr, Block.Empty() ? nullptr : &Block, Masking,
-              std::nullopt};
+    const Look look = LookOf(Sprite ? Sprite->Texture.get() : nullptr);
     Rectangle uv = Sprite ? Sprite->Uv : Rectangle{glm::vec2(0), glm::vec2(1)};
     float height = Sprite ? Sprite->Pixels.y / Sprite->Pixels.x : 1;
     glm::mat4 world = InWorld ? glm::mat4(1) : Owner().WorldMatrix();

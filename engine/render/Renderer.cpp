@@ -1,5 +1,7 @@
 #include "engine/render/Renderer.h"
 
+#include "engine/render/DrawList.h"
+
 #include <glm/common.hpp>
 
 namespace Engine {
@@ -36,6 +38,11 @@ Engine::Material* Renderer::OwnMaterial() {
         mOwnMaterial = Material;
     }
     return Material.get();
+}
+
+Look Renderer::LookOf(const Texture* pTexture) const {
+    return {Material.get(), pTexture, Block.Empty() ? nullptr : &Block, Masking,
+            Window ? std::optional(*Window) : std::nullopt};
 }
 
 void Renderer::Describe(Fields& pFields) {

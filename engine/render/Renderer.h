@@ -14,6 +14,9 @@
 namespace Engine {
 
 class DrawList;
+class Texture;
+struct Look;
+struct Rectangle;
 
 /// A box along the axes. An empty one has nothing in it.
 struct Bounds {
@@ -42,6 +45,8 @@ public:
     /// Hides it without stopping what it does; the component's own switch does both.
     bool Visible = true;
     MaskInteraction Masking = MaskInteraction::None;
+    /// In the world; nothing of it is seen beyond. Belongs to whoever sets it, and may be moved.
+    const Rectangle* Window = nullptr;
 
     /// Shared with whoever else has it; null for the usual one of this kind.
     std::shared_ptr<Engine::Material> Material;
@@ -62,6 +67,8 @@ public:
     static std::span<Renderer* const> All();
 
 protected:
+    Look LookOf(const Texture* pTexture) const;
+
     /// Before everything else, whatever its order is; masks need it.
     bool mDrawnFirst = false;
 

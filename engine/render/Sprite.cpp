@@ -107,15 +107,14 @@ void SpriteRenderer::Draw(DrawList& pList) {
     }
     // A plain tint goes into the vertices, so that tinted sprites are still drawn together.
     glm::vec4 color = Color;
-    const Properties* block = Block.Empty() ? nullptr : &Block;
-    if (block && !Material && block->Size() == 1 && block->Find(Tint)) {
-        color *= block->Get(Tint, glm::vec4(1));
-        block = nullptr;
+    Look look = LookOf(Sprite->Texture.get());
+    if (look.Block && !Material && Block.Size() == 1 && Block.Find(Tint)) {
+        color *= Block.Get(Tint, glm::vec4(1));
+        look.Block = nullptr;
     }
     std::array<Engine::Sprite::Part, 9> parts;
     size_t count = Sprite->Fill(Place(), Sliced, 1 / Sprite->PixelsPerUnit, parts);
-    std::span<Vertex> corners =
-        pList.AddQuads({Material.get(), Sprite->Texture.get(), block, Masking, std::nullopt}, count);
+    std::span<Vertex> corners = pList.AddQuads(look, count);
     const glm::mat4& world = Owner().WorldMatrix();
     glm::vec3 right = world[0] * (FlipX ? -1.0f : 1.0f);
     glm::vec3 up = world[1] * (FlipY ? -1.0f : 1.0f);

@@ -393,8 +393,7 @@ Bounds TextRenderer::WorldBounds() const {
 }
 
 void TextRenderer::Draw(DrawList& pList) {
-    Look look{Material.get(), nullptr, Block.Empty() ? nullptr : &Block, Masking, std::nullopt};
-    Layout().Draw(pList, look, Owner().WorldMatrix(), Color, MaxVisible);
+    Layout().Draw(pList, LookOf(nullptr), Owner().WorldMatrix(), Color, MaxVisible);
 }
 
 void TextRenderer::Describe(Fields& pFields) {

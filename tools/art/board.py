@@ -3,7 +3,7 @@
 from output import data, node, picture, sprite, template
 from style import *
 
-TILE = "#7d9ccc"
+TILE = "#f1dcb6"
 # Around the board, by the middle of a part's name and its end: the colours of the edge and of its outline.
 EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): ("#00ff00", "#00ff00")}
 
@@ -41,10 +41,10 @@ def outlined(pictures=None):
 
 def tile(color):
     return (
-        flat("M0 0H128V128H0Z", mix(color, NIGHT, 0.3)),
-        flat(box(4, 7, 120, 118, 20), mix(color, NIGHT, 0.55)),
-        flat(box(4, 3, 120, 118, 20), color),
-        flat(box(9, 7, 110, 108, 17), light(color, 0.1)),
+        flat("M0 0H128V128H0Z", mix(color, WOOD, 0.45)),
+        flat(box(3, 6, 122, 120, 22), mix(color, WOOD, 0.75)),
+        flat(box(3, 3, 122, 119, 22), color),
+        flat(box(8, 7, 112, 109, 18), light(color, 0.3)),
     )
 
 

@@ -33,9 +33,9 @@ def picture(address, *parts, size=(128, 128), margin=0, **settings):
     )
 
 
-def piece(name, *parts, **settings):
+def piece(name, *parts, margin=12, **settings):
     """The picture of something in a grid: the views draw those a little larger than they are."""
-    picture(f"cells/sprite_elicell_{name}", *parts, margin=12, **settings)
+    picture(f"cells/sprite_elicell_{name}", *parts, margin=margin, **settings)
 
 
 def data(address, value):

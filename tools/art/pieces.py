@@ -126,9 +126,10 @@ def bomb():
     return (
         stroke("M78 30C80 14 96 10 106 18", dark(WOOD, 0.4), 11),
         stroke("M78 30C80 14 96 10 106 18", SAND, 5),
-        body(circle(60, 72, 45), "#4f5f94"),
+        body(circle(60, 72, 47), "#39415e", 4),
+        stroke(circle(60, 72, 44), "#7f8fc4", 4, 0.8),
         body(turned_box(), IRON, 4),
-        stroke("M27 82C34 102 52 108 68 107", "#8ea2dd", 7, 0.6),
+        stroke("M27 82C34 102 52 108 68 107", "#a9baf0", 7, 0.7),
         gloss(42, 52, 14, 8),
         flat(star(60, 76, 20, 9), YELLOW),
         glow(108, 20, 20, FLAME),
@@ -264,7 +265,7 @@ def sparkle(color, rate=12, look="spark", **fields):
 def make():
     for color, (hue, draw) in COLORS.items():
         name = f"normal{color}"
-        piece(name, *draw())
+        piece(name, *draw(), margin=1)
         picture(f"goals/sprite_ui_goal_{name}", scaled(0.94, *draw()))
         extra = (
             [group_of("template_effecteli_chargetrail1", sparkle("#fff3b0", 120, inWorld=True, startSize=[0.3, 0.8], lifetime=[0.25, 0.45]))] if color == 8 else []
