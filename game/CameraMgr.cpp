@@ -32,28 +32,6 @@ void CameraMgr::OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture) {
     }
 }
 
-void CameraMgr::SetBoardWindow(float pBottom, float pTop) {
-    const Engine::Camera* camera = Camera();
-    SceneObject* frame = camera ? camera->Owner().Find("BoardFrame") : nullptr;
-    if (!frame) {
-        return;
-    }
-    frame->SetActive(pBottom > 0 || pTop < 1);
-    const auto cover = [&](const char* pName, float pFrom, float pTo) {
-        SceneObject* strip = frame->Find(pName);
-        strip->SetActive(pTo > pFrom);
-        if (pTo > pFrom) {
-            strip->Rect()->SetAnchors({0, pFrom}, {1, pTo});
-            // As large as the screen, so that it continues the background.
-            SceneObject* picture = strip->Find("Picture");
-            picture->Rect()->SetAnchors({0, -pFrom / (pTo - pFrom)}, {1, (1 - pFrom) / (pTo - pFrom)});
-            picture->Get<Picture>()->Sprite = SceneBg()->Get<Picture>()->Sprite;
-        }
-    };
-    cover("Bottom", 0, pBottom);
-    cover("Top", pTop, 1);
-}
-
 std::shared_ptr<Engine::Sprite> CameraMgr::LoadBgTexture(const std::string& pAddress) {
     auto& kept = GameRoot::Instance().Backgrounds;
     const auto [place, isNew] = kept.try_emplace(pAddress);

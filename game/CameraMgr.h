@@ -22,8 +22,6 @@ public:
     /// Has it ready: large pictures take long to unpack, so each stays until the game ends.
     static std::shared_ptr<Engine::Sprite> LoadBgTexture(const std::string& pAddress);
     static void OnSetLogoState(bool pShow);
-    /// Between these shares of the screen's height the board is seen; the background covers the rest of a longer one.
-    static void SetBoardWindow(float pBottom, float pTop);
     /// Behind the windows of the start.
     static constexpr const char* StartBackground = "sprite_scene_garden";
 

@@ -53,12 +53,12 @@ std::string ReadSettings(const std::string& pName) {
     return *text;
 }
 
-glm::vec2 ButtonOf(SkillName pBooster) {
+glm::vec3 ButtonOf(SkillName pBooster) {
     const char* number = pBooster == SkillName::Hammer ? "1" : pBooster == SkillName::RandomPropBox ? "2" : "3";
     const Engine::SceneObject* window = Managers::LuaUI->GetWindow("Level");
     const Engine::SceneObject* button =
         window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + std::string(number)) : nullptr;
-    return button ? glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(button->Position())) : glm::vec2(0);
+    return button ? button->Position() : glm::vec3(0);
 }
 
 /// True while the board does what a record says: the player has paid for that, and was paid for it, when it happened.
@@ -203,6 +203,7 @@ void EliminateModule::CreateBoard() {
             .AllowsClick =
                 [&guide](GridPosition pPosition) { return guide.CheckIsAllowLevelOperation_Click(pPosition); },
             .CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
+            .UICamera = [] { return Managers::LuaUI->UICamera.Get(); },
             .ButtonOf = ButtonOf});
     if (GameRoot::IsDevelopment() && !root.EnableView) {
         env.EnableView(nullptr);

@@ -136,10 +136,8 @@ glm::vec2 GuideView::PlaceOf(GridPosition pGrid, const glm::vec2& pInGrid) const
     const EcsEnv& env = mBoard.GetPool().Env;
     const glm::vec3 middle = env.LogicApi->TransformGPos2HVec3(pGrid).ConvertViewVector3();
     const glm::vec3 point = middle + glm::vec3(pInGrid * env.RuntimeEliLogicCfg->EliSize.RawFloat(), 0);
-    CameraViewController& camera = mBoard.GetCameraController();
-    camera.ResetCameraPosition();  // it may be shaking
-    const glm::vec3 screen = camera.GetCamera()->WorldToScreen(point);
-    return glm::vec2(mRoot->ToLocal(LuaUIMgr::Instance()->UICamera->ScreenToWorld(screen)));
+    mBoard.GetCameraController().ResetCameraPosition();  // it may be shaking
+    return mBoard.TransformWorldPos2UIPos(point, *mRoot);
 }
 
 }  // namespace Tolvar::Guide

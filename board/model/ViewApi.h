@@ -208,6 +208,8 @@ public:
     virtual void ChargeEnd() {}
     virtual void CloseWindow(const char* pName) {}
     virtual void PlayBoardEnterAnim(int pDelayMilliseconds) {}
+    /// The board has been cleared; its grids stay.
+    virtual void Release() {}
 
     // ---- Camera and hand
     virtual void SetCameraPos(const HMath::HVector3& pPosition) {}

@@ -12,8 +12,9 @@ struct EliPool {
     std::string_view Name;
     /// The row of the Cell table that the class is made for; of an effect, the state of the cell that it belongs to.
     int CellId = 0;
-    std::string_view Source = {};  ///< an effect's template; when empty, the one that the cell's row names
-    int AddLayer = 3500;           ///< how far an effect lies above its cell; usually above all cells
+    /// An effect's template, or what it adds to the name in the cell's row when it begins with "_".
+    std::string_view Source = {};
+    int AddLayer = 3500;  ///< how far an effect lies above its cell; usually above all cells
 
     int Block() const { return Id / 100; }
 };

@@ -180,11 +180,11 @@ void ClearGrid(EcsEnv& pEnv, Entity& pGrid) {
         }
     }
     const auto remove = [&]<class... Types>(ZelFramework::TypeList<Types...>) { (pGrid.Set<Types>(false), ...); };
-    remove(ZelFramework::TypeList<
-           BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell, SwappingCell,
-           EliminatingCell, EliminateAndGenerateCellData, IsNeedEliminateAfterSwap, LockingGrid, PropCombineProp,
-           BeRainbowSelected, BeFlySelectedData, ThrowCellData, IsThrowingBottomCell, NeedGenerateFootcloth,
-           ChargeLockData, BunnyCellDataComp, BunnyDataComp, IsEliminateCell, IsConvertToOtherCell, IsBombWaving>());
+    remove(ZelFramework::TypeList<BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell,
+                                  SwappingCell, EliminatingCell, EliminateAndGenerateCellData, IsNeedEliminateAfterSwap,
+                                  LockingGrid, PropCombineProp, BeRainbowSelected, BeFlySelectedData, ThrowCellData,
+                                  IsThrowingBottomCell, NeedGenerateFootcloth, ChargeLockData, BunnyCellDataComp,
+                                  BunnyDataComp, IsEliminateCell, IsConvertToOtherCell, IsBombWaving>());
 
     pGrid.Replace<Widget>();
     pGrid.Replace<Top>();
@@ -271,6 +271,7 @@ void ClearBoard(EcsEnv& pEnv) {
                 TileCtrl, PurpleGrassCtrl, CloudsCtrl, CrabCtrl, TortoiseCtrl, MagicDoveCtrl, DivingHelmetCtrl,
                 PunchStrengthTesterCtrl, SuitcaseMgr, MoleMgr>(pEnv.Context);
     pEnv.LogicApi->ResetColorLst();
+    pEnv.ViewApi->Release();
 }
 
 }  // namespace Tolvar::Eliminate::LogicDataCreator

@@ -73,10 +73,10 @@ void RainbowSpecialPropSystem(EcsEnv& pEnv) {
             --data.DelayCreateDelaySkillTriggerFrame;
             continue;
         }
-        pEnv.PropApi->CreateDelaySkillTrigger(
-            rainbow->Get<RainbowSelectTargetData>().rainbowConvertPropTriggerDelay, *rainbow,
-            pEnv.EliminateApi->NextEliminateIndex(), *cell, *rainbow->Get<RainbowCfgData>().Cfg,
-            isSuperBomb ? PropApi::RainbowBombSecondWaveTriggerArg : -1);
+        pEnv.PropApi->CreateDelaySkillTrigger(rainbow->Get<RainbowSelectTargetData>().rainbowConvertPropTriggerDelay,
+                                              *rainbow, pEnv.EliminateApi->NextEliminateIndex(), *cell,
+                                              *rainbow->Get<RainbowCfgData>().Cfg,
+                                              isSuperBomb ? PropApi::RainbowBombSecondWaveTriggerArg : -1);
         entity.Destroy();
     }
 }
@@ -134,8 +134,9 @@ struct Linking {
                 }
                 continue;
             }
-            if (!Data.SelectedGPosSet.Contains(place) && place != Rainbow.Get<GridPos>().Value && Logic.GetGrid(place) &&
-                !Logic.IsGridPosSelectedByOtherRainbow(place, &Rainbow) && Logic.CheckCanBeRainbowSelected(*cell)) {
+            if (!Data.SelectedGPosSet.Contains(place) && place != Rainbow.Get<GridPos>().Value &&
+                Logic.GetGrid(place) && !Logic.IsGridPosSelectedByOtherRainbow(place, &Rainbow) &&
+                Logic.CheckCanBeRainbowSelected(*cell)) {
                 cells.push_back(cell);
             }
         }
@@ -237,9 +238,7 @@ struct Linking {
     bool IsTooEarly(int pLeastTime) const {
         return Rainbow.Get<RainbowTimer>().Frame < Ticks(pLeastTime - TriggerDelay());
     }
-    float LinkTime() const {
-        return Props.CalculateRainbowExplodeDelayTime(Rainbow, TriggerDelay()).RawFloat() / 1000;
-    }
+    float LinkTime() const { return Props.CalculateRainbowExplodeDelayTime(Rainbow, TriggerDelay()).RawFloat() / 1000; }
     void PaceSecondRound() const { Check.CurFrame += Check.TargetFrame - Ticks(Cfg.SuperRainbowSelectIntervalTime); }
     void Leave() const { Rainbow.Remove<CheckSameColorByRainbow>(); }
 
@@ -257,9 +256,7 @@ struct Linking {
             Finish();
             return;
         }
-        if (hasTargets) {
-            Env.ViewApi->PropDestroyRainbowLink(Rainbow, 1, true, -1);
-        }
+        Env.ViewApi->PropDestroyRainbowLink(Rainbow, 1, true, -1);
         PaceSecondRound();
     }
 

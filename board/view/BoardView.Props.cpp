@@ -109,8 +109,10 @@ void BoardView::PropFlyBlast(const HVector3& pPosition) {
 
 void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
                                 bool pIsBySuper) {
+    const bool isLifted = pRainbow.Get<RainbowSelectTargetData>().CreateProp == CellType::None;
+    const glm::vec3 lift(mPool.Settings->RainbowTarget.Offset, 0);
     TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowLink,
-                          .TargetPos = pTarget.ConvertViewVector3(),
+                          .TargetPos = pTarget.ConvertViewVector3() + (isLifted ? lift : glm::vec3(0)),
                           .TargetColor = pLinkColor,
                           .IsBySuper = pIsBySuper,
                           .TargetCell = &pCell});
@@ -145,11 +147,7 @@ void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool 
             mPool.PlayEffect(EliPoolEnum::Rainbow2EffectView, pPosition.ConvertViewVector3()))) {
         effect->Begin(pIsSuper);
         effect->DelayDestroy(effect->Lifetime() + pDelay);
-        mPool.After(effect->Lifetime() + pDelay, [this, place = effect->GetPos()] {
-            if (EffectViewBase* burst = mPool.PlayEffect(EliPoolEnum::RainbowDestroyEffectView, place)) {
-                burst->SetScale(2);
-            }
-        });
+        EndWithLevel(*effect);
     }
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2Hit : ShakeType::Rainbow2Hit);
@@ -273,7 +271,7 @@ struct BoardView::BoosterLook {
 /// It strikes when the rules do.
 void BoardView::ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget) {
     if (auto* booster = static_cast<BoosterEffectView*>(mPool.PlayEffect(pLook.Effect, pTarget))) {
-        booster->Fly(mGame.ButtonOf ? PlaceOf(mGame.ButtonOf(pLook.Skill)) : pTarget, pTarget);
+        booster->Fly(mGame.ButtonOf ? TransformUIPos2WorldPos(mGame.ButtonOf(pLook.Skill)) : pTarget, pTarget);
     }
     mEnv.AudioApi->PlaySound(pLook.Sound);
     PlayVibration(EVibrationType::VibrateMediumShort);

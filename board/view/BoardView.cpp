@@ -1,5 +1,6 @@
 #include "board/view/BoardView.h"
 
+#include "board/model/LevelData.h"
 #include "board/model/components/Obstacles.h"
 #include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
@@ -31,6 +32,7 @@ BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings
     for (const EliPool& kind : kViewPools) {
         mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
     }
+    mPool.BoardMask = &mCamera.BoardMask;
     ParticleConfig::Get() = mPool.Settings->Particles;
     mEnv.EnableView(this);
     mEnv.BindsViews = true;
@@ -40,12 +42,27 @@ BoardView::~BoardView() {
     mEnv.EnableView(nullptr);
 }
 
+void BoardView::Release() {
+    for (const auto& [cell, effect] : std::exchange(mHintEffects, {})) {
+        effect->OnDespawnEvent = nullptr;
+        effect->DespawnSelf();
+    }
+    for (IEliminateView* view : std::exchange(mPassing, {})) {
+        view->DespawnSelf();
+    }
+    mSushiShakes.clear();
+}
+
+void BoardView::EndWithLevel(EffectViewBase& pEffect) {
+    mPassing.push_back(&pEffect);
+    pEffect.OnDespawnEvent = [this, &pEffect] { std::erase(mPassing, &pEffect); };
+}
+
 void BoardView::Reset() {
-    mHintEffects.clear();
+    Release();
     mRockets.clear();
     mClickAim = nullptr;
     mOutline = {};
-    mSushiShakes.clear();
     mPool.Reset();
     mEdges.Reset();
     mCamera.Reset();
@@ -76,6 +93,7 @@ Touch BoardView::ReadTouch() const {
 }
 
 void BoardView::InitCombineViews(int pBoardId) {
+    mCamera.AdjustMask(mEnv.CurLevelData->SingleBoardHeight, mEnv.RuntimeEliLogicCfg->EliSize_Raw.RawFloat());
     mOutline = CombineViewController(mEnv.MaxRow, mEnv.MaxCol);
     mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
         if (pGrid.Is<IsHideGrid>()) {
@@ -458,8 +476,8 @@ void BoardView::CellEliminate(Entity& pCell, EliminateReason, ColorType pColor, 
     Tell(&pCell, {.Cmd = ViewCmdType::CellEliminate, .EliDir = GetEliminateDir(pCell, pSource), .TargetColor = pColor});
 }
 
-void BoardView::OnHpChanged(Entity& pCell, int pHp, int) {
-    Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp});
+void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
+    Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
     ShowColors(pCell);
     if (pCell.Has<LogicView>()) {
         ShowPrize(pCell, pCell.Get<LogicView>().CellView);
@@ -520,6 +538,19 @@ glm::vec3 BoardView::PlaceOf(const glm::vec2& pPixel) const {
     return camera ? glm::vec3(glm::vec2(camera->ScreenToWorld({pPixel, 0})), 0) : glm::vec3(0);
 }
 
+glm::vec3 BoardView::TransformUIPos2WorldPos(const glm::vec3& pUiPos) const {
+    return PlaceOf(glm::vec2(mGame.UICamera()->WorldToScreen(pUiPos)));
+}
+
+glm::vec2 BoardView::TransformWorldPos2UIPos(const glm::vec3& pWorldPos, const Engine::SceneObject& pParent) const {
+    return mCamera.Trans2UIPos(pWorldPos, *mGame.UICamera(), pParent);
+}
+
+GridPosition BoardView::GetGridPosByMousePos(const glm::vec2& pPixel) const {
+    const glm::vec3 place = PlaceOf(pPixel);
+    return mEnv.LogicApi->TransformHVec32GPos(HVector3(place));
+}
+
 glm::vec3 BoardView::GetGoalPos(int pCellId) const {
     const auto found = mGoalPos.find(pCellId);
     return found == mGoalPos.end() ? glm::vec3(0) : PlaceOf(found->second);
@@ -552,8 +583,8 @@ void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDur
               pCell);
 }
 
-/// A copy flies, while the cell itself breaks where it is. False for what has none. What a collector takes counts for no
-/// goal: 0.
+/// A copy flies, while the cell itself breaks where it is. False for what has none. What a collector takes counts for
+/// no goal: 0.
 bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                           int pAddOrderInLayer, Entity& pCell) {
     CellViewBase* view = pCell.Has<BigCellRef>() ? nullptr : Spawn(pCell.Get<CellCfg>().Id);
@@ -563,7 +594,9 @@ bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& p
     view->SetHp(pCell.Get<CellCfg>().Cfg->Hp);
     view->SetGridPos(pCell.Get<GridPos>().Value);
     view->SetPos(pBegin);
+    mPassing.push_back(view);
     view->OnGoalColloected = [this, pGoal](CellViewBase& pView) {
+        std::erase(mPassing, &pView);
         if (pGoal) {
             RefreshGoal(pGoal, -1);
         }

@@ -36,8 +36,9 @@ public:
         std::function<bool(GridPosition pPosition)> AllowsClick;
         std::function<void(EVibrationType)> Vibrate;
         std::function<void(const char* pName)> CloseWindow;
-        /// Where on the screen a booster comes from, in pixels.
-        std::function<glm::vec2(SkillName)> ButtonOf;
+        std::function<Engine::Camera*()> UICamera;
+        /// Where in the interface a booster comes from.
+        std::function<glm::vec3(SkillName)> ButtonOf;
         /// As ViewApi's; false leaves it to the rules.
         std::function<bool(int, const std::vector<CellType>&, const std::vector<GridPosition>&, std::function<void()>)>
             GiveWinStreakReward;
@@ -59,6 +60,13 @@ public:
     Touch ReadTouch() const;
     /// Everything back into the pools; when a level is left or begins anew.
     void Reset();
+
+    // Between the board and the interface, which has a camera of its own
+    glm::vec3 TransformUIPos2WorldPos(const glm::vec3& pUiPos) const;
+    /// In the interface's object pParent.
+    glm::vec2 TransformWorldPos2UIPos(const glm::vec3& pWorldPos, const Engine::SceneObject& pParent) const;
+    /// GridPosition::None outside the board.
+    GridPosition GetGridPosByMousePos(const glm::vec2& pPixel) const;
 
     /// Where on the screen the level's window has the icon of a goal, in pixels.
     void AddGoalPos(int pCellId, const glm::vec2& pPixel) { mGoalPos[pCellId] = pPixel; }
@@ -188,6 +196,7 @@ public:
     void ChargeItemFly(GridPosition pTarget, float pDuration) override;
     void CloseWindow(const char* pName) override;
     void PlayBoardEnterAnim(int pDelayMilliseconds) override;
+    void Release() override;
 
     void SetCameraPos(const HMath::HVector3& pPosition) override;
     void Env_CameraMoving(const HMath::HVector3& pTarget, float pTime) override;
@@ -235,7 +244,11 @@ private:
     EdgeController mEdges;
     std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
+    /// By Release() at the latest.
+    void EndWithLevel(EffectViewBase& pEffect);
+
     std::map<EntityRef, EffectViewBase*> mHintEffects;
+    std::vector<IEliminateView*> mPassing;          // other views that Release() ends
     std::map<EntityRef, EffectViewBase*> mRockets;  // those that the rules steer
     EffectViewBase* mClickAim = nullptr;
     struct SushiShakeData {

@@ -29,8 +29,21 @@ void CameraViewController::SetCamera(Engine::Camera* pCamera) {
 
 void CameraViewController::InitCameraPos(const glm::vec3& pPosition) {
     mMoving.Stop();
-    mPosition = pPosition;
+    MoveTo(pPosition);
     ResetCameraPosition();
+}
+
+void CameraViewController::MoveTo(const glm::vec3& pPosition) {
+    mPosition = pPosition;
+    BoardMask.Min = glm::vec2(pPosition) - glm::vec2(0, mAboveBoard) - BoardMask.Size * 0.5f;
+}
+
+void CameraViewController::AdjustMask(int pRows, float pGrid) {
+    constexpr int Columns = 9, LeastRows = 9;
+    BoardMask.Size = pGrid * (glm::vec2(Columns, std::max(pRows, LeastRows)) +
+                              2.0f * glm::vec2(mConfig.ExtraShowScaleX, mConfig.ExtraShowScaleY));
+    mAboveBoard = pGrid / 4;
+    MoveTo(mPosition);
 }
 
 void CameraViewController::ResetCameraPosition() {
@@ -85,13 +98,19 @@ float CameraViewController::Scale2PerspectiveScale(const glm::vec3& pPosition, c
     return std::abs(pCamera.z / (pPosition.z - pCamera.z));
 }
 
+glm::vec2 CameraViewController::Trans2UIPos(const glm::vec3& pWorldPos, const Engine::Camera& pUiCamera,
+                                            const Engine::SceneObject& pParent) const {
+    return mCamera ? glm::vec2(pParent.ToLocal(pUiCamera.ScreenToWorld(mCamera->WorldToScreen(pWorldPos))))
+                   : glm::vec2(0);
+}
+
 void CameraViewController::OnEngineUpdate(float pDeltaTime) {
     if (mShakes.empty() && !mMoving.IsRunning) {
         return;
     }
     if (mMoving.IsRunning) {
         const float time = mMoving.Step(pDeltaTime);
-        mPosition = mMovingBeginPos + (mMovingEndPos - mMovingBeginPos) * mConfig.Move.Evaluate(time, time);
+        MoveTo(mMovingBeginPos + (mMovingEndPos - mMovingBeginPos) * mConfig.Move.Evaluate(time, time));
     }
     glm::vec3 offset(0);
     for (ShakeAnimTask& task : mShakes) {

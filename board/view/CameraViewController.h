@@ -3,6 +3,7 @@
 #include "board/model/ViewApi.h"
 #include "board/view/IEliminateView.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/RectTransform.h"
 
 namespace Tolvar::Eliminate {
 
@@ -27,7 +28,21 @@ public:
     void AddShake(ShakeType pType);
     void Reset();
 
+    /// The part of the world through which the board is seen. It goes where the camera goes, but does not shake.
+    Engine::Rectangle BoardMask = {glm::vec2(-1e6f), glm::vec2(2e6f)};
+    /// For boards so high, in rows; pGrid is the size of one that fits the screen.
+    void AdjustMask(int pRows, float pGrid);
+
     void OnEngineUpdate(float pDeltaTime);
+
+    /// Where the interface has a place of the board, in an object of its own, and the difference that an offset on the
+    /// board makes there.
+    glm::vec2 Trans2UIPos(const glm::vec3& pWorldPos, const Engine::Camera& pUiCamera,
+                          const Engine::SceneObject& pParent) const;
+    glm::vec2 CalculateUIPosOffset(const glm::vec3& pOffset, const Engine::Camera& pUiCamera,
+                                   const Engine::SceneObject& pParent) const {
+        return Trans2UIPos(pOffset, pUiCamera, pParent) - Trans2UIPos(glm::vec3(0), pUiCamera, pParent);
+    }
 
     // The camera sees no depth. Where, and how large, a point that has some would look to one that does:
     static glm::vec3 WorldPos2PerspectivePos(const glm::vec3& pPosition, const glm::vec3& pCamera);
@@ -36,6 +51,7 @@ public:
 private:
     /// For one more that shakes.
     bool HasRoom() const;
+    void MoveTo(const glm::vec3& pPosition);
 
     struct ShakeAnimTask {
         const CameraShakeItemCfg* Cfg;
@@ -47,6 +63,7 @@ private:
     Engine::Handle<Engine::Camera> mCamera;
     Engine::Handle<Engine::Camera> mAboveUi;
     glm::vec3 mPosition{0};
+    float mAboveBoard = 0;  // so far it looks above its middle
     std::vector<ShakeAnimTask> mShakes;
     ViewTimer mMoving;
     glm::vec3 mMovingBeginPos{0}, mMovingEndPos{0};

@@ -64,6 +64,7 @@ void CellViewBase::OnSpawn() {
     mLanding.Stop();
     mWaves.clear();
     mFlight = mSuccess = {};
+    OnGoalColloected = nullptr;
     mLight = &Cfg().CollectGoal.Light;
     SetInsideBoard(false);
     SetVisible(true);
@@ -187,7 +188,7 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
                 pPose.Offset += CameraViewController::WorldPos2PerspectivePos(raised, eye) - position;
                 pPose.Scale *= CameraViewController::Scale2PerspectiveScale(raised, eye);
             } else {
-                position.y += height * EliSize();
+                pPose.Offset.y += height * EliSize();  // the shadow stays on the ground
             }
         }
         SetPos(position);
@@ -282,6 +283,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             const bool isCenter = pCmd.CombineAnim <= CombineAnimType::Center_Match3;
             SetScreenLayer(mScheme->ScreenLayer + (pCmd.BoolArg ? 500 : 100 + pCmd.GPosArg.Column - pCmd.GPosArg.Row));
             mLanding.Stop();
+            mLight = pCmd.BoolArg ? &look.Light : mLight;
             Start({.Duration = pCmd.Duration - pCmd.Delay,
                    .Delay = pCmd.Delay,
                    .Move = isCenter ? nullptr : &look.Move,

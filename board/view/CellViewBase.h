@@ -70,7 +70,7 @@ protected:
     Engine::SceneObject* Skin() const { return mSkin; }
     /// Shows another node as the cell's picture.
     void UseSkin(Engine::SceneObject* pSkin);
-    void PlayDestroyEffect(int pHp);
+    virtual void PlayDestroyEffect(int pHp);
     void ShowShadow(bool pShown);
     /// What falls is seen on the board's tiles only: not above them, and not while it passes a hole.
     void SetInsideBoard(bool pInside);

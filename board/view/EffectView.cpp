@@ -17,7 +17,8 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
     mLifetime = time != times.end() ? time->second : times.at("");
 
     const EliminateConfigs& cells = *Env().Config;
-    Load(std::string(pKind.Source.empty() ? cells.GetCell(pKind.CellId).DestroyEffectName : pKind.Source));
+    const bool isOfRow = pKind.Source.empty() || pKind.Source.front() == '_';
+    Load((isOfRow ? std::string(cells.GetCell(pKind.CellId).DestroyEffectName) : "") + std::string(pKind.Source));
     if (Go()) {
         for (const char* piece : {"skeletal1", "skeletal2", "superskeletal"}) {
             if (SceneObject* node = Find(piece)) {  // as large as it was on the board
@@ -48,6 +49,12 @@ void EffectViewBase::PlayParticles(bool pOn) {
     }
     for (ParticleComp* particles : mParticleComps) {
         pOn ? particles->Play() : particles->Stop();
+    }
+}
+
+void EffectViewBase::PlaceForceField(const glm::vec3& pLocal) {
+    if (mForceField) {
+        mForceField->Owner().SetLocalPosition(pLocal);
     }
 }
 

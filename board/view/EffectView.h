@@ -29,6 +29,8 @@ public:
     /// How long the settings let it stay.
     float Lifetime() const { return mLifetime; }
     void DelayDestroy(float pSeconds);
+    /// Where its particles are drawn to, if it has such a place.
+    void PlaceForceField(const glm::vec3& pLocal);
     /// Whoever has it ends it.
     void KeepAlive() { mDestroy.Stop(); }
     /// Called once, when it goes back.

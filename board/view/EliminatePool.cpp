@@ -117,6 +117,10 @@ IEliminateView* EliminatePool::Spawn(int pId) {
     }
     IEliminateView* view = pool->Views.Spawn();
     view->OnSpawn();
+    const bool isCell = pool->UpdateOrder == Cells || pool->UpdateOrder == BigCells;
+    const bool isMasked =
+        pool->UpdateOrder == Static || (isCell && Env.CurLevelData && Env.LogicApi->CheckIsMultiBoard());
+    view->ShowWithin(isMasked ? BoardMask : nullptr);
     if (!view->mIsListed) {
         view->mIsListed = true;
         mLive[pool->UpdateOrder].push_back(view);
@@ -195,6 +199,7 @@ void EliminatePool::OnEngineUpdate(float pDeltaTime) {
     }
     std::erase_if(mLater, [](const Later& pLater) { return !pLater.Action; });
     mFilling.OnLateUpdate();
+    mEmptying.OnLateUpdate();
 }
 
 void EliminatePool::SetPoolNodeActive(bool pActive) {
@@ -205,6 +210,7 @@ void EliminatePool::SetPoolNodeActive(bool pActive) {
 
 void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevelMode pMode, float pRatio) {
     mFilling.Clear();
+    mEmptying.Clear();
     SweepLive();
     ZelFramework::OrderedMap<int, int> wanted;
     const auto want = [&](const LevelResData& pData, auto&& pHowMany) {
@@ -242,8 +248,9 @@ void EliminatePool::Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevel
             pool->InitialCapacity = count;
         }
         for (int i = std::abs(missing); i > 0; --i) {
-            mFilling.AddTask(
-                [this, pool, step = missing < 0 ? -1 : 1] { Resize(*pool, pool->Views.GetCount() + step); });
+            (missing < 0 ? mEmptying : mFilling).AddTask([this, pool, step = missing < 0 ? -1 : 1] {
+                Resize(*pool, pool->Views.GetCount() + step);
+            });
         }
     }
 }
@@ -271,6 +278,7 @@ void EliminatePool::RecoverCommonPools() {
 
 void EliminatePool::ReleaseLevelPools() {
     mFilling.Clear();
+    mEmptying.Clear();
     RecoverCommonPools();
     for (const auto& [id, pool] : mPools) {
         if (!pool->IsCommon) {

@@ -25,6 +25,8 @@ public:
 
     EcsEnv& Env;
     const std::shared_ptr<const ViewSettings> Settings;
+    /// What is seen of the board; see CameraViewController. Null for all of it.
+    const Engine::Rectangle* BoardMask = nullptr;
 
     // ---- Lending
 
@@ -54,8 +56,11 @@ public:
     /// Fills the pools in the next frames, and lets go of what only the last level needed. A pRatio below 1 keeps fewer
     /// of what every level has.
     void Prewarm(const LevelResConfigUtil& pLists, int pLevel, ELevelMode pMode, float pRatio);
-    bool CheckHasPoolWaitPrewarm() const { return !mFilling.Empty(); }
-    void WaitForPoolPrewarmCompletion() { mFilling.WaitForCompletion(); }
+    bool CheckHasPoolWaitPrewarm() const { return !mFilling.Empty() || !mEmptying.Empty(); }
+    void WaitForPoolPrewarmCompletion() {
+        mFilling.WaitForCompletion();
+        mEmptying.WaitForCompletion();
+    }
     /// Makes its views anew, after their pictures or settings have changed. None of them may be out.
     void RefreshPool(int pId);
     /// Gives the pools of every level the size that their list names, whatever the device's ratio.
@@ -98,7 +103,7 @@ private:
     std::map<int, std::unique_ptr<Pool>> mPools;
     std::map<int, int> mDestroyEffects;  // by the cell
     std::array<std::vector<IEliminateView*>, OrderCount> mLive;
-    ZelFramework::Utils::TaskScheduler mFilling;  // a view each, to make or to destroy
+    ZelFramework::Utils::TaskScheduler mFilling, mEmptying;  // a view each
     struct Later {
         ViewTimer Timer;
         std::function<void()> Action;

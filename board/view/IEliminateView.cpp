@@ -91,6 +91,16 @@ void IEliminateView::SetActive(bool pActive) {
 void IEliminateView::FlyAboveUi() {
     if (mGo) {
         mGo->SetLayerOfTree(CameraViewController::AboveUiLayer);
+        ShowWithin(nullptr);
+    }
+}
+
+void IEliminateView::ShowWithin(const Engine::Rectangle* pWindow) {
+    if (mGo && mWindow != pWindow) {
+        mWindow = pWindow;
+        for (Engine::Renderer* renderer : mGo->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Window = pWindow;
+        }
     }
 }
 

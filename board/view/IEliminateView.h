@@ -9,6 +9,7 @@
 
 namespace Engine {
 class Renderer;
+struct Rectangle;
 class Sprite;
 class SpriteRenderer;
 }  // namespace Engine
@@ -65,6 +66,8 @@ public:
     void SetActive(bool pActive);
     /// For the rest of this life.
     void FlyAboveUi();
+    /// It is seen through this rectangle of the world; null for everywhere.
+    void ShowWithin(const Engine::Rectangle* pWindow);
     virtual void SetSkinPos(const glm::vec3& /*offset*/) {}
     virtual void SetColor(const glm::vec4& /*color*/) {}
 
@@ -99,6 +102,7 @@ private:
     const EliPool& mKind;
     Engine::Handle<Engine::SceneObject> mGo;
     GridPosition mGridPos;
+    const Engine::Rectangle* mWindow = nullptr;
     bool mHasSpawn = false;
     bool mIsListed = false;  // among those that are moved every frame
     int mLife = 0;

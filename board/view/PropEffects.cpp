@@ -19,7 +19,10 @@ namespace Tolvar::Eliminate {
 // ---- Rockets
 
 void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition) {
-    pPool.PlayEffect(EliPoolEnum::RocketTrailEffectView, pPosition, pIsHorizontal ? 0.0f : 90.0f);
+    const float angle = pIsHorizontal ? 0.0f : 90.0f;
+    if (EffectViewBase* trail = pPool.PlayEffect(EliPoolEnum::RocketTrailEffectView, pPosition, angle)) {
+        trail->PlaceForceField({0, pIsHorizontal ? 0.5f : 0.0f, 0});
+    }
     const Engine::Camera* camera = Engine::Camera::Main();
     if (!camera) {
         return;
@@ -183,8 +186,9 @@ RainbowLinkEffectView::RainbowLinkEffectView(EliminatePool& pPool, const EliPool
 void RainbowLinkEffectView::OnSpawn() {
     EffectViewBase::OnSpawn();
     mTarget = {};
-    mIsFlying = mBreaksOnArrival = false;
+    mIsFlying = false;
     mBreak = {};
+    mBreaksIn.reset();
     for (Engine::TrailRenderer* trail : mTrails) {
         trail->Lifetime = kTrailTime;
     }
@@ -211,10 +215,15 @@ void RainbowLinkEffectView::OnEngineUpdate(float pDeltaTime) {
         SetPos(hasArrived ? mEnd : glm::mix(mBegin, mEnd, mDistance / total));
         mIsFlying = !hasArrived || !TryNotifyLinkCompleted();
     }
-    if (mBreak.IsRunning && !(mIsFlying && mBreaksOnArrival)) {
+    if (mBreaksIn) {
+        mBreaksIn->Seconds -= mBreaksIn->Passes ? pDeltaTime : 0;
+        if (!mIsFlying) {
+            BeginBreak();
+        }
+    } else if (mBreak.IsRunning) {
         const float share = mBreak.Step(pDeltaTime);
         for (Engine::TrailRenderer* trail : mTrails) {
-            trail->Lifetime = kTrailTime * (1 - share);
+            trail->Lifetime = mTrailTime * (1 - share);
         }
         if (!mBreak.IsRunning) {
             DespawnSelf();
@@ -237,11 +246,23 @@ bool RainbowLinkEffectView::TryNotifyLinkCompleted() {
 }
 
 void RainbowLinkEffectView::BreakLink(std::optional<float> pSeconds, float pUsual) {
-    if (pSeconds || !mBreak.IsRunning) {
-        mBreaksOnArrival = !pSeconds;
-        mBreak.Start(pSeconds.value_or(pUsual));
+    if (pSeconds || !(mBreak.IsRunning || mBreaksIn)) {
         KeepAlive();
+        mBreaksIn = {pSeconds.value_or(pUsual), pSeconds.has_value()};
+        if (!mIsFlying) {
+            BeginBreak();
+        }
     }
+}
+
+void RainbowLinkEffectView::BeginBreak() {
+    const float seconds = std::exchange(mBreaksIn, std::nullopt)->Seconds;
+    if (seconds <= 0) {
+        DespawnSelf();
+        return;
+    }
+    mTrailTime = mTrails.empty() ? 0 : mTrails.front()->Lifetime;
+    mBreak.Start(seconds);
 }
 
 void RainbowEffectView::Begin(bool pIsSuper) {

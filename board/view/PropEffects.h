@@ -66,22 +66,28 @@ public:
     void Link(Entity* pTarget, const glm::vec3& pTargetPos, bool pIsBySuper);
     void OnSpawn() override;
     void OnEngineUpdate(float pDeltaTime) override;
-    /// It becomes shorter until it is gone, after so many seconds. Without a time it takes the usual one, and first
-    /// arrives.
+    /// It becomes shorter until it is gone, after so many seconds from now, or the usual time from its arrival. It
+    /// always arrives first.
     void BreakLink(std::optional<float> pSeconds, float pUsual);
     bool IsBySuper() const { return mIsBySuper; }
 
 private:
     /// True when there is nothing more to wait for.
     bool TryNotifyLinkCompleted();
+    void BeginBreak();
 
     glm::vec3 mBegin{0}, mEnd{0};
     float mDistance = 0;
     EntityRef mTarget;
     bool mIsFlying = false;
     bool mIsBySuper = false;
+    struct BreakTime {
+        float Seconds;
+        bool Passes;  // while it still flies
+    };
+    std::optional<BreakTime> mBreaksIn;
     ViewTimer mBreak;
-    bool mBreaksOnArrival = false;
+    float mTrailTime = 0;  // when it began to break
     std::vector<Engine::TrailRenderer*> mTrails;
 };
 

@@ -95,6 +95,7 @@ struct ViewCmd {
     int SwapDir = 0;
     CellType FromCell = CellType::None;
     int CurHp = 0;
+    int PreHp = 0;   ///< before the hit
     int EliDir = 0;  ///< where the hit comes from; see BoardView::GetEliminateDir
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;

@@ -43,7 +43,8 @@ struct CombineLook {
     Curve Move;
     ScaleCurves Center, Horizontal, Vertical, Bevel;
     Curve Height;  ///< in grids
-    FIELDS(Move, Center, Horizontal, Vertical, Bevel, Height)
+    LightSimulatorConfig Light;
+    FIELDS(Move, Center, Horizontal, Vertical, Bevel, Height, Light)
 };
 
 /// What a chosen piece does until it goes.
@@ -185,7 +186,8 @@ struct EliCameraConfig {
     float MultiShakeCountLimit = 1;
     Curve Move;  ///< to the next board
     float Size = 11;
-    FIELDS(Shakes, MultiShakeCountLimit, Move, Size)
+    float ExtraShowScaleX = 0, ExtraShowScaleY = 0;  ///< how many grids are seen around the board in play
+    FIELDS(Shakes, MultiShakeCountLimit, Move, Size, ExtraShowScaleX, ExtraShowScaleY)
 };
 
 /// A bomb's shock wave, over the distance in grids from it.

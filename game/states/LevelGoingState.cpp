@@ -216,23 +216,9 @@ private:
                                         HMath::HInt(board.ColMinIndex + board.ColMaxIndex + 1) / 2, 0};
         env.ViewApi->SetCameraPos(env.LogicApi->CalculateCameraPos(middle));
 
-        ShowBoardWindow(*level);
-
         env.AllowHint = true;
         env.AllowHintAnim = LuaMgr::Call<bool>("LevelMgr.CheckIsEnableHint");
         return true;
-    }
-
-    /// Of a field that scrolls only the part in play is seen.
-    static void ShowBoardWindow(const LevelData& pLevel) {
-        const EcsEnv& env = Env();
-        if (!env.MultiBoardApi->IsStepByStep() || env.MaxValidRow - env.MinValidRow < pLevel.SingleBoardHeight) {
-            return CameraMgr::SetBoardWindow(0, 1);
-        }
-        const float grid = env.RuntimeEliLogicCfg->EliSize.RawFloat() / CameraMgr::Camera()->OrthographicSize / 2;
-        const float middle = 0.5f - grid / 4;  // the camera looks a little above it
-        const float half = grid * (static_cast<float>(pLevel.SingleBoardHeight) / 2 + 0.5f);
-        CameraMgr::SetBoardWindow(middle - half, middle + half);
     }
 
     static void CloseWindows() { Managers::LuaUI->CloseAllWindow(false, {"Level", "Loading", "BackLoading"}); }
@@ -260,7 +246,6 @@ private:
     void ClearBg() {
         mSceneBgPath.clear();
         CameraMgr::OnSetBgTexture("");
-        CameraMgr::SetBoardWindow(0, 1);
     }
     void StopBoard() {
         Module().Recorder->EnableSave = Module().Recorder->EnableReshow = false;

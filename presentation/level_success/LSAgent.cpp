@@ -239,10 +239,8 @@ glm::vec3 LSAgent::PlaceOf(GridPosition pPosition) const {
 }
 
 glm::vec3 LSAgent::BoardToUI(const glm::vec3& pPosition) const {
-    const Engine::Camera& board = *Game.View.GetCameraController().GetCamera();
-    const LuaUIMgr& windows = *LuaUIMgr::Instance();
-    const glm::vec3 screen = board.WorldToScreen(pPosition);
-    return windows.UICamera->ScreenToWorld({screen.x, screen.y, windows.Canvas->Distance});
+    const SceneObject& canvas = LuaUIMgr::Instance()->Canvas->Owner();
+    return canvas.ToWorld(glm::vec3(Game.View.TransformWorldPos2UIPos(pPosition, canvas), 0));
 }
 
 float LSAgent::PieceScaleInUI() const {

@@ -1,6 +1,8 @@
 #include "presentation/rewards/RewardItemViewBase.h"
 
+#include "board/pipeline/EcsController.h"
 #include "board/rules/BezierCurveUtil.h"
+#include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/ParticleComps.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
@@ -24,6 +26,11 @@ namespace {
 constexpr glm::vec3 PoolPos_Effect = glm::vec3(39'999);
 
 }  // namespace
+
+float RewardItemViewBase::BoardScale() {
+    const EcsEnv* board = EcsController::MainEnv();
+    return board ? board->RuntimeEliLogicCfg->EliScale.RawFloat() : 1;
+}
 
 glm::vec3 RewardItemViewBase::Flight::At(float pShare) const {
     const float t = Move.Evaluate(pShare, pShare);

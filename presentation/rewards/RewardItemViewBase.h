@@ -27,12 +27,15 @@ namespace Tolvar {
 ///     coin.PlayFlyAnim({.Duration = 0.6f, .Begin = chest, .End = counter, .Ctrl = above}, [&] { AddCoin(); });
 class RewardItemViewBase {
 public:
+    /// That of pieces on the board; 1 while there is none.
+    static float BoardScale();
+
     struct Options {
         Engine::SceneObject* Parent = nullptr;
         std::string EffectAddress = {};       ///< plays while it flies
         bool UseParentPositionSpace = false;  ///< flights that run by themselves go along with a parent that moves
         int BottomLayer = ZelFramework::HConst::SortingLayer::UI;
-        float BaseScale = 1;  ///< the size at a scale of 1
+        float BaseScale = BoardScale();  ///< the size at a scale of 1
     };
     RewardItemViewBase(const std::string& pAddress, const Options& pOptions);
     explicit RewardItemViewBase(const std::string& pAddress) : RewardItemViewBase(pAddress, Options()) {}

@@ -1,21 +1,13 @@
 #include "presentation/rewards/UICoinView.h"
 
-#include "board/pipeline/EcsController.h"
-#include "board/rules/RuntimeEliLogicCfg.h"
-
 namespace Tolvar {
 namespace {
 
 constexpr int FrameCount = 9;  // the last one is like the first
 
-float BoardScale() {
-    const Eliminate::EcsEnv* board = Eliminate::EcsController::MainEnv();
-    return board ? board->RuntimeEliLogicCfg->EliScale.RawFloat() : 1;
-}
-
 }  // namespace
 
-UICoinView::UICoinView() : RewardItemViewBase("template_effectui_coin", {.BaseScale = BoardScale()}) {
+UICoinView::UICoinView() : RewardItemViewBase("template_effectui_coin") {
     std::vector<std::string> names;
     for (int i = 1; i <= FrameCount; ++i) {
         names.push_back("sprite_elicell_coin_0" + std::to_string(i));

@@ -21,3 +21,10 @@ def dolphin(hp):
 
 
 KINDS = {"dolphin": Kind(dolphin, grids=(2, 1), debris="splint", hue="#c9eeff")}
+
+
+def make():
+    """What breaks lies as the dolphin does."""
+    for hp in range(1, 5):
+        for way, room in (("_v", [1, 3, 1]), ("_h", [3, 1, 1])):
+            breaking(f"dolphin{hp}destroy{way}", "#c9eeff", "splint", emitterScale=room)

@@ -44,13 +44,13 @@ def crack(x, y, color, size=1.0):
 # ---- Effects
 
 
-def breaking(name, color, debris="shard"):
-    """What is left of something."""
+def breaking(name, color, debris="shard", **fields):
+    """What is left of something; fields are those of its particles."""
     effect(
         name if name.startswith("template_") else f"template_effecteli_{name}",
         flash(light(color) + "88", 1.6),
-        smoke(light(color, 0.6), 4),
-        shards(light(color, 0.2), 7, debris, 0.9),
+        smoke(light(color, 0.6), 4, **fields),
+        shards(light(color, 0.2), 7, debris, 0.9, **fields),
         sparks("#fff3b0", 3),
     )
 
