@@ -107,6 +107,15 @@ void BindManager(Script& pScript) {
                            LuaUIMgr::Gate pUntilBeforeShow) {
                          pWindows.PreloadWindow(pName, HEnum::ResLoadMode::Async, pCompleted, pUntilBeforeShow);
                      }));
+    using Callback = LuaUIMgr::Callback;
+    pScript.Function("LuaUIMgr.CloseWindow", Of(&LuaUIMgr::CloseWindow));
+    pScript.Function("LuaUIMgr.CloseAllWindow", Of([](LuaUIMgr& pWindows, bool pIgnoreUiType, Callback pCompleted) {
+                         pWindows.CloseAllWindow(pIgnoreUiType, {}, pCompleted);
+                     }));
+    pScript.Function("LuaUIMgr.CloseAllWindow",
+                     Of([](LuaUIMgr& pWindows, const std::vector<std::string>& pExcept, bool pIgnoreUiType,
+                           Callback pCompleted) { pWindows.CloseAllWindow(pIgnoreUiType, pExcept, pCompleted); }));
+    pScript.Function("LuaUIMgr.UnloadWindow", Of(&LuaUIMgr::UnloadWindow));
     pScript.Function("LuaUIMgr.IsShowing", Of(&LuaUIMgr::IsShowing));
     pScript.Function("LuaUIMgr.SpawnSortingOrder", Of(&LuaUIMgr::SpawnSortingOrder));
     pScript.Function("LuaUIMgr.DespawnSortingOrder", Of(&LuaUIMgr::DespawnSortingOrder));

@@ -71,7 +71,7 @@ def hint(rows):
         shape = box(14, 14, 228, 228, 26)
     size = (128 * len(rows[0]), 128 * len(rows))
     hole = f'<mask id="m"><path d="M0 0H{size[0]}V{size[1]}H0Z" fill="#fff"/><path d="{shape}" fill="#000"/></mask>'
-    return size, (hole, group(stroke(shape, WHITE, 16, 0.45), stroke(shape, "#fff3b0", 9), mask="url(#m)"))
+    return size, (hole, group(stroke(shape, "#e0762a", 20), stroke(shape, "#fff3b0", 11), mask="url(#m)"))
 
 
 def portal(color):

@@ -243,8 +243,10 @@ def pictures():
     )
     picture(
         "board/sprite_elienv_clickaim",
-        stroke(circle(64, 64, 46), "#fff3b0", 8),
-        stroke("M64 6V26M64 102V122M6 64H26M102 64H122", "#fff3b0", 8),
+        *(
+            stroke(circle(64, 64, 46) + "M64 6V26M64 102V122M6 64H26M102 64H122", color, width)
+            for color, width in [("#c8641e", 14), ("#fff3b0", 7)]
+        ),
     )
     picture(
         "board/sprite_elienv_chargeaim",

@@ -170,13 +170,20 @@ def make():
         size=(96, 96),
         border=32,
     )
-    for kind, color in {"": "#2c5f8a", "_hard": "#d9731a", "_superhard": "#b8304e"}.items():
+    picture(
+        "ui/sprite_ui_plate",
+        flat(box(3, 5, 90, 90, 30), "#3b2a4a", 0.25),
+        flat(box(4, 2, 88, 88, 30), "#2c5f8a", 0.75),
+        size=(96, 96),
+        border="34 36 34 32",
+    )
+    for kind, color in {"normal": "#3f8fd6", "hard": "#ee8a2a", "superhard": "#c63a5c"}.items():
         picture(
-            f"ui/sprite_ui_plate{kind}",
-            flat(box(3, 5, 90, 90, 30), "#3b2a4a", 0.25),
-            flat(box(4, 2, 88, 88, 30), color, 0.75),
+            f"ui/sprite_ui_steps_{kind}",
+            body(box(5, 5, 86, 86, 26), color, 4),
+            flat(box(12, 10, 72, 26, 13), WHITE, 0.22),
             size=(96, 96),
-            border="34 36 34 32",
+            border="34 40 34 32",
         )
     picture("ui/sprite_ui_ribbon", *ribbon(), size=(512, 136), border="130 0 130 0")
     picture(

@@ -125,11 +125,25 @@ def sea(horizon, shore):
     return area(f"M0 {horizon}H1080V{shore + 60}H0Z", (0, "#4fb8dd"), (1, "#7fdad6")) + waves(horizon, shore)
 
 
+# The garden's path: its left and right edge at some heights.
+PATH = [(1125, 560, 630), (1330, 630, 800), (1430, 640, 860), (1560, 520, 870), (1700, 390, 800), (1920, 330, 720)]
+
+
+def is_on_path(x, y):
+    for (top, *above), (bottom, *below) in zip(PATH, PATH[1:]):
+        if top <= y <= bottom:
+            left, right = (a + (b - a) * (y - top) / (bottom - top) for a, b in zip(above, below))
+            return left - 30 < x < right + 30
+    return False
+
+
 def flowers(top, seed, count=26):
     rnd = random.Random(seed)
     result = ""
     for y in sorted(rnd.uniform(top, 1890) for _ in range(count)):
         x, size = rnd.randint(10, 1070), 0.6 + (y - top) / (1920 - top)
+        if is_on_path(x, y):
+            continue
         color = rnd.choice([PINK, YELLOW, WHITE, RED, PURPLE])
         result += group(
             stroke("M0 0V26", dark(GREEN, 0.2), 4),
@@ -163,7 +177,7 @@ def garden():
         bush(330, 1120, 0.9, GREEN, PINK),
         bush(830, 1150, 1.0, dark(GREEN, 0.08), YELLOW),
         bush(60, 1180, 1.3, dark(GREEN, 0.1), WHITE),
-        flowers(1240, 7),
+        flowers(1240, 7, 40),
     )
 
 

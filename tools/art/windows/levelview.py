@@ -5,10 +5,9 @@ from windows.parts import canvas, counter, goal, image, label, place, safe, wind
 
 def steps(kind, text):
     """The moves of a level that is so hard."""
-    plate = "ui/sprite_ui_plate" + ("" if kind == "normal" else f"_{kind}")
     return place(
         f"step_{kind}",
-        image("Img_Plate", plate, sliced=True, size=(230, 190)),
+        image("Img_Plate", f"ui/sprite_ui_steps_{kind}", sliced=True, size=(230, 190)),
         label(text, "20", 84, box=(190, 100), y=-16),
         size=(230, 190),
         active=kind == "normal",

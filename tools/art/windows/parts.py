@@ -62,11 +62,11 @@ def label(name, text, size=44, color=WHITE, outline=True, align="center", box=(4
     return place(name, Label=look, size=box, **layout)
 
 
-def button(name, text, color="green", size=(420, 138), text_size=54, children=(), **layout):
+def button(name, text, color="green", size=(420, 138), text_size=54, children=(), text_x=0, **layout):
     return image(
         name,
         f"ui/sprite_ui_button_{color}",
-        label("Txt_Name", text, text_size, box=(size[0] - 60, size[1] - 40), y=6),
+        label("Txt_Name", text, text_size, box=(size[0] - 60 - 2 * abs(text_x), size[1] - 40), x=text_x, y=6),
         *children,
         sliced=True,
         touch=True,
