@@ -34,7 +34,6 @@ def flash(color, size=2.2, time=0.25, **fields):
             startSize=size,
             startColor=color,
             sizeOverLife=GROW_OUT,
-            material="materials/additive.json",
         )
         | fields
     )
