@@ -1,187 +1,369 @@
 #include "audio/AudioController.h"
 
-#include "engine/audio/Mixer.h"
+#include "audio/AudioConst.h"
+#include "audio/EliminateFMODAudioController.h"
+#include "audio/FMODAudioEmitterRootMgr.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
+#include "framework/async/Routine.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
+#include "framework/logging/QsDebug.h"
+#include "platform/SDKMgr.h"
 #include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
-#include <cmath>
+#include <algorithm>
 
-using Engine::Mixer;
-using Engine::Sound;
+using Engine::AudioClip;
+using QsFMOD::FMODAudioEmitterRootMgr;
 using ZelFramework::HLog;
+using ZelFramework::QsDebug;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
-
-void BgmConfig::Describe(Engine::Fields& pFields) {
-    pFields("Bgms", Bgms);
-    pFields("ClipName", ClipName);
-    pFields("Volume", Volume);
-}
-
-void SoundConfig::Describe(Engine::Fields& pFields) {
-    pFields("Sounds", Sounds);
-    pFields("ClipNames", ClipNames);
-    pFields("Volume", Volume);
-    pFields("Loop", Loop);
-    pFields("Delay", Delay);
-    pFields("FrameMaxCount", FrameMaxCount);
-    pFields("VolumeDecreaseRatio", VolumeDecreaseRatio);
-    pFields.Check(!ClipNames.empty(), "has no clip");
-}
-
-void AudioConfig::Describe(Engine::Fields& pFields) {
-    pFields("CheckFrameCount", CheckFrameCount);
-    pFields("BgmConfigs", BgmConfigs);
-    pFields("SoundConfigs", SoundConfigs);
-}
-
 namespace {
 
-std::shared_ptr<Sound> Load(const std::string& pClipName) {
-    return Engine::Assets::Load<Sound>(assetpack::GetAssetPathByName(pClipName));
+EliminateFMODAudioController& Events() {
+    return EliminateFMODAudioController::Instance();
 }
 
 }  // namespace
 
-AudioController& AudioController::Instance() {
-    static AudioController sInstance;
-    return sInstance;
-}
-
-void AudioController::Init(AudioConfig pConfig) {
-    mCheckFrameCount = pConfig.CheckFrameCount;
-    mSounds.clear();
-    for (const BgmConfig& config : pConfig.BgmConfigs) {
-        for (const int bgm : config.Bgms) {
-            mBgmConfigs[bgm] = config;
+void AudioController::Init() {
+    if (mHasInit) {
+        return;
+    }
+    SDKMgr::EventRecord({"AudioControllerInit"});
+    if (!Config) {
+        if (const auto file = ZelDriver::GlobalResSvc->LoadAsset<Engine::RawAsset>("AudioConfig")) {
+            Config = Engine::DataFile(file->Bytes, file->Address()).Root().As<AudioConfig>();
         }
     }
-    for (const SoundConfig& config : pConfig.SoundConfigs) {
-        std::vector<std::shared_ptr<Sound>> clips;
-        for (const std::string& name : config.ClipNames) {
-            if (auto clip = Load(name)) {
-                clips.push_back(std::move(clip));
-            }
-        }
-        for (const int sound : config.Sounds) {
-            if (!mSounds.emplace(sound, SoundState{config, clips, {}}).second) {
-                HLog::Error("存在重复的音效！SoundId：{0}", sound);
-            }
+    if (!Config) {
+        HLog::Error("AudioController init error! AudioConfig is null!");
+        return;
+    }
+    mHasInit = true;
+    mAudioItemId = -1;
+    for (const SoundConfig& config : Config->SoundConfigs) {
+        if (!mSoundExtraDatas.emplace(config.Sound, SoundExtraData{&config}).second) {
+            HLog::Error("存在重复的音效！SoundId：{0}，ClipName：{1}", config.Sound, config.ClipName);
         }
     }
+    AudioConst::Init(&*Config);
+    for (const int bgm : AudioConst::NeedPreloadBgms) {
+        LoadBgmClipAsync(bgm);
+    }
+    for (const int sound : AudioConst::NeedPreloadSounds) {
+        LoadSoundClipAsync(sound);
+    }
+    Events().Init(&*Config);
 }
 
-// ---- Sounds
-
-int AudioController::PlaySound(int pSound) {
-    const auto at = mSounds.find(pSound);
-    if (at == mSounds.end()) {
-        HLog::Warning("Sound {0} is not exist", pSound);
-        return -1;
+template <class... Arguments>
+bool AudioController::IsReadyFor(std::string_view pWhat, std::string_view pArguments,
+                                 const Arguments&... pValues) const {
+    if (!mHasInit) {
+        HLog::Error("AudioController " + std::string(pWhat) + " error! 尚未成功初始化" + std::string(pArguments),
+                    pValues...);
     }
-    auto& [config, clips, frames] = at->second;
-    const int64_t now = Engine::Clock::Frame();
-    while (!frames.empty() && frames.front() + mCheckFrameCount < now) {
-        frames.pop_front();
-    }
-    if (clips.empty() || frames.size() >= static_cast<size_t>(std::max(config.FrameMaxCount, 0))) {
-        return -1;
-    }
-    const auto before = std::ranges::count(frames, now);
-    frames.push_back(now);
-
-    const float volume = config.Volume * std::pow(config.VolumeDecreaseRatio, static_cast<float>(before));
-    const size_t which =
-        clips.size() == 1 ? 0 : static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(clips.size())));
-    if (mIsMuteSound && !config.Loop) {
-        return -1;
-    }
-    const int id = Mixer::Play(clips[which], {mIsMuteSound ? 0 : volume, config.Loop, config.Delay});
-    if (config.Loop) {
-        mLoops.push_back({id, volume});
-    }
-    return id;
+    return mHasInit;
 }
 
-void AudioController::StopSound(int pPlayId) {
-    Mixer::Stop(pPlayId);
-    std::erase_if(mLoops, [=](const Playing& pLoop) { return pLoop.PlayId == pPlayId; });
+// ---- Clips
+
+AudioClipCache& AudioController::Clips() {
+    if (!mAudioClipCache) {
+        mAudioClipCache.emplace(AudioClipCache::Source{
+            .LoadSync = [](const std::string& pPath) { return ZelDriver::GlobalResSvc->LoadAsset<AudioClip>(pPath); },
+            .LoadAsync =
+                [](const std::string& pPath, AudioClipCache::Callback pCallback) {
+                    ZelFramework::Routine::Wait<std::shared_ptr<AudioClip>>(
+                        ZelDriver::GlobalResSvc->LoadAssetAsync<AudioClip>(pPath), std::move(pCallback));
+                },
+            .TimeProvider = &Engine::Clock::UnscaledTime});
+    }
+    return *mAudioClipCache;
 }
 
-void AudioController::MuteSound(bool pMute) {
-    mIsMuteSound = pMute;
-    for (const Playing& loop : mLoops) {
-        Mixer::SetVolume(loop.PlayId, pMute ? 0 : loop.Volume);
+AudioController::ClipPlace AudioController::PlaceOf(const AudioItemConfig* pConfig, const std::string& pSuffix) {
+    if (!pConfig || !pConfig->Enable) {
+        return {};
     }
+    return {assetpack::GetAssetPathByName(pConfig->ClipName + pSuffix), pConfig->NeedPreload};
+}
+
+AudioController::ClipPlace AudioController::PlaceOfBgm(int pBgm, const BgmConfig* pConfig) {
+    return PlaceOf(pConfig ? pConfig : AudioConst::GetBgmConfig(pBgm));
+}
+
+AudioController::ClipPlace AudioController::PlaceOfSound(int pSound, const SoundConfig* pConfig) {
+    bool isMutiplySound = false;
+    const SoundConfig* config = pConfig ? pConfig : AudioConst::GetSoundConfig(pSound, isMutiplySound);
+    if (!config || !config->Enable || !config->Diversity || isMutiplySound) {
+        return PlaceOf(config);
+    }
+    const int number = GetNewRandomIndex(config->DiversityCount) + 1;
+    return PlaceOf(config, (number < 10 ? "-0" : "-") + std::to_string(number));
+}
+
+int AudioController::GetNewRandomIndex(int pSoundCount) {
+    if (pSoundCount < 2) {
+        return 0;
+    }
+    int index = lastPlayedIndex;
+    while (index == lastPlayedIndex) {
+        index = Engine::Random::Range(0, pSoundCount);
+    }
+    return lastPlayedIndex = index;
+}
+
+void AudioController::LoadBgmClipAsync(int pBgm, const BgmConfig* pConfig, AudioClipCache::Callback pCallback) {
+    const auto [path, isResident] = PlaceOfBgm(pBgm, pConfig);
+    Clips().LoadAsync(path, isResident, std::move(pCallback));
+}
+void AudioController::LoadSoundClipAsync(int pSound, const SoundConfig* pConfig, AudioClipCache::Callback pCallback) {
+    const auto [path, isResident] = PlaceOfSound(pSound, pConfig);
+    Clips().LoadAsync(path, isResident, std::move(pCallback));
+}
+AudioClipCache::Clip AudioController::LoadBgmClipSync(int pBgm, const BgmConfig* pConfig) {
+    return AcquireBgmClip(pBgm, pConfig).GetClip();
+}
+AudioClipCache::Clip AudioController::LoadSoundClipSync(int pSound, const SoundConfig* pConfig) {
+    return AcquireSoundClip(pSound, pConfig).GetClip();
+}
+AudioClipCache::Lease AudioController::AcquireBgmClip(int pBgm, const BgmConfig* pConfig) {
+    const auto [path, isResident] = PlaceOfBgm(pBgm, pConfig);
+    return Clips().AcquireSync(path, isResident);
+}
+AudioClipCache::Lease AudioController::AcquireSoundClip(int pSound, const SoundConfig* pConfig) {
+    const auto [path, isResident] = PlaceOfSound(pSound, pConfig);
+    return Clips().AcquireSync(path, isResident);
 }
 
 // ---- Music
 
-std::shared_ptr<Sound> AudioController::GetBgmClip(int pBgm) {
-    const auto config = mBgmConfigs.find(pBgm);
-    if (config == mBgmConfigs.end()) {
-        HLog::Warning("Bgm {0} is not exist", pBgm);
-        return nullptr;
-    }
-    std::shared_ptr<Sound>& clip = mBgmClips[config->second.ClipName];
-    if (!clip) {
-        clip = Load(config->second.ClipName);
-    }
-    return clip;
-}
-
 int AudioController::PlayBgm(int pBgm) {
-    StopBgm(pBgm);
-    const std::shared_ptr<Sound> clip = GetBgmClip(pBgm);
-    if (!clip) {
+    if (!IsReadyFor("PlayBgm", ", bgm: {0}", pBgm)) {
         return -1;
     }
-    const float volume = mBgmConfigs[pBgm].Volume;
-    const int id = Mixer::Play(clip, {BgmVolume(volume), true, 0});
-    mBgm[pBgm] = {id, volume};
-    return id;
+    const BgmConfig* config = AudioConst::GetBgmConfig(pBgm);
+    if (!config) {
+        HLog::Error("AudioController PlayBgm error! Bgm配置为空, bgm: {0}", pBgm);
+        return -1;
+    }
+    if (config->IsFMOD()) {
+        return Events().PlayBgm(pBgm);
+    }
+    AudioItem*& item = mBgmPlayingCache[pBgm];
+    if (!item) {
+        item = &mPool.Spawn();
+        item->OnSpawn(*config, AcquireBgmClip(pBgm, config), NewAudioItemId());
+    }
+    item->Play(1);
+    return item->Id;
+}
+
+bool AudioController::IsPlayingBgm(int pBgm) {
+    const BgmConfig* config = IsReadyFor("IsPlayingBgm", ", bgm: {0}", pBgm) ? AudioConst::GetBgmConfig(pBgm) : nullptr;
+    return config && (config->IsFMOD() ? Events().IsPlayingBgm(pBgm) : mBgmPlayingCache.contains(pBgm));
+}
+
+bool AudioController::TargetBgmIsPlaying(int pBgm) {
+    if (!IsReadyFor("TargetBgmIsPlaying", ", bgm: {0}", pBgm)) {
+        return false;
+    }
+    if (!AudioConst::GetBgmConfig(pBgm)) {
+        HLog::Error("AudioController TargetBgmIsPlaying error! Bgm配置为空, bgm: {0}", pBgm);
+        return false;
+    }
+    return IsPlayingBgm(pBgm);
 }
 
 void AudioController::StopBgm(int pBgm) {
-    if (const auto playing = mBgm.find(pBgm); playing != mBgm.end()) {
-        Mixer::Stop(playing->second.PlayId);
-        mBgm.erase(playing);
+    if (!IsReadyFor("StopBgm", ", bgm: {0}", pBgm)) {
+        return;
+    }
+    if (pBgm < 0) {
+        HLog::Error("AudioController StopBgm error! bgm Id invalid, bgm: {0}", pBgm);
+        return;
+    }
+    const BgmConfig* config = AudioConst::GetBgmConfig(pBgm);
+    if (!config) {
+        HLog::Error("AudioController StopBgm error! Bgm配置为空, bgm: {0}", pBgm);
+    } else if (config->IsFMOD()) {
+        Events().StopBgm(pBgm);
+    } else if (const auto playing = mBgmPlayingCache.extract(pBgm)) {
+        mPool.DespawnAudioItem(*playing.mapped());
     }
 }
 
 void AudioController::StopAllBgm() {
-    while (!mBgm.empty()) {
-        StopBgm(mBgm.begin()->first);
+    if (!IsReadyFor("StopAllBgm")) {
+        return;
     }
-}
-
-void AudioController::UpdateBgmVolumes(float pSeconds) {
-    for (const auto& [bgm, playing] : mBgm) {
-        Mixer::SetVolume(playing.PlayId, BgmVolume(playing.Volume), pSeconds);
+    for (const auto& [bgm, item] : std::exchange(mBgmPlayingCache, {})) {
+        mPool.DespawnAudioItem(*item);
     }
+    Events().StopAllBgm();
 }
 
 void AudioController::SetAllBgm(float pVolume) {
-    mAllBgm = pVolume;
-    UpdateBgmVolumes(0);
-}
-
-void AudioController::MuteBgm(bool pMute) {
-    if (mIsMuteBgm != pMute) {
-        mIsMuteBgm = pMute;
-        UpdateBgmVolumes(pMute ? 0.1f : 1.5f);
+    if (!IsReadyFor("SetAllBgm")) {
+        return;
+    }
+    FMODAudioEmitterRootMgr::SetBuildBgmBusVolume(pVolume);
+    Events().SetAllBgm(pVolume);
+    if (!FMODAudioEmitterRootMgr::Instance) {
+        FMODAudioEmitterRootMgr::startSetVolume = pVolume;
     }
 }
 
-float AudioController::GetAudioLength(int pAudio, bool pIsBgm) {
-    if (pIsBgm) {
-        const auto clip = GetBgmClip(pAudio);
-        return clip ? clip->Length() : 0;
+void AudioController::MuteBgm(bool pIsMute) {
+    if (!IsReadyFor("MuteBgm")) {
+        return;
     }
-    const auto sound = mSounds.find(pAudio);
-    return sound == mSounds.end() || sound->second.Clips.empty() ? 0 : sound->second.Clips.front()->Length();
+    for (const auto& [bgm, item] : mBgmPlayingCache) {
+        item->IsMute(pIsMute);
+    }
+    SetAllBgm(pIsMute ? 0 : 1);
+    IsMuteBgm = pIsMute;
+}
+
+// ---- Sounds
+
+bool AudioController::SoundExtraData::TryPlaySound(int64_t pCurrentFrame, int pCheckFrameCount) {
+    if (ValidFrames.size() >= static_cast<size_t>(std::max(Cfg->FrameMaxCount, 0))) {
+        return false;
+    }
+    ValidFrames.push_back(pCurrentFrame + pCheckFrameCount);
+    return true;
+}
+
+int AudioController::PlaySound(int pSound) {
+    if (!IsReadyFor("PlaySound", ", sound: {0}", pSound)) {
+        return -1;
+    }
+    bool isMutiplySound = false;
+    const SoundConfig* config = AudioConst::GetSoundConfig(pSound, isMutiplySound);
+    if (!config) {
+        HLog::Error("AudioController PlaySound error! Sound配置为空, sound: {0}", pSound);
+        return -1;
+    }
+    if (config->IsFMOD()) {
+        const int id = Events().PlaySound(pSound);
+        if (id == -1) {
+            FMODAudioEmitterRootMgr::SetBuildSfxBusVolume(FMODAudioEmitterRootMgr::GetCurVolume());
+        }
+        return id;
+    }
+    SoundExtraData& sound = mSoundExtraDatas.at(pSound);
+    if (!sound.TryPlaySound(Engine::Clock::Frame(), Config->CheckFrameCount)) {
+        return -1;
+    }
+    if (sound.ValidFrames.size() == 1) {
+        mPlayedSounds.push_back(&sound);
+    }
+    AudioItem& item = mPool.Spawn();
+    // A member of a group is the variation.
+    const auto [path, isResident] = isMutiplySound ? PlaceOf(config) : PlaceOfSound(pSound, config);
+    item.OnSpawn(pSound, *config, Clips().AcquireSync(path, isResident), NewAudioItemId());
+    sound.Playing.push_back(&item);
+    item.Play(++sound.PlayedInFrame);
+    return item.Id;
+}
+
+void AudioController::StopSound(int pSound, int pSoundId) {
+    const auto tell = [=](const std::string& pError) {
+        QsDebug::LogError("AudioController StopSound error! " + pError + ", sound: " + std::to_string(pSound) +
+                              ", soundId: " + std::to_string(pSoundId),
+                          "Log");
+    };
+    if (!mHasInit) {
+        return tell("尚未成功初始化");
+    }
+    if (pSoundId < 0) {
+        return tell("soundId invalid");
+    }
+    const auto sound = mSoundExtraDatas.find(pSound);
+    if (sound == mSoundExtraDatas.end()) {
+        return tell("Sound配置为空");
+    }
+    std::vector<AudioItem*>& playing = sound->second.Playing;
+    const auto item = std::ranges::find(playing, pSoundId, &AudioItem::Id);
+    if (item == playing.end()) {
+        return Events().StopSound(pSound, pSoundId);
+    }
+    mPool.DespawnAudioItem(**item);
+    playing.erase(item);
+}
+
+void AudioController::StopPlay(int pSoundId) {
+    for (const auto& [id, sound] : mSoundExtraDatas) {
+        const bool isHere = std::ranges::find(sound.Playing, pSoundId, &AudioItem::Id) != sound.Playing.end();
+        if (pSoundId >= 0 && (isHere || Events().IsPlayingSound(id, pSoundId))) {
+            return StopSound(id, pSoundId);
+        }
+    }
+}
+
+void AudioController::MuteSoundItems(bool pIsMute) {
+    for (const auto& [id, sound] : mSoundExtraDatas) {
+        for (AudioItem* item : sound.Playing) {
+            item->IsMute(pIsMute);
+        }
+    }
+    IsMuteSound = pIsMute;
+}
+
+void AudioController::MuteSound(bool pIsMute) {
+    if (!IsReadyFor("MuteSound")) {
+        return;
+    }
+    MuteSoundItems(pIsMute);
+    const float volume = pIsMute ? 0.0f : 1.0f;
+    FMODAudioEmitterRootMgr::SetBuildSfxBusVolume(volume);
+    Events().MuteSound(pIsMute);
+    if (!FMODAudioEmitterRootMgr::Instance) {
+        FMODAudioEmitterRootMgr::startSetVolume = volume;
+    }
+}
+
+void AudioController::MuteSoundWithoutFMOD(bool pIsMute) {
+    if (IsReadyFor("MuteSound")) {
+        MuteSoundItems(pIsMute);
+    }
+}
+
+void AudioController::StopAll() {
+    if (!IsReadyFor("StopAll")) {
+        return;
+    }
+    StopAllBgm();
+    for (auto& [id, sound] : mSoundExtraDatas) {
+        for (AudioItem* item : std::exchange(sound.Playing, {})) {
+            mPool.DespawnAudioItem(*item);
+        }
+    }
+    Events().StopAll();
+}
+
+// ---- Frames
+
+void AudioController::OnUpdate() {
+    mPool.OnEngineUpdate();
+    Clips().Update();
+    const int64_t frame = Engine::Clock::Frame();
+    std::erase_if(mPlayedSounds, [=](SoundExtraData* pSound) {
+        pSound->PlayedInFrame = 0;
+        std::erase_if(pSound->ValidFrames, [=](int64_t pValid) { return pValid < frame; });
+        return pSound->ValidFrames.empty();
+    });
+}
+
+void AudioController::OnLateUpdate() {
+    Events().OnLateUpdate();
 }
 
 }  // namespace Tolvar

@@ -1,90 +1,104 @@
 #pragma once
 
-#include "engine/audio/Sound.h"
+#include "audio/AudioPool.h"
+#include "framework/scene/ComponentSingleton.h"
 
-#include <deque>
-#include <map>
+#include <optional>
+#include <unordered_map>
 
 namespace Tolvar {
 
-/// Numbers that are heard alike.
-struct BgmConfig {
-    std::vector<int> Bgms;
-    std::string ClipName;
-    float Volume = 1;
-    void Describe(Engine::Fields& pFields);
-};
-
-struct SoundConfig {
-    std::vector<int> Sounds;
-    std::vector<std::string> ClipNames;  ///< of several one is drawn
-    float Volume = 1;
-    bool Loop = false;
-    float Delay = 0;
-    int FrameMaxCount = 3;             ///< so often at most within CheckFrameCount frames …
-    float VolumeDecreaseRatio = 0.7f;  ///< … and each further one of a frame so much quieter
-    void Describe(Engine::Fields& pFields);
-};
-
-struct AudioConfig {
-    int CheckFrameCount = 2;
-    std::vector<BgmConfig> BgmConfigs;
-    std::vector<SoundConfig> SoundConfigs;
-    void Describe(Engine::Fields& pFields);
-};
-
-/// Plays music and sounds by their numbers, which GameData/Config/Audio.json explains. Plays give the number to stop
-/// them with, or -1.
-class AudioController {
+/// Plays music and sounds by their ids (framework/core/SoundIds.h); each id's configuration says how. Many plays of one
+/// sound within a few frames are heard as a few. A play gives the number to stop it with, or -1:
+///
+///     const int play = audio.PlaySound(Sound::SunflowerLoop);
+///     audio.StopSound(Sound::SunflowerLoop, play);
+class AudioController : public ZelFramework::Utility::ComponentSingleton<AudioController> {
 public:
-    static AudioController& Instance();
+    /// Once, when the resources are there. Until then every call tells its error and does nothing.
+    void Init();
+    std::optional<AudioConfig> Config;  ///< read by Init(), unless it is set before
 
-    /// Until then nothing is heard. Has all sounds ready from here on, and each music from its first play.
-    void Init(AudioConfig pConfig);
+    // Read by whoever plays sound of his own, such as videos.
+    bool IsMuteBgm = false;
+    bool IsMuteSound = false;
 
-    int PlaySound(int pSound);
-    void StopSound(int pPlayId);
+    // ---- Music
 
-    /// From its beginning. Different ones sound together.
+    /// From its beginning. Different ones sound together, so whoever changes the music stops the old one first.
     int PlayBgm(int pBgm);
-    bool IsPlayingBgm(int pBgm) const { return mBgm.contains(pBgm); }
+    bool IsPlayingBgm(int pBgm);
+    /// The same, with an error for an unknown one.
+    bool TargetBgmIsPlaying(int pBgm);
     void StopBgm(int pBgm);
     void StopAllBgm();
-    /// 0 to 1.
+    /// Silences the buses of music with 0, and opens them with anything else.
     void SetAllBgm(float pVolume);
+    void MuteBgm(bool pIsMute);
 
-    void MuteBgm(bool pMute);
-    void MuteSound(bool pMute);
+    // ---- Sounds
 
-    /// In seconds; 0 for an unknown one.
-    float GetAudioLength(int pAudio, bool pIsBgm);
+    int PlaySound(int pSound);
+    void StopSound(int pSound, int pSoundId);
+    /// For those who have kept only the number of the play; -1 is none.
+    void StopPlay(int pSoundId);
+    void MuteSound(bool pIsMute);
+    /// Leaves events alone.
+    void MuteSoundWithoutFMOD(bool pIsMute);
+
+    void StopAll();
+
+    // ---- Clips. Without a configuration the id's own counts.
+
+    void LoadBgmClipAsync(int pBgm, const BgmConfig* pConfig = nullptr, AudioClipCache::Callback pCallback = {});
+    void LoadSoundClipAsync(int pSound, const SoundConfig* pConfig = nullptr, AudioClipCache::Callback pCallback = {});
+    AudioClipCache::Clip LoadBgmClipSync(int pBgm, const BgmConfig* pConfig = nullptr);
+    AudioClipCache::Clip LoadSoundClipSync(int pSound, const SoundConfig* pConfig = nullptr);
+    AudioClipCache::Lease AcquireBgmClip(int pBgm, const BgmConfig* pConfig = nullptr);
+    /// One of the variations, another one than the last; a member of a group has none of its own.
+    AudioClipCache::Lease AcquireSoundClip(int pSound, const SoundConfig* pConfig = nullptr);
+
+    /// For events, so that no two plays have the same number.
+    int NewAudioItemId() { return ++mAudioItemId; }
+
+    void OnUpdate() override;
+    void OnLateUpdate() override;
 
 private:
-    struct SoundState {
-        SoundConfig Config;
-        std::vector<std::shared_ptr<Engine::Sound>> Clips;
-        std::deque<int64_t> Frames;  ///< of the latest plays
-    };
-    struct Playing {
-        int PlayId;
-        float Volume;
-    };
-    std::shared_ptr<Engine::Sound> GetBgmClip(int pBgm);
-    float BgmVolume(float pOwn) const { return mIsMuteBgm ? 0 : pOwn * mAllBgm; }
-    void UpdateBgmVolumes(float pSeconds);
+    /// What a sound is doing.
+    struct SoundExtraData {
+        const SoundConfig* Cfg;
+        std::vector<int64_t> ValidFrames = {};  ///< for each recent play the last frame in which it counts
+        int PlayedInFrame = 0;
+        std::vector<AudioItem*> Playing = {};
 
-    int mCheckFrameCount = 0;
-    std::map<int, SoundState> mSounds;
-    std::map<int, BgmConfig> mBgmConfigs;
-    std::map<std::string, std::shared_ptr<Engine::Sound>> mBgmClips;
-    std::map<int, Playing> mBgm;
-    std::vector<Playing> mLoops;  ///< sounds that go on until they are stopped
-    float mAllBgm = 1;
-    bool mIsMuteBgm = false;
-    bool mIsMuteSound = false;
+        bool TryPlaySound(int64_t pCurrentFrame, int pCheckFrameCount);
+    };
+    struct ClipPlace {
+        std::string Path;
+        bool IsResident = false;
+    };
+    AudioClipCache& Clips();
+    static ClipPlace PlaceOf(const AudioItemConfig* pConfig, const std::string& pSuffix = "");
+    ClipPlace PlaceOfBgm(int pBgm, const BgmConfig* pConfig);
+    ClipPlace PlaceOfSound(int pSound, const SoundConfig* pConfig);
+    int GetNewRandomIndex(int pSoundCount);
+    /// False, with the error in the log, before Init().
+    template <class... Arguments>
+    bool IsReadyFor(std::string_view pWhat, std::string_view pArguments = "", const Arguments&... pValues) const;
+    void MuteSoundItems(bool pIsMute);
+
+    bool mHasInit = false;
+    int mAudioItemId = -1;
+    int lastPlayedIndex = -1;
+    std::optional<AudioClipCache> mAudioClipCache;
+    AudioPool mPool;
+    std::unordered_map<int, AudioItem*> mBgmPlayingCache;
+    std::unordered_map<int, SoundExtraData> mSoundExtraDatas;
+    std::vector<SoundExtraData*> mPlayedSounds;  ///< in this frame, or not long ago
 };
 
-/// Functions for scripts, LuaHelper.PlaySound and the like.
+/// Functions for scripts, LuaHelper.PlaySound and the like, and the components that templates name.
 void BindAudio();
 
 }  // namespace Tolvar

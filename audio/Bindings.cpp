@@ -1,8 +1,40 @@
+#include "audio/AudioConst.h"
 #include "audio/AudioController.h"
+#include "audio/FMODAudioEmitterRootMgr.h"
+#include "audio/FMODEmitterExpend.h"
+#include "audio/QuarnFmodAECtrl.h"
+#include "audio/haptics/HapticController.h"
+#include "audio/haptics/QsVibratorManager.h"
+#include "audio/haptics/VibrationsManager.h"
 #include "framework/async/Routine.h"
 #include "framework/core/ZelDriver.h"
+#include "framework/logging/QsDebug.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
+
+using Haptics::HapticController;
+using Haptics::VibrationsManager;
+using QsFMOD::FMODAudioEmitterRootMgr;
+using QsFMOD::QuarnType;
+
+namespace {
+
+/// The key of a table of lands: what is no number stands for the map.
+struct LandKey {
+    QuarnType Type;
+    bool operator<(const LandKey& pOther) const { return Type < pOther.Type; }
+};
+
+}  // namespace
+
+template <>
+struct Engine::ScriptValue<LandKey> {
+    static bool Is(lua_State*, int) { return true; }
+    static LandKey Read(lua_State* pState, int pIndex) {
+        using Land = ScriptValue<QuarnType>;
+        return {Land::Is(pState, pIndex) ? Land::Read(pState, pIndex) : QuarnType::MapQuarn};
+    }
+};
 
 namespace Tolvar {
 namespace {
@@ -15,32 +47,109 @@ ZelFramework::Core::IResService& Resources() {
     return *ZelFramework::Core::ZelDriver::GlobalResSvc;
 }
 
-void Bind(Engine::Script& pScript) {
+/// In seconds; 0 for an unknown id.
+float GetAudioLength(int pAudio, bool pIsBgm) {
+    const AudioItemConfig* config = pIsBgm ? static_cast<const AudioItemConfig*>(AudioConst::GetBgmConfig(pAudio))
+                                           : AudioConst::GetSoundConfig(pAudio);
+    return config ? config->Length : 0;
+}
+
+void BindSounds(Engine::Script& pScript) {
     pScript.Function("LuaHelper.PlaySound", [](int pSound) { return Audio().PlaySound(pSound); });
-    pScript.Function("LuaHelper.StopSound", [](int /*pSound*/, int pPlayId) { Audio().StopSound(pPlayId); });
+    pScript.Function("LuaHelper.StopSound", [](int pSound, int pPlayId) { Audio().StopSound(pSound, pPlayId); });
     pScript.Function("LuaHelper.MuteSound", [](bool pMute) { Audio().MuteSound(pMute); });
+    pScript.Function("LuaHelper.MuteSoundWithoutFMOD", [](bool pMute) { Audio().MuteSoundWithoutFMOD(pMute); });
 
     pScript.Function("LuaHelper.PlayBGM", [](int pBgm) { Audio().PlayBgm(pBgm); });
     pScript.Function("LuaHelper.StopBgm", [](int pBgm) { Audio().StopBgm(pBgm); });
     pScript.Function("LuaHelper.StopAllBgm", [] { Audio().StopAllBgm(); });
-    pScript.Function("LuaHelper.TargetBgmIsPlaying", [](int pBgm) { return Audio().IsPlayingBgm(pBgm); });
+    pScript.Function("LuaHelper.TargetBgmIsPlaying", [](int pBgm) { return Audio().TargetBgmIsPlaying(pBgm); });
     pScript.Function("LuaHelper.SetAllBgmVolume", [](float pVolume) { Audio().SetAllBgm(pVolume); });
     pScript.Function("LuaHelper.MuteBgm", [](bool pMute) { Audio().MuteBgm(pMute); });
+    pScript.Function("LuaHelper.GetAudioLength", &GetAudioLength);
 
     pScript.Function("LuaHelper.LoadBank", [](const std::string& pPath) { return Resources().LoadBank(pPath); });
     pScript.Function("LuaHelper.LoadBankAsync", [](std::string pPath, std::function<void(std::string)> pDone) {
         ZelFramework::Routine::Wait(Resources().LoadBankAsync(std::move(pPath)), std::move(pDone));
     });
     pScript.Function("LuaHelper.UnloadBank", [](const std::string& pName) { Resources().UnloadBank(pName); });
+}
 
-    pScript.Function("LuaHelper.GetAudioLength",
-                     [](int pAudio, bool pIsBgm) { return Audio().GetAudioLength(pAudio, pIsBgm); });
+/// The sounds of the home world.
+void BindEmitters(Engine::Script& pScript) {
+    using Manager = FMODAudioEmitterRootMgr;
+    pScript.Class<Manager, Engine::Component>("FMODAudioEmitterRootMgr")
+        .Function("Instance", [] { return static_cast<Manager*>(Manager::Instance); })
+        .Field("LoadFModFinish", &Manager::LoadFModFinish)
+        .Field("LoadBgmFModFinish", &Manager::LoadBgmFModFinish)
+        .Method("OnSetLoadFModFinish", [](Manager& pManager, bool pIs) { pManager.LoadFModFinish = pIs; })
+        .Method("OnSetLoadBgmFModFinish", [](Manager& pManager, bool pIs) { pManager.LoadBgmFModFinish = pIs; })
+        .Method("SetAllEmitterVolume", &Manager::SetAllEmitterVolume)
+        .Method("SetBgmEmitterVolume", &Manager::SetBgmEmitterVolume)
+        .Method("OnLoadQuarnAudioEmitter", &Manager::OnLoadQuarnAudioEmitter)
+        .Method("OnRemoveQuarnAudioEmitterNode", &Manager::OnRemoveQuarnAudioEmitterNode)
+        .Method("OnPlayQuarnBgmEmitter", &Manager::OnPlayQuarnBgmEmitter)
+        .Method("RemoveBgmEmitter", &Manager::RemoveBgmEmitter)
+        .Method("OnPlayerAllEmitter", &Manager::OnPlayerAllEmitter)
+        .Method("OnPlayerBgm", &Manager::OnPlayerBgm)
+        .Method("GetCurQuarnBuildingList", &Manager::GetCurQuarnBuildingList);
+
+    pScript.Function("LuaHelper.StopAllQuarnAudioEmitter", [] {});
+    pScript.Function("LuaHelper.UpdateTargetQuarnBuildingAudioEmitter",
+                     [](QuarnType pType, std::vector<int> pBuildingIds) {
+                         if (Manager::Instance) {
+                             Manager::Instance->UpdateTargetQuarnBuildingAudioEmitter(pType, pBuildingIds);
+                         } else {
+                             Manager::AddStartUpdateBuildingAudioEmitterList(pType, std::move(pBuildingIds));
+                         }
+                     });
+    pScript.Function("LuaHelper.UpdateTargetQuarnPortAudioPlayState", [](QuarnType pType, bool pState) {
+        if (Manager::Instance) {
+            Manager::Instance->UpdateTargetQuarnPortPlayState(pType, pState);
+        }
+    });
+    pScript.Function("LuaHelper.UpdateTargetQuarnPortPos", [](QuarnType pType, const glm::vec3& pPosition) {
+        if (Manager::Instance) {
+            Manager::Instance->UpdateTargetQuarnPortPos(pType, pPosition);
+        }
+    });
+    pScript.Function("LuaHelper.SetQuarnBuildingMap",
+                     [](const std::optional<std::map<LandKey, std::vector<int64_t>>>& pMap) {
+                         if (Manager::Instance && pMap) {
+                             for (const auto& [land, buildings] : *pMap) {
+                                 Manager::Instance->SetQuarnBuildings(land.Type, buildings);
+                             }
+                         }
+                     });
+}
+
+void BindVibrations(Engine::Script& pScript) {
+    pScript.Function("LuaHelper.VibratorOneShot", [](int64_t pMilliseconds, int pStrength) {
+        Haptics::HapticDevice::Get().OneShot(std::max(pMilliseconds, int64_t{0}), std::clamp(pStrength, 0, 255));
+    });
+    pScript.Function("LuaHelper.PlayVibrateFromLua",
+                     [](VibrateType pType) { QsVibratorManager::Instance().PlayVibrate(pType); });
+    pScript.Function("LuaHelper.SetVibrationEnableState", [](bool pState) {
+        VibrationsManager::VibrationEnableState = pState;
+        ZelFramework::QsDebug::Log(std::string("设置震动开启状态：") + (pState ? "True" : "False"), "Log");
+    });
+    pScript.Function("LuaHelper.ShowHapticLog", [](bool pShow) { HapticController::showHapticLog = pShow; });
+    pScript.Function("LuaHelper.SetOverlayHapticClip",
+                     [](bool pOverlay) { HapticController::isOverlayHapticClip = pOverlay; });
 }
 
 }  // namespace
 
 void BindAudio() {
-    LuaMgr::Offer(&Bind);
+    Engine::RegisterComponent<AudioController>("AudioController");
+    Engine::RegisterComponent<Engine::EventEmitter>("EventEmitter");
+    Engine::RegisterComponent<Extension::Component::FMODEmitterExpend>("FMODEmitterExpend");
+    Engine::RegisterComponent<FMODAudioEmitterRootMgr>("FMODAudioEmitterRootMgr");
+    Engine::RegisterComponent<QsFMOD::QuarnFmodAECtrl>("QuarnFmodAECtrl");
+    Engine::RegisterComponent<VibrationsManager>("VibrationsManager");
+    LuaMgr::Offer(&BindSounds);
+    LuaMgr::Offer(&BindEmitters);
+    LuaMgr::Offer(&BindVibrations);
 }
 
 }  // namespace Tolvar

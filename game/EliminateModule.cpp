@@ -1,6 +1,7 @@
 #include "game/EliminateModule.h"
 
 #include "audio/AudioController.h"
+#include "audio/haptics/VibrationController.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/InputSystem.h"
@@ -127,7 +128,7 @@ struct GameAroundBoard : LiveGame {
 
 struct BoardAudio : AudioApi {
     int PlaySound(int pId) override { return AudioController::Instance().PlaySound(pId); }
-    void StopSound(int pPlayId) override { AudioController::Instance().StopSound(pPlayId); }
+    void StopSound(int pPlayId) override { AudioController::Instance().StopPlay(pPlayId); }
     void MuteBgm(bool pMute) override { AudioController::Instance().MuteBgm(pMute); }
     void StopAllBgm() override { AudioController::Instance().StopAllBgm(); }
 } sBoardAudio;
@@ -150,6 +151,7 @@ void EliminateModule::InitServices() {
 
 void EliminateModule::Internal_Init() {
     SDKMgr::EventRecord({"EliminateModuleInit"});
+    VibrationController::Instance().Init();
 }
 
 void EliminateModule::InitGameConfig() {
@@ -202,6 +204,7 @@ void EliminateModule::CreateBoard() {
                                    GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },
             .AllowsClick =
                 [&guide](GridPosition pPosition) { return guide.CheckIsAllowLevelOperation_Click(pPosition); },
+            .Vibrate = [](EVibrationType pType) { VibrationController::Instance().Play(pType); },
             .CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
             .UICamera = [] { return Managers::LuaUI->UICamera.Get(); },
             .ButtonOf = ButtonOf});

@@ -42,9 +42,7 @@ void GameDriver::Internal_LoadConfig() {
 }
 
 void GameDriver::Internal_InitAudio() {
-    const std::string name = "GameData/Config/Audio.json";
-    const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
-    AudioController::Instance().Init(file.Root().As<AudioConfig>());
+    AudioController::Instance().Init();
 }
 
 void GameDriver::Internal_Dispose() {

@@ -1,6 +1,7 @@
 #include "game/GameRoot.h"
 
 #include "audio/AudioController.h"
+#include "audio/haptics/QsVibratorManager.h"
 #include "board/view/ParticleComps.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
@@ -189,7 +190,10 @@ void RegisterGame() {
     LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
     BindAudio();
     Feedback::Get().PlaySound = [](int pSound) { return AudioController::Instance().PlaySound(pSound); };
-    Feedback::Get().StopSound = [](int pPlayId) { AudioController::Instance().StopSound(pPlayId); };
+    Feedback::Get().StopSound = [](int pPlayId) { AudioController::Instance().StopPlay(pPlayId); };
+    Feedback::Get().PlayVibrate = [](int pVibrateType) {
+        QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
+    };
     LuaMgr::Offer(&BindLevels);
     LuaMgr::Offer(&BindScenery);
 }

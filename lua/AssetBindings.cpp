@@ -1,6 +1,6 @@
 #include "engine/animation/Clip.h"
 #include "engine/animation/Tween.h"
-#include "engine/audio/Sound.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
@@ -65,7 +65,7 @@ std::shared_ptr<Asset> LoadAs(const std::string& pKey) {
 std::shared_ptr<Asset> LoadAssetSync(const std::string& pKey, const ScriptRef& pType) {
     static const std::pair<const char*, std::shared_ptr<Asset> (*)(const std::string&)> sLoaders[] = {
         {"Sprite", &LoadAs<Sprite>},        {"Material", &LoadAs<Material>},  {"SceneObject", &LoadAs<Template>},
-        {"AudioClip", &LoadAs<Sound>},      {"TextAsset", &LoadAs<RawAsset>}, {"Texture", &LoadAs<Texture>},
+        {"AudioClip", &LoadAs<AudioClip>},      {"TextAsset", &LoadAs<RawAsset>}, {"Texture", &LoadAs<Texture>},
         {"AnimationClip", &LoadAs<ClipSet>}};
     for (const auto& [type, load] : sLoaders) {
         if (pType && pType == LuaMgr::Find(type)) {
@@ -104,17 +104,17 @@ void LoadAtlasAsync(const std::vector<std::string>& pAtlasNames, const std::func
 void BindAssets(Script& pScript) {
     pScript.Class<Material, Asset>("Material");
     pScript.Class<Template, Asset>("Template");
-    pScript.Class<Sound, Asset>("AudioClip");
+    pScript.Class<AudioClip, Asset>("AudioClip");
     pScript.Class<ClipSet, Asset>("AnimationClip");
     pScript.Function("LuaHelper.LoadAssetSync", &LoadAssetSync);
     pScript.Function("LuaHelper.LoadSyncSprite", &LoadSync<Sprite>);
     pScript.Function("LuaHelper.LoadMaterialSync", &LoadSync<Material>);
     pScript.Function("LuaHelper.LoadSyncTemplate", &LoadSync<Template>);
-    pScript.Function("LuaHelper.LoadSyncAudio", &LoadSync<Sound>);
+    pScript.Function("LuaHelper.LoadSyncAudio", &LoadSync<AudioClip>);
     pScript.Function("LuaHelper.LoadTextSync", &LoadTextSync);
     pScript.Function("LuaHelper.LoadSettingsAssetConfig", &LoadSettingsAssetConfig);
     pScript.Function("LuaHelper.LoadAsyncSprite", &LoadAsync<Sprite>);
-    pScript.Function("LuaHelper.LoadAsyncAudio", &LoadAsync<Sound>);
+    pScript.Function("LuaHelper.LoadAsyncAudio", &LoadAsync<AudioClip>);
     pScript.Function("LuaHelper.LoadAtlasAsync", &LoadAtlasAsync);
     // Paths need no mark: a name that is none is looked up.
     pScript.Function("LuaHelper.OnLoadSyncTexture",

@@ -2,7 +2,7 @@
 
 #include "engine/animation/Clip.h"
 #include "engine/assets/Packages.h"
-#include "engine/audio/Sound.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Material.h"
@@ -25,7 +25,7 @@ constexpr int MostFailures = 5;
 
 const auto& Classes() {
     static const std::array sClasses = {std::pair(AssetKind::SceneObject, &AssetClass::Of<Engine::Template>()),
-                                        std::pair(AssetKind::AudioClip, &AssetClass::Of<Engine::Sound>()),
+                                        std::pair(AssetKind::AudioClip, &AssetClass::Of<Engine::AudioClip>()),
                                         std::pair(AssetKind::Texture, &AssetClass::Of<Engine::Texture>()),
                                         std::pair(AssetKind::TextAsset, &AssetClass::Of<Engine::RawAsset>()),
                                         std::pair(AssetKind::Sprite, &AssetClass::Of<Engine::Sprite>()),

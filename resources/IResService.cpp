@@ -22,28 +22,17 @@ std::string_view IResService::NameInAtlas(std::string_view pKey) {
     return close == std::string_view::npos || open > close ? pKey : pKey.substr(open + 1, close - open - 1);
 }
 
-void IResService::Dispose() {
-    mBanks.clear();
-    mShaders.reset();
-}
-
-std::string IResService::Keep(std::shared_ptr<SoundBank> pBank) {
-    return pBank ? mBanks.insert_or_assign(pBank->Name(), std::move(pBank)).first->first : "";
-}
-
 std::string IResService::LoadBank(std::string_view pPath) {
-    return Keep(LoadAsset<SoundBank>(pPath));
+    return SoundBank::Open(LoadAsset<SoundBank>(pPath));
 }
 
 Engine::Task<std::string> IResService::LoadBankAsync(std::string pPath) {
     std::shared_ptr<SoundBank> bank = co_await LoadAssetAsync<SoundBank>(std::move(pPath));
-    co_return Keep(std::move(bank));
+    co_return SoundBank::Open(std::move(bank));
 }
 
 void IResService::UnloadBank(std::string_view pName) {
-    if (const auto bank = mBanks.find(pName); bank != mBanks.end()) {
-        mBanks.erase(bank);
-    }
+    SoundBank::Close(pName);
 }
 
 Engine::ShaderVariants* IResService::InitShader() {

@@ -11,7 +11,6 @@
 
 namespace Engine {
 class ShaderVariants;
-class SoundBank;
 class Sprite;
 }  // namespace Engine
 
@@ -36,8 +35,8 @@ struct SpawnPlace {
 class IResService : public IService {
 public:
     void Init(HEnum::ContextType) override {}
-    /// Lets go of banks and shaders.
-    void Dispose() override;
+    /// Lets go of shaders.
+    void Dispose() override { mShaders.reset(); }
 
     /// A sprite may be named together with its atlas, "icons[icon_coin]". Nobody misses one without a name.
     template <class T>
@@ -64,8 +63,8 @@ public:
                                                                 Spawned pSpawned = {}) = 0;
     virtual void ReleaseInstance(Engine::SceneObject* pObject) = 0;
 
-    /// The sounds of a bank are ready from then on, until UnloadBank gets the name that this returns. Empty when there
-    /// is no such bank.
+    /// The events of a bank can be played from then on, until UnloadBank gets the name that this returns. Empty when
+    /// there is no such bank.
     std::string LoadBank(std::string_view pPath);
     Engine::Task<std::string> LoadBankAsync(std::string pPath);
     void UnloadBank(std::string_view pName);
@@ -84,9 +83,7 @@ private:
         return std::is_same_v<T, Engine::Sprite> ? NameInAtlas(pKey) : pKey;
     }
     static std::string_view NameInAtlas(std::string_view pKey);
-    std::string Keep(std::shared_ptr<Engine::SoundBank> pBank);
 
-    std::map<std::string, std::shared_ptr<Engine::SoundBank>, std::less<>> mBanks;
     std::shared_ptr<Engine::ShaderVariants> mShaders;
 };
 

@@ -91,6 +91,7 @@ Player.Begin {
     abTestId = -1,
     sound = true,
     music = true,
+    vibration = true,
     language = "",      -- that of the device
 }
 
@@ -147,4 +148,5 @@ end
 function Player.ApplySwitches()
     LuaHelper.MuteSound(not Player.sound)
     LuaHelper.MuteBgm(not Player.music)
+    LuaHelper.SetVibrationEnableState(Player.vibration)
 end

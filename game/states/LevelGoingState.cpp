@@ -1,4 +1,5 @@
 #include "audio/AudioController.h"
+#include "audio/EliminateFMODAudioController.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/LogicApi.h"
@@ -89,6 +90,7 @@ private:
         }
         while (TearDownNext()) {
         }
+        EliminateFMODAudioController::Instance().UnloadAllRefZeroBanks();
         if (!mIsLevelSuccess || isInShow) {  // else the show closes it
             Managers::LuaUI->CloseWindow("Level", false);
         }

@@ -1,4 +1,5 @@
 #include "engine/async/Wait.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/scene/SceneObject.h"
@@ -16,6 +17,7 @@
 #include "resources/ResService.h"
 
 #include <gtest/gtest.h>
+#include <sndfile.hh>
 
 #include <filesystem>
 
@@ -203,7 +205,8 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     ZelDriver::GlobalResSvc = std::make_shared<ResService>();
     Tolvar::IAPManager::Products = {{"gems", {"gems", "0,99 €", "EUR", 0.99}}};
     Engine::WriteFile(mFolder / "lamp.json", R"({"name": "lamp"})");
-    Engine::WriteFile(mFolder / "ding.sound", R"({"voices": [{"tune": "C4"}]})");
+    SndfileHandle((mFolder / "ding.wav").string(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, Engine::AudioClip::Rate)
+        .write(std::array<short, 100>{}.data(), 100);
     Engine::WriteFile(mFolder / "switch.cfg", R"({"On": [true]} // light)");
     Start(R"(
         local text, sound = LuaHelper.LoadAssetSync("switch", TextAsset), LuaHelper.LoadAssetSync("ding", AudioClip)

@@ -312,9 +312,8 @@ TEST_F(Pools, PreloadsCanBeHurriedUp) {
 }
 
 TEST_F(Pools, ResourceServicesDifferOnlyInWhoKeepsThings) {
-    Engine::WriteFile(mFolder / "sounds/door.json", R"({"voices": [{"tune": "C4"}]})");
     Engine::WriteFile(mFolder / "icons/dot.png", Engine::Texture::White().ToPng());
-    Engine::WriteFile(mFolder / "sounds/hall.bank.json", R"(["sounds/door.json", "sounds/missing.json"])");
+    Engine::WriteFile(mFolder / "sounds/hall.json", "{}");
     assetpack::RefreshAssetNames();
     const std::shared_ptr<ZelFramework::Core::IResService> services[] = {
         std::make_shared<Tolvar::Res::PoolResService>(), std::make_shared<ZelFramework::Core::ResService>()};
@@ -342,8 +341,8 @@ TEST_F(Pools, ResourceServicesDifferOnlyInWhoKeepsThings) {
         EXPECT_EQ(orphan.Result(), nullptr);
         EXPECT_FALSE(later && later->Active());
 
-        const std::string bank = service->LoadBank("hall.bank");
-        EXPECT_EQ(bank, "hall.bank");
+        const std::string bank = service->LoadBank("hall");
+        EXPECT_EQ(bank, "hall");
         EXPECT_EQ(service->LoadBankAsync("nobody").Complete(), "");
         service->UnloadBank(bank);
     }

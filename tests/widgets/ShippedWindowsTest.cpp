@@ -36,7 +36,7 @@ void BindLevel(Engine::Script& pScript) {
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
                                 "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound", "HideGridMask",
-                                "PlayUIGoalComplete", "PlayUISparkle"}) do
+                                "PlayUIGoalComplete", "PlayUISparkle", "SetVibrationEnableState"}) do
             LuaHelper[name] = answer(nil)
         end)",
                 "level");

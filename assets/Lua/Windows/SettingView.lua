@@ -11,7 +11,7 @@ end
 function SettingView.OnShow()
     local self = SettingView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
-    for row, field in pairs({Sound = "sound", Music = "music"}) do
+    for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration"}) do
         local path = "Tra_Anim/Btn_" .. row
         self:Text(path .. "/Txt_Name", row)
         self:OnToggle(path, Player[field], function(isOn)
@@ -33,7 +33,7 @@ function SettingView.OnShow()
         self:Text(path .. "/Txt_Name", term)
         self:OnClick(path, function() Leave(goOn) end)
     end
-    self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 890 or 680)
+    self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 1050 or 840)
     way("Btn_Again", "TryAgain", LevelMgr.Again)
     way("Btn_Quit", "Home", LuaHelper.BackToGameHall)
 end

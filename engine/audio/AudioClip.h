@@ -1,0 +1,50 @@
+#pragma once
+
+#include "engine/assets/Assets.h"
+
+#include <cstdint>
+#include <span>
+
+namespace Engine {
+
+/// Left and right.
+struct AudioFrame {
+    float Left = 0, Right = 0;
+};
+
+/// A sound or a piece of music from a file, FLAC or Ogg. Short ones are unpacked when they load, music while it plays.
+class AudioClip : public Asset {
+public:
+    static constexpr int Rate = 32000;  ///< frames a second, of clips and of the device
+
+    static std::shared_ptr<AudioClip> Read(const std::string& pBytes, const std::string& pAddress);
+
+    float Length() const { return static_cast<float>(mCount) / Rate; }
+    int64_t Count() const { return mCount; }
+
+    /// Reads a clip from its beginning, for one listener.
+    class Reader {
+    public:
+        explicit Reader(std::shared_ptr<const AudioClip> pClip);
+        Reader(Reader&&) noexcept;
+        ~Reader();
+        /// The next frames; fewer at the end.
+        size_t Read(std::span<AudioFrame> pFrames);
+        void Rewind();
+        int64_t Position() const { return mAt; }
+
+    private:
+        struct File;
+        std::shared_ptr<const AudioClip> mClip;
+        std::unique_ptr<File> mFile;  ///< of music
+        int64_t mAt = 0;
+    };
+
+private:
+    int64_t mCount = 0;
+    int mChannels = 1;
+    std::vector<int16_t> mSamples;  ///< unpacked, or
+    std::string mPacked;
+};
+
+}  // namespace Engine
