@@ -49,12 +49,12 @@ def switch(is_on):
 
 def ribbon():
     tails = polygon((12, 40), (112, 40), (112, 124), (12, 124), (36, 82)) + polygon(
-        (500, 40), (400, 40), (400, 124), (500, 124), (476, 82)
+        (748, 40), (648, 40), (648, 124), (748, 124), (724, 82)
     )
     return (
         body(tails, dark(RED, 0.15), 4),
-        body("M60 18Q256 2 452 18V108Q256 92 60 108Z", RED, 5),
-        stroke("M74 30Q256 15 438 30", WHITE, 5, 0.45),
+        body("M60 28Q380 -20 700 28V114Q380 66 60 114Z", RED, 5),
+        stroke("M74 39Q380 -6 686 39", WHITE, 5, 0.45),
     )
 
 
@@ -186,7 +186,7 @@ def make():
             size=(96, 96),
             border="34 40 34 32",
         )
-    picture("ui/sprite_ui_ribbon", *ribbon(), size=(512, 136), border="130 0 130 0")
+    picture("ui/sprite_ui_ribbon", *ribbon(), size=(760, 136), border="130 0 130 0")
     picture(
         "ui/sprite_ui_bar",
         flat(box(0, 0, 64, 40, 20), "#8a5a33"),

@@ -50,31 +50,25 @@ void TextCurvedTextEffect::Bend(TextLayout& pLayout) const {
         }
     }
     for (const auto& [line, characters] : lines) {
-        BendLine(pLayout, characters, line, lines.size() == 1);
+        BendLine(pLayout, characters, line);
     }
 }
 
-void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_t>& pCharacters, int pLine,
-                                    bool pIsOnly) const {
-    const auto quadOf = [&](const TextLayout::Character& pCharacter) {
-        return &pLayout.Meshes[static_cast<size_t>(pCharacter.Mesh)].Vertices[static_cast<size_t>(pCharacter.FirstVertex)];
-    };
-    std::vector<float> angles;
+void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_t>& pCharacters, int pLine) const {
+    std::vector<float> angles;  // of the characters' middles
     float total = 0;
     for (const size_t index : pCharacters) {
-        const TextLayout::Character& character = pLayout.Characters[index];
-        const bool isSeen = character.Visible && character.FirstVertex >= 0;
-        const float width = pIsOnly && isSeen
-                                ? std::abs(quadOf(character)[2].Position.x - quadOf(character)[0].Position.x)
-                                : character.Advance;
-        angles.push_back(total);
-        total += width * m_anglePerWidth;
+        const float step = pLayout.Characters[index].Advance * m_anglePerWidth;
+        angles.push_back(total + step / 2);
+        total += step;
     }
     const float spacing = m_layerRadiusDirection == LayerRadiusDirection::OutwardFromCenter ? m_layerSpacing
                                                                                             : -m_layerSpacing;
     const float radius = m_baseRadius + static_cast<float>(pLine) * spacing;
     const Engine::HorizontalAlign align = mText->Style.Horizontal;
-    const float middle = align == Engine::HorizontalAlign::Left ? 0 : align == Engine::HorizontalAlign::Right ? total : total / 2;
+    const float middle = align == Engine::HorizontalAlign::Left    ? angles.front()
+                         : align == Engine::HorizontalAlign::Right ? angles.back()
+                                                                   : total / 2;
     constexpr float Turns[] = {90, -90, 180, 0};  // by the direction
     for (size_t i = 0; i < pCharacters.size(); ++i) {
         const TextLayout::Character& character = pLayout.Characters[pCharacters[i]];
@@ -85,8 +79,9 @@ void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_
         const float turn = glm::radians(angle + Turns[static_cast<size_t>(m_textDirection)]);
         const glm::vec2 place =
             m_centerOffset + radius * glm::vec2(std::cos(glm::radians(angle)), std::sin(glm::radians(angle)));
-        Engine::Vertex* quad = quadOf(character);
-        const glm::vec2 anchor((quad[0].Position.x + quad[2].Position.x) / 2, character.Baseline);
+        Engine::Vertex* quad =
+            &pLayout.Meshes[static_cast<size_t>(character.Mesh)].Vertices[static_cast<size_t>(character.FirstVertex)];
+        const glm::vec2 anchor(character.Origin + character.Advance / 2, character.Baseline);
         for (Engine::Vertex* vertex = quad; vertex != quad + 4; ++vertex) {
             const glm::vec2 way = glm::vec2(vertex->Position) - anchor;
             vertex->Position.x = place.x + way.x * std::cos(turn) - way.y * std::sin(turn);

@@ -34,7 +34,7 @@ public:
 
 private:
     void Bend(Engine::TextLayout& pLayout) const;
-    void BendLine(Engine::TextLayout& pLayout, const std::vector<size_t>& pCharacters, int pLine, bool pIsOnly) const;
+    void BendLine(Engine::TextLayout& pLayout, const std::vector<size_t>& pCharacters, int pLine) const;
 
     Engine::Handle<Engine::Label> mText;
     int mListener = 0;

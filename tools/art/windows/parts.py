@@ -139,6 +139,10 @@ def shade():
     return image("Img_Shade", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#1c1a33b0"})
 
 
+# As the ribbon is.
+BENT = {"m_baseRadius": 2130, "m_centerOffset": [0, -2151], "m_anglePerWidth": -0.0269, "m_startAngle": 90}
+
+
 def panel(title, *children, size=(880, 1000), close=True):
     """A window's middle, which Lua may move and scale to open it. Its frame follows its size."""
     extra = [round_button("Btn_Close", "close", "red", 120, at="topright", x=24, y=34)] if close else []
@@ -148,7 +152,7 @@ def panel(title, *children, size=(880, 1000), close=True):
         image(
             "Img_Title",
             "ui/sprite_ui_ribbon",
-            label("Txt_Title", title, 60, box=(500, 90), y=10),
+            label("Txt_Title", title, 60, box=(500, 90), y=17, TextCurvedTextEffect=BENT),
             sliced=True,
             size=(760, 136),
             at="top",
