@@ -7,6 +7,7 @@
 #include "ui/anim/AnimatorExtension.h"
 #include "ui/anim/QsAnimItemController.h"
 #include "ui/events/NonModelClickCheckHandler.h"
+#include "ui/images/ImageExtension.h"
 #include "ui/layout/LayoutHelpers.h"
 #include "ui/layout/NodeAutoScale.h"
 #include "ui/layout/RectTransformExtension.h"
@@ -114,6 +115,9 @@ void BindTexts(Script& pScript) {
                          return TextExtension::PlayNumberAnimation(pText, pFrom, pTo, pSeconds.value_or(1), pCallback);
                      });
     pScript.Function("TextExtension.SetAlignment", &TextExtension::SetAlignment);
+    pScript.Function("ImageExtension.SetImageType", &ImageExtension::SetImageType);
+    pScript.Function("ImageExtension.SetImageFillMethod", &ImageExtension::SetImageFillMethod);
+    pScript.Function("ImageExtension.SetImageFillOrigin", &ImageExtension::SetImageFillOrigin);
     pScript.Function("TextMaterialManager.SwitchMaterial", [](Label& pText, const std::string& pName) {
         MaterialManager::Text().SwitchMaterial(pText, pName);
     });

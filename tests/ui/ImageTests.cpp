@@ -1,3 +1,5 @@
+#include "engine/scene/Scene.h"
+#include "ui/images/ImageExtension.h"
 #include "ui/images/ImageMap.h"
 
 #include <gmock/gmock.h>
@@ -33,3 +35,21 @@ TEST(ImageMap, ColoursKeepTheirTone) {
 }
 
 }  // namespace ParticleShadow2D::Core
+
+TEST(ImageExtension, TexturesGrowAroundTheirPicture) {
+    auto texture = Engine::Texture::Create(1, 1);
+    texture->Write(std::vector<uint8_t>{1, 2, 3, 4});
+    const auto larger = Tolvar::Texture2DExtensions::ReSizeAndUseOriPixels(*texture, {2.9f, 1});
+    EXPECT_THAT(larger->ReadPixels(), ElementsAre(1, 2, 3, 4, 0, 0, 0, 0));
+    EXPECT_THROW(Tolvar::Texture2DExtensions::ReSizeAndUseOriPixels(*larger, {1, 1}), std::invalid_argument);
+}
+
+TEST(ImageExtension, BodyPartsHaveTwoPlaces) {
+    auto* model = Engine::SceneObject::Create("model");
+    auto* root = Engine::SceneObject::Create("root", model);
+    auto* belly = Engine::SceneObject::Create("root.x", Engine::SceneObject::Create("c_traj", root));
+    EXPECT_EQ(Tolvar::FindBodyPart(*model, 0), root);
+    EXPECT_EQ(Tolvar::FindBodyPart(*model, 1), belly);
+    EXPECT_EQ(Tolvar::FindBodyPart(*model, 2), nullptr);
+    Engine::World::Quit();
+}
