@@ -25,7 +25,6 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
-#include "ui/widgets/SoftCut.h"
 
 using Engine::Task;
 using ZelFramework::GlobalEvent;
@@ -73,7 +72,7 @@ private:
     }
 
     void DoOnExit(Controller& pMachine) override {
-        CutSoftly();
+        Managers::LuaUI->CutSoftly();
         ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
         mRoutines.StopAll();
         const bool isInShow = Module().Success->Abort();
@@ -276,11 +275,8 @@ private:
         (this->*Steps[mTornDown++])();
         return true;
     }
-    static void CutSoftly() {
-        SoftCut::Begin(*Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Notice));
-    }
     Task<> ClearBeforeBackHallAsync() {
-        CutSoftly();
+        Managers::LuaUI->CutSoftly();
         while (TearDownNext()) {
             co_await Engine::NextFrame();
         }
@@ -302,7 +298,7 @@ private:
     }
     void OnLevelSuccess(int, const Value&, const Value&) { mIsLevelSuccess = true; }
     void OnChangeBg(int, const Value&, const Value&) {
-        CutSoftly();
+        Managers::LuaUI->CutSoftly();
         mSceneBgPath.clear();
         LoadBg();
     }

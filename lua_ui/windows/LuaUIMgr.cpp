@@ -14,6 +14,7 @@
 #include "lua_ui/Bindings.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "platform/SDKMgr.h"
+#include "ui/widgets/SoftCut.h"
 
 #include <algorithm>
 
@@ -365,6 +366,10 @@ void LuaUIMgr::UnloadWindow(const std::string& pName, bool pIgnoreUiType, const 
 }
 
 // ---- Places
+
+void LuaUIMgr::CutSoftly() const {
+    Tolvar::SoftCut::Begin(*GetLayerTrans(UILayer::Notice));
+}
 
 int LuaUIMgr::SpawnSortingOrder(UILayer pLayer) {
     std::set<int>& slots = mLayers.at(pLayer).mSlots;

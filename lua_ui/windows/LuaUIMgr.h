@@ -100,6 +100,8 @@ public:
     void SetCurrentBottomLayer(int pLayer);
     int GetCurrentBottomLayer() const { return mCurrentBottomLayer; }
     glm::vec3 GetGlobalCanvasScale() const;
+    /// Before the whole picture changes at once: has the last one fade away over the new one.
+    void CutSoftly() const;
 
     Engine::Handle<Engine::SceneObject> UIRoot;
     Engine::Handle<Engine::Camera> UICamera;

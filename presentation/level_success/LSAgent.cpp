@@ -257,6 +257,7 @@ void LSAgent::OnClickSkip() {
     mState.Set(EState::LevelSuccessSkip, true);
     mState.Set(EState::LevelSuccessActiveBtnSkip, false);
     mState.Set(EState::LevelSuccessHideBtnSkip, true);
+    LuaUIMgr::Instance()->CutSoftly();
     PlayClickSkipEffect(*this);
     EcsEnv& env = Env();
     env.LogicApi->CleanupPunchStrengthTesterSettlementState();
