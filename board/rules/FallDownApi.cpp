@@ -33,7 +33,10 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     if (below.CanFall) {
         return {logic.GetGrid(down)};
     }
-    if (!cell || below.DownIsHideGrid || CheckDownIsUnstable(pPosition)) {
+    if (!cell || below.DownIsHideGrid ||
+        (!logic.CheckCanBeFallDown_Fast(down + GridPosition::Left) &&
+         !logic.CheckCanBeFallDown_Fast(down + GridPosition::Right)) ||
+        CheckDownIsUnstable(pPosition)) {
         return {};
     }
 
@@ -449,7 +452,23 @@ void TryGenerate(EcsEnv& pEnv, Entity& pGrid) {
     }
 }
 
+/// True for most pieces in most ticks: one that is no part of a larger one, with pieces on all three places below it.
+bool IsHemmedIn(EcsEnv& pEnv, const Board& pBoard, const Entity& pGrid, const Entity& pCell) {
+    if (pGrid.Has<SlideEnterComp>() || pGrid.Has<BirdExitComp>() || pCell.Has<BigCellRef>()) {
+        return false;
+    }
+    const GridPosition down = pGrid.Get<GridPos>().Value + GridPosition::Down;
+    const auto isFilled = [&](GridPosition pPlace) {
+        const Entity* grid = pEnv.Context.Find(pBoard.At(pPlace));
+        return !grid || grid->CellIn<Mid>();
+    };
+    return isFilled(down) && isFilled(down + GridPosition::Left) && isFilled(down + GridPosition::Right);
+}
+
 void TryFall(EcsEnv& pEnv, Entity& pGrid) {
+    if (IsHemmedIn(pEnv, pEnv.LogicApi->GetBoard(), pGrid, *pGrid.CellIn<Mid>())) {
+        return;
+    }
     if (!IsFree(pGrid) || !LogicApi::CheckGridIsMovable(pGrid)) {
         return;
     }
