@@ -4,6 +4,7 @@
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MatchApi.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -13,7 +14,21 @@ namespace Tolvar::Eliminate {
 
 // ---- Waiting
 
-void LockingGridSystem(EcsEnv& pEnv) { RemoveDue<LockingGrid>(pEnv); }
+/// A piece that is free again may complete a match.
+static void SearchMatches(EcsEnv& pEnv, const Entity& pGrid) {
+    if (pGrid.CellIn<Mid>()) {
+        pEnv.MatchApi->TryMatchInCurFrame();
+    }
+}
+
+void LockingGridSystem(EcsEnv& pEnv) {
+    for (Entity& grid : pEnv.Context.Each<LockingGrid>()) {
+        if (IsDue(grid.Get<LockingGrid>())) {
+            grid.Remove<LockingGrid>();
+            SearchMatches(pEnv, grid);
+        }
+    }
+}
 void LockingCellEliminateSystem(EcsEnv& pEnv) { RemoveDue<LockCellEliminate>(pEnv); }
 
 void LockAndDelayEliminateSystem(EcsEnv& pEnv) {
@@ -94,8 +109,12 @@ struct GridHits {
     /// True when the cell has left its layer.
     template <class Layer>
     bool HitCell(Entity& pCell, const EliData& pData, bool pIsConverting) {
+        const int hp = pCell.Get<Hp>().Value;
         int ticks = 0;
         if (!Env.EliminateApi->EliminateCell(pCell, pData, pIsConverting, ticks)) {
+            if (std::is_same_v<Layer, Top> && pCell.Get<Hp>().Value != hp) {
+                Env.MatchApi->TryMatchInDelayFrame(ticks + 1);  // chained pieces match once for each layer
+            }
             return false;
         }
         Grid.Replace<Layer>();
@@ -253,8 +272,7 @@ void EliminateSystem(EcsEnv& pEnv) {
             if (state.IsFalling || state.IsGeneratingNew) {
                 StopFalling(pEnv, grid, state.IsGeneratingNew);
             }
-            if (pEnv.Context.Has<BunnyCtrl>() && LogicApi::CheckGridIsEmpty(grid) &&
-                pEnv.Context.Get<BunnyCtrl>().TurnNum != logic.GetBoard().TurnNum) {
+            if (pEnv.Context.Has<BunnyCtrl>() && LogicApi::CheckGridIsEmpty(grid) && logic.GetBoard().IsInTurn()) {
                 for (GridPosition place : places) {
                     Entity& emptied = *logic.GetGrid(place);
                     emptied.Replace<BunnyDataComp>({emptied, true});
@@ -284,6 +302,7 @@ void EliminatingSystem(EcsEnv& pEnv) {
         }
         LogicApi::SetGridState(grid, GridState::Idle);
         grid.Remove<EliminatingCell>();
+        SearchMatches(pEnv, grid);  // a cover has left it
         if (!grid.Has<EliminateAndGenerateCellData>()) {
             continue;
         }

@@ -23,22 +23,36 @@ namespace Tolvar::Eliminate {
 
 // ---- At rest
 
+template <class... Steps>
+static bool IsAnyUnderWay(const LogicContext& pContext) {
+    return (pContext.Count<Steps>() + ...) > 0;
+}
+
+/// Something moves on a grid, or is due there by time. A throw that finds no room holds its grid until the next move.
+static bool IsBusy(const Entity& pGrid) {
+    return pGrid.Get<GState>().Value != GridState::Idle || (pGrid.Has<LockingGrid>() && !pGrid.Has<ThrowCellData>()) ||
+           pGrid.Has<FallingCell>() || pGrid.Has<BeRainbowSelected>() || pGrid.Has<BeFlySelectedData>() ||
+           pGrid.Has<EliminateAndGenerateCellData>() || pGrid.Has<GeneratingCell>() ||
+           !pGrid.Get<DelayEliminateGrid>().EliDataLst.empty();
+}
+
+/// Nothing moves, falls or flies, and nothing is due by time. What only a move can end does not count: a closed cell, a
+/// bunny below a place that stays empty.
 static bool IsQuiet(EcsEnv& pEnv) {
-    LogicApi& logic = *pEnv.LogicApi;
     const LogicContext& context = pEnv.Context;
-    // Skills on their way count too: the last move may still win the level.
-    if (context.Count<DelaySkillTrigger>() || context.Count<DelayProcessNonDirSkill>() ||
-        context.Count<DelayProcessDirSkill>() || context.Count<FlyCfgData>() || context.Count<RocketFlyData>() ||
-        context.Count<RainbowSelectTargetData>() || context.Count<IsRainbow2>() ||
-        (logic.CheckAutoTriggerPropState() && context.Count<DelayTriggerProp>()) || logic.CheckIsMagicUsing()) {
+    const Entity& board = *pEnv.Context.EntityOf<Board>();
+    if (IsAnyUnderWay<DelaySkillTrigger, DelayProcessNonDirSkill, DelayProcessDirSkill, FlyCfgData, RocketFlyData,
+                      RainbowSelectTargetData, IsRainbow2, DelayEliminateCell, DirectEliminateCell,
+                      LockAndDelayEliminate, DelayConvertToOtherCell, DelayEliminateCrab, CloudMovingData,
+                      DelayGenerateCloudData, NeedGenerateFootcloth, DelayCollectFootcloth>(context) ||
+        board.Is<IsNeedMatchAll>() || board.Has<LockMatch>() ||
+        !board.Get<IsNeedDelayMatchAll>().DelayFrameLst.empty() ||
+        (pEnv.LogicApi->CheckAutoTriggerPropState() && context.Count<DelayTriggerProp>()) ||
+        pEnv.LogicApi->CheckIsMagicUsing()) {
         return false;
     }
     bool isBusy = false;
-    logic.EachGrid([&](const Entity& pGrid) {
-        return isBusy = pGrid.Get<GState>().Value != GridState::Idle || pGrid.Has<LockingGrid>() ||
-                        pGrid.Has<FallingCell>() || pGrid.Has<BeRainbowSelected>() || pGrid.Has<BeFlySelectedData>() ||
-                        pGrid.Has<EliminateAndGenerateCellData>() || pGrid.Has<GeneratingCell>();
-    });
+    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) { return isBusy = IsBusy(pGrid); });
     return !isBusy;
 }
 
@@ -46,22 +60,22 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
     auto& state = pEnv.FallDownApi->State;
     Entity& board = *pEnv.Context.EntityOf<Board>();
     if (!IsQuiet(pEnv)) {
-        if (std::exchange(state.IsBoardStable, false)) {
-            board.Set<IsStable>(false);
-            state.StableFrames = 0;
-        }
+        state = {.IsBoardStable = false};
+        board.Set<IsStable>(false);
         pEnv.HintApi->HintCancel();
         return;
     }
-    if (state.IsBoardStable || ++state.StableFrames < pEnv.Settings->Logic.CheckBoardStableFrameCount) {
+    const EliLogicCfg& cfg = pEnv.Settings->Logic;
+    if (state.IsBoardStable || ++state.StableFrames < cfg.CheckBoardStableFrameCount) {
         return;
+    }
+    if (state.StableFrames == cfg.CheckBoardStableFrameCount && cfg.TurnSwitchType == ETurnSwitchType::BoardStable) {
+        pEnv.LogicApi->OnTurnCompleted();
+        return;  // what that starts belongs to the turn, and is under way in the next tick
     }
     state.IsBoardStable = true;
     board.Set<IsStable>(true);
     pEnv.HintApi->StartDelayHint();
-    if (pEnv.Settings->Logic.TurnSwitchType == ETurnSwitchType::BoardStable) {
-        pEnv.LogicApi->OnTurnCompleted();
-    }
     pEnv.RecordBoardStableTime();
     pEnv.RecordData(RecordableOperationDataType::BoardStable);
     pEnv.EventApi->Publish(EliminateEvent::Eli_Board_Stable);

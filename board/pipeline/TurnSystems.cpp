@@ -127,7 +127,6 @@ void BunnySystem(EcsEnv& pEnv) {
     }
     auto& all = pEnv.Context.Get<BunnyCtrl>();
     if (all.CompleteFrame > 0 && --all.CompleteFrame == 0) {
-        all.TurnNum = pEnv.LogicApi->GetBoard().TurnNum;
         FindBunnies(pEnv, all);
     }
     std::erase_if(all.Hopping, [&](GridPosition pPlace) { return TryHop(pEnv, pPlace); });
@@ -144,13 +143,16 @@ void FootclothSystem(EcsEnv& pEnv) {
     }
     for (Entity& grid : pEnv.Context.Each<NeedGenerateFootcloth>()) {
         const auto request = grid.Get<NeedGenerateFootcloth>();
+        grid.Remove<NeedGenerateFootcloth>();
+        if (grid.CellIn<Bottom>()) {
+            continue;  // it would bury another floor
+        }
         Entity& cloth = pEnv.LogicApi->CreateCell(CellType::Footcloth, ColorType::None, 0, grid.Get<GridPos>().Value,
                                                   request.GenerateType);
         grid.Replace<Bottom>({cloth});
         if (request.IsCollectGoal) {
             cloth.Add<DelayCollectFootcloth>({.DelayFrame = 1});
         }
-        grid.Remove<NeedGenerateFootcloth>();
     }
     for (Entity& carrier : pEnv.Context.Each<FootclothTempTag>()) {
         if (--carrier.Get<FootclothTempTag>().ValidFrameCount < 0) {

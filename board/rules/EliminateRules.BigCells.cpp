@@ -3,7 +3,6 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/FlyTargets.h"
 #include "board/rules/GenerateApi.h"
-#include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
 #include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
@@ -228,7 +227,6 @@ bool HitPersiennes(Hit& pHit) {
     });
     whole.Replace<DestroyCell>({.TargetFrame = pHit.Ticks(cfg.DestroyTime)});
     pHit.Logic.TryCollectGoal(pHit.Cell);
-    pHit.Env.MatchApi->TryMatchInDelayFrame(pHit.EliminateFrame + 1);
     pHit.Logic.OnCellDestroy(whole, true);
     pHit.Env.ViewApi->CellDestroy(whole, 0);
     pHit.Vibrate();

@@ -2,7 +2,6 @@
 #include "board/model/components/Props.h"
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/EventApi.h"
-#include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
 #include "config/tables/Board.h"
 #include "framework/core/EventIds.h"
@@ -188,7 +187,6 @@ bool HitNewCloud(Hit& pHit) {
     pHit.ShowDestroyed();
     pHit.Destroy(pHit.DestroyTicks());
     pHit.Grid().Replace<Top>();
-    pHit.Env.MatchApi->TryMatchInDelayFrame(30);
     return true;
 }
 
@@ -261,7 +259,6 @@ bool HitJelly(Hit& pHit) {
         return false;
     }
     const bool isByOctopus = pHit.Data.Reason == EliminateReason::Jelly;
-    pHit.Env.MatchApi->TryMatchInDelayFrame(pHit.EliminateFrame + 1);
     if (!Damage(pHit, isByOctopus)) {
         return false;
     }
@@ -655,7 +652,6 @@ bool HitStampAlbum(Hit& pHit) {
         pHit.Logic.LockGrid(grid, GridLockReason::StampAlbumCollectComplete, lockTicks);
         pHit.Env.ViewApi->CellDestroy_StampAlbum(part, album, place == album.Children[0]);
     }
-    pHit.Env.MatchApi->TryMatchInDelayFrame(lockTicks + 1);
     pHit.Vibrate();
     return true;
 }

@@ -44,7 +44,8 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     const bool isProp = LogicApi::CheckIsProp(cell->Get<Cell>().CellType);
     const auto isClaimed = [&](GridPosition pOtherSide) {
         const Entity* grid = logic.GetGrid(pOtherSide);
-        return isProp && grid && grid->Is<IsShowing>() && LogicApi::MidType(*grid) == CellType::Normal;
+        return isProp && grid && grid->Is<IsShowing>() && LogicApi::MidType(*grid) == CellType::Normal &&
+               LogicApi::CheckGridIsMovable(*grid);
     };
     for (GridPosition side : {GridPosition::Left, GridPosition::Right}) {
         const GridPosition target = down + side;

@@ -44,6 +44,7 @@ void LogicApi::CreateBoardData(const LevelData& pLevel) {
     Entity& board = BoardEntity();
     board.Get<IsNeedDelayMatchAll>().DelayFrameLst.clear();
     auto& data = board.Get<Board>();
+    data.TurnNum = data.EndedTurnNum = 0;
     if (data.Rows != mEnv.MaxRow || data.Columns != mEnv.MaxCol) {
         for (EntityRef grid : data.Grids) {
             DestroyGrid(mEnv.Context.Find(grid));

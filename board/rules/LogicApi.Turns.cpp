@@ -35,12 +35,6 @@ void LogicApi::UseStep(int pInputEffect) {
     }
     mEnv.Context.Replace<StepMgr>(StepMgr(steps));
     mEnv.MultiBoardApi->State.CurStepCompleteCurGoals = false;
-    if (mEnv.Context.Has<TortoiseCtrl>()) {
-        mEnv.Context.Get<TortoiseCtrl>().Flag = true;
-    }
-    if (mEnv.Context.Has<MagicDoveCtrl>()) {
-        mEnv.Context.Get<MagicDoveCtrl>().Flag = true;
-    }
     PunchStrengthTester_OnUseStepResetRoundFlags();
     if (steps.CurStep == 1) {
         OpenAllTortoises();
@@ -68,7 +62,7 @@ void LogicApi::AddStep(int pCount, bool pPlayAnim) {
 
 void LogicApi::OpenAllTortoises() {
     if (mEnv.Context.Has<TortoiseCtrl>()) {
-        mEnv.Context.Get<TortoiseCtrl>() = {.Flag = false, .IsNeedChangeState = false, .IsNeedOpenAll = true};
+        mEnv.Context.Get<TortoiseCtrl>() = {.OpenedInTurn = GetBoard().TurnNum, .IsNeedOpenAll = true};
     }
 }
 
@@ -137,14 +131,20 @@ bool LogicApi::CheckTurnCompleted() {
 
 void LogicApi::OnTurnCompleted() {
     LogicContext& context = mEnv.Context;
-    if (context.Has<TortoiseCtrl>() && std::exchange(context.Get<TortoiseCtrl>().Flag, false)) {
-        context.Get<TortoiseCtrl>().IsNeedChangeState |= GetRemainStep() != 1;
-    }
-    if (context.Has<MagicDoveCtrl>() && std::exchange(context.Get<MagicDoveCtrl>().Flag, false)) {
-        context.Get<MagicDoveCtrl>().IsNeedChangeState = true;
-    }
     if (context.Has<CloudsCtrl>()) {
-        context.Get<CloudsCtrl>().IsNeedMove = true;
+        context.Get<CloudsCtrl>().IsNeedMove = true;  // after a booster, too
+    }
+    Board& board = GetBoard();
+    if (!board.IsInTurn()) {
+        return;
+    }
+    board.EndedTurnNum = board.TurnNum;
+    if (context.Has<TortoiseCtrl>()) {
+        auto& all = context.Get<TortoiseCtrl>();
+        all.IsNeedChangeState |= GetRemainStep() != 1 && all.OpenedInTurn != board.TurnNum;
+    }
+    if (context.Has<MagicDoveCtrl>()) {
+        context.Get<MagicDoveCtrl>().IsNeedChangeState = true;
     }
     if (context.Has<BunnyCtrl>()) {
         context.Get<BunnyCtrl>().CompleteFrame = 1;

@@ -355,6 +355,8 @@ public:
     void UseStep(int pInputEffect);
     void AddStep(int pCount, bool pPlayAnim);
     bool CheckTurnCompleted();
+    /// Ends the turn, once for each move used: obstacles with a life of their own act. Called whenever the board comes
+    /// to rest, which may be after a booster or a refused swap; then only clouds close their ranks.
     void OnTurnCompleted();
 
     static int Prop2InputEffectType(CellType pProp);

@@ -85,7 +85,7 @@ void PropApi::LinkTarget_Fly(Entity& pFly, Entity& pTarget) {
     const Entity* grid = GridOf(pTarget);
     const Entity* mid = grid ? grid->CellIn<Mid>() : nullptr;
     if (!mid || grid->CellIn<Top>() || mid->Get<Hp>().Value > 1 || !mEnv.Context.Has<BunnyCtrl>() ||
-        mEnv.Context.Get<BunnyCtrl>().TurnNum == mEnv.LogicApi->GetBoard().TurnNum) {
+        !mEnv.LogicApi->GetBoard().IsInTurn()) {
         return;
     }
     const auto mark = [&](const Entity* pCell) {

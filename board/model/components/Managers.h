@@ -20,6 +20,9 @@ struct Board {
     int Columns = 0;
     std::vector<EntityRef> Grids;  ///< row by row, all boards of the level; none where there is no grid
     int TurnNum = 0;               ///< moves used
+    int EndedTurnNum = 0;          ///< the last of them whose effects are over; see LogicApi::OnTurnCompleted
+
+    bool IsInTurn() const { return EndedTurnNum != TurnNum; }
 
     bool Contains(GridPosition pPosition) const {
         return pPosition.Row >= 0 && pPosition.Row < Rows && pPosition.Column >= 0 && pPosition.Column < Columns;

@@ -101,12 +101,11 @@ struct MoveCoolTime {
     int CurFrame = 0;
 };
 struct TortoiseCtrl {
-    bool Flag = false;  ///< a move was used in this turn
+    int OpenedInTurn = 0;  ///< all have opened, and stay so when it ends
     bool IsNeedChangeState = false;
     bool IsNeedOpenAll = false;
 };
 struct MagicDoveCtrl {
-    bool Flag = false;  ///< a move was used in this turn
     bool IsNeedChangeState = false;
     bool IsGoalComplete = false;
 };
@@ -116,7 +115,6 @@ struct DivingHelmetCtrl {
 };
 struct BunnyCtrl {
     int CompleteFrame = 0;
-    int TurnNum = 0;
     std::vector<GridPosition> Hopping;  ///< those that wait for the piece above to rest
 };
 /// On a bunny's grid.

@@ -58,8 +58,10 @@ TEST_F(Falling, NewPiecesFillTheBoard) {
     Legend['#'] = "woodbox4";
     Goals = R"("woodbox1 3")";
     Refill = R"("normal4 1", "woodbox4 50", "normal5 1")";
-    const std::string board = Fall({"oooo", "#ooo", "oooo"});
-    EXPECT_EQ(std::ranges::count(board, '#'), 3) << "no more than the goal asks for:\n" << board;
+    Fall({"oooo", "#ooo", "oooo"});
+    int boxes = 0;
+    Env->LogicApi->EachGrid([&](const Entity& pGrid) { boxes += LogicApi::MidType(pGrid) == CellType::Woodbox; });
+    EXPECT_EQ(boxes, 3) << "no more than the goal asks for";
 }
 
 }  // namespace

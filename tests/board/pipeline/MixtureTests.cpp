@@ -1,4 +1,4 @@
-#include "board/rules/HintApi.h"
+#include "tests/board/AtRest.h"
 #include "tests/board/BoardFixture.h"
 
 namespace Tolvar::Eliminate {
@@ -73,7 +73,7 @@ struct Mixtures : BoardFixture {
     }
 };
 
-/// What no level has combined yet plays as well, whether or not it is asked for, and comes to rest.
+/// What no level has combined yet plays as well, whether or not it is asked for.
 TEST_F(Mixtures, PlayOn) {
     Refill = R"("normal1 9", "normal2 9", "normal3 9", "normal4 9", "bomb 1")";
     for (int seed = 1; seed <= 200; ++seed) {
@@ -95,17 +95,9 @@ TEST_F(Mixtures, PlayOn) {
             Goals += (Goals.empty() ? "\"" : ", \"") + goal + " 30\"";
         }
         Draw(rows);
+        Env->AllowHint = true;
         Env->LogicApi->SetLevelState(LevelState::Before);
-        Run(60);
-        for (int move = 0; move < 20 && Env->LogicApi->GetLevelState() == LevelState::Running; ++move) {
-            if (const auto moves = Env->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true});
-                !moves.empty()) {
-                const HintData& chosen = moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
-                Env->InputApi->ProcessOperation(chosen.CurPos, chosen.Dir);
-            }
-            Run(chance.GetInt(1, 60));
-        }
-        Settle();
+        PlayAtRandom(*Env, seed, 20);
     }
 }
 

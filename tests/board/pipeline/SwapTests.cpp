@@ -26,12 +26,16 @@ TEST_F(Swaps, MakeSpecialPiecesWhereThePlayerMovedOne) {
     EXPECT_EQ(After({"1..", "1..", "211", "1.."}, {0, 0}, {1, 0}), "o..\no..\nboo\n2..");
     EXPECT_EQ(After({"11.", "12.", ".1."}, {0, 1}, {1, 1}), "oo\nof\n.2");
     EXPECT_EQ(After({"..1.", "cc2c"}, {0, 2}, {1, 2}), "..2.\n11|1") << "what is chained loses its chain only";
-    for (const auto& [before, after] : {std::pair("CCCC", "cccc"), std::pair("cccc", "1111")}) {
-        Draw({before});
-        Env->MatchApi->TryMatchInCurFrame();
-        Settle();
-        EXPECT_EQ(Read(), after) << "and makes room for nothing";
+    Draw({"CCCC"});
+    Env->MatchApi->TryMatchInCurFrame();
+    Rows stages = {"CCCC"};
+    for (int tick = 0; tick < 60; ++tick) {
+        Run(1);
+        if (Read() != stages.back()) {
+            stages.push_back(Read());
+        }
     }
+    EXPECT_THAT(stages, testing::ElementsAre("CCCC", "cccc", "1111", "oooo", "o|oo")) << "once for each layer";
 }
 
 TEST_F(Swaps, WithoutAMatchAreTakenBack) {
