@@ -109,7 +109,7 @@ TEST_F(KilledGame, HasPaidAWinOnceOrNotYet) {
     for (const Disk& disk : std::vector(mMoments)) {
         StartFrom(disk);
         const bool isPaid = Owned("Player.level") == 2;
-        EXPECT_EQ(IsIn(GameState::Hall), isPaid);
+        EXPECT_EQ(IsIn(GameState::Hall) || IsWon(), isPaid);  // stopped just before it, it is won again
         EXPECT_EQ(Gold() > gold + 50, isPaid);
         EXPECT_EQ(Gold() == gold, !isPaid);
         unpaid = isPaid ? unpaid : disk;
