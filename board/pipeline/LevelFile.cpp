@@ -3,6 +3,8 @@
 #include "board/pipeline/LevelData.pb.h"
 #include "framework/util/RuntimeUtil.h"
 
+#include <algorithm>
+
 using ZelFramework::Utility::RuntimeUtil::DeserializePB;
 
 namespace Tolvar::Eliminate {
@@ -60,6 +62,20 @@ GridDataItem GridOf(const Files::GridDataItem& pItem) {
     return grid;
 }
 
+/// They follow from the grids, whatever the file says.
+void SetBounds(BoardData& pBoard) {
+    pBoard.RowMinIndex = LevelData::BoardRows;
+    pBoard.ColMinIndex = LevelData::BoardColumns;
+    for (const auto& [place, grid] : pBoard.GridDatas) {
+        if (grid.IsValid) {
+            pBoard.RowMinIndex = std::min(pBoard.RowMinIndex, place.Row);
+            pBoard.RowMaxIndex = std::max(pBoard.RowMaxIndex, place.Row);
+            pBoard.ColMinIndex = std::min(pBoard.ColMinIndex, place.Column);
+            pBoard.ColMaxIndex = std::max(pBoard.ColMaxIndex, place.Column);
+        }
+    }
+}
+
 BoardData BoardOf(const Files::BoardData& pItem) {
     BoardData board;
     board.Row = pItem.row();
@@ -87,10 +103,7 @@ BoardData BoardOf(const Files::BoardData& pItem) {
     for (const Files::SlideItem& end : pItem.slidedata().datas()) {
         board.Slides.push_back({end.isenter(), end.index(), PositionOf(end)});
     }
-    board.RowMinIndex = pItem.rowminindex();
-    board.RowMaxIndex = pItem.rowmaxindex();
-    board.ColMinIndex = pItem.colminindex();
-    board.ColMaxIndex = pItem.colmaxindex();
+    SetBounds(board);
     return board;
 }
 

@@ -30,6 +30,7 @@ struct BoardText {
 struct LevelText {
     int Version = 1;
     int Moves = 0;
+    int MoreMoves = 0;
     int Colors = 0;
     Texts Goals;
     Texts Refill;
@@ -41,6 +42,7 @@ struct LevelText {
     void Describe(Engine::Fields& pFields) {
         pFields("version", Version);
         pFields("moves", Moves);
+        pFields("moreMoves", MoreMoves);
         pFields("colors", Colors);
         pFields("goals", Goals);
         pFields("refill", Refill);
@@ -80,13 +82,14 @@ public:
     }
 
     Files::LevelData Write() {
-        if (mText.Moves <= 0 || mText.Colors <= 0 || mText.Board.empty() == mText.Boards.empty()) {
+        const int moves = mText.Moves + mText.MoreMoves;
+        if (moves <= 0 || mText.Colors <= 0 || mText.Board.empty() == mText.Boards.empty()) {
             Fail("a level needs moves, colors, and a board or boards");
         }
         mLevel.set_level(0);
         mLevel.set_leveltype(Files::UseStep);
         mLevel.set_version(mText.Version);
-        mLevel.set_totalstep(mText.Moves);
+        mLevel.set_totalstep(moves);
         mLevel.set_colorcount(mText.Colors);
         WriteGoals(mText.Goals, *mLevel.mutable_goaldatas());
         WriteTable(mText.Refill, *mLevel.mutable_createcelldatas());

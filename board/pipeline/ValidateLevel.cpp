@@ -90,6 +90,55 @@ bool HasSlideEnd(const LevelData& pLevel, bool pIsEnter, int pIndex) {
     return false;
 }
 
+/// Where pieces fall, over all boards.
+struct Field {
+    std::map<GridPosition, bool> Grids;            ///< true for those that only let pieces pass
+    std::map<GridPosition, GridPosition> Portals;  ///< from entrance to exit
+    std::set<GridPosition> BirdExits;
+    std::set<GridPosition> Fed;  ///< from above, through the board or a portal
+
+    explicit Field(const LevelData& pLevel) {
+        std::map<int, GridPosition> exits;  // by index
+        std::map<GridPosition, int> entrances;
+        for (const BoardData& board : pLevel.BoardDatas) {
+            const int above = static_cast<int>(pLevel.BoardDatas.size()) - 1 + board.Row;
+            const auto placeOf = [&](GridPosition pPlace) {
+                return pPlace + GridPosition::Up * (above * LevelData::BoardRows);
+            };
+            for (const auto& [position, grid] : board.GridDatas) {
+                if (grid.IsValid) {
+                    Grids[placeOf(position)] = grid.IsHideGrid;
+                }
+            }
+            for (const SlideItem& end : board.Slides) {
+                if (end.IsEnter) {
+                    entrances[placeOf(end.Position)] = end.Index;
+                } else {
+                    exits[end.Index] = placeOf(end.Position);
+                }
+            }
+            for (GridPosition exit : board.BirdExits) {
+                BirdExits.insert(placeOf(exit));
+            }
+            for (GridPosition point : board.NewPoints) {
+                Fed.insert(placeOf(point));
+            }
+        }
+        for (const auto& [entrance, index] : entrances) {
+            Portals[entrance] = exits.at(index);
+        }
+        for (const auto& [place, isHidden] : Grids) {
+            Fed.insert(Below(place));
+        }
+    }
+
+    /// The next place straight down, which may be none of the grids.
+    GridPosition Below(GridPosition pPlace) const {
+        const auto portal = Portals.find(pPlace);
+        return portal != Portals.end() ? portal->second : pPlace + GridPosition::Down;
+    }
+};
+
 class Validator {
 public:
     Validator(const LevelData& pLevel, const EliminateConfigs& pConfigs) : mLevel(pLevel), mConfigs(pConfigs) {}
@@ -100,10 +149,14 @@ public:
                     mLevel.SingleBoardHeight >= 1 && mLevel.SingleBoardHeight <= LevelData::BoardRows,
                 "boards of {0} x {1}", mLevel.SingleBoardWidth, mLevel.SingleBoardHeight);
 
+        constexpr int MostMoves = 9'999;
+        Require(mLevel.TotalStep >= 1 && mLevel.TotalStep <= MostMoves, "{0} moves", mLevel.TotalStep);
+
         Require(!mLevel.GoalDatas.empty(), "there is no goal");
         std::set<int> goals;
         for (const GoalItem& goal : mLevel.GoalDatas) {
             RequireCell(goal.CellId, "a goal");
+            RequireCount(goal);
             Require(goals.insert(goal.CellId).second, "cell {0} is a goal twice", goal.CellId);
         }
 
@@ -129,6 +182,10 @@ public:
     }
 
 private:
+    static void RequireCount(const GoalItem& pGoal) {
+        constexpr int Most = 999'999;
+        Require(pGoal.Count >= 0 && pGoal.Count <= Most, "{0} of cell {1} are the goal", pGoal.Count, pGoal.CellId);
+    }
     void RequireCell(int pCellId, std::string_view pWhere) const {
         Require(mConfigs.HasCell(pCellId), "{0} names the unknown cell {1}", pWhere, pCellId);
     }
@@ -159,6 +216,7 @@ private:
             ValidateBigCells(pBoard, layer);
         }
 
+        std::ranges::for_each(pBoard.GoalDatas, RequireCount);
         for (GridPosition point : pBoard.NewPoints) {
             Require(IsInside(point) && std::ranges::count(pBoard.NewPoints, point) == 1,
                     "the spawn point {0} is outside its board, or given twice", point.ToString());
@@ -194,34 +252,13 @@ private:
 
     /// A piece that came back to where it was would fall for ever.
     void ValidatePortals() const {
-        std::set<GridPosition> grids;
-        std::map<int, GridPosition> exits;  // by index
-        std::map<GridPosition, int> entrances;
-        for (const BoardData& board : mLevel.BoardDatas) {
-            const int above = static_cast<int>(mLevel.BoardDatas.size()) - 1 + board.Row;
-            const auto placeOf = [&](GridPosition pPlace) {
-                return pPlace + GridPosition::Up * (above * LevelData::BoardRows);
-            };
-            for (const auto& [position, grid] : board.GridDatas) {
-                if (grid.IsValid) {
-                    grids.insert(placeOf(position));
-                }
+        const Field field(mLevel);
+        for (const auto& [entrance, exit] : field.Portals) {
+            GridPosition place = exit;
+            for (size_t i = 0; i < field.Grids.size() && place != entrance && field.Grids.contains(place); ++i) {
+                place = field.Below(place);
             }
-            for (const SlideItem& end : board.Slides) {
-                if (end.IsEnter) {
-                    entrances[placeOf(end.Position)] = end.Index;
-                } else {
-                    exits[end.Index] = placeOf(end.Position);
-                }
-            }
-        }
-        for (const auto& [entrance, index] : entrances) {
-            GridPosition place = exits.at(index);
-            for (size_t i = 0; i < grids.size() && place != entrance && grids.contains(place); ++i) {
-                const auto next = entrances.find(place);
-                place = next != entrances.end() ? exits.at(next->second) : place + GridPosition::Down;
-            }
-            Require(place != entrance, "pieces fall in a circle through portal {0}", index);
+            Require(place != entrance, "pieces fall in a circle through the portal at {0}", entrance.ToString());
         }
     }
 
@@ -264,6 +301,27 @@ private:
 
 void ValidateLevel(const LevelData& pLevel, const EliminateConfigs& pConfigs) {
     Validator(pLevel, pConfigs).Run();
+}
+
+std::vector<GridPosition> FindBirdTraps(const LevelData& pLevel) {
+    const Field field(pLevel);
+    const auto isBird = [](const GoalItem& pGoal) { return KindOf(pGoal.CellId) == CellType::Bird; };
+    std::vector<GridPosition> traps;
+    for (const auto& [place, isHidden] : field.Grids) {
+        if (isHidden || field.BirdExits.contains(place) || field.Grids.contains(field.Below(place))) {
+            continue;
+        }
+        // Pieces slide aside only into places that nothing fills from above.
+        const bool slides = std::ranges::any_of(
+            std::array{GridPosition::DownLeft, GridPosition::DownRight}, [&, here = place](GridPosition pStep) {
+                const auto aside = field.Grids.find(here + pStep);
+                return aside != field.Grids.end() && !aside->second && !field.Fed.contains(aside->first);
+            });
+        if (!slides && std::ranges::any_of(pLevel.GoalDatas, isBird)) {
+            traps.push_back(place);
+        }
+    }
+    return traps;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -56,6 +56,10 @@ int main(int pCount, char** pArguments) {
             const auto text = ParseLevelText(Load(file), file.filename(), cells, base);
             const std::string bytes = Write(output / fs::relative(file, source).replace_extension(".bytes"), text);
             const LevelData level = ReadLevel(bytes, configs);
+            for (GridPosition trap : FindBirdTraps(level)) {
+                std::fprintf(stderr, "%s: warning: no exit lies below %s, where birds can come to rest\n", file.c_str(),
+                             trap.ToString().c_str());
+            }
             if (!isTopLevel) {
                 Write(output / "ResConfig" / ("SpecialResConfig_" + number + ".bytes"), PoolsFor(level));
             }

@@ -186,6 +186,7 @@ TEST_F(Levels, TheShippedOnesCanBeWon) {
             ++seed;
         }
         EXPECT_LE(seed, Tries) << file.path();
+        EXPECT_THAT(FindBirdTraps(level), ElementsAre()) << file.path();
     }
 }
 
@@ -213,7 +214,8 @@ TEST_F(Levels, GridsKeepTheOrderOfTheirKeysInTheFile) {
     auto& repeated = *board.add_griddatas();
     repeated = board.griddatas(0);
     repeated.mutable_value()->set_bottom(1150001);
-    board.clear_rowminindex();  // required fields may be missing
+    board.set_rowmaxindex(1'000'000);  // bounds follow from the grids
+    EXPECT_EQ(Read(level).BoardDatas[0].RowMaxIndex, 0);
 
     const auto grid = Read(level).BoardDatas[0].GridDatas;
     EXPECT_EQ(grid.Size(), 221u);
@@ -239,6 +241,9 @@ TEST_F(Levels, WhatRulesWouldStumbleOverIsRefused) {
         {[](Level& pLevel) { pLevel.clear_boarddatas(); }, "0 boards"},
         {[](Level& pLevel) { *pLevel.add_boarddatas() = pLevel.boarddatas(0); }, "board 1 stands at 0, 0"},
         {[](Level& pLevel) { pLevel.set_colorcount(7); }, "7 colours"},
+        {[](Level& pLevel) { pLevel.clear_totalstep(); }, "0 moves"},
+        {[](Level& pLevel) { pLevel.mutable_goaldatas(0)->set_count(-1); }, "-1 of cell 1010101"},
+        {[](Level& pLevel) { pLevel.mutable_goaldatas(0)->set_count(2'000'000'000); }, "2000000000 of cell"},
         {[](Level& pLevel) { pLevel.clear_singleboardheight(); }, "boards of 5 x 0"},
         {[](Level& pLevel) { pLevel.clear_createcelldatas(); }, "no coloured piece"},
         {[](Level& pLevel) { *pLevel.add_createcelldatas() = pLevel.createcelldatas(0); }, "twice"},
@@ -269,6 +274,16 @@ TEST_F(Levels, WhatRulesWouldStumbleOverIsRefused) {
             EXPECT_THAT(error.what(), HasSubstr(problem));
         }
     }
+}
+
+TEST_F(Levels, BirdsNeedAnExitBelowThem) {
+    const auto traps = [](std::string_view pBoard) {
+        return FindBirdTraps(Read(Draw(R"("goals": ["bird 1"], "legend": {"e": "any exit"},)", pBoard)));
+    };
+    EXPECT_THAT(traps(R"("***", "***", "eee")"), ElementsAre());
+    EXPECT_THAT(traps(R"("***", ".**", "eee")"), ElementsAre(GridPosition{2, 0})) << "others always fill the gap aside";
+    EXPECT_THAT(traps(R"("***", ".~*", "eee")"), ElementsAre(GridPosition{2, 0}));
+    EXPECT_THAT(traps(R"("**.", "**e", "e..")"), ElementsAre(GridPosition{1, 1})) << "and not to the right";
 }
 
 TEST_F(Levels, ThatWouldNeverRestAreRefused) {
