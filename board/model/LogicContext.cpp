@@ -35,7 +35,8 @@ const MatcherNumbers& MatchersOf() {
     return numbers;
 }
 
-EntityList::EntityList(LogicContext& pContext, const EntitySet& pEntities) : mContext(pContext) {
+EntityList::EntityList(LogicContext& pContext, const Matcher& pAsked, const EntitySet& pEntities)
+    : mContext(pContext), mAsked(pAsked) {
     if (!pContext.mSpareLists.empty()) {
         mEntities = std::move(pContext.mSpareLists.back());
         pContext.mSpareLists.pop_back();
@@ -115,7 +116,7 @@ void LogicContext::OnDestroyed(Entity& pEntity) {
 }
 
 void LogicContext::DestroyAllEntities() {
-    for (Entity& entity : EntityList(*this, mEntities)) {
+    for (Entity& entity : EntityList(*this, {}, mEntities)) {
         entity.Destroy();
     }
 }

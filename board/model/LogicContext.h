@@ -10,8 +10,8 @@ struct EntityPage {
     Entity Entities[ColumnType::Length];
 };
 
-/// Some entities as they were when asked for: the loop may change everything. Entities that have been
-/// destroyed since are passed over.
+/// Some entities as they were when asked for: the loop may change everything. Those that have been destroyed since, or
+/// have lost what was asked for, are passed over.
 class EntityList {
 public:
     class Iterator {
@@ -33,8 +33,11 @@ public:
         Entity* mEntity = nullptr;
     };
 
-    EntityList(LogicContext& pContext, const EntitySet& pEntities);
-    EntityList(LogicContext& pContext, EntitySet&& pEntities) : EntityList(pContext, pEntities) { pEntities.Clear(); }
+    EntityList(LogicContext& pContext, const Matcher& pAsked, const EntitySet& pEntities);
+    EntityList(LogicContext& pContext, const Matcher& pAsked, EntitySet&& pEntities)
+        : EntityList(pContext, pAsked, pEntities) {
+        pEntities.Clear();
+    }
     EntityList(const EntityList&) = delete;
     ~EntityList();
 
@@ -44,6 +47,7 @@ public:
 
 private:
     LogicContext& mContext;
+    const Matcher mAsked;
     std::vector<EntityRef> mEntities;  // lent by the context
 };
 
@@ -78,7 +82,7 @@ public:
     /// All that carry these now. A freed place in the order goes to the next that comes.
     template <class... Types>
     EntityList Each() {
-        return {*this, mGroups[GroupNumber<Types...>].Entities};
+        return {*this, AllOf<Types...>, mGroups[GroupNumber<Types...>].Entities};
     }
     /// How many there are.
     template <class... Types>
@@ -89,7 +93,7 @@ public:
     /// what its source had not taken yet.
     template <class... Types>
     EntityList TakeEntered() {
-        return {*this, std::move(mGroups[WatchedGroupNumber<Types...>].Entered)};
+        return {*this, AllOf<Types...>, std::move(mGroups[WatchedGroupNumber<Types...>].Entered)};
     }
 
     // Components that at most one entity carries: the board, the clock and the managers. More than one is an error.
@@ -189,8 +193,11 @@ inline Entity* LogicContext::Find(EntityRef pEntity) const {
 }
 
 inline void EntityList::Iterator::Skip() {
-    while (mAt < mList->mEntities.size() && !(mEntity = mList->mContext.Find(mList->mEntities[mAt]))) {
-        ++mAt;
+    for (; mAt < mList->mEntities.size(); ++mAt) {
+        mEntity = mList->mContext.Find(mList->mEntities[mAt]);
+        if (mEntity && mList->mAsked.Matches(mEntity->Carried())) {
+            return;
+        }
     }
 }
 

@@ -1,6 +1,7 @@
 #include "board/model/components/Props.h"
 #include "board/pipeline/LogicSystems.h"
 #include "board/rules/DDAApi.h"
+#include "board/rules/EliminateConfigs.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/GenerateApi.h"
@@ -22,13 +23,16 @@ namespace Tolvar::Eliminate {
 
 /// Something that testers put on the board.
 static void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorType pColor) {
-    if (Entity* grid = pEnv.LogicApi->GetGrid(pPosition)) {
+    const bool isKnown = pEnv.Config->HasCell(LogicApi::TransformCellType2CellId(pType, pColor, 1));
+    if (Entity* grid = pEnv.LogicApi->GetGrid(pPosition); grid && isKnown) {
         pEnv.GenerateApi->ConvertToOtherCell({.Reason = EliminateReason::Test,
                                               .EliType = EliType::Test,
                                               .EliIndex = pEnv.EliminateApi->NextEliminateIndex()},
                                              CellGeneratingType::GenerateAnywhere, {pType, pColor}, *grid, 0);
     } else {
-        ZelFramework::HLog::Error("A record puts something at {0}, where there is no grid.", pPosition.ToString());
+        ZelFramework::HLog::Error("A record puts {0} of {1} at {2}: there is no such {3}.",
+                                  ZelFramework::NameOf(pType), ZelFramework::NameOf(pColor), pPosition.ToString(),
+                                  grid ? "piece" : "grid");
     }
     pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation, {}, {}, true, false);
 }

@@ -1,5 +1,6 @@
-#include "board/rules/HintApi.h"
+#include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
+#include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
 #include "framework/core/EventIds.h"
@@ -42,13 +43,15 @@ bool IsSelected(const Entity& pCell) { return pCell.Has<BeFlySelectedData>() || 
 bool CanHammer(const Entity& pGrid) {
     const Entity* cell = LogicApi::TryGetMaxTopCell(&pGrid).Cell;
     return !pGrid.Has<LockingGrid>() && LogicApi::CheckGridHasCanEliCell(pGrid) && cell &&
-           cell->Get<EliminateReasonCfg>().Data.Contains(EliminateReason::Hammer) && !IsSelected(*cell);
+           EliminateApi::CheckCanEliminateCell(*cell, EliminateReason::Hammer, ColorType::None) && !IsSelected(*cell);
 }
 
 bool CanTurnIntoProp(const Entity& pGrid) {
     const Entity* cell = pGrid.CellIn<Mid>();
     return !pGrid.Has<LockingGrid>() && !pGrid.CellIn<Top>() && cell &&
-           LogicApi::CheckIsPiece(cell->Get<Cell>().CellType) && !IsSelected(*cell);
+           LogicApi::CheckIsPiece(cell->Get<Cell>().CellType) &&
+           EliminateApi::CheckCanEliminateCell(*cell, EliminateReason::RandomPropBox, ColorType::None) &&
+           !IsSelected(*cell);
 }
 
 /// The whole row, from its left end.

@@ -118,12 +118,11 @@ RuntimeEliLogicCfg::Ticks RuntimeEliLogicCfg::FillTriggerFrameData(const SkillSe
     const SkillSequence_NonDir& area = pSequence.NonDirData;
     const bool isCircle = area.AreaSelector == SkillAreaSelector::Circle;
     const bool isPoint = area.AreaSelector == SkillAreaSelector::SinglePoint;
+    const int rings = std::min(21, area.AreaRange);  // up to the diagonal of the largest board
     if (area.TriggerType == SkillTriggerType::SameTime) {
         const int tick = mClock.Ticks(area.SameTime);
-        const int rows = isCircle ? std::min(EliminateConst::MAX_ROW, area.AreaRange) : 1;
-        const int columns = isPoint    ? 1
-                            : isCircle ? std::min(EliminateConst::MAX_COL, area.AreaRange)
-                                       : area.AreaRange + 1;
+        const int rows = isCircle ? rings : 1;
+        const int columns = isPoint ? 1 : isCircle ? rings : area.AreaRange + 1;
         return Ticks(static_cast<size_t>(rows), std::vector<int>(static_cast<size_t>(columns), tick));
     }
     if (isPoint || area.TriggerType == SkillTriggerType::ByCondition) {
@@ -131,11 +130,9 @@ RuntimeEliLogicCfg::Ticks RuntimeEliLogicCfg::FillTriggerFrameData(const SkillSe
     }
     Ticks ticks;
     if (isCircle) {
-        // Up to the diagonal of the largest board.
-        const int range = std::min(21, area.AreaRange);
-        for (int row = 0; row < range; ++row) {
+        for (int row = 0; row < rings; ++row) {
             std::vector<int>& line = ticks.emplace_back();
-            for (int column = 0; column < range; ++column) {
+            for (int column = 0; column < rings; ++column) {
                 const HInt distance = HMath::HMathUtil::Sqrt(row * row + column * column, 8) * EliSize_Raw;
                 line.push_back(nearest(CalculateTriggerTime(area.TriggerBeginVelocity, area.TriggerMaxVelocity,
                                                             area.TriggerAcceleration, distance)

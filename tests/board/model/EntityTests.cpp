@@ -99,12 +99,14 @@ TEST(LogicContext, GroupsFollowEveryChange) {
     EXPECT_THAT(Indices(context.Each<Hp, IsMovable>()), ElementsAre(1, 2, 0));
     EXPECT_THAT(Indices(context.Each<IsMovable>()), ElementsAre(1, 3, 0, 2));
 
-    // A loop sees those that were there when it began and still live.
+    // A loop sees those that were there when it began and still are.
+    entities[3]->Add<Hp>();
     std::vector<int> seen;
     for (Entity& entity : context.Each<Hp>()) {
         seen.push_back(entity.CreationIndex());
         if (seen.size() == 1) {
             entities[1]->Destroy();
+            entities[3]->Remove<Hp>();
             context.CreateEntity().Add<Hp>();
         }
     }

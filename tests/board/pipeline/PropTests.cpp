@@ -205,6 +205,12 @@ TEST_F(Props, BoostersNeedAPlaceThatTakesThem) {
     EXPECT_EQ(use(SkillName::MagicCol, {0, 0}), "+.1.o\no.#.#\n+.1.1");
     EXPECT_EQ(use(SkillName::RandomPropBox, {0, 0}), "refused") << "not a piece";
     EXPECT_THAT(use(SkillName::RandomPropBox, {1, 0}), testing::MatchesRegex("#.1.o\n[-|fbr].#.#\n#.1.1"));
+    for (const char* prop : {"-", "|", "f", "b", "r"}) {
+        Draw({prop});
+        ASSERT_TRUE(Env->PropApi->Trigger_PropEffect(SkillName::RandomPropBox, PlaceOf({0, 0})));
+        Settle();
+        EXPECT_THAT(Read(), testing::AllOf(testing::MatchesRegex("[-|fbr]"), testing::Ne(prop))) << "another kind";
+    }
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "board/rules/EliminateConfigs.h"
+#include "tests/board/ShippedSettings.h"
 #include "tests/board/ShippedTables.h"
 
 #include <gmock/gmock.h>
@@ -15,6 +16,20 @@ TEST(EliminateConfigs, KnowsCellsByIdAndGoal) {
     EXPECT_FALSE(configs->GetEliminateReasonCfg(1010301)->Contains(EliminateReason::PropRound));
     EXPECT_EQ(configs->GetEliminateReasonCfg(1100001), nullptr);
     EXPECT_THAT(configs->GetSameGoalCells(1380001), Contains(1190001));
+}
+
+TEST(EliminateConfigs, LetSkillsAndBoostersHitAllPieces) {
+    const auto configs = ShippedConfigs();
+    for (const SkillCfg& skill : ShippedSettings()->Skills) {
+        for (const SkillSequence& sequence : skill.SkillSeqLst) {
+            for (const SkillEffect& effect : sequence.EffectLst()) {
+                for (int piece : {1010101, 1010801, 1020001, 1030001, 1040001, 1050001, 1060001}) {
+                    EXPECT_TRUE(configs->GetEliminateReasonCfg(piece)->Contains(effect.EliminateReason))
+                        << ZelFramework::NameOf(skill.Skill) << " on " << piece;
+                }
+            }
+        }
+    }
 }
 
 TEST(EliminateConfigs, TakesTopLevelsFromTheirGroups) {
