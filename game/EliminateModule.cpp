@@ -5,6 +5,7 @@
 #include "board/model/components/Managers.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/InputSystem.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
 #include "difficulty/DataRecorder.h"
@@ -241,7 +242,7 @@ void EliminateModule::UpdateLogic(float pDeltaTime) {
 }
 
 void EliminateModule::UpdateInput() {
-    if (mInput && EcsController::MainEnv()->AllowInputFrameLoop && !Recover->IsRecover()) {
+    if (mInput && EcsController::MainEnv()->InputApi->AllowInputFrameLoop() && !Recover->IsRecover()) {
         mInput->IsSingleClickMode = GameRoot::Instance().IsSingleClickMode;
         mInput->OnEngineUpdate(View->ReadTouch());
     }

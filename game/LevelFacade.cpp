@@ -239,7 +239,7 @@ void BindBoard(Script& pScript) {
     board.InLevel("CheckBoardIsStable", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); });
     board.InLevel("CheckHasCloudNeedMove", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); });
     board.InLevel("CheckMultiBoardMoving", [](EcsEnv& pEnv) { return pEnv.MultiBoardApi->CheckMultiBoardMoving(); });
-    board.Always("CheckIsAllowOperation", [](EcsEnv& pEnv) { return pEnv.AllowInputFrameLoop; });
+    board.Always("CheckIsAllowOperation", [](EcsEnv& pEnv) { return pEnv.InputApi->AllowInputFrameLoop(); });
 
     // Boosters
     board.InLevel("CheckLevelStateCanUseMagic", [](EcsEnv& pEnv) {

@@ -4,6 +4,7 @@
 #include "board/model/components/Managers.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
 #include "engine/assets/Assets.h"
@@ -85,7 +86,7 @@ void GuideModule::OnLateUpdate() {
     const bool hasBegun = HasBegun(*mEnv);
     if (mRunning && !hasBegun) {
         AbortAllGuideTask();
-    } else if (!mRunning && hasBegun && mEnv->AllowInputFrameLoop && mEnv->FallDownApi->State.IsBoardStable) {
+    } else if (!mRunning && hasBegun && mEnv->InputApi->AllowInputFrameLoop() && mEnv->FallDownApi->State.IsBoardStable) {
         const auto task = std::ranges::find_if(mTaskLst, [&](const GuideTaskConfig& pTask) {
             return pTask.LevelId <= 0 || pTask.LevelId == mEnv->CurLevelData->Level;
         });

@@ -44,18 +44,6 @@ void EcsEnv::EnableAudio(Eliminate::AudioApi* pAudio) {
     AudioApi = pAudio ? pAudio : &kNoAudio;
 }
 
-void EcsEnv::SetAllowInput(bool pAllow) {
-    if (pAllow != AllowInputFrameLoop) {
-        const auto* state = Context.Has<LevelStateMgr>() ? &Context.Get<LevelStateMgr>() : nullptr;
-        HLog::Debug("[LevelState] {0}, tick:{1}, levelState: {2}", pAllow ? "可操作" : "锁操作", Engine::Clock::Frame(),
-                    state ? state->State : LevelState::None);
-    }
-    AllowInputFrameLoop = pAllow;
-    if (!pAllow) {
-        Game.Publish(EliminateEvent::Eli_DisableInputFrameLoop, {}, {}, true, false);
-    }
-}
-
 GridPosition EcsEnv::TransformGridPos(GridPosition pPosition, int pBoardRow) const {
     return {(pBoardRow - MinBoardRow) * LevelData::BoardRows + pPosition.Row, pPosition.Column};
 }

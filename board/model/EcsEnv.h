@@ -77,6 +77,7 @@ struct LevelFacts {
     bool IsSuperRainbowActive = false;
     int ChargeScoreMultiple = 10;  ///< tenths by which the level fills the charge bar faster
     bool AllowFalling = true;  ///< off keeps all pieces where they are
+    bool AllowHint = false;    ///< who waits is shown a move, and a board without any is reshuffled
     /// Entities get a LogicView, an empty one where no views are shown, and pieces wait for it before they fall. On for
     /// the board on the screen and for all that stand for it.
     bool BindsViews = false;
@@ -164,11 +165,7 @@ public:
     bool IsEnableRecorder = false;       ///< the player's operations are told to the game
     bool IsEnableRecordEliData = false;  ///< EliDataItems are kept
     bool IsRunLogicFrame = false;        ///< fast-forward: recorded operations are played, none are queued
-    bool AllowHint = false;
     bool AllowHintAnim = false;
-    bool AllowInputFrameLoop = false;  ///< touches are read; see SetAllowInput
-
-    void SetAllowInput(bool pAllow);
 
     // ---- The level
 

@@ -12,9 +12,6 @@ struct LevelStages {
     static void OnGuideStageCompleted(EcsEnv& pEnv);
     static void OnGiveBoosterRewardStageCompleted(EcsEnv& pEnv);
     static void OnGiveWinStreakRewardStageCompleted(EcsEnv& pEnv);
-
-    /// The player's turn: touches, the settings button and hints are on.
-    static void AllowPlaying(EcsEnv& pEnv, bool pAllow);
 };
 
 }  // namespace Tolvar::Eliminate

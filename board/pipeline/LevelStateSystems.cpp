@@ -6,6 +6,7 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
@@ -109,26 +110,13 @@ void CheckLevelStateSystem(EcsEnv& pEnv) {
 
 // ---- What a new state brings
 
-void LevelStages::AllowPlaying(EcsEnv& pEnv, bool pAllow) {
-    pEnv.SetAllowInput(pAllow);
-    pEnv.Game.SetLevelSettingButtonInteractable(pAllow);
-    if (pAllow) {
-        pEnv.HintApi->EnableHint(true);
-    }
-}
-
 static void LogStage(EcsEnv& pEnv, const char* pStage) {
     HLog::Debug("[LevelState] {0}, frame : {1}, levelState: {2}", pStage, Engine::Clock::Frame(),
                 pEnv.LogicApi->GetLevelState());
 }
 
-static void StopHints(EcsEnv& pEnv) {
-    pEnv.HintApi->HintCancel();
-    pEnv.HintApi->EnableHint(false);
-}
-
 static void OnCameraAnim(EcsEnv& pEnv) {
-    LevelStages::AllowPlaying(pEnv, false);
+    pEnv.Game.SetLevelSettingButtonInteractable(false);
     pEnv.LogicApi->InitGoalsLayersRecorder();
     pEnv.LogicApi->InitEliminateDataRecorder();
     int wait = 0;
@@ -145,7 +133,7 @@ static void OnCameraAnim(EcsEnv& pEnv) {
 static void OnLevelBefore(EcsEnv& pEnv) {
     const int level = pEnv.CurLevelData ? pEnv.CurLevelData->Level : 0;
     pEnv.Context.Get<GuideMgr>() = {.HasStaticGuide = pEnv.Game.CheckIsValidEnterLevelGuide(level)};
-    LevelStages::AllowPlaying(pEnv, false);
+    pEnv.Game.SetLevelSettingButtonInteractable(false);
     pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
     pEnv.RewardApi->State.EnableGiveReward = false;
     pEnv.LogicApi->InitGoalsLayersRecorder();
@@ -154,12 +142,9 @@ static void OnLevelBefore(EcsEnv& pEnv) {
 }
 
 static void OnLevelRunning(EcsEnv& pEnv) {
-    constexpr int StillTicks = 8;  // for the eye to settle
     constexpr int FewSteps = 5;
     constexpr int StartSound = 2470;
     LogStage(pEnv, "OnLevelRunning");
-    pEnv.Context.Get<LevelStateMgr>().TicksToInput = StillTicks;
-    pEnv.HintApi->EnableHint(true);
     pEnv.LogicApi->RefreshBoardState();
     pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnRunningBefore);
     if (pEnv.LogicApi->GetRemainStep() > FewSteps) {
@@ -171,7 +156,6 @@ static void OnLevelRunning(EcsEnv& pEnv) {
 static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
     constexpr int NoStepSound = 2053;
     constexpr int QuitSound = 2001;
-    StopHints(pEnv);
     if (pState == LevelState::Success || pState == LevelState::Quit) {
         pEnv.BoosterData.clear();
         pEnv.FlushCurLevelGenSdbCountToTotal();
@@ -190,9 +174,6 @@ static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
     }
     if (!isSeen) {
         return false;
-    }
-    if (pState != LevelState::Quit) {
-        pEnv.SetAllowInput(false);
     }
     switch (pState) {
         case LevelState::Success:
@@ -218,7 +199,6 @@ void LevelStateChangeSystem(EcsEnv& pEnv) {
     if (pEnv.Context.TakeEntered<LevelStateMgr>().Empty()) {
         auto& waiting = pEnv.Context.Get<LevelStateMgr>();
         if (waiting.TicksToInput > 0 && --waiting.TicksToInput == 0) {
-            pEnv.SetAllowInput(true);
             pEnv.Game.SetLevelSettingButtonInteractable(true);
         }
         if (waiting.TicksToRewards > 0 && --waiting.TicksToRewards == 0) {
@@ -231,11 +211,8 @@ void LevelStateChangeSystem(EcsEnv& pEnv) {
         case LevelState::CameraAnim: OnCameraAnim(pEnv); break;
         case LevelState::Before: OnLevelBefore(pEnv); break;
         case LevelState::Running: OnLevelRunning(pEnv); break;
-        case LevelState::Pause: StopHints(pEnv); break;
+        case LevelState::Pause: break;
         case LevelState::CameraMoving:
-            pEnv.SetAllowInput(false);
-            StopHints(pEnv);
-            return;
         case LevelState::None: return;
         default:
             if (!OnLevelEnd(pEnv, state)) {
@@ -291,7 +268,7 @@ static bool StartRunning(EcsEnv& pEnv, const char* pStage) {
         pEnv.LogicApi->SetLevelState(LevelState::Running);
         pEnv.Game.Publish(AutoTestEvent::OnLevelRunningBegin, {}, {}, true, false);
     } else if (state == LevelState::Running) {
-        LevelStages::AllowPlaying(pEnv, true);
+        pEnv.Game.SetLevelSettingButtonInteractable(true);
     } else {
         HLog::Error("{0} error! level state : {1}", pStage, ZelFramework::NameOf(state));
         return false;
@@ -373,7 +350,10 @@ void CameraMovingSystem(EcsEnv& pEnv) {
     }
 }
 
-void EndLogicSystem(EcsEnv& pEnv) { pEnv.LogicApi->ResetScoreChangeByGoalLevel2(); }
+void EndLogicSystem(EcsEnv& pEnv) {
+    pEnv.LogicApi->ResetScoreChangeByGoalLevel2();
+    pEnv.InputApi->PublishAllowInput();
+}
 
 void DataStateRecordSystem(EcsEnv& pEnv) {
     pEnv.Game.RecordDataStates(pEnv);

@@ -4,6 +4,7 @@
 #include "board/model/components/Props.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
@@ -243,6 +244,7 @@ void Release(EcsEnv& pEnv) {
     pEnv.Context.DestroyAllEntities();
     pEnv.LogicApi->State = {};
     pEnv.HintApi->State = {};
+    pEnv.InputApi->State = {};
     pEnv.FallDownApi->State = {};
     pEnv.MultiBoardApi->State = {};
     pEnv.RewardApi->State = {};

@@ -5,8 +5,10 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
+#include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
 #include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
@@ -23,17 +25,18 @@ namespace Tolvar::Eliminate {
 
 // ---- Rewards
 
+/// Not while the camera moves: what is in view then is not what will be.
 static bool CanGiveRewards(EcsEnv& pEnv) {
     const LevelState state = pEnv.LogicApi->GetLevelState();
-    return pEnv.Context.Has<RewardMgr>() && (state == LevelState::Before || state == LevelState::Running ||
-                                             state == LevelState::NoStep || state == LevelState::CameraMoving);
+    return pEnv.Context.Has<RewardMgr>() && !pEnv.MultiBoardApi->CheckMultiBoardMoving() &&
+           (state == LevelState::Before || state == LevelState::Running || state == LevelState::NoStep ||
+            state == LevelState::CameraMoving);
 }
 
 /// The board has to come to rest with room for them.
-static void KeepPlayerWaiting(EcsEnv& pEnv) {
-    LevelStages::AllowPlaying(pEnv, false);
-    pEnv.HintApi->HintCancel();
-    pEnv.HintApi->EnableHint(false);
+static void KeepPlayerWaiting(EcsEnv& pEnv, bool& pIsLockedInput) {
+    pIsLockedInput = true;
+    pEnv.Game.SetLevelSettingButtonInteractable(false);
 }
 
 /// Counts a tick. True every time the wait is over.
@@ -63,9 +66,7 @@ void RewardSystem(EcsEnv& pEnv) {
             pEnv.EventApi->Publish(EliminateEvent::Eli_OnGiveBoosterRewardCompleted);
         }
         if (std::exchange(rewards.GiveStepRewardCompleted, false)) {
-            if (pEnv.LogicApi->GetLevelState() == LevelState::Running) {
-                LevelStages::AllowPlaying(pEnv, true);
-            }
+            pEnv.Game.SetLevelSettingButtonInteractable(true);
             pEnv.LogicApi->SetLevelState(LevelState::Running);
         }
         return;
@@ -76,15 +77,14 @@ void RewardSystem(EcsEnv& pEnv) {
     const auto hasRoom = [&](const std::vector<int>& pItems) { return !pItems.empty() && api.CheckHasEnoughGrid(pItems); };
     const bool isRoom = hasRoom(rewards.BoosterReward) || hasRoom(rewards.AddStepReward);
     if (isRoom) {
-        KeepPlayerWaiting(pEnv);
-        rewards.IsLockedInputForWaitingGiveReward = true;
+        KeepPlayerWaiting(pEnv, rewards.IsLockedInputForWaitingGiveReward);
     }
     if (!pEnv.FallDownApi->State.IsBoardStable) {
         return;
     }
     if (!isRoom) {
         if (std::exchange(rewards.IsLockedInputForWaitingGiveReward, false)) {
-            LevelStages::AllowPlaying(pEnv, true);
+            pEnv.Game.SetLevelSettingButtonInteractable(true);
         }
         return;
     }
@@ -116,13 +116,12 @@ void WinStreakRewardSystem(EcsEnv& pEnv) {
     const bool isStable = pEnv.FallDownApi->State.IsBoardStable;
     if (!api.CheckHasGridToGiveWinStreakReward()) {
         if (isStable && std::exchange(reward.IsLockedInputForWaitingGiveReward, false)) {
-            LevelStages::AllowPlaying(pEnv, true);
+            pEnv.Game.SetLevelSettingButtonInteractable(true);
             pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
         }
         return;
     }
-    KeepPlayerWaiting(pEnv);
-    reward.IsLockedInputForWaitingGiveReward = true;
+    KeepPlayerWaiting(pEnv, reward.IsLockedInputForWaitingGiveReward);
     pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
     if (!isStable) {
         return;
@@ -130,15 +129,16 @@ void WinStreakRewardSystem(EcsEnv& pEnv) {
     // The pieces may arrive when this level is over.
     const auto onGiven = [&pEnv, level = EntityRef(*pEnv.Context.EntityOf<RewardMgr>()), data = pEnv.CurLevelData] {
         if (pEnv.Context.Find(level) && pEnv.CurLevelData == data) {
+            pEnv.Context.Get<WinStreakReward>().IsLockedInputForWaitingGiveReward = false;
             LevelStages::OnGiveWinStreakRewardStageCompleted(pEnv);
             pEnv.EventApi->Publish(EliminateEvent::Eli_OnGiveWinStreakRewardCompleted);
         }
     };
     reward.IsGiveRewardDone = true;
-    reward.ReadyToGiveWinStreakReward = reward.IsLockedInputForWaitingGiveReward = false;
+    reward.ReadyToGiveWinStreakReward = false;
     if (!api.TryGiveWinStreakReward(onGiven)) {
         reward.IsGiveRewardDone = false;
-        reward.ReadyToGiveWinStreakReward = reward.IsLockedInputForWaitingGiveReward = true;
+        reward.ReadyToGiveWinStreakReward = true;
     }
 }
 
@@ -195,11 +195,16 @@ static void OnNoHints(EcsEnv& pEnv) {
     }
 }
 
+static bool CanHint(EcsEnv& pEnv) {
+    return pEnv.AllowHint && pEnv.Context.Has<HintMgr>() && pEnv.Context.Get<HintMgr>().Enable &&
+           pEnv.InputApi->AllowInputFrameLoop();
+}
+
 void HintSystem(EcsEnv& pEnv) {
-    Entity* manager = pEnv.Context.EntityOf<HintMgr>();
-    if (!pEnv.AllowHint || !manager || !manager->Get<HintMgr>().Enable) {
+    if (!CanHint(pEnv)) {
         return;
     }
+    Entity* manager = pEnv.Context.EntityOf<HintMgr>();
     constexpr HintApi::Search Everything{.SingleProps = true, .TwoProps = true, .All = true};
     if (manager->Has<DelayHintComp>() && IsDue(manager->Get<DelayHintComp>())) {
         manager->Remove<DelayHintComp>();
@@ -220,7 +225,14 @@ void HintSystem(EcsEnv& pEnv) {
         return;
     }
     hint.IsHinting = true;
-    const std::vector<HintData> found = pEnv.HintApi->TryFindHints(Everything);
+    std::vector<HintData> found;
+    try {
+        found = pEnv.HintApi->TryFindHints(Everything);
+    } catch (const std::exception& error) {
+        HLog::Error("HintSystem Execute TryFindHints error! Exception: {0}", error.what());
+        hint.CurFrame = 0;
+        return;
+    }
     if (found.empty()) {
         OnNoHints(pEnv);
         return;
@@ -232,9 +244,7 @@ void HintSystem(EcsEnv& pEnv) {
 }
 
 void RandomHintSystem(EcsEnv& pEnv) {
-    Entity* manager = pEnv.Context.EntityOf<HintMgr>();
-    if (pEnv.AllowHint && manager && manager->Has<NextHintData>() && manager->Get<HintMgr>().Enable &&
-        IsDue(manager->Get<NextHintData>())) {
+    if (CanHint(pEnv) && pEnv.Context.Has<NextHintData>() && IsDue(pEnv.Context.Get<NextHintData>())) {
         pEnv.HintApi->SelectNextHint();
         pEnv.HintApi->PlayHintAnim();
     }
@@ -249,10 +259,6 @@ void ShufflingBoardSystem(EcsEnv& pEnv) {
             LogicApi::SetGridState(*pEnv.Context.Find(grid), GridState::Idle);
         }
         board.Remove<ShufflingBoard>();
-        if (pEnv.LogicApi->GetLevelState() == LevelState::Running) {
-            pEnv.SetAllowInput(true);
-        }
-        pEnv.HintApi->EnableHint(true);
         pEnv.MatchApi->TryMatchInCurFrame();
     }
 }

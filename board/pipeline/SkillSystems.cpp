@@ -12,12 +12,7 @@ namespace Tolvar::Eliminate {
 
 void MagicSystem(EcsEnv& pEnv) {
     auto& magic = pEnv.Context.Get<MagicMgr>();
-    if (!magic.IsEnable || magic.UsingTime <= 0) {
-        return;
-    }
-    const bool isOver = --magic.UsingTime == 0;
-    pEnv.SetAllowInput(isOver && !pEnv.LogicApi->CheckGoalIsAllCompleted());
-    if (isOver) {
+    if (magic.IsEnable && magic.UsingTime > 0 && --magic.UsingTime == 0) {
         ZelFramework::HLog::Warning("付费道具 {0} 使用完成", magic.CurSelectedMagicIndex);
         magic.CurSelectedMagicIndex = -1;
     }

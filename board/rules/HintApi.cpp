@@ -459,8 +459,6 @@ std::optional<HintApi::Arrangement> HintApi::TryGetShuffleDatas(int pTryCount) {
 
 void HintApi::ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int pDelayTime) {
     HintCancel();
-    EnableHint(false);
-    mEnv.SetAllowInput(false);
     const class RuntimeEliLogicCfg& cfg = *mEnv.RuntimeEliLogicCfg;
     for (size_t i = 0; i < pArrangement.Cells.size(); ++i) {
         Entity& cell = *mEnv.Context.Find(pArrangement.Cells[i]);

@@ -3,12 +3,51 @@
 #include "board/rules/EliminateApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
+#include "board/rules/RewardApi.h"
+#include "engine/core/Clock.h"
 #include "framework/core/EventIds.h"
+#include "framework/logging/HLog.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 namespace Tolvar::Eliminate {
+
+// ---- Whether the player may act
+
+bool InputApi::AllowInputFrameLoop() const {
+    LogicContext& context = mEnv.Context;
+    if (State.IsLocked || !context.Has<LevelStateMgr>()) {
+        return false;
+    }
+    const auto& level = context.Get<LevelStateMgr>();
+    return level.State == LevelState::Running && level.TicksToInput == 0 && !mEnv.LogicApi->CheckBoardIsShuffling() &&
+           !mEnv.LogicApi->CheckIsMagicUsing() && !mEnv.MultiBoardApi->CheckMultiBoardMoving() &&
+           !mEnv.RewardApi->CheckIsGivingReward() &&
+           (!mEnv.LogicApi->CheckGoalIsAllCompleted() || mEnv.Game.PlaysOnAfterSuccess());
+}
+
+void InputApi::PublishAllowInput() {
+    const bool isAllowed = AllowInputFrameLoop();
+    if (isAllowed == std::exchange(State.WasAllowed, isAllowed)) {
+        return;
+    }
+    ZelFramework::HLog::Debug("[LevelState] {0}, tick:{1}, levelState: {2}", isAllowed ? "可操作" : "锁操作",
+                              Engine::Clock::Frame(),
+                              mEnv.Context.Has<LevelStateMgr>() ? mEnv.LogicApi->GetLevelState() : LevelState::None);
+    if (!isAllowed) {
+        mEnv.HintApi->HintCancel();
+        mEnv.Game.Publish(ZelFramework::EliminateEvent::Eli_DisableInputFrameLoop, {}, {}, true, false);
+    }
+}
+
+void InputApi::LockOperation() {
+    State.IsLocked = true;
+    PublishAllowInput();
+}
+
+// ---- Operations
 
 void InputApi::ProcessOperation(GridPosition pPosition, GridPosition pDirection) {
     const bool isSwap = pDirection != GridPosition::Zero;

@@ -9,6 +9,19 @@ class InputApi {
 public:
     explicit InputApi(EcsEnv& pEnv) : mEnv(pEnv) {}
 
+    struct {
+        bool IsLocked = false;    ///< from outside the board, by LockOperation
+        bool WasAllowed = false;  ///< what the game was told last
+    } State;
+
+    /// Whether the player may act now: the one answer for touches, boosters and hints. It follows from the level, its
+    /// camera, shuffles, rewards and boosters, so nobody has to give the board back.
+    bool AllowInputFrameLoop() const;
+    /// Tells the game when the answer has changed to no, and drops the hint that is shown.
+    void PublishAllowInput();
+    void LockOperation();
+    void UnlockOperation() { State.IsLocked = false; }
+
     /// In the next tick, which takes the last operation only: a swap, or a double click for no direction.
     void ProcessOperation(GridPosition pPosition, GridPosition pDirection);
     /// Likewise, with the selected booster.

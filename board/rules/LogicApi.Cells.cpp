@@ -1,6 +1,7 @@
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
 #include "framework/core/EventIds.h"
@@ -301,15 +302,15 @@ void LogicApi::UseMagic(GridPosition pPosition) {
                                 {SkillName::MagicRow, 0},
                                 {SkillName::MagicCol, 0}};
     const auto& [skill, usingTime] = boosters[index >= 1 && index <= 4 ? index - 1 : 4];
-    const std::optional<HInt> delay = mEnv.PropApi->Trigger_PropEffect(skill, pPosition);
+    const std::optional<HInt> delay =
+        mEnv.InputApi->AllowInputFrameLoop() ? mEnv.PropApi->Trigger_PropEffect(skill, pPosition) : std::nullopt;
     if (!delay) {
         mEnv.EventApi->PublishGlobal(ZelFramework::GlobalEvent::Global_ClickGuideMask);
         HLog::Info("道具使用失败自动取消");
         return;
     }
-    // At least one: the end of the last tick gives the board back to the player.
+    // At least one: the end of the last tick drops the selection.
     magic.UsingTime = std::max(1, Ticks(*delay + usingTime));
-    mEnv.SetAllowInput(false);
 }
 
 void LogicApi::CancleUseMagic() {

@@ -193,9 +193,6 @@ void LogicApi::UpdateCompleteFrame(const Entity& pCell) {
 
 void LogicApi::OnGoalsAllCompleted() {
     mEnv.Context.Get<GoalMgr>().IsAllCompleted = true;
-    if (mEnv.IsEnableView) {
-        mEnv.SetAllowInput(false);
-    }
     mEnv.ChargeApi->CallOff();
     mEnv.EventApi->Publish(EliminateEvent::Eli_Goal_AllCompleted);
 }

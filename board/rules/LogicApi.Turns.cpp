@@ -19,7 +19,9 @@ void LogicApi::SetLevelState(LevelState pState) {
         mEnv.Game.Publish(AutoTestEvent::OnGoalsAllCompleted, {}, {}, true, false);
         return;
     }
-    mEnv.Context.EntityOf<LevelStateMgr>()->Replace<LevelStateMgr>({pState});
+    constexpr int StillTicks = 8;  // for the eye to settle
+    mEnv.Context.EntityOf<LevelStateMgr>()->Replace<LevelStateMgr>(
+        {.State = pState, .TicksToInput = pState == LevelState::Running ? StillTicks : 0});
 }
 
 // ---- Moves

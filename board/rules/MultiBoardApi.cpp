@@ -91,7 +91,6 @@ bool MultiBoardApi::CheckMultiBoardGoalsCompleted() {
 }
 
 void MultiBoardApi::OnMultiBoardGoalsCompleted() {
-    mEnv.SetAllowInput(false);
     State.CurStepCompleteCurGoals = true;
     SetMultiBoardState(IsStepByStep() ? MultiBoardState::OnToNextStep : MultiBoardState::OnToNextBoard);
 }

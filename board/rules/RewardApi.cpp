@@ -50,6 +50,12 @@ void RewardApi::EnableToGiveWinStreakReward() {
     mEnv.Context.Get<WinStreakReward>().ReadyToGiveWinStreakReward = true;
 }
 
+bool RewardApi::CheckIsGivingReward() {
+    const Entity& manager = *mEnv.Context.EntityOf<RewardMgr>();
+    return manager.Get<RewardMgr>().IsLockedInputForWaitingGiveReward || manager.Has<DelayCompleteRewardGive>() ||
+           manager.Get<WinStreakReward>().IsLockedInputForWaitingGiveReward;
+}
+
 std::vector<CellType> RewardApi::GetWinStreakReward() {
     const int stage = mEnv.Context.Get<WinStreakReward>().Stage;
     const CellType line = RandomLine(mEnv.EliminateRand.Aside);

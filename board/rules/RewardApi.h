@@ -23,6 +23,8 @@ public:
     bool CheckHasAddStepReward();
     bool CheckHasWinStreakReward();
     void EnableToGiveWinStreakReward();
+    /// There is room for them, or they are on their way: the player waits.
+    bool CheckIsGivingReward();
     static int GetRewardCellCount(const std::vector<int>& pItemIds);
     int GetWinStreakRewardCount();
 

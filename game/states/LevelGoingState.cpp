@@ -2,6 +2,7 @@
 #include "audio/EliminateFMODAudioController.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/LogicDataCreator.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
@@ -251,7 +252,7 @@ private:
     void StopBoard() {
         Module().Recorder->EnableSave = Module().Recorder->EnableReshow = false;
         Module().Board->AllowLogicFrameLoop = false;
-        Env().SetAllowInput(false);
+        Env().InputApi->LockOperation();
         Env().AllowHint = false;
     }
     void ClearBoard() {

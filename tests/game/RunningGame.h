@@ -2,6 +2,7 @@
 
 #include "board/model/components/Managers.h"
 #include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
@@ -92,7 +93,7 @@ protected:
     static bool IsIn(GameState pState) { return GameRoot::Instance().GetGameState() == pState; }
     static bool IsShowing(const char* pWindow) { return Managers::LuaUI && Managers::LuaUI->IsShowing(pWindow); }
     static bool CanPlay() {
-        return IsIn(GameState::LevelGoing) && Env().AllowInputFrameLoop && Env().LogicApi->CheckBoardIsStable();
+        return IsIn(GameState::LevelGoing) && Env().InputApi->AllowInputFrameLoop() && Env().LogicApi->CheckBoardIsStable();
     }
     static Eliminate::EcsEnv& Env() { return *Eliminate::EcsController::MainEnv(); }
 

@@ -101,7 +101,7 @@ struct StepMgr {
 // ---- Hints
 
 struct HintMgr {
-    bool Enable = false;
+    bool Enable = true;  ///< unless the guide or a script shows something else
     bool IsHinting = false;
     int TargetFrame = 0;
     int CurFrame = 0;

@@ -66,7 +66,7 @@ TEST_F(Boards, ARecordedPlayIsRepeatedTickForTick) {
         std::vector<std::string> states;
         ZelFramework::Utility::HRandom chance(7);
         for (int tick = 0; tick < Ticks; ++tick) {
-            const bool mayMove = played->AllowInputFrameLoop && played->LogicApi->CheckHasStep() &&
+            const bool mayMove = played->InputApi->AllowInputFrameLoop() && played->LogicApi->CheckHasStep() &&
                                  chance.GetInt(0, 120) == 0;  // often while pieces still fall
             const auto moves = mayMove ? played->HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})
                                        : std::vector<HintData>();

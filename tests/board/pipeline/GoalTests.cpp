@@ -50,12 +50,12 @@ TEST_F(Goal, DecidesHowALevelEnds) {
 TEST_F(Goal, ReachedWithABoosterEndsThePlayAsWell) {
     Goals = R"("woodbox1 1")";
     DrawPlaying({"#.12"}, 9);
-    ASSERT_TRUE(Env->AllowInputFrameLoop);
+    ASSERT_TRUE(Env->InputApi->AllowInputFrameLoop());
     Env->LogicApi->SelectMagic(1);
     Env->InputApi->UseMagic(PlaceOf({0, 0}));
     for (int i = 0; i < 200 && Env->LogicApi->GetLevelState() != LevelState::Success; ++i) {
         Run(1);
-        ASSERT_FALSE(Env->AllowInputFrameLoop) << "tick " << i;
+        ASSERT_FALSE(Env->InputApi->AllowInputFrameLoop()) << "tick " << i;
     }
     EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success);
 }

@@ -39,7 +39,7 @@ TEST_F(Hints, ADeadBoardIsShuffled) {
     Legend['#'] = "woodbox1";
     Draw({"1.1#1", "23232", "4.5.4"});
     Env->AllowHint = true;
-    Env->HintApi->EnableHint(true);
+    Env->LogicApi->SetLevelState(LevelState::Running);
     EXPECT_TRUE(Env->HintApi->TryFindHints({}).empty());
     std::string before = Read();
     Run(600);

@@ -225,6 +225,10 @@ TEST_F(Obstacles, ActBetweenMoves) {
     EXPECT_EQ(Read().substr(11, 2), "TD") << "closed";
     const Entity& fish = *Env->Context.EntityOf<JellyFishData>();
     EXPECT_EQ(fish.Get<JellyFishData>().Color, ColorType::Color2);
+    Swap({0, 0}, {0, 1});  // taken back: no move
+    Run(200);
+    EXPECT_EQ(Read().substr(11, 2), "TD");
+    EXPECT_EQ(fish.Get<JellyFishData>().Color, ColorType::Color2);
 
     Draw({"1..", "2.3", "1.b", "1.4"});
     Swap({2, 0}, {3, 0});

@@ -138,7 +138,6 @@ TEST_F(BoardViewTest, AFingerSwapsAndTheBoardPlaysOn) {
         R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"1": "normal1", "2": "normal2", "3": "normal3"},
             "board": ["2323", "3232", "1131", "2312"]})");
     Play(30);
-    Env->SetAllowInput(true);
     InputSystem input(*Env);
     const auto pixel = [&](GridPosition pPosition) {
         return glm::vec2(Camera->WorldToScreen(Env->LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3()));
