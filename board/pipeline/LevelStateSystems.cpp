@@ -53,7 +53,7 @@ static bool IsQuiet(EcsEnv& pEnv) {
         return false;
     }
     bool isBusy = false;
-    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) { return isBusy = IsBusy(pGrid); });
+    pEnv.FallDownApi->EachAwakeGrid([&](const Entity& pGrid) { return isBusy = IsBusy(pGrid); });
     return !isBusy;
 }
 
@@ -61,7 +61,8 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
     auto& state = pEnv.FallDownApi->State;
     Entity& board = *pEnv.Context.EntityOf<Board>();
     if (!IsQuiet(pEnv)) {
-        state = {.IsBoardStable = false};
+        state.IsBoardStable = false;
+        state.StableFrames = 0;
         board.Set<IsStable>(false);
         pEnv.HintApi->HintCancel();
         return;
@@ -76,6 +77,7 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
     }
     state.IsBoardStable = true;
     board.Set<IsStable>(true);
+    pEnv.FallDownApi->LetOthersSleep();
     pEnv.HintApi->StartDelayHint();
     pEnv.RecordBoardStableTime();
     pEnv.RecordData(RecordableOperationDataType::BoardStable);

@@ -3,8 +3,11 @@
 #include "board/model/components/Props.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
 #include "board/rules/PropApi.h"
 #include "framework/logging/HLog.h"
+
+#include <algorithm>
 
 using HMath::HInt;
 using HMath::HVector3;
@@ -432,6 +435,31 @@ bool FallDownApi::CheckGridCellNotArrivedForRainbow(const Entity* pGrid) {
 
 // ---- The tick
 
+void FallDownApi::LetOthersSleep() {
+    LogicApi& logic = *mEnv.LogicApi;
+    if (!logic.CheckIsMultiBoard() || mEnv.MultiBoardApi->IsStepByStep() || mEnv.HasSlide) {
+        return;  // pieces come from what is not on show
+    }
+    const std::vector<EntityRef>& grids = logic.GetBoard().Grids;
+    const auto isOnShow = [&](EntityRef pGrid) {
+        const Entity* grid = mEnv.Context.Find(pGrid);
+        return grid && grid->Is<IsShowing>();
+    };
+    const auto first = std::ranges::find_if(grids, isOnShow);
+    if (first != grids.end()) {
+        State.FirstAwake = static_cast<size_t>(first - grids.begin());
+        State.LastAwake = grids.size() - 1;
+        while (!isOnShow(grids[State.LastAwake])) {
+            --State.LastAwake;
+        }
+    }
+}
+
+void FallDownApi::WakeAll() {
+    State.FirstAwake = 0;
+    State.LastAwake = static_cast<size_t>(-1);
+}
+
 namespace {
 
 /// Held for nothing else.
@@ -492,7 +520,7 @@ void FallDownSystem(EcsEnv& pEnv) {
     // Special pieces move after all others, unless the level is played by the first of the strategies.
     const bool propsWait = pEnv.RuntimeEliLogicCfg->Logic.FallingStrategy != 0;
     bool hasProps = false;
-    pEnv.LogicApi->EachGrid([&](Entity& pGrid) {
+    pEnv.FallDownApi->EachAwakeGrid([&](Entity& pGrid) {
         if (!pGrid.CellIn<Mid>()) {
             TryGenerate(pEnv, pGrid);
         } else if (propsWait && LogicApi::CheckHasProp(pGrid)) {
@@ -500,12 +528,14 @@ void FallDownSystem(EcsEnv& pEnv) {
         } else {
             TryFall(pEnv, pGrid);
         }
+        return false;
     });
     if (hasProps) {
-        pEnv.LogicApi->EachGrid([&](Entity& pGrid) {
+        pEnv.FallDownApi->EachAwakeGrid([&](Entity& pGrid) {
             if (LogicApi::CheckHasProp(pGrid)) {
                 TryFall(pEnv, pGrid);
             }
+            return false;
         });
     }
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "board/model/EcsEnv.h"
+#include "board/rules/LogicApi.h"
 
 namespace Tolvar::Eliminate {
 
@@ -13,7 +13,16 @@ public:
     struct {
         bool IsBoardStable = true;  ///< nothing has moved for a while
         int StableFrames = 0;       ///< quiet ticks since it last was not
+        size_t FirstAwake = 0;      ///< of Board::Grids; see LetOthersSleep
+        size_t LastAwake = -1;
     } State;
+
+    /// Of several boards at rest only the one on show can stir: the others are passed over until the camera moves.
+    void LetOthersSleep();
+    void WakeAll();
+    /// Calls pVisit(grid) for all others, row by row from the bottom, until it returns true.
+    template <class Visit>
+    void EachAwakeGrid(Visit&& pVisit);
 
     struct Way {
         Entity* Target = nullptr;  ///< null where the piece has to stay
@@ -61,5 +70,16 @@ private:
 
     EcsEnv& mEnv;
 };
+
+template <class Visit>
+void FallDownApi::EachAwakeGrid(Visit&& pVisit) {
+    const std::vector<EntityRef>& grids = mEnv.LogicApi->GetBoard().Grids;
+    for (size_t i = State.FirstAwake; i < grids.size() && i <= State.LastAwake; ++i) {
+        Entity* grid = mEnv.Context.Find(grids[i]);
+        if (grid && pVisit(*grid)) {
+            return;
+        }
+    }
+}
 
 }  // namespace Tolvar::Eliminate

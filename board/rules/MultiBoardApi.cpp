@@ -3,6 +3,7 @@
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
 #include "board/rules/EliminateConfigs.h"
+#include "board/rules/FallDownApi.h"
 #include "board/rules/LogicApi.h"
 #include "framework/logging/HLog.h"
 
@@ -353,6 +354,7 @@ bool MultiBoardApi::UpdateCamera() {
 
 void MultiBoardApi::OnCameraMovingEnd() {
     mEnv.Context.EntityOf<Board>()->Set<IsNeedMatchAll>(true);
+    mEnv.FallDownApi->WakeAll();
     const HVector3& focus = mEnv.Context.Get<MultiBoardMgr>().CurFocusPos;
     const GridPosition center = {focus.x.RawInt(), focus.y.RawInt()};
     const BoardData& board = BoardAt(BoardInView());
