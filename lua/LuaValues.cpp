@@ -9,6 +9,7 @@ namespace {
 struct Foreign {
     ZelFramework::Value mValue;
 };
+using Counts = std::map<int, int>;
 
 }  // namespace
 
@@ -20,6 +21,8 @@ void ScriptValue<ZelFramework::Value>::Push(lua_State* pState, const ZelFramewor
             ScriptValue<T>::Push(pState, pHeld);
         } else if (pValue.Is<std::shared_ptr<ScriptRef>>()) {
             pValue.As<std::shared_ptr<ScriptRef>>()->Push(pState);
+        } else if (pValue.Is<std::shared_ptr<Counts>>()) {
+            ScriptValue<Counts>::Push(pState, *pValue.As<std::shared_ptr<Counts>>());
         } else {
             ScriptStack::PushObject(pState, ScriptClass::Of<Foreign>(), 0, Foreign{pValue});
         }

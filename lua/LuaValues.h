@@ -16,8 +16,8 @@ struct ScriptHandle<T, std::enable_if_t<std::is_base_of_v<Object, T>>> {
     using Type = Handle<T>;
 };
 
-/// What events carry. Tables, functions and objects of scripts travel as shared references; records and objects of C++
-/// reach scripts as something that they can only pass on.
+/// What events carry. Tables, functions and objects of scripts travel as shared references. Records and objects of C++
+/// reach scripts as something that they can only pass on, but for a std::map<int, int>, which becomes a table.
 template <>
 struct ScriptValue<ZelFramework::Value> {
     static void Push(lua_State* pState, const ZelFramework::Value& pValue);

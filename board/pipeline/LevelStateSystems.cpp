@@ -170,9 +170,11 @@ static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
         pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnEnd, static_cast<int>(pState));
     }
     if (pState == LevelState::Success) {
-        pEnv.EventApi->PublishGlobal(
-            GlobalEvent::Global_SubmitCellEliminateData,
-            std::make_shared<EliminateDataRecorder>(pEnv.Context.Get<EliminateDataRecorder>()));
+        auto eliminated = std::make_shared<std::map<int, int>>();
+        for (const auto& [kind, count] : pEnv.Context.Get<EliminateDataRecorder>().EliminateCells) {
+            eliminated->emplace(static_cast<int>(kind), count);
+        }
+        pEnv.EventApi->PublishGlobal(GlobalEvent::Global_SubmitCellEliminateData, std::move(eliminated));
     }
     if (!isSeen) {
         return false;

@@ -131,9 +131,13 @@ TEST_F(LuaMgrTest, ScriptsSubscribeAndPublish) {
     )");
     LuaMgr::Call("Tell");
     EXPECT_EQ(Global<int>("Heard"), 10);
+    const std::map<int, int> counts = {{1, 7}, {2, 7}, {3, 7}};
+    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_Test, 5,
+                                                  std::make_shared<std::map<int, int>>(counts));
+    EXPECT_EQ(Global<int>("Heard"), 25) << "counts are a table";
     LuaMgr::Call("Stop");
     LuaMgr::Call("Tell");
-    EXPECT_EQ(Global<int>("Heard"), 10);
+    EXPECT_EQ(Global<int>("Heard"), 25);
 }
 
 TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
