@@ -31,6 +31,11 @@ TEST(RuntimeEliLogicCfg, KnowsWhenASkillArrives) {
     const SkillSequence& bomb = cfg.All.Skill(SkillName::Bomb).SkillSeqLst.front();
     EXPECT_EQ(cfg.GetSkillTriggerFrame(bomb, 1, 3), 3);
     EXPECT_THROW(cfg.GetSkillTriggerFrame(bomb, 1, 9), std::out_of_range);
+
+    auto wide = std::make_shared<BoardSettings>(*ShippedSettings());
+    SkillSequence& ring = wide->Skills.front().SkillSeqLst.front();
+    ring.NonDirData = {.AreaSelector = SkillAreaSelector::Circle, .AreaRange = 16, .SameTime = 100};
+    EXPECT_EQ(RuntimeEliLogicCfg(wide, 17, 13).GetSkillTriggerFrame(ring, 1, 16), 3) << "wider than any board";
 }
 
 TEST(RuntimeEliLogicCfg, TravelsInSteps) {
