@@ -126,6 +126,12 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
     return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime);
 }
 
+void PropApi::DestroyPropEffect(Entity* pEffect) {
+    if (pEffect && pEffect->Has<PropEffect>()) {
+        pEffect->Destroy();
+    }
+}
+
 bool PropApi::TryShuffleBoard_HasProp() {
     HintApi::Arrangement pieces;
     bool hasProp = false;

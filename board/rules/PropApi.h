@@ -42,6 +42,8 @@ public:
 
     /// The milliseconds until it reaches the board, or nothing when it cannot be used there.
     std::optional<HMath::HInt> Trigger_PropEffect(SkillName pBooster, GridPosition pPosition);
+    /// What a booster leaves, which otherwise stays until the board is cleared.
+    static void DestroyPropEffect(Entity* pEffect);
 
     // ---- Flies
 

@@ -147,13 +147,29 @@ bool RewardApi::TryGiveRewards(const std::vector<int>& pItemIds) {
     }
     places = GetOptimalPosLst(places, static_cast<int>(rewards.size()));
     for (size_t i = 0; i < rewards.size(); ++i) {
-        if (rewards[i].IsForSteps) {
-            GiveAddStepProp(places[i], rewards[i].Prop);
-        } else {
-            GiveBoosterProp(places[i], rewards[i].Prop);
-        }
+        Give(places[i], rewards[i]);
     }
     return true;
+}
+
+void RewardApi::Give(GridPosition pPosition, const Reward& pReward) {
+    if (pReward.IsForSteps) {
+        GiveAddStepProp(pPosition, pReward.Prop);
+    } else {
+        GiveBoosterProp(pPosition, pReward.Prop);
+    }
+}
+
+void RewardApi::GiveReward(int pItemId, std::vector<GridPosition>& pPlaces) {
+    HRandom& chance = mEnv.EliminateRand.Aside;
+    const auto reward = RewardOf(pItemId, chance);
+    if (pPlaces.empty()) {
+        HLog::Error("GiveReward error! posLst is null or empty!");
+    } else if (reward) {
+        const auto place = pPlaces.begin() + chance.GetInt(0, static_cast<int>(pPlaces.size()));
+        Give(*place, *reward);
+        pPlaces.erase(place);
+    }
 }
 
 bool RewardApi::TryGiveWinStreakReward(std::function<void()> pCompleted) {

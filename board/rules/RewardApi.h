@@ -42,6 +42,8 @@ public:
     /// False when there is no room yet.
     bool TryGiveRewards(const std::vector<int>& pItemIds);
     bool TryGiveWinStreakReward(std::function<void()> pCompleted);
+    /// One reward at any of the places, which takes that one out of the list.
+    void GiveReward(int pItemId, std::vector<GridPosition>& pPlaces);
 
     void GiveBoosterProp(GridPosition pPosition, CellType pProp);
     void GiveAddStepProp(GridPosition pPosition, CellType pProp);
@@ -65,6 +67,7 @@ private:
         CellType Prop;
         bool IsForSteps;
     };
+    void Give(GridPosition pPosition, const Reward& pReward);
     static std::optional<Reward> RewardOf(int pItemId, ZelFramework::Utility::HRandom& pRandom);
     std::vector<CellType> GetWinStreakReward();
     void Record(GridPosition pPosition, CellType pProp, const RecordableOperationDataType (&pTypes)[5]);
