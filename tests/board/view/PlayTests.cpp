@@ -71,7 +71,9 @@ TEST(PlayedBoards, AreTheSameSeenUnseenAndCopied) {
         runFrames(FramesToFly, true);
         for (Entity& cell : shown.Env->Context.Each<Cell, LogicView>()) {
             const IEliminateView* view = cell.Get<LogicView>().CellView;
-            if (view && !cell.Has<DestroyCell>() && shown.Env->FallDownApi->State.IsBoardStable) {
+            const auto layers = LogicApi::CellsOf(*shown.Env->LogicApi->GetGrid(cell.Get<GridPos>().Value));
+            const bool isInPlace = std::ranges::find(layers, &cell) != layers.end();  // not a stamp in its album
+            if (view && isInPlace && shown.Env->FallDownApi->State.IsBoardStable) {
                 EXPECT_LT(glm::distance(view->GetPos(), cell.Get<Position>().Value.ConvertViewVector3()), 0.01f)
                     << cell.Get<CellCfg>().Cfg->Name << " at " << cell.Get<GridPos>().Value.ToString();
             }
