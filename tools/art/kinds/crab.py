@@ -12,9 +12,9 @@ def bubbles(hp):
         for a in [math.radians(40 + 360 * i / 6) for i in range(6)]
     ]
     return (
-        flat(circle(64, 64, 50), "#d9f4ff", 0.3),
-        stroke(circle(64, 64, 50), "#8fd3f5", 6),
-        stroke(circle(64, 64, 50), WHITE, 1 + hp, 0.9),
+        flat(circle(64, 64, 50), "#8fdcff", 0.36),
+        stroke(circle(64, 64, 51), "#3f9fd0", 6),
+        stroke(circle(64, 64, 46), WHITE, 1 + hp, 0.9),
         gloss(44, 40, 12, 8, -40, 0.9),
         "".join(around[: 2 * (hp - 1)]),
     )

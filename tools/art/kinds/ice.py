@@ -6,7 +6,7 @@ from kinds.parts import *
 def ice(hp):
     cracks = crack(30, 16, WHITE, 1) + crack(78, 60, WHITE, 0.9) if hp == 1 else ""
     return (
-        flat(box(3, 3, 122, 122, 18), "#bfeaff", 0.42 + 0.16 * hp),
+        flat(box(3, 3, 122, 122, 18), "#8fd9ff", 0.46 + 0.14 * hp),
         stroke(box(6, 6, 116, 116, 16), WHITE, 3 + hp, 0.9),
         stroke("M18 40L40 18M20 62L62 20", WHITE, 6, 0.8),
         cracks,
