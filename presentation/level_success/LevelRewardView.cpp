@@ -3,6 +3,7 @@
 #include "engine/animation/Tween.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 
 #include <algorithm>
@@ -85,7 +86,12 @@ void LevelRewardView::DoHide(std::function<void()> pCompleted) {
         pCompleted();
         return;
     }
-    Tweens::Scale(*panel, glm::vec3(0), 0.25f).SetEase(Engine::Ease::InBack).SetTarget(panel).OnComplete(pCompleted);
+    constexpr float HideTime = 0.25f;
+    if (auto* group = Owner().Get<Engine::CanvasGroup>()) {
+        Tweens::Value<float>(group->Alpha, 0, HideTime, [group](const float& pAlpha) { group->Alpha = pAlpha; })
+            .SetTarget(panel);
+    }
+    Tweens::Scale(*panel, glm::vec3(0), HideTime).SetEase(Engine::Ease::InBack).SetTarget(panel).OnComplete(pCompleted);
 }
 
 }  // namespace Tolvar::LevelSuccess
