@@ -31,7 +31,8 @@ bool Selectable::OnPointerDown(PointerEvent&) {
 void Selectable::OnPointerUp(PointerEvent&) { mPressed = false; }
 
 void Selectable::OnLateUpdate() {
-    Show(!IsInteractable() ? Look::Disabled : mPressed ? Look::Pressed : Look::Normal);
+    // Not by the groups above: what lies in a window that closes keeps its colours.
+    Show(!Interactable ? Look::Disabled : mPressed ? Look::Pressed : Look::Normal);
 }
 
 void Selectable::OnDisable() {
