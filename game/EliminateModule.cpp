@@ -127,11 +127,27 @@ struct GameAroundBoard : LiveGame {
     }
 };
 
+/// What the player hears and feels of the board. While it is off nothing begins, but what plays can be stopped.
 struct BoardAudio : AudioApi {
-    int PlaySound(int pId) override { return AudioController::Instance().PlaySound(pId); }
+    bool Enable = false;
+    int PlaySound(int pId) override { return Enable ? AudioController::Instance().PlaySound(pId) : -1; }
     void StopSound(int pPlayId) override { AudioController::Instance().StopPlay(pPlayId); }
-    void MuteBgm(bool pMute) override { AudioController::Instance().MuteBgm(pMute); }
-    void StopAllBgm() override { AudioController::Instance().StopAllBgm(); }
+    void MuteBgm(bool pMute) override {
+        if (Enable) {
+            AudioController::Instance().MuteBgm(pMute);
+        }
+    }
+    /// Not while the sounds are muted: nothing would be heard of the win.
+    void StopAllBgm() override {
+        if (Enable && !AudioController::Instance().IsMuteSound) {
+            AudioController::Instance().StopAllBgm();
+        }
+    }
+    void Vibrate(EVibrationType pType) const {
+        if (Enable) {
+            VibrationController::Instance().Play(pType);
+        }
+    }
 } sBoardAudio;
 
 }  // namespace
@@ -205,7 +221,7 @@ void EliminateModule::CreateBoard() {
                                    GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },
             .AllowsClick =
                 [&guide](GridPosition pPosition) { return guide.CheckIsAllowLevelOperation_Click(pPosition); },
-            .Vibrate = [](EVibrationType pType) { VibrationController::Instance().Play(pType); },
+            .Vibrate = [](EVibrationType pType) { sBoardAudio.Vibrate(pType); },
             .CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
             .UICamera = [] { return Managers::LuaUI->UICamera.Get(); },
             .ButtonOf = ButtonOf});
@@ -227,7 +243,8 @@ void EliminateModule::CreateBoard() {
 }
 
 void EliminateModule::EnableAudio(bool pEnable) {
-    EcsController::MainEnv()->EnableAudio(pEnable ? &sBoardAudio : nullptr);
+    sBoardAudio.Enable = pEnable;
+    EcsController::MainEnv()->EnableAudio(&sBoardAudio);
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {

@@ -73,6 +73,7 @@ public:
     std::unique_ptr<OperationRecorderMgr> Recorder;
     DataStateRecorderMgr DataStates;
     std::unique_ptr<RecoverLevelMgr> Recover;
+    /// Whether the player hears and feels the board.
     void EnableAudio(bool pEnable);
     /// What the views of a level need, in the next frames.
     void PrewarmPools(int pLevel);
