@@ -43,8 +43,14 @@ std::optional<std::string> ReadFile(const fs::path& pFile) {
         return std::nullopt;
     }
     std::ifstream file(pFile, std::ios::binary);
-    std::string bytes(std::istreambuf_iterator<char>(file), {});
-    return file ? std::optional(std::move(bytes)) : std::nullopt;
+    const uintmax_t size = fs::file_size(pFile, error);
+    if (!file || error) {
+        return std::nullopt;
+    }
+    std::string bytes(size, '\0');
+    file.read(bytes.data(), static_cast<std::streamsize>(size));
+    bytes.resize(static_cast<size_t>(file.gcount()));
+    return file.bad() ? std::nullopt : std::optional(std::move(bytes));
 }
 
 bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
