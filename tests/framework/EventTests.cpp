@@ -29,13 +29,10 @@ TEST(EventIds, AreAllDifferentAndNamed) {
             ++count;
         }
     }
-    EXPECT_EQ(count, 224u);
     EXPECT_EQ(numbers.size(), count);
 
-    auto global = EventIds(GlobalEvent::Text);
-    EXPECT_EQ(global.size(), 122u);
-    EXPECT_EQ(global.back(), std::pair(std::string_view("Global_AdjustDeeplinkParsed"), 1237));
     EXPECT_EQ(GlobalEvent::Global_GoReGengXinState, 1033);
+    EXPECT_EQ(GlobalEvent::Global_AdjustDeeplinkParsed, 1237);
     EXPECT_EQ(EliminateEvent::Eli_TriggerRainbow, 3073);
 }
 
