@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace Tolvar::Build {
+
+/// A cell of a land of the home world.
+struct CellPoint {
+    int x = 0;
+    int y = 0;
+
+    /// "x_y", by which all collections of cells know it.
+    std::string OnKey() const;
+    /// From "x;y"; an empty text changes nothing. Throws std::invalid_argument for other texts.
+    void OnSet(std::string_view pText);
+    /// Its place in a land's text, whose rows are pScope long.
+    int OnIndex(int pScope) const { return x + pScope * y; }
+    bool OnCompare(const CellPoint& pOther) const { return *this == pOther; }
+    bool operator==(const CellPoint&) const = default;
+};
+
+using CellDic = std::unordered_map<std::string, CellPoint>;
+
+}  // namespace Tolvar::Build
