@@ -165,6 +165,8 @@ Engine::Task<std::shared_ptr<Engine::Asset>> AssetCache::LoadAsync(std::string p
         co_await Engine::Loaded(request);
         if (entry->Request == request) {
             Finish(*entry, *request);
+        } else if (!entry->Asset) {
+            entry->Asset = request->Get<Engine::Asset>();  // the first who got it has let go of it at once
         }
     }
     co_return Use(entry, pClass, pPreload, miss);

@@ -14,8 +14,8 @@ namespace {
 // The file: this mark, the size of the index in 8 bytes (lowest first), the index as JSON, the packed assets.
 constexpr std::string_view Mark = "BUNDLE1\n";
 constexpr uint64_t HeadSize = Mark.size() + 8;
-// What a damaged index may make us allocate at most.
-constexpr uint64_t MostBytes = 1u << 30;
+// No asset can be packed tighter, so a size above that is a damaged one.
+constexpr uint64_t MostPacked = 1032;
 
 }  // namespace
 
@@ -43,7 +43,7 @@ std::optional<Bundle> Bundle::Open(const std::filesystem::path& pFile) {
     try {
         for (const auto& [address, sizes] : index.items()) {
             Entry entry = {begin, sizes.at(0).get<uint64_t>(), sizes.at(1).get<uint64_t>()};
-            if (entry.PackedSize > fileSize - begin || entry.Size > MostBytes) {
+            if (entry.PackedSize > fileSize - begin || entry.Size > entry.PackedSize * MostPacked) {
                 return std::nullopt;
             }
             begin += entry.PackedSize;

@@ -18,6 +18,8 @@ public:
 
     std::optional<std::string> Read(std::string_view pAddress) const;
 
+    const std::filesystem::path& File() const { return mFile; }
+
     struct Entry {
         uint64_t Begin;
         uint64_t PackedSize;

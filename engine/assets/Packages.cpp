@@ -33,6 +33,18 @@ bool IsPresent(const Manifest::Entry& pBundle) {
     return fs::file_size(PathOf(pBundle), error) == static_cast<uint64_t>(pBundle.Size) && !error;
 }
 
+bool HasHash(const fs::path& pFile, const std::string& pHash) {
+    const std::optional<std::string> bytes = ReadFile(pFile);
+    return bytes && Sha256(*bytes) == pHash;
+}
+
+// What becomes of every bundle that turns out damaged or gone: without its file, the next plan has it again.
+void Refuse(const fs::path& pFile) {
+    Log::Error(pFile.filename().string() + " is damaged or gone and has to come again");
+    std::error_code error;
+    fs::remove(pFile, error);
+}
+
 bool Overlap(std::span<const std::string> pA, std::span<const std::string> pB) {
     return std::find_first_of(pA.begin(), pA.end(), pB.begin(), pB.end()) != pA.end();
 }
@@ -155,16 +167,35 @@ void Packages::FindPresent() {
         }
         std::optional<Bundle> bundle = Bundle::Open(PathOf(entry));
         if (!bundle) {
-            // It was whole when it came. Without it, it can come again.
-            Log::Error(entry.Name + " is damaged");
-            std::error_code error;
-            fs::remove(PathOf(entry), error);
+            Refuse(PathOf(entry));
             continue;
         }
         for (const auto& [address, place] : bundle->Entries()) {
             sAddresses[address] = sPresent.size();
         }
         sPresent.push_back(std::move(*bundle));
+    }
+}
+
+Task<> Packages::Verify() {
+    std::vector<Manifest::Entry> present;
+    std::ranges::copy_if(sCurrent.Bundles, std::back_inserter(present), IsPresent);
+    auto check = [present] {
+        std::vector<char> right(present.size());
+        ParallelFor(static_cast<int>(present.size()), 4, [&](int i) {
+            const auto at = static_cast<size_t>(i);
+            right[at] = HasHash(PathOf(present[at]), present[at].Hash);
+        });
+        return right;
+    };
+    const std::vector<char> right = co_await OnWorker(check);
+    for (size_t i = 0; i < present.size(); ++i) {
+        if (!right[i] && IsPresent(present[i])) {
+            Refuse(PathOf(present[i]));
+        }
+    }
+    if (std::ranges::find(right, 0) != right.end()) {
+        FindPresent();
     }
 }
 
@@ -253,10 +284,7 @@ Task<std::string> Download::Fetch(const Manifest::Entry& pBundle, double pTimeou
     HttpResponse response = co_await Http::Send(std::move(request));
     std::string error = response.Error;
     if (response.Succeeded()) {
-        auto check = [arriving, hash = pBundle.Hash] {
-            std::optional<std::string> bytes = ReadFile(arriving);
-            return bytes && Sha256(*bytes) == hash;
-        };
+        auto check = [arriving, hash = pBundle.Hash] { return HasHash(arriving, hash); };
         bool right = co_await OnWorker(check);
         std::error_code failure;
         if (right) {
@@ -327,8 +355,17 @@ bool Packages::Has(std::string_view pAddress) {
 }
 
 std::optional<std::string> Packages::Read(std::string_view pAddress) {
-    auto found = sAddresses.find(pAddress);
-    return found == sAddresses.end() ? std::nullopt : sPresent[found->second].Read(pAddress);
+    const auto found = sAddresses.find(pAddress);
+    if (found == sAddresses.end()) {
+        return std::nullopt;
+    }
+    const Bundle& bundle = sPresent[found->second];
+    std::optional<std::string> bytes = bundle.Read(pAddress);
+    if (!bytes) {
+        Refuse(bundle.File());
+        FindPresent();
+    }
+    return bytes;
 }
 
 }  // namespace Engine

@@ -22,8 +22,6 @@ using ZelFramework::Format;
 namespace assetpack {
 namespace {
 
-constexpr int64_t StorageSpaceBytes = 20480 * 1024;  // stays free
-
 /// Negative when unknown.
 int64_t FreeBytes() {
     const auto& free = Engine::Device::Get().FreeStorageKb;
@@ -162,18 +160,14 @@ Task<float> AssetPackManager::Fetch(const std::string& pGroup) {
 }
 
 bool AssetPackManager::MakeRoom(int64_t pBytes) {
-    const auto fits = [=](int64_t pReserve) {
-        const int64_t free = FreeBytes();
-        return free < 0 || free - pReserve >= pBytes;
-    };
-    if (fits(StorageSpaceBytes)) {
+    if (HasRoom(pBytes)) {
         return true;
     }
     Log::Info("======> [Subpackage] assetpacks 可用空间不足，先清理本地日志");
     ZelFramework::LogConfig::DeleteLocalLogs();
     for (const auto& [land, groups] : mLands) {
         for (const std::string& group : groups) {
-            if (fits(0)) {
+            if (HasRoom(pBytes, 0)) {
                 return true;
             }
             if (std::ranges::find(mKeptLands, land) == mKeptLands.end() && IsDownloaded(group)) {
@@ -183,7 +177,7 @@ bool AssetPackManager::MakeRoom(int64_t pBytes) {
             }
         }
     }
-    return fits(0);
+    return HasRoom(pBytes, 0);
 }
 
 Task<bool> AssetPackManager::DownloadAll(std::vector<std::string> pGroups) {
@@ -211,6 +205,11 @@ int AssetPackManager::RemoveAssetsByGroup(const std::vector<std::string>& pGroup
         SDKMgr::EventRecord({"DeleteAssetBundleSuccess", {{"groupName", names}}});
     }
     return removed;
+}
+
+bool HasRoom(int64_t pBytes, int64_t pKept) {
+    const int64_t free = FreeBytes();
+    return free < 0 || free - pKept >= pBytes;
 }
 
 std::string ToDownloadSizeString(double pBytes, bool pKeepDecimal, bool pIncludeUnit) {

@@ -59,6 +59,9 @@ private:
     bool mIsDownloadBlocked = false;
 };
 
+/// Whether the device has room for so much, beside what is kept for saved games.
+bool HasRoom(int64_t pBytes, int64_t pKept = 20480 * 1024);
+
 /// "1.50KB"; halves are rounded to the even digit.
 std::string ToDownloadSizeString(double pBytes, bool pKeepDecimal, bool pIncludeUnit);
 

@@ -7,6 +7,7 @@
 #include "framework/util/Format.h"
 #include "framework/util/QsRSASignatureUtil.h"
 #include "platform/SDKMgr.h"
+#include "resources/hotupdate/AssetPackManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -135,7 +136,8 @@ Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
             Say("远端版本信息 error! ServerReplyInfo is null, requestUrl : " + asked);
             co_return std::nullopt;
         }
-        const auto& data = reply["data"];
+        auto data = nlohmann::json::object();
+        data.merge_patch(reply["data"]);  // leaves out what is null
         mVersions.IsTestMode = last.IsTestMode && data.value("isTestMode", false);
         PackageVersionInfo remote = last;
         remote.Branch = data.value("branch", "");
@@ -171,7 +173,9 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     const double begin = Engine::Clock::Time();
     Say("获取远端版本信息 Start ");
     SDKMgr::EventRecord({"GetRemoteVersionInfo"});
+    Task<> verified = Packages::Verify();
     const std::optional<PackageVersionInfo> remote = co_await FetchRemoteVersion();
+    co_await verified;
     Say(Format("获取远端版本信息 End Time = {0}", Engine::Clock::Time() - begin));
     URLRedirect(!remote || remote->CheckUseUrl(last) ? last : *remote);
     if (!remote) {
@@ -180,7 +184,11 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     SDKMgr::EventRecord({"GetRemoteVersionInfoSuccess"});
     mPrompts.AllowAnalytics(remote->CanSdkInit == 1);
 
-    UpdateMsgType kind = remote->CheckNeedUpdate(last);
+    // Content that was lost or damaged on the device comes again: only what the package brought is here then.
+    const Engine::DownloadPlan content = Packages::PlanPreload(Packages::Current());
+    const bool lost = last.CheckVersionCover(mVersions.BuiltIn()) && (content.Matched == 0 || content.Bytes > 0);
+    const PackageVersionInfo& here = lost ? mVersions.BuiltIn() : last;
+    UpdateMsgType kind = remote->CheckNeedUpdate(here);
     mPrompts.OnUpdateType(kind);
     Say(Format(" 热更新类型 : {0} 分支  = {1}  版本号  = {2}  ReGengXin版本 = {3}", NameOf(kind), remote->Branch,
                remote->Version, remote->ReGengXinVersion));
@@ -197,7 +205,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
         if (kind == UpdateMsgType::ForceBigUpdate) {
             co_return HotUpdateOutcome::RejectUpdate;
         }
-        kind = remote->CheckNeedReGengXin(last);
+        kind = remote->CheckNeedReGengXin(here);
         if (kind == UpdateMsgType::NoUpdate) {
             co_return HotUpdateOutcome::IgnoreUpdate;
         }
@@ -305,6 +313,11 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
 Task<bool> ReGengXinSystem::Download(Engine::DownloadPlan pPlan) {
     const double begin = Engine::Clock::Time();
     Say(Format("开始更新资源 Start Time = {0}", begin));
+    if (pPlan.Bytes > 0 && !assetpack::HasRoom(pPlan.Bytes)) {
+        SayError("存储空间不足，弹窗提示用户");
+        co_await mPrompts.StorageLow();
+        co_return false;
+    }
     if (pPlan.Bytes > 0) {
         Say("ReGengXin资源总大小 : " + SizeToString(pPlan.Bytes));
         const std::shared_ptr<Engine::Download> download = Packages::Begin(pPlan, mSettings.DownloadTimeout);

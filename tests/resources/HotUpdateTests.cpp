@@ -192,6 +192,29 @@ TEST_F(HotUpdate, BringsNewContentOnce) {
     EXPECT_TRUE(std::filesystem::is_empty(Packages::Folder()));
 }
 
+TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    const auto bundle = Packages::Folder() / mManifest.Bundles[0].FileName();
+    std::string bytes = *Engine::ReadFile(bundle);
+    bytes.back() = static_cast<char>(bytes.back() ^ 1);
+    Engine::WriteFile(bundle, bytes);
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+    std::filesystem::remove(Packages::Folder() / "versions.json");
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+}
+
+TEST_F(HotUpdate, LeavesRoomForSavedGames) {
+    auto& device = Engine::Device::Get();
+    const auto measure = std::exchange(device.FreeStorageKb, [] { return 20480; });
+    EXPECT_EQ(Start(), HotUpdateOutcome::IgnoreUpdateOnDownloadFailed);
+    EXPECT_FALSE(std::filesystem::exists(Packages::Folder()));
+    device.FreeStorageKb = measure;
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+}
+
 TEST_F(HotUpdate, BringsWhatWasMissing) {
     const ZeduvuRadur::PoolSettings usual;
     ZeduvuRadur::AssetCache cache([&](auto, auto) -> const auto& { return usual; });
@@ -251,6 +274,8 @@ TEST_F(HotUpdate, ANewPackageIsTheStoresBusiness) {
 
 TEST_F(HotUpdate, TheGameBeginsWithoutAUsefulAnswer) {
     Publish("2", 0, 0, "");
+    EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
+    mFiles["api/upgrade/getVersion"] = R"({"data": {"branch": "Main", "version": null}})";
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     mFiles["api/upgrade/getVersion"] = "null";
     EXPECT_EQ(Start(), HotUpdateOutcome::NoExistValidVersionInfo);

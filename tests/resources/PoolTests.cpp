@@ -380,6 +380,20 @@ TEST_F(Pools, AssetsStayAsLongAsTheirPolicySays) {
     EXPECT_FALSE(cache.IsLoaded(path));
 }
 
+TEST_F(Pools, AllWhoWaitForAnAssetGetIt) {
+    Open(R"({"Definitions": [{"Key": "once", "Kind": "Asset", "BindAssets": [{"Name": "hello"}],
+             "DefaultSetting": {"AssetReleaseMode": "Immediately"}}]})");
+    std::string heard;
+    const auto read = [&]() -> Engine::Task<> {
+        const auto text = co_await PoolExtends::LoadAssetAsync<Engine::RawAsset>("hello");
+        heard += text ? text->Bytes : "nothing ";  // and lets go of it
+    };
+    const Engine::Task<> readers[] = {read(), read(), read()};
+    Run(0.5);
+    EXPECT_EQ(heard, "hellohellohello");
+    EXPECT_FALSE(mPools->Cache().IsLoaded("hello"));
+}
+
 TEST_F(Pools, WhatIsUsedOftenStaysLonger) {
     Open(R"({"Definitions": [{"Key": "texts", "Kind": "Asset", "BindAssets": [{"Name": "hello"}],
              "DefaultSetting": {"AssetReleaseMode": "LFU", "AssetIdleSeconds": 10}}]})");

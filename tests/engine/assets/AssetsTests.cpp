@@ -103,6 +103,10 @@ TEST_F(AssetsTest, DamagedBundlesAreRefused) {
         WriteFile(file, good.substr(0, length));
         EXPECT_FALSE(Bundle::Open(file)) << length;
     }
+    std::string large = good;
+    large.replace(large.find("100000"), 6, "999999");
+    WriteFile(file, large);
+    EXPECT_FALSE(Bundle::Open(file)) << "no asset can be packed as tightly as that";
     // Any single wrong byte: it may be refused at once or when read, and must never do harm.
     for (size_t i = 0; i < good.size(); ++i) {
         std::string bad = good;
@@ -215,6 +219,27 @@ TEST_F(PackagesTest, DamagedOrMissingFilesNeverCount) {
     Packages::SetCurrent(mRemote);
     EXPECT_FALSE(Assets::Exists("land/map.txt"));
     EXPECT_EQ(Packages::PlanAssets(mRemote, wanted).Bytes, plan.Bytes);
+}
+
+TEST_F(PackagesTest, WhatWasDamagedLaterIsPlannedAgain) {
+    ASSERT_TRUE(Run(Packages::Begin(Packages::PlanPreload(mRemote), 5)));
+    const fs::path file = Packages::Folder() / mRemote.Bundles[0].FileName();
+    const std::string good = *ReadFile(file);
+    const auto damage = [&](size_t pByte) {
+        std::string bad = good;
+        bad[pByte] ^= 1;
+        WriteFile(file, bad);
+        Packages::SetCurrent(mRemote);
+    };
+    damage(good.size() - 1);
+    EXPECT_EQ(LoadAsset("one.txt"), "1") << "what cannot be unpacked is replaced by what ships";
+    EXPECT_GT(Packages::PlanPreload(mRemote).Bytes, 0);
+
+    damage(good.find("one.txt"));  // everything can be unpacked, but it is not what was sent
+    EXPECT_EQ(Packages::PlanPreload(mRemote).Bytes, 0);
+    Packages::Verify().Complete();
+    EXPECT_GT(Packages::PlanPreload(mRemote).Bytes, 0);
+    EXPECT_FALSE(fs::exists(file));
 }
 
 TEST_F(PackagesTest, ManifestsMustBeWhatWasPromised) {
