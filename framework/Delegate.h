@@ -44,6 +44,8 @@ public:
     void* Target() const { return mTarget; }
 
     bool operator==(const Delegate&) const = default;
+    /// Both run the same code for the same target, perhaps with other captured values.
+    bool Resembles(const Delegate& pOther) const { return mTarget == pOther.mTarget && mInvoke == pOther.mInvoke; }
 
 private:
     using Invoke = Result (*)(const Delegate&, Args...);

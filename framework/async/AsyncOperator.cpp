@@ -1,5 +1,6 @@
 #include "framework/async/AsyncOperator.h"
 
+#include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ZelDriver.h"
 
@@ -109,14 +110,25 @@ void AsyncOperator::AppendCopies(const AsyncOperator& pOther, size_t pCount) {
     }
 }
 
-bool AsyncOperator::Run() {
-    for (int life = mLife; mNext < mSteps.size(); ++mNext) {
-        std::shared_ptr<Step> step = mSteps[mNext];  // which may delete the operator
-        if (!step->Run() || life != mLife) {
-            return false;
+bool AsyncOperator::Run(const Action& pOnCompleted) {
+    const int lending = mLending;
+    try {
+        for (const int life = mLife; HasNext(); ++mNext) {
+            const std::shared_ptr<Step> step = mSteps[mNext];  // which may delete the operator
+            if (!step->Run() || life != mLife) {
+                return false;
+            }
+        }
+        if (pOnCompleted) {
+            pOnCompleted();
+        }
+    } catch (...) {
+        Engine::Log::CurrentException("sequence of actions");
+        if (lending == mLending) {
+            Delete();
         }
     }
-    return true;
+    return lending == mLending;
 }
 
 void AsyncOperator::Delete() {
@@ -139,17 +151,14 @@ void AsyncOperator_OnUpdate::StartRoutine(Engine::Task<> pRoutine) {
 }
 
 void AsyncOperator_OnUpdate::OnUpdate() {
-    if (!mIsRunning || !Run()) {
-        return;
-    }
-    // The completion may fill and execute it again.
-    mIsRunning = false;
     const bool autoDelete = mAutoDelete;
-    const int life = mLife;
-    if (Action completed = std::exchange(mOnCompleted, nullptr)) {
-        completed();
-    }
-    if (autoDelete && life == mLife) {
+    const auto complete = [this] {
+        mIsRunning = false;  // the completion may fill and execute it again
+        if (const Action completed = std::exchange(mOnCompleted, nullptr)) {
+            completed();
+        }
+    };
+    if (mIsRunning && Run(complete) && autoDelete) {
         mService.DeleteAsyncOperatorOnUpdate(*this);
     }
 }
@@ -174,13 +183,8 @@ void AsyncOperator_OnRoutine::StartRoutine(Engine::Task<> pRoutine) {
 
 Engine::Task<> AsyncOperator_OnRoutine::Sequence(bool pAutoDelete, Action pOnCompleted) {
     for (int life = mLife; life == mLife;) {
-        if (HasNext() && Run()) {
-            if (pOnCompleted) {
-                pOnCompleted();
-            }
-            if (pAutoDelete && life == mLife) {
-                mService.DeleteAsyncOperatorOnRoutine(*this);
-            }
+        if (HasNext() && Run(pOnCompleted) && pAutoDelete) {
+            mService.DeleteAsyncOperatorOnRoutine(*this);
         }
         co_await Engine::NextFrame();
     }

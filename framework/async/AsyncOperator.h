@@ -14,7 +14,7 @@ class AsyncService;
 ///         .Until([this] { return mLoaded; }).DelayFrame(2).Do([this] { Show(); })
 ///         .Execute(true);
 ///
-/// Exceptions of actions come out of the step that runs them.
+/// An action that throws is logged and ends its sequence.
 class AsyncOperator {
 public:
     using Action = std::function<void()>;
@@ -49,19 +49,22 @@ protected:
 
     explicit AsyncOperator(AsyncService& pService) : mService(pService) {}
     bool HasNext() const { return mNext < mSteps.size(); }
-    /// Runs the actions of one frame; true when none is left.
-    bool Run();
+    /// Runs the actions of one frame and after the last one pOnCompleted. True when the sequence is over and still
+    /// belongs to who has begun it.
+    bool Run(const Action& pOnCompleted);
 
     AsyncService& mService;
     Engine::Routines mRoutines;
     int mLife = 0;  ///< ends with Delete()
 
 private:
+    friend class AsyncService;
     AsyncOperator& Append(Step pStep);
     void AppendCopies(const AsyncOperator& pOther, size_t pCount);
 
     std::vector<std::shared_ptr<Step>> mSteps;
     size_t mNext = 0;
+    int mLending = 0;  // how often it has been lent
 };
 
 /// Goes on in the timer step of its service. Executed again without new actions, it is done at once.

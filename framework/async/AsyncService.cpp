@@ -11,6 +11,7 @@ Operator& AsyncService::Pool<Operator>::Lend(AsyncService& pService) {
     }
     mLent.push_back(std::move(mFree.back()));
     mFree.pop_back();
+    ++mLent.back()->mLending;
     return *mLent.back();
 }
 
@@ -30,6 +31,7 @@ AsyncOperator& AsyncService::CreateAsyncOperatorOnUpdate() {
 }
 
 void AsyncService::DeleteAsyncOperatorOnUpdate(AsyncOperator& pOperator) {
+    pOperator.Delete();
     mDeleted.push_back(&pOperator);
 }
 

@@ -11,7 +11,7 @@ public:
 
     /// From the next timer update on, the service runs it.
     AsyncOperator& CreateAsyncOperatorOnUpdate();
-    /// Takes it back in the next timer update. Deleting twice is harmless.
+    /// Stops it at once and takes it back in the next timer update. Deleting twice is harmless.
     void DeleteAsyncOperatorOnUpdate(AsyncOperator& pOperator);
 
     AsyncOperator& CreateAsyncOperatorOnRoutine();

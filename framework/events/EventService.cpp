@@ -63,7 +63,8 @@ void EventService::Subscribe(int pEventId, EventCallback pCallback) {
     Subscription* same = nullptr;
     bool targetIsThere = false;
     for (Subscription& one : *list) {
-        if (one.mState != State::Gone && one.mCallback == pCallback) {
+        if (one.mState == State::Live ? one.mCallback == pCallback
+                                      : one.mState == State::Removed && one.mCallback.Resembles(pCallback)) {
             same = &one;
         }
         targetIsThere |= one.mState == State::Live && one.mCallback.Target() == pCallback.Target();
@@ -72,7 +73,7 @@ void EventService::Subscribe(int pEventId, EventCallback pCallback) {
         HLog::Warning("{0} already addEvent : {1}", pCallback.Target(), pEventId);
     }
     if (same) {
-        same->mState = State::Live;
+        *same = {std::move(pCallback)};
     } else {
         list->push_back({std::move(pCallback)});
     }

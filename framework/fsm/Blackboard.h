@@ -22,6 +22,10 @@ public:
         mItems[{pKey, Kind<T>()}] = {std::move(pValue), pValidTime < 0 ? -1 : Engine::Clock::Time() + pValidTime};
     }
 
+    void SetValue(TKey pKey, const char* pText, double pValidTime = -1) {
+        SetValue(pKey, std::string(pText), pValidTime);
+    }
+
     /// Throws when the key holds an object of another type.
     template <class T>
     std::optional<T> TryGetValue(TKey pKey) const {
@@ -34,6 +38,9 @@ public:
     template <class T>
     T GetValue(TKey pKey, T pDefaultValue) const {
         return TryGetValue<T>(pKey).value_or(std::move(pDefaultValue));
+    }
+    std::string GetValue(TKey pKey, const char* pDefaultText) const {
+        return GetValue(pKey, std::string(pDefaultText));
     }
     template <class T>
     bool ContainsValue(TKey pKey) const {

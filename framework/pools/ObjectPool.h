@@ -63,33 +63,23 @@ public:
         if (!pItem || static_cast<size_t>(pItem->ObjectPoolIndex) >= mUsing) {
             return;
         }
-        Swap(static_cast<size_t>(pItem->ObjectPoolIndex), mUsing - 1);
-        if (pDestroy) {
-            Swap(mUsing - 1, mPool.size() - 1);
-        }
+        // It is lent until the handlers are done: they may give back others.
         CallHandler(mSetup.Deinitializer, *pItem);
-        --mUsing;
         if (pDestroy) {
             CallHandler(mSetup.Disposer, *pItem);
+        }
+        Swap(static_cast<size_t>(pItem->ObjectPoolIndex), --mUsing);
+        if (pDestroy) {
+            Swap(mUsing, mPool.size() - 1);
             mPool.pop_back();
         }
     }
 
     void DespawnAll(bool pDestroy = false) {
         const auto lock = mLock.Hold();
-        for (size_t i = 0; i < mUsing; ++i) {
-            CallHandler(mSetup.Deinitializer, *mPool[i]);
-            if (pDestroy) {
-                CallHandler(mSetup.Disposer, *mPool[i]);
-            }
+        while (mUsing > 0) {
+            Despawn(mPool.front().get(), pDestroy);
         }
-        if (pDestroy) {
-            mPool.erase(mPool.begin(), mPool.begin() + static_cast<std::ptrdiff_t>(mUsing));
-            for (size_t i = 0; i < mPool.size(); ++i) {
-                mPool[i]->ObjectPoolIndex = static_cast<int32_t>(i);
-            }
-        }
-        mUsing = 0;
     }
     void Reset() { DespawnAll(); }
 

@@ -107,6 +107,40 @@ TEST_F(Sequences, EndWithTheirServiceAlsoFromInside) {
     EXPECT_EQ(Run(9), "|||||||||");
 }
 
+TEST_F(Sequences, WhatThrowsEndsOnlyItsOwnSequence) {
+    const auto fail = [this] {
+        mNotes += 'f';
+        throw std::runtime_error("no");
+    };
+    auto& first = mService.CreateAsyncOperatorOnUpdate().DelayFrame(2).Do(fail).Do(Note('x'));
+    first.Execute(true, Note('x'));
+    mService.CreateAsyncOperatorOnUpdate().DelayFrame(2).Execute(true, fail);
+    mService.CreateAsyncOperatorOnRoutine().DelayFrame(2).Do(fail).Execute(true, Note('x'));
+    mService.CreateAsyncOperatorOnUpdate().DelayFrame(2).Do(Note('a')).Execute(true);
+    EXPECT_EQ(Run(4), "f|ffa|||");
+    mService.CreateAsyncOperatorOnUpdate();
+    mService.CreateAsyncOperatorOnUpdate();
+    EXPECT_EQ(&mService.CreateAsyncOperatorOnUpdate(), &first) << "what has ended so goes back, too";
+}
+
+TEST_F(Sequences, ADeletedOneStopsAtOnce) {
+    auto& waiting = mService.CreateAsyncOperatorOnUpdate().Until(Nth(9));
+    waiting.Execute(true);
+    EXPECT_EQ(Run(2), "?|?|");
+    mService.DeleteAsyncOperatorOnUpdate(waiting);
+    EXPECT_EQ(Run(2), "||");
+}
+
+TEST_F(Sequences, GoBackAlsoWhenTheirCompletionEmptiesThem) {
+    auto& onUpdate = mService.CreateAsyncOperatorOnUpdate();
+    onUpdate.Execute(true, [&] { onUpdate.Delete(); });
+    auto& onRoutine = mService.CreateAsyncOperatorOnRoutine().Do(nullptr);
+    onRoutine.Execute(true, [&] { onRoutine.Delete(); });
+    Run(1);
+    EXPECT_EQ(&mService.CreateAsyncOperatorOnUpdate(), &onUpdate);
+    EXPECT_EQ(&mService.CreateAsyncOperatorOnRoutine(), &onRoutine);
+}
+
 TEST_F(Sequences, RunTasksThatEndWithTheOperator) {
     auto task = [](std::string& pNotes) -> Engine::Task<> {
         while (true) {
@@ -118,7 +152,7 @@ TEST_F(Sequences, RunTasksThatEndWithTheOperator) {
     sequence.StartRoutine(task(mNotes));
     EXPECT_EQ(Run(2), "tt|t|");
     mService.DeleteAsyncOperatorOnUpdate(sequence);
-    EXPECT_EQ(Run(2), "t||");
+    EXPECT_EQ(Run(2), "||");
 }
 
 }  // namespace

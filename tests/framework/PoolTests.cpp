@@ -105,6 +105,31 @@ TEST_F(ObjectPools, HandlersMayUseThePool) {
     EXPECT_EQ(pool.UsingCount(), 2u);
 }
 
+TEST_F(ObjectPools, ACleanUpMayGiveBackOthers) {
+    auto setup = Setup(3);
+    ObjectPool<Item>* self = nullptr;
+    Item* friends[3];
+    setup.Deinitializer = [&](Item& pItem) {
+        mNotes += pItem.mName;
+        if (pItem.mName == 'a') {
+            self->Despawn(friends[1]);
+        }
+    };
+    ObjectPool<Item> pool(std::move(setup));
+    self = &pool;
+    for (Item*& one : friends) {
+        one = pool.Spawn();
+    }
+    Notes();
+    pool.Despawn(friends[0]);
+    EXPECT_EQ(Notes(), "ab");
+    EXPECT_EQ(pool.UsingCount(), 1u);
+    EXPECT_NE(pool.Spawn(), friends[2]) << "it is still lent";
+    pool.Spawn();
+    pool.DespawnAll();
+    EXPECT_EQ(pool.UsingCount(), 0u);
+}
+
 TEST_F(Pools, OfListsKeepWhatTheyGrewTo) {
     FasterObjectPool<std::vector<int>> pool({.Deinitializer = [](auto& pList) { pList.clear(); }});
     EXPECT_EQ(pool.Spawn(false).capacity(), 0u);

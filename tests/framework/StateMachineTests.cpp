@@ -13,7 +13,7 @@ TEST(Blackboard, KeepsOneValueOfEachKind) {
     blackboard.SetValue(Key::Level, 1);
     blackboard.SetValue(Key::Level, 1.5f);
     blackboard.SetValue(Key::Level, true);
-    blackboard.SetValue(Key::Level, std::string("one"));
+    blackboard.SetValue(Key::Level, "one");
     blackboard.SetValue(Key::Level, std::make_shared<char>('c'));
     EXPECT_TRUE(blackboard.DeleteValue<int>(Key::Level));
     EXPECT_FALSE(blackboard.DeleteValue<int>(Key::Level));
@@ -21,7 +21,7 @@ TEST(Blackboard, KeepsOneValueOfEachKind) {
     EXPECT_EQ(blackboard.GetValue(Key::Level, 7), 7);
     EXPECT_EQ(blackboard.GetValue(Key::Level, 7.0f), 1.5f);
     EXPECT_TRUE(blackboard.GetValue(Key::Level, false));
-    EXPECT_EQ(blackboard.GetValue(Key::Level, std::string()), "one");
+    EXPECT_EQ(blackboard.GetValue(Key::Level, "none"), "one");
     EXPECT_EQ(**blackboard.TryGetValue<std::shared_ptr<char>>(Key::Level), 'c');
     EXPECT_ANY_THROW(blackboard.TryGetValue<std::shared_ptr<int>>(Key::Level));
     EXPECT_FALSE(blackboard.TryGetValue<int>(Key::Go));

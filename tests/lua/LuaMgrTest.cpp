@@ -140,6 +140,25 @@ TEST_F(LuaMgrTest, ScriptsSubscribeAndPublish) {
     EXPECT_EQ(Global<int>("Heard"), 25);
 }
 
+TEST_F(LuaMgrTest, ScriptsMaySubscribeAgainWithinAnEvent) {
+    Start(R"(
+        Heard = ""
+        local function second() Heard = Heard .. "2" end
+        local function first()
+            Heard = Heard .. "1"
+            LuaHelper.Unsubscribe(GlobalEvent.Global_Test, second)
+            LuaHelper.Subscribe(GlobalEvent.Global_Test, second)
+        end
+        for _, hear in ipairs {first, second, function() Heard = Heard .. "3" end} do
+            LuaHelper.Subscribe(GlobalEvent.Global_Test, hear)
+        end
+        function Tell() LuaHelper.PublishImmediately(GlobalEvent.Global_Test) end
+    )");
+    LuaMgr::Call("Tell");
+    LuaMgr::Call("Tell");
+    EXPECT_EQ(Global<std::string>("Heard"), "123123");
+}
+
 TEST_F(LuaMgrTest, TimersRefuseWhatIsNoNumberOfFrames) {
     Start(R"(
         Ticks = 0
