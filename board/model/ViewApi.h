@@ -1,7 +1,6 @@
 #pragma once
 
-#include "board/model/GridPosition.h"
-#include "board/model/Vocabulary.h"
+#include "board/model/Cue.h"
 
 #include <glm/vec3.hpp>
 
@@ -16,8 +15,6 @@ struct BombWaveLogicData;
 struct HintData;
 struct MatchResult;
 struct SkillCfg;
-struct SkillEffect;
-struct StampAlbumCtrl;
 struct SushiCtrl;
 
 enum class EVibrationType : int {
@@ -30,7 +27,6 @@ enum class EVibrationType : int {
     VibrateDiscoCombine,
     VibrateCleanDust
 };
-enum class CombineAnimType : int { Center, Center_Match3, Horizontal, Vertical, Bevel };
 enum class ShakeType : int {
     Bomb,
     Bomb2,
@@ -68,6 +64,9 @@ class ViewApi {
 public:
     virtual ~ViewApi() = default;
 
+    /// What only its own view has to know. Nothing happens while that is missing.
+    virtual void Tell(Entity& pEntity, const Cue& pCue) {}
+
     // ---- Touches
     virtual void CellBeClicked(Entity& pGrid) {}
     virtual void OnCellBeClickEnd(GridPosition pPosition) {}
@@ -84,38 +83,18 @@ public:
     virtual void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) {}
     virtual void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) {}
     virtual void CellSwapBlocked(Entity& pBegin, int pSwapDir) {}
-    virtual void CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) {}
     virtual void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {}
 
     // ---- Falling
-    virtual void CellFallBegin(Entity& pCell) {}
     /// The whole way at once, from above pBegin when it is new; for rules that don't tell each step.
     virtual void CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) {}
     virtual void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) {}
     virtual void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) {}
-    virtual void CellFallCompleted(Entity& pCell, float pDuration) {}
-    virtual void ThroughTopCell(Entity* pTopCell, bool pIsNewPoint) {}
-    virtual void ThroughSlide(Entity* pSlide) {}
     virtual void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {}
-    virtual void ArrivedExit(Entity& pGrid) {}
 
     // ---- Cells come, are hit and go
-    virtual void CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration, float pDelay, CombineAnimType pAnim,
-                             bool pIsColorFul) {}
-    virtual void CellDestroy(Entity& pCell, float pDuration) {}
-    virtual void CellDestroy_Puffer(Entity& pCell, bool pIsTriggerByAdjacent, GridPosition pPosition, int pIndex) {}
-    virtual void CellDestroy_Sushi(Entity& pCell, GridPosition pPosition, int pIndex, bool pIsEdge) {}
-    virtual void CellDestroy_StampAlbum(Entity& pCell, const StampAlbumCtrl& pAlbum, bool pIsRoot) {}
-    virtual void CellEliminate(Entity& pCell, EliminateReason pReason, ColorType pColor, Entity* pSource) {}
     virtual void OnHpChanged(Entity& pCell, int pHp, int pPrevious) {}
-    virtual void DestroyColor(Entity& pCell, ColorType pColor) {}
-    virtual void ChangeColor(Entity& pCell, ColorType pColor) {}
-    virtual void ToClose(Entity& pCell, float pDelay) {}
-    virtual void OnCellUp(Entity& pCell) {}
     virtual void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
-    virtual void OnThrowCellCompleted(Entity& pCell) {}
-    virtual void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
-    virtual void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {}
     /// It is new and has an empty LogicView.
     virtual void InitView(Entity& pEntity) {}
     /// The entity keeps its LogicView; its picture goes back to where it came from.
@@ -128,26 +107,18 @@ public:
     virtual void PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {}
     virtual void PropTrigger_BombRow(Entity& pCell) {}
     virtual void PropTrigger_BombCol(Entity& pCell) {}
-    virtual void PropTrigger_Bomb2(Entity& pCell, int pSwapDir) {}
     virtual void AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {}
     virtual void PlayConvertSkillEffect(const SkillCfg& pSkill, const HMath::HVector3& pPosition) {}
-    virtual void HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) {}
 
-    virtual void PropFlyingBegin_Fly(Entity& pFly) {}
-    virtual void PropFlying_Fly(Entity& pFly) {}
-    virtual void PropFlyPosSync(Entity& pFly, const HMath::HVector3& pPosition) {}
-    virtual void VirtualHeightSync(Entity& pFly, float pHeight) {}
     virtual void PropFlyHit(const HMath::HVector3& pPosition) {}
     virtual void PropFlyBlast(const HMath::HVector3& pPosition) {}
 
     virtual void PropRainbowLink(Entity& pRainbow, const HMath::HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
                                  bool pIsBySuper) {}
     virtual void BeSelectedByRainbow(Entity& pCell) {}
-    virtual void CancelBeSelectedByRainbow(Entity& pCell) {}
     /// Only selected cells keep that look.
     virtual void SyncRainbowBeSelectedViewToLogicAfterRecover() {}
     virtual void PropRainbowExplode(Entity& pRainbow, float pDelay) {}
-    virtual void PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {}
     virtual void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) {}
 
     // ---- Boosters and rewards
@@ -183,7 +154,6 @@ public:
     virtual void CloudCenterRotateAccelerate(Entity& pCloud) {}
     virtual void CloudCenterRotateDecelerate(Entity& pCloud) {}
     virtual void MoveCrab(Entity& pFromCell, Entity& pToCell) {}
-    virtual void CellFlyTo(Entity& pCell, GridPosition pTarget, const HMath::HVector3& pCtrlPoint, float pDuration) {}
 
     // ---- Hints
     virtual void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) {}

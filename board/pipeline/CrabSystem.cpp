@@ -168,7 +168,8 @@ void Remove(EcsEnv& pEnv, Entity& pCell) {
     pCell.Replace<DestroyCell>({.TargetFrame = pEnv.Clock.Ticks(cfg.DestroyCellTime)});
     std::erase(pEnv.Context.Get<CrabCtrl>().Children, place);
     pEnv.LogicApi->GetGrid(place)->Replace<Mid>();
-    pEnv.ViewApi->CellDestroy(pCell, pEnv.Settings->View.CellNormalDestroyAnimTime);
+    pEnv.ViewApi->Tell(pCell,
+                       {.Cmd = ViewCmdType::CellDestroy, .Duration = pEnv.Settings->View.CellNormalDestroyAnimTime});
 }
 
 /// What is left of a place once its crab has moved, or could not. True when it is gone.

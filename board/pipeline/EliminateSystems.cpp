@@ -203,7 +203,7 @@ struct GridHits {
             }
             Entity* mid = Grid.CellIn<Mid>();
             if (mid && (hit.Reason == EliminateReason::Rainbow || hit.Reason == EliminateReason::RainbowLink)) {
-                Env.ViewApi->CancelBeSelectedByRainbow(*mid);
+                Env.ViewApi->Tell(*mid, {ViewCmdType::CancelBeSelectedByRainbow});
             }
             hasLeft |= Apply(hit);
         }

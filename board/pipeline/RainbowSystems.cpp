@@ -239,6 +239,12 @@ struct Linking {
         return Rainbow.Get<RainbowTimer>().Frame < Ticks(pLeastTime - TriggerDelay());
     }
     float LinkTime() const { return Props.CalculateRainbowExplodeDelayTime(Rainbow, TriggerDelay()).RawFloat() / 1000; }
+    void DestroyLinks(int pType, float pSeconds) const {
+        Env.ViewApi->Tell(Rainbow, {.Cmd = ViewCmdType::DestroyRainbowLink,
+                                    .Duration = pSeconds,
+                                    .BoolArg = true,  // smoothly
+                                    .IntArg = pType});
+    }
     void PaceSecondRound() const { Check.CurFrame += Check.TargetFrame - Ticks(Cfg.SuperRainbowSelectIntervalTime); }
     void Leave() const { Rainbow.Remove<CheckSameColorByRainbow>(); }
 
@@ -256,7 +262,7 @@ struct Linking {
             Finish();
             return;
         }
-        Env.ViewApi->PropDestroyRainbowLink(Rainbow, 1, true, -1);
+        DestroyLinks(1, -1);
         PaceSecondRound();
     }
 
@@ -269,7 +275,7 @@ struct Linking {
             PaceSecondRound();
             return;
         } else {
-            Env.ViewApi->PropDestroyRainbowLink(Rainbow, 2, true, LinkTime());
+            DestroyLinks(2, LinkTime());
             Props.DelayTriggerCellBeSelectedByRainbow(Rainbow);
         }
         Leave();
@@ -281,7 +287,7 @@ struct Linking {
         if (!HasTargets()) {
             Props.ExplodeWithoutTargets(Rainbow, least);
         } else {
-            Env.ViewApi->PropDestroyRainbowLink(Rainbow, 0, true, IsSuper ? LinkTime() : -1);
+            DestroyLinks(0, IsSuper ? LinkTime() : -1);
             if (IsTooEarly(least)) {
                 WaitAnInterval();
                 Tries = 0;

@@ -70,7 +70,7 @@ void JellyFishSystem(EcsEnv& pEnv) {
         data.Color = colors.empty()                                   ? ColorType::None
                      : now == colors.end() || now + 1 == colors.end() ? colors.front()
                                                                       : *(now + 1);
-        pEnv.ViewApi->ChangeColor(fish, data.Color);
+        pEnv.ViewApi->Tell(fish, {.Cmd = ViewCmdType::ChangeColor, .TargetColor = data.Color});
     }
 }
 
@@ -116,7 +116,7 @@ static bool TryHop(EcsEnv& pEnv, GridPosition pPlace) {
         return false;
     }
     if (LogicApi::MidType(*above) != CellType::Bunny && pEnv.SwapApi->TrySwapToEnd(grid, *above)) {
-        pEnv.ViewApi->OnCellUp(*above->CellIn<Mid>());
+        pEnv.ViewApi->Tell(*above->CellIn<Mid>(), {ViewCmdType::OnCellUp});
     }
     return true;
 }

@@ -143,7 +143,8 @@ void Hit::SetHp(int pHp) const {
 
 void Hit::ShowDestroyed(float pDuration) const {
     if (Cell.Has<LogicView>()) {
-        Env.ViewApi->CellDestroy(Cell, pDuration < 0 ? Cfg.View.CellNormalDestroyAnimTime : pDuration);
+        const float duration = pDuration < 0 ? Cfg.View.CellNormalDestroyAnimTime : pDuration;
+        Env.ViewApi->Tell(Cell, {.Cmd = ViewCmdType::CellDestroy, .Duration = duration});
     } else if (Logic.CheckIsNewPoint(Place())) {
         Cell.Set<ResourceInfo>(false);  // it went before it was seen
     } else if (Env.IsEnableView) {

@@ -82,7 +82,7 @@ bool Remove(const Hit& pHit, Entity& pWhole, int pDestroyTicks, bool pIsGoal = t
     if (pIsGoal) {
         pHit.Logic.TryCollectGoal(pHit.Cell);
     }
-    pHit.Env.ViewApi->CellDestroy(pWhole, 0);
+    pHit.Env.ViewApi->Tell(pWhole, {ViewCmdType::CellDestroy});
     return true;
 }
 
@@ -198,7 +198,7 @@ bool HitSunflower(Hit& pHit) {
     whole.Replace<DestroyCell>({.TargetFrame = destroyTicks});
     pHit.Logic.TryCollectGoal(root);
     pHit.Logic.OnCellDestroy(whole, true);
-    pHit.Env.ViewApi->CellDestroy(whole, 0);
+    pHit.Env.ViewApi->Tell(whole, {ViewCmdType::CellDestroy});
     return true;
 }
 
@@ -228,7 +228,7 @@ bool HitPersiennes(Hit& pHit) {
     whole.Replace<DestroyCell>({.TargetFrame = pHit.Ticks(cfg.DestroyTime)});
     pHit.Logic.TryCollectGoal(pHit.Cell);
     pHit.Logic.OnCellDestroy(whole, true);
-    pHit.Env.ViewApi->CellDestroy(whole, 0);
+    pHit.Env.ViewApi->Tell(whole, {ViewCmdType::CellDestroy});
     pHit.Vibrate();
     return true;
 }
@@ -252,7 +252,7 @@ bool HitLightBox(Hit& pHit) {
     const int hp = Damage(pHit, whole);
     if (hp > 0) {
         ShowStage(pHit, whole, hp);
-        pHit.Env.ViewApi->DestroyColor(whole, color);
+        pHit.Env.ViewApi->Tell(whole, {.Cmd = ViewCmdType::DestroyColor, .TargetColor = color});
         pHit.Vibrate();
         return false;
     }
@@ -281,7 +281,7 @@ bool HitJellyFish(Hit& pHit) {
     pHit.Logic.TryCollectGoal(pHit.Cell);
     if (hp > 0) {
         ShowStage(pHit, whole, hp);
-        pHit.Env.ViewApi->DestroyColor(whole, pHit.Data.Color);
+        pHit.Env.ViewApi->Tell(whole, {.Cmd = ViewCmdType::DestroyColor, .TargetColor = pHit.Data.Color});
         pHit.Vibrate();
         return false;
     }

@@ -56,9 +56,18 @@ bool Leave(const Hit& pHit, int pDestroyTicks, float pSeconds = -1) {
     return true;
 }
 
+/// Where the hit comes from, as a SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and below it,
+/// 0 for none.
+int GetEliminateDir(const Hit& pHit) {
+    const Entity* source = pHit.Env.Context.Find(pHit.Data.SrcEntity);
+    const GridPosition way =
+        source && source->Has<GridPos>() ? pHit.Place() - source->Get<GridPos>().Value : GridPosition::Zero;
+    return way.Column > 0 ? 3 : way.Column < 0 ? 1 : way.Row > 0 ? 2 : way.Row < 0 ? 4 : 0;
+}
 void ShowHit(const Hit& pHit) {
-    pHit.Env.ViewApi->CellEliminate(pHit.Cell, pHit.Data.Reason, pHit.Data.Color,
-                                    pHit.Env.Context.Find(pHit.Data.SrcEntity));
+    pHit.Env.ViewApi->Tell(
+        pHit.Cell,
+        {.Cmd = ViewCmdType::CellEliminate, .EliDir = GetEliminateDir(pHit), .TargetColor = pHit.Data.Color});
 }
 
 // ---- Boxes and what else stands alone
@@ -293,7 +302,8 @@ bool HitPuffer(Hit& pHit) {
     for (const GridPosition place : shoal.Children) {
         Release(pHit, pHit.Logic.GetGrid(place)->CellIn<Mid>());
     }
-    pHit.Env.ViewApi->CellDestroy_Puffer(pHit.Cell, isByNeighbour, pHit.Place(), shoal.Index);
+    pHit.Env.ViewApi->Tell(pHit.Cell,
+                           {.Cmd = ViewCmdType::CellDestroy_Puffer, .BoolArg = isByNeighbour, .IntArg = shoal.Index});
     for (const GridPosition step : GridPosition::FourNeighbours) {
         if (Has(shoal.Children, pHit.Place() + step)) {
             HitLater(pHit, pHit.Place() + step, EliminateReason::Puffer, EliType::Puffer,
@@ -342,7 +352,8 @@ bool HitCloud(Hit& pHit) {
 bool ClearSushi(const Hit& pHit, const SushiCtrl& pPlate) {
     const bool isEdge = !std::ranges::all_of(
         GridPosition::FourNeighbours, [&](GridPosition pStep) { return Has(pPlate.Children, pHit.Place() + pStep); });
-    pHit.Env.ViewApi->CellDestroy_Sushi(pHit.Cell, pHit.Place(), pPlate.Index, isEdge);
+    pHit.Env.ViewApi->Tell(pHit.Cell,
+                           {.Cmd = ViewCmdType::CellDestroy_Sushi, .BoolArg = isEdge, .IntArg = pPlate.Index});
     pHit.Destroy(pHit.Ticks(pHit.Cfg.Cells.SushiCfg.DestroyCellTime));
     pHit.AddToFootclothFilter();
     return true;
@@ -600,7 +611,10 @@ bool FlyToAlbum(const Hit& pHit) {
     const Slot slot = ChooseSlot(pHit, slots);
     std::erase(slot.Album->RemainEmptyList, slot.Place);
     const Flight flight = CalculateFlyToTime(pHit, slot.Place);
-    pHit.Env.ViewApi->CellFlyTo(pHit.Cell, slot.Place, flight.CtrlPoint, static_cast<float>(flight.Time) / 1000);
+    pHit.Env.ViewApi->Tell(pHit.Cell, {.Cmd = ViewCmdType::FlyTo,
+                                       .Duration = static_cast<float>(flight.Time) / 1000,
+                                       .TargetPos = pHit.Logic.TransformGPos2HVec3(slot.Place),
+                                       .Vec3Arg = flight.CtrlPoint});
 
     EliData landing = pHit.NewHit(EliminateReason::Collect, EliType::StampCollect);
     landing.SrcEntity = pHit.Cell;
@@ -638,7 +652,7 @@ bool HitStampAlbum(Hit& pHit) {
     for (const EntityRef ref : album.StampList) {
         if (Entity* stamp = pHit.Env.Context.Find(ref)) {
             stamp->Replace<DestroyCell>({.TargetFrame = destroyTicks});
-            pHit.Env.ViewApi->CellDestroy_StampAlbum(*stamp, album, false);
+            pHit.Env.ViewApi->Tell(*stamp, {ViewCmdType::CellDestroy_StampAlbum});
         }
     }
     pHit.Logic.OnCellHpZero(pHit.Cell);
@@ -650,7 +664,8 @@ bool HitStampAlbum(Hit& pHit) {
         part.Replace<DestroyCell>({.TargetFrame = destroyTicks});
         pHit.Logic.OnCellDestroy(part, false);
         pHit.Logic.LockGrid(grid, GridLockReason::StampAlbumCollectComplete, lockTicks);
-        pHit.Env.ViewApi->CellDestroy_StampAlbum(part, album, place == album.Children[0]);
+        pHit.Env.ViewApi->Tell(part,
+                               {.Cmd = ViewCmdType::CellDestroy_StampAlbum, .BoolArg = place == album.Children[0]});
     }
     pHit.Vibrate();
     return true;

@@ -143,7 +143,7 @@ void StartCombination(const Hit& pHit, const Combination& pPair, CellType pPartn
             break;
         case SkillName::Bomb2:
             props.Trigger_PropCombineProp(pHit.Cell, pPair.Skill);
-            view.PropTrigger_Bomb2(pHit.Cell, direction);
+            view.Tell(pHit.Cell, {.Cmd = ViewCmdType::Bomb2Trigger, .SwapDir = direction});
             break;
         default:
             // What a fly carries is told by the two kinds.

@@ -222,7 +222,9 @@ void FallDownApi::Fall(Entity& pFrom, const Way& pWay, bool pIsBeginFalling) {
     } else {
         SetFallDownData(pFrom, *pWay.Target, pIsBeginFalling);
     }
-    mEnv.ViewApi->ThroughTopCell(pWay.Target->CellIn<Top>(), false);
+    if (Entity* cover = pWay.Target->CellIn<Top>()) {
+        mEnv.ViewApi->Tell(*cover, {ViewCmdType::ThroughTopCell});
+    }
 }
 
 void FallDownApi::SwapMidCellData(Entity& pFirst, Entity& pSecond) {
@@ -258,7 +260,7 @@ void FallDownApi::SetFallDownData(Entity& pFrom, Entity& pTo, bool pIsBeginFalli
     if (pIsBeginFalling) {
         pTo.Get<FallingState>().Value = FallingStateType::FallingBegin;
         if (cell) {
-            mEnv.ViewApi->CellFallBegin(*cell);
+            mEnv.ViewApi->Tell(*cell, {ViewCmdType::CellFallBegin});
         }
     }
 }
@@ -319,8 +321,11 @@ void FallDownApi::OnThroughSlide(Entity& pEnter, Entity& pExit, bool pIsBeginFal
     mEnv.LogicApi->OnCellThroughSlideEnter(old, *pExit.CellIn<Mid>());
 
     mEnv.ViewApi->CellDestroyOnSlideEnter(old, static_cast<float>(cfg.Logic.DestroyCellTime_SlideEnter) / 1000);
-    mEnv.ViewApi->ThroughSlide(mEnv.Context.Find(pEnter.Get<SlideEnterComp>().Comp));
-    mEnv.ViewApi->ThroughSlide(mEnv.Context.Find(pExit.Get<SlideExitComp>().Comp));
+    for (const EntityRef end : {pEnter.Get<SlideEnterComp>().Comp, pExit.Get<SlideExitComp>().Comp}) {
+        if (Entity* slide = mEnv.Context.Find(end)) {
+            mEnv.ViewApi->Tell(*slide, {ViewCmdType::ThroughSlide});
+        }
+    }
 }
 
 void FallDownApi::KeepPaceWith(const Entity& pAhead, FallingData& pData) {
@@ -407,7 +412,8 @@ void FallDownApi::OnCellFallingArrived(Entity& pGrid) {
                 }
             }
         }
-        mEnv.ViewApi->CellFallCompleted(*cell, mEnv.RuntimeEliLogicCfg->View.CellFallCompletedAnimTime);
+        mEnv.ViewApi->Tell(*cell, {.Cmd = ViewCmdType::CellFallCompleted,
+                                   .Duration = mEnv.RuntimeEliLogicCfg->View.CellFallCompletedAnimTime});
     }
     RequestMatch();
 }
@@ -477,7 +483,7 @@ void TryGenerate(EcsEnv& pEnv, Entity& pGrid) {
     }
     pEnv.GenerateApi->GenerateMidCellAtNewPoint(pEnv.GenerateApi->GetNewCell(position), pGrid);
     if (cover) {
-        pEnv.ViewApi->ThroughTopCell(cover, true);
+        pEnv.ViewApi->Tell(*cover, {.Cmd = ViewCmdType::ThroughTopCell, .BoolArg = true});
     }
 }
 

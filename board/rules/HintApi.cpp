@@ -467,8 +467,10 @@ void HintApi::ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int p
         cell.Replace<GridPos>(GridPos(grid.Get<GridPos>()));
         cell.Replace<Position>(Position(grid.Get<Position>()));
         LogicApi::SetGridState(grid, GridState::Swapping);
-        mEnv.ViewApi->ShuffleFly(cell, grid.Get<Position>().Value, pHasAnim ? cfg.View.ShuffleFlyTime : 0,
-                                 static_cast<float>(pDelayTime) / 1000);
+        mEnv.ViewApi->Tell(cell, {.Cmd = ViewCmdType::ShuffleFly,
+                                  .Duration = pHasAnim ? cfg.View.ShuffleFlyTime : 0,
+                                  .Delay = static_cast<float>(pDelayTime) / 1000,
+                                  .TargetPos = grid.Get<Position>().Value});
     }
     const int ticks = pHasAnim ? mEnv.Clock.Ticks(pDelayTime + cfg.Logic.ShuffleBoardTime) : 0;
     mEnv.Context.EntityOf<Board>()->Replace<ShufflingBoard>({.TargetFrame = ticks, .Grids = pArrangement.Grids});

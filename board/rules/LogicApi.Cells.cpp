@@ -182,9 +182,12 @@ bool LogicApi::OnCellArrivedExit(Entity* pCell) {
         pCell->Replace<DestroyCell>({.TargetFrame = Ticks(BunnyStaysTime)});
     } else {
         pCell->Replace<DestroyCell>({.TargetFrame = Ticks(Cfg().Logic.DestroyCellTime)});
-        mEnv.ViewApi->CellDestroy(*pCell, BirdGoesTime);
+        mEnv.ViewApi->Tell(*pCell, {.Cmd = ViewCmdType::CellDestroy, .Duration = BirdGoesTime});
     }
-    mEnv.ViewApi->ArrivedExit(*GetGrid(pCell->Get<GridPos>().Value));
+    const auto* exit = GetGrid(pCell->Get<GridPos>().Value)->TryGet<BirdExitComp>();
+    if (Entity* gate = exit ? mEnv.Context.Find(exit->Comp) : nullptr) {
+        mEnv.ViewApi->Tell(*gate, {ViewCmdType::ArrivedExit});
+    }
     mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
     return true;
 }
@@ -193,7 +196,7 @@ void LogicApi::CloseCell(Entity& pCell, float pDelay) {
     pCell.Replace<EliminateReasonCfg>({EliminateConfigs::EmptyEliminateReason});
     pCell.Replace<LockCellEliminate>({.TargetFrame = Forever, .LockReason = CellLockReason::ToClose});
     pCell.Replace<Score>({-2});
-    mEnv.ViewApi->ToClose(pCell, pDelay);
+    mEnv.ViewApi->Tell(pCell, {.Cmd = ViewCmdType::ToClose, .Delay = pDelay});
 }
 
 // ---- Those that throw

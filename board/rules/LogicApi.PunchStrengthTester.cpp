@@ -162,7 +162,7 @@ void LogicApi::OnPunchStrengthTesterDestroyCellCompleted(Entity& pTester) {
     const PunchStrengthTesterPropData shown = pTester.Get<PunchStrengthTesterPropData>();
     pTester.Remove<PunchStrengthTesterPropData>();
     const HVector3 start = GetBigCellFootprintLogicCenter(pTester);
-    mEnv.ViewApi->CellDestroy(pTester, 0);
+    mEnv.ViewApi->Tell(pTester, {ViewCmdType::CellDestroy});
     mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
 
     const int ticks = Ticks(Cfg().Cells.PunchStrengthTesterCfg.EliminatingTime);

@@ -266,7 +266,7 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
     const float interval = pResult.IsColorFul ? cfg.CombineDelayIntervalTime_Colorful : cfg.CombineDelayIntervalTime;
     const float firstDelay = pResult.IsColorFul ? cfg.CombineDelayAnimTime_Colorful : cfg.CombineDelayAnimTime;
     const GridPosition center = pResult.CombinePoint;
-    Entity& target = *mEnv.LogicApi->GetGrid(center);
+    const Entity& target = *mEnv.LogicApi->GetGrid(center);
     float lastEnd = 0;
     for (const GridPosition point : pResult.MatchedPoints) {
         const Entity& grid = *mEnv.LogicApi->GetGrid(point);
@@ -282,7 +282,12 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
                                      : way.Column == 0 ? CombineAnimType::Vertical
                                      : way.Row == 0    ? CombineAnimType::Horizontal
                                                        : CombineAnimType::Bevel;
-        mEnv.ViewApi->CellCombine(*piece, target, duration, delay, anim, pResult.IsColorFul);
+        mEnv.ViewApi->Tell(*piece, {.Cmd = ViewCmdType::CellCombine,
+                                    .Duration = duration,
+                                    .Delay = delay,
+                                    .TargetPos = target.Get<Position>().Value,
+                                    .BoolArg = pResult.IsColorFul,
+                                    .CombineAnim = anim});
         lastEnd = delay + duration;
         if (!isLine) {
             mEnv.ViewApi->CancelHintEffect(*piece);

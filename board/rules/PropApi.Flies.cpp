@@ -246,7 +246,7 @@ struct Flight {
 
     void MoveTo(const HVector3& pPosition) const {
         Fly.Replace<Position>({pPosition});
-        Env.ViewApi->PropFlyPosSync(Fly, pPosition);
+        Env.ViewApi->Tell(Fly, {ViewCmdType::PropFlyPosSync});
     }
     void GoOnWith(const VSCurveData& pCurve, HInt pVelocity) const {
         Data.CurSRatio = Data.CurDis = 0;
@@ -276,8 +276,8 @@ struct Flight {
         MoveTo(HVector3::Lerp(curve.PathPointLst[at], curve.PathPointLst[at + 1], share) *
                    Env.RuntimeEliLogicCfg->EliSize +
                Data.StartPos);
-        Env.ViewApi->VirtualHeightSync(
-            Fly, curve.HS_Curve.Evaluate(Data.CurSRatio.RawFloat()) * Env.Settings->View.FlyingMaxHeight);
+        const float height = curve.HS_Curve.Evaluate(Data.CurSRatio.RawFloat()) * Env.Settings->View.FlyingMaxHeight;
+        Env.ViewApi->Tell(Fly, {.Cmd = ViewCmdType::VirtualHeightSync, .FloatArg = height});
         return isOver;
     }
 
@@ -285,7 +285,7 @@ struct Flight {
         HInt velocity;
         if (FollowPath(velocity) && Props.OnFlyChangeTarget(Fly) && Fly.Has<FlyFlyingData>()) {
             GoOnWith(Props.GetFlyCurveData2(Fly), velocity);
-            Env.ViewApi->PropFlying_Fly(Fly);
+            Env.ViewApi->Tell(Fly, {ViewCmdType::FlyFlying});
         }
     }
 

@@ -247,7 +247,7 @@ void PropApi::UnlockBeSelectedByRainbow(Entity& pTarget) {
     if (Entity* grid = GridOf(pTarget)) {
         UnlockGridBeSelectedByRainbow(*grid);
         if (Entity* cell = pTarget.Is<IsGrid>() ? grid->CellIn<Mid>() : &pTarget) {
-            mEnv.ViewApi->CancelBeSelectedByRainbow(*cell);
+            mEnv.ViewApi->Tell(*cell, {ViewCmdType::CancelBeSelectedByRainbow});
         }
     }
     pTarget.Remove<BeRainbowSelected>();

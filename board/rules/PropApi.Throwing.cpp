@@ -242,12 +242,12 @@ void PropApi::OnThrowingSuccess(const ThrowCellData& pThrow) {
                 leave(*cell);
             }
         }
-        mEnv.ViewApi->CellDestroy(*thrower, 0);
+        mEnv.ViewApi->Tell(*thrower, {ViewCmdType::CellDestroy});
     } else {
         leave(*thrower);
         if (thrower->Get<Hp>().Value == 0) {
             mEnv.LogicApi->OnCellHpZero(*thrower);
-            mEnv.ViewApi->CellDestroy(*thrower, 0);
+            mEnv.ViewApi->Tell(*thrower, {ViewCmdType::CellDestroy});
         }
     }
     thrower->Replace<DestroyCell>({.TargetFrame = destroyTicks});

@@ -268,8 +268,9 @@ void RewardApi::ProcessSuccess(int pLockTime, int pAnimTime) {
             props.push_back(&pGrid);
             return;
         }
-        mEnv.ViewApi->FlyCellOnLevelSuccess(*cell, static_cast<float>(pAnimTime) / 1000,
-                                            pGrid.Get<GridPos>().Value.Column);
+        mEnv.ViewApi->Tell(*cell, {.Cmd = ViewCmdType::FlyCellOnLevelSuccess,
+                                   .Duration = static_cast<float>(pAnimTime) / 1000,
+                                   .IntArg = pGrid.Get<GridPos>().Value.Column});
         pGrid.Replace<Mid>();
         cell->Replace<DestroyCell>({.TargetFrame = flyTicks});
         LogicApi::SetGridState(pGrid, GridState::Idle);

@@ -73,7 +73,10 @@ void SkillApi::ApplySkillEffect_NonDir(const DelaySkillTrigger& pTrigger, const 
             PassOpEffectTag(deploy, pGrid);
             mEnv.PropApi->Process_Prop(pGrid, mEnv.Settings->Skill(pEffect.ConvertSkill));
             break;
-        case SkillEffectType::HighlightGrid: mEnv.ViewApi->HighlightGrid(pGrid, pEffect); break;
+        case SkillEffectType::HighlightGrid:
+            mEnv.ViewApi->Tell(pGrid, {.Cmd = ViewCmdType::HighlightGrid,
+                                       .Duration = static_cast<float>(pEffect.HighlightTime) / 1000});
+            break;
     }
 }
 

@@ -135,7 +135,10 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
     if (isWide(fromType) && isWide(toType) && (isLine(fromType) || isLine(toType))) {
         mEnv.ViewApi->PropSwapToProp(pBegin, pEnd, direction);
     } else {
-        mEnv.ViewApi->CellSwapTo(pBegin, pEnd, seconds);
+        mEnv.ViewApi->Tell(from, {.Cmd = ViewCmdType::CellSwap,
+                                  .Duration = seconds,
+                                  .TargetPos = pEnd.Get<Position>().Value,
+                                  .IsSwapBegin = true});
     }
     PropCombineProp combination{false, fromType, from.Get<IsSuperProp>().Value, toType, to.Get<IsSuperProp>().Value};
     pBegin.Replace<PropCombineProp>(PropCombineProp(combination));

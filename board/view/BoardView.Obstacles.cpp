@@ -218,13 +218,4 @@ void BoardView::CloudCenterRotateDecelerate(Entity& pCloud) {
     Turn(pCloud, Turns, Time);
 }
 
-// ---- Stamps
-
-void BoardView::CellFlyTo(Entity& pCell, GridPosition pTarget, const HVector3& pCtrlPoint, float pDuration) {
-    Tell(&pCell, {.Cmd = ViewCmdType::FlyTo,
-                  .Duration = pDuration,
-                  .TargetPos = PlaceOf(pTarget),
-                  .Vec3Arg = pCtrlPoint.ConvertViewVector3()});
-}
-
 }  // namespace Tolvar::Eliminate

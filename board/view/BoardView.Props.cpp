@@ -43,9 +43,6 @@ void BoardView::PropTrigger_BombCol(Entity& pCell) {
     Tell(&pCell, {.Cmd = ViewCmdType::BombColTrigger, .SelfPos = PlaceOf(pCell)});
     mEnv.AudioApi->PlaySound(2015);
 }
-void BoardView::PropTrigger_Bomb2(Entity& pCell, int pSwapDir) {
-    Tell(&pCell, {.Cmd = ViewCmdType::Bomb2Trigger, .SelfPos = PlaceOf(pCell), .SwapDir = pSwapDir});
-}
 
 void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
     Entity* cell = pGrid.CellIn<Mid>();
@@ -83,23 +80,6 @@ void BoardView::PlayConvertSkillEffect(const SkillCfg& pSkill, const HVector3& p
     }
 }
 
-void BoardView::HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) {
-    TellStatic(&pGrid,
-               {.Cmd = ViewCmdType::HighlightGrid, .Duration = static_cast<float>(pEffect.HighlightTime) / 1000});
-}
-
-void BoardView::PropFlyingBegin_Fly(Entity& pFly) {
-    TellEffect(pFly, {ViewCmdType::FlyFlyingBegin});
-}
-void BoardView::PropFlying_Fly(Entity& pFly) {
-    TellEffect(pFly, {ViewCmdType::FlyFlying});
-}
-void BoardView::PropFlyPosSync(Entity& pFly, const HVector3& pPosition) {
-    TellEffect(pFly, {.Cmd = ViewCmdType::PropFlyPosSync, .SelfPos = pPosition.ConvertViewVector3()});
-}
-void BoardView::VirtualHeightSync(Entity& pFly, float pHeight) {
-    TellEffect(pFly, {.Cmd = ViewCmdType::VirtualHeightSync, .FloatArg = pHeight});
-}
 void BoardView::PropFlyHit(const HVector3& pPosition) {
     mPool.PlayEffect(EliPoolEnum::FlyHitEffectView, pPosition.ConvertViewVector3());
 }
@@ -111,11 +91,11 @@ void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entit
                                 bool pIsBySuper) {
     const bool isLifted = pRainbow.Get<RainbowSelectTargetData>().CreateProp == CellType::None;
     const glm::vec3 lift(mPool.Settings->RainbowTarget.Offset, 0);
-    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowLink,
-                          .TargetPos = pTarget.ConvertViewVector3() + (isLifted ? lift : glm::vec3(0)),
-                          .TargetColor = pLinkColor,
-                          .IsBySuper = pIsBySuper,
-                          .TargetCell = &pCell});
+    Tell(&pRainbow, {.Cmd = ViewCmdType::RainbowLink,
+                     .TargetPos = pTarget.ConvertViewVector3() + (isLifted ? lift : glm::vec3(0)),
+                     .TargetColor = pLinkColor,
+                     .IsBySuper = pIsBySuper,
+                     .TargetCell = &pCell});
     mEnv.AudioApi->PlaySound(2017);
 }
 
@@ -123,24 +103,16 @@ void BoardView::BeSelectedByRainbow(Entity& pCell) {
     const Entity* grid = pCell.Has<GridPos>() ? mEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value) : nullptr;
     Tell(&pCell, {.Cmd = ViewCmdType::BeSelectedByRainbow, .BoolArg = grid && LogicApi::CheckHasChain(*grid)});
 }
-void BoardView::CancelBeSelectedByRainbow(Entity& pCell) {
-    Tell(&pCell, {ViewCmdType::CancelBeSelectedByRainbow});
-}
 void BoardView::SyncRainbowBeSelectedViewToLogicAfterRecover() {
     for (Entity& cell : mEnv.Context.Each<Cell>()) {
         if (!cell.Has<BeRainbowSelected>()) {
-            CancelBeSelectedByRainbow(cell);
+            Tell(&cell, {ViewCmdType::CancelBeSelectedByRainbow});
         }
     }
 }
 void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
-    TellEffect(pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
+    Tell(&pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
     mEnv.AudioApi->PlaySound(2018);
-}
-void BoardView::PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) {
-    TellEffect(
-        pRainbow,
-        {.Cmd = ViewCmdType::DestroyRainbowLink, .Duration = pSmoothDuration, .BoolArg = pIsSmooth, .IntArg = pType});
 }
 void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
     if (auto* effect = static_cast<RainbowEffectView*>(

@@ -232,7 +232,7 @@ void BoardView::InitEffectView(Entity& pEffect) {
                                                           pEffect.Has<SwapDir>() ? pEffect.Get<SwapDir>().Value : 0);
         }
     }
-    PropFlyingBegin_Fly(pEffect);
+    Tell(&pEffect, {ViewCmdType::FlyFlyingBegin});
 }
 
 void BoardView::Despawn(Entity& pEntity) {
@@ -253,25 +253,36 @@ void BoardView::Despawn(Entity& pEntity) {
 
 // ---- Telling
 
-void BoardView::Tell(Entity* pCell, const ViewCmd& pCmd) {
-    const LogicView* view = pCell ? pCell->TryGet<LogicView>() : nullptr;
-    if (view && view->CellView) {
-        view->CellView->ProcessViewCmd(pCmd);
+void BoardView::Tell(Entity* pEntity, const ViewCmd& pCmd) {
+    const LogicView* link = pEntity ? pEntity->TryGet<LogicView>() : nullptr;
+    if (!link) {
+        return;
+    }
+    for (IEliminateView* view :
+         std::initializer_list<IEliminateView*>{link->CellView, link->EffectView, link->StaticView}) {
+        if (view) {
+            view->ProcessViewCmd(pCmd);
+        }
     }
 }
 
-void BoardView::TellEffect(Entity& pEffect, const ViewCmd& pCmd) {
-    const LogicView* view = pEffect.TryGet<LogicView>();
-    if (view && view->EffectView) {
-        view->EffectView->ProcessViewCmd(pCmd);
-    }
-}
-
-void BoardView::TellStatic(Entity* pEntity, const ViewCmd& pCmd) {
-    const LogicView* view = pEntity ? pEntity->TryGet<LogicView>() : nullptr;
-    if (view && view->StaticView) {
-        view->StaticView->ProcessViewCmd(pCmd);
-    }
+void BoardView::Tell(Entity& pEntity, const Cue& pCue) {
+    const GridPos* grid = pEntity.TryGet<GridPos>();
+    Tell(&pEntity, {.Cmd = pCue.Cmd,
+                    .Duration = pCue.Duration,
+                    .Delay = pCue.Delay,
+                    .SelfPos = PlaceOf(pEntity),
+                    .TargetPos = pCue.TargetPos.ConvertViewVector3(),
+                    .Vec3Arg = pCue.Vec3Arg.ConvertViewVector3(),
+                    .GPosArg = grid ? grid->Value : GridPosition::None,
+                    .BoolArg = pCue.BoolArg,
+                    .IntArg = pCue.IntArg,
+                    .FloatArg = pCue.FloatArg,
+                    .IsSwapBegin = pCue.IsSwapBegin,
+                    .SwapDir = pCue.SwapDir,
+                    .EliDir = pCue.EliDir,
+                    .CombineAnim = pCue.CombineAnim,
+                    .TargetColor = pCue.TargetColor});
 }
 
 glm::vec3 BoardView::PlaceOf(const Entity& pEntity) {
@@ -350,14 +361,6 @@ void BoardView::CellSwapBlocked(Entity& pBegin, int pSwapDir) {
     PlayVibration(EVibrationType::VibrateMediumShort);
 }
 
-void BoardView::CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) {
-    Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::CellSwap,
-                               .Duration = pDuration,
-                               .SelfPos = PlaceOf(pFrom),
-                               .TargetPos = PlaceOf(pTo),
-                               .IsSwapBegin = true});
-}
-
 void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
     const CellType from = LogicApi::MidType(pFrom);
     Tell(pFrom.CellIn<Mid>(), {.Cmd = ViewCmdType::PropSwapToProp, .IsSwapBegin = true});
@@ -366,10 +369,6 @@ void BoardView::PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) {
 }
 
 // ---- Falling
-
-void BoardView::CellFallBegin(Entity& pCell) {
-    Tell(&pCell, {ViewCmdType::CellFallBegin});
-}
 
 void BoardView::CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) {
     glm::vec3 begin = PlaceOf(pBegin);
@@ -402,20 +401,6 @@ void BoardView::SyncCellPosition(Entity& pCell, const HVector3& pPosition) {
     }
 }
 
-void BoardView::CellFallCompleted(Entity& pCell, float pDuration) {
-    if (!pCell.Has<BigCellRef>()) {
-        Tell(&pCell, {.Cmd = ViewCmdType::CellFallCompleted, .Duration = pDuration, .SelfPos = PlaceOf(pCell)});
-    }
-}
-
-void BoardView::ThroughTopCell(Entity* pTopCell, bool pIsNewPoint) {
-    Tell(pTopCell, {.Cmd = ViewCmdType::ThroughTopCell, .BoolArg = pIsNewPoint});
-}
-
-void BoardView::ThroughSlide(Entity* pSlide) {
-    TellStatic(pSlide, {ViewCmdType::ThroughSlide});
-}
-
 void BoardView::CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {
     const glm::vec3 place = PlaceOf(pCell);
     const float depth = mPool.Settings->SlideEnterDistance * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
@@ -425,56 +410,7 @@ void BoardView::CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {
                   .TargetPos = place - glm::vec3(0, depth, 0)});
 }
 
-void BoardView::ArrivedExit(Entity& pGrid) {
-    if (const auto* exit = pGrid.TryGet<BirdExitComp>()) {
-        TellStatic(mEnv.Context.Find(exit->Comp), {ViewCmdType::ArrivedExit});
-    }
-}
-
 // ---- Cells come, are hit and go
-
-void BoardView::CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration, float pDelay, CombineAnimType pAnim,
-                            bool pIsColorFul) {
-    Tell(&pCell, {.Cmd = ViewCmdType::CellCombine,
-                  .Duration = pDuration,
-                  .Delay = pDelay,
-                  .SelfPos = PlaceOf(pCell),
-                  .TargetPos = PlaceOf(pTargetGrid),
-                  .GPosArg = pCell.Get<GridPos>().Value,
-                  .BoolArg = pIsColorFul,
-                  .CombineAnim = pAnim});
-}
-
-void BoardView::CellDestroy(Entity& pCell, float pDuration) {
-    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy, .Duration = pDuration});
-}
-
-void BoardView::CellDestroy_Puffer(Entity& pCell, bool pIsTriggerByAdjacent, GridPosition pPosition, int pIndex) {
-    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy_Puffer,
-                  .GPosArg = pPosition,
-                  .BoolArg = pIsTriggerByAdjacent,
-                  .IntArg = pIndex});
-}
-
-void BoardView::CellDestroy_Sushi(Entity& pCell, GridPosition pPosition, int pIndex, bool pIsEdge) {
-    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy_Sushi, .GPosArg = pPosition, .BoolArg = pIsEdge, .IntArg = pIndex});
-}
-
-void BoardView::CellDestroy_StampAlbum(Entity& pCell, const StampAlbumCtrl&, bool pIsRoot) {
-    Tell(&pCell, {.Cmd = ViewCmdType::CellDestroy_StampAlbum, .BoolArg = pIsRoot});
-}
-
-int BoardView::GetEliminateDir(const Entity& pCell, const Entity* pSource) {
-    if (!pSource || !pSource->Has<GridPos>()) {
-        return 0;
-    }
-    const GridPosition from = pCell.Get<GridPos>().Value - pSource->Get<GridPos>().Value;
-    return from.Column > 0 ? 3 : from.Column < 0 ? 1 : from.Row > 0 ? 2 : from.Row < 0 ? 4 : 0;
-}
-
-void BoardView::CellEliminate(Entity& pCell, EliminateReason, ColorType pColor, Entity* pSource) {
-    Tell(&pCell, {.Cmd = ViewCmdType::CellEliminate, .EliDir = GetEliminateDir(pCell, pSource), .TargetColor = pColor});
-}
 
 void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
     Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
@@ -482,18 +418,6 @@ void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
     if (pCell.Has<LogicView>()) {
         ShowPrize(pCell, pCell.Get<LogicView>().CellView);
     }
-}
-void BoardView::DestroyColor(Entity& pCell, ColorType pColor) {
-    Tell(&pCell, {.Cmd = ViewCmdType::DestroyColor, .TargetColor = pColor});
-}
-void BoardView::ChangeColor(Entity& pCell, ColorType pColor) {
-    Tell(&pCell, {.Cmd = ViewCmdType::ChangeColor, .TargetColor = pColor});
-}
-void BoardView::ToClose(Entity& pCell, float pDelay) {
-    Tell(&pCell, {.Cmd = ViewCmdType::ToClose, .Delay = pDelay});
-}
-void BoardView::OnCellUp(Entity& pCell) {
-    Tell(&pCell, {ViewCmdType::OnCellUp});
 }
 
 /// What flies is a picture of its own; the cell itself comes when that has arrived.
@@ -511,24 +435,6 @@ void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDura
                               .Delay = pDelay,
                               .TargetPos = pTarget.ConvertViewVector3()});
     }
-}
-
-void BoardView::OnThrowCellCompleted(Entity& pCell) {
-    Tell(&pCell, {ViewCmdType::ThrowCellCompleted});
-}
-
-void BoardView::ShuffleFly(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {
-    Tell(&pCell, {.Cmd = ViewCmdType::ShuffleFly,
-                  .Duration = pDuration,
-                  .Delay = pDelay,
-                  .TargetPos = pTarget.ConvertViewVector3()});
-}
-
-void BoardView::FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) {
-    Tell(&pCell, {.Cmd = ViewCmdType::FlyCellOnLevelSuccess,
-                  .Duration = pDuration,
-                  .SelfPos = PlaceOf(pCell),
-                  .IntArg = pColumn});
 }
 
 // ---- Goals, moves, level

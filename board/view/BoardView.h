@@ -73,12 +73,9 @@ public:
     /// The place of the board behind it, wherever the camera is now.
     glm::vec3 GetGoalPos(int pCellId) const;
 
-    /// Where a hit comes from, as numbers of SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and
-    /// below it, 0 for none.
-    static int GetEliminateDir(const Entity& pCell, const Entity* pSource);
-
     // ---- What the rules tell; see ViewApi
 
+    void Tell(Entity& pEntity, const Cue& pCue) override;
     void InitView(Entity& pEntity) override;
     void Despawn(Entity& pEntity) override;
 
@@ -93,35 +90,15 @@ public:
     void CellEasySwap(Entity& pBegin, Entity& pEnd, float pDuration) override;
     void CellSwapPingPong(Entity& pBegin, Entity& pEnd, float pDuration) override;
     void CellSwapBlocked(Entity& pBegin, int pSwapDir) override;
-    void CellSwapTo(Entity& pFrom, Entity& pTo, float pDuration) override;
     void PropSwapToProp(Entity& pFrom, Entity& pTo, int pSwapDir) override;
 
-    void CellFallBegin(Entity& pCell) override;
     void CellFalling(Entity& pBegin, Entity& pEnd, float pDuration, bool pIsNewPoint) override;
     void SyncFallingPos(Entity& pGrid, const HMath::HVector3& pPosition) override;
     void SyncCellPosition(Entity& pCell, const HMath::HVector3& pPosition) override;
-    void CellFallCompleted(Entity& pCell, float pDuration) override;
-    void ThroughTopCell(Entity* pTopCell, bool pIsNewPoint) override;
-    void ThroughSlide(Entity* pSlide) override;
     void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) override;
-    void ArrivedExit(Entity& pGrid) override;
 
-    void CellCombine(Entity& pCell, Entity& pTargetGrid, float pDuration, float pDelay, CombineAnimType pAnim,
-                     bool pIsColorFul) override;
-    void CellDestroy(Entity& pCell, float pDuration) override;
-    void CellDestroy_Puffer(Entity& pCell, bool pIsTriggerByAdjacent, GridPosition pPosition, int pIndex) override;
-    void CellDestroy_Sushi(Entity& pCell, GridPosition pPosition, int pIndex, bool pIsEdge) override;
-    void CellDestroy_StampAlbum(Entity& pCell, const StampAlbumCtrl& pAlbum, bool pIsRoot) override;
-    void CellEliminate(Entity& pCell, EliminateReason pReason, ColorType pColor, Entity* pSource) override;
     void OnHpChanged(Entity& pCell, int pHp, int pPrevious) override;
-    void DestroyColor(Entity& pCell, ColorType pColor) override;
-    void ChangeColor(Entity& pCell, ColorType pColor) override;
-    void ToClose(Entity& pCell, float pDelay) override;
-    void OnCellUp(Entity& pCell) override;
     void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
-    void OnThrowCellCompleted(Entity& pCell) override;
-    void ShuffleFly(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
-    void FlyCellOnLevelSuccess(Entity& pCell, float pDuration, int pColumn) override;
 
     void PropTrigger_Row(Entity& pCell) override;
     void PropTrigger_Col(Entity& pCell) override;
@@ -129,25 +106,17 @@ public:
     void PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) override;
     void PropTrigger_BombRow(Entity& pCell) override;
     void PropTrigger_BombCol(Entity& pCell) override;
-    void PropTrigger_Bomb2(Entity& pCell, int pSwapDir) override;
     void AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) override;
     void PlayConvertSkillEffect(const SkillCfg& pSkill, const HMath::HVector3& pPosition) override;
-    void HighlightGrid(Entity& pGrid, const SkillEffect& pEffect) override;
 
-    void PropFlyingBegin_Fly(Entity& pFly) override;
-    void PropFlying_Fly(Entity& pFly) override;
-    void PropFlyPosSync(Entity& pFly, const HMath::HVector3& pPosition) override;
-    void VirtualHeightSync(Entity& pFly, float pHeight) override;
     void PropFlyHit(const HMath::HVector3& pPosition) override;
     void PropFlyBlast(const HMath::HVector3& pPosition) override;
 
     void PropRainbowLink(Entity& pRainbow, const HMath::HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
                          bool pIsBySuper) override;
     void BeSelectedByRainbow(Entity& pCell) override;
-    void CancelBeSelectedByRainbow(Entity& pCell) override;
     void SyncRainbowBeSelectedViewToLogicAfterRecover() override;
     void PropRainbowExplode(Entity& pRainbow, float pDelay) override;
-    void PropDestroyRainbowLink(Entity& pRainbow, int pType, bool pIsSmooth, float pSmoothDuration) override;
     void PropRainbow2(const HMath::HVector3& pPosition, int pSwapDir, float pDelay, bool pIsSuper) override;
 
     void MagicTrigger_Row(GridPosition pPosition) override;
@@ -176,7 +145,6 @@ public:
     void CloudCenterRotateAccelerate(Entity& pCloud) override;
     void CloudCenterRotateDecelerate(Entity& pCloud) override;
     void MoveCrab(Entity& pFromCell, Entity& pToCell) override;
-    void CellFlyTo(Entity& pCell, GridPosition pTarget, const HMath::HVector3& pCtrlPoint, float pDuration) override;
 
     void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) override;
     void HintCancel(Entity& pCell) override;
@@ -204,10 +172,8 @@ public:
     void PlayVibration(EVibrationType pType) override;
 
 private:
-    /// The view of a cell, of the cell in a grid's middle, or of something that is neither; none does nothing.
-    void Tell(Entity* pCell, const ViewCmd& pCmd);
-    void TellEffect(Entity& pEffect, const ViewCmd& pCmd);
-    void TellStatic(Entity* pEntity, const ViewCmd& pCmd);
+    /// Nothing happens when there is no entity or it has no view.
+    void Tell(Entity* pEntity, const ViewCmd& pCmd);
     void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 
     /// The picture of a cell's kind and colour, or null when it has none.

@@ -13,71 +13,6 @@ namespace Tolvar::Eliminate {
 
 class IEliminateView;
 
-enum class ViewCmdType {
-    // Cells
-    CellClick,
-    OnCellClickEnd,
-    CellSwap,
-    CellEasySwap,
-    CellSwapPingPong,
-    CellSwapBlocked,
-    PropSwapToProp,
-    CellGenerating,
-    CellCombine,
-    CellDestroy,
-    CellEliminate,
-    OnHpChanged,
-    ToClose,
-    OnCellUp,
-    CellFallBegin,
-    CellFalling,
-    CellFallCompleted,
-    CellDestroyAtSlideEnter,
-    CellGeneratingAtSlideExit,
-    ThroughTopCell,
-    CellWave,
-    CollectGoal,
-    HintAnim,
-    HintCancel,
-    ShuffleFly,
-    ThrowingCell,
-    ThrowCellCompleted,
-    FlyCellOnLevelSuccess,
-    DestroyColor,
-    ChangeColor,
-    ChargeItemFly,
-    // Special pieces
-    RowTrigger,
-    ColTrigger,
-    BombTrigger,
-    Line2Trigger,
-    BombRowTrigger,
-    BombColTrigger,
-    Bomb2Trigger,
-    GenRewardProp,
-    BeSelectedByRainbow,
-    CancelBeSelectedByRainbow,
-    FlyFlyingBegin,
-    FlyFlying,
-    PropFlyPosSync,
-    VirtualHeightSync,
-    RainbowLink,
-    RainbowExplode,
-    DestroyRainbowLink,
-    // The board's surface
-    HighlightGrid,
-    ThroughSlide,
-    ArrivedExit,
-    // Single obstacles
-    CellDestroy_Puffer,
-    CellDestroy_Sushi,
-    CellShake_Sushi,
-    CellDestroy_StampAlbum,
-    CloudGrow,
-    FlyTo,
-    PunchStrengthTesterDeathTwinkle
-};
-
 /// What a view is to show. Each command uses the fields that BoardView gives it; what they point to holds for the call.
 struct ViewCmd {
     ViewCmdType Cmd;
@@ -96,7 +31,7 @@ struct ViewCmd {
     CellType FromCell = CellType::None;
     int CurHp = 0;
     int PreHp = 0;   ///< before the hit
-    int EliDir = 0;  ///< where the hit comes from; see BoardView::GetEliminateDir
+    int EliDir = 0;  ///< where the hit comes from; as in Cue
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;
     bool IsBySuper = false;
