@@ -103,6 +103,10 @@ bool Clock::TakeFixedStep() {
     return true;
 }
 
+float Clock::FixedShare() {
+    return std::clamp(static_cast<float>(sClock.mOwedSteps) / FixedDeltaTime, 0.0f, 1.0f);
+}
+
 void Clock::Tick() {
     if (sClock.mFixed) {
         Tick(1.0 / (sClock.mTargetRate > 0 ? sClock.mTargetRate : 60));

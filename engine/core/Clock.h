@@ -35,6 +35,8 @@ public:
     /// Length of a physics step. TakeFixedStep() is true once for every step that the game time owes.
     static constexpr float FixedDeltaTime = 0.02f;
     static bool TakeFixedStep();
+    /// How much of the next step has passed, 0 to 1.
+    static float FixedShare();
 
     static constexpr float MaxDelta = 0.1f;
 

@@ -1,0 +1,345 @@
+#include "engine/physics/PhysicsWorld.h"
+
+#include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/physics/Solid.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/Vectors.h"
+
+#include <algorithm>
+
+namespace Engine {
+namespace {
+
+// Whether a question counts what it meets.
+template <class Callback>
+struct OnLayers : Callback {
+    LayerMask mLayers;
+    bool needsCollision(btBroadphaseProxy* pProxy) const override {
+        return mLayers.Has(Solid::Of(*static_cast<btCollisionObject*>(pProxy->m_clientObject)).Layer());
+    }
+};
+
+int PartOf(const btCollisionWorld::LocalShapeInfo* pInfo) {
+    return pInfo ? pInfo->m_triangleIndex : -1;
+}
+
+struct Rays : OnLayers<btCollisionWorld::RayResultCallback> {
+    bool mAll = false;
+    std::vector<RayHit> mHits;
+    glm::vec3 mFrom, mWay;
+
+    btScalar addSingleResult(btCollisionWorld::LocalRayResult& pResult, bool pNormalInWorld) override {
+        const btCollisionObject& object = *pResult.m_collisionObject;
+        const int part = PartOf(pResult.m_localShapeInfo);
+        if (Collider* collider = Solid::Of(object).At(part)) {
+            const btVector3 normal = pNormalInWorld ? pResult.m_hitNormalLocal
+                                                    : object.getWorldTransform().getBasis() * pResult.m_hitNormalLocal;
+            const float share = pResult.m_hitFraction;
+            RayHit hit{collider, mFrom + mWay * share, FromBullet(normal), glm::length(mWay) * share};
+            if (collider->Shape == Collider::Form::Mesh && part >= 0) {
+                hit.Uv = UvAt(*collider, static_cast<size_t>(part), hit.Point);
+            }
+            if (!mAll) {
+                mHits.clear();
+                m_closestHitFraction = share;
+            }
+            const auto same = std::ranges::find(mHits, collider, &RayHit::Collider);  // another triangle
+            if (same == mHits.end()) {
+                mHits.push_back(hit);
+            } else if (hit.Distance < same->Distance) {
+                *same = hit;
+            }
+        }
+        return mAll ? 1 : m_closestHitFraction;
+    }
+
+    // By the areas that the point leaves to the other two corners.
+    static glm::vec2 UvAt(const Collider& pCollider, size_t pTriangle, const glm::vec3& pPoint) {
+        const Mesh& mesh = *pCollider.Mesh;
+        const glm::vec3 point = pCollider.Owner().ToLocal(pPoint);
+        uint32_t corners[3];
+        std::copy_n(&mesh.Triangles[pTriangle * 3], 3, corners);
+        if (mesh.Uvs[0].size() < mesh.Positions.size()) {
+            return glm::vec2(0);
+        }
+        const auto at = [&](size_t pCorner) { return mesh.Positions[corners[pCorner % 3]]; };
+        const glm::vec3 normal = glm::cross(at(1) - at(0), at(2) - at(0));
+        glm::vec2 uv(0);
+        for (size_t i = 0; i < 3; ++i) {
+            const float area = glm::dot(glm::cross(at(i + 1) - point, at(i + 2) - point), normal);
+            uv += glm::vec2(mesh.Uvs[0][corners[i]]) * (area / glm::dot(normal, normal));
+        }
+        return uv;
+    }
+};
+
+struct Sweep : OnLayers<btCollisionWorld::ConvexResultCallback> {
+    std::optional<RayHit> mHit;
+
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& pResult, bool pNormalInWorld) override {
+        const btCollisionObject& object = *pResult.m_hitCollisionObject;
+        if (Collider* collider = Solid::Of(object).At(PartOf(pResult.m_localShapeInfo))) {
+            const btVector3 normal = pNormalInWorld ? pResult.m_hitNormalLocal
+                                                    : object.getWorldTransform().getBasis() * pResult.m_hitNormalLocal;
+            m_closestHitFraction = pResult.m_hitFraction;
+            mHit = RayHit{collider, FromBullet(pResult.m_hitPointLocal), FromBullet(normal), pResult.m_hitFraction};
+        }
+        return m_closestHitFraction;
+    }
+};
+
+struct Overlaps : OnLayers<btCollisionWorld::ContactResultCallback> {
+    const btCollisionObject* mSelf = nullptr;
+    std::vector<Collider*> mFound;
+
+    btScalar addSingleResult(btManifoldPoint& pPoint, const btCollisionObjectWrapper* pFirst, int, int pFirstPart,
+                             const btCollisionObjectWrapper* pSecond, int, int pSecondPart) override {
+        const bool isSecond = pFirst->getCollisionObject() == mSelf;
+        const btCollisionObject& other = *(isSecond ? pSecond : pFirst)->getCollisionObject();
+        Collider* collider = Solid::Of(other).At(isSecond ? pSecondPart : pFirstPart);
+        if (collider && pPoint.getDistance() <= 0 && std::ranges::find(mFound, collider) == mFound.end()) {
+            mFound.push_back(collider);
+        }
+        return 0;
+    }
+};
+
+// A trigger's meeting goes to both sides, too, but only the trigger hears of it.
+void ForHandlers(Collider& pCollider, const std::function<void(ContactHandler&)>& pTell) {
+    std::vector<std::pair<Handle<Component>, ContactHandler*>> handlers;
+    const auto gather = [&](const SceneObject& pObject) {
+        for (const auto& component : pObject.Components()) {
+            if (auto* handler = dynamic_cast<ContactHandler*>(component.get())) {
+                handlers.emplace_back(component.get(), handler);
+            }
+        }
+    };
+    gather(pCollider.Owner());
+    if (const Body* body = pCollider.GetBody(); body && &body->Owner() != &pCollider.Owner()) {
+        gather(body->Owner());
+    }
+    for (const auto& [component, handler] : handlers) {
+        if (component && component->Live()) {
+            try {
+                pTell(*handler);
+            } catch (...) {
+                Log::CurrentException("A collision of " + component->Owner().Name);
+            }
+        }
+    }
+}
+
+}  // namespace
+
+struct PhysicsWorld::Meeting {
+    struct Side {
+        Handle<Engine::Collider> mCollider;
+        uint32_t mLife;
+        explicit Side(Engine::Collider& pCollider) : mCollider(&pCollider), mLife(pCollider.mLife) {}
+        /// Null when it has been switched off since, even if it is in use again.
+        Engine::Collider* Get() const {
+            return mCollider && mCollider->Live() && mCollider->mLife == mLife ? mCollider.Get() : nullptr;
+        }
+    };
+    Side mOne, mOther;
+    bool mBegins;
+    glm::vec3 mPoint, mNormal;
+};
+
+PhysicsWorld::PhysicsWorld() : mState(std::make_unique<State>(*this)) {
+    gCalculateCombinedRestitutionCallback = [](const btCollisionObject* pOne, const btCollisionObject* pOther) {
+        return std::max(pOne->getRestitution(), pOther->getRestitution());
+    };
+    btContactSolverInfo& solver = mState->mWorld.getSolverInfo();
+    solver.m_splitImpulsePenetrationThreshold = 0;  // what is pushed out of something gets no speed from that
+    mState->mWorld.setForceUpdateAllAabbs(false);
+}
+
+PhysicsWorld::~PhysicsWorld() = default;
+
+void PhysicsWorld::Describe(Fields& pFields) {
+    pFields("gravity", Gravity);
+    pFields("parts", Parts);
+    pFields("manual", Manual);
+    pFields.Check(Parts > 0, "needs at least one part");
+}
+
+void PhysicsWorld::OnEnable() {
+    mFixedStep = World::FixedStep.Add([this] {
+        if (!Manual) {
+            Step(Clock::FixedDeltaTime);
+        }
+    });
+}
+
+void PhysicsWorld::OnUpdate() {
+    if (!Manual) {
+        Show(Clock::FixedShare());
+    }
+}
+
+void PhysicsWorld::OnDisable() {
+    World::FixedStep.Remove(mFixedStep);
+}
+
+void PhysicsWorld::Step(float pSeconds) {
+    Sync();
+    std::vector<Meeting> meetings;
+    const float part = pSeconds / static_cast<float>(Parts);
+    for (Solid* solid : mState->mSolids) {
+        solid->mBefore = solid->mRigid.getWorldTransform();
+    }
+    for (int i = 1; i <= Parts; ++i) {
+        for (Solid* solid : mState->mSolids) {
+            if (solid->mBody && solid->mAcceleration != glm::vec3(0)) {
+                solid->mRigid.applyCentralForce(ToBullet(solid->mAcceleration * solid->mBody->Mass));
+            }
+            if (solid->mTarget && solid->mBody->Kinematic()) {
+                const float share = static_cast<float>(i) / static_cast<float>(Parts);
+                btTransform place = solid->mBefore;
+                place.setOrigin(place.getOrigin().lerp(ToBullet(*solid->mTarget), share));
+                solid->mRigid.activate(true);
+                solid->mRigid.setWorldTransform(place);
+            }
+        }
+        mState->mWorld.stepSimulation(part, 0);
+        Note(meetings);
+    }
+    for (Solid* solid : mState->mSolids) {
+        solid->mAcceleration = glm::vec3(0);
+        solid->mTarget.reset();
+    }
+    Show(1);
+    for (const Meeting& meeting : meetings) {
+        Tell(meeting);
+    }
+}
+
+void PhysicsWorld::Note(std::vector<Meeting>& pMeetings) {
+    for (int i = 0; i < mState->mDispatcher.getNumManifolds(); ++i) {
+        btPersistentManifold& manifold = *mState->mDispatcher.getManifoldByIndexInternal(i);
+        const btManifoldPoint* deepest = nullptr;
+        for (int j = 0; j < manifold.getNumContacts(); ++j) {
+            const btManifoldPoint& point = manifold.getContactPoint(j);
+            if (point.getDistance() <= 0 && (!deepest || point.getDistance() < deepest->getDistance())) {
+                deepest = &point;
+            }
+        }
+        // The library leaves this number to its users. Two that have met must part clearly before they meet again.
+        const bool met = std::exchange(manifold.m_companionIdA,
+                                       deepest || (manifold.m_companionIdA && manifold.getNumContacts() > 0));
+        if (!deepest) {
+            continue;
+        }
+        Collider* one = Solid::Of(*manifold.getBody0()).At(deepest->m_index0);
+        Collider* other = Solid::Of(*manifold.getBody1()).At(deepest->m_index1);
+        if (one && other && (!met || one->Trigger || other->Trigger)) {
+            pMeetings.push_back({Meeting::Side(*one), Meeting::Side(*other), !met,
+                                 FromBullet(deepest->getPositionWorldOnB()), FromBullet(deepest->m_normalWorldOnB)});
+        }
+    }
+}
+
+void PhysicsWorld::Tell(const Meeting& pMeeting) {
+    const auto tell = [&](const Meeting::Side& pTo, const Meeting::Side& pOf, const glm::vec3& pNormal) {
+        Collider* to = pTo.Get();
+        Collider* of = pOf.Get();
+        if (!to || !of || of->Trigger) {
+            return;
+        }
+        ForHandlers(*to, [&](ContactHandler& pHandler) {
+            if (!pTo.Get() || !pOf.Get()) {
+                return;
+            }
+            if (!to->Trigger) {
+                pHandler.OnContact({*of, pMeeting.mPoint, pNormal});
+            } else if (pMeeting.mBegins) {
+                pHandler.OnTriggerEnter(*of);
+            } else {
+                pHandler.OnTriggerStay(*of);
+            }
+        });
+    };
+    tell(pMeeting.mOne, pMeeting.mOther, pMeeting.mNormal);
+    tell(pMeeting.mOther, pMeeting.mOne, -pMeeting.mNormal);
+}
+
+void PhysicsWorld::Show(float pShare) {
+    for (Solid* solid : mState->mSolids) {
+        if (solid->mBody) {
+            solid->Show(pShare);
+        }
+    }
+}
+
+void PhysicsWorld::Sync() {
+    mState->mSyncedFrame = Clock::Frame();
+    for (Solid* solid : mState->mSolids) {
+        solid->Sync();
+    }
+}
+
+void PhysicsWorld::SyncOnce() {
+    if (mState->mSyncedFrame != Clock::Frame()) {
+        Sync();
+    }
+}
+
+std::vector<RayHit> PhysicsWorld::RayCastAll(const Ray& pRay, float pDistance, LayerMask pLayers) {
+    SyncOnce();
+    Rays rays;
+    rays.mLayers = pLayers;
+    rays.mAll = true;
+    rays.mFrom = pRay.Origin;
+    rays.mWay = pRay.Direction * pDistance;
+    mState->mWorld.rayTest(ToBullet(rays.mFrom), ToBullet(rays.mFrom + rays.mWay), rays);
+    std::ranges::stable_sort(rays.mHits, {}, &RayHit::Distance);
+    return rays.mHits;
+}
+
+std::optional<RayHit> PhysicsWorld::RayCast(const Ray& pRay, float pDistance, LayerMask pLayers) {
+    SyncOnce();
+    Rays rays;
+    rays.mLayers = pLayers;
+    rays.mFrom = pRay.Origin;
+    rays.mWay = pRay.Direction * pDistance;
+    mState->mWorld.rayTest(ToBullet(rays.mFrom), ToBullet(rays.mFrom + rays.mWay), rays);
+    return rays.mHits.empty() ? std::nullopt : std::optional(rays.mHits.front());
+}
+
+std::optional<RayHit> PhysicsWorld::SphereCast(const Ray& pRay, float pRadius, float pDistance, LayerMask pLayers) {
+    SyncOnce();
+    Sweep sweep;
+    sweep.mLayers = pLayers;
+    const btSphereShape ball(pRadius);
+    btTransform from = btTransform::getIdentity(), to = from;
+    from.setOrigin(ToBullet(pRay.Origin));
+    to.setOrigin(ToBullet(pRay.Origin + pRay.Direction * pDistance));
+    mState->mWorld.convexSweepTest(&ball, from, to, sweep);
+    if (sweep.mHit) {
+        sweep.mHit->Distance *= pDistance;
+    }
+    return sweep.mHit;
+}
+
+std::vector<Collider*> PhysicsWorld::OverlapSphere(const glm::vec3& pCenter, float pRadius, LayerMask pLayers) {
+    SyncOnce();
+    btSphereShape ball(pRadius);
+    btCollisionObject object;
+    object.setCollisionShape(&ball);
+    object.setWorldTransform(btTransform(btQuaternion::getIdentity(), ToBullet(pCenter)));
+    Overlaps overlaps;
+    overlaps.mLayers = pLayers;
+    overlaps.mSelf = &object;
+    mState->mWorld.contactTest(&object, overlaps);
+    return overlaps.mFound;
+}
+
+void RegisterPhysics() {
+    RegisterComponent<PhysicsWorld>("PhysicsWorld");
+    RegisterComponent<Body>("Body");
+    RegisterComponent<Collider>("Collider");
+}
+
+}  // namespace Engine
