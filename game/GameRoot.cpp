@@ -30,6 +30,8 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
+#include "presentation/rewards/RewardAnimController.h"
+#include "presentation/rewards/RewardFacade.h"
 #include "presentation/ui_effects/UIEffectApi.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
@@ -109,6 +111,7 @@ void GameRoot::OnUpdate() {
     if (board) {
         board->UpdateInput();
         mDebugKeys.Update();
+        Eliminate::RewardAnimController::Instance().OnEngineUpdate();
         TipsUtil::ProcessTipsQue();
         board->UpdateSuccess();
     }
@@ -128,6 +131,7 @@ void GameRoot::OnPause(bool pPaused) {
 }
 
 void GameRoot::OnQuit() {
+    Eliminate::RewardAnimController::ResetStatic();
     TipsUtil::Clear();
     SDKMgr::EventRecord({"ApplicationQuit"});
     Engine::Log::RemoveListener(mErrorListener);
@@ -188,6 +192,7 @@ void RegisterGame() {
     Tolvar::RegisterWidgets();
     LevelSuccessMgr::Register();
     LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
+    LuaMgr::Offer(&Eliminate::BindRewards);
     BindAudio();
     Feedback::Get().PlaySound = [](int pSound) { return AudioController::Instance().PlaySound(pSound); };
     Feedback::Get().StopSound = [](int pPlayId) { AudioController::Instance().StopPlay(pPlayId); };

@@ -16,6 +16,14 @@ struct ScriptHandle<T, std::enable_if_t<std::is_base_of_v<Object, T>>> {
     using Type = Handle<T>;
 };
 
+/// C++ that keeps what scripts give it takes a handle in place of a pointer.
+template <class T>
+struct ScriptValue<Handle<T>> {
+    static void Push(lua_State* pState, const Handle<T>& pValue) { ScriptValue<T*>::Push(pState, pValue.Get()); }
+    static bool Is(lua_State* pState, int pIndex) { return ScriptValue<T*>::Is(pState, pIndex); }
+    static Handle<T> Read(lua_State* pState, int pIndex) { return ScriptValue<T*>::Read(pState, pIndex); }
+};
+
 /// What events carry. Tables, functions and objects of scripts travel as shared references. Records and objects of C++
 /// reach scripts as something that they can only pass on, but for a std::map<int, int>, which becomes a table.
 template <>

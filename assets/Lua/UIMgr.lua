@@ -13,7 +13,7 @@ local windows = {}
 -- A window's script: the functions OnInit(), OnShow() and so on of the table are called by the window's name. Paths
 -- begin at its own object.
 function NewWindow(name)
-    local window = setmetatable({Name = name, Numbers = {}}, Window)
+    local window = setmetatable({Name = name, Numbers = {}, Flights = {}}, Window)
     windows[#windows + 1] = window
     function window.OnInit(_, root, group)
         window.Texts = {}
@@ -63,6 +63,23 @@ function Window:Roll(path, number)
     local icon = number > last and self.Root:Find(path:match("(.*)/") .. "/Img_Icon")
     if icon and icon:Get("CustomScaleAnimComp") then
         icon:Get("CustomScaleAnimComp"):DoAnim()
+    end
+end
+
+-- Like Roll, but what there is more of comes flying from the window's middle to the icon beside the number, which grows
+-- with everything that arrives. What flies, and how it sounds, says the function: see GameHallView.
+function Window:Earn(path, number, fly)
+    local last = self.Numbers[path] or number
+    local holder = path:match("(.*)/")
+    local flight = self.Flights[path]
+    if flight and flight.IsPlaying then
+        self.Numbers[path] = number  -- shown in the end
+    elseif number <= last then
+        self:Roll(path, number)
+    else
+        self.Numbers[path] = number
+        self.Flights[path] = fly(self:Node(path):Get("Label"), self.Root.Position, last, number,
+            self.Root:Find(holder .. "/Img_Icon") or self:Node(holder), function() return self.Numbers[path] end)
     end
 end
 

@@ -25,6 +25,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
+#include "presentation/ui_effects/UIEffectPool.h"
 #include "replay/record/OperationRecorderMgr.h"
 
 using Engine::Task;
@@ -81,6 +82,7 @@ private:
             Managers::LuaUI->CloseWindow("LevelReward", false);
         }
         Module().Recover->OnLevelLeft();
+        UIEffectPool::CleanLevelRes();
         Guide::GuideModule::Instance()->AbortAllGuideTask();
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
         StopBoard();

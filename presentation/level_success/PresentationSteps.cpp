@@ -6,7 +6,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
-#include "presentation/ui_effects/UIEffectApi.h"
+#include "presentation/ui_effects/UIEffectPool.h"
 #include "resources/PoolExtends.h"
 #include "ui/text/TextAnimComp.h"
 
@@ -355,7 +355,7 @@ NodePtr PlayEffect(LSAgent& a, const PlayEffectConfig& cfg) {
     const auto effect = std::make_shared<Engine::Handle<SceneObject>>();
     const auto begin = [&cfg, effect] {
         SceneObject* parent = cfg.ParentNodePath.empty() ? nullptr : UINode(cfg.ParentNodePath);
-        SceneObject* go = Eliminate::UIEffectApi::Spawn(cfg.TemplatePath, parent, cfg.SortingOrder);
+        SceneObject* go = Eliminate::UIEffectPool::Spawn(cfg.TemplatePath, parent, {.AddOrder = cfg.SortingOrder});
         *effect = go;
         if (!go) {
             return;
@@ -381,7 +381,7 @@ void PlayClickSkipEffect(LSAgent& a) {
         co_await Engine::Frames(20);
         const SceneObject* text = pAgent.Node("Btn_skipSuccess/txt");
         SceneObject* effect =
-            text ? Eliminate::UIEffectApi::Spawn("template_effectui_skip_02", nullptr, 5249) : nullptr;
+            text ? Eliminate::UIEffectPool::Spawn("template_effectui_skip_02", nullptr, {.AddOrder = 5249}) : nullptr;
         if (effect) {
             effect->SetPosition(text->Position());
             PoolExtends::Recycle(effect, 1);

@@ -32,7 +32,7 @@ const int CoinGoal = LogicApi::TransformCellType2CellId(CellType::Coin, ColorTyp
 /// It waits for its turn, flies while it turns, and has reached the girl a little before its flight ends.
 class TriggerBoardProp::CoinView : public FlyingView {
 public:
-    CoinView(const LSAgent& pAgent, const FrameAnim::Frames& pFrames, float pDelay)
+    CoinView(const LSAgent& pAgent, const FrameLoop::Frames& pFrames, float pDelay)
         : FlyingView(pAgent.Config.TriggerBoardProp.CoinTemplateName, "skin1",
                      pAgent.Config.TriggerBoardProp.CoinTrailTemplateName,
                      pAgent.PieceScaleInUI() * pAgent.Config.TriggerBoardProp.CoinScale),
@@ -62,7 +62,7 @@ public:
         } else if (mHasBegun) {
             mTime += pDeltaTime;
             if (Skin()) {
-                mFrames.OnEngineUpdate(pDeltaTime, *Skin()->Get<Engine::SpriteRenderer>());
+                mFrames.OnEngineUpdate(pDeltaTime, Skin()->Get<Engine::SpriteRenderer>()->Sprite);
             }
             if (mTime >= mTotal * mConfig.CoinFlyToGirlTimeRatio) {
                 ArriveGirl();
@@ -90,7 +90,7 @@ private:
 
     const LSAgent& mAgent;
     const TriggerBoardPropConfig& mConfig;
-    FrameAnim mFrames;
+    FrameLoop mFrames;
     float mDelayTime;
     bool mHasBegun = false;
     bool mIsAboveScreen = false;
@@ -99,7 +99,7 @@ private:
 
 TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.TriggerBoardProp) {
     for (const std::vector<std::string>& names : mConfig.CoinSpriteNamesGroup) {
-        mAtlas.push_back(FrameAnim::Load(names));
+        mAtlas.push_back(FrameLoop::Load(names));
     }
 }
 TriggerBoardProp::~TriggerBoardProp() = default;
@@ -152,7 +152,7 @@ void TriggerBoardProp::OnEliminateCoin(int, const Value&, const Value&) {
 void TriggerBoardProp::FlyCoin(GridPosition pFrom, float pDelay) {
     const auto turn = static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(mAtlas.size())));
     auto& coin = mCoinViews.emplace_back(
-        std::make_unique<CoinView>(mAgent, turn < mAtlas.size() ? mAtlas[turn] : FrameAnim::Frames(), pDelay));
+        std::make_unique<CoinView>(mAgent, turn < mAtlas.size() ? mAtlas[turn] : FrameLoop::Frames(), pDelay));
     const float reach = mConfig.CoinGeneratePosRandomRadius * mAgent.PieceScaleInUI();
     const float x = Engine::Random::Range(-reach, reach);
     const float y = Engine::Random::Range(-reach, reach);

@@ -33,7 +33,7 @@ private:
 
     LSAgent& mAgent;
     const TriggerBoardPropConfig& mConfig;
-    std::vector<FrameAnim::Frames> mAtlas;  // the turns of a coin
+    std::vector<FrameLoop::Frames> mAtlas;  // the turns of a coin
     std::vector<std::unique_ptr<CoinView>> mCoinViews;
     std::optional<GirlCollects> mGirl;
     float mCheckTime = 0;  // for which everything has been at rest

@@ -29,7 +29,7 @@ constexpr glm::vec3 PoolPos_Effect = glm::vec3(39'999);
 
 float RewardItemViewBase::BoardScale() {
     const EcsEnv* board = EcsController::MainEnv();
-    return board ? board->RuntimeEliLogicCfg->EliScale.RawFloat() : 1;
+    return board && board->RuntimeEliLogicCfg ? board->RuntimeEliLogicCfg->EliScale.RawFloat() : 1;
 }
 
 glm::vec3 RewardItemViewBase::Flight::At(float pShare) const {
@@ -70,6 +70,7 @@ void RewardItemViewBase::Dispose() {
         OnDestroyBeforeEvent(*this);
     }
     ResetOrderInLayer();
+    ReleaseItemEffects();
     PoolExtends::Recycle(mEffectGo);
     PoolExtends::Recycle(mGo);
     mGo = mEffectGo = nullptr;
@@ -84,6 +85,27 @@ void RewardItemViewBase::PlayEffect(bool pPlay) const {
     if (ParticleComp* effect = Effect()) {
         mEffectGo->SetActive(pPlay);
         pPlay ? effect->Play() : effect->Stop();
+    }
+}
+
+void RewardItemViewBase::AddItemEffect(const std::string& pAddress, SceneObject* pPart, int pOrder) {
+    SceneObject* go = pPart ? PoolExtends::Spawn(pAddress, {.Parent = pPart}) : nullptr;
+    if (!go) {
+        return;
+    }
+    mItemEffects.push_back(go);
+    go->SetLayerOfTree(pPart->Layer);
+    if (auto* effect = go->Get<ParticleComp>()) {
+        effect->Init();
+        effect->ResetSortingOrder();
+        effect->AddSortingOrder(pOrder);
+        effect->Play();
+    }
+}
+
+void RewardItemViewBase::ReleaseItemEffects() {
+    for (SceneObject* effect : std::exchange(mItemEffects, {})) {
+        PoolExtends::Recycle(effect);
     }
 }
 

@@ -106,17 +106,21 @@ protected:
     virtual void DestroySelf() { Dispose(); }
     ParticleShadow2D::Core::ParticleComp* Effect() const;
     void PlayEffect(bool pPlay) const;
+    /// One more effect at a part of it, until it is given back; its order is counted from pOrder.
+    void AddItemEffect(const std::string& pAddress, Engine::SceneObject* pPart, int pOrder);
+    void ReleaseItemEffects();
+    void SetScale(float pScale) { SetScale3(glm::vec3(mBaseScale * pScale)); }
+    /// Calls pStep with the share of the time, once a frame from now on. True when cancelled.
+    static Engine::Task<bool> Animate(float pDuration, std::function<void(float)> pStep, std::stop_token pCancel);
 
 private:
     bool ParentLayerIsUI() const;
     /// How much larger things are below the interface.
     float UIFactor() const { return ParentLayerIsUI() ? mUIScale : 1; }
-    void SetScale(float pScale) { SetScale3(glm::vec3(mBaseScale * pScale)); }
-    /// Calls pStep with the share of the time, once a frame from now on. True when cancelled.
-    static Engine::Task<bool> Animate(float pDuration, std::function<void(float)> pStep, std::stop_token pCancel);
 
     Engine::Handle<Engine::SceneObject> mGo;
     Engine::Handle<Engine::SceneObject> mEffectGo;
+    std::vector<Engine::Handle<Engine::SceneObject>> mItemEffects;
     const float mBaseScale;
     const bool mUseParentPositionSpace;
     struct Part {

@@ -12,7 +12,7 @@ UICoinView::UICoinView() : RewardItemViewBase("template_effectui_coin") {
     for (int i = 1; i <= FrameCount; ++i) {
         names.push_back("sprite_elicell_coin_0" + std::to_string(i));
     }
-    mFrames.Sprites = FrameAnim::Load(names);
+    mFrames.Sprites = FrameLoop::Load(names);
 }
 
 void UICoinView::Play_RotateAnim(float pDuration) {
@@ -23,7 +23,7 @@ void UICoinView::OnEngineUpdate(float pDeltaTime) {
     RewardItemViewBase::OnEngineUpdate(pDeltaTime);
     const Engine::SceneObject* skin = GetSceneObject() ? GetSceneObject()->Find("skin") : nullptr;
     if (skin) {
-        mFrames.OnEngineUpdate(pDeltaTime, *skin->Get<Engine::SpriteRenderer>());
+        mFrames.OnEngineUpdate(pDeltaTime, skin->Get<Engine::SpriteRenderer>()->Sprite);
     }
 }
 

@@ -15,7 +15,7 @@ public:
     void OnEngineUpdate(float pDeltaTime) override;
 
 private:
-    FrameAnim mFrames;
+    FrameLoop mFrames;
 };
 
 }  // namespace Tolvar

@@ -1,52 +1,73 @@
 #include "presentation/ui_effects/UIEffectApi.h"
 
-#include "board/view/ParticleComps.h"
 #include "engine/core/Clock.h"
-#include "framework/core/HConst.h"
+#include "engine/scene/SceneObject.h"
 #include "lua/LuaValues.h"
-#include "resources/PoolExtends.h"
+#include "presentation/ui_effects/UIEffectPool.h"
+#include "resources/AssetNames.h"
+#include "ui/ConfigAsset.h"
 
-using Engine::Clock;
 using Engine::SceneObject;
 
 namespace Tolvar::Eliminate::UIEffectApi {
+namespace {
 
-SceneObject* Spawn(const std::string& pTemplate, SceneObject* pParent, int pAddOrder) {
-    SceneObject* effect = PoolExtends::Spawn(pTemplate, {.Parent = pParent});
-    if (effect) {
-        effect->SetLayerOfTree(ZelFramework::HConst::SortingLayer::UI);
-        if (auto* particles = effect->Get<ParticleComp>()) {
-            particles->Init();
-            particles->ResetSortingOrder();
-            particles->AddSortingOrder(pAddOrder);
-            particles->Play();
-        }
+/// Seconds that the effects take, and until the next one may play.
+struct UIEffectCfg : ConfigAsset<UIEffectCfg> {
+    float CollectGoalSparkleEffectCoolTime = 0, CollectGoalSparkleEffectTime = 0;
+    float ChargePopEffectCoolTime = 0, ChargePopEffectTime = 0;
+    float CoinBombEffectTime = 0;
+    FIELDS(CollectGoalSparkleEffectCoolTime, CollectGoalSparkleEffectTime, ChargePopEffectCoolTime, ChargePopEffectTime,
+           CoinBombEffectTime)
+
+    static const UIEffectCfg& Get() {
+        static const std::shared_ptr<UIEffectCfg> config =
+            Engine::Assets::Load<UIEffectCfg>(assetpack::GetAssetPathByName("UIEffectCfg"));
+        static const UIEffectCfg none;
+        return config ? *config : none;
     }
-    return effect;
+};
+
+void PlayRarely(UIEffect pEffect, const SceneObject& pParent, int pAddOrder, float pSeconds, float pCoolTime,
+                double& pReadyAt) {
+    const double now = Engine::Clock::Time();
+    if (now >= pReadyAt) {
+        pReadyAt = now + pCoolTime;
+        UIEffectPool::Play(pEffect, {.Position = pParent.Position(), .AddOrder = pAddOrder, .Seconds = pSeconds});
+    }
+}
+
+}  // namespace
+
+void PlaySparkle(const SceneObject& pParent, int pAddOrderInLayer) {
+    static double sReadyAt = 0;
+    const UIEffectCfg& config = UIEffectCfg::Get();
+    PlayRarely(UIEffect::Sparkle, pParent, pAddOrderInLayer, config.CollectGoalSparkleEffectTime,
+               config.CollectGoalSparkleEffectCoolTime, sReadyAt);
+}
+
+void PlayGoalComplete(const SceneObject& pParent, int pAddOrderInLayer) {
+    UIEffectPool::Play(UIEffect::GoalComplete,
+                       {.Position = pParent.Position(), .AddOrder = pAddOrderInLayer, .Seconds = 0});
+}
+
+void PlayChargePop(const SceneObject& pParent, int pAddOrderInLayer) {
+    static double sReadyAt = 0;
+    const UIEffectCfg& config = UIEffectCfg::Get();
+    PlayRarely(UIEffect::ChargePop, pParent, pAddOrderInLayer, config.ChargePopEffectTime,
+               config.ChargePopEffectCoolTime, sReadyAt);
+}
+
+void PlayCoinBomb(const SceneObject& pParent, int pOrderInLayer) {
+    UIEffectPool::Play(
+        UIEffect::CoinBomb,
+        {.Position = pParent.Position(), .Order = pOrderInLayer, .Seconds = UIEffectCfg::Get().CoinBombEffectTime});
 }
 
 void Bind(Engine::Script& pScript) {
-    struct Effect {
-        const char* Name;
-        const char* Template;
-        float Time;
-        float CoolTime;  ///< pieces arrive in swarms; one effect is enough for those that come together
-    };
-    for (const Effect& effect : {Effect{"PlayUISparkle", "template_effectui_sparkle", 1, 0.1f},
-                                 Effect{"PlayUIGoalComplete", "template_effectui_goalcomplete", 1.5f, 0},
-                                 Effect{"PlayUIChargePop", "template_effecteli_chargepop", 1, 0.1f}}) {
-        const auto play = [effect, readyAt = 0.0](const SceneObject& pParent, int pAddOrderInLayer) mutable {
-            if (Clock::Time() < readyAt) {
-                return;
-            }
-            readyAt = Clock::Time() + effect.CoolTime;
-            if (SceneObject* object = Spawn(effect.Template, nullptr, pAddOrderInLayer)) {
-                object->SetPosition(pParent.Position());
-                PoolExtends::Recycle(object, effect.Time);
-            }
-        };
-        pScript.Function(std::string("LuaHelper.") + effect.Name, play);
-    }
+    pScript.Function("LuaHelper.PlayUISparkle", &PlaySparkle);
+    pScript.Function("LuaHelper.PlayUIGoalComplete", &PlayGoalComplete);
+    pScript.Function("LuaHelper.PlayUIChargePop", &PlayChargePop);
 }
 
 }  // namespace Tolvar::Eliminate::UIEffectApi

@@ -1,18 +1,20 @@
 #pragma once
 
-#include <string>
-
 namespace Engine {
 class SceneObject;
 class Script;
 }  // namespace Engine
 
-/// Effects of the interface, seen above what the player looks at. Scripts have them as LuaHelper.PlayUISparkle(node,
-/// order) and its like.
+/// Effects at the place of a node. Pieces arrive in swarms, so of those that come together some play only once. Scripts
+/// have the first three as LuaHelper.PlayUISparkle(node, order) and its like.
 namespace Tolvar::Eliminate::UIEffectApi {
 
-/// Begins to play. Null for a missing template; PoolExtends takes it back. The order is added to that of its particles.
-Engine::SceneObject* Spawn(const std::string& pTemplate, Engine::SceneObject* pParent, int pAddOrder);
+// The order is added to that of the particles.
+void PlaySparkle(const Engine::SceneObject& pParent, int pAddOrderInLayer);
+void PlayGoalComplete(const Engine::SceneObject& pParent, int pAddOrderInLayer);
+void PlayChargePop(const Engine::SceneObject& pParent, int pAddOrderInLayer);
+/// With an order of its own.
+void PlayCoinBomb(const Engine::SceneObject& pParent, int pOrderInLayer);
 
 void Bind(Engine::Script& pScript);
 

@@ -1,12 +1,16 @@
+#include "board/view/ParticleComps.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Graphics.h"
 #include "presentation/rewards/CollectCoinAnim.h"
-#include "presentation/rewards/RewardItemViewBase.h"
+#include "presentation/rewards/RewardAnimController.h"
 #include "resources/PoolService.h"
 #include "tests/engine/render/Picture.h"
+#include "ui/widgets/CustomScaleAnimComp.h"
 
 #include <gmock/gmock.h>
 
 using namespace Tolvar;
+using namespace Tolvar::Eliminate;
 
 namespace {
 
@@ -61,4 +65,97 @@ TEST_F(Rewards, CoinsArriveOneAfterTheOther) {
     EXPECT_EQ(told, "coin ");
     Step(1.2f);
     EXPECT_EQ(told, "coin coin coin end");
+}
+
+namespace {
+
+/// A counter to which four things fly for 10, two for 28, and one each for what is less.
+struct CountedRewards : Rewards {
+    RewardAnimController& mFlights = RewardAnimController::Instance();
+    Engine::SceneObject* mNode = Engine::SceneObject::Create("counter");
+    Engine::Label* mText = &mNode->Add<Engine::Label>();
+    RewardFlyAnimConfig mUsual;
+    static RewardFlyAnimConfig& Config() {
+        return *RewardAnimsConfig::Get().TryGetRewardFlyAnimCfg(RewardFlyAnimType::TestFlyReward);
+    }
+
+    CountedRewards() : mUsual(Config()) {
+        Engine::RegisterUi();
+        RegisterParticleComps();
+        Config() = {.AnimType = RewardFlyAnimType::TestFlyReward,
+                    .SpriteAddress = "sprite_item_gold",
+                    .UseCountModifier = true,
+                    .CountModifiers = {{10, 10, 4}, {28, 28, 2}},
+                    .GenerateIntervalTime = 0.5f,
+                    .FlyTime = 1,
+                    .UseTextAnim = false};
+        mNode->Add<CustomScaleAnimComp>();
+    }
+    ~CountedRewards() override {
+        mFlights.DestroyAll();
+        Config() = mUsual;
+    }
+
+    std::shared_ptr<RewardFlyAnim> Earn(int pFrom, int pTo, RewardCollectListeners pListeners = {}) {
+        return mFlights.PlayRewardCollectAnim(
+            {RewardFlyAnimType::TestFlyReward, pFrom, pTo, mText, {}, mNode, {3, 0, 0}}, pListeners);
+    }
+    void Fly(float pSeconds) {
+        constexpr float Frame = 1 / 60.0f;
+        for (float time = 0; time < pSeconds - 0.001f; time += Frame) {
+            Step(Frame);
+            mFlights.OnEngineUpdate();
+        }
+    }
+    std::string Shown(float pSeconds) {
+        Fly(pSeconds);
+        return mText->Text();
+    }
+};
+
+}  // namespace
+
+TEST_F(CountedRewards, CountUpWithEachThingThatArrives) {
+    Earn(100, 110);
+    EXPECT_EQ(Shown(0.8f), "100");
+    EXPECT_EQ(Shown(0.4f), "102") << "half numbers become even ones";
+    EXPECT_EQ(Shown(0.5f), "105");
+
+    // The next reward comes before the first one is there: both end together on the sum.
+    Earn(110, 133);
+    EXPECT_EQ(Shown(0.1f), "105");
+    EXPECT_EQ(Shown(20), "133");
+    EXPECT_EQ(mFlights.Count(), 0u);
+
+    // What was spent meanwhile does not come back.
+    Earn(50, 60);
+    EXPECT_EQ(Shown(0.1f), "50");
+    EXPECT_EQ(Shown(10), "60");
+}
+
+TEST_F(CountedRewards, TellTheirEndOnceHoweverTheyEnd) {
+    std::string told;
+    const RewardCollectListeners listeners = {.ItemArrived = [&](const glm::vec3&) { told += "item "; },
+                                              .GetEndCount = [&] { return told += "count ", 999; },
+                                              .End = [&] { told += "end"; }};
+    Earn(0, 1, listeners);
+    EXPECT_EQ(Shown(5), "999");
+    EXPECT_EQ(told, "item count end");
+
+    told.clear();
+    const auto flight = Earn(0, 1, listeners);
+    Fly(0.2f);
+    mFlights.Destroy(*flight);
+    EXPECT_EQ(told, "count end");
+    EXPECT_EQ(Shown(5), "0");
+    EXPECT_EQ(told, "count end");
+}
+
+TEST_F(CountedRewards, GoOnWhenTheirCounterHasGone) {
+    bool hasEnded = false;
+    Earn(0, 10, {.End = [&] { hasEnded = true; }});
+    Fly(0.6f);
+    mNode->DestroyNow();
+    Fly(10);
+    EXPECT_TRUE(hasEnded);
 }

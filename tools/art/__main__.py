@@ -13,12 +13,13 @@ import board  # noqa: E402
 import celebrate  # noqa: E402
 import combinations  # noqa: E402
 import effects  # noqa: E402
+import flights  # noqa: E402
 import interface  # noqa: E402
 import kinds  # noqa: E402
 import pieces  # noqa: E402
 import scenery  # noqa: E402
 import windows  # noqa: E402
 
-for part in (board, celebrate, combinations, effects, interface, kinds, pieces, scenery, windows):
+for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, scenery, windows):
     part.make()
 output.remove_others()

@@ -310,7 +310,7 @@ def rewards():
         flying["Skeleton"]["play"] = clip
         template(f"celebrate/template_levelsuccess_{piece}", flying, shadow)
     for name, color in {"golden": YELLOW, "red": RED, "green": GREEN, "universal": WHITE, "universal2": PINK}.items():
-        effect(f"template_effecteli_assetscollect_{name}", flash(light(color), 1.8), sparks(light(color), 10))
+        effect(f"template_effecteli_assetscollect_{name}", flash(light(color), 1.3), sparks(light(color), 4))
     for name, color in {"rewardlight": "#fff3b0", "rewardlight_topmatch": "#e3c8ff"}.items():
         effect(
             f"template_effecteli_{name}",

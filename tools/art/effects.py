@@ -344,7 +344,6 @@ def specials():
         "template_effectui_coinbomb": (flash("#fff3c4", 3), sparks("#fff3b0", 16, 1.5)),
         "template_effectui_sparkle": (sparks("#ffb52e", 10),),  # seen on light panels, too
         "template_effectui_goalcomplete": (flash("#d8ffc0", 2.4), sparks("#d8ffc0", 12)),
-        "template_effectui_flynodego": (flash("#fff3c4", 2), sparks("#fff3b0", 8)),
         "template_effectui_skip_01": (
             particles(  # twinkles along the text
                 "spark",

@@ -22,8 +22,18 @@ GameHallView.AddButton {
     name = "Setting", icon = "setting", click = function() LuaUIMgr.OpenWindowSyncSafe("Setting") end
 }
 
+local function FlyGold(text, from, last, number, icon, final)
+    return LuaHelper.PlayCoinReward(text, from, last, number, icon, Vector3(0, 0, 0),
+        RewardFlyAnimType.LevelRewardGoldInHall, final, -1)
+end
+
+local function FlyHearts(text, from, last, number, icon, final)
+    return LuaHelper.PlayGoldCashKeyReward(text, from, last, number, icon, RewardFlyAnimType.HeartFlyReward, final, 2056, 2178)
+end
+
 function GameHallView.OnShow()
     local self = GameHallView
+    LuaHelper.SetCurrentBottomLayer(BottomLayerType.GameHall)
     LevelMgr.SetLevel()
     local look = PlayLooks[ABTestMgr.GetLevelType(LuaHelper.GetLevel())]
     self:Text("Btn_Play/Txt_Name", look.term, Player.level)
@@ -61,8 +71,8 @@ function GameHallView.OnHide()
 end
 
 function GameHallView:Refresh()
-    self:Roll("Tra_Safe/Tra_Gold/Txt_Count", Player.gold)
-    self:Number("Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts())
+    self:Earn("Tra_Safe/Tra_Gold/Txt_Count", Player.gold, FlyGold)
+    self:Earn("Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
     local seconds = Player.SecondsToHeart()
     if seconds then
         self:Node("Tra_Safe/Btn_Heart/Txt_Time"):Get("Label").Text = string.format("%d:%02d", seconds // 60, seconds % 60)

@@ -1,6 +1,6 @@
 """The hall. GameHallView.lua copies Btn_Entry into the columns for each button of its list."""
 
-from windows.parts import LEAVES, button, counter, garden, image, label, place, round_button, safe, window
+from windows.parts import LEAVES, PULSE, button, counter, garden, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
 ENTRY["children"].append(label("Txt_Name", "", 32, box=(180, 44), at="bottom", y=-34))
@@ -22,7 +22,7 @@ HEARTS = image(  # how many there are stands on the heart, how long the next one
     "Btn_Heart",
     "ui/sprite_ui_plate",
     image("Img_Icon", "items/sprite_item_heart", label("Txt_Count", "5", 54, box=(80, 70), y=4), size=(112, 112),
-          at="left", x=-42),
+          at="left", x=-42, CustomScaleAnimComp=PULSE),
     label("Txt_Time", "", 44, box=(150, 64), x=16),
     image("Img_Add", "ui/sprite_ui_round_green", PLUS, size=(70, 70), at="right", x=16),
     sliced=True,

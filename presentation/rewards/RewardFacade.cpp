@@ -1,0 +1,542 @@
+#include "presentation/rewards/RewardFacade.h"
+
+#include "engine/animation/Skeleton.h"
+#include "engine/core/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/ui/Graphics.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "lua/LuaMgr.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/rewards/RewardAnimController.h"
+#include "presentation/ui_effects/UIEffectPool.h"
+#include "ui/Feedback.h"
+#include "ui/widgets/CustomScaleAnimComp.h"
+
+using Engine::SceneObject;
+using ZelFramework::Core::LuaUIMgr;
+
+namespace Tolvar::Eliminate {
+namespace {
+
+using Layer = ZelFramework::HConst::SortingLayer;
+
+using Node = Engine::Handle<SceneObject>;
+using Place = glm::vec3;
+using Callback = std::function<void()>;
+using Flight = std::shared_ptr<RewardFlyAnim>;
+
+constexpr int FlySound = 2056, HeartSound = 2178;
+
+int LayerOf(int pBottomLayer) {
+    return pBottomLayer < 0 ? static_cast<int>(Layer::GameHall) : pBottomLayer;
+}
+
+void Sound(int pSound) {
+    if (pSound != 0) {
+        Feedback::Get().PlaySound(pSound);
+    }
+}
+void Tell(const Callback& pCallback) {
+    if (pCallback) {
+        pCallback();
+    }
+}
+void Pulse(const Node& pNode) {
+    if (pNode) {
+        CustomScaleAnimComp::DoScaleAnim(*pNode);
+    }
+}
+
+// ---- Effects where something arrives
+
+void Effect(UIEffect pEffect, const Place& pPosition, int pOrder, int pBottomLayer) {
+    UIEffectPool::Play(pEffect, {.Position = pPosition,
+                                 .Order = pOrder,
+                                 .BottomLayer = pBottomLayer < 0 ? static_cast<int>(Layer::UI) : pBottomLayer});
+}
+
+void BindArriveEffects(Engine::Script& pScript) {
+    constexpr struct {
+        const char* Name;
+        UIEffect Kind;
+        int NodeOrder;   ///< at a node
+        int PlaceOrder;  ///< at a place
+    } effects[] = {
+        {"AddLevelBtnArriveEffect", UIEffect::LevelBtnCollect, 4900, 0},
+        {"AddActivityArriveEffect", UIEffect::ActivityCollect, 5900, 4900},
+        {"AddActivityArriveEffect2", UIEffect::ActivityCollect2, 5900, 4900},
+        {"AddCoinPusherCollectRedEffect", UIEffect::CoinPusherCollectRed, 6900, 4900},
+        {"AddCoinPusherCollectBlueEffect", UIEffect::CoinPusherCollectBlue, 6900, 4900},
+        {"AddCoinPusherCollectPurpleEffect", UIEffect::CoinPusherCollectPurple, 6900, 4900},
+        {"AddCoinPusherCollectYellowEffect", UIEffect::CoinPusherCollectYellow, 6900, 4900},
+        {"AddCardSplinterArriveEffect", UIEffect::ActivityCollect, 0, 9000},
+        {"AddHeartArriveEffect", UIEffect::HeartCollect, 0, 4900},
+    };
+    for (const auto& effect : effects) {
+        const std::string path = std::string("LuaHelper.") + effect.Name;
+        if (effect.PlaceOrder != 0) {
+            pScript.Function(path, [effect](const Place& pPosition, std::optional<int> pBottomLayer) {
+                Effect(effect.Kind, pPosition, effect.PlaceOrder, pBottomLayer.value_or(-1));
+            });
+        }
+        if (effect.NodeOrder != 0) {
+            pScript.Function(path, [effect](const SceneObject* pNode, int pBottomLayer) {
+                if (pNode) {
+                    Effect(effect.Kind, pNode->Position(), effect.NodeOrder, pBottomLayer);
+                }
+            });
+        }
+    }
+}
+
+// ---- Flights of any type
+
+template <class Kind>
+std::shared_ptr<Kind> Create(int pType, int pBottomLayer = -1, const std::string& pSprite = "") {
+    auto flight = RewardAnimController::Instance().Create<Kind>(static_cast<RewardFlyAnimType>(pType), pSprite);
+    if (flight) {
+        flight->BottomLayer = LayerOf(pBottomLayer);
+    }
+    return flight;
+}
+
+/// Without a target: the script still gets the flight, which has ended.
+template <class Kind>
+std::shared_ptr<Kind> Refuse(std::shared_ptr<Kind> pFlight) {
+    RewardAnimController::Instance().Destroy(*pFlight);
+    return pFlight;
+}
+
+/// What flights for the events of the home world tell.
+struct Activity {
+    Callback Begin, Arrive;
+    int BeginSound, ArriveSound;
+    Callback Finish;
+};
+
+void Listen(RewardFlyAnimBase& pFlight, const Node& pTarget, const Activity& pActivity) {
+    pFlight.OnRewardItemBeginEvent.Add([pActivity](const Place&) {
+        Tell(pActivity.Begin);
+        Sound(pActivity.BeginSound);
+    });
+    pFlight.OnRewardItemArrivedEvent.Add([pActivity, pTarget, layer = pFlight.BottomLayer](const Place&) {
+        if (pTarget) {
+            Effect(UIEffect::ActivityCollect, pTarget->Position(), 5900, layer);
+            Pulse(pTarget);
+            Sound(pActivity.ArriveSound);
+            Tell(pActivity.Arrive);
+        }
+    });
+    pFlight.OnRewardItemAnimFinishEvent.Add([finish = pActivity.Finish](const Place&) { Tell(finish); });
+}
+
+Flight PlayActivitySpriteByTransform(const Place& pBegin, int pConfigId, int pCount, Node pTarget, Callback pBegun,
+                                     Callback pArrived, const std::string& /*customSpAddress*/, int pBeginSound,
+                                     int pArriveSound, Callback pFinished) {
+    const Flight flight = Create<RewardFlyAnim>(pConfigId);
+    if (!flight || !pTarget) {
+        return flight ? Refuse(flight) : nullptr;
+    }
+    Listen(*flight, pTarget, {pBegun, pArrived, pBeginSound, pArriveSound, pFinished});
+    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget});
+    flight->SetAutoDestroy();
+    return flight;
+}
+
+using DoubleFlight = std::shared_ptr<RewardDoubleFlyAnim>;
+
+DoubleFlight PlayDoubled(const DoubleFlight& pFlight, const Node& pBegin, const Node& pDoubleBegin, int pCount,
+                         const Node& pTarget, const Activity& pActivity) {
+    if (!pFlight || !pTarget) {
+        return pFlight ? Refuse(pFlight) : nullptr;
+    }
+    Listen(*pFlight, pTarget, pActivity);
+    pFlight->OnFirstRewardDoubleItemArrivedEvent.Add([layer = pFlight->BottomLayer](const Place& pPosition) {
+        Effect(UIEffect::ActivityCollect, pPosition, 4900, layer);
+    });
+    pFlight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .DoubleBeginPos = pDoubleBegin, .Target = pTarget});
+    pFlight->SetAutoDestroy();
+    return pFlight;
+}
+
+DoubleFlight PlayActivityDoubleSpriteByTransform(Node pBegin, Node pDoubleBegin, int pConfigId, int pCount,
+                                                 Node pTarget, Callback pBegun, Callback pArrived,
+                                                 const std::string& /*customSpAddress*/, int pBeginSound,
+                                                 int pArriveSound, Callback pFinished) {
+    return PlayDoubled(Create<RewardDoubleFlyAnim>(pConfigId), pBegin, pDoubleBegin, pCount, pTarget,
+                       {pBegun, pArrived, pBeginSound, pArriveSound, pFinished});
+}
+
+/// The script hears of an arrival once, also when nothing arrives.
+DoubleFlight PlayActivityDoubleSpriteTextByTransform(Node pBegin, Node pDoubleBegin, int pConfigId, int pCount,
+                                                     int pNumber, int pDoubleNumber, Node pTarget, Callback pBegun,
+                                                     Callback pArrived, const std::string& /*customSpAddress*/,
+                                                     int pBeginSound, int pArriveSound, Callback pFinished) {
+    const DoubleFlight flight = Create<RewardDoubleFlyAnim>(pConfigId);
+    if (flight) {
+        flight->SetDoubleTexts(std::to_string(pNumber), std::to_string(pDoubleNumber));
+        flight->SetIsDouble(pNumber != pDoubleNumber && pNumber != 0 && pDoubleNumber != 0);
+    }
+    const auto once = [told = std::make_shared<bool>(false), pArrived] {
+        if (!std::exchange(*told, true)) {
+            Tell(pArrived);
+        }
+    };
+    const auto finished = [once, pFinished] {
+        once();
+        Tell(pFinished);
+    };
+    return PlayDoubled(flight, pBegin, pDoubleBegin, pCount, pTarget,
+                       {pBegun, once, pBeginSound, pArriveSound, finished});
+}
+
+Flight PlayActivitySprite2(const Place& pBegin, int pConfigId, int pCount, Node pTarget, Callback pBegun,
+                           std::function<void(bool)> pArrived, int pCreateSound, int pFlySound) {
+    const Flight flight = Create<RewardFlyAnim>(pConfigId);
+    if (!flight || !pTarget) {
+        return flight ? Refuse(flight) : nullptr;
+    }
+    const auto arrived = [pArrived, self = std::weak_ptr(flight)] {
+        if (pArrived) {
+            pArrived(self.lock()->IsLastItemArrived());
+        }
+    };
+    Listen(*flight, pTarget, {pBegun, arrived, pCreateSound, pFlySound, {}});
+    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget});
+    flight->SetAutoDestroy();
+    return flight;
+}
+
+void PlayRewardFlyAnim(const Place& pBegin, int pConfigId, int pCount, Node pTarget, const Place& pTargetPosition,
+                       int pBottomLayer) {
+    const Flight flight = pTarget ? Create<RewardFlyAnim>(pConfigId, pBottomLayer) : nullptr;
+    if (!flight) {
+        return;
+    }
+    flight->OnRewardItemBeginEvent.Add([](const Place&) { Sound(FlySound); });
+    flight->OnRewardItemArrivedEvent.Add([pTarget, layer = flight->BottomLayer](const Place&) {
+        if (pTarget) {
+            Effect(UIEffect::LevelBtnCollect, pTarget->Position(), 4900, layer);
+            Pulse(pTarget);
+            Feedback::Get().PlayVibrate(1);
+        }
+    });
+    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget, .TargetPos = pTargetPosition});
+    flight->SetAutoDestroy();
+}
+
+// ---- Flights of one type
+
+/// From place to place, with everything else in its listeners.
+struct Simple {
+    int Type;
+    int Count = 1;
+    Place Begin, End;
+    Callback Completed = {};
+    std::string Sprite = {};
+    int BottomLayer = -1;
+    Node Parent = {};
+    Callback Arrived = {};
+    std::function<void(SceneObject*)> Generated = {};
+    Callback Begun = {};
+};
+
+Flight Play(const Simple& pFlight) {
+    const Flight flight = Create<RewardFlyAnim>(pFlight.Type, pFlight.BottomLayer, pFlight.Sprite);
+    if (!flight) {
+        return nullptr;
+    }
+    flight->UseParentPositionSpace(pFlight.Parent);
+    flight->OnRewardItemBeginEvent.Add([begun = pFlight.Begun](const Place&) { Tell(begun); });
+    flight->OnRewardItemArrivedEvent.Add([arrived = pFlight.Arrived](const Place&) { Tell(arrived); });
+    if (pFlight.Generated) {
+        flight->OnRewardItemGenerateEvent.Add(
+            [generated = pFlight.Generated](RewardItemViewBase& pView) { generated(pView.GetSceneObject()); });
+    }
+    flight->ProcessAnim(
+        {.Count = pFlight.Count, .BeginPos = pFlight.Begin, .TargetPos = pFlight.End, .Completed = pFlight.Completed});
+    flight->SetAutoDestroy();
+    return flight;
+}
+
+constexpr int Number(RewardFlyAnimType pType) {
+    return static_cast<int>(pType);
+}
+
+/// A heart has arrived in its counter.
+Callback HeartArrived(const Place& pPosition, const Node& pTarget) {
+    return [pPosition, pTarget] {
+        Effect(UIEffect::HeartCollect, pPosition, 4900, -1);
+        Pulse(pTarget);
+        Sound(HeartSound);
+    };
+}
+
+void OnPlayBuildRestoration(int pCount, const std::string& pUIPath) {
+    const SceneObject* from = LuaUIMgr::Instance()->Canvas->Owner().Find(pUIPath);
+    const Engine::Camera* camera = Engine::Camera::Main();
+    if (from && camera) {
+        Play({.Type = Number(RewardFlyAnimType::BuildingRestoration),
+              .Count = pCount,
+              .Begin = from->Position(),
+              .End = camera->ScreenToWorld(glm::vec3(camera->PixelSize() * 0.5f, 0))});
+    }
+}
+
+void BindSimpleFlights(Engine::Script& pScript) {
+    using enum RewardFlyAnimType;
+    const auto bind = [&](const char* pName, auto pFunction) {
+        pScript.Function(std::string("LuaHelper.") + pName, std::move(pFunction));
+    };
+    bind("OnPlayBuildRestoration", &OnPlayBuildRestoration);
+    bind("PlayBuyFormulaGoodsFlyAnim",
+         [](int pCount, const Place& pBegin, const Place& pEnd, const std::string& pIcon, Callback pDone) {
+             Play({.Type = Number(FormulaGoodsBuy),
+                   .Count = pCount,
+                   .Begin = pBegin,
+                   .End = pEnd,
+                   .Completed = pDone,
+                   .Sprite = pIcon});
+         });
+    bind("OnVisitorFormula",
+         [](const Place& pBegin, const Place& pEnd, const std::string& pIcon, Node pRoot, Callback pArrived) {
+             Play({.Type = Number(VisitorFormula),
+                   .Begin = pBegin,
+                   .End = pEnd,
+                   .Sprite = pIcon,
+                   .Parent = pRoot,
+                   .Arrived = pArrived});
+         });
+    bind("PlayHeartFlyAnim",
+         [](int pCount, const Place& pBegin, const Place& pEnd, Callback pDone, int pBottomLayer, Node pTarget) {
+             return Play({.Type = Number(HeartFlyReward),
+                          .Count = pCount,
+                          .Begin = pBegin,
+                          .End = pEnd,
+                          .Completed = pDone,
+                          .BottomLayer = pBottomLayer,
+                          .Arrived = HeartArrived(pEnd, pTarget),
+                          .Begun = [] { Sound(FlySound); }});
+         });
+    using Generated = std::function<void(SceneObject*)>;
+    bind("PlayUnLimitHeartFlyAnim", [](const Place& pBegin, const Place& pEnd, Node pParent, Callback pDone,
+                                       Generated pGenerated, Callback pArrived, int pBottomLayer, Node pTarget) {
+        const auto arrived = [pArrived, heart = HeartArrived(pEnd, pTarget)] {
+            Tell(pArrived);
+            heart();
+        };
+        return Play({.Type = Number(UnLimitHeartFlyReward),
+                     .Begin = pBegin,
+                     .End = pEnd,
+                     .Completed = pDone,
+                     .BottomLayer = pBottomLayer,
+                     .Parent = pParent,
+                     .Arrived = arrived,
+                     .Generated = pGenerated});
+    });
+    bind("PlayFlyNodeAnim", [](int pType, const Place& pBegin, const Place& pEnd, Node pParent, Callback pDone,
+                               Generated pGenerated, Callback pArrived, int pBottomLayer) {
+        return Play({.Type = pType,
+                     .Begin = pBegin,
+                     .End = pEnd,
+                     .Completed = pDone,
+                     .BottomLayer = pBottomLayer,
+                     .Parent = pParent,
+                     .Arrived = pArrived,
+                     .Generated = pGenerated});
+    });
+    bind("PlayAvatarRewardAnimPass", [](const Place& pBegin, Node pTarget, Node pParent, Callback pDone,
+                                        Generated pGenerated, Callback pArrived, int pBottomLayer) {
+        const auto arrived = [pArrived, pTarget] {
+            Tell(pArrived);
+            Pulse(pTarget);
+        };
+        if (pTarget) {
+            Play({.Type = Number(AvatarFlyRewardPass),
+                  .Begin = pBegin,
+                  .End = pTarget->Position(),
+                  .Completed = pDone,
+                  .BottomLayer = pBottomLayer,
+                  .Parent = pParent,
+                  .Arrived = arrived,
+                  .Generated = pGenerated});
+        }
+    });
+    bind("PlayAvatarRewardAnim",
+         [](const Place& pBegin, const Place& pEnd, Callback pDone, const std::string& pSprite, int pBottomLayer) {
+             const auto arrived = [pEnd, layer = LayerOf(pBottomLayer)] {
+                 RewardAnimController::AddArriveEffect(pEnd, AvatarFlyReward, layer);
+             };
+             Play({.Type = Number(AvatarFlyReward),
+                   .Begin = pBegin,
+                   .End = pEnd,
+                   .Completed = pDone,
+                   .Sprite = pSprite,
+                   .BottomLayer = pBottomLayer,
+                   .Arrived = arrived});
+         });
+    for (const auto& [name, type] : {std::pair("PlaySkeletonAnim", DigSkeleton), {"PlayDigChestAnim", DigChest}}) {
+        bind(name, [type](const Place& pBegin, const Place& pEnd, Callback pDone, const std::string& pSprite) {
+            Play({.Type = Number(type), .Begin = pBegin, .End = pEnd, .Completed = pDone, .Sprite = pSprite});
+        });
+    }
+    bind("PlayCardSplinterCirculation", [](int pCount, const Place& pBegin, const Place& pEnd, Callback pDone,
+                                           Node pParent, Callback pArrived, int pBottomLayer) {
+        Play({.Type = Number(CardSplinter),
+              .Count = pCount,
+              .Begin = pBegin,
+              .End = pEnd,
+              .Completed = pDone,
+              .BottomLayer = pBottomLayer,
+              .Parent = pParent,
+              .Arrived = pArrived});
+    });
+}
+
+// ---- Rewards that are counted
+
+/// Few things are heard one by one, with one of three sounds; many make one sound together.
+struct CountSounds {
+    std::array<int, 2> FirstOfThree;  ///< as they appear, and as they are collected
+    struct Batch {
+        int From;
+        std::array<int, 2> Sounds;
+    };
+    std::array<Batch, 3> Batches;  ///< by the amount
+
+    bool IsBatch(int pAmount) const { return pAmount >= Batches.front().From; }
+    void Play(size_t pWhich, int pAmount) const {
+        int sound = Engine::Random::Range(FirstOfThree[pWhich], FirstOfThree[pWhich] + 3);
+        for (const Batch& batch : Batches) {
+            if (pAmount >= batch.From) {
+                sound = batch.Sounds[pWhich];
+            }
+        }
+        Sound(sound);
+    }
+};
+constexpr CountSounds CoinSounds = {{2109, 2120}, {{{10, {2158, 2160}}, {20, {2172, 2173}}, {100, {2159, 2161}}}}};
+constexpr CountSounds CashSounds = {{2162, 2165}, {{{15, {2168, 2170}}, {15, {2168, 2170}}, {500, {2169, 2171}}}}};
+
+Flight PlayCounted(const CountSounds& pSounds, const RewardCollectAnimParams& pParams, std::function<int()> pGetEnd,
+                   Callback pEnd, int pBottomLayer) {
+    if (!pParams.Txt || !pParams.EndTrans) {
+        return nullptr;
+    }
+    const int amount = pParams.RewardCountTo - pParams.RewardCountFrom;
+    const auto play = [&pSounds, amount](size_t pWhich) {
+        return [&pSounds, amount, pWhich] { pSounds.Play(pWhich, amount); };
+    };
+    RewardCollectListeners listeners = {.GetEndCount = std::move(pGetEnd), .End = std::move(pEnd)};
+    const Callback appear = play(0), collected = play(1);
+    const auto ignorePlace = [](const Callback& pCallback) { return [pCallback](const Place&) { pCallback(); }; };
+    if (pSounds.IsBatch(amount)) {
+        listeners.Begin = appear;
+        listeners.FirstItemArrived = ignorePlace(collected);
+    } else {
+        listeners.ItemBegin = ignorePlace(appear);
+        listeners.ItemArrived = ignorePlace(collected);
+    }
+    return RewardAnimController::Instance().PlayRewardCollectAnim(pParams, listeners, LayerOf(pBottomLayer));
+}
+
+float GetRewardFlyAnimDuration(int pType, int pCount) {
+    const RewardFlyAnimConfig* config =
+        RewardAnimsConfig::Get().TryGetRewardFlyAnimCfg(static_cast<RewardFlyAnimType>(pType));
+    return config ? config->FlyTime + config->DelayFlyTime +
+                        config->GenerateIntervalTime * static_cast<float>(config->ModifyCount(pCount) - 1)
+                  : 0;
+}
+
+void BindCounted(Engine::Script& pScript) {
+    using Text = Engine::Handle<Engine::Label>;
+    using GetEnd = std::function<int()>;
+    pScript.Function("LuaHelper.PlayCoinReward", [](Text pText, const Place& pBegin, int pFrom, int pTo, Node pTarget,
+                                                    const Place& pEndPos, int pType, GetEnd pGetEnd, int pBottomLayer,
+                                                    Callback pEnd) {
+        return PlayCounted(CoinSounds,
+                           {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget, pEndPos},
+                           pGetEnd, pEnd, pBottomLayer);
+    });
+    pScript.Function(
+        "LuaHelper.PlayCashReward", [](Text pText, const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType,
+                                       GetEnd pGetEnd, int pBottomLayer, Callback pEnd, const Place& pEndPos) {
+            return PlayCounted(CashSounds,
+                               {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget, pEndPos},
+                               pGetEnd, CashSounds.IsBatch(pTo - pFrom) ? pEnd : Callback(), pBottomLayer);
+        });
+    pScript.Function(
+        "LuaHelper.PlayGoldCashKeyReward",
+        [](Text pText, const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType, GetEnd pGetEnd,
+           int pStartSound, int pEndSound, Callback pEnd) -> Flight {
+            if (!pText || !pTarget) {
+                return nullptr;
+            }
+            const RewardCollectListeners listeners = {
+                .ItemArrived = [pEndSound](const Place&) { Sound(pEndSound); }, .GetEndCount = pGetEnd, .End = pEnd};
+            Flight flight = RewardAnimController::Instance().PlayRewardCollectAnim(
+                {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget}, listeners,
+                Layer::GameHall);
+            Sound(flight ? pStartSound : 0);
+            return flight;
+        });
+    pScript.Function("LuaHelper.PlayCupReward",
+                     [](const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType, Callback pDone,
+                        int pBottomLayer, const Place& pEndPos) -> Flight {
+                         constexpr int CupAppear = 2353, CupCollected = 2354;
+                         if (!pTarget) {
+                             return nullptr;
+                         }
+                         return Play({.Type = pType,
+                                      .Count = pTo - pFrom,
+                                      .Begin = pBegin,
+                                      .End = pEndPos == Place(0) ? pTarget->Position() : pEndPos,
+                                      .Completed = pDone,
+                                      .BottomLayer = pBottomLayer,
+                                      .Arrived = [] { Sound(CupCollected); },
+                                      .Begun = [] { Sound(CupAppear); }});
+                     });
+    pScript.Function("LuaHelper.GetRewardFlyAnimDuration", &GetRewardFlyAnimDuration);
+    pScript.Function("LuaHelper.SetClearTxtCountCache",
+                     [](bool pValue) { RewardAnimController::Instance().clearTxtCountCache = pValue; });
+}
+
+}  // namespace
+
+void BindRewards(Engine::Script& pScript) {
+    const auto flight = [&]<class Kind>(const char* pName, Kind*) {
+        pScript.Class<Kind>(pName)
+            .Field("IsPlaying", &Kind::IsPlaying)
+            .Method("SetAutoDestroy", &Kind::SetAutoDestroy)
+            .Method("Dispose", [](Kind& pFlight) { RewardAnimController::Instance().Destroy(pFlight); });
+    };
+    flight("RewardFlyAnim", static_cast<RewardFlyAnim*>(nullptr));
+    flight("RewardDoubleFlyAnim", static_cast<RewardDoubleFlyAnim*>(nullptr));
+    ZelFramework::VisitEnumerators<RewardFlyAnimType>([&](std::string_view pName, RewardFlyAnimType pType) {
+        pScript.Constant("RewardFlyAnimType." + std::string(pName), Number(pType));
+    });
+    BindArriveEffects(pScript);
+    BindSimpleFlights(pScript);
+    BindCounted(pScript);
+    pScript.Function("LuaHelper.PlayRewardFlyAnim", &PlayRewardFlyAnim);
+    pScript.Function("LuaHelper.PlayActivitySprite2", &PlayActivitySprite2);
+    pScript.Function("LuaHelper.PlayActivitySpriteByTransform", &PlayActivitySpriteByTransform);
+    pScript.Function(
+        "LuaHelper.PlayActivitySprite",
+        [](const Place& pBegin, int pConfigId, int pCount, const std::string& pTarget, Callback pBegun,
+           Callback pArrived, const std::string& pSprite, int pBeginSound, int pArriveSound, Callback pFinished) {
+            return PlayActivitySpriteByTransform(pBegin, pConfigId, pCount,
+                                                 LuaUIMgr::Instance()->Canvas->Owner().Find(pTarget), pBegun, pArrived,
+                                                 pSprite, pBeginSound, pArriveSound, pFinished);
+        });
+    for (const char* name : {"PlayActivityDoubleSprite", "PlayActivityDoubleSpriteByTransform"}) {
+        pScript.Function(std::string("LuaHelper.") + name, &PlayActivityDoubleSpriteByTransform);
+    }
+    for (const char* name : {"PlayActivityDoubleSpriteText", "PlayActivityDoubleSpriteTextByTransform"}) {
+        pScript.Function(std::string("LuaHelper.") + name, &PlayActivityDoubleSpriteTextByTransform);
+    }
+}
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,42 @@
+#include "engine/ui/Graphics.h"
+#include "lua/LuaMgr.h"
+#include "presentation/rewards/RewardAnimController.h"
+#include "tests/game/PlayedGame.h"
+
+using namespace Tolvar;
+
+namespace {
+
+struct RewardFlights : PlayedGame {
+    static int Number(const char* pPath) {
+        return std::stoi(Managers::LuaUI->GetWindow("GameHall")->Find(pPath)->Get<Engine::Label>()->Text());
+    }
+    static size_t Flying() { return Eliminate::RewardAnimController::Instance().Count(); }
+};
+
+constexpr const char* Gold = "Tra_Safe/Tra_Gold/Txt_Count";
+constexpr const char* Hearts = "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count";
+
+}  // namespace
+
+TEST_F(RewardFlights, ArriveWhereTheyAreCounted) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    LuaMgr::LuaEnv->Run("Player.hearts, Player.heartTime = 2, os.time() GameHallView:Refresh()", "test");
+    Frames(60);
+    const int gold = Number(Gold);
+    ASSERT_EQ(Number(Hearts), 2);
+
+    LuaMgr::LuaEnv->Run("Player.AddGold(130) Player.FillHearts() GameHallView:Refresh()", "test");
+    EXPECT_GT(Flying(), 1u);
+    EXPECT_EQ(Number(Gold), gold) << "nothing has arrived";
+    bool isBetween = false;
+    for (int i = 0; Flying() > 0 && i < 40; ++i) {
+        Frames(10);
+        Look("flight" + std::to_string(i + 10));
+        isBetween = isBetween || (Number(Gold) > gold && Number(Gold) < gold + 130);
+    }
+    EXPECT_TRUE(isBetween);
+    EXPECT_EQ(Flying(), 0u);
+    EXPECT_EQ(Number(Gold), gold + 130);
+    EXPECT_EQ(Number(Hearts), 5);
+}
