@@ -66,7 +66,13 @@ enum class ViewCmdType {
     CellDestroy_Sushi,
     CellShake_Sushi,
     CellDestroy_StampAlbum,
-    CloudGrow,
+    CrabMove,  // BoolArg: from TargetPos to here, or away
+    CloudMoving,
+    CloudMix,   // from Vec3Arg with the cloud at TargetPos
+    CloudGrow,  // out of the cloud at TargetPos
+    CloudCenterRotateAccelerate,
+    CloudCenterRotateDecelerate,
+    EliminateBigRocket,
     FlyTo,
     PunchStrengthTesterDeathTwinkle
 };

@@ -94,7 +94,6 @@ public:
 
     // ---- Cells come, are hit and go
     virtual void OnHpChanged(Entity& pCell, int pHp, int pPrevious) {}
-    virtual void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) {}
     /// It is new and has an empty LogicView.
     virtual void InitView(Entity& pEntity) {}
     /// The entity keeps its LogicView; its picture goes back to where it came from.
@@ -147,13 +146,6 @@ public:
     virtual void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) {}
     virtual void RocketHitAndDestroy(Entity& pRocket, const HMath::HVector3& pPosition) {}
     virtual void AddBalloonShakeAnim(const SushiCtrl& pSushi) {}
-    virtual void CloudMoving(Entity& pCloud) {}
-    virtual void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) {}
-    virtual void CloudGrow(Entity& pCloud, const HMath::HVector3& pPosition, float pDuration, GridPosition pFrom,
-                           GridPosition pTo) {}
-    virtual void CloudCenterRotateAccelerate(Entity& pCloud) {}
-    virtual void CloudCenterRotateDecelerate(Entity& pCloud) {}
-    virtual void MoveCrab(Entity& pFromCell, Entity& pToCell) {}
 
     // ---- Hints
     virtual void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) {}

@@ -33,7 +33,7 @@ void EndMoving(EcsEnv& pEnv, const CloudCtrl& pGroup) {
         return;
     }
     if (Entity* center = pEnv.LogicApi->GetGrid(pGroup.CenterPos)->CellIn<Top>()) {
-        pEnv.ViewApi->CloudCenterRotateDecelerate(*center);
+        pEnv.ViewApi->Tell(*center, {ViewCmdType::CloudCenterRotateDecelerate});
     }
     pEnv.EventApi->Publish(ZelFramework::EliminateEvent::Eli_IsCloudMovingEnd, pGroup.Index);
 }
@@ -63,7 +63,7 @@ void Fly(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud) {
                                      .Direction = direction,
                                      .PosOffset = GetPosOffset(pEnv, direction)});
     ++pGroup.MovingCloudCount;
-    pEnv.ViewApi->CloudMoving(pCloud);
+    pEnv.ViewApi->Tell(pCloud, {ViewCmdType::CloudMoving});
 }
 
 /// Each ring keeps as many clouds as the rings inside it have no room for.
@@ -147,7 +147,9 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     const GridPosition before = pCloud.Get<GridPos>().Value;
     pCloud.Remove<CloudMovingData>();
     --pGroup.MovingCloudCount;
-    pEnv.ViewApi->CloudMix(pCloud, before, pTouched);
+    pEnv.ViewApi->Tell(pCloud, {.Cmd = ViewCmdType::CloudMix,
+                                .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(pTouched),
+                                .Vec3Arg = pEnv.LogicApi->TransformGPos2HVec3(before)});
 
     const std::optional<Growth> growth = FindGrowth(pGroup);
     if (!growth) {
@@ -168,8 +170,9 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
     const int growTime = pEnv.Settings->Cells.CloudCfg.CloudGrowTime;
     pCloud.Replace<DelayGenerateCloudData>({.TargetFrame = pEnv.Clock.Ticks(growTime)});
     pCloud.Replace<LockCellEliminate>({.TargetFrame = LogicApi::Forever, .LockReason = CellLockReason::CloudGrowing});
-    pEnv.ViewApi->CloudGrow(pCloud, grid.Get<Position>().Value, static_cast<float>(growTime) / 1000,
-                            growth->From + pGroup.CenterPos, place);
+    pEnv.ViewApi->Tell(pCloud, {.Cmd = ViewCmdType::CloudGrow,
+                                .Duration = static_cast<float>(growTime) / 1000,
+                                .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(growth->From + pGroup.CenterPos)});
     EndMoving(pEnv, pGroup);
 }
 

@@ -117,8 +117,8 @@ bool HitEndless(Hit& pHit) {
     if (!pHit.IsRefusedBomb(pHit.Cell, 1)) {
         const bool isCamera = pHit.Type() == CellType::Camera;
         pHit.Record(0);
-        pHit.EliminateFrame =
-            pHit.Ticks(isCamera ? pHit.Cfg.Cells.CameraCfg.EliminatingTime : pHit.Cfg.Cells.MagicDoveCfg.EliminatingTime);
+        pHit.EliminateFrame = pHit.Ticks(isCamera ? pHit.Cfg.Cells.CameraCfg.EliminatingTime
+                                                  : pHit.Cfg.Cells.MagicDoveCfg.EliminatingTime);
         pHit.Logic.TryCollectGoal(pHit.Cell);
         if (isCamera) {
             pHit.Env.ViewApi->OnHpChanged(pHit.Cell, pHit.Cell.Get<Hp>().Value, -1);
@@ -339,7 +339,7 @@ bool HitCloud(Hit& pHit) {
     }
     if (!cloud.IsEliminatedInCurStep) {
         if (Entity* center = pHit.Logic.GetGrid(cloud.CenterPos)->CellIn<Top>()) {
-            pHit.Env.ViewApi->CloudCenterRotateAccelerate(*center);
+            pHit.Env.ViewApi->Tell(*center, {ViewCmdType::CloudCenterRotateAccelerate});
         }
         pHit.Env.EventApi->Publish(EliminateEvent::Eli_IsCloudMovingBegin, cloud.Index);
     }

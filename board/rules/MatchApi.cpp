@@ -278,10 +278,10 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
         const int ring = std::max(std::abs(way.Row), std::abs(way.Column));
         const float delay = firstDelay + (ring > 0 ? interval * static_cast<float>(ring - 1) : 0);
         const CombineAnimType anim = ring == 0 && isLine ? CombineAnimType::Center_Match3
-                                     : ring == 0       ? CombineAnimType::Center
-                                     : way.Column == 0 ? CombineAnimType::Vertical
-                                     : way.Row == 0    ? CombineAnimType::Horizontal
-                                                       : CombineAnimType::Bevel;
+                                     : ring == 0         ? CombineAnimType::Center
+                                     : way.Column == 0   ? CombineAnimType::Vertical
+                                     : way.Row == 0      ? CombineAnimType::Horizontal
+                                                         : CombineAnimType::Bevel;
         mEnv.ViewApi->Tell(*piece, {.Cmd = ViewCmdType::CellCombine,
                                     .Duration = duration,
                                     .Delay = delay,
@@ -297,7 +297,7 @@ void MatchApi::CombinePieces(const MatchResult& pResult, CellType pProp) {
         return;
     }
     const float delay = lastEnd - 0.1f;
-    if (const Entity* piece = target.CellIn<Mid>()) {
+    if (const Entity* piece = mEnv.LogicApi->GetGrid(center)->CellIn<Mid>()) {
         mEnv.Game.TryCollect(piece->Get<CellCfg>().Id, static_cast<int>(pResult.MatchedPoints.size()), center, delay);
     }
     mEnv.Game.TryCollect(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1), 1, center, delay);

@@ -1,8 +1,8 @@
+#include "board/rules/PropApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
-#include "board/rules/PropApi.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -44,9 +44,9 @@ struct Landings {
             return Nowhere;
         }
         if (!mid || isStart) {
-            return Throw.Selector == ThrowingTargetSelector::Nest           ? 0
+            return Throw.Selector == ThrowingTargetSelector::Nest         ? 0
                    : Logic.CheckUpHasHideGrid(pGrid.Get<GridPos>().Value) ? Nowhere
-                                                                            : 1;
+                                                                          : 1;
         }
         if (!mid->Has<LogicView>()) {
             return Nowhere;  // not on the board yet
@@ -69,8 +69,7 @@ struct Landings {
         }
         const CellType mid = LogicApi::MidType(pGrid);
         const Entity* cell = pGrid.CellIn<Mid>();
-        const bool isLarge =
-            cell && (cell->Has<BigCellRef>() || mid == CellType::Puffer || mid == CellType::Sushi);
+        const bool isLarge = cell && (cell->Has<BigCellRef>() || mid == CellType::Puffer || mid == CellType::Sushi);
         if (const Entity* bottom = pGrid.CellIn<Bottom>()) {
             const int hp = bottom->Get<Hp>().Value;
             return bottom->Get<Cell>().CellType != CellType::PurpleGrass || hp < 1 || hp > 2 ? Nowhere
@@ -84,9 +83,9 @@ struct Landings {
     }
 
     void Enter(const Entity& pGrid) {
-        const int tier = !IsFree(pGrid)                                           ? Nowhere
+        const int tier = !IsFree(pGrid)                                       ? Nowhere
                          : Throw.Selector == ThrowingTargetSelector::MoleSand ? TierOfSand(pGrid)
-                                                                                  : TierOfPiece(pGrid);
+                                                                              : TierOfPiece(pGrid);
         if (tier != Nowhere) {
             Tiers[static_cast<size_t>(tier)].push_back(pGrid.Get<GridPos>().Value);
         }
@@ -193,8 +192,8 @@ bool PropApi::TryThrowing(const ThrowCellData& pThrow) {
 void PropApi::ThrowingCell(const ThrowCellData& pThrow, Entity& pLanding, HInt pDelay) {
     const HMath::HVector3 start = mEnv.LogicApi->GetGrid(pThrow.StartPos)->Get<Position>().Value;
     const HMath::HVector3 end = pLanding.Get<Position>().Value;
-    const HInt flight = HMath::HMathUtil::Max(
-        HMath::HVector3::Distance(start, end) * 1000 / pThrow.GenCellFlyVelocity, pThrow.GenCellFlyMinTime);
+    const HInt flight = HMath::HMathUtil::Max(HMath::HVector3::Distance(start, end) * 1000 / pThrow.GenCellFlyVelocity,
+                                              pThrow.GenCellFlyMinTime);
     const int ticks = Ticks(flight + pDelay);
     if (pThrow.Cell == CellType::PurpleGrass) {
         mEnv.LogicApi->SetThrowingBottomCell(pLanding, ticks + Cfg().ThrowLockFrame);
@@ -214,7 +213,10 @@ void PropApi::ThrowingCell(const ThrowCellData& pThrow, Entity& pLanding, HInt p
     if (Entity* source = mEnv.Context.Find(hit.SrcEntity)) {
         const float delay = pDelay.RawFloat() / 1000;
         constexpr int ShownLonger = 3;
-        mEnv.ViewApi->ThrowingCell(*source, end, mEnv.Clock.Frame2Time(ticks + ShownLonger) - delay, delay);
+        mEnv.ViewApi->Tell(*source, {.Cmd = ViewCmdType::ThrowingCell,
+                                     .Duration = mEnv.Clock.Frame2Time(ticks + ShownLonger) - delay,
+                                     .Delay = delay,
+                                     .TargetPos = end});
     }
 }
 

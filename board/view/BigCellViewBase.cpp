@@ -21,24 +21,17 @@ void BigCellViewBase::OnSpawn() {
     }
 }
 
+void BigCellViewBase::OnInitCompleted(const Entity& pEntity) {
+    Cover(pEntity.Get<BigCell>().GPosLst);
+}
+
 void BigCellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     CellViewBase::ProcessViewCmd(pCmd);
     if (pCmd.Cmd == ViewCmdType::CellDestroy) {
         ShowColors({});
-    } else if (pCmd.Cmd == ViewCmdType::PunchStrengthTesterDeathTwinkle) {
-        constexpr int TwinkleSound = 2514;
-        PlaySound(TwinkleSound);
-        mAnims.Play(ECellAnimType::QuickShaking);
-    }
-    if (!mWanted) {
-        return;
-    }
-    if (pCmd.Cmd == ViewCmdType::ChangeColor) {
-        ShowWanted(LogicApi::TransformCellType2CellId(CellType::Normal, pCmd.TargetColor, 1));
-    } else if (pCmd.Cmd == ViewCmdType::OnHpChanged && !mCount->Text().empty()) {
-        mCount->SetText(std::to_string(pCmd.CurHp));
-    } else if (pCmd.Cmd == ViewCmdType::CellDestroy) {
-        mWanted->Owner().SetActive(false);
+        if (mWanted) {
+            mWanted->Owner().SetActive(false);
+        }
     }
 }
 

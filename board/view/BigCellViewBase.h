@@ -14,9 +14,10 @@ class BigCellViewBase : public CellViewBase {
 public:
     using CellViewBase::CellViewBase;
     void OnSpawn() override;
+    void OnInitCompleted(const Entity& pEntity) override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
-    void Cover(const std::vector<GridPosition>& pGrids);
+protected:
     /// Shows a piece that it waits for, and how many of them, or so many grids below its middle. It must be in its
     /// place.
     void ShowWanted(int pCellId, int pCount = 0, float pBelow = 0.9f);
@@ -29,6 +30,8 @@ public:
     void ShowColors(const std::vector<ColorSign>& pSigns);
 
 private:
+    void Cover(const std::vector<GridPosition>& pGrids);
+
     std::vector<Engine::SpriteRenderer*> mColors;
     Engine::SpriteRenderer* mWanted = nullptr;
     Engine::TextRenderer* mCount = nullptr;

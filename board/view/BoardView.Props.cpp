@@ -184,7 +184,7 @@ void BoardView::ReleaseCharge(float pDelay, float pDuration, GridPosition pTarge
 }
 
 void BoardView::ChargeItemFly(GridPosition pTarget, float pDuration) {
-    CellViewBase& item = *Spawn(LogicApi::TransformCellType2CellId(CellType::Normal, ColorType::Colorful, 1));
+    CellViewBase& item = *mPool.SpawnCell(LogicApi::TransformCellType2CellId(CellType::Normal, ColorType::Colorful, 1));
     item.SetPos(GetChargePos());
     item.ProcessViewCmd({.Cmd = ViewCmdType::ChargeItemFly, .Duration = pDuration, .TargetPos = PlaceOf(pTarget)});
 }
@@ -300,7 +300,8 @@ void BoardView::FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFligh
         return;
     }
     pFlight.TargetPos = PlaceOf(pPosition);
-    auto& view = dynamic_cast<PropView&>(*Spawn(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
+    auto& view =
+        dynamic_cast<PropView&>(*mPool.SpawnCell(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
     view.SetIsSuper(pProp == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow());
     view.SetPos(pFlight.SelfPos);
     view.ProcessViewCmd(pFlight);

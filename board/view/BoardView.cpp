@@ -8,6 +8,7 @@
 #include "board/view/PieceViews.h"
 #include "board/view/PropEffects.h"
 #include "board/view/SurfaceViews.h"
+#include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
@@ -29,9 +30,6 @@ BoardView::BoardView(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings
       mPool(pEnv, std::move(pSettings)),
       mCamera(mPool.Settings->Camera),
       mEdges(mPool) {
-    for (const EliPool& kind : kViewPools) {
-        mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
-    }
     mPool.BoardMask = &mCamera.BoardMask;
     ParticleConfig::Get() = mPool.Settings->Particles;
     mEnv.EnableView(this);
@@ -50,6 +48,7 @@ void BoardView::Release() {
     for (IEliminateView* view : std::exchange(mPassing, {})) {
         view->DespawnSelf();
     }
+    mPool.DespawnUnlinked();
     mSushiShakes.clear();
 }
 
@@ -113,47 +112,27 @@ void BoardView::InitCombineViews(int pBoardId) {
 
 // ---- Views come and go
 
-CellViewBase* BoardView::Spawn(int pCellId) {
-    const auto pool = mCellPools.find(pCellId / 100);
-    return pool == mCellPools.end() ? nullptr : dynamic_cast<CellViewBase*>(mPool.Spawn(pool->second));
-}
-
-CellViewBase* BoardView::SpawnCell(Entity& pEntity) {
-    CellViewBase* view = Spawn(pEntity.Get<CellCfg>().Id);
-    if (!view) {
-        return nullptr;
+/// Shows a cell as it is, or as it was when it broke.
+CellViewBase* BoardView::SpawnCell(const Entity& pCell, const glm::vec3& pPlace) {
+    const auto& [id, row] = pCell.Get<CellCfg>();
+    CellViewBase* view = mPool.SpawnCell(id);
+    if (view) {
+        const auto* hp = pCell.TryGet<Hp>();
+        view->SetGridPos(pCell.Has<GridPos>() ? pCell.Get<GridPos>().Value : GridPosition());
+        view->SetHp(hp && hp->Value > 0 ? hp->Value : row->Hp);
+        view->SetPos(pPlace);
     }
-    if (auto* prop = dynamic_cast<PropView*>(view); prop && pEntity.Has<IsSuperProp>()) {
-        prop->SetIsSuper(pEntity.Get<IsSuperProp>().Value);
-    }
-    if (pEntity.Has<GridPos>()) {
-        view->SetGridPos(pEntity.Get<GridPos>().Value);
-    }
-    if (pEntity.Has<Hp>()) {
-        view->SetHp(pEntity.Get<Hp>().Value);
-    }
-    if (const auto* bigCell = pEntity.TryGet<BigCell>()) {
-        static_cast<BigCellViewBase*>(view)->Cover(bigCell->GPosLst);
-    }
-    view->SetPos(PlaceOf(pEntity));
-    if (const auto* fish = pEntity.TryGet<JellyFishData>()) {
-        static_cast<BigCellViewBase*>(view)->ShowWanted(
-            LogicApi::TransformCellType2CellId(CellType::Normal, fish->Color, 1));
-    } else if (const auto* collector = pEntity.TryGet<CollectorData>()) {
-        static_cast<BigCellViewBase*>(view)->ShowWanted(collector->CellId, collector->RemainCount);
-    }
-    ShowPrize(pEntity, view);
-    ShowInhabitant(pEntity, view);
     return view;
 }
 
 void BoardView::InitView(Entity& pEntity) {
     auto& link = pEntity.Get<LogicView>();
     if (link.ViewType == ViewType::CellView) {
-        if (IEliminateView* view = SpawnCell(pEntity)) {
+        if (IEliminateView* view = SpawnCell(pEntity, PlaceOf(pEntity))) {
+            view->Link(pEntity);
             link.CellView = ViewLink(view);
+            view->OnInitCompleted(pEntity);
             StartGenerating(pEntity);
-            ShowColors(pEntity);
         } else {
             HLog::Error("A cell has no picture: {0}", pEntity.Get<CellCfg>().Id);
         }
@@ -242,8 +221,7 @@ void BoardView::Despawn(Entity& pEntity) {
     }
     const auto despawn = [](auto& pLink) {
         if (pLink) {
-            pLink->DespawnSelf();
-            pLink = {};
+            std::exchange(pLink, {})->Unlink();
         }
     };
     despawn(link->CellView);
@@ -414,27 +392,6 @@ void BoardView::CellDestroyOnSlideEnter(Entity& pCell, float pDuration) {
 
 void BoardView::OnHpChanged(Entity& pCell, int pHp, int pPrevious) {
     Tell(&pCell, {.Cmd = ViewCmdType::OnHpChanged, .CurHp = pHp, .PreHp = pPrevious});
-    ShowColors(pCell);
-    if (pCell.Has<LogicView>()) {
-        ShowPrize(pCell, pCell.Get<LogicView>().CellView);
-    }
-}
-
-/// What flies is a picture of its own; the cell itself comes when that has arrived.
-void BoardView::ThrowingCell(Entity& pCell, const HVector3& pTarget, float pDuration, float pDelay) {
-    const ThrowRules* thrown =
-        mEnv.Settings->Cells.ThrowOf(pCell.Has<BigCell>() ? pCell.Get<BigCell>().CellType : pCell.Get<Cell>().CellType);
-    CellViewBase* view = thrown ? Spawn(LogicApi::TransformCellType2CellId(thrown->ThrowCellType,
-                                                                           thrown->ThrowCellColor, thrown->ThrowCellHp))
-                                : nullptr;
-    if (view) {
-        view->SetHp(thrown->ThrowCellHp);
-        view->SetPos(PlaceOf(pCell));
-        view->ProcessViewCmd({.Cmd = ViewCmdType::ThrowingCell,
-                              .Duration = pDuration,
-                              .Delay = pDelay,
-                              .TargetPos = pTarget.ConvertViewVector3()});
-    }
 }
 
 // ---- Goals, moves, level
@@ -489,32 +446,30 @@ void BoardView::Collect(const HVector3& pBegin, const HVector3& pEnd, float pDur
               pCell);
 }
 
-/// A copy flies, while the cell itself breaks where it is. False for what has none. What a collector takes counts for
-/// no goal: 0.
+/// False for what does not fly. What a collector takes counts for no goal: 0.
 bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                           int pAddOrderInLayer, Entity& pCell) {
-    CellViewBase* view = pCell.Has<BigCellRef>() ? nullptr : Spawn(pCell.Get<CellCfg>().Id);
-    if (!view) {
-        return false;
-    }
-    view->SetHp(pCell.Get<CellCfg>().Cfg->Hp);
-    view->SetGridPos(pCell.Get<GridPos>().Value);
-    view->SetPos(pBegin);
-    mPassing.push_back(view);
-    view->OnGoalColloected = [this, pGoal](CellViewBase& pView) {
-        std::erase(mPassing, &pView);
-        if (pGoal) {
-            RefreshGoal(pGoal, -1);
+    Entity* whole = pCell.Has<BigCellRef>() ? mEnv.Context.Find(pCell.Get<BigCellRef>().BigCell) : &pCell;
+    const LogicView* own = whole ? whole->TryGet<LogicView>() : nullptr;
+    IEliminateView* view = nullptr;
+    if (KindView::Of(LogicApi::TransformCellId2CellType(pCell.Get<CellCfg>().Id).Type).CollectsItself) {
+        view = own ? static_cast<IEliminateView*>(own->CellView) : nullptr;
+    } else if (whole == &pCell) {  // a copy, while the cell itself breaks where it is
+        view = SpawnCell(pCell, pBegin);
+        if (view) {
+            view->OnInitCompleted(pCell);
         }
-        pView.DespawnSelf();
-    };
-    view->ProcessViewCmd({.Cmd = ViewCmdType::CollectGoal,
-                          .Duration = pDuration,
-                          .SelfPos = pBegin,
-                          .TargetPos = pEnd,
-                          .IntArg = pDelayIndex,
-                          .AddOrderInLayer = pAddOrderInLayer});
-    return true;
+    }
+    if (view) {
+        view->ProcessViewCmd({.Cmd = ViewCmdType::CollectGoal,
+                              .Duration = pDuration,
+                              .SelfPos = pBegin,
+                              .TargetPos = pEnd,
+                              .IntArg = pDelayIndex,
+                              .AddOrderInLayer = pAddOrderInLayer,
+                              .GoalId = pGoal});
+    }
+    return view != nullptr;
 }
 
 void BoardView::RefreshStep(int pStep, bool pIsPlayAni) {

@@ -98,7 +98,6 @@ public:
     void CellDestroyOnSlideEnter(Entity& pCell, float pDuration) override;
 
     void OnHpChanged(Entity& pCell, int pHp, int pPrevious) override;
-    void ThrowingCell(Entity& pCell, const HMath::HVector3& pTarget, float pDuration, float pDelay) override;
 
     void PropTrigger_Row(Entity& pCell) override;
     void PropTrigger_Col(Entity& pCell) override;
@@ -138,13 +137,6 @@ public:
     void RocketPosSync(Entity& pRocket, const HMath::HVector3& pPosition) override;
     void RocketHitAndDestroy(Entity& pRocket, const HMath::HVector3& pPosition) override;
     void AddBalloonShakeAnim(const SushiCtrl& pSushi) override;
-    void CloudMoving(Entity& pCloud) override;
-    void CloudMix(Entity& pCloud, GridPosition pFrom, GridPosition pTo) override;
-    void CloudGrow(Entity& pCloud, const HMath::HVector3& pPosition, float pDuration, GridPosition pFrom,
-                   GridPosition pTo) override;
-    void CloudCenterRotateAccelerate(Entity& pCloud) override;
-    void CloudCenterRotateDecelerate(Entity& pCloud) override;
-    void MoveCrab(Entity& pFromCell, Entity& pToCell) override;
 
     void HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) override;
     void HintCancel(Entity& pCell) override;
@@ -176,14 +168,8 @@ private:
     void Tell(Entity* pEntity, const ViewCmd& pCmd);
     void TellSwap(Entity& pBegin, Entity& pEnd, float pDuration, ViewCmdType pCmd);
 
-    /// The picture of a cell's kind and colour, or null when it has none.
-    CellViewBase* Spawn(int pCellId);
-    CellViewBase* SpawnCell(Entity& pEntity);
-    static void ShowPrize(const Entity& pCell, IEliminateView* pView);
-    static void ShowInhabitant(const Entity& pCell, const IEliminateView* pView);
-    void ShowColors(const Entity& pWhole);
+    CellViewBase* SpawnCell(const Entity& pCell, const glm::vec3& pPlace);
     void ShakeSushi(float pDeltaTime);
-    void PlayAtSide(int pEffect, GridPosition pGrid, GridPosition pTowards);
     void StartGenerating(Entity& pCell);
     void InitEffectView(Entity& pEffect);
     void FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFlight);
@@ -208,7 +194,6 @@ private:
     CameraViewController mCamera;
     CombineViewController mOutline;  // of the grids
     EdgeController mEdges;
-    std::unordered_map<int, int> mCellPools;  // by kind and colour
     std::unordered_map<int, glm::vec2> mGoalPos;
     /// By Release() at the latest.
     void EndWithLevel(EffectViewBase& pEffect);

@@ -22,14 +22,14 @@ CellAnims::Amounts CellAnims::Draw(const Settings& pSettings) {
 }
 
 void CellAnims::Play(ECellAnimType pType) {
-    const float durations[] = {mCfg.SwapBlocked.Duration, mCfg.Click.Duration, mCfg.Hit.Duration,
+    const float durations[] = {mCfg.SwapBlocked.Duration, mClickCfg.Duration, mHitCfg.Duration,
                                mCfg.QuickShaking.Duration};
     ViewTimer& timer = Timer(pType);
     if (pType == ECellAnimType::Hit) {
         if (timer.IsRunning) {
             return;
         }
-        mHit = Draw(mCfg.Hit);
+        mHit = Draw(mHitCfg);
         mHit.Rotation *= Random::Range(0, 2) ? -1.0f : 1.0f;
     } else if (pType == ECellAnimType::QuickShaking) {
         mShiver = Draw(mCfg.QuickShaking);
@@ -57,9 +57,9 @@ void CellAnims::AddTo(SkinPose& pPose, float pDeltaTime) {
         pPose.Scale *= mCfg.SwapBlocked.Scale.Evaluate(pTime, 1);
     });
     play(ECellAnimType::Click,
-         [&](float pTime) { pPose.Angle += mCfg.Click.Angle * mCfg.Click.Rotation.Evaluate(pTime); });
+         [&](float pTime) { pPose.Angle += mClickCfg.Angle * mClickCfg.Rotation.Evaluate(pTime); });
     play(ECellAnimType::Hit, [&](float pTime) {
-        const Hit& cfg = mCfg.Hit;
+        const Hit& cfg = mHitCfg;
         pPose.Offset +=
             glm::vec3(cfg.PosX.Course.Evaluate(pTime) * mHit.PosX, cfg.PosY.Course.Evaluate(pTime) * mHit.PosY, 0);
         pPose.Angle += cfg.Rotation.Course.Evaluate(pTime) * mHit.Rotation;

@@ -23,7 +23,8 @@ enum class ECellAnimType { SwapBlocked, Click, Hit, QuickShaking, Count };
 
 class CellAnims {
 public:
-    explicit CellAnims(const ViewSettings& pCfg) : mCfg(pCfg) {}
+    CellAnims(const ViewSettings& pCfg, CellType pKind)
+        : mCfg(pCfg), mClickCfg(pCfg.GetClick(pKind)), mHitCfg(pCfg.GetHit(pKind)) {}
 
     void Play(ECellAnimType pType);
     void PlaySwapBlocked(int pSwapDir, float pEliSize);
@@ -35,6 +36,8 @@ private:
     ViewTimer& Timer(ECellAnimType pType) { return mTimers[static_cast<size_t>(pType)]; }
 
     const ViewSettings& mCfg;
+    const Shake& mClickCfg;
+    const Eliminate::Hit& mHitCfg;
     std::array<ViewTimer, static_cast<size_t>(ECellAnimType::Count)> mTimers;
     glm::vec3 mNudge{0};
     /// What has been drawn for this time.

@@ -19,7 +19,7 @@ namespace Tolvar::Eliminate {
 
 CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind)
     : IEliminateView(pPool, pKind),
-      mAnims(Cfg()),
+      mAnims(Cfg(), LogicApi::TransformCellId2CellType(pKind.CellId).Type),
       mScheme(&Env().Config->GetCell(pKind.CellId)),
       mType(LogicApi::TransformCellId2CellType(pKind.CellId).Type),
       mSounds(KindView::Of(mType).Sounds) {
@@ -37,15 +37,9 @@ CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind)
 }
 
 void CellViewBase::UseSkin(SceneObject* pSkin) {
-    SetScreenLayer(0);  // the old one's parts are as in the template again
     mSkin = pSkin;
     mSprite = pSkin ? pSkin->Get<Engine::SpriteRenderer>() : nullptr;
-    mParts.clear();
-    if (pSkin) {
-        for (Engine::Renderer* renderer : pSkin->GetAllInChildren<Engine::Renderer>(true)) {
-            mParts.push_back({renderer, renderer->Order});
-        }
-    }
+    UseParts(pSkin);
 }
 
 void CellViewBase::SetSprite(std::string_view pName) {
@@ -64,7 +58,9 @@ void CellViewBase::OnSpawn() {
     mLanding.Stop();
     mWaves.clear();
     mFlight = mSuccess = {};
-    OnGoalColloected = nullptr;
+    if (mThrow) {
+        mThrow->Reset();
+    }
     mLight = &Cfg().CollectGoal.Light;
     SetInsideBoard(false);
     SetVisible(true);
@@ -85,17 +81,14 @@ void CellViewBase::SetHp(int pHp) {
 }
 
 void CellViewBase::SetScreenLayer(int pLayer) {
-    mLayer = pLayer;
-    for (const Part& part : mParts) {
-        part.Renderer->Order = pLayer + part.Order;
-    }
+    IEliminateView::SetScreenLayer(pLayer);
     if (mShadow) {
         mShadow->Order = pLayer - 1;
     }
 }
 
-void CellViewBase::ResetScreenLayer() {
-    SetScreenLayer(mScheme->ScreenLayer);
+int CellViewBase::OwnScreenLayer() const {
+    return mScheme->ScreenLayer;
 }
 
 void CellViewBase::SetVisible(bool pVisible) {
@@ -157,6 +150,10 @@ void CellViewBase::OnEngineUpdate(float pDeltaTime) {
     std::erase_if(mWaves, [](const Wave& pWave) { return !pWave.Timer.IsRunning; });
     StepFlight(pose, pDeltaTime);
     StepLevelSuccessFlight(pose, pDeltaTime);
+    if (mThrow && mThrow->IsBusy()) {
+        mThrow->OnEngineUpdate(pDeltaTime);
+        pose.Height += mThrow->VirtualHeight();
+    }
     mAnims.AddTo(pose, pDeltaTime);
     AddTo(pose, pDeltaTime);
     if (HasSpawn() && pose != mPose) {
@@ -223,7 +220,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             if (mSounds.Click) {
                 PlaySound(mSounds.Click);
             }
-            mAnims.Play(ECellAnimType::Click);
+            OnClick();
             break;
         case ViewCmdType::CellSwapBlocked:
             mAnims.PlaySwapBlocked(pCmd.SwapDir, EliSize());
@@ -350,15 +347,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Scale = &cfg.ShuffleFlyScale});
             break;
         case ViewCmdType::ThrowingCell:
-            SetScreenLayer(EliminateConst::MinPropFlyingLayer);
-            Start({.Duration = pCmd.Duration,
-                   .Delay = pCmd.Delay,
-                   .Move = &cfg.Reward.Course,
-                   .Begin = GetPos(),
-                   .End = pCmd.TargetPos,
-                   .Height = &cfg.Combine_Colorful.Height,
-                   .IsHiddenBefore = true,
-                   .Completed = [this] { DespawnSelf(); }});
+            OnThrow(pCmd);
             break;
         case ViewCmdType::ThrowCellCompleted:
             ResetScreenLayer();
@@ -371,10 +360,6 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .Begin = GetPos(),
                    .End = pCmd.TargetPos,
                    .Ctrl = pCmd.Vec3Arg});
-            break;
-        case ViewCmdType::CloudGrow:
-            SetPos(pCmd.SelfPos);
-            Start({.Duration = pCmd.Duration, .Scales = &cfg.GeneratingProp});
             break;
         case ViewCmdType::CollectGoal:
             StartCollectGoal(pCmd);
@@ -430,8 +415,11 @@ void CellViewBase::StepFlight(SkinPose& pPose, float pDeltaTime) {
         std::exchange(mFlight.Arrived, {})();
         return;
     }
-    if (mFlight.Delay.IsRunning && mFlight.Delay.Step(pDeltaTime) < 1) {
-        return;
+    if (mFlight.Delay.IsRunning) {
+        if (mFlight.Delay.Step(pDeltaTime) < 1) {
+            return;
+        }
+        OnCollectGoalBegin();
     }
     const GoalFlight& look = *mFlight.Look;
     const float time = mFlight.Timer.Step(pDeltaTime);
@@ -445,8 +433,9 @@ void CellViewBase::StepFlight(SkinPose& pPose, float pDeltaTime) {
 }
 
 void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
+    mGoal = pCmd.GoalId;
     if (mScheme->CollectTemplateName.empty()) {
-        EndCollectGoal();
+        OnCollectGoalEnd();
         return;
     }
     const auto goal = LogicApi::TransformCellId2CellType(mScheme->GoalId).Type;
@@ -454,19 +443,50 @@ void CellViewBase::StartCollectGoal(const ViewCmd& pCmd) {
     const int delay = Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(goal).CollectGoalDelayTime;
     FlyAway(look, pCmd.SelfPos, pCmd.TargetPos, pCmd.Duration,
             static_cast<float>(pCmd.IntArg) * look.IntervalTime + static_cast<float>(delay) / 1000,
-            [this] { EndCollectGoal(); });
+            [this] { OnCollectGoalEnd(); });
     SetSprite(mScheme->GoalSprite);
     SetScreenLayer(mScheme->ScreenLayer + EliminateConst::MinGoalCollectionLayer + pCmd.AddOrderInLayer);
 }
 
-void CellViewBase::EndCollectGoal() {
+void CellViewBase::OnCollectGoalEnd() {
     if (const int sound = mSounds.Goal) {
         PlaySound(sound);
     }
-    SetSprite(mScheme->SpriteName);
-    ResetScreenLayer();
-    if (OnGoalColloected) {
-        std::exchange(OnGoalColloected, {})(*this);
+    if (const int goal = std::exchange(mGoal, 0)) {
+        Env().ViewApi->RefreshGoal(goal, -1);
+    }
+    if (IsLinked()) {
+        SetSprite(mScheme->SpriteName);
+        ResetScreenLayer();
+    } else {
+        DespawnSelf();
+    }
+}
+
+void CellViewBase::Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration,
+                         float pDelay, std::function<void()> pArrived) {
+    if (!mThrow) {
+        mThrow = std::make_unique<ThrowBev>();
+        mThrow->OnFlyBeginEvent = [this] { SetVisible(true); };
+        mThrow->OnUpdatePositionEvent = [this](const glm::vec3& pPosition) { SetPos(pPosition); };
+    }
+    mThrow->OnFlyArrivedEvent = std::move(pArrived);
+    mLight = &pLook.LightSimulatorCfg;
+    SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+    SetPos(pBegin);
+    SetVisible(false);
+    mThrow->Throw(pLook, pBegin, pEnd, pDuration, pDelay);
+}
+
+void CellViewBase::OnThrow(const ViewCmd& pCmd) {
+    const ThrowRules* thrown = Env().Settings->Cells.ThrowOf(mType);
+    CellViewBase* view = thrown ? mPool.SpawnCell(LogicApi::TransformCellType2CellId(
+                                      thrown->ThrowCellType, thrown->ThrowCellColor, thrown->ThrowCellHp))
+                                : nullptr;
+    if (view) {
+        view->SetHp(thrown->ThrowCellHp);
+        view->Throw(Cfg().GetThrow(mType), GetPos(), pCmd.TargetPos, pCmd.Duration, pCmd.Delay,
+                    [view] { view->DespawnSelf(); });
     }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/view/CellAnims.h"
+#include "board/view/ThrowBev.h"
 
 namespace ZelFramework::Scheme {
 struct CellItem;
@@ -23,14 +24,8 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override;
     void SetHp(int pHp) override;
 
-    /// What is drawn later lies above.
-    void SetScreenLayer(int pLayer);
-    void AddScreenLayer(int pAdd) { SetScreenLayer(mLayer + pAdd); }
-    void ResetScreenLayer();
+    void SetScreenLayer(int pLayer) override;
     void SetVisible(bool pVisible);
-
-    /// Called when a flight to a goal ends; for pictures that were lent for the flight alone.
-    std::function<void(CellViewBase&)> OnGoalColloected;
 
 protected:
     /// What moves a cell, one thing at a time: the next one begins where it stands. Curves that are missing change
@@ -56,8 +51,19 @@ protected:
     void FlyAway(const GoalFlight& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, float pDelay,
                  std::function<void()> pArrived);
 
-    /// On its way to a goal, shortly before it arrives.
+    /// Lets it fly over the board in an arc; it is hidden while it waits.
+    void Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration,
+               float pDelay, std::function<void()> pArrived);
+    /// Something of what it throws flies to TargetPos: a picture alone, the cell itself comes when that has arrived.
+    virtual void OnThrow(const ViewCmd& pCmd);
+
+    virtual void OnClick() { mAnims.Play(ECellAnimType::Click); }
+
+    // On its way to a goal: it leaves, will arrive shortly, has arrived. The end counts it, and ends what has flown for
+    // this alone.
+    virtual void OnCollectGoalBegin() {}
     virtual void OnReadyReach() { mAnims.Play(ECellAnimType::Click); }
+    virtual void OnCollectGoalEnd();
     /// Adds what else moves the picture.
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
 
@@ -80,17 +86,13 @@ protected:
     const LightSimulatorConfig* mLight = nullptr;  // for heights; never null while spawned
 
 private:
-    struct Part {
-        Engine::Renderer* Renderer;
-        int Order;  // of the template
-    };
+    int OwnScreenLayer() const override;
     void SetSprite(std::string_view pName);
     void Apply(const SkinPose& pPose);
     void StepMotion(SkinPose& pPose, float pDeltaTime);
     void AddWave(const ViewCmd& pCmd);
     void StartCollectGoal(const ViewCmd& pCmd);
     void StepFlight(SkinPose& pPose, float pDeltaTime);
-    void EndCollectGoal();
     void StartLevelSuccessFlight(const ViewCmd& pCmd);
     void StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime);
 
@@ -98,10 +100,8 @@ private:
     const CellType mType;
     const CellSounds& mSounds;
     Engine::Handle<Engine::SceneObject> mSkin;
-    std::vector<Part> mParts;
     Engine::SpriteRenderer* mSprite = nullptr;
     Engine::SpriteRenderer* mShadow = nullptr;
-    int mLayer = 0;
     SkinPose mPose;
 
     Motion mMotion;
@@ -125,6 +125,8 @@ private:
         glm::vec3 At(float pShare) const;
     };
     Flight mFlight, mSuccess;
+    std::unique_ptr<ThrowBev> mThrow;  // made when it is needed
+    int mGoal = 0;                     // it flies to; 0 for one on the board
 };
 
 }  // namespace Tolvar::Eliminate

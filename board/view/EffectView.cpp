@@ -27,10 +27,9 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
         }
         mParticleComps = Go()->GetAllInChildren<ParticleComp>(true);
         mForceField = Go()->GetInChildren<ParticleForceFieldComp>(true);
-        const int layer = (pKind.CellId ? cells.GetCell(pKind.CellId).ScreenLayer : 0) + pKind.AddLayer;
-        for (Engine::Renderer* renderer : Go()->GetAllInChildren<Engine::Renderer>(true)) {
-            renderer->Order += layer;
-        }
+        mOwnLayer = (pKind.CellId ? cells.GetCell(pKind.CellId).ScreenLayer : 0) + pKind.AddLayer;
+        UseParts(Go());
+        ResetScreenLayer();
         for (ParticleComp* particles : mParticleComps) {
             particles->Init();
         }
@@ -40,6 +39,7 @@ EffectViewBase::EffectViewBase(EliminatePool& pPool, const EliPool& pKind) : IEl
 void EffectViewBase::OnSpawn() {
     mDestroy.Stop();
     IEliminateView::OnSpawn();
+    ResetScreenLayer();
     PlayParticles(true);
 }
 
@@ -98,11 +98,6 @@ void EffectViewBase::OnEngineUpdate(float pDeltaTime) {
     if (mDestroy.IsOver(pDeltaTime)) {
         DespawnSelf();
     }
-}
-
-Engine::Skeleton* EffectViewBase::SkeletonAt(std::string_view pNode) const {
-    SceneObject* node = Find(pNode);
-    return node ? node->Get<Engine::Skeleton>() : nullptr;
 }
 
 void EffectViewBase::PlayCombine(int pSwapDir, CellType pFrom, CellType pTo) {

@@ -40,7 +40,6 @@ public:
     void PlayCombine(int pSwapDir, CellType pFrom, CellType pTo);
 
 protected:
-    Engine::Skeleton* SkeletonAt(std::string_view pNode) const;
     void PlayParticles(bool pOn);
 
     /// Heard from its beginning until it ends, StopSound or the end of the effect.
@@ -48,7 +47,10 @@ protected:
     void StopSound(int pId);
 
 private:
+    int OwnScreenLayer() const override { return mOwnLayer; }
+
     float mLifetime;
+    int mOwnLayer = 0;
     ViewTimer mDestroy;
     std::vector<ParticleShadow2D::Core::ParticleComp*> mParticleComps;  // its own and those of its parts
     ParticleForceFieldComp* mForceField = nullptr;

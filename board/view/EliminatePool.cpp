@@ -19,6 +19,9 @@ namespace Tolvar::Eliminate {
 EliminatePool::EliminatePool(EcsEnv& pEnv, std::shared_ptr<const ViewSettings> pSettings)
     : Env(pEnv), Settings(std::move(pSettings)), mRoot(Engine::SceneObject::Create("EliminatePool")) {
     mRoot->KeepAcrossScenes();
+    for (const EliPool& kind : kViewPools) {
+        mCellPools.emplace(kind.CellId / 100, kind.Id);  // companions of a kind come after it
+    }
     for (const EliPool& kind : kEffectPools) {
         const auto isCalled = [&](std::string_view pPart) { return kind.Name.find(pPart) != std::string_view::npos; };
         if (kind.CellId && (isCalled("Destroy") || isCalled("Cut"))) {
@@ -94,11 +97,13 @@ EliminatePool::Pool* EliminatePool::Find(int pId) {
             return nullptr;
         }
         const bool isEffect = kind >= kEffectPools.data() && kind < kEffectPools.data() + kEffectPools.size();
-        const bool isBig = kind->CellId && Env.Config->GetCell(kind->CellId).IsBigCell;
-        const Order order = isEffect                              ? Effects
-                            : kind->Id < EliPoolEnum::Normal1View ? Static
-                            : isBig                               ? BigCells
-                                                                  : Cells;
+        // What a cell has beside its view comes after that.
+        const bool isCompanion = !isEffect && &*std::ranges::find(kViewPools, kind->CellId, &EliPool::CellId) != kind;
+        const Order order = isEffect                                      ? Effects
+                            : !kind->CellId                               ? Static
+                            : isCompanion                                 ? Companions
+                            : Env.Config->GetCell(kind->CellId).IsBigCell ? BigCells
+                                                                          : Cells;
         pool = std::make_unique<Pool>(*kind, order, [this, kind] { return Create(*kind); });
     }
     return pool.get();
@@ -117,15 +122,19 @@ IEliminateView* EliminatePool::Spawn(int pId) {
     }
     IEliminateView* view = pool->Views.Spawn();
     view->OnSpawn();
-    const bool isCell = pool->UpdateOrder == Cells || pool->UpdateOrder == BigCells;
-    const bool isMasked =
-        pool->UpdateOrder == Static || (isCell && Env.CurLevelData && Env.LogicApi->CheckIsMultiBoard());
+    const bool isMasked = pool->UpdateOrder == Static ||
+                          (pool->UpdateOrder != Effects && Env.CurLevelData && Env.LogicApi->CheckIsMultiBoard());
     view->ShowWithin(isMasked ? BoardMask : nullptr);
     if (!view->mIsListed) {
         view->mIsListed = true;
         mLive[pool->UpdateOrder].push_back(view);
     }
     return view;
+}
+
+CellViewBase* EliminatePool::SpawnCell(int pCellId) {
+    const auto pool = mCellPools.find(pCellId / 100);
+    return pool == mCellPools.end() ? nullptr : dynamic_cast<CellViewBase*>(Spawn(pool->second));
 }
 
 void EliminatePool::Despawn(IEliminateView& pView) {
@@ -142,6 +151,16 @@ void EliminatePool::Reset() {
         }
     }
     mLater.clear();
+}
+
+void EliminatePool::DespawnUnlinked() {
+    for (const Order order : {Cells, BigCells, Companions}) {
+        for (size_t i = 0; i < mLive[order].size(); ++i) {
+            if (!mLive[order][i]->IsLinked()) {
+                Despawn(*mLive[order][i]);
+            }
+        }
+    }
 }
 
 EffectViewBase* EliminatePool::PlayEffect(int pId, const glm::vec3& pPosition, float pAngle) {
@@ -183,6 +202,7 @@ void EliminatePool::SweepLive() {
 }
 
 void EliminatePool::OnEngineUpdate(float pDeltaTime) {
+    mTime += pDeltaTime;
     SweepLive();
     for (std::vector<IEliminateView*>& views : mLive) {
         // What comes meanwhile begins in the next frame.

@@ -8,6 +8,7 @@
 
 namespace Tolvar::Eliminate {
 
+class CellViewBase;
 class EffectViewBase;
 class LevelResConfigUtil;
 enum class ELevelMode;
@@ -36,10 +37,14 @@ public:
     View& Spawn(int pId = View::PoolId) {
         return dynamic_cast<View&>(*Spawn(pId));
     }
+    /// The picture of a cell's kind and colour, or null when it has none.
+    CellViewBase* SpawnCell(int pCellId);
     /// Does nothing for what is not out.
     void Despawn(IEliminateView& pView);
     /// Everything that is out.
     void Reset();
+    /// What shows no cell: what flies to a goal or is thrown.
+    void DespawnUnlinked();
 
     /// An effect that goes back by itself.
     EffectViewBase* PlayEffect(int pId, const glm::vec3& pPosition, float pAngle = 0);
@@ -48,6 +53,8 @@ public:
     int DestroyEffectOf(int pCellId) const;
 
     void OnEngineUpdate(float pDeltaTime);
+    /// Seconds that its views have been moved.
+    double Time() const { return mTime; }
     /// Calls pAction in the first frame that comes so many seconds later, unless everything has been reset by then.
     void After(float pSeconds, std::function<void()> pAction);
 
@@ -80,7 +87,7 @@ public:
     void DebugPoolsInfo(int pType) const;
 
 private:
-    enum Order { Static, Cells, BigCells, Effects, OrderCount };
+    enum Order { Static, Cells, BigCells, Companions, Effects, OrderCount };
 
     struct Pool {
         Pool(const EliPool& pKind, Order pOrder, std::function<std::unique_ptr<IEliminateView>()> pCreate)
@@ -102,6 +109,7 @@ private:
     Engine::Handle<Engine::SceneObject> mRoot;
     std::map<int, std::unique_ptr<Pool>> mPools;
     std::map<int, int> mDestroyEffects;  // by the cell
+    std::map<int, int> mCellPools;       // by kind and colour
     std::array<std::vector<IEliminateView*>, OrderCount> mLive;
     ZelFramework::Utils::TaskScheduler mFilling, mEmptying;  // a view each
     struct Later {
@@ -109,6 +117,7 @@ private:
         std::function<void()> Action;
     };
     std::vector<Later> mLater;
+    double mTime = 0;
 };
 
 }  // namespace Tolvar::Eliminate

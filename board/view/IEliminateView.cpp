@@ -3,6 +3,7 @@
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/CameraViewController.h"
 #include "board/view/EliminatePool.h"
+#include "engine/animation/Skeleton.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
 #include "resources/AssetNames.h"
@@ -39,6 +40,8 @@ IEliminateView::~IEliminateView() {
 void IEliminateView::OnSpawn() {
     ++mLife;
     mHasSpawn = true;
+    mEntity = {};
+    mStaysUntil = 0;
     if (mGo) {
         if (mGo->Layer != 0) {
             mGo->SetLayerOfTree(0);
@@ -52,12 +55,32 @@ void IEliminateView::OnSpawn() {
 void IEliminateView::OnDespawn() {
     mHasSpawn = false;
     if (mGo) {
+        if (mGo->Parent() != mPool.Root()) {
+            mGo->SetParent(mPool.Root());
+        }
         mGo->SetActive(false);
     }
 }
 
 void IEliminateView::DespawnSelf() {
     mPool.Despawn(*this);
+}
+
+const Entity* IEliminateView::Shown() const {
+    return Env().Context.Find(mEntity);
+}
+
+void IEliminateView::Unlink() {
+    mEntity = {};
+    if (const double rest = mStaysUntil - mPool.Time(); rest > 0) {
+        mPool.After(static_cast<float>(rest), InThisLife([this] { DespawnSelf(); }));
+    } else {
+        DespawnSelf();
+    }
+}
+
+void IEliminateView::StayFor(float pSeconds) {
+    mStaysUntil = std::max(mStaysUntil, mPool.Time() + pSeconds);
 }
 
 glm::vec3 IEliminateView::GetPos() const {
@@ -88,11 +111,41 @@ void IEliminateView::SetActive(bool pActive) {
     }
 }
 
-void IEliminateView::FlyAboveUi() {
-    if (mGo) {
-        mGo->SetLayerOfTree(CameraViewController::AboveUiLayer);
-        ShowWithin(nullptr);
+void IEliminateView::SetParent(Engine::SceneObject* pParent) {
+    if (mHasSpawn && mGo) {
+        mGo->SetParent(pParent);
     }
+}
+
+void IEliminateView::SetSortingLayer(int pLayer) {
+    if (mGo) {
+        mGo->SetLayerOfTree(pLayer);
+    }
+}
+
+void IEliminateView::FlyAboveUi() {
+    SetSortingLayer(CameraViewController::AboveUiLayer);
+    ShowWithin(nullptr);
+}
+
+void IEliminateView::SetScreenLayer(int pLayer) {
+    mLayer = pLayer;
+    for (const Part& part : mParts) {
+        part.Renderer->Order = pLayer + part.Order;
+    }
+}
+
+void IEliminateView::UseParts(const Engine::SceneObject* pRoot) {
+    for (const Part& part : mParts) {
+        part.Renderer->Order = part.Order;
+    }
+    mParts.clear();
+    if (pRoot) {
+        for (Engine::Renderer* renderer : pRoot->GetAllInChildren<Engine::Renderer>(true)) {
+            mParts.push_back({renderer, renderer->Order});
+        }
+    }
+    SetScreenLayer(mLayer);
 }
 
 void IEliminateView::ShowWithin(const Engine::Rectangle* pWindow) {
@@ -114,6 +167,11 @@ void IEliminateView::Load(const std::string& pTemplate) {
 
 Engine::SceneObject* IEliminateView::Find(std::string_view pName) const {
     return mGo ? mGo->Find(pName) : nullptr;
+}
+
+Engine::Skeleton* IEliminateView::SkeletonAt(std::string_view pNode) const {
+    Engine::SceneObject* node = Find(pNode);
+    return node ? node->Get<Engine::Skeleton>() : nullptr;
 }
 
 std::shared_ptr<Engine::Sprite> IEliminateView::LoadSprite(std::string_view pName) {

@@ -10,6 +10,7 @@
 namespace Engine {
 class Renderer;
 struct Rectangle;
+class Skeleton;
 class Sprite;
 class SpriteRenderer;
 }  // namespace Engine
@@ -52,6 +53,19 @@ public:
     virtual void ProcessViewCmd(const ViewCmd& /*cmd*/) {}
     void DespawnSelf();
 
+    /// It shows this one. What only flies past or belongs to another view shows none, and ends with the level.
+    void Link(const Entity& pEntity) { mEntity = pEntity; }
+    bool IsLinked() const { return mEntity != EntityRef(); }
+    /// Null when it shows none.
+    const Entity* Shown() const;
+    /// Once it stands in its place and its entity knows it; of a copy that flies to a goal, with the cell that it
+    /// copies. Here it looks what is special about that one.
+    virtual void OnInitCompleted(const Entity& /*entity*/) {}
+    /// Its entity has gone: it goes, too, unless it asked to stay.
+    void Unlink();
+    /// So many seconds from now on, whatever becomes of its entity.
+    void StayFor(float pSeconds);
+
     virtual void SetHp(int /*hp*/) {}
     void SetGridPos(GridPosition pPosition) { mGridPos = pPosition; }
     GridPosition GetGridPos() const { return mGridPos; }
@@ -64,8 +78,19 @@ public:
     void SetScale(float pScale) { SetScale3(glm::vec3(pScale)); }
     void SetScale3(const glm::vec3& pScale);
     void SetActive(bool pActive);
+    /// It moves with this object, from where it is now. For this life; it leaves in time when the object goes.
+    void SetParent(Engine::SceneObject* pParent);
+    /// The layer of its objects, by which cameras choose; 0 again in the next life.
+    void SetSortingLayer(int pLayer);
     /// For the rest of this life.
     void FlyAboveUi();
+
+    /// What is drawn later lies above. The orders of the template are added to it.
+    virtual void SetScreenLayer(int pLayer);
+    void AddScreenLayer(int pAdd) { SetScreenLayer(mLayer + pAdd); }
+    void ResetScreenLayer() { SetScreenLayer(OwnScreenLayer()); }
+    /// Added by what reaches into the grids above it: lower ones lie in front.
+    int GetScreenLayerAdjust() const { return 34 - 2 * mGridPos.Row; }
     /// It is seen through this rectangle of the world; null for everywhere.
     void ShowWithin(const Engine::Rectangle* pWindow);
     virtual void SetSkinPos(const glm::vec3& /*offset*/) {}
@@ -75,6 +100,8 @@ protected:
     /// A copy of the template below one of the pool's roots, switched off.
     void Load(const std::string& pTemplate);
     Engine::SceneObject* Find(std::string_view pName) const;
+    /// Null when the template has no such node, or no skeleton there.
+    Engine::Skeleton* SkeletonAt(std::string_view pNode) const;
     static std::shared_ptr<Engine::Sprite> LoadSprite(std::string_view pName);
 
     EcsEnv& Env() const;
@@ -94,13 +121,26 @@ protected:
         };
     }
 
+    /// The renderers that follow its screen layer: all below this object. Before, the old ones get back the orders of
+    /// the template.
+    void UseParts(const Engine::SceneObject* pRoot);
+    virtual int OwnScreenLayer() const { return 0; }
+
     EliminatePool& mPool;
+    struct Part {
+        Engine::Renderer* Renderer;
+        int Order;  // of the template
+    };
+    std::vector<Part> mParts;
 
 private:
     friend class EliminatePool;
 
     const EliPool& mKind;
     Engine::Handle<Engine::SceneObject> mGo;
+    EntityRef mEntity;
+    double mStaysUntil = 0;
+    int mLayer = 0;
     GridPosition mGridPos;
     const Engine::Rectangle* mWindow = nullptr;
     bool mHasSpawn = false;

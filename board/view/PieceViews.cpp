@@ -1,5 +1,6 @@
 #include "board/view/PieceViews.h"
 
+#include "board/model/components/Props.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/ParticleComps.h"
@@ -265,6 +266,10 @@ void PropView::SetIsSuper(bool pIsSuper) {
     mSkeleton = shown ? shown->Get<Engine::Skeleton>() : nullptr;
 }
 
+void PropView::OnInitCompleted(const Entity& pEntity) {
+    SetIsSuper(pEntity.Has<IsSuperProp>() && pEntity.Get<IsSuperProp>().Value);
+}
+
 void PropView::OnSpawn() {
     PieceView::OnSpawn();
     mIsTriggered = false;
@@ -421,27 +426,34 @@ void PropView::PlayCombineEffect(const ViewCmd& pCmd) {
 }
 
 void PropView::FlyAsReward(const ViewCmd& pCmd) {
+    const auto arrived = [this, end = pCmd.TargetPos, isThrown = pCmd.IsThrown, shakes = pCmd.BoolArg] {
+        mPool.PlayEffect(isThrown ? EliPoolEnum::SparkleEffectView : EliPoolEnum::GenRewardPropEffectView, end);
+        if (shakes) {
+            Env().ViewApi->Env_Shake(ShakeType::GenRewardProp);
+        }
+        PlaySound(2061);
+        // The piece itself comes with the next ticks.
+        mPool.After(0.1f, InThisLife([this] { DespawnSelf(); }));
+    };
     const RewardFlight& look = Cfg().Reward;
-    SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+    const float duration = pCmd.Duration > 0.0001f ? pCmd.Duration : look.Time;
     FlyAboveUi();
-    mLight = &Cfg().Hint.Light;
-    Start({.Duration = pCmd.Duration > 0.0001f ? pCmd.Duration : look.Time,
-           .Delay = pCmd.Delay,
-           .Move = &look.Course,
-           .Begin = pCmd.SelfPos,
-           .End = pCmd.TargetPos,
-           .Height = &look.Height,
-           .IsTowardsCamera = true,
-           .IsHiddenBefore = true,
-           .Completed = [this, end = pCmd.TargetPos, isThrown = pCmd.IsThrown, shakes = pCmd.BoolArg] {
-               mPool.PlayEffect(isThrown ? EliPoolEnum::SparkleEffectView : EliPoolEnum::GenRewardPropEffectView, end);
-               if (shakes) {
-                   Env().ViewApi->Env_Shake(ShakeType::GenRewardProp);
-               }
-               PlaySound(2061);
-               // The piece itself comes with the next ticks.
-               mPool.After(0.1f, InThisLife([this] { DespawnSelf(); }));
-           }});
+    if (pCmd.IsThrown) {
+        Throw(Cfg().GetThrow(CellType::PunchStrengthTester), pCmd.SelfPos, pCmd.TargetPos, duration, pCmd.Delay,
+              arrived);
+    } else {
+        SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+        mLight = &Cfg().Hint.Light;
+        Start({.Duration = duration,
+               .Delay = pCmd.Delay,
+               .Move = &look.Course,
+               .Begin = pCmd.SelfPos,
+               .End = pCmd.TargetPos,
+               .Height = &look.Height,
+               .IsTowardsCamera = true,
+               .IsHiddenBefore = true,
+               .Completed = arrived});
+    }
     const auto begin = InThisLife([this, isThrown = pCmd.IsThrown] {
         Play(mLook.Generate, Cfg().LineGenerateAnimSpeed, true);
         if (isThrown) {

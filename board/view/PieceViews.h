@@ -73,6 +73,7 @@ public:
     /// Rainbows have two looks; to be chosen before or after they appear.
     void SetIsSuper(bool pIsSuper);
     void OnSpawn() override;
+    void OnInitCompleted(const Entity& pEntity) override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
 private:

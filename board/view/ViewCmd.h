@@ -38,7 +38,9 @@ struct ViewCmd {
     bool IsRainbowCreateProp = false;
     bool IsThrown = false;  ///< an obstacle gives the reward
     int AddOrderInLayer = 0;
+    int GoalId = 0;  ///< to be counted when it arrives; 0 for none
     Entity* TargetCell = nullptr;
+    const EliminateRocketDatas* Rocket = nullptr;
     const Engine::Curve* AnimCurve = nullptr;
 };
 

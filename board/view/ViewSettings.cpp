@@ -20,8 +20,8 @@ void ViewSettings::Describe(Engine::Fields& pFields) {
                 CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
     LIST_FIELDS(Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
     LIST_FIELDS(RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,
-                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, Charge, LevelSuccess, Reward, Camera, Particles,
-                EffectTimes);
+                FlyWindingSpeed, FlyLight, Bomb, Bomb2, CollectGoal, Charge, LevelSuccess, Reward, ThrowCellCfg, Camera,
+                Particles, EffectTimes);
     pFields.Check(EffectTimes.contains(""), "needs an EffectTimes for \"\"");
     for (const float time :
          {RainbowTarget.ShakeTime, RainbowTarget_Prop.ShakeTime, NormalClick.Duration, NormalClick.RecoverTime}) {
@@ -29,9 +29,24 @@ void ViewSettings::Describe(Engine::Fields& pFields) {
     }
 }
 
+template <class T>
+static const T& OwnOr(const ViewSettings& pSettings, CellType pKind, std::optional<T> KindLook::*pOwn,
+                      const T& pUsual) {
+    const auto kind = pSettings.Kinds.find(pKind);
+    return kind != pSettings.Kinds.end() && kind->second.get()->*pOwn ? *(kind->second.get()->*pOwn) : pUsual;
+}
 const GoalFlight& ViewSettings::GetCollectGoal(CellType pKind) const {
-    const auto kind = Kinds.find(pKind);
-    return kind != Kinds.end() && kind->second->CollectGoal ? *kind->second->CollectGoal : CollectGoal;
+    return OwnOr(*this, pKind, &KindLook::CollectGoal, CollectGoal);
+}
+const Shake& ViewSettings::GetClick(CellType pKind) const {
+    return OwnOr(*this, pKind, &KindLook::Click, Click);
+}
+const Hit& ViewSettings::GetHit(CellType pKind) const {
+    return OwnOr(*this, pKind, &KindLook::Hit, Hit);
+}
+
+const ThrowBevConfig& ViewSettings::GetThrow(CellType pKind) const {
+    return OwnOr(*this, pKind, &KindLook::ThrowCellCfg, ThrowCellCfg);
 }
 
 std::shared_ptr<const ViewSettings> ViewSettings::Read(

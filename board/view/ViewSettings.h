@@ -139,9 +139,10 @@ struct GoalFlight {
     LightSimulatorConfig Light;
     FIELDS(IntervalTime, ReadyReach, Move, MaxHeight, Height, CtrlPointYOffset, Angle, Rotation, Light)
 };
-/// For kinds that may have one of their own.
-inline void ReadValue(const Engine::DataNode& pNode, std::optional<GoalFlight>& pValue) {
-    pValue = pNode.As<GoalFlight>();
+/// For what a kind may have of its own.
+template <class T>
+void ReadValue(const Engine::DataNode& pNode, std::optional<T>& pValue) {
+    pValue = pNode.As<T>();
 }
 
 /// Off the board, when the level is won. Places are units of the board from where the piece was.
@@ -161,6 +162,19 @@ struct LevelSuccessFlight {
     float MaxScale = 1;
     float Angle = 0;
     void Describe(Engine::Fields& pFields);
+};
+
+/// How something flies over the board; curves run over its time, 0 to 1.
+struct FlyBev1Config {
+    Curve FlyAnimCurve;  ///< the share of the way
+    float FlyMaxHeight = 0;
+    Curve FlyHeightCurve;
+    LightSimulatorConfig LightSimulatorCfg;
+    FIELDS(FlyAnimCurve, FlyMaxHeight, FlyHeightCurve, LightSimulatorCfg)
+};
+struct ThrowBevConfig : FlyBev1Config {
+    float FlyCtrlPointYOffset = 0;  ///< how far above its beginning the way bends
+    FIELDS_AND(FlyBev1Config, FlyCtrlPointYOffset)
 };
 
 /// Rewards, from somewhere onto the board.
@@ -230,9 +244,9 @@ struct ViewSettings {
     BombWave Bomb, Bomb2;
 
     GoalFlight CollectGoal, Charge;
-    const GoalFlight& GetCollectGoal(CellType pKind) const;  ///< its own, or CollectGoal
     LevelSuccessFlight LevelSuccess;
     RewardFlight Reward;
+    ThrowBevConfig ThrowCellCfg;  ///< by obstacles, onto the board
 
     EliCameraConfig Camera;
     ParticleConfig Particles;
@@ -241,6 +255,11 @@ struct ViewSettings {
 
     /// What kinds of cells add, from files of their own; see kinds/KindView.h.
     std::map<CellType, std::shared_ptr<const KindLook>> Kinds;
+    // A kind's own, or those of all others.
+    const GoalFlight& GetCollectGoal(CellType pKind) const;
+    const Shake& GetClick(CellType pKind) const;
+    const Eliminate::Hit& GetHit(CellType pKind) const;
+    const ThrowBevConfig& GetThrow(CellType pKind) const;
 
     void Describe(Engine::Fields& pFields);
     /// pReadFile gives the text of a file below GameData/Config. Throws Engine::DataError when one does not fit.

@@ -30,8 +30,7 @@ float FlyingView::Fly(const FlyBev2Config& pConfig, const glm::vec3& pBegin, con
     OnSpawn();
     SetPos(pBegin);
     PlayEffect(true);
-    mFlyBev.Setup(pConfig);
-    mFlyBev.Fly(pBegin, pEnd);
+    mFlyBev.Fly(pConfig, pBegin, pEnd);
     return mFlyBev.TotalFlyTime();
 }
 

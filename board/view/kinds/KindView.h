@@ -23,10 +23,15 @@ struct CellSounds {
 struct KindLook {
     virtual ~KindLook() = default;
 
-    std::optional<GoalFlight> CollectGoal;     ///< where it flies in its own way
+    // Where it does so in its own way
+    std::optional<GoalFlight> CollectGoal;
+    std::optional<Eliminate::Shake> Click;
+    std::optional<Eliminate::Hit> Hit;
+    std::optional<ThrowBevConfig> ThrowCellCfg;  ///< of what it throws
+
     std::vector<CameraShakeItemCfg> Shake;     ///< of the board; one of them
     std::map<std::string, float> EffectTimes;  ///< as in ViewSettings
-    virtual FIELDS(CollectGoal, Shake, EffectTimes)
+    virtual FIELDS(CollectGoal, Click, Hit, ThrowCellCfg, Shake, EffectTimes)
 };
 
 /// All that is seen and heard of one kind of cells. It stands in this folder in the file of its kind or family:
@@ -36,6 +41,9 @@ struct KindLook {
 ///     const KindView kCrabView = {.Sounds = {.Click = 2480}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
 struct KindView {
     CellSounds Sounds = {};
+    /// Its own view hears CollectGoal, as that of the whole does for what covers several grids, and flies or lets
+    /// something fly, which counts the goal. Else a copy of it flies.
+    bool CollectsItself = false;
     /// Null for one that shows a picture for each number of hit points. Some kinds have several pools; pKind says
     /// which.
     std::unique_ptr<CellViewBase> (*Create)(EliminatePool& pPool, const EliPool& pKind) = nullptr;

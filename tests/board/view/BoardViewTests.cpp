@@ -174,7 +174,10 @@ TEST_F(BoardViewTest, WhatIsThrownFliesAndTheThrowerStays) {
             "board": ["111", "1m1", "111"]})");
     const GridPosition machine{1, 1};
     const size_t live = View->GetPool().CountLive();
-    View->ThrowingCell(CellAt(machine), Env->LogicApi->TransformGPos2HVec3({2, 2}), 0.3f, 0.1f);
+    View->Tell(CellAt(machine), Cue{.Cmd = ViewCmdType::ThrowingCell,
+                                    .Duration = 0.3f,
+                                    .Delay = 0.1f,
+                                    .TargetPos = Env->LogicApi->TransformGPos2HVec3({2, 2})});
     EXPECT_EQ(View->GetPool().CountLive(), live + 1);
     Play(15, false);
     EXPECT_LT(DistanceTo(machine, ViewAt(machine)), 0.01f);

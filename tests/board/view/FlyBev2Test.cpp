@@ -7,12 +7,14 @@ using namespace Tolvar::Eliminate;
 namespace {
 
 struct Flight : testing::Test {
-    FlyBev2Config mConfig = {.Velocity = 2000, .TimeRange = {500, 3000}, .FlyMaxHeight = 4};
+    FlyBev2Config mConfig;
     FlyBev2 mFly;
     std::string mTold;
 
     Flight() {
-        mFly.Setup(mConfig);
+        mConfig.Velocity = 2000;
+        mConfig.TimeRange = {500, 3000};
+        mConfig.FlyMaxHeight = 4;
         mFly.OnFlyBeginEvent = [this] { mTold += "begin "; };
         mFly.OnUpdatePositionEvent = [this](const glm::vec3& pPosition) { mTold += std::to_string(pPosition.x)[0]; };
         mFly.OnUpdateProgressEvent = [this](float pProgress) { mTold += pProgress == 1 ? "! " : " "; };
@@ -24,7 +26,7 @@ struct Flight : testing::Test {
 }  // namespace
 
 TEST_F(Flight, TellsHowItGoes) {
-    mFly.Fly({0, 0, 0}, {4, 0, 0}, 1, 1);
+    mFly.Fly(mConfig, {0, 0, 0}, {4, 0, 0}, 1, 1);
     EXPECT_EQ(mFly.VirtualHeight(), 4);
     for (int i = 0; i < 5; ++i) {
         mFly.OnEngineUpdate(0.9f);
@@ -34,7 +36,7 @@ TEST_F(Flight, TellsHowItGoes) {
 
 TEST_F(Flight, TakesAsLongAsItsWayWithinLimits) {
     for (const auto& [width, seconds] : {std::pair(0.0f, 0.5f), {3.0f, 1.5f}, {100.0f, 3.0f}}) {
-        mFly.Fly({0, 0, 0}, {width, 0, 0});
+        mFly.Fly(mConfig, {0, 0, 0}, {width, 0, 0});
         EXPECT_FLOAT_EQ(mFly.TotalFlyTime(), seconds) << width;
     }
 }

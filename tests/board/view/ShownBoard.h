@@ -69,7 +69,9 @@ public:
             Engine::Clock::Tick();
             Engine::InputFeed::Update();
             RunGame(pWithLogic);
-            Engine::Display::Draw();
+            if (DrawsFrames) {
+                Engine::Display::Draw();
+            }
             Engine::World::EndFrame();
         }
     }
@@ -107,6 +109,7 @@ public:
     std::unique_ptr<EcsEnv> Env = MakeBoard(ShippedSettings(), ShippedConfigs(), &Game);
     std::optional<BoardView> View;
     Engine::Camera* Camera;
+    bool DrawsFrames = true;  ///< else only what asks for it
 };
 
 }  // namespace Tolvar::Eliminate
