@@ -3,6 +3,10 @@
 #include "board/model/GridPosition.h"
 #include "board/model/Vocabulary.h"
 
+namespace Engine {
+class Curve;
+}
+
 namespace Tolvar::Eliminate {
 
 /// What views can show. Each command uses the fields that its sender fills in.
@@ -97,6 +101,7 @@ struct Cue {
     int EliDir = 0;  ///< where a hit comes from, as a SwapDir
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;
+    const Engine::Curve* AnimCurve = nullptr;  ///< of the settings
 };
 
 }  // namespace Tolvar::Eliminate

@@ -11,7 +11,9 @@
 #include <vector>
 
 namespace HMath {
-inline void ReadValue(const Engine::DataNode& pNode, HInt& pValue) { pValue = HInt(pNode.As<float>()); }
+inline void ReadValue(const Engine::DataNode& pNode, HInt& pValue) {
+    pValue = HInt(pNode.As<float>());
+}
 }  // namespace HMath
 
 /// What can be tuned about the rules. Whole numbers are milliseconds, or ticks where the name ends in Frame or
@@ -52,8 +54,10 @@ struct SkillEffect {
     int GeneratingTime = 0;
     SkillName ConvertSkill = SkillName::Row;
     int HighlightTime = 0;
+    Engine::Curve HighlightAnimCurve;  ///< how bright the grid is; without keys, as the view settings say
     FIELDS(Effect, EliminateReason, Color, LockReason, TimeType, LockTime, ConvertType, ConvertCell, ConvertColor,
-           ConvertHp, ConvertCellParams, GeneratingType, GeneratingTime, ConvertSkill, HighlightTime)
+           ConvertHp, ConvertCellParams, GeneratingType, GeneratingTime, ConvertSkill, HighlightTime,
+           HighlightAnimCurve)
 };
 
 /// An area around a place, reached by a wave or at once.
@@ -157,7 +161,7 @@ struct EliLogicCfg {
     bool UseFallingCurve = false;
     bool EnableFallingSmooth = false;  ///< the last two steps of a segment are alike
     int BeginVelocity = 0, MaxVelocity = 0, Acceleration = 0;
-    std::vector<int> FallingVelocityList;  ///< a speed for each falling step, in hundredths
+    std::vector<int> FallingVelocityList;                  ///< a speed for each falling step, in hundredths
     int ThroughSlideFallDownVelocityAttenuationRatio = 0;  ///< percent
     int FallingDirDataValidTime = 0;
     float GeneratingNewPointHeight = 0, GeneratingSlideExitHeight = 0;  ///< grids
@@ -362,7 +366,8 @@ struct CloudConfig {
         Acceleration = 0;
     std::array<int, 2> VelocityRange{};
     int CloudGrowTime = 0;
-    std::vector<std::vector<std::array<int, 2>>> Layers;  ///< where it grows, ring by ring: row and column from its centre
+    std::vector<std::vector<std::array<int, 2>>>
+        Layers;  ///< where it grows, ring by ring: row and column from its centre
     FIELDS(CenterEliReasonSet, DestroyCloudCenterTime, DelayEliminateCloudCenter, SizeRatioForCalGPos, BeginVelocity,
            Acceleration, VelocityRange, CloudGrowTime, Layers)
 };
@@ -444,12 +449,18 @@ struct CellConfigs {
     /// Null for kinds that throw nothing.
     const ThrowRules* ThrowOf(CellType pType) const {
         switch (pType) {
-            case CellType::Suitcase: return &SuitcaseCfg;
-            case CellType::PopcornMachine: return &PopcornMachineCfg;
-            case CellType::Nest: return &NestCfg.Throw;
-            case CellType::Sandwich: return &SandwichCfg;
-            case CellType::Mole: return &MoleCfg;
-            default: return nullptr;
+            case CellType::Suitcase:
+                return &SuitcaseCfg;
+            case CellType::PopcornMachine:
+                return &PopcornMachineCfg;
+            case CellType::Nest:
+                return &NestCfg.Throw;
+            case CellType::Sandwich:
+                return &SandwichCfg;
+            case CellType::Mole:
+                return &MoleCfg;
+            default:
+                return nullptr;
         }
     }
     FIELDS(CabinetCfg, CameraCfg, BirdCfg, SunflowerCfg, MermaidCfg, LightBoxCfg, DolphinCfg, ParterreCfg, SharkCageCfg,

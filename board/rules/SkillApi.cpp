@@ -58,7 +58,9 @@ void SkillApi::ApplySkillEffect_NonDir(const DelaySkillTrigger& pTrigger, const 
         case SkillEffectType::EliminateRound:
             mEnv.EliminateApi->EliminateGrid(pGrid, HitOf(pTrigger, pEffect));
             break;
-        case SkillEffectType::LockGrid: LockGrid(pGrid, pEffect); break;
+        case SkillEffectType::LockGrid:
+            LockGrid(pGrid, pEffect);
+            break;
         case SkillEffectType::ConvertToOtherCell:
             mEnv.GenerateApi->ConvertToOtherCell(HitOf(pTrigger, pEffect), pEffect.GeneratingType,
                                                  {.Type = pEffect.ConvertType == CellConvertType::ConvertToRandomProp
@@ -75,7 +77,8 @@ void SkillApi::ApplySkillEffect_NonDir(const DelaySkillTrigger& pTrigger, const 
             break;
         case SkillEffectType::HighlightGrid:
             mEnv.ViewApi->Tell(pGrid, {.Cmd = ViewCmdType::HighlightGrid,
-                                       .Duration = static_cast<float>(pEffect.HighlightTime) / 1000});
+                                       .Duration = static_cast<float>(pEffect.HighlightTime) / 1000,
+                                       .AnimCurve = &pEffect.HighlightAnimCurve});
             break;
     }
 }
@@ -92,7 +95,9 @@ void SkillApi::ApplySkillEffect_Dir(const DelaySkillTrigger& pTrigger, const Ski
         case SkillEffectType::EliminateRound:
             mEnv.EliminateApi->EliminateGrid(pGrid, HitOf(pTrigger, pEffect));
             break;
-        case SkillEffectType::LockGrid: LockGrid(pGrid, pEffect); break;
+        case SkillEffectType::LockGrid:
+            LockGrid(pGrid, pEffect);
+            break;
         case SkillEffectType::ConvertToOtherCell:
             mEnv.GenerateApi->ConvertToOtherCell(HitOf(pTrigger, pEffect), CellGeneratingType::GenerateAnywhere,
                                                  {.Type = pEffect.ConvertCell,

@@ -149,6 +149,7 @@ void BoardView::InitView(Entity& pEntity) {
         auto& view = mPool.Spawn<StaticViewBase>(pool);
         view.SetPos(PlaceOf(pEntity));
         link.StaticView = ViewLink(&view);
+        view.OnInitCompleted(pEntity);
     }
 }
 
@@ -260,7 +261,8 @@ void BoardView::Tell(Entity& pEntity, const Cue& pCue) {
                     .SwapDir = pCue.SwapDir,
                     .EliDir = pCue.EliDir,
                     .CombineAnim = pCue.CombineAnim,
-                    .TargetColor = pCue.TargetColor});
+                    .TargetColor = pCue.TargetColor,
+                    .AnimCurve = pCue.AnimCurve});
 }
 
 glm::vec3 BoardView::PlaceOf(const Entity& pEntity) {

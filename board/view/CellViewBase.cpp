@@ -312,9 +312,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                 if (mSounds.Hit) {
                     PlaySound(mSounds.Hit);
                 }
-                if (Kind().Id != EliPoolEnum::WoodboxBlueView) {
-                    mAnims.Play(ECellAnimType::Hit);
-                }
+                OnHit();
             }
             SetHp(pCmd.CurHp);
             break;

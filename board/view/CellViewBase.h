@@ -58,6 +58,8 @@ protected:
     virtual void OnThrow(const ViewCmd& pCmd);
 
     virtual void OnClick() { mAnims.Play(ECellAnimType::Click); }
+    /// It has lost hit points and stands.
+    virtual void OnHit() { mAnims.Play(ECellAnimType::Hit); }
 
     // On its way to a goal: it leaves, will arrive shortly, has arrived. The end counts it, and ends what has flown for
     // this alone.
@@ -76,6 +78,8 @@ protected:
     Engine::SceneObject* Skin() const { return mSkin; }
     /// Shows another node as the cell's picture.
     void UseSkin(Engine::SceneObject* pSkin);
+    /// Where the skin is a sprite.
+    void SetSprite(std::string_view pName);
     virtual void PlayDestroyEffect(int pHp);
     void ShowShadow(bool pShown);
     /// What falls is seen on the board's tiles only: not above them, and not while it passes a hole.
@@ -85,9 +89,9 @@ protected:
     float mSkinScale = LightSimulator::CellSkinScale;
     const LightSimulatorConfig* mLight = nullptr;  // for heights; never null while spawned
 
-private:
     int OwnScreenLayer() const override;
-    void SetSprite(std::string_view pName);
+
+private:
     void Apply(const SkinPose& pPose);
     void StepMotion(SkinPose& pPose, float pDeltaTime);
     void AddWave(const ViewCmd& pCmd);

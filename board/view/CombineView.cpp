@@ -9,16 +9,15 @@ namespace Tolvar::Eliminate {
 namespace {
 
 constexpr float kHalf = 0.64f;  // of a tile
-/// A little larger than a tile, so that no gap shows.
-constexpr float kOverlap = 1.001f;
 
-Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string& pName, float pX, float pY) {
+Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string& pName, const glm::vec3& pPlace,
+                             float pScale) {
     Engine::SceneObject* node = pRoot.Find(pName);
     if (!node) {
         return nullptr;
     }
-    node->SetLocalPosition({pX * kHalf, pY * kHalf, 0});
-    node->SetLocalScale(kOverlap);
+    node->SetLocalPosition(pPlace);
+    node->SetLocalScale(pScale);
     return node->Get<Engine::SpriteRenderer>();
 }
 
@@ -30,14 +29,18 @@ void Show(Engine::SpriteRenderer* pPart, bool pShown) {
 
 }  // namespace
 
-CombineView::CombineView(const Engine::SceneObject& pRoot)
-    : mTile(Part(pRoot, "skin1", 0, 0)),
-      mIns{Part(pRoot, "skin_in0", -1, -1), Part(pRoot, "skin_in1", 1, -1), Part(pRoot, "skin_in2", 1, 1),
-           Part(pRoot, "skin_in3", -1, 1)},
-      mOuts{Part(pRoot, "skin_out0", -1, 1), Part(pRoot, "skin_out1", 1, 1), Part(pRoot, "skin_out2", 1, -1),
-            Part(pRoot, "skin_out3", -1, -1)},
-      mSides{Part(pRoot, "skin_side0", 1, 1), Part(pRoot, "skin_side1", 1, 1), Part(pRoot, "skin_side2", 1, -1),
-             Part(pRoot, "skin_side3", -1, 1)} {}
+CombineView::CombineView(const Engine::SceneObject& pRoot, const CombineViewConfig& pConfig)
+    : mTile(Part(pRoot, "skin1", pConfig.SkinCenterPosAdjust, CombineViewConfig().SideScale)) {
+    // Of each family's parts 0 to 3: right or left, up or down.
+    const auto find = [&](Corners& pParts, const std::string& pName, const std::array<glm::vec2, 4>& pPlaces) {
+        for (size_t i = 0; i < pParts.size(); ++i) {
+            pParts[i] = Part(pRoot, pName + std::to_string(i), glm::vec3(pPlaces[i] * kHalf, 0), pConfig.SideScale);
+        }
+    };
+    find(mIns, "skin_in", {{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}});
+    find(mOuts, "skin_out", {{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}});
+    find(mSides, "skin_side", {{{1, 1}, {1, 1}, {1, -1}, {-1, 1}}});
+}
 
 void CombineView::Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd) {
     const auto load = [](Engine::SpriteRenderer* pPart, const std::string& pName) {

@@ -2,6 +2,7 @@
 
 #include "board/model/GridPosition.h"
 
+#include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 
 #include <array>
@@ -16,11 +17,17 @@ class SpriteRenderer;
 
 namespace Tolvar::Eliminate {
 
+/// What an owner changes of where the parts lie.
+struct CombineViewConfig {
+    glm::vec3 SkinCenterPosAdjust = glm::vec3(0);
+    float SideScale = 1.001f;  ///< a little larger than they are, so that no gap shows
+};
+
 /// One grid's piece of a shape that several grids draw together: a tile, and the parts of the border that it needs, by
 /// its neighbours. The template has the nodes "skin1", and "skin_in0", "skin_out0" and "skin_side0" to 3.
 class CombineView {
 public:
-    explicit CombineView(const Engine::SceneObject& pRoot);
+    explicit CombineView(const Engine::SceneObject& pRoot, const CombineViewConfig& pConfig = {});
 
     /// The pictures are called pTile, and pBorder with "in0" and so on and pEnd.
     void Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd = "");

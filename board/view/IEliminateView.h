@@ -18,6 +18,7 @@ class SpriteRenderer;
 namespace Tolvar::Eliminate {
 
 class EliminatePool;
+struct Neighbours;
 
 /// Counts seconds up to a total. Step adds a frame and gives the share that has passed; the timer stops at 1, and one
 /// without a length is over at once.
@@ -69,6 +70,10 @@ public:
     virtual void SetHp(int /*hp*/) {}
     void SetGridPos(GridPosition pPosition) { mGridPos = pPosition; }
     GridPosition GetGridPos() const { return mGridPos; }
+
+    /// Whether it is drawn together with others of its kind beside it. Then it hears what lies there.
+    virtual bool IsJoined() const { return false; }
+    virtual void OnNeighboursChanged(const Neighbours& /*around*/) {}
 
     /// Null when its template is missing; then nothing of it can be seen.
     Engine::SceneObject* Go() const { return mGo; }

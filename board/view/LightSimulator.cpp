@@ -11,9 +11,12 @@ void LightSimulatorConfig::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(LightDir, ScaleSkin_Height_Ratio, IsEnableScaleShadow, ScaleShadow_Height_Ratio, DisShadow_Height_Ratio,
                 IsEnableShadowAlpha, ShadowAlpha, MinShadowAlpha_Height, MinShadowAlpha, MaxShadowAlpha);
     pFields.Check(MinShadowAlpha_Height > 0, "needs a MinShadowAlpha_Height above 0");
-    // Shadows only need its direction.
-    const float length = glm::length(LightDir);
-    LightDir = length > 1e-5f ? LightDir / length : glm::vec3(0);
+    ModifyLightDir(LightDir);
+}
+
+void LightSimulatorConfig::ModifyLightDir(const glm::vec3& pDirection) {
+    const float length = glm::length(pDirection);
+    LightDir = length > 1e-5f ? pDirection / length : glm::vec3(0);
 }
 
 LightSimulator LightSimulator::Calculate(const LightSimulatorConfig& pCfg, float pHeight) {

@@ -7,7 +7,7 @@ namespace Tolvar::Eliminate {
 
 /// The board is flat. What flies above it is drawn larger, and its shadow smaller, paler and away from the light.
 struct LightSimulatorConfig {
-    glm::vec3 LightDir = glm::vec3(0);  ///< of any length
+    glm::vec3 LightDir = glm::vec3(0);  ///< of any length in a file, and then 1 long, or 0 for no direction
     float ScaleSkin_Height_Ratio = 0;
     bool IsEnableScaleShadow = false;  ///< else the shadow grows with the skin
     float ScaleShadow_Height_Ratio = 0;
@@ -17,6 +17,8 @@ struct LightSimulatorConfig {
     float MinShadowAlpha_Height = 1;
     float MinShadowAlpha = 0, MaxShadowAlpha = 0.3f;  ///< at that height, and on the ground
 
+    /// Whoever turns its own light does that on a copy of the settings, which all others share.
+    void ModifyLightDir(const glm::vec3& pDirection);
     void Describe(Engine::Fields& pFields);
 };
 

@@ -67,12 +67,13 @@ void GridView::SetBoardId(int pId) {
 void GridView::ProcessViewCmd(const ViewCmd& pCmd) {
     if (pCmd.Cmd == ViewCmdType::HighlightGrid) {
         mHighlight.Start(pCmd.Duration);
+        mHighlightCurve = pCmd.AnimCurve && !pCmd.AnimCurve->Empty() ? pCmd.AnimCurve : &Cfg().Highlight;
     }
 }
 
 void GridView::OnEngineUpdate(float pDeltaTime) {
     if (mHighlight.IsRunning && mCombineView) {
-        const float light = Cfg().Highlight.Evaluate(mHighlight.Step(pDeltaTime), 1);
+        const float light = mHighlightCurve->Evaluate(mHighlight.Step(pDeltaTime), 1);
         mCombineView->Tile()->Color = {light, light, light, 1};
     }
 }

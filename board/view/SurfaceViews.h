@@ -38,6 +38,7 @@ private:
     Engine::SpriteMask* mMask = nullptr;  // falling pieces show inside the board only
     int mCurViewId = -1;
     ViewTimer mHighlight;
+    const Curve* mHighlightCurve = nullptr;
 };
 
 }  // namespace Tolvar::Eliminate

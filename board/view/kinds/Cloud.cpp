@@ -1,6 +1,6 @@
 #include "board/model/components/Obstacles.h"
-#include "board/view/CellViewBase.h"
 #include "board/view/EliminatePool.h"
+#include "board/view/OutlinedView.h"
 #include "board/view/kinds/KindView.h"
 #include "engine/animation/Tween.h"
 
@@ -12,9 +12,9 @@ namespace Tolvar::Eliminate {
 namespace {
 
 /// Clouds turn around a whirl.
-class CloudView final : public CellViewBase {
+class CloudView final : public OutlinedView {
 public:
-    using CellViewBase::CellViewBase;
+    CloudView(EliminatePool& pPool, const EliPool& pKind) : OutlinedView(pPool, pKind, {1, 1, 1}) {}
 
     void OnInitCompleted(const Entity& pEntity) override {
         if (mWhirl) {
@@ -44,7 +44,7 @@ public:
                 Turn(1, 1);
                 break;
             default:
-                CellViewBase::ProcessViewCmd(pCmd);
+                OutlinedView::ProcessViewCmd(pCmd);
                 break;
         }
     }

@@ -1,14 +1,14 @@
 #include "board/model/components/Obstacles.h"
-#include "board/view/CellViewBase.h"
+#include "board/view/OutlinedView.h"
 #include "board/view/kinds/KindView.h"
 
 namespace Tolvar::Eliminate {
 namespace {
 
 /// An octopus may sit in it.
-class JellyView final : public CellViewBase {
+class JellyView final : public OutlinedView {
 public:
-    using CellViewBase::CellViewBase;
+    JellyView(EliminatePool& pPool, const EliPool& pKind) : OutlinedView(pPool, pKind, {0.98f, 0.5f, 0.72f}) {}
 
     void OnInitCompleted(const Entity& pEntity) override {
         if (Engine::SceneObject* octopus = Find("skin1/inhabitant")) {

@@ -1,7 +1,37 @@
+#include "board/view/JoinedView.h"
 #include "board/view/kinds/KindView.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kPurpleGrassView = {.Sounds = {.Hit = 2303, .Break = 2303}};
+const JoinedLook& Joints() {
+    using P = GridPosition;
+    static const JoinedLook sLook = {
+        .Shadow = "sprite_elicell_sand#_shadow",
+        .BodyOrders = {42, 50},
+        .ShadowOrders = {41, 49},
+        .Levels = 2,
+        .IsStaggered = true,
+        .Pieces = {{"skinL", "sprite_elicell_sand#lr", 44, {P::Left}},
+                   {"skinD", "sprite_elicell_sand#ud", 44, {P::Down}},
+                   {"skinLD", "sprite_elicell_sand#ld", 46, {P::Left, P::Down}, {P::DownLeft}},
+                   {"skinRD", "sprite_elicell_sand#rd", 46, {P::Right, P::Down}, {P::DownRight}},
+                   {"skinLU", "sprite_elicell_sand#lu", 46, {P::Left, P::Up}, {P::UpLeft}},
+                   {"skinRU", "sprite_elicell_sand#ru", 46, {P::Right, P::Up}, {P::UpRight}},
+                   {"skinCenter", "sprite_elicell_sand#c", 47, {P::Right, P::Up, P::UpRight}},
+                   {"skinCL", "sprite_elicell_sand#j", 47, {P::UpLeft}, {P::Up, P::Left}},
+                   {"skinCR", "sprite_elicell_sand#j", 47, {P::UpRight}, {P::Up, P::Right}}}};
+    return sLook;
+}
+
+/// Patches that touch with a corner hang together, too.
+class PurpleGrassView final : public JoinedView {
+public:
+    PurpleGrassView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
+};
+
+}  // namespace
+
+const KindView kPurpleGrassView = {.Sounds = {.Hit = 2303, .Break = 2300}, .Create = Make<PurpleGrassView>};
 
 }  // namespace Tolvar::Eliminate

@@ -92,25 +92,44 @@ TEST_F(BoardViewTest, PoolsHoldWhatTheLevelNeeds) {
     EXPECT_EQ(pool.GetViewPoolsInfo(), (Sizes{{10100, 1}, {10200, 3}, {10300, 5}, {10400, 7}, {10900, 0}, {10901, 0}}));
 }
 
-TEST_F(BoardViewTest, ObstaclesSideBySideShareABorder) {
+TEST_F(BoardViewTest, CoversSideBySideFormOneSurface) {
+    Open(R"({"moves": 9, "colors": 4, "goals": ["newcloud1 2"], "legend": {"c": "newcloud1", "C": "newcloud2"},
+             "board": ["****", "cC**", "CC*c"]})");
+    const auto joints = [&](GridPosition pPlace) {
+        std::string text;
+        for (const Engine::SceneObject* part :
+             GridAt(pPlace).CellIn<Top>()->Get<LogicView>().CellView->Go()->Children()) {
+            const auto* picture = part->Get<Engine::SpriteRenderer>();
+            if (part->Name.starts_with("skin") && part->Name != "skin1" && part->Name != "skinShadow" &&
+                picture->Enabled()) {
+                text += part->Name.substr(4) + picture->Sprite->Name().back() + " ";
+            }
+        }
+        return text;
+    };
+    using P = GridPosition;
+    Play(1, false);
+    EXPECT_EQ(joints(P(0, 0)), "Center1 ") << "as thin as the thinnest of four";
+    EXPECT_EQ(joints(P(0, 1)), "Lr LUu ");
+    EXPECT_EQ(joints(P(1, 1)), "Lr Dd ");
+    EXPECT_EQ(joints(P(0, 3)), "");
+    Env->EliminateApi->EliminateGrid(GridAt(P(1, 0)), {.Reason = EliminateReason::Row});
+    Play(2);
+    EXPECT_EQ(joints(P(0, 0)), "");
+    EXPECT_EQ(joints(P(1, 1)), "Dd ");
+}
+
+TEST_F(BoardViewTest, AGroupHasOneBorder) {
     const auto parts = [] {
         return std::ranges::count_if(Engine::Renderer::All(), [](const Engine::Renderer* pRenderer) {
             const Engine::SceneObject* parent = pRenderer->Owner().Parent();
-            return parent && parent->Name == "Edge";
+            return parent && parent->Name == "outline";
         });
     };
-    Open(R"({"moves": 9, "colors": 4, "goals": ["newcloud1 2"], "legend": {"c": "newcloud1"},
-             "board": ["****", "*cc*", "****", "c***"]})");
+    Open(R"_({"moves": 9, "colors": 4, "goals": ["puffer1 4"], "legend": {"p": "puffer1(1)", "q": "puffer1(2)"},
+              "board": ["****", "qppq", "*pp*"]})_");
     Play(1, false);
-    EXPECT_EQ(parts(), (4 + 2) + 4) << "corners and the sides between them, and a cloud alone";
-    GridAt({2, 2}).CellIn<Top>()->Destroy();
-    Play(1, false);
-    EXPECT_EQ(parts(), 4 + 4);
-    Close();
-    Open(R"_({"moves": 9, "colors": 4, "goals": ["puffer1 4"], "legend": {"p": "puffer1(1)"},
-              "board": ["****", "*pp*", "*pp*"]})_");
-    Play(1, false);
-    EXPECT_EQ(parts(), 4 + 4 + 1) << "a group is tied in its middle, too";
+    EXPECT_EQ(parts(), 4 + 4 + 1 + 2 * 4) << "it is tied in its middle, too";
 }
 
 TEST_F(BoardViewTest, SwappedPiecesChangePlacesAndRefusedOnesComeBack) {

@@ -75,3 +75,60 @@ def trail(color):
             sizeOverLife=SHRINK,
         ),
     )
+
+
+# ---- Covers that form one surface
+
+
+def cover(name, *others):
+    """The object for covers that are joined: itself, and what closes the gaps to those beside it."""
+    sides = {"L": (-1, 0), "D": (0, -1), "LD": (-1, -1), "RD": (1, -1), "LU": (-1, 1), "RU": (1, 1)} | dict(others)
+    template(
+        f"cells/template_elicell_{name}",
+        *(node(part, Sprite=sprite()) for part in ("shadow", "skinShadow", "skin1")),
+        *(node(f"skin{side}", Sprite=sprite(), position=[0.64 * x, 0.64 * y]) for side, (x, y) in sides.items()),
+    )
+
+
+def joints(name, fill, line, inset=4, width=5, fillet=14):
+    """Their pictures: between two covers, in the corner of three, and in the middle of four. They have the edge of the
+    cover, which begins so far from its grid's."""
+    end, edge = 128 - inset, inset + width / 2
+    address = f"cells/sprite_elicell_{name}"
+    picture(
+        f"{address}lr",
+        flat(f"M0 {inset}H64V{end}H0Z", fill),
+        stroke(f"M-9 {edge}H73M-9 {128 - edge}H73", line, width),
+        size=(64, 128),
+    )
+    picture(
+        f"{address}ud",
+        flat(f"M{inset} 0V64H{end}V0Z", fill),
+        stroke(f"M{edge} -9V73M{128 - edge} -9V73", line, width),
+        size=(128, 64),
+    )
+    x, y = 32 + edge, 32 - edge
+    bend = f"V{y + fillet}Q{x} {y} {x - fillet} {y}H"
+    for corner, turn in {"ld": "1 1", "rd": "-1 1", "lu": "1 -1", "ru": "-1 -1"}.items():
+        picture(
+            f"{address}{corner}",
+            group(
+                flat(f"M0 0H64V64H{x}{bend}0Z", fill),
+                stroke(f"M{x} 73{bend}-9", line, width),
+                transform=f"translate(32 32) scale({turn}) translate(-32 -32)",
+            ),
+            size=(64, 64),
+        )
+
+
+def plate(fill, line, inset=4, width=5, radius=26):
+    """A cover alone."""
+    inner = inset + width
+    return flat(box(inset, inset, 128 - 2 * inset, 128 - 2 * inset, radius), line) + flat(
+        box(inner, inner, 128 - 2 * inner, 128 - 2 * inner, radius - width), fill
+    )
+
+
+def ground(name, radius=26):
+    """The shadow of a cover."""
+    picture(f"cells/sprite_elicell_{name}_shadow", flat(box(2, 8, 124, 122, radius), "#3b2a4a", 0.28), size=(128, 132))

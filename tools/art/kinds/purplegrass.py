@@ -1,18 +1,34 @@
-"""Purple grass, which spreads from flower beds."""
+"""Purple grass, which spreads from flower beds and forms one lawn."""
 
 from kinds.parts import *
 
+COLORS = {1: ("#c79bea", "#8a5bbd"), 2: ("#9a63d6", "#5f3596")}
+
+
+def blades(places, color):
+    return stroke("".join(f"M{x} {y}q-1 -9 -6 -13M{x} {y}q1 -10 7 -14M{x} {y}v-16" for x, y in places), color, 4, 0.9)
+
 
 def grass(hp):
-    color = "#b48be0" if hp == 1 else "#8f5fd0"
-    blades = "".join(f"M{10 + 12 * (i % 10)} {30 + 22 * (i // 10)}q2 -10 {6 if i % 2 else -6} -16" for i in range(50))
-    return flat(box(2, 2, 124, 124, 14), color, 0.9), stroke(blades, light(color, 0.45), 4, 0.9)
+    fill, line = COLORS[min(hp, 2)]
+    flowers = [(40, 88), (92, 46)] if hp >= 2 else []
+    return (
+        plate(fill, line),
+        blades([(34, 50), (64, 38), (66, 76), (94, 92), (38, 104), (98, 60)], light(fill, 0.45)),
+        "".join(flat(flower(x, y, 6, 4.5), "#ffe08a") + flat(circle(x, y, 3.5), ORANGE) for x, y in flowers),
+    )
 
 
-KINDS = {"purplegrass": Kind(grass, fills=True, debris="leaf")}
+KINDS = {"purplegrass": Kind(grass, fills=True, debris="leaf", hue=PURPLE)}
 
 
 def make():
+    cover("purplegrass", ("Center", (1, 1)), ("CL", (-1, 1)), ("CR", (1, 1)))
+    for hp, (fill, line) in COLORS.items():
+        joints(f"sand{hp}", fill, line)
+        ground(f"sand{hp}")
+        picture(f"cells/sprite_elicell_sand{hp}c", flat("M0 0H64V64H0Z", fill), size=(64, 64))
+        picture(f"cells/sprite_elicell_sand{hp}j", flat(circle(32, 32, 17), line), flat(circle(32, 32, 12), fill), size=(64, 64))
     breaking("purplegrass1destroy", PURPLE, "leaf")
     breaking("purplegrass2destroy", PURPLE, "leaf")
     effect("template_effecteli_purplegrassgen", sparks(light(PURPLE), 8))
