@@ -28,6 +28,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "minigames/Bindings.h"
 #include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "presentation/rewards/RewardAnimController.h"
@@ -199,6 +200,7 @@ void RegisterGame() {
     Feedback::Get().PlayVibrate = [](int pVibrateType) {
         QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
     };
+    RegisterMiniGames([] { return static_cast<int>(GameRoot::Instance().Quality.currentQuality); });
     LuaMgr::Offer(&BindLevels);
     LuaMgr::Offer(&BindScenery);
 }

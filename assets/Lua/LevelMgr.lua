@@ -127,6 +127,7 @@ function LevelMgr.OnWon()
         Player.level = Player.level + 1
         Player.streak = Player.streak + 1
         Player.gold = Player.gold + coins + WinReward
+        Player.tokens = Player.tokens + MiniGames.TokensPerWin
     end)
     LevelSuccessMgr.Process(collected, coins, steps, WinReward, LuaHelper.BackToGameHall)
 end

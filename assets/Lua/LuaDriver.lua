@@ -4,6 +4,7 @@ require "MessageView"
 require "Player"
 require "LevelMgr"
 require "DDAMgr"
+require "MiniGames"
 
 function Init()
     if Player.language ~= "" then

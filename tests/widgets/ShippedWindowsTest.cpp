@@ -73,6 +73,9 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             Tolvar::Localization::CurrentLanguage = language;
             EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
+                if (window.UiName == "PinBall") {
+                    continue;  // stands before a scene of its own, see tests/game
+                }
                 if (window.UiName == "Message") {
                     LuaMgr::LuaEnv->Run("MessageView.Ask('LeaveLevel')", "test");
                 } else {

@@ -17,9 +17,11 @@ import flights  # noqa: E402
 import interface  # noqa: E402
 import kinds  # noqa: E402
 import pieces  # noqa: E402
+import pinball  # noqa: E402
 import scenery  # noqa: E402
 import windows  # noqa: E402
 
-for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, scenery, windows):
+PARTS = board, celebrate, combinations, effects, flights, interface, kinds, pieces, pinball, scenery, windows
+for part in PARTS:
     part.make()
 output.remove_others()

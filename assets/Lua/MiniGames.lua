@@ -1,0 +1,101 @@
+-- The games beside the levels: what they cost, what they bring, how each stands.
+require "Player"
+require "GameHallView"
+
+MiniGames = {
+    TokensPerWin = 10,  -- for a level
+}
+
+-- Each game keeps its own state in Player.games.NAME.
+Player.Begin {tokens = 10, games = {}}
+
+local rewards = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/Reward.json").RewardList
+local Items = {  -- what an item of a reward is to the player
+    [5] = function(count) Player.gold = Player.gold + count end,
+    [3001] = function(count) Player.magic[1] = Player.magic[1] + count end,
+    [3002] = function(count) Player.magic[2] = Player.magic[2] + count end,
+    [3003] = function(count) Player.magic[3] = Player.magic[3] + count end,
+}
+
+-- Gives what a row of the table "Reward" names, as {{item = 5, count = 50}, …}. Part of a Player.Change, together with
+-- what it is for.
+function MiniGames.Pay(id)
+    local paid = {}
+    for item, count in rewards[id].CommonItem:gmatch("(%d+);(%d+)[^|]*") do
+        local give = Items[tonumber(item)] or error("Nobody can be given the item " .. item)
+        give(tonumber(count))
+        paid[#paid + 1] = {item = tonumber(item), count = tonumber(count)}
+    end
+    return paid
+end
+
+function MiniGames.Tell(paid)
+    local texts = {}
+    for _, gift in ipairs(paid) do
+        texts[#texts + 1] = Localization.Translate("Item" .. gift.item):gsub("{0}", gift.count)
+    end
+    TipsUtil.Show(table.concat(texts, "   "))
+end
+
+-- False, with a word to the player, when there are not enough tokens.
+function MiniGames.CanPay(tokens)
+    if Player.tokens < tokens then
+        TipsUtil.Show(Localization.Translate("NoTokens"))
+    end
+    return Player.tokens >= tokens
+end
+
+-- ---- Into a game and back
+
+local function Show(scene, window)
+    LuaHelper.ImmediatelyLoadScene("scenes/" .. scene .. ".json", function(done) done() end,
+                                   function() LuaUIMgr.OpenWindowSyncSafe(window) end)
+end
+
+function MiniGames.Enter(scene, window)
+    LuaHelper.CloseWindow("GameHall")
+    Show(scene, window)
+end
+
+function MiniGames.Leave(window)
+    LuaHelper.CloseWindow(window)
+    Show("login", "GameHall")
+end
+
+-- How a game stands may change many times in a frame, and is written once at its end: the functions that have been given
+-- until then, each once, in one Player.Change.
+local changes = {}
+
+function MiniGames.Changed(write)
+    for _, known in ipairs(changes) do
+        if known == write then
+            return
+        end
+    end
+    if #changes == 0 then
+        LuaHelper.AddFrame(1, MiniGames.Write, 1)
+    end
+    changes[#changes + 1] = write
+end
+
+function MiniGames.Write()
+    if #changes > 0 then
+        local writes = changes
+        changes = {}
+        Player.Change(function()
+            for _, write in ipairs(writes) do
+                write()
+            end
+        end)
+    end
+end
+
+for _, game in ipairs {
+    {name = "PinBall", scene = "pinball", level = 5},
+} do
+    GameHallView.AddButton {
+        name = game.name, icon = game.scene, term = game.name, side = "Left",
+        isShown = function() return Player.level >= game.level end,
+        click = function() MiniGames.Enter(game.scene, game.name) end,
+    }
+end

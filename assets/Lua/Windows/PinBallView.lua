@@ -1,0 +1,119 @@
+-- The marble game: break all golden blocks.
+PinBallView = NewWindow("PinBall")
+
+local MarblesPerShot = 3
+local Patience = 15  -- seconds after which marbles that break nothing are taken away
+local FirstReward = 3  -- a row of the table "Reward"; every fifth level brings the next one
+
+-- blocks are those that are left of the level, none for a new one; best is the last level that may be chosen.
+Player.games.pinball = Player.games.pinball or {}
+Player.Begin {games = {pinball = {level = 0, best = 0}}}
+
+local game    -- the compiled side
+local timer
+local quiet   -- seconds since something has broken
+local cleared -- the level is won, and the next one not there yet
+
+local function State() return Player.games.pinball end
+
+local function Keep()
+    if not cleared then
+        State().blocks = game:ExportAliveBlocksForSave()
+    end
+end
+
+function PinBallView:Refresh()
+    self:Roll("Tra_Safe/Tra_Tokens/Txt_Count", Player.tokens)
+    self:Text("Tra_Safe/Btn_Levels/Txt_Name", "Level", State().level + 1)
+end
+
+function PinBallView:ShowTargets(before)
+    local all = game:GetInitialTargetBlockCount()
+    local stages = {math.ceil(all / 3), math.ceil(all * 2 / 3), all}
+    local bar = self:Node("Tra_Safe/Sld_Progress"):Get("SegmentCustomProgress")
+    bar:InitProgress(stages, all - before, all - game:GetTargetBlockCount(), nil, nil, nil)
+    bar:PlayProgressAnim()
+end
+
+function PinBallView.Load(level)
+    local self = PinBallView
+    PinBallMgr.OnPreload(level, game:GetCurrentGuideLineVal(), function()
+        if not LuaUIMgr.IsShowing("PinBall") then
+            return
+        end
+        local blocks = State().level == level and State().blocks
+        cleared = false
+        if not (blocks and #blocks > 0 and game:BuildLevelFromSave(level, blocks)) and not game:LoadLevel(level) then
+            self:Leave()
+            return
+        end
+        MiniGames.Changed(Keep)
+        quiet = 0
+        game:SetCanFire(true)
+        game:CompleteSwitchLevelEffect(function() end)
+        self:ShowTargets(game:GetTargetBlockCount())
+        self:Text("Tra_Safe/Btn_Levels/Txt_Name", "Level", level + 1)
+    end)
+end
+
+-- The win is the player's before it is shown.
+local function OnWon()
+    cleared = true
+    game:SetCanFire(false)
+    local paid
+    Player.Change(function()
+        local state = State()
+        paid = MiniGames.Pay(FirstReward + ((state.level + 1) % 5 == 0 and 1 or 0))
+        state.level = (state.level + 1) % LuaHelper.PinBallLevelCount()
+        state.best = math.max(state.best, state.level)
+        state.blocks = nil
+    end)
+    LuaHelper.PlaySound(40043)
+    MiniGames.Tell(paid)
+    PinBallView:Refresh()
+end
+
+local function OnCleared()
+    game:PlaySwitchLevelEffect()
+    PinBallView.Load(State().level)
+end
+
+function PinBallView.OnShow()
+    local self = PinBallView
+    game = PinBallGameManager.Instance()
+    game:SetStagePerShotConfig(MarblesPerShot, 1)
+    game:SetStageLuckyShotRules({{{0, 20, 30}, {21, 400, 12}}, nil, 0})
+    game:SetOnLevelRewardSettlementCallback(OnWon)
+    game:SetOnLevelClearedCallback(OnCleared)
+    game:SetOnTargetBlockEliminatedCallback(function(left) self:ShowTargets(left + 1) end)
+    game:SetOnComboChangedCallback(function(combo)
+        if combo > 0 then
+            quiet = 0
+            MiniGames.Changed(Keep)
+        end
+    end)
+    game:SetOnMarblesFiredCallback(function()
+        quiet = 0
+        Player.Change(function() Player.tokens = Player.tokens - game:GetStageTokensPerShot() end)
+        game:SetCanFire(Player.tokens > 0)
+        self:Refresh()
+    end)
+    game:SetOnFireBlockedCallback(function() MiniGames.CanPay(1) end)
+    self:OnClick("Tra_Safe/Btn_Back", function() MiniGames.Leave("PinBall") end)
+    self:Refresh()
+    game:FitCamerasToUIRect(self:Node("Tra_Safe/Tra_Board"))
+    timer = LuaHelper.AddTimer(1, TimeUnit.Second, function()
+        quiet = game:GetActiveMarbleCount() > 0 and quiet + 1 or 0
+        if quiet >= Patience then
+            game:RecycleAllMarbles(true)
+        end
+    end, 0)
+    LuaHelper.StopAllBgm()
+    LuaHelper.PlayBGM(8)
+    PinBallView.Load(State().level)
+end
+
+function PinBallView.OnHide()
+    LuaHelper.DeleteTimer(timer)
+    MiniGames.Write()
+end

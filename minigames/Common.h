@@ -1,0 +1,75 @@
+#pragma once
+
+#include "board/model/ViewApi.h"
+#include "engine/core/Signal.h"
+#include "engine/scene/Poolable.h"
+#include "engine/scene/Templates.h"
+#include "engine/scene/Vectors.h"
+#include "engine/script/Script.h"
+#include "framework/Value.h"
+
+#include <glm/vec3.hpp>
+
+#include <algorithm>
+#include <array>
+#include <random>
+#include <vector>
+
+/// What the mini-games share.
+namespace Tolvar::MiniGames {
+
+/// Decides what chance decides in them. Seeded, the same touches give the same game.
+class Chance {
+public:
+    static void Seed(uint32_t pSeed) { sRandom.seed(pSeed); }
+    /// From pMin up to pMax.
+    static float Range(float pMin, float pMax) {
+        return pMin + (pMax - pMin) * static_cast<float>(sRandom() >> 8) / static_cast<float>(1 << 24);
+    }
+    /// Without pMax.
+    static int Range(int pMin, int pMax) {
+        return pMin + static_cast<int>(sRandom() % static_cast<uint32_t>(pMax - pMin));
+    }
+
+private:
+    static inline std::mt19937 sRandom{std::random_device()()};
+};
+
+int PlaySound(int pSound);
+void Vibrate(Eliminate::EVibrationType pType);
+
+/// From the pools, below a parent and with an untouched local pose; null when there is no such template.
+Engine::SceneObject* Spawn(std::string_view pTemplate, Engine::SceneObject* pParent);
+void Release(Engine::SceneObject* pObject);
+
+/// An event that scripts join with their functions. One that joined twice is called twice, and leaves with its latest.
+template <class... Args>
+class ScriptSignal : public Engine::Signal<Args...> {
+public:
+    void Join(Engine::ScriptRef pFunction) {
+        const int id = this->Add([pFunction](Args... pArgs) { pFunction.Send(pArgs...); });
+        mJoined.emplace_back(std::move(pFunction), id);
+    }
+    void Leave(const Engine::ScriptRef& pFunction) {
+        for (size_t i = mJoined.size(); i-- > 0;) {
+            if (mJoined[i].first == pFunction) {
+                this->Remove(mJoined[i].second);
+                mJoined.erase(mJoined.begin() + static_cast<ptrdiff_t>(i));
+                return;
+            }
+        }
+    }
+
+private:
+    std::vector<std::pair<Engine::ScriptRef, int>> mJoined;
+};
+
+/// Something without a fixed type, as scripts have it: a whole number is read from any number, or from a text that is
+/// one; everything else is pOtherwise.
+int ToInt(const ZelFramework::Value& pValue, int pOtherwise = 0);
+/// A script's list, or one of C++ (a shared std::vector<Value>). Nothing for anything else.
+std::vector<ZelFramework::Value> ToList(const ZelFramework::Value& pValue);
+/// The first three of a list; none for what is missing.
+std::array<ZelFramework::Value, 3> ToTriple(const ZelFramework::Value& pValue);
+
+}  // namespace Tolvar::MiniGames

@@ -1,0 +1,353 @@
+#include "minigames/pinball/AimGuideController.h"
+
+#include "engine/core/Clock.h"
+#include "engine/render/Sprite.h"
+#include "minigames/pinball/PinBallGameManager.h"
+
+#include <cfloat>
+#include <cmath>
+
+using Engine::SceneObject;
+
+namespace PinBall {
+namespace {
+
+constexpr float Step = Engine::Clock::FixedDeltaTime;
+
+const PinBallConfig* Config() {
+    const PinBallGameManager* manager = PinBallGameManager::Instance;
+    return manager ? manager->config.get() : nullptr;
+}
+
+glm::vec3 WithLength(const glm::vec3& pVector, float pLength) {
+    const float length = glm::length(pVector);
+    return length <= 0.00001f ? glm::vec3(0) : pVector * (pLength / length);
+}
+
+float PlanarDistance(const glm::vec3& pOne, const glm::vec3& pOther) {
+    return std::hypot(pOne.x - pOther.x, pOne.z - pOther.z);
+}
+
+int StepsBefore(const PinBallConfig& pConfig) {
+    return std::max(1, static_cast<int>(std::ceil(std::max(pConfig.simulateDeltaTime, 0.001f) * 200 / Step)));
+}
+
+}  // namespace
+
+// ---- Where it goes
+
+void AimGuideController::SimulateTrajectory(const glm::vec3& pMuzzle, const glm::vec3& pDirection, float pSpeed) {
+    ClearTrajectory();
+    const PinBallConfig* config = Config();
+    auto* world = Owner().GetInParents<Engine::PhysicsWorld>();
+    if (!config || !world) {
+        return;
+    }
+    glm::vec3 position = pMuzzle + pDirection * 0.2f, velocity = pDirection * pSpeed, incoming(0);
+    const auto add = [&](const glm::vec3& pPoint) {
+        mPoints.push_back(pPoint);
+        mWay.Frames.push_back({pPoint, velocity});
+    };
+    add(position);
+    const float most = std::max(config->postBounceMaxDistance, 0.1f);
+    const int stepsAfter = static_cast<int>(std::ceil(most / std::max(Step * config->minSpeed, 0.01f))) * 4 + 8;
+    int steps = StepsBefore(*config);
+    float travelled = 0;
+    for (bool bounced = false; steps-- > 0;) {
+        velocity.z -= Step * std::max(config->gravityZ, 0.0f);
+        if (bounced && config->gravityZ > 0 && velocity.z < 0) {
+            const float turn = glm::dot(incoming, WithLength(velocity, 1));
+            if (glm::degrees(std::acos(std::clamp(turn, -1.0f, 1.0f))) >= config->postBounceMaxDropAngle) {
+                break;
+            }
+        }
+        if (glm::length(velocity) > config->maxSpeed) {
+            velocity = WithLength(velocity, config->maxSpeed);
+        }
+        float length = glm::length(velocity) * Step;
+        if (length < 0.0001f) {
+            break;
+        }
+        const glm::vec3 direction = WithLength(velocity, 1);
+        if (bounced) {
+            length = std::min(length, most - travelled);
+            if (length <= 0.0001f) {
+                break;
+            }
+        }
+        const auto hit =
+            world->SphereCast({position, direction}, config->ballCastRadius, length, config->collisionLayer);
+        if (!hit) {
+            position += direction * length;
+            add(position);
+            travelled += bounced ? length : 0;
+            continue;
+        }
+
+        PinBallBlock* block = hit->Collider->Owner().GetInParents<PinBallBlock>();
+        const bool isSpike = block && block->blockType == BlockType::PowerupSpike;
+        mMeetsBlock = mMeetsBlock || block;
+        mMeetsSpike = mMeetsSpike || isSpike;
+        if (block && !block->IsPowerup() && !mTint) {
+            mTint = block->RawColor();
+        }
+        const glm::vec3 marker = hit->Point + hit->Normal * (config->dotSize * 0.5f);
+        if (bounced) {
+            if (glm::distance(marker, mPoints.back()) > 0.01f) {
+                add(marker);
+            }
+            mSpikeHitPoint = isSpike ? static_cast<int>(mPoints.size()) - 1 : -1;
+            break;
+        }
+        mWay.FirstHitPointIndex = static_cast<int>(mPoints.size());
+        mWay.FirstHitBlock = block;
+        mWay.FirstHitIsBlock = block != nullptr;
+        mWay.FirstHitContactPoint = hit->Point;
+        mWay.FirstHitNormal = hit->Normal;
+        mPoints.push_back(marker);
+        mWay.Frames.push_back({position + direction * hit->Distance, velocity});
+        if (isSpike) {
+            break;
+        }
+        const glm::vec3 back = velocity - 2 * glm::dot(velocity, hit->Normal) * hit->Normal;
+        const float speed = glm::length(back) * (1 + config->speedGainPerHit);
+        velocity = WithLength(back, std::clamp(speed, config->minSpeed, config->maxSpeed));
+        incoming = WithLength(velocity, 1);
+        position = hit->Point + hit->Normal * (config->ballCastRadius + 0.001f);
+        bounced = true;
+        steps = std::max(std::min(stepsAfter, 10000), 200);
+    }
+    DrawTrajectory(pMuzzle.y);
+}
+
+std::optional<float> AimGuideController::TryCalculateCorrectedAimAngle(const Aim& pAim, float pMin, float pMax,
+                                                                       float pPreferred) const {
+    const PinBallConfig* config = Config();
+    if (!config || pMin >= pMax || pAim.Speed <= 0 || PlanarDistance(pAim.Target, pAim.Pivot) <= 0.01f) {
+        return std::nullopt;
+    }
+    // All angles first, then ever closer around the best.
+    float best = FLT_MAX, bestAngle = std::clamp(pPreferred, pMin, pMax), low = pMin, high = pMax;
+    for (int pass = 0; pass < 4; ++pass) {
+        const int parts = pass == 0 ? 32 : 8;
+        const float part = (high - low) / static_cast<float>(parts);
+        for (int i = 0; i <= parts; ++i) {
+            const float angle = low + static_cast<float>(i) * part;
+            const float distance = DistanceToTarget(pAim, angle, *config);
+            const bool nearer = std::abs(angle - pPreferred) < std::abs(bestAngle - pPreferred);
+            if (distance < best - 0.000001f || (std::abs(distance - best) <= 0.000001f && nearer)) {
+                best = distance;
+                bestAngle = angle;
+            }
+        }
+        low = std::max(pMin, bestAngle - part);
+        high = std::min(pMax, bestAngle + part);
+    }
+    return best < FLT_MAX ? std::optional(std::clamp(bestAngle, pMin, pMax)) : std::nullopt;
+}
+
+// Squared, along the lines between the steps of a free flight.
+float AimGuideController::DistanceToTarget(const Aim& pAim, float pAngle, const PinBallConfig& pConfig) {
+    const glm::quat turn = pAim.Base * glm::angleAxis(glm::radians(pAngle), glm::vec3(0, 1, 0));
+    glm::vec3 direction = turn * pAim.Direction;
+    direction.y = 0;
+    if (glm::dot(direction, direction) <= 0.0001f) {
+        return FLT_MAX;
+    }
+    direction = glm::normalize(direction);
+    const glm::vec3 start = pAim.Pivot + turn * pAim.Muzzle + direction * 0.2f - pAim.Target;
+    glm::vec2 place(start.x, start.z), velocity = glm::vec2(direction.x, direction.z) * pAim.Speed;
+    float best = glm::dot(place, place);
+    for (int steps = StepsBefore(pConfig); steps > 0; --steps) {
+        velocity.y -= Step * pConfig.gravityZ;
+        const float speed = glm::length(velocity);
+        if (speed > pConfig.maxSpeed) {
+            velocity *= pConfig.maxSpeed / speed;
+        }
+        const glm::vec2 way = velocity * Step;
+        const float length = glm::dot(way, way);
+        const float share = length <= 0.000001f ? 0 : std::clamp(-glm::dot(place, way) / length, 0.0f, 1.0f);
+        const glm::vec2 nearest = place + way * share;
+        best = std::min(best, glm::dot(nearest, nearest));
+        place += way;
+    }
+    return best;
+}
+
+// ---- How it is drawn
+
+void AimGuideController::ClearTrajectory() {
+    mWay = {};
+    mPoints.clear();
+    mTint.reset();
+    mMeetsBlock = mMeetsSpike = false;
+    mSpikeHitPoint = -1;
+    for (Dots& dots : mDots) {
+        for (SceneObject* dot : dots.mObjects) {
+            if (dot) {
+                dot->SetActive(false);
+            }
+        }
+        dots.mShown = 0;
+    }
+}
+
+void AimGuideController::RecycleAllDots() {
+    ClearTrajectory();
+    for (Dots& dots : mDots) {
+        for (SceneObject* dot : std::exchange(dots.mObjects, {})) {
+            Tolvar::MiniGames::Release(dot);
+        }
+    }
+}
+
+float AimGuideController::LengthOf(size_t pStart, size_t pEnd) const {
+    float length = 0;
+    for (size_t i = pStart; i < pEnd; ++i) {
+        length += glm::distance(mPoints[i], mPoints[i + 1]);
+    }
+    return length;
+}
+
+AimGuideController::Place AimGuideController::At(size_t pStart, size_t pEnd, float pDistance) const {
+    Place place = {mPoints[pStart], {0, 0, 1}};
+    for (size_t i = pStart; i < pEnd; ++i) {
+        const float length = glm::distance(mPoints[i], mPoints[i + 1]);
+        if (length > 0.0001f) {
+            place.mTangent = (mPoints[i + 1] - mPoints[i]) / length;
+            place.mPosition = mPoints[i] + place.mTangent * std::clamp(pDistance, 0.0f, length);
+            if (pDistance <= length) {
+                break;
+            }
+            pDistance -= length;
+        }
+    }
+    return place;
+}
+
+void AimGuideController::DrawTrajectory(float pHeight) {
+    mHeight = pHeight;
+    if (mPoints.size() < 2) {
+        return;
+    }
+    const size_t last = mPoints.size() - 1;
+    const float total = LengthOf(0, last);
+    const auto hit = static_cast<size_t>(std::max(mWay.FirstHitPointIndex, 0));
+    if (total <= 0.0001f) {
+        return;
+    }
+    if (hit == 0) {
+        return DrawRange(0, last, total, false, true, true);
+    }
+    const bool isSpike = mWay.FirstHitBlock && mWay.FirstHitBlock->blockType == BlockType::PowerupSpike;
+    DrawRange(0, hit, total, false, true, false);
+    PlaceDot(isSpike ? SpikeHit : Hit, {mPoints[hit], mPoints[hit] - mPoints[hit - 1]});
+    if (hit < last) {
+        const bool endsOnSpike = mSpikeHitPoint > 0;
+        DrawRange(hit, last, total, true, false, !endsOnSpike);
+        if (endsOnSpike) {
+            PlaceDot(SpikeHit, {mPoints[last], mPoints[last] - mPoints[last - 1]});
+        }
+    }
+}
+
+void AimGuideController::DrawRange(size_t pStart, size_t pEnd, float pTotal, bool pAfterBounce, bool pWithStart,
+                                   bool pWithEnd) {
+    constexpr float Most = 256;
+    const PinBallConfig& config = *Config();
+    const float length = LengthOf(pStart, pEnd), offset = LengthOf(0, pStart);
+    if (length <= 0.0001f) {
+        return;
+    }
+    // The farther away, the farther apart.
+    const auto spacing = [&](float pDistance) {
+        const float share = std::clamp((offset + pDistance) / pTotal, 0.0f, 1.0f);
+        const float wide = 1 + share * (std::max(config.dotSpacingEndMultiplier, 1.0f) - 1);
+        return std::max(std::max(config.dotSpacing, 0.01f) * wide, pTotal / Most);
+    };
+    std::vector<float> samples;
+    for (float at = pWithStart ? 0 : spacing(0); at < length - 0.0001f && static_cast<float>(samples.size()) < Most;
+         at += spacing(at)) {
+        samples.push_back(at);
+    }
+    if (!pWithEnd) {
+        KeepClearOfHit(samples, pStart, pEnd);
+    } else if (samples.size() >= 2 && length - samples.back() < samples.back() - samples[samples.size() - 2]) {
+        samples.back() = length;
+    } else {
+        samples.push_back(length);
+    }
+    for (const float sample : samples) {
+        const float share = pAfterBounce ? std::clamp(sample / length, 0.0f, 1.0f) : 0;
+        PlaceDot(Dash, At(pStart, pEnd, sample), 1 + (config.postBounceEndScale - 1) * share,
+                 1 + (config.postBounceEndAlpha - 1) * share);
+    }
+}
+
+// The last dash ends before the dot where the marble hits: it moves back, or goes.
+void AimGuideController::KeepClearOfHit(std::vector<float>& pSamples, size_t pStart, size_t pEnd) {
+    const PinBallConfig& config = *Config();
+    const float scale = Owner().Scale().x, apart = std::max(config.hitPointSpacingThreshold, 1.0f);
+    const float dash = scale * mDots[Dash].mLength * config.dotSize;
+    const float clearance = apart * (dash + scale * mDots[Hit].mLength * config.bouncePointSize) / 2;
+    const auto isClear = [&](float pDistance) {
+        return PlanarDistance(At(pStart, pEnd, pDistance).mPosition, mPoints[pEnd]) >= clearance;
+    };
+    while (!pSamples.empty() && !isClear(pSamples.back())) {
+        if (isClear(0)) {
+            float safe = 0, unsafe = pSamples.back();
+            for (int i = 0; i < 12; ++i) {
+                const float middle = (safe + unsafe) / 2;
+                (isClear(middle) ? safe : unsafe) = middle;
+            }
+            const size_t count = pSamples.size();
+            if (count == 1 || PlanarDistance(At(pStart, pEnd, pSamples[count - 2]).mPosition,
+                                             At(pStart, pEnd, safe).mPosition) >= apart * dash) {
+                pSamples.back() = safe;
+                return;
+            }
+        }
+        pSamples.pop_back();
+    }
+}
+
+void AimGuideController::PlaceDot(DotKind pKind, const Place& pPlace, float pScale, float pAlpha) {
+    static const std::array<const char*, 3> sNames = {"DashDot", "HitDot", "SpikeHitDot"};
+    const PinBallConfig& config = *Config();
+    Dots& dots = mDots[pKind];
+    if (dots.mShown == dots.mObjects.size()) {
+        const std::string& name = pKind == Dash  ? dotTemplateName
+                                  : pKind == Hit ? hitDotTemplateName
+                                                 : spikeHitDotTemplateName;
+        SceneObject* made = Tolvar::MiniGames::Spawn(name, &Owner());
+        if (!made) {
+            return;
+        }
+        made->Name = sNames[pKind];
+        if (const auto* picture = made->GetInChildren<Engine::SpriteRenderer>(true); picture && picture->Sprite) {
+            dots.mLength = picture->Sprite->Size().x * std::abs(picture->Owner().LocalScale().x);
+        }
+        dots.mObjects.emplace_back(made);
+    }
+    SceneObject* dot = dots.mObjects[dots.mShown++];
+    if (!dot) {
+        return;
+    }
+    dot->SetActive(true);
+    dot->SetPosition({pPlace.mPosition.x, mHeight + (pKind == Dash ? 0 : 0.5f), pPlace.mPosition.z});
+    dot->SetLocalScale(std::max(pScale, 0.0f) * (pKind == Dash ? config.dotSize : config.bouncePointSize));
+    if (pKind == Dash) {
+        const glm::vec3 along = glm::inverse(Owner().Rotation()) * glm::vec3(pPlace.mTangent.x, 0, pPlace.mTangent.z);
+        dot->SetLocalAngles({0, 0, glm::degrees(std::atan2(along.y, along.x))});
+    }
+    if (SceneObject* light = dot->FindDeep("sprite_pinball_aim_linelight")) {
+        light->SetActive(mMeetsBlock && !mMeetsSpike);
+    }
+    glm::vec4 color = mTint.value_or(pKind == Dash ? config.lineColor : config.bouncePointColor);
+    color.a *= std::clamp(pAlpha, 0.0f, 1.0f);
+    for (auto* picture : dot->GetAllInChildren<Engine::SpriteRenderer>(true)) {
+        picture->Color = color;
+    }
+}
+
+}  // namespace PinBall

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace PinBall {
+
+/// See RegisterMiniGames.
+void Register();
+
+}  // namespace PinBall

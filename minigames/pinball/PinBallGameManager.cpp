@@ -1,0 +1,347 @@
+#include "minigames/pinball/PinBallGameManager.h"
+
+#include "engine/core/Clock.h"
+#include "framework/logging/QsDebug.h"
+#include "framework/util/Format.h"
+#include "minigames/pinball/AimGuideController.h"
+#include "minigames/pinball/PinBallController.h"
+#include "minigames/pinball/PinBallEffectManager.h"
+#include "minigames/pinball/PinBallMgr.h"
+#include "minigames/pinball/PinBallPowerupManager.h"
+#include "minigames/pinball/TurretController.h"
+
+using Engine::Handle;
+using Engine::SceneObject;
+using Tolvar::MiniGames::Release;
+using ZelFramework::QsDebug;
+
+namespace PinBall {
+
+void PinBallGameManager::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(levelLoader, levelManifest, levelManifest3, levelManifest4, LaunchRoot, config, hiddenObjects,
+                PinBallMask, cameras, boardViewportBottomLeft, boardViewportTopRight, blockSpriteRenderer,
+                PinBallFillRoot, cameraContentWidth, cameraContentHeight, cameraDesignHeight, cameraCanMagnify,
+                cameraScaleAdjust);
+}
+
+void PinBallGameManager::OnWake() {
+    Instance = this;
+    const auto find = [&](Handle<SceneObject>& pObject, const char* pName) {
+        pObject = pObject ? pObject.Get() : Owner().FindDeep(pName);
+    };
+    find(boardViewportBottomLeft, "BoardViewportBottomLeft");
+    find(boardViewportTopRight, "BoardViewportTopRight");
+    find(LaunchRoot, "LaunchRoot");
+    mLauncher = LaunchRoot ? Tolvar::MiniGames::Spawn("template_pinball_launcher", LaunchRoot) : nullptr;
+    if (auto* turret = mLauncher ? mLauncher->Get<TurretController>() : nullptr;
+        turret && !turret->cam && !cameras.empty()) {
+        turret->cam = cameras.front();
+    }
+}
+
+void PinBallGameManager::OnUpdate() {
+    if (mCombo > 0 && config && Engine::Clock::Time() - mLastElimination > config->comboTimeout) {
+        mCombo = 0;
+        OnComboChanged(0);
+    }
+}
+
+void PinBallGameManager::OnDisable() {
+    RecycleAllMarbles(false);
+    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
+        effects->RecycleAllEffects(false);
+    }
+}
+
+// ---- Levels
+
+std::shared_ptr<const PinBallLevelData> PinBallGameManager::CurrentLevelData() const {
+    return levelLoader ? levelLoader->LastBuiltData : nullptr;
+}
+
+void PinBallGameManager::SetCurrentGuideLineVal(int pValue) {
+    mGuideLineVal = pValue == 4 ? 4 : 3;
+    if (const auto& manifest = mGuideLineVal == 4 ? levelManifest4 : levelManifest3) {
+        levelManifest = manifest;
+        if (levelLoader) {
+            levelLoader->manifest = manifest;
+        }
+    }
+}
+
+int PinBallGameManager::GetCurrentLevelTargetCountFromConfig(int pLevel) const {
+    if (pLevel < 0 || !levelManifest || pLevel >= levelManifest->Count()) {
+        return 0;
+    }
+    const auto level = PinBallMgr::Instance().LevelOf(pLevel, mGuideLineVal, levelManifest.get());
+    return level ? level->TargetCount() : 0;
+}
+
+void PinBallGameManager::PrepareBuild() {
+    RefreshPinBallFill();
+    RecycleAllMarbles(false);
+    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
+        effects->RecycleAllEffects(true);
+    }
+}
+
+bool PinBallGameManager::FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets) {
+    RefreshBlockBackground();
+    mRemaining = pRemaining;
+    mTargets = pTargets;
+    mInitialTargets = pInitialTargets;
+    BallsFired = 0;
+    mSettled = mClearing = mCleared = false;
+    CurrentLevelIndex = pIndex;
+    CheckLevelCleared();  // who hears of that may build the next one
+    return true;
+}
+
+bool PinBallGameManager::LoadLevel(int pIndex) {
+    const char* missing = !levelManifest ? "levelManifest" : !levelLoader ? "levelLoader" : nullptr;
+    if (missing) {
+        QsDebug::LogError(std::string("[PinBallGameManager] ") + missing + " 未配置", "PinBall");
+        return false;
+    }
+    if (pIndex < 0 || pIndex >= levelManifest->Count()) {
+        QsDebug::LogError(
+            ZelFramework::Format("[PinBallGameManager] 关卡 {0} 越界 (共 {1} 关)", pIndex, levelManifest->Count()),
+            "PinBall");
+        return false;
+    }
+    PrepareBuild();
+    if (!levelLoader->BuildLevel(pIndex)) {
+        return false;
+    }
+    const PinBallLevelData& level = *levelLoader->LastBuiltData;
+    return FinishBuild(pIndex, static_cast<int>(level.blocks.size()), level.TargetCount(), level.TargetCount());
+}
+
+bool PinBallGameManager::BuildLevelFromSave(int pIndex, const std::vector<SavedBlock>& pBlocks) {
+    if (!levelManifest || !levelLoader || pIndex < 0 || pIndex >= levelManifest->Count()) {
+        return false;
+    }
+    PrepareBuild();
+    if (!levelLoader->BuildLevelFromSave(pIndex, pBlocks)) {
+        return false;
+    }
+    int remaining = 0, targets = 0;
+    levelLoader->ForEachLiveBlock([&](const PinBallBlock& pBlock, const PinBallBlockData&) {
+        ++remaining;
+        targets += pBlock.isTarget;
+    });
+    return FinishBuild(pIndex, remaining, targets, levelLoader->LastBuiltData->TargetCount());
+}
+
+std::vector<SavedBlock> PinBallGameManager::ExportAliveBlocksForSave() const {
+    std::vector<SavedBlock> blocks;
+    if (levelLoader) {
+        levelLoader->ForEachLiveBlock([&](const PinBallBlock& pBlock, const PinBallBlockData& pData) {
+            blocks.push_back({pData.cellId, pBlock.hp});
+        });
+    }
+    return blocks;
+}
+
+void PinBallGameManager::CheckLevelCleared() {
+    if (mTargets > 0) {
+        return;
+    }
+    const int build = levelLoader->BuildCount;
+    if (!std::exchange(mSettled, true)) {
+        OnLevelRewardSettlement();
+    }
+    if (!IsOver(build) && !mCleared && !std::exchange(mClearing, true)) {
+        StartRoutine(ClearPropsThenFireCleared());
+    }
+}
+
+Engine::Task<> PinBallGameManager::ClearPropsThenFireCleared() {
+    const int build = levelLoader->BuildCount;
+    bool hasProps = false;
+    levelLoader->ForEachLiveBlock(
+        [&](const PinBallBlock& pBlock, const PinBallBlockData&) { hasProps = hasProps || !pBlock.isTarget; });
+    const float delay = !config ? 0 : hasProps ? config->levelClearWithPropsDelay : config->levelClearWithoutPropsDelay;
+    if (delay > 0) {
+        co_await Engine::Seconds(delay);
+    }
+    if (IsOver(build)) {
+        co_return;
+    }
+    levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData&) {
+        if (!pBlock.isTarget) {
+            DecrementRemainingBlockCount();
+            pBlock.ForceEliminate();
+        }
+    });
+    if (IsOver(build)) {
+        co_return;
+    }
+    RecycleAllMarbles(true);
+    mClearing = false;
+    if (!std::exchange(mCleared, true)) {
+        OnLevelCleared();
+    }
+}
+
+// ---- Marbles
+
+void PinBallGameManager::RemoveMarble(SceneObject& pMarble) {
+    if (auto* marble = pMarble.Get<PinBallController>()) {
+        marble->FlushDynamicDeflectionRecords(false);
+    }
+    const auto found = std::ranges::find(mMarbles, &pMarble, &Handle<SceneObject>::Get);
+    if (found != mMarbles.end()) {
+        mMarbles.erase(found);
+        OnMarbleKilled(&pMarble);
+        Release(&pMarble);
+    }
+}
+
+void PinBallGameManager::RecycleAllMarbles(bool pPlayForceDestroyEffect) {
+    for (SceneObject* marble : std::exchange(mMarbles, {})) {
+        if (!marble) {
+            continue;
+        }
+        if (PinBallEffectManager* effects = PinBallEffectManager::Instance; effects && pPlayForceDestroyEffect) {
+            effects->Play(PinBallEffect::PowerupForceDestroy, marble->Position());
+        }
+        if (auto* controller = marble->Get<PinBallController>()) {
+            controller->FlushDynamicDeflectionRecords(false);
+        }
+        Release(marble);
+    }
+}
+
+void PinBallGameManager::PauseAllMarbles(bool pPaused) {
+    for (SceneObject* marble : mMarbles) {
+        if (auto* controller = marble ? marble->Get<PinBallController>() : nullptr) {
+            pPaused ? controller->Pause() : controller->Resume();
+        }
+    }
+}
+
+int PinBallGameManager::GetMovingMarbleCount() const {
+    return static_cast<int>(std::ranges::count_if(mMarbles, [](const SceneObject* pMarble) {
+        const auto* controller = pMarble ? pMarble->Get<PinBallController>() : nullptr;
+        return controller && controller->IsMoving();
+    }));
+}
+
+void PinBallGameManager::ClearAimGuide() {
+    if (auto* guide = mLauncher ? mLauncher->GetInChildren<AimGuideController>() : nullptr) {
+        guide->RecycleAllDots();
+    }
+}
+
+// ---- Hits
+
+void PinBallGameManager::IncrementCombo() {
+    ++mCombo;
+    mLastElimination = Engine::Clock::Time();
+    OnComboChanged(mCombo);
+}
+
+void PinBallGameManager::EliminateTarget() {
+    const int build = levelLoader->BuildCount;
+    mTargets = std::max(mTargets - 1, 0);
+    OnTargetBlockEliminated(mTargets, mInitialTargets);
+    if (!IsOver(build)) {
+        CheckLevelCleared();
+    }
+}
+
+bool PinBallGameManager::TryOnSameColorHit(PinBallController* pMarble, PinBallBlock& pBlock) {
+    const int hp = pBlock.hp, build = levelLoader->BuildCount;
+    const bool isTarget = pBlock.isTarget, hits = pBlock.InPlay() && hp > 0;
+    pBlock.OnHit(1);
+    if (!hits) {
+        return false;
+    }
+    if (hp == 1 && !IsOver(build)) {
+        if (pMarble) {
+            pMarble->MarkBlockEliminated();
+        }
+        IncrementCombo();
+        if (!IsOver(build)) {
+            DecrementRemainingBlockCount();
+            if (isTarget) {
+                EliminateTarget();
+            }
+        }
+    }
+    return true;
+}
+
+void PinBallGameManager::NotifyBlockDestroyed(bool pWasTarget) {
+    const int build = levelLoader->BuildCount;
+    IncrementCombo();
+    if (IsOver(build)) {
+        return;
+    }
+    if (pWasTarget) {
+        EliminateTarget();
+    } else {
+        CheckLevelCleared();
+    }
+}
+
+void PinBallGameManager::TriggerLineClear(bool pIsColumn, int pLine, int pSkippedId, std::set<int>& pHitIds,
+                                          int pDepth) {
+    if (pDepth > PinBallPowerupManager::MaxDepth || !levelLoader) {
+        return;
+    }
+    struct Line {
+        bool mIsColumn;
+        int mIndex, mId;
+        glm::vec3 mPosition;
+    };
+    std::vector<Line> further;
+    const int build = levelLoader->BuildCount;
+    levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
+        const BlockType type = pData.Type();
+        const int id = pBlock.Owner().InstanceId();
+        const auto cells = PinBallPowerupIds::GetAllPositions(type, pData.x, pData.y);
+        const bool inLine =
+            std::ranges::any_of(cells, [&](const Cell& pCell) { return (pIsColumn ? pCell.X : pCell.Y) == pLine; });
+        if (!inLine || id == pSkippedId || !pHitIds.insert(id).second || type == BlockType::PowerupHard) {
+            return;
+        }
+        const glm::vec3 position = pBlock.Center();
+        const Cell cell{pData.x, pData.y};
+        const bool breaks = pBlock.hp == 1, isTarget = pBlock.isTarget;
+        const bool clearsLine = type == BlockType::PowerupColClear || type == BlockType::PowerupRowClear;
+        if (clearsLine) {
+            const bool column = type == BlockType::PowerupColClear;
+            further.push_back({column, column ? cell.X : cell.Y, id, position});
+        }
+        pBlock.OnHit(1);
+        if (!breaks || IsOver(build)) {
+            return;
+        }
+        if (!PinBallPowerupIds::IsPowerupId(type)) {
+            DecrementRemainingBlockCount();
+            NotifyBlockDestroyed(isTarget);
+        } else if (!clearsLine) {
+            OnPowerupHitByLaser(type, position, cell, pDepth);
+        }
+    });
+    for (const Line& line : further) {
+        if (IsOver(build)) {
+            return;
+        }
+        if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
+            effects->PlayLineClearEffect(line.mPosition, line.mIsColumn);
+        }
+        TriggerLineClear(line.mIsColumn, line.mIndex, line.mId, pHitIds, pDepth + 1);
+    }
+}
+
+void PinBallGameManager::OnPowerupHitByLaser(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell, int pDepth) {
+    PinBallPowerupManager* powerups = PinBallPowerupManager::Instance;
+    if (powerups && pDepth <= PinBallPowerupManager::MaxDepth) {
+        powerups->InvokeStrategy(pPowerup, pPosition, pCell);
+    }
+}
+
+}  // namespace PinBall

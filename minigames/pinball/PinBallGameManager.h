@@ -1,0 +1,186 @@
+#pragma once
+
+#include "engine/render/Camera.h"
+#include "engine/render/Sprite.h"
+#include "minigames/Common.h"
+#include "minigames/pinball/PinBallConfig.h"
+#include "minigames/pinball/PinBallLevelLoader.h"
+
+#include <array>
+#include <set>
+
+namespace PinBall {
+
+class PinBallController;
+
+/// How likely one marble of a burst is a super marble, by the number of blocks that are left.
+struct PinBallSuperChanceRule {
+    std::string name;
+    int minBlocks = 0, maxBlocks = 0;
+    float chance = 0;
+};
+
+/// The marble game's centre: builds levels, counts what breaks, knows the marbles in play and tells the scripts, which
+/// open the gate for shots and decide what a shot costs and a win brings.
+class PinBallGameManager : public Engine::Component {
+public:
+    static inline Engine::Handle<PinBallGameManager> Instance;
+
+    // ---- The scene
+
+    Engine::Handle<PinBallLevelLoader> levelLoader;
+    std::shared_ptr<PinBallLevelManifest> levelManifest, levelManifest3, levelManifest4;
+    Engine::Handle<Engine::SceneObject> LaunchRoot;
+    std::shared_ptr<PinBallConfig> config;
+    std::vector<Engine::Handle<Engine::SceneObject>> hiddenObjects;  ///< decorations
+    Engine::Handle<Engine::SceneObject> PinBallMask;                 ///< shown in their place
+    std::vector<Engine::Handle<Engine::Camera>> cameras;
+    Engine::Handle<Engine::SceneObject> boardViewportBottomLeft, boardViewportTopRight;  ///< corners of the board
+    Engine::Handle<Engine::SpriteRenderer> blockSpriteRenderer;                          ///< the board's background
+    Engine::Handle<Engine::SceneObject> PinBallFillRoot;
+
+    // What the cameras show at least, and on how high a screen; units of the interface.
+    float cameraContentWidth = 0, cameraContentHeight = 0, cameraDesignHeight = 0;
+    bool cameraCanMagnify = false;
+    float cameraScaleAdjust = 0;
+
+    // ---- Levels. False when one cannot be built; the log tells why.
+
+    bool LoadLevel(int pIndex);
+    /// With nothing but these blocks.
+    bool BuildLevelFromSave(int pIndex, const std::vector<SavedBlock>& pBlocks);
+    std::vector<SavedBlock> ExportAliveBlocksForSave() const;
+    int CurrentLevelIndex = 0;
+    std::shared_ptr<const PinBallLevelData> CurrentLevelData() const;
+    int GetCurrentLevelTargetCountFromConfig(int pLevel) const;
+
+    /// 3 or 4; each has levels of its own.
+    void SetCurrentGuideLineVal(int pValue);
+    int GetCurrentGuideLineVal() const { return mGuideLineVal; }
+
+    // ---- What the scripts hear
+
+    Tolvar::MiniGames::ScriptSignal<> OnLevelRewardSettlement;          ///< the last target is gone
+    Tolvar::MiniGames::ScriptSignal<> OnLevelCleared;                   ///< so is everything else
+    Tolvar::MiniGames::ScriptSignal<int, int> OnTargetBlockEliminated;  ///< targets left, and at first
+    Tolvar::MiniGames::ScriptSignal<int> OnComboChanged;
+    Tolvar::MiniGames::ScriptSignal<int> OnMarblesFired;  ///< a burst of so many begins
+    Tolvar::MiniGames::ScriptSignal<> OnAimStarted;
+    Tolvar::MiniGames::ScriptSignal<> OnFireBlocked;  ///< the gate is closed
+    Tolvar::MiniGames::ScriptSignal<int> OnMaxMarblesReached;
+    Tolvar::MiniGames::ScriptSignal<> OnSuperBallFired;
+    Tolvar::MiniGames::ScriptSignal<int> OnPowerupTriggered;  ///< see PinBallPowerupIds::TriggerCode
+    /// 1 for the deviate rule, 2 for the tendency rule; whether the marble broke a block after it; blocks left then.
+    Tolvar::MiniGames::ScriptSignal<int, int, int> OnDynamicDeflectionResult;
+    Tolvar::MiniGames::ScriptSignal<Engine::SceneObject*> OnMarbleKilled;
+    Tolvar::MiniGames::ScriptSignal<bool> OnVisibilityChanged;  ///< of the panel for developers
+
+    // ---- Counts
+
+    int GetRemainingBlockCount() const { return mRemaining; }
+    int GetTargetBlockCount() const { return mTargets; }
+    int GetInitialTargetBlockCount() const { return mInitialTargets; }
+    int GetComboCount() const { return mCombo; }
+    int BallsFired = 0;  ///< since the level was built
+    void DecrementRemainingBlockCount() { mRemaining = std::max(mRemaining - 1, 0); }
+
+    // ---- Marbles
+
+    bool CanFire = false;  ///< the gate, which the scripts open
+    void RegisterMarble(Engine::SceneObject& pMarble) { mMarbles.emplace_back(&pMarble); }
+    void RemoveMarble(Engine::SceneObject& pMarble);
+    void RecycleAllMarbles(bool pPlayForceDestroyEffect);
+    void PauseAllMarbles(bool pPaused);
+    int GetMovingMarbleCount() const;
+    int GetActiveMarbleCount() const { return static_cast<int>(mMarbles.size()); }
+    void ClearAimGuide();
+
+    // ---- Hits
+
+    /// Whether the block has lost hp.
+    bool TryOnSameColorHit(PinBallController* pMarble, PinBallBlock& pBlock);
+    /// One was broken by something else than a marble. Whoever did it has taken it off the remaining ones.
+    void NotifyBlockDestroyed(bool pWasTarget);
+    /// Hits every block of a row or column but one and those hit already, and clears further lines where they ask for
+    /// it.
+    void TriggerLineClear(bool pIsColumn, int pLine, int pSkippedId, std::set<int>& pHitIds, int pDepth);
+    /// A line clear or a blast has broken a power-up.
+    void OnPowerupHitByLaser(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell, int pDepth);
+
+    // ---- The rules of a stage. They hold until they are replaced.
+
+    void SetStagePerShotConfig(int pMarbles, int pTokens);
+    int GetStageMarblesPerShot() const;
+    int GetStageTokensPerShot() const { return mTokensPerShot; }
+    /// {{{least blocks, most blocks, percent}, …}, {tokens, blocks, more percent}, tokens spent}: with more tokens
+    /// spent and at most so many blocks left, every chance grows.
+    void SetStageLuckyShotRules(const ZelFramework::Value& pData);
+    std::vector<PinBallSuperChanceRule> GetStageLuckyShotRules() const;
+    void ClearStageLuckyShotRules() { mLucky = {}; }
+    /// Each {marbles fired, blocks left, degrees of the rebound}.
+    void SetStageDynamicDeflectionRules(const ZelFramework::Value& pDeviate, const ZelFramework::Value& pTendency);
+    void ClearStageDynamicDeflectionRules() { mDeviate = mTendency = NoRule; }
+    const DynamicDeflectionRule& DynamicDeviateRule() const { return mDeviate; }
+    const DynamicDeflectionRule& DynamicTendencyRule() const { return mTendency; }
+
+    // ---- The picture
+
+    /// Larger or smaller with the shape of the screen.
+    void RefreshCameraOrthographicSizes();
+    /// Puts the board into a rectangle of the interface.
+    void FitCamerasToUIRect(Engine::SceneObject* pTarget);
+    /// The marbles of the next shot below the turret; they darken one by one.
+    void RefreshPinBallFill();
+    void DarkenNextPinBallFill() { ShowPinBallFill(mFillDark + 1); }
+    void ResetPinBallFill() { ShowPinBallFill(0); }
+    void HideShowHiddenObjects(bool pIsShow);
+    void PlaySwitchLevelEffect();
+    void CompleteSwitchLevelEffect(std::function<void()> pDone);
+
+    void Describe(Engine::Fields& pFields) override;
+    void OnWake() override;
+    void OnStart() override { RefreshCameraOrthographicSizes(); }
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    static constexpr DynamicDeflectionRule NoRule = {false, 10, 15, 20, 12, 14};
+
+    /// True when pBuild has been replaced by another level: whoever asks has nothing more to do.
+    bool IsOver(int pBuild) const { return !levelLoader || levelLoader->BuildCount != pBuild; }
+    void PrepareBuild();
+    bool FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets);
+    void EliminateTarget();
+    void CheckLevelCleared();
+    Engine::Task<> ClearPropsThenFireCleared();
+    void IncrementCombo();
+    DynamicDeflectionRule ParseRule(const ZelFramework::Value& pData, const DynamicDeflectionRule* pAngles,
+                                    float pNormal, float pInvincible) const;
+    void ShowPinBallFill(int pDark);
+    void RefreshBlockBackground();
+
+    std::vector<Engine::Handle<Engine::SceneObject>> mMarbles;
+    Engine::Handle<Engine::SceneObject> mLauncher;
+    int mGuideLineVal = 3;
+    int mRemaining = 0, mTargets = 0, mInitialTargets = 0;
+    bool mSettled = false, mClearing = false, mCleared = false;
+    int mCombo = 0;
+    double mLastElimination = 0;
+
+    int mMarblesPerShot = 0, mTokensPerShot = 0;  // 0: not set
+    struct Lucky {
+        std::vector<PinBallSuperChanceRule> mRules;
+        bool mGrows = false;
+        int mTokens = 0, mBlocks = 0;
+        float mMore = 0;
+        int mSpent = 0;
+    };
+    Lucky mLucky;
+    DynamicDeflectionRule mDeviate = NoRule, mTendency = NoRule;
+
+    std::vector<std::pair<Engine::Handle<Engine::Camera>, float>> mCameraSizes;  // as they were at first
+    std::vector<Engine::Handle<Engine::SceneObject>> mFill;
+    int mFillDark = 0;
+};
+
+}  // namespace PinBall

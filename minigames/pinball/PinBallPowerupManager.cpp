@@ -1,0 +1,200 @@
+#include "minigames/pinball/PinBallPowerupManager.h"
+
+#include "framework/core/SoundIds.h"
+#include "minigames/pinball/PinBallController.h"
+#include "minigames/pinball/PinBallEffectManager.h"
+#include "minigames/pinball/PinBallGameManager.h"
+#include "minigames/pinball/PinBallShakeController.h"
+#include "minigames/pinball/TurretController.h"
+
+#include <glm/gtc/constants.hpp>
+
+using namespace Tolvar::MiniGames;
+using Tolvar::Eliminate::EVibrationType;
+
+namespace PinBall {
+namespace {
+
+void PlayEffect(PinBallEffect pEffect, const glm::vec3& pPosition) {
+    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
+        effects->Play(pEffect, pPosition);
+    }
+}
+
+}  // namespace
+
+void PinBallPowerupManager::HandleHit(PinBallController& pMarble, PinBallBlock& pBlock,
+                                      const glm::vec3& pContactPoint) {
+    PinBallGameManager* manager = PinBallGameManager::Instance;
+    if (!manager || !manager->config || !manager->CurrentLevelData()) {
+        return;
+    }
+    const BlockType type = pBlock.blockType;
+    const int hp = pBlock.hp, build = manager->levelLoader->BuildCount;
+    Run(type, {&pMarble, &pBlock, pContactPoint, pBlock.Center(), {pBlock.gridX, pBlock.gridY}});
+    if (hp > 0 && pBlock.hp < hp) {
+        PlayVibrate(type, false);
+        if (type != BlockType::PowerupBomb) {
+            pMarble.TriggerNormalHitShake(pContactPoint);
+        }
+    }
+    if (const int code = PinBallPowerupIds::TriggerCode(type)) {
+        manager->OnPowerupTriggered(code);
+    }
+    if (manager->levelLoader->BuildCount == build) {
+        pBlock.NotifyPowerupHit();
+    }
+}
+
+void PinBallPowerupManager::InvokeStrategy(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell) {
+    PinBallGameManager* manager = PinBallGameManager::Instance;
+    if (manager && manager->config && manager->CurrentLevelData()) {
+        Run(pPowerup, {nullptr, nullptr, pPosition, pPosition, pCell});
+        PlayVibrate(pPowerup, true);
+        if (const int code = PinBallPowerupIds::TriggerCode(pPowerup)) {
+            manager->OnPowerupTriggered(code);
+        }
+    }
+}
+
+void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
+    switch (pType) {
+        case BlockType::PowerupDouble:
+        case BlockType::PowerupInvincible:
+            SpawnMarble(pType, pContext);
+            break;
+        case BlockType::PowerupSpike:
+            Spike(pContext);
+            break;
+        case BlockType::PowerupBomb:
+            Explode(pContext);
+            break;
+        case BlockType::PowerupColClear:
+        case BlockType::PowerupRowClear:
+            ClearLine(pType == BlockType::PowerupColClear, pContext);
+            break;
+        default:
+            return;  // hard ones only stand in the way
+    }
+    if (pContext.mBlock && pContext.mBlock->InPlay()) {
+        pContext.mBlock->OnHit(1);
+    }
+}
+
+void PinBallPowerupManager::PlayVibrate(BlockType pType, bool pChained) {
+    if (pType == BlockType::PowerupRowClear || pType == BlockType::PowerupColClear) {
+        Vibrate(EVibrationType::VibrateMediumLong);
+    } else if (pType == BlockType::PowerupBomb || (!pChained && pType != BlockType::PowerupHard)) {
+        Vibrate(EVibrationType::VibrateHeavyShort);
+    }
+}
+
+void PinBallPowerupManager::SpawnMarble(BlockType pType, const Context& pContext) {
+    const auto* turret = PinBallGameManager::Instance->Owner().GetInChildren<TurretController>();
+    if (!turret) {
+        return;
+    }
+    const bool super = pType == BlockType::PowerupInvincible;
+    const auto type = super ? PinBallType::Super : PinBallType::Normal;
+    if (pContext.mMarble) {
+        turret->SpawnCopy(type, *pContext.mMarble);
+    } else {
+        const PinBallConfig& config = *PinBallGameManager::Instance->config;
+        const float angle = Chance::Range(0.0f, glm::two_pi<float>());
+        const float speed = Chance::Range(config.minSpeed, config.maxSpeed);
+        turret->SpawnMarble(type, pContext.mPosition, {std::cos(angle), 0, std::sin(angle)}, speed, nullptr);
+    }
+    PlaySound(Tolvar::Sound::PinballSupermarble);
+    PlayEffect(super ? PinBallEffect::Inv : PinBallEffect::DoubleShot, pContext.mPosition);
+}
+
+void PinBallPowerupManager::Spike(const Context& pContext) {
+    if (pContext.mMarble) {
+        PlayEffect(PinBallEffect::BallHitSpike, pContext.mContactPoint);
+        PlaySound(Tolvar::Sound::PinballMarblestachel1 + Chance::Range(0, 3));
+        PinBallGameManager::Instance->RemoveMarble(pContext.mMarble->Owner());
+    }
+    if (!pContext.mBlock || pContext.mBlock->hp <= 1) {
+        PlayEffect(PinBallEffect::SpikeDestroy, pContext.mPosition);
+    }
+}
+
+void PinBallPowerupManager::ClearLine(bool pIsColumn, const Context& pContext) {
+    if (!pContext.mBlock) {
+        return;  // the line clear that has broken it clears its line, too
+    }
+    const int id = pContext.mBlock->Owner().InstanceId();
+    std::set<int> hit;
+    PinBallGameManager::Instance->TriggerLineClear(pIsColumn, pIsColumn ? pContext.mCell.X : pContext.mCell.Y, id, hit,
+                                                   0);
+    PlaySound(Tolvar::Sound::PinballRow);
+    if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
+        effects->PlayLineClearEffect(pContext.mPosition, pIsColumn);
+    }
+}
+
+void PinBallPowerupManager::Explode(const Context& pContext) {
+    const PinBallConfig& config = *PinBallGameManager::Instance->config;
+    ExplodeBomb(pContext.mCell, std::clamp(config.bombExplosionDiameter, 1, 20));
+    PlaySound(Tolvar::Sound::PinballBomb);
+    PlayEffect(PinBallEffect::BombExplosion, pContext.mPosition);
+    if (PinBallShakeController* shake = PinBallShakeController::Instance) {
+        shake->TriggerShakeWithProfile(pContext.mPosition, config.bombShake);
+    }
+}
+
+int ExplodeBomb(Cell pCell, int pDiameter) {
+    PinBallGameManager& manager = *PinBallGameManager::Instance;
+    PinBallLevelLoader& loader = *manager.levelLoader;
+    const int build = loader.BuildCount;
+    const auto isOver = [&] { return loader.BuildCount != build; };
+    struct Line {
+        bool mIsColumn;
+        int mIndex, mId;
+        glm::vec3 mPosition;
+    };
+    std::vector<Line> lines;
+    int hits = 0;
+    loader.ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
+        const BlockType type = pData.Type();
+        const Cell cell{pData.x, pData.y};
+        const auto isNear = [&](const Cell& pOther) {
+            const int x = pOther.X - pCell.X, y = pOther.Y - pCell.Y;
+            return x >= -pDiameter && x <= 1 + pDiameter && y >= -pDiameter && y <= 1 + pDiameter;
+        };
+        if ((type == BlockType::PowerupBomb && cell == pCell) || type == BlockType::PowerupHard ||
+            !std::ranges::any_of(PinBallPowerupIds::GetAllPositions(type, cell.X, cell.Y), isNear)) {
+            return;
+        }
+        ++hits;
+        const glm::vec3 position = pBlock.Center();
+        const bool breaks = pBlock.hp == 1, isTarget = pBlock.isTarget, column = type == BlockType::PowerupColClear;
+        const bool clearsLine = column || type == BlockType::PowerupRowClear;
+        if (clearsLine) {
+            lines.push_back({column, column ? cell.X : cell.Y, pBlock.Owner().InstanceId(), position});
+        }
+        pBlock.OnHit(1);
+        if (!breaks || isOver()) {
+            return;
+        }
+        if (!PinBallPowerupIds::IsPowerupId(type)) {
+            manager.DecrementRemainingBlockCount();
+            manager.NotifyBlockDestroyed(isTarget);
+        } else if (!clearsLine) {
+            manager.OnPowerupHitByLaser(type, position, cell, 1);
+        }
+    });
+    std::set<int> hit;
+    for (const Line& line : lines) {
+        if (isOver()) {
+            break;
+        }
+        if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
+            effects->PlayLineClearEffect(line.mPosition, line.mIsColumn);
+        }
+        manager.TriggerLineClear(line.mIsColumn, line.mIndex, line.mId, hit, 1);
+    }
+    return hits;
+}
+
+}  // namespace PinBall

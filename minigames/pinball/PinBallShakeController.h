@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "minigames/pinball/PinBallConfig.h"
+
+namespace PinBall {
+
+/// Shakes the picture of the board: hits raise how far, and it fades within moments.
+class PinBallShakeController : public Engine::Component {
+public:
+    static inline Engine::Handle<PinBallShakeController> Instance;
+
+    Engine::Handle<Engine::SceneObject> shakeTarget;  ///< the main camera without one
+    bool enableShake = true;
+
+    /// The farther away, the less. An amount below 0 is that of the profile.
+    void TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile, float pAmount = -1);
+
+    // For whoever moves the cameras: before and after.
+    void PrepareForCameraAdjustment();
+    void RefreshBasePose();
+
+    void Describe(Engine::Fields& pFields) override {
+        pFields("shakeTarget", shakeTarget);
+        pFields("enableShake", enableShake);
+    }
+    void OnWake() override {
+        Instance = this;
+        RefreshBasePose();
+    }
+    void OnLateUpdate() override;
+    void OnDisable() override { PrepareForCameraAdjustment(); }
+
+private:
+    glm::vec3 mBase = glm::vec3(0);
+    float mMagnitude = 0, mDecayPerFrame = 0.86f, mMinThreshold = 0.02f;
+};
+
+}  // namespace PinBall

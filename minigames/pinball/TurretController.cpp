@@ -1,0 +1,245 @@
+#include "minigames/pinball/TurretController.h"
+
+#include "engine/input/Input.h"
+#include "engine/ui/Pointer.h"
+#include "framework/core/SoundIds.h"
+#include "minigames/pinball/PinBallEffectManager.h"
+#include "minigames/pinball/PinBallGameManager.h"
+
+#include <cmath>
+
+using namespace Tolvar::MiniGames;
+using Engine::SceneObject;
+using Engine::TouchPhase;
+
+namespace PinBall {
+
+void TurretController::OnUpdate() {
+    HandleTouchInput();
+    if (turretBarrel) {
+        turretBarrel->SetLocalAngles({0, currentYRotation, 0});
+    }
+    UpdateAimLine();
+}
+
+void TurretController::OnDisable() {
+    StopRoutines();
+    mAiming = mCancelled = mFiring = false;
+    HideAimLine();
+}
+
+// ---- Aiming
+
+void TurretController::HandleTouchInput() {
+    if (Engine::Input::Touches().empty()) {
+        return;
+    }
+    const Engine::Touch& touch = Engine::Input::Touches().front();
+    if (touch.Phase == TouchPhase::Began) {
+        if (!Engine::EventSystem::IsOverUi(touch.Position)) {
+            BeginAiming(touch.Position);
+        }
+    } else if (mAiming && touch.Phase == TouchPhase::Canceled) {
+        EndAiming(true);
+    } else if (mAiming && touch.Phase == TouchPhase::Ended) {
+        EndAiming(false);
+    } else if (mAiming) {
+        CalculateAimDirection(touch.Position);
+    }
+}
+
+void TurretController::BeginAiming(const glm::vec2& pScreen) {
+    mAiming = true;
+    mCancelled = false;
+    PinBallGameManager* manager = PinBallGameManager::Instance;
+    if (manager) {
+        manager->OnAimStarted();
+    }
+    const bool known = manager && manager->config;
+    mSpeed = known ? Chance::Range(manager->config->minSpeed, manager->config->maxSpeed) : Chance::Range(10.0f, 20.0f);
+    CalculateAimDirection(pScreen);
+}
+
+void TurretController::CalculateAimDirection(const glm::vec2& pScreen) {
+    if (!cam || mCancelled || !turretBarrel) {
+        return;
+    }
+    const glm::vec3 pivot = turretBarrel->Position();
+    const Engine::Ray ray = cam->ScreenRay(pScreen);
+    const float distance = (pivot.y - ray.Origin.y) / ray.Direction.y;
+    if (!std::isfinite(distance) || distance <= 0) {
+        return;
+    }
+    const glm::vec3 target = ray.Origin + ray.Direction * distance;
+    const auto away = [&](const glm::vec3& pFrom) { return std::hypot(target.x - pFrom.x, target.z - pFrom.z); };
+    if (away(Owner().Position()) <= cancelAimRadius) {
+        mCancelled = true;
+        return;
+    }
+    if (away(pivot) <= 0.1f) {
+        return;
+    }
+    const PinBallGameManager* manager = PinBallGameManager::Instance;
+    const bool known = manager && manager->config;
+    const float min = known ? manager->config->minAngle : -60, max = known ? manager->config->maxAngle : 60;
+    std::optional<float> angle;
+    if (aimGuide) {
+        const SceneObject* parent = turretBarrel->Parent();
+        AimGuideController::Aim aim = {
+            pivot, parent ? parent->Rotation() : glm::quat(1, 0, 0, 0), glm::vec3(0), {0, 0, 1}, target, mSpeed};
+        if (spawnPoint) {
+            aim.Muzzle = turretBarrel->ToLocal(spawnPoint->Position());
+            aim.Direction = glm::inverse(turretBarrel->Rotation()) * spawnPoint->Forward();
+        }
+        angle = aimGuide->TryCalculateCorrectedAimAngle(aim, min, max, currentYRotation);
+    }
+    const float straight = glm::degrees(std::atan2(target.x - pivot.x, pivot.z - target.z));
+    currentYRotation = angle.value_or(std::clamp(straight, min, max));
+}
+
+void TurretController::HideAimLine() {
+    if (aimGuide && mShownForward != glm::vec3(0)) {
+        aimGuide->ClearTrajectory();
+    }
+    mShownForward = glm::vec3(0);  // the next aim shows it again
+}
+
+void TurretController::UpdateAimLine() {
+    const PinBallGameManager* manager = PinBallGameManager::Instance;
+    if (!IsAiming() || !spawnPoint || (manager && !manager->CanFire)) {
+        return HideAimLine();
+    }
+    const glm::vec3 position = spawnPoint->Position(), forward = spawnPoint->Forward();
+    if (aimGuide &&
+        (glm::distance(position, mShownPosition) > 1e-5f || glm::distance(forward, mShownForward) > 1e-5f)) {
+        mShownPosition = position;
+        mShownForward = forward;
+        aimGuide->SimulateTrajectory(position, forward, mSpeed);
+    }
+}
+
+void TurretController::EndAiming(bool pCancel) {
+    const bool fires = !pCancel && !mCancelled;
+    mAiming = mCancelled = false;
+    if (fires) {
+        FirePinBall();
+    }
+    HideAimLine();
+}
+
+// ---- Shooting
+
+void TurretController::FirePinBall() {
+    PinBallGameManager* manager = PinBallGameManager::Instance;
+    if (mFiring || !manager) {
+        return;
+    }
+    if (manager->config && manager->GetActiveMarbleCount() >= manager->config->maxActiveMarbles) {
+        return manager->OnMaxMarblesReached(manager->GetActiveMarbleCount());
+    }
+    if (!manager->CanFire) {
+        return manager->OnFireBlocked();
+    }
+    StartRoutine(FireBurst(aimGuide ? aimGuide->GetTrajectorySnapshot() : PinBallTrajectorySnapshot()));
+}
+
+Engine::Task<> TurretController::FireBurst(PinBallTrajectorySnapshot pWay) {
+    const Engine::Handle<PinBallGameManager> manager = PinBallGameManager::Instance;
+    mFiring = true;
+    const int count = std::max(manager->GetStageMarblesPerShot(), 1);
+    const float interval = manager->config ? manager->config->burstInterval : 0;
+    const float chance = GetSuperBallChance();
+    const int super = chance > 0 && Chance::Range(0.0f, 1.0f) < chance ? Chance::Range(0, count) : -1;
+    manager->OnMarblesFired(count);
+    for (int i = 0; i < count && manager; ++i) {
+        PlayTurretFireFeedback();
+        if (spawnPoint) {
+            SpawnMarble(i == super ? PinBallType::Super : PinBallType::Normal, spawnPoint->Position(),
+                        spawnPoint->Forward(), mSpeed, &pWay);
+        }
+        manager->DarkenNextPinBallFill();
+        if (interval > 0) {
+            co_await Engine::Seconds(interval);
+        }
+    }
+    if (manager) {
+        manager->ResetPinBallFill();
+    }
+    mFiring = false;
+}
+
+float TurretController::GetSuperBallChance() const {
+    const PinBallGameManager* manager = PinBallGameManager::Instance;
+    const auto rules = manager ? manager->GetStageLuckyShotRules() : std::vector<PinBallSuperChanceRule>();
+    const auto fits = [&](const PinBallSuperChanceRule& pRule) {
+        const int blocks = manager->GetRemainingBlockCount();
+        return pRule.minBlocks <= blocks && blocks <= pRule.maxBlocks;
+    };
+    if (const auto found = std::ranges::find_if(rules, fits); found != rules.end()) {
+        return found->chance;
+    }
+    const auto last = std::ranges::max_element(rules, {}, &PinBallSuperChanceRule::maxBlocks);
+    return last == rules.end() ? 0 : last->chance;
+}
+
+void TurretController::PlayTurretFireFeedback() const {
+    PlaySound(Tolvar::Sound::PinballShoot);
+    if (turretAnimator) {
+        turretAnimator->Play("Animation_MuzzleShoot");
+    }
+    if (PinBallEffectManager* effects = PinBallEffectManager::Instance; effects && spawnPoint) {
+        effects->PlayEffect(turretEffectName, spawnPoint->Position(), spawnPoint->Rotation(), 0);
+    }
+}
+
+SceneObject* TurretController::Put(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection,
+                                   float pSpeed) const {
+    if (pinBallTypeObjStructs.empty()) {
+        return nullptr;
+    }
+    const size_t index = std::min(static_cast<size_t>(pType), pinBallTypeObjStructs.size() - 1);
+    SceneObject* object = Spawn(pinBallTypeObjStructs[index], ballRoot);
+    auto* marble = object ? object->Get<PinBallController>() : nullptr;
+    if (!marble) {
+        return nullptr;
+    }
+    object->SetActive(false);
+    object->SetPosition(pPosition);
+    const glm::vec3 planar(pDirection.x, 0, pDirection.z);
+    const glm::vec3 way = glm::length(planar) >= 0.1f ? planar
+                          : spawnPoint                ? spawnPoint->Forward()
+                                                      : glm::vec3(0, 0, 1);
+    marble->InitPinBall(pType);
+    object->SetActive(true);
+    marble->rb->SetVelocity(glm::normalize(way) * pSpeed);
+    if (PinBallGameManager* manager = PinBallGameManager::Instance) {
+        manager->RegisterMarble(*object);
+        ++manager->BallsFired;
+    }
+    return object;
+}
+
+void TurretController::SpawnMarble(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection,
+                                   float pSpeed, const PinBallTrajectorySnapshot* pWay) const {
+    const SceneObject* object = Put(pType, pPosition, pDirection, pSpeed);
+    if (object && pWay) {
+        object->Get<PinBallController>()->StartTrajectoryFollow(*pWay);
+    }
+    if (PinBallGameManager* manager = PinBallGameManager::Instance; object && manager && pType == PinBallType::Super) {
+        manager->OnSuperBallFired();
+    }
+}
+
+void TurretController::SpawnCopy(PinBallType pType, const PinBallController& pSource) const {
+    const PinBallGameManager* manager = PinBallGameManager::Instance;
+    const glm::vec3 velocity = pSource.rb->Velocity();
+    const float speed = glm::length(velocity);
+    const glm::vec3 way = speed > 0.1f ? velocity : pSource.Owner().Forward();
+    const SceneObject* object = Put(pType, pSource.rb->Position(), way,
+                                    std::clamp(speed, manager->config->minSpeed, manager->config->maxSpeed));
+    if (object && pType == PinBallType::Normal && pSource.isDyed) {
+        object->Get<PinBallController>()->TryDyeBall(pSource.ballColorId, pSource.ballColorHex);
+    }
+}
+
+}  // namespace PinBall

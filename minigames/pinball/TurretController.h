@@ -1,0 +1,59 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "minigames/pinball/PinBallController.h"
+
+namespace PinBall {
+
+/// Turns towards the finger, shows where a shot would go, and shoots when the finger goes. A finger that comes near the
+/// turret takes the shot back.
+class TurretController : public Engine::Component {
+public:
+    Engine::Handle<Engine::SceneObject> turretBarrel, spawnPoint, ballRoot;
+    Engine::Handle<Engine::Camera> cam;
+    Engine::Handle<AimGuideController> aimGuide;
+    Engine::Handle<Engine::Animator> turretAnimator;
+    std::string turretEffectName;
+    /// The templates of marbles by their types.
+    std::vector<std::string> pinBallTypeObjStructs;
+    float cancelAimRadius = 1.5f;
+
+    float currentYRotation = 0;  ///< degrees
+    bool IsAiming() const { return mAiming && !mCancelled; }
+    bool IsFiring() const { return mFiring; }
+
+    void BeginAiming(const glm::vec2& pScreen);
+    void CalculateAimDirection(const glm::vec2& pScreen);
+    void EndAiming(bool pCancel);
+
+    /// It follows the predicted way, if there is one.
+    void SpawnMarble(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection, float pSpeed,
+                     const PinBallTrajectorySnapshot* pWay) const;
+    /// Beside a marble in play, with its way and, if it is a normal one, its colour.
+    void SpawnCopy(PinBallType pType, const PinBallController& pSource) const;
+    float GetSuperBallChance() const;
+
+    void Describe(Engine::Fields& pFields) override {
+        LIST_FIELDS(turretBarrel, spawnPoint, ballRoot, cam, aimGuide, turretAnimator, turretEffectName,
+                    pinBallTypeObjStructs, cancelAimRadius);
+    }
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    /// Null when there is no such template.
+    Engine::SceneObject* Put(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection,
+                             float pSpeed) const;
+    void HandleTouchInput();
+    void UpdateAimLine();
+    void FirePinBall();
+    Engine::Task<> FireBurst(PinBallTrajectorySnapshot pWay);
+    void PlayTurretFireFeedback() const;
+    void HideAimLine();
+
+    bool mAiming = false, mCancelled = false, mFiring = false;
+    float mSpeed = 0;  // of this aim
+    glm::vec3 mShownPosition = glm::vec3(0), mShownForward = glm::vec3(0);
+};
+
+}  // namespace PinBall
