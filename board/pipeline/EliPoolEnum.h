@@ -82,9 +82,12 @@ enum : int {
     CloudEdgeEffectView = 22003,
     CloudGrowEffectView,
     CloudTrailEffectView,
+    CloudCenterEffectView = 22010,
     RocketCellTrailEffectView = 22101,
     RocketCellSplitBoomEffectView,
-    RocketCellBoomEffectView
+    RocketCellBoomEffectView,
+    FootclothGenerateEffectView = 22301,
+    FootclothPetalEffectView
 };
 }
 

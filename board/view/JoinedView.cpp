@@ -54,7 +54,7 @@ int JoinedView::OwnScreenLayer() const {
 }
 
 void JoinedView::SetScreenLayer(int pLayer) {
-    constexpr int kLevelOrder = 8;
+    const int levelOrder = mLook.BodyOrders[1] - mLook.BodyOrders[0];
     CellViewBase::SetScreenLayer(pLayer);
     const size_t hp = mGround.Level > 1;
     if (auto* body = Skin() ? Skin()->Get<Engine::SpriteRenderer>() : nullptr) {
@@ -66,22 +66,34 @@ void JoinedView::SetScreenLayer(int pLayer) {
     for (size_t i = 0; i < mPieces.size(); ++i) {
         if (mPieces[i].Renderer) {
             mPieces[i].Renderer->Order =
-                pLayer + mLook.Pieces[i].Order + kLevelOrder * std::max(mPieces[i].Level - 1, 0);
+                pLayer + mLook.Pieces[i].Order + levelOrder * std::max(mPieces[i].Level - 1, 0);
         }
     }
 }
 
+int JoinedView::LevelOf(size_t pPiece, const Neighbours& pAround) const {
+    const JoinedPiece& piece = mLook.Pieces[pPiece];
+    int level = std::min(pAround[GridPosition::Zero], mLook.Levels);
+    const auto has = [&](GridPosition pStep) { return pAround[pStep] >= level; };
+    while (level > 0 && (!std::ranges::all_of(piece.With, has) || std::ranges::any_of(piece.Without, has))) {
+        --level;
+    }
+    return level;
+}
+
 void JoinedView::OnNeighboursChanged(const Neighbours& pAround) {
     for (size_t i = 0; i < mPieces.size(); ++i) {
-        const JoinedPiece& piece = mLook.Pieces[i];
-        int level = std::min(pAround[GridPosition::Zero], mLook.Levels);
-        const auto has = [&](GridPosition pStep) { return pAround[pStep] >= level; };
-        while (level > 0 && (!std::ranges::all_of(piece.With, has) || std::ranges::any_of(piece.Without, has))) {
-            --level;
-        }
-        Show(mPieces[i], level);
+        Show(mPieces[i], LevelOf(i, pAround));
     }
     ResetScreenLayer();
+}
+
+void JoinedView::ProcessViewCmd(const ViewCmd& pCmd) {
+    CellViewBase::ProcessViewCmd(pCmd);
+    if (pCmd.Cmd == ViewCmdType::CellDestroy) {
+        OnNeighboursChanged({});
+        Show(mGround, 0);
+    }
 }
 
 void JoinedView::OnCollectGoalBegin() {

@@ -15,9 +15,9 @@ struct JoinedPiece {
 };
 
 struct JoinedLook {
-    std::string Shadow;  ///< as Picture of a piece
+    std::string Shadow;  ///< as Picture of a piece; none for a cover without
     // Above the layer, by hit points
-    std::array<int, 2> BodyOrders, ShadowOrders;
+    std::array<int, 2> BodyOrders = {}, ShadowOrders = {};
     int Levels;                ///< of the pieces
     bool IsStaggered = false;  ///< covers further right and further down lie above others
     std::vector<JoinedPiece> Pieces;
@@ -30,12 +30,15 @@ public:
     JoinedView(EliminatePool& pPool, const EliPool& pKind, const JoinedLook& pLook);
 
     void OnSpawn() override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
     void SetHp(int pHp) override;
     void SetScreenLayer(int pLayer) override;
     bool IsJoined() const override { return true; }
     void OnNeighboursChanged(const Neighbours& pAround) override;
 
 protected:
+    /// How strong a piece looks; 0 for hidden.
+    virtual int LevelOf(size_t pPiece, const Neighbours& pAround) const;
     int OwnScreenLayer() const override;
     void OnHit() override {}
     void OnCollectGoalBegin() override;

@@ -1,74 +1,285 @@
 #include "board/model/components/Obstacles.h"
+#include "board/view/CellViewBase.h"
+#include "board/view/EdgeController.h"
+#include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
-#include "board/view/OutlinedView.h"
 #include "board/view/kinds/KindView.h"
-#include "engine/animation/Tween.h"
+#include "engine/render/Particles.h"
+#include "engine/render/Sprite.h"
+#include "framework/logging/HLog.h"
 
 #include <glm/geometric.hpp>
-
-using Engine::Tweens;
 
 namespace Tolvar::Eliminate {
 namespace {
 
-/// Clouds turn around a whirl.
-class CloudView final : public OutlinedView {
+struct CloudLook : KindLook {
+    // While it drifts
+    float ChangeTime_OnMoving = 0;
+    Curve Scale_OnMoving, Alpha_OnMovingAnimCurve;
+    // When it comes out of another one
+    Curve GrowMoveAnimCurve, GrowScaleAnimCurve, GrowAlphaAnimCurve;
+    // The joints between clouds come and go
+    float EdgeShowAnimTime = 0, EdgeHideAnimTime = 0;
+    ScaleCurves CloudCenterDestroyScale;
+    Curve CloudCenterDestroyAlphaAnimCurve;
+    FIELDS_AND(KindLook, ChangeTime_OnMoving, Scale_OnMoving, Alpha_OnMovingAnimCurve, GrowMoveAnimCurve,
+               GrowScaleAnimCurve, GrowAlphaAnimCurve, EdgeShowAnimTime, EdgeHideAnimTime, CloudCenterDestroyScale,
+               CloudCenterDestroyAlphaAnimCurve)
+};
+
+/// What turns in the middle of a group, and thickens while clouds drift towards it.
+class CloudCenter {
 public:
-    CloudView(EliminatePool& pPool, const EliPool& pKind) : OutlinedView(pPool, pKind, {1, 1, 1}) {}
+    explicit CloudCenter(EffectViewBase& pEffect)
+        : mEffect(pEffect), mMain(Find("par")), mAdd(Find("paradd")), mUp(Node("anim_up")), mDown(Node("anim_down")) {
+        pEffect.KeepAlive();
+        Tint(mMain, 1);
+        PlayAnimDown();
+    }
+
+    void PlayAnimUp() {
+        Turn(true);
+        mFadeAdd.Stop();
+        Tint(mAdd, 0.5f);
+    }
+    void PlayAnimDown() {
+        Turn(false);
+        mFadeAdd.Start(3);
+    }
+    void PlayAnimDestroy() {
+        Turn(false);
+        mFadeAdd.Start(2);
+        mFadeMain.Start(2);
+    }
+
+    void Step(float pDeltaTime, const glm::vec3& pPosition) {
+        mEffect.SetPos(pPosition);
+        if (mFadeMain.IsRunning) {
+            Tint(mMain, 1 - mFadeMain.Step(pDeltaTime));
+        }
+        if (mFadeAdd.IsRunning) {
+            Tint(mAdd, 0.5f * (1 - mFadeAdd.Step(pDeltaTime)));
+        }
+    }
+    void Despawn() { mEffect.DespawnSelf(); }
+
+private:
+    Engine::SceneObject* Node(const char* pName) const { return mEffect.Go()->Find(pName); }
+    Engine::ParticleSystem* Find(const char* pName) const {
+        Engine::SceneObject* node = Node(pName);
+        return node ? node->Get<Engine::ParticleSystem>() : nullptr;
+    }
+    static void Tint(Engine::ParticleSystem* pSystem, float pAlpha) {
+        if (pSystem) {
+            pSystem->Tint = {1, 1, 1, pAlpha};
+        }
+    }
+    void Turn(bool pFast) const {
+        for (const auto& [node, isShown] : {std::pair(mUp, pFast), {mDown, !pFast}}) {
+            if (node) {
+                node->SetActive(isShown);
+            }
+        }
+    }
+
+    EffectViewBase& mEffect;
+    Engine::ParticleSystem* mMain;
+    Engine::ParticleSystem* mAdd;
+    Engine::SceneObject* mUp;
+    Engine::SceneObject* mDown;
+    ViewTimer mFadeMain, mFadeAdd;
+};
+
+/// One cell of a group of clouds. They drift towards their centre, and grow out of each other there.
+class CloudView final : public CellViewBase {
+public:
+    CloudView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind), mRight(FindJoint("right")), mUp(FindJoint("up")) {}
+
+    void OnSpawn() override {
+        for (Joint* joint : {&mRight, &mUp}) {
+            Show(*joint, {});
+            joint->Fade.Stop();
+        }
+        if (Skin() != Find("skin1")) {
+            UseSkin(Find("skin1"));
+        }
+        CellViewBase::OnSpawn();
+        ShowSkins();
+    }
+
+    void OnDespawn() override {
+        EndTrail();
+        if (mCenter) {
+            mCenter->Despawn();
+            mCenter.reset();
+        }
+        CellViewBase::OnDespawn();
+    }
 
     void OnInitCompleted(const Entity& pEntity) override {
-        if (mWhirl) {
-            const auto* cloud = pEntity.TryGet<CloudCellData>();
-            Tweens::Kill(*mWhirl, true);
-            mWhirl->SetActive(cloud && cloud->IsCenter);
+        if (!pEntity.Has<CloudCellData>() || !pEntity.Get<CloudCellData>().IsCenter) {
+            return;
+        }
+        UseSkin(Find("skin2"));
+        ShowSkins();
+        if (EffectViewBase* effect = mPool.PlayEffect(EliPoolEnum::CloudCenterEffectView, GetPos())) {
+            mCenter.emplace(*effect);
         }
     }
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
+        const auto& look = Look<CloudLook>();
         switch (pCmd.Cmd) {
             case ViewCmdType::CloudMoving:
-                mPool.PlayEffect(EliPoolEnum::CloudTrailEffectView, GetPos());
+                OnNeighboursChanged({});
+                Start({.Duration = look.ChangeTime_OnMoving,
+                       .Scale = &look.Scale_OnMoving,
+                       .Alpha = &look.Alpha_OnMovingAnimCurve});
+                EndTrail();
+                mTrail = mPool.PlayEffect(EliPoolEnum::CloudTrailEffectView, GetPos());
+                if (mTrail) {
+                    mTrail->KeepAlive();
+                }
+                PlaySound(2097);
                 break;
             case ViewCmdType::CloudMix:
-                PlayBetween(EliPoolEnum::CloudEdgeEffectView, pCmd.Vec3Arg, pCmd.TargetPos);
+                EndTrail();
+                PlayBetween(EliPoolEnum::CloudEdgeEffectView, pCmd.TargetPos, pCmd.Vec3Arg);
                 break;
             case ViewCmdType::CloudGrow:
                 PlayBetween(EliPoolEnum::CloudGrowEffectView, pCmd.SelfPos, pCmd.TargetPos);
-                SetPos(pCmd.SelfPos);
-                Start({.Duration = pCmd.Duration, .Scales = &Cfg().GeneratingProp});
+                Start({.Duration = pCmd.Duration,
+                       .Move = &look.GrowMoveAnimCurve,
+                       .Begin = (pCmd.SelfPos + pCmd.TargetPos) * 0.5f,
+                       .End = pCmd.SelfPos,
+                       .Scale = &look.GrowScaleAnimCurve,
+                       .Alpha = &look.GrowAlphaAnimCurve});
                 break;
             case ViewCmdType::CloudCenterRotateAccelerate:
-                Turn(10, 5);
+                if (mCenter) {
+                    mCenter->PlayAnimUp();
+                }
                 break;
             case ViewCmdType::CloudCenterRotateDecelerate:
-                Turn(1, 1);
+                if (mCenter) {
+                    mCenter->PlayAnimDown();
+                }
                 break;
+            case ViewCmdType::CellDestroy:
+                OnNeighboursChanged({});
+                if (mCenter) {
+                    mCenter->PlayAnimDestroy();
+                    Start({.Duration = pCmd.Duration,
+                           .Scales = &look.CloudCenterDestroyScale,
+                           .Alpha = &look.CloudCenterDestroyAlphaAnimCurve});
+                    break;
+                }
+                [[fallthrough]];
             default:
-                OutlinedView::ProcessViewCmd(pCmd);
+                CellViewBase::ProcessViewCmd(pCmd);
                 break;
+        }
+    }
+
+    bool IsJoined() const override { return true; }
+
+    /// Each has the joints to its right and above.
+    void OnNeighboursChanged(const Neighbours& pAround) override {
+        using P = GridPosition;
+        const auto has = [&](P pFirst, P pSecond) { return pAround[pFirst] > 0 && pAround[pSecond] > 0; };
+        const auto part = [](bool pBefore, bool pAfter, const char* pNames) {
+            return pBefore && pAfter ? "c" : pBefore ? std::string(1, pNames[0]) : std::string(pAfter, pNames[1]);
+        };
+        const bool right = pAround[P::Right] > 0, up = pAround[P::Up] > 0;
+        Show(mRight, right ? "v" + part(has(P::Up, P::UpRight), has(P::Down, P::DownRight), "du") : "");
+        Show(mUp, up ? "h" + part(has(P::Left, P::UpLeft), has(P::Right, P::UpRight), "rl") : "");
+    }
+
+    void OnHit() override {}
+
+protected:
+    void AddTo(SkinPose& pPose, float pDeltaTime) override {
+        CellViewBase::AddTo(pPose, pDeltaTime);
+        if (mTrail) {
+            mTrail->SetPos(GetPos());
+        }
+        if (mCenter) {
+            mCenter->Step(pDeltaTime, GetPos());
+        }
+        for (Joint* joint : {&mRight, &mUp}) {
+            if (joint->Fade.IsRunning) {
+                const float share = joint->Fade.Step(pDeltaTime);
+                joint->Skin->Color.a = joint->IsShown ? share : 1 - share;
+                joint->Skin->SetEnabled(joint->IsShown || share < 1);
+            }
         }
     }
 
 private:
+    struct Joint {
+        Engine::SpriteRenderer* Skin;
+        bool IsShown = false;
+        ViewTimer Fade;
+    };
+    Joint FindJoint(const char* pNode) const {
+        Engine::SceneObject* node = Find(pNode);
+        return {node ? node->Get<Engine::SpriteRenderer>() : nullptr, false, {}};
+    }
+
+    /// By the name of its look; none hides it.
+    void Show(Joint& pJoint, const std::string& pLook) const {
+        if (!pJoint.Skin) {
+            return;
+        }
+        if (!pLook.empty()) {
+            pJoint.Skin->Sprite = LoadSprite("sprite_elicell_cloudedge_" + pLook);
+        }
+        if (!HasSpawn()) {
+            pJoint.IsShown = false;
+            pJoint.Skin->SetEnabled(false);
+        } else if (pJoint.IsShown == pLook.empty()) {
+            const auto& look = Look<CloudLook>();
+            pJoint.IsShown = !pLook.empty();
+            pJoint.Fade.Start(pJoint.IsShown ? look.EdgeShowAnimTime : look.EdgeHideAnimTime);
+            pJoint.Skin->SetEnabled(true);
+        }
+    }
+
+    /// The centre is no cloud to look at.
+    void ShowSkins() const {
+        for (const char* name : {"skin1", "skin2"}) {
+            if (Engine::SceneObject* node = Find(name)) {
+                node->SetActive(node == Skin());
+            }
+        }
+    }
+
     /// On the side that two grids share.
     void PlayBetween(int pEffect, const glm::vec3& pFrom, const glm::vec3& pTo) {
-        if (glm::distance(pFrom, pTo) < 1.1f * EliSize()) {
-            mPool.PlayEffect(pEffect, (pFrom + pTo) * 0.5f);
+        const glm::vec3 way = pTo - pFrom;
+        if (way == glm::vec3(0)) {
+            ZelFramework::HLog::Warning("CloudMix warning, fromPos == toPos : {0}", GetGridPos().ToString());
+        } else if (way.x == 0 || way.y == 0) {
+            const glm::vec3 side = pFrom + glm::normalize(way) * (EliSize() / 2);
+            mPool.PlayEffect(pEffect, side, glm::degrees(std::atan2(way.y, way.x)));
         }
     }
 
-    void Turn(float pTurns, float pSeconds) {
-        if (mWhirl) {
-            Tweens::Kill(*mWhirl);
-            Tweens::Rotate(*mWhirl, {0, 0, -360 * pTurns}, pSeconds);
+    void EndTrail() {
+        if (EffectViewBase* trail = std::exchange(mTrail, nullptr)) {
+            trail->DespawnSelf();
         }
     }
 
-    Engine::SceneObject* const mWhirl = Find("skin1/inhabitant");
+    Joint mRight, mUp;
+    EffectViewBase* mTrail = nullptr;  // while it drifts
+    std::optional<CloudCenter> mCenter;
 };
 
 }  // namespace
 
-const KindView kCloudView = {.Sounds = {.Hit = 2097, .Break = 2097}, .Create = Make<CloudView>};
+const KindView kCloudView = {.Create = Make<CloudView>, .Look = Make<CloudLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -1,34 +1,42 @@
-"""Clouds that grow and mix around a whirl."""
+"""Clouds that drift towards a whirl, and hang together around it."""
 
 from kinds.parts import *
 
-
-def overcast(color, face=False):
-    def draw(hp):
-        puffs = circle(36, 74, 28) + circle(62, 48, 32) + circle(94, 70, 28) + box(20, 70, 92, 34, 17)
-        return (
-            body(puffs, color if hp == 1 else dark(color, 0.12), 4),
-            gloss(50, 34, 14, 7, -20, 0.9),
-            eyes(64, 68, 14, 6) + smile(64, 80, 12, 5)
-            if face
-            else stroke("M40 84q12 10 24 0t24 0", dark(color, 0.18), 4),
-        )
-
-    return draw
+FILL, RIM = "#f3f9ff", "#a9c8e2"
+EDGE = {"inset": 8, "bump": 9}
 
 
-KINDS = {
-    "cloud": Kind(
-        overcast("#e8f3fb"),
-        inside=inhabitant("sprite_elicell_cloud_center", order=1, scale=0.6, place=[0, -0.06]),
-        debris="puff",
-    )
-}
+def cloud(hp):
+    """What is drawn lies in the middle: the joints go over its edges."""
+    swirl = "M50 70q0 -18 16 -18q14 0 14 12q0 10 -11 10q-8 0 -8 -7"
+    thick = flat(circle(64, 64, 30), RIM, 0.55) if hp >= 2 else ""
+    return plate(FILL, RIM, **EDGE), thick, stroke(swirl, dark(RIM, 0.12), 5 + 2 * hp)
+
+
+KINDS = {"cloud": Kind(cloud, fills=True, debris="puff", hue="#dcebf7")}
+
+
+def edges():
+    """Between neighbours, by the sides where the cloud ends; u is the upper end."""
+    address = "cells/sprite_elicell_cloudedge_"
+    for upright, lying, top, bottom in (("v", "h", 1, 1), ("vu", "hl", 1, 0), ("vc", "hc", 0, 0), ("vd", "hr", 0, 1)):
+        parts = joint(FILL, RIM, **EDGE, top=top, bottom=bottom)
+        picture(address + upright, *parts, size=(64, 128))
+        picture(address + lying, group(*parts, transform="matrix(0 1 1 0 0 0)"), size=(128, 64))
 
 
 def make():
     whirl = "M60 64a14 14 0 0 1 28 0a28 28 0 0 1-56 0a38 38 0 0 1 76 0"
-    picture("cells/sprite_elicell_cloud_center", stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8))
+    piece("cloud_center", plate(FILL, RIM, **EDGE), scaled(0.7, stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8)), margin=7.86)
+    edges()
+    template(
+        "cells/template_elicell_cloud",
+        node("shadow", Sprite=sprite()),
+        node("skin1", Sprite=sprite()),
+        node("skin2", Sprite=sprite("cells/sprite_elicell_cloud_center")),
+        node("right", Sprite=sprite(order=321), position=[0.64, 0]),
+        node("up", Sprite=sprite(order=322), position=[0, 0.64]),
+    )
     effect("template_effecteli_cloudedge", smoke(WHITE, 8))
     effect("template_effecteli_cloudgrow", smoke(WHITE, 6), ring(WHITE, 2))
     effect("template_effecteli_cloudtrail", *mist(12, inWorld=True))

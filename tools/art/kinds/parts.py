@@ -90,23 +90,14 @@ def cover(name, *others):
     )
 
 
-def joints(name, fill, line, inset=4, width=5, fillet=14):
+def joints(name, fill, line, inset=4, width=5, fillet=14, bump=0):
     """Their pictures: between two covers, in the corner of three, and in the middle of four. They have the edge of the
-    cover, which begins so far from its grid's."""
-    end, edge = 128 - inset, inset + width / 2
+    cover, which begins so far from its grid's and may have bumps."""
     address = f"cells/sprite_elicell_{name}"
-    picture(
-        f"{address}lr",
-        flat(f"M0 {inset}H64V{end}H0Z", fill),
-        stroke(f"M-9 {edge}H73M-9 {128 - edge}H73", line, width),
-        size=(64, 128),
-    )
-    picture(
-        f"{address}ud",
-        flat(f"M{inset} 0V64H{end}V0Z", fill),
-        stroke(f"M{edge} -9V73M{128 - edge} -9V73", line, width),
-        size=(128, 64),
-    )
+    across = joint(fill, line, inset, width, bump)
+    picture(f"{address}lr", *across, size=(64, 128))
+    picture(f"{address}ud", group(*across, transform="matrix(0 1 1 0 0 0)"), size=(128, 64))
+    edge = inset + width / 2
     x, y = 32 + edge, 32 - edge
     bend = f"V{y + fillet}Q{x} {y} {x - fillet} {y}H"
     for corner, turn in {"ld": "1 1", "rd": "-1 1", "lu": "1 -1", "ru": "-1 -1"}.items():
@@ -121,12 +112,29 @@ def joints(name, fill, line, inset=4, width=5, fillet=14):
         )
 
 
-def plate(fill, line, inset=4, width=5, radius=26):
+def joint(fill, line, inset=4, width=5, bump=0, top=True, bottom=True):
+    """Between a cover and the one on its right; it may go on above or below."""
+    edge = inset + width / 2
+    upper = f"0 {edge}q16 {-bump} 32 0q16 {-bump} 32 0" if top else "0 0H64"
+    lower = f"64 {128 - edge}q-16 {bump} -32 0q-16 {bump} -32 0" if bottom else "64 128H0"
+    rims = (f"M{upper}" if top else "") + (f"M{lower}" if bottom else "")
+    return flat(f"M{upper}L{lower}Z", fill), stroke(rims, line, width) if rims else ""
+
+
+def plate(fill, line, inset=4, width=5, radius=26, bump=0):
     """A cover alone."""
-    inner = inset + width
-    return flat(box(inset, inset, 128 - 2 * inset, 128 - 2 * inset, radius), line) + flat(
-        box(inner, inner, 128 - 2 * inner, 128 - 2 * inner, radius - width), fill
-    )
+    e, f = inset + width / 2, 128 - inset - width / 2
+    if not bump:
+        shape = box(e, e, f - e, f - e, radius)
+    else:
+        sides = [
+            f"M32 {e}q16 {-bump} 32 0q16 {-bump} 32 0Q{f} {e} {f} 32",
+            f"q{bump} 16 0 32q{bump} 16 0 32Q{f} {f} 96 {f}",
+            f"q-16 {bump} -32 0q-16 {bump} -32 0Q{e} {f} {e} 96",
+            f"q{-bump} -16 0 -32q{-bump} -16 0 -32Q{e} {e} 32 {e}Z",
+        ]
+        shape = "".join(sides)
+    return flat(shape, fill) + stroke(shape, line, width)
 
 
 def ground(name, radius=26):
