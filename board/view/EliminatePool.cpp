@@ -118,7 +118,11 @@ IEliminateView* EliminatePool::Spawn(int pId) {
     }
     if (pool->Views.GetCount() == 0) {
         constexpr int WhenNotPrepared = 5;
-        pool->Views.ExpandPool(pool->InitialCapacity = WhenNotPrepared);
+        pool->InitialCapacity = WhenNotPrepared;
+        pool->Views.ExpandPool(1);
+        for (int i = 1; i < WhenNotPrepared; ++i) {  // in the next frames
+            mFilling.AddTask([this, pool] { Resize(*pool, pool->Views.GetCount() + 1); });
+        }
     }
     IEliminateView* view = pool->Views.Spawn();
     view->OnSpawn();

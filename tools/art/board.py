@@ -117,10 +117,10 @@ def make():
         )
     # Where a carpet spreads to, by the side that it comes from.
     comes = {
-        "down": ("y", -1.28),
-        "up": ("y", 1.28),
-        "left": ("x", -1.28),
-        "right": ("x", 1.28),
+        "down": ("y", 1.28),
+        "up": ("y", -1.28),
+        "left": ("x", 1.28),
+        "right": ("x", -1.28),
         "mid_rl": ("scaleX", 0),
         "mid_ud": ("scaleY", 0),
     }

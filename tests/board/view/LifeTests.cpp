@@ -33,7 +33,7 @@ const Life kLives[] = {
     {"crab", "crab2(1)", 2, 1, 3, "crab1"},
     {"divinghelmet", "divinghelmet", 1, 1, 3, "divinghelmet"},
     {"dolphin", "dolphin3(0,1)", 2, 1, 3, "dolphin1"},
-    {"footcloth", "footcloth", 2, 2, 1, "footcloth"},
+    {"footcloth", "row footcloth", 1, 2, 1, "footcloth"},
     {"ice", "ice2", 3, 2, 2, "ice1"},
     {"jelly", "normal1 jelly4(1)", 3, 2, 4, "jelly1"},
     {"jellyfish", "jellyfish6(1234,1)", 3, 3, 6, "jellyfish6"},
