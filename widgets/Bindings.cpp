@@ -22,6 +22,7 @@
 #include "widgets/text/CompositeEmojiConverter.h"
 #include "widgets/text/TextEffects.h"
 #include "widgets/toggles/Toggles.h"
+#include "widgets/video/VideoLRawImage.h"
 
 using namespace Engine;
 
@@ -236,6 +237,7 @@ void RegisterWidgets() {
     RegisterComponent<QsToggleUI>("QsToggleUI");
     RegisterComponent<LImage>("LImage");
     RegisterComponent<LRawImage>("LRawImage");
+    RegisterComponent<VideoLRawImage>("VideoLRawImage");
     RegisterComponent<ClickSound>("ClickSound");
     RegisterComponent<SwipeRotate>("SwipeRotate");
     RegisterComponent<DestorySceneObject>("DestorySceneObject");
@@ -256,7 +258,7 @@ void RegisterWidgets() {
     RegisterComponent<ClickEffectMgr>("ClickEffectMgr");
     RegisterComponent<UIGlintExtraComponent>("UIGlintExtraComponent");
     RegisterComponent<UIParticleAnimation>("UIParticleAnimation");
-    for (const LuaMgr::Binding binding : {&BindLists, &BindTables, &BindWidgets}) {
+    for (const LuaMgr::Binding binding : {&BindLists, &BindTables, &BindWidgets, &BindVideo}) {
         LuaMgr::Offer(binding);
     }
 }

@@ -68,6 +68,14 @@ std::shared_ptr<AudioClip> AudioClip::Read(const std::string& pBytes, const std:
     return clip;
 }
 
+std::shared_ptr<AudioClip> AudioClip::Create(std::vector<int16_t> pSamples) {
+    auto clip = std::make_shared<AudioClip>();
+    clip->mChannels = 2;
+    clip->mCount = std::ssize(pSamples) / 2;
+    clip->mSamples = std::move(pSamples);
+    return clip;
+}
+
 AudioClip::Reader::Reader(std::shared_ptr<const AudioClip> pClip) : mClip(std::move(pClip)) {
     if (!mClip->mPacked.empty()) {
         mFile = std::make_unique<File>(mClip->mPacked);

@@ -19,6 +19,9 @@ public:
 
     static std::shared_ptr<AudioClip> Read(const std::string& pBytes, const std::string& pAddress);
 
+    /// From frames that are unpacked already, left and right in turn.
+    static std::shared_ptr<AudioClip> Create(std::vector<int16_t> pSamples);
+
     float Length() const { return static_cast<float>(mCount) / Rate; }
     int64_t Count() const { return mCount; }
 

@@ -1,6 +1,8 @@
 #include "engine/input/Input.h"
 #include "engine/script/Script.h"
+#include "framework/core/ZelDriver.h"
 #include "lua/Bindings.h"
+#include "resources/ResService.h"
 #include "tests/lua/Showroom.h"
 #include "widgets/Bindings.h"
 #include "widgets/lists/QsLuaListScrollView.h"
@@ -9,6 +11,7 @@
 #include "widgets/progress/SegmentCustomProgress.h"
 #include "widgets/text/TextEffects.h"
 #include "widgets/toggles/Toggles.h"
+#include "widgets/video/VideoLRawImage.h"
 
 using namespace Engine;
 
@@ -49,7 +52,10 @@ TEST_F(Showroom, WidgetsThatWaitForTheirWindows) {
     int done = 0;
     const auto count = [&](int) { ++done; };
     part("ladder")->Get<CustomProgress>()->Init({1, 2, 3}, {0, 100, 300}, 20, 240, false, {}, {}, count)->CanStart();
-    part("rounds")->Get<MultiStageCustomProgress>()->InitProgress({100, 200}, 40, 180, {}, {}, count)->PlayProgressAnim();
+    part("rounds")
+        ->Get<MultiStageCustomProgress>()
+        ->InitProgress({100, 200}, 40, 180, {}, {}, count)
+        ->PlayProgressAnim();
     part("track")->Get<SegmentCustomProgress>()->InitProgress({10, 50, 60}, 5, 55, {}, {}, count)->PlayProgressAnim();
     part("tabs")->Get<UITogglePanel>()->SetSelectedIndex(1);
     part("typed")->Get<Tolvar::UI::TextTypeTextWithFade>()->Play(
@@ -63,4 +69,40 @@ TEST_F(Showroom, WidgetsThatWaitForTheirWindows) {
     }
     Frames(60);
     EXPECT_EQ(done, 4);
+}
+
+/// Films in three shapes; one of them appears, and others follow it without a gap.
+TEST_F(Showroom, FilmsThatWaitForTheirWindows) {
+    using namespace Tolvar::Eliminate;
+    RegisterUi();
+    Tolvar::RegisterWidgets();
+    ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
+    ASSERT_TRUE(Scene::Load("showroom/films.json"));
+    auto& gardener = *Scene::Find("canvas/gardener")->Get<VideoLRawImage>();
+    std::string told;
+    gardener.OnVideoComplete.Add([&](VideoCompleteType) { told += gardener.currentVideoName() + " "; });
+    const auto look = [&](const char* pName) {
+        EXPECT_TRUE(gardener.Texture);
+        Look(pName);
+    };
+    Frames(90);
+    look("films1.png");
+    EXPECT_EQ(gardener.CurrentState(), VideoPlayState::Appear);
+    Frames(180);
+    look("films2.png");
+    EXPECT_EQ(gardener.CurrentState(), VideoPlayState::Idle);
+    EXPECT_EQ(gardener.currentVideoName(), "video_waving");
+    Frames(180);
+    look("films3.png");
+    EXPECT_EQ(told, "video_gardener video_waving ");
+    EXPECT_EQ(gardener.currentVideoName(), "video_harbour");
+
+    // It begins anew when it is seen again.
+    gardener.Owner().SetActive(false);
+    EXPECT_EQ(told, "video_gardener video_waving video_harbour ");
+    gardener.Owner().SetActive(true);
+    Frames(10);
+    ASSERT_TRUE(gardener.Player());
+    EXPECT_LT(gardener.Player()->Time(), 0.5f);
+    ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;
 }

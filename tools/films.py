@@ -1,0 +1,53 @@
+#!/usr/bin/env python3
+"""python3 tools/films.py PICTURES FOLDER makes the short films of the game from its own pictures, with the program ffmpeg.
+
+A film is a background and what moves over it; places are formulas over the time t, in pixels of the film."""
+
+import pathlib
+import subprocess
+import sys
+
+SIZE = 480
+RATE = 24
+
+# The background, how long it is, and each layer: picture, width, x and y.
+FILMS = {
+    "video_harbour": (
+        "scenery/sprite_scene_garden",
+        5,
+        ("ui/sprite_scene_boat", 90, "-90+120*t", "170+5*sin(3*t)"),
+        ("ui/sprite_scene_cloud", 130, "300-20*t", "20"),
+    ),
+    "video_gardener": (
+        "scenery/sprite_scene_garden",
+        2.5,
+        ("celebrate/sprite_girl_gardener", 240, "120", "480-290*min(1,1.4*t)+6*sin(6*t)"),
+    ),
+    "video_waving": (
+        "scenery/sprite_scene_garden",
+        3,
+        ("celebrate/sprite_girl_gardener", 240, "120+14*sin(2.1*t)", "190+6*sin(4.2*t)"),
+        ("cells/sprite_elicell_fly", 60, "60+60*t", "120+50*sin(3*t)"),
+    ),
+}
+
+
+def make(pictures, file, background, seconds, *layers):
+    inputs, filters = [], [f"[0]scale={SIZE}:-1,crop={SIZE}:{SIZE},loop=-1:1:0,fps={RATE}[film0]"]
+    for picture in (background, *(layer[0] for layer in layers)):
+        inputs += ["-i", f"{pictures}/{picture}.svg"]
+    for i, (_, width, x, y) in enumerate(layers):
+        filters.append(f"[{i + 1}]scale={width}:-1,loop=-1:1:0,fps={RATE}[layer{i}]")
+        filters.append(f"[film{i}][layer{i}]overlay=x='{x}':y='{y}':alpha=premultiplied[film{i + 1}]")
+    subprocess.run(
+        ["ffmpeg", "-y", "-loglevel", "error", *inputs, "-filter_complex", ";".join(filters)]
+        + ["-map", f"[film{len(layers)}]", "-t", str(seconds), "-c:v", "libvpx", "-b:v", "700k", "-deadline", "good"]
+        + ["-cpu-used", "4", "-threads", "1", "-pix_fmt", "yuv420p", "-fflags", "+bitexact", str(file)],
+        check=True,
+    )
+
+
+pictures, folder = map(pathlib.Path, sys.argv[1:])
+folder.mkdir(parents=True, exist_ok=True)
+for name, film in FILMS.items():
+    make(pictures, folder / f"{name}.webm", *film)
