@@ -8,6 +8,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
+#include "config/tables/Levels.h"
 #include "difficulty/DataRecorder.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
@@ -239,7 +240,22 @@ void EliminateModule::CreateBoard() {
                        .GetVersion = &PlayerIdentity::GetVersion,
                        .GetLevelEditorId = [](int pLevel) { return Managers::ABTest->GetLevelEditorId(pLevel); }});
     Recover = std::make_unique<RecoverLevelMgr>(FlowConfig.Recover);
-    Success = std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *this});
+    const auto getRewards = [this](int pCoins) {
+        const ABTestMgr& levels = *Managers::ABTest;
+        auto rewards = LevelRewards::Of(*Managers::Scheme, *RewardMultipliers, levels.GetLevelReward(GetLevel()),
+                                        levels.GetLevelType(GetLevel()), pCoins);
+        rewards.IsTopLevel = GetLevelMode() == ELevelMode::TopLevels;
+        return rewards;
+    };
+    LevelSuccess::StepWorth worth;
+    const auto* steps = Managers::Scheme->GetScheme<ZelFramework::Scheme::RemainStepScheme>(
+        ZelFramework::HEnum::SchemeType::RemainStep);
+    if (steps && !steps->RemainStepList.empty()) {
+        const auto& first = steps->RemainStepList[0];
+        worth = {first.StepOne, first.StepMultiple, first.MaxStep};
+    }
+    Success =
+        std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *this, getRewards, worth});
 }
 
 void EliminateModule::EnableAudio(bool pEnable) {

@@ -40,6 +40,8 @@
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
 #include "widgets/dialogs/TipsUtil.h"
+#include "widgets/video/VideoLRawImage.h"
+#include "world/map/BuildMapMgr.h"
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
@@ -201,6 +203,11 @@ void RegisterGame() {
         QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
     };
     RegisterMiniGames([] { return static_cast<int>(GameRoot::Instance().Quality.currentQuality); });
+    TipsUtil::GetWorldCamera = [] {
+        Engine::Camera* home = Build::BuildMapMgr::Instance().Camera();
+        return home ? home : Engine::Camera::Main();
+    };
+    Eliminate::VideoLRawImage::IsMuteSound = [] { return AudioController::Instance().IsMuteSound; };
     LuaMgr::Offer(&BindLevels);
     LuaMgr::Offer(&BindScenery);
 }

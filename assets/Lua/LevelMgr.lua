@@ -1,10 +1,13 @@
 -- Levels from outside: which one is next, what a win brings, what a loss costs.
 LevelMgr = {
     round = -1,  -- of the top levels, below 0 before them
+    coins = 0,   -- of the level that was won last, and what else it has brought: see Player.Receive
+    brought = {},
 }
 
 local WinReward = 50
 local HeartsPrice = 100
+local GoldItem = 5
 
 function LevelMgr.Init()
     if Player.abTestId < 0 then
@@ -117,23 +120,45 @@ local function CloseWaysOut()
     LuaHelper.CloseWindow("Message")
 end
 
+-- How the show turns what is left over into coins, by the setting LevelSuccessForm: on the board, on a stack, or where
+-- moves and goals are counted. Each gives the coins that are there before, and those in the end.
+local GoalWorth = 5
+local ShowForms = {
+    [0] = function(collected) return collected, collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime() end,
+    [1] = function(collected, moveCoin) return collected, collected + moveCoin end,
+    [2] = function(collected, moveCoin)
+        for _ in pairs(LuaHelper.GetLevelGoals(LuaHelper.GetLevel(), true)) do
+            collected = collected + GoalWorth
+        end
+        return collected, collected + moveCoin
+    end
+}
+
 -- The win is the player's before it is shown.
 function LevelMgr.OnWon()
     CloseWaysOut()
     local steps = LuaHelper.GetCurLevelRemainStep()
     local collected = math.max(0, LuaHelper.GetCoinLevelCoinCollectCount())
-    local coins = collected + LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime()
+    local form = Settings.GetInt("LevelSuccessForm", 0)
+    local moveCoin = LuaHelper.GetMoveCoins(steps)
+    Settings.SetInt("moveCoin", moveCoin)
+    local before, coins = (ShowForms[form] or ShowForms[0])(collected, moveCoin)
+    LevelMgr.coins = coins
+    LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
     Player.Change(function()
         Player.level = Player.level + 1
         Player.streak = Player.streak + 1
-        Player.gold = Player.gold + coins + WinReward
+        Player.gold = Player.gold + WinReward
         Player.tokens = Player.tokens + MiniGames.TokensPerWin
+        Player.Receive(LevelMgr.brought)
     end)
-    LevelSuccessMgr.Process(collected, coins, steps, WinReward, LuaHelper.BackToGameHall)
+    LevelSuccessMgr.Process(before, coins, steps, WinReward, LuaHelper.BackToGameHall, form)
 end
 
 function LevelMgr.OnMoreCoins(_, more)
-    Player.AddGold(more)
+    local known = LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem]
+    LevelMgr.coins = LevelMgr.coins + more
+    Player.AddGold(LuaHelper.GetLevelRewards(LevelMgr.coins)[GoldItem] - known)
 end
 
 function LevelMgr.OnNoStep()

@@ -10,20 +10,13 @@ MiniGames = {
 Player.Begin {tokens = 10, games = {}}
 
 local rewards = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/Reward.json").RewardList
-local Items = {  -- what an item of a reward is to the player
-    [5] = function(count) Player.gold = Player.gold + count end,
-    [3001] = function(count) Player.magic[1] = Player.magic[1] + count end,
-    [3002] = function(count) Player.magic[2] = Player.magic[2] + count end,
-    [3003] = function(count) Player.magic[3] = Player.magic[3] + count end,
-}
 
 -- Gives what a row of the table "Reward" names, as {{item = 5, count = 50}, …}. Part of a Player.Change, together with
 -- what it is for.
 function MiniGames.Pay(id)
     local paid = {}
     for item, count in rewards[id].CommonItem:gmatch("(%d+);(%d+)[^|]*") do
-        local give = Items[tonumber(item)] or error("Nobody can be given the item " .. item)
-        give(tonumber(count))
+        Player.Receive {[tonumber(item)] = tonumber(count)}
         paid[#paid + 1] = {item = tonumber(item), count = tonumber(count)}
     end
     return paid

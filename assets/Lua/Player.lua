@@ -99,6 +99,24 @@ function Player.AddGold(count)
     Player.Change(function() Player.gold = math.max(0, Player.gold + count) end)
 end
 
+-- What an item of the table is to the player.
+local function Booster(index)
+    return function(count) Player.magic[index] = Player.magic[index] + count end
+end
+local Items = {
+    [4] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
+    [5] = function(count) Player.gold = Player.gold + count end,
+    [3001] = Booster(1), [3002] = Booster(2), [3003] = Booster(3)
+}
+
+-- Gives so many of each item, by its number. Part of a Player.Change, together with what it is for.
+function Player.Receive(items)
+    for item, count in pairs(items) do
+        local give = Items[item] or error("Nobody can be given the item " .. item)
+        give(count)
+    end
+end
+
 -- Gold for what the function gives. False, and nothing has changed, when there is not enough.
 function Player.Buy(price, give)
     if Player.gold < price then

@@ -14,8 +14,8 @@
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSBT.h"
-#include "presentation/level_success/LevelRewardView.h"
 #include "presentation/level_success/StepToProp.h"
+#include "presentation/rewards/LevelRewardView.h"
 
 using BT::EState;
 using Engine::SceneObject;
@@ -101,14 +101,16 @@ bool LSAgent::Abort() {
 }
 
 void LSAgent::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                      std::function<void()> pCompleted) {
+                      std::function<void()> pCompleted, ShowForm pForm) {
     if (mIsUnderWay) {
         ZelFramework::HLog::Warning("LevelSuccessMgr Process: the level has its show already");
         return;
     }
     Init();
     mIsUnderWay = true;
-    InitialCoinCount = TotalCoinCount_Really = pInitialCoinCount;
+    Form = pForm;
+    GoalCoin = Form == ShowForm::Counters ? pInitialCoinCount : 0;
+    InitialCoinCount = TotalCoinCount_Really = pInitialCoinCount - GoalCoin;
     TotalCoinCount_Predict = pTotalCoinCount;
     RemainStep = pRemainStep;
     TotalCashCount = pTotalCashCount;
@@ -160,9 +162,11 @@ void LSAgent::Prepare() {
     mWorldState.Set(EState::LevelSuccessHasRemainStep, RemainStep > 0);
     mState.Set(EState::LevelSuccessHasHFReward, ask("LevelView.HFHasReward"));
     mState.Set(EState::LevelSuccessHFIsActive, ask("LevelView.HFIsActive"));
-    HandleColorCount();
-    HandleDDA();
-    ForceSetBasicCreateDatas();
+    if (Form == ShowForm::Pieces) {
+        HandleColorCount();
+        HandleDDA();
+        ForceSetBasicCreateDatas();
+    }
 }
 
 void LSAgent::OnEngineUpdate() {
@@ -261,7 +265,7 @@ void LSAgent::OnClickSkip() {
     PlayClickSkipEffect(*this);
     EcsEnv& env = Env();
     env.LogicApi->CleanupPunchStrengthTesterSettlementState();
-    if (mState.CheckValue(EState::TriggerBoardPropCompleted, false)) {
+    if (Form == ShowForm::Pieces && mState.CheckValue(EState::TriggerBoardPropCompleted, false)) {
         TotalCoinCount_Really = CalculatePropToCoinCount(env.LogicApi->GetAllPropInBoard()) + InitialCoinCount +
                                 PropToCoinCount + BoardCoinCount;
         AdjustRewardCoin();

@@ -5,6 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "presentation/behaviour_tree/BehaviorTree.h"
 #include "presentation/level_success/LevelSuccessConfig.h"
+#include "presentation/rewards/LevelRewards.h"
 
 namespace Engine {
 class Label;
@@ -14,18 +15,23 @@ class Picture;
 namespace Tolvar::Eliminate {
 class BoardView;
 class EcsController;
+class LevelRewardView;
 }  // namespace Tolvar::Eliminate
 
 namespace Tolvar::LevelSuccess {
-
-class LevelRewardView;
 
 /// What the show needs of the level around it.
 struct LevelSuccessGame {
     Eliminate::EcsController& Board;
     Eliminate::BoardView& View;
     RunningLevel& Level;
+    /// What the level brings, with so many coins.
+    std::function<Eliminate::LevelRewards(int pCoins)> GetRewards;
+    StepWorth Steps = {};
 };
+
+/// What becomes of the remaining moves: pieces on the board, coins on a stack, or a number that is counted down.
+enum class ShowForm { Pieces, CoinStack, Counters };
 
 /// Runs the show after a won level: it has the nodes of the level's window, counts the coins, and ticks the tree of
 /// LSBT.cpp, whose steps find here what they share. One for the whole game.
@@ -40,7 +46,7 @@ public:
     bool Abort();
     /// One show at a time. pCompleted is called when the player goes on, before the last fading.
     void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                 std::function<void()> pCompleted);
+                 std::function<void()> pCompleted, ShowForm pForm = ShowForm::Pieces);
     void OnEngineUpdate();
     void SkipProcess() { mState.Set(BT::EState::LevelSuccessSkip, true); }
 
@@ -83,6 +89,8 @@ public:
     int BoardCoinCount = 0;   ///< that lay on the board
     int TotalCashCount = 0;
     int RemainStep = 0;
+    ShowForm Form = ShowForm::Pieces;
+    int GoalCoin = 0;  ///< that the goals are worth, where those are counted
     std::vector<CellType> RandomPropList;
     void AddCoin();
     /// Tells the scripts when there were more than predicted.
@@ -95,7 +103,7 @@ public:
 
     // What steps have made for later ones.
     Engine::Handle<Engine::SceneObject> Logo, Girl;
-    Engine::Handle<LevelRewardView> RewardView;
+    Engine::Handle<Eliminate::LevelRewardView> RewardView;
     /// Ends with the show.
     Engine::Routines Routines;
 

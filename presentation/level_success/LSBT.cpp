@@ -3,6 +3,7 @@
 #include "presentation/behaviour_tree/Actions.h"
 #include "presentation/behaviour_tree/Composites.h"
 #include "presentation/level_success/LSAgent.h"
+#include "presentation/level_success/OtherForms.h"
 #include "presentation/level_success/StepToProp.h"
 #include "presentation/level_success/TriggerBoardProp.h"
 
@@ -85,7 +86,14 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
     LSAgent& a = pAgent;
     const LevelSuccessConfig& cfg = a.Config;
 
-    // The remaining moves become special pieces, and those become coins.
+    // The remaining moves become special pieces, and those become coins; or what the form has in their place.
+    const bool hasPieces = a.Form == ShowForm::Pieces;
+    const NodePtr toBoard = hasPieces ? NodePtr(std::make_shared<StepToProp>(a)) : ClearBoard(a);
+    const NodePtr toCoins = hasPieces                       ? NodePtr(std::make_shared<TriggerBoardProp>(a))
+                            : a.Form == ShowForm::CoinStack ? MovesToCoinStack(a)
+                                                            : CountersToCoins(a);
+    const NodePtr toPlayer =
+        a.Form == ShowForm::Counters ? CoinsToPlayer(a) : NodePtr(std::make_shared<SuccessAction>());
     const NodePtr bonus = Seq(
         WaitAll(LogoAppear(a), MaskAppear(a, cfg.MaskAppear)),
         Seq(SetActiveUIObject(cfg.SetActiveBtnSkip), Change(cfg.SetStateActiveBtnSkip)), Skip(LogoLoop(a), LogoSkip(a)),
@@ -94,8 +102,8 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
                     WaitAll(Skip(GirlAppear(a), GirlAppearSkip(a)),
                             Seq(SkippableWaitTime(a, cfg.WaitGirlCoinTxtAppear),
                                 Skip(GirlCoinTxtAppear(a), GirlCoinTxtAppearSkip(a))))),
-                Seq(SkippableWaitTime(a, cfg.WaitStepToProp), std::make_shared<StepToProp>(a))),
-        std::make_shared<TriggerBoardProp>(a));
+                Seq(SkippableWaitTime(a, cfg.WaitStepToProp), toBoard)),
+        toCoins);
 
     const NodePtr disappear =
         Seq(Check(cfg.CheckStateCoinStackFlyCompleted),
@@ -118,6 +126,7 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
         Seq(Check(cfg.CheckStateClickContinue),
             Seq(PlayAnimation(cfg.PlayAnimationBtnContinueHide), SetActiveUIObject(cfg.SetHideBtnContinue),
                 Change(cfg.SetStateHideBtnContinue)),
+            toPlayer,
             Make<Parallel>({TextWellDoneDisappear(a), std::make_shared<WaitTime>(cfg.WaitTimeAfterContinueToEnd)},
                            Parallel::Policy::RequireOne, Parallel::Policy::RequireAll),
             Make<Selector>({Seq(Check(cfg.CheckStateHFIsActive), HFDestroy(a)), std::make_shared<SuccessAction>()}),

@@ -48,7 +48,20 @@ void LevelSuccessConfig::Describe(Engine::Fields& pFields) {
                 CheckStateClickContinue, CheckStateHFIsActive, DisappearCompleted, SetStateActiveBtnContinue,
                 SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip,
                 SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp,
-                LevelSuccessEnd);
+                LevelSuccessEnd, ClearBoard, CoinFlight, CoinStack, CoinCounters);
+}
+
+int StepWorth::Of(int pMove) const {
+    const int more = StepOne * (std::min(pMove, MaxStep) - 1);
+    return static_cast<int>(static_cast<float>(StepOne) + StepMultiple * static_cast<float>(more));
+}
+
+int StepWorth::OfAll(int pMoves) const {
+    int sum = 0;
+    for (int move = 1; move <= pMoves; ++move) {
+        sum += Of(move);
+    }
+    return sum;
 }
 
 std::unique_ptr<LevelSuccessConfig> LevelSuccessConfig::Load() {

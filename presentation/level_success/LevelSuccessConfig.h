@@ -155,6 +155,50 @@ struct TriggerBoardPropConfig {
     int TriggerPriority(CellType pProp) const;
 };
 
+/// What a remaining move is worth in coins: more with each, up to the last one that counts.
+struct StepWorth {
+    int StepOne = 0;
+    float StepMultiple = 0;
+    int MaxStep = 1;
+
+    int Of(int pMove) const;
+    int OfAll(int pMoves) const;
+};
+
+/// Coins that fly over the screen in the other forms of the show.
+struct CoinFlightConfig {
+    float FlyTime = 0, IntervalTime = 0, RotateAnimTime = 0;
+    float RandomRadius = 0;      ///< within which they begin
+    glm::vec2 CtrlPosOffset{0};  ///< from the middle of their way
+    Engine::Curve ScaleCurve, MoveCurve;
+    FIELDS(FlyTime, IntervalTime, RotateAnimTime, RandomRadius, CtrlPosOffset, ScaleCurve, MoveCurve)
+};
+struct CoinStackConfig {
+    std::string TemplatePath;  ///< with the child "node" that moves, and in it the text "txt"
+    glm::vec2 Position{0};
+    float ShowTime = 0, HitTime = 0, FlyTime = 0, GirlCoinChangeTime = 0;
+    Engine::Curve ShowScaleCurve, HitScaleCurve, FlyScaleCurve, FlyMoveCurve;
+    Engine::Curve HitScaleCurve2;  ///< by how many have landed, 1 from BeHitMaxCount on
+    int BeHitMaxCount = 1;
+    glm::vec2 FlyCtrlOffset{0};
+    Engine::Curve IntervalTimeCurve;  ///< seconds to the next coin, by the moves so far in parts of the next number
+    int IntervalTimeMaxRemainStep = 1;
+    FIELDS(TemplatePath, Position, ShowTime, HitTime, FlyTime, GirlCoinChangeTime, ShowScaleCurve, HitScaleCurve,
+           FlyScaleCurve, FlyMoveCurve, HitScaleCurve2, BeHitMaxCount, FlyCtrlOffset, IntervalTimeCurve,
+           IntervalTimeMaxRemainStep)
+};
+struct CoinCountersConfig {
+    std::string TemplatePath;  ///< with the text "Txt_Count"
+    glm::vec2 Offset{0};       ///< from what it stands for
+    int MaxCoinViewCount = 1;
+    float CoinTxtAnimTime = 0;
+    FIELDS(TemplatePath, Offset, MaxCoinViewCount, CoinTxtAnimTime)
+};
+struct ClearBoardConfig {
+    int LockTime = 0, AnimTime = 0;  ///< milliseconds
+    FIELDS(LockTime, AnimTime)
+};
+
 /// The clips of the girl for as many coins as she has.
 struct GirlAnimConfigItem {
     std::string Appear, Idle, Disappear;
@@ -201,6 +245,10 @@ struct LevelSuccessConfig {
         SetStateHideBtnSkip, SetStateStopSkip, SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted;
     StepToPropConfig StepToProp;
     TriggerBoardPropConfig TriggerBoardProp;
+    ClearBoardConfig ClearBoard;
+    CoinFlightConfig CoinFlight;
+    CoinStackConfig CoinStack;
+    CoinCountersConfig CoinCounters;
     LevelSuccessEndConfig LevelSuccessEnd;
 
     void Describe(Engine::Fields& pFields);

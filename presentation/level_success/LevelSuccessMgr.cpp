@@ -2,7 +2,8 @@
 
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "presentation/level_success/LevelRewardView.h"
+#include "presentation/rewards/ConfigurableFlyController.h"
+#include "presentation/rewards/LevelRewardView.h"
 
 namespace Tolvar {
 namespace {
@@ -18,6 +19,14 @@ void Bind(Engine::Script& pScript) {
     with("LevelSuccessMgr.SkipProcess", &LevelSuccessMgr::SkipProcess);
     with("LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime",
          &LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime);
+    pScript.Function("LuaHelper.GetMoveCoins", [](int pSteps) {
+        const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
+        return success ? success->GetMoveCoins(pSteps) : 0;
+    });
+    pScript.Function("LuaHelper.GetLevelRewards", [](int pCoins) {
+        const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
+        return success ? success->GetLevelRewards(pCoins) : std::map<int, int>();
+    });
     pScript.Function("LuaHelper.GetTriggerPropCoinRewardCountInBonusTime", [] {
         const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
         return success ? success->GetTriggerPropCoinRewardCountInBonusTime() : 0;
@@ -27,12 +36,13 @@ void Bind(Engine::Script& pScript) {
 }  // namespace
 
 void LevelSuccessMgr::Register() {
-    Engine::RegisterComponent<LevelSuccess::LevelRewardView>("LevelRewardView");
+    Engine::RegisterComponent<Eliminate::LevelRewardView>("LevelRewardView");
+    Engine::RegisterComponent<ConfigurableFlyController>("ConfigurableFlyController");
     LuaMgr::Offer(&Bind);
 }
 
 LevelSuccessMgr::LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame)
-    : mCfg(LevelSuccess::LevelSuccessConfig::Load()) {
+    : mCfg(LevelSuccess::LevelSuccessConfig::Load()), mGetRewards(pGame.GetRewards), mSteps(pGame.Steps) {
     sInstance = this;
     if (mCfg) {
         mAgent = std::make_unique<LevelSuccess::LSAgent>(*mCfg, pGame);
@@ -56,9 +66,10 @@ void LevelSuccessMgr::OnEngineUpdate() {
 }
 
 void LevelSuccessMgr::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                              std::function<void()> pCompleted) {
+                              std::function<void()> pCompleted, std::optional<int> pForm) {
     if (mAgent) {
-        mAgent->Process(pInitialCoinCount, pTotalCoinCount, pRemainStep, pTotalCashCount, std::move(pCompleted));
+        mAgent->Process(pInitialCoinCount, pTotalCoinCount, pRemainStep, pTotalCashCount, std::move(pCompleted),
+                        static_cast<LevelSuccess::ShowForm>(std::clamp(pForm.value_or(0), 0, 2)));
         return;
     }
     ZelFramework::HLog::Error("LevelSuccessMgr Process: there are no settings, so the show is left out");
@@ -76,6 +87,14 @@ void LevelSuccessMgr::SkipProcess() {
 
 int LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime() {
     return mAgent ? mAgent->CalculateTriggerPropCoinRewardCountInBonusTime() : 0;
+}
+
+std::map<int, int> LevelSuccessMgr::GetLevelRewards(int pCoins) const {
+    std::map<int, int> counts;
+    for (const Eliminate::LevelReward& reward : mGetRewards(pCoins).Items) {
+        counts[reward.ItemId] = reward.FinalCount();
+    }
+    return counts;
 }
 
 int LevelSuccessMgr::GetTriggerPropCoinRewardCountInBonusTime() const {

@@ -23,18 +23,24 @@ public:
     /// Ends a show that the player has not seen to its end, when its level is left. False when there is none.
     bool Abort() { return mAgent && mAgent->Abort(); }
     void OnEngineUpdate();
-    /// pCompleted is called in any case.
+    /// pCompleted is called in any case. pForm is a ShowForm, usually the first.
     void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                 std::function<void()> pCompleted);
+                 std::function<void()> pCompleted, std::optional<int> pForm = {});
     void SkipProcess();
     /// The coins that the special pieces will bring; asked once before Process().
     int CalculateTriggerPropCoinRewardCountInBonusTime();
     int GetTriggerPropCoinRewardCountInBonusTime() const;
+    /// What the level brings with so many coins: how many of each item, as the player is shown.
+    std::map<int, int> GetLevelRewards(int pCoins) const;
+    /// What so many remaining moves are worth in the forms that count them.
+    int GetMoveCoins(int pSteps) const { return mSteps.OfAll(pSteps); }
 
 private:
     static inline LevelSuccessMgr* sInstance = nullptr;
 
     const std::unique_ptr<LevelSuccess::LevelSuccessConfig> mCfg;
+    const std::function<Eliminate::LevelRewards(int)> mGetRewards;
+    const LevelSuccess::StepWorth mSteps;
     std::unique_ptr<LevelSuccess::LSAgent> mAgent;  // none without settings
 };
 

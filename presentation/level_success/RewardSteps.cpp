@@ -6,9 +6,10 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
-#include "presentation/level_success/LevelRewardView.h"
+#include "presentation/rewards/LevelRewardView.h"
 
 using BT::NodePtr;
+using Tolvar::Eliminate::LevelRewardView;
 using ZelFramework::GlobalEvent;
 using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
@@ -40,7 +41,7 @@ NodePtr OpenRewardView(LSAgent& a) {
         windows.OpenWindowAsyncSafe(Window, [&a] {
             TakeRewardView(a);
             if (a.RewardView) {
-                a.RewardView->Init(a.GirlCoinCountEnd());
+                a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
             }
             Tell(GlobalEvent::Global_OnShowLevelRewardView);
         });
@@ -57,7 +58,7 @@ NodePtr RewardShow(LSAgent& a) {
     const auto begin = [&a, completed] {
         *completed = !a.RewardView;
         if (a.RewardView) {
-            a.RewardView->Init(a.GirlCoinCountEnd());
+            a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
             a.RewardView->PlayShowAnim(a.TotalCashCount, [completed](bool pSkipped) { *completed = !pSkipped; });
             a.Env().AudioApi->PlaySound(2509);
         }
@@ -69,7 +70,7 @@ NodePtr RewardShowSkip(LSAgent& a) {
     return MakeStep({.Begin = [&a] {
         if (a.RewardView) {
             if (!a.RewardView->IsPlayingAnim()) {
-                a.RewardView->Init(a.GirlCoinCountEnd());
+                a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
                 a.RewardView->PlayShowAnim(a.TotalCashCount, {});
             }
             a.RewardView->SkipAnim();

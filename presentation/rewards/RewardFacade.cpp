@@ -9,10 +9,12 @@
 #include "framework/events/EventService.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/rewards/ConfigurableFlyController.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/ui_effects/UIEffectPool.h"
 #include "ui/Feedback.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
+#include "world/map/BuildMapMgr.h"
 
 using Engine::SceneObject;
 using ZelFramework::Core::LuaUIMgr;
@@ -285,11 +287,36 @@ void OnPlayBuildRestoration(int pCount, const std::string& pUIPath) {
     }
 }
 
+/// From a cell of the home world.
+void PlayStarProcess(int pCellX, int pCellY, int pCount, Node pTarget, Callback pArrived) {
+    if (!pTarget) {
+        return;
+    }
+    const auto arrived = [pTarget, pArrived] {
+        Pulse(pTarget);
+        ZelFramework::Core::ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_StarProcessFlyEnd);
+        Tell(pArrived);
+    };
+    Play({.Type = Number(RewardFlyAnimType::StarProcessReward),
+          .Count = pCount,
+          .Begin = Build::BuildMapMgr::Instance().OnCellPointToMainUIPoint(pCellX, pCellY),
+          .End = pTarget->Position(),
+          .Arrived = arrived});
+}
+
 void BindSimpleFlights(Engine::Script& pScript) {
     using enum RewardFlyAnimType;
     const auto bind = [&](const char* pName, auto pFunction) {
         pScript.Function(std::string("LuaHelper.") + pName, std::move(pFunction));
     };
+    bind("PlayStarProcess", &PlayStarProcess);
+    bind("OnVisitorSpending", [](const Place& pBegin, const Place& pEnd, Callback pDone) {
+        const auto& map = Build::BuildMapMgr::Instance();
+        Play({.Type = Number(VisitorSpending),
+              .Begin = map.OnPosToMainUIPoint(pBegin),
+              .End = map.OnPosToMainUIPoint(pEnd),
+              .Completed = pDone});
+    });
     bind("OnPlayBuildRestoration", &OnPlayBuildRestoration);
     bind("PlayBuyFormulaGoodsFlyAnim",
          [](int pCount, const Place& pBegin, const Place& pEnd, const std::string& pIcon, Callback pDone) {
@@ -506,6 +533,23 @@ void BindCounted(Engine::Script& pScript) {
 }  // namespace
 
 void BindRewards(Engine::Script& pScript) {
+    using Fly = ConfigurableFlyController;
+    const auto play = [](Fly& pSelf, SceneObject* pMoved, const Place& pStart, auto pEnd, int pConfig, Callback pDone) {
+        return pSelf.Play(pMoved, pStart, pEnd, pConfig, std::move(pDone));
+    };
+    pScript.Class<TransformFlyConfig>("TransformFlyConfig")
+        .Constructor<>()
+        .Field("Delay", &TransformFlyConfig::Delay)
+        .Field("Duration", &TransformFlyConfig::Duration)
+        .Field("OffsetScale", &TransformFlyConfig::OffsetScale)
+        .Field("FollowTarget", &TransformFlyConfig::FollowTarget);
+    pScript.Class<Fly, Engine::Component>("ConfigurableFlyController")
+        .Method("Play", [play](Fly& pSelf, SceneObject* pMoved, const Place& pStart, const Place& pEnd, int pConfig,
+                               Callback pDone) { return play(pSelf, pMoved, pStart, pEnd, pConfig, pDone); })
+        .Method("Play", [play](Fly& pSelf, SceneObject* pMoved, const Place& pStart, SceneObject* pTarget, int pConfig,
+                               Callback pDone) { return play(pSelf, pMoved, pStart, pTarget, pConfig, pDone); })
+        .Method("PlayWithConfig", &Fly::PlayWithConfig)
+        .Method("Stop", &Fly::Stop);
     const auto flight = [&]<class Kind>(const char* pName, Kind*) {
         pScript.Class<Kind>(pName)
             .Field("IsPlaying", &Kind::IsPlaying)

@@ -1,4 +1,5 @@
 #include "board/model/LevelData.h"
+#include "engine/core/Settings.h"
 #include "engine/ui/Graphics.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
@@ -28,10 +29,11 @@ struct WonLevel : PlayedGame {
         return std::stoi(Managers::LuaUI->GetWindow(pWindow)->Find(pPath)->Get<Engine::Label>()->Text());
     }
     static int Gold() { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); }
-    /// What the window says that the level has brought, once the player can go on.
+    /// The gold that the window says that the level has brought, once the player can go on.
     static int Reward() {
         EXPECT_TRUE(Until([] { return IsActive("Btn_continue"); }, 60));
-        return Number("LevelReward", "Tra_Anim/Img_Reward/Txt_Count");
+        return Number("LevelReward", "Tra_Anim/Tra_Main/template_ui_rewardmain(Clone)/cnt") +
+               Number("LevelReward", "Tra_Anim/Tra_Sub/template_ui_rewardsub(Clone)/cnt");
     }
 };
 
@@ -74,6 +76,31 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     ASSERT_TRUE(Until(CanPlay));
     EXPECT_TRUE(IsActive("Cav_top/Goals")) << "it had made room for the reward";
     Look("after");
+}
+
+/// Coins on a stack, and counters that run down: scripts choose, and pay what is shown.
+TEST_F(WonLevel, HasOtherFormsOfItsShow) {
+    for (const int form : {1, 2}) {
+        const std::string name = "form" + std::to_string(form);
+        Engine::Settings::Get().SetInt("LevelSuccessForm", form);
+        Win(6);
+        for (int i = 0; i < 12 && !IsActive("Btn_continue"); ++i) {
+            Frames(30);
+            Look(name + "-" + std::to_string(i + 10));
+        }
+        const int reward = Reward();
+        EXPECT_GE(reward, 50 + 6 * 5) << form;
+        EXPECT_EQ(Gold() - mGold, reward) << form;
+        Tap("Level", "Btn_continue");
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }, 20)) << form;
+    }
+
+    // At once, too.
+    Win(6);
+    ASSERT_TRUE(Until([] { return IsActive("Btn_skipSuccess"); }));
+    Frames(60);
+    Tap("Level", "Btn_skipSuccess");
+    EXPECT_EQ(Gold() - mGold, Reward());
 }
 
 TEST_F(WonLevel, ItsRewardDoesNotComeIntoTheNextLevel) {

@@ -1,7 +1,11 @@
 #include "board/view/ParticleComps.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Graphics.h"
+#include "presentation/level_success/LevelSuccessConfig.h"
+#include "presentation/level_success/OtherForms.h"
 #include "presentation/rewards/CollectCoinAnim.h"
+#include "presentation/rewards/ConfigurableFlyController.h"
+#include "presentation/rewards/LevelRewards.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "resources/PoolService.h"
 #include "tests/engine/render/Picture.h"
@@ -158,4 +162,50 @@ TEST_F(CountedRewards, GoOnWhenTheirCounterHasGone) {
     mNode->DestroyNow();
     Fly(10);
     EXPECT_TRUE(hasEnded);
+}
+
+TEST(MovesInCoins, AreWorthMoreOneByOneUpToALimit) {
+    const LevelSuccess::StepWorth worth = {.StepOne = 10, .StepMultiple = 0.25f, .MaxStep = 3};
+    EXPECT_EQ(worth.Of(1), 10);
+    EXPECT_EQ(worth.Of(2), 12);
+    EXPECT_EQ(worth.Of(3), 15);
+    EXPECT_EQ(worth.Of(9), 15);
+    EXPECT_EQ(worth.OfAll(4), 52);
+    EXPECT_EQ(LevelSuccess::ShareCoinViews(30, 10, 20), std::pair(15, 5));
+    EXPECT_EQ(LevelSuccess::ShareCoinViews(1, 99, 20), std::pair(1, 19));
+    EXPECT_EQ(LevelSuccess::ShareCoinViews(0, 50, 20), std::pair(0, 20));
+    EXPECT_EQ(LevelSuccess::ShareCoinViews(3, 4, 20), std::pair(3, 4));
+}
+
+/// What a level brings: its coins, then the items of its row, each with what makes it more.
+TEST(LevelReward, CountsWithItsMultipliers) {
+    const auto count = [](int pCount, std::vector<LevelReward::Multiplier> pMultipliers) {
+        return LevelReward{.Count = pCount, .Multipliers = std::move(pMultipliers)}.FinalCount();
+    };
+    EXPECT_EQ(count(7, {}), 7);
+    EXPECT_EQ(count(7, {{0, 1}}), 7);
+    EXPECT_EQ(count(7, {{0, 2}, {0, 3}}), 35);
+    EXPECT_EQ(count(7, {{0, 2}, {0, 3}, {1, 10}}), 45);
+    EXPECT_EQ(count(7, {{9, 3}}), 7);
+}
+
+TEST_F(Rewards, FlyAlongCurvesOfTheirSettings) {
+    Engine::SceneObject* moved = Engine::SceneObject::Create("moved");
+    Engine::SceneObject* target = Engine::SceneObject::Create("target");
+    auto& fly = Engine::SceneObject::Create("flight")->Add<ConfigurableFlyController>();
+    int completed = 0;
+    TransformFlyConfig config = {.Delay = 0.5f, .Duration = 1, .FollowTarget = true};
+    moved->SetLocalScale(2);
+    ASSERT_TRUE(fly.PlayWithConfig(moved, {1, 0, 0}, target, config, [&] { ++completed; }));
+    Step(0.4f);
+    EXPECT_EQ(moved->Position(), glm::vec3(1, 0, 0));
+    target->SetPosition({5, 4, 0});
+    Step(1.3f);
+    EXPECT_EQ(moved->Position(), glm::vec3(5, 4, 0));
+    EXPECT_EQ(completed, 1);
+
+    config = {.Duration = 0, .ScaleCurve = Engine::Curve::Constant(0.5f)};
+    EXPECT_TRUE(fly.PlayWithConfig(moved, {1, 0, 0}, target, config, [&] { ++completed; }));
+    EXPECT_EQ(completed, 2) << "at once";
+    EXPECT_EQ(moved->LocalScale(), glm::vec3(1));
 }

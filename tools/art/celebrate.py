@@ -311,20 +311,6 @@ def rewards():
         template(f"celebrate/template_levelsuccess_{piece}", flying, shadow)
     for name, color in {"golden": YELLOW, "red": RED, "green": GREEN, "universal": WHITE, "universal2": PINK}.items():
         effect(f"template_effecteli_assetscollect_{name}", flash(light(color), 1.3), sparks(light(color), 4))
-    for name, color in {"rewardlight": "#fff3b0", "rewardlight_topmatch": "#e3c8ff"}.items():
-        effect(
-            f"template_effecteli_{name}",
-            particles(
-                "glow",
-                rate=4,
-                radius=0.1,
-                startSpeed=0,
-                lifetime=1,
-                startSize=[2, 3],
-                startColor=color + "88",
-                sizeOverLife=[[0, 0.6], [0.5, 1], [1, 0.6]],
-            ),
-        )
     effect(
         "template_effectui_cointrail",
         particles(

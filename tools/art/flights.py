@@ -1,8 +1,10 @@
 """How rewards fly to where they are counted: the settings of each flight, and what flies."""
 
 from effects import effect, flash, sparks
-from output import data, template
+from output import data, picture, template
+from pieces import coin
 from style import *
+from windows.parts import counter, image, label, place
 
 SWELL = [[0, 0], [0.6, 1.2], [1, 1]]
 # So many things fly for so much of a reward; up to five as many as it is.
@@ -132,7 +134,103 @@ TEXTS = [
 ]
 
 
+# ---- What a won level has brought
+
+
+def chest():
+    """Open, and full of coins."""
+    heap = "".join(
+        moved(x, y, scaled(0.6, *coin()))
+        for x, y in [(20, 66), (70, 60), (120, 60), (170, 66), (44, 34), (96, 26), (146, 34), (72, 4), (122, 2)]
+    )
+    front = box(24, 148, 272, 128, 18)
+    return (
+        body("M24 150C10 20 310 20 296 150Z", dark(WOOD, 0.35), 7),
+        stroke("M44 138C40 46 280 46 276 138", dark(WOOD, 0.55), 10, 0.6),
+        heap,
+        body(front, WOOD, 7),
+        flat(box(34, 156, 252, 26, 10), WHITE, 0.18),
+        body(box(24, 148, 40, 128, 12) + box(256, 148, 40, 128, 12), YELLOW, 4),
+        body(box(128, 138, 64, 70, 14), YELLOW, 5),
+        flat(circle(160, 166, 11) + "M154 168L166 168L170 192H150Z", dark(YELLOW, 0.6)),
+    )
+
+
+def moving(name, parts, size, clips):
+    """Something of the interface that moves: a template with a picture "part" and its clips."""
+    data(
+        f"animations/{name}",
+        {"clips": {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()}},
+    )
+    data(
+        f"templates/celebrate/template_{name}",
+        place("", image("part", parts, size=size), size=size, Skeleton={"clips": f"animations/{name}.json"}),
+    )
+
+
+SWAY = {"scaleX": [[0, 1], [0.8, 1.03], [1.6, 1]], "scaleY": [[0, 1], [0.8, 0.97], [1.6, 1]]}
+GONE = {"scale": [[0, 1], [0.08, 1.1], [0.25, 0]]}
+
+
+def level_reward():
+    picture("celebrate/sprite_reward_chest", *chest(), size=(320, 286))
+    picture("celebrate/sprite_reward_halo", glow(256, 256, 254, "#ffe9a0", 0.9), size=(512, 512))
+    picture("celebrate/sprite_reward_tag", body(star(64, 64, 60, 44), PINK, 5), size=(128, 128))
+    jump = {"scale": [[0, 0], [0.2, 1.2], [0.35, 0.94], [0.5, 1]], "y": [[0, -80], [0.2, 50], [0.35, 0]]}
+    moving(
+        "rewardchest",
+        "celebrate/sprite_reward_chest",
+        (360, 322),
+        {"appear": (0.5, jump), "idle": (1.6, SWAY), "disappear": (0.25, GONE)},
+    )
+    piles = {}
+    for size in (1, 2, 3):
+        look = {"sprite": [[0, f"pictures/ui/sprite_ui_cash{size}.svg"]]}
+        for clip, length, nodes in [
+            ("appear", 0.4, {"scale": [[0, 0], [0.2, 1.25], [0.4, 1]]}),
+            ("idle", 1.6, SWAY),
+            ("disappear", 0.25, GONE),
+        ]:
+            piles[f"lv{size}_{clip}"] = (length, nodes | look)
+    moving("rewardcoins", "ui/sprite_ui_cash1", (170, 170), piles)
+    for name, color in {"rewardlight": "#fff3b0", "rewardlight_topmatch": "#e3c8ff"}.items():
+        moving(
+            f"effecteli_{name}",
+            "celebrate/sprite_reward_halo",
+            (520, 520),
+            {"shine": (2, {"scale": [[0, 0.92], [1, 1.06], [2, 0.92]]})},
+        )
+    for name, size, y, text in [("main", 360, -190, 92), ("sub", 170, -92, 58)]:
+        template(
+            f"celebrate/template_ui_reward{name}",
+            place("Tra_LightEffectNode"),
+            place("skeletal_root"),
+            image("icon", "items/sprite_item_gold", size=(size, size)),
+            label("cnt", "0", text, box=(360, text * 1.5), y=y),
+            rect={"size": [size, size]},
+        )
+    data(
+        "templates/celebrate/template_levelsuccess_coinstack",
+        place(
+            "",
+            place(
+                "node",
+                image("img", "ui/sprite_ui_cash3", size=(240, 240)),
+                label("txt", "0", 96, box=(300, 120), y=-120),
+            ),
+        ),
+    )
+    data("templates/celebrate/template_levelsuccess_coincounter", counter("", "gold", "0"))
+    template(
+        "celebrate/template_ui_rewardtag",
+        image("icon", "celebrate/sprite_reward_tag", size=(110, 110)),
+        label("txt", "x2", 50, box=(110, 70)),
+        rect={"size": [110, 110]},
+    )
+
+
 def make():
+    level_reward()
     data(
         "RewardAnimsConfig",
         {

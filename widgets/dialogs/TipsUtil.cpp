@@ -93,7 +93,7 @@ float TipsUtil::Begin(const Toast& pToast, float pDuration) {
     switch (pToast.Type) {
         case TipsType::Top: break;
         case TipsType::WorldPos:
-            moving.SetLocalPosition(OnScreen(glm::vec2(Engine::Camera::Main()->WorldToScreen(pToast.Place)), *sView));
+            moving.SetLocalPosition(OnScreen(glm::vec2(GetWorldCamera()->WorldToScreen(pToast.Place)), *sView));
             break;
         case TipsType::UIPos: moving.SetLocalPosition(pToast.Place); break;
         case TipsType::MousePos: moving.SetLocalPosition(OnScreen(Engine::Input::Pointer(), *sView)); break;

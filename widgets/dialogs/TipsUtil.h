@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 
 #include <deque>
@@ -16,6 +17,8 @@ enum class TipsType { Top = 1, WorldPos, UIPos, MousePos };
 class TipsUtil {
 public:
     static inline bool isOpenHint = true;  ///< off: new ones are dropped
+    /// Through which places in the world are seen; the main one unless somebody knows better.
+    static inline std::function<Engine::Camera*()> GetWorldCamera = &Engine::Camera::Main;
 
     static void Show(const std::string& pText, TipsColor pColor = TipsColor::Red);
     /// At once, in place of all others.

@@ -22,6 +22,12 @@ GameHallView.AddButton {
     name = "Setting", icon = "setting", click = function() LuaUIMgr.OpenWindowSyncSafe("Setting") end
 }
 
+-- Boosters wait where the next level begins.
+local BoosterFlights = {
+    [3001] = RewardFlyAnimType.HammerFlyReward, [3002] = RewardFlyAnimType.HatFlyReward,
+    [3003] = RewardFlyAnimType.DiceFlyReward
+}
+
 local function FlyGold(text, from, last, number, icon, final)
     return LuaHelper.PlayCoinReward(text, from, last, number, icon, Vector3(0, 0, 0),
         RewardFlyAnimType.LevelRewardGoldInHall, final, -1)
@@ -42,6 +48,12 @@ function GameHallView.OnShow()
     self:OnClick("Tra_Safe/Btn_Heart", function() LevelMgr.BuyHearts(function() self:Refresh() end) end)
     self.ShowButtons()
     self:Refresh()
+    for item, count in pairs(LevelMgr.brought) do
+        if BoosterFlights[item] then
+            LuaHelper.PlayRewardFlyAnim(self.Root.Position, BoosterFlights[item], count, self:Node("Btn_Play"), Vector3(0, 0, 0), -1)
+        end
+    end
+    LevelMgr.brought = {}
     growing = LuaHelper.AddTimer(1, TimeUnit.Second, function() self:Refresh() end, 0)
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(11001)

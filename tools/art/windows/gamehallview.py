@@ -44,7 +44,16 @@ WINDOW = window(
         column("Tra_Left", "topleft", 24, -190),
         column("Tra_Right", "topright", -24, -22),
     ),
-    button("Btn_Play", "Level 1", "green", (600, 176), 76, at="bottom", y=150),
+    button(  # boosters arrive there
+        "Btn_Play",
+        "Level 1",
+        "green",
+        (600, 176),
+        76,
+        at="bottom",
+        y=150,
+        CustomScaleAnimComp=PULSE | {"MaxScale": 1.08},
+    ),
     effect=LEAVES,
     HallActivityColumnAdapter={  # on wide screens there is less room for six buttons
         "leftColumn": "Tra_Safe/Tra_Left",

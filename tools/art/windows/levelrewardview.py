@@ -1,26 +1,84 @@
-"""What a won level has brought."""
+"""What a won level has brought: a chest in its light, and below it the coins and the items."""
 
-from windows.parts import backdrop, image, label, panel, shade, window
+from windows.parts import BENT, backdrop, image, label, place, shade, window
 
+SWELL = [[0, 0.2], [0.5, 1.15], [1, 1]]
+APPEAR = [[0, 0], [0.4, 1], [1, 1]]
+COUNTS = {"Duration_CountTextAnim": 0.7, "CountTextCurve": [[0, 0, 0], [1, 1, 0]]}
+TEXTS = {"LevelTypeTextMatConfig": ["title"] * 3, "LevelTypeTextBeHitMatConfig": ["bonus"] * 3}
+# A multiplier comes down from above and stays at the upper corner.
+TAG = {
+    "BeginPosOffset": [0, 420],
+    "CtrlPosOffset": [160, 300],
+    "EndPosOffset": [72, 56],
+    "Delay": 0.9,
+    "Duration": 0.4,
+    "ScaleCurve": [[0, 2], [1, 1]],
+    "AlphaCurve": [[0, 0], [0.3, 1], [1, 1]],
+}
+
+
+def item(delay):
+    return {
+        "Delay_Show": delay,
+        "Duration_Show": 0.35,
+        "ScaleCurve_Show": SWELL,
+        "AlphaCurve_Show": APPEAR,
+        "Duration_BeHit": 0.3,
+        "ScaleCurve_BeHit": [[0, 1], [0.35, 1.3], [1, 1]],
+        "Delay_CountTextAnim": delay,
+        "TagConfigs": [TAG, TAG | {"EndPosOffset": [-72, 56], "Delay": 1.2}],
+        "DelayChangeTextMatTime": 1.3 - delay,
+        "IconSize": [150, 150],
+        "DelayPlayEffectTime": -1,
+    } | COUNTS | TEXTS
+
+
+REWARD = {
+    "SkeletalTemplatePath": "template_rewardchest",
+    "AppearAnimName": "appear",
+    "IdleAnimName": "idle",
+    "DisappearAnimName": "disappear",
+    "LightTemplatePath": "template_effecteli_rewardlight",
+}
 WINDOW = window(
     backdrop("beach"),  # the level's own has gone by then
     shade(),
-    image("Img_Rays", "ui/sprite_ui_rays", size=(1900, 1900), y=240),
-    panel(
-        "Well done!",
-        image("Img_Star1", "items/sprite_item_star", size=(190, 190), x=-220, y=220),
-        image("Img_Star2", "items/sprite_item_star", size=(250, 250), y=260),
-        image("Img_Star3", "items/sprite_item_star", size=(190, 190), x=220, y=220),
+    image("Img_Halo", "celebrate/sprite_reward_halo", size=(1700, 1700), y=240, fields={"color": "#ffffffb0"}),
+    image("Img_Rays", "ui/sprite_ui_rays", size=(2000, 2000), y=240),
+    place(
+        "Tra_Anim",
         image(
-            "Img_Reward",
-            "ui/sprite_ui_inset",
-            image("Img_Icon", "items/sprite_item_gold", size=(120, 120), x=-100),
-            label("Txt_Count", "50", 80, box=(240, 110), x=70),
+            "Img_Title",
+            "ui/sprite_ui_ribbon",
+            label("Txt_Title", "Level", 60, box=(500, 90), y=17, TextCurvedTextEffect=BENT),
             sliced=True,
-            size=(560, 190),
-            y=-30,
+            size=(760, 136),
+            y=500,
         ),
-        close=False,
+        place("Tra_Main", y=260),
+        place("Tra_Sub", y=-60),
     ),
     effect={},  # the compiled side moves it
+    CanvasGroup={},
+    LevelRewardView={
+        "MainRewardItemTemplateAddress": "template_ui_rewardmain",
+        "SubRewardItemTemplateAddress": "template_ui_rewardsub",
+        "RewardItemTagTemplateAddress": "template_ui_rewardtag",
+        "RectMain": "Tra_Anim/Tra_Main",
+        "RectSub": "Tra_Anim/Tra_Sub",
+        "MainReward": REWARD,
+        "MainRewardInTopLevels": REWARD | {"LightTemplatePath": "template_effecteli_rewardlight_topmatch"},
+        "MainRewardConfig": item(0) | {"DelayPlayEffectTime": 0.2},
+        "LayoutConfigs": [
+            {"Scale": 1, "IntervalDistance": 0},
+            {"Scale": 1, "IntervalDistance": 300},
+            {"Scale": 0.95, "IntervalDistance": 270},
+            {"Scale": 0.85, "IntervalDistance": 230},
+        ],
+        "SubRewardConfigs": [item(0.35), item(0.5), item(0.65), item(0.8)],
+        "CoinSkeletalTemplatePath": "template_rewardcoins",
+        "CoinSkeletalLv1CountThreshold": 20,
+        "CoinSkeletalLv2CountThreshold": 60,
+    },
 )

@@ -12,6 +12,8 @@
 #include "framework/timers/TimerService.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/level_success/LevelSuccessMgr.h"
+#include "presentation/rewards/RewardFacade.h"
 #include "resources/ResService.h"
 #include "widgets/Bindings.h"
 
@@ -66,6 +68,8 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
     {
         LuaMgr scripts;
         LuaUIMgr windows;
+        Tolvar::LevelSuccessMgr::Register();
+        LuaMgr::Offer(&Tolvar::Eliminate::BindRewards);
         LuaMgr::Offer(&BindLevel);
         scripts.Init();
         windows.Init();

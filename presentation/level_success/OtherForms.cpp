@@ -1,0 +1,309 @@
+#include "presentation/level_success/OtherForms.h"
+
+#include "board/pipeline/EcsController.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/MatchApi.h"
+#include "board/rules/RewardApi.h"
+#include "engine/async/Wait.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/ui/Graphics.h"
+#include "lua/LuaMgr.h"
+#include "presentation/level_success/LSAgent.h"
+#include "presentation/level_success/LSBT.h"
+#include "presentation/rewards/CollectCoinAnim.h"
+#include "presentation/rewards/RewardAnimController.h"
+#include "presentation/ui_effects/UIEffectApi.h"
+#include "resources/PoolExtends.h"
+#include "ui/widgets/CustomScaleAnimComp.h"
+
+#include <algorithm>
+#include <cmath>
+
+using BT::NodePtr;
+using Engine::SceneObject;
+using Engine::Task;
+
+namespace Tolvar::LevelSuccess {
+namespace {
+
+/// Calls pStep with the share of the time, from 0 to 1.
+Task<> Over(float pSeconds, std::function<void(float)> pStep) {
+    for (float time = 0; time < pSeconds; time += Engine::Clock::DeltaTime()) {
+        pStep(time / pSeconds);
+        co_await Engine::NextFrame();
+    }
+    pStep(1);
+}
+
+void Write(Engine::Label* pLabel, int pNumber) {
+    if (pLabel) {
+        pLabel->SetText(std::to_string(pNumber));
+    }
+}
+
+/// The coins that fly in a form, and all that goes on with them until the step ends.
+struct Flights {
+    explicit Flights(LSAgent& pAgent) : Agent(pAgent) {}
+
+    LSAgent& Agent;
+    bool IsOver = false;
+    std::vector<std::unique_ptr<CollectCoinAnim>> Coins;
+    std::vector<Engine::Handle<SceneObject>> Objects;
+    Engine::Routines Routines;  // end before what they use
+
+    void Start(Task<> pTask) { Routines.Start(std::move(pTask)); }
+    void Clear() {
+        Routines.StopAll();
+        Coins.clear();
+        for (SceneObject* object : std::exchange(Objects, {})) {
+            PoolExtends::Recycle(object);
+        }
+    }
+
+    SceneObject* Spawn(const std::string& pTemplate, const glm::vec3& pPosition) {
+        SceneObject* parent = Agent.Node("Tra_Success");
+        SceneObject* object = parent ? PoolExtends::Spawn(pTemplate, {.Parent = parent}) : nullptr;
+        if (object) {
+            object->SetLayerOfTree(parent->Layer);
+            object->SetPosition(pPosition);
+            Objects.push_back(object);
+        }
+        return object;
+    }
+    glm::vec3 PlaceOf(const char* pPath) const {
+        const SceneObject* node = Agent.Node(pPath);
+        return node ? node->Position() : glm::vec3(0);
+    }
+    void Fly(int pCount, const glm::vec3& pBegin, const glm::vec3& pEnd, std::function<void()> pArrived) {
+        const CoinFlightConfig& config = Agent.Config.CoinFlight;
+        CollectCoinAnimParam param = {.GenerateCoinCount = pCount,
+                                      .OrderInLayer = LSAgent::CoinSortOrder,
+                                      .BeginPos = pBegin,
+                                      .RandomGenerateRadius = pCount > 1 ? config.RandomRadius : 0,
+                                      .CtrlPos = (pBegin + pEnd) * 0.5f + glm::vec3(config.CtrlPosOffset, 0),
+                                      .TargetPos = pEnd,
+                                      .GenerateIntervalTime = config.IntervalTime,
+                                      .CoinFlyTime = config.FlyTime,
+                                      .CoinRotateAnimTime = config.RotateAnimTime,
+                                      .FlyAnimScaleCurve = config.ScaleCurve,
+                                      .FlyAnimMoveCurve = config.MoveCurve};
+        auto& coins = Coins.emplace_back(std::make_unique<CollectCoinAnim>(std::move(param)));
+        coins->OnCoinArrived = std::move(pArrived);
+        coins->ProcessAnim({});
+    }
+    Task<> CountGirlCoin(int pFrom, int pTo, float pSeconds) {
+        const std::function<void(float)> step = [this, pFrom, pTo](float pShare) {
+            Write(Agent.TextGirlCoin(), pFrom + static_cast<int>(std::lrint(static_cast<float>(pTo - pFrom) * pShare)));
+        };
+        co_await Over(pSeconds, step);
+    }
+};
+
+/// A step that lasts as long as its flights, or until the player skips.
+NodePtr FlightStep(LSAgent& a, Task<> (*pRun)(Flights&)) {
+    const auto flights = std::make_shared<Flights>(a);
+    const auto begin = [flights, pRun] {
+        flights->IsOver = false;
+        flights->Start(pRun(*flights));
+    };
+    const auto end = [flights, &a] {
+        flights->Clear();
+        a.TotalCoinCount_Really = a.TotalCoinCount_Predict;
+        Write(a.TextGirlCoin(), a.GirlCoinCountEnd());
+        a.SetStepCountText(0);
+        a.Game.Board.AllowLogicFrameLoop = false;
+        a.GetSelfState().Set(BT::EState::TriggerBoardPropCompleted, true);
+        a.GetSelfState().Set(BT::EState::LevelSuccessCoinStackFlyCompleted, true);
+    };
+    return MakeStep({.Begin = begin,
+                     .IsOver = [flights, &a](float) { return flights->IsOver || a.IsSkipped(); },
+                     .End = end,
+                     .Dispose = [flights] { flights->Clear(); }});
+}
+
+// ---- The stack
+
+/// Grows with each coin that lands on it.
+struct CoinStack {
+    const CoinStackConfig& Config;
+    Engine::Handle<SceneObject> Node;
+    Engine::Label* Text;
+    int Count = 0;
+    int BeHitCount = 0;
+    int Bump = 0;
+
+    Task<> Show() {
+        const std::function<void(float)> step = [this](float pShare) {
+            Node->SetLocalScale(Config.ShowScaleCurve.Evaluate(pShare, pShare));
+        };
+        co_await Over(Config.ShowTime, step);
+    }
+    Task<> BeHit(int pAdd) {
+        const int from = Count;
+        Count += pAdd;
+        ++BeHitCount;
+        const float strength =
+            std::min(static_cast<float>(BeHitCount) / static_cast<float>(std::max(Config.BeHitMaxCount, 1)), 1.0f);
+        const std::function<void(float)> step = [this, from, pAdd, strength](float pShare) {
+            Node->SetLocalScale(Config.HitScaleCurve.Evaluate(pShare, 1) * Config.HitScaleCurve2.Evaluate(strength, 1));
+            Write(Text, from + static_cast<int>(std::lrint(static_cast<float>(pAdd) * pShare)));
+        };
+        co_await Over(Config.HitTime, step);
+    }
+    Task<> Fly(glm::vec3 pTarget) {
+        const glm::vec3 begin = Node->Position();
+        const glm::vec3 ctrl = (begin + pTarget) * 0.5f + glm::vec3(Config.FlyCtrlOffset, 0);
+        const float size = Node->LocalScale().x;
+        const std::function<void(float)> step = [&](float pShare) {
+            const float t = Config.FlyMoveCurve.Evaluate(pShare, pShare), rest = 1 - t;
+            Node->SetPosition(rest * rest * begin + 2 * t * rest * ctrl + t * t * pTarget);
+            Node->SetLocalScale(size * Config.FlyScaleCurve.Evaluate(pShare, 1));
+        };
+        co_await Over(Config.FlyTime, step);
+        Node->SetActive(false);
+    }
+};
+
+Task<> RunMovesToCoinStack(Flights& pFlights) {
+    LSAgent& a = pFlights.Agent;
+    const CoinStackConfig& config = a.Config.CoinStack;
+    const glm::vec3 place = pFlights.PlaceOf("Tra_Success") + glm::vec3(config.Position, 0);
+    SceneObject* object = a.RemainStep > 0 ? pFlights.Spawn(config.TemplatePath, place) : nullptr;
+    SceneObject* node = object ? object->Find("node") : nullptr;
+    if (!node) {
+        pFlights.IsOver = true;
+        co_return;
+    }
+    CoinStack stack = {config, node, node->Find("txt")->Get<Engine::Label>()};
+    Write(stack.Text, 0);
+    pFlights.Start(stack.Show());
+    const glm::vec3 begin = pFlights.PlaceOf("Cav_top/Steps");
+    for (int move = 1; move <= a.RemainStep; ++move) {
+        a.SetStepCountText(a.RemainStep - move);
+        const int worth = a.Game.Steps.Of(move);
+        const int sound = Engine::Random::Range(0, 3);
+        a.Env().AudioApi->PlaySound(2109 + sound);
+        auto text = Eliminate::RewardAnimController::Instance().CreateRewardFloatingTextAnim(
+            Eliminate::RewardFloatingTextAnimType::Step2CashInLevelSuccess);
+        text->SetAutoDestroy();
+        text->ProcessAnim("+" + std::to_string(worth), begin, LSAgent::CoinSortOrder + 1);
+        pFlights.Fly(1, begin, place, [&, worth, sound] {
+            a.Env().AudioApi->PlaySound(2120 + sound);
+            pFlights.Routines.Stop(stack.Bump);
+            stack.Bump = pFlights.Routines.Start(stack.BeHit(worth));
+        });
+        const float share =
+            static_cast<float>(move) / static_cast<float>(std::max(config.IntervalTimeMaxRemainStep, 1));
+        co_await Engine::Seconds(config.IntervalTimeCurve.Evaluate(std::min(share, 1.0f)));
+    }
+    co_await Engine::Seconds(a.Config.CoinFlight.FlyTime + 0.1f);
+    const SceneObject* girl = a.TextGirlCoin() ? &a.TextGirlCoin()->Owner() : object;
+    pFlights.Routines.Stop(stack.Bump);
+    Write(stack.Text, stack.Count);
+    co_await stack.Fly(girl->Position());
+    for (int i = 0; i < std::min(a.RemainStep, 8); ++i) {
+        Eliminate::UIEffectApi::PlayCoinBomb(*girl, LSAgent::CoinSortOrder);
+    }
+    a.Env().AudioApi->PlaySound(2140);
+    co_await pFlights.CountGirlCoin(a.InitialCoinCount, a.GirlCoinCountEnd(), config.GirlCoinChangeTime);
+    pFlights.IsOver = true;
+}
+
+// ---- The counters
+
+/// Counts down to nothing, and then is gone.
+Task<> CountDown(SceneObject* pCounter, int pCount, float pSeconds) {
+    const Engine::Handle<SceneObject> counter = pCounter;
+    const std::function<void(float)> step = [&](float pShare) {
+        if (counter) {
+            Write(counter->Find("Txt_Count")->Get<Engine::Label>(),
+                  static_cast<int>(std::lrint(static_cast<float>(pCount) * (1 - pShare))));
+        }
+    };
+    co_await Over(pSeconds, step);
+    if (counter) {
+        counter->SetActive(false);
+    }
+}
+
+Task<> RunCountersToCoins(Flights& pFlights) {
+    LSAgent& a = pFlights.Agent;
+    const CoinCountersConfig& config = a.Config.CoinCounters;
+    const int goalCoin = a.GoalCoin, moveCoin = a.TotalCoinCount_Predict - goalCoin;
+    const auto [moveViews, goalViews] = ShareCoinViews(moveCoin, goalCoin, config.MaxCoinViewCount);
+    const glm::vec3 end = a.TextGirlCoin() ? a.TextGirlCoin()->Owner().Position() : glm::vec3(0);
+    std::vector<Task<>> countDowns;
+    for (const auto& [path, coins, views] :
+         {std::tuple("Cav_top/Steps", moveCoin, moveViews), std::tuple("Cav_top/Goals", goalCoin, goalViews)}) {
+        if (coins > 0) {
+            const glm::vec3 begin = pFlights.PlaceOf(path) + glm::vec3(config.Offset, 0);
+            countDowns.push_back(CountDown(pFlights.Spawn(config.TemplatePath, begin), coins, config.CoinTxtAnimTime));
+            pFlights.Fly(views, begin, end, {});
+        }
+    }
+    a.Env().AudioApi->PlaySound(2021);
+    co_await Engine::Seconds(a.Config.CoinFlight.FlyTime);
+    co_await pFlights.CountGirlCoin(0, a.GirlCoinCountEnd(), config.CoinTxtAnimTime);
+    co_await Engine::WhenAll(std::move(countDowns));
+    pFlights.IsOver = true;
+}
+
+Task<> RunCoinsToPlayer(Flights& pFlights) {
+    LSAgent& a = pFlights.Agent;
+    SceneObject* counter = a.Node("TopCoin");
+    const int coins = a.GirlCoinCountEnd();
+    const int views = std::min(coins, a.Config.CoinCounters.MaxCoinViewCount);
+    if (!counter || views <= 0) {
+        pFlights.IsOver = true;
+        co_return;
+    }
+    const int final = LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(coins);
+    counter->SetActive(true);
+    counter->Get<Engine::Canvas>()->Order = LSAgent::CoinSortOrder - 1;
+    auto* text = counter->Find("Txt_Count")->Get<Engine::Label>();
+    const Engine::Handle<SceneObject> icon = counter->Find("Img_Icon");
+    Write(text, final - coins);
+    int arrived = 0;
+    pFlights.Fly(views, pFlights.PlaceOf("Tra_Success"), icon->Position(), [&] {
+        ++arrived;
+        Write(text, final - coins + coins * arrived / views);
+        CustomScaleAnimComp::DoScaleAnim(*icon);
+        a.Env().AudioApi->PlaySound(2022);
+    });
+    Engine::Wait all = Engine::Until([&] { return arrived == views; });
+    co_await all;
+    pFlights.IsOver = true;
+}
+
+}  // namespace
+
+std::pair<int, int> ShareCoinViews(int pMoveCoin, int pGoalCoin, int pMost) {
+    const int all = pMoveCoin + pGoalCoin;
+    if (all <= pMost) {
+        return {pMoveCoin, pGoalCoin};
+    }
+    const auto share = static_cast<float>(pMoveCoin) / static_cast<float>(all) * static_cast<float>(pMost);
+    const int moves = pMoveCoin < 1 ? 0 : std::max(1, static_cast<int>(std::lrint(share)));
+    return {moves, pMost - moves};
+}
+
+NodePtr ClearBoard(LSAgent& a) {
+    return MakeStep({.Begin = [&a] {
+        const Eliminate::EcsEnv& env = a.Env();
+        env.RewardApi->ProcessSuccess(a.Config.ClearBoard.LockTime, a.Config.ClearBoard.AnimTime);
+        env.MatchApi->LockMatch(std::numeric_limits<int>::max());
+    }});
+}
+
+NodePtr MovesToCoinStack(LSAgent& a) {
+    return FlightStep(a, &RunMovesToCoinStack);
+}
+NodePtr CountersToCoins(LSAgent& a) {
+    return FlightStep(a, &RunCountersToCoins);
+}
+NodePtr CoinsToPlayer(LSAgent& a) {
+    return FlightStep(a, &RunCoinsToPlayer);
+}
+
+}  // namespace Tolvar::LevelSuccess
