@@ -44,9 +44,10 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
         case EliPoolEnum::GridView:
             return std::make_unique<GridView>(*this, pKind);
         case EliPoolEnum::BirdExit0View:
+            return std::make_unique<BirdExit0View>(*this, pKind);
         case EliPoolEnum::SlideEnterView:
         case EliPoolEnum::SlideExitView:
-            return std::make_unique<StaticViewBase>(*this, pKind);
+            return std::make_unique<SlideView>(*this, pKind);
         case EliPoolEnum::FlyEffectView:
         case EliPoolEnum::FlyBombLineCombineEffectView:
             return std::make_unique<FlyEffectView>(*this, pKind);

@@ -14,8 +14,32 @@ namespace Tolvar::Eliminate {
 /// What lies on the ground: placed once, it only answers to what passes over it.
 class StaticViewBase : public IEliminateView {
 public:
-    StaticViewBase(EliminatePool& pPool, const EliPool& pKind);
+    using IEliminateView::IEliminateView;
+};
+
+/// The basket under a grid where birds leave the board.
+class BirdExit0View final : public StaticViewBase {
+public:
+    BirdExit0View(EliminatePool& pPool, const EliPool& pKind);
+    void OnInitCompleted(const Entity& pEntity) override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
+};
+
+/// A portal: the entrance below a grid, or the exit above one.
+class SlideView final : public StaticViewBase {
+public:
+    SlideView(EliminatePool& pPool, const EliPool& pKind);
+    void OnSpawn() override;
+    void OnInitCompleted(const Entity& pEntity) override;
+    void OnEngineUpdate(float pDeltaTime) override;
+    void ProcessViewCmd(const ViewCmd& pCmd) override;
+
+private:
+    bool IsEnter() const { return Kind().Id == EliPoolEnum::SlideEnterView; }
+
+    Engine::SceneObject* mSkinRoot = nullptr;
+    Engine::SceneObject* mEffect = nullptr;
+    ViewTimer mPassing;
 };
 
 /// A grid's tile with its part of the board's border, which are hidden until the board's outline draws them.

@@ -14,9 +14,17 @@ void CameraShakeItemCfg::Describe(Engine::Fields& pFields) {
     pFields.Check(Duration > 0, "needs a Duration above 0");
 }
 
+void SlideConfig::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(TemplateName, FrontSpriteNameList, BackSpriteNameList, EnterEffectNameList, ExitEffectNameList,
+                AnimTime, ScaleX_AnimCurve, ScaleY_AnimCurve, MoveY_AnimCurve, MoveYMaxDis);
+    for (const auto* list : {&FrontSpriteNameList, &BackSpriteNameList, &EnterEffectNameList, &ExitEffectNameList}) {
+        pFields.Check(list->size() >= 4, "needs lists with looks 0 to 3");
+    }
+}
+
 void ViewSettings::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Swap, SwapPingPong, SwapEasyMove, GeneratingAtNew, GeneratingAtSlideExit, DestroyAtSlideEnter,
-                GeneratingProp, SlideEnterDistance, Combine, Combine_Colorful, CellDestroy, CellDestroyPosY,
+                GeneratingProp, SlideEnterDistance, SlideCfg, Combine, Combine_Colorful, CellDestroy, CellDestroyPosY,
                 CellFallCompleted, CellFallCompletedMove, ShuffleFlyMove, ShuffleFlyScale, Highlight);
     LIST_FIELDS(Click, NormalClick, SwapBlocked, Hit, QuickShaking, Hint, HintEffects);
     LIST_FIELDS(RainbowTarget, RainbowTarget_Prop, LineGenerateAnimSpeed, TriggerDelays, LineDisTime, FlyBeginAnimSpeed,

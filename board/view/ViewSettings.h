@@ -211,12 +211,25 @@ struct BombWave {
     FIELDS(Duration, Strength, Course)
 };
 
+/// Portals that pieces sink into and come out of.
+struct SlideConfig {
+    std::string TemplateName;
+    // By the look; entrances have look 1, exits 3
+    std::vector<std::string> FrontSpriteNameList, BackSpriteNameList;
+    std::vector<std::string> EnterEffectNameList, ExitEffectNameList;
+    float AnimTime = 0;  ///< when something passes
+    Curve ScaleX_AnimCurve, ScaleY_AnimCurve, MoveY_AnimCurve;
+    float MoveYMaxDis = 0;  ///< downwards
+    void Describe(Engine::Fields& pFields);
+};
+
 struct ViewSettings {
     SwapLook Swap, SwapPingPong;
     Curve SwapEasyMove;
     AppearLook GeneratingAtNew, GeneratingAtSlideExit, DestroyAtSlideEnter;
     ScaleCurves GeneratingProp;
     float SlideEnterDistance = 0;
+    SlideConfig SlideCfg;
     CombineLook Combine, Combine_Colorful;
     ScaleCurves CellDestroy;
     Curve CellDestroyPosY;

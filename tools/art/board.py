@@ -1,5 +1,6 @@
 """What lies under the pieces: the tiles of the grid with their border, and the scenery."""
 
+from effects import SHRINK, effect, particles
 from output import data, node, picture, sprite, template
 from style import *
 
@@ -101,20 +102,25 @@ REST = {"length": 1, "nodes": {"": {"scale": [[0, 1], [1, 1]]}}}
 
 
 def make():
-    data("animations/ground", {"clips": {"trigger": DIP, "rebound": DIP, "idle": REST}})
+    data("animations/ground", {"clips": {"rebound": DIP, "idle": REST}})
     for name, color in (("enter", BLUE), ("exit", ORANGE)):
-        back, front = portal(color)
-        picture(f"board/sprite_elienv_slide{name}_back", back)
-        picture(f"board/sprite_elienv_slide{name}_front", front)
-        template(
-            f"board/template_elienv_slide{name}",
-            node(
-                "skinRoot",
-                node("skin1", Sprite=sprite(f"board/sprite_elienv_slide{name}_front", 305)),
-                node("skin2", Sprite=sprite(f"board/sprite_elienv_slide{name}_back", 190)),
-                Skeleton={"clips": "animations/ground.json"},
-            ),
+        # The game turns the entrance upside down.
+        turn = {"transform": "matrix(1 0 0 -1 0 128)"} if name == "enter" else {}
+        for part, drawn in zip(("back", "front"), portal(color)):
+            picture(f"board/sprite_elienv_slide{name}_{part}", group(drawn, **turn))
+        bubbles = particles(
+            "spark",
+            rate=5,
+            radius=0.4,
+            startSpeed=0.25,
+            lifetime=[0.6, 1.1],
+            startSize=[0.1, 0.25],
+            startColor=light(color, 0.6),
+            sizeOverLife=SHRINK,
         )
+        effect(f"template_effecteli_slide{name}", bubbles)
+    skins = node("skin1", Sprite=sprite(order=305)), node("skin2", Sprite=sprite(order=190))
+    template("board/template_elienv_slide", node("skinRoot", *skins))
     # Where a carpet spreads to, by the side that it comes from.
     comes = {
         "down": ("y", 1.28),

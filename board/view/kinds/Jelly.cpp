@@ -54,6 +54,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         JoinedView::ProcessViewCmd(pCmd);
         if (pCmd.Cmd == ViewCmdType::CellDestroy) {
+            Start({});  // it bursts instead of shrinking
             PlayHit(1);
         }
     }
