@@ -2,6 +2,8 @@
 
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/SceneObject.h"
+#include "minigames/cleanup/Bindings.h"
+#include "minigames/coinpusher/Bindings.h"
 #include "minigames/pinball/Bindings.h"
 #include "minigames/pinball/PinBallMgr.h"
 #include "resources/ObjectPoolItemReset.h"
@@ -21,10 +23,19 @@ void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
                 }
             };
         });
-    Engine::Layers::Name(6, "3D");
-    Engine::Layers::Name(7, "PinBallBoard");
     PinBall::PinBallMgr::GetDeviceLv = std::move(pGetDeviceLv);
+    for (const auto& [layer, name] : {std::pair(6, "3D"),
+                                      {7, "PinBallBoard"},
+                                      {17, "Cleanup"},
+                                      {18, "CleanupObstacle"},
+                                      {19, "Coin3D"},
+                                      {20, "3DCoinPusher"},
+                                      {21, "CoinPusherTapCollider"}}) {
+        Engine::Layers::Name(layer, name);
+    }
     PinBall::Register();
+    CoinPusher::Register();
+    CleanupMiniGame::Register();
 }
 
 }  // namespace Tolvar

@@ -14,7 +14,7 @@ using ZelFramework::Core::ZelDriver;
 namespace Tolvar::MiniGames {
 
 int PlaySound(int pSound) {
-    return Feedback::Get().PlaySound(pSound);
+    return pSound > 0 ? Feedback::Get().PlaySound(pSound) : -1;
 }
 void Vibrate(Eliminate::EVibrationType pType) {
     Feedback::Get().PlayVibrate(static_cast<int>(pType));

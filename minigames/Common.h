@@ -35,6 +35,7 @@ private:
     static inline std::mt19937 sRandom{std::random_device()()};
 };
 
+/// Returns the play's number; nothing is heard of a number below 1.
 int PlaySound(int pSound);
 void Vibrate(Eliminate::EVibrationType pType);
 

@@ -85,6 +85,8 @@ end
 
 for _, game in ipairs {
     {name = "PinBall", scene = "pinball", level = 5},
+    {name = "CoinPusher", scene = "coinpusher", level = 8},
+    {name = "Cleanup", scene = "cleanup", level = 12},
 } do
     GameHallView.AddButton {
         name = game.name, icon = game.scene, term = game.name, side = "Left",

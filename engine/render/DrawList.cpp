@@ -164,8 +164,9 @@ void Gl::SetUniform(const Program::Uniform& pUniform, const PropertyValue* pValu
     if (pUniform.mType == GL_SAMPLER_2D || pUniform.mType == GL_SAMPLER_2D_ARRAY) {
         const auto* texture = pValue ? std::get_if<std::shared_ptr<Texture>>(pValue) : nullptr;
         const Texture* shown = texture && *texture ? texture->get() : pMain ? pMain : &Texture::White();
-        GLuint name = Name(*shown);
+        // First the unit: a new texture is bound while it gets its pixels, and must not take another one's place.
         glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(pUniform.mUnit));
+        GLuint name = Name(*shown);
         glBindTexture(pUniform.mType == GL_SAMPLER_2D ? GL_TEXTURE_2D : GL_TEXTURE_2D_ARRAY, name);
         glActiveTexture(GL_TEXTURE0);
         return;

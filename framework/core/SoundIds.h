@@ -109,6 +109,9 @@ NAMED_NUMBERS(Id,
 
     UILevelAddMoves30001 = 30001, ChargeReady30002, ChargeShot30003, Reward30004,
 
+    CoinPusherBomb = 40003, CoinPusherBombLand, CoinPusherBombFuse, CoinPusherPackageLand, CoinPusherCoinLand = 40008,
+    CoinPusherMountain = 40017,
+
     PinballBlockbreaking1 = 40030, PinballBlockbreaking2, PinballBlockbreaking3, PinballBomb, PinballCombo,
     PinballComboadd, PinballLevelswitch, PinballLuckyshoot, PinballMarbledestroy, PinballMarblerebound, PinballNewstage,
     PinballRow, PinballShoot, PinballStagecompleted, PinballSupermarble);

@@ -1,32 +1,42 @@
 #include "engine/scene/Scene.h"
 #include "lua/LuaMgr.h"
 #include "minigames/Common.h"
+#include "minigames/coinpusher/CoinPusherManager.h"
 #include "minigames/pinball/PinBallController.h"
 #include "minigames/pinball/PinBallGameManager.h"
 #include "tests/game/PlayedGame.h"
+
+#include <set>
 
 using namespace Tolvar;
 using PinBall::PinBallGameManager;
 
 namespace {
 
-class MarbleGame : public PlayedGame {
+class MiniGame : public PlayedGame {
 protected:
-    static PinBallGameManager& Game() { return *PinBallGameManager::Instance; }
     static void Run(const std::string& pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); }
-
-    /// From the hall.
-    void Enter() {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-        Run("Player.Change(function() Player.level = 20 Player.tokens = 1000 end) GameHallView.ShowButtons()");
-        Frames(30);
-        Tap("GameHall", "Tra_Safe/Tra_Left/Btn_PinBall");
-        ASSERT_TRUE(Until([] { return IsShowing("PinBall") && Game().CanFire; }));
-    }
     static void Wait(int pFrames) {
         for (int i = 0; i < pFrames; ++i) {
             FrameUnseen();
         }
+    }
+    /// From the hall.
+    static void Enter(const std::string& pGame) {
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Run("Player.Change(function() Player.level = 20 Player.tokens = 1000 end) GameHallView.ShowButtons()");
+        Frames(30);
+        Tap("GameHall", ("Tra_Safe/Tra_Left/Btn_" + pGame).c_str());
+        ASSERT_TRUE(Until([&] { return IsShowing(pGame.c_str()); }));
+    }
+};
+
+class MarbleGame : public MiniGame {
+protected:
+    static PinBallGameManager& Game() { return *PinBallGameManager::Instance; }
+    static void Enter() {
+        MiniGame::Enter("PinBall");
+        ASSERT_TRUE(Until([] { return Game().CanFire; }));
     }
     /// Towards a place given as parts of the screen.
     static void Shoot(float pX, float pY) {
@@ -105,4 +115,86 @@ TEST_F(MarbleGame, AStoppedGameGoesOnAndEqualTouchesMakeEqualGames) {
     Stop();
     Start(0);
     EXPECT_EQ(play(), first);
+}
+
+// The environment variable COINS asks for more of them.
+TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
+    using namespace CoinPusher;
+    Enter("CoinPusher");
+    MiniGames::Chance::Seed(5);
+    CoinPusherManager& game = *CoinPusherManager::Instance;
+    CoinSpawnManager& coins = *CoinSpawnManager::Instance;
+    const char* wanted = std::getenv("COINS");
+    const int most = wanted ? std::atoi(wanted) : 150;
+    int came = coins.ActiveCoinCount();
+    static int gone = 0;  // outlive the game, which tells them to its end
+    static std::set<int64_t> told;
+    const auto leave = [](PushCoinType, const Engine::SceneObject* pCoin) {
+        ++gone;
+        EXPECT_TRUE(told.insert(pCoin->Get<CoinDataComponent>()->CoinId).second) << "told twice in one step";
+    };
+    game.OnCollectCoin.Add(leave);
+    game.OnCollectInvalidCoins.Add(leave);
+    game.CanSpawnCoin = false;  // pushers add none
+    for (int dropped = 0; dropped < most; ++dropped, ++came) {
+        game.SpawnCoinWithDelay({MiniGames::Chance::Range(-0.7f, 0.7f), 1, MiniGames::Chance::Range(-0.8f, 0.4f)},
+                                PushCoinType::CoinNormal, 0);
+        for (int i = 0; i < 8; ++i) {
+            told.clear();
+            Wait(1);
+        }
+        for (const CoinDataComponent* coin : coins.GetActiveCoin()) {
+            const glm::vec3 place = coin->Owner().Position();
+            const bool onShelf = std::abs(place.x) < 0.9f && place.z < 1.15f;
+            ASSERT_TRUE(!onShelf || place.y > -0.08f) << "through the floor at " << place.x << ", " << place.z;
+            ASSERT_TRUE(place.z > 0.6f || std::abs(place.x) < 1) << "through a wall at " << place.x << ", " << place.z;
+        }
+    }
+    Look("coins");
+    EXPECT_GT(gone, most / 10);
+    EXPECT_EQ(coins.ActiveCoinCount(), came - gone) << "each has been told once";
+
+    // A game that has been left goes on with the same coins, which lie still.
+    game.ExeEvent("PausePusherAni", "");
+    ASSERT_TRUE(Until([&] { return !game.HasCoinsFalling(); }));
+    Run("LuaHelper.CloseWindow('CoinPusher')");
+    const std::vector<CoinSaveData> before = game.GetAllCoinsData();
+    Stop();
+    Start(0);
+    Enter("CoinPusher");
+    const std::vector<CoinSaveData> after = CoinPusherManager::Instance->GetAllCoinsData();
+    ASSERT_EQ(after.size(), before.size());
+    for (size_t i = 0; i < after.size(); ++i) {
+        EXPECT_LT(glm::distance(after[i].Position, before[i].Position), 0.05f);
+    }
+}
+
+TEST_F(MiniGame, EverythingCanBeWipedClean) {
+    Enter("Cleanup");
+    const auto thing = [] { return LuaMgr::Call<int>("CleanupView.Thing"); };
+    const glm::vec2 screen(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
+    for (int number = 1; number <= 6; ++number) {
+        Tap("Cleanup", "Btn_Start");
+        Wait(5);
+        // There and back over the whole thing, from its lower end on.
+        glm::vec2 finger(0.5f, 0.14f);
+        Engine::InputFeed::Press(finger * screen);
+        Wait(2);
+        for (int row = 0; row < 60 && thing() == number; ++row) {
+            for (int step = 0; step <= 24 && thing() == number; ++step) {
+                const float share = static_cast<float>(step) / 24, x = row % 2 ? 1 - share : share;
+                finger = {0.02f + 0.96f * x, 0.14f + 0.6f * static_cast<float>(row % 30) / 30};
+                Engine::InputFeed::Move(finger * screen);
+                Wait(1);
+            }
+            if (row == 12) {
+                Look("cleaning" + std::to_string(number));
+            }
+        }
+        Engine::InputFeed::Release();
+        EXPECT_EQ(thing(), number % 6 + 1) << "it shines";
+        Wait(40);
+        Look("clean" + std::to_string(number));
+        Wait(150);
+    }
 }

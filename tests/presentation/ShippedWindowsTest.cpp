@@ -77,8 +77,8 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             Tolvar::Localization::CurrentLanguage = language;
             EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
-                if (window.UiName == "PinBall") {
-                    continue;  // stands before a scene of its own, see tests/game
+                if (window.UiName == "PinBall" || window.UiName == "CoinPusher" || window.UiName == "Cleanup") {
+                    continue;  // stand before scenes of their own, see tests/game
                 }
                 if (window.UiName == "Message") {
                     LuaMgr::LuaEnv->Run("MessageView.Ask('LeaveLevel')", "test");

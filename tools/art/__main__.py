@@ -11,6 +11,8 @@ import output
 output.folder = pathlib.Path(sys.argv[1])
 import board  # noqa: E402
 import celebrate  # noqa: E402
+import cleanup  # noqa: E402
+import coinpusher  # noqa: E402
 import combinations  # noqa: E402
 import effects  # noqa: E402
 import flights  # noqa: E402
@@ -21,7 +23,7 @@ import pinball  # noqa: E402
 import scenery  # noqa: E402
 import windows  # noqa: E402
 
-PARTS = board, celebrate, combinations, effects, flights, interface, kinds, pieces, pinball, scenery, windows
-for part in PARTS:
+GAMES = cleanup, coinpusher, pinball
+for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, *GAMES, scenery, windows):
     part.make()
 output.remove_others()

@@ -8,12 +8,16 @@ written = set()
 
 
 def write(address, text):
+    binary(address, text.encode())
+
+
+def binary(address, content):
     assert address not in written, f"{address} is made twice"
     written.add(address)
     file = folder / address
     file.parent.mkdir(parents=True, exist_ok=True)
-    if not file.exists() or file.read_text() != text:
-        file.write_text(text)
+    if not file.exists() or file.read_bytes() != content:
+        file.write_bytes(content)
 
 
 def has(address):

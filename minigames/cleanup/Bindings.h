@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Tolvar::CleanupMiniGame {
+
+/// See RegisterMiniGames.
+void Register();
+
+}  // namespace Tolvar::CleanupMiniGame

@@ -1,0 +1,314 @@
+#include "minigames/cleanup/CleanupSceneView.h"
+
+#include "engine/core/Clock.h"
+#include "engine/input/Input.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Pointer.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/logging/QsDebug.h"
+#include "minigames/cleanup/CleanupParts.h"
+#include "resources/IResService.h"
+#include "ui/Feedback.h"
+
+#include <cmath>
+
+using namespace Tolvar::MiniGames;
+using Engine::Scene;
+using Engine::SceneObject;
+using ZelFramework::QsDebug;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar::CleanupMiniGame {
+namespace {
+
+constexpr Engine::LayerMask SurfaceLayer = {1u << 17}, ObstacleLayer = {1u << 18};
+
+}  // namespace
+
+// ---- The mask
+
+CleanMask::CleanMask(const Engine::Texture* pArea)
+    : mPicture(Engine::Texture::Create(Size, Size)), mClean(Size * Size, 0.0f), mSpots(Size * Size, Free) {
+    if (!pArea || pArea->Width() != Size || pArea->Height() != Size) {
+        QsDebug::LogError("传入的真正清洁区域纹理为空，无法初始化像素状态", "Log");
+    } else {
+        const std::vector<uint8_t> area = pArea->ReadPixels();
+        for (size_t i = 0; i < mSpots.size(); ++i) {
+            if (std::min({area[4 * i], area[4 * i + 1], area[4 * i + 2]}) > 229) {
+                mSpots[i] = Dirty;
+                ++mTotal;
+            }
+        }
+    }
+    Show();
+}
+
+float CleanMask::Progress() const {
+    return mTotal == 0 ? 0 : static_cast<float>(mCleaned) / static_cast<float>(mTotal);
+}
+
+void CleanMask::Show() const {
+    std::vector<uint8_t> pixels(4 * mClean.size(), 255);
+    for (size_t i = 0; i < mClean.size(); ++i) {
+        std::fill_n(&pixels[4 * i], 3, static_cast<uint8_t>(mClean[i] * 255));
+    }
+    mPicture->Write(pixels);
+}
+
+int CleanMask::DrawCleanCircle(int pX, int pY, int pRadius) {
+    int cleaned = 0;
+    for (int y = std::max(0, pY - pRadius); y <= std::min(Size - 1, pY + pRadius); ++y) {
+        for (int x = std::max(0, pX - pRadius); x <= std::min(Size - 1, pX + pRadius); ++x) {
+            const float away = std::hypot(static_cast<float>(x - pX), static_cast<float>(y - pY));
+            const size_t spot = static_cast<size_t>(y * Size + x);
+            mClean[spot] += std::max(1 - away / static_cast<float>(pRadius), 0.0f) * (1 - mClean[spot]);
+            if (mSpots[spot] == Dirty && mClean[spot] > 0.6f) {
+                mSpots[spot] = Cleaned;
+                ++cleaned;
+            }
+        }
+    }
+    mCleaned += cleaned;
+    Show();
+    return cleaned;
+}
+
+void CleanMask::Fade(float pShare) {
+    if (mBeforeFade.empty()) {
+        mBeforeFade = mClean;
+    }
+    for (size_t i = 0; i < mClean.size(); ++i) {
+        mClean[i] = mBeforeFade[i] + std::clamp(pShare, 0.0f, 1.0f) * (1 - mBeforeFade[i]);
+    }
+    Show();
+}
+
+void CleanMask::Blacken() {
+    std::ranges::fill(mClean, 0.0f);
+    std::ranges::replace(mSpots, Cleaned, Dirty);
+    mBeforeFade.clear();
+    mCleaned = 0;
+    Show();
+}
+
+// ---- The game
+
+void CleanupSceneView::OnWake() {
+    Instance = this;
+    const SceneObject* eye = Owner().Find("3DCameraRoot/3DCamera");
+    mCamera = eye ? eye->Get<Engine::Camera>() : nullptr;
+    mTools = Owner().FindDeep("ToolsRoot");
+    mToolStart = mTools ? mTools->Position() : mToolStart;
+}
+
+void CleanupSceneView::SetCleanupInfo(const std::string& pCleanup, const std::string& pTool, const std::string& pArea,
+                                      const std::string& pEffect, std::function<void(float)> pProgress) {
+    Clear();
+    mCleanup = Scene::Find(pCleanup);
+    if (!mCleanup) {
+        mCleanup = Spawn(pCleanup, Owner().Find("CleanablesRoot"));
+    }
+    mRayPoint = Owner().FindDeep("CleanRayPoint");
+    if (!mRayPoint) {
+        QsDebug::LogError("======> 未能找到清洁工具发射点位?!!!", "Log");
+    }
+    if (mTools) {
+        mTools->SetPosition(mToolStart);
+        if (const SceneObject* tools = mTools->Find("Tools")) {
+            for (SceneObject* tool : tools->Children()) {
+                tool->SetActive(tool->Name == pTool);
+            }
+        }
+    }
+    SceneObject* place = Owner().FindDeep("CleanEffectTrans");
+    mEffect = pEffect.empty() ? nullptr : Spawn(pEffect, place ? place : mTools.Get());
+    if (mEffect) {
+        mEffect->SetActive(false);
+    }
+    mRenderer = mCleanup ? mCleanup->GetInChildren<Engine::Renderer>(true) : nullptr;
+    if (!mRenderer) {
+        QsDebug::LogError("======> 模型的渲染没挂?!!!", "Log");
+    }
+    mProgress = std::move(pProgress);
+    mMask = std::make_unique<CleanMask>(ZelDriver::GlobalResSvc->LoadAsset<Engine::Texture>(pArea).get());
+    ShowMask();
+    SwitchAnimatorState(false);
+}
+
+void CleanupSceneView::ShowMask() {
+    if (!mRenderer || !mMask) {
+        return;
+    }
+    mRenderer->Block.Set("_cleanmask", mMask->Picture());
+    // The mask covers the whole picture, which is only a part of its texture.
+    if (const auto* picture = dynamic_cast<const Engine::SpriteRenderer*>(mRenderer.Get());
+        picture && picture->Sprite) {
+        const Engine::Rectangle& uv = picture->Sprite->Uv;
+        mRenderer->Block.Set("_Region", glm::vec4(uv.Min, uv.Size));
+    }
+}
+
+void CleanupSceneView::Clear() {
+    EndDrag();
+    mFade.Kill();
+    mMask = nullptr;
+    mProgress = nullptr;
+    mRenderer = nullptr;
+    Release(std::exchange(mEffect, nullptr));
+    Release(std::exchange(mCleanup, nullptr));
+}
+
+void CleanupSceneView::DragEnable(bool pEnable) {
+    mDragEnable = pEnable;
+    if (!pEnable) {
+        EndDrag();
+    }
+}
+
+void CleanupSceneView::SwitchToolState(bool pShown) {
+    if (mTools) {
+        mTools->SetActive(pShown);
+    }
+    if (!pShown) {
+        Feedback::Get().StopSound(std::exchange(mRunningPlay, -1));
+    }
+}
+
+void CleanupSceneView::SwitchAnimatorState(bool pShown) {
+    if (SceneObject* animation = Owner().FindDeep("Tra_Anim")) {
+        animation->SetActive(pShown);
+    }
+}
+
+void CleanupSceneView::FadeOutCurrentCleanMask() {
+    if (mMask) {
+        mFade.Kill();
+        mFade = Engine::Tweens::Run(fadeOutTime, [this](float pShare) { mMask->Fade(pShare); }).SetTarget(&Owner());
+    }
+}
+
+void CleanupSceneView::ResetClean() {
+    mFade.Kill();
+    EndDrag();
+    if (mTools) {
+        mTools->SetPosition(mToolStart);
+    }
+    ZelDriver::GlobalEventSvc->Publish(ResetCleanupLevel, Engine::Handle<CleanupSceneView>(this));
+    if (mMask) {
+        mMask->Blacken();
+        if (mProgress) {
+            mProgress(0);
+        }
+    }
+}
+
+// ---- The finger
+
+void CleanupSceneView::OnUpdate() {
+    const auto touches = Engine::Input::Touches();
+    if (!mDragEnable || touches.empty() || !mTools || !mCamera) {
+        return;
+    }
+    const Engine::Touch& touch = touches.front();
+    if (touch.Phase == Engine::TouchPhase::Began && !Engine::EventSystem::IsOverUi(touch.Position)) {
+        BeginDrag(touch.Position);
+    } else if (touch.Phase == Engine::TouchPhase::Ended || touch.Phase == Engine::TouchPhase::Canceled) {
+        EndDrag();
+    }
+    if (mDragging) {
+        PerformDrag(touch.Position);
+    }
+}
+
+// On the plane in which the tool moves.
+std::optional<glm::vec3> CleanupSceneView::PointAt(const glm::vec2& pScreen) const {
+    const Engine::Ray ray = mCamera->ScreenRay(pScreen);
+    const glm::vec3 normal = mIsVerticalSurface ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0);
+    const float distance = glm::dot(mTools->Position() - ray.Origin, normal) / glm::dot(ray.Direction, normal);
+    return std::isfinite(distance) && distance > 0 ? std::optional(ray.Origin + ray.Direction * distance)
+                                                   : std::nullopt;
+}
+
+void CleanupSceneView::BeginDrag(const glm::vec2& pScreen) {
+    mDragging = true;
+    const auto point = PointAt(pScreen);
+    mOffset = point ? mTools->Position() - *point : glm::vec3(0);
+    if (mEffect) {
+        mEffect->SetActive(true);
+    }
+    if (auto* vacuum = mTools->Get<SimpleVacuumEffect>()) {
+        vacuum->Activate();
+    }
+    PlaySound(mSounds.mBegin);
+    mRunningPlay = mSounds.mRunning > 0 ? PlaySound(mSounds.mRunning) : -1;
+}
+
+void CleanupSceneView::EndDrag() {
+    if (!std::exchange(mDragging, false)) {
+        return;
+    }
+    Feedback::Get().StopSound(std::exchange(mRunningPlay, -1));
+    PlaySound(mSounds.mEnd);
+    if (mEffect) {
+        mEffect->SetActive(false);
+    }
+    if (auto* vacuum = mTools ? mTools->Get<SimpleVacuumEffect>() : nullptr) {
+        vacuum->Deactivate();
+    }
+}
+
+glm::vec3 CleanupSceneView::KeepInView(const glm::vec3& pPosition) const {
+    const float depth = glm::distance(mCamera->Owner().Position(), mTools->Position());
+    const glm::vec3 low = mCamera->ScreenToWorld({0, 0, depth}) + 0.1f;
+    const glm::vec3 high = mCamera->ScreenToWorld({mCamera->PixelSize(), depth}) - 0.1f;
+    glm::vec3 kept = pPosition;
+    for (const int axis : {0, mIsVerticalSurface ? 1 : 2}) {
+        kept[axis] = std::min(std::max(kept[axis], low[axis]), high[axis]);
+    }
+    return kept;
+}
+
+void CleanupSceneView::PerformDrag(const glm::vec2& pScreen) {
+    if (const auto point = PointAt(pScreen)) {
+        mTools->SetPosition(KeepInView(*point + mOffset));
+    }
+    auto* world = Owner().GetInParents<Engine::PhysicsWorld>();
+    if (!world) {
+        return;
+    }
+    const Engine::Ray down = mCamera->ScreenRay(glm::vec2(mCamera->WorldToScreen(mTools->Position())));
+    if (const auto obstacle = world->RayCast(down, 100, ObstacleLayer)) {
+        ZelDriver::GlobalEventSvc->Publish(ToolsTriggerObstacle, Engine::Handle<Engine::Collider>(obstacle->Collider));
+    }
+    Clean();
+}
+
+void CleanupSceneView::Clean() {
+    auto* world = Owner().GetInParents<Engine::PhysicsWorld>();
+    if (!mMask || !mRenderer || !mRayPoint) {
+        return;
+    }
+    const auto hit = world->RayCast({mRayPoint->Position(), mRayPoint->Forward()}, 100, SurfaceLayer);
+    if (!hit) {
+        return;
+    }
+    if (auto* vacuum = mTools->Get<SimpleVacuumEffect>()) {
+        vacuum->UpdateShader(hit->Point);
+    }
+    constexpr int last = CleanMask::Size - 1;
+    const glm::vec3 extent = mRenderer->WorldBounds().Extent() * 2.0f;
+    const float size = std::max(extent.x, mIsVerticalSurface ? extent.y : extent.z);
+    const int radius = std::max(1, static_cast<int>(cleanRadius / size * CleanMask::Size));
+    const int cleaned =
+        mMask->DrawCleanCircle(static_cast<int>(hit->Uv.x * last), static_cast<int>(hit->Uv.y * last), radius);
+    if (cleaned > 0) {
+        Vibrate(Eliminate::EVibrationType::VibrateCleanDust);
+    }
+    if (mProgress) {
+        mProgress(mMask->Progress());
+    }
+}
+
+}  // namespace Tolvar::CleanupMiniGame

@@ -1,0 +1,83 @@
+#include "minigames/coinpusher/Bindings.h"
+
+#include "lua/LuaMgr.h"
+#include "minigames/coinpusher/CoinPusherManager.h"
+
+using Engine::Script;
+using Engine::ScriptRef;
+
+namespace Tolvar::CoinPusher {
+namespace {
+
+// A saved coin is a list of numbers: type, place, angles, velocity, spin, score.
+using Record = std::vector<float>;
+
+std::vector<Record> GetAllCoinsData(const CoinPusherManager& pManager) {
+    std::vector<Record> list;
+    for (const CoinSaveData& coin : pManager.GetAllCoinsData()) {
+        Record record = {static_cast<float>(coin.CoinType)};
+        for (const glm::vec3& vector : {coin.Position, coin.Rotation, coin.Velocity, coin.AngularVelocity}) {
+            record.insert(record.end(), {vector.x, vector.y, vector.z});
+        }
+        record.push_back(static_cast<float>(coin.CollectScore));
+        list.push_back(std::move(record));
+    }
+    return list;
+}
+
+void RestoreCoin(CoinPusherManager& pManager, const Record& pCoin) {
+    if (pCoin.size() == 14) {
+        const auto vector = [&](size_t pAt) { return glm::vec3(pCoin[pAt], pCoin[pAt + 1], pCoin[pAt + 2]); };
+        pManager.RestoreCoin(
+            {static_cast<int>(pCoin[0]), vector(1), vector(4), vector(7), vector(10), static_cast<int>(pCoin[13])});
+    }
+}
+
+void Bind(Script& pScript) {
+    using Manager = CoinPusherManager;
+    auto manager = pScript.Class<Manager, Engine::Component>("CoinPusherManager");
+    manager.Function("Instance", [] { return Manager::Instance.Get(); })
+        .Field("TapInterval", &Manager::TapInterval)
+        .Field("IsCanClick", &Manager::IsCanClick)
+        .Field("IsPause", &Manager::IsPause)
+        .Field("CanSpawnCoin", &Manager::CanSpawnCoin)
+        .Method("SpawnCoin", &Manager::SpawnCoin)
+        .Method("SpawnCoinWithDelay", &Manager::SpawnCoinWithDelay)
+        .Method("InitCoinMountain", &Manager::InitCoinMountain)
+        .Method("SpawnCoinMountain", &Manager::SpawnCoinMountain)
+        .Method("SpawnCompensationCoins", &Manager::SpawnCompensationCoins)
+        .Method("ClearAllCoinsOnPlayfield", &Manager::ClearAllCoinsOnPlayfield)
+        .Method("GetAllCoinsData", &GetAllCoinsData)
+        .Method("RestoreCoin", &RestoreCoin)
+        .Method("HasCoinsFalling", &Manager::HasCoinsFalling)
+        .Method("ExeEvent", &Manager::ExeEvent)
+        .Method("PauseTapHereAndPush", &Manager::PauseTapHereAndPush)
+        .Method("SetWallActive", &Manager::SetWallActive)
+        .Method("OnWallTrigger", [](Manager& pManager) { pManager.PlayWall(true); })
+        .Method("OnWallTriggerExit", [](Manager& pManager) { pManager.PlayWall(false); });
+    const auto event = [&](const char* pName, auto pSignal) {
+        manager.Method(pName,
+                       [=](Manager& pManager, ScriptRef pHandler) { (pManager.*pSignal).Join(std::move(pHandler)); });
+    };
+    event("SetOnClickSpawnCoinCallback", &Manager::OnClickSpawnCoin);
+    event("SetOnCollectCoinCallback", &Manager::OnCollectCoin);
+    event("SetOnCollectInvalidCoinsCallback", &Manager::OnCollectInvalidCoins);
+    event("SetOnTriggerCompensationCoinsCallback", &Manager::OnTriggerCompensationCoins);
+    event("SetOnTriggerCoinsFallToPusherCallback", &Manager::OnTriggerCoinsFallToPusher);
+    event("SetOnTriggerPlayCoinDropAudioCallback", &Manager::OnTriggerPlayCoinDropAudio);
+}
+
+}  // namespace
+
+void Register() {
+    Engine::RegisterComponent<CoinPusherManager>("CoinPusherManager");
+    Engine::RegisterComponent<CoinSpawnManager>("CoinSpawnManager");
+    Engine::RegisterComponent<CoinDataComponent>("CoinDataComponent");
+    Engine::RegisterComponent<BombCoinComponent>("BombCoinComponent");
+    Engine::RegisterComponent<CoinTrigger>("CoinTrigger");
+    Engine::RegisterComponent<PusherSync>("PusherSync");
+    Engine::RegisterComponent<CoinPusherWallManager>("CoinPusherWallManager");
+    LuaMgr::Offer(&Bind);
+}
+
+}  // namespace Tolvar::CoinPusher

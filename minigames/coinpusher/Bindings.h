@@ -1,0 +1,8 @@
+#pragma once
+
+namespace Tolvar::CoinPusher {
+
+/// See RegisterMiniGames.
+void Register();
+
+}  // namespace Tolvar::CoinPusher

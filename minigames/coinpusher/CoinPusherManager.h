@@ -1,0 +1,89 @@
+#pragma once
+
+#include "minigames/coinpusher/Coins.h"
+#include "minigames/coinpusher/PusherSync.h"
+
+namespace Tolvar::CoinPusher {
+
+/// A coin as a saved game has it: a place below the parent of all coins, angles in degrees.
+struct CoinSaveData {
+    int CoinType = 0;
+    glm::vec3 Position = glm::vec3(0), Rotation = glm::vec3(0);
+    glm::vec3 Velocity = glm::vec3(0), AngularVelocity = glm::vec3(0);
+    int CollectScore = 0;
+};
+
+/// The coin game's centre: steps its physics, takes taps, drops and lays out coins. What a tap drops and a coin brings
+/// is up to the scripts.
+class CoinPusherManager : public Engine::Component {
+public:
+    static inline Engine::Handle<CoinPusherManager> Instance;
+    static constexpr float PhysicsStep = 0.016f;
+
+    float TapInterval = 0.2f;  ///< real seconds from dropped coins to the next tap
+    bool IsCanClick = true;    ///< off while the pusher clears the shelf
+    bool IsPause = false;
+    bool CanSpawnCoin = true;  ///< whether the scripts hear of compensation
+
+    // ---- The scene
+
+    Engine::Handle<Engine::Camera> MainCamera, Coin3DCamera;
+    Engine::Handle<Engine::Animator> WallAnimator, CoinPusherSceneAnimator;
+    Engine::Handle<Engine::SceneObject> TapHere, WallGo, SpawnCoinMountainEffect;
+    Engine::Handle<CoinPusher::PusherSync> PusherSync;
+    /// Coins are dropped between these, below the parent of all coins.
+    glm::vec3 SpawnAreaMin = glm::vec3(-1), SpawnAreaMax = glm::vec3(1);
+    std::vector<glm::vec3> InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList,
+        CompensationCoinsPosList;
+
+    // ---- What the scripts hear
+
+    MiniGames::ScriptSignal<> OnClickSpawnCoin;  ///< a tap: time to call SpawnCoin
+    MiniGames::ScriptSignal<PushCoinType, Engine::SceneObject*> OnCollectCoin;
+    MiniGames::ScriptSignal<PushCoinType, Engine::SceneObject*> OnCollectInvalidCoins;  ///< lost at a side
+    MiniGames::ScriptSignal<PushCoinType> OnTriggerCompensationCoins;
+    MiniGames::ScriptSignal<PushCoinType> OnTriggerCoinsFallToPusher;  ///< landed for the first time
+    MiniGames::ScriptSignal<PushCoinType> OnTriggerPlayCoinDropAudio;
+
+    // ---- Coins
+
+    /// Where the finger is, one after another.
+    void SpawnCoin(const std::vector<PushCoinType>& pTypes);
+    void SpawnCoinWithDelay(const glm::vec3& pPosition, PushCoinType pType, float pDelay);
+    void InitCoinMountain();
+    void SpawnCoinMountain();
+    void SpawnCompensationCoins(int pCount);
+    void TriggerCompensationCoins(PushCoinType pType);
+    void CollectCoin(CoinDataComponent& pCoin);
+    bool HasCoinsFalling() const;
+    std::vector<CoinSaveData> GetAllCoinsData() const;
+    /// It lies still, unless it was falling.
+    void RestoreCoin(const CoinSaveData& pCoin);
+    void ClearAllCoinsOnPlayfield();
+
+    // ---- The scene's parts
+
+    /// "PausePusherAni", "RestartPusherAni", or "PlayPusherAnimWithExitTime" with the number of a move. Throws when
+    /// that is none.
+    void ExeEvent(const std::string& pCommand, const std::string& pData);
+    void PauseTapHereAndPush();
+    void SetWallActive(bool pActive);
+    void PlayWall(bool pRises);
+
+    void Describe(Engine::Fields& pFields) override;
+    void OnEnable() override;
+    void OnUpdate() override;
+    void OnDisable() override;
+
+private:
+    void HandleClick();
+    std::optional<glm::vec3> PointAt(const glm::vec2& pScreen) const;
+    void LayOut(const std::vector<glm::vec3>& pPlaces, PushCoinType pType);
+    Engine::Task<> Drop(glm::vec3 pPosition, PushCoinType pType, float pDelay);
+
+    float mOwed = 0;  // seconds not stepped yet
+    double mLastDrop = 0, mLastTap = 0;
+    bool mTapping = false, mClearing = false, mHintOff = false;
+};
+
+}  // namespace Tolvar::CoinPusher

@@ -1,0 +1,90 @@
+#include "minigames/coinpusher/PusherSync.h"
+
+#include "engine/core/Clock.h"
+#include "minigames/coinpusher/CoinPusherManager.h"
+
+#include <cmath>
+
+namespace Tolvar::CoinPusher {
+
+void PusherMotionCurve::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(StartPos, EndPos, SpeedCurve, Duration);
+    pFields.Check(Duration > 0, "needs a duration above 0");
+}
+
+void PusherSync::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(MovePosList, followVisual, PusherExtendEffect);
+}
+
+void PusherSync::PlayMove(int pIndex) {
+    if (pIndex == mMove || MovePosList.empty()) {
+        return;
+    }
+    mMove = pIndex;
+    mElapsed = 0;
+    if (PusherExtendEffect) {
+        PusherExtendEffect->SetActive(pIndex == ClearMove);
+    }
+}
+
+void PusherSync::AddMoveIndexToQueue(int pIndex) {
+    MovePosList.at(static_cast<size_t>(pIndex));
+    mQueue.push_back(pIndex);
+}
+
+void PusherSync::SyncPusher(float pSeconds) {
+    if (pause || mMove < 0) {
+        return;
+    }
+    const PusherMotionCurve& move = MovePosList[static_cast<size_t>(mMove)];
+    const float phase = 1 - std::abs(2 * mElapsed / move.Duration - 1);
+    const float share = std::clamp(move.SpeedCurve.Evaluate(std::clamp(phase, 0.0f, 1.0f)), 0.0f, 1.0f);
+    glm::vec3 place = move.StartPos + (move.EndPos - move.StartPos) * share;
+    place.y = (followVisual ? *followVisual : Owner()).Position().y;
+    Owner().Get<Engine::Body>()->MoveTo(place);
+
+    mElapsed += pSeconds;
+    if (mElapsed < move.Duration) {
+        return;
+    }
+    mElapsed -= move.Duration;
+    if (CoinPusherManager* manager = CoinPusherManager::Instance) {
+        if (mMove == ClearMove) {
+            manager->SpawnCoinMountain();
+        } else if (mMove == PushMove) {
+            manager->TriggerCompensationCoins(PushCoinType::PusherCoin);
+        }
+    }
+    const int next = mQueue.empty() ? 0 : mQueue.front();
+    if (!mQueue.empty()) {
+        mQueue.pop_front();
+    }
+    PlayMove(next);
+}
+
+void PusherSync::OnDisable() {
+    mQueue.clear();
+    mMove = -1;
+    mElapsed = 0;
+    pause = false;
+}
+
+void CoinPusherWallManager::SetState(CoinPusherWallState pState) {
+    mState = pState;
+    mTimer = 0;
+}
+
+void CoinPusherWallManager::OnFixedUpdate() {
+    const bool up = mState == CoinPusherWallState::MovingUp;
+    if (!up && mState != CoinPusherWallState::MovingDown) {
+        return;
+    }
+    mTimer += Engine::Clock::FixedDeltaTime;
+    const float share = std::clamp(mTimer / moveTime, 0.0f, 1.0f), eased = share * share * (3 - 2 * share);
+    Owner().Get<Engine::Body>()->MoveTo(glm::mix(up ? bottomPoint : topPoint, up ? topPoint : bottomPoint, eased));
+    if (share >= 1) {
+        SetState(CoinPusherWallState::Idle);
+    }
+}
+
+}  // namespace Tolvar::CoinPusher

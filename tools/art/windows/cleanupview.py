@@ -1,0 +1,17 @@
+"""The cleaning game: how clean the thing is, what cleaning costs; the thing itself is a scene behind it."""
+
+from windows.parts import FADES, button, counter, progress, round_button, safe, window
+
+BAR = progress(at="top", y=-48)
+BAR["Slider"]["fill"] = "Tra_Safe/Sld_Progress/Img_Fill"
+BAR["rect"]["size"] = [460, 48]
+WINDOW = window(
+    safe(
+        "Tra_Safe",
+        round_button("Btn_Back", "close", "red", 112, at="topleft", x=24, y=-24),
+        BAR,
+        counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34),
+    ),
+    button("Btn_Start", "Clean", size=(560, 150), at="bottom", y=90),
+    effect=FADES,
+)
