@@ -1,7 +1,7 @@
 #include "board/rules/EliminateApi.h"
 
 #include "board/model/components/Props.h"
-#include "board/rules/EliminateRules.h"
+#include "board/rules/kinds/Hit.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Format.h"
 
@@ -51,19 +51,16 @@ bool EliminateApi::CheckCanEliminateCell(const Entity& pCell, EliminateReason pR
 bool EliminateApi::EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell,
                                  int& pEliminateFrame) {
     const CellType type = pCell.Get<Cell>().CellType;
-    EliminateRule rule = RuleOfPiece(type);
-    for (const auto next : {RuleOfObstacle, RuleOfBigCell}) {
-        rule = rule.Apply ? rule : next(type);
-    }
+    const KindRules& rules = KindRules::Of(type);
     pEliminateFrame = 0;
-    if (!rule.Apply) {
+    if (!rules.Hit) {
         ZelFramework::HLog::Error("EliminateCell error! cellType : {0}", type);
         return true;
     }
-    Hit hit = {mEnv, pCell, pData, pIsConvertToOtherCell && rule.KnowsConversion};
-    const bool hasLeft = rule.Apply(hit);
+    Hit hit = {mEnv, pCell, pData, pIsConvertToOtherCell && rules.KnowsConversion};
+    const bool hasLeft = rules.Hit(hit);
     pEliminateFrame = hit.EliminateFrame;
-    return hasLeft && rule.CanLeave;
+    return hasLeft && rules.CanLeave;
 }
 
 void EliminateApi::TryAddExtraPropInfo(const EliData& pData, std::span<const GridPosition> pPositions) {
@@ -126,66 +123,6 @@ void EliminateApi::LockRainbowStandardTriggerCombineGrids(Entity& pCell, const E
     if (from) {
         mEnv.LogicApi->LockGrid(*from, GridLockReason::RainbowTrigger, LogicApi::Forever);
     }
-}
-
-// ---- What rules share
-
-bool Hit::IsRefusedBomb(Entity& pCounter, int pLimit) const {
-    const Entity* source = Env.Context.Find(Data.SrcEntity);
-    return Data.Reason == EliminateReason::Bomb && pCounter.Has<ValidEliminateData_Bomb>() && source &&
-           source->Is<IsTriggerByRainbow>() && ++pCounter.Get<ValidEliminateData_Bomb>().Count > pLimit;
-}
-
-void Hit::SetHp(int pHp) const {
-    Logic.UpdateCell(Cell, Type(), Cell.Get<CellColor>().Value, pHp, Place());
-    Env.ViewApi->OnHpChanged(Cell, pHp, -1);
-}
-
-void Hit::ShowDestroyed(float pDuration) const {
-    if (Cell.Has<LogicView>()) {
-        const float duration = pDuration < 0 ? Cfg.View.CellNormalDestroyAnimTime : pDuration;
-        Env.ViewApi->Tell(Cell, {.Cmd = ViewCmdType::CellDestroy, .Duration = duration});
-    } else if (Logic.CheckIsNewPoint(Place())) {
-        Cell.Set<ResourceInfo>(false);  // it went before it was seen
-    } else if (Env.IsEnableView) {
-        const bool isNormal = Type() == CellType::Normal;
-        const std::string name =
-            isNormal ? ZelFramework::NameOf(Cell.Get<CellColor>().Value) : ZelFramework::NameOf(Type());
-        ZelFramework::HLog::Error(isNormal ? "消除普通颜色棋子 error! {0} {1}" : "消除 {0} error! pos : {1}", name,
-                                  Place().ToString());
-    }
-}
-
-void Hit::Destroy(int pDestroyFrame, bool pIsCounted) const {
-    Logic.OnCellHpZero(Cell);
-    Cell.Replace<DestroyCell>({.TargetFrame = pDestroyFrame});
-    if (pIsCounted) {
-        Logic.OnCellDestroy(Cell, false);
-    }
-}
-
-ThrowCellData Hit::Throw(Entity& pSource, const ThrowRules& pRules, ThrowingTargetSelector pSelector) const {
-    return {
-        .TargetFrame = Ticks(Cfg.Logic.ThrowCheckIntervalTime),
-        .Cell = pRules.ThrowCellType,
-        .Color = pRules.ThrowCellColor,
-        .Hp = pRules.ThrowCellHp,
-        .CellParams = -1,
-        .Count = pRules.ThrowCnt,
-        .EliData = {.Reason = EliminateReason::ConvertToOtherCell, .EliType = EliType::Throwing, .SrcEntity = pSource},
-        .StartPos = Place(),
-        .ThrowDelayTime = pRules.GenCellDelayTime,
-        .ThrowDelayInOneTime = pRules.GenIntervalInOneTime,
-        .DelayUnlockTimeAfterThrowing = pRules.GenSelfLockTime,
-        .Selector = pSelector,
-        .GenCellFlyVelocity = pRules.GenCellFlyVelocity,
-        .GenCellFlyMinTime = pRules.GenCellFlyMinTime,
-        .SrcCell = pSource};
-}
-
-void Hit::AddToFootclothFilter() const {
-    const GridPosition place = Place();
-    Env.EliminateApi->TryAddExtraPropInfo(Data, {&place, 1});
 }
 
 }  // namespace Tolvar::Eliminate

@@ -6,7 +6,7 @@
 namespace Tolvar::Eliminate {
 
 /// Every hit on the board goes through here. A hit is put on a grid, at once or for later; once in a tick what lies on
-/// the grid takes it, from the top down, by the rule of its kind (EliminateRules.h).
+/// the grid takes it, from the top down, by the rule of its kind (board/rules/kinds/).
 class EliminateApi {
 public:
     explicit EliminateApi(EcsEnv& pEnv) : mEnv(pEnv) {}

@@ -1,4 +1,5 @@
-#include "board/rules/EliminateRules.h"
+#include "board/rules/kinds/Hit.h"
+
 #include "board/model/components/Props.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/PropApi.h"
@@ -337,14 +338,12 @@ bool HitNormal(Hit& pHit) {
 
 }  // namespace
 
-EliminateRule RuleOfPiece(CellType pType) {
-    if (pType == CellType::Normal) {
-        return {HitNormal};
-    }
-    if (pType == CellType::BombSpecial) {
-        return {HitBombSpecial};
-    }
-    return {LogicApi::CheckIsProp(pType) ? HitSpecialPiece : nullptr};
-}
+constinit const KindRules kNormalRules = {.Hit = HitNormal};
+constinit const KindRules kRowRules = {.Hit = HitSpecialPiece};
+constinit const KindRules kColRules = {.Hit = HitSpecialPiece};
+constinit const KindRules kFlyRules = {.Hit = HitSpecialPiece};
+constinit const KindRules kBombRules = {.Hit = HitSpecialPiece};
+constinit const KindRules kRainbowRules = {.Hit = HitSpecialPiece};
+constinit const KindRules kBombSpecialRules = {.Hit = HitBombSpecial};
 
 }  // namespace Tolvar::Eliminate

@@ -1,0 +1,19 @@
+#include "board/rules/kinds/Hit.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+bool HitBottle(Hit& pHit) {
+    if (!pHit.Accept(pHit.Type() == CellType::Bottle)) {
+        return false;
+    }
+    pHit.ShowHit();
+    return pHit.Damage() && pHit.Leave(pHit.DestroyTicks());
+}
+
+}  // namespace
+
+constinit const KindRules kBottleRules = {.Hit = HitBottle};
+constinit const KindRules kPopcornRules = {.Hit = HitBottle};
+
+}  // namespace Tolvar::Eliminate

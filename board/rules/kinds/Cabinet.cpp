@@ -1,0 +1,44 @@
+#include "board/rules/kinds/Hit.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+/// A door, then eight things in it.
+bool HitCabinet(Hit& pHit) {
+    constexpr int ClosedHp = 9, ShelfHp = 7;
+    Entity& whole = pHit.Whole();
+    const CabinetConfig& cfg = pHit.Cfg.Cells.CabinetCfg;
+    if (!pHit.Accept(whole, cfg)) {
+        return false;
+    }
+    const int hp = pHit.Damage(whole);
+    if (hp == 0) {
+        pHit.Vibrate();
+        pHit.Logic.OnCellDestroy(whole, true);
+        return pHit.Remove(whole, pHit.Ticks(cfg.DestroyCellTime));
+    }
+    if (hp < 0) {
+        return false;
+    }
+    pHit.ChangeStage(whole, hp);
+    pHit.EachPart(whole, [&](Entity& pPart) {
+        pPart.Replace<EliminateReasonCfg>({hp == ClosedHp ? cfg.EliReasonSet_9 : cfg.EliReasonSet});
+    });
+    if (hp <= ShelfHp) {
+        pHit.Logic.TryCollectGoal(pHit.Cell);
+    }
+    if (hp < ClosedHp) {
+        pHit.Vibrate();
+    }
+    pHit.Env.ViewApi->OnHpChanged(whole, hp, hp + 1);
+    if (hp == ClosedHp - 1) {
+        pHit.LockParts(whole, cfg.DestroyCabinetDoorLockTime);
+    }
+    return false;
+}
+
+}  // namespace
+
+constinit const KindRules kCabinetRules = {.Hit = HitCabinet, .KnowsConversion = false};
+
+}  // namespace Tolvar::Eliminate

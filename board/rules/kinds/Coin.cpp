@@ -1,0 +1,25 @@
+#include "board/rules/EventApi.h"
+#include "board/rules/kinds/Hit.h"
+#include "framework/core/EventIds.h"
+
+using ZelFramework::EliminateEvent;
+
+namespace Tolvar::Eliminate {
+namespace {
+
+bool HitCoin(Hit& pHit) {
+    pHit.Count();
+    if (--pHit.Cell.Get<Hp>().Value != 0) {
+        return false;
+    }
+    pHit.ShowDestroyed();
+    pHit.Destroy(pHit.DestroyTicks());
+    pHit.Env.EventApi->Publish(EliminateEvent::Eli_EliminateCoin, pHit.Cell.Get<Position>().Value.ConvertViewVector3());
+    return true;
+}
+
+}  // namespace
+
+constinit const KindRules kCoinRules = {.Hit = HitCoin};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,233 @@
+#include "board/rules/kinds/Hit.h"
+
+#include "board/model/components/Props.h"
+#include "board/rules/PropApi.h"
+#include "config/tables/Board.h"
+#include "framework/logging/HLog.h"
+
+namespace Tolvar::Eliminate {
+
+void Hit::Count(bool pIsFelt) {
+    Record(Cell.Get<Hp>().Value, Cell.Get<CellColor>().Value);
+    EliminateFrame = Ticks(Cfg.Logic.EliminatingTime);
+    if (pIsFelt) {
+        Vibrate();
+    }
+}
+
+bool Hit::Accept(bool pIsFelt) {
+    if (IsRefusedBomb(Cell, 1)) {
+        return false;
+    }
+    Count(pIsFelt);
+    return true;
+}
+
+bool Hit::IsRefusedBomb(Entity& pCounter, int pLimit) const {
+    const Entity* source = Env.Context.Find(Data.SrcEntity);
+    return Data.Reason == EliminateReason::Bomb && pCounter.Has<ValidEliminateData_Bomb>() && source &&
+           source->Is<IsTriggerByRainbow>() && ++pCounter.Get<ValidEliminateData_Bomb>().Count > pLimit;
+}
+
+// ---- What it does
+
+bool Hit::Damage(bool pIsAll) const {
+    int& hp = Cell.Get<Hp>().Value;
+    hp = pIsAll ? 0 : hp - 1;
+    if (hp != 0) {
+        SetHp(hp);
+    }
+    return hp == 0;
+}
+
+void Hit::SetHp(int pHp) const {
+    Logic.UpdateCell(Cell, Type(), Cell.Get<CellColor>().Value, pHp, Place());
+    Env.ViewApi->OnHpChanged(Cell, pHp, -1);
+}
+
+void Hit::Destroy(int pDestroyFrame, bool pIsCounted) const {
+    Logic.OnCellHpZero(Cell);
+    Cell.Replace<DestroyCell>({.TargetFrame = pDestroyFrame});
+    if (pIsCounted) {
+        Logic.OnCellDestroy(Cell, false);
+    }
+}
+
+bool Hit::Leave(int pDestroyTicks, float pSeconds) const {
+    ShowDestroyed(pSeconds);
+    Destroy(pDestroyTicks);
+    AddToFootclothFilter();
+    return true;
+}
+
+void Hit::AddToFootclothFilter() const {
+    const GridPosition place = Place();
+    Env.EliminateApi->TryAddExtraPropInfo(Data, {&place, 1});
+}
+
+bool Hit::HitFloor() {
+    if (!Accept() || !Damage()) {
+        return false;
+    }
+    ShowDestroyed();
+    Destroy(DestroyTicks(), false);
+    return true;
+}
+
+bool Hit::HitEndless(int pBusyTime) {
+    if (IsRefusedBomb(Cell, 1)) {
+        return false;
+    }
+    Record(0);
+    EliminateFrame = Ticks(pBusyTime);
+    Logic.TryCollectGoal(Cell);
+    return true;
+}
+
+// ---- What is seen
+
+/// As a SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and below it, 0 for none.
+static int GetEliminateDir(GridPosition pWay) {
+    return pWay.Column > 0 ? 3 : pWay.Column < 0 ? 1 : pWay.Row > 0 ? 2 : pWay.Row < 0 ? 4 : 0;
+}
+
+void Hit::ShowHit() const {
+    const Entity* source = Env.Context.Find(Data.SrcEntity);
+    const auto* from = source ? source->TryGet<GridPos>() : nullptr;
+    Tell({.Cmd = ViewCmdType::CellEliminate,
+          .EliDir = from ? GetEliminateDir(Place() - from->Value) : 0,
+          .TargetColor = Data.Color});
+}
+
+void Hit::ShowDestroyed(float pDuration) const {
+    if (Cell.Has<LogicView>()) {
+        const float duration = pDuration < 0 ? Cfg.View.CellNormalDestroyAnimTime : pDuration;
+        Tell({.Cmd = ViewCmdType::CellDestroy, .Duration = duration});
+    } else if (Logic.CheckIsNewPoint(Place())) {
+        Cell.Set<ResourceInfo>(false);  // it went before it was seen
+    } else if (Env.IsEnableView) {
+        const bool isNormal = Type() == CellType::Normal;
+        const std::string name =
+            isNormal ? ZelFramework::NameOf(Cell.Get<CellColor>().Value) : ZelFramework::NameOf(Type());
+        ZelFramework::HLog::Error(isNormal ? "消除普通颜色棋子 error! {0} {1}" : "消除 {0} error! pos : {1}", name,
+                                  Place().ToString());
+    }
+}
+
+// ---- What it does to others
+
+void Hit::HitLater(GridPosition pPlace, EliminateReason pReason, EliType pType, int pTicks) const {
+    if (Entity* grid = Logic.GetGrid(pPlace)) {
+        Env.EliminateApi->DelayEliminateGrid(*grid, NewHit(pReason, pType), pTicks);
+    }
+}
+
+ThrowCellData Hit::Throw(Entity& pSource, const ThrowRules& pRules, ThrowingTargetSelector pSelector) const {
+    return {
+        .TargetFrame = Ticks(Cfg.Logic.ThrowCheckIntervalTime),
+        .Cell = pRules.ThrowCellType,
+        .Color = pRules.ThrowCellColor,
+        .Hp = pRules.ThrowCellHp,
+        .CellParams = -1,
+        .Count = pRules.ThrowCnt,
+        .EliData = {.Reason = EliminateReason::ConvertToOtherCell, .EliType = EliType::Throwing, .SrcEntity = pSource},
+        .StartPos = Place(),
+        .ThrowDelayTime = pRules.GenCellDelayTime,
+        .ThrowDelayInOneTime = pRules.GenIntervalInOneTime,
+        .DelayUnlockTimeAfterThrowing = pRules.GenSelfLockTime,
+        .Selector = pSelector,
+        .GenCellFlyVelocity = pRules.GenCellFlyVelocity,
+        .GenCellFlyMinTime = pRules.GenCellFlyMinTime,
+        .SrcCell = pSource};
+}
+
+void Hit::FreeOfFlies(Entity* pCell) const {
+    if (pCell && pCell->Has<BeFlySelectedData>()) {
+        Env.PropApi->UnlockBeAttackByFly(*pCell);
+        Env.PropApi->ChangeFlyTarget(*pCell);
+    }
+}
+
+void Hit::Release(Entity* pCell) const {
+    if (pCell) {
+        pCell->Set<IsSelectedByFly>(false);
+        FreeOfFlies(pCell);
+    }
+}
+
+// ---- Big cells
+
+bool Hit::Accept(Entity& pWhole, const BigCellRules& pRules) {
+    EliminateFrame = Ticks(pRules.EliminatingTime);
+    if (auto* record = pWhole.TryGet<EliDataRecord>()) {
+        if (std::ranges::find(record->EliIndexLst, Data.EliIndex) != record->EliIndexLst.end()) {
+            return false;
+        }
+        record->EliIndexLst.push_back(Data.EliIndex);
+        record->CurFrame = 0;
+    }
+    return !IsRefusedBomb(pWhole, pRules.BombEliminateCountLimit);
+}
+
+int Hit::Damage(Entity& pWhole) const {
+    int& hp = pWhole.Get<Hp>().Value;
+    Record(hp);
+    std::vector<GridPosition> places;
+    EachPart(pWhole, [&](const Entity& pPart) { places.push_back(pPart.Get<GridPos>().Value); });
+    Env.EliminateApi->TryAddExtraPropInfo(Data, places);
+    return --hp;
+}
+
+void Hit::ChangeStage(Entity& pWhole, int pHp) const {
+    Logic.UpdateBigCell(pWhole, Type(), ColorType::None, pHp, pWhole.Get<GridPos>().Value);
+    const CellCfg row = pWhole.Get<CellCfg>();
+    EachPart(pWhole, [&](Entity& pPart) {
+        pPart.Replace<Score>({row.Cfg->GoalScore});
+        pPart.Replace<CellCfg>(row);
+    });
+}
+
+void Hit::ShowStage(Entity& pWhole, int pHp) const {
+    ChangeStage(pWhole, pHp);
+    Env.ViewApi->OnHpChanged(pWhole, pHp, -1);
+}
+
+void Hit::LockParts(Entity& pWhole, int pTime) const {
+    EachPart(pWhole, [&](Entity& pPart) {
+        pPart.Replace<LockCellEliminate>(
+            {.TargetFrame = Ticks(pTime), .LockReason = CellLockReason::CabinetDoorDestroy});
+    });
+}
+
+void Hit::RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) const {
+    Logic.OnCellHpZero(pPart);
+    pPart.Replace<DestroyCell>({.TargetFrame = pDestroyTicks});
+    Entity& grid = *Logic.GetGrid(pPart.Get<GridPos>().Value);
+    grid.Replace<Mid>();
+    LogicApi::SetGridState(grid, GridState::Eliminating);
+    grid.Replace<EliminatingCell>({.TargetFrame = pBusyTicks});
+}
+
+bool Hit::Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal) const {
+    EachPart(pWhole, [&](Entity& pPart) { RemovePart(pPart, pDestroyTicks, EliminateFrame); });
+    pWhole.Replace<DestroyCell>({.TargetFrame = pDestroyTicks});
+    if (pIsGoal) {
+        Logic.TryCollectGoal(Cell);
+    }
+    Env.ViewApi->Tell(pWhole, {ViewCmdType::CellDestroy});
+    return true;
+}
+
+bool Hit::HitWhole(Entity& pWhole, const BigCellRules& pRules) {
+    if (!Accept(pWhole, pRules)) {
+        return false;
+    }
+    const int hp = Damage(pWhole);
+    Vibrate();
+    if (hp > 0) {
+        ShowStage(pWhole, hp);
+    }
+    return hp == 0;
+}
+
+}  // namespace Tolvar::Eliminate

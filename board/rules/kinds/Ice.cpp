@@ -1,0 +1,63 @@
+#include "board/rules/kinds/Hit.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+/// The ice over a part of a mermaid is gone. True when it was the last part.
+bool UncoverMermaid(const Hit& pHit, Entity& pPart) {
+    constexpr int PartTicks = 5;
+    Entity& whole = *pHit.Env.Context.Find(pPart.Get<BigCellRef>().BigCell);
+    std::vector<EntityRef>& parts = whole.Get<BigCell>().CellLst;
+    pHit.Logic.OnCellHpZero(pPart);
+    std::erase(parts, EntityRef(pPart));
+    pHit.Logic.GetGrid(pPart.Get<GridPos>().Value)->Replace<BottomCollection>();
+    pPart.Replace<DestroyCell>({.TargetFrame = PartTicks});
+    if (!parts.empty()) {
+        return false;
+    }
+    pHit.Logic.TryCollectGoal(pPart);
+    for (const GridPosition place : whole.Get<BigCell>().GPosLst) {
+        if (Entity* grid = pHit.Logic.GetGrid(place)) {
+            EliData data = pHit.NewHit(EliminateReason::Mermaid, EliType::Mermaid);
+            data.Color = pPart.Get<CellColor>().Value;
+            data.SrcEntity = whole;
+            pHit.Env.EliminateApi->EliminateGrid(*grid, data);
+        }
+    }
+    whole.Replace<DestroyCell>({.TargetFrame = pHit.Ticks(pHit.Cfg.Cells.MermaidCfg.DestroyCellTime)});
+    pHit.Logic.OnCellDestroy(whole, true);
+    pHit.Vibrate();
+    pHit.Env.RecordEliDataItem(EliDataItemType::Eliminate, CellType::Mermaid, ColorType::None, 0);
+    return true;
+}
+
+bool HitIce(Hit& pHit) {
+    if (!pHit.Accept() || !pHit.Damage(pHit.Data.Reason == EliminateReason::Ice)) {
+        return false;
+    }
+    IceCtrl& ice = pHit.GroupOf<IceCtrl>();
+    std::erase(ice.Children, pHit.Place());
+    pHit.ShowDestroyed();
+    pHit.Destroy(pHit.DestroyTicks());
+    Entity& grid = pHit.Grid();
+    grid.Replace<Bottom>();
+
+    Entity* below = grid.CellIn<BottomCollection>();
+    if (below && below->Get<Cell>().CellType == CellType::Mermaid && UncoverMermaid(pHit, *below) &&
+        --ice.MermaidCount == 0) {
+        const IceConfig& cfg = pHit.Cfg.Cells.IceCfg;
+        int delay = pHit.Ticks(cfg.DelayEliminateRemainIceTimeAfterCollectedAllMermaid);
+        for (Entity* rest : pHit.RestOf<Bottom>(ice.Children)) {
+            pHit.Env.EliminateApi->DirectEliminateCell(*rest, pHit.NewHit(EliminateReason::Ice, EliType::Ice), delay);
+            delay += pHit.Ticks(cfg.EliminatingTime_Interval);
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+constinit const KindRules kIceRules = {.Hit = HitIce};
+constinit const KindRules kMermaidRules = {};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,56 @@
+#include "board/rules/GenerateApi.h"
+#include "board/rules/kinds/Hit.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+bool HitPurpleGrass(Hit& pHit) {
+    return pHit.HitFloor() && (pHit.Logic.GetPurpleGrassCtrl().Children.Remove(pHit.Place()), true);
+}
+
+/// Grass all around it.
+void Plant(const Hit& pHit, Entity& pWhole) {
+    constexpr int GrassHp = 2;
+    const PurpleGrassConfig& cfg = pHit.Cfg.Cells.PurpleGrassCfg;
+    const GridPosition anchor = pWhole.Get<GridPos>().Value;
+    for (int row = anchor.Row - 1; row <= anchor.Row + 2; ++row) {
+        for (int column = anchor.Column - 1; column <= anchor.Column + 2; ++column) {
+            const GridPosition place = {row, column};
+            Entity* grid = pHit.Logic.GetGrid(place);
+            if (!grid || !LogicApi::IsInCurBoard(*grid)) {
+                continue;
+            }
+            if (pHit.Logic.GetPurpleGrassCtrl().Children.Add(place)) {
+                EliData data = pHit.NewHit(EliminateReason::ConvertToOtherCell, EliType::ParterreConvert);
+                data.SrcEntity = pWhole;
+                pHit.Env.GenerateApi->DelayConvertToOtherCell(
+                    pHit.Ticks(cfg.GenTime), data, CellGeneratingType::GenerateByParterreConvert,
+                    {.Type = CellType::PurpleGrass, .Hp = GrassHp}, *grid, 0, pHit.Ticks(cfg.LockTime));
+                pHit.Logic.TryAddGoal(LogicApi::PurpleGrassGoal);
+                continue;
+            }
+            Entity* grass = grid->CellIn<Bottom>();
+            if (grass && grass->Get<Cell>().CellType == CellType::PurpleGrass && grass->Get<Hp>().Value == 1) {
+                pHit.Logic.UpdateCell(*grass, CellType::PurpleGrass, ColorType::None, GrassHp, place);
+                pHit.Env.ViewApi->OnHpChanged(*grass, GrassHp, -1);
+            }
+        }
+    }
+}
+
+bool HitParterre(Hit& pHit) {
+    Entity& whole = pHit.Whole();
+    const BigCellRules& rules = pHit.Cfg.Cells.ParterreCfg;
+    if (!pHit.HitWhole(whole, rules)) {
+        return false;
+    }
+    Plant(pHit, whole);
+    return pHit.Remove(whole, pHit.Ticks(rules.DestroyCellTime));
+}
+
+}  // namespace
+
+constinit const KindRules kParterreRules = {.Hit = HitParterre, .KnowsConversion = false};
+constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass};
+
+}  // namespace Tolvar::Eliminate

@@ -1,0 +1,89 @@
+#include "board/rules/BezierCurveUtil.h"
+#include "board/rules/FlyTargets.h"
+#include "board/rules/kinds/Hit.h"
+#include "framework/logging/HLog.h"
+
+using HMath::HInt;
+using HMath::HVector3;
+using ZelFramework::HLog;
+
+namespace Tolvar::Eliminate {
+namespace {
+
+/// False when no rocket of the colour is left.
+bool FireRocket(const Hit& pHit, Entity& pWhole) {
+    constexpr int Targets = 2, CurveSteps = 10;
+    const RocketConfig& cfg = pHit.Cfg.Cells.RocketCfg;
+    const bool isByColor = pHit.Data.Reason == EliminateReason::ColorRound;
+    Entity* rocket = nullptr;
+    int id = 0, number = 0;
+    pHit.EachPart(pWhole, [&](Entity& pPart) {
+        ++number;
+        if (!rocket && pPart.Get<Hp>().Value != 0 && (!isByColor || pPart.Get<RocketData>().Color == pHit.Data.Color)) {
+            rocket = &pPart;
+            id = number;
+        }
+    });
+    if (!rocket) {
+        HLog::Warning("无匹配颜色：{0}", pHit.Data.Color);
+        return false;
+    }
+    rocket->Get<Hp>().Value = 0;
+    pHit.Logic.TryCollectGoal(*rocket);
+
+    const HVector3 launch = rocket->Get<Position>().Value + HVector3(0, HInt(cfg.BigRocketFlyHeight_100) / 100, 0);
+    EliminateRocketDatas flights = {.Id = id, .FlyStage1Time = static_cast<float>(cfg.BigRocketFlyTime) / 1000};
+    auto& rand = pHit.Env.EliminateRand.Rand;
+    for (const GridPosition target : FlyTargets(pHit.Env).FindRocketTargets(Targets)) {
+        const HVector3 end = pHit.Logic.TransformGPos2HVec3(target);
+        const auto& [minHeight, maxHeight] = cfg.SmallRocketCtrlYOffsetRange_100;
+        const auto& [minWidth, maxWidth] = cfg.SmallRocketCtrlXOffsetRange_100;
+        const HInt height = HInt(rand.GetInt(minHeight, maxHeight)) / 100;
+        const bool isRight = rand.GetInt(0, 2) == 1;
+        const HInt width = HInt(rand.GetInt(minWidth, maxWidth)) / 100;
+        const HVector3 ctrl = {(launch.x + end.x) / 2 + (isRight ? width : -width),
+                               HMath::HMathUtil::Max(launch.y, end.y) + height, 0};
+        const HInt time = BezierCurveUtil::CalculateBezier2Distance(launch, ctrl, end, CurveSteps) /
+                          cfg.SmallRocketFlyVelocity_100 * 100 * 1000;
+        flights.Datas.push_back({(time / 1000).RawFloat(), end, ctrl});
+
+        const int ticks = pHit.Env.Clock.Ticks(cfg.BigRocketFlyTime + time);
+        Entity& flight = pHit.Env.Context.CreateEntity();
+        flight.Add<RocketFlyData>({.TargetFrame = ticks});
+        pHit.Env.EliminateApi->DelayEliminateGrid(
+            *pHit.Logic.GetGrid(target), pHit.NewHit(EliminateReason::SpecialCellEliminate, EliType::Rocket), ticks);
+        pHit.Logic.AddOpEffectTag(flight, pHit.Logic.GetUseStep(), 0, EliType::Rocket, -1);
+    }
+    pHit.Env.ViewApi->EliminateBigRocket(pWhole, flights);
+    return true;
+}
+
+/// A door, then four rockets.
+bool HitRocket(Hit& pHit) {
+    constexpr int OpenHp = 4;
+    Entity& whole = pHit.Whole();
+    const RocketConfig& cfg = pHit.Cfg.Cells.RocketCfg;
+    const bool isOpen = whole.Get<Hp>().Value <= OpenHp;
+    if (!pHit.Accept(whole, isOpen ? cfg : pHit.Cfg.Cells.Rocket1Cfg) || (isOpen && !FireRocket(pHit, whole))) {
+        return false;
+    }
+    pHit.EliminateFrame = pHit.Ticks(cfg.EliminatingTime);
+    const int hp = pHit.Damage(whole);
+    pHit.Vibrate();
+    if (hp == 0) {
+        pHit.Logic.OnCellDestroy(whole, true);
+        return pHit.Remove(whole, pHit.Ticks(cfg.DestroyCellTime), false);
+    }
+    pHit.ChangeStage(whole, hp);
+    if (hp == OpenHp) {
+        pHit.Env.ViewApi->OnHpChanged(whole, hp, -1);
+        pHit.LockParts(whole, cfg.DestroyRocketDoorLockTime);
+    }
+    return false;
+}
+
+}  // namespace
+
+constinit const KindRules kRocketRules = {.Hit = HitRocket, .KnowsConversion = false};
+
+}  // namespace Tolvar::Eliminate

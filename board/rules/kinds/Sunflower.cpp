@@ -1,0 +1,62 @@
+#include "board/rules/kinds/Hit.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+/// A line that gets shorter, part by part.
+bool HitSunflower(Hit& pHit) {
+    Entity& whole = pHit.Whole();
+    const BigCellRules& rules = pHit.Cfg.Cells.SunflowerCfg;
+    if (!pHit.Accept(whole, rules)) {
+        return false;
+    }
+    const int hp = pHit.Damage(whole);
+    pHit.Vibrate();
+    if (hp < 0) {
+        return false;
+    }
+    const int busy = pHit.EliminateFrame;
+    const int destroyTicks = pHit.Ticks(rules.DestroyCellTime);
+    std::vector<EntityRef>& parts = whole.Get<BigCell>().CellLst;
+
+    // The next part goes when the last one has gone.
+    const auto removeLast = [&](int pEarlier) {
+        if (!whole.Has<SunflowerData>()) {
+            whole.Add<SunflowerData>();
+        }
+        const int now = pHit.Logic.GetCurTick();
+        int& completed = whole.Get<SunflowerData>().ChildEliminateCompletedFrame;
+        completed = std::max(completed, now) + busy;
+        Entity& part = *pHit.Env.Context.Find(parts.back());
+        parts.pop_back();
+        pHit.RemovePart(part, destroyTicks, completed - now - pEarlier);
+        return pHit.Logic.GetGrid(part.Get<GridPos>().Value);
+    };
+    if (hp > 0) {
+        const size_t left = static_cast<size_t>(hp) + 2;
+        while (parts.size() > left) {
+            Entity* grid = removeLast(0);
+            if (!grid->Has<BunnyDataComp>()) {
+                grid->Add<BunnyDataComp>();
+            }
+            grid->Get<BunnyDataComp>().TurnDestroyFlag = true;
+        }
+        pHit.ShowStage(whole, hp);
+        return false;
+    }
+    Entity& root = *pHit.Env.Context.Find(parts.front());
+    while (!parts.empty()) {
+        removeLast(parts.size() == 1 ? busy : parts.size() == 2 ? busy / 2 : 0);
+    }
+    whole.Replace<DestroyCell>({.TargetFrame = destroyTicks});
+    pHit.Logic.TryCollectGoal(root);
+    pHit.Logic.OnCellDestroy(whole, true);
+    pHit.Env.ViewApi->Tell(whole, {ViewCmdType::CellDestroy});
+    return true;
+}
+
+}  // namespace
+
+constinit const KindRules kSunflowerRules = {.Hit = HitSunflower, .KnowsConversion = false};
+
+}  // namespace Tolvar::Eliminate

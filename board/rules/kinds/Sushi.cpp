@@ -1,0 +1,61 @@
+#include "board/rules/kinds/Hit.h"
+#include "config/tables/Board.h"
+
+namespace Tolvar::Eliminate {
+namespace {
+
+bool ClearSushi(const Hit& pHit, const SushiCtrl& pPlate) {
+    const bool isEdge = !std::ranges::all_of(
+        GridPosition::FourNeighbours, [&](GridPosition pStep) { return Contains(pPlate.Children, pHit.Place() + pStep); });
+    pHit.Tell({.Cmd = ViewCmdType::CellDestroy_Sushi, .BoolArg = isEdge, .IntArg = pPlate.Index});
+    pHit.Destroy(pHit.Ticks(pHit.Cfg.Cells.SushiCfg.DestroyCellTime));
+    pHit.AddToFootclothFilter();
+    return true;
+}
+
+bool HitSushi(Hit& pHit) {
+    SushiCtrl& plate = pHit.GroupOf<SushiCtrl>();
+    const bool isWholePlate = pHit.Data.Reason == EliminateReason::Sushi;
+    if (!isWholePlate && plate.RemainCount <= 0) {
+        return false;
+    }
+    pHit.Count();
+    int& hp = pHit.Cell.Get<Hp>().Value;
+    hp = isWholePlate ? 0 : hp - 1;
+    if (hp == 0) {
+        return ClearSushi(pHit, plate);
+    }
+    pHit.Logic.TryCollectGoal(pHit.Cell);
+    pHit.SetHp(hp);
+    pHit.Env.ViewApi->AddBalloonShakeAnim(plate);
+
+    const auto midOf = [&](GridPosition pPlace) { return pHit.Logic.GetGrid(pPlace)->CellIn<Mid>(); };
+    if (--plate.RemainCount == 1) {
+        for (const GridPosition place : plate.Children) {
+            Entity* sushi = midOf(place);
+            if (sushi && sushi->Get<Cell>().CellType == CellType::Sushi && sushi->Get<Hp>().Value >= 1) {
+                sushi->Replace<Score>({sushi->Get<CellCfg>().Cfg->GoalScore_Group});
+                sushi->Replace<ScoreAreaInGroup>({sushi->Get<CellCfg>().Cfg->GoalScoreArea_Group});
+            }
+        }
+    }
+    const auto release = [&](GridPosition pPlace) {
+        pHit.Release(midOf(pPlace));
+        pHit.FreeOfFlies(pHit.Logic.GetGrid(pPlace)->CellIn<Bottom>());
+    };
+    if (plate.RemainCount >= 1) {
+        release(pHit.Place());
+        return false;
+    }
+    for (const GridPosition place : std::exchange(plate.Children, {})) {
+        release(place);
+        pHit.HitLater(place, EliminateReason::Sushi, EliType::Sushi, 0);
+    }
+    return false;
+}
+
+}  // namespace
+
+constinit const KindRules kSushiRules = {.Hit = HitSushi, .KnowsConversion = false};
+
+}  // namespace Tolvar::Eliminate
