@@ -33,6 +33,7 @@
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/IResService.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 #include <stdexcept>
 
@@ -128,28 +129,32 @@ struct GameAroundBoard : LiveGame {
     }
 };
 
-/// What the player hears and feels of the board. While it is off nothing begins, but what plays can be stopped.
+AudioController& Audio() {
+    return AudioController::Instance();
+}
+
+/// What the player hears of the board.
 struct BoardAudio : AudioApi {
-    bool Enable = false;
-    int PlaySound(int pId) override { return Enable ? AudioController::Instance().PlaySound(pId) : -1; }
-    void StopSound(int pPlayId) override { AudioController::Instance().StopPlay(pPlayId); }
-    void MuteBgm(bool pMute) override {
-        if (Enable) {
-            AudioController::Instance().MuteBgm(pMute);
-        }
-    }
+    int PlaySound(int pId) override { return Audio().PlaySound(pId); }
+    void StopSound(int pPlayId) override { Audio().StopPlay(pPlayId); }
+    void MuteSound(bool pMute) override { Audio().MuteSound(pMute); }
+    void PlayBgm(int pId) override { Audio().PlayBgm(pId); }
+    bool IsPlayingBgm(int pId) override { return Audio().IsPlayingBgm(pId); }
+    void StopBgm(int pId) override { Audio().StopBgm(pId); }
     /// Not while the sounds are muted: nothing would be heard of the win.
     void StopAllBgm() override {
-        if (Enable && !AudioController::Instance().IsMuteSound) {
-            AudioController::Instance().StopAllBgm();
+        if (!Audio().IsMuteSound) {
+            Audio().StopAllBgm();
         }
     }
-    void Vibrate(EVibrationType pType) const {
-        if (Enable) {
-            VibrationController::Instance().Play(pType);
-        }
-    }
+    void MuteBgm(bool pMute) override { Audio().MuteBgm(pMute); }
+    void StopAll() override { Audio().StopAll(); }
 } sBoardAudio;
+
+/// While nobody listens nothing begins, but what plays can be stopped.
+struct SilencedAudio : AudioApi {
+    void StopSound(int pPlayId) override { Audio().StopPlay(pPlayId); }
+} sSilencedAudio;
 
 }  // namespace
 
@@ -187,10 +192,9 @@ void EliminateModule::InitGameConfig() {
                        .Exists = [=](const std::string& pAddress) { return Engine::Assets::Exists(path(pAddress)); },
                        .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
                    *Config);
-    Levels.emplace(
-        *Loader, tables,
-        LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
-                           .ShowTip = [](const std::string& pText) { LuaMgr::Call("TipsUtil.Show", pText); }});
+    Levels.emplace(*Loader, tables,
+                   LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
+                                      .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); }});
     Levels->LevelMode = ELevelMode::Normal;
     Levels->EnableCache = !GameRoot::IsDevelopment();
     if (GameRoot::IsDevelopment()) {
@@ -222,7 +226,12 @@ void EliminateModule::CreateBoard() {
                                    GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },
             .AllowsClick =
                 [&guide](GridPosition pPosition) { return guide.CheckIsAllowLevelOperation_Click(pPosition); },
-            .Vibrate = [](EVibrationType pType) { sBoardAudio.Vibrate(pType); },
+            .Vibrate =
+                [&env](EVibrationType pType) {
+                    if (env.IsEnableVibration) {
+                        VibrationController::Instance().Play(pType);
+                    }
+                },
             .CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
             .UICamera = [] { return Managers::LuaUI->UICamera.Get(); },
             .ButtonOf = ButtonOf});
@@ -259,8 +268,9 @@ void EliminateModule::CreateBoard() {
 }
 
 void EliminateModule::EnableAudio(bool pEnable) {
-    sBoardAudio.Enable = pEnable;
-    EcsController::MainEnv()->EnableAudio(&sBoardAudio);
+    EcsEnv& env = *EcsController::MainEnv();
+    env.EnableAudio(pEnable ? static_cast<AudioApi*>(&sBoardAudio) : &sSilencedAudio);
+    env.IsEnableVibration = pEnable;
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {

@@ -18,6 +18,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 #include <charconv>
 
@@ -98,7 +99,7 @@ void GMView::JumpLevel() const {
     int number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size() || number < 1) {
-        LuaMgr::Call("TipsUtil.Show", std::string("关卡输入不合法!"));
+        TipsUtil::Show("关卡输入不合法!");
         return;
     }
     const int round = isRound ? number : -1;

@@ -21,6 +21,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 using Engine::Script;
 using Engine::ScriptRef;
@@ -68,9 +69,9 @@ public:
         };
         Add(pName, find, std::function(pFunction));
     }
-    template <class Function>
-    void Always(const std::string& pName, Function pFunction) {
-        Add(pName, &EcsController::MainEnv, std::function(pFunction));
+    template <class Function, class... Outside>
+    void Always(const std::string& pName, Function pFunction, Outside... pOutside) {
+        Add(pName, &EcsController::MainEnv, std::function(pFunction), pOutside...);
     }
 
 private:
@@ -109,7 +110,7 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.RestartLevel", [](int pLevel) { Levels().RestartLevel(pLevel); });
     pScript.Function("LuaHelper.ForceJumpLevel", [](int pLevel) {
         if (pLevel < 1) {
-            LuaMgr::Call("TipsUtil.Show", std::string("关卡输入不合法!"));
+            TipsUtil::Show("关卡输入不合法!");
         } else {
             Levels().ForceJumpLevel(pLevel);
         }
@@ -234,7 +235,19 @@ void BindBoard(Script& pScript) {
         }
         pEnv.HintApi->EnableHint(pActive);
     });
-    board.Always("PlayGoalCollectCompletedSound", [](EcsEnv& pEnv) { pEnv.AudioApi->PlaySound(2020); });
+    board.Always("PlayGoalCollectCompletedSound",
+                 [](EcsEnv& pEnv) { pEnv.AudioApi->PlaySound(Sound::GoalCollectCompleted); });
+    board.Always(
+        "PlaySoundInLevel", [](EcsEnv& pEnv, int pSound) { return pEnv.AudioApi->PlaySound(pSound); }, -1);
+    pScript.Function("LuaHelper.StopaddmoveBgm", [](int pBgm) {
+        constexpr int Frames = 3;
+        const auto stop = [pBgm](int) {
+            if (EcsEnv* env = EcsController::MainEnv()) {
+                env->AudioApi->StopBgm(pBgm);
+            }
+        };
+        Levels().TimerSvc->AddFrame(Frames, stop);
+    });
     board.InLevel("ClearInputData", [](EcsEnv&) { Levels().ClearInputData(); });
     board.InLevel("CheckBoardIsStable", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckBoardIsStable(); });
     board.InLevel("CheckHasCloudNeedMove", [](EcsEnv& pEnv) { return pEnv.LogicApi->CheckCloudIsMoving(); });

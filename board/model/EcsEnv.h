@@ -161,6 +161,7 @@ public:
     void EnableView(Eliminate::ViewApi* pView);
     void EnableAudio(Eliminate::AudioApi* pAudio);
     bool IsEnableView = false;
+    bool IsEnableVibration = false;
     bool IsEnableEvent = false;
     bool IsEnableRecorder = false;       ///< the player's operations are told to the game
     bool IsEnableRecordEliData = false;  ///< EliDataItems are kept

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/model/Cue.h"
+#include "framework/core/SoundIds.h"
 
 #include <glm/vec3.hpp>
 
@@ -180,15 +181,22 @@ public:
     virtual void PlayVibration(EVibrationType pType) {}
 };
 
-/// What the rules let be heard; this one is silent.
+/// What the rules let be heard, by the numbers of SoundIds.h; this one is silent.
 class AudioApi {
 public:
     virtual ~AudioApi() = default;
     /// Gives what StopSound wants, or -1 when nothing is heard.
     virtual int PlaySound(int pId) { return -1; }
     virtual void StopSound(int pPlayId) {}
-    virtual void MuteBgm(bool pMute) {}
+    virtual void MuteSound(bool pMute) {}
+
+    virtual void PlayBgm(int pId) {}
+    virtual bool IsPlayingBgm(int pId) { return false; }
+    virtual void StopBgm(int pId) {}
     virtual void StopAllBgm() {}
+    virtual void MuteBgm(bool pMute) {}
+
+    virtual void StopAll() {}
 };
 
 #pragma GCC diagnostic pop

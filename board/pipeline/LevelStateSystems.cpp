@@ -87,7 +87,6 @@ void CheckBoardStableSystem(EcsEnv& pEnv) {
 // ---- Won, or out of moves
 
 void CheckLevelStateSystem(EcsEnv& pEnv) {
-    constexpr int WonSound = 2052;
     LogicApi& logic = *pEnv.LogicApi;
     if (logic.GetLevelState() != LevelState::Running || !logic.CheckTurnCompleted()) {
         return;
@@ -99,7 +98,7 @@ void CheckLevelStateSystem(EcsEnv& pEnv) {
         if (logic.GetCurTick() >= goals.CompleteFrame) {
             pEnv.AudioApi->StopAllBgm();
             logic.SetLevelState(LevelState::Success);
-            pEnv.AudioApi->PlaySound(WonSound);
+            pEnv.AudioApi->PlaySound(Sound::LevelComplete);
         }
     } else if (!hasStep && !isCharged && logic.CheckBoardIsStable()) {
         pEnv.AudioApi->MuteBgm(true);
@@ -145,19 +144,16 @@ static void OnLevelBefore(EcsEnv& pEnv) {
 
 static void OnLevelRunning(EcsEnv& pEnv) {
     constexpr int FewSteps = 5;
-    constexpr int StartSound = 2470;
     LogStage(pEnv, "OnLevelRunning");
     pEnv.LogicApi->RefreshBoardState();
     pEnv.EventApi->Publish(EliminateEvent::Eli_Level_OnRunningBefore);
     if (pEnv.LogicApi->GetRemainStep() > FewSteps) {
-        pEnv.AudioApi->PlaySound(StartSound);
+        pEnv.AudioApi->PlaySound(Sound::GameStart);
     }
 }
 
 /// True when the game is to know: what it does next is for somebody who watches.
 static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
-    constexpr int NoStepSound = 2053;
-    constexpr int QuitSound = 2001;
     if (pState == LevelState::Success || pState == LevelState::Quit) {
         pEnv.BoosterData.clear();
         pEnv.FlushCurLevelGenSdbCountToTotal();
@@ -185,14 +181,14 @@ static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
             break;
         case LevelState::NoStep:
             pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelNoStep);
-            pEnv.AudioApi->PlaySound(NoStepSound);
+            pEnv.AudioApi->PlaySound(Sound::LevelNoMoves);
             break;
         case LevelState::DeadGame:
             HLog::Warning("死局!");
             pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
             pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelDead);
             break;
-        default: pEnv.AudioApi->PlaySound(QuitSound); break;
+        default: pEnv.AudioApi->PlaySound(Sound::LevelFailure); break;
     }
     return true;
 }

@@ -188,7 +188,7 @@ void MatchApi::ApplyMatch(std::vector<MatchResult>& pResults) {
 // ---- One match
 
 void MatchApi::ApplyMatch(const MatchResult& pResult) {
-    constexpr int LineSound = 2005, PropSound = 2006, RainbowSound = 2054, FootclothOfMatch = 3;
+    constexpr int FootclothOfMatch = 3;
     const bool isLine = pResult.MatchType == MatchType::Normal;
     const auto prop = isLine ? CellType::None : static_cast<CellType>(pResult.MatchType);
 
@@ -199,7 +199,9 @@ void MatchApi::ApplyMatch(const MatchResult& pResult) {
     if (prop == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow()) {
         mEnv.AddCurLevelGenSdbCount(1);
     }
-    mEnv.AudioApi->PlaySound(isLine ? LineSound : prop == CellType::Rainbow ? RainbowSound : PropSound);
+    mEnv.AudioApi->PlaySound(isLine                       ? Sound::NormalMatch
+                             : prop == CellType::Rainbow ? Sound::RainbowCombine
+                                                         : Sound::PropCombine);
     if (isLine) {
         mEnv.ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
     }

@@ -345,7 +345,7 @@ struct Flight {
             Props.CreateDelaySkillTrigger(0, Fly, Env.EliminateApi->NextEliminateIndex(), *target,
                                           *Fly.Get<FlyCfgData>().Cfg);
             Fly.Remove<FlyFlyingData>();
-            Env.AudioApi->PlaySound(2011);
+            Env.AudioApi->PlaySound(Sound::FlyAttack);
         } else {
             Props.OnFlyChangeTarget(Fly);
         }

@@ -190,7 +190,7 @@ void PropApi::Process_NonDir(const DelayProcessNonDirSkill& pSkill) {
         case SkillName::FlyCol:
         case SkillName::Fly2:
         case SkillName::FlyBomb: mEnv.ViewApi->PropFlyBlast(center->Get<Position>().Value); break;
-        case SkillName::Rainbow2: mEnv.AudioApi->PlaySound(2471); break;
+        case SkillName::Rainbow2: mEnv.AudioApi->PlaySound(Sound::Rainbow2LightWave); break;
         default: break;
     }
 }

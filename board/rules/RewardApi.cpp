@@ -218,10 +218,9 @@ static EliData ByReward(EcsEnv& pEnv) {
 }
 
 void RewardApi::GiveWinStreakProp(GridPosition pPosition, CellType pProp) {
-    constexpr int ArrivalSound = 2466;
     Record(pPosition, pProp,
            {WinStreakPropRow, WinStreakPropCol, WinStreakPropFly, WinStreakPropBomb, WinStreakPropRainbow});
-    mEnv.AudioApi->PlaySound(ArrivalSound);
+    mEnv.AudioApi->PlaySound(Sound::BoosterFalling);
     if (Entity* grid = mEnv.LogicApi->GetGrid(pPosition)) {
         mEnv.GenerateApi->ConvertToOtherCell(ByReward(mEnv), CellGeneratingType::GenerateAnywhere, {pProp}, *grid, 0);
     }

@@ -202,10 +202,9 @@ void SwapApi::ExchangePieces(Entity& pBegin, Entity& pEnd) {
 }
 
 void SwapApi::Bounce(Entity& pBegin, Entity& pEnd) {
-    constexpr int FailureSound = 2004;
     const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingPingPongTime);
     mEnv.ViewApi->CellSwapPingPong(pBegin, pEnd, seconds);
-    mEnv.AudioApi->PlaySound(FailureSound);
+    mEnv.AudioApi->PlaySound(Sound::SwapInvalid);
     mEnv.Game.Publish(AutoTestEvent::OnSwapInvalid, {}, {}, true, false);
 }
 
@@ -218,12 +217,11 @@ void SwapApi::TakeFootclothAlong(const Entity& pFrom, const Entity& pTo) {
 }
 
 void SwapApi::OnSwapSucceeded(Entity& pBegin, Entity& pEnd) {
-    constexpr int SuccessSound = 2003;
     LogicApi& logic = *mEnv.LogicApi;
     logic.UseStep(LogicApi::Prop2InputEffectType(&pBegin, &pEnd));
     mEnv.HintApi->HintCancel();
     logic.CreateOpEffectRecorder(logic.GetUseStep());
-    mEnv.AudioApi->PlaySound(SuccessSound);
+    mEnv.AudioApi->PlaySound(Sound::SwapValid);
     const bool isVertical = DirectionOf(pBegin, pEnd) % 2 == 0;
     if (isVertical && mEnv.Context.Has<BunnyCtrl>()) {
         pBegin.Replace<BunnyDataComp>({pBegin, true});

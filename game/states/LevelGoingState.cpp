@@ -170,7 +170,7 @@ private:
         }
         module.DataStates.OnBeforeLevelStart(pParams.Level);
         PlayLevelBgm();
-        env.AudioApi->PlaySound(2002);
+        env.AudioApi->PlaySound(Sound::BoardEnter);
         if (!pIsRestart) {
             Tell(GlobalEvent::Global_BeforePlayLevelEnterAnim);
         }

@@ -64,14 +64,14 @@ Engine::Task<> GirlCollects::FirstCollect(CoinCollectAnimConfig pAnim) {
         return Play(Body, pClip, pLoop, !pLoop);
     };
     co_await Engine::Seconds(mAgent.Config.TriggerBoardProp.DelayTimePlayFirstCollectAnim);
-    mAgent.Env().AudioApi->PlaySound(2505);
+    mAgent.Env().AudioApi->PlaySound(Sound::LevelSuccessCharacterClapping);
     co_await Engine::Seconds(play(pAnim.FirstCollectAnimName, false));
     if (pAnim.FirstCollectIdleAnimTime > 0) {
         play(pAnim.FirstCollectIdleAnimName, true);
         co_await Engine::Seconds(pAnim.FirstCollectIdleAnimTime);
     }
     play(pAnim.FirstCollectIdleAnim2Name, true);
-    mAgent.Env().AudioApi->PlaySound(2506);
+    mAgent.Env().AudioApi->PlaySound(Sound::LevelSuccessCharacterIdle);
 }
 
 }  // namespace Tolvar::LevelSuccess

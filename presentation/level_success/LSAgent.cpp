@@ -155,7 +155,7 @@ void LSAgent::Prepare() {
         goOn->Clicked.RemoveAll();
         goOn->Clicked.Add([this] {
             mState.Set(EState::LevelSuccessContinue, true);
-            Env().AudioApi->PlaySound(2256);
+            Env().AudioApi->PlaySound(Sound::LevelWinTitleFlyOut);
         });
     }
     const auto ask = [](const char* pFunction) { return LuaMgr::Call<bool>(pFunction); };

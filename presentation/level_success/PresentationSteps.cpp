@@ -147,7 +147,7 @@ NodePtr GirlAppear(LSAgent& a) {
                                      LSAgent::CoinSortOrder + 5;  // coins fall into it
                              }
                              Play(a.Girl, a.GirlAnim().Appear, false, cfg.AnimSpeed);
-                             a.Env().AudioApi->PlaySound(2508);
+                             a.Env().AudioApi->PlaySound(Sound::LevelSuccessSlamPiggybank);
                          },
                      .IsOver = [&](float t) { return t >= LengthOf(a.Girl, a.GirlAnim().Appear, cfg.AnimSpeed); },
                      .End = [&] { Play(a.Girl, a.GirlAnim().Idle, true, cfg.AnimSpeed); },
@@ -163,7 +163,7 @@ NodePtr GirlDisappear(LSAgent& a) {
         const std::string clip = a.GirlAnim().Disappear;
         const float speed = a.Config.GirlDisappear.AnimSpeed;
         Play(a.Girl, clip, false, speed);
-        a.Env().AudioApi->PlaySound(2507);
+        a.Env().AudioApi->PlaySound(Sound::LevelSuccessOut);
         // The others do not wait for her.
         const auto leave = [](Engine::Handle<SceneObject> pGirl, float pSeconds) -> Engine::Task<> {
             co_await Engine::Seconds(pSeconds);

@@ -37,7 +37,7 @@ NodePtr OpenRewardView(LSAgent& a) {
             TakeRewardView(a);
             return;
         }
-        a.Env().AudioApi->PlaySound(2000);
+        a.Env().AudioApi->PlaySound(Sound::LevelSuccess);
         windows.OpenWindowAsyncSafe(Window, [&a] {
             TakeRewardView(a);
             if (a.RewardView) {
@@ -60,7 +60,7 @@ NodePtr RewardShow(LSAgent& a) {
         if (a.RewardView) {
             a.RewardView->Init(a.Game.GetRewards(a.GirlCoinCountEnd()));
             a.RewardView->PlayShowAnim(a.TotalCashCount, [completed](bool pSkipped) { *completed = !pSkipped; });
-            a.Env().AudioApi->PlaySound(2509);
+            a.Env().AudioApi->PlaySound(Sound::LevelRewardsShowNoSkip);
         }
     };
     return MakeStep({.Begin = begin, .IsOver = [completed](float) { return *completed; }});
@@ -74,7 +74,7 @@ NodePtr RewardShowSkip(LSAgent& a) {
                 a.RewardView->PlayShowAnim(a.TotalCashCount, {});
             }
             a.RewardView->SkipAnim();
-            a.Env().AudioApi->PlaySound(2510);
+            a.Env().AudioApi->PlaySound(Sound::LevelRewardsShowSkip);
         }
     }});
 }

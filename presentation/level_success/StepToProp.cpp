@@ -140,7 +140,7 @@ void StepToProp::FlyToBoard(GridPosition pTarget, CellType pProp) {
     item->SetPieceActive(isKnown && config->IsShowProp);
     const float time = item->Fly(mConfig.FlyConfig, from ? from->Position() : end, end);
     item->ConvertTime = time * mConfig.GenerateInBoardTimeRatio - 0.035f;
-    mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2155, 2158));
+    mAgent.Env().AudioApi->PlaySound(Sound::BonusMove1 + Engine::Random::Range(0, 3));
 }
 
 void StepToProp::Convert(ItemView& pItem) {

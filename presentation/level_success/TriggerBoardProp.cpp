@@ -58,7 +58,7 @@ public:
             mHasBegun = true;
             mTotal = Fly(mConfig.CoinFlyConfig, Begin, End);
             SetOrderInLayer(UnderTheScreensParts);
-            mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2109, 2112));
+            mAgent.Env().AudioApi->PlaySound(Sound::CoinAppear_01 + Engine::Random::Range(0, 3));
         } else if (mHasBegun) {
             mTime += pDeltaTime;
             if (Skin()) {
@@ -164,7 +164,7 @@ void TriggerBoardProp::FlyCoin(GridPosition pFrom, float pDelay) {
 
 void TriggerBoardProp::OnSingleCoinArrivedGirl() {
     mAgent.AddCoin();
-    mAgent.Env().AudioApi->PlaySound(Engine::Random::Range(2120, 2123));
+    mAgent.Env().AudioApi->PlaySound(Sound::CoinCollected_01 + Engine::Random::Range(0, 3));
     mGirl->OnCoin();
     mAgent.Env().ViewApi->RefreshGoal(CoinGoal, -1);
 }
