@@ -10,6 +10,7 @@
 #include "ui/images/ImageExtension.h"
 #include "ui/layout/LayoutHelpers.h"
 #include "ui/layout/NodeAutoScale.h"
+#include "ui/layout/QsCanvasScalerAdpter.h"
 #include "ui/layout/RectTransformExtension.h"
 #include "ui/layout/SafeAreaRect.h"
 #include "ui/layout/ScreenSizeAdapter.h"
@@ -286,6 +287,7 @@ void BindUi() {
     RegisterComponent<NonModelClickCheckHandler>("NonModelClickCheckHandler");
     RegisterComponent<NonModelClickResponseItem>("NonModelClickResponseItem");
     RegisterComponent<QsAnimItemController>("QsAnimItemController");
+    RegisterComponent<QsCanvasScalerAdpter>("QsCanvasScalerAdpter");
     RegisterComponent<QsSoundPlayComponent>("QsSoundPlayComponent");
     RegisterComponent<Rotate>("Rotate");
     RegisterComponent<SafeAreaRect>("SafeAreaRect");

@@ -251,7 +251,6 @@ void RegisterWidgets() {
     RegisterComponent<Effect::EffectScale>("EffectScale");
     RegisterComponent<TextAnimaiton>("TextAnimaiton");
     RegisterComponent<ColorfulText>("ColorfulText");
-    RegisterComponent<QsCanvasScalerAdpter>("QsCanvasScalerAdpter");
     RegisterComponent<RadialBlurEffect>("RadialBlurEffect");
     RegisterComponent<PopInfoAnim>("PopInfoAnim");
     RegisterComponent<ClickScale>("ClickScale");

@@ -65,7 +65,7 @@ function LevelMgr.Play()
     end
     LuaHelper.StartLevel(level, LevelProcessMode.FirstIn, function()
         if LevelMgr.WinStreakIsActive() then
-            TipsUtil.Show(Localization.Translate("WinStreak"):gsub("{0}", Player.streak))
+            TipsUtil.Show((Localization.Translate("WinStreak"):gsub("{0}", Player.streak)))
         end
     end)
 end

@@ -14,6 +14,7 @@
 #include "lua_ui/Bindings.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "platform/SDKMgr.h"
+#include "ui/layout/QsCanvasScalerAdpter.h"
 #include "ui/widgets/SoftCut.h"
 
 #include <algorithm>
@@ -79,6 +80,7 @@ void LuaUIMgr::CreateUIRoot() {
     Canvas = &global->Add<Engine::Canvas>();
     Canvas->Camera = UICamera;
     Canvas->Order = 20;
+    Canvas->Match = 1;
     if (mGame.Quality) {
         const PerformanceScaler::CanvasFit fit = mGame.Quality->GetCanvasFit();
         ApplyResolutionScale(mGame.Quality->GetCanvasScale());
@@ -87,6 +89,7 @@ void LuaUIMgr::CreateUIRoot() {
         Canvas->Match = fit.Match.value_or(Canvas->Match);
         Canvas->ScaleFactor = fit.ScaleFactor;
     }
+    global->Add<Tolvar::QsCanvasScalerAdpter>();
     Canvas->Fit();
 
     VisitEnumerators<UILayer>([&](std::string_view pName, UILayer pLayer) {

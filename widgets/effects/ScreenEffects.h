@@ -3,19 +3,8 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
-#include "engine/ui/Canvas.h"
 
-namespace Tolvar {
-
-/// Fits the canvas beside it: by the width on screens as tall as a phone's, in pixels on broader ones.
-class QsCanvasScalerAdpter : public Engine::Component {
-public:
-    glm::vec2 DefaultVerticalScreenSize = {1080, 1917};
-    void OnEnable() override;
-    FIELDS(DefaultVerticalScreenSize)
-};
-
-namespace Eliminate {
+namespace Tolvar::Eliminate {
 
 /// Blurs what the camera beside it sees, away from a point.
 class RadialBlurEffect : public Engine::Component {
@@ -38,5 +27,4 @@ private:
     std::shared_ptr<Engine::Texture> mSmaller;
 };
 
-}  // namespace Eliminate
-}  // namespace Tolvar
+}  // namespace Tolvar::Eliminate

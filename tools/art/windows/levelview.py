@@ -123,7 +123,7 @@ WINDOW = window(
     counter("TopCoin", "gold", "0", at="topright", x=-30, y=-280, active=False, **canvas(2015)),
     place(
         "Btn_skipSuccess",
-        label("txt", "Tap to skip", 50, box=(600, 90), y=656),
+        label("txt", "Tap to skip", 50, box=(600, 90), y=628),
         at="fill",
         TouchArea={},
         Button={},
