@@ -25,6 +25,8 @@
 #include "ui/widgets/MaterialManager.h"
 #include "ui/widgets/MutiplyTextTitle.h"
 
+#include <algorithm>
+
 using Engine::Component;
 using Engine::Label;
 using Engine::SceneObject;
@@ -223,6 +225,9 @@ void BindEvents(Script& pScript) {
         .Method("SetMaskImageActive", &GuideMasker::SetMaskImageActive)
         .Method("SetCanClickArea", &GuideMasker::SetCanClickArea)
         .Method("ClearCanClickArea", &GuideMasker::ClearCanClickArea)
+        .Method("SetRectangleMask",
+                [](GuideMasker& pMasker, SceneObject* pTarget) { pMasker.ShowRectangleHollowMask(pTarget); })
+        .Method("SetCanClickAreaByGo", &GuideMasker::SetCanClickArea)
         .Field("clickCanClickAreaCallBack", &GuideMasker::clickCanClickAreaCallBack)
         .Field("clickNotCanClickAreaCallBack", &GuideMasker::clickNotCanClickAreaCallBack);
     pScript.Class<UIAnimatorCallFuncList, Component>("UIAnimatorCallFuncList")
@@ -231,6 +236,48 @@ void BindEvents(Script& pScript) {
     pScript.Class<TweenAnimCallLuaComp, Component>("TweenAnimCallLuaComp")
         .Method("AddOnCompleteListener", &TweenAnimCallLuaComp::AddOnCompleteListener)
         .Method("RemoveOnCompleteListener", &TweenAnimCallLuaComp::RemoveOnCompleteListener);
+}
+
+void BindPanels(Script& pScript) {
+    using Panel = NonModelClickCheckHandler;
+    using Areas = std::vector<SceneObject*>;
+    using Buildings = std::vector<int>;
+    using DragCallback = std::function<void(SceneObject*, Engine::PointerEvent)>;
+    pScript.Class<Panel, Component>("NonModelClickCheckHandler")
+        .Method("AddForbidAreas",
+                [](Panel& pPanel, const Areas& pAreas) {
+                    pPanel.forbidAreas.insert(pPanel.forbidAreas.end(), pAreas.begin(), pAreas.end());
+                })
+        .Method("RemoveForbidAreas",
+                [](Panel& pPanel, const Areas& pAreas) {  // one that was added twice is still forbidden
+                    for (const SceneObject* area : pAreas) {
+                        const auto found = std::ranges::find_if(pPanel.forbidAreas,
+                                                                [=](const SceneObject* pOne) { return pOne == area; });
+                        if (found != pPanel.forbidAreas.end()) {
+                            pPanel.forbidAreas.erase(found);
+                        }
+                    }
+                })
+        .Method("ClearForbidAreas", [](Panel& pPanel) { pPanel.forbidAreas.clear(); })
+        .Method("AddForbidBuildingIds",
+                [](Panel& pPanel, const Buildings& pIds) {
+                    pPanel.forbidBuildingIds.insert(pPanel.forbidBuildingIds.end(), pIds.begin(), pIds.end());
+                })
+        .Method("RemoveForbidBuildingIds",
+                [](Panel& pPanel, const Buildings& pIds) {
+                    std::erase_if(pPanel.forbidBuildingIds,
+                                  [&](int pId) { return std::ranges::find(pIds, pId) != pIds.end(); });
+                })
+        .Method("ClearForbidBuildingIds", [](Panel& pPanel) { pPanel.forbidBuildingIds.clear(); })
+        .Method("AddDragCallBackListener",
+                [](Panel& pPanel, DragCallback pListener) {
+                    return pPanel.AddDragCallBackListener(
+                        [pListener](SceneObject& pObject, Engine::PointerEvent& pPointer) {
+                            pListener(&pObject, pPointer);
+                        });
+                })
+        .Method("RemoveDragCallBackListener", &Panel::RemoveDragCallBackListener)
+        .Field("allowDragCamera", &Panel::allowDragCamera);
 }
 
 /// The cards' settings: a table by field, whose curves answer to Evaluate(time).
@@ -264,6 +311,7 @@ void Bind(Script& pScript) {
     BindTexts(pScript);
     BindLayout(pScript);
     BindEvents(pScript);
+    BindPanels(pScript);
     BindConfigs(pScript);
 }
 
