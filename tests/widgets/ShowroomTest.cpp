@@ -104,5 +104,6 @@ TEST_F(Showroom, FilmsThatWaitForTheirWindows) {
     Frames(10);
     ASSERT_TRUE(gardener.Player());
     EXPECT_LT(gardener.Player()->Time(), 0.5f);
+    gardener.OnVideoComplete.RemoveAll();  // it tells once more when the scene closes
     ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;
 }
