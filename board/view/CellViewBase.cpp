@@ -124,7 +124,8 @@ void CellViewBase::Apply(const SkinPose& pPose) {
         part.Renderer->Block.Set("_Color", pPose.Color);
     }
     if (mShadow) {
-        const bool isAbove = pPose.Height > 0.01f;
+        const bool isHidden = !mParts.empty() && !mParts.front().Renderer->Visible;
+        const bool isAbove = pPose.Height > 0.01f && !isHidden;
         ShowShadow(isAbove);
         if (isAbove) {
             mShadow->Owner().SetLocalPosition(light.ShadowOffset);

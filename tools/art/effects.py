@@ -113,14 +113,14 @@ SHADOW = {
 }
 
 
-def group_of(name, *systems, children=(), shadows=False, **members):
+def group_of(name, *systems, children=(), shadows=False, within="", **members):
     """A template, or a child of one, whose systems play as one; they lie above each other in this order. What breaks may
-    throw shadows on the board."""
+    throw shadows on the board. Within is the path to the child's parent, with its slash."""
     parts, group = [], {"Particles": [], "ParticleShadows": []}
     for i, system in enumerate(systems):
         look = system["picture"].split("/")[-1][:-4]
         part = f"{look}{i}"
-        path = f"{name}/{part}" if name else part
+        path = f"{within}{name}/{part}" if name else part
         below, fields = [], {"Particles": system | {"order": i}}
         if shadows and look in ("shard", "leaf"):
             below = [node(f"{part}_shadow", Particles=system | {"order": -1, "startColor": "#14203c59"})]

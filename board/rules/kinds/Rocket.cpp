@@ -75,8 +75,10 @@ bool HitRocket(Hit& pHit) {
         return pHit.Remove(whole, pHit.Ticks(cfg.DestroyCellTime), false);
     }
     pHit.ChangeStage(whole, hp);
-    if (hp == OpenHp) {
+    if (hp >= OpenHp) {
         pHit.Env.ViewApi->OnHpChanged(whole, hp, -1);
+    }
+    if (hp == OpenHp) {
         pHit.LockParts(whole, cfg.DestroyRocketDoorLockTime);
     }
     return false;

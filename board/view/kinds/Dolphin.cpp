@@ -1,3 +1,4 @@
+#include "board/model/components/Cells.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/KindView.h"
@@ -10,14 +11,23 @@ class DolphinView final : public BigCellViewBase {
 public:
     using BigCellViewBase::BigCellViewBase;
 
-    void PlayDestroyEffect(int pHp) override {
-        const bool isUpright = Go() && std::abs(Go()->LocalAngles().z) > 1;
-        mPool.PlayEffect((isUpright ? 21800 : 21804) + pHp, GetPos());
+    void OnInitCompleted(const Entity& pEntity) override {
+        BigCellViewBase::OnInitCompleted(pEntity);
+        mIsUpright = pEntity.Get<BigCellSize>().Value2 == 0;
     }
+
+protected:
+    void PlayDestroyEffect(int pHp) override {
+        constexpr int Dolphin1DestroyVEffectView = 21801, Dolphin1DestroyHEffectView = 21805;
+        mPool.PlayEffect((mIsUpright ? Dolphin1DestroyVEffectView : Dolphin1DestroyHEffectView) + pHp - 1, GetPos());
+    }
+
+private:
+    bool mIsUpright = false;
 };
 
 }  // namespace
 
-const KindView kDolphinView = {.Create = Make<DolphinView>};
+const KindView kDolphinView = {.Sounds = {.Click = 2488, .Hit = 2276, .Break = 2273}, .Create = Make<DolphinView>};
 
 }  // namespace Tolvar::Eliminate

@@ -1,7 +1,103 @@
+#include "board/view/BigCellViewBase.h"
+#include "board/view/EliminatePool.h"
+#include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
+
+#include <array>
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kNestView = {.Sounds = {.Click = 2486, .Hit = 2379, .Break = 2388}};
+/// Birds in a house of ice, of which every hit leaves less. Then they fly onto the board.
+class NestView final : public BigCellViewBase {
+public:
+    NestView(EliminatePool& pPool, const EliPool& pKind) : BigCellViewBase(pPool, pKind) {
+        mSkinScale = 1;
+        UseSkin(Find("root"));
+        for (size_t i = 0; Go() && i < mBirds.size(); ++i) {
+            const std::string seat = "birdRoot" + std::to_string(i);
+            mBirds[i] = {Find("root/birdRoot/" + seat), std::make_unique<FlyingPart>(*Find("flights/" + seat))};
+        }
+    }
+
+    void OnSpawn() override {
+        BigCellViewBase::OnSpawn();
+        mLeft = mBirds.size();
+        for (const Bird& bird : mBirds) {
+            if (bird.Seated) {
+                bird.Seated->SetActive(true);
+                bird.Flying->Reset();
+            }
+        }
+    }
+
+    void OnInitCompleted(const Entity&) override {}
+
+    void SetHp(int pHp) override {
+        BigCellViewBase::SetHp(pHp);
+        ShowHouse(Scheme().Hp);
+    }
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        BigCellViewBase::ProcessViewCmd(pCmd);
+        if (pCmd.Cmd == ViewCmdType::CellDestroy) {
+            Start({});  // the house is gone, but the birds still sit there
+            ShowHouse(0);
+        }
+    }
+
+protected:
+    void PlayDestroyEffect(int pHp) override {
+        struct Break {
+            int Effect, Sound;
+        };
+        static const std::array<Break, 4> sBreaks = {{{21201, 2388}, {21204, 2385}, {21202, 2382}, {21203, 2379}}};
+        const Break& look = sBreaks.at(static_cast<size_t>(pHp - 1));
+        if (mPool.PlayEffect(look.Effect, GetPos())) {
+            PlaySound(look.Sound);
+        }
+    }
+
+    void OnThrow(const ViewCmd& pCmd) override {
+        if (mLeft == 0 || !Go()) {
+            return;
+        }
+        const Bird& bird = mBirds[--mLeft];
+        const ThrowBevConfig& look = Cfg().GetThrow(CellType::Nest);
+        const glm::vec3 begin = bird.Seated->Position();
+        bird.Flying->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
+                         pCmd.Delay);
+        mPool.After(pCmd.Delay, InThisLife([seat = bird.Seated] { seat->SetActive(false); }));
+        StayFor(pCmd.Delay + pCmd.Duration + FlyingPart::TrailTime);
+    }
+
+    void AddTo(SkinPose&, float pDeltaTime) override {
+        for (const Bird& bird : mBirds) {
+            if (bird.Flying) {
+                bird.Flying->OnEngineUpdate(pDeltaTime);
+            }
+        }
+    }
+
+private:
+    /// The last rest of it lies before and behind the birds.
+    void ShowHouse(int pHp) {
+        for (int i = 0; Go() && i <= 4; ++i) {
+            Find("root/houseRoot/skin" + std::to_string(i))->SetActive(pHp > 0 && (i == pHp || (i == 0 && pHp == 1)));
+        }
+    }
+
+    struct Bird {
+        Engine::SceneObject* Seated = nullptr;
+        std::unique_ptr<FlyingPart> Flying;
+    };
+    std::array<Bird, 4> mBirds;
+    size_t mLeft = 0;  // that still sit there
+};
+
+}  // namespace
+
+const KindView kNestView = {.Sounds = {.Click = 2486}, .Create = Make<NestView>};
 
 }  // namespace Tolvar::Eliminate

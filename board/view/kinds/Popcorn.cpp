@@ -1,8 +1,85 @@
+#include "board/view/CellViewBase.h"
+#include "board/view/EliminatePool.h"
+#include "board/view/kinds/Clips.h"
+#include "board/view/kinds/Closing.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kPopcornMachineView = {.Sounds = {.Click = 2490, .Hit = 2291}};
+struct PopcornMachineLook : KindLook {
+    float CloseSelfDelayTime = 0;
+    FIELDS_AND(KindLook, CloseSelfDelayTime)
+};
+
+/// Full at level 4. Each hit takes a level; from the last one it throws popcorn and fills up again, until no more is
+/// needed.
+class PopcornMachineView final : public CellViewBase {
+public:
+    PopcornMachineView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind),
+          mSkeleton(SkeletonAt("skeletal")),
+          mClosing(Look<PopcornMachineLook>().CloseSelfDelayTime) {
+        UseSkin(Find("skeletal"));
+    }
+
+    void OnSpawn() override {
+        CellViewBase::OnSpawn();
+        mClosing.Reset();
+        mThrowing.Stop();
+    }
+
+    void OnInitCompleted(const Entity&) override { PlayInTurn(mSkeleton, {Level(Scheme().Hp + 1, "idle")}); }
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        if (pCmd.Cmd == ViewCmdType::ToClose) {
+            mClosing.StartForGood(pCmd.Delay);
+        } else if (pCmd.Cmd != ViewCmdType::OnHpChanged) {
+            CellViewBase::ProcessViewCmd(pCmd);
+        } else if (!mClosing.IsForGood()) {
+            PlaySound(2291);
+            OnHit();
+            if (pCmd.CurHp >= FullHp) {
+                PlayInTurn(mSkeleton, {"lv2_hit", "lv1_to_lv4", "lv4_idle"});
+            } else if (!mThrowing.IsRunning) {
+                PlayInTurn(mSkeleton, {Level(pCmd.CurHp + 2, "hit"), Level(pCmd.CurHp + 1, "idle")});
+            }
+        }
+    }
+
+protected:
+    void OnThrow(const ViewCmd& pCmd) override {
+        CellViewBase::OnThrow(pCmd);
+        const float landing = pCmd.Delay + pCmd.Duration;
+        mThrowing.Start(landing);
+        mPool.After(pCmd.Delay, InThisLife([this] { PlaySound(2285); }));
+        mPool.After(landing, InThisLife([this] { PlaySound(2288); }));
+    }
+
+    void AddTo(SkinPose&, float pDeltaTime) override {
+        if (mThrowing.IsRunning) {
+            mThrowing.Step(pDeltaTime);
+        }
+        if (mClosing.IsDue(pDeltaTime)) {
+            PlaySound(2193);
+            PlayInTurn(mSkeleton, {"close", "closed"});
+        }
+    }
+
+private:
+    static constexpr int FullHp = 3;
+    static std::string Level(int pLevel, const char* pAction) { return "lv" + std::to_string(pLevel) + "_" + pAction; }
+
+    Engine::Skeleton* const mSkeleton;
+    Closing mClosing;
+    ViewTimer mThrowing;
+};
+
+}  // namespace
+
+const KindView kPopcornMachineView = {
+    .Sounds = {.Click = 2490}, .Create = Make<PopcornMachineView>, .Look = Make<PopcornMachineLook>};
 const KindView kPopcornView = {.Sounds = {.Hit = 2282, .Break = 2279, .Goal = 2019}};
 
 }  // namespace Tolvar::Eliminate

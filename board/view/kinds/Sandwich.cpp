@@ -1,7 +1,62 @@
+#include "board/view/CellViewBase.h"
+#include "board/view/EliminatePool.h"
+#include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
 
-namespace Tolvar::Eliminate {
+#include <array>
 
-const KindView kSandwichView = {.Sounds = {.Click = 2481, .Hit = 2080, .Break = 2079, .Goal = 2019}};
+namespace Tolvar::Eliminate {
+namespace {
+
+/// A big one is cut, and its halves fly off to two other grids: the left one first.
+class SandwichView final : public CellViewBase {
+public:
+    SandwichView(EliminatePool& pPool, const EliPool& pKind) : CellViewBase(pPool, pKind) {
+        for (size_t i = 0; Go() && i < mHalves.size(); ++i) {
+            mHalves[i] = std::make_unique<FlyingPart>(*Find(i == 0 ? "l" : "r"));
+        }
+    }
+
+    void OnSpawn() override {
+        CellViewBase::OnSpawn();
+        mThrown = 0;
+        for (const auto& half : mHalves) {
+            if (half) {
+                half->Reset();
+            }
+        }
+    }
+
+protected:
+    void OnThrow(const ViewCmd& pCmd) override {
+        FlyingPart* half = mHalves[std::min(mThrown++, mHalves.size() - 1)].get();
+        if (!half) {
+            return;
+        }
+        const ThrowBevConfig& look = Cfg().GetThrow(CellType::Sandwich);
+        const glm::vec3 begin = half->GetPos();
+        half->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
+                  pCmd.Delay);
+        mPool.After(pCmd.Delay, InThisLife([this] { SetVisible(false); }));
+        StayFor(pCmd.Delay + pCmd.Duration + FlyingPart::TrailTime);
+    }
+
+    void AddTo(SkinPose&, float pDeltaTime) override {
+        for (const auto& half : mHalves) {
+            if (half) {
+                half->OnEngineUpdate(pDeltaTime);
+            }
+        }
+    }
+
+private:
+    std::array<std::unique_ptr<FlyingPart>, 2> mHalves;
+    size_t mThrown = 0;
+};
+
+}  // namespace
+
+const KindView kSandwichView = {.Sounds = {.Click = 2481, .Hit = 2080, .Break = 2079, .Goal = 2019},
+                                .Create = Make<SandwichView>};
 
 }  // namespace Tolvar::Eliminate

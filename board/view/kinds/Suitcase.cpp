@@ -1,7 +1,124 @@
+#include "board/view/CellViewBase.h"
+#include "board/view/FlyingPart.h"
+#include "board/view/kinds/Clips.h"
+#include "board/view/kinds/Closing.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
+
+#include <array>
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kSuitcaseView = {.Sounds = {.Click = 2483, .Hit = 2044}};
+struct SuitcaseLook : KindLook {
+    float CloseSelfDelayTime = 0;
+    // Of what it throws
+    Curve FlyItemScaleCurve;
+    float FlyItemScaleAdjust = 1;  ///< how large that has become in the end
+    FIELDS_AND(KindLook, CloseSelfDelayTime, FlyItemScaleCurve, FlyItemScaleAdjust)
+};
+
+/// Two hits open it, the third one lets it throw what is in it; then it closes, full again. Once nothing more is needed
+/// it closes for good.
+class SuitcaseView final : public CellViewBase {
+public:
+    SuitcaseView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind),
+          mSkeleton(SkeletonAt("suitcase/skeletal")),
+          mClosing(Look<SuitcaseLook>().CloseSelfDelayTime) {
+        UseSkin(Find("suitcase"));
+        for (size_t i = 0; Go() && i < mBooks.size(); ++i) {
+            mBooks[i] = std::make_unique<FlyingPart>(*Find("books/skin" + std::to_string(i + 1)));
+            mBooks[i]->Growth = &Look<SuitcaseLook>().FlyItemScaleCurve;
+            mBooks[i]->GrownSize = Look<SuitcaseLook>().FlyItemScaleAdjust;
+        }
+    }
+
+    void OnSpawn() override {
+        CellViewBase::OnSpawn();
+        mThrowIndex = mBooks.size() - 1;
+        mClosing.Reset();
+        for (const auto& book : mBooks) {
+            if (book) {
+                book->Reset();
+            }
+        }
+    }
+
+    void OnInitCompleted(const Entity&) override {
+        static const std::array<const char*, MaxHp> sIdles = {"opne2_idle", "opne1_idle", "idle_close"};
+        mStage = Scheme().Hp;
+        PlayInTurn(mSkeleton, {sIdles.at(static_cast<size_t>(mStage - 1))});
+    }
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        if (pCmd.Cmd == ViewCmdType::ToClose) {
+            mClosing.StartForGood(pCmd.Delay);
+        } else if (pCmd.Cmd != ViewCmdType::OnHpChanged) {
+            CellViewBase::ProcessViewCmd(pCmd);
+        } else if (!mClosing.IsForGood()) {
+            OnHit();
+            if (pCmd.CurHp >= MaxHp) {
+                PlaySound(2356);
+                mClosing.Start();
+            } else {
+                PlaySound(2044);
+                mClosing.CallOff();
+                mStage = pCmd.CurHp;
+                PlayInTurn(mSkeleton, mStage == 2 ? Clips{"opne1", "opne1_idle"} : Clips{"opne2", "opne2_idle"});
+            }
+        }
+    }
+
+protected:
+    void OnThrow(const ViewCmd& pCmd) override {
+        if (FlyingPart* book = mBooks[mThrowIndex].get()) {
+            const ThrowBevConfig& look = Cfg().GetThrow(CellType::Suitcase);
+            const glm::vec3 begin = book->GetPos();
+            book->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
+                      pCmd.Delay);
+            PlaySound(2045);
+        }
+        mThrowIndex = (mThrowIndex + mBooks.size() - 1) % mBooks.size();
+    }
+
+    void AddTo(SkinPose&, float pDeltaTime) override {
+        for (const auto& book : mBooks) {
+            if (book) {
+                book->OnEngineUpdate(pDeltaTime);
+            }
+        }
+        if (mClosing.IsDue(pDeltaTime)) {
+            Close();
+        }
+    }
+
+private:
+    using Clips = std::vector<std::string>;
+    static constexpr int MaxHp = 3;
+
+    void Close() {
+        PlaySound(2046);
+        const std::string clip = mStage == 3 ? "close3" : mStage == 2 ? "close1" : "close2";
+        if (mClosing.IsForGood()) {
+            PlayInTurn(mSkeleton, {clip + "_seal", "idle_close2"});
+        } else if (mStage == 1) {
+            PlayInTurn(mSkeleton, {"generate", clip, "idle_close"});
+        } else {
+            PlayInTurn(mSkeleton, {clip, "idle_close"});
+        }
+        mStage = MaxHp;
+    }
+
+    Engine::Skeleton* const mSkeleton;
+    std::array<std::unique_ptr<FlyingPart>, 3> mBooks;
+    size_t mThrowIndex = 0;  // the next one
+    int mStage = MaxHp;      // that is seen; 1 is open
+    Closing mClosing;
+};
+
+}  // namespace
+
+const KindView kSuitcaseView = {.Sounds = {.Click = 2483}, .Create = Make<SuitcaseView>, .Look = Make<SuitcaseLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -1,7 +1,142 @@
+#include "board/model/components/Cells.h"
+#include "board/view/BigCellViewBase.h"
+#include "board/view/EliminatePool.h"
+#include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
+#include "engine/core/Random.h"
+
+#include <array>
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kSunflowerView = {.Sounds = {.Hit = 2319, .Break = 2318}};
+/// An animal at the end of a rod of ice, which a machine pulls in and cuts, a grid for each hit. At last the machine
+/// breaks, and the animal is free.
+class SunflowerView final : public BigCellViewBase {
+public:
+    SunflowerView(EliminatePool& pPool, const EliPool& pKind)
+        : BigCellViewBase(pPool, pKind),
+          mRod(SkeletonAt("rotateRoot/rodRoot/skeletal")),
+          mCutter(SkeletonAt("cutterRoot/skeletalCutter")) {
+        mSkinScale = 1;
+        UseSkin(Find("rotateRoot/rodRoot"));
+        UseParts(Go());
+    }
+
+    void OnSpawn() override {
+        BigCellViewBase::OnSpawn();
+        mIsCutting = false;
+        mTurning = {};
+        if (mCutter) {
+            mCutter->Owner().SetActive(true);
+        }
+    }
+
+    void OnInitCompleted(const Entity& pEntity) override {
+        struct Pose {
+            glm::vec3 Way;
+            float Rod;
+            glm::vec3 Cutter;
+        };
+        static const std::array<Pose, 4> sPoses = {{{{0, 1, 0}, 0, {0, 0, 0}},
+                                                    {{1, 0, 0}, -90, {0, 180, 90}},
+                                                    {{0, -1, 0}, 180, {0, 0, 180}},
+                                                    {{-1, 0, 0}, 90, {0, 0, 90}}}};
+        static const std::array<const char*, 3> sHeads = {"bear", "elephant", "penguin"};
+        if (!mRod || !mCutter) {
+            return;
+        }
+        const BigCellSize& size = pEntity.Get<BigCellSize>();
+        const Pose& pose = sPoses[size.Value2 >= 0 && size.Value2 <= 2 ? static_cast<size_t>(size.Value2) : 3];
+        mWay = pose.Way;
+        mAngle = pose.Rod;
+        Find("rotateRoot")->SetLocalAngles({0, 0, pose.Rod});
+        Find("cutterRoot")->SetLocalAngles(pose.Cutter);
+        const int head = size.Value1 / 10;
+        mRod->SetSkin(sHeads[static_cast<size_t>(head >= 1 && head <= 3 ? head - 1 : Engine::Random::Range(0, 3))]);
+        mCount = mShown = pEntity.Get<Hp>().Value;
+        Rest();
+    }
+
+    /// It only remembers how short the rod must become, and cuts in its own time.
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
+            mCount = pCmd.CurHp;
+        } else if (pCmd.Cmd == ViewCmdType::CellDestroy) {
+            mCount = 0;
+            StayFor(1);
+        } else if (pCmd.Cmd == ViewCmdType::CollectGoal) {
+            ViewCmd flight = pCmd;
+            flight.SelfPos = GetPos() + mWay * EliSize();
+            BigCellViewBase::ProcessViewCmd(flight);
+            StayFor(pCmd.Duration + 2);
+        } else {
+            BigCellViewBase::ProcessViewCmd(pCmd);
+        }
+    }
+
+protected:
+    void OnClick() override {}
+
+    void AddTo(SkinPose& pPose, float pDeltaTime) override {
+        if (mCount < mShown && !mIsCutting) {
+            Cut();
+        }
+        if (mTurning.Total > 0) {  // upright, whatever way it lay
+            pPose.Angle -= mAngle * mTurning.Step(pDeltaTime);
+        }
+    }
+
+    void OnCollectGoalBegin() override {
+        mPool.PlayEffect(CutterDestroyEffectView, GetPos());
+        PlaySound(2318);
+        mIsCutting = true;
+        mTurning.Start(0.4f);
+        if (mRod && mCutter) {
+            mCutter->Owner().SetActive(false);
+            mRod->Play("collect", true);
+        }
+    }
+
+private:
+    enum { CutEffectView = 21001, CutterDestroyEffectView = 21003 };
+
+    void Rest() {
+        PlayInTurn(mRod, {"idle0" + std::to_string(mShown)});
+        PlayInTurn(mCutter, {"idle"});
+    }
+
+    void Cut() {
+        if (!mRod) {
+            return;
+        }
+        mIsCutting = true;
+        PlaySound(2319);
+        mPool.PlayEffect(CutEffectView, GetPos() + mWay * EliSize() * 0.5f);
+        PlayInTurn(mCutter, {"cut1", "cut2"});
+        mRod->Play("cut0" + std::to_string(mShown), {.OnComplete = InThisLife([this] {
+                                                         mIsCutting = mShown == 0;
+                                                         if (mIsCutting) {
+                                                             mCutter->Play("crush");
+                                                         } else if (mShown == mCount) {
+                                                             Rest();
+                                                         }
+                                                     })});
+        --mShown;
+    }
+
+    Engine::Skeleton* const mRod;
+    Engine::Skeleton* const mCutter;
+    int mCount = 0;  // pieces of ice that are left
+    int mShown = 0;  // that can still be seen
+    bool mIsCutting = false;
+    glm::vec3 mWay = glm::vec3(0);
+    float mAngle = 0;
+    ViewTimer mTurning;
+};
+
+}  // namespace
+
+const KindView kSunflowerView = {.CollectsItself = true, .Create = Make<SunflowerView>};
 
 }  // namespace Tolvar::Eliminate

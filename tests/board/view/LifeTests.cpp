@@ -24,7 +24,7 @@ const Life kLives[] = {
     {"bird", "bird", 1, 1, 1, "bird"},
     {"bottle", "bottle2", 1, 1, 2, "bottle1"},
     {"bunny", "bunny(0,1)", 1, 1, 1, "bunny"},
-    {"cabinet", "cabinet10", 2, 2, 10, "cabinet9"},
+    {"cabinet", "cabinet10", 2, 2, 3, "cabinet9"},
     {"camera", "camera", 1, 1, 3, "camera"},
     {"chain", "normal1 chain3", 2, 1, 3, "chain1"},
     {"cloud", "normal1 cloud1(1,1)", 3, 1, 1, "cloud1", "normal2 cloud1(2,1)"},

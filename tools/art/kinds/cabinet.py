@@ -1,40 +1,100 @@
-"""A cabinet with tins."""
+"""Ducks in a cabinet behind a curtain."""
 
 from kinds.parts import *
 
-
-def cabinet(hp):
-    """Two by two grids; tins on three shelves, behind doors at first."""
-    parts = [body(box(10, 10, 236, 236, 18), WOOD, 6), flat(box(24, 24, 208, 208, 8), "#7a4d28")]
-    if hp >= 10:
-        parts += [
-            body(box(x, 24, 102, 208, 8), light(WOOD, 0.12), 4) + lines(box(x + 16, 40, 70, 176, 8), WOOD)
-            for x in (24, 130)
-        ]
-        return parts + [flat(circle(116, 130, 7) + circle(140, 130, 7), YELLOW)]
-    for i in range(9):
-        x, y = 30 + 68 * (i % 3), 34 + 66 * (i // 3)
-        parts.append(flat(box(24, y + 56, 208, 8, 2), light(WOOD, 0.2)))
-        if i < hp:
-            color = [RED, TEAL, ORANGE][i % 3]
-            parts.append(moved(x, y, tin(color)))
-    return parts
+SIZE = (256, 256)
+DUCKS = [YELLOW, "#5fc3f0", "#ff8fb8", "#9fd45a"]
 
 
-def tin(color, label=True):
+def shelves(hp):
+    """Two by two grids."""
     return (
-        body(box(6, 4, 48, 52, 8), color, 3)
-        + flat(box(6, 4, 48, 9, 4) + box(6, 47, 48, 9, 4), "#dfe6ee")
-        + (flat(circle(30, 30, 11), CREAM) if label else "")
+        body(box(10, 10, 236, 236, 18), WOOD, 6),
+        flat(box(24, 24, 208, 208, 8), "#7a4d28"),
+        flat(box(24, 24, 208, 26, 8), "#4f2f18", 0.6),
+        body(box(20, 122, 216, 13, 4), light(WOOD, 0.25), 3),
+        body(box(20, 223, 216, 13, 4), light(WOOD, 0.25), 3),
     )
 
 
-KINDS = {"cabinet": Kind(cabinet, grids=(2, 2), goal=lambda: scaled(1.9, tin(RED), x=0, y=0), debris="splinter")}
+def duck(color=YELLOW):
+    return (
+        body("M14 74C16 66 26 72 34 74C40 66 52 64 60 66C50 56 46 44 50 32C56 10 92 8 100 30C106 46 100 58 96 64"
+             "C112 76 112 116 66 116C24 116 12 96 14 74Z", color),
+        body("M98 34C112 30 122 36 120 42C114 50 104 50 98 48Z", ORANGE, 3),
+        stroke("M40 86C48 102 70 104 80 90", dark(color, 0.3), 5, 0.8),
+        flat(circle(82, 32, 7.5), "#2d2540"),
+        flat(circle(80, 29, 2.8), WHITE),
+        gloss(60, 26, 7, 5),
+    )
+
+
+KINDS = {"cabinet": Kind(shelves, grids=(2, 2), goal=duck, debris="splinter")}
+
+
+def curtain(name, x, edge):
+    """One half, which hangs from its outer edge."""
+    folds = "".join(f"M{x + 17 + 22 * i} 42Q{x + 22 + 22 * i} 130 {x + 15 + 22 * i} 214" for i in range(5))
+    cloth = f"M{x} 30H{x + 108}V222q-9 10 -18 0t-18 0t-18 0t-18 0t-18 0t-18 0Z"
+    drawn = body(cloth, RED, 4), stroke(folds, dark(RED, 0.3), 6, 0.6)
+    return part(name, f"sprite_elicell_cabinet_{name}", *drawn, at=(edge, 30), size=SIZE, margin=0, order=3)
 
 
 def make():
+    closed, opened = {}, {"left": {"scaleX": 0.17}, "right": {"scaleX": 0.17}}
+    wide = {"left": {"scaleX": 0.12}, "right": {"scaleX": 0.12}}
+    sway = {half: {"angle": [[0, 0], [0.08, 3 * way], [0.2, -2 * way], [0.3, 0]]} for half, way in (("left", -1), ("right", 1))}
+    data(
+        "animations/cabinet",
+        {
+            "clips": {
+                "idle": clip(1, closed),
+                "click": clip(0.3, closed, moves=sway),
+                "open": clip(0.3, closed, wide),
+                "open_idle": clip(1, opened),
+            }
+        },
+    )
+    moves = {}
+    for i in range(4):  # each sort in its own way
+        lean, pace = (3 + i) * (-1) ** i, 1.5 + 0.35 * i
+        moves[f"idle{i + 1}"] = clip(
+            pace, {}, moves={"body": {"angle": [[0, 0], [pace / 4, lean], [pace * 3 / 4, -lean], [pace, 0]]}}
+        )
+        jump = {
+            "y": [[0, 0], [0.12, 0.1 + 0.04 * i], [0.25, 0], [0.32, 0.03], [0.4, 0]],
+            "angle": [[0, 0], [0.12, 3 * lean], [0.4, 0]],
+        }
+        moves[f"hit{i + 1}"] = clip(0.4, {}, moves={"body": jump})
+    data("animations/duck", {"clips": moves})
+
+    birds = []
+    for i in range(8):
+        shape = f"sprite_elicell_duck{i % 4 + 1}"
+        feet = part("body", shape, *(duck(DUCKS[i]) if i < 4 else ()), at=(64, 116), margin=0, order=1 if i % 2 else 2, position=[0, 0])
+        place = offset((48 + 50 * (i % 4), (126 if i < 4 else 227) - (5 if i % 2 else 0)), SIZE, 0)
+        birds.append(node(f"duck{i}", feet, Skeleton={"clips": "animations/duck.json"}, position=place, scale=0.62))
+    rail = body(box(14, 14, 228, 22, 10), YELLOW, 4), stroke("M30 22H226", WHITE, 4, 0.6)
+    template(
+        "cells/template_elicell_cabinet",
+        node(
+            "root",
+            node(
+                "bg",
+                part("bottom", "sprite_elicell_cabinet_bottom", *shelves(1), size=SIZE, margin=0),
+                node(
+                    "front",
+                    curtain("left", 22, 22),
+                    curtain("right", 126, 234),
+                    part("rail", "sprite_elicell_cabinet_rail", *rail, size=SIZE, margin=0, order=4),
+                    Skeleton={"clips": "animations/cabinet.json"},
+                ),
+            ),
+            node("ducks", *birds),
+        ),
+    )
     breaking("cabinetdestroy", WOOD, "splinter")
     breaking("cabinetdoordestroy", WOOD, "splinter")
     breaking("cansdestroy", RED)
-    breaking("duck1destroy", RED)
-    breaking("duck2destroy", GREEN)
+    breaking("duck1destroy", YELLOW, "feather")
+    breaking("duck2destroy", "#5fc3f0", "feather")

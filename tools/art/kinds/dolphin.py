@@ -5,8 +5,13 @@ from kinds.parts import *
 
 def dolphin(hp):
     """Two grids wide."""
+    cracks = {4: (), 3: ((60, 30, 1.5),), 2: ((34, 24, 1.3), (100, 56, 1.4), (160, 22, 1.5), (206, 60, 1.2)), 1: ()}[hp]
+    block = box(8, 8, 240, 112, 22 if hp > 2 else 40)
     ice = (
-        flat(box(12, 14, 232, 102, 30), "#c9eeff", 0.25 + 0.12 * hp) + stroke(box(12, 14, 232, 102, 30), "#6fbfe3", 5)
+        flat(block, "#c9eeff", 0.2 + 0.14 * hp)
+        + stroke(block, "#4fa8d6", 3 + 2 * hp)
+        + "".join(crack(x, y, "#2a7fb4", size) for x, y, size in cracks)
+        + stroke("M26 34Q28 24 40 22H84", WHITE, 7, 0.9)
         if hp > 1
         else ""
     )

@@ -3,7 +3,7 @@
 from dataclasses import dataclass
 from typing import Callable
 
-from effects import blast, effect, flash, particles, ring, shards, smoke, sparks, SHRINK
+from effects import blast, effect, flash, group_of, particles, ring, shards, smoke, sparks, SHRINK
 from output import data, node, picture, piece, sprite, template
 from style import *
 
@@ -27,6 +27,62 @@ def inhabitant(picture, order, scale, place=(0, 0)):
     return node(
         "inhabitant", Sprite=sprite(f"cells/{picture}", order), position=list(place), scale=scale, active=False
     )
+
+
+# ---- Moving parts
+
+
+def part(name, picture_name, *drawn, at=(64, 64), size=(128, 128), margin=12, order=0, children=(), **members):
+    """A node with a picture, drawn within the whole, which turns and grows about a point of it. What covers several
+    grids has no margin."""
+    place = [(at[i] + margin) / (size[i] + 2 * margin) for i in (0, 1)]
+    if drawn:
+        picture(
+            f"cells/{picture_name}", *drawn, size=size, margin=margin, pivot=f"{place[0]:.4f} {1 - place[1]:.4f}"
+        )
+    members = {"Sprite": sprite(f"cells/{picture_name}", order), "position": offset(at, size, margin)} | members
+    return node(name, *children, **members)
+
+
+def offset(at, size=(128, 128), margin=12):
+    """From the middle of the whole to a point of it, in the game's units."""
+    scale = size[0] / (size[0] + 2 * margin) / 100
+    return [round((at[0] - size[0] / 2) * scale, 4), round((size[1] / 2 - at[1]) * scale, 4)]
+
+
+def clip(length, before, after=None, moves=None):
+    """From one pose to another, or one that is held. A pose has for each node in what it differs from the template, in
+    the words of clips; moves are what happens besides."""
+    after = before if after is None else after
+    nodes = {}
+    for name in sorted({*before, *after}):
+        ways = sorted({*before.get(name, {}), *after.get(name, {})})
+        for way in ways:
+            rest = 0 if way in ("x", "y", "angle") else 1
+            values = [pose.get(name, {}).get(way, rest) for pose in (before, after)]
+            nodes.setdefault(name, {})[way] = [[0, values[0]], [length, values[1]]]
+    for name, keys in (moves or {}).items():
+        nodes[name] = nodes.get(name, {}) | keys
+    return {"length": length, "nodes": nodes}
+
+
+def flying(path, shown=None, color=None, clips=None, **members):
+    """What leaves a view by itself, with a trail of a colour; clips play on its picture. Its path is that in the
+    template."""
+    address = shown and f"cells/{shown}"
+    skin = node("skin", Sprite=sprite(address, FLYING))
+    if clips:
+        skin = node("skin", node("picture", Sprite=sprite(address, FLYING)), Skeleton=clips)
+    return node(
+        path.split("/")[-1],
+        node("shadow", Sprite=sprite(address, FLYING - 1)),
+        skin,
+        *([group_of("trail", *trail(color), within=f"{path}/")] if color else []),
+        **members,
+    )
+
+
+FLYING = 3700  # the order of what flies above the board
 
 
 # ---- Drawing

@@ -1,27 +1,49 @@
-"""A sandwich that flies apart."""
+"""A sandwich that is cut, and whose halves fly off."""
 
 from kinds.parts import *
 
+BREAD = "#e2a657"
 
-def sandwich(hp):
-    bread = body("M14 56C10 24 118 24 114 56Z", "#e2a657")
-    rest = [body(box(14, 92, 100, 22, 10), "#e2a657", 4)]
-    if hp >= 1:
-        rest += [
-            flat("M10 90Q22 104 34 90T58 90T82 90T106 90L118 84H10Z", GREEN),
-            body(box(12, 76, 104, 13, 6), RED, 3),
-            flat(polygon((10, 74), (118, 74), (96, 88), (74, 74)), YELLOW),
-        ]
+
+def big(hp=2):
     return (
-        (
-            *rest,
-            body(box(12, 60, 104, 14, 6), "#8a4a2e", 3),
-            bread,
-            flat("".join(circle(x, y, 3) for x, y in [(40, 42), (60, 38), (82, 44), (52, 50)]), CREAM),
-        )
-        if hp >= 2
-        else rest
+        body(box(10, 96, 108, 22, 10), BREAD, 4),
+        flat("M6 92Q18 108 30 92T54 92T78 92T102 92L122 92L118 84H10Z", GREEN),
+        body(box(12, 76, 104, 13, 6), RED, 3),
+        flat(polygon((10, 72), (118, 72), (98, 88), (76, 72)), YELLOW),
+        body(box(12, 58, 104, 15, 7), "#8a4a2e", 3),
+        body("M10 54C6 8 122 8 118 54Z", BREAD),
+        flat("".join(circle(x, y, 3.5, 2.5) for x, y in [(36, 36), (58, 28), (82, 34), (50, 44), (96, 44), (74, 44)]), CREAM),
+        gloss(34, 28, 12, 5, -28),
     )
 
 
-KINDS = {"sandwich": Kind(sandwich, hue=ORANGE)}
+def small():
+    """A half: a triangle with its filling to the front."""
+    return (
+        body(polygon((14, 44), (114, 44), (64, 16)), light(BREAD, 0.3), 5),
+        body(box(12, 44, 104, 15, 5), BREAD, 4),
+        flat("M10 60Q20 74 32 62T56 62T80 62T104 62L118 60Z", GREEN),
+        body(box(14, 68, 100, 11, 5), RED, 3),
+        flat(polygon((12, 79), (116, 79), (92, 92), (60, 80), (34, 90)), YELLOW),
+        body(box(12, 90, 104, 17, 6), BREAD, 4),
+        gloss(58, 34, 14, 4, 0, 0.5),
+    )
+
+
+def sandwich(hp):
+    return big() if hp >= 2 else small()
+
+
+KINDS = {"sandwich": Kind(sandwich, goal=small, hue=ORANGE)}
+
+
+def make():
+    half = "sprite_elicell_sandwich1"
+    template(
+        "cells/template_elicell_sandwich",
+        node("shadow", Sprite=sprite()),
+        node("skin1", Sprite=sprite()),
+        flying("l", half, "#ffe9b0", position=[-0.3, 0]),
+        flying("r", half, "#ffe9b0", position=[0.3, 0]),
+    )

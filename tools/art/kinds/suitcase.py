@@ -1,30 +1,109 @@
-"""A suitcase that throws its books."""
+"""A suitcase that throws its jewels."""
 
+from kinds.jewelry import gem
 from kinds.parts import *
 
-
-def suitcase(hp):
-    if hp == 1:
-        jewels = "".join(
-            body(circle(x, 66, 10), color, 3) for x, color in [(34, RED), (54, BLUE), (76, PURPLE), (96, YELLOW)]
-        )
-        return (
-            body("M16 60L24 18H104L112 60Z", "#9a5d33"),
-            flat("M26 54L32 26H96L102 54Z", "#f3cf8e"),
-            jewels,
-            body(box(10, 64, 108, 50, 12), "#b5713f"),
-        )
-    belts = "".join(body(box(x, 34, 13, 80, 3), YELLOW, 2) for x in ([30, 85] if hp >= 3 else [57]))
-    return (
-        stroke("M46 36V26Q46 16 56 16H72Q82 16 82 26V36", dark(WOOD, 0.5), 9),
-        body(box(10, 34, 108, 80, 16), "#b5713f"),
-        lines("M14 72H114", WOOD),
-        belts,
-    )
+LEATHER = "#b5713f"
 
 
-KINDS = {"suitcase": Kind(suitcase, debris="splinter")}
+def closed(hp):
+    """The whole, as pictures of it outside the board show it."""
+    return handle(), bottom(), lid(), belt(30), belt(85)
+
+
+def handle():
+    return stroke("M46 40V28Q46 18 56 18H72Q82 18 82 28V40", dark(WOOD, 0.5), 9)
+
+
+def bottom():
+    return body("M10 70H118V100Q118 114 104 114H24Q10 114 10 100Z", LEATHER) + lines("M22 100H106", WOOD, 4, 0.4)
+
+
+def lid():
+    return body("M10 74V52Q10 36 26 36H102Q118 36 118 52V74Z", LEATHER) + gloss(34, 48, 14, 5, 0, 0.35)
+
+
+def belt(x):
+    return body(box(x, 33, 13, 82, 3), YELLOW, 2.5) + body(box(x - 2, 66, 17, 14, 3), "#fff0b0", 2.5)
+
+
+def inside():
+    return body("M12 74L22 14Q23 8 30 8H98Q105 8 106 14L116 74Z", dark(LEATHER, 0.1)) + flat("M24 70L32 18H96L104 70Z", "#7b3fa8")
+
+
+KINDS = {"suitcase": Kind(closed, debris="splinter")}
+
+SHUT = {"inside": {"alpha": 0}, "lock": {"alpha": 0}}
+AJAR = {"inside": {"alpha": 0}, "lock": {"alpha": 0}, "belts": {"alpha": 0}, "lid": {"angle": 19, "y": 0.05}}
+OPEN = {"lock": {"alpha": 0}, "belts": {"alpha": 0}, "lid": {"alpha": 0, "angle": 19}, "jewels": {"y": 0.1}}
+EMPTY = OPEN | {"jewels": {"y": -0.2, "scale": 0.5}}
+LOCKED = {"inside": {"alpha": 0}}
 
 
 def make():
+    hop = {"": {"scaleX": [[0, 1], [0.08, 1.1], [0.2, 0.96], [0.3, 1]], "scaleY": [[0, 1], [0.08, 0.88], [0.2, 1.06], [0.3, 1]]}}
+    shine = {"jewels": {"scale": [[0, 1], [0.5, 1.06], [1, 1]]}}
+    glint = {"jewels": {"y": [[0, 0.1], [1, 0.1]], "scale": [[0, 1], [0.5, 1.08], [1, 1]]}}
+    data(
+        "animations/suitcase",
+        {
+            "clips": {
+                "idle_close": clip(1, SHUT),
+                "opne1": clip(0.3, SHUT, AJAR, hop),
+                "opne1_idle": clip(1, AJAR, moves=shine),
+                "opne2": clip(0.3, AJAR, OPEN, hop),
+                "opne2_idle": clip(1, OPEN, moves=glint),
+                "generate": clip(0.25, OPEN, EMPTY),
+                "close1": clip(0.3, AJAR, SHUT, hop),
+                "close2": clip(0.3, OPEN, SHUT, hop),
+                "close3": clip(0.3, SHUT, moves=hop),
+                "close1_seal": clip(0.3, AJAR, LOCKED, hop),
+                "close2_seal": clip(0.3, OPEN, LOCKED, hop),
+                "close3_seal": clip(0.3, SHUT, LOCKED, hop),
+                "idle_close2": clip(1, LOCKED),
+            }
+        },
+    )
+    data(
+        "animations/suitcasebook",
+        {"clips": {"flip": {"length": 0.4, "nodes": {"picture": {"scaleX": [[0, 1], [0.2, -1], [0.4, 1]]}}}}},
+    )
+    name = "sprite_elicell_suitcase_"
+    jewels = "".join(
+        group(*gem(1), transform=f"translate({x} {y}) scale(.3)") for x, y in ((14, 50), (42, 44), (70, 50), (30, 58), (58, 60))
+    )
+    padlock = (
+        stroke("M52 66V56Q52 44 64 44T76 56V66", dark(IRON, 0.4), 13) + stroke("M52 66V56Q52 44 64 44T76 56V66", GREY, 6),
+        body(box(42, 62, 44, 36, 8), YELLOW, 4),
+        flat(circle(64, 76, 6) + "M61 78H67L69 90H59Z", "#5a3418"),
+    )
+    skeletal = node(
+        "skeletal",
+        part("handle", name + "handle", handle()),
+        part("inside", name + "inside", inside(), at=(64, 74), order=1),
+        part("jewels", name + "jewels", jewels, at=(64, 74), order=2),
+        part("bottom", name + "bottom", bottom(), order=3),
+        part("lid", name + "lid", lid(), at=(12, 74), order=4),
+        part("belts", name + "belts", belt(30), belt(85), order=5),
+        part("lock", name + "lock", *padlock, order=6),
+        Skeleton={"clips": "animations/suitcase.json"},
+    )
+    piece("suitcase_book", scaled(0.59, *gem(1)))
+    template(
+        "cells/template_elicell_suitcase",
+        node("suitcase", skeletal),
+        node(
+            "books",
+            *(
+                flying(
+                    f"books/skin{i + 1}",
+                    "sprite_elicell_suitcase_book",
+                    "#b8ffe8",
+                    {"clips": "animations/suitcasebook.json", "play": "flip"},
+                    position=offset((36 + 28 * i, 62)),
+                )
+                for i in range(3)
+            ),
+        ),
+    )
     effect("template_effecteli_booktrail", *trail("#b8e0ff"))

@@ -1,45 +1,157 @@
-"""Tall sunflowers that are cut one after the other."""
+"""Animals at the end of a rod of ice, and the machine that cuts it."""
 
 from kinds.parts import *
 
+ICE = "#9fdcf7"
+GRID = 1.28
 
-def sunflower(hp):
-    reach = 0.62 + 0.038 * hp
-    petals = "".join(
-        turned(
-            30 * i,
-            flat("M64 6C76 20 76 34 64 44C52 34 52 20 64 6Z", YELLOW)
-            + stroke("M64 6C76 20 76 34 64 44C52 34 52 20 64 6Z", dark(YELLOW, 0.45), 3),
-        )
-        for i in range(12)
-    )
+
+def bear():
     return (
-        stroke("M64 70V122", dark(GREEN, 0.2), 9),
-        body("M64 110C84 92 100 96 106 104C92 116 78 116 64 110Z", GREEN, 3),
-        scaled(
-            reach, petals, body(circle(64, 64, 27), "#8a5a33", 4), eyes(64, 60, 10, 6), smile(64, 72, 14, 6, "#ffe9c0")
-        ),
+        body(circle(26, 34, 18) + circle(102, 34, 18), "#a8713f"),
+        body(circle(64, 68, 48, 45), "#a8713f"),
+        flat(circle(64, 84, 25, 19), CREAM),
+        eyes(64, 60, 20, 8),
+        flat(circle(64, 76, 9, 6), "#4a2c1c"),
+        smile(64, 88, 18, 7),
     )
 
 
-def tall_sunflower(hp):
-    """One grid wide and four high."""
-    stem = stroke("M64 100C52 220 78 330 64 500", dark(GREEN, 0.35), 17) + stroke(
-        "M64 100C52 220 78 330 64 500", GREEN, 9
+def elephant():
+    return (
+        body(circle(24, 62, 24, 32) + circle(104, 62, 24, 32), "#8fa8d6"),
+        flat(circle(23, 64, 12, 19) + circle(105, 64, 12, 19), PINK, 0.8),
+        body(circle(64, 60, 40, 42), "#8fa8d6"),
+        body("M50 74C50 92 48 112 66 118C80 122 88 112 82 106C74 108 76 90 78 74Z", "#8fa8d6", 4),
+        lines("M54 88H74M54 99H71", "#8fa8d6", 3),
+        eyes(64, 56, 20, 8),
     )
-    leaf = body("M0 0C10 -40 40 -46 50 -34C44 -8 22 6 0 0Z", GREEN, 4)
-    leaves = "".join(
-        group(leaf, transform=f"translate({64 + 3 * side} {y}) scale({side} 1)")
-        for side, y in [(1, 220), (-1, 290), (1, 370), (-1, 440)]
-    )
-    return stem, leaves, *sunflower(hp)[2:]
 
 
-KINDS = {"sunflower": Kind(tall_sunflower, grids=(1, 4), goal=lambda: sunflower(9), debris="leaf")}
+def penguin():
+    return (
+        body(circle(64, 66, 50, 48), NIGHT),
+        flat(circle(46, 66, 22, 25) + circle(82, 66, 22, 25) + circle(64, 88, 28, 20), WHITE),
+        eyes(64, 60, 17, 8),
+        body(polygon((48, 74), (80, 74), (64, 92)), ORANGE, 4),
+        flat(circle(36, 84, 7) + circle(92, 84, 7), PINK, 0.7),
+    )
+
+
+def twisted():
+    """A grid of the rod."""
+    turns = "".join(f"M36 {y + 26}L92 {y}" for y in range(-12, 140, 25))
+    column = "M36 -2H92V130H36Z"
+    return (
+        stroke("M36 -2V130M92 -2V130", dark(ICE, 0.45), 10),
+        flat(column, ICE),
+        f'<clipPath id="t"><path d="{column}"/></clipPath>',
+        group(stroke(turns, "#5fb5dc", 8), clip_path="url(#t)"),
+        flat("M43 0H52V128H43Z", WHITE, 0.6),
+    )
+
+
+def machine():
+    stripes = "".join(f"M{x} 58L{x + 14} 40H{x + 25}L{x + 11} 58Z" for x in range(14, 100, 24))
+    return (
+        body(box(8, 34, 112, 84, 16), RED, 5),
+        flat(box(14, 40, 100, 18, 4), "#3a3550"),
+        flat(stripes, YELLOW),
+        body(circle(64, 88, 21), GREY, 4),
+        flat(circle(64, 88, 8), "#3a3550"),
+        gloss(24, 72, 5, 10, 10, 0.5),
+    )
+
+
+def blade():
+    return (
+        body(star(64, 64, 40, 30, 12), "#dfe6ee", 4),
+        stroke("M64 40V88M40 64H88", dark(GREY, 0.2), 5),
+        flat(circle(64, 64, 9), IRON),
+    )
+
+
+def whole(hp):
+    """In one grid: the animal in its ice."""
+    return flat(box(6, 8, 116, 114, 26), ICE, 0.9), stroke(box(6, 8, 116, 114, 26), "#5fb5dc", 6), scaled(0.86, *bear())
+
+
+KINDS = {"sunflower": Kind(whole, debris="splint", hue=ICE)}
 
 
 def make():
-    breaking("sunflowercut0", GREEN, "leaf")
-    breaking("sunflowercut1", YELLOW, "leaf")
-    breaking("sunflowercutterdestroy", GREY)
+    clips = {}
+    bob = {"segments/head": {"angle": [[0, 0], [0.5, 4], [1.5, -4], [2, 0]]}}
+
+    def rod(count):
+        """So many pieces of ice, and the head after them."""
+        pose = {f"segments/ice{i}": {"alpha": int(i <= count)} for i in range(1, 10)}
+        return pose | {"segments/head": {"y": GRID * (count + 1)}}
+
+    for count in range(1, 10):
+        pulled = {"segments": {"y": [[0, 0], [0.25, -GRID]]}}
+        clips[f"idle0{count}"] = clip(2, rod(count))
+        clips[f"idle0{count}"]["nodes"]["segments/head"] |= bob["segments/head"]
+        clips[f"cut0{count}"] = clip(0.25, rod(count), moves=pulled)
+    clips["collect"] = clip(0.5, rod(-1) | {"segments/head/stick": {"alpha": 0}}, moves={"segments": {"scale": [[0, 1], [0.25, 1.06], [0.5, 1]]}})
+    heads = {"bear": bear, "elephant": elephant, "penguin": penguin}
+    skins = {}
+    for name, draw in heads.items():
+        piece(f"sunflower_{name}", *draw(), margin=6)
+        skins[name] = {"segments/head": f"pictures/cells/sprite_elicell_sunflower_{name}.svg"}
+    data("animations/sunflower", {"clips": clips, "skins": skins})
+
+    spin = {"blade": {"angle": [[0, 0], [0.25, -360]]}}
+    shake = {"": {"x": [[0, 0], [0.06, 0.03], [0.18, -0.03], [0.25, 0]]}}
+    data(
+        "animations/sunflowercutter",
+        {
+            "clips": {
+                "idle": clip(1, {}),
+                "cut1": clip(0.25, {}, moves=spin | shake),
+                "cut2": clip(0.25, {}, moves=spin | shake),
+                "crush": clip(
+                    0.4,
+                    {},
+                    moves={
+                        "": {
+                            "scaleX": [[0, 1], [0.1, 1.2], [0.2, 0.9], [0.4, 1.15]],
+                            "scaleY": [[0, 1], [0.1, 0.75], [0.2, 1.1], [0.4, 0.7]],
+                            "angle": [[0, 0], [0.1, 8], [0.25, -8], [0.4, 5]],
+                        }
+                    },
+                ),
+            }
+        },
+    )
+    picture("cells/sprite_elicell_sunflower_ice", *twisted())
+    stick = node("stick", Sprite=sprite("cells/sprite_elicell_sunflower_stick"), position=[0, -0.4])
+    picture("cells/sprite_elicell_sunflower_stick", *twisted(), size=(128, 48))
+    segments = [
+        node(f"ice{i}", Sprite=sprite("cells/sprite_elicell_sunflower_ice"), position=[0, GRID * i]) for i in range(1, 10)
+    ]
+    rod_root = node(
+        "rodRoot",
+        node(
+            "skeletal",
+            node("segments", *segments, node("head", stick, Sprite=sprite("cells/sprite_elicell_sunflower_bear", 1))),
+            Skeleton={"clips": "animations/sunflower.json"},
+        ),
+    )
+    template(
+        "cells/template_elicell_sunflower",
+        node("rotateRoot", rod_root),
+        node(
+            "cutterRoot",
+            node(
+                "skeletalCutter",
+                part("blade", "sprite_elicell_sunflower_blade", *blade(), margin=0, order=2, position=[0, 0.42]),
+                part("machine", "sprite_elicell_sunflower_machine", *machine(), margin=0, order=3),
+                Skeleton={"clips": "animations/sunflowercutter.json"},
+            ),
+        ),
+    )
+    breaking("sunflowercut0", ICE, "splint")
+    breaking("sunflowercut1", ICE, "splint")
+    breaking("sunflowercutterdestroy", RED)
     effect("template_effecteli_twisticeidle", *mist(1))

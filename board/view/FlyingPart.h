@@ -1,0 +1,54 @@
+#pragma once
+
+#include "board/view/ThrowBev.h"
+
+namespace Engine {
+class Sprite;
+class SpriteRenderer;
+}  // namespace Engine
+
+namespace ParticleShadow2D::Core {
+class ParticleComp;
+}
+
+namespace Tolvar::Eliminate {
+
+/// A part of a view that leaves it and flies over the board by itself: a rocket out of its box, a jewel out of a
+/// suitcase. Its node has "skin", "shadow" and perhaps "trail"; it is in its place and switched off while it does not
+/// fly.
+class FlyingPart {
+public:
+    explicit FlyingPart(Engine::SceneObject& pNode);
+    FlyingPart(const FlyingPart&) = delete;
+
+    bool PointsForward = false;  ///< its picture points up, and turns to where it flies
+    const Curve* Growth = nullptr;
+    float GrownSize = 1;  ///< where Growth is 1
+
+    void SetSprite(const std::shared_ptr<Engine::Sprite>& pSprite);
+    /// The settings must last as long as the flight.
+    void Fly(const FlyBev1Config& pLook, const glm::vec3& pBegin, const glm::vec3& pCtrl, const glm::vec3& pEnd,
+             float pDuration, float pDelay = 0, std::function<void()> pArrived = {});
+    void OnEngineUpdate(float pDeltaTime) { mFlight.OnEngineUpdate(pDeltaTime); }
+    /// Back in its place, without a word.
+    void Reset();
+    /// Where it is in the world.
+    glm::vec3 GetPos() const { return mNode.Position(); }
+
+    /// How long its trail is seen after it has arrived.
+    static constexpr float TrailTime = 0.5f;
+
+private:
+    void Show(bool pShown);
+    void Move(const glm::vec3& pPosition);
+    void Resize(const LightSimulator& pLook, float pProgress);
+
+    Engine::SceneObject& mNode;
+    Engine::SceneObject& mSkin;
+    Engine::SpriteRenderer& mShadow;
+    ParticleShadow2D::Core::ParticleComp* const mTrail;
+    const glm::vec3 mHome;
+    ThrowBev mFlight;
+};
+
+}  // namespace Tolvar::Eliminate
