@@ -216,15 +216,15 @@ bool SQLiteManager::ExecuteOperations() {
         return false;
     }
     Changes changes;
-    std::optional<Operation> operation;
+    std::deque<Operation> begun;  // the one that is being done
     const auto next = [&] {
         const std::lock_guard queue(mQueueMutex);
-        operation.reset();
+        begun.clear();
         if (!mQueue.empty()) {
-            operation = std::move(mQueue.front());
+            begun.push_back(std::move(mQueue.front()));
             mQueue.pop_front();
         }
-        return operation.has_value();
+        return !begun.empty();
     };
     try {
         {
@@ -237,20 +237,22 @@ bool SQLiteManager::ExecuteOperations() {
             if (!next()) {
                 return false;
             }
-            Execute(*operation);
+            Execute(begun.front());
         }
         return true;
     } catch (const SqlError& error) {
-        Log::Error(Format("操作执行失败: {0}, UUID: {1}", error.what(), operation ? operation->Event.uuid : ""));
+        Log::Error(Format("操作执行失败: {0}", error.what()));
     }
     const std::lock_guard queue(mQueueMutex);
     mChanges.merge(changes);  // newer ones hold
-    if (operation && operation->IsInsert && ++operation->SqlFailureCount == MaxSqlWriteAttempts) {
-        Log::Error(Format("[SQLiteManager] 写库失败已超过 {0} 次，放弃本条：{1} uuid={2}", MaxSqlWriteAttempts,
-                          "Insert", operation->Event.uuid));
-    } else if (operation) {
-        // In its place: behind its own delete an event would stay for ever.
-        mQueue.push_front(std::move(*operation));
+    for (Operation& operation : begun) {
+        if (operation.IsInsert && ++operation.SqlFailureCount == MaxSqlWriteAttempts) {
+            Log::Error(Format("[SQLiteManager] 写库失败已超过 {0} 次，放弃本条：{1} uuid={2}", MaxSqlWriteAttempts,
+                              "Insert", operation.Event.uuid));
+        } else {
+            // In its place: behind its own delete an event would stay for ever.
+            mQueue.push_front(std::move(operation));
+        }
     }
     return false;
 }
