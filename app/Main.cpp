@@ -11,6 +11,7 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "game/GameRoot.h"
+#include "platform/Services.h"
 
 #include <sys/stat.h>
 
@@ -102,11 +103,14 @@ void Play(const Options& pOptions) {
         }
         Clock::StartFixed();
         Random::Seed(1);
-        Device::Get().Network = Reachability::None;
+        Device::Get().Network = pOptions.Services.empty() ? Reachability::None : Reachability::Local;
     } else {
         Mixer::Open();
     }
 
+    if (!pOptions.Services.empty()) {
+        Tolvar::Services::Get().UseTestServer(pOptions.Services);
+    }
     Tolvar::RegisterGame();
     // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
     static std::atomic<int> sThrown = 0;

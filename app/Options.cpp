@@ -56,6 +56,7 @@ const char* Options::HelpText() {
                          places are counted in pixels from the lower left
   --data DIR             takes the game's data from this folder
   --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
+  --services URL         reports to this server; ./play --server starts one and shows its page's address
   --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh;
                          a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160
                          (left, bottom, width, height)
@@ -79,7 +80,7 @@ Options Options::Parse(std::span<const char* const> pArguments) {
         }
         auto path = paths.find(name);
         auto number = numbers.find(name);
-        if (path == paths.end() && number == numbers.end() && name != "--set") {
+        if (path == paths.end() && number == numbers.end() && name != "--set" && name != "--services") {
             throw std::invalid_argument("There is no option " + name + "; --help lists them.");
         }
         if (++i == pArguments.size()) {
@@ -92,6 +93,8 @@ Options Options::Parse(std::span<const char* const> pArguments) {
             if (!ReadNumber(value, options.*number->second) || options.*number->second < 1) {
                 throw std::invalid_argument(name + " needs a number from 1.");
             }
+        } else if (name == "--services") {
+            options.Services = value;
         } else {
             size_t equals = value.find('=');
             if (equals == std::string::npos || equals == 0) {
@@ -113,7 +116,6 @@ void ApplySetting(const std::string& pKey, const std::string& pValue) {
             device.*(*text) = pValue;
         } else if (isWhole && whole > 0) {
             device.*std::get<int Engine::Device::*>(field->second) = whole;
-            device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
             device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         } else {
             throw std::invalid_argument(pKey + " needs a number from 1.");

@@ -17,6 +17,7 @@ struct Options {
     std::filesystem::path Input;
     std::filesystem::path Data;
     std::filesystem::path Saves;
+    std::string Services;  ///< the address of a server that plays all others
     std::vector<std::pair<std::string, std::string>> Settings;
 
     /// Throws std::invalid_argument with what is wrong.

@@ -22,6 +22,7 @@
 #include "game/GameDriver.h"
 #include "game/GameStateController.h"
 #include "game/Managers.h"
+#include "game/PlayerIdentity.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "guide/BoardHollowedMask.h"
@@ -30,6 +31,7 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "minigames/Bindings.h"
 #include "platform/SDKMgr.h"
+#include "platform/Services.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/rewards/RewardFacade.h"
@@ -98,6 +100,8 @@ void GameRoot::OnStart() {
     mDriver = std::make_unique<GameDriver>(!isUnlimited);
     mDriver->Init();
     mGameStateCtrl = std::make_unique<GameStateController>(MakeGameStates());
+    Services::Get().Start();
+    Services::SetPlayer(PlayerIdentity::GetUid());
     mDriver->InitAssetPack([] { ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GoReGengXinState); }, false);
 }
 

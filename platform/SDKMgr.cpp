@@ -1,15 +1,39 @@
 #include "platform/SDKMgr.h"
 
+#include "engine/core/Clock.h"
 #include "framework/logging/HLog.h"
+#include "platform/VeyraAnalyseSystem.h"
+#include "telemetry/tracker/WexoJsonParser.h"
+
+#include <charconv>
+#include <stdexcept>
+
+namespace Json = KELV_SDK::WexoJsonParser;
 
 namespace Tolvar::SDKMgr {
 namespace {
 
+constexpr char Separator = '\1';
 constexpr size_t Kept = 100;
 std::deque<Event> sRecorded;
 
+int64_t Now() {
+    return Engine::Clock::UtcMilliseconds() / 1000;
+}
+
+std::string_view TakeField(std::string_view& pRest, bool pIsFirst) {
+    if (!pIsFirst && pRest.empty()) {
+        throw std::out_of_range("there are fewer fields than types");
+    }
+    pRest.remove_prefix(!pIsFirst);
+    const std::string_view field = pRest.substr(0, pRest.find(Separator));
+    pRest.remove_prefix(field.size());
+    return field;
+}
+
 }  // namespace
 
+// The log is in the place of the analytics service.
 void EventRecord(Event pEvent) {
     std::string fields;
     for (const auto& [name, value] : pEvent.Fields) {
@@ -22,8 +46,91 @@ void EventRecord(Event pEvent) {
     }
 }
 
+void EventRecordAmpAndIAS(Event pEvent) {
+    KELV_SDK::JsonMap fields;
+    for (const auto& [name, value] : pEvent.Fields) {
+        fields.Set(name, value);
+    }
+    VeyraAnalyseSystem::ReportEventByJson(Json::SerializeDictionary(fields), Now(), CamelCaseToSnakeCase(pEvent.Name));
+    EventRecord(std::move(pEvent));
+}
+
+void EventRecordWithParams(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
+                           std::string_view pTypes) {
+    Event event = {pEventName};
+    ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char) {
+        event.Fields.insert_or_assign(std::string(pKey), std::string(pValue));
+    });
+    EventRecord(std::move(event));
+}
+
+void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
+                                    std::string_view pTypes) {
+    if (pKeys.empty() || pValues.empty() || pTypes.empty()) {
+        pKeys = pValues = pTypes = {};
+    }
+    EventRecordWithParams(pEventName, pKeys, pValues, pTypes);
+    VeyraAnalyseSystem::ReportEventByParams(pKeys, pValues, pTypes, Now(), CamelCaseToSnakeCase(pEventName));
+}
+
+void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
+    VeyraAnalyseSystem::SetUserProperties(BuildJson(pKeys, pValues, pTypes));
+}
+
+void SetUserId(int64_t pUserId) {
+    VeyraAnalyseSystem::SetUserID(pUserId);
+}
+
 void HotRecord(std::string_view pKey) {
+    const auto [step, rest] = [&] {
+        int number = 0;
+        const char* end = std::from_chars(pKey.begin(), pKey.end(), number).ptr;
+        return std::pair(number, std::string_view(end, pKey.end()));
+    }();
+    int result = 0;
+    if (rest.size() < 2 || rest.front() != ',' ||
+        std::from_chars(rest.begin() + 1, rest.end(), result).ptr != rest.end()) {
+        return;
+    }
+    const KELV_SDK::JsonMap record = {
+        {"UpdateStep", step}, {"StepResult", result}, {"GameTime", Engine::Clock::Time()}};
+    VeyraAnalyseSystem::ReportEventByJson(Json::SerializeDictionary(record), Now(), "re_geng_xin");
     EventRecord({"HotUpdate", {{"key", std::string(pKey)}}});
+}
+
+void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_view pTypes, const Visit& pVisit) {
+    for (const char& type : pTypes) {
+        const bool isFirst = &type == pTypes.data();
+        const std::string_view key = TakeField(pKeys, isFirst), value = TakeField(pValues, isFirst);
+        pVisit(key, value, type);
+    }
+}
+
+std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
+    std::string json = "{";
+    ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
+        json += json.size() > 1 ? "," : "";
+        Json::AppendString(json, pKey);
+        json += ':';
+        if (pType == 'b') {
+            json += pValue.starts_with('1') ? "true" : "false";
+        } else if (pType == 'n') {
+            json += pValue;
+        } else {
+            Json::AppendString(json, pValue);
+        }
+    });
+    return json + "}";
+}
+
+std::string CamelCaseToSnakeCase(std::string_view pInput) {
+    std::string output;
+    for (const char letter : pInput) {
+        const bool isUpper = letter >= 'A' && letter <= 'Z';
+        output += isUpper && !output.empty() ? "_" : "";
+        output += isUpper ? static_cast<char>(letter - 'A' + 'a') : letter;
+    }
+    return output;
 }
 
 const std::deque<Event>& Recorded() {

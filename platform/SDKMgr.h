@@ -1,22 +1,42 @@
 #pragma once
 
+#include <cstdint>
 #include <deque>
+#include <functional>
 #include <map>
 #include <string>
+#include <string_view>
 
 namespace Tolvar {
 
-/// What the game tells of itself, for statistics. On a phone its services send it; here it is written to the log, and
-/// the latest is kept for whoever wants to look.
+/// What the game tells of itself, for statistics: to an analytics service, whose place the log takes here, and to the
+/// game's own tracker, which calls a LevelEnd level_end. The latest is kept for whoever wants to look.
+///
+/// Scripts pass fields as three texts: names and values, U+0001 between them, and a letter for each field: "b" for a
+/// truth, "n" for a number, any other for a text. Missing fields throw std::out_of_range.
 namespace SDKMgr {
 
 struct Event {
     std::string Name;
     std::map<std::string, std::string> Fields = {};
 };
+/// Only to the analytics service …
 void EventRecord(Event pEvent);
-/// How the hot update goes: "step,result".
+void EventRecordWithParams(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
+                           std::string_view pTypes);
+/// … and to both.
+void EventRecordAmpAndIAS(Event pEvent);
+void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
+                                    std::string_view pTypes);
+void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
+void SetUserId(int64_t pUserId);
+/// How the hot update goes: "step,result". Anything else is ignored.
 void HotRecord(std::string_view pKey);
+
+std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
+using Visit = std::function<void(std::string_view pKey, std::string_view pValue, char pType)>;
+void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_view pTypes, const Visit& pVisit);
+std::string CamelCaseToSnakeCase(std::string_view pInput);
 
 const std::deque<Event>& Recorded();
 

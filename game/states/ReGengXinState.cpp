@@ -17,6 +17,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "platform/SDKMgr.h"
+#include "platform/Services.h"
 #include "platform/TqReporter.h"
 #include "resources/hotupdate/AssetPackManager.h"
 
@@ -57,6 +58,7 @@ private:
             co_return;
         }
         TqReporter::ResVersion = GameRoot::Instance().Versions().Current().ReGengXinVersion;
+        Services::SetContentVersion(TqReporter::ResVersion);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
         ReGengXinController::Open().ShowLoading(true);
         bool loaded = false;
@@ -105,7 +107,7 @@ private:
         const HotUpdateOutcome outcome = co_await system.Run();
         records.Ended(outcome);
         if (outcome == HotUpdateOutcome::UpdateComplete) {
-            SDKMgr::EventRecord({"ReGengXinSuccess", {{"ReGengXinVersion", versions.Current().ReGengXinVersion}}});
+            SDKMgr::EventRecordAmpAndIAS({"ReGengXinSuccess", {{"ReGengXinVersion", versions.Current().ReGengXinVersion}}});
         }
         switch (outcome) {
             case HotUpdateOutcome::BigUpdate:

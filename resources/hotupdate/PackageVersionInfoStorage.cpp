@@ -83,7 +83,7 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
     if (!mHasCached) {
         Save(mBuiltIn);
         Log::Info("======> Regengxin  首次安装  PackageVersionInfo");
-        SDKMgr::EventRecord({"FirstInstall"});
+        SDKMgr::EventRecordAmpAndIAS({"FirstInstall"});
         co_return true;
     }
     Log::Info("======> Regengxin  非首次安装  PackageVersionInfo");
@@ -106,7 +106,7 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
         Log::Info("======> Regengxin  覆盖安装  PackageVersionInfo");
     }
     Save(mBuiltIn);
-    SDKMgr::EventRecord({"CoverInstall"});
+    SDKMgr::EventRecordAmpAndIAS({"CoverInstall"});
     co_await Packages::RemoveObsolete();
     co_return false;
 }

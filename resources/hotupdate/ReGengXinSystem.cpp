@@ -37,10 +37,10 @@ class Step {
 public:
     Step(std::string pName, std::string pEvent) : mName(std::move(pName)), mEvent(std::move(pEvent)) {
         Say(mName + " Start ");
-        SDKMgr::EventRecord({mEvent});
+        SDKMgr::EventRecordAmpAndIAS({mEvent});
     }
     void End() const {
-        SDKMgr::EventRecord({mEvent + "Complete"});
+        SDKMgr::EventRecordAmpAndIAS({mEvent + "Complete"});
         Say(Format("{0} End Time = {1}", mName, Engine::Clock::Time() - mBegin));
     }
 
@@ -172,7 +172,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     const PackageVersionInfo last = mVersions.Current();
     const double begin = Engine::Clock::Time();
     Say("获取远端版本信息 Start ");
-    SDKMgr::EventRecord({"GetRemoteVersionInfo"});
+    SDKMgr::EventRecordAmpAndIAS({"GetRemoteVersionInfo"});
     Task<> verified = Packages::Verify();
     const std::optional<PackageVersionInfo> remote = co_await FetchRemoteVersion();
     co_await verified;
@@ -181,7 +181,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Run() {
     if (!remote) {
         co_return HotUpdateOutcome::NoExistValidVersionInfo;
     }
-    SDKMgr::EventRecord({"GetRemoteVersionInfoSuccess"});
+    SDKMgr::EventRecordAmpAndIAS({"GetRemoteVersionInfoSuccess"});
     mPrompts.AllowAnalytics(remote->CanSdkInit == 1);
 
     // Content that was lost or damaged on the device comes again: only what the package brought is here then.

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Tolvar {
+
+/// The way of the game's events to its own tracker. Until that has been started they go nowhere.
+class VeyraAnalyseSystem {
+public:
+    static void Init(const std::string& pUrl);
+    static bool IsInit() { return sIsInit; }
+
+    static void SetUserID(int64_t pUid);
+    static void SetUserProperties(std::string_view pJson);
+
+    /// With a JSON object, or nothing.
+    static void ReportEventByJson(std::string_view pTableJson, int64_t pEventTimestamp, std::string pEventName);
+    /// With fields as SDKMgr tells of them.
+    static void ReportEventByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes,
+                                    int64_t pEventTimestamp, std::string pEventName);
+
+private:
+    static inline bool sIsInit = false;
+};
+
+}  // namespace Tolvar
