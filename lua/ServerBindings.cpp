@@ -4,7 +4,10 @@
 #include "lua/HttpUtil.h"
 #include "lua/LuaValues.h"
 #include "platform/IAPManager.h"
+#include "platform/Services.h"
 #include "platform/TqReporter.h"
+#include "telemetry/logcollect/TqCollecterMgr.h"
+#include "telemetry/logcollect/TqFileUpload.h"
 
 using namespace Engine;
 
@@ -55,6 +58,33 @@ void BindStore(Script& pScript) {
     pScript.Function("LuaHelper.GetProductInfo", &IAPManager::GetProductInfo);
 }
 
+/// What scripts tell of the game, see SDKMgr, and of how it runs.
+void BindTelemetry(Script& pScript) {
+    pScript.Function("SDKMgr.EventRecordWithParams", &SDKMgr::EventRecordWithParams);
+    pScript.Function("SDKMgr.EventRecordWithParamsAmpAndIAS", &SDKMgr::EventRecordWithParamsAmpAndIAS);
+    pScript.Function("SDKMgr.SetUserPropertiesByParams", &SDKMgr::SetUserPropertiesByParams);
+    pScript.Function("SDKMgr.SetUserId", &SDKMgr::SetUserId);
+    pScript.Function("SDKMgr.BuildJson", &SDKMgr::BuildJson);
+    using Tq::TqCollecterMgr;
+    pScript.Function("LuaHelper.InitTqCollect", [](std::optional<int> pId, std::optional<std::string> pPath) {
+        const Services& services = Services::Get();
+        const std::string path = pPath.value_or("").empty() ? services.CollectUrl : *pPath;
+        if (!path.empty()) {
+            TqCollecterMgr::Init(pId.value_or(-1) == -1 ? services.CollectAppId : *pId, path);
+        }
+    });
+    pScript.Function("LuaHelper.ShutDownTqCollect", &TqCollecterMgr::ShutDown);
+    pScript.Function("LuaHelper.SetReportInterval", [](float pSeconds) { TqCollecterMgr::ReportInterval = pSeconds; });
+    pScript.Function("LuaHelper.SetCollectInterval", &TqCollecterMgr::SetMemorySampleInterval);
+    pScript.Function("LuaHelper.SetSceneID", [](std::string pScene) { TqCollecterMgr::SceneID = std::move(pScene); });
+    pScript.Function("LuaHelper.GetUsedMemoryMB", &TqCollecterMgr::GetUsedMemoryMB);
+    using Tq::TqFileUploadLogic;
+    pScript.Function("TqFileUploadLogic.UploadFile",
+                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadFile(pTime); });
+    pScript.Function("TqFileUploadLogic.UploadLogFile",
+                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadLogFile(pTime); });
+}
+
 void BindRequests(Script& pScript) {
     using Callback = HttpUtil::Callback;
     const auto tokenOr = [](const std::optional<std::string>& pToken) {
@@ -101,6 +131,7 @@ void BindServer(Script& pScript) {
     BindSettings(pScript);
     BindGuideData(pScript);
     BindStore(pScript);
+    BindTelemetry(pScript);
     BindRequests(pScript);
 }
 
