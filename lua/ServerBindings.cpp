@@ -4,6 +4,8 @@
 #include "lua/HttpUtil.h"
 #include "lua/LuaValues.h"
 #include "platform/IAPManager.h"
+#include "platform/NativeNotificationsManager.h"
+#include "platform/PhoneMgr.h"
 #include "platform/Services.h"
 #include "platform/TqReporter.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
@@ -85,6 +87,59 @@ void BindTelemetry(Script& pScript) {
                      [](int64_t pTime) { TqFileUploadLogic::Instance().UploadLogFile(pTime); });
 }
 
+void BindPhone(Script& pScript) {
+    pScript.Function("PhoneMgr.OnGetOnlyID", &PhoneMgr::OnGetOnlyID);
+    pScript.Function("PhoneMgr.OnGetOS", [] { return std::string("android"); });
+    pScript.Function("PhoneMgr.OnGetDeviceModel", &PhoneMgr::OnGetDeviceModel);
+    pScript.Function("PhoneMgr.OnOSVersion", &PhoneMgr::OnOSVersion);
+    pScript.Function("PhoneMgr.OnSDKVersion", &PhoneMgr::OnSDKVersion);
+    pScript.Function("PhoneMgr.OnGetCountry", &PhoneMgr::OnGetCountry);
+    pScript.Function("PhoneMgr.GetCurrentGraphicsApi", &PhoneMgr::GetCurrentGraphicsApi);
+    pScript.Function("PhoneMgr.OnRequestNetworkPermission", &PhoneMgr::OnRequestNetworkPermission);
+    pScript.Function("PhoneMgr.KillProcess", &PhoneMgr::KillProcess);
+}
+
+/// Pictures and icons may be left out.
+void BindNotifications(Script& pScript) {
+    using Manager = Veyra::NativeNotifications::NativeNotificationsManager;
+    using Picture = std::optional<std::string>;
+    static constexpr auto sContent = [](const std::string& pTitle, const std::string& pText, const Picture& pBig,
+                                        const Picture& pSmallIcon, const Picture& pLargeIcon) {
+        return Manager::Content{pTitle, pText, pBig.value_or(""), pSmallIcon.value_or(""), pLargeIcon.value_or("")};
+    };
+    pScript.Function("NativeNotificationsManager.SendNotification",
+                     [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
+                        float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
+                         Manager::Instance().SendNotification(
+                             pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pInterval);
+                     });
+    pScript.Function("NativeNotificationsManager.SendNotificationDaily",
+                     [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
+                        const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
+                         Manager::Instance().SendNotificationDaily(
+                             pId, pDelay, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
+                             pRepeat);
+                     });
+    pScript.Function(
+        "NativeNotificationsManager.SendNotificationWeekly",
+        [](const std::string& pId, float pDelay, int pWeekday, int pHour, int pMinute, const std::string& pTitle,
+           const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
+            Manager::Instance().SendNotificationWeekly(pId, pDelay, pWeekday, pHour, pMinute,
+                                                       sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
+        });
+    pScript.Function("NativeNotificationsManager.CancelNotification",
+                     [](const std::string& pId) { Manager::Instance().CancelNotification(pId); });
+    pScript.Function("NativeNotificationsManager.CancelAllNotification",
+                     [] { Manager::Instance().CancelAllNotification(); });
+    pScript.Function("NativeNotificationsManager.CheckNotificationPermission", &Manager::CheckNotificationPermission);
+    pScript.Function("NativeNotificationsManager.AddOnTheNotificationReceivedListener",
+                     [](Manager::Listener pListener) {
+                         return Manager::Instance().AddOnTheNotificationReceivedListener(std::move(pListener));
+                     });
+    pScript.Function("NativeNotificationsManager.RemoveOnTheNotificationReceivedListener",
+                     [](const std::string& pId) { Manager::Instance().RemoveOnTheNotificationReceivedListener(pId); });
+}
+
 void BindRequests(Script& pScript) {
     using Callback = HttpUtil::Callback;
     const auto tokenOr = [](const std::optional<std::string>& pToken) {
@@ -131,6 +186,8 @@ void BindServer(Script& pScript) {
     BindSettings(pScript);
     BindGuideData(pScript);
     BindStore(pScript);
+    BindPhone(pScript);
+    BindNotifications(pScript);
     BindTelemetry(pScript);
     BindRequests(pScript);
 }

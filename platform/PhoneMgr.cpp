@@ -1,0 +1,81 @@
+#include "platform/PhoneMgr.h"
+
+#include "engine/async/Task.h"
+#include "engine/core/Application.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "engine/core/Log.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+using Engine::Device;
+using Engine::Log;
+
+namespace Tolvar {
+namespace {
+
+constexpr double NetworkTimeout = 0.3;
+
+std::string LowerCase(std::string pText) {
+    std::ranges::transform(pText, pText.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    return pText;
+}
+
+Engine::Task<> CheckNetwork() {
+    const double end = Engine::Clock::Time() + NetworkTimeout;
+    const auto isOver = [end] { return PhoneMgr::IsNetworkReachability() || Engine::Clock::Time() >= end; };
+    co_await Engine::Until(isOver);
+    ZelFramework::Core::ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_GoReGengXinState);
+}
+
+}  // namespace
+
+std::string PhoneMgr::OnGetOnlyID() {
+    return "Android_" + Device::Get().UniqueId;
+}
+
+std::string PhoneMgr::OnGetDeviceModel() {
+    return LowerCase(Device::Get().Model);
+}
+
+std::string PhoneMgr::OnOSVersion() {
+    return LowerCase(Device::Get().OperatingSystem);
+}
+
+int PhoneMgr::OnSDKVersion() {
+    const std::string& system = Device::Get().OperatingSystem;  // "Android OS 13 / API-33"
+    const size_t level = system.find("API-");
+    return level == std::string::npos ? 0 : std::atoi(system.c_str() + level + 4);
+}
+
+std::string PhoneMgr::OnGetCountry() {
+    return Device::Get().Country.empty() ? "Unknown" : Device::Get().Country;
+}
+
+std::string PhoneMgr::GetCurrentGraphicsApi() {
+    return Device::Get().GraphicsApi;
+}
+
+bool PhoneMgr::IsNetworkReachability() {
+    static constexpr const char* lines[] = {"======> 没有联网", "======> 移动网络", "======> WiFi"};
+    const Engine::Reachability network = Device::Get().Network;
+    Log::Info(lines[network == Engine::Reachability::None      ? 0
+                    : network == Engine::Reachability::Carrier ? 1
+                                                               : 2] +
+              std::to_string(Engine::Clock::Time()));
+    return network != Engine::Reachability::None;
+}
+
+void PhoneMgr::OnRequestNetworkPermission() {
+    Engine::Forget(CheckNetwork());
+}
+
+void PhoneMgr::KillProcess() {
+    Engine::Application::Get().QuitRequested = true;
+}
+
+}  // namespace Tolvar
