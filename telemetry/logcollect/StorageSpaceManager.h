@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Signal.h"
 #include "engine/scene/Component.h"
 
 #include <deque>

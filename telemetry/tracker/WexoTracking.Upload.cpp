@@ -137,6 +137,7 @@ Engine::Task<> WexoTracking::CheckServerTimeAsync() {
     request.Timeout = HealthTimeout;
     const Engine::HttpResponse response = co_await Engine::Http::Send(std::move(request));
     const int64_t server = response.Succeeded() ? ToSeconds(response.Header("date")) : 0;
+    const int64_t before = Now();
     const int64_t difference = server - WexoTimeTickUtil::GetEventTimesTamp();
     if (server < 1) {
         mNeedServerTime = false;
@@ -145,6 +146,9 @@ Engine::Task<> WexoTracking::CheckServerTimeAsync() {
         mNeedServerTime = true;
         mServerLocalTimeDiffSeconds = difference;
     }
+    // No time has passed for the session.
+    mEventTime += Now() - before;
+    mStartEventTimestamp += Now() - before;
     if (sDebugMode) {
         Log::Info(server < 1 ? "无法从服务器响应中获取有效时间戳" : Format("服务器与本地时间差：{0} 秒", difference));
     }

@@ -8,6 +8,7 @@
 #include <ctime>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace Engine {
@@ -36,8 +37,8 @@ public:
     void BreakAnswers(int pEvery) { Write(mBreakEvery, pEvery); }
     /// What it refuses as too large.
     void RefuseAbove(size_t pBytes) { Write(mMostBytes, pBytes); }
-    /// Of the clock in its answers.
-    void SetClock(int64_t pAheadSeconds) { Write(mAheadSeconds, pAheadSeconds); }
+    /// How far its clock is ahead, or that it has none.
+    void SetClock(std::optional<int64_t> pAheadSeconds) { Write(mAheadSeconds, pAheadSeconds); }
 
 private:
     template <class T>
@@ -52,7 +53,7 @@ private:
     }
 
     std::string Date() const {
-        const std::time_t now = std::time(nullptr) + mAheadSeconds;
+        const std::time_t now = std::time(nullptr) + mAheadSeconds.value_or(0);
         std::tm utc = {};
         gmtime_r(&now, &utc);
         std::array<char, 64> text;
@@ -67,7 +68,7 @@ private:
             return HttpServer::Answer(Page(), "200 OK", "Content-Type: text/html; charset=utf-8\r\n");
         }
         if (path == "/track/healthy") {
-            return HttpServer::Answer("", "200 OK", Date());
+            return HttpServer::Answer("", "200 OK", mAheadSeconds ? Date() : "");
         }
         return path.starts_with("/track/report") ? Track(path, pRequest.Body) : HttpServer::Answer("", "404 Not Found");
     }
@@ -125,7 +126,7 @@ private:
     std::string mStatus = "200 OK";
     int mBreakEvery = 0;
     size_t mMostBytes = 1 << 20;
-    int64_t mAheadSeconds = 0;
+    std::optional<int64_t> mAheadSeconds = 0;
     HttpServer mServer{[this](const HttpServer::Request& pRequest) { return Handle(pRequest); }};
 };
 

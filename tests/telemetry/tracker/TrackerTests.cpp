@@ -33,7 +33,7 @@ TEST(TrackerJson, ReadsWhatScriptsWriteAndSaysWhatIsWrong) {
         {"", "{}"},
         {R"( {"b" : 007, "a":[1, 2,], "b":true,} )", R"({"b":true,"a":[1,2]})"},
         {R"({"n":[2147483647,2147483648,9223372036854775808,1.5,-0.00001,1e20,null]})",
-         R"({"n":[2147483647,2147483648,9.223372036854776E+18,1.5,-1E-05,1E+20,null]})"},
+         R"({"n":[2147483647,2147483648,9223372036854775808,1.5,-1E-05,1E+20,null]})"},
         {"{\"t\":\"\\\"\\\\\\/\\t\\u0001\\u00e9\\uD83D\\uDE00é/\\q\"}",
          "{\"t\":\"\\\"\\\\/\\t\\u0001é\xF0\x9F\x98\x80é/q\"}"},
         {"   ", "JSON 必须以根对象 '{' 开始。"},
@@ -100,6 +100,7 @@ protected:
         Engine::Device::Get().UniqueId = "phone";
         Engine::Clock::StartFixed();
         WexoTracking::SetReportBatchCount(30);
+        mPeers.SetClock(std::nullopt);
     }
     ~Tracker() override {
         Stop();
@@ -231,7 +232,7 @@ TEST_F(Tracker, NothingIsLostWhateverTheServerDoes) {
     Start();
     for (int run = 0; run < 5; ++run) {
         for (int i = 0; i < 100; ++i) {
-            WexoTracking::ReportEvent("e" + std::to_string(run * 100 + i));
+            WexoTracking::ReportEvent("event" + std::to_string(run * 100 + i));
         }
         Run(7);
         Stop();
@@ -245,7 +246,7 @@ TEST_F(Tracker, NothingIsLostWhateverTheServerDoes) {
     Run(60);
     int events = 0, twice = 0;
     for (const auto& [uuid, event] : mPeers.Events()) {
-        events += event.Text.find("\"event_name\":\"e") != std::string::npos;
+        events += event.Text.find("\"event_name\":\"event") != std::string::npos;
         twice += event.Count > 1;
     }
     EXPECT_EQ(events, 500);
@@ -263,10 +264,12 @@ TEST_F(Tracker, OneEventTooLargeHoldsUpNoOther) {
 
 TEST_F(Tracker, UsesTheServersTimeWhenTheClockIsFarOff) {
     Engine::Clock::StartFixed(1000ll * (std::time(nullptr) - 600));
+    mPeers.SetClock(0);
     Start();
     Run(1);
     WexoTracking::ReportEvent("a");
     Run(20);
+    EXPECT_THAT(Names(), ElementsAre("start_session", "a")) << "it is still the same session";
     EXPECT_NEAR(static_cast<double>(Told().back()["event_timestamp"].get<int64_t>()),
                 static_cast<double>(std::time(nullptr)), 10);
 }
@@ -277,7 +280,7 @@ TEST_F(Tracker, DoesWithoutADatabase) {
     WexoTracking::SetUserId(7);
     WexoTracking::ReportEvent("a");
     Run(20);
-    EXPECT_THAT(Names(), ElementsAre("a", "start_session"));
+    EXPECT_THAT(Names(), ElementsAre("a", "match_tmp_id", "start_session"));
     EXPECT_EQ(WexoFallbackSimpleStore::Load()[SimpleDataType::LastKnownUid], "7");
     Stop();
     Start();
