@@ -15,7 +15,7 @@ namespace KELV_SDK {
 namespace {
 
 constexpr int MaxSqlWriteAttempts = 3;
-constexpr int MostInAPass = 100;
+constexpr std::ptrdiff_t MostInAPass = 100;
 constexpr int64_t LeastDeleted = 20;
 
 constexpr const char* TableOf(SessionType pType) {
@@ -216,44 +216,42 @@ bool SQLiteManager::ExecuteOperations() {
         return false;
     }
     Changes changes;
-    std::deque<Operation> begun;  // the one that is being done
-    const auto next = [&] {
+    std::deque<Operation> pass;
+    {
         const std::lock_guard queue(mQueueMutex);
-        begun.clear();
-        if (!mQueue.empty()) {
-            begun.push_back(std::move(mQueue.front()));
-            mQueue.pop_front();
-        }
-        return !begun.empty();
-    };
+        changes.swap(mChanges);
+        const auto end = mQueue.begin() + std::min(std::ssize(mQueue), MostInAPass);
+        std::move(mQueue.begin(), end, std::back_inserter(pass));
+        mQueue.erase(mQueue.begin(), end);
+    }
+    if (changes.empty() && pass.empty()) {
+        return false;
+    }
+    size_t done = 0;
     try {
-        {
-            const std::lock_guard queue(mQueueMutex);
-            changes.swap(mChanges);
-        }
+        Run("BEGIN");
         Write(changes);
-        changes.clear();
-        for (int count = 0; count < MostInAPass; ++count) {
-            if (!next()) {
-                return false;
-            }
-            Execute(begun.front());
+        for (; done < pass.size(); ++done) {
+            Execute(pass[done]);
         }
-        return true;
+        Run("COMMIT");
+        const std::lock_guard queue(mQueueMutex);
+        return !mQueue.empty();
     } catch (const SqlError& error) {
         Log::Error(Format("操作执行失败: {0}", error.what()));
     }
+    if (!sqlite3_get_autocommit(mDatabase)) {
+        sqlite3_exec(mDatabase, "ROLLBACK", nullptr, nullptr, nullptr);
+    }
+    // All of them wait in their places again: behind its own delete an event would stay for ever.
+    if (done < pass.size() && pass[done].IsInsert && ++pass[done].SqlFailureCount == MaxSqlWriteAttempts) {
+        Log::Error(Format("[SQLiteManager] 写库失败已超过 {0} 次，放弃本条：{1} uuid={2}", MaxSqlWriteAttempts,
+                          "Insert", pass[done].Event.uuid));
+        pass.erase(pass.begin() + static_cast<std::ptrdiff_t>(done));
+    }
     const std::lock_guard queue(mQueueMutex);
     mChanges.merge(changes);  // newer ones hold
-    for (Operation& operation : begun) {
-        if (operation.IsInsert && ++operation.SqlFailureCount == MaxSqlWriteAttempts) {
-            Log::Error(Format("[SQLiteManager] 写库失败已超过 {0} 次，放弃本条：{1} uuid={2}", MaxSqlWriteAttempts,
-                              "Insert", operation.Event.uuid));
-        } else {
-            // In its place: behind its own delete an event would stay for ever.
-            mQueue.push_front(std::move(operation));
-        }
-    }
+    mQueue.insert(mQueue.begin(), std::make_move_iterator(pass.begin()), std::make_move_iterator(pass.end()));
     return false;
 }
 

@@ -31,7 +31,7 @@ public:
     void EnqueueDelete(SessionType pType, std::string pUuid);
     /// Nothing deletes it. Of several values for one key only the last is written.
     void EnqueueSimpleData(SimpleDataType pKey, std::optional<std::string> pValue);
-    /// At most 100 events, up to the first failure. True when it can go on at once. An insert that fails three times is
+    /// At most 100 events, all of them or none. True when it can go on at once. An insert that fails three times is
     /// dropped; what has been deleted must not come back, so that is tried for as long as it takes.
     bool ExecuteOperations();
     void DrainAllPendingOperations();
