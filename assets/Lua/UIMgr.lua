@@ -59,6 +59,9 @@ end
 function Window:Roll(path, number)
     local last = self.Numbers[path] or number
     self.Numbers[path] = number
+    if self:IsEarning(path) then
+        return  -- shown when everything has arrived
+    end
     TextExtension.PlayNumberAnimation(self:Node(path):Get("Label"), last, number, 0.8)
     local icon = number > last and self.Root:Find(path:match("(.*)/") .. "/Img_Icon")
     if icon and icon:Get("CustomScaleAnimComp") then
@@ -66,21 +69,22 @@ function Window:Roll(path, number)
     end
 end
 
--- Like Roll, but what there is more of comes flying from the window's middle to the icon beside the number, which grows
+function Window:IsEarning(path)
+    return self.Flights[path] and self.Flights[path].IsPlaying
+end
+
+-- The same, but what there is more of comes flying from the window's middle to the icon beside the number, which grows
 -- with everything that arrives. What flies, and how it sounds, says the function: see GameHallView.
 function Window:Earn(path, number, fly)
     local last = self.Numbers[path] or number
-    local holder = path:match("(.*)/")
-    local flight = self.Flights[path]
-    if flight and flight.IsPlaying then
-        self.Numbers[path] = number  -- shown in the end
-    elseif number <= last then
+    if number <= last or self:IsEarning(path) then
         self:Roll(path, number)
-    else
-        self.Numbers[path] = number
-        self.Flights[path] = fly(self:Node(path):Get("Label"), self.Root.Position, last, number,
-            self.Root:Find(holder .. "/Img_Icon") or self:Node(holder), function() return self.Numbers[path] end)
+        return
     end
+    self.Numbers[path] = number
+    local holder = path:match("(.*)/")
+    self.Flights[path] = fly(self:Node(path):Get("Label"), self.Root.Position, last, number,
+        self.Root:Find(holder .. "/Img_Icon") or self:Node(holder), function() return self.Numbers[path] end)
 end
 
 -- Until the window is hidden.

@@ -192,7 +192,9 @@ struct CoinCountersConfig {
     glm::vec2 Offset{0};       ///< from what it stands for
     int MaxCoinViewCount = 1;
     float CoinTxtAnimTime = 0;
-    FIELDS(TemplatePath, Offset, MaxCoinViewCount, CoinTxtAnimTime)
+    float CoinBombRadius = 0;                           ///< how far the player's coins burst apart
+    Engine::Curve BombVelocityCurve, FlyVelocityCurve;  ///< then, and on their way to the player's others
+    FIELDS(TemplatePath, Offset, MaxCoinViewCount, CoinTxtAnimTime, CoinBombRadius, BombVelocityCurve, FlyVelocityCurve)
 };
 struct ClearBoardConfig {
     int LockTime = 0, AnimTime = 0;  ///< milliseconds

@@ -13,6 +13,7 @@
 #include "presentation/level_success/LSBT.h"
 #include "presentation/rewards/CollectCoinAnim.h"
 #include "presentation/rewards/RewardAnimController.h"
+#include "presentation/rewards/UICoinView.h"
 #include "presentation/ui_effects/UIEffectApi.h"
 #include "resources/PoolExtends.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
@@ -249,6 +250,24 @@ Task<> RunCountersToCoins(Flights& pFlights) {
     pFlights.IsOver = true;
 }
 
+/// Apart from the others first, then straight to the player's coins.
+Task<> Burst(const CoinCountersConfig& pConfig, float pRotateAnimTime, glm::vec3 pBegin, glm::vec3 pEnd,
+             std::function<void()> pArrived) {
+    UICoinView coin;
+    coin.SetOrderInLayer(LSAgent::CoinSortOrder);
+    coin.OnSpawn();
+    coin.Play_RotateAnim(pRotateAnimTime);
+    const glm::vec3 apart = CollectCoinAnim::GetRandomPos(pBegin, pConfig.CoinBombRadius);
+    bool hasArrived = false;
+    coin.Play_LineAnim(pBegin, apart, pConfig.BombVelocityCurve,
+                       [&] { coin.Play_LineAnim(apart, pEnd, pConfig.FlyVelocityCurve, [&] { hasArrived = true; }); });
+    while (!hasArrived) {
+        co_await Engine::NextFrame();
+        coin.OnEngineUpdate(Engine::Clock::DeltaTime());
+    }
+    pArrived();
+}
+
 Task<> RunCoinsToPlayer(Flights& pFlights) {
     LSAgent& a = pFlights.Agent;
     SceneObject* counter = a.Node("TopCoin");
@@ -265,12 +284,16 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
     const Engine::Handle<SceneObject> icon = counter->Find("Img_Icon");
     Write(text, final - coins);
     int arrived = 0;
-    pFlights.Fly(views, pFlights.PlaceOf("Tra_Success"), icon->Position(), [&] {
+    const std::function<void()> onArrived = [&] {
         ++arrived;
         Write(text, final - coins + coins * arrived / views);
         CustomScaleAnimComp::DoScaleAnim(*icon);
         a.Env().AudioApi->PlaySound(2022);
-    });
+    };
+    for (int i = 0; i < views; ++i) {
+        pFlights.Start(Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime, pFlights.PlaceOf("Tra_Success"),
+                             icon->Position(), onArrived));
+    }
     Engine::Wait all = Engine::Until([&] { return arrived == views; });
     co_await all;
     pFlights.IsOver = true;

@@ -110,6 +110,12 @@ void LevelRewardItemView::HideCount() const {
     }
 }
 
+void LevelRewardItemView::SetLight(bool pShines) const {
+    if (mEffectGo) {
+        mEffectGo->SetActive(pShines);
+    }
+}
+
 void LevelRewardItemView::SetTextMat(const std::vector<std::string>& pByLevelType) const {
     const auto index = static_cast<size_t>(mLevelType - 1);
     if (mCnt && index < pByLevelType.size()) {
@@ -139,11 +145,7 @@ Task<> LevelRewardItemView::Show(bool pIsHinted) {
         SetScale(mCfg.ScaleCurve_Show.Evaluate(pShare, 1));
         SetAlpha(mCfg.AlphaCurve_Show.Evaluate(pShare, 1));
     };
-    const std::function<void(float)> shine = [this](float) {
-        if (mEffectGo && mCfg.DelayPlayEffectTime >= 0) {
-            mEffectGo->SetActive(true);
-        }
-    };
+    const std::function<void(float)> shine = [this](float) { SetLight(mCfg.DelayPlayEffectTime >= 0); };
     const std::function<void(float)> changeText = [this, pIsHinted](float) {
         if (pIsHinted) {
             SetTextMat(mCfg.LevelTypeTextBeHitMatConfig);
@@ -162,6 +164,21 @@ Task<> LevelRewardItemView::BeHit() {
         SetAlpha(mCfg.AlphaCurve_BeHit.Evaluate(pShare, 1));
     };
     co_await Over(mCfg.Delay_BeHit, mCfg.Duration_BeHit, step);
+}
+
+Task<> LevelRewardItemView::PlayFrameAnim(std::vector<std::string> pSprites, int pFrameCount) {
+    if (!mIcon || pSprites.empty()) {
+        co_return;
+    }
+    SetIcon(pSprites.front());
+    FrameAnim frames(*mIcon, std::move(pSprites), pFrameCount);
+    bool isOver = false;
+    frames.OnCompletedEvent.Add([&](FrameAnim&) { isOver = true; });
+    frames.Play();
+    while (!isOver) {
+        co_await Engine::NextFrame();
+        frames.OnEngineUpdate();
+    }
 }
 
 Task<> LevelRewardItemView::Count(int pTo, int pSound) {
@@ -183,9 +200,7 @@ void LevelRewardItemView::SkipAnim(int pCount, bool pIsHinted) const {
     if (pIsHinted) {
         SetTextMat(mCfg.LevelTypeTextBeHitMatConfig);
     }
-    if (mEffectGo) {
-        mEffectGo->SetActive(mCfg.DelayPlayEffectTime >= 0);
-    }
+    SetLight(mCfg.DelayPlayEffectTime >= 0);
     if (mCnt) {
         mCnt->SetText(std::to_string(pCount));
     }
@@ -246,6 +261,7 @@ Task<> LevelRewardView::Show(int pMainRewardCount) {
     std::vector<Task<>> parts;
     parts.push_back(mMainReward->Show(false));
     parts.push_back(mMainReward->Count(pMainRewardCount, 0));
+    parts.push_back(mMainReward->PlayFrameAnim(Main().SpriteAddressList, Main().FrameCount));
     for (size_t i = 0; i < mSubRewards.size(); ++i) {
         const LevelReward& reward = mRewards.Items[i];
         parts.push_back(mSubRewards[i]->Show(!reward.Multipliers.empty()));
@@ -297,6 +313,9 @@ void LevelRewardView::SkipAnim() {
     StopRoutine(mShowing);
     mMainReward->SetSkeletal(Main().SkeletalTemplatePath);
     mMainReward->PlaySkeletalAnim(Main().IdleAnimName, Main().IdleAnimName);
+    if (!Main().SpriteAddressList.empty()) {
+        mMainReward->SetIcon(Main().SpriteAddressList.back());
+    }
     mMainReward->SkipAnim(mMainRewardCount, false);
     for (size_t i = 0; i < mSubRewards.size(); ++i) {
         const LevelReward& reward = mRewards.Items[i];
@@ -327,6 +346,12 @@ void LevelRewardView::DoHide(std::function<void()> pCompleted) {
         return;
     }
     mMainReward->HideCount();
+    const std::function<void(float)> hideLight = [this](float) {
+        if (mMainReward) {
+            mMainReward->SetLight(false);
+        }
+    };
+    StartRoutine(Over(MainRewardItemEffectDelayHideTime, 0, hideLight));
     for (size_t i = 0; i < mSubRewards.size(); ++i) {
         mSubRewards[i]->HideCount();
         if (mRewards.Items[i].ItemId == LevelRewards::CoinItemId) {

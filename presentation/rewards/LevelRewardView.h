@@ -54,10 +54,12 @@ public:
     void PlaySkeletalAnim(const std::string& pAnim, const std::string& pThen,
                           std::function<void()> pCompleted = {}) const;
     void HideCount() const;
+    void SetLight(bool pShines) const;
 
     // Each ends with the item.
     Engine::Task<> Show(bool pIsHinted);
     Engine::Task<> BeHit();
+    Engine::Task<> PlayFrameAnim(std::vector<std::string> pSprites, int pFrameCount);
     Engine::Task<> Count(int pTo, int pSound);
     /// As it is in the end.
     void SkipAnim(int pCount, bool pIsHinted) const;
@@ -83,7 +85,10 @@ public:
     Engine::Handle<Engine::SceneObject> RectMain, RectSub;
     struct RewardConfig {
         std::string SkeletalTemplatePath, AppearAnimName, IdleAnimName, DisappearAnimName, LightTemplatePath;
-        FIELDS(SkeletalTemplatePath, AppearAnimName, IdleAnimName, DisappearAnimName, LightTemplatePath)
+        std::vector<std::string> SpriteAddressList;  ///< shown one after the other, so many a second
+        int FrameCount = 30;
+        FIELDS(SkeletalTemplatePath, AppearAnimName, IdleAnimName, DisappearAnimName, LightTemplatePath,
+               SpriteAddressList, FrameCount)
     };
     RewardConfig MainReward, MainRewardInTopLevels;
     LevelRewardItemConfig MainRewardConfig;

@@ -7,12 +7,14 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/rewards/ConfigurableFlyController.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/ui_effects/UIEffectPool.h"
 #include "ui/Feedback.h"
+#include "ui/anim/AnimatorExtension.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 #include "world/map/BuildMapMgr.h"
 
@@ -530,6 +532,40 @@ void BindCounted(Engine::Script& pScript) {
                      [](bool pValue) { RewardAnimController::Instance().clearTxtCountCache = pValue; });
 }
 
+// ---- Skeletons and the pulse
+
+void BindAnimations(Engine::Script& pScript) {
+    using Skeleton = Engine::Skeleton;
+    pScript.Function("LuaHelper.PlayUISkeletal", [](Skeleton* pSkeleton, const std::string& pAnim, bool pIsLoop,
+                                                    Callback pComplete, std::optional<bool> pClearAndReset) {
+        if (pSkeleton) {
+            SkeletalUtil::PlayAnim(
+                *pSkeleton, pAnim,
+                {.isLoop = pIsLoop, .complete = pComplete, .clearAndReset = pClearAndReset.value_or(false)});
+        } else {
+            ZelFramework::HLog::Warning("PlayUISkeletal: there is no skeleton for {0}", pAnim);
+        }
+    });
+    pScript.Function("LuaHelper.PlayAnimation", [](Skeleton& pSkeleton, const std::string& pAnim, bool pIsLoop,
+                                                   Callback pComplete, std::optional<float> pSpeed) {
+        SkeletalUtil::PlayAnim(pSkeleton, pAnim,
+                               {.isLoop = pIsLoop, .complete = pComplete, .animSpeed = pSpeed.value_or(1)});
+    });
+    for (const char* name : {"LuaHelper.StopUISkeletal", "LuaHelper.StopUISkeletalAnimation"}) {
+        pScript.Function(name, [](Skeleton* pSkeleton, std::optional<float> pMixDuration) {
+            if (pSkeleton) {
+                SkeletalUtil::StopAnim(*pSkeleton, pMixDuration.value_or(0));
+            }
+        });
+    }
+    pScript.Function("LuaHelper.OnClearUISkeletal", &SkeletalUtil::ClearCompleteCallback);
+    pScript.Function("LuaHelper.SetSkeletalSkin",
+                     [](Skeleton& pSkeleton, std::string_view pSkin) { return pSkeleton.SetSkin(pSkin); });
+    for (const char* name : {"LuaHelper.PlayCustomScaleAnim", "LuaHelper.DoCustomScaleAnim"}) {
+        pScript.Function(name, &Pulse);
+    }
+}
+
 }  // namespace
 
 void BindRewards(Engine::Script& pScript) {
@@ -564,6 +600,7 @@ void BindRewards(Engine::Script& pScript) {
     BindArriveEffects(pScript);
     BindSimpleFlights(pScript);
     BindCounted(pScript);
+    BindAnimations(pScript);
     pScript.Function("LuaHelper.PlayRewardFlyAnim", &PlayRewardFlyAnim);
     pScript.Function("LuaHelper.PlayActivitySprite2", &PlayActivitySprite2);
     pScript.Function("LuaHelper.PlayActivitySpriteByTransform", &PlayActivitySpriteByTransform);

@@ -7,7 +7,8 @@ class Script;
 namespace Tolvar::Eliminate {
 
 /// What scripts show rewards with, as LuaHelper.*: things fly to a node or a place and are heard there, the node
-/// swells, and a text counts up. A bottom layer of -1 is that of the hall; a sound of 0 is none.
+/// swells, and a text counts up. With them come the clips of skeletons. A bottom layer of -1 is that of the hall; a
+/// sound of 0 is none.
 void BindRewards(Engine::Script& pScript);
 
 }  // namespace Tolvar::Eliminate

@@ -1,5 +1,7 @@
 #include "presentation/rewards/UICoinView.h"
 
+#include <glm/geometric.hpp>
+
 namespace Tolvar {
 namespace {
 
@@ -19,8 +21,33 @@ void UICoinView::Play_RotateAnim(float pDuration) {
     mFrames.IntervalTime = pDuration / (FrameCount - 1);
 }
 
+void UICoinView::Play_LineAnim(const glm::vec3& pBegin, const glm::vec3& pEnd, const Engine::Curve& pVelocity,
+                               std::function<void()> pCompleted) {
+    mLine = {pBegin, pEnd, pVelocity, std::move(pCompleted)};
+    SetPos(pBegin);
+}
+
+void UICoinView::MoveOn(float pDeltaTime) {
+    const float length = glm::distance(mLine->Begin, mLine->End);
+    const float share = length > 0 ? mLine->Way / length : 1;
+    mLine->Way += pDeltaTime * mLine->Velocity.Evaluate(share, 1);
+    if (mLine->Way < length) {
+        SetPos(mLine->Begin + (mLine->End - mLine->Begin) * (mLine->Way / length));
+        return;
+    }
+    SetPos(mLine->End);
+    const auto completed = std::move(mLine->Completed);
+    mLine.reset();
+    if (completed) {
+        completed();
+    }
+}
+
 void UICoinView::OnEngineUpdate(float pDeltaTime) {
     RewardItemViewBase::OnEngineUpdate(pDeltaTime);
+    if (mLine) {
+        MoveOn(pDeltaTime);
+    }
     const Engine::SceneObject* skin = GetSceneObject() ? GetSceneObject()->Find("skin") : nullptr;
     if (skin) {
         mFrames.OnEngineUpdate(pDeltaTime, skin->Get<Engine::SpriteRenderer>()->Sprite);

@@ -26,7 +26,7 @@ TEST_F(RewardFlights, ArriveWhereTheyAreCounted) {
     const int gold = Number(Gold);
     ASSERT_EQ(Number(Hearts), 2);
 
-    LuaMgr::LuaEnv->Run("Player.AddGold(130) Player.FillHearts() GameHallView:Refresh()", "test");
+    LuaMgr::LuaEnv->Run("Player.AddGold(130) Player.FillHearts() GameHallView:Refresh(true)", "test");
     EXPECT_GT(Flying(), 1u);
     EXPECT_EQ(Number(Gold), gold) << "nothing has arrived";
     bool isBetween = false;

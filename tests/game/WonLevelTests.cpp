@@ -92,6 +92,10 @@ TEST_F(WonLevel, HasOtherFormsOfItsShow) {
         EXPECT_GE(reward, 50 + 6 * 5) << form;
         EXPECT_EQ(Gold() - mGold, reward) << form;
         Tap("Level", "Btn_continue");
+        for (int i = 0; i < 8 && !IsIn(GameState::Hall); ++i) {
+            Frames(12);
+            Look(name + "-" + std::to_string(i + 50));
+        }
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }, 20)) << form;
     }
 

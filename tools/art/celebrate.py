@@ -298,7 +298,6 @@ def rewards():
     )
     template(
         "effects/template_effectui_coin",
-        node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d")),
         node("skin", Sprite=sprite("items/sprite_item_gold")),
     )
     shadow = node("shadow", Sprite=sprite("cells/sprite_elicell_coinshadow", -1, color="#ffffff4d"))

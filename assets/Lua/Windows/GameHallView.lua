@@ -45,7 +45,7 @@ function GameHallView.OnShow()
     self:Text("Btn_Play/Txt_Name", look.term, Player.level)
     self:Node("Btn_Play"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_button_" .. look.color)
     self:OnClick("Btn_Play", LevelMgr.Play)
-    self:OnClick("Tra_Safe/Btn_Heart", function() LevelMgr.BuyHearts(function() self:Refresh() end) end)
+    self:OnClick("Tra_Safe/Btn_Heart", function() LevelMgr.BuyHearts(function() self:Refresh(true) end) end)
     self.ShowButtons()
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
@@ -80,11 +80,14 @@ end
 
 function GameHallView.OnHide()
     LuaHelper.DeleteTimer(growing)
+    LuaHelper.SetCurrentBottomLayer(BottomLayerType.UI)  -- what still flies is not seen elsewhere
 end
 
-function GameHallView:Refresh()
+-- Hearts that were bought come flying; others have merely grown.
+function GameHallView:Refresh(hasBought)
     self:Earn("Tra_Safe/Tra_Gold/Txt_Count", Player.gold, FlyGold)
-    self:Earn("Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
+    local showHearts = hasBought and self.Earn or self.Roll
+    showHearts(self, "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
     local seconds = Player.SecondsToHeart()
     if seconds then
         self:Node("Tra_Safe/Btn_Heart/Txt_Time"):Get("Label").Text = string.format("%d:%02d", seconds // 60, seconds % 60)
