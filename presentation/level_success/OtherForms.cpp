@@ -12,6 +12,7 @@
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
 #include "presentation/rewards/CollectCoinAnim.h"
+#include "presentation/rewards/Parts.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/rewards/UICoinView.h"
 #include "presentation/ui_effects/UIEffectApi.h"
@@ -27,15 +28,6 @@ using Engine::Task;
 
 namespace Tolvar::LevelSuccess {
 namespace {
-
-/// Calls pStep with the share of the time, from 0 to 1.
-Task<> Over(float pSeconds, std::function<void(float)> pStep) {
-    for (float time = 0; time < pSeconds; time += Engine::Clock::DeltaTime()) {
-        pStep(time / pSeconds);
-        co_await Engine::NextFrame();
-    }
-    pStep(1);
-}
 
 void Write(Engine::Label* pLabel, int pNumber) {
     if (pLabel) {
@@ -97,7 +89,7 @@ struct Flights {
         const std::function<void(float)> step = [this, pFrom, pTo](float pShare) {
             Write(Agent.TextGirlCoin(), pFrom + static_cast<int>(std::lrint(static_cast<float>(pTo - pFrom) * pShare)));
         };
-        co_await Over(pSeconds, step);
+        co_await Over(0, pSeconds, step);
     }
 };
 
@@ -138,7 +130,7 @@ struct CoinStack {
         const std::function<void(float)> step = [this](float pShare) {
             Node->SetLocalScale(Config.ShowScaleCurve.Evaluate(pShare, pShare));
         };
-        co_await Over(Config.ShowTime, step);
+        co_await Over(0, Config.ShowTime, step);
     }
     Task<> BeHit(int pAdd) {
         const int from = Count;
@@ -150,7 +142,7 @@ struct CoinStack {
             Node->SetLocalScale(Config.HitScaleCurve.Evaluate(pShare, 1) * Config.HitScaleCurve2.Evaluate(strength, 1));
             Write(Text, from + static_cast<int>(std::lrint(static_cast<float>(pAdd) * pShare)));
         };
-        co_await Over(Config.HitTime, step);
+        co_await Over(0, Config.HitTime, step);
     }
     Task<> Fly(glm::vec3 pTarget) {
         const glm::vec3 begin = Node->Position();
@@ -161,7 +153,7 @@ struct CoinStack {
             Node->SetPosition(rest * rest * begin + 2 * t * rest * ctrl + t * t * pTarget);
             Node->SetLocalScale(size * Config.FlyScaleCurve.Evaluate(pShare, 1));
         };
-        co_await Over(Config.FlyTime, step);
+        co_await Over(0, Config.FlyTime, step);
         Node->SetActive(false);
     }
 };
@@ -222,7 +214,7 @@ Task<> CountDown(SceneObject* pCounter, int pCount, float pSeconds) {
                   static_cast<int>(std::lrint(static_cast<float>(pCount) * (1 - pShare))));
         }
     };
-    co_await Over(pSeconds, step);
+    co_await Over(0, pSeconds, step);
     if (counter) {
         counter->SetActive(false);
     }

@@ -5,7 +5,7 @@
 #include "engine/ui/Graphics.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
-#include "resources/AssetNames.h"
+#include "presentation/rewards/Parts.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
@@ -15,14 +15,6 @@ using ZelFramework::HLog;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
-namespace {
-
-std::shared_ptr<Sprite> LoadSprite(const std::string& pName) {
-    return Engine::Assets::Load<Sprite>(assetpack::GetAssetPathByName(pName));
-}
-
-}  // namespace
-
 FrameLoop::Frames FrameLoop::Load(const std::vector<std::string>& pNames) {
     Frames frames;
     std::ranges::transform(pNames, std::back_inserter(frames), &LoadSprite);

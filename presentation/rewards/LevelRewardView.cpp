@@ -3,9 +3,9 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/Tween.h"
 #include "engine/async/Wait.h"
-#include "engine/core/Clock.h"
 #include "engine/ui/Graphics.h"
 #include "framework/core/ZelDriver.h"
+#include "presentation/rewards/Parts.h"
 #include "resources/IResService.h"
 #include "ui/Feedback.h"
 #include "ui/widgets/MaterialManager.h"
@@ -21,29 +21,9 @@ using ZelFramework::Core::ZelDriver;
 namespace Tolvar::Eliminate {
 namespace {
 
-constexpr float ShortestDelay = 0.001f;
-
-/// Calls pStep with the share of the time, from 0 to 1.
-Task<> Over(float pDelay, float pDuration, std::function<void(float)> pStep) {
-    if (pDelay > ShortestDelay) {
-        co_await Engine::Seconds(pDelay);
-    }
-    for (float time = 0; time < pDuration; time += Engine::Clock::DeltaTime()) {
-        pStep(time / pDuration);
-        co_await Engine::NextFrame();
-    }
-    pStep(1);
-}
-
 SceneObject* Spawn(const std::string& pTemplate, SceneObject* pParent) {
     return pTemplate.empty() || !pParent ? nullptr
                                          : ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = pParent});
-}
-
-template <class T>
-T* PartOf(const SceneObject* pObject, std::string_view pName) {
-    const SceneObject* part = pObject ? pObject->Find(pName) : nullptr;
-    return part ? part->Get<T>() : nullptr;
 }
 
 }  // namespace

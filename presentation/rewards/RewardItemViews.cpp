@@ -2,7 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "framework/logging/HLog.h"
-#include "resources/AssetNames.h"
+#include "presentation/rewards/Parts.h"
 #include "ui/widgets/MaterialManager.h"
 
 #include <glm/common.hpp>
@@ -11,20 +11,6 @@ using Engine::SceneObject;
 using Engine::Sprite;
 
 namespace Tolvar::Eliminate {
-namespace {
-
-template <class T>
-T* PartOf(const SceneObject* pObject, std::string_view pName) {
-    const SceneObject* part = pObject ? pObject->Find(pName) : nullptr;
-    return part ? part->Get<T>() : nullptr;
-}
-
-std::shared_ptr<Sprite> LoadSprite(const std::string& pName) {
-    return pName.empty() ? nullptr : Engine::Assets::Load<Sprite>(assetpack::GetAssetPathByName(pName));
-}
-
-}  // namespace
-
 // ---- Sprite
 
 RewardItemView_Sprite::RewardItemView_Sprite(const std::string& pAddress, const std::string& pSpriteName,

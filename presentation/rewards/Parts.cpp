@@ -1,0 +1,26 @@
+#include "presentation/rewards/Parts.h"
+
+#include "engine/async/Wait.h"
+#include "engine/core/Clock.h"
+#include "engine/render/Sprite.h"
+#include "resources/AssetNames.h"
+
+namespace Tolvar {
+
+std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName) {
+    return pName.empty() ? nullptr : Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pName));
+}
+
+Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float)> pStep) {
+    constexpr float ShortestDelay = 0.001f;
+    if (pDelay > ShortestDelay) {
+        co_await Engine::Seconds(pDelay);
+    }
+    for (float time = 0; time < pDuration; time += Engine::Clock::DeltaTime()) {
+        pStep(time / pDuration);
+        co_await Engine::NextFrame();
+    }
+    pStep(1);
+}
+
+}  // namespace Tolvar

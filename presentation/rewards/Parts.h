@@ -1,0 +1,28 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "engine/scene/SceneObject.h"
+
+#include <functional>
+
+namespace Engine {
+class Sprite;
+}
+
+/// What shows and flights have in common.
+namespace Tolvar {
+
+/// A component of a part by its path; null when either is missing.
+template <class T>
+T* PartOf(const Engine::SceneObject* pObject, std::string_view pPath) {
+    const Engine::SceneObject* part = pObject ? pObject->Find(pPath) : nullptr;
+    return part ? part->Get<T>() : nullptr;
+}
+
+/// By the name of its file; nobody misses one without a name.
+std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName);
+
+/// After a delay, calls pStep with the share of the time, from 0 to 1.
+Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float pShare)> pStep);
+
+}  // namespace Tolvar
