@@ -15,6 +15,7 @@ void ConfirmView::Show() {
     SceneObject* layer = windows ? windows->GetLayerTrans(ZelFramework::HEnum::UILayer::Popup) : nullptr;
     sView = Engine::Templates::Instantiate("templates/ui/template_ui_confirmview.json", layer);
     if (sView) {
+        sView->SetLayerOfTree(layer ? layer->Layer : sView->Layer);
         sView->SetAsLastSibling();
         sView->Get<Engine::Canvas>()->Order = Order;
         sView->Find("Grid/Btn_Cancel")->SetActive(false);

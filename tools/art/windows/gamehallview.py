@@ -3,7 +3,7 @@
 from windows.parts import LEAVES, PULSE, button, counter, garden, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
-ENTRY["children"].append(label("Txt_Name", "", 32, box=(180, 44), at="bottom", y=-34))
+ENTRY["children"].append(label("Txt_Name", "", 38, box=(200, 52), at="bottom", y=-40))
 
 
 def column(name, at, x, y):
