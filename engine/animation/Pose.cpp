@@ -1,6 +1,7 @@
 #include "engine/animation/Pose.h"
 
 #include "engine/render/Sprite.h"
+#include "engine/scene/RectTransform.h"
 
 namespace Engine {
 namespace {
@@ -29,6 +30,19 @@ std::shared_ptr<Sprite>* SpriteOf(const SceneObject& pObject) {
     }
     auto* tinted = pObject.Get<Tinted>();
     return tinted ? tinted->Shown() : nullptr;
+}
+
+/// Rectangles keep their place to the edges of what is around them, whose size may change while they move.
+glm::vec3 PlaceOf(const SceneObject& pObject) {
+    return pObject.Rect() ? pObject.Rect()->AnchoredPosition3D() : pObject.LocalPosition();
+}
+
+void SetPlaceOf(SceneObject& pObject, const glm::vec3& pPlace) {
+    if (pObject.Rect()) {
+        pObject.Rect()->SetAnchoredPosition3D(pPlace);
+    } else {
+        pObject.SetLocalPosition(pPlace);
+    }
 }
 
 }  // namespace
@@ -77,7 +91,7 @@ void Pose::Apply() {
             continue;
         }
         const auto& value = node.Values;
-        object->SetLocalPosition(node.Position + glm::vec3(value[Clip::X], value[Clip::Y], value[Clip::Z]));
+        SetPlaceOf(*object, node.Position + glm::vec3(value[Clip::X], value[Clip::Y], value[Clip::Z]));
         object->SetLocalAngles(node.Angles + glm::vec3(0, 0, value[Clip::Angle]));
         object->SetLocalScale(node.Scale * glm::vec3(value[Clip::ScaleX], value[Clip::ScaleY], 1));
         SetColorOf(*object, node.Color * glm::vec4(value[Clip::Red], value[Clip::Green], value[Clip::Blue],
@@ -116,7 +130,7 @@ size_t Pose::NodeAt(const std::string& pPath) {
     SceneObject* object = pPath.empty() ? &mRoot : mRoot.Find(pPath);
     Node node{object, pPath, {}, {}, {}, {}, nullptr, true, {}, nullptr, true};
     if (object) {
-        node.Position = object->LocalPosition();
+        node.Position = PlaceOf(*object);
         node.Angles = object->LocalAngles();
         node.Scale = object->LocalScale();
         node.Color = ColorOf(*object);

@@ -211,6 +211,11 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
     Frames(20);
     Look("tip");
     EXPECT_NE(TipsUtil::Showing(), "");
+    const Engine::SceneObject* tip =
+        Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Notice)->FindDeep("TipsRoot1");
+    EXPECT_TRUE(Managers::LuaUI->UICamera->CullingMask.Has(tip->Layer));
+    EXPECT_GT(Managers::LuaUI->UICamera->WorldToScreen(tip->Position()).y,
+              static_cast<float>(Engine::Device::Get().ScreenHeight) * 0.7f);
     Frames(120);
     EXPECT_EQ(TipsUtil::Showing(), "");
     EXPECT_TRUE(IsIn(GameState::Hall));

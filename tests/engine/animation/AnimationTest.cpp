@@ -2,6 +2,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/Tween.h"
 #include "engine/core/Clock.h"
+#include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 
 #include <gmock/gmock.h>
@@ -66,6 +67,20 @@ TEST_F(AnimationTest, SkeletonMovesNodesFromTheirSetUpPose) {
     skeleton.ClearTracks();
     skeleton.ResetPose();
     EXPECT_EQ(mBody.LocalPosition(), glm::vec3(1, 0, 0));
+}
+
+TEST_F(AnimationTest, RectanglesStayAtTheirEdgeWhenThereIsMoreRoom) {
+    RectTransform& room = mObject.AddRect();
+    RectTransform& sign = mBody.AddRect();
+    sign.SetAnchors({0.5f, 1}, {0.5f, 1});
+    sign.SetAnchoredPosition({0, -10});
+    auto& skeleton = mObject.Add<Skeleton>();
+    skeleton.Clips = Clips();
+    skeleton.Play("hop");
+    room.SetSize({100, 200});
+    Wait(0.5);
+    EXPECT_EQ(sign.AnchoredPosition(), glm::vec2(0, -8));
+    EXPECT_EQ(mBody.LocalPosition().y, 92);
 }
 
 TEST_F(AnimationTest, SkeletonTellsEachLoopAndMayGoMeanwhile) {
