@@ -73,7 +73,7 @@ void GuideView::Show(const GuideTaskConfig& pTask, const HintData* pMove) {
         mMask->Holes.push_back({place(rect.Min), place(rect.Max()) - place(rect.Min)});
     }
     mMask->IsOpen = pMove;
-    SceneObject& window = *mRoot->Find("pop1");
+    SceneObject& window = *mRoot->Find("Tra_Safe/pop1");
     window.SetActive(true);
     window.Find("TxtInfo")->Get<Engine::Label>()->SetText(Localization::Translate(pTask.TxtContent));
 }
@@ -83,7 +83,7 @@ void GuideView::Hide() {
     SceneObject& finger = *mRoot->Find("Finger");
     Tweens::Kill(finger);
     finger.SetActive(false);
-    mRoot->Find("pop1")->SetActive(false);
+    mRoot->Find("Tra_Safe/pop1")->SetActive(false);
 }
 
 void GuideView::ShowGridMask(int pShowType, const std::string& pHighlightUIPath) {

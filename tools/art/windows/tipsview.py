@@ -40,6 +40,7 @@ def plate(name, text, **layout):
 WINDOW = window(
     plate("TipsRoot1", "Txt_tip", at="top", y=-330),
     plate("TipsRoot2", "Txt_tip2"),
+    SafeAreaRect={},
     Canvas={"overrideSorting": True},
     Animator={"states": "animators/tips.json"},
 )
