@@ -43,6 +43,7 @@
 #include "widgets/Bindings.h"
 #include "widgets/dialogs/TipsUtil.h"
 #include "widgets/video/VideoLRawImage.h"
+#include "world/Bindings.h"
 #include "world/map/BuildMapMgr.h"
 
 using ZelFramework::GlobalEvent;
@@ -197,6 +198,7 @@ void RegisterGame() {
     Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");
     ZelFramework::Core::RegisterLuaUi();
     Tolvar::RegisterWidgets();
+    RegisterWorld();
     LevelSuccessMgr::Register();
     LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
     LuaMgr::Offer(&Eliminate::BindRewards);
@@ -209,7 +211,7 @@ void RegisterGame() {
     RegisterMiniGames([] { return static_cast<int>(GameRoot::Instance().Quality.currentQuality); });
     TipsUtil::GetWorldCamera = [] {
         Engine::Camera* home = Build::BuildMapMgr::Instance().Camera();
-        return home ? home : Engine::Camera::Main();
+        return home && home->Live() ? home : Engine::Camera::Main();
     };
     Eliminate::VideoLRawImage::IsMuteSound = [] { return AudioController::Instance().IsMuteSound; };
     LuaMgr::Offer(&BindLevels);

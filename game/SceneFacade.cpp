@@ -1,10 +1,12 @@
 #include "board/view/ParticleComps.h"
+#include "config/SchemeMgr.h"
 #include "engine/render/Sprite.h"
 #include "framework/async/Routine.h"
 #include "game/CameraMgr.h"
 #include "game/Facade.h"
 #include "game/Managers.h"
 #include "lua/LuaComponents.h"
+#include "lua/LuaValues.h"
 #include "resources/SceneMgr.h"
 
 using Engine::SceneObject;
@@ -50,7 +52,21 @@ void BindScenes(Script& pScript) {
     });
 }
 
+/// All rows of a table that was loaded at start, by its name.
+std::vector<Engine::SchemeRow> GetScheme(const std::string& pName) {
+    using namespace ZelFramework;
+    std::vector<Engine::SchemeRow> rows;
+    VisitEnumerators<HEnum::SchemeType>([&](std::string_view pOther, HEnum::SchemeType pType) {
+        const Scheme::Table* table = pOther == pName ? Managers::Scheme->GetScheme(pType) : nullptr;
+        for (size_t i = 0; table && i < table->List().size(); ++i) {
+            rows.push_back({table->Type(), table->List().Row(i)});
+        }
+    });
+    return rows;
+}
+
 void BindBackground(Script& pScript) {
+    pScript.Function("LuaHelper.GetScheme", &GetScheme);
     pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
     pScript.Function("LuaHelper.SetSceneBG",
                      [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });

@@ -20,6 +20,7 @@
 #include "ui/widgets/ActivityConfigs.h"
 #include "ui/widgets/BalloonStringController.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
+#include "ui/widgets/EffectScale.h"
 #include "ui/widgets/GuideMasker.h"
 #include "ui/widgets/LifeComponents.h"
 #include "ui/widgets/MaterialManager.h"
@@ -323,6 +324,7 @@ void BindUi() {
     RegisterComponent<BalloonStringController>("BalloonStringController");
     RegisterComponent<CustomScaleAnimComp>("CustomScaleAnimComp");
     RegisterComponent<DestroyListener>("DestroyListener");
+    RegisterComponent<Effect::EffectScale>("EffectScale");
     RegisterComponent<EnableSetComponent>("EnableSetComponent");
     RegisterComponent<GuideMasker>("GuideMasker");
     RegisterComponent<GuideSystemPointerClickHandler>("GuideSystemPointerClickHandler");

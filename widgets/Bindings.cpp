@@ -248,7 +248,6 @@ void RegisterWidgets() {
     RegisterComponent<UI::TextTypeTextWithFade>("TextTypeTextWithFade");
     RegisterComponent<Effect::DelayedSelfDestroy>("DelayedSelfDestroy");
     RegisterComponent<Effect::EffectDepth>("EffectDepth");
-    RegisterComponent<Effect::EffectScale>("EffectScale");
     RegisterComponent<TextAnimaiton>("TextAnimaiton");
     RegisterComponent<ColorfulText>("ColorfulText");
     RegisterComponent<RadialBlurEffect>("RadialBlurEffect");

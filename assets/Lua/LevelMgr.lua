@@ -150,6 +150,7 @@ function LevelMgr.OnWon()
         Player.streak = Player.streak + 1
         Player.gold = Player.gold + WinReward
         Player.tokens = Player.tokens + MiniGames.TokensPerWin
+        Player.cash = Player.cash + HomeWorld.LevelCash()
         Player.Receive(LevelMgr.brought)
     end)
     LevelSuccessMgr.Process(before, coins, steps, WinReward, LuaHelper.BackToGameHall, form)

@@ -5,6 +5,7 @@ require "Player"
 require "LevelMgr"
 require "DDAMgr"
 require "MiniGames"
+require "HomeWorld"
 
 function Init()
     if Player.language ~= "" then
@@ -13,8 +14,9 @@ function Init()
     Player.ApplySwitches()
 end
 
--- The home world needs no data yet; what does needs this moment: everything but the windows' pools is there.
+-- Everything but the windows' pools is there.
 function LandDataDownLoadInit(completed, startProgress, canAdd)
     LevelMgr.Init()
+    HomeWorld.Init()
     completed()
 end

@@ -47,11 +47,13 @@ end
 
 function MiniGames.Enter(scene, window)
     LuaHelper.CloseWindow("GameHall")
+    HomeWorld.Show(false)
     Show(scene, window)
 end
 
 function MiniGames.Leave(window)
     LuaHelper.CloseWindow(window)
+    HomeWorld.Show(true)
     Show("login", "GameHall")
 end
 

@@ -1,3 +1,4 @@
+#include "lua/LuaMgr.h"
 #include "tests/game/RunningGame.h"
 
 #include <benchmark/benchmark.h>
@@ -61,6 +62,28 @@ void ALevel(benchmark::State& pState) {
     game.Run(pState);
 }
 BENCHMARK(ALevel)->Unit(benchmark::kMillisecond);
+
+/// So many visitors who walk about between all buildings of the first land; the usual frame is counted.
+void Visitors(benchmark::State& pState) {
+    struct : MeasuredGame {
+        void Run(benchmark::State& pOwner) {
+            Worst(&IsInHall);
+            const std::string count = std::to_string(pOwner.range(0));
+            LuaMgr::LuaEnv->Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"
+                                "HomeWorld.ShowLand(100)"
+                                "for i = 1, " + count + " do Visitors.Arrive(26 + i % 31, 41) end",
+                                "visitors");
+            for (int i = 0; i < 60; ++i) {
+                FrameUnseen();
+            }
+            for (auto _ : pOwner) {
+                FrameUnseen();
+            }
+        }
+    } game;
+    game.Run(pState);
+}
+BENCHMARK(Visitors)->Arg(300)->Arg(1000)->Iterations(600)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Tolvar

@@ -1,6 +1,9 @@
 #include "framework/core/LaunchTrackerMgr.h"
 #include "game/states/States.h"
 #include "resources/PoolService.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/camera/GCMgr.h"
+#include "world/map/BuildMapMgr.h"
 
 using ZeduvuRadur::PoolService;
 
@@ -22,6 +25,20 @@ private:
     void OnEnter(Controller&) override {
         const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::Hall);
         PoolService::Instance()->LimitAsyncLoadQueue(40);
+        ShowHomeWorld(true);
+        GameHall::GCMgr::Instance().OnEnableGC();
+        GameHall::GCMgr::Instance().StartIncrementalGCTime();
+    }
+    void DoOnExit(Controller&) override {
+        GameHall::GCMgr::Instance().OnDisableGC();
+        ShowHomeWorld(false);
+    }
+
+    /// Everything there rests while a level is played, and goes on at the same place.
+    static void ShowHomeWorld(bool pShow) {
+        if (Build::BuildCameraView* camera = Build::BuildMapMgr::Instance().GetBuildCameraView()) {
+            camera->Owner().Parent()->SetActive(pShow);
+        }
     }
 };
 

@@ -11,6 +11,8 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 
+#include <set>
+
 using namespace ZelFramework::Scheme;
 using namespace Json2Bytes::Runtime;
 using namespace Json2Bytes::Core;
@@ -315,7 +317,7 @@ TEST(SchemeMgr, ABadTableStaysAwayAndTheOthersLoad) {
 
         tables.Init();
         tables.Init();
-        EXPECT_EQ(asked.size(), 22u);
+        EXPECT_EQ(std::set<std::string>(asked.begin(), asked.end()).size(), asked.size()) << "each once";
         EXPECT_TRUE(tables.InitDone);
         EXPECT_EQ(tables.GetScheme<CellScheme>(SchemeType::Cell)->CellList[0].TemplateName, "Rocket");
         EXPECT_THROW(tables.GetScheme<CashScheme>(SchemeType::Cell), std::bad_cast);

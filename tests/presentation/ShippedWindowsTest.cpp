@@ -19,6 +19,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 using namespace ZelFramework;
 using namespace ZelFramework::Core;
 using Tolvar::LuaMgr;
@@ -77,8 +79,10 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             Tolvar::Localization::CurrentLanguage = language;
             EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
-                if (window.UiName == "PinBall" || window.UiName == "CoinPusher" || window.UiName == "Cleanup") {
-                    continue;  // stand before scenes of their own, see tests/game
+                static const std::set<std::string> sBeforeScenes = {"PinBall", "CoinPusher", "Cleanup",
+                                                                "Building", "Decorate", "Placing"};
+                if (sBeforeScenes.count(window.UiName)) {
+                    continue;  // they stand before scenes of their own, see tests/game
                 }
                 if (window.UiName == "Message") {
                     LuaMgr::LuaEnv->Run("MessageView.Ask('LeaveLevel')", "test");

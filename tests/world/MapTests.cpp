@@ -1,5 +1,6 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
+#include "world/camera/BuildCameraView.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/map/NumberUtil.h"
 
@@ -86,11 +87,13 @@ TEST(BuildMapMgr, SeesTheWorldThroughItsCamera) {
     map.OnInitConfig(25.6f, 80);
     EXPECT_THROW(map.OnScreenPointToRay(), std::logic_error);
 
-    Engine::SceneObject* eye = Engine::SceneObject::Create("eye");
+    Engine::SceneObject* rig = Engine::SceneObject::Create("rig");
+    Engine::SceneObject* eye = Engine::SceneObject::Create("3DCamera", rig);
     auto& camera = eye->Add<Engine::Camera>();
     eye->SetAngles({BuildMapMgr::CAMERA_ANGLE, 0, 0});
     eye->SetPosition({3, 48.82f, 4 - 48.82f});
-    map.OnSetBuildCamera(&camera);
+    ASSERT_EQ(camera.OrthographicSize, 5);
+    map.OnSetBuildCamera(&rig->Add<BuildCameraView>());
     const glm::vec3 middle = map.OnMainUICentreTo3D();
     EXPECT_EQ(middle.y, 0);
     EXPECT_NEAR(middle.x, 3, 1e-3f);
@@ -105,4 +108,53 @@ TEST(BuildMapMgr, SeesTheWorldThroughItsCamera) {
     EXPECT_NEAR(map.On3DToUI(nullptr, {3, 0, 4}).y, 0, 1e-3f);
     EXPECT_GT(map.On3DToUI(nullptr, {3, 0, 5}).y, 1);
     Engine::World::Quit();
+}
+
+TEST(BuildMapMgr, LandsAreTexts) {
+    const auto dic = [](std::initializer_list<CellPoint> pCells) {
+        CellDic cells;
+        for (const CellPoint& cell : pCells) {
+            cells.emplace(cell.OnKey(), cell);
+        }
+        return cells;
+    };
+    const std::string land = BuildMapMgr::OnGetLandCells(2, dic({{1, 0}}), dic({{0, 1}}), {}, {});
+    EXPECT_EQ(land, "0120");
+    EXPECT_EQ(BuildMapMgr::OnGetLandCellDic(2, land, EBrushType::Visitor), dic({{1, 0}}));
+    const CellDic all = dic({{0, 0}});
+    const std::string one = BuildMapMgr::OnGetLandCells(1, all, all, all, all);
+    for (const auto& [brush, count] : {std::pair(EBrushType::Visitor, 1u), {EBrushType::FixTimeObstacles, 1u},
+                                       {EBrushType::GlobalDecoration, 0u}, {EBrushType::SpecialVisitor, 0u}}) {
+        EXPECT_EQ(BuildMapMgr::OnGetLandCellDic(1, one, brush).size(), count);
+    }
+    EXPECT_EQ(BuildMapMgr::OnGetCellDicByCells(3, "1x", 1).size(), 1u);  // a short and damaged one
+    EXPECT_EQ(BuildMapMgr::OnGetBuildingCells(2, dic({{0, 0}}), dic({{0, 0}, {1, 1}})), "1002");
+}
+
+TEST(BuildMapMgr, CurvesPassTheirPoints) {
+    const glm::vec3 points[] = {{0, 0, 0}, {1, 0, 0}, {1, 0, 2}, {3, 0, 2}};
+    const auto curve = BuildMapMgr::GenerateCatmullRomCurve(points, 3);
+    ASSERT_EQ(curve.size(), 12u);
+    for (const auto& [at, point] : {std::pair(0, 0), {3, 1}, {4, 1}, {7, 2}, {8, 2}, {11, 3}}) {
+        ExpectNear(curve[static_cast<size_t>(at)], points[point]);
+    }
+    const MovePath path(std::vector<glm::vec3>{{0, 0, 0}, {1, 0, 0}, {1, 0, 3}});
+    ExpectNear(path.At(0.5f), {1, 0, 1});  // by length, not by points
+    ExpectNear(path.At(1), {1, 0, 3});
+}
+
+TEST(PathGrid, FindsTheShortestWayAroundCorners) {
+    const PathGrid grid(5,
+                        "11111"
+                        "10001"
+                        "11101"
+                        "14001"
+                        "11111");
+    using Points = std::vector<CellPoint>;
+    EXPECT_EQ(grid.Find({0, 0}, {4, 0}), (Points{{0, 0}, {4, 0}}));
+    EXPECT_EQ(grid.Find({2, 2}, {0, 4}), (Points{{2, 2}, {0, 2}, {0, 4}}));
+    EXPECT_EQ(grid.Find({2, 2}, {1, 4}, PathGrid::SpecialVisitor), (Points{{2, 2}, {1, 2}, {1, 4}}));
+    EXPECT_EQ(grid.Find({0, 0}, {9, -3}), (Points{{0, 0}, {4, 0}}));  // the nearest place that can be reached
+    EXPECT_TRUE(PathGrid(2, "0000").Find({0, 0}, {1, 1}).empty());
+    EXPECT_TRUE(PathGrid(3, "101").Find({0, 0}, {2, 0}).empty());
 }

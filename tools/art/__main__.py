@@ -22,8 +22,9 @@ import pieces  # noqa: E402
 import pinball  # noqa: E402
 import scenery  # noqa: E402
 import windows  # noqa: E402
+import world  # noqa: E402
 
 GAMES = cleanup, coinpusher, pinball
-for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, *GAMES, scenery, windows):
+for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, *GAMES, scenery, windows, world):
     part.make()
 output.remove_others()

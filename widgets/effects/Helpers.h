@@ -83,22 +83,6 @@ private:
     std::vector<std::pair<Engine::Handle<Engine::Renderer>, int>> mRenderers;  // with their own orders
 };
 
-/// Makes particles larger and more: where they begin and how many by the factor, their size and speed by less.
-class EffectScale : public Engine::Component {
-public:
-    std::vector<Engine::Handle<Engine::ParticleSystem>> mParticleSystemList;
-    void OnSetScale(float pScale);
-    FIELDS(mParticleSystemList)
-
-private:
-    struct Usual {
-        glm::vec3 Emitter;
-        Engine::Range Speed, Size;
-        float Rate;
-    };
-    std::vector<std::optional<Usual>> mUsual;
-};
-
 }  // namespace Effect
 
 /// An information that slides in, stays and fades.

@@ -5,6 +5,7 @@
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
+#include "world/camera/BuildCameraView.h"
 
 #include <cmath>
 #include <limits>
@@ -38,6 +39,19 @@ void BuildMapMgr::OnInitConfig(float pCellHeight, int pScope) {
     mDirectionX = {mCellWidth, pCellHeight};
     mDirectionY = {-mCellWidth, pCellHeight};
     mCellCount = pScope;
+}
+
+void BuildMapMgr::OnSetBuildCamera(BuildCameraView* pView) {
+    mBuildCameraView = pView;
+    mCamera = pView ? pView->Camera() : nullptr;
+    if (pView) {
+        pView->Owner().KeepAcrossScenes();
+    }
+    mBuildDragMoveEnable = mCameraDragMoveEnable = mIsSetCameraPos = false;  // what the last one has left
+}
+
+BuildCameraView* BuildMapMgr::GetBuildCameraView() const {
+    return mBuildCameraView;
 }
 
 // ---- Map and world
@@ -97,6 +111,19 @@ glm::vec2 BuildMapMgr::OnScreenPointTo2D(const glm::vec2& pPosition) const {
 
 Engine::Ray BuildMapMgr::OnScreenPointToRay() const {
     return Eye().ScreenRay(Engine::Input::Pointer());
+}
+
+std::optional<Engine::RayHit> BuildMapMgr::OnRayCast(std::initializer_list<int> pLayers) const {
+    constexpr float Far = 1000;
+    auto* world = Eye().Owner().GetInParents<Engine::PhysicsWorld>();
+    Engine::LayerMask layers;
+    if (pLayers.size() > 0) {
+        layers.Bits = 0;
+        for (const int layer : pLayers) {
+            layers.Bits |= 1u << layer;
+        }
+    }
+    return world ? world->RayCast(OnScreenPointToRay(), Far, layers) : std::nullopt;
 }
 
 // ---- Interface

@@ -1,15 +1,49 @@
 #pragma once
 
-#include "engine/render/Camera.h"
+#include "engine/core/Curve.h"
+#include "engine/physics/PhysicsWorld.h"
 #include "framework/core/Singleton.h"
 #include "world/map/CellPoint.h"
+#include "world/map/MovePath.h"
+#include "world/map/PathGrid.h"
+#include "world/map/ViewRecords.h"
 
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 
+#include <functional>
+#include <initializer_list>
+#include <optional>
 #include <span>
+#include <vector>
+
+namespace Tolvar::Visitor {
+class EntityView;
+}
 
 namespace Tolvar::Build {
+
+namespace CloudFog {
+class CloudFogView;
+}
+class Building3DView;
+class BuildCameraView;
+
+/// What a land's text says of a cell; see BuildMapMgr::OnGetLandCellDic.
+enum class EBrushType { Node, Visitor, Area, Building, GlobalDecoration, SpecialVisitor, FixTimeObstacles };
+
+/// How a card flies: each part of it changes along a curve of its own.
+struct CardFlight {
+    glm::vec3 ControlPoint, EndPoint;
+    float Duration;
+    Engine::Curve MoveCurve;
+    float Scale;
+    Engine::Curve ScaleXCurve;
+    float Rotate;
+    Engine::Curve RotateCurve;
+    float Alpha;
+    Engine::Curve AlphaCurve;
+};
 
 /// The land of the home world that is shown: a square grid of rhombic cells on the ground, seen by a camera tilted by 45
 /// degrees. Whoever places something there converts with it. There are five kinds of places:
@@ -36,7 +70,7 @@ public:
     /// Half the height of a cell on the map, and how many cells a side of the land has.
     void OnInitConfig(float pCellHeight, int pScope);
     void OnResetPointZero(int pScope) { OnInitConfig(mCellHeight, pScope); }
-    void OnSetBuildCamera(Engine::Camera* pCamera) { mCamera = pCamera; }
+    void OnSetBuildCamera(BuildCameraView* pView);
 
     float SinCameraAngle() const { return mSinCameraAngle; }
     float CellHeight() const { return mCellHeight; }
@@ -47,6 +81,7 @@ public:
     glm::vec2 DirectionX() const { return mDirectionX; }
     glm::vec2 DirectionY() const { return mDirectionY; }
     Engine::Camera* Camera() const { return mCamera; }
+    BuildCameraView* GetBuildCameraView() const;
 
     /// How much of the world the camera sees at size 1 of the screen's reference.
     static constexpr float mViewportCameraSize = 9.6f;
@@ -78,6 +113,8 @@ public:
     glm::vec3 OnScreenToWorldPoint(const glm::vec3& pPosition) const { return Eye().ScreenToWorld(pPosition); }
     /// Through the pointer.
     Engine::Ray OnScreenPointToRay() const;
+    /// What the pointer is on; only on some layers, if any are given.
+    std::optional<Engine::RayHit> OnRayCast(std::initializer_list<int> pLayers = {}) const;
 
     // ---- Interface
 
@@ -102,8 +139,62 @@ public:
     glm::ivec2 OnCellPointToMaskPixel(const CellPoint& pPoint, const glm::vec2& pWorldMax,
                                       const glm::ivec2& pMaskPixels) const;
 
+    // ---- The texts of lands: a digit for each cell, row by row
+
+    /// 1 for cells of a building, 2 for those from which it is used, 0 for others.
+    static std::string OnGetBuildingCells(int pScope, const CellDic& pCells, const CellDic& pInteractionCells = {});
+    /// 1 for visitors, 2 for decorations, 3 for both, 4 for special visitors, 5 for what grows there for a time, 6 for
+    /// that and visitors, 0 for others.
+    static std::string OnGetLandCells(int pScope, const CellDic& pVisitorCells, const CellDic& pGlobalDecorationCells,
+                                      const CellDic& pSpecialVisitorCells, const CellDic& pFixTimeObstaclesCells);
+    /// The cells of a kind in such a text.
+    static CellDic OnGetLandCellDic(int pScope, std::string_view pCells, EBrushType pBrushType);
+    /// Those with one digit.
+    static CellDic OnGetCellDicByCells(int pScope, std::string_view pCells, int pState);
+
+    // ---- Who is there. Views enter and leave by themselves.
+
+    ViewRecords<Building3DView> mBuilding3DViewDic;       ///< by what is touched of them
+    ViewRecords<Building3DView> mBuilding3DViewIdDic;     ///< by their buildings
+    ViewRecords<Building3DView> mObstacleGid3DViewDic;    ///< by their obstacles
+    ViewRecords<Visitor::EntityView> mEntityViewIdDic;    ///< by the visitors' numbers
+    void ClearBuilding3DViewRecord();
+    Engine::Handle<Building3DView> mBuilding3DView;       ///< the last one that woke
+    Engine::Handle<CloudFog::CloudFogView> mCloudFogView;
+    Engine::Handle<Engine::SceneObject> mPlayerRoot;      ///< below which visitors stand
+
+    // ---- What touches may do
+
+    bool mCameraMoveAndZoomEnable = true;
+    bool mBuildDragMoveEnable = false;   ///< a building is being moved
+    bool mCameraDragMoveEnable = false;  ///< the land is being moved
+    bool mSceneClickEnable = true;
+    bool mIsSetCameraPos = false;        ///< the camera is on a way that it was sent
+    /// Parts of the interface with this tag let the land below them be moved.
+    static constexpr const char* mCanBeDraggedTag = "AllowCameraDragUI";
+    /// Whether the touches of this frame are meant for the land.
+    bool CheckUICanBeTouched();
+
+    // ---- Ways
+
+    /// A curve through points; smooth ones are finer.
+    static MovePath OnGetMovePath(std::span<const glm::vec3> pPoints, bool pSmooth);
+    static std::vector<glm::vec3> GenerateCatmullRomCurve(std::span<const glm::vec3> pPoints, int pSegmentCount);
+    /// A card of the interface flies from where it is.
+    static void OnBuildRewardAction(Engine::SceneObject& pCard, const CardFlight& pFlight,
+                                    std::function<void()> pCallBack);
+
+    /// Where visitors may walk, from a land's text.
+    void OnSetPathCells(int pScope, std::string pCells);
+    /// Has them find their ways by it; takes a moment, in which they go on by the old one.
+    void AsyncRefreshNodes();
+    /// Null before the first land.
+    std::shared_ptr<const PathGrid> Paths() const { return mPaths; }
+
 private:
     Engine::Camera& Eye() const;
+    bool AreTouchesMeantForLand();
+    Engine::Task<> StartRefreshingNodes();
 
     static constexpr float mScaleOn = 100;
     static constexpr float mSinCameraAngle = 0.70710677f;
@@ -114,6 +205,16 @@ private:
     glm::vec2 mDirectionY = glm::vec2(0);
     int mCellCount = 0;
     Engine::Handle<Engine::Camera> mCamera;
+    Engine::Handle<BuildCameraView> mBuildCameraView;
+
+    bool needCheck = false;  // a touch was seen, and what it ends on counts
+    int64_t mCheckedFrame = -1;
+    bool mCanBeTouched = true;
+
+    int mPathScope = 0;
+    std::string mPathCells;
+    std::shared_ptr<const PathGrid> mPaths;
+    Engine::Routines mRefresh;
 };
 
 }  // namespace Tolvar::Build

@@ -37,6 +37,15 @@ local function FlyHearts(text, from, last, number, icon, final)
     return LuaHelper.PlayGoldCashKeyReward(text, from, last, number, icon, RewardFlyAnimType.HeartFlyReward, final, 2056, 2178)
 end
 
+GameHallView.AddButton {
+    name = "Decorate", icon = "tree", term = "Decorate", side = "Left",
+    click = function() LuaUIMgr.OpenWindowSyncSafe("Decorate") end
+}
+GameHallView.AddButton {
+    name = "Travel", icon = "travel", term = "Travel", side = "Left",
+    isShown = function() return HomeWorld.CanTravel() end, click = function() HomeWorld.Travel() end
+}
+
 function GameHallView.OnShow()
     local self = GameHallView
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.GameHall)
@@ -54,6 +63,7 @@ function GameHallView.OnShow()
         end
     end
     LevelMgr.brought = {}
+    Visitors.Resume()
     growing = LuaHelper.AddTimer(1, TimeUnit.Second, function() self:Refresh() end, 0)
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(11001)
@@ -83,11 +93,19 @@ function GameHallView.OnHide()
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.UI)  -- what still flies is not seen elsewhere
 end
 
+function GameHallView.ShowMoney()
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView:Roll("Tra_Safe/Tra_Cash/Txt_Count", Player.cash)
+        HomeWorld.ShowOffers()
+    end
+end
+
 -- Hearts that were bought come flying; others have merely grown.
 function GameHallView:Refresh(hasBought)
     self:Earn("Tra_Safe/Tra_Gold/Txt_Count", Player.gold, FlyGold)
     local showHearts = hasBought and self.Earn or self.Roll
     showHearts(self, "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
+    self.ShowMoney()
     local seconds = Player.SecondsToHeart()
     if seconds then
         self:Node("Tra_Safe/Btn_Heart/Txt_Time"):Get("Label").Text = string.format("%d:%02d", seconds // 60, seconds % 60)

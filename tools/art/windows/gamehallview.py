@@ -1,6 +1,6 @@
 """The hall. GameHallView.lua copies Btn_Entry into the columns for each button of its list."""
 
-from windows.parts import LEAVES, PULSE, button, counter, garden, image, label, place, round_button, safe, window
+from windows.parts import LEAVES, PULSE, button, counter, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
 ENTRY["children"].append(label("Txt_Name", "", 38, box=(200, 52), at="bottom", y=-40))
@@ -35,11 +35,11 @@ HEARTS = image(  # how many there are stands on the heart, how long the next one
     Button={"pressedScale": 0.94},
 )
 WINDOW = window(
-    garden(),
     safe(
         "Tra_Safe",
         HEARTS,
-        counter("Tra_Gold", "gold", "0", at="top", x=20, y=-40),
+        counter("Tra_Gold", "gold", "0", at="top", x=-30, y=-40),
+        counter("Tra_Cash", "money", "0", at="topright", x=-170, y=-40),
         ENTRY,
         column("Tra_Left", "topleft", 24, -190),
         column("Tra_Right", "topright", -24, -22),

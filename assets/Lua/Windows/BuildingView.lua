@@ -1,0 +1,30 @@
+-- A building of the home world: what it is, and what its next stage costs.
+BuildingView = NewWindow("Building")
+
+function BuildingView.OnShow()
+    local self = BuildingView
+    local building = HomeWorld.chosen
+    local stage, price = HomeWorld.StageOf(building), HomeWorld.PriceOf(building)
+    local picture = HomeWorld.PictureOf(building, math.min(stage + 1, 3))
+    self:Text("Tra_Anim/Img_Title/Txt_Title", building.Name)
+    self:Node("Tra_Anim/Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(picture)
+    for index = 1, 3 do
+        self:Node("Tra_Anim/Img_Star" .. index):Get("Picture").Color =
+            index <= stage and Color(1, 1, 1, 1) or Color(0.35, 0.3, 0.3, 0.35)
+    end
+    self:Node("Tra_Anim/Btn_Build"):SetActive(price ~= nil)
+    self:Node("Tra_Anim/Txt_Done"):SetActive(price == nil)
+    self:Text("Tra_Anim/Txt_Done", "FullyBuilt")
+    if price then
+        self:Text("Tra_Anim/Btn_Build/Txt_Name", stage == 0 and "Build" or "Upgrade")
+        self:Number("Tra_Anim/Btn_Build/Txt_Price", price)
+        self:OnClick("Tra_Anim/Btn_Build", function()
+            if HomeWorld.Build(building) then
+                self:Close()
+            else
+                TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+            end
+        end)
+    end
+    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
+end

@@ -1,0 +1,25 @@
+-- The decorations for the home world, to choose one.
+DecorateView = NewWindow("Decorate")
+
+function DecorateView.OnShow()
+    local self = DecorateView
+    self:Text("Tra_Anim/Img_Title/Txt_Title", "Decorate")
+    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
+    for index, row in ipairs(HomeWorld.Decorations()) do
+        local path = "Tra_Anim/Tra_List/Btn_Decoration" .. index
+        if not self.Root:Find(path) then
+            LuaHelper.CloneSceneObject(self:Node("Tra_Anim/Btn_Decoration"), self:Node("Tra_Anim/Tra_List"), "Btn_Decoration" .. index)
+        end
+        self:Node(path):SetActive(true)
+        self:Node(path .. "/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))
+        self:Number(path .. "/Txt_Price", math.tointeger(row.Cost))
+        self:OnClick(path, function()
+            if Player.cash < math.tointeger(row.Cost) then
+                TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+                return
+            end
+            self:Close()
+            HomeWorld.Place(row)
+        end)
+    end
+end

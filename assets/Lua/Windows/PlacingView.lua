@@ -1,0 +1,22 @@
+-- Below a decoration that is being placed: whether it shall stay there.
+PlacingView = NewWindow("Placing")
+
+function PlacingView.OnShow()
+    local self = PlacingView
+    LuaHelper.CloseWindow("GameHall")
+    self:OnClick("Tra_Safe/Tra_Bar/Btn_Ok", function()
+        if HomeWorld.ConfirmPlaced() then
+            self.Leave()
+        end
+    end)
+    self:OnClick("Tra_Safe/Tra_Bar/Btn_Turn", HomeWorld.TurnPlaced)
+    self:OnClick("Tra_Safe/Tra_Bar/Btn_Cancel", function()
+        HomeWorld.CancelPlaced()
+        self.Leave()
+    end)
+end
+
+function PlacingView.Leave()
+    PlacingView:Close()
+    LuaUIMgr.OpenWindowSyncSafe("GameHall")
+end

@@ -1,0 +1,455 @@
+-- The home world: lands in the sea that the player builds on and decorates with what won levels bring. The compiled side
+-- knows cells, cameras and views; what stands where, what it costs and what happens then is decided here.
+local json = require "rapidjson"
+require "Visitors"
+
+HomeWorld = {
+    chosen = nil,  -- the building that was tapped last
+}
+
+Player.Begin {
+    cash = 200,
+    home = {
+        land = 100,
+        areas = {},        -- those that were cleared of fog, by their ids
+        buildings = {},    -- how far each is built, 1 to 3, by its id
+        decorations = {},  -- {id = 3, x = 40, y = 52, turned = false}
+    },
+}
+
+local CellHeight = 25.6
+local MostStages = 3
+local BuildSeconds = 1.4
+
+-- Tables by the ids of their rows.
+local function Rows(name)
+    local rows = {}
+    for _, row in ipairs(LuaHelper.GetScheme(name)) do
+        rows[row.Id or row.ID] = row
+    end
+    return rows
+end
+
+-- "200,400" as numbers.
+local function Numbers(text)
+    local numbers = {}
+    for number in (text or ""):gmatch("-?[%d.]+") do
+        numbers[#numbers + 1] = math.tointeger(number) or tonumber(number)
+    end
+    return numbers
+end
+
+local tables = {}    -- rows by their ids
+local root, camera   -- of the scene
+local land           -- that is shown: its row, its text "cells" and its areas with their middles
+local views = {}     -- of everything that stands there
+local placing        -- the decoration that is being moved: its view, row and record, which lies in Player once it stands
+local offered = {}   -- buildings with a mark, by their ids
+local taken = {}     -- cells with something on them, by their places in the land's text
+
+-- ---- Cells
+
+local function IndexOf(cell) return cell.x + cell.y * land.scope end
+
+-- The fog lifts from whole areas; a cell belongs to the nearest one.
+function HomeWorld.AreaOf(cell)
+    local nearest, least
+    for _, area in ipairs(land.areas) do
+        local distance = (area.x - cell.x) ^ 2 + (area.y - cell.y) ^ 2
+        if not least or distance < least then
+            nearest, least = area.row, distance
+        end
+    end
+    return nearest
+end
+
+function HomeWorld.IsOpen(area)
+    return Player.home.areas[area.Id] or area.Cost == "0"
+end
+
+-- Lifts the fog from an area, after the player has agreed to the price.
+local function AskForArea(area)
+    local price = math.tointeger(area.Cost)
+    MessageView.Ask("ClearFog", function()
+        if Player.cash < price then
+            TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+            return
+        end
+        Player.Change(function()
+            Player.cash = Player.cash - price
+            Player.home.areas[area.Id] = true
+        end)
+        GameHallView.ShowMoney()
+        LuaHelper.PlaySound(2001)
+        root:Find("BgRoot/Fog"):Get("CloudFogView"):UnLoackAreaBtn(area.Id)
+    end, nil, nil, price)
+end
+
+local function ShowFog()
+    local cells, open = {}, {}
+    for _, area in ipairs(land.areas) do
+        cells[area.row.Id] = {}
+        if HomeWorld.IsOpen(area.row) then
+            open[#open + 1] = area.row.Id
+        end
+    end
+    for index = 0, land.scope * land.scope - 1 do
+        if land.dry:byte(index + 1) == 49 then
+            local cell = {x = index % land.scope, y = index // land.scope}
+            table.insert(cells[HomeWorld.AreaOf(cell).Id], cell.x .. "," .. cell.y)
+        end
+    end
+    root:Find("BgRoot/Fog"):Get("CloudFogView"):SetLandInfo(cells, land.scope, land.row.Id, open)
+end
+
+local function CanStand(cell)
+    local isInside = cell.x >= 0 and cell.y >= 0 and cell.x < land.scope and cell.y < land.scope
+    local index = isInside and IndexOf(cell)
+    return isInside and land.cells:sub(index + 1, index + 1) == "2" and not taken[index] and
+        HomeWorld.IsOpen(HomeWorld.AreaOf(cell))
+end
+
+local function Take(cells, isTaken)
+    for _, cell in ipairs(cells) do
+        taken[IndexOf(cell)] = isTaken or nil
+    end
+end
+
+-- ---- Views
+
+local function NewView(kind, row, digits)
+    local view = LuaHelper.InstantiateSync("template_build_view", root:Find("BuildRoot")):Get("Building3DView")
+    local asset = tables.MetaAsset[row.AssetID]
+    view:OnSetBuildType(kind)
+    view:OnSetCellConfig(row.Scope, digits, false)
+    view:OnSetIs3D(asset.Is3D, asset.Box)
+    views[#views + 1] = view
+    return view, asset
+end
+
+local function SetPicture(view, asset, picture)
+    local place = Numbers(asset.DoneSpritePos)
+    view:OnSetSprite(EBuildingType.Building, picture, place[1] or 0, place[2] or 0, place[3] or 0)
+end
+
+-- ---- Buildings
+
+function HomeWorld.StageOf(building) return Player.home.buildings[building.Id] or 0 end
+
+-- What the next stage costs; nil when it is fully built.
+function HomeWorld.PriceOf(building) return Numbers(building.Cost)[HomeWorld.StageOf(building) + 1] end
+
+function HomeWorld.PictureOf(building, stage)
+    return (tables.MetaAsset[building.AssetID].DoneSprite:gsub("%d$", tostring(stage)))
+end
+
+-- Marks the places where the player can afford to build.
+function HomeWorld.ShowOffers()
+    for _, building in pairs(tables.Building or {}) do
+        local view = BuildMapMgr.OnGetBuilding3DViewById(building.Id)
+        local isOffered = HomeWorld.StageOf(building) == 0 and HomeWorld.IsOpen(tables.Area[building.Area]) and
+            Player.cash >= HomeWorld.PriceOf(building)
+        if view and offered[building.Id] ~= isOffered then
+            offered[building.Id] = isOffered
+            view:OnSetEffect(false, isOffered and "template_build_offer" or "", EBuildingType.Building, BuildState.Todo, false,
+                Vector3(0, 0, 0))
+        end
+    end
+end
+
+local function ShowBuilding(view, building, asset)
+    local stage = HomeWorld.StageOf(building)
+    SetPicture(view, asset, stage == 0 and asset.TodoSprite or HomeWorld.PictureOf(building, stage))
+end
+
+local function AddBuilding(building)
+    local view, asset = NewView(EBuildingType.Building, building, building.DoneCells)
+    view:OnSetBuildingId(building.Id)
+    local place = Numbers(building.CellPoint)
+    view:OnSetPos(place[1], place[2])
+    Take(view:GetWorldCells(), true)
+    ShowBuilding(view, building, asset)
+    view:OnSetCallBack(function()
+        if HomeWorld.IsOpen(tables.Area[building.Area]) and not placing then
+            view:OnPlayAnimation("Touch", nil)
+            LuaHelper.PlaySound(20001)
+            HomeWorld.chosen = building
+            LuaUIMgr.OpenWindowSyncSafe("Building")
+        end
+    end, nil)
+end
+
+-- The next stage is the player's at once, what follows only shows it. False when there is not enough money.
+function HomeWorld.Build(building)
+    local price = HomeWorld.PriceOf(building)
+    if not price or Player.cash < price then
+        return false
+    end
+    Player.Change(function()
+        Player.cash = Player.cash - price
+        Player.home.buildings[building.Id] = HomeWorld.StageOf(building) + 1
+    end)
+    GameHallView.ShowMoney()
+    local view, asset = BuildMapMgr.OnGetBuilding3DViewById(building.Id), tables.MetaAsset[building.AssetID]
+    SetPicture(view, asset, asset.DoingSprite)
+    view:OnPlayAnimation("Appear", nil)
+    HomeWorld.LookAt(building)
+    LuaHelper.AddTimer(BuildSeconds, TimeUnit.Second, function()
+        if view.Owner then  -- the land may have changed meanwhile
+            ShowBuilding(view, building, asset)
+            view:OnPlayAnimation("Appear", nil)
+            LuaHelper.PlaySound(2001)
+        end
+    end, 1)
+    return true
+end
+
+function HomeWorld.LookAt(building)
+    local place = Numbers(building.CellPoint)
+    camera:OnSetCameraPosition(place[1], nil, place[2], nil, math.min(camera:GetCameraOrthSize(), 9), nil, 0.5, nil, nil)
+end
+
+-- All that stand on the land that is shown.
+function HomeWorld.Built()
+    local built = {}
+    for _, building in pairs(tables.Building) do
+        if building.Land == land.row.Id and HomeWorld.StageOf(building) > 0 then
+            built[#built + 1] = building
+        end
+    end
+    return built
+end
+
+-- What a visitor leaves at a building.
+function HomeWorld.ReceiveFrom(building)
+    Player.Change(function() Player.cash = Player.cash + HomeWorld.StageOf(building) end)
+    GameHallView.ShowMoney()
+end
+
+-- ---- Decorations
+
+local function DigitsOf(row) return row.Cells end
+
+local function CanPlace()
+    for _, cell in ipairs(placing.view:GetWorldCells()) do
+        if not CanStand(cell) then
+            return false
+        end
+    end
+    return true
+end
+
+local function OnMoved(cells)
+    local can, cannot = {}, {}
+    for index, cell in ipairs(cells) do
+        local list = CanStand(cell) and can or cannot
+        list[#list + 1] = index - 1
+    end
+    placing.view:OnCanBuild(can, cannot)
+    placing.view:OnSetDirection(placing.row.Scope, placing.row.Scope)
+end
+
+local function BeginPlacing(view, row, record, isNew)
+    placing = {view = view, row = row, record = record, isNew = isNew}
+    camera.isDrag = true
+    view:OnSetDrag(true)
+    OnMoved(view:GetWorldCells())
+    LuaUIMgr.OpenWindowSyncSafe("Placing")
+end
+
+local function AddDecoration(record)
+    local row = tables.GlobalDecoration[record.id]
+    local view, asset = NewView(EBuildingType.GlobalDecoration, row, DigitsOf(row))
+    SetPicture(view, asset, asset.DoneSprite)
+    if record.turned then
+        view:OnOverturn(true, DigitsOf(row))
+    end
+    view:OnSetPos(record.x, record.y)
+    view:OnSetGlobalDecorationCallBack(function(isPressing, isPressingTips)
+        view:OnShowTips(isPressing)
+    end, nil, nil, function()
+        if not placing then  -- a long press lifts it
+            Take(view:GetWorldCells(), false)
+            BeginPlacing(view, row, record, false)
+        end
+    end, nil, function(cells)
+        if placing and placing.view == view then
+            OnMoved(cells)
+        end
+    end)
+    return view, row
+end
+
+-- A new one, in the middle of the screen.
+function HomeWorld.Place(row)
+    local cell = BuildMapMgr.OnMainUICentreToCellPoint()
+    local record = {id = row.Id, x = cell.x, y = cell.y, turned = false}
+    local view = AddDecoration(record)
+    BeginPlacing(view, row, record, true)
+end
+
+function HomeWorld.TurnPlaced()
+    placing.record.turned = not placing.record.turned
+    placing.view:OnOverturn(placing.record.turned, DigitsOf(placing.row))
+end
+
+local function EndPlacing()
+    placing.view:OnSetDrag(false)
+    Take(placing.view:GetWorldCells(), true)
+    camera.isDrag = false
+    placing = nil
+end
+
+local function RemoveView(view)
+    for index, other in ipairs(views) do
+        if other == view then
+            table.remove(views, index)
+        end
+    end
+    view:OnClear()
+    LuaHelper.ReleaseInstance(view.Owner)
+end
+
+-- True when it stands now.
+function HomeWorld.ConfirmPlaced()
+    if not CanPlace() then
+        TipsUtil.Show(Localization.Translate("CannotStand"))
+        return false
+    end
+    local cell, price = placing.view:GetCellPoint(), Numbers(placing.row.Cost)[1]
+    if placing.isNew and Player.cash < price then
+        TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+        return false
+    end
+    Player.Change(function()
+        if placing.isNew then
+            Player.cash = Player.cash - price
+            table.insert(Player.home.decorations, placing.record)
+            placing.record.land = land.row.Id
+        end
+        placing.record.x, placing.record.y = cell.x, cell.y
+    end)
+    GameHallView.ShowMoney()
+    placing.view:OnPlayAnimation("Appear", nil)
+    LuaHelper.PlaySound(2001)
+    EndPlacing()
+    return true
+end
+
+-- Back to where it was, or away.
+function HomeWorld.CancelPlaced()
+    local view, record = placing.view, placing.record
+    if placing.isNew then
+        placing = nil
+        camera.isDrag = false
+        RemoveView(view)
+        return
+    end
+    view:OnSetPos(record.x, record.y)
+    EndPlacing()
+end
+
+function HomeWorld.Decorations()
+    local rows = {}
+    for _, row in pairs(tables.GlobalDecoration) do
+        rows[#rows + 1] = row
+    end
+    table.sort(rows, function(one, other) return one.Order < other.Order end)
+    return rows
+end
+
+function HomeWorld.IconOf(row) return tables.MetaAsset[row.AssetID].Icon end
+
+-- ---- Lands
+
+function HomeWorld.ShowLand(id)
+    while #views > 0 do
+        RemoveView(views[#views])
+    end
+    taken, offered = {}, {}
+    local row = tables.Land[id]
+    local ground = json.decode(LuaHelper.LoadTextSync(row.LandAsset).text)
+    land = {row = row, scope = ground.scope, cells = ground.cells, dry = ground.dry, areas = {}}
+    for _, area in ipairs(Numbers(row.AreaContain)) do
+        local middle = Numbers(tables.Area[area].CenterCellPoint)
+        table.insert(land.areas, {row = tables.Area[area], x = middle[1], y = middle[2]})
+    end
+
+    BuildMapMgr.OnInitConfig(CellHeight, land.scope)
+    BuildMapMgr.OnSetPathCells(land.scope, land.cells)
+    local scope = Numbers(row.MoveScope)
+    camera:OnSetMoveScope(Vector2(scope[1], scope[2]))
+    root:Find("BgRoot/Land"):Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(row.Bg)
+    for _, building in pairs(tables.Building) do
+        if building.Land == id then
+            AddBuilding(building)
+        end
+    end
+    for _, record in ipairs(Player.home.decorations) do
+        if record.land == id then
+            Take(AddDecoration(record):GetWorldCells(), true)
+        end
+    end
+    ShowFog()
+    HomeWorld.ShowOffers()
+    Visitors.Begin(root, row, tables.Vistor)
+    local first = land.areas[1]
+    camera:OnSetCameraPosition(first.x, nil, first.y, nil, 10, nil, 0, nil, nil)
+end
+
+-- The next land can be reached when everything on the first one is built.
+function HomeWorld.CanTravel()
+    for _, building in pairs(tables.Building or {}) do
+        if building.Land == 100 and HomeWorld.StageOf(building) == 0 then
+            return false
+        end
+    end
+    return true
+end
+
+function HomeWorld.Travel()
+    local index = tables.Land[Player.home.land].LandIndex
+    local first, next
+    for id, row in pairs(tables.Land) do
+        first = row.LandIndex == 1 and id or first
+        next = row.LandIndex == index + 1 and id or next
+    end
+    Player.Change(function() Player.home.land = next or first end)
+    HomeWorld.ShowLand(Player.home.land)
+end
+
+-- It rests while something else takes the screen.
+function HomeWorld.Show(isShown) root:SetActive(isShown) end
+
+-- What a won level brings for building.
+function HomeWorld.LevelCash()
+    for _, star in pairs(tables.StarLeveUp) do
+        if star.LandID == Player.home.land then
+            return star.LevelEndCashAdd
+        end
+    end
+    return 0
+end
+
+function HomeWorld.Init()
+    for _, name in ipairs({"Land", "Area", "Building", "GlobalDecoration", "MetaAsset", "Vistor", "StarLeveUp"}) do
+        tables[name] = Rows(name)
+    end
+    root = LuaHelper.InstantiateSync("template_build_scene")
+    root.Name = "[BuildSceneRoot]"
+    root:SetActive(false)  -- until the hall opens
+    camera = root:Find("3DCameraRoot"):Get("BuildCameraView")
+    BuildMapMgr.OnSetBuildCamera(camera)
+    camera:OnSetCameraConfig(1.2, 1.2, 6, 10, 15, 12.5, 0.8, 0.25, 8, 90, 0.12, 9, 0.045, 14, true)
+    camera:OnSetCallBack(nil, nil, nil, nil, Visitors.Greet, nil, nil)
+    local scene = root:Get("BuildSceneView")
+    scene:OnSetDoubleClickCallBack(function() end)
+    scene:OnClickCallBack(function(x, y)
+        local area = HomeWorld.AreaOf({x = x, y = y})
+        local index = x + y * land.scope
+        if not placing and not HomeWorld.IsOpen(area) and land.dry:sub(index + 1, index + 1) == "1" then
+            AskForArea(area)
+        end
+    end)
+    HomeWorld.ShowLand(Player.home.land)
+end

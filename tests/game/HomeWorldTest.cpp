@@ -1,0 +1,143 @@
+#include "lua/LuaMgr.h"
+#include "tests/game/PlayedGame.h"
+#include "world/buildings/Building3DView.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/map/BuildMapMgr.h"
+
+using namespace Tolvar;
+using Build::BuildMapMgr;
+
+namespace {
+
+class HomeWorld : public PlayedGame {
+protected:
+    static void Run(const std::string& pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); }
+    static int Read(const std::string& pWhat) {
+        Run("TestRead = function() return " + pWhat + " end");
+        return LuaMgr::Call<int>("TestRead");
+    }
+
+    void Enter() {
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Frames(40);
+    }
+    static BuildMapMgr& Map() { return BuildMapMgr::Instance(); }
+    static Build::BuildCameraView& Camera() { return *Map().GetBuildCameraView(); }
+    static glm::vec2 PlaceOf(const glm::vec3& pPoint) { return glm::vec2(Map().Camera()->WorldToScreen(pPoint)); }
+    static void TouchAt(glm::vec2 pPlace, int pFrames) {
+        Engine::InputFeed::Press(pPlace);
+        Frames(pFrames);
+        Engine::InputFeed::Release();
+        Frames(3);
+    }
+    /// As after a crash.
+    static void Restart() {
+        Stop();
+        Start(0);
+    }
+};
+
+}  // namespace
+
+TEST_F(HomeWorld, ABuildingIsPaidForOnceAndStays) {
+    Enter();
+    const int price = Read("Player.cash");
+    ASSERT_EQ(price, 200);
+    TouchAt(PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos()), 3);
+    ASSERT_TRUE(Until([] { return IsShowing("Building"); }, 2));
+    Frames(30);
+    Tap("Building", "Tra_Anim/Btn_Build");
+    EXPECT_EQ(Read("Player.cash"), 0);
+    Restart();  // while it is still being built
+    Enter();
+    EXPECT_EQ(Read("Player.cash"), 0);
+    EXPECT_EQ(Read("Player.home.buildings[1]"), 1);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
+    Enter();
+    Run("Player.Change(function() Player.cash = 100 end) HomeWorld.Place(HomeWorld.Decorations()[1])");
+    ASSERT_TRUE(Until([] { return IsShowing("Placing"); }, 2));
+    Build::Building3DView& tree = *Map().mBuilding3DView;
+    const auto moveTo = [&](int pX, int pY) {
+        tree.OnSetPos(pX, pY);
+        Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
+    };
+    for (const auto& [x, y] : {std::pair(48, 48), {56, 50}, {4, 4}, {20, 20}}) {  // a building, a path, the sea, fog
+        moveTo(x, y);
+        EXPECT_EQ(Read("Player.cash"), 100) << x << ", " << y;
+    }
+    moveTo(54, 54);
+    EXPECT_EQ(Read("Player.cash"), 70);
+    ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }, 2));
+
+    // A long press lifts it, and it follows the finger.
+    Frames(60);
+    const auto placeOf = [](int pX, int pY) { return PlaceOf(Map().OnCellePointTo3D(pX, pY)); };
+    const glm::vec2 from = placeOf(54, 54) + glm::vec2(0, 8), way = placeOf(58, 60) - placeOf(54, 54);
+    Engine::InputFeed::Press(from);
+    Frames(60);
+    EXPECT_TRUE(IsShowing("Placing"));
+    for (int step = 1; step <= 10; ++step) {
+        Engine::InputFeed::Move(from + way * (static_cast<float>(step) / 10));
+        Frames(1);
+    }
+    Engine::InputFeed::Release();
+    Frames(5);
+    EXPECT_EQ(tree.GetCellPoint(), (Build::CellPoint{58, 60}));
+    Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
+    EXPECT_EQ(Read("Player.cash"), 70);
+    EXPECT_EQ(Read("#Player.home.decorations"), 1);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
+    Enter();
+    const auto drag = [](glm::vec2 pFrom, glm::vec2 pWay) {
+        Engine::InputFeed::Press(pFrom);
+        Frames(3);
+        for (int step = 1; step <= 20; ++step) {
+            Engine::InputFeed::Move(pFrom + pWay * (static_cast<float>(step) / 20));
+            Frames(1);
+        }
+        Frames(20);  // at rest: it is not thrown
+        Engine::InputFeed::Release();
+        Frames(30);
+    };
+    const glm::vec2 middle = Map().Camera()->PixelSize() * 0.5f;
+    const glm::vec3 begin = Camera().Owner().Position();
+    drag(middle, {40, -30});
+    const glm::vec3 moved = Camera().Owner().Position();
+    EXPECT_LT(moved.x, begin.x - 0.5f);
+    EXPECT_GT(moved.z, begin.z + 0.5f);
+    drag(middle, {0, 4000});  // as far as the land goes
+    const float edge = Camera().Owner().Position().z;
+    drag(middle, {0, 100});
+    EXPECT_EQ(Camera().Owner().Position().z, edge);
+
+    Engine::InputFeed::Press(middle - glm::vec2(40, 0), 0);
+    Engine::InputFeed::Press(middle + glm::vec2(40, 0), 1);
+    Frames(2);
+    const float size = Camera().GetCameraOrthSize();
+    for (int step = 1; step <= 10; ++step) {
+        Engine::InputFeed::Move(middle - glm::vec2(40 + 6 * step, 0), 0);
+        Engine::InputFeed::Move(middle + glm::vec2(40 + 6 * step, 0), 1);
+        Frames(1);
+    }
+    Engine::InputFeed::Release(0);
+    Engine::InputFeed::Release(1);
+    Frames(40);
+    const float zoomed = Camera().GetCameraOrthSize();
+    EXPECT_LT(zoomed, size);
+
+    const glm::vec3 place = Camera().Owner().Position();
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_FALSE(Camera().Owner().Active());
+    EliminateModule::Instance().BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EXPECT_EQ(Camera().Owner().Position(), place);
+    EXPECT_EQ(Camera().GetCameraOrthSize(), zoomed);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}

@@ -1,0 +1,161 @@
+#include "engine/core/Clock.h"
+#include "engine/scene/Scene.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/timers/TimerService.h"
+#include "resources/ResService.h"
+#include "world/buildings/BuildPartView.h"
+#include "world/camera/GCMgr.h"
+#include "world/map/BrickStack.h"
+#include "world/map/BuildMapMgr.h"
+#include "world/map/WorldLandView.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+using namespace Tolvar::Build;
+using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
+
+namespace {
+
+class WorldComponents : public testing::Test {
+protected:
+    WorldComponents() {
+        Engine::Clock::StartFixed();
+        Engine::RegisterRenderers();
+        Engine::Layers::Name(BuildMapMgr::Layer_3D, "3D");
+        ZelDriver::GlobalTimerSvc = std::make_shared<ZelFramework::Core::TimerService>();
+        ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
+    }
+    ~WorldComponents() override { Engine::World::Quit(); }
+
+    static void Frames(int pCount) {
+        for (int i = 0; i < pCount; ++i) {
+            Engine::Clock::Tick(0.02);
+            ZelDriver::GlobalTimerSvc->OnTimerUpdate();
+            Engine::World::Update();
+            Engine::World::EndFrame();
+        }
+    }
+    /// Makes what is missing on a path.
+    static SceneObject* Make(SceneObject* pRoot, std::string_view pPath) {
+        for (size_t begin = 0; begin < pPath.size();) {
+            const size_t end = std::min(pPath.find('/', begin), pPath.size());
+            const std::string name(pPath.substr(begin, end - begin));
+            SceneObject* next = pRoot->Find(name);
+            pRoot = next ? next : SceneObject::Create(name, pRoot);
+            begin = end + 1;
+        }
+        return pRoot;
+    }
+};
+
+}  // namespace
+
+TEST_F(WorldComponents, BricksLieInASpiralAndChangeSmoothly) {
+    using Place = std::pair<int, int>;
+    const auto places = [](int pWidth, int pHeight) {
+        std::vector<Place> all;
+        for (int i = 0; i < pWidth * pHeight; ++i) {
+            all.push_back(BrickStack::SpiralPosition(i, pWidth, pHeight));
+        }
+        return all;
+    };
+    EXPECT_EQ(places(2, 2), (std::vector<Place>{{0, 0}, {0, 1}, {1, 1}, {1, 0}}));
+    for (const auto& [width, height] : {Place(3, 5), {4, 4}, {5, 3}, {1, 4}, {4, 1}}) {
+        const std::vector<Place> all = places(width, height);
+        EXPECT_EQ(std::set<Place>(all.begin(), all.end()).size(), all.size()) << width << " by " << height;
+    }
+    EXPECT_EQ(places(3, 5)[12], Place(1, 1));
+
+    SceneObject* object = SceneObject::Create("stack");
+    SceneObject* content = Make(object, "Root/Content/BrickStack/BrickStackContent");
+    const SceneObject* top = Make(object, "Root/Content/BrickStack/BrickStackTop");
+    auto& stack = object->Add<BrickStack>();
+    stack.OnUpdateStack(5);
+    EXPECT_EQ(content->Children().size(), 5u);
+    EXPECT_FLOAT_EQ(top->LocalPosition().y, 0.045f);
+    stack.OnUpdateStack(72);
+    EXPECT_EQ(stack.OnGetCurrentBrickCount(), 5) << "no room";
+
+    std::vector<int> counts;
+    int done = 0;
+    stack.OnSmoothUpdateStack(10, 0.1f, false, [&] { ++done; },
+                              [&](int, int) { counts.push_back(stack.OnGetCurrentBrickCount()); });
+    stack.OnUpdateStack(3);
+    stack.OnUpdateStack(2);
+    EXPECT_EQ(done, 0);
+    Frames(20);
+    EXPECT_EQ(done, 1);
+    EXPECT_TRUE(std::ranges::is_sorted(counts));
+    EXPECT_EQ(counts.back(), 10);
+    EXPECT_EQ(stack.OnGetCurrentBrickCount(), 2) << "what had to wait comes, too";
+    EXPECT_EQ(content->Children().size(), 2u);
+}
+
+TEST_F(WorldComponents, PartsOfABuildingAreFoundByTheirNames) {
+    SceneObject* object = SceneObject::Create("part");
+    for (const char* path : {"Root/TakeoutNode/Takeout2", "Root/TakeoutNode/Takeout1", "Root/TakeoutNode/Takeout0",
+                             "Root/TakeoutNode/TakeoutA", "Root/DineInNode/DineIn3/WaitingToDine1",
+                             "Root/DineInNode/DineIn3/WaitingToDine3", "Root/PartNode/a/buildplayerRoot2",
+                             "Root/PartNode/buildplayerRoot1", "Root/DownVisitorNode/DownVisitorNode1"}) {
+        Make(object, path);
+    }
+    const auto& part = object->Add<BuildPartView>();
+    ASSERT_EQ(part.mTakeoutNodes.size(), 1u);
+    EXPECT_EQ(part.mTakeoutNodes[0].size(), 2u);
+    EXPECT_EQ(part.mUpVisitorPoints.at(0).UpPoint->Name, "Takeout2");
+    EXPECT_EQ(part.mUpVisitorPoints.at(0).DownPoint->Name, "DownVisitorNode1");
+    ASSERT_EQ(part.mWaitingToDineNodes.size(), 1u);
+    EXPECT_EQ(part.mWaitingToDineNodes[0]->Name, "WaitingToDine3");
+    ASSERT_EQ(part.mBuildingPlayNodes.size(), 2u);
+    EXPECT_EQ(part.mBuildingPlayNodes[0]->Name, "buildplayerRoot1");
+    EXPECT_EQ(SceneObject::Create("empty")->Add<BuildPartView>().mTakeoutNodes.size(), 1u);
+}
+
+TEST_F(WorldComponents, ScriptsAreCleanedUpInTheHallAndNotInLevels) {
+    Tolvar::GameHall::GCMgr memory;
+    int slices = 0, all = 0;
+    memory.Slice = [&] { ++slices; };
+    memory.Collect = [&] { ++all; };
+    memory.StartIncrementalGCTime();
+    EXPECT_EQ(slices, 1);
+    memory.StartIncrementalGCTime();
+    Frames(100);
+    EXPECT_EQ(slices, 11);
+    memory.OnDisableGC();
+    memory.OnForceGC();
+    memory.OnForceHardGC();
+    memory.StartIncrementalGCTime();
+    Frames(100);
+    EXPECT_EQ(slices, 11);
+    memory.OnEnableGC();
+    memory.OnDisableGC();  // the hall was left at once
+    EXPECT_EQ(slices, 12);
+    memory.OnEnableGC();
+    memory.OnForceHardGC();
+    EXPECT_EQ(all, 1);
+    memory.OnDispose();
+}
+
+TEST_F(WorldComponents, LandsOnTheMapStandInTheMiddleOfCells) {
+    BuildMapMgr& map = BuildMapMgr::Instance();
+    map.OnInitConfig(25.6f, 10);
+    SceneObject* object = SceneObject::Create("land");
+    Make(object, "SpriteRoot/Texture")->Add<Engine::SpriteRenderer>();
+    Make(object, "Effect");
+    auto& land = object->Add<Tolvar::Wrold::WorldLandView>();
+    object->SetPosition(map.OnCellePointTo3D(3, 4) + glm::vec3(0.1f, 0, 0.1f));
+    Frames(1);
+    EXPECT_EQ(land.CellPoint, "3,4");
+    EXPECT_EQ(object->Position(), map.OnCellePointTo3D(3, 4));
+    land.OnSetTextureAxis("1,2,3");
+    land.OnSetTextureAxis("7,7");
+    EXPECT_EQ(land.OnGetTextureAxis(), glm::vec3(1, 2, 3));
+    SceneObject* effect = SceneObject::Create("smoke");
+    land.OnLoadEffect(effect);
+    const SceneObject* first = object->Find("Effect/smoke");
+    land.OnLoadEffect(effect);
+    EXPECT_EQ(object->Find("Effect/smoke"), first);
+}

@@ -1,0 +1,22 @@
+"""A building of the home world and its next stage."""
+
+from windows.parts import BROWN, button, image, label, panel, shade, window
+
+PRICE = (
+    image("Img_Icon", "items/sprite_item_money", size=(74, 74), at="right", x=-190, y=6),
+    label("Txt_Price", "200", 58, box=(150, 80), at="right", x=-30, y=6, align="left"),
+)
+WINDOW = window(
+    shade(),
+    panel(
+        "Café",
+        image("Img_Picture", "ui/sprite_ui_white", size=(620, 520), y=50, fields={"preserveAspect": True}),
+        *(
+            image(f"Img_Star{i}", "items/sprite_item_star", size=(110, 110), at="top", x=(i - 2) * 130, y=-70)
+            for i in (1, 2, 3)
+        ),
+        label("Txt_Done", "", 48, BROWN, False, box=(720, 90), at="bottom", y=90),
+        button("Btn_Build", "Build", "green", (560, 150), 56, PRICE, text_x=-130, at="bottom", y=64),
+        size=(860, 1010),
+    ),
+)

@@ -1,0 +1,25 @@
+"""The decorations of the home world. DecorateView.lua copies Btn_Decoration for each."""
+
+from windows.parts import image, label, panel, place, shade, window
+
+ENTRY = image(
+    "Btn_Decoration",
+    "ui/sprite_ui_inset",
+    image("Img_Icon", "ui/sprite_ui_white", size=(160, 130), y=26, fields={"preserveAspect": True}),
+    image("Img_Cash", "items/sprite_item_money", size=(48, 48), at="bottom", x=-44, y=12),
+    label("Txt_Price", "20", 40, box=(100, 52), at="bottom", x=28, y=10),
+    sliced=True,
+    touch=True,
+    active=False,
+    size=(196, 224),
+    Button={"pressedScale": 0.94},
+)
+WINDOW = window(
+    shade(),
+    panel(
+        "Decorate",
+        ENTRY,
+        place("Tra_List", at="top", y=-96, size=(830, 960), LayoutGroup={"direction": "grid", "cellSize": [196, 224], "columns": 4, "spacing": [12, 12], "align": [0.5, 1]}),
+        size=(900, 1110),
+    ),
+)

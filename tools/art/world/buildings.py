@@ -1,0 +1,221 @@
+"""Buildings in three sizes, each larger than the last, and the places where they will stand."""
+
+from style import *
+from world.iso import *
+
+INK = "#5a3a26"
+
+
+def window(x, y, width=30, height=34, color="#bfe9ff"):
+    frame = body(box(x, y, width, height, 6), color, 3.5)
+    cross = stroke(f"M{x + width / 2} {y + 2}v{height - 4}M{x + 2} {y + height / 2}h{width - 4}", CREAM, 3)
+    return frame + cross
+
+
+def door(x, color, height=62):
+    return body(f"M{x - 18} 0V{-height + 16}Q{x} {-height - 4} {x + 18} {-height + 16}V0Z", color, 3.5) + flat(
+        circle(x + 10, -height * 0.42, 3), YELLOW
+    )
+
+
+def awning(x, y, width, color):
+    count = max(3, round(width / 16))
+    strips = "".join(
+        flat(box(x + i * width / count, y, width / count, 24, 4), color if i % 2 == 0 else WHITE) for i in range(count)
+    )
+    return stroke(box(x, y, width, 24, 4), dark(color, 0.5), 5) + strips
+
+
+def flower_box(x, y, width=40):
+    blossoms = "".join(flat(circle(x + 5 + i * 8, y - 4, 5), [PINK, YELLOW, RED][i % 3]) for i in range(int(width // 8)))
+    return body(box(x, y, width, 11, 4), WOOD, 2.5) + blossoms
+
+
+def parasol(color):
+    return (
+        flat(circle(4, 2, 26, 9), "#1d4a2a", 0.22)
+        + stroke("M0 0V-58", dark(WOOD, 0.2), 5)
+        + body(circle(0, -14, 20, 8), light(WOOD, 0.2), 3)
+        + body("M-36 -50Q0 -92 36 -50Q24 -44 12 -50Q0 -44 -12 -50Q-24 -44 -36 -50Z", color, 3)
+        + stroke("M0 -74Q-10 -62 -12 -50M0 -74Q10 -62 12 -50", WHITE, 4, 0.8)
+    )
+
+
+def bush(color=GREEN, blossoms=None):
+    dots = "".join(flat(circle(x, y, 4), blossoms) for x, y in [(-14, -12), (2, -22), (15, -10), (-3, -6)]) if blossoms else ""
+    return flat(circle(4, 4, 26, 8), "#1d4a2a", 0.22) + body(circle(-13, -8, 14) + circle(2, -17, 17) + circle(16, -7, 13), color, 3) + dots
+
+
+def flag(color):
+    return stroke("M0 0V-46", dark(WOOD, 0.3), 4.5) + body("M2 -46Q14 -52 34 -40Q16 -34 2 -28Z", color, 2.5)
+
+
+def sign(icon, color=CREAM):
+    """A round board with what the house is for."""
+    return body(circle(0, 0, 33), color, 4) + group(icon, transform="scale(.44) translate(-64 -64)")
+
+
+def ground_floor(reach, height, wall, roof, kind):
+    left = window(24, -78) + door(reach * 51 - 4, kind["door"]) + window(reach * 102 - 62, -78)
+    right = window(24, -78) + window(reach * 102 - 56, -78) + awning(14, -104, reach * 102 - 28, roof)
+    return (
+        block(-reach, -reach, reach, reach, 0, height, wall)
+        + on_left(-reach, reach, left)
+        + on_right(reach, reach, right)
+    )
+
+
+def house(kind, level):
+    """Its ground floor; then things around it; then another floor."""
+    reach, wall, roof = 2.5, kind["wall"], kind["roof"]
+    height = 116
+    parts = [
+        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
+        stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
+        shadow(-reach, -reach, reach, reach),
+        standing(-3.2, -1.5, bush()),
+        standing(1.5, -3.2, bush(dark(GREEN, 0.1))),
+        ground_floor(reach, height, wall, roof, kind),
+    ]
+    upper = reach
+    if level == 3:
+        upper = 1.9
+        parts += [
+            block(-reach - 0.15, -reach - 0.15, reach + 0.15, reach + 0.15, height, height + 12, roof),
+            block(-upper, -upper, upper, upper, height + 12, height + 104, light(wall, 0.3)),
+            on_left(-upper, upper, window(22, -70), window(upper * 102 - 52, -70), flower_box(17, -34), z=height + 12),
+            on_right(upper, upper, window(22, -70), window(upper * 102 - 52, -70), flower_box(17, -34), z=height + 12),
+        ]
+        height += 104
+    parts += [
+        standing(-1.2, -1.6, body(box(-11, -76, 22, 66, 4), "#c97a5a", 3), z=height) if level > 1 else "",
+        hip(-upper - 0.45, -upper - 0.45, upper + 0.45, upper + 0.45, height, 96, roof),
+        standing(0, 0, stroke("M0 0V-26", INK, 6), group(sign(kind["icon"]), transform="translate(0 -52)"), z=height + 96),
+    ]
+    if level == 3:
+        parts += [standing(-upper, upper, flag(YELLOW), z=height), standing(upper, -upper, flag(PINK), z=height)]
+    if level > 1:
+        parts += [
+            on_left(-reach, reach, flower_box(19, -42), flower_box(reach * 102 - 67, -42)),
+            standing(-1.6, 3.4, parasol(kind["trim"])),
+            standing(3.4, -1.6, parasol(roof)),
+        ]
+    parts += [standing(3.4, 3.2, bush(GREEN, kind["trim"])), standing(1.4, 3.6, bush(light(GREEN, 0.1), PINK))]
+    return parts, height + 190
+
+
+def drum(radius, z0, z1, color, line=3, top=None):
+    """A round wall; the radius counts in pixels."""
+    a, b = -0.7071 * z0, -0.7071 * z1
+    flatness = radius * 0.7071
+    side = f"M{-radius} {b:.1f}V{a:.1f}A{radius} {flatness:.1f} 0 0 0 {radius} {a:.1f}V{b:.1f}Z"
+    lid = circle(0, round(b, 1), radius, round(flatness, 1))
+    return (
+        stroke(side + lid, dark(color, 0.5), 2 * line)
+        + body(side, color, 0)
+        + flat(f"M{radius * 0.35:.1f} {b:.1f}V{a + flatness * 0.93:.1f}A{radius} {flatness:.1f} 0 0 0 {radius} {a:.1f}V{b:.1f}Z", dark(color, 0.35), 0.22)
+        + flat(lid, top or light(color, 0.45))
+    )
+
+
+def lighthouse(kind, level):
+    height = 150 + 50 * level
+    stripes = [drum(64 - 5 * i, i * height / 5, (i + 1) * height / 5, (kind["roof"], CREAM)[i % 2]) for i in range(5)]
+    lamp = drum(50, height, height + 12, INK) + drum(30, height + 12, height + 62, "#fff0a0")
+    cap = body(f"M-40 {-0.7071 * (height + 60):.0f}Q0 {-0.7071 * (height + 150):.0f} 40 {-0.7071 * (height + 60):.0f}Q0 {-0.7071 * (height + 36):.0f} -40 {-0.7071 * (height + 60):.0f}Z", kind["roof"], 3)
+    parts = [
+        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
+        standing(-3, -1, bush()),
+        flat(circle(34, 6, 96, 50), "#1d4a2a", 0.2),
+        drum(92, 0, 18, GREY),
+        group(*stripes, standing(0, 0, body("M-17 20V-24Q0 -44 17 -24V20Z", kind["door"], 3.5)), transform="translate(0 -13)"),
+        group(glow(0, -0.7071 * (height + 38), 90, "#fff3a8", 0.9), lamp, cap, transform="translate(0 -13)"),
+        standing(3.1, 2.9, bush(GREEN, PINK)),
+        standing(-0.4, 3.5, parasol(kind["trim"])) if level > 1 else "",
+        standing(3.5, -0.4, parasol(BLUE)) if level > 2 else "",
+    ]
+    return parts, height + 200
+
+
+def dome(kind, level):
+    height = 84 + 26 * level
+    top = -0.7071 * height
+    roof = f"M-112 {top:.0f}A112 {100 + 10 * level} 0 0 1 112 {top:.0f}A112 79 0 0 1 -112 {top:.0f}Z"
+    ribs = "".join(stroke(f"M{x} {top + (1 - abs(x) / 112) * 74:.0f}Q{x * 0.7:.0f} {top - 70} 0 {top - 99 - 10 * level}", WHITE, 3.5, 0.6) for x in (-64, 0, 64))
+    doors = standing(0, 0, group(door(0, kind["door"], 70), transform="translate(0 82)"))
+    parts = [
+        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
+        standing(-3.3, -1, bush()),
+        standing(-0.8, -3.4, bush(dark(GREEN, 0.1))),
+        flat(circle(30, 8, 130, 88), "#1d4a2a", 0.2),
+        drum(112, 0, height, kind["wall"]),
+        "".join(standing(0, 0, group(window(-15, 0), transform=f"translate({x} {y})")) for x, y in [(-74, 4), (74, 4)]),
+        doors,
+        body(roof, kind["roof"], 3.5) + ribs + gloss(-46, top - 52, 30, 13, -35, 0.35),
+        standing(0, 0, group(sign(kind["icon"]), transform=f"translate(0 {top - 132 - 10 * level})")),
+        standing(3.5, 2.2, bush(GREEN, kind["trim"])),
+        standing(-1.8, 3.6, parasol(kind["trim"])) if level > 1 else "",
+        standing(3.6, -1.8, flag(RED)) + standing(1.0, 3.8, flag(YELLOW)) if level > 2 else "",
+    ]
+    return parts, height + 260
+
+
+CUP = body("M34 50H84V84Q84 100 66 100H52Q34 100 34 84Z", WHITE, 5) + stroke("M84 58q20 0 16 16q-4 12 -18 10", dark(GREY, 0.3), 7) + stroke("M50 40q-6 -10 0 -18M68 40q-6 -10 0 -18", GREY, 5)
+BREAD = body("M24 78Q20 44 64 42Q108 44 104 78Q84 92 64 90Q44 92 24 78Z", "#e0a050", 5) + stroke("M44 56l8 18M62 52l8 20M80 54l6 16", "#fff0d0", 6)
+CONE = body("M40 62H88L64 112Z", "#e0a050", 5) + body(circle(52, 50, 20) + circle(76, 50, 20) + circle(64, 34, 20), PINK, 5)
+BLOSSOM = stroke("M64 70V112", GREEN, 8) + body(flower(64, 52, 22, 16), PURPLE, 5) + flat(circle(64, 52, 12), YELLOW)
+BALL = body(circle(64, 64, 38), RED, 5) + stroke("M30 50Q64 70 98 50M64 26V102", WHITE, 8)
+BOOK = body("M22 38Q44 28 64 42Q84 28 106 38V96Q84 86 64 98Q44 86 22 96Z", BLUE, 5) + stroke("M64 42V96M34 54h18M76 54h18M34 68h18M76 68h18", WHITE, 5)
+MOON = body("M78 22A44 44 0 1 0 106 92A50 50 0 0 1 78 22Z", YELLOW, 5) + flat(star(92, 44, 14, 6), PURPLE)
+FISH = body("M18 64Q48 28 84 60L108 40V88L84 68Q48 100 18 64Z", ORANGE, 5) + flat(circle(42, 58, 6), INK)
+NOTE = stroke("M50 92V34L94 24V82", INK, 9) + body(circle(40, 94, 14, 11) + circle(84, 84, 14, 11), INK, 3)
+BOARD = body(circle(64, 64, 18, 46), TEAL, 5, transform="rotate(24 64 64)") + stroke("M50 100L78 28", WHITE, 5)
+STAR = body(star(64, 66, 42, 20), YELLOW, 5)
+
+KINDS = {
+    "cafe": dict(make=house, wall="#ffe7bd", roof=RED, door=TEAL, trim=YELLOW, icon=CUP),
+    "bakery": dict(make=house, wall="#ffd9c2", roof=ORANGE, door=BLUE, trim=RED, icon=BREAD),
+    "icecream": dict(make=house, wall="#fbd3e4", roof=TEAL, door=PURPLE, trim=PINK, icon=CONE),
+    "flowers": dict(make=house, wall="#e6f3c8", roof=PURPLE, door=GREEN, trim=PINK, icon=BLOSSOM),
+    "toys": dict(make=house, wall="#cfe9fb", roof=YELLOW, door=RED, trim=BLUE, icon=BALL),
+    "library": dict(make=house, wall="#f0e0cf", roof=BLUE, door=WOOD, trim=ORANGE, icon=BOOK),
+    "hotel": dict(make=house, wall="#fff3df", roof=PINK, door=PURPLE, trim=TEAL, icon=MOON),
+    "lighthouse": dict(make=lighthouse, wall=CREAM, roof=RED, door=BLUE, trim=YELLOW, icon=""),
+    "aquarium": dict(make=dome, wall="#cdeef6", roof=BLUE, door=TEAL, trim=ORANGE, icon=FISH),
+    "music": dict(make=dome, wall="#ffe9c9", roof=PURPLE, door=RED, trim=YELLOW, icon=NOTE),
+    "surf": dict(make=house, wall="#e9c58d", roof=GREEN, door=ORANGE, trim=TEAL, icon=BOARD),
+    "observatory": dict(make=dome, wall="#e4e2f4", roof="#6f7fd0", door=ORANGE, trim=PURPLE, icon=STAR),
+}
+
+
+def plot(in_work):
+    """Where something will stand, and where it is being built."""
+    post = lambda x, y: standing(x, y, body(box(-6, -34, 12, 36, 4), WOOD, 2.5))
+    rails = lambda *ends: stroke("M" + "L".join(f"{px:.1f} {py - 20:.1f}" for px, py in (at(*end) for end in ends)), dark(WOOD, 0.1), 7)
+    corners = [(-3.6, -3.6), (3.6, -3.6), (3.6, 3.6), (-3.6, 3.6)]
+    parts = [
+        flat(shape(*corners), "#d9b27a"),
+        stroke(shape(*corners), "#b98b52", 6),
+        *(standing(x, y, flat(circle(0, 0, 15, 7), "#b98b52", 0.6)) for x, y in [(-2, 1), (1, -2), (2, 2), (-1, -1)]),
+        rails(corners[3], corners[0], corners[1]),
+        "".join(post(x, -3.6) for x in (-3.6, -1.2, 1.2, 3.6)) + "".join(post(-3.6, y) for y in (-1.2, 1.2, 3.6)),
+    ]
+    if in_work:
+        parts += [
+            block(-2.4, -2.4, 2.4, 2.4, 0, 54, "#e7cfa4"),
+            *(standing(x, y, stroke("M0 0V-150", dark(WOOD, 0.15), 8)) for x, y in [(-2.6, 2.6), (0, 2.6), (2.6, 2.6), (2.6, 0), (2.6, -2.6)]),
+            *(stroke("M" + "L".join(f"{px:.1f} {py:.1f}" for px, py in (at(-2.8, 2.6, z), at(2.6, 2.6, z), at(2.6, -2.8, z))), light(WOOD, 0.1), 9) for z in (90, 180)),
+        ]
+    else:
+        board = body(box(-46, -86, 92, 56, 10), CREAM, 4) + stroke("M-14 -44L14 -72M4 -78L22 -60", "#c97a5a", 9)
+        parts.append(standing(0, 0.4, stroke("M-28 4V-40M28 4V-40", dark(WOOD, 0.2), 8), board))
+    return parts
+
+
+def make():
+    for name, kind in KINDS.items():
+        for level in (1, 2, 3):
+            parts, height = kind["make"](kind, level)
+            stand(f"buildings/sprite_world_{name}{level}", 8, height, *parts)
+    stand("buildings/sprite_world_todo", 8, 120, *plot(False))
+    stand("buildings/sprite_world_doing", 8, 280, *plot(True))

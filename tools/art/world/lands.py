@@ -1,0 +1,143 @@
+"""The ground of each land, drawn from its text in assets/GameData/Lands: ~ sea, . beach, , grass, # paths, = piers. The
+same text becomes the digits that the game reads."""
+
+import pathlib
+import random
+
+from output import data, picture
+from style import *
+from world.iso import HIGH, WIDE
+
+LANDS = pathlib.Path(__file__).parents[3] / "assets/GameData/Lands"
+DIGITS = {"~": "0", ".": "0", ",": "2", "#": "1", "=": "1"}
+HALF = (1250, 1500)  # of what is drawn, in pixels of the map
+SCALE = 0.68
+
+
+def corner(x, y, side):
+    return WIDE * (x - y), HIGH * (x + y - side)
+
+
+def runs(rows, kinds):
+    """The cells of some kinds as one shape, a strip for each row."""
+    path = ""
+    for y, row in enumerate(rows):
+        x = 0
+        while x < len(row):
+            begin = x
+            while x < len(row) and row[x] in kinds:
+                x += 1
+            if x > begin:
+                ends = [(begin, y), (x, y), (x, y + 1), (begin, y + 1)]
+                path += polygon(*(corner(*end, len(rows)) for end in ends))
+            x = max(x, begin + 1)
+    return path
+
+
+def coast(rows, kinds):
+    """The edge around cells of some kinds, without its steps."""
+    inside = lambda x, y: 0 <= y < len(rows) and 0 <= x < len(rows) and rows[y][x] in kinds
+    steps = {}  # each side of a cell that ends there leads on, with the cells to its right
+    for y, row in enumerate(rows):
+        for x in range(len(row)):
+            if inside(x, y):
+                sides = [((x, y), (x + 1, y), (x, y - 1)), ((x + 1, y), (x + 1, y + 1), (x + 1, y)),
+                         ((x + 1, y + 1), (x, y + 1), (x, y + 1)), ((x, y + 1), (x, y), (x - 1, y))]
+                steps |= {begin: end for begin, end, other in sides if not inside(*other)}
+    path = ""
+    while steps:
+        loop = [next(iter(steps))]
+        while loop[-1] in steps:
+            loop.append(steps.pop(loop[-1]))
+        points = [corner(*point, len(rows)) for point in loop[:-1]]
+        reach = min(6, len(points) // 4)
+        near = lambda i: [points[(i + j) % len(points)] for j in range(-reach, reach + 1)]
+        path += polygon(*(tuple(sum(axis) / len(axis) for axis in zip(*near(i))) for i in range(0, len(points), 2)))
+    return path
+
+
+def area(cells, color, reach, opacity=1):
+    """Cells with a round edge around them."""
+    return group(flat(cells, color) + stroke(cells, color, 2 * reach), opacity=opacity)
+
+
+def palm(size, lean):
+    trunk = stroke(f"M0 0Q{lean * 0.3} -60 {lean} -120", dark(WOOD, 0.4), 15) + stroke(
+        f"M0 0Q{lean * 0.3} -60 {lean} -120", WOOD, 9
+    )
+    leaves = "".join(
+        group(body("M0 0C16 -26 56 -30 80 4C54 -8 26 -6 0 0Z", color, 2.5), transform=f"translate({lean} -120) rotate({turn})")
+        for turn, color in [(155, GREEN), (-155, dark(GREEN, 0.1)), (25, GREEN), (-28, light(GREEN, 0.1)), (-90, GREEN)]
+    )
+    return group(flat(circle(8, 4, 44, 12), "#8a6a30", 0.25), trunk, leaves, transform=f"scale({size})")
+
+
+def tuft(rnd):
+    kind = rnd.random()
+    if kind < 0.55:
+        return stroke("M-7 0l-4 -9M0 0v-13M7 0l4 -9", dark(GREEN, 0.08), 3, 0.55)
+    color = rnd.choice([PINK, WHITE, YELLOW, PURPLE, RED])
+    return stroke("M0 0v-8", dark(GREEN, 0.2), 2.5) + flat(flower(0, -13, 4.5, 3.6), color) + flat(circle(0, -13, 2.8), YELLOW)
+
+
+def details(rows, rnd):
+    """What grows there, the farthest first."""
+    side, found = len(rows), []
+    kinds = lambda x, y: {rows[y + j][x + i] for i in (-1, 0, 1) for j in (-1, 0, 1)}
+    for y in range(1, side - 1):
+        for x in range(1, side - 1):
+            place = corner(x + rnd.random(), y + rnd.random(), side)
+            if rows[y][x] == "," and "#" not in kinds(x, y) and rnd.random() < 0.33:
+                found.append((place, tuft(rnd)))
+            elif kinds(x, y) == {"."} and rnd.random() < 0.13:
+                found.append((place, palm(rnd.uniform(0.8, 1.15), rnd.choice([-26, 22]))))
+            elif rows[y][x] == "." and rnd.random() < 0.03:
+                found.append((place, scaled(0.3, body(star(0, 0, 40, 19), ORANGE, 6), x=0, y=0)))
+    return "".join(group(part, transform=f"translate({x:.0f} {y:.0f})") for (x, y), part in sorted(found, key=lambda f: f[0][1]))
+
+
+def ground(rows, seed):
+    rnd = random.Random(seed)
+    dry, green, paths = coast(rows, ".,#"), coast(rows, ",#"), runs(rows, "#")
+    piers = runs(rows, "=")
+    patches = "".join(
+        flat(circle(round(x), round(y), rnd.randint(60, 150), rnd.randint(30, 70)), "#b5e07a", 0.28)
+        for x, y in (corner(rnd.randint(18, 62), rnd.randint(18, 62), len(rows)) for _ in range(46))
+    )
+    planks = "".join(
+        stroke("M{:.0f} {:.0f}L{:.0f} {:.0f}".format(*corner(x, y, len(rows)), *corner(x + 1, y, len(rows))), dark(WOOD, 0.35), 3)
+        for y, row in enumerate(rows)
+        for x, kind in enumerate(row)
+        if kind == "="
+    )
+    return (
+        area(dry + piers, "#8fe3e0", 104, 0.35)
+        + area(dry + piers, "#b4f0e6", 66, 0.55)
+        + area(dry, WHITE, 42, 0.75)
+        + area(dry, "#e3bd77", 34)
+        + area(dry, "#ffe9b8", 28)
+        + area(green, "#5da83f", 22)
+        + area(green, "#8fd25a", 15)
+        + f'<clipPath id="green"><path d="{green}"/></clipPath>'
+        + group(patches, clip_path="url(#green)")
+        + area(paths, "#c79b58", 5)
+        + area(paths, "#f6dca6", 0.5)
+        + area(piers, dark(WOOD, 0.5), 7)
+        + area(piers, light(WOOD, 0.15), 2)
+        + planks
+        + details(rows, rnd)
+    )
+
+
+def make():
+    for file in sorted(LANDS.glob("*.txt")):
+        rows = file.read_text().split()
+        assert all(len(row) == len(rows) for row in rows), f"{file.name} is no square"
+        data(f"GameData/Lands/land_{file.stem}", {"scope": len(rows), "cells": "".join(DIGITS[c] for row in rows for c in row), "dry": "".join("01"[c != "~"] for row in rows for c in row)})
+        size = [round(2 * half * SCALE) for half in HALF]
+        picture(
+            f"world/lands/sprite_world_land{file.stem}",
+            group(ground(rows, int(file.stem)), transform=f"scale({SCALE}) translate({HALF[0]} {HALF[1]})"),
+            size=size,
+            units=100 * SCALE,
+        )

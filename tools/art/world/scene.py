@@ -1,0 +1,136 @@
+"""The scene of the home world and the templates of what stands in it."""
+
+from interface import hammer
+from output import data, node, picture, sprite, template
+from style import *
+from world.buildings import KINDS
+from world.decorations import DECORATIONS
+
+HEIGHT = 48.82  # of the camera above the ground
+BLOCKS = 16  # of two by two cells, below the largest building
+
+
+def marker(name, order, color):
+    return [
+        node(f"{name}{i}", layer="3D", active=False, angles=[90, 0, 0], scale=[1, 1.41421, 1],
+             Sprite=sprite(f"world/sprite_world_{name}", order) | {"color": color})
+        for i in range(BLOCKS)
+    ]
+
+
+def building():
+    """Whatever stands on cells. See Building3DView for the parts."""
+    cells, edges = marker("cell", 200, "#ffffff00"), marker("celledge", 100, "#ffffff00")
+    arrows = [
+        node(f"Arrow{i}", layer="3D", active=False, angles=[90, turn, 0], scale=[1, 1.41421, 1],
+             Sprite=sprite("world/sprite_world_arrow", 290))
+        for i, turn in enumerate((-45, 135, -135, 45))
+    ]
+    touched = [node(str(i), Collider={"shape": "box", "size": [0.9, 0.3, 0.9]}) for i in (1, 2, 3, 4)]
+    template(
+        "world/template_build_view",
+        node(
+            "Content",
+            node("SpriteRoot", node("Texture", layer="3D", Sprite={})),
+            node("DirectionRoot", *arrows, node("DirectionPos", *touched, active=False)),
+            node("Cells", *cells, *edges),
+            node("EffectRoot"),
+            node("SkeletalEffectRoot"),
+            node("PartRoot"),
+        ),
+        layer="3D",
+        Building3DView={
+            "mContent": "Content",
+            "mSpriteRoot": "Content/SpriteRoot",
+            "mSpriteRenderer": "Content/SpriteRoot/Texture",
+            "mDirectionRoot": "Content/DirectionRoot",
+            "mDirectionPos": "Content/DirectionRoot/DirectionPos",
+            "mEffectRoot": "Content/EffectRoot",
+            "mSkeletalEffectRoot": "Content/SkeletalEffectRoot",
+            "mPartRoot": "Content/PartRoot",
+            "mDirectionList": [f"Content/DirectionRoot/Arrow{i}" for i in range(4)],
+            "mCellList": [f"Content/Cells/cell{i}" for i in range(BLOCKS)],
+            "mBlackCellList": [f"Content/Cells/celledge{i}" for i in range(BLOCKS)],
+        },
+        Skeleton={"clips": "animations/building.json"},
+    )
+
+
+def touch_box(side, height):
+    """What can be touched of a picture: a little less than all of it, nearer to the camera than the ground before it."""
+    wide, high = side * 0.724 * 0.86, height * 0.00707 + side * 0.512 * 0.7
+    template(
+        f"world/template_build_box{side}",
+        node("mesh", tag="BuildBoxCollider", layer="3D", position=[0, high / 2 - side * 0.18, -1.5],
+             Collider={"shape": "box", "size": [wide, high, 0.1]}),
+    )
+
+
+def cash():
+    """A bundle of notes, for piles of them."""
+    sides = [(x, y, z) for x in (-0.12, 0.12) for y in (0, 0.042) for z in (-0.075, 0.075)]
+    faces = [(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]
+    corners, normals, triangles = [], [], []
+    for i, face in enumerate(faces):
+        way = [0, 0, 0]
+        way[(0, 1, 2)[i // 2]] = -1 if i % 2 == 0 else 1
+        first = len(corners)
+        corners += [sides[corner] for corner in face]
+        normals += [way] * 4
+        triangles += [first + corner for corner in (0, 1, 2, 0, 2, 3)]
+    green = [0.45, 0.8, 0.42, 1]
+    data("world/figures/cash", {"positions": corners, "normals": normals, "colors": [green] * len(corners), "triangles": triangles})
+    look = {"mesh": "world/figures/cash.json", "material": "world/figure.json"}
+    template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
+
+
+def scene():
+    template(
+        "world/template_build_scene",
+        node(
+            "BgRoot",
+            node("BgBottom", layer="3D", position=[0, -0.5, 0], angles=[90, 0, 0], scale=[150, 150, 1],
+                 Mesh={"mesh": "world/ground.json", "order": -1000, "material": "world/sea.json"}),
+            node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900}),
+            node("BgEffect"),
+            node("Fog", layer="3D", angles=[0, 45, 0],
+                 Mesh={"mesh": "world/cloud.json", "order": 500, "material": "world/fog.json"}, CloudFogView={}),
+        ),
+        node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
+        node("BuildRoot"),
+        node("PlayerRoot"),
+        node(
+            "3DCameraRoot",
+            node("3DCamera", position=[0, HEIGHT, -HEIGHT], angles=[45, 0, 0],
+                 Camera={"size": 10, "far": 200, "depth": 0.5, "background": "#4fb8dd",
+                         "layers": ["3D"]}),
+            BuildCameraView={},
+        ),
+        PhysicsWorld={"manual": True},
+        BuildSceneView={},
+    )
+
+
+def make():
+    picture("world/sprite_world_cell", flat(polygon((2, 53.2), (74.4, 2), (146.8, 53.2), (74.4, 104.4)), WHITE), size=(149, 106))
+    picture("world/sprite_world_celledge", stroke(polygon((5, 53.2), (74.4, 4), (143.8, 53.2), (74.4, 102.4)), "#23402a", 4), size=(149, 106))
+    picture("world/sprite_world_arrow", body("M40 6L74 40H54V74H26V40H6Z", YELLOW, 4), size=(80, 80))
+    picture("world/sprite_world_shadow", flat(circle(32, 32, 30), "#1d4a2a", 0.3), size=(64, 64))
+    building()
+    for side, height in ((2, 120), (4, 130), (8, 330)):
+        touch_box(side, height)
+    template("world/template_build_enteredit", node("Hand", layer="3D", angles=[45, 0, 0], Sprite=sprite("world/sprite_world_lift", 320)))
+    picture("world/sprite_world_lift", flat(circle(48, 48, 44), WHITE, 0.85), stroke("M48 74V26M28 44L48 24L68 44", GREEN, 11), size=(96, 96))
+    offer = body(circle(56, 52, 46) + "M40 92L56 118L72 92Z", CREAM, 5) + scaled(0.62, *hammer(), x=56, y=52)
+    picture("world/sprite_world_offer", offer, size=(112, 124), pivot="0.5 0")
+    bob = {"Hand": {"y": [[0, 0], [0.45, 0.14], [0.9, 0]]}}
+    data("animations/offer", {"clips": {"Bob": {"length": 0.9, "nodes": bob}}})
+    hand = node("Hand", layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite("world/sprite_world_offer", 20))
+    template("world/template_build_offer", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})
+    jump = {"y": [[0, 0], [0.12, 0.35], [0.26, 0], [0.34, 0.1], [0.42, 0]], "scaleY": [[0, 1], [0.06, 1.06], [0.28, 0.93], [0.42, 1]]}
+    grow = {"scale": [[0, 0.2], [0.22, 1.12], [0.34, 0.96], [0.45, 1]]}
+    still = {"y": [[0, 0], [0.1, 0]]}
+    clips = {"Idle": still, "Touch": jump, "Appear": grow}
+    data("animations/building", {"clips": {name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}} for name, curves in clips.items()}})
+    cash()
+    scene()

@@ -1,0 +1,126 @@
+"""Who walks about in the home world: round figures of parts that hang on each other, and the clips that move them."""
+
+import math
+
+from output import data, node, sprite, template
+from style import *
+
+SKIN, DARKSKIN = "#ffd3ae", "#b87a4e"
+
+
+def rgb(color):
+    return [round((int(color[i : i + 2], 16) / 255), 3) for i in (1, 3, 5)] + [1]
+
+
+def ball(place, radii, color, rows=7, columns=12):
+    """A round body; its colour is that of every corner."""
+    corners, normals = [], []
+    for row in range(rows + 1):
+        up = math.pi * row / rows
+        for column in range(columns):
+            around = 2 * math.pi * column / columns
+            way = (math.sin(up) * math.cos(around), math.cos(up), math.sin(up) * math.sin(around))
+            corners.append([round(p + r * w, 3) for p, r, w in zip(place, radii, way)])
+            length = math.sqrt(sum((w / r) ** 2 for w, r in zip(way, radii)))
+            normals.append([round(w / r / length, 3) for w, r in zip(way, radii)])
+    triangles = []
+    for row in range(rows):
+        for column in range(columns):
+            a, b = row * columns + column, row * columns + (column + 1) % columns
+            triangles += [a, a + columns, b, b, a + columns, b + columns]
+    return corners, normals, [rgb(color)] * len(corners), triangles
+
+
+def mesh(name, *balls):
+    whole = {"positions": [], "normals": [], "colors": [], "triangles": []}
+    for corners, normals, colors, triangles in balls:
+        first = len(whole["positions"])
+        whole["positions"] += corners
+        whole["normals"] += normals
+        whole["colors"] += colors
+        whole["triangles"] += [first + corner for corner in triangles]
+    data(f"world/figures/{name}", whole)
+
+
+def limb(length, radius, color, end):
+    """It hangs down; the hand or foot is at its end."""
+    return (
+        ball((0, -length / 2, 0), (radius, length / 2 + radius, radius), color),
+        ball((0, -length, 0), (radius * 1.35, radius * 1.2, radius * 1.35), end),
+    )
+
+
+def face(skin):
+    eyes = [ball((x, 0.02, 0.148), (0.02, 0.028, 0.014), "#2d2540", 5, 8) for x in (-0.056, 0.056)]
+    cheeks = [ball((x, -0.036, 0.138), (0.022, 0.015, 0.01), mix(skin, RED, 0.35), 5, 8) for x in (-0.088, 0.088)]
+    return [ball((0, 0, 0), (0.165, 0.158, 0.155), skin, 10, 16), *eyes, *cheeks]
+
+
+def hair(color, long=0.0):
+    back = [ball((0, -0.04 - long / 2, -0.05), (0.15, 0.13 + long, 0.125), color)] if long else []
+    return [ball((0, 0.045, -0.022), (0.176, 0.14, 0.166), color, 8, 14), *back]
+
+
+VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
+    "girl": (SKIN, PINK, PURPLE, RED, hair("#8a4a22", 0.08) + [ball((x, 0.1, -0.03), (0.06, 0.06, 0.06), "#8a4a22") for x in (-0.16, 0.16)]),
+    "boy": (DARKSKIN, BLUE, "#c9a060", CREAM, hair("#33241c") + [ball((0, 0.1, 0.04), (0.165, 0.06, 0.17), RED), ball((0, 0.07, 0.17), (0.1, 0.018, 0.07), RED)]),
+    "granny": (SKIN, TEAL, "#7a6a9a", WOOD, hair("#e6e2ee") + [ball((0, 0.17, -0.06), (0.08, 0.07, 0.08), "#e6e2ee")]),
+    "sailor": ("#f0b88a", WHITE, BLUE, NIGHT, hair("#d9822b") + [ball((0, 0.13, 0), (0.17, 0.055, 0.17), WHITE), ball((0, 0.1, 0), (0.178, 0.03, 0.175), BLUE)]),
+    "robot": ("#c3cede", ORANGE, IRON, IRON, [ball((0, 0.2, 0), (0.015, 0.07, 0.015), IRON), ball((0, 0.28, 0), (0.035, 0.035, 0.035), YELLOW)]),
+}
+
+
+def part(name, figure, *children, **members):
+    look = {"mesh": f"world/figures/{figure}.json", "material": "world/figure.json"}
+    return node(name, *children, layer="3D", Mesh=look, **members)
+
+
+def make():
+    for name, (skin, shirt, trousers, shoes, top) in VISITORS.items():
+        mesh(f"{name}_head", *face(skin), *top)
+        mesh(f"{name}_body", ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14), ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers))
+        mesh(f"{name}_arm", *limb(0.15, 0.034, shirt, skin))
+        mesh(f"{name}_leg", *limb(0.17, 0.044, trousers, shoes))
+        # Arms and legs swing about their own z axis, which points sideways.
+        arms = [part(side, f"{name}_arm", position=[x, 0.17, 0], angles=[0, 90, 0]) for side, x in (("ArmL", -0.125), ("ArmR", 0.125))]
+        legs = [part(side, f"{name}_leg", position=[x, 0.2, 0], angles=[0, 90, 0]) for side, x in (("LegL", -0.055), ("LegR", 0.055))]
+        body = part("Body", f"{name}_body", part("Head", f"{name}_head", position=[0, 0.35, 0]), *arms, position=[0, 0.22, 0])
+        places = ["Root/Body/Head", "Root", "Root/LegR", "Root/LegL", "Root/Body/ArmL", "Root/Body/ArmR"]
+        template(
+            f"world/template_visitor_{name}",
+            node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], Sprite=sprite("world/sprite_world_shadow", -5)),
+            node("Root", body, *legs, scale=1.15, Animator={"states": "animators/visitor.json"}),
+            tag="Player",
+            layer="3D",
+            Collider={"size": [0.5, 1.8, 0.5]},
+            PathAgent={},
+            EntityView={
+                "mRendererList": [place for place in places if place != "Root"] + ["Root/Body"],
+                "mSkeletonList": places,
+            },
+        )
+    swing = lambda reach, seconds: [[0, 0], [seconds / 4, reach], [seconds * 3 / 4, -reach], [seconds, 0]]
+    walk = {
+        "LegL": {"angle": swing(34, 0.6)},
+        "LegR": {"angle": swing(-34, 0.6)},
+        "Body/ArmL": {"angle": swing(-30, 0.6)},
+        "Body/ArmR": {"angle": swing(30, 0.6)},
+        "Body": {"y": [[0, 0], [0.15, 0.02], [0.3, 0], [0.45, 0.02], [0.6, 0]]},
+    }
+    idle = {"Body": {"scaleY": [[0, 1], [0.8, 1.025], [1.6, 1]]}, "Body/Head": {"angle": [[0, -3], [0.8, 3], [1.6, -3]]}}
+    greet = {"Body/ArmR": {"angle": [[0, 0], [0.25, 165], [0.5, 135], [0.75, 165], [1, 135], [1.25, 165], [1.6, 0]]}, "Body/Head": {"angle": [[0, 0], [0.4, 8], [1.2, 8], [1.6, 0]]}}
+    arms_up = [[0, 0], [0.2, 170], [1.3, 170], [1.5, 0]]
+    celebrate = {
+        "": {"y": [[0, 0], [0.25, 0.16], [0.5, 0], [0.75, 0.16], [1, 0], [1.25, 0.1], [1.5, 0]]},
+        "Body/ArmL": {"angle": arms_up},
+        "Body/ArmR": {"angle": arms_up},
+    }
+    clips = {"Walk": (0.6, walk), "Idle": (1.6, idle), "Greet": (1.6, greet), "Celebrate": (1.5, celebrate)}
+    data("animations/visitor", {"clips": {name: {"length": seconds, "nodes": nodes} for name, (seconds, nodes) in clips.items()}})
+    states = {name: {"clip": name, "loop": name in ("Walk", "Idle")} for name in clips}
+    data("animators/visitor", {"clips": "animations/visitor.json", "start": "Idle", "states": states})
+    template(
+        "world/template_visitor_boat",
+        node("Root", node("Picture", layer="3D", angles=[45, 0, 0], scale=0.95, Sprite=sprite("ui/sprite_scene_boat"))),
+        EntityView={},
+    )

@@ -1,0 +1,413 @@
+#include "world/Bindings.h"
+
+#include "lua/LuaEnum.h"
+#include "lua/LuaMgr.h"
+#include "lua/LuaValues.h"
+#include "world/buildings/BuildPartView.h"
+#include "world/buildings/BuildSceneView.h"
+#include "world/buildings/Building3DView.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/camera/GCMgr.h"
+#include "world/camera/SceneComponents.h"
+#include "world/characters/EntityView.h"
+#include "world/fog/CloudFogView.h"
+#include "world/map/BrickStack.h"
+#include "world/map/BuildMapMgr.h"
+#include "world/map/NumberUtil.h"
+#include "world/map/UISceneObjectPosUpdater.h"
+#include "world/map/WorldLandView.h"
+
+using namespace Engine;
+
+namespace Tolvar {
+namespace {
+
+using namespace Build;
+using Visitor::EntityView;
+using CallBack = std::function<void()>;
+
+/// Scripts call the methods on the table itself: BuildMapMgr.OnCellePointTo3D(3, 4).
+template <class Result, class... Args>
+auto OfMap(Result (BuildMapMgr::*pMethod)(Args...) const) {
+    return [pMethod](Args... pArgs) -> std::decay_t<Result> {
+        return (BuildMapMgr::Instance().*pMethod)(std::forward<Args>(pArgs)...);
+    };
+}
+template <class Result, class... Args>
+auto OfMap(Result (BuildMapMgr::*pMethod)(Args...)) {
+    return [pMethod](Args... pArgs) -> std::decay_t<Result> {
+        return (BuildMapMgr::Instance().*pMethod)(std::forward<Args>(pArgs)...);
+    };
+}
+
+void BindMap(Script& pScript) {
+    pScript.Class<CellPoint>("CellPoint")
+        .Constructor<int, int>()
+        .Method("OnKey", &CellPoint::OnKey)
+        .Method("OnIndex", &CellPoint::OnIndex)
+        .Field("x", &CellPoint::x)
+        .Field("y", &CellPoint::y);
+    BindEnum<EBrushType>(pScript, "EBrushType");
+    BindEnum<EBuildingType>(pScript, "EBuildingType");
+    BindEnum<BuildState>(pScript, "BuildState");
+    pScript.Function("NumberUtil.AddThousandthPlace", &NumberUtil::AddThousandthPlace);
+
+    const auto add = [&](const char* pName, auto pFunction) {
+        pScript.Function(std::string("BuildMapMgr.") + pName, std::move(pFunction));
+    };
+    using Map = BuildMapMgr;
+    add("OnInitConfig", OfMap(&Map::OnInitConfig));
+    add("OnSetBuildCamera", OfMap(&Map::OnSetBuildCamera));
+    add("CellCount", OfMap(&Map::CellCount));
+    add("OnCellePointTo3D", [](int pX, int pY) { return Map::Instance().OnCellePointTo3D(pX, pY); });
+    add("On3DToCellPoint", [](const glm::vec3& pPoint) { return Map::Instance().On3DToCellPoint(pPoint); });
+    add("OnGetCenterPos", [](const std::vector<CellPoint>& pCells) { return Map::Instance().OnGetCenterPos(pCells); });
+    add("On2DPixelTo3D", OfMap(&Map::On2DPixelTo3D));
+    add("On3DToUI", OfMap(&Map::On3DToUI));
+    add("OnCellePointToUI", OfMap(&Map::OnCellePointToUI));
+    add("OnMousePosToUI", OfMap(&Map::OnMousePosToUI));
+    add("OnPosToMainUIPoint", OfMap(&Map::OnPosToMainUIPoint));
+    add("OnMainUICentreTo3D", OfMap(&Map::OnMainUICentreTo3D));
+    add("OnMainUICentreToCellPoint", OfMap(&Map::OnMainUICentreToCellPoint));
+    add("OnSetPathCells", OfMap(&Map::OnSetPathCells));
+    add("AsyncRefreshNodes", OfMap(&Map::AsyncRefreshNodes));
+    add("ClearBuilding3DViewRecord", OfMap(&Map::ClearBuilding3DViewRecord));
+    add("CheckUICanBeTouched", OfMap(&Map::CheckUICanBeTouched));
+    add("OnGetBuilding3DViewById", [](int pId) { return Map::Instance().mBuilding3DViewIdDic.Find(pId); });
+    add("OnGetObstacleGid3DViewById", [](int pId) { return Map::Instance().mObstacleGid3DViewDic.Find(pId); });
+    add("OnGetEntityViewById", [](int pId) { return Map::Instance().mEntityViewIdDic.Find(pId); });
+    add("GetEntityViewRecordCount", [] { return Map::Instance().mEntityViewIdDic.Count(); });
+    add("SetCameraMoveAndZoomEnable", [](bool pOn) { Map::Instance().mCameraMoveAndZoomEnable = pOn; });
+    add("OnSetDragMoveEnable", [](bool pOn) { Map::Instance().mBuildDragMoveEnable = pOn; });
+    add("OnSetSceneClickEnable", [](bool pOn) { Map::Instance().mSceneClickEnable = pOn; });
+}
+
+void BindBuildings(Script& pScript) {
+    using View = Building3DView;
+    pScript.Class<View, Component>("Building3DView")
+        .Method("OnSetCellConfig", &View::OnSetCellConfig)
+        .Method("OnOverturn", &View::OnOverturn)
+        .Method("OnSetPos", &View::OnSetPos)
+        .Method("OnUpdatePos", &View::OnUpdatePos)
+        .Method("OnGetPos", [](View& pView) { return pView.Owner().Position(); })
+        .Method("OnGetCellOffset", &View::OnGetCellOffset)
+        .Method("GetCellPoint", [](View& pView) { return CellPoint(pView.GetCellPoint()); })
+        .Method("GetWorldCells", [](View& pView) { return std::vector(pView.GetWorldCells()); })
+        .Method("DragMove", &View::DragMove)
+        .Method("ChangePosByClickDirection", &View::ChangePosByClickDirection)
+        .Method("OnSetDrag", &View::OnSetDrag)
+        .Method("OnCellShow", &View::OnCellShow)
+        .Method("OnSetDirection", &View::OnSetDirection)
+        .Method("OnCanBuild", [](View& pView, const std::vector<int>& pCan,
+                                 const std::vector<int>& pCannot) { pView.OnCanBuild(pCan, pCannot); })
+        .Method("OnShowTips", &View::OnShowTips)
+        .Method("CancelBuildStateByCameraMove", &View::CancelBuildStateByCameraMove)
+        .Method("OnSetBuildType", [](View& pView, EBuildingType pType) { pView.mBuildType = pType; })
+        .Method("OnSetSprite",
+                [](View& pView, EBuildingType, const std::string& pPath, float pX, float pY, float pZ) {
+                    pView.OnSetSprite(pPath, {pX, pY, pZ});
+                })
+        .Method("OnGetSpritePos", &View::OnGetSpritePos)
+        .Method("OnSpriteWidth", [](View& pView) { return pView.OnGetSpriteSize().x; })
+        .Method("OnSpriteHeight", [](View& pView) { return pView.OnGetSpriteSize().y; })
+        .Method("OnGetSpriteRenderer", [](View& pView) { return pView.mSpriteRenderer.Get(); })
+        .Method("OnSetIs3D", &View::OnSetIs3D)
+        .Method("OnSetBoxCollider", &View::OnSetBoxCollider)
+        .Method("OnSetEffect", &View::OnSetEffect)
+        .Method("OnPlayAnimation", &View::OnPlayAnimation)
+        .Method("OnSetBuildingId", &View::OnSetBuildingId)
+        .Method("OnGetBuildingId", &View::OnGetBuildingId)
+        .Method("OnSetObstacleGid", &View::OnSetObstacleGid)
+        .Method("OnSetConfigData",
+                [](View& pView, const glm::vec2& pIcon, SceneObject* pBox, int pFocusCellX, int pFocusCellY) {
+                    pView.OnSetConfigData(pIcon, pBox, {pFocusCellX, pFocusCellY});
+                })
+        .Method("OnGetIconPoint", [](View& pView) { return glm::vec2(pView.OnGetIconPoint()); })
+        .Method("OnGetFocusCellPos", &View::OnGetFocusCellPos)
+        .Method("OnGetPartRoot", [](View& pView) { return pView.mPartRoot.Get(); })
+        .Method("OnSetCallBack",
+                [](View& pView, CallBack pClick, CallBack pDoubleClick) {
+                    pView.mCallBacks.Click = std::move(pClick);
+                    pView.mCallBacks.DoubleClick = std::move(pDoubleClick);
+                })
+        .Method("OnSetGlobalDecorationCallBack",
+                [](View& pView, std::function<void(bool, bool)> pTips, CallBack pDrag, CallBack pDragEnd,
+                   CallBack pLongPressed, CallBack,
+                   std::function<void(const std::vector<CellPoint>&, int, int)> pMove) {
+                    pView.mCallBacks.LongPressTips = std::move(pTips);
+                    pView.mCallBacks.Drag = std::move(pDrag);
+                    pView.mCallBacks.DragEnd = std::move(pDragEnd);
+                    pView.mCallBacks.LongPressed = std::move(pLongPressed);
+                    pView.mCallBacks.Move = std::move(pMove);
+                })
+        .Method("OnClear", &View::OnClear);
+}
+
+void BindParts(Script& pScript) {
+    using Part = BuildPartView;
+    auto part = pScript.Class<Part, Component>("BuildPartView");
+    const auto list = [&](const char* pName, Part::Nodes Part::*pNodes) {
+        part.Method(pName, [pNodes](Part& pPart) {
+            std::vector<SceneObject*> nodes;
+            for (const auto& node : pPart.*pNodes) {
+                nodes.push_back(node);
+            }
+            return nodes;
+        });
+    };
+    list("GetFormulaStartNodes", &Part::mFormulaStartNodes);
+    list("GetFormulaEndNodes", &Part::mFormulaEndNodes);
+    list("GetDineInNodes", &Part::mDineInNodes);
+    list("GetDineInQueueUpNodes", &Part::mDineInQueueUpNodes);
+    list("GetWaitingToDineNodes", &Part::mWaitingToDineNodes);
+    list("GetSitNodes", &Part::mSitNodes);
+    list("GetSitStandNodes", &Part::mSitStandNodes);
+    list("GetBuildVisitorNodes", &Part::mBuildVisitorNodes);
+    list("GetBuildingPlayNodes", &Part::mBuildingPlayNodes);
+    part.Method("GetTakeoutNodeSets",
+                [](Part& pPart) {
+                    std::vector<std::vector<SceneObject*>> sets;
+                    for (const auto& nodes : pPart.mTakeoutNodes) {
+                        sets.emplace_back(nodes.begin(), nodes.end());
+                    }
+                    return sets;
+                })
+        .Method("GetUpDownVisitorPoints",
+                [](Part& pPart) {
+                    std::vector<std::map<int, SceneObject*>> points;
+                    for (const auto& [up, down] : pPart.mUpVisitorPoints) {
+                        points.push_back({{1, up}, {2, down}});
+                    }
+                    return points;
+                })
+        .Method("GetSpendingBoxNode", [](Part& pPart) { return pPart.mSpendingBoxNode.Get(); })
+        .Method("GetBuildEffectNode", [](Part& pPart) { return pPart.mBuildEffectNode.Get(); })
+        .Method("GetAnimator", [](Part& pPart) { return pPart.modelAnimator.Get(); })
+        .Method("PlayAni", &Part::PlayAni)
+        .Method("WaitAniEndAfterTrigger", &Part::WaitAniEndAfterTrigger);
+    pScript.Class<BrickStack, Component>("BrickStack")
+        .Method("OnUpdateStack", &BrickStack::OnUpdateStack)
+        .Method("OnSmoothUpdateStack", &BrickStack::OnSmoothUpdateStack)
+        .Method("OnAddStack", &BrickStack::OnAddStack)
+        .Method("OnResetStack", &BrickStack::OnResetStack)
+        .Method("OnGetCurrentBrickCount", &BrickStack::OnGetCurrentBrickCount)
+        .Method("OnGetBrickCount", &BrickStack::OnGetBrickCount)
+        .Method("OnTop", &BrickStack::OnTop);
+    using Marker = UISceneObjectPosUpdater;
+    const auto nodes = [](const std::vector<SceneObject*>& pNodes) { return Marker::Nodes(pNodes.begin(), pNodes.end()); };
+    using List = const std::vector<SceneObject*>&;
+    pScript.Class<Marker, Component>("UISceneObjectPosUpdater")
+        .Method("Init_BuildingType", [](Marker& pMarker, int pId, std::optional<bool>) { pMarker.Init_BuildingType(pId); })
+        .Method("Init_BuildingIntroduceType", &Marker::Init_BuildingIntroduceType)
+        .Method("Init_VisitorBubbleType",
+                [nodes](Marker& pMarker, int pId, List pNodes) { pMarker.Init_VisitorBubbleType(pId, nodes(pNodes)); })
+        .Method("Init_ObstacleItemType",
+                [nodes](Marker& pMarker, int pId, List pNodes) { pMarker.Init_ObstacleItemType(pId, nodes(pNodes)); })
+        .Method("Init_AreaItemType",
+                [nodes](Marker& pMarker, const glm::vec2& pCell, List pNodes) { pMarker.Init_AreaItemType(pCell, nodes(pNodes)); })
+        .Method("UpdatePosition", &Marker::UpdatePosition)
+        .Method("GetVisibleChildNodeCount", &Marker::GetVisibleChildNodeCount)
+        .Method("GetSprite3DPosition", &Marker::GetSprite3DPosition);
+    using GameHall::GCMgr;
+    for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC), {"OnForceHardGC", &GCMgr::OnForceHardGC},
+                                       {"OnEnableGC", &GCMgr::OnEnableGC}, {"OnDisableGC", &GCMgr::OnDisableGC}}) {
+        pScript.Function(std::string("GCMgr.") + name, [method = method] { (GCMgr::Instance().*method)(); });
+    }
+}
+
+void BindFog(Script& pScript) {
+    using View = CloudFog::CloudFogView;
+    pScript.Class<View, Component>("CloudFogView")
+        .Method("SetLandInfo",
+                [](View& pView, const std::map<int, std::vector<std::string>>& pCells, int pScope, int pLand,
+                   const std::vector<int>& pUnlocked) { pView.SetLandInfo(pCells, pScope, pLand, pUnlocked); })
+        .Method("UnLoackAreaBtn", &View::UnLoackAreaBtn)
+        .Method("UnlockAreasImmediately", &View::UnlockAreasImmediately)
+        .Method("SetAreaUnlockStatus", &View::SetAreaUnlockStatus)
+        .Method("SetUnlockedAreas", &View::SetUnlockedAreas)
+        .Method("SetAllZero", &View::SetAllZero)
+        .Method("SetAllOne", &View::SetAllOne)
+        .Field("dissolveSpeed", &View::dissolveSpeed);
+    pScript.Class<BuildSceneView, Component>("BuildSceneView")
+        .Method("OnSetDoubleClickCallBack", &BuildSceneView::OnSetDoubleClickCallBack)
+        .Method("OnClickCallBack", &BuildSceneView::OnClickCallBack);
+}
+
+void BindCamera(Script& pScript) {
+    using View = BuildCameraView;
+    pScript.Class<View, Component>("BuildCameraView")
+        .Method("OnSetCameraConfig",
+                [](View& pView, float pAddZoomSpeed, float pReduceZoomSpeed, float pMinZoom, float pInitZoom,
+                   float pMaxZoom, float pDragSpeed, float pZoomLimit, float pZoomLimitRestTime,
+                   float pBoundaryMoveSpeed, float pBoundaryArea, float pDragThreshold, float pDragThresholdSpeed,
+                   float pDragThresholdResistance, float pDragTriggerDistance, bool pCheckUI) {
+                    pView.OnSetCameraConfig({pAddZoomSpeed, pReduceZoomSpeed, pMinZoom, pInitZoom, pMaxZoom, pDragSpeed,
+                                             pZoomLimit, pZoomLimitRestTime, pBoundaryMoveSpeed, pBoundaryArea,
+                                             pDragThreshold, pDragThresholdSpeed, pDragThresholdResistance,
+                                             pDragTriggerDistance, pCheckUI});
+                })
+        .Method("OnSetMoveScope", &View::OnSetMoveScope)
+        .Method("OnSetMoveEnable", &View::OnSetMoveEnable)
+        .Method("OnCameraEnabled", &View::OnCameraEnabled)
+        .Method("OnSetCameraPosition",
+                [](View& pView, int pCellX, std::optional<Curve> pMoveXCurve, int pCellY,
+                   std::optional<Curve> pMoveYCurve, float pOrthoSize, std::optional<Curve> pOrthoSizeCurve,
+                   float pDuration, CallBack pMoveCallBack, std::optional<glm::vec3> pOffset) {
+                    const auto curve = [](const std::optional<Curve>& pCurve) { return pCurve.value_or(Curve()); };
+                    pView.OnSetCameraPosition({.Cell = {pCellX, pCellY},
+                                               .MoveXCurve = curve(pMoveXCurve),
+                                               .MoveYCurve = curve(pMoveYCurve),
+                                               .OrthoSize = pOrthoSize,
+                                               .OrthoSizeCurve = curve(pOrthoSizeCurve),
+                                               .Duration = pDuration,
+                                               .Offset = pOffset.value_or(glm::vec3(0))},
+                                              std::move(pMoveCallBack));
+                })
+        .Method("OnCalculateFocusDuration",
+                [](View& pView, int pCellX, int pCellY, const glm::vec3& pOffset, float pMaxSpeed, float pDuration) {
+                    return pView.OnCalculateFocusDuration({pCellX, pCellY}, pOffset, pMaxSpeed, pDuration);
+                })
+        .Method("OnSetCameraOrthoSize",
+                [](View& pView, float pOrthoSize, std::optional<Curve> pCurve, float pDuration, CallBack pCallBack) {
+                    pView.OnSetCameraOrthoSize(pOrthoSize, pCurve.value_or(Curve()), pDuration, std::move(pCallBack));
+                })
+        .Method("GetCameraOrthSize", &View::GetCameraOrthSize)
+        .Method("OnGetCameraCellPoint", &View::OnGetCameraCellPoint)
+        .Method("OnSetCallBack",
+                [](View& pView, CallBack pDragDown, CallBack pDragUp, std::function<void(float, float, float)>,
+                   std::function<void(float)> pZoom, std::function<void(int64_t)> pPlayerClick,
+                   std::function<void(int64_t)> pBoxClick, std::function<void(int64_t)> pArticleClick) {
+                    pView.mDragDownCallBack = std::move(pDragDown);
+                    pView.mDragUpCallBack = std::move(pDragUp);
+                    pView.mZoomCallBack.RemoveAll();
+                    if (pZoom) {
+                        pView.mZoomCallBack.Add(std::move(pZoom));
+                    }
+                    pView.mPlayerClickCallBack = std::move(pPlayerClick);
+                    pView.mBuildBoxClickCallBack = std::move(pBoxClick);
+                    pView.mBuildFreeArticleClickCallBack = std::move(pArticleClick);
+                })
+        .Method("AddZoomSacleChangeCallBack",
+                [](View& pView, std::function<void(float)> pListener) { return pView.mZoomCallBack.Add(std::move(pListener)); })
+        .Method("RemoveZoomSacleChangeCallBack", [](View& pView, int pListener) { pView.mZoomCallBack.Remove(pListener); })
+        .Method("AddCameraDragingCallBack",
+                [](View& pView, std::function<void(float, float, float)> pListener) {
+                    return pView.mDragingCallBack.Add(
+                        [listener = std::move(pListener)](const glm::vec3& pWhere) { listener(pWhere.x, pWhere.y, pWhere.z); });
+                })
+        .Method("RemoveCameraDragingCallBack", [](View& pView, int pListener) { pView.mDragingCallBack.Remove(pListener); })
+        .Method("OnSetIsDragingStationaryTips", &View::OnSetIsDragingStationaryTips)
+        .Method("OnSetFollow", &View::OnSetFollow)
+        .Method("CameraMoveDragUp", &View::CameraMoveDragUp)
+        .Method("UpdateBoundaryMove", &View::UpdateBoundaryMove)
+        .Method("GetClick", &View::GetClick)
+        .Method("ZoomScale", &View::ZoomScale)
+        .Property("CameraDragMoveEnable", &View::CameraDragMoveEnable)
+        .Field("isBuildingEdit", &View::isBuildingEdit)
+        .Field("isDrag", &View::mIsDrag);
+    pScript.Class<BuildingFreeArticleComponent, Component>("BuildingFreeArticleComponent")
+        .Method("GetRootNode", &BuildingFreeArticleComponent::GetRootNode);
+}
+
+void BindVisitors(Script& pScript) {
+    using View = EntityView;
+    using Told = std::function<void(bool)>;
+    BindEnum<Visitor::VisitorEntityType>(pScript, "VisitorEntityType");
+    BindEnum<Visitor::PathState>(pScript, "PathState");
+    pScript.Class<View, Component>("EntityView")
+        .Method("OnPlayer",
+                [](View& pView, const std::string& pName, float pCross, CallBack pCallBack, std::optional<float> pSpeed) {
+                    pView.OnPlayer(pName, pCross, std::move(pCallBack), pSpeed.value_or(1));
+                })
+        .Method("OnHide",
+                [](View& pView, bool pHide, CallBack pCallBack, std::optional<float> pDuration) {
+                    pView.OnHide(pHide, std::move(pCallBack), pDuration.value_or(0));
+                })
+        .Method("OnLookAt", &View::OnLookAt)
+        .Method("OnSetColor", &View::OnSetColor)
+        .Method("OnEmployeeEffect", &View::OnEmployeeEffect)
+        .Method("OnGetSkeleton", &View::OnGetSkeleton)
+        .Method("AddBalloonController", &View::AddBalloonController)
+        .Method("AddAttachment", &View::AddAttachment)
+        .Method("RemoveAttachment", &View::RemoveAttachment)
+        .Method("OnPathfinding",
+                [](View& pView, const glm::vec3& pTarget, Told pFound, Told pArrived) {
+                    pView.OnPathfinding(pTarget, std::move(pFound), std::move(pArrived));
+                })
+        .Method("OnPathfinding",
+                [](View& pView, int pCellX, int pCellY, Told pFound, Told pArrived) {
+                    pView.OnPathfinding(BuildMapMgr::Instance().OnCellePointTo3D(pCellX, pCellY), std::move(pFound),
+                                        std::move(pArrived));
+                })
+        .Method("OnRefreshPathfinding", &View::OnRefreshPathfinding)
+        .Method("OnCanMove", &View::OnCanMove)
+        .Method("OnSpeed", &View::OnSpeed)
+        .Method("OnSetStopPathfinding", &View::OnSetStopPathfinding)
+        .Method("OnCancelPathfinding", &View::OnCancelPathfinding)
+        .Method("CancelCurrentPathRequest", &View::CancelCurrentPathRequest)
+        .Method("OnRefreshCurrentPos", &View::OnRefreshCurrentPos)
+        .Method("OnSetPos", &View::OnSetPos)
+        .Method("OnGetRealCell", &View::OnGetRealCell)
+        .Method("OnGetDistance", &View::OnGetDistance)
+        .Method("OnGetTargetDistance", &View::OnGetTargetDistance)
+        .Method("OnCheckReachTarget", &View::OnCheckReachTarget)
+        .Method("BoatsMove",
+                [](View& pView, const std::vector<glm::vec3>& pPoints, bool pIsBoatsRoute, float pDuration, bool pLookAt,
+                   std::optional<Curve> pCurve, CallBack pCallBack) {
+                    pView.BoatsMove(pPoints, pIsBoatsRoute, pDuration, pLookAt, pCurve.value_or(Curve()),
+                                    std::move(pCallBack));
+                })
+        .Method("RefreshEntityID", &View::RefreshEntityID)
+        .Method("ResetState", &View::ResetState)
+        .Property("AIStepState", &View::AIStepState, &View::SetAIStepState)
+        .Property("ActionName", [](View& pView) { return std::string(pView.ActionName()); }, &View::SetActionName)
+        .Property("Target", [](View& pView) { return glm::vec3(pView.Target()); })
+        .Property("isLookAting", &View::isLookAting)
+        .Property("PathState", &View::GetPathState)
+        .Field("EntityType", &View::EntityType)
+        .Field("AIStep", &View::AIStep)
+        .Field("AnimationName", &View::AnimationName)
+        .Field("NotExecutedAnimationName", &View::NotExecutedAnimationName)
+        .Field("InteractionTargetIndex", &View::InteractionTargetIndex)
+        .Field("InteractionTarget", &View::InteractionTarget)
+        .Field("mleaveDate", &View::mleaveDate)
+        .Field("mServerDate", &View::mServerDate)
+        .Field("mLeaveTime", &View::mLeaveTime)
+        .Field("mIsWish", &View::mIsWish)
+        .Field("mIsDialogue", &View::mIsDialogue)
+        .Field("mIsCelebrate", &View::mIsCelebrate)
+        .Field("mIsInteractionAction", &View::mIsInteractionAction)
+        .Field("mIsPendant", &View::mIsPendant)
+        .Field("mIsIdleHide", &View::mIsIdleHide);
+}
+
+void Bind(Script& pScript) {
+    BindMap(pScript);
+    BindBuildings(pScript);
+    BindParts(pScript);
+    BindFog(pScript);
+    BindCamera(pScript);
+    BindVisitors(pScript);
+}
+
+}  // namespace
+
+void RegisterWorld() {
+    Layers::Name(BuildMapMgr::Layer_3D, "3D");
+    RegisterPhysics();
+    RegisterComponent<BuildCameraView>("BuildCameraView");
+    RegisterComponent<BrickStack>("BrickStack");
+    RegisterComponent<BuildPartView>("BuildPartView");
+    RegisterComponent<BuildSceneView>("BuildSceneView");
+    RegisterComponent<Building3DView>("Building3DView");
+    RegisterComponent<CloudFog::CloudFogView>("CloudFogView");
+    RegisterComponent<BuildingFreeArticleComponent>("BuildingFreeArticleComponent");
+    RegisterComponent<ReferenceCollector>("ReferenceCollector");
+    RegisterComponent<EntityView>("EntityView");
+    RegisterComponent<Visitor::PathAgent>("PathAgent");
+    RegisterComponent<UISceneObjectPosUpdater>("UISceneObjectPosUpdater");
+    RegisterComponent<Wrold::WorldLandView>("WorldLandView");
+    LuaMgr::Offer(&Bind);
+}
+
+}  // namespace Tolvar

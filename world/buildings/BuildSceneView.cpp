@@ -1,0 +1,41 @@
+#include "world/buildings/BuildSceneView.h"
+
+#include "engine/core/Clock.h"
+#include "engine/input/Input.h"
+#include "world/map/BuildMapMgr.h"
+
+#include <glm/geometric.hpp>
+
+namespace Tolvar::Build {
+
+void BuildSceneView::OnLateUpdate() {
+    constexpr double DoubleClickDelay = 0.2;
+    constexpr float ClickReach = 0.1f;
+    BuildMapMgr& map = BuildMapMgr::Instance();
+    const bool isDown = Engine::Input::ButtonDown(), isUp = Engine::Input::ButtonUp();
+    if (!map.mSceneClickEnable || !(isDown || isUp) || !mDoubleClickCallBack || !map.CheckUICanBeTouched()) {
+        return;
+    }
+    const auto hit = map.OnRayCast({BuildMapMgr::Layer_3D});
+    if (!hit) {
+        return;
+    }
+    const CellPoint cell = map.On3DToCellPoint(hit->Point);
+    const double now = Engine::Clock::Time();
+    if (isDown) {
+        const bool isDouble = now - mLastClickTime < DoubleClickDelay;
+        mLastClickPos = hit->Point;
+        mLastClickTime = now;
+        if (isDouble) {
+            const CallBack tell = mDoubleClickCallBack;  // it may replace itself
+            tell(cell.x, cell.y);
+        }
+    }
+    if (isUp && now - mLastClickTime < DoubleClickDelay && !map.mCameraDragMoveEnable &&
+        glm::distance(hit->Point, mLastClickPos) < ClickReach && mClickCallBack) {
+        const CallBack tell = mClickCallBack;
+        tell(cell.x, cell.y);
+    }
+}
+
+}  // namespace Tolvar::Build

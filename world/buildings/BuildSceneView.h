@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+#include <functional>
+
+namespace Tolvar::Build {
+
+/// Tells scripts which cell of the land was tapped. Nothing is told while nobody waits for double clicks.
+class BuildSceneView : public Engine::Component {
+public:
+    using CallBack = std::function<void(int pCellX, int pCellY)>;
+    void OnSetDoubleClickCallBack(CallBack pCallBack) { mDoubleClickCallBack = std::move(pCallBack); }
+    void OnClickCallBack(CallBack pCallBack) { mClickCallBack = std::move(pCallBack); }
+
+    void OnLateUpdate() override;
+
+private:
+    CallBack mClickCallBack, mDoubleClickCallBack;
+    double mLastClickTime = -1;
+    glm::vec3 mLastClickPos = glm::vec3(0);
+};
+
+}  // namespace Tolvar::Build

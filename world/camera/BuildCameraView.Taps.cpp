@@ -1,0 +1,142 @@
+#include "engine/core/Clock.h"
+#include "engine/input/Input.h"
+#include "engine/ui/Pointer.h"
+#include "framework/logging/QsDebug.h"
+#include "world/buildings/Building3DView.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/camera/SceneComponents.h"
+#include "world/map/BuildMapMgr.h"
+#include "world/map/NumberUtil.h"
+
+using Engine::Clock;
+using Engine::Input;
+using Engine::SceneObject;
+
+namespace Tolvar::Build {
+namespace {
+
+// Seconds.
+constexpr double ClickDelay = 0.2;        // longer presses are no clicks
+constexpr double DoubleClickDelay = 0.2;  // between two releases
+constexpr float LongPressThreshold = 0.72f;
+constexpr float LongPressTipsThreshold = 0.24f;
+
+BuildMapMgr& Map() {
+    return BuildMapMgr::Instance();
+}
+
+}  // namespace
+
+Building3DView* BuildCameraView::GetClick() const {
+    const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
+    const SceneObject* touched = hit ? &hit->Collider->Owner() : nullptr;
+    return touched && touched->Tag == BuildMapMgr::BuildBoxColliderTag ? Map().mBuilding3DViewDic.Find(touched->InstanceId())
+                                                                       : nullptr;
+}
+
+bool BuildCameraView::FindArrow(Building3DView*& pBuilding, int& pDirection) {
+    const auto hit = Map().OnRayCast({BuildMapMgr::Layer_Build});
+    const SceneObject* arrow = hit ? &hit->Collider->Owner() : nullptr;
+    pBuilding = arrow ? arrow->GetInParents<Building3DView>() : nullptr;
+    pDirection = arrow ? NumberUtil::Parse(arrow->Name, 0) : 0;
+    return pBuilding && pDirection > 0 && arrow->Parent() == pBuilding->mDirectionPos;
+}
+
+void BuildCameraView::BeginBuildingDrag() {
+    if (mIsDrag) {
+        mEnable = false;
+        Map().mBuildDragMoveEnable = true;
+    }
+}
+
+void BuildCameraView::UpdateBuildingClick() {
+    const double now = Clock::Time();
+    Building3DView* moved = nullptr;
+    int direction = 0;
+    if (Input::ButtonDown()) {
+        if (FindArrow(moved, direction)) {
+            mLastClickDownTime = now;
+            mIsClickDecoration = true;
+        } else if (Building3DView* building = GetClick()) {
+            mPressedBuilding = building;
+            mIsPressing = mIsPressingTips = true;
+            mLastClickDownTime = now;
+            mPressTime = 0;
+            BeginBuildingDrag();
+        }
+    }
+    if (Input::ButtonUp()) {
+        if (mIsDrag) {
+            mEnable = true;
+            if (mIsPressing && mPressedBuilding) {
+                mPressedBuilding->TriggerDragEndCallBack();
+            }
+        } else if (Building3DView* building = mIsPressing ? GetClick() : nullptr) {
+            const bool isDouble = now - mLastClickUpTime < DoubleClickDelay;
+            mLastClickUpTime = now;
+            if (isDouble) {
+                building->TriggerDoubleClickCallBack();
+            } else if (now - mLastClickDownTime < ClickDelay) {
+                building->TriggerClickCallBack();
+            }
+        }
+        if (mIsPressing && mPressedBuilding) {
+            mPressedBuilding->TriggerLongPressTipsCallBack(false, mIsPressingTips);
+        }
+        mIsPressing = mIsPressingTips = false;
+        if (std::exchange(mIsClickDecoration, false) && now - mLastClickDownTime < ClickDelay &&
+            FindArrow(moved, direction)) {
+            moved->ChangePosByClickDirection(direction);
+        }
+    }
+    if (!mIsPressing || !mPressedBuilding || mPressedBuilding->mBuildType != EBuildingType::GlobalDecoration) {
+        return;
+    }
+    if (mIsDrag) {
+        mPressedBuilding->DragMove();
+        UpdateBoundaryMove();
+        return;
+    }
+    mPressTime += Clock::DeltaTime();
+    if (mPressTime >= LongPressThreshold) {
+        mIsPressingTips = false;
+        mPressedBuilding->TriggerLongPressedCallBack();
+        mIsPressing = mIsDrag;  // lifted, it follows the finger
+        BeginBuildingDrag();
+    } else if (mPressTime >= LongPressTipsThreshold && std::exchange(mIsPressingTips, false)) {
+        mIsDragingStationaryTips = true;
+        mPressedBuilding->TriggerLongPressTipsCallBack(true, false);
+    }
+}
+
+void BuildCameraView::UpdateObjectClick() {
+    if (!Input::ButtonUp() || mCameraDragMoveEnable) {
+        return;
+    }
+    const auto covers = Engine::EventSystem::Raycast(Input::Pointer());
+    if (!covers.empty() && covers.front().Graphic->Owner().Tag != BuildMapMgr::mCanBeDraggedTag) {
+        return;
+    }
+    const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
+    if (!hit) {
+        return;
+    }
+    const SceneObject& touched = hit->Collider->Owner();
+    const auto tell = [](const auto& pCallBack, const std::string& pName) {
+        if (pCallBack) {
+            pCallBack(NumberUtil::Parse<int64_t>(pName, 0));
+        }
+    };
+    if (touched.Tag == BuildMapMgr::BuildFreeArticleTag) {
+        if (const auto* article = touched.GetInParents<BuildingFreeArticleComponent>()) {
+            tell(mBuildFreeArticleClickCallBack, article->Owner().Name);
+        }
+    } else if (touched.Tag == BuildMapMgr::BuildBoxTag) {
+        tell(mBuildBoxClickCallBack, touched.Name);
+    } else if (touched.Tag == BuildMapMgr::PlayerTag) {
+        tell(mPlayerClickCallBack, touched.Name);
+        ZelFramework::QsDebug::Log("Hey! I am " + touched.Name, "Visitor", touched.InstanceId());
+    }
+}
+
+}  // namespace Tolvar::Build

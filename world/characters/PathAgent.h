@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "engine/core/Signal.h"
+#include "engine/scene/SceneObject.h"
+#include "world/map/PathGrid.h"
+
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace Tolvar::Visitor {
+
+/// Finds ways over the land that is shown, and walks them: its object goes along at an even speed and turns to where it
+/// goes.
+class PathAgent : public Engine::Component {
+public:
+    using Path = std::vector<glm::vec3>;
+    using PathFound = std::function<void(const Path& pPath)>;  ///< an empty one when there is no way
+
+    float MaxSpeed = 1;  ///< units a second
+    bool CanMove = true;
+    bool IsStopped = false;
+    bool IsSpecial = false;  ///< may walk where only special visitors can
+
+    /// From where its object is. A later search takes the place of this one, which is then not answered any more.
+    void Seek(const glm::vec3& pTarget, PathFound pFound);
+    void CancelSeek();
+
+    void SetPath(Path pPath);
+    void Clear() { SetPath({}); }
+    bool ReachedEnd() const { return mNext >= mPath.size(); }
+    /// Along the way.
+    float RemainingDistance() const;
+    /// At the end of a way.
+    Engine::Signal<> ReachedTarget;
+
+    FIELDS(MaxSpeed, CanMove, IsSpecial)
+    void OnUpdate() override;
+    void OnDestroy() override { CancelSeek(); }
+
+private:
+    Engine::Task<> Search(glm::vec3 pTarget, PathFound pFound, std::shared_ptr<std::atomic<bool>> pCancelled);
+    void TurnTo(const glm::vec3& pWay, float pSeconds);
+
+    Path mPath;
+    size_t mNext = 0;  // point that it walks to
+    Engine::Routines mSearch;
+    std::shared_ptr<std::atomic<bool>> mCancelled;  // of the last search
+};
+
+}  // namespace Tolvar::Visitor

@@ -1,0 +1,287 @@
+#include "world/fog/CloudFogView.h"
+
+#include "engine/render/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/logging/QsDebug.h"
+#include "world/map/BuildMapMgr.h"
+#include "world/map/NumberUtil.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+#include <utility>
+
+using ZelFramework::QsDebug;
+
+namespace Tolvar::Build::CloudFog {
+namespace {
+
+constexpr float CloudSizeRatio = 0.05125f;  // of the mesh, for each cell
+constexpr float DissolveUpdateInterval = 0.02f;
+constexpr uint8_t Half = 128;
+
+uint8_t ToByte(float pValue) {
+    return static_cast<uint8_t>(std::clamp(pValue, 0.0f, 1.0f) * 255 + 0.5f);
+}
+
+}  // namespace
+
+void CloudFogView::OnWake() {
+    mPixels.assign(static_cast<size_t>(maskWidth) * static_cast<size_t>(maskHeight), DefaultColor);
+    mMaskTex = Engine::Texture::Create(maskWidth, maskHeight);
+    if (auto* renderer = Owner().Get<Engine::MeshRenderer>()) {
+        renderer->Block.Set("_MaskTex", mMaskTex);
+    }
+    BuildMapMgr::Instance().mCloudFogView = this;
+    if (mLand) {  // it was told of the land before it woke
+        Paint(mUnlockedAreaIds);
+        RefreshMeshRendererState();
+    }
+}
+
+void CloudFogView::Upload() {
+    if (mMaskTex) {
+        mMaskTex->Write({reinterpret_cast<const uint8_t*>(mPixels.data()), mPixels.size() * sizeof(Pixel)});
+    }
+}
+
+void CloudFogView::Fill(const Pixel& pColor) {
+    std::ranges::fill(mPixels, pColor);
+    Upload();
+}
+
+/// All pixels of the square around one that lie in the mask; it is asked before whether some do not.
+template <class Visit>
+void CloudFogView::Around(size_t pPixel, int pReach, Visit pVisit) const {
+    const int x = static_cast<int>(pPixel) % maskWidth, y = static_cast<int>(pPixel) / maskWidth;
+    for (int row = std::max(y - pReach, 0); row <= std::min(y + pReach, maskHeight - 1); ++row) {
+        for (int column = std::max(x - pReach, 0); column <= std::min(x + pReach, maskWidth - 1); ++column) {
+            pVisit(IndexOf({column, row}));
+        }
+    }
+}
+
+CloudFogView::Places CloudFogView::Grown(const Places& pEdge) const {
+    std::vector<bool> isIn(static_cast<size_t>(maskWidth) * static_cast<size_t>(maskHeight));
+    Places grown;
+    for (const size_t edge : pEdge) {
+        Around(edge, gaussianBlurRange, [&](size_t pPixel) {
+            if (!isIn[pPixel]) {
+                isIn[pPixel] = true;
+                grown.push_back(pPixel);
+            }
+        });
+    }
+    return grown;
+}
+
+// ---- What is covered
+
+CloudFogView::LandCloudPosInfo CloudFogView::Measure(const AreaCells& pAreaCells) const {
+    const glm::vec2 ratio = glm::vec2(maskHeight, maskWidth) / glm::vec2(mLandCellSize.y, mLandCellSize.x);
+    LandCloudPosInfo land;
+    for (const auto& [area, cells] : pAreaCells) {
+        std::vector<bool> isIn(static_cast<size_t>(maskWidth) * static_cast<size_t>(maskHeight));
+        Places& pixels = land.areaCPosList[area];
+        for (const glm::ivec2& cell : cells) {  // the mask's x follows the cells' y
+            const glm::ivec2 pixel = {static_cast<int>(std::nearbyint(ratio.x * static_cast<float>(cell.y))),
+                                      static_cast<int>(std::nearbyint(ratio.y * static_cast<float>(cell.x)))};
+            if (pixel.x >= 0 && pixel.y >= 0 && pixel.x < maskWidth && pixel.y < maskHeight && !isIn[IndexOf(pixel)]) {
+                isIn[IndexOf(pixel)] = true;
+                pixels.push_back(IndexOf(pixel));
+            }
+        }
+        Places edge;
+        std::ranges::copy_if(pixels, std::back_inserter(edge), [&](size_t pPixel) {
+            int neighbours = 0;
+            Around(pPixel, 1, [&](size_t pOther) { neighbours += isIn[pOther]; });
+            return neighbours < 9;
+        });
+        land.areaGaussianBlurCPosList[area] = Grown(edge);
+    }
+    return land;
+}
+
+void CloudFogView::Cover(Mask& pMask, const std::set<int>& pUnlocked) const {
+    std::ranges::fill(pMask, DefaultColor);
+    const auto set = [&](bool pOpen, const Pixel& pColor) {
+        for (const auto& [area, pixels] : mLand->areaCPosList) {
+            if (pUnlocked.contains(area) == pOpen) {
+                for (const size_t pixel : pixels) {
+                    pMask[pixel] = pColor;
+                }
+            }
+        }
+    };
+    set(false, LandAreaColor);
+    set(true, DefaultColor);  // a pixel that an open and a covered area share is open
+    Blur(pMask);
+}
+
+void CloudFogView::Blur(Mask& pMask) const {
+    Places edge;
+    for (size_t pixel = 0; pixel < pMask.size(); ++pixel) {
+        int covered = 0;
+        if (pMask[pixel].Cover >= Half) {
+            Around(pixel, 1, [&](size_t pOther) { covered += pMask[pOther].Cover >= Half; });
+            if (covered < 9) {
+                edge.push_back(pixel);
+            }
+        }
+    }
+    const int reach = gaussianKernelSize / 2;
+    const float sigma = static_cast<float>(2 * reach + 1) / 3;
+    std::vector<float> weights;  // of a line: those of the square are their products
+    float sum = 0;
+    for (int i = -reach; i <= reach; ++i) {
+        weights.push_back(std::exp(-static_cast<float>(i * i) / (2 * sigma * sigma)));
+        sum += weights.back();
+    }
+    const Mask source = pMask;
+    for (const size_t pixel : Grown(edge)) {
+        const int x = static_cast<int>(pixel) % maskWidth, y = static_cast<int>(pixel) / maskWidth;
+        float cover = 0;
+        for (int row = -reach; row <= reach; ++row) {
+            for (int column = -reach; column <= reach; ++column) {
+                const glm::ivec2 at = {std::clamp(x + column, 0, maskWidth - 1), std::clamp(y + row, 0, maskHeight - 1)};
+                cover += static_cast<float>(source[IndexOf(at)].Cover) / 255 * weights[static_cast<size_t>(row + reach)] *
+                         weights[static_cast<size_t>(column + reach)];
+            }
+        }
+        pMask[pixel].Cover = ToByte(cover / (sum * sum));
+    }
+}
+
+void CloudFogView::Paint(const std::set<int>& pUnlocked) {
+    if (!mLand) {
+        QsDebug::LogError("landInfo is null", "Build");
+        return;
+    }
+    Cover(mPixels, pUnlocked);
+    for (int y = 0; y < maskHeight; ++y) {
+        for (int x = 0; x < maskWidth; ++x) {
+            if (std::min({x, y, maskWidth - 1 - x, maskHeight - 1 - y}) < edgePixelRange) {
+                mPixels[IndexOf({x, y})] = EdgeColor;
+            }
+        }
+    }
+    Upload();
+}
+
+// ---- Lands and areas
+
+void CloudFogView::SetLandInfo(const std::map<int, std::vector<std::string>>& pAreaCells, int pLandScope, int pLandId,
+                               const std::vector<int>& pUnlockedAreas) {
+    AreaCells cells;
+    for (const auto& [area, texts] : pAreaCells) {
+        std::vector<glm::ivec2>& list = cells[area];
+        for (const std::string& text : texts) {
+            const size_t comma = std::min(text.find(','), text.size());
+            const int x = NumberUtil::Parse(text.substr(0, comma), -1);
+            const int y = NumberUtil::Parse(text.substr(std::min(comma + 1, text.size())), -1);
+            if (x < 0 || y < 0) {
+                throw std::invalid_argument("A cell is written as \"3,12\", not as \"" + text + "\".");
+            }
+            list.emplace_back(x, y);
+        }
+    }
+    SetLandInfo(cells, glm::ivec2(pLandScope), pLandId, pUnlockedAreas);
+}
+
+void CloudFogView::SetLandInfo(const AreaCells& pAreaCells, const glm::ivec2& pLandCellSize, int pLandId,
+                               const std::vector<int>& pUnlockedAreas) {
+    if (pLandId != mLandId) {
+        StopRoutine(std::exchange(mRoutine, 0));  // it would write the last land's pixels
+    }
+    mLandCellSize = pLandCellSize;
+    mLandId = pLandId;
+    const auto [land, isNew] = mLandCloudPosInfoDic.try_emplace(pLandId);
+    if (isNew) {
+        land->second = Measure(pAreaCells);
+    }
+    mLand = &land->second;
+    SetUnlockedAreas(pUnlockedAreas);
+    Owner().SetLocalScale({static_cast<float>(pLandCellSize.x) * CloudSizeRatio, 1,
+                           static_cast<float>(pLandCellSize.y) * CloudSizeRatio});
+    if (mMaskTex) {
+        Paint(mUnlockedAreaIds);
+        RefreshMeshRendererState();
+    }
+}
+
+void CloudFogView::SetAreaUnlockStatus(int pArea, bool pUnlocked) {
+    if (pUnlocked) {
+        mUnlockedAreaIds.insert(pArea);
+    } else {
+        mUnlockedAreaIds.erase(pArea);
+    }
+}
+
+void CloudFogView::SetUnlockedAreas(const std::vector<int>& pAreas) {
+    mUnlockedAreaIds = {pAreas.begin(), pAreas.end()};
+}
+
+void CloudFogView::UnlockAreasImmediately(const std::vector<int>& pAreas) {
+    if (pAreas.empty()) {
+        QsDebug::LogWarning("UnlockAreasImmediately: areaIdList为空", "Build");
+        return;
+    }
+    Paint({pAreas.begin(), pAreas.end()});
+}
+
+/// On as long as an area is covered.
+void CloudFogView::RefreshMeshRendererState() {
+    if (auto* renderer = Owner().Get<Engine::MeshRenderer>()) {
+        renderer->SetEnabled(mLand && std::ranges::any_of(mLand->areaCPosList, [this](const auto& pArea) {
+            return !mUnlockedAreaIds.contains(pArea.first);
+        }));
+    }
+}
+
+void CloudFogView::UnLoackAreaBtn(int pArea) {
+    if (!mLand || !mLand->areaCPosList.contains(pArea)) {
+        QsDebug::LogError(mLand ? "areaIndex is out of range" : "landInfo is null", "Build");
+        return;
+    }
+    StopRoutine(std::exchange(mRoutine, 0));
+    mUnlockedAreaIds.insert(pArea);
+    if (!Live()) {
+        Paint(mUnlockedAreaIds);
+        RefreshMeshRendererState();
+        return;
+    }
+    Owner().Get<Engine::MeshRenderer>()->SetEnabled(true);
+    mRoutine = StartRoutine(Dissolve(pArea));
+}
+
+/// From how the mask is to how it will be without the area; its own pixels tell the shader how far they are.
+Engine::Task<> CloudFogView::Dissolve(int pArea) {
+    const Mask from = mPixels;
+    Mask to = mPixels;
+    Cover(to, mUnlockedAreaIds);
+    std::vector<bool> isDissolving(mPixels.size());
+    for (const size_t pixel : mLand->areaCPosList.at(pArea)) {
+        isDissolving[pixel] = from[pixel].Cover >= Half && to[pixel].Cover < Half;
+    }
+    for (float rest = 1;; rest = std::max(rest - dissolveSpeed * DissolveUpdateInterval, 0.0f)) {
+        for (size_t pixel = 0; pixel < mPixels.size(); ++pixel) {
+            if (from[pixel].Inside == 0 || from[pixel].Cover == to[pixel].Cover) {
+                continue;
+            }
+            const float cover = std::lerp(static_cast<float>(to[pixel].Cover), static_cast<float>(from[pixel].Cover), rest);
+            mPixels[pixel].Cover = ToByte(cover / 255);
+            if (isDissolving[pixel]) {
+                mPixels[pixel].Dissolve = ToByte(rest);
+            }
+        }
+        Upload();
+        if (rest <= 0 || dissolveSpeed <= 0) {
+            break;
+        }
+        co_await Engine::Seconds(DissolveUpdateInterval);
+    }
+    mRoutine = 0;
+    RefreshMeshRendererState();
+}
+
+}  // namespace Tolvar::Build::CloudFog

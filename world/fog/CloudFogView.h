@@ -1,0 +1,84 @@
+#pragma once
+
+#include "engine/render/Mesh.h"
+
+#include <glm/vec2.hpp>
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace Tolvar::Build::CloudFog {
+
+/// Clouds over the areas of the land that the player has not unlocked. They are one flat mesh, whose shader reads from a
+/// small mask where they are: a pixel or so for each cell, with soft edges. An unlocked area dissolves within a second.
+class CloudFogView : public Engine::Component {
+public:
+    int maskWidth = 80, maskHeight = 80;
+    int edgePixelRange = 2;      ///< of the mask's frame, which is never covered
+    float dissolveSpeed = 1;     ///< areas a second
+    int gaussianBlurRange = 3;   ///< pixels around an edge that become softer
+    int gaussianKernelSize = 5;  ///< pixels that count for each
+
+    using AreaCells = std::map<int, std::vector<glm::ivec2>>;
+    /// The cells of each area, and the areas that are open. A land keeps the cells that it was given first.
+    void SetLandInfo(const AreaCells& pAreaCells, const glm::ivec2& pLandCellSize, int pLandId,
+                     const std::vector<int>& pUnlockedAreas);
+    /// The same with cells as "x,y"; throws for other texts.
+    void SetLandInfo(const std::map<int, std::vector<std::string>>& pAreaCells, int pLandScope, int pLandId,
+                     const std::vector<int>& pUnlockedAreas);
+    /// With its dissolve.
+    void UnLoackAreaBtn(int pArea);
+    /// As if these were the open ones, at once; the next area that dissolves goes by the true ones again.
+    void UnlockAreasImmediately(const std::vector<int>& pAreas);
+    void SetAreaUnlockStatus(int pArea, bool pUnlocked);
+    void SetUnlockedAreas(const std::vector<int>& pAreas);
+    void SetAllZero() { Fill(DefaultColor); }
+    void SetAllOne() { Fill(LandAreaColor); }
+
+    /// How much cloud there is, 0 to 1.
+    float CoverAt(int pX, int pY) const { return static_cast<float>(mPixels[IndexOf({pX, pY})].Cover) / 255; }
+
+    FIELDS(maskWidth, maskHeight, edgePixelRange, dissolveSpeed, gaussianBlurRange, gaussianKernelSize)
+    void OnWake() override;
+
+private:
+    /// What the shader finds in red, green, blue and alpha.
+    struct Pixel {
+        uint8_t Cover, Inside, Dissolve, Alpha;  ///< Inside is 0 on the frame
+    };
+    static constexpr Pixel DefaultColor = {0, 255, 255, 255}, LandAreaColor = {255, 255, 255, 255},
+                           EdgeColor = {0, 0, 255, 255};
+    using Mask = std::vector<Pixel>;
+    using Places = std::vector<size_t>;
+
+    struct LandCloudPosInfo {
+        std::map<int, Places> areaCPosList;              // the pixels of each area
+        std::map<int, Places> areaGaussianBlurCPosList;  // … and those that its soft edge reaches
+    };
+
+    size_t IndexOf(const glm::ivec2& pPixel) const { return static_cast<size_t>(pPixel.x + pPixel.y * maskWidth); }
+    template <class Visit>
+    void Around(size_t pPixel, int pReach, Visit pVisit) const;
+    Places Grown(const Places& pEdge) const;
+    LandCloudPosInfo Measure(const AreaCells& pAreaCells) const;
+    void Cover(Mask& pMask, const std::set<int>& pUnlocked) const;
+    void Blur(Mask& pMask) const;
+    void Paint(const std::set<int>& pUnlocked);
+    void Fill(const Pixel& pColor);
+    void Upload();
+    void RefreshMeshRendererState();
+    Engine::Task<> Dissolve(int pArea);
+
+    int mLandId = 0;
+    glm::ivec2 mLandCellSize = glm::ivec2(0);
+    std::map<int, LandCloudPosInfo> mLandCloudPosInfoDic;
+    const LandCloudPosInfo* mLand = nullptr;  // that is shown
+    std::set<int> mUnlockedAreaIds;
+    Mask mPixels;
+    std::shared_ptr<Engine::Texture> mMaskTex;
+    int mRoutine = 0;
+};
+
+}  // namespace Tolvar::Build::CloudFog
