@@ -76,10 +76,36 @@ private:
     ViewTimer mThrowing;
 };
 
+/// In its bag at first.
+class PopcornView final : public CellViewBase {
+public:
+    PopcornView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal1")) {}
+
+    void SetHp(int pHp) override {
+        CellViewBase::SetHp(pHp);
+        PlayInTurn(mSkeleton, {Clip("popcorn_lv", "_idle")});
+    }
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        CellViewBase::ProcessViewCmd(pCmd);
+        if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
+            PlayInTurn(mSkeleton, {Clip("popcorn_lv", "_hit"), Clip("popcorn_lv", "_idle")});
+        } else if (pCmd.Cmd == ViewCmdType::CellFallCompleted) {
+            PlayInTurn(mSkeleton, {Clip("popcorn_down_lv", ""), Clip("popcorn_lv", "_idle")});
+        }
+    }
+
+private:
+    std::string Clip(const char* pBegin, const char* pEnd) const { return pBegin + std::to_string(Scheme().Hp) + pEnd; }
+
+    Engine::Skeleton* const mSkeleton;
+};
+
 }  // namespace
 
 const KindView kPopcornMachineView = {
     .Sounds = {.Click = 2490}, .Create = Make<PopcornMachineView>, .Look = Make<PopcornMachineLook>};
-const KindView kPopcornView = {.Sounds = {.Hit = 2282, .Break = 2279, .Goal = 2019}};
+const KindView kPopcornView = {.Sounds = {.Hit = 2282, .Break = 2279, .Goal = 2019}, .Create = Make<PopcornView>};
 
 }  // namespace Tolvar::Eliminate

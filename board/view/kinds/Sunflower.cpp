@@ -1,9 +1,11 @@
 #include "board/model/components/Cells.h"
 #include "board/view/BigCellViewBase.h"
+#include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
 #include "engine/core/Random.h"
+#include "engine/render/Sprite.h"
 
 #include <array>
 
@@ -27,9 +29,15 @@ public:
         BigCellViewBase::OnSpawn();
         mIsCutting = false;
         mTurning = {};
+        mMist = nullptr;
         if (mCutter) {
             mCutter->Owner().SetActive(true);
         }
+    }
+
+    void OnDespawn() override {
+        EndMist();
+        BigCellViewBase::OnDespawn();
     }
 
     void OnInitCompleted(const Entity& pEntity) override {
@@ -53,7 +61,14 @@ public:
         Find("rotateRoot")->SetLocalAngles({0, 0, pose.Rod});
         Find("cutterRoot")->SetLocalAngles(pose.Cutter);
         const int head = size.Value1 / 10;
-        mRod->SetSkin(sHeads[static_cast<size_t>(head >= 1 && head <= 3 ? head - 1 : Engine::Random::Range(0, 3))]);
+        const std::string name =
+            sHeads[static_cast<size_t>(head >= 1 && head <= 3 ? head - 1 : Engine::Random::Range(0, 3))];
+        mRod->SetSkin(name);
+        Find("shadow")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite("sprite_elicell_sunflower_" + name);
+        mMist = mPool.PlayEffect(TwistIceIdleEffectView, GetPos(), pose.Rod);
+        if (mMist) {
+            mMist->KeepAlive();
+        }
         mCount = mShown = pEntity.Get<Hp>().Value;
         Rest();
     }
@@ -90,6 +105,7 @@ protected:
     void OnCollectGoalBegin() override {
         mPool.PlayEffect(CutterDestroyEffectView, GetPos());
         PlaySound(2318);
+        EndMist();
         mIsCutting = true;
         mTurning.Start(0.4f);
         if (mRod && mCutter) {
@@ -99,11 +115,26 @@ protected:
     }
 
 private:
-    enum { CutEffectView = 21001, CutterDestroyEffectView = 21003 };
+    enum { CutEffectView = 21001, CutterDestroyEffectView = 21003, TwistIceIdleEffectView };
 
     void Rest() {
         PlayInTurn(mRod, {"idle0" + std::to_string(mShown)});
         PlayInTurn(mCutter, {"idle"});
+        ShapeMist();
+    }
+
+    /// It lies along the ice.
+    void ShapeMist() {
+        if (mMist) {
+            const auto length = static_cast<float>(mShown);
+            mMist->SetPos(GetPos() + mWay * EliSize() * (length + 1) * 0.5f);
+            mMist->SetScale3({1, length, 1});
+        }
+    }
+    void EndMist() {
+        if (EffectViewBase* mist = std::exchange(mMist, nullptr)) {
+            mist->DespawnSelf();
+        }
     }
 
     void Cut() {
@@ -127,6 +158,7 @@ private:
 
     Engine::Skeleton* const mRod;
     Engine::Skeleton* const mCutter;
+    EffectViewBase* mMist = nullptr;
     int mCount = 0;  // pieces of ice that are left
     int mShown = 0;  // that can still be seen
     bool mIsCutting = false;

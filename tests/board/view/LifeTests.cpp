@@ -55,7 +55,7 @@ const Life kLives[] = {
     {"sharkcage", "sharkcage5", 2, 2, 5, "sharkcage5"},
     {"stamp", "stamp2", 1, 1, 2, "stamp1"},
     {"suitcase", "suitcase3", 1, 1, 3, "jewelry"},
-    {"sunflower", "sunflower4(2,1)", 4, 1, 4, "sunflower7"},
+    {"sunflower", "sunflower4(2,1)", 4, 1, 2, "sunflower7"},
     {"sushi", "sushi2(1)", 3, 1, 2, "sushi2"},
     {"tile", "tile2", 3, 2, 2, "tile1"},
     {"tortoise", "tortoise", 1, 1, 1, "tortoise"},

@@ -43,7 +43,10 @@ def curtain(name, x, edge):
 def make():
     closed, opened = {}, {"left": {"scaleX": 0.17}, "right": {"scaleX": 0.17}}
     wide = {"left": {"scaleX": 0.12}, "right": {"scaleX": 0.12}}
-    sway = {half: {"angle": [[0, 0], [0.08, 3 * way], [0.2, -2 * way], [0.3, 0]]} for half, way in (("left", -1), ("right", 1))}
+    sway = {
+        half: {"angle": [[0, 0], [0.08, 3 * way], [0.2, -2 * way], [0.3, 0]]}
+        for half, way in (("left", -1), ("right", 1))
+    }
     data(
         "animations/cabinet",
         {
@@ -71,9 +74,10 @@ def make():
     birds = []
     for i in range(8):
         shape = f"sprite_elicell_duck{i % 4 + 1}"
-        feet = part("body", shape, *(duck(DUCKS[i]) if i < 4 else ()), at=(64, 116), margin=0, order=1 if i % 2 else 2, position=[0, 0])
+        drawn = duck(DUCKS[i]) if i < 4 else ()
+        standing = part("body", shape, *drawn, at=(64, 116), margin=0, order=2 - i % 2, position=[0, 0])
         place = offset((48 + 50 * (i % 4), (126 if i < 4 else 227) - (5 if i % 2 else 0)), SIZE, 0)
-        birds.append(node(f"duck{i}", feet, Skeleton={"clips": "animations/duck.json"}, position=place, scale=0.62))
+        birds.append(node(f"duck{i}", standing, Skeleton={"clips": "animations/duck.json"}, position=place, scale=0.62))
     rail = body(box(14, 14, 228, 22, 10), YELLOW, 4), stroke("M30 22H226", WHITE, 4, 0.6)
     template(
         "cells/template_elicell_cabinet",

@@ -82,6 +82,13 @@ def flying(path, shown=None, color=None, clips=None, **members):
     )
 
 
+# The whole thing is squeezed for a moment, when something has hit it.
+HOP = {
+    "": {
+        "scaleX": [[0, 1], [0.08, 1.11], [0.2, 0.95], [0.3, 1]],
+        "scaleY": [[0, 1], [0.08, 0.87], [0.2, 1.07], [0.3, 1]],
+    }
+}
 FLYING = 3700  # the order of what flies above the board
 
 

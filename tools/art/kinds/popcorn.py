@@ -13,7 +13,7 @@ def stand():
 
 
 def heap():
-    grains = [(30 + 17 * (i % 5) + 8 * (i // 5 % 2), 80 - 12 * (i // 5)) for i in range(20) if i // 5 % 2 == 0 or i % 5 < 4]
+    grains = [(30 + 17 * i + 8 * (row % 2), 80 - 12 * row) for row in range(4) for i in range(5 - row % 2)]
     return body("".join(circle(x, y, 9.5) for x, y in grains), CORN, 2.5) + "".join(
         stroke(f"M{x - 4} {y - 1}q4 -5 8 0", "#e0b050", 2.5) for x, y in grains
     )
@@ -39,12 +39,16 @@ def whole(hp):
     return *stand(), heap(), *front()
 
 
+def bag():
+    return body("M30 58H98L90 118H38Z", RED, 4) + flat("M44 60H56L58 116H48ZM72 60H84L80 116H70Z", WHITE)
+
+
+def puff():
+    return body(flower(64, 50, 24, 18, 6) + circle(64, 50, 24), CORN, 4) + gloss(54, 38, 10, 6, -30, 0.9)
+
+
 def popcorn(hp):
-    puff = flower(64, 50, 24, 18, 6) + circle(64, 50, 24)
-    bag = body("M30 58H98L90 118H38Z", RED, 4) + flat("M44 60H56L58 116H48ZM72 60H84L80 116H70Z", WHITE)
-    if hp >= 2:
-        return body(puff, CORN, 4), gloss(54, 38, 10, 6, -30, 0.9), bag
-    return moved(0, 14, scaled(1.2, body(puff, CORN, 4), y=50, x=64), gloss(50, 40, 10, 6, -30, 0.9))
+    return (puff(), bag()) if hp >= 2 else (moved(0, 14, scaled(1.2, puff(), x=64, y=50)),)
 
 
 KINDS = {"popcornmachine": Kind(whole, debris="puff"), "popcorn": Kind(popcorn, debris="puff", hue=CORN)}
@@ -54,15 +58,15 @@ def make():
     def full(level, **more):
         return {"heap": {"scaleY": [0.02, 0.36, 0.7, 1.05][level - 1]}, "shutter": {"scaleY": 0.02, "alpha": 0}} | more
 
-    jump = {"": {"scaleX": [[0, 1], [0.08, 1.12], [0.2, 0.95], [0.3, 1]], "scaleY": [[0, 1], [0.08, 0.86], [0.2, 1.08], [0.3, 1]]}}
     clips = {}
     for level in (1, 2, 3, 4):
-        clips[f"lv{level}_idle"] = clip(1.2, full(level), moves={"heap": {"y": [[0, 0], [0.1, 0.03], [0.2, 0], [1.2, 0]]}})
+        pops = {"heap": {"y": [[0, 0], [0.1, 0.03], [0.2, 0], [1.2, 0]]}}
+        clips[f"lv{level}_idle"] = clip(1.2, full(level), moves=pops)
         if level > 1:
-            clips[f"lv{level}_hit"] = clip(0.3, full(level), full(level - 1), jump)
+            clips[f"lv{level}_hit"] = clip(0.3, full(level), full(level - 1), HOP)
     clips["lv1_to_lv4"] = clip(0.6, full(1), full(4))
     shut = {"heap": {"scaleY": 0.02}}
-    clips["close"] = clip(0.35, full(4), shut, jump)
+    clips["close"] = clip(0.35, full(4), shut, HOP)
     clips["closed"] = clip(1, shut)
     data("animations/popcornmachine", {"clips": clips})
     name = "sprite_elicell_popcornmachine_"
@@ -75,5 +79,26 @@ def make():
             part("shutter", name + "shutter", *shutter(), at=(64, 30), order=2),
             part("front", name + "front", *front(), order=3),
             Skeleton={"clips": "animations/popcornmachine.json"},
+        ),
+    )
+
+    loose = {"bag": {"alpha": 0}, "puff": {"scale": 1.2, "y": -0.12}}
+    clips = {}
+    for hp, pose in ((1, loose), (2, {})):
+        clips[f"popcorn_lv{hp}_idle"] = clip(1, pose)
+        shakes = {"puff": {"angle": [[0, 0], [0.1, 9], [0.2, -6], [0.3, 0]]}}
+        clips[f"popcorn_down_lv{hp}"] = clip(0.3, pose, moves=shakes)
+    tears = {"bag": {"alpha": [[0, 1], [0.3, 0]], "y": [[0, 0], [0.3, -0.4]], "scaleX": [[0, 1], [0.3, 1.4]]}}
+    clips["popcorn_lv1_hit"] = clip(0.35, {}, loose, tears)
+    clips["popcorn_lv2_hit"] = clips["popcorn_down_lv2"]
+    data("animations/popcorn", {"clips": clips})
+    template(
+        "cells/template_elicell_popcorn",
+        node("shadow", Sprite=sprite()),
+        node(
+            "skeletal1",
+            part("puff", "sprite_elicell_popcorn_puff", puff(), at=(64, 50)),
+            part("bag", "sprite_elicell_popcorn_bag", bag(), at=(64, 88), order=1),
+            Skeleton={"clips": "animations/popcorn.json"},
         ),
     )

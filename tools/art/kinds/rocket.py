@@ -55,6 +55,7 @@ def make():
         node(str(i), Sprite=sprite(order=1 if i < 3 else 3), position=offset(at, SIZE, 0), scale=1.05)
         for i, at in places.items()
     ]
+    parts = ("big", "small0", "small1", "small2")
     template(
         "cells/template_elicell_rocket",
         node(
@@ -67,7 +68,7 @@ def make():
         node(
             "flights",
             *(
-                node(str(i), *(flying(f"flights/{i}/{name}", color="#ffd36b") for name in ("big", "small0", "small1", "small2")))
+                node(str(i), *(flying(f"flights/{i}/{name}", color="#ffd36b") for name in parts))
                 for i in places
             ),
         ),

@@ -5,7 +5,8 @@ from kinds.parts import *
 BREAD = "#e2a657"
 
 
-def big(hp=2):
+def big():
+    seeds = [(36, 36), (58, 28), (82, 34), (50, 44), (96, 44), (74, 44)]
     return (
         body(box(10, 96, 108, 22, 10), BREAD, 4),
         flat("M6 92Q18 108 30 92T54 92T78 92T102 92L122 92L118 84H10Z", GREEN),
@@ -13,7 +14,7 @@ def big(hp=2):
         flat(polygon((10, 72), (118, 72), (98, 88), (76, 72)), YELLOW),
         body(box(12, 58, 104, 15, 7), "#8a4a2e", 3),
         body("M10 54C6 8 122 8 118 54Z", BREAD),
-        flat("".join(circle(x, y, 3.5, 2.5) for x, y in [(36, 36), (58, 28), (82, 34), (50, 44), (96, 44), (74, 44)]), CREAM),
+        flat("".join(circle(x, y, 3.5, 2.5) for x, y in seeds), CREAM),
         gloss(34, 28, 12, 5, -28),
     )
 
@@ -40,10 +41,23 @@ KINDS = {"sandwich": Kind(sandwich, goal=small, hue=ORANGE)}
 
 def make():
     half = "sprite_elicell_sandwich1"
+    data(
+        "animations/sandwich",
+        {
+            "clips": {
+                f"cut_fly_{side}": {"length": 0.6, "nodes": {"picture": {"angle": [[0, 0], [0.3, lean], [0.6, 0]]}}}
+                for side, lean in (("L", 35), ("R", -35))
+            }
+        },
+    )
+
+    def tumble(side):
+        return {"clips": "animations/sandwich.json", "play": f"cut_fly_{side}"}
+
     template(
         "cells/template_elicell_sandwich",
         node("shadow", Sprite=sprite()),
         node("skin1", Sprite=sprite()),
-        flying("l", half, "#ffe9b0", position=[-0.3, 0]),
-        flying("r", half, "#ffe9b0", position=[0.3, 0]),
+        flying("l", half, "#ffe9b0", tumble("L"), position=[-0.3, 0]),
+        flying("r", half, "#ffe9b0", tumble("R"), position=[0.3, 0]),
     )

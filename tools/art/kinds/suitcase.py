@@ -28,7 +28,8 @@ def belt(x):
 
 
 def inside():
-    return body("M12 74L22 14Q23 8 30 8H98Q105 8 106 14L116 74Z", dark(LEATHER, 0.1)) + flat("M24 70L32 18H96L104 70Z", "#7b3fa8")
+    lining = flat("M24 70L32 18H96L104 70Z", "#7b3fa8")
+    return body("M12 74L22 14Q23 8 30 8H98Q105 8 106 14L116 74Z", dark(LEATHER, 0.1)) + lining
 
 
 KINDS = {"suitcase": Kind(closed, debris="splinter")}
@@ -41,7 +42,6 @@ LOCKED = {"inside": {"alpha": 0}}
 
 
 def make():
-    hop = {"": {"scaleX": [[0, 1], [0.08, 1.1], [0.2, 0.96], [0.3, 1]], "scaleY": [[0, 1], [0.08, 0.88], [0.2, 1.06], [0.3, 1]]}}
     shine = {"jewels": {"scale": [[0, 1], [0.5, 1.06], [1, 1]]}}
     glint = {"jewels": {"y": [[0, 0.1], [1, 0.1]], "scale": [[0, 1], [0.5, 1.08], [1, 1]]}}
     data(
@@ -49,17 +49,17 @@ def make():
         {
             "clips": {
                 "idle_close": clip(1, SHUT),
-                "opne1": clip(0.3, SHUT, AJAR, hop),
+                "opne1": clip(0.3, SHUT, AJAR, HOP),
                 "opne1_idle": clip(1, AJAR, moves=shine),
-                "opne2": clip(0.3, AJAR, OPEN, hop),
+                "opne2": clip(0.3, AJAR, OPEN, HOP),
                 "opne2_idle": clip(1, OPEN, moves=glint),
                 "generate": clip(0.25, OPEN, EMPTY),
-                "close1": clip(0.3, AJAR, SHUT, hop),
-                "close2": clip(0.3, OPEN, SHUT, hop),
-                "close3": clip(0.3, SHUT, moves=hop),
-                "close1_seal": clip(0.3, AJAR, LOCKED, hop),
-                "close2_seal": clip(0.3, OPEN, LOCKED, hop),
-                "close3_seal": clip(0.3, SHUT, LOCKED, hop),
+                "close1": clip(0.3, AJAR, SHUT, HOP),
+                "close2": clip(0.3, OPEN, SHUT, HOP),
+                "close3": clip(0.3, SHUT, moves=HOP),
+                "close1_seal": clip(0.3, AJAR, LOCKED, HOP),
+                "close2_seal": clip(0.3, OPEN, LOCKED, HOP),
+                "close3_seal": clip(0.3, SHUT, LOCKED, HOP),
                 "idle_close2": clip(1, LOCKED),
             }
         },
@@ -70,10 +70,12 @@ def make():
     )
     name = "sprite_elicell_suitcase_"
     jewels = "".join(
-        group(*gem(1), transform=f"translate({x} {y}) scale(.3)") for x, y in ((14, 50), (42, 44), (70, 50), (30, 58), (58, 60))
+        group(*gem(1), transform=f"translate({x} {y}) scale(.3)")
+        for x, y in ((14, 50), (42, 44), (70, 50), (30, 58), (58, 60))
     )
+    bow = "M52 66V56Q52 44 64 44T76 56V66"
     padlock = (
-        stroke("M52 66V56Q52 44 64 44T76 56V66", dark(IRON, 0.4), 13) + stroke("M52 66V56Q52 44 64 44T76 56V66", GREY, 6),
+        stroke(bow, dark(IRON, 0.4), 13) + stroke(bow, GREY, 6),
         body(box(42, 62, 44, 36, 8), YELLOW, 4),
         flat(circle(64, 76, 6) + "M61 78H67L69 90H59Z", "#5a3418"),
     )

@@ -89,11 +89,12 @@ def make():
         return pose | {"segments/head": {"y": GRID * (count + 1)}}
 
     for count in range(1, 10):
-        pulled = {"segments": {"y": [[0, 0], [0.25, -GRID]]}}
+        pulled = {"segments": {"y": [[0, 0], [0.2, -GRID]]}}
         clips[f"idle0{count}"] = clip(2, rod(count))
         clips[f"idle0{count}"]["nodes"]["segments/head"] |= bob["segments/head"]
-        clips[f"cut0{count}"] = clip(0.25, rod(count), moves=pulled)
-    clips["collect"] = clip(0.5, rod(-1) | {"segments/head/stick": {"alpha": 0}}, moves={"segments": {"scale": [[0, 1], [0.25, 1.06], [0.5, 1]]}})
+        clips[f"cut0{count}"] = clip(0.2, rod(count), moves=pulled)
+    cheers = {"segments": {"scale": [[0, 1], [0.25, 1.06], [0.5, 1]]}}
+    clips["collect"] = clip(0.5, rod(-1) | {"segments/head/stick": {"alpha": 0}}, moves=cheers)
     heads = {"bear": bear, "elephant": elephant, "penguin": penguin}
     skins = {}
     for name, draw in heads.items():
@@ -111,13 +112,13 @@ def make():
                 "cut1": clip(0.25, {}, moves=spin | shake),
                 "cut2": clip(0.25, {}, moves=spin | shake),
                 "crush": clip(
-                    0.4,
+                    0.25,
                     {},
                     moves={
                         "": {
-                            "scaleX": [[0, 1], [0.1, 1.2], [0.2, 0.9], [0.4, 1.15]],
-                            "scaleY": [[0, 1], [0.1, 0.75], [0.2, 1.1], [0.4, 0.7]],
-                            "angle": [[0, 0], [0.1, 8], [0.25, -8], [0.4, 5]],
+                            "scaleX": [[0, 1], [0.08, 1.2], [0.16, 0.9], [0.25, 1.15]],
+                            "scaleY": [[0, 1], [0.08, 0.75], [0.16, 1.1], [0.25, 0.7]],
+                            "angle": [[0, 0], [0.08, 8], [0.16, -8], [0.25, 5]],
                         }
                     },
                 ),
@@ -128,7 +129,8 @@ def make():
     stick = node("stick", Sprite=sprite("cells/sprite_elicell_sunflower_stick"), position=[0, -0.4])
     picture("cells/sprite_elicell_sunflower_stick", *twisted(), size=(128, 48))
     segments = [
-        node(f"ice{i}", Sprite=sprite("cells/sprite_elicell_sunflower_ice"), position=[0, GRID * i]) for i in range(1, 10)
+        node(f"ice{i}", Sprite=sprite("cells/sprite_elicell_sunflower_ice"), position=[0, GRID * i])
+        for i in range(1, 10)
     ]
     rod_root = node(
         "rodRoot",
@@ -140,6 +142,7 @@ def make():
     )
     template(
         "cells/template_elicell_sunflower",
+        node("shadow", Sprite=sprite()),
         node("rotateRoot", rod_root),
         node(
             "cutterRoot",
@@ -154,4 +157,4 @@ def make():
     breaking("sunflowercut0", ICE, "splint")
     breaking("sunflowercut1", ICE, "splint")
     breaking("sunflowercutterdestroy", RED)
-    effect("template_effecteli_twisticeidle", *mist(1))
+    effect("template_effecteli_twisticeidle", *mist(2, startSize=[0.3, 0.6], emitterScale=[0.5, 1, 1]))
