@@ -9,11 +9,14 @@
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
 #include "world/camera/SceneComponents.h"
+#include "world/characters/EntityBase.h"
 #include "world/characters/EntityView.h"
+#include "world/characters/OtherView.h"
 #include "world/fog/CloudFogView.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/map/NumberUtil.h"
+#include "world/map/TextAnimation.h"
 #include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
 
@@ -310,6 +313,19 @@ void BindCamera(Script& pScript) {
 }
 
 void BindVisitors(Script& pScript) {
+    using Base = Visitor::EntityBase;
+    auto base = pScript.Class<Base, Component>("EntityBase");
+    for (const auto& [name, place] :
+         {std::pair("OnSetStartCallBack", &Base::mStartCallBack), {"OnSetEnableCallBack", &Base::mEnableCallBack},
+          {"OnSetDisableCallBack", &Base::mDisableCallBack}, {"OnSetUpdateCallBack", &Base::mUpdateCallBack},
+          {"OnSetLateUpdateCallBack", &Base::mLateUpdateCallBack}, {"OnSetDestroyCallBack", &Base::mDestroyCallBack}}) {
+        base.Method(name, [place = place](Base& pBase, CallBack pCallBack) { pBase.*place = std::move(pCallBack); });
+    }
+    base.Field("IsNeedUpdate", &Base::IsNeedUpdate).Field("IsNeedLateUpdate", &Base::IsNeedLateUpdate);
+    pScript.Class<TextAnimation, Component>("TextAnimation")
+        .Method("OnPlay", &TextAnimation::OnPlay)
+        .Field("mStartDelay", &TextAnimation::mStartDelay)
+        .Field("mDelay", &TextAnimation::mDelay);
     using View = EntityView;
     using Told = std::function<void(bool)>;
     BindEnum<Visitor::VisitorEntityType>(pScript, "VisitorEntityType");
@@ -403,7 +419,10 @@ void RegisterWorld() {
     RegisterComponent<CloudFog::CloudFogView>("CloudFogView");
     RegisterComponent<BuildingFreeArticleComponent>("BuildingFreeArticleComponent");
     RegisterComponent<ReferenceCollector>("ReferenceCollector");
+    RegisterComponent<Visitor::EntityBase>("EntityBase");
     RegisterComponent<EntityView>("EntityView");
+    RegisterComponent<Visitor::OtherView>("OtherView");
+    RegisterComponent<TextAnimation>("TextAnimation");
     RegisterComponent<Visitor::PathAgent>("PathAgent");
     RegisterComponent<UISceneObjectPosUpdater>("UISceneObjectPosUpdater");
     RegisterComponent<Wrold::WorldLandView>("WorldLandView");

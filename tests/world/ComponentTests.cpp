@@ -5,6 +5,7 @@
 #include "resources/ResService.h"
 #include "world/buildings/BuildPartView.h"
 #include "world/camera/GCMgr.h"
+#include "world/characters/OtherView.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/map/WorldLandView.h"
@@ -158,4 +159,25 @@ TEST_F(WorldComponents, LandsOnTheMapStandInTheMiddleOfCells) {
     const SceneObject* first = object->Find("Effect/smoke");
     land.OnLoadEffect(effect);
     EXPECT_EQ(object->Find("Effect/smoke"), first);
+}
+
+TEST_F(WorldComponents, NobodyDoesTheSameTooOftenInARow) {
+    const auto longestRun = [](std::vector<int> pLimits, const std::string& pWhat) {
+        SceneObject* object = SceneObject::Create("idler");
+        object->SetActive(false);
+        auto& view = object->Add<Tolvar::Visitor::OtherView>();
+        view.Idles = pLimits.size() == 1 ? std::vector<std::string>{"a"} : std::vector<std::string>{"a", "b"};
+        view.IdlesAnimPlayCountLimit = std::move(pLimits);
+        object->SetActive(true);
+        int run = 0, longest = 0;
+        for (int i = 0; i < 300; ++i) {
+            run = view.GetIdleAnimationName() == pWhat ? run + 1 : 0;
+            longest = std::max(longest, run);
+        }
+        return longest;
+    };
+    EXPECT_EQ(longestRun({1, 1}, "a"), 1);
+    EXPECT_EQ(longestRun({2, 0}, "a"), 2);
+    EXPECT_GT(longestRun({2, 0}, "b"), 2);
+    EXPECT_EQ(longestRun({1}, "a"), 300);
 }

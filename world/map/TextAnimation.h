@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/ui/Graphics.h"
+
+namespace Tolvar::Build {
+
+/// Types a text of the interface, letter by letter.
+class TextAnimation : public Engine::Component {
+public:
+    float mStartDelay = 0.4f;
+    float mDelay = 0.1f;  ///< seconds for each letter
+
+    void OnPlay(const std::string& pText) {
+        if (auto* label = Owner().Get<Engine::Label>()) {
+            label->SetText(pText);
+            label->MaxVisible = 0;
+            StopRoutines();
+            StartRoutine(Type(*label));
+        }
+    }
+    FIELDS(mStartDelay, mDelay)
+
+private:
+    Engine::Task<> Type(Engine::Label& pLabel) {
+        co_await Engine::Seconds(mStartDelay);
+        const auto count = static_cast<int>(pLabel.Layout().Characters.size());
+        for (; pLabel.MaxVisible <= count; ++pLabel.MaxVisible) {
+            co_await Engine::Seconds(mDelay);
+        }
+    }
+};
+
+}  // namespace Tolvar::Build
