@@ -22,6 +22,7 @@ struct MeasuredGame : RunningGame {
         }
         return worst;
     }
+    static constexpr int Level = 12;
     static bool IsInHall() { return IsIn(GameState::Hall) && IsShowing("GameHall"); }
 };
 
@@ -35,11 +36,25 @@ void FromTheStartToTheHall(benchmark::State& pState) {
 }
 BENCHMARK(FromTheStartToTheHall)->Unit(benchmark::kMillisecond);
 
+/// The longest frame while the first level after a start opens: it reads pictures and sounds that later ones find there.
+void TheFirstLevel(benchmark::State& pState) {
+    for (auto _ : pState) {
+        struct : MeasuredGame {
+            double Run() {
+                Worst(&IsInHall);
+                EliminateModule::Instance().StartLevel(Level, Eliminate::LevelProcessMode::FirstIn);
+                return Worst(&CanPlay);
+            }
+        } game;
+        pState.counters["opening_ms"] = game.Run();
+    }
+}
+BENCHMARK(TheFirstLevel)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 /// Opening a level of 9 by 9 grids, moves with their cascades, and the way back; the longest frames are counted.
 void ALevel(benchmark::State& pState) {
     struct : MeasuredGame {
         void Run(benchmark::State& pOwner) {
-            constexpr int Level = 12;
             Worst(&IsInHall);
             EliminateModule::Instance().PrewarmPools(Level);  // as for the player's next level
             Frames(60);

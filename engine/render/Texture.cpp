@@ -39,28 +39,38 @@ void ForEachPixel(std::vector<uint8_t>& pPixels, Change pChange) {
     }
 }
 
+/// A PNG file whose head has been read.
+struct PngFile : png_image {
+    explicit PngFile(const std::string& pBytes) : png_image{} {
+        version = PNG_IMAGE_VERSION;
+        png_image_begin_read_from_memory(this, pBytes.data(), pBytes.size());
+        Check();
+        format = PNG_FORMAT_RGBA;
+        if (width > 16384 || height > 16384) {
+            png_image_free(this);
+            throw std::runtime_error("The picture is larger than 16384 pixels");
+        }
+    }
+    PngFile(const PngFile&) = delete;
+    ~PngFile() { png_image_free(this); }
+
+    void Check() const {
+        if (PNG_IMAGE_FAILED(*this)) {
+            throw std::runtime_error(std::string("This is no PNG file: ") + message);
+        }
+    }
+};
+
 }  // namespace
 
 Image Image::FromPng(const std::string& pBytes) {
-    png_image png = {};
-    png.version = PNG_IMAGE_VERSION;
-    Image image;
-    if (png_image_begin_read_from_memory(&png, pBytes.data(), pBytes.size())) {
-        png.format = PNG_FORMAT_RGBA;
-        if (png.width > 16384 || png.height > 16384) {
-            png_image_free(&png);
-            throw std::runtime_error("The picture is larger than 16384 pixels");
-        }
-        image.Width = static_cast<int>(png.width);
-        image.Height = static_cast<int>(png.height);
-        image.Pixels.resize(PNG_IMAGE_SIZE(png));
-        // A negative stride: the last row comes first.
-        png_image_finish_read(&png, nullptr, image.Pixels.data(), -static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(png)),
-                              nullptr);
-    }
-    if (PNG_IMAGE_FAILED(png)) {
-        throw std::runtime_error(std::string("This is no PNG file: ") + png.message);
-    }
+    PngFile png(pBytes);
+    Image image{static_cast<int>(png.width), static_cast<int>(png.height),
+                std::vector<uint8_t>(PNG_IMAGE_SIZE(png))};
+    // A negative stride: the last row comes first.
+    png_image_finish_read(&png, nullptr, image.Pixels.data(), -static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(png)),
+                          nullptr);
+    png.Check();
     return image;
 }
 
@@ -91,12 +101,29 @@ std::shared_ptr<Texture> Texture::Create(int pWidth, int pHeight, PixelFormat pF
 }
 
 std::shared_ptr<Texture> Texture::Read(const std::string& pBytes, const std::string&) {
-    Image image = Image::FromPng(pBytes);
-    ForEachPixel(image.Pixels, [](int pPart, int pAlpha) { return (pPart * pAlpha + 127) / 255; });
-    auto texture = Create(image.Width, image.Height);
-    texture->mPixels = std::move(image.Pixels);
+    const PngFile head(pBytes);
+    auto texture = Create(static_cast<int>(head.width), static_cast<int>(head.height));
     texture->mShrinks = true;
+    const auto unpacked = std::make_shared<std::vector<uint8_t>>();
+    texture->mUnpacked = unpacked;
+    texture->mUnpacking = Job([unpacked, bytes = pBytes] {
+        Image image = Image::FromPng(bytes);
+        ForEachPixel(image.Pixels, [](int pPart, int pAlpha) { return (pPart * pAlpha + 127) / 255; });
+        *unpacked = std::move(image.Pixels);
+    });
     return texture;
+}
+
+std::vector<uint8_t>& Texture::Pixels() const {
+    if (const auto unpacked = std::exchange(mUnpacked, nullptr)) {
+        try {
+            mUnpacking.Complete();
+        } catch (const std::exception& error) {
+            Log::Error(Address() + ": " + error.what());
+        }
+        mPixels = std::move(*unpacked);
+    }
+    return mPixels;
 }
 
 Texture::~Texture() {
@@ -144,7 +171,7 @@ void Texture::Write(int pX, int pY, int pWidth, int pHeight, std::span<const uin
         return;
     }
     size_t whole = static_cast<size_t>(mWidth) * layout.mPixelSize;
-    mPixels.resize(whole * static_cast<size_t>(mHeight * std::max(mLayers, 1)));
+    Pixels().resize(whole * static_cast<size_t>(mHeight * std::max(mLayers, 1)));
     for (int y = 0; y < pHeight; ++y) {
         size_t to =
             static_cast<size_t>(pLayer * mHeight + pY + y) * whole + static_cast<size_t>(pX) * layout.mPixelSize;
@@ -158,7 +185,7 @@ std::vector<uint8_t> Texture::ReadPixels(int pLayer) const {
     std::vector<uint8_t> pixels(size);
     if (!mName) {
         size_t from = size * static_cast<size_t>(pLayer);
-        if (from + size <= mPixels.size()) {
+        if (from + size <= Pixels().size()) {
             std::memcpy(pixels.data(), mPixels.data() + from, size);
         }
         return pixels;
@@ -203,7 +230,7 @@ GLuint Gl::Name(const Texture& pTexture) {
     const Layout& layout = LayoutOf(pTexture.mFormat);
     GLenum kind = Kind(pTexture.mLayers);
     // New textures are black and clear, whatever the device's memory held.
-    pTexture.mPixels.resize(static_cast<size_t>(pTexture.mWidth * pTexture.mHeight * std::max(pTexture.mLayers, 1)) *
+    pTexture.Pixels().resize(static_cast<size_t>(pTexture.mWidth * pTexture.mHeight * std::max(pTexture.mLayers, 1)) *
                             layout.mPixelSize);
     glGenTextures(1, &pTexture.mName);
     glBindTexture(kind, pTexture.mName);

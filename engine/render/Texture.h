@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/Assets.h"
+#include "engine/async/Jobs.h"
 
 #include <cstdint>
 #include <memory>
@@ -32,7 +33,7 @@ class Texture : public Asset {
 public:
     static std::shared_ptr<Texture> Create(int pWidth, int pHeight, PixelFormat pFormat = PixelFormat::Rgba8,
                                            int pLayers = 0);
-    /// From a PNG file.
+    /// From a PNG file. A worker unpacks it; who needs the pixels sooner waits for them. A damaged one stays clear.
     static std::shared_ptr<Texture> Read(const std::string& pBytes, const std::string& pAddress);
     ~Texture() override;
 
@@ -67,8 +68,11 @@ private:
     Filter mFilter = Filter::Linear;
     Wrap mWrap = Wrap::Clamp;
     bool mShrinks = false;  // has smaller copies, for being drawn small
-    // Written, and not yet on the device.
+    // Written or unpacked, and not yet on the device.
+    std::vector<uint8_t>& Pixels() const;
     mutable std::vector<uint8_t> mPixels;
+    Job mUnpacking;
+    mutable std::shared_ptr<std::vector<uint8_t>> mUnpacked;  // by the job; null once they are in mPixels
     mutable uint32_t mName = 0;
     mutable uint32_t mFrameBuffer = 0;
     mutable uint32_t mDepthBuffer = 0;
