@@ -66,6 +66,27 @@ void Compile(CompilationResult& pResult, const fs::path& pBackup, const Json2Byt
     }
 }
 
+CompilationResult CompileBelow(const fs::path& pFolder, const fs::path& pFile,
+                               const Json2BytesCompilerOptions& pOptions) {
+    const auto under = [&](const fs::path& pRoot) { return pRoot / pFile.lexically_relative(pFolder); };
+    CompilationResult result;
+    result.JsonFilePath = pFile;
+    result.BytesFilePath = pOptions.BytesOutputRootDirectory.empty() ? pFile : under(pOptions.BytesOutputRootDirectory);
+    result.BytesFilePath.replace_extension(".bytes");
+    const fs::path& backup = pOptions.SourceJsonBackupRootDirectory;
+    try {
+        // A table that fails now must not leave an older payload that passes for its own.
+        if (pOptions.OverwriteExistingBytesFile) {
+            fs::remove(result.BytesFilePath);
+        }
+        Compile(result, backup.empty() ? backup : under(backup), pOptions);
+    } catch (const std::exception& error) {
+        result.Success = false;
+        result.ErrorMessage = error.what();
+    }
+    return result;
+}
+
 void BuildBundle(const std::vector<CompilationResult>& pResults, const Json2BytesCompilerOptions& pOptions) {
     const fs::path& root = pOptions.BytesOutputRootDirectory;
     Runtime::Json2BytesBundle bundle;
@@ -91,26 +112,14 @@ void BuildBundle(const std::vector<CompilationResult>& pResults, const Json2Byte
 
 }  // namespace
 
+CompilationResult CompileJsonFile(const fs::path& pFile, const Json2BytesCompilerOptions& pOptions) {
+    return CompileBelow(pFile.parent_path(), pFile, pOptions);
+}
+
 std::vector<CompilationResult> CompileAllJsonFiles(const fs::path& pFolder, const Json2BytesCompilerOptions& pOptions) {
     std::vector<CompilationResult> results;
     for (const fs::path& file : FilesIn(pFolder, ".json")) {
-        const auto under = [&](const fs::path& pRoot) { return pRoot / file.lexically_relative(pFolder); };
-        CompilationResult& result = results.emplace_back();
-        result.JsonFilePath = file;
-        result.BytesFilePath =
-            pOptions.BytesOutputRootDirectory.empty() ? file : under(pOptions.BytesOutputRootDirectory);
-        result.BytesFilePath.replace_extension(".bytes");
-        const fs::path& backup = pOptions.SourceJsonBackupRootDirectory;
-        try {
-            // A table that fails now must not leave an older payload that passes for its own.
-            if (pOptions.OverwriteExistingBytesFile) {
-                fs::remove(result.BytesFilePath);
-            }
-            Compile(result, backup.empty() ? backup : under(backup), pOptions);
-        } catch (const std::exception& error) {
-            result.Success = false;
-            result.ErrorMessage = error.what();
-        }
+        results.push_back(CompileBelow(pFolder, file, pOptions));
     }
     if (pOptions.BuildToBundle) {
         BuildBundle(results, pOptions);

@@ -27,7 +27,10 @@ struct CompilationResult {
     std::string ErrorMessage;  ///< why it failed or was skipped
 };
 
-/// Turns every table in a folder and the folders below it, "Cell.json", into its binary form. A table that fails never
+/// Turns one table, "Cell.json", into its binary form.
+CompilationResult CompileJsonFile(const std::filesystem::path& pFile, const Json2BytesCompilerOptions& pOptions);
+
+/// Turns every table in a folder and the folders below it into its binary form. A table that fails never
 /// holds up the others; only a bundle that cannot be made throws.
 std::vector<CompilationResult> CompileAllJsonFiles(const std::filesystem::path& pFolder,
                                                    const Json2BytesCompilerOptions& pOptions);
@@ -35,6 +38,6 @@ std::vector<CompilationResult> CompileAllJsonFiles(const std::filesystem::path& 
 /// Moves the sources in a backup folder back to where they came from, unless something stands there. With
 /// pDeleteBytes, the payloads there are deleted. Returns how many sources came back.
 int RestoreBackupJsonFiles(const std::filesystem::path& pBackup, const std::filesystem::path& pTarget,
-                           bool pDeleteBytes);
+                           bool pDeleteBytes = true);
 
 }  // namespace Json2Bytes::Core

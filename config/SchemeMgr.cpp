@@ -42,15 +42,25 @@ void SchemeMgr::Dispose() {
 }
 
 const Table* SchemeMgr::LoadScheme(SchemeType pType) {
-    if (pType == SchemeType::Level) {
-        return nullptr;
-    }
-    std::unique_ptr<Table>& table = mCache[pType];
+    return pType == SchemeType::Level ? nullptr : Load(NameOf(pType));
+}
+
+const Table* SchemeMgr::FindScheme(std::string_view pName) {
+    const auto known = mCache.find(pName);
+    return known == mCache.end() ? Load(pName) : known->second.get();
+}
+
+const Table* SchemeMgr::Load(std::string_view pName) {
+    const std::string name(pName);
+    std::unique_ptr<Table>& table = mCache[name];
     if (table) {
         return table.get();
     }
-
-    const std::string name = NameOf(pType);
+    const TableType* type = TableType::Find(name);
+    if (!type) {
+        Engine::Log::Error("加载配置表出错！配置表（" + name + "）不存在");
+        return nullptr;
+    }
     const std::string key = KeyOf(name + (mCompressed ? ".bytes" : ".json"));
     std::optional<std::string> bytes = mLoad(key);
     if (!bytes || bytes->empty()) {
@@ -58,12 +68,11 @@ const Table* SchemeMgr::LoadScheme(SchemeType pType) {
         return nullptr;
     }
     try {
-        const TableType& type = *TableType::Find(name);
         if (!mCompressed) {
-            bytes = Json2Bytes::Core::WritePayload(type, Json2Bytes::Core::ParseJson(*bytes),
+            bytes = Json2Bytes::Core::WritePayload(*type, Json2Bytes::Core::ParseJson(*bytes),
                                                    Json2Bytes::Core::Keys::AnyCase);
         }
-        table = Json2Bytes::Runtime::Deserialize(type, *bytes);
+        table = Json2Bytes::Runtime::Deserialize(*type, *bytes);
     } catch (const std::exception& error) {
         Engine::Log::Error("反序列化配置表 " + name + " 出错；\nError：" + error.what());
     }
@@ -78,10 +87,10 @@ void SchemeMgr::LoadAllSchemesUseBytes() {
         return;
     }
     const auto bundle = Json2Bytes::Runtime::Json2BytesBundle::Load(*std::move(bytes));
-    VisitEnumerators<SchemeType>([&](std::string_view pName, SchemeType pType) {
+    VisitEnumerators<SchemeType>([&](std::string_view pName, SchemeType) {
         if (!bundle.TryGetEntry(pName)) {
             Engine::Log::Error("加载配置表出错！配置表（" + std::string(pName) + "）不存在");
-        } else if (std::unique_ptr<Table>& table = mCache[pType]) {
+        } else if (std::unique_ptr<Table>& table = mCache[std::string(pName)]) {
             throw std::logic_error("Loaded twice: " + std::string(pName));
         } else {
             table = bundle.Deserialize(pName, *TableType::Find(pName));
@@ -90,7 +99,7 @@ void SchemeMgr::LoadAllSchemesUseBytes() {
 }
 
 const Table* SchemeMgr::GetScheme(SchemeType pType) const {
-    const auto at = mCache.find(pType);
+    const auto at = mCache.find(NameOf(pType));
     if (at != mCache.end() && at->second) {
         return at->second.get();
     }

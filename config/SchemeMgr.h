@@ -12,7 +12,7 @@ namespace ZelFramework {
 
 namespace HEnum {
 
-/// The tables that are loaded at start, all but Level. The name of a value is the name of its table.
+/// The tables that C++ reads, loaded at start, all but Level. The name of a value is the name of its table.
 NAMED_ENUM(SchemeType, SchemeToolsConfig, Cell, GlobalConfig, AutoTestScore, Item, Level, Level1, Level2, Level3,
            Level4, LevelScene, Cash, RemainStep, Reward, RewardMultiplier, Push, GlobalConfigData, DeviceAdapter,
            TopLevelSetting, TopLevel1, TopLevel2, TopLevel3, TopLevel4, Land, Area, Building, GlobalDecoration, MetaAsset,
@@ -22,8 +22,8 @@ NAMED_ENUM(SchemeType, SchemeToolsConfig, Cell, GlobalConfig, AutoTestScore, Ite
 
 namespace Core {
 
-/// The configuration tables, loaded once at start and read by everybody. A table that is missing or damaged is told in
-/// the log and stays away; it never stops the start.
+/// The configuration tables, read by everybody: those of SchemeType are loaded at start, all others when somebody first
+/// asks for them. A table that is missing or damaged is told in the log and stays away; it never stops the start.
 class SchemeMgr : public IManager {
 public:
     /// Gives the bytes of the file with this key, or nothing.
@@ -44,6 +44,9 @@ public:
     }
     const Scheme::Table* GetScheme(HEnum::SchemeType pType) const;
 
+    /// Any table that is declared, by its name; null when it cannot be had.
+    const Scheme::Table* FindScheme(std::string_view pName);
+
     /// Loads one table unless it is there; null when it cannot be had.
     const Scheme::Table* LoadScheme(HEnum::SchemeType pType);
 
@@ -55,9 +58,12 @@ public:
     static std::vector<T> Trans2ArrayT(std::string_view pText);
 
 private:
+    const Scheme::Table* Load(std::string_view pName);
+
     Loader mLoad;
     bool mCompressed;
-    std::map<HEnum::SchemeType, std::unique_ptr<Scheme::Table>> mCache;  // null for those that could not be had
+    // By name. Null for those that could not be had.
+    std::map<std::string, std::unique_ptr<Scheme::Table>, std::less<>> mCache;
 };
 
 }  // namespace Core

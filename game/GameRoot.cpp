@@ -188,6 +188,9 @@ void GameRoot::AfterFrameworkInitDone() {
 }
 
 void RegisterGame() {
+    for (const auto& [layer, name] : ZelFramework::HConst::LayerNames) {
+        Engine::Layers::Name(layer, name);
+    }
     Engine::RegisterAnimation();
     Engine::RegisterUi();
     Eliminate::RegisterParticleComps();

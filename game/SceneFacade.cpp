@@ -52,16 +52,13 @@ void BindScenes(Script& pScript) {
     });
 }
 
-/// All rows of a table that was loaded at start, by its name.
-std::vector<Engine::SchemeRow> GetScheme(const std::string& pName) {
-    using namespace ZelFramework;
+/// All rows of any table, by its name; none for one that does not ship.
+std::vector<Engine::SchemeRow> GetScheme(std::string_view pName) {
     std::vector<Engine::SchemeRow> rows;
-    VisitEnumerators<HEnum::SchemeType>([&](std::string_view pOther, HEnum::SchemeType pType) {
-        const Scheme::Table* table = pOther == pName ? Managers::Scheme->GetScheme(pType) : nullptr;
-        for (size_t i = 0; table && i < table->List().size(); ++i) {
-            rows.push_back({table->Type(), table->List().Row(i)});
-        }
-    });
+    const ZelFramework::Scheme::Table* table = Managers::Scheme->FindScheme(pName);
+    for (size_t i = 0; table && i < table->List().size(); ++i) {
+        rows.push_back({table->Type(), table->List().Row(i)});
+    }
     return rows;
 }
 

@@ -65,7 +65,7 @@ std::shared_ptr<Asset> LoadAs(const std::string& pKey) {
 std::shared_ptr<Asset> LoadAssetSync(const std::string& pKey, const ScriptRef& pType) {
     static const std::pair<const char*, std::shared_ptr<Asset> (*)(const std::string&)> sLoaders[] = {
         {"Sprite", &LoadAs<Sprite>},        {"Material", &LoadAs<Material>},  {"SceneObject", &LoadAs<Template>},
-        {"AudioClip", &LoadAs<AudioClip>},      {"TextAsset", &LoadAs<RawAsset>}, {"Texture", &LoadAs<Texture>},
+        {"AudioClip", &LoadAs<AudioClip>},  {"TextAsset", &LoadAs<RawAsset>}, {"Texture", &LoadAs<Texture>},
         {"AnimationClip", &LoadAs<ClipSet>}};
     for (const auto& [type, load] : sLoaders) {
         if (pType && pType == LuaMgr::Find(type)) {
@@ -212,20 +212,27 @@ void BindInstances(Script& pScript) {
     pScript.Function("LuaHelper.GetSceneObject", [](ObjectOf pOwner) { return pOwner.Object; });
     pScript.Function("LuaHelper.InstantiateSync", &InstantiateSync);
     pScript.Function("LuaHelper.InstantiateSync2", &InstantiateSync2);
-    // Templates load in the order in which they are wanted, whatever priority scripts give.
     pScript.Function("LuaHelper.InstantiateAsync1",
                      [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace,
-                        std::function<void(SceneObject*)> pCallback, std::optional<int>) {
-                         InstantiateAsync(pAddress, {pParent, pIsInWorldSpace}, std::move(pCallback));
+                        std::function<void(SceneObject*)> pCallback, std::optional<int> pPriority) {
+                         InstantiateAsync(pAddress,
+                                          {.Parent = pParent,
+                                           .KeepWorldPose = pIsInWorldSpace,
+                                           .Priority = pPriority.value_or(SpawnPlace::HighestPriority)},
+                                          std::move(pCallback));
                      });
-    pScript.Function(
-        "LuaHelper.InstantiateAsync2", [](const std::string& pAddress, float pX, float pY, float pZ, float pRotationX,
-                                          float pRotationY, float pRotationZ, float pRotationW, SceneObject* pParent,
-                                          std::function<void(SceneObject*)> pCallback, std::optional<int>) {
-            const glm::quat rotation(pRotationW, pRotationX, pRotationY, pRotationZ);
-            InstantiateAsync(pAddress, {.Parent = pParent, .Position = glm::vec3(pX, pY, pZ), .Rotation = rotation},
-                             std::move(pCallback));
-        });
+    pScript.Function("LuaHelper.InstantiateAsync2",
+                     [](const std::string& pAddress, float pX, float pY, float pZ, float pRotationX, float pRotationY,
+                        float pRotationZ, float pRotationW, SceneObject* pParent,
+                        std::function<void(SceneObject*)> pCallback, std::optional<int> pPriority) {
+                         const glm::quat rotation(pRotationW, pRotationX, pRotationY, pRotationZ);
+                         InstantiateAsync(pAddress,
+                                          {.Parent = pParent,
+                                           .Position = glm::vec3(pX, pY, pZ),
+                                           .Rotation = rotation,
+                                           .Priority = pPriority.value_or(SpawnPlace::HighestPriority)},
+                                          std::move(pCallback));
+                     });
     for (const char* name : {"LuaHelper.ReleaseInstance", "LuaHelper.ReleaseInstance2"}) {
         pScript.Function(name, [](ObjectOf pOwner) { ZelDriver::GlobalResSvc->ReleaseInstance(pOwner.Object); });
     }

@@ -6,10 +6,10 @@
 
 namespace Tolvar {
 
-Engine::Task<> DigItemLuaRoutineRunner::Run(Engine::ScriptRef pRoutine) {
+Engine::Task<> LuaRoutine(Engine::ScriptRef pRoutine) {
     while (const Engine::ScriptRef answer = pRoutine.Call<Engine::ScriptRef>()) {
         if (LuaMgr::Call<std::string>("type", answer) == "function") {
-            co_await Run(answer);
+            co_await LuaRoutine(answer);
         } else if (const auto seconds = answer.Get<double>("seconds")) {
             co_await Engine::Seconds(*seconds);
         } else {

@@ -8,12 +8,11 @@ namespace Tolvar {
 
 /// Calls a function of a script at the end of every frame until it returns nil. It may return another such function,
 /// which then runs to its end first, or {seconds = 2} to be left alone that long.
+Engine::Task<> LuaRoutine(Engine::ScriptRef pRoutine);
+
 class DigItemLuaRoutineRunner : public Engine::Component {
 public:
-    void StartLuaRoutine(Engine::ScriptRef pRoutine) { StartRoutine(Run(std::move(pRoutine))); }
-
-private:
-    static Engine::Task<> Run(Engine::ScriptRef pRoutine);
+    void StartLuaRoutine(Engine::ScriptRef pRoutine) { StartRoutine(LuaRoutine(std::move(pRoutine))); }
 };
 
 /// Tells a script's table when its object appears and disappears: OnShwo() and OnHide().

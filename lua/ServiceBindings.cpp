@@ -10,6 +10,7 @@
 #include "framework/util/RuntimeUtil.h"
 #include "framework/util/SnowflakeIdGenerator.h"
 #include "lua/Bindings.h"
+#include "lua/LuaComponents.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
 #include "resources/IResService.h"
@@ -93,6 +94,11 @@ void BindTimers(Script& pScript) {
     pScript.Function("LuaHelper.CreateAsyncOperator",
                      []() -> AsyncOperator& { return ZelDriver::GlobalAsyncSvc->CreateAsyncOperatorOnUpdate(); });
     using Test = std::function<bool()>;
+    BindEnum<AsyncActionState>(pScript, "AsyncActionState");
+    pScript.Class<AsyncAction>("AsyncAction")
+        .Property(
+            "State", [](AsyncAction& pAction) { return pAction.State; },
+            [](AsyncAction& pAction, AsyncActionState pState) { pAction.State = pState; });
     pScript.Class<AsyncOperator>("AsyncOperator")
         .Method("DelayTime", &AsyncOperator::DelayTime)
         .Method("DelayFrame", &AsyncOperator::DelayFrame)
@@ -109,6 +115,9 @@ void BindTimers(Script& pScript) {
         .Method("Repeat", &AsyncOperator::Repeat)
         .Method("Merge", &AsyncOperator::Merge)
         .Method("Execute", &AsyncOperator::Execute)
+        .Method("StartRoutine",
+                [](AsyncOperator& pSelf, ScriptRef pRoutine) { pSelf.StartRoutine(LuaRoutine(std::move(pRoutine))); })
+        .Method("GetModel", &AsyncOperator::GetModel)
         .Method("Delete", &AsyncOperator::Delete);
 }
 
@@ -141,6 +150,7 @@ void BindGlobalServices(Script& pScript) {
     pScript.Class<EventService>("EventService")
         .Method("Subscribe", [](EventService&, int pId, ScriptRef pCallback) { Subscribe(pId, pCallback); })
         .Method("Unsubscribe", [](EventService&, int pId, ScriptRef pCallback) { Unsubscribe(pId, pCallback); })
+        .Method("UnsubscribeByEventId", [](EventService&, int pId) { UnsubscribeByEventId(pId); })
         .Method("PublishImmediately", &EventService::PublishImmediately)
         .Method("Publish", &EventService::Publish);
     pScript.Class<TimerService>("TimerService")
@@ -186,6 +196,19 @@ void BindDriver(Script& pScript) {
         .Method("InitModules", StepOf(&ZelDriver::InitModules))
         .Method("LogicUpdate", StepOf(&ZelDriver::LogicUpdate))
         .Method("ViewUpdate", StepOf(&ZelDriver::ViewUpdate))
+        .Method("OnEngineUpdate", StepOf(&ZelDriver::OnEngineUpdate))
+        .Method("OnLogicUpdate", StepOf(&ZelDriver::OnLogicUpdate))
+        .Method("OnViewUpdate", StepOf(&ZelDriver::OnViewUpdate))
+        .Method("OnTimerUpdate", StepOf(&ZelDriver::OnTimerUpdate))
+        .Method("OnLateUpdate", StepOf(&ZelDriver::OnLateUpdate))
+        .Method("Dispose",  // in the next frame: scripts end with it
+                [](Driver&) {
+                    Engine::Frame::Post([] {
+                        if (ZelDriver::Current) {
+                            ZelDriver::Current->Dispose();
+                        }
+                    });
+                })
         .Property(
             "GameRatio", [](Driver&) { return ZelDriver::GameRatio; },
             [](Driver&, float pRatio) { ZelDriver::GameRatio = pRatio; })

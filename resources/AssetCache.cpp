@@ -13,7 +13,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <limits>
 
 using Engine::AssetClass;
 using Engine::Assets;
@@ -30,7 +29,10 @@ const auto& Classes() {
                                         std::pair(AssetKind::TextAsset, &AssetClass::Of<Engine::RawAsset>()),
                                         std::pair(AssetKind::Sprite, &AssetClass::Of<Engine::Sprite>()),
                                         std::pair(AssetKind::Material, &AssetClass::Of<Engine::Material>()),
-                                        std::pair(AssetKind::AnimationClip, &AssetClass::Of<Engine::ClipSet>())};
+                                        std::pair(AssetKind::AnimationClip, &AssetClass::Of<Engine::ClipSet>()),
+                                        // These serve no class of their own.
+                                        std::pair(AssetKind::SettingsAsset, &AssetClass::Of<Engine::RawAsset>()),
+                                        std::pair(AssetKind::Component, &AssetClass::Of<Engine::Template>())};
     return sClasses;
 }
 
@@ -125,6 +127,15 @@ const AssetClass* ClassOf(AssetKind pKind) {
     return known == Classes().end() ? nullptr : known->second;
 }
 
+std::shared_ptr<Engine::AssetRequest> AssetCache::LoadFromPackages(std::string_view pKey, const AssetClass& pClass,
+                                                                   int pPriority) {
+    return Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, pPriority);
+}
+
+void AssetCache::SetAssetProvider(Provider pProvider) {
+    mProvider = pProvider ? std::move(pProvider) : &LoadFromPackages;
+}
+
 std::shared_ptr<CachedAsset> AssetCache::Find(std::string_view pKey, AssetKind pKind) {
     auto at = mEntries.find(pKey);
     if (at == mEntries.end()) {
@@ -146,7 +157,7 @@ std::shared_ptr<Engine::Asset> AssetCache::Load(std::string_view pKey, const Ass
     const bool miss = !entry->Asset &&
                       (entry->FailedCount < MostFailures || Engine::Packages::Has(assetpack::GetAssetPathByName(pKey)));
     if (miss) {
-        const auto request = Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
+        const auto request = mProvider(pKey, pClass, HighestPriority);
         request->Complete();
         Finish(*entry, *request);
     }
@@ -154,12 +165,12 @@ std::shared_ptr<Engine::Asset> AssetCache::Load(std::string_view pKey, const Ass
 }
 
 Engine::Task<std::shared_ptr<Engine::Asset>> AssetCache::LoadAsync(std::string pKey, const AssetClass& pClass,
-                                                                   bool pPreload) {
+                                                                   bool pPreload, int pPriority) {
     const std::shared_ptr<CachedAsset> entry = Find(pKey, KindOf(pClass));
     const bool miss = !entry->Asset && !entry->Request;
     if (miss) {
         entry->State = AssetCacheState::Loading;
-        entry->Request = Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, std::numeric_limits<int>::max());
+        entry->Request = mProvider(pKey, pClass, pPriority);
     }
     if (const std::shared_ptr<Engine::AssetRequest> request = entry->Request) {
         co_await Engine::Loaded(request);

@@ -5,6 +5,7 @@
 #include "resources/PoolDefinition.h"
 
 #include <functional>
+#include <limits>
 #include <map>
 
 namespace ZeduvuRadur {
@@ -44,11 +45,17 @@ public:
     using Settings = std::function<const PoolSettings&(std::string_view pKey, AssetKind pKind)>;
     explicit AssetCache(Settings pSettings) : mSettings(std::move(pSettings)) {}
 
+    /// Where assets come from: the packages, unless somebody sets another one. What is there already stays.
+    static constexpr int HighestPriority = std::numeric_limits<int>::max();
+    using Provider = std::function<std::shared_ptr<Engine::AssetRequest>(
+        std::string_view pKey, const Engine::AssetClass& pClass, int pPriority)>;
+    void SetAssetProvider(Provider pProvider);
+
     /// Null when there is none, or none of this class; always for a preload, which only has the cache hold it.
     std::shared_ptr<Engine::Asset> Load(std::string_view pKey, const Engine::AssetClass& pClass, bool pPreload = false);
     /// All who ask while an asset is loading share the one load.
     Engine::Task<std::shared_ptr<Engine::Asset>> LoadAsync(std::string pKey, const Engine::AssetClass& pClass,
-                                                           bool pPreload = false);
+                                                           bool pPreload = false, int pPriority = HighestPriority);
     bool IsLoaded(std::string_view pKey) const;
 
     /// Lets go of what its policy no longer keeps; pAggressive of everything that nobody uses, preloads aside. In a
@@ -59,11 +66,14 @@ public:
     const std::map<std::string, std::shared_ptr<CachedAsset>, std::less<>>& Entries() const { return mEntries; }
 
 private:
+    static std::shared_ptr<Engine::AssetRequest> LoadFromPackages(std::string_view pKey,
+                                                                  const Engine::AssetClass& pClass, int pPriority);
     std::shared_ptr<CachedAsset> Find(std::string_view pKey, AssetKind pKind);
     static std::shared_ptr<Engine::Asset> Use(const std::shared_ptr<CachedAsset>& pEntry,
                                               const Engine::AssetClass& pClass, bool pPreload, bool pMiss);
 
     Settings mSettings;
+    Provider mProvider = &LoadFromPackages;
     std::map<std::string, std::shared_ptr<CachedAsset>, std::less<>> mEntries;
 };
 

@@ -29,11 +29,13 @@ public:
     }
     size_t TotalCount() const { return mAssets.size(); }
 
-    /// Loads what has not been asked for yet, without holding up the frame.
+    /// Loads what has not been asked for yet, without holding up the frame, or at once.
     template <class T>
-    AssetGroup& PrepareAssets() {
+    AssetGroup& PrepareAssets(bool pAsync = true) {
         for (auto& [name, asset] : mAssets) {
-            if (!asset) {
+            if (!asset && !pAsync) {
+                asset = std::make_shared<AssetRef>(PoolExtends::LoadAsset<T>(name), true);
+            } else if (!asset) {
                 asset = std::make_shared<AssetRef>();
                 Engine::Forget(Load<T>(name, asset));
             }

@@ -6,6 +6,7 @@
 #include "framework/core/Contracts.h"
 
 #include <functional>
+#include <limits>
 #include <map>
 #include <optional>
 
@@ -22,6 +23,8 @@ struct SpawnPlace {
     bool KeepWorldPose = false;
     std::optional<glm::vec3> Position = {};  ///< in the world
     std::optional<glm::quat> Rotation = {};
+    static constexpr int HighestPriority = std::numeric_limits<int>::max();
+    int Priority = HighestPriority;  ///< of the template, where it is still to be loaded
 
     void Put(Engine::SceneObject& pObject) const;
 };

@@ -87,16 +87,26 @@ void PooledInstance::Tell(void (Engine::Poolable::*pWhat)()) {
 
 void PooledInstance::Spawned(RecycleMode pMode, float pDelay) {
     mInPool = false;
+    mStaysWhenDisabled = false;
     mMode = pMode;
     Tell(&Engine::Poolable::OnSpawned);
-    if (!Owner().Active()) {
-        return;
-    }
-    if (pMode == RecycleMode::Delay) {
+    ApplyLifecycle(mMode, pDelay);
+}
+
+PooledInstance& PooledInstance::ApplyLifecycle(RecycleMode pMode, float pDelay) {
+    mMode = pMode;
+    StopRoutines();
+    if (Owner().Active() && pMode == RecycleMode::Delay) {
         StartRoutine(RecycleAfter(pDelay));
-    } else if (pMode == RecycleMode::ParticleStopped) {
+    } else if (Owner().Active() && pMode == RecycleMode::ParticleStopped) {
         StartRoutine(RecycleAfterParticles());
     }
+    return *this;
+}
+
+PooledInstance& PooledInstance::SuppressDisableCallback(bool pSuppress) {
+    mStaysWhenDisabled = pSuppress;
+    return *this;
 }
 
 void PooledInstance::Recycled() {
@@ -166,7 +176,7 @@ Engine::Task<> PooledInstance::RecycleAfterParticles() {
 }
 
 void PooledInstance::OnDisable() {
-    if (!mInPool && mMode == RecycleMode::OnDisable) {
+    if (!mInPool && !mStaysWhenDisabled && mMode == RecycleMode::OnDisable) {
         GoBackSoon();
     }
 }

@@ -31,6 +31,10 @@ public:
     /// Grows with every user: a recycle that was asked for later does nothing once the object has another one.
     int Uses() const { return mUses; }
     void GoBack();
+    /// How it goes back this time, in place of what was said when it was lent.
+    PooledInstance& ApplyLifecycle(RecycleMode pMode, float pDelay);
+    /// Being switched off no longer sends it back.
+    PooledInstance& SuppressDisableCallback(bool pSuppress);
 
     void OnChildrenChanged() override { mPartsKnown = false; }
     void OnDisable() override;
@@ -68,6 +72,7 @@ private:
     bool mInPool = false;
     int mUses = 0;
     RecycleMode mMode = RecycleMode::Manual;
+    bool mStaysWhenDisabled = false;
 };
 
 struct PoolStats {

@@ -63,7 +63,14 @@ void PoolDefinition::Describe(Engine::Fields& pFields) {
 void PoolDefinitionCollection::Describe(Engine::Fields& pFields) {
     pFields("IdleCheckInterval", IdleCheckInterval);
     pFields("PreloadLimitLevel", PreloadLimitLevel);
+    pFields("trimInterval", trimInterval);
+    pFields("trimPerPoolPerTick", trimPerPoolPerTick);
+    pFields("cacheDelayReleaseThreshold", cacheDelayReleaseThreshold);
+    pFields("aggressiveTrimOnLowMemory", aggressiveTrimOnLowMemory);
+    pFields("defaultDefinition", defaultDefinition);
     pFields("Definitions", Definitions);
+    pFields.Check(trimInterval >= 0.1f, "trimInterval must be 0.1 or more");
+    pFields.Check(trimPerPoolPerTick >= 1, "trimPerPoolPerTick must be 1 or more");
     pFields.Check(IdleCheckInterval >= 0 && IdleCheckInterval <= 300, "IdleCheckInterval must be from 0 to 300");
 }
 

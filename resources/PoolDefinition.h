@@ -95,8 +95,13 @@ struct PoolDefinition {
 };
 
 struct PoolDefinitionCollection {
-    float IdleCheckInterval = 120;  ///< seconds without a touch until the pools are emptied; 0 for never
-    int PreloadLimitLevel = 6;      ///< events preload from this level on
+    float IdleCheckInterval = 120;          ///< seconds without a touch until the pools are emptied; 0 for never
+    int PreloadLimitLevel = 6;              ///< events preload from this level on
+    float trimInterval = 5;                 ///< seconds between two regular trims, which destroy …
+    int trimPerPoolPerTick = 4;             ///< … at most so many objects of each pool
+    float cacheDelayReleaseThreshold = 30;  ///< seconds that an unused asset still waits after it was marked
+    bool aggressiveTrimOnLowMemory = true;
+    PoolDefinition defaultDefinition;  ///< for objects that no other one names
     std::vector<PoolDefinition> Definitions;
 
     void Describe(Engine::Fields& pFields);

@@ -33,11 +33,6 @@ namespace {
 
 PoolService* sInstance = nullptr;
 
-constexpr double TrimInterval = 5;
-constexpr int TrimPerPool = 4;
-/// How long an unused asset still waits after it was marked.
-constexpr double ReleaseDelay = 30;
-
 const char* NameOf(AssetKind pKind) {
     static constexpr const char* names[] = {"Base",      "Object",        "SceneObject",   "Component",
                                             "AudioClip", "Texture",       "TextAsset",     "Sprite",
@@ -106,20 +101,25 @@ void PoolService::SetDefinitions(std::vector<PoolDefinition> pDefinitions) {
     mOldDefinitions.push_back(std::exchange(mDefinitions.Definitions, std::move(pDefinitions)));
     mDefinitionOfKey.clear();
     for (const PoolDefinition& definition : mDefinitions.Definitions) {
-        const auto add = [&](const std::string& pKey) {
-            if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &definition).second) {
-                Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + definition.Key +
-                           " and " + mDefinitionOfKey[pKey]->Key +
-                           ". Each key must be unique. Skipping this definition.");
-            }
-        };
         if (definition.IsTypePool) {
-            add(NameOf(definition.AssetKind));
+            Define(NameOf(definition.AssetKind), definition);
         } else {
             for (const PoolAssetEntry& entry : definition.BindAssets) {
-                add(entry.Name);
+                Define(entry.Name, definition);
             }
         }
+    }
+}
+
+void PoolService::AddPoolDefinition(const std::string& pKey, PoolDefinition pDefinition) {
+    mOldDefinitions.push_back({std::move(pDefinition)});
+    Define(pKey, mOldDefinitions.back().front());
+}
+
+void PoolService::Define(const std::string& pKey, const PoolDefinition& pDefinition) {
+    if (!pKey.empty() && !mDefinitionOfKey.emplace(pKey, &pDefinition).second) {
+        Log::Error("Duplicate pool definition key detected: '" + pKey + "', both in " + pDefinition.Key + " and " +
+                   mDefinitionOfKey[pKey]->Key + ". Each key must be unique. Skipping this definition.");
     }
 }
 
@@ -129,8 +129,8 @@ const PoolDefinition& PoolService::GetDefinition(std::string_view pKey, AssetKin
             return *at->second;
         }
     }
-    static const PoolDefinition sObjects, sAssets = {.Kind = PoolEntryKind::Asset};
-    return pKind == AssetKind::SceneObject ? sObjects : sAssets;
+    static const PoolDefinition sAssets = {.Kind = PoolEntryKind::Asset};
+    return pKind == AssetKind::SceneObject ? mDefinitions.defaultDefinition : sAssets;
 }
 
 SceneObject& PoolService::GetRoot(const std::string& pKey, const PoolDefinition& pDefinition) {
@@ -195,7 +195,7 @@ Task<SceneObject*> PoolService::SpawnAsync(std::string pKey, SpawnPlace pPlace,
     if (mCache.IsLoaded(pKey)) {
         co_await Engine::NextFrame();
     } else if (!pKey.empty()) {
-        co_await mCache.LoadAsync(pKey, AssetClass::Of<Engine::Template>(), true);
+        co_await mCache.LoadAsync(pKey, AssetClass::Of<Engine::Template>(), true, pPlace.Priority);
     }
     const auto mayGo = [&] { return isOver() || (isWelcome() && TakeSpawnSlot()); };
     co_await Engine::Until(mayGo);
@@ -278,7 +278,9 @@ Task<> PoolService::Preload(std::string pKey, int pPerFrame, int pCount, double 
     const PoolDefinition& definition = GetDefinition(pKey, AssetKind::SceneObject);
     if (definition.Kind == PoolEntryKind::Entity) {
         co_await GetPool(pKey, definition).Preload(pCount, pPerFrame, pBudget);
-    } else if (const AssetClass* type = ClassOf(definition.AssetKind); type && !mCache.IsLoaded(pKey)) {
+    } else if (const AssetClass* type = ClassOf(definition.AssetKind); !type) {
+        Log::Warning("[Pool] Preload " + pKey + ": nothing loads a " + NameOf(definition.AssetKind));
+    } else if (!mCache.IsLoaded(pKey)) {
         co_await mCache.LoadAsync(std::move(pKey), *type, true);
     }
 }
@@ -331,23 +333,30 @@ void PoolService::TrimAllPools(int pMostPerPool, bool pAggressive) {
     }
 }
 
+void PoolService::ClearAllPools() {
+    for (const auto& [key, pool] : mPools) {
+        pool->Clear();
+    }
+}
+
 void PoolService::TrimAllCache(bool pAggressive, int pMostPerPool) {
     TrimAllPools(pMostPerPool, pAggressive);
-    mCache.Trim(pAggressive, ReleaseDelay / (mAdapter.idleScale > 0 ? mAdapter.idleScale : 1), mAdapter.idleScale);
+    const float scale = mAdapter.idleScale > 0 ? mAdapter.idleScale : 1;
+    mCache.Trim(pAggressive, mDefinitions.cacheDelayReleaseThreshold / scale, mAdapter.idleScale);
 }
 
 void PoolService::ForceReleaseUnusedAssets() {
     mLastForcedTrim = Clock::RealTime();
     PoolUtil::TriggerTrimPool(4);
     AssetGroup::UnloadGroups(false);
-    TrimAllCache(true, 10 * TrimPerPool);
+    TrimAllCache(true, 10 * mDefinitions.trimPerPoolPerTick);
 }
 
 Task<> PoolService::TrimRegularly() {
     for (;;) {
-        co_await Engine::UnscaledSeconds(TrimInterval);
+        co_await Engine::UnscaledSeconds(mDefinitions.trimInterval);
         if (!PauseTrim) {
-            TrimAllCache(false, TrimPerPool);
+            TrimAllCache(false, mDefinitions.trimPerPoolPerTick);
         }
     }
 }
@@ -371,6 +380,9 @@ Task<> PoolService::WatchForIdlePlayer() {
 }
 
 void PoolService::OnLowMemory() {
+    if (!mDefinitions.aggressiveTrimOnLowMemory) {
+        return;
+    }
     const double now = Clock::RealTime();
     if (now - mLastLowMemory < 50) {
         Log::Warning(

@@ -33,6 +33,10 @@ public:
 
     /// Pools and assets that are there keep what held when they came.
     void SetDefinitions(std::vector<PoolDefinition> pDefinitions);
+    /// For one more key; an error in the log when it has a definition.
+    void AddPoolDefinition(const std::string& pKey, PoolDefinition pDefinition);
+    /// See AssetCache.
+    void SetAssetProvider(AssetCache::Provider pProvider) { mCache.SetAssetProvider(std::move(pProvider)); }
 
     // ---- Objects
 
@@ -72,6 +76,8 @@ public:
 
     bool PauseTrim = false;  ///< only what happens regularly
     void TrimAllPools(int pMostPerPool, bool pAggressive);
+    /// Destroys everything that waits in them.
+    void ClearAllPools();
     /// Pools and assets.
     void TrimAllCache(bool pAggressive, int pMostPerPool);
     /// Everything that nobody uses.
@@ -89,6 +95,7 @@ public:
     std::string GetDebugLines(bool pIncludeUnloadedAssets = false) const;
 
 private:
+    void Define(const std::string& pKey, const PoolDefinition& pDefinition);
     /// The key's own definition, that of its kind, or the usual one.
     const PoolDefinition& GetDefinition(std::string_view pKey, AssetKind pKind) const;
     bool MayLoad(std::string_view pKey, const Engine::AssetClass& pClass) const;

@@ -36,13 +36,15 @@ std::shared_ptr<Engine::Asset> Result(const std::shared_ptr<Engine::AssetRequest
 }  // namespace
 
 std::shared_ptr<Engine::Asset> ResService::Load(std::string_view pKey, const Engine::AssetClass& pClass) {
-    const auto request = Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
+    const auto request =
+        Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, SpawnPlace::HighestPriority);
     request->Complete();
     return Result(request, pKey);
 }
 
 Task<std::shared_ptr<Engine::Asset>> ResService::LoadAsync(std::string pKey, const Engine::AssetClass& pClass) {
-    const auto request = Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
+    const auto request =
+        Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, SpawnPlace::HighestPriority);
     co_await Engine::Loaded(request);
     co_return Result(request, pKey);
 }
@@ -52,8 +54,10 @@ SceneObject* ResService::Instantiate(const std::string& pKey, const SpawnPlace& 
 }
 
 Task<SceneObject*> ResService::InstantiateAsync(std::string pKey, SpawnPlace pPlace, Spawned pSpawned) {
-    std::shared_ptr<Template> original = co_await LoadAssetAsync<Template>(std::move(pKey));
-    SceneObject* object = pPlace.Parent.Gone() ? nullptr : Copy(std::move(original), pPlace);
+    const auto request = Engine::Assets::Request<Template>(assetpack::GetAssetPathByName(pKey), pPlace.Priority);
+    co_await Engine::Loaded(request);
+    Result(request, pKey);
+    SceneObject* object = pPlace.Parent.Gone() ? nullptr : Copy(request->Get<Template>(), pPlace);
     if (object && pSpawned) {
         pSpawned(object);
     }

@@ -13,7 +13,7 @@ namespace Engine {
 /// A bit for every object layer; data files list their names.
 struct LayerMask {
     uint32_t Bits = ~0u;
-    bool Has(int pLayer) const { return Bits >> pLayer & 1; }
+    bool Has(int pLayer) const { return pLayer >= 0 && pLayer < 32 && (Bits >> pLayer & 1); }
 };
 void ReadValue(const DataNode& pNode, LayerMask& pValue);
 

@@ -7,21 +7,31 @@
 namespace ZelFramework::Core {
 
 /// One action and how far it is.
-struct AsyncOperator::Step {
+struct AsyncOperator::Step : AsyncAction {
     enum class Kind { Frames, Time, Test, TestEveryTime, TestEveryFrames };
+    explicit Step(Kind pKind, uint32_t pInterval = 0, Predicate pTest = {})
+        : mKind(pKind), mInterval(pInterval), mTest(std::move(pTest)) {}
 
     Kind mKind;
-    uint32_t mInterval = 0;  // frames or milliseconds
-    Predicate mTest = {};    // none counts as true
+    uint32_t mInterval;  // frames or milliseconds
+    Predicate mTest;     // none counts as true
 
     bool mBegun = false;
     double mDue = 0;  // in frames, milliseconds of the wall clock or ticks
 
     bool Test() const { return !mTest || mTest(); }
-    bool Run();
+    /// True when it is over.
+    bool Run() {
+        if (State != AsyncActionState::Pause) {
+            State = AsyncActionState::Running;
+            State = IsOver() ? AsyncActionState::Success : State;
+        }
+        return State == AsyncActionState::Success;
+    }
+    bool IsOver();
 };
 
-bool AsyncOperator::Step::Run() {
+bool AsyncOperator::Step::IsOver() {
     const bool first = !std::exchange(mBegun, true);
     const double now = mKind == Kind::TestEveryFrames ? ZelDriver::CurEngineTick : TimerUtil::GetUTCMilliseconds();
     switch (mKind) {
@@ -61,11 +71,11 @@ AsyncOperator& AsyncOperator::Append(Step pStep) {
 }
 
 AsyncOperator& AsyncOperator::DelayTime(float pTime, TimeUnit pUnit) {
-    return Append({Step::Kind::Time, TimerUtil::ToMillisecond(pTime, pUnit)});
+    return Append(Step(Step::Kind::Time, TimerUtil::ToMillisecond(pTime, pUnit)));
 }
 
 AsyncOperator& AsyncOperator::DelayFrame(uint32_t pFrames) {
-    return Append({Step::Kind::Frames, pFrames});
+    return Append(Step(Step::Kind::Frames, pFrames));
 }
 
 AsyncOperator& AsyncOperator::Do(Action pAction) {
@@ -79,16 +89,16 @@ AsyncOperator& AsyncOperator::Do(Action pAction) {
 
 AsyncOperator& AsyncOperator::DoUntil(float pInterval, TimeUnit pUnit, Predicate pPredicate) {
     uint32_t interval = pInterval > 0 ? TimerUtil::ToMillisecond(pInterval, pUnit) : 0;
-    return Append({Step::Kind::TestEveryTime, interval, std::move(pPredicate)});
+    return Append(Step(Step::Kind::TestEveryTime, interval, std::move(pPredicate)));
 }
 
 AsyncOperator& AsyncOperator::DoUntil(int pIntervalFrames, Predicate pPredicate) {
     return Append(
-        {Step::Kind::TestEveryFrames, static_cast<uint32_t>(std::max(pIntervalFrames, 0)), std::move(pPredicate)});
+        Step(Step::Kind::TestEveryFrames, static_cast<uint32_t>(std::max(pIntervalFrames, 0)), std::move(pPredicate)));
 }
 
 AsyncOperator& AsyncOperator::Until(Predicate pPredicate) {
-    return Append({Step::Kind::Test, 0, std::move(pPredicate)});
+    return Append(Step(Step::Kind::Test, 0, std::move(pPredicate)));
 }
 
 AsyncOperator& AsyncOperator::Repeat(int pCount) {
@@ -106,7 +116,7 @@ AsyncOperator& AsyncOperator::Merge(const AsyncOperator& pOther) {
 void AsyncOperator::AppendCopies(const AsyncOperator& pOther, size_t pCount) {
     for (size_t i = 0; i < pCount; ++i) {
         const Step& step = *pOther.mSteps[i];
-        Append({step.mKind, step.mInterval, step.mTest});
+        Append(Step(step.mKind, step.mInterval, step.mTest));
     }
 }
 
@@ -129,6 +139,10 @@ bool AsyncOperator::Run(const Action& pOnCompleted) {
         }
     }
     return lending == mLending;
+}
+
+std::vector<std::shared_ptr<AsyncAction>> AsyncOperator::GetModel() const {
+    return {mSteps.begin(), mSteps.end()};
 }
 
 void AsyncOperator::Delete() {

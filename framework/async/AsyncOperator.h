@@ -7,6 +7,13 @@ namespace ZelFramework::Core {
 
 class AsyncService;
 
+enum class AsyncActionState { Waiting, Running, Pause, Success, Fail };
+
+/// How far an action of a sequence is. Whoever sets Pause holds the sequence up there until the state changes again.
+struct AsyncAction {
+    AsyncActionState State = AsyncActionState::Waiting;
+};
+
 /// A sequence of small actions that run one after another, over as many frames as they need; what is over at once runs
 /// in the same frame. Lent by an AsyncService:
 ///
@@ -43,6 +50,9 @@ public:
     virtual void StartRoutine(Engine::Task<> pRoutine) = 0;
     /// Stops and empties it; it can be filled again. Its service still lends it.
     virtual void Delete();
+
+    /// Its actions, in their order.
+    std::vector<std::shared_ptr<AsyncAction>> GetModel() const;
 
 protected:
     struct Step;

@@ -40,14 +40,14 @@ public:
         bucket = slot;
         ++mLength;
         if (IsFull(mLength)) {
-            Resize(Grow(BucketSize()));
+            Expend();
         }
         return true;
     }
     /// What is here already keeps its value.
     void AddRange(const FastHashMap& pOther) {
         if (pOther.mLength > 0 && IsFull(mLength + pOther.mLength)) {
-            Resize(Grow(BucketSize()));
+            Expend();
         }
         for (const Entry& entry : pOther) {
             Add(entry.Key, entry.Value);
@@ -89,7 +89,14 @@ public:
     }
     const TValue* Find(const TKey& pKey) const { return const_cast<FastHashMap*>(this)->Find(pKey); }
     bool ContainsKey(const TKey& pKey) const { return Find(pKey) != nullptr; }
-    /// Throws for a missing key.
+    /// Throws for a missing key, as does operator[].
+    void Set(const TKey& pKey, TValue pValue) {
+        TValue* found = Find(pKey);
+        if (!found) {
+            throw std::out_of_range(ZelFramework::Format("set value error! {0} not found in hash map", pKey));
+        }
+        *found = std::move(pValue);
+    }
     TValue& operator[](const TKey& pKey) {
         if (TValue* found = Find(pKey)) {
             return *found;
@@ -99,6 +106,8 @@ public:
 
     int32_t Length() const { return mLength; }
     int32_t BucketSize() const { return static_cast<int32_t>(mBuckets.size()); }
+    /// By one step of what Grow says.
+    void Expend() { Resize(Grow(BucketSize())); }
     void Resize(int32_t pBucketSize) {
         FastHashMap larger(pBucketSize);
         for (Entry& entry : *this) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <stdexcept>
 #include <utility>
 #include <vector>
 
@@ -30,12 +31,25 @@ public:
         }
     }
 
+    /// Throws when the list is empty.
     T RemoveFirst() {
+        if (mItems.empty()) {
+            throw std::out_of_range("the list is empty");
+        }
         std::swap(mItems.front(), mItems.back());
         T first = std::move(mItems.back());
         mItems.pop_back();
         Update();
         return first;
+    }
+
+    /// Leaves the others in their order, which may no longer be that of a heap. False for a place that there is not.
+    bool RemoveAt(size_t pPlace) {
+        if (pPlace >= mItems.size()) {
+            return false;
+        }
+        mItems.erase(mItems.begin() + static_cast<std::ptrdiff_t>(pPlace));
+        return true;
     }
 
     /// To be called when the first item has changed.

@@ -4,7 +4,6 @@
 
 #include <concepts>
 #include <cstdint>
-#include <stdexcept>
 
 namespace ZelCollections::Custom {
 
@@ -25,12 +24,9 @@ public:
     void Enqueue(T pValue) requires std::same_as<T, int32_t> { Enqueue(pValue, pValue); }
 
     /// Throws when the queue is empty.
-    T Dequeue() {
-        if (mHeap.Empty()) {
-            throw std::out_of_range("the queue is empty");
-        }
-        return mHeap.RemoveFirst().Value;
-    }
+    T Dequeue() { return mHeap.RemoveFirst().Value; }
+    /// See PriorityList.
+    bool RemoveAt(size_t pPlace) { return mHeap.RemoveAt(pPlace); }
     /// T() when the queue is empty.
     T Peek() const { return mHeap.Empty() ? T() : mHeap.First().Value; }
     void Clear() { mHeap.Clear(); }

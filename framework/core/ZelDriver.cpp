@@ -35,8 +35,9 @@ bool ZelDriver::DestroyIocContainer(HEnum::ContextType pContext) {
     return std::exchange(sContainers[static_cast<size_t>(pContext)], nullptr) != nullptr;
 }
 
-ZelDriver::ZelDriver(bool pSetFrameRate) : mPersistentLog(std::make_shared<EnginePersistentLog>()) {
+ZelDriver::ZelDriver(bool pSetFrameRate) : mPersistentLog(std::make_shared<Core::EnginePersistentLog>()) {
     Current = this;
+    EnginePersistentLog = mPersistentLog;
     Engine::Clock::SetTimeScale(1);
     if (pSetFrameRate) {
         Engine::Clock::SetTargetFrameRate(HConst::CommonConst::ApplicationFrameCount);
@@ -182,6 +183,7 @@ void ZelDriver::Dispose() {
     sContainers = {};
     Internal_Dispose();
     mPersistentLog->Dispose();
+    EnginePersistentLog = nullptr;
     mEnded.push_back(std::exchange(mPersistentLog, nullptr));
     HLog::Debug("ZelDriver dispose done.");
     HLog::Dispose();

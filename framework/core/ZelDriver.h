@@ -30,6 +30,7 @@ public:
     static inline std::shared_ptr<TimerService> GlobalTimerSvc;
     static inline std::shared_ptr<AsyncService> GlobalAsyncSvc;
     static inline std::shared_ptr<IResService> GlobalResSvc;  ///< the game's own, from Internal_RegisterAll_Services()
+    static inline std::shared_ptr<Core::EnginePersistentLog> EnginePersistentLog;  ///< null after Dispose()
 
     /// Speed of the game; the engine's time scale is set together with it.
     static inline float GameRatio = 1;
@@ -61,6 +62,13 @@ public:
 
     void LogicUpdate() { mUpdates.Logic.Run(); }
     void ViewUpdate(float pDeltaTime);
+
+    // The phases of a frame, each alone: for tools and scripts.
+    void OnEngineUpdate() { mUpdates.Engine.Run(); }
+    void OnLogicUpdate() { mUpdates.Logic.Run(); }
+    void OnViewUpdate() { mUpdates.View.Run(); }
+    void OnTimerUpdate() { mUpdates.Timer.RunSettled(); }
+    void OnLateUpdate() { mUpdates.Late.Run(); }
 
     /// Null before it is made; for one that is not registered a line in the log, too.
     template <class T>
@@ -143,8 +151,8 @@ private:
     Registry<IModule> mModules;
     UpdateLists mUpdates;
     float mAccumulativeViewTime = 0;
-    std::shared_ptr<EnginePersistentLog> mPersistentLog;  // as long as the driver is not disposed
-    std::vector<std::shared_ptr<void>> mEnded;            // disposed, perhaps in a call of their own
+    std::shared_ptr<Core::EnginePersistentLog> mPersistentLog;  // as long as the driver is not disposed
+    std::vector<std::shared_ptr<void>> mEnded;                  // disposed, perhaps in a call of their own
 };
 
 }  // namespace ZelFramework::Core

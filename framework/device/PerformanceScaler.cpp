@@ -95,9 +95,9 @@ PerformanceScaler::CanvasFit PerformanceScaler::GetCanvasFit() const {
     const auto width = static_cast<float>(Device::Get().ScreenWidth);
     const auto height = static_cast<float>(Device::Get().ScreenHeight);
     if (height / width >= 1.7777778f) {
-        return {true, 0.0f, GetCanvasScale()};
+        return {true, 0.0f};
     }
-    return {width < 1080, {}, GetCanvasScale()};
+    return {width < 1080, {}};
 }
 
 QualityType PerformanceScaler::GetQualityTypeWithMemory() const {

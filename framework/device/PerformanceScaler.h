@@ -41,7 +41,6 @@ public:
     struct CanvasFit {
         bool WithScreenSize;         ///< grows with the screen, or else keeps the size of its pixels
         std::optional<float> Match;  ///< 0 for the width alone; none leaves it as it is
-        float ScaleFactor;
     };
     CanvasFit GetCanvasFit() const;
     float GetVisitorAdapter() const { return Setting(currentQuality).visitorAdapter / 100; }

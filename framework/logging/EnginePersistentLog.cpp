@@ -50,19 +50,25 @@ struct EnginePersistentLog::Queue {
     }
 };
 
-EnginePersistentLog::EnginePersistentLog()
-    : mSavePath(LogConfig::GetLogSaveFullPath(LogType::Engine, LogConfig::GetDatedSuffix())),
-      mQueue(std::make_shared<Queue>()) {
-    std::error_code error;
-    std::filesystem::create_directories(LogConfig::GetLogSaveFolder(LogType::Engine), error);
-    if (error) {
-        Engine::Log::Error(Format("HLog Setup error! \nException:{0}", error.message()));
-    }
+EnginePersistentLog::EnginePersistentLog() : mQueue(std::make_shared<Queue>()) {
+    Prepare(false);
     mListener = Engine::Log::AddListener([queue = mQueue](const Engine::LogEntry& pEntry) {
         if (queue->IsActive() && pEntry.Text != WriteError) {
             queue->Add(Describe(pEntry));
         }
     });
+}
+
+void EnginePersistentLog::Prepare(bool pEnableCovering) {
+    mSavePath = LogConfig::GetLogSaveFullPath(LogType::Engine, pEnableCovering ? "" : LogConfig::GetDatedSuffix());
+    std::error_code error;
+    std::filesystem::create_directories(LogConfig::GetLogSaveFolder(LogType::Engine), error);
+    if (!error && pEnableCovering) {
+        std::filesystem::remove(mSavePath, error);
+    }
+    if (error) {
+        Engine::Log::Error(Format("HLog Setup error! \nException:{0}", error.message()));
+    }
 }
 
 void EnginePersistentLog::SetActive(bool pActive) {

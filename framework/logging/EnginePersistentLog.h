@@ -14,6 +14,8 @@ public:
     EnginePersistentLog();
     ~EnginePersistentLog() override { Dispose(); }
 
+    /// Begins a new file: always the same, emptied, or one with the time in its name.
+    void Prepare(bool pEnableCovering);
     void SetActive(bool pActive);
     bool IsActive() const;
 

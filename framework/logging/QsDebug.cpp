@@ -34,14 +34,7 @@ void Print(const DeveloperStyle& pStyle, std::string_view pLogType, std::string_
     if (!config.GetOpenStateByType(pLogType)) {
         return;
     }
-    std::string lines;
-    while (!pText.empty()) {
-        std::string_view line = pText.substr(0, pText.find('\n'));
-        pText.remove_prefix(std::min(line.size() + 1, pText.size()));
-        if (!line.empty()) {
-            lines += Format("<color=#{0}>{1}</color>\n", pStyle.mLineColor, line);
-        }
-    }
+    const std::string lines = QsDebug::GenerateDvContentConsiderSwitchLine(pText, pStyle.mLineColor);
     Engine::Log::Write(pStyle.mLevel, Format(pStyle.mFormat, config.GetTypeName(pLogType), lines), pContext);
 }
 
@@ -123,6 +116,18 @@ void ZLogTypeConfigSO::Toggle(std::string_view pType, bool Item::*pSwitch) {
         item->*pSwitch = !(item->*pSwitch);
         OnLogStateChanged(pSwitch == &Item::IsOpenOnReleaseMode);
     }
+}
+
+std::string QsDebug::GenerateDvContentConsiderSwitchLine(std::string_view pText, std::string_view pColor) {
+    std::string lines;
+    while (!pText.empty()) {
+        std::string_view line = pText.substr(0, pText.find('\n'));
+        pText.remove_prefix(std::min(line.size() + 1, pText.size()));
+        if (!line.empty()) {
+            lines += Format("<color=#{0}>{1}</color>\n", pColor, line);
+        }
+    }
+    return lines;
 }
 
 void QsDebug::Log(std::string_view pText, std::string_view pLogType, int pContext) {

@@ -71,6 +71,8 @@ public:
     static void DvLog(std::string_view pLogType, std::string_view pText, int pContext = 0);
     static void DvLogWarn(std::string_view pLogType, std::string_view pText, int pContext = 0);
     static void DvLogError(std::string_view pLogType, std::string_view pText, int pContext = 0);
+    /// Each line that is not empty in a colour such as "178E00".
+    static std::string GenerateDvContentConsiderSwitchLine(std::string_view pText, std::string_view pColor);
 };
 
 }  // namespace ZelFramework

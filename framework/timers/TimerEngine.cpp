@@ -128,6 +128,13 @@ void TimerEngine<Time>::Clear() {
     mTasks.clear();
 }
 
+template <class Time>
+void TimerEngine<Time>::Reset() {
+    const int last = mLastId;
+    Clear();
+    mLastId = last;
+}
+
 template struct TimerTask<double>;
 template struct TimerTask<float>;
 template class TimerEngine<double>;

@@ -87,7 +87,6 @@ void LuaUIMgr::CreateUIRoot() {
         Canvas->ScalingMode =
             fit.WithScreenSize ? Engine::Canvas::Scaling::ScreenSize : Engine::Canvas::Scaling::Pixels;
         Canvas->Match = fit.Match.value_or(Canvas->Match);
-        Canvas->ScaleFactor = fit.ScaleFactor;
     }
     global->Add<Tolvar::QsCanvasScalerAdpter>();
     Canvas->Fit();

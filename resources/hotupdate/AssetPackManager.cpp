@@ -63,6 +63,7 @@ bool AssetPackManager::CheckSubpackage(const std::string& pGroup) const {
 void AssetPackManager::SetDownloadGroups(const std::vector<std::string>& pGroups) {
     for (const std::string& group : pGroups) {
         if (const int64_t size = GetDownloadSize({group}); size == 0) {
+            Log::Info("======> Subpackage assetpacks   已存在资源组   " + group);
             mProgress[group] = CheckSubpackage(group) ? 1 : Unusable;
         } else {
             Log::Info("======> Subpackage assetpacks   资源组 =   " + group + "资源大小 " +
@@ -156,7 +157,12 @@ Task<float> AssetPackManager::Fetch(const std::string& pGroup) {
             co_return Failed;
         }
     }
-    co_return CheckSubpackage(pGroup) ? 1.f : Unusable;
+    const bool usable = CheckSubpackage(pGroup);
+    Log::Info(Format(plan.Bytes > 0 ? "======> assetPacks 资源包 group =  {0}  资源下载成功 varIsExist = {1}"
+                                    : "======> Subpackage assetpacks 资源包 group =  {0}  已下载完成, 不用再尝试下载 "
+                                      "varIsExist = {1}",
+                     pGroup, usable));
+    co_return usable ? 1.f : Unusable;
 }
 
 bool AssetPackManager::MakeRoom(int64_t pBytes) {

@@ -107,6 +107,27 @@ std::string PackageVersionInfo::ToText() const {
     return json.dump();
 }
 
+std::string PackageVersionInfo::ToString() const {
+    static constexpr const char* updates[] = {"ForceReGengXin", "CanSkipReGengXin", "ShowReGengXin"};
+    static constexpr const char* modes[] = {"Development", "Release"};
+    std::string text;
+    ForEachField(*this, [&]<class Field>(const char* pName, const Field& pField) {
+        text.append(text.empty() ? "" : ", ").append(pName).append(": ");
+        if constexpr (std::is_same_v<Field, std::string>) {
+            text += pField;
+        } else if constexpr (std::is_same_v<Field, bool>) {
+            text += pField ? "True" : "False";
+        } else if constexpr (std::is_same_v<Field, ReGengXinType>) {
+            text += updates[static_cast<size_t>(pField) % 3];
+        } else if constexpr (std::is_same_v<Field, ZelFW::BuildPackage::GameMode>) {
+            text += modes[static_cast<size_t>(pField) % 2];
+        } else {
+            text += std::to_string(pField);
+        }
+    });
+    return text;
+}
+
 bool PackageVersionInfo::CheckValid() const {
     const auto isPlain = [](unsigned char pChar) { return std::isalnum(pChar); };
     const auto version = Numbers(Version);

@@ -59,6 +59,15 @@ bool PackageVersionInfoStorage::Save(PackageVersionInfo pRecord) {
     return true;
 }
 
+bool PackageVersionInfoStorage::ClearCachedPackageVersionInfo() {
+    std::error_code error;
+    fs::remove(CachedFile(), error);
+    if (error) {
+        Log::Error("======> 删除版本缓存文件失败: " + error.message());
+    }
+    return !error;
+}
+
 bool PackageVersionInfoStorage::IsEnvironmentChanged() const {
     return mCurrent.Branch != mBuiltIn.Branch || mCurrent.NetType != mBuiltIn.NetType;
 }
@@ -100,6 +109,12 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
             Log::Error("======> Regengxin  " + saves.string() + " : " + error.message());
         } else if (removed > 0) {
             Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + saves.string());
+        }
+        if (mCurrent.Branch != mBuiltIn.Branch) {
+            Log::Info("======> Regengxin  Branch 不一致, Last = " + mCurrent.Branch + ", Local = " + mBuiltIn.Branch);
+        } else {
+            Log::Info("======> Regengxin  NetType 不一致, Last = " + std::to_string(mCurrent.NetType) +
+                      ", Local = " + std::to_string(mBuiltIn.NetType));
         }
         Log::Info("======> Regengxin  环境变更覆盖安装  PackageVersionInfo");
     } else {

@@ -17,6 +17,8 @@ public:
     /// The state in force: that of the last run, with the server and the formats of this package.
     const PackageVersionInfo& Current() const { return mCurrent; }
     bool Save(PackageVersionInfo pRecord);
+    /// The next start will be as the first one.
+    bool ClearCachedPackageVersionInfo();
 
     /// A package for tests, unless the version service says otherwise.
     bool IsTestMode = false;

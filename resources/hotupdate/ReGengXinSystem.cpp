@@ -49,6 +49,11 @@ private:
     const double mBegin = Engine::Clock::Time();
 };
 
+/// Where the content comes from, for the log.
+std::string Addresses() {
+    return " download url : " + Packages::DownloadUrl + ", update url : " + Packages::DownloadUrl + "/updateinfo.json";
+}
+
 /// "1024k", "1M"
 std::string SizeToString(int64_t pBytes) {
     const auto kilobytes = static_cast<int64_t>(static_cast<float>(pBytes) / 1024);
@@ -265,7 +270,12 @@ Task<std::optional<Engine::DownloadPlan>> ReGengXinSystem::CheckUpdate() {
 
 Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, UpdateMsgType pKind) {
     const bool forced = pKind == UpdateMsgType::ForceReGengXin;
+    Say(Addresses());
+    Say("[总]获取热更新资源大小 Start ");
+    const double begin = Engine::Clock::Time();
     std::optional<Engine::DownloadPlan> plan = co_await CheckUpdate();
+    Say(Format("[总]获取热更新资源大小 End Time = {0} isCheckUpdateSuccess = {1}", Engine::Clock::Time() - begin,
+               plan.has_value()));
     if (!plan && forced) {
         mPrompts.OnDownloadSizeFailed();
     }
@@ -273,14 +283,20 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
         const bool again = forced && co_await mPrompts.OfferRetry();
         if (!again || tries == mSettings.ForceUpdateMaxRetry) {
             Say(again ? Format("获取热更新资源大小连续重试超过上限({0})，还原URL并进入游戏", tries)
-                      : "获取热更新资源大小出错");
+                : forced ? "获取热更新资源大小出错,用户拒绝重试,还原URL" + Addresses()
+                         : "获取热更新资源大小出错,还原URL" + Addresses());
             co_return HotUpdateOutcome::CheckUpdateFailed;
         }
         const Step step("重试获取热更新资源大小完成", "RetryReGengXin");
         plan = co_await CheckUpdate();
         step.End();
     }
-    if (plan->Bytes > 0) {
+    if (plan->Bytes == 0) {
+        Say("目标资源均已存在，跳过下载确认并同步版本信息");
+    } else {
+        if (pKind != UpdateMsgType::NeedReGengXin) {
+            Say(forced ? "强制热更新" : "可以跳过热更新");
+        }
         const bool wanted = co_await mPrompts.OfferDownload(plan->Bytes, pKind);
         if (!wanted && !forced) {
             co_return HotUpdateOutcome::IgnoreUpdate;
@@ -292,6 +308,7 @@ Task<HotUpdateOutcome> ReGengXinSystem::Update(PackageVersionInfo pRemote, Updat
         if (downloaded) {
             break;
         }
+        Say("下载失败（下载超时）");
         if (!forced) {
             co_return HotUpdateOutcome::IgnoreUpdateOnDownloadFailed;
         }

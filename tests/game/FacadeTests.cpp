@@ -38,6 +38,7 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
         local goals = LuaHelper.GetLevelGoals(LuaHelper.GetLevel(), true)
         local cell, count = next(goals)
         assert(count > 0 and LuaHelper.GetCell(cell).Id == cell)
+        assert(#LuaHelper.GetScheme("Level1") > 0 and LuaHelper.GetScheme("Cash")[1].Level)
         assert(LuaHelper.GetCurLevelRemainGoals(true) == goals and goals[cell] == count)
         assert(LuaHelper.GetCurLevelRemainGoals() ~= goals)
         assert(LuaHelper.GetLevelCompleteRateByRemainGoalsLayers() == 0)

@@ -9,14 +9,20 @@ using namespace Json2Bytes::Core;
 namespace {
 
 constexpr const char* kHelp =
-    "json2bytes SOURCES OUTPUT [--bundle] [--backup FOLDER]   the binary form of all tables in SOURCES\n"
-    "json2bytes --restore FOLDER SOURCES                      moves sources back that went to a backup\n";
+    "json2bytes SOURCES OUTPUT [OPTION...]   the binary form of all tables in SOURCES\n"
+    "    --bundle           in one file\n"
+    "    --keep-existing    but for those that have one\n"
+    "    --backup FOLDER    moves compiled sources there\n"
+    "    --delete-sources   deletes them\n"
+    "json2bytes --restore FOLDER SOURCES      moves sources back that went to a backup, and deletes the binary forms\n";
 
 int Compile(const std::vector<std::string_view>& pArguments) {
     Json2BytesCompilerOptions options;
     options.BytesOutputRootDirectory = pArguments[1];
     for (std::size_t i = 2; i < pArguments.size(); ++i) {
         options.BuildToBundle |= pArguments[i] == "--bundle";
+        options.OverwriteExistingBytesFile &= pArguments[i] != "--keep-existing";
+        options.DeleteSourceJsonOnSuccess |= pArguments[i] == "--delete-sources";
         if (pArguments[i] == "--backup" && i + 1 < pArguments.size())
             options.SourceJsonBackupRootDirectory = pArguments[++i];
     }
@@ -35,7 +41,7 @@ int Compile(const std::vector<std::string_view>& pArguments) {
 int main(int pCount, char** pArguments) {
     const std::vector<std::string_view> arguments(pArguments + 1, pArguments + pCount);
     if (arguments.size() == 3 && arguments[0] == "--restore") {
-        RestoreBackupJsonFiles(arguments[1], arguments[2], false);
+        RestoreBackupJsonFiles(arguments[1], arguments[2]);
         return 0;
     }
     if (arguments.size() >= 2)
