@@ -2,6 +2,8 @@
 
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/SceneObject.h"
+#include "lua/LuaMgr.h"
+#include "minigames/Common.h"
 #include "minigames/cleanup/Bindings.h"
 #include "minigames/coinpusher/Bindings.h"
 #include "minigames/pinball/Bindings.h"
@@ -36,6 +38,10 @@ void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
     PinBall::Register();
     CoinPusher::Register();
     CleanupMiniGame::Register();
+    LuaMgr::Offer([](Engine::Script& pScript) {
+        // From 1 up to a number; what scripts leave to chance in the games.
+        pScript.Function("LuaHelper.Chance", [](int pMost) { return MiniGames::Chance::Range(1, pMost + 1); });
+    });
 }
 
 }  // namespace Tolvar

@@ -29,6 +29,29 @@ FILMS = {
         ("celebrate/sprite_girl_gardener", 240, "120+14*sin(2.1*t)", "190+6*sin(4.2*t)"),
         ("cells/sprite_elicell_fly", 60, "60+60*t", "120+50*sin(3*t)"),
     ),
+    "video_pinball": (
+        "pinball/sprite_pinball_board15x23",
+        4,
+        ("pinball/sprite_pinball_double", 84, "70", "250"),
+        ("pinball/sprite_pinball_bomb", 84, "326", "250"),
+        ("pinball/sprite_pinball_invincible", 84, "198", "330"),
+        ("pinball/sprite_pinball_turret", 120, "180", "-40"),
+        ("pinball/sprite_pinball_marble", 44, "218+190*sin(1.571*t)", "60+150*abs(mod(t,2)-1)"),
+    ),
+    "video_coinpusher": (
+        "pinball/sprite_pinball_sky",
+        3,
+        ("ui/sprite_ui_icon_coinpusher", 130, "60", "-130+mod(210*t,630)"),
+        ("ui/sprite_ui_icon_coinpusher", 170, "180", "-170+mod(217*t+300,651)"),
+        ("ui/sprite_ui_icon_coinpusher", 120, "330", "-120+mod(200*t+120,600)"),
+    ),
+    "video_cleanup": (
+        "cleanup/sprite_cleanup_floor",
+        4,
+        ("cleanup/sprite_cleanup_plate", 400, "40", "40"),
+        ("cleanup/sprite_cleanup_leaf", 90, "120+40*t", "150-80*t"),
+        ("cleanup/sprite_cleanup_sponge", 150, "165+130*sin(3.142*t)", "170+90*sin(1.571*t)"),
+    ),
 }
 
 

@@ -1,13 +1,14 @@
 -- The games beside the levels: what they cost, what they bring, how each stands.
 require "Player"
 require "GameHallView"
+require "GameIntroView"
 
 MiniGames = {
     TokensPerWin = 10,  -- for a level
 }
 
 -- Each game keeps its own state in Player.games.NAME.
-Player.Begin {tokens = 10, games = {}}
+Player.Begin {tokens = 10, games = {}, introduced = {}}
 
 local rewards = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/Reward.json").RewardList
 
@@ -40,21 +41,29 @@ end
 
 -- ---- Into a game and back
 
-local function Show(scene, window)
-    LuaHelper.ImmediatelyLoadScene("scenes/" .. scene .. ".json", function(done) done() end,
-                                   function() LuaUIMgr.OpenWindowSyncSafe(window) end)
+local function Show(scene, window, shown)
+    LuaHelper.ImmediatelyLoadScene("scenes/" .. scene .. ".json", function(done) done() end, function()
+        LuaUIMgr.OpenWindowSyncSafe(window)
+        shown()
+    end)
 end
 
-function MiniGames.Enter(scene, window)
+-- The first time begins with a film.
+function MiniGames.Enter(game)
     LuaHelper.CloseWindow("GameHall")
     HomeWorld.Show(false)
-    Show(scene, window)
+    Show(game.scene, game.name, function()
+        if not Player.introduced[game.scene] then
+            Player.Change(function() Player.introduced[game.scene] = true end)
+            GameIntroView.Show(game)
+        end
+    end)
 end
 
 function MiniGames.Leave(window)
     LuaHelper.CloseWindow(window)
     HomeWorld.Show(true)
-    Show("login", "GameHall")
+    Show("login", "GameHall", function() end)
 end
 
 -- How a game stands may change many times in a frame, and is written once at its end: the functions that have been given
@@ -93,6 +102,6 @@ for _, game in ipairs {
     GameHallView.AddButton {
         name = game.name, icon = game.scene, term = game.name, side = "Left",
         isShown = function() return Player.level >= game.level end,
-        click = function() MiniGames.Enter(game.scene, game.name) end,
+        click = function() MiniGames.Enter(game) end,
     }
 end

@@ -1,6 +1,8 @@
 #include "minigames/pinball/Bindings.h"
 
 #include "lua/LuaMgr.h"
+#include "minigames/pinball/PinBallBlockShadows.h"
+#include "minigames/pinball/PinBallDebugPanel.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallGameManager.h"
 #include "minigames/pinball/PinBallMgr.h"
@@ -85,7 +87,12 @@ void Bind(Script& pScript) {
         .Method("ResetPinBallFill", &Manager::ResetPinBallFill)
         .Method("HideShowHiddenObjects", &Manager::HideShowHiddenObjects)
         .Method("PlaySwitchLevelEffect", &Manager::PlaySwitchLevelEffect)
-        .Method("CompleteSwitchLevelEffect", &Manager::CompleteSwitchLevelEffect);
+        .Method("CompleteSwitchLevelEffect", &Manager::CompleteSwitchLevelEffect)
+        .Method("ShowDebugPanel", [](Manager&) {
+            if (PinBallDebugPanel* panel = PinBallDebugPanel::Instance) {
+                panel->OnTitleClick();
+            }
+        });
 
     // Each event as SetOnLevelClearedCallback(function) and RemoveOnLevelClearedCallback(function).
     const auto event = [&](const std::string& pName, auto pSignal) {
@@ -120,7 +127,9 @@ void Register() {
     Engine::RegisterComponent<PinBallGameManager>("PinBallGameManager");
     Engine::RegisterComponent<PinBallLevelLoader>("PinBallLevelLoader");
     Engine::RegisterComponent<PinBallBlock>("PinBallBlock");
+    Engine::RegisterComponent<PinBallBlockShadows>("PinBallBlockShadows");
     Engine::RegisterComponent<PinBallController>("PinBallController");
+    Engine::RegisterComponent<PinBallDebugPanel>("PinBallDebugPanel");
     Engine::RegisterComponent<PinBallEffectManager>("PinBallEffectManager");
     Engine::RegisterComponent<PinBallPowerupManager>("PinBallPowerupManager");
     Engine::RegisterComponent<PinBallShakeController>("PinBallShakeController");

@@ -56,6 +56,7 @@ public:
     }
     void OnWake() override;
     void OnDestroy() override { ResetStageMeshes(); }
+    void OnRecycled() override { mLevelData = nullptr; }
 
 private:
     void ApplyMeshForHp();

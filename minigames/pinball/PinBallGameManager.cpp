@@ -286,61 +286,59 @@ void PinBallGameManager::NotifyBlockDestroyed(bool pWasTarget) {
     }
 }
 
-void PinBallGameManager::TriggerLineClear(bool pIsColumn, int pLine, int pSkippedId, std::set<int>& pHitIds,
-                                          int pDepth) {
+void PinBallGameManager::HitFromAfar(PinBallBlock& pBlock, const PinBallBlockData& pData, int pDepth,
+                                     std::vector<Line>& pLines) {
+    const BlockType type = pData.Type();
+    const glm::vec3 position = pBlock.Center();
+    const bool breaks = pBlock.hp == 1, isTarget = pBlock.isTarget, column = type == BlockType::PowerupColClear;
+    const bool clearsLine = column || type == BlockType::PowerupRowClear;
+    const int build = levelLoader->BuildCount;
+    if (clearsLine) {
+        pLines.push_back({column, column ? pData.x : pData.y, pBlock.Owner().InstanceId(), position});
+    }
+    pBlock.OnHit(1);
+    if (!breaks || IsOver(build)) {
+        return;
+    }
+    if (!PinBallPowerupIds::IsPowerupId(type)) {
+        DecrementRemainingBlockCount();
+        NotifyBlockDestroyed(isTarget);
+    } else if (PinBallPowerupManager* powerups = PinBallPowerupManager::Instance;
+               powerups && !clearsLine && pDepth <= PinBallPowerupManager::MaxDepth) {
+        powerups->InvokeStrategy(type, position, {pData.x, pData.y});
+    }
+}
+
+void PinBallGameManager::TriggerLineClear(const Line& pLine, std::set<int>& pHitIds, int pDepth) {
     if (pDepth > PinBallPowerupManager::MaxDepth || !levelLoader) {
         return;
     }
-    struct Line {
-        bool mIsColumn;
-        int mIndex, mId;
-        glm::vec3 mPosition;
-    };
     std::vector<Line> further;
     const int build = levelLoader->BuildCount;
     levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
-        const BlockType type = pData.Type();
         const int id = pBlock.Owner().InstanceId();
-        const auto cells = PinBallPowerupIds::GetAllPositions(type, pData.x, pData.y);
-        const bool inLine =
-            std::ranges::any_of(cells, [&](const Cell& pCell) { return (pIsColumn ? pCell.X : pCell.Y) == pLine; });
-        if (!inLine || id == pSkippedId || !pHitIds.insert(id).second || type == BlockType::PowerupHard) {
-            return;
-        }
-        const glm::vec3 position = pBlock.Center();
-        const Cell cell{pData.x, pData.y};
-        const bool breaks = pBlock.hp == 1, isTarget = pBlock.isTarget;
-        const bool clearsLine = type == BlockType::PowerupColClear || type == BlockType::PowerupRowClear;
-        if (clearsLine) {
-            const bool column = type == BlockType::PowerupColClear;
-            further.push_back({column, column ? cell.X : cell.Y, id, position});
-        }
-        pBlock.OnHit(1);
-        if (!breaks || IsOver(build)) {
-            return;
-        }
-        if (!PinBallPowerupIds::IsPowerupId(type)) {
-            DecrementRemainingBlockCount();
-            NotifyBlockDestroyed(isTarget);
-        } else if (!clearsLine) {
-            OnPowerupHitByLaser(type, position, cell, pDepth);
+        const auto cells = PinBallPowerupIds::GetAllPositions(pData.Type(), pData.x, pData.y);
+        const auto inLine = [&](const Cell& pCell) { return (pLine.IsColumn ? pCell.X : pCell.Y) == pLine.Index; };
+        if (std::ranges::any_of(cells, inLine) && id != pLine.SkippedId && pHitIds.insert(id).second &&
+            pData.Type() != BlockType::PowerupHard) {
+            HitFromAfar(pBlock, pData, pDepth, further);
         }
     });
-    for (const Line& line : further) {
+    if (!IsOver(build)) {
+        TriggerLineClears(further, pHitIds, pDepth + 1);
+    }
+}
+
+void PinBallGameManager::TriggerLineClears(const std::vector<Line>& pLines, std::set<int>& pHitIds, int pDepth) {
+    const int build = levelLoader->BuildCount;
+    for (const Line& line : pLines) {
         if (IsOver(build)) {
             return;
         }
         if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-            effects->PlayLineClearEffect(line.mPosition, line.mIsColumn);
+            effects->PlayLineClearEffect(line.Position, line.IsColumn);
         }
-        TriggerLineClear(line.mIsColumn, line.mIndex, line.mId, pHitIds, pDepth + 1);
-    }
-}
-
-void PinBallGameManager::OnPowerupHitByLaser(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell, int pDepth) {
-    PinBallPowerupManager* powerups = PinBallPowerupManager::Instance;
-    if (powerups && pDepth <= PinBallPowerupManager::MaxDepth) {
-        powerups->InvokeStrategy(pPowerup, pPosition, pCell);
+        TriggerLineClear(line, pHitIds, pDepth);
     }
 }
 

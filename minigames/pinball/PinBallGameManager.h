@@ -99,13 +99,17 @@ public:
 
     /// Whether the block has lost hp.
     bool TryOnSameColorHit(PinBallController* pMarble, PinBallBlock& pBlock);
-    /// One was broken by something else than a marble. Whoever did it has taken it off the remaining ones.
-    void NotifyBlockDestroyed(bool pWasTarget);
-    /// Hits every block of a row or column but one and those hit already, and clears further lines where they ask for
-    /// it.
-    void TriggerLineClear(bool pIsColumn, int pLine, int pSkippedId, std::set<int>& pHitIds, int pDepth);
-    /// A line clear or a blast has broken a power-up.
-    void OnPowerupHitByLaser(BlockType pPowerup, const glm::vec3& pPosition, Cell pCell, int pDepth);
+    /// A row or column that a block clears, which is left out itself.
+    struct Line {
+        bool IsColumn;
+        int Index, SkippedId;
+        glm::vec3 Position;
+    };
+    /// Hits every block of the line but those hit already, and clears the further lines that this brings.
+    void TriggerLineClear(const Line& pLine, std::set<int>& pHitIds, int pDepth);
+    void TriggerLineClears(const std::vector<Line>& pLines, std::set<int>& pHitIds, int pDepth);
+    /// By a line clear or a blast. Adds the line that the block clears; other power-ups act at once when they break.
+    void HitFromAfar(PinBallBlock& pBlock, const PinBallBlockData& pData, int pDepth, std::vector<Line>& pLines);
 
     // ---- The rules of a stage. They hold until they are replaced.
 
@@ -150,6 +154,7 @@ private:
     bool IsOver(int pBuild) const { return !levelLoader || levelLoader->BuildCount != pBuild; }
     void PrepareBuild();
     bool FinishBuild(int pIndex, int pRemaining, int pTargets, int pInitialTargets);
+    void NotifyBlockDestroyed(bool pWasTarget);
     void EliminateTarget();
     void CheckLevelCleared();
     Engine::Task<> ClearPropsThenFireCleared();

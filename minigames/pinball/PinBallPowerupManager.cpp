@@ -58,6 +58,8 @@ void PinBallPowerupManager::InvokeStrategy(BlockType pPowerup, const glm::vec3& 
 }
 
 void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
+    const PinBallLevelLoader& loader = *PinBallGameManager::Instance->levelLoader;
+    const int build = loader.BuildCount;
     switch (pType) {
         case BlockType::PowerupDouble:
         case BlockType::PowerupInvincible:
@@ -76,7 +78,7 @@ void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
         default:
             return;  // hard ones only stand in the way
     }
-    if (pContext.mBlock && pContext.mBlock->InPlay()) {
+    if (pContext.mBlock && loader.BuildCount == build) {
         pContext.mBlock->OnHit(1);
     }
 }
@@ -125,8 +127,8 @@ void PinBallPowerupManager::ClearLine(bool pIsColumn, const Context& pContext) {
     }
     const int id = pContext.mBlock->Owner().InstanceId();
     std::set<int> hit;
-    PinBallGameManager::Instance->TriggerLineClear(pIsColumn, pIsColumn ? pContext.mCell.X : pContext.mCell.Y, id, hit,
-                                                   0);
+    const int index = pIsColumn ? pContext.mCell.X : pContext.mCell.Y;
+    PinBallGameManager::Instance->TriggerLineClear({pIsColumn, index, id, pContext.mPosition}, hit, 0);
     PlaySound(Tolvar::Sound::PinballRow);
     if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
         effects->PlayLineClearEffect(pContext.mPosition, pIsColumn);
@@ -145,54 +147,25 @@ void PinBallPowerupManager::Explode(const Context& pContext) {
 
 int ExplodeBomb(Cell pCell, int pDiameter) {
     PinBallGameManager& manager = *PinBallGameManager::Instance;
-    PinBallLevelLoader& loader = *manager.levelLoader;
-    const int build = loader.BuildCount;
-    const auto isOver = [&] { return loader.BuildCount != build; };
-    struct Line {
-        bool mIsColumn;
-        int mIndex, mId;
-        glm::vec3 mPosition;
-    };
-    std::vector<Line> lines;
+    const int build = manager.levelLoader->BuildCount;
+    std::vector<PinBallGameManager::Line> lines;
     int hits = 0;
-    loader.ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
+    manager.levelLoader->ForEachLiveBlock([&](PinBallBlock& pBlock, const PinBallBlockData& pData) {
         const BlockType type = pData.Type();
-        const Cell cell{pData.x, pData.y};
         const auto isNear = [&](const Cell& pOther) {
             const int x = pOther.X - pCell.X, y = pOther.Y - pCell.Y;
             return x >= -pDiameter && x <= 1 + pDiameter && y >= -pDiameter && y <= 1 + pDiameter;
         };
-        if ((type == BlockType::PowerupBomb && cell == pCell) || type == BlockType::PowerupHard ||
-            !std::ranges::any_of(PinBallPowerupIds::GetAllPositions(type, cell.X, cell.Y), isNear)) {
-            return;
-        }
-        ++hits;
-        const glm::vec3 position = pBlock.Center();
-        const bool breaks = pBlock.hp == 1, isTarget = pBlock.isTarget, column = type == BlockType::PowerupColClear;
-        const bool clearsLine = column || type == BlockType::PowerupRowClear;
-        if (clearsLine) {
-            lines.push_back({column, column ? cell.X : cell.Y, pBlock.Owner().InstanceId(), position});
-        }
-        pBlock.OnHit(1);
-        if (!breaks || isOver()) {
-            return;
-        }
-        if (!PinBallPowerupIds::IsPowerupId(type)) {
-            manager.DecrementRemainingBlockCount();
-            manager.NotifyBlockDestroyed(isTarget);
-        } else if (!clearsLine) {
-            manager.OnPowerupHitByLaser(type, position, cell, 1);
+        const bool isItself = type == BlockType::PowerupBomb && Cell{pData.x, pData.y} == pCell;
+        if (!isItself && type != BlockType::PowerupHard &&
+            std::ranges::any_of(PinBallPowerupIds::GetAllPositions(type, pData.x, pData.y), isNear)) {
+            ++hits;
+            manager.HitFromAfar(pBlock, pData, 1, lines);
         }
     });
-    std::set<int> hit;
-    for (const Line& line : lines) {
-        if (isOver()) {
-            break;
-        }
-        if (PinBallEffectManager* effects = PinBallEffectManager::Instance) {
-            effects->PlayLineClearEffect(line.mPosition, line.mIsColumn);
-        }
-        manager.TriggerLineClear(line.mIsColumn, line.mIndex, line.mId, hit, 1);
+    if (manager.levelLoader->BuildCount == build) {
+        std::set<int> hit;
+        manager.TriggerLineClears(lines, hit, 1);
     }
     return hits;
 }

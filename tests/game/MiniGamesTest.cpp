@@ -24,7 +24,8 @@ protected:
     /// From the hall.
     static void Enter(const std::string& pGame) {
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-        Run("Player.Change(function() Player.level = 20 Player.tokens = 1000 end) GameHallView.ShowButtons()");
+        Run("Player.Change(function() Player.level = 20 Player.tokens = 1000 Player.introduced = {pinball = true, "
+            "coinpusher = true, cleanup = true} end) GameHallView.ShowButtons()");
         Frames(30);
         Tap("GameHall", ("Tra_Safe/Tra_Left/Btn_" + pGame).c_str());
         ASSERT_TRUE(Until([&] { return IsShowing(pGame.c_str()); }));

@@ -79,8 +79,9 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             Tolvar::Localization::CurrentLanguage = language;
             EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
-                static const std::set<std::string> sBeforeScenes = {"PinBall", "CoinPusher", "Cleanup",
-                                                                "Building", "Decorate", "Placing"};
+                static const std::set<std::string> sBeforeScenes = {"PinBall",    "PinBallLevels", "GameIntro",
+                                                                    "CoinPusher", "Cleanup",       "Building",
+                                                                    "Decorate",   "Placing"};
                 if (sBeforeScenes.count(window.UiName)) {
                     continue;  // they stand before scenes of their own, see tests/game
                 }

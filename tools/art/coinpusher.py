@@ -131,7 +131,8 @@ def scene():
     data("scenes/coinpusher", node(
         "coinpusher",
         node("MainCamera", tag="MainCamera", position=[0, 3.55, 3.7], angles=[43, 180, 0],
-             Camera={"orthographic": False, "fieldOfView": 44, "far": 40, "background": "#38256f"}),
+             Camera={"orthographic": False, "fieldOfView": 44, "far": 40, "background": "#38256f",
+                     "layers": ["Default", "Coin3D", "3DCoinPusher"]}),
         node(
             "Game",
             block("Floor", "#8f7bf0", [0, -0.5, middle], [2 * HALF, 1, deep]),

@@ -309,11 +309,12 @@ def scene():
         "effectRoot": "Game/Effects", "switchLevelEffectConfig": "GameData/PinBall/PinBallSwitchLevelEffectConfig.json"}
     data("scenes/pinball", node(
         "pinball",
-        node("MainCamera", tag="MainCamera", position=[0, 30, 6.7], angles=[90, 0, 0], Camera={"size": 8.6, "far": 60, "background": "#3c2f86"}),
+        node("MainCamera", tag="MainCamera", position=[0, 30, 6.7], angles=[90, 0, 0], Camera={"size": 8.6, "far": 60, "background": "#3c2f86", "layers": ["Default", "3D", "PinBallBoard"]}),
         node(
             "Game",
             node("Board", position=[-3.77, 0, 0], PinBallLevelLoader=loader),
             node("Background", **FLAT, position=[0, -0.8, 5.8], Sprite=sprite(None, -5)),
+            node("Shadows", PinBallBlockShadows={"levelLoader": "Game/Board", "order": 1}),
             node("Sky", **FLAT, position=[0, -2, 6.7], scale=[2.6, 2.2, 1], Sprite=sprite("pinball/sprite_pinball_sky", -10)),
             node("Effects", position=[0, 1, 6]),
             node("LaunchRoot", node("Fill", position=[2.6, 0, 0.1]), position=[0, 0, TURRET]),
@@ -321,7 +322,7 @@ def scene():
             node("BoardViewportBottomLeft", position=[-4.35, 0, -0.8]),
             node("BoardViewportTopRight", position=[4.35, 0, 14.4]),
             PhysicsWorld={"gravity": [0, 0, 0], "parts": 4},
-            PinBallGameManager=manager, PinBallEffectManager=effects, PinBallPowerupManager={}, PinBallShakeController={},
+            PinBallGameManager=manager, PinBallEffectManager=effects, PinBallPowerupManager={}, PinBallShakeController={}, PinBallDebugPanel={},
         ),
     ))
 

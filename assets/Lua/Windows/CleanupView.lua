@@ -24,9 +24,15 @@ function CleanupView:Refresh()
     self:Text("Btn_Start/Txt_Name", State().paid and "CleanOn" or "Clean", Price)
 end
 
+-- Each thing is a stage of the bar, 100 long.
 local function ShowProgress(share)
-    shown = math.max(shown, share)
-    CleanupView:Node("Tra_Safe/Sld_Progress"):Get("Slider").Value = math.min(shown / Enough, 1)
+    local from, to = shown, math.max(shown, math.floor(100 * math.min(share / Enough, 1)))
+    if to > from or to == 0 then
+        shown = to
+        local bar = CleanupView:Node("Tra_Safe/Sld_Progress"):Get("CustomProgress")
+        bar:Init({1, 2}, {0, 100}, from, to, false, nil, nil, nil)
+        bar:CanStart()
+    end
 end
 
 -- The reward and the next thing are one write, made before anything shines.

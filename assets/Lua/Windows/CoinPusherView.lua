@@ -24,7 +24,7 @@ local function Keep()
 end
 
 local function Draw()
-    local dice = math.random(100)
+    local dice = LuaHelper.Chance(100)
     for _, special in ipairs(Specials) do
         dice = dice - special.percent
         if dice <= 0 then

@@ -49,11 +49,23 @@ function PinBallView.Load(level)
         end
         MiniGames.Changed(Keep)
         quiet = 0
-        game:SetCanFire(true)
+        game:SetCanFire(Player.tokens > 0)
         game:CompleteSwitchLevelEffect(function() end)
         self:ShowTargets(game:GetTargetBlockCount())
         self:Text("Tra_Safe/Btn_Levels/Txt_Name", "Level", level + 1)
     end)
+end
+
+-- Another level, from its beginning.
+function PinBallView.Choose(level)
+    if not cleared and level ~= State().level then
+        Player.Change(function()
+            State().level = level
+            State().blocks = nil
+        end)
+        game:PlaySwitchLevelEffect()
+        PinBallView.Load(level)
+    end
 end
 
 -- The win is the player's before it is shown.
@@ -99,7 +111,11 @@ function PinBallView.OnShow()
         self:Refresh()
     end)
     game:SetOnFireBlockedCallback(function() MiniGames.CanPay(1) end)
+    -- Ten quick clicks open the panel for developers; meanwhile nobody shoots.
+    LuaHelper.AddListenerButton(self.Name, self:Node("Tra_Safe/Tra_Tokens"):Get("Button"), function() game:ShowDebugPanel() end)
+    game:SetOnVisibilityChangedCallback(function(isShown) game:SetCanFire(not isShown and Player.tokens > 0) end)
     self:OnClick("Tra_Safe/Btn_Back", function() MiniGames.Leave("PinBall") end)
+    self:OnClick("Tra_Safe/Btn_Levels", function() LuaUIMgr.OpenWindowSyncSafe("PinBallLevels") end)
     self:Refresh()
     game:FitCamerasToUIRect(self:Node("Tra_Safe/Tra_Board"))
     timer = LuaHelper.AddTimer(1, TimeUnit.Second, function()

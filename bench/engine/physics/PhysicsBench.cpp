@@ -59,4 +59,42 @@ void Coins(benchmark::State& pState) {
 }
 BENCHMARK(Coins)->Unit(benchmark::kMillisecond);
 
+/// 40 marbles among 200 blocks, as fast as they get.
+void Marbles(benchmark::State& pState) {
+    Clock::StartFixed();
+    SceneObject& root = *SceneObject::Create("world");
+    auto& world = root.Add<PhysicsWorld>();
+    world.Manual = true;
+    world.Parts = 4;
+    world.Gravity = glm::vec3(0);
+    for (float side : {-1.f, 1.f}) {
+        Add(root, Collider::Form::Box, {side * 5, 0, 0}, {2, 4, 20});
+        Add(root, Collider::Form::Box, {0, 0, side * 8}, {12, 4, 2});
+    }
+    for (int i = 0; i < 200; ++i) {
+        const glm::vec3 place(i % 15, 0, i / 15);
+        Add(root, Collider::Form::Box, glm::vec3(-3.7f, 0, -5) + place * 0.53f, {0.5f, 1, 0.5f});
+    }
+    std::vector<Body*> marbles;
+    for (int i = 0; i < 40; ++i) {
+        Collider& marble = Add(root, Collider::Form::Sphere, {-3.6f + 0.8f * static_cast<float>(i % 10), 0, 3 + i / 10},
+                               glm::vec3(0.38f), true);
+        marble.Bounciness = 1;
+        marble.Friction = 0;
+        marble.Changed();
+        marbles.push_back(marble.Owner().Get<Body>());
+        marbles.back()->Moves = {1, 0, 1};
+        marbles.back()->SetVelocity({static_cast<float>(i) - 20, 0, -15});
+    }
+    for (auto _ : pState) {
+        for (Body* marble : marbles) {
+            marble->Accelerate({0, 0, -5});
+            marble->SetVelocity(glm::normalize(marble->Velocity() + glm::vec3(0.01f, 0, 0)) * 25.0f);
+        }
+        world.Step(0.02f);
+    }
+    World::Quit();
+}
+BENCHMARK(Marbles)->Unit(benchmark::kMillisecond);
+
 }  // namespace

@@ -11,7 +11,7 @@ WINDOW = window(
         "Tra_Safe",
         round_button("Btn_Back", "close", "red", 112, at="topleft", x=24, y=-24),
         BAR,
-        counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34),
+        counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34, Button={}, fields={"raycastTarget": True}),
         button("Btn_Levels", "Level 1", "blue", (300, 92), 40, at="top", y=-110),
         place("Tra_Board", at="fill"),
     ),

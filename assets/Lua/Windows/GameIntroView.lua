@@ -1,0 +1,18 @@
+-- What a game is about: its film and a line of text.
+GameIntroView = NewWindow("GameIntro")
+
+local game
+
+function GameIntroView.Show(name)
+    game = name
+    LuaUIMgr.OpenWindowSyncSafe("GameIntro")
+end
+
+function GameIntroView.OnShow()
+    local self = GameIntroView
+    self:Text("Tra_Anim/Img_Title/Txt_Title", game.name)
+    self:Text("Tra_Anim/Txt_Message", game.name .. "Intro")
+    self:Text("Tra_Anim/Btn_Ok/Txt_Name", "Play")
+    self:Node("Tra_Anim/Img_Frame/Img_Film"):Get("VideoLRawImage"):LoadAsyncVideo("video_" .. game.scene, nil)
+    self:OnClick("Tra_Anim/Btn_Ok", function() self:Close() end)
+end

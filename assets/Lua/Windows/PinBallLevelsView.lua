@@ -1,0 +1,31 @@
+-- Which level of marbles to play: all that have been reached.
+PinBallLevelsView = NewWindow("PinBallLevels")
+
+function PinBallLevelsView.OnShow()
+    local self = PinBallLevelsView
+    local state = Player.games.pinball
+    self:Text("Tra_Anim/Img_Title/Txt_Title", "Levels")
+    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
+    local list = self:Node("Tra_Anim/Tra_List"):Get("ZLoopScrollView")
+    list.onItemRender = function(_, index, row)
+        local open = index <= state.best
+        row:Find("Txt_Name"):Get("Label").Text = Localization.Translate("Level"):gsub("{0}", index + 1)
+        row:Find("Txt_Name"):Get("Label").Color = Color(1, 1, 1, open and 1 or 0.35)
+        row:Find("Img_Check"):SetActive(index == state.level)
+        local button = row:Get("Button")
+        button:RemoveAllListeners()
+        LuaHelper.AddListenerButton(self.Name, button, function()
+            if open then
+                LuaHelper.PlaySound(20001)
+                self:Close()
+                PinBallView.Choose(index)
+            end
+        end)
+    end
+    list.numItems = LuaHelper.PinBallLevelCount()
+    LuaHelper.AddFrame(2, function()
+        if LuaUIMgr.IsShowing(self.Name) then
+            list:ScrollTo(state.level, 0)
+        end
+    end, 1)
+end
