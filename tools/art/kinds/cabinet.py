@@ -76,8 +76,8 @@ def make():
         shape = f"sprite_elicell_duck{i % 4 + 1}"
         drawn = duck(DUCKS[i]) if i < 4 else ()
         standing = part("body", shape, *drawn, at=(64, 116), margin=0, order=2 - i % 2, position=[0, 0])
-        place = offset((48 + 50 * (i % 4), (126 if i < 4 else 227) - (5 if i % 2 else 0)), SIZE, 0)
-        birds.append(node(f"duck{i}", standing, Skeleton={"clips": "animations/duck.json"}, position=place, scale=0.62))
+        place = offset((54 + 46 * (i % 4), (126 if i < 4 else 227) - (5 if i % 2 else 0)), SIZE, 0)
+        birds.append(node(f"duck{i}", standing, Skeleton={"clips": "animations/duck.json"}, position=place, scale=0.57))
     rail = body(box(14, 14, 228, 22, 10), YELLOW, 4), stroke("M30 22H226", WHITE, 4, 0.6)
     template(
         "cells/template_elicell_cabinet",
