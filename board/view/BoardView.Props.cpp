@@ -20,28 +20,28 @@ namespace Tolvar::Eliminate {
 
 void BoardView::PropTrigger_Row(Entity& pCell) {
     Tell(&pCell, {.Cmd = ViewCmdType::RowTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2007);
+    mEnv.AudioApi->PlaySound(Sound::LineTrigger);
 }
 void BoardView::PropTrigger_Col(Entity& pCell) {
     Tell(&pCell, {.Cmd = ViewCmdType::ColTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2007);
+    mEnv.AudioApi->PlaySound(Sound::LineTrigger);
 }
 void BoardView::PropTrigger_Bomb(Entity& pCell, bool, bool pHideAfterTrigger) {
     Tell(&pCell, {.Cmd = ViewCmdType::BombTrigger, .SelfPos = PlaceOf(pCell), .BoolArg = pHideAfterTrigger});
-    mEnv.AudioApi->PlaySound(2012);
+    mEnv.AudioApi->PlaySound(Sound::BombTrigger);
 }
 void BoardView::PropTrigger_Line2(Entity& pCell, int pSwapDir, CellType pFromCell) {
     Tell(&pCell,
          {.Cmd = ViewCmdType::Line2Trigger, .SelfPos = PlaceOf(pCell), .SwapDir = pSwapDir, .FromCell = pFromCell});
-    mEnv.AudioApi->PlaySound(2008);
+    mEnv.AudioApi->PlaySound(Sound::LineCombine);
 }
 void BoardView::PropTrigger_BombRow(Entity& pCell) {
     Tell(&pCell, {.Cmd = ViewCmdType::BombRowTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2015);
+    mEnv.AudioApi->PlaySound(Sound::BombLineCombine);
 }
 void BoardView::PropTrigger_BombCol(Entity& pCell) {
     Tell(&pCell, {.Cmd = ViewCmdType::BombColTrigger, .SelfPos = PlaceOf(pCell)});
-    mEnv.AudioApi->PlaySound(2015);
+    mEnv.AudioApi->PlaySound(Sound::BombLineCombine);
 }
 
 void BoardView::AddBombWave(Entity& pGrid, const BombWaveLogicData& pWave) {
@@ -67,13 +67,13 @@ void BoardView::PlayConvertSkillEffect(const SkillCfg& pSkill, const HVector3& p
         case SkillName::Row:
         case SkillName::Col:
             FireRocket(mPool, pSkill.Skill == SkillName::Row, place);
-            mEnv.AudioApi->PlaySound(2007);
+            mEnv.AudioApi->PlaySound(Sound::LineTrigger);
             break;
         case SkillName::Bomb:
         case SkillName::BombByFly:
             mPool.PlayEffect(EliPoolEnum::BombEffectView, place);
             Env_Shake(ShakeType::Bomb);
-            mEnv.AudioApi->PlaySound(2012);
+            mEnv.AudioApi->PlaySound(Sound::BombTrigger);
             break;
         default:
             break;
@@ -96,7 +96,7 @@ void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entit
                      .TargetColor = pLinkColor,
                      .IsBySuper = pIsBySuper,
                      .TargetCell = &pCell});
-    mEnv.AudioApi->PlaySound(2017);
+    mEnv.AudioApi->PlaySound(Sound::RainbowLink);
 }
 
 void BoardView::BeSelectedByRainbow(Entity& pCell) {
@@ -112,7 +112,7 @@ void BoardView::SyncRainbowBeSelectedViewToLogicAfterRecover() {
 }
 void BoardView::PropRainbowExplode(Entity& pRainbow, float pDelay) {
     Tell(&pRainbow, {.Cmd = ViewCmdType::RainbowExplode, .Delay = pDelay});
-    mEnv.AudioApi->PlaySound(2018);
+    mEnv.AudioApi->PlaySound(Sound::RainbowTrigger);
 }
 void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool pIsSuper) {
     if (auto* effect = static_cast<RainbowEffectView*>(
@@ -123,7 +123,7 @@ void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool 
     }
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2 : ShakeType::Rainbow2);
     Env_Shake(pIsSuper ? ShakeType::SuperRainbow2Hit : ShakeType::Rainbow2Hit);
-    mEnv.AudioApi->PlaySound(2023);
+    mEnv.AudioApi->PlaySound(Sound::Rainbow2);
 }
 
 // ---- The charge bar
@@ -213,7 +213,7 @@ void BoardView::ShowSweep(bool pIsRow, GridPosition pFirst) {
     }
     PlayVibration(EVibrationType::VibrateMediumShort);
     mPool.After(DelayOf(booster), [this, pIsRow, first] {
-        mEnv.AudioApi->PlaySound(pIsRow ? 2186 : 2188);
+        mEnv.AudioApi->PlaySound(pIsRow ? Sound::MagicRowFly : Sound::MagicCol);
         PlayVibration(EVibrationType::VibrateHeavyShort);
         if (pIsRow) {
             const float right =
@@ -221,7 +221,7 @@ void BoardView::ShowSweep(bool pIsRow, GridPosition pFirst) {
             mPool.After(mPool.Settings->LineDisTime.Evaluate(right - first.x),
                         [this, place = glm::vec3(right, first.y, 0)] {
                             mPool.PlayEffect(EliPoolEnum::MagicRowEndEffectView, place);
-                            mEnv.AudioApi->PlaySound(2187);
+                            mEnv.AudioApi->PlaySound(Sound::MagicRowHit);
                         });
         }
     });

@@ -352,7 +352,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
             mPool.After(DelayOf("Line2"), [this, place] {
                 FireRocket(mPool, true, place);
                 FireRocket(mPool, false, place);
-                PlaySound(2007);
+                PlaySound(Sound::LineTrigger);
             });
             return;
         case ViewCmdType::BombRowTrigger:
@@ -363,7 +363,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
             return;
         case ViewCmdType::Bomb2Trigger:
             SetVisible(false);
-            PlaySound(2014);
+            PlaySound(Sound::Bomb2Combine);
             if (auto* effect = mPool.PlayEffect(EliPoolEnum::Bomb2CombineEffectView, place)) {
                 effect->PlayCombine(pCmd.SwapDir, CellType::Bomb, CellType::Bomb);
             }
@@ -403,7 +403,7 @@ void PropView::FireWithBomb(const ViewCmd& pCmd, const char* pDelays, bool pRows
         mPool.After(DelayOf(pDelays, i), [this, isRow, place, isCenter = i % 3 == 1] {
             FireRocket(mPool, isRow, place);
             if (isCenter) {
-                PlaySound(2007);
+                PlaySound(Sound::LineTrigger);
             }
         });
     }
@@ -431,7 +431,7 @@ void PropView::FlyAsReward(const ViewCmd& pCmd) {
         if (shakes) {
             Env().ViewApi->Env_Shake(ShakeType::GenRewardProp);
         }
-        PlaySound(2061);
+        PlaySound(Sound::BoosterCreate);
         // The piece itself comes with the next ticks.
         mPool.After(0.1f, InThisLife([this] { DespawnSelf(); }));
     };

@@ -97,14 +97,14 @@ void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             SetVirtualHeight(pCmd.FloatArg);
             break;
         case ViewCmdType::FlyFlyingBegin:
-            PlaySound(skeleton ? 2055 : 2010);
+            PlaySound(skeleton ? Sound::FlyBegin : Sound::FlyPropCombine);
             if (skeleton) {
                 skeleton->Play("fly", {.Speed = Cfg().FlyBeginAnimSpeed});
             }
             break;
         case ViewCmdType::FlyFlying:
             if (skeleton) {
-                PlaySound(2009);
+                PlaySound(Sound::FlyFlying);
                 skeleton->Play("fly_idle", true);
             }
             break;
@@ -288,9 +288,9 @@ void RainbowEffectView::Begin(bool pIsSuper) {
         return;
     }
 
-    PlaySound(pIsSuper ? 2497 : 2016);
+    PlaySound(pIsSuper ? Sound::Superrainbow1st : Sound::RainbowActivate);
     if (pIsSuper) {
-        PlaySound(2499);
+        PlaySound(Sound::SuperrainbowLoop);
     }
     // It shines shortly before it begins to choose.
     const EliLogicCfg& rules = Env().RuntimeEliLogicCfg->Logic;
@@ -333,8 +333,8 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
         case ViewCmdType::DestroyRainbowLink:
             if (pCmd.IntArg == 1) {  // the second colour follows
-                StopSound(2497);
-                PlaySound(2498);
+                StopSound(Sound::Superrainbow1st);
+                PlaySound(Sound::Superrainbow2nd);
             }
             DespawnLinks(pCmd.IntArg, pCmd.BoolArg, pCmd.Duration);
             break;
@@ -365,7 +365,7 @@ void RainbowEffectView::DespawnLinks(int pKind, bool pIsSmooth, float pSeconds) 
 void RainbowEffectView::Explode() {
     DespawnLinks(0, false, 0);
     mPool.PlayEffect(EliPoolEnum::RainbowDestroyEffectView, GetPos());
-    StopSound(2016);
+    StopSound(Sound::RainbowActivate);
     Env().ViewApi->PlayVibration(EVibrationType::VibrateMediumShort);
     SetActive(false);
 }

@@ -65,7 +65,7 @@ protected:
 
     void OnClick() override {
         BigCellViewBase::OnClick();
-        PlaySound(IsClosed() ? 2522 : 2523);
+        PlaySound(IsClosed() ? Sound::CabinetCloseClick : Sound::CabinetOpenClick);
         if (IsClosed()) {
             PlayInTurn(mCurtain, {"click", "idle"});
         }
@@ -79,14 +79,14 @@ protected:
 
     void PlayDestroyEffect(int pHp) override {
         if (pHp > OpenHp) {
-            PlaySound(2027);
+            PlaySound(Sound::CabinetDoor);
             return;
         }
         mPool.PlayEffect(Engine::Random::Range(0, 2) ? DuckDestroy2EffectView : DuckDestroy1EffectView, GetPos());
-        PlaySound(2028);
+        PlaySound(Sound::CabinetDrink);
         if (pHp == 1) {
             mPool.PlayEffect(CabinetDestroyEffectView, GetPos());
-            PlaySound(2026);
+            PlaySound(Sound::CabinetBox);
         }
     }
 

@@ -142,7 +142,7 @@ public:
                 if (mTrail) {
                     mTrail->KeepAlive();
                 }
-                PlaySound(2097);
+                PlaySound(Sound::CloudMoving);
                 break;
             case ViewCmdType::CloudMix:
                 EndTrail();

@@ -77,7 +77,7 @@ public:
 
     void OnInitCompleted(const Entity& pEntity) override {
         const int type = pEntity.Has<FootclothGenerateType>() ? pEntity.Get<FootclothGenerateType>().Value : kNoGrowth;
-        PlaySound(2309);
+        PlaySound(Sound::CarpetSpread_01);
         if (!IsLinked() || type < 1 || type > static_cast<int>(std::size(kGrowths))) {
             Lay();
             return;

@@ -71,7 +71,7 @@ public:
 protected:
     void OnCollectGoalBegin() override {
         JoinedView::OnCollectGoalBegin();
-        PlaySound(2040);
+        PlaySound(Sound::JellyFishCollect);
         if (mSkeleton) {
             mSkeleton->Play(
                 "lv1_collect_down",

@@ -56,7 +56,7 @@ public:
         if (auto* effect = mPool.PlayEffect(mIsUpright ? DestroyVEffectView : DestroyHEffectView, GetPos())) {
             effect->SetScale(mLength / 2);
         }
-        PlaySound(2051);
+        PlaySound(Sound::MermaidCollect);
     }
 
 protected:

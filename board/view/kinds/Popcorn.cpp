@@ -38,7 +38,7 @@ public:
         } else if (pCmd.Cmd != ViewCmdType::OnHpChanged) {
             CellViewBase::ProcessViewCmd(pCmd);
         } else if (!mClosing.IsForGood()) {
-            PlaySound(2291);
+            PlaySound(Sound::PopcornMachineHit_01);
             OnHit();
             if (pCmd.CurHp >= FullHp) {
                 PlayInTurn(mSkeleton, {"lv2_hit", "lv1_to_lv4", "lv4_idle"});
@@ -53,8 +53,8 @@ protected:
         CellViewBase::OnThrow(pCmd);
         const float landing = pCmd.Delay + pCmd.Duration;
         mThrowing.Start(landing);
-        mPool.After(pCmd.Delay, InThisLife([this] { PlaySound(2285); }));
-        mPool.After(landing, InThisLife([this] { PlaySound(2288); }));
+        mPool.After(pCmd.Delay, InThisLife([this] { PlaySound(Sound::PopcornFly_01); }));
+        mPool.After(landing, InThisLife([this] { PlaySound(Sound::PopcornSettle_01); }));
     }
 
     void AddTo(SkinPose&, float pDeltaTime) override {
@@ -62,7 +62,7 @@ protected:
             mThrowing.Step(pDeltaTime);
         }
         if (mClosing.IsDue(pDeltaTime)) {
-            PlaySound(2193);
+            PlaySound(Sound::PopcornMachineClose);
             PlayInTurn(mSkeleton, {"close", "closed"});
         }
     }

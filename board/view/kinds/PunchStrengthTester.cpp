@@ -21,7 +21,7 @@ public:
         if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
             ShowPrize(pCmd.CurHp);
         } else if (pCmd.Cmd == ViewCmdType::PunchStrengthTesterDeathTwinkle) {
-            PlaySound(2514);
+            PlaySound(Sound::PunchWarningMul);
             mAnims.Play(ECellAnimType::QuickShaking);
         }
     }

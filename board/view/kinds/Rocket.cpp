@@ -70,10 +70,10 @@ protected:
     void PlayDestroyEffect(int pHp) override {
         if (pHp <= OpenHp) {
             mPool.PlayEffect(BoxDestroyEffectView, GetPos());
-            PlaySound(2098);
+            PlaySound(Sound::RocketBoxDestroy);
         } else if (pHp == OpenHp + 1) {
             mPool.PlayEffect(CoverDestroyEffectView, GetPos());
-            PlaySound(2472);
+            PlaySound(Sound::RocketCoverDestroy);
         }
     }
 
@@ -132,7 +132,7 @@ private:
         }
         rocket.IsThere = false;
         ShowBox();
-        PlaySound(2099);
+        PlaySound(Sound::RocketBigFlyBegin);
         const float rise = static_cast<float>(Env().Settings->Cells.RocketCfg.BigRocketFlyHeight_100) / 100;
         const glm::vec3 begin = rocket.InBox->Owner().Position();
         const glm::vec3 top = begin + glm::vec3(0, rise, 0);
@@ -153,11 +153,11 @@ private:
                                       pTargets[i].CtrlPos.ConvertViewVector3(), end, pTargets[i].FlyStage2Time, 0,
                                       [this, end] {
                                           mPool.PlayEffect(EliPoolEnum::RocketCellBoomEffectView, end);
-                                          PlaySound(2102);
+                                          PlaySound(Sound::RocketSmallAttack);
                                       });
         }
-        PlaySound(2100);
-        PlaySound(2101);
+        PlaySound(Sound::RocketSplit);
+        PlaySound(Sound::RocketSmallFly);
     }
 
     std::array<Rocket, 4> mRockets;

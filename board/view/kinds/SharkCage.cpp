@@ -45,7 +45,7 @@ public:
 protected:
     void OnClick() override {
         BigCellViewBase::OnClick();
-        PlaySound(Scheme().Hp == MaxHp ? 2492 : 2493);
+        PlaySound(Scheme().Hp == MaxHp ? Sound::SharkCageLockClick : Sound::SharkCageShellClick);
     }
 
     void PlayDestroyEffect(int pHp) override {

@@ -59,10 +59,10 @@ public:
         } else if (!mClosing.IsForGood()) {
             OnHit();
             if (pCmd.CurHp >= MaxHp) {
-                PlaySound(2356);
+                PlaySound(Sound::SuitcaseSingleClose);
                 mClosing.Start();
             } else {
-                PlaySound(2044);
+                PlaySound(Sound::SuitcaseCharge);
                 mClosing.CallOff();
                 mStage = pCmd.CurHp;
                 PlayInTurn(mSkeleton, mStage == 2 ? Clips{"opne1", "opne1_idle"} : Clips{"opne2", "opne2_idle"});
@@ -77,7 +77,7 @@ protected:
             const glm::vec3 begin = book->GetPos();
             book->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
                       pCmd.Delay);
-            PlaySound(2045);
+            PlaySound(Sound::SuitcaseBookFly);
         }
         mThrowIndex = (mThrowIndex + mBooks.size() - 1) % mBooks.size();
     }
@@ -98,7 +98,7 @@ private:
     static constexpr int MaxHp = 3;
 
     void Close() {
-        PlaySound(2046);
+        PlaySound(Sound::SuitcaseClose);
         const std::string clip = mStage == 3 ? "close3" : mStage == 2 ? "close1" : "close2";
         if (mClosing.IsForGood()) {
             PlayInTurn(mSkeleton, {clip + "_seal", "idle_close2"});

@@ -104,7 +104,7 @@ protected:
 
     void OnCollectGoalBegin() override {
         mPool.PlayEffect(CutterDestroyEffectView, GetPos());
-        PlaySound(2318);
+        PlaySound(Sound::TwistingIceGet);
         EndMist();
         mIsCutting = true;
         mTurning.Start(0.4f);
@@ -142,7 +142,7 @@ private:
             return;
         }
         mIsCutting = true;
-        PlaySound(2319);
+        PlaySound(Sound::TwistingIce_01);
         mPool.PlayEffect(CutEffectView, GetPos() + mWay * EliSize() * 0.5f);
         PlayInTurn(mCutter, {"cut1", "cut2"});
         mRod->Play("cut0" + std::to_string(mShown), {.OnComplete = InThisLife([this] {
