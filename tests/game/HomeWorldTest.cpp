@@ -92,6 +92,18 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
+    Enter();
+    Run("Player.Change(function() Player.home.land = 777 Player.home.buildings[99] = 3"
+        " Player.home.decorations = {{id = 555, x = 50, y = 50, land = 100}, {id = 1, x = 54, y = 54, land = 100}} end)");
+    Restart();
+    Enter();
+    EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1));
+    Run("HomeWorld.Travel()");
+    Frames(60);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
 TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     Enter();
     const auto drag = [](glm::vec2 pFrom, glm::vec2 pWay) {

@@ -3,6 +3,8 @@
 local json = require "rapidjson"
 require "Visitors"
 
+local FirstLand = 100
+
 HomeWorld = {
     chosen = nil,  -- the building that was tapped last
 }
@@ -10,7 +12,7 @@ HomeWorld = {
 Player.Begin {
     cash = 200,
     home = {
-        land = 100,
+        land = FirstLand,
         areas = {},        -- those that were cleared of fog, by their ids
         buildings = {},    -- how far each is built, 1 to 3, by its id
         decorations = {},  -- {id = 3, x = 40, y = 52, turned = false}
@@ -386,7 +388,7 @@ function HomeWorld.ShowLand(id)
         end
     end
     for _, record in ipairs(Player.home.decorations) do
-        if record.land == id then
+        if record.land == id and tables.GlobalDecoration[record.id] then  -- a later version may have fewer
             Take(AddDecoration(record):GetWorldCells(), true)
         end
     end
@@ -400,7 +402,7 @@ end
 -- The next land can be reached when everything on the first one is built.
 function HomeWorld.CanTravel()
     for _, building in pairs(tables.Building or {}) do
-        if building.Land == 100 and HomeWorld.StageOf(building) == 0 then
+        if building.Land == FirstLand and HomeWorld.StageOf(building) == 0 then
             return false
         end
     end
@@ -408,7 +410,7 @@ function HomeWorld.CanTravel()
 end
 
 function HomeWorld.Travel()
-    local index = tables.Land[Player.home.land].LandIndex
+    local index = land.row.LandIndex
     local first, next
     for id, row in pairs(tables.Land) do
         first = row.LandIndex == 1 and id or first
@@ -424,7 +426,7 @@ function HomeWorld.Show(isShown) root:SetActive(isShown) end
 -- What a won level brings for building.
 function HomeWorld.LevelCash()
     for _, star in pairs(tables.StarLeveUp) do
-        if star.LandID == Player.home.land then
+        if star.LandID == land.row.Id then
             return star.LevelEndCashAdd
         end
     end
@@ -451,5 +453,5 @@ function HomeWorld.Init()
             AskForArea(area)
         end
     end)
-    HomeWorld.ShowLand(Player.home.land)
+    HomeWorld.ShowLand(tables.Land[Player.home.land] and Player.home.land or FirstLand)
 end
