@@ -1,7 +1,56 @@
+#include "board/model/ViewApi.h"
+#include "board/view/EliminatePool.h"
 #include "board/view/kinds/KindView.h"
+#include "board/view/kinds/LeveledView.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kBarrelBombView = {.Sounds = {.Click = 2491, .Hit = 2332, .Break = 2335}};
+struct BarrelBombLook : KindLook {
+    float CrushIdleAnimTime = 0;  ///< it smoulders before it is gone
+    FIELDS_AND(KindLook, CrushIdleAnimTime)
+};
+
+/// A lamp goes out with each hit. After the last one it swells, smoulders and bursts; the blast is the rules'.
+class BarrelBombView final : public LeveledView {
+public:
+    BarrelBombView(EliminatePool& pPool, const EliPool& pKind) : LeveledView(pPool, pKind, "skeletal1") {}
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        switch (pCmd.Cmd) {
+            case ViewCmdType::CellDestroy:
+                PlaySound(2335);
+                if (mSkeleton) {
+                    mSkeleton->Play("crush", {.OnComplete = InThisLife([this] { Smoulder(); })});
+                }
+                break;
+            case ViewCmdType::CollectGoal:  // nothing is left that could fly there
+                if (pCmd.GoalId) {
+                    Env().ViewApi->RefreshGoal(pCmd.GoalId, -1);
+                }
+                break;
+            case ViewCmdType::CellWave:  // too heavy
+                break;
+            default:
+                LeveledView::ProcessViewCmd(pCmd);
+        }
+    }
+
+private:
+    void Smoulder() {
+        mSkeleton->Play("crush_idle", true);
+        mPool.After(Look<BarrelBombLook>().CrushIdleAnimTime, InThisLife([this] {
+                        PlayDestroyEffect(1);
+                        SetVisible(false);
+                    }));
+    }
+};
+
+}  // namespace
+
+const KindView kBarrelBombView = {.Sounds = {.Click = 2491, .Hit = 2332},
+                                  .CollectsItself = true,
+                                  .Create = Make<BarrelBombView>,
+                                  .Look = Make<BarrelBombLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -1,7 +1,36 @@
 #include "board/view/kinds/KindView.h"
+#include "board/view/kinds/LeveledView.h"
+#include "engine/core/Random.h"
+
+using Engine::Random;
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kBottleView = {.Sounds = {.Click = 2475, .Hit = 2103, .Break = 2106, .Goal = 2019}};
+/// Its ropes come off first.
+class BottleView final : public LeveledView {
+public:
+    BottleView(EliminatePool& pPool, const EliPool& pKind) : LeveledView(pPool, pKind, "skeletal1") {}
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        LeveledView::ProcessViewCmd(pCmd);
+        if (pCmd.Cmd == ViewCmdType::CellDestroy) {
+            PlaySound(Random::Range(2103, 2106));
+            if (mSkeleton) {
+                mSkeleton->Play("crush");
+            }
+        }
+    }
+
+protected:
+    void OnHit() override {
+        LeveledView::OnHit();
+        PlaySound(Random::Range(2106, 2109));
+    }
+};
+
+}  // namespace
+
+const KindView kBottleView = {.Sounds = {.Click = 2475, .Goal = 2019}, .Create = Make<BottleView>};
 
 }  // namespace Tolvar::Eliminate

@@ -1,7 +1,21 @@
 #include "board/view/kinds/KindView.h"
+#include "board/view/kinds/LeveledView.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kChainView = {.Sounds = {.Click = 2442, .Hit = 2443, .Break = 2444}};
+/// It rattles when it is touched, and loses its lock, then a chain, then the other.
+class ChainView final : public LeveledView {
+public:
+    ChainView(EliminatePool& pPool, const EliPool& pKind) : LeveledView(pPool, pKind, "skeletal") {}
+
+protected:
+    void OnClick() override { PlayInTurn(mSkeleton, {Level() + "_click", Level() + "_idle"}); }
+    void OnHit() override { PlaySound(Scheme().Hp == 3 ? 2443 : 2444); }
+};
+
+}  // namespace
+
+const KindView kChainView = {.Sounds = {.Click = 2442, .Hit = 2442, .Break = 2444}, .Create = Make<ChainView>};
 
 }  // namespace Tolvar::Eliminate

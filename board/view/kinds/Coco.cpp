@@ -2,6 +2,6 @@
 
 namespace Tolvar::Eliminate {
 
-const KindView kCocoView = {.Sounds = {.Click = 2474, .Hit = 2048, .Break = 2047, .Goal = 2019}};
+const KindView kCocoView = {.Sounds = {.Click = 2478, .Hit = 2048, .Break = 2047, .Goal = 2019}};
 
 }  // namespace Tolvar::Eliminate

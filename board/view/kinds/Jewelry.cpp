@@ -1,7 +1,44 @@
+#include "board/view/CellViewBase.h"
+#include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
+
+#include <array>
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kJewelryView = {.Sounds = {.Click = 2487, .Hit = 2190, .Break = 2189, .Goal = 2019}};
+/// Up to two layers of rock hide it. It sparkles on its way to the goal.
+class JewelryView final : public CellViewBase {
+public:
+    JewelryView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal")) {
+        UseSkin(Find("skeletal"));
+    }
+
+    void SetHp(int pHp) override {
+        CellViewBase::SetHp(pHp);
+        static const std::array<std::vector<std::string>, 4> sClips = {
+            {{"lv1_collect"}, {"lv2_hit", "lv1_idle"}, {"lv3_hit", "lv2_idle"}, {"lv3_idle"}}};
+        PlayInTurn(mSkeleton, sClips.at(static_cast<size_t>(pHp)));
+    }
+
+protected:
+    void OnHit() override {
+        CellViewBase::OnHit();
+        PlaySound(Scheme().Hp == 3 ? 2191 : 2190);
+    }
+    void OnCollectGoalBegin() override {
+        SetHp(0);
+        PlaySound(2192);
+    }
+
+private:
+    Engine::Skeleton* const mSkeleton;
+};
+
+}  // namespace
+
+const KindView kJewelryView = {.Sounds = {.Click = 2487, .Break = 2189, .Goal = 2019}, .Create = Make<JewelryView>};
 
 }  // namespace Tolvar::Eliminate

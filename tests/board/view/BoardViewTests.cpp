@@ -270,9 +270,9 @@ struct Ears : AudioApi {
 TEST_F(BoardViewTest, ObstaclesAreHeardWhenTheyAreHitAndBroken) {
     Ears audio;
     Env->EnableAudio(&audio);
-    Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"x": "bottle2"},
+    Open(R"({"moves": 9, "colors": 4, "goals": ["normal1 9"], "legend": {"x": "coco2"},
             "board": ["*****", "**x**", "*****"]})");
-    for (const int sound : {2103, 2106}) {
+    for (const int sound : {2048, 2047}) {
         EXPECT_FALSE(audio.Playing.contains(sound));
         Env->EliminateApi->EliminateGrid(GridAt({1, 2}), {.Reason = EliminateReason::Row, .EliIndex = sound});
         Play(30);

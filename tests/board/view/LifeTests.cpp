@@ -37,7 +37,7 @@ const Life kLives[] = {
     {"ice", "ice2", 3, 2, 2, "ice1"},
     {"jelly", "normal1 jelly4(1)", 3, 2, 4, "jelly1"},
     {"jellyfish", "jellyfish6(1234,1)", 3, 3, 6, "jellyfish6"},
-    {"jewelry", "jewelry", 1, 1, 1, "jewelry"},
+    {"jewelry", "jewelry3", 1, 1, 3, "jewelry"},
     {"lightbox", "lightbox8", 2, 2, 8, "lightbox8"},
     {"magicdove", "magicdove1", 1, 1, 2, "magicdove1"},
     {"mermaid", "ice1 mermaid(1,1)", 2, 1, 1, "mermaid"},
