@@ -1,4 +1,5 @@
 #include "app/Options.h"
+#include "devtools/GMSvc.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
@@ -112,6 +113,7 @@ void Play(const Options& pOptions) {
         Tolvar::Services::Get().UseTestServer(pOptions.Services);
     }
     Tolvar::RegisterGame();
+    Tolvar::RegisterDevTools();
     // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
     static std::atomic<int> sThrown = 0;
     Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });

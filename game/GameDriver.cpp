@@ -2,10 +2,10 @@
 
 #include "audio/AudioController.h"
 #include "engine/assets/Packages.h"
-#include "game/EliminateModule.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
 #include "guide/GuideModule.h"
+#include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/PoolResService.h"

@@ -9,7 +9,6 @@
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
-#include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
@@ -17,15 +16,16 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/QsRSASignatureUtil.h"
-#include "game/EliminateModule.h"
-#include "game/Facade.h"
+#include "game/Bindings.h"
 #include "game/GameDriver.h"
 #include "game/GameStateController.h"
 #include "game/Managers.h"
-#include "game/PlayerIdentity.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "guide/BoardHollowedMask.h"
+#include "level/Bindings.h"
+#include "level/EliminateModule.h"
+#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
@@ -56,24 +56,15 @@ GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;
 
 void GameRoot::Describe(Engine::Fields& pFields) {
-    pFields("eliminateMode", EliminateMode, {"Logic30_ViewAppFrame", "Logic30_ViewNoLimit", "UsingAppFrame"});
-    pFields("gameUser", GameUser, {"Player", "Persk"});
-    pFields("appFrame", AppFrame);
-    pFields("maxLevel", MaxLevel);
-    pFields("isEnableDDA", IsEnableDDA);
-    pFields("isSingleClickMode", IsSingleClickMode);
-    pFields("enableView", EnableView);
-    pFields("enableRecordDataStates", EnableRecordDataStates);
-    pFields("quality", Quality);
-    pFields.Check(AppFrame > 0 && MaxLevel > 0, "needs a frame rate and a highest level above 0");
-}
-
-bool GameRoot::IsDevelopment() {
-    return Instance().Versions().BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Development;
-}
-
-GameState GameRoot::GetGameState() const {
-    return mGameStateCtrl ? mGameStateCtrl->GetCurState() : GameState::Default;
+    pFields("eliminateMode", mFacts.EliminateMode, {"Logic30_ViewAppFrame", "Logic30_ViewNoLimit", "UsingAppFrame"});
+    pFields("appFrame", mFacts.AppFrame);
+    pFields("maxLevel", mFacts.MaxLevel);
+    pFields("isEnableDDA", mFacts.IsEnableDDA);
+    pFields("isSingleClickMode", mFacts.IsSingleClickMode);
+    pFields("enableView", mFacts.EnableView);
+    pFields("enableRecordDataStates", mFacts.EnableRecordDataStates);
+    pFields("quality", mFacts.Quality);
+    pFields.Check(mFacts.AppFrame > 0 && mFacts.MaxLevel > 0, "needs a frame rate and a highest level above 0");
 }
 
 void GameRoot::OnWake() {
@@ -86,15 +77,18 @@ void GameRoot::OnWake() {
         HLog::Warning("memory not enough totalMem:{0} appMem:{1}", device.SystemMemoryMb, device.ResidentMemoryMb());
     });
     mVersions = std::make_unique<ZelFW::PackageVersionInfoStorage>();
-    ZelFramework::ZLogTypeConfigSO::Instance().IsReleaseMode = !IsDevelopment();
+    GameFacts& facts = GameFacts::Get() = mFacts;
+    facts.Versions = mVersions.get();
+    facts.IsDevelopment = mVersions->BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Development;
+    facts.Quality.UpdateQualityType();
+    ZelFramework::ZLogTypeConfigSO::Instance().IsReleaseMode = !facts.IsDevelopment;
     Utils::QsRSASignatureUtil::LoadKeys();
-    Quality.UpdateQualityType();
-    ZelFramework::HConst::CommonConst::ApplicationFrameCount = AppFrame;
+    ZelFramework::HConst::CommonConst::ApplicationFrameCount = facts.AppFrame;
 }
 
 void GameRoot::OnStart() {
     LaunchTrackerMgr::Mark(LaunchTrackerStage::GameLaunch, LaunchTrackerStageType::End);
-    const bool isUnlimited = EliminateMode == Eliminate::EliminateMode::Logic30_ViewNoLimit;
+    const bool isUnlimited = GameFacts::Get().EliminateMode == Eliminate::EliminateMode::Logic30_ViewNoLimit;
     if (isUnlimited) {
         Engine::Clock::SetTargetFrameRate(180);
     }
@@ -118,7 +112,6 @@ void GameRoot::OnUpdate() {
     mGameStateCtrl->Update();
     if (board) {
         board->UpdateInput();
-        mDebugKeys.Update();
         Eliminate::RewardAnimController::Instance().OnEngineUpdate();
         TipsUtil::ProcessTipsQue();
         board->UpdateSuccess();
@@ -142,9 +135,9 @@ void GameRoot::OnQuit() {
     Eliminate::RewardAnimController::ResetStatic();
     TipsUtil::Clear();
     SDKMgr::EventRecord({"ApplicationQuit"});
-    Engine::Log::RemoveListener(mErrorListener);
     Engine::Application::Get().LowMemory.Remove(mLowMemoryListener);
     mGameStateCtrl = nullptr;
+    GameFacts::Get().State = GameState::Default;
     if (mDriver) {  // it may end before it has begun
         mDriver->Dispose();
     }
@@ -156,7 +149,7 @@ void GameRoot::LoadConfig() {
     const std::string name = "PoolDefinitions.json";
     const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
     Engine::Fields::Read(file.Root(), definitions);
-    const auto [count, life] = Quality.GetPoolAdapter();
+    const auto [count, life] = GameFacts::Get().Quality.GetPoolAdapter();
     mPools = std::make_unique<ZeduvuRadur::PoolService>(
         std::move(definitions), ZeduvuRadur::PoolAdapter{.preloadScale = count, .freeScale = count, .idleScale = life},
         ZeduvuRadur::PoolGameFacts{
@@ -176,14 +169,6 @@ void GameRoot::LoadConfig() {
 
 void GameRoot::AfterFrameworkInitDone() {
     mFrameworkInitDone = true;
-    mDebugKeys.Init(IsDevelopment() && GameUser == User::Persk);
-    if (mDebugKeys.Enable) {
-        mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
-            if (pEntry.Level == Engine::LogLevel::Exception) {
-                Engine::Frame::Post([this, text = std::string(pEntry.Text)] { mErrorView.Show(text); });
-            }
-        });
-    }
     QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack();
 }
 
@@ -211,14 +196,14 @@ void RegisterGame() {
     Feedback::Get().PlayVibrate = [](int pVibrateType) {
         QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
     };
-    RegisterMiniGames([] { return static_cast<int>(GameRoot::Instance().Quality.currentQuality); });
+    RegisterMiniGames([] { return static_cast<int>(GameFacts::Get().Quality.currentQuality); });
     TipsUtil::GetWorldCamera = [] {
         Engine::Camera* home = Build::BuildMapMgr::Instance().Camera();
         return home && home->Live() ? home : Engine::Camera::Main();
     };
     Eliminate::VideoLRawImage::IsMuteSound = [] { return AudioController::Instance().IsMuteSound; };
     LuaMgr::Offer(&BindLevels);
-    LuaMgr::Offer(&BindScenery);
+    LuaMgr::Offer(&BindGame);
 }
 
 }  // namespace Tolvar

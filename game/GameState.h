@@ -1,8 +1,7 @@
 #pragma once
 
-#include "board/model/EcsEnv.h"
-#include "board/model/RunningLevel.h"
 #include "framework/fsm/StateMachine.h"
+#include "level/GameFacts.h"
 
 namespace Tolvar {
 
@@ -16,13 +15,6 @@ enum class GameFsmKey {
     IsBackToHall,
     IsLevelRestart,  ///< the start that is wanted is one of the same level state
     LevelParams      ///< an EliLevelParams: of the last start
-};
-
-/// Which level to play, and why; what events that start one carry.
-struct EliLevelParams {
-    int Level = 1;
-    Eliminate::LevelProcessMode ProcessMode = Eliminate::LevelProcessMode::FirstIn;
-    std::function<void()> OnCompleted = {};  ///< the level is there and can be played
 };
 
 using GameFsm = ZelFramework::Fsm::StateController<GameState, GameFsmKey>;

@@ -3,6 +3,7 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "level/EliminateModule.h"
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::Core::ZelDriver;
@@ -13,6 +14,7 @@ void GameStateBase::DoOnBefore(Controller& pMachine) {
     for (GameFsmKey key : mFulfilled) {
         pMachine.Blackboard.SetValue(key, false);
     }
+    GameFacts::Get().State = mType;
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ChangeGameState, mType);
     OnEnter(pMachine);
 }

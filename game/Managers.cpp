@@ -2,12 +2,13 @@
 
 #include "config/SchemeMgr.h"
 #include "engine/assets/Assets.h"
-#include "game/ABTestMgr.h"
-#include "game/GameRoot.h"
+#include "level/ABTestMgr.h"
+#include "level/GameFacts.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/SceneMgr.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 using namespace ZelFramework::Core;
 
@@ -22,15 +23,15 @@ T* Managers::Create(Args&&... pArgs) {
 }
 
 Managers::Managers() {
-    GameRoot& root = GameRoot::Instance();
+    GameFacts& facts = GameFacts::Get();
     const auto load = [](const std::string& pKey) { return Engine::LoadAsset(assetpack::GetAssetPathByName(pKey)); };
-    Scheme = Create<SchemeMgr>(load, root.Versions().BuiltIn().IsCompressJsonAndLua);
+    Scheme = Create<SchemeMgr>(load, facts.Versions->BuiltIn().IsCompressJsonAndLua);
     ABTest = Create<ABTestMgr>(*Scheme);
-    ABTest->IsEnableDDA = root.IsEnableDDA;
+    ABTest->IsEnableDDA = facts.IsEnableDDA;
     Scene = Create<SceneMgr>();
     Lua = Create<LuaMgr>();
-    LuaUI = Create<LuaUIMgr>(LuaUIMgr::Game{
-        .IsInHall = [] { return GameRoot::Instance().GetGameState() == GameState::Hall; }, .Quality = &root.Quality});
+    LuaUI = Create<LuaUIMgr>(LuaUIMgr::Game{.IsInHall = [] { return GameFacts::Get().State == GameState::Hall; },
+                                            .Quality = &facts.Quality});
 }
 
 void Managers::OnEngineUpdate() {

@@ -6,13 +6,13 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/device/DeviceInfoUtil.h"
 #include "framework/events/EventService.h"
-#include "game/ABTestMgr.h"
 #include "game/CameraMgr.h"
-#include "game/EliminateModule.h"
 #include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "guide/GuideModule.h"
+#include "level/ABTestMgr.h"
+#include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/LanguageSource.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -37,7 +37,7 @@ public:
 private:
     void OnEnter(Controller&) override {
         LaunchTrackerMgr::Mark(LaunchTrackerStage::GameInit, LaunchTrackerStageType::Start);
-        EliminateModule::Instance().InitGameConfig();
+        EliminateModule::Instance().InitGameConfig(*Managers::Scheme);
         Guide::GuideModule::Instance()->RefreshGuideTasks(Managers::ABTest->Copy());
         ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
         CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);

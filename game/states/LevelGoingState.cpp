@@ -13,15 +13,14 @@
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "game/ABTestMgr.h"
 #include "game/CameraMgr.h"
-#include "game/EliminateActivityMgr.h"
-#include "game/EliminateModule.h"
-#include "game/GameRoot.h"
-#include "game/LevelEnterAnim.h"
 #include "game/Managers.h"
 #include "game/states/States.h"
 #include "guide/GuideModule.h"
+#include "level/ABTestMgr.h"
+#include "level/EliminateActivityMgr.h"
+#include "level/EliminateModule.h"
+#include "level/LevelEnterAnim.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
@@ -65,7 +64,7 @@ private:
         Module().Recorder->EnableSave = !IsPlayedAgain(params.ProcessMode);
         if (!mIsRestart) {
             mCacheFrameRate = Engine::Clock::TargetFrameRate();
-            Engine::Clock::SetTargetFrameRate(GameRoot::Instance().AppFrame);
+            Engine::Clock::SetTargetFrameRate(GameFacts::Get().AppFrame);
             Engine::Tweens::PauseAll();  // those of the hall; the level's begin later
         }
         mIsLevelSuccess = false;

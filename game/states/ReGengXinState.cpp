@@ -93,7 +93,7 @@ private:
         const auto settings = file.Root().As<ZelFW::HotUpdateSettings>();
         assetpack::AssetPackManager::Instance().Probes = settings.GroupProbes;
         HttpUtil::TokenHosts = settings.TokenHosts;
-        HttpUtil::AllowsPlainHttp = GameRoot::IsDevelopment();
+        HttpUtil::AllowsPlainHttp = GameFacts::Get().IsDevelopment;
         const Engine::Reachability network = co_await ZelFW::ReGengXinSystem::GetNetStatusAsync(2, 0.1f);
         if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");

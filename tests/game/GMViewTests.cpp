@@ -1,5 +1,5 @@
 #include "engine/ui/Controls.h"
-#include "game/GMView.h"
+#include "devtools/GMView.h"
 #include "tests/game/PlayedGame.h"
 
 using namespace Tolvar;

@@ -3,6 +3,7 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "level/EliminateModule.h"
 
 #include <gtest/gtest.h>
 

@@ -192,7 +192,7 @@ TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
 TEST_F(PlayedGame, AfterTheLastLevelTheTopLevelsBegin) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     const EliminateModule& module = EliminateModule::Instance();
-    LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("level", GameRoot::Instance().MaxLevel);
+    LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("level", GameFacts::Get().MaxLevel);
     LuaMgr::Call("LevelMgr.SetLevel");
     for (auto mode : {Eliminate::ELevelMode::Normal, Eliminate::ELevelMode::TopLevels}) {
         Tap("GameHall", "Btn_Play");
@@ -244,7 +244,7 @@ TEST_F(PlayedGame, ALevelThatCannotBeBuiltLeadsBackToTheHall) {
     bool hasFailed = false;
     const auto failOnce = [&](int pLevel) {
         return !IsIn(GameState::LevelGoing) || std::exchange(hasFailed, true) ? pLevel
-                                                                             : throw std::runtime_error("no such id");
+                                                                              : throw std::runtime_error("no such id");
     };
     module.Loader.emplace(
         Eliminate::LevelDataLoader::Source{.Load = [](const std::string& pKey) { return Engine::LoadAsset(pKey); },

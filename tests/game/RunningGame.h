@@ -4,6 +4,7 @@
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
+#include "devtools/GMSvc.h"
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
@@ -16,9 +17,9 @@
 #include "engine/render/Display.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
-#include "game/EliminateModule.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
+#include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
 #include <filesystem>
@@ -61,6 +62,7 @@ protected:
             throw std::runtime_error("the game cannot draw");
         }
         RegisterGame();
+        RegisterDevTools();
         Engine::Scene::Load("scenes/start.json");
     }
     static void Stop() {
@@ -93,7 +95,8 @@ protected:
     static bool IsIn(GameState pState) { return GameRoot::Instance().GetGameState() == pState; }
     static bool IsShowing(const char* pWindow) { return Managers::LuaUI && Managers::LuaUI->IsShowing(pWindow); }
     static bool CanPlay() {
-        return IsIn(GameState::LevelGoing) && Env().InputApi->AllowInputFrameLoop() && Env().LogicApi->CheckBoardIsStable();
+        return IsIn(GameState::LevelGoing) && Env().InputApi->AllowInputFrameLoop() &&
+               Env().LogicApi->CheckBoardIsStable();
     }
     static Eliminate::EcsEnv& Env() { return *Eliminate::EcsController::MainEnv(); }
 

@@ -1,4 +1,4 @@
-#include "game/ErrorView.h"
+#include "devtools/ErrorView.h"
 
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"

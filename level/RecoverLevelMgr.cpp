@@ -1,4 +1,4 @@
-#include "game/RecoverLevelMgr.h"
+#include "level/RecoverLevelMgr.h"
 
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
@@ -13,9 +13,8 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "framework/timers/TimerService.h"
-#include "game/EliminateModule.h"
-#include "game/GameRoot.h"
-#include "game/PlayerIdentity.h"
+#include "level/EliminateModule.h"
+#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 
@@ -107,7 +106,7 @@ void RecoverLevelMgr::Mark() {
     const std::string& key = recorder.Data.Key;
     const LevelState state = env.LogicApi->GetLevelState();
     const bool isOver = state == LevelState::Success || state == LevelState::Quit;
-    const bool isGoing = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
+    const bool isGoing = GameFacts::Get().State == GameState::LevelGoing;
     if (isGoing && !isOver && !recorder.EnableReshow && !key.empty() && !env.Context.Get<GuideMgr>().HasStaticGuide) {
         Settings::Get().SetText(OpKey, key);
         Settings::Get().SetText(PauseTime, std::to_string(Now()));

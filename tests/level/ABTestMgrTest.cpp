@@ -1,4 +1,4 @@
-#include "game/ABTestMgr.h"
+#include "level/ABTestMgr.h"
 
 #include "tests/board/ShippedTables.h"
 

@@ -1,15 +1,14 @@
 #pragma once
 
-#include "board/model/RunningLevel.h"
-#include "board/pipeline/EcsController.h"
 #include "board/pipeline/LevelDataMgr.h"
 #include "board/pipeline/LevelResConfigUtil.h"
 #include "board/pipeline/LevelSceneMgr.h"
 #include "board/rules/EliminateConfigs.h"
 #include "framework/async/TaskScheduler.h"
 #include "framework/core/ModuleBase.h"
-#include "game/LevelEnterAnim.h"
-#include "game/RecoverLevelMgr.h"
+#include "level/GameFacts.h"
+#include "level/LevelEnterAnim.h"
+#include "level/RecoverLevelMgr.h"
 #include "replay/states/DataStateRecorderMgr.h"
 
 namespace Tolvar::Eliminate {
@@ -25,6 +24,13 @@ namespace Tolvar {
 
 class LevelSuccessMgr;
 class OperationRecorderMgr;
+
+/// Which level to play, and why; what events that start one carry.
+struct EliLevelParams {
+    int Level = 1;
+    Eliminate::LevelProcessMode ProcessMode = Eliminate::LevelProcessMode::FirstIn;
+    std::function<void()> OnCompleted = {};  ///< the level is there and can be played
+};
 
 /// The match-three board as a part of the game: its tables, the board that is played, and how levels are started and
 /// left. Nothing of that happens at once: the wish is published, and the state of the game follows in one of the next
@@ -45,8 +51,8 @@ public:
     /// For what can wait until a frame has time.
     ZelFramework::Utils::TaskScheduler Tasks;
 
-    /// Once the configuration tables are there.
-    void InitGameConfig();
+    void  /// Before there is a board.
+    InitGameConfig(const ZelFramework::Core::SchemeMgr& pTables);
     std::shared_ptr<const Eliminate::BoardSettings> Settings;
     std::shared_ptr<const Eliminate::EliminateConfigs> Config;
     std::optional<Eliminate::RewardMultiplierConfig> RewardMultipliers;
@@ -108,7 +114,7 @@ public:
     void AddLevel();
     int GetLevel() const override;
     Eliminate::LevelState GetLevelState() const override;
-    GameState GetGameState() const override;
+    GameState GetGameState() const override { return GameFacts::Get().State; }
     Eliminate::ELevelMode GetLevelMode() const { return Levels->LevelMode; }
     void SetLevelMode(Eliminate::ELevelMode pMode, int pRound);
     /// Of a level that need not be played, by cell id.
@@ -133,6 +139,7 @@ private:
 
     static inline EliminateModule* sInstance = nullptr;
 
+    const ZelFramework::Core::SchemeMgr* mTables = nullptr;
     std::unique_ptr<Eliminate::LiveGame> mGame;
     std::unique_ptr<Eliminate::InputSystem> mInput;
     size_t mGameSpeedIndex = 2;

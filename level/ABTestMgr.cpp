@@ -1,4 +1,4 @@
-#include "game/ABTestMgr.h"
+#include "level/ABTestMgr.h"
 
 #include "engine/core/Random.h"
 #include "framework/core/EventIds.h"

@@ -1,12 +1,13 @@
-#include "game/GMSvc.h"
+#include "devtools/GMSvc.h"
 
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
+#include "engine/async/Wait.h"
+#include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "framework/logging/HLog.h"
-#include "game/EliminateModule.h"
-#include "game/GameRoot.h"
+#include "level/EliminateModule.h"
 
 using Engine::Input;
 using ZelFramework::HLog;
@@ -48,26 +49,47 @@ constexpr std::pair<Engine::Key, void (*)(LogicApi&)> LevelKeys[] = {
 
 }  // namespace
 
-void GMSvc::Init(bool pEnable) {
-    Enable = pEnable;
-    if (Enable) {
-        View.Show();
-    }
+void RegisterDevTools() {
+    Engine::RegisterComponent<GMSvc>("GMSvc");
 }
 
-void GMSvc::Update() {
-    if (!Enable) {
+void GMSvc::Describe(Engine::Fields& pFields) {
+    pFields("gameUser", GameUser, {"Player", "Persk"});
+}
+
+void GMSvc::Start() {
+    mView.Show();
+    mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
+        if (pEntry.Level == Engine::LogLevel::Exception) {
+            Engine::Frame::Post([self = Engine::Handle<GMSvc>(this), text = std::string(pEntry.Text)] {
+                if (self) {
+                    self->mErrorView.Show(text);
+                }
+            });
+        }
+    });
+}
+
+void GMSvc::OnQuit() {
+    Engine::Log::RemoveListener(mErrorListener);
+}
+
+void GMSvc::OnUpdate() {
+    const GameFacts& facts = GameFacts::Get();
+    if (GameUser != User::Persk || !facts.IsDevelopment || facts.State < GameState::GameInit) {
         return;
     }
-    View.Update();
+    if (!mErrorListener) {
+        Start();
+    }
+    mView.Update();
     for (const auto& [key, action] : AnywhereKeys) {
         if (Input::KeyDown(key)) {
             action();
         }
     }
     EcsEnv* env = EcsController::MainEnv();
-    const bool isInLevel =
-        GameRoot::Instance().GetGameState() == GameState::LevelGoing && env && env->Context.Has<LevelStateMgr>();
+    const bool isInLevel = facts.State == GameState::LevelGoing && env && env->Context.Has<LevelStateMgr>();
     for (const auto& [key, action] : LevelKeys) {
         if (isInLevel && Input::KeyDown(key)) {
             action(*env->LogicApi);

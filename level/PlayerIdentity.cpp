@@ -1,9 +1,10 @@
-#include "game/PlayerIdentity.h"
+#include "level/PlayerIdentity.h"
 
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "framework/util/Checksums.h"
-#include "game/GameRoot.h"
+#include "level/GameFacts.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 using Engine::Settings;
 
@@ -30,7 +31,7 @@ std::string GetUserToken() {
 }
 
 std::string GetVersion() {
-    return GameRoot::Instance().Versions().Current().GetFullVersionString();
+    return GameFacts::Get().Versions->Current().GetFullVersionString();
 }
 
 }  // namespace Tolvar::PlayerIdentity

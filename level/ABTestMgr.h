@@ -19,7 +19,9 @@ struct DDAExpectedStepCountData {
 /// A level is its number, or, in the mode of top levels, the number of its file.
 class ABTestMgr : public ZelFramework::Core::IManager {
 public:
-    explicit ABTestMgr(const ZelFramework::Core::SchemeMgr& pTables) : mTables(pTables) {}
+    explicit ABTestMgr(const ZelFramework::Core::SchemeMgr& pTables) : mTables(pTables) { sInstance = this; }
+    ~ABTestMgr() override { sInstance = nullptr; }
+    static ABTestMgr* Instance() { return sInstance; }
 
     void Init() override;
     void Dispose() override;
@@ -67,6 +69,8 @@ private:
         return *reinterpret_cast<const T*>(Find(pLevel, pColumn, pIsTopLevels));
     }
     const std::byte* Find(int pLevel, std::string_view pColumn, bool pIsTopLevels) const;
+
+    static inline ABTestMgr* sInstance = nullptr;
 
     const ZelFramework::Core::SchemeMgr& mTables;
     int mABTestId = 0;

@@ -1,9 +1,10 @@
+#include "game/Bindings.h"
+
 #include "board/view/ParticleComps.h"
 #include "config/SchemeMgr.h"
 #include "engine/render/Sprite.h"
 #include "framework/async/Routine.h"
 #include "game/CameraMgr.h"
-#include "game/Facade.h"
 #include "game/Managers.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaValues.h"
@@ -101,7 +102,7 @@ void BindParticles(Script& pScript) {
 
 }  // namespace
 
-void BindScenery(Script& pScript) {
+void BindGame(Script& pScript) {
     BindScenes(pScript);
     BindBackground(pScript);
     BindParticles(pScript);

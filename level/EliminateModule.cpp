@@ -1,4 +1,4 @@
-#include "game/EliminateModule.h"
+#include "level/EliminateModule.h"
 
 #include "audio/AudioController.h"
 #include "audio/haptics/VibrationController.h"
@@ -20,12 +20,10 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "framework/timers/TimerService.h"
-#include "game/ABTestMgr.h"
-#include "game/EliminateActivityMgr.h"
-#include "game/GameRoot.h"
-#include "game/Managers.h"
-#include "game/PlayerIdentity.h"
 #include "guide/GuideModule.h"
+#include "level/ABTestMgr.h"
+#include "level/EliminateActivityMgr.h"
+#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/SDKMgr.h"
@@ -59,7 +57,7 @@ std::string ReadSettings(const std::string& pName) {
 
 glm::vec3 ButtonOf(SkillName pBooster) {
     const char* number = pBooster == SkillName::Hammer ? "1" : pBooster == SkillName::RandomPropBox ? "2" : "3";
-    const Engine::SceneObject* window = Managers::LuaUI->GetWindow("Level");
+    const Engine::SceneObject* window = LuaUIMgr::Instance()->GetWindow("Level");
     const Engine::SceneObject* button =
         window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + std::string(number)) : nullptr;
     return button ? button->Position() : glm::vec3(0);
@@ -103,7 +101,7 @@ struct GameAroundBoard : LiveGame {
         }
     }
     void SetLevelSettingButtonInteractable(bool pInteractable) override {
-        Engine::SceneObject* level = Managers::LuaUI->GetWindow("Level");
+        Engine::SceneObject* level = LuaUIMgr::Instance()->GetWindow("Level");
         Engine::SceneObject* button = level ? level->FindDeep("Btn_Setting") : nullptr;
         if (auto* click = button ? button->Get<Engine::Button>() : nullptr) {
             click->Interactable = pInteractable;
@@ -122,7 +120,7 @@ struct GameAroundBoard : LiveGame {
     }
     void RecordDataStates(EcsEnv& pEnv) override { EliminateModule::Instance().DataStates.Record(pEnv); }
     int GetLevelChargeScoreMultiple() override {
-        return Managers::ABTest->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
+        return ABTestMgr::Instance()->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
     }
     void TryCollect(int pCellId, int pCount, GridPosition, float) override {
         EliminateModule::Instance().Activities->TryCollect(pCellId, pCount);
@@ -177,31 +175,31 @@ void EliminateModule::Internal_Init() {
     VibrationController::Instance().Init();
 }
 
-void EliminateModule::InitGameConfig() {
+void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     SDKMgr::EventRecord({"EliminateModuleInitGameConfig"});
-    const SchemeMgr& tables = *Managers::Scheme;
-    ABTestMgr& groups = *Managers::ABTest;
+    mTables = &pTables;
+    ABTestMgr& groups = *ABTestMgr::Instance();
     const Engine::DataFile flow(ReadSettings("LevelFlow"), "LevelFlow.json");
     Engine::Fields::Read(flow.Root(), FlowConfig);
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
-    Config = std::make_shared<const EliminateConfigs>(tables);
-    RewardMultipliers.emplace(tables);
+    Config = std::make_shared<const EliminateConfigs>(pTables);
+    RewardMultipliers.emplace(pTables);
     const auto path = [](const std::string& pAddress) { return assetpack::GetAssetPathByName(pAddress); };
     Loader.emplace(LevelDataLoader::Source{
                        .Load = [=](const std::string& pAddress) { return Engine::LoadAsset(path(pAddress)); },
                        .Exists = [=](const std::string& pAddress) { return Engine::Assets::Exists(path(pAddress)); },
                        .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
                    *Config);
-    Levels.emplace(*Loader, tables,
+    Levels.emplace(*Loader, pTables,
                    LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
                                       .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); }});
     Levels->LevelMode = ELevelMode::Normal;
-    Levels->EnableCache = !GameRoot::IsDevelopment();
-    if (GameRoot::IsDevelopment()) {
+    Levels->EnableCache = !GameFacts::Get().IsDevelopment;
+    if (GameFacts::Get().IsDevelopment) {
         Loader->IsLevelIdMode = Engine::Settings::Get().GetInt("gmlevelidmode") != 0;
         Levels->IsUnlimitedMaxLevel = Engine::Settings::Get().GetInt("gmisunlimitedmaxlevel") == 1;
     }
-    Scenes.emplace(tables, [] { return LuaMgr::Call<std::string>("LevelMgr.GetLevelBgPathFunc"); });
+    Scenes.emplace(pTables, [] { return LuaMgr::Call<std::string>("LevelMgr.GetLevelBgPathFunc"); });
     PoolLists.emplace(*Loader);
     groups.Config = Config;
     groups.GetLevelMode = [this] { return GetLevelMode(); };
@@ -210,10 +208,10 @@ void EliminateModule::InitGameConfig() {
 void EliminateModule::CreateBoard() {
     mGame = std::make_unique<GameAroundBoard>();
     auto board = MakeBoard(Settings, Config, mGame.get());
-    const GameRoot& root = GameRoot::Instance();
-    board->Clock = EcsController::ClockFor(root.EliminateMode, root.AppFrame);
+    const GameFacts& facts = GameFacts::Get();
+    board->Clock = EcsController::ClockFor(facts.EliminateMode, facts.AppFrame);
     board->IsEnableEvent = board->IsEnableRecorder = board->IsEnableRecordEliData = true;
-    DataStates.Enable = root.EnableRecordDataStates;
+    DataStates.Enable = facts.EnableRecordDataStates;
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
     EnableAudio(true);
@@ -232,10 +230,10 @@ void EliminateModule::CreateBoard() {
                         VibrationController::Instance().Play(pType);
                     }
                 },
-            .CloseWindow = [](const char* pName) { Managers::LuaUI->CloseWindow(pName, false); },
-            .UICamera = [] { return Managers::LuaUI->UICamera.Get(); },
+            .CloseWindow = [](const char* pName) { LuaUIMgr::Instance()->CloseWindow(pName, false); },
+            .UICamera = [] { return LuaUIMgr::Instance()->UICamera.Get(); },
             .ButtonOf = ButtonOf});
-    if (GameRoot::IsDevelopment() && !root.EnableView) {
+    if (facts.IsDevelopment && !facts.EnableView) {
         env.EnableView(nullptr);
     }
     mInput = std::make_unique<InputSystem>(env);
@@ -247,18 +245,18 @@ void EliminateModule::CreateBoard() {
         *EventSvc, OperationRecorderMgr::Game{
                        .GetUid = &PlayerIdentity::GetUid,
                        .GetVersion = &PlayerIdentity::GetVersion,
-                       .GetLevelEditorId = [](int pLevel) { return Managers::ABTest->GetLevelEditorId(pLevel); }});
+                       .GetLevelEditorId = [](int pLevel) { return ABTestMgr::Instance()->GetLevelEditorId(pLevel); }});
     Recover = std::make_unique<RecoverLevelMgr>(FlowConfig.Recover);
     const auto getRewards = [this](int pCoins) {
-        const ABTestMgr& levels = *Managers::ABTest;
-        auto rewards = LevelRewards::Of(*Managers::Scheme, *RewardMultipliers, levels.GetLevelReward(GetLevel()),
+        const ABTestMgr& levels = *ABTestMgr::Instance();
+        auto rewards = LevelRewards::Of(*mTables, *RewardMultipliers, levels.GetLevelReward(GetLevel()),
                                         levels.GetLevelType(GetLevel()), pCoins);
         rewards.IsTopLevel = GetLevelMode() == ELevelMode::TopLevels;
         return rewards;
     };
     LevelSuccess::StepWorth worth;
-    const auto* steps = Managers::Scheme->GetScheme<ZelFramework::Scheme::RemainStepScheme>(
-        ZelFramework::HEnum::SchemeType::RemainStep);
+    const auto* steps =
+        mTables->GetScheme<ZelFramework::Scheme::RemainStepScheme>(ZelFramework::HEnum::SchemeType::RemainStep);
     if (steps && !steps->RemainStepList.empty()) {
         const auto& first = steps->RemainStepList[0];
         worth = {first.StepOne, first.StepMultiple, first.MaxStep};
@@ -274,7 +272,7 @@ void EliminateModule::EnableAudio(bool pEnable) {
 }
 
 void EliminateModule::PrewarmPools(int pLevel) {
-    View->GetPool().Prewarm(*PoolLists, pLevel, GetLevelMode(), GameRoot::Instance().Quality.GetPoolCountScale());
+    View->GetPool().Prewarm(*PoolLists, pLevel, GetLevelMode(), GameFacts::Get().Quality.GetPoolCountScale());
 }
 
 void EliminateModule::UpdateLogic(float pDeltaTime) {
@@ -286,7 +284,7 @@ void EliminateModule::UpdateLogic(float pDeltaTime) {
 
 void EliminateModule::UpdateInput() {
     if (mInput && EcsController::MainEnv()->InputApi->AllowInputFrameLoop() && !Recover->IsRecover()) {
-        mInput->IsSingleClickMode = GameRoot::Instance().IsSingleClickMode;
+        mInput->IsSingleClickMode = GameFacts::Get().IsSingleClickMode;
         mInput->OnEngineUpdate(View->ReadTouch());
     }
 }
@@ -360,7 +358,7 @@ void EliminateModule::ForceJumpLevel(int pLevel, std::function<void()> pComplete
 }
 
 void EliminateModule::PublishStartOrRestart(int pLevel, LevelProcessMode pMode, std::function<void()> pCompleted) {
-    const bool inLevel = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
+    const bool inLevel = GetGameState() == GameState::LevelGoing;
     PublishStart(inLevel ? GlobalEvent::Global_RestartLevel : GlobalEvent::Global_StartLevel, pLevel, pMode,
                  std::move(pCompleted));
 }
@@ -390,16 +388,16 @@ bool EliminateModule::ReshowLevel(const std::string& pKey) {
 }
 
 void EliminateModule::BackToGameHall() {
-    if (GameRoot::Instance().GetGameState() == GameState::LevelGoing) {
+    if (GetGameState() == GameState::LevelGoing) {
         ZelDriver::GlobalTimerSvc->AddFrame(1, [](int) {
-            Managers::LuaUI->OpenWindowSyncSafe("GameHall");
+            LuaUIMgr::Instance()->OpenWindowSyncSafe("GameHall");
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_BackHall, 1);
         });
     }
 }
 
 void EliminateModule::SetLevel(int pLevel, bool pIsLevelRecover) {
-    CurLevel = Levels->IsUnlimitedMaxLevel ? pLevel : pLevel % (GameRoot::Instance().MaxLevel + 1);
+    CurLevel = Levels->IsUnlimitedMaxLevel ? pLevel : pLevel % (GameFacts::Get().MaxLevel + 1);
     CurLevel = CurLevel == 0 ? 1 : CurLevel;
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_UpdateLevelProgress, CurLevel, pIsLevelRecover);
 }
@@ -410,7 +408,7 @@ void EliminateModule::AddLevel() {
     } else {
         ++CurLevel;
         if (!Levels->IsUnlimitedMaxLevel) {
-            CurLevel = std::clamp(CurLevel, 1, GameRoot::Instance().MaxLevel);
+            CurLevel = std::clamp(CurLevel, 1, GameFacts::Get().MaxLevel);
         }
     }
     const int level = GetLevelMode() == ELevelMode::TopLevels ? Round : CurLevel;
@@ -418,16 +416,12 @@ void EliminateModule::AddLevel() {
 }
 
 int EliminateModule::GetLevel() const {
-    return GetLevelMode() == ELevelMode::TopLevels ? Managers::ABTest->GetTopLevelId(Round) : CurLevel;
+    return GetLevelMode() == ELevelMode::TopLevels ? ABTestMgr::Instance()->GetTopLevelId(Round) : CurLevel;
 }
 
 LevelState EliminateModule::GetLevelState() const {
     EcsEnv* env = Board ? EcsController::MainEnv() : nullptr;
     return env && env->Context.Has<LevelStateMgr>() ? env->Context.Get<LevelStateMgr>().State : LevelState::None;
-}
-
-GameState EliminateModule::GetGameState() const {
-    return GameRoot::Instance().GetGameState();
 }
 
 void EliminateModule::SetLevelMode(ELevelMode pMode, int pRound) {

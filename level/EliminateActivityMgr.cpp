@@ -1,4 +1,4 @@
-#include "game/EliminateActivityMgr.h"
+#include "level/EliminateActivityMgr.h"
 
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
@@ -6,7 +6,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "game/EliminateModule.h"
+#include "level/EliminateModule.h"
 
 using ZelFramework::EliminateEvent;
 using ZelFramework::GlobalEvent;

@@ -1,3 +1,5 @@
+#include "level/Bindings.h"
+
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
@@ -8,14 +10,11 @@
 #include "difficulty/DataRecorder.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
-#include "game/ABTestMgr.h"
-#include "game/EliminateActivityMgr.h"
-#include "game/EliminateModule.h"
-#include "game/Facade.h"
-#include "game/GameRoot.h"
-#include "game/Managers.h"
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
+#include "level/ABTestMgr.h"
+#include "level/EliminateActivityMgr.h"
+#include "level/EliminateModule.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
@@ -26,6 +25,7 @@
 using Engine::Script;
 using Engine::ScriptRef;
 using ZelFramework::HLog;
+using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 
@@ -42,7 +42,7 @@ EliminateModule& Levels() {
 
 /// The board while a level is played, else null. It goes before the level does, behind the window with the reward.
 EcsEnv* LevelInPlay() {
-    const bool isGoing = GameRoot::Instance().GetGameState() == GameState::LevelGoing;
+    const bool isGoing = GameFacts::Get().State == GameState::LevelGoing;
     EcsEnv* env = isGoing ? EcsController::MainEnv() : nullptr;
     return env && env->Context.Has<LevelStateMgr>() ? env : nullptr;
 }
@@ -123,10 +123,11 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.SetLevelMode", [](int pRound) {
         Levels().SetLevelMode(pRound < 0 ? ELevelMode::Normal : ELevelMode::TopLevels, pRound);
     });
-    pScript.Function("LuaHelper.GetTopLevelId", [](int pRound) { return Managers::ABTest->GetTopLevelId(pRound); });
-    pScript.Function("ABTestMgr.GetLevelType", [](int pLevel) { return Managers::ABTest->GetLevelType(pLevel); });
-    pScript.Function("LuaHelper.InitABTestId", [] { return Managers::ABTest->InitABTestId(); });
-    pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { Managers::ABTest->RefreshABTestId(pId); });
+    pScript.Function("LuaHelper.GetTopLevelId",
+                     [](int pRound) { return ABTestMgr::Instance()->GetTopLevelId(pRound); });
+    pScript.Function("ABTestMgr.GetLevelType", [](int pLevel) { return ABTestMgr::Instance()->GetLevelType(pLevel); });
+    pScript.Function("LuaHelper.InitABTestId", [] { return ABTestMgr::Instance()->InitABTestId(); });
+    pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { ABTestMgr::Instance()->RefreshABTestId(pId); });
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
     pScript.Function("LuaHelper.CheckIsLevelReshow",
                      [] { return EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow; });
@@ -151,7 +152,7 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.GetFivePersonCompetitionData", [] { return 0; });  // there is no competition yet
     pScript.Function("LuaHelper.GetOperationDataString", [] { return Levels().Recorder->GetDataString(); });
     pScript.Function("LuaHelper.GetCurLevelOperationData", [] {
-        const GameState state = GameRoot::Instance().GetGameState();
+        const GameState state = GameFacts::Get().State;
         return state == GameState::LevelGoing
                    ? Levels().Recorder->GetDataString()
                    : ZelFramework::Format("null data, game state {0} is invalid!", ZelFramework::NameOf(state));
@@ -274,7 +275,7 @@ void BindBoard(Script& pScript) {
     });
 
     for (const char* name : {"LuaHelper.SetSingleClickMode", "LuaHelper.SetInputMode"}) {
-        pScript.Function(name, [](bool pIsSingle) { GameRoot::Instance().IsSingleClickMode = pIsSingle; });
+        pScript.Function(name, [](bool pIsSingle) { GameFacts::Get().IsSingleClickMode = pIsSingle; });
     }
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
@@ -283,7 +284,7 @@ void BindBoard(Script& pScript) {
     });
     pScript.Function("LuaHelper.HideGridMask", [] { Guide::GuideModule::Instance()->View->HideGridMask(); });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
-        Levels().View->AddGoalPos(pCellId, glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(pPosition)));
+        Levels().View->AddGoalPos(pCellId, glm::vec2(LuaUIMgr::Instance()->UICamera->WorldToScreen(pPosition)));
     });
 }
 
@@ -315,7 +316,7 @@ void BindConstants(Script& pScript) {
 void BindDebugFile(Script& pScript) {
     pScript.Function("DebugLuaFileMgr.GetLuaFileContent", &GetLuaFileContent);
     pScript.Function("DebugLuaFileMgr.LoadDebugLuaFile", [] {
-        if (GameRoot::IsDevelopment()) {
+        if (GameFacts::Get().IsDevelopment) {
             LuaMgr::LuaEnv->Run(GetLuaFileContent(), "chunk");
         }
     });

@@ -1,4 +1,4 @@
-#include "game/LevelEnterAnim.h"
+#include "level/LevelEnterAnim.h"
 
 #include "engine/core/Clock.h"
 #include "engine/scene/RectTransform.h"

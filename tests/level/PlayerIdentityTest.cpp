@@ -1,4 +1,4 @@
-#include "game/PlayerIdentity.h"
+#include "level/PlayerIdentity.h"
 
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
