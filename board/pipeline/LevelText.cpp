@@ -352,14 +352,11 @@ private:
         std::set<std::pair<int, GridPosition>> covered;
         const auto isAnchor = [&](int pLayer, GridPosition pPosition, int pCellId, int pSize) {
             const CellType kind = static_cast<CellType>(pCellId / 10000 - 100);
-            if (pCellId <= 0 || !IsBigCell(kind) || covered.contains({pLayer, pPosition})) {
+            if (pCellId <= 0 || !IsBigKind(kind) || covered.contains({pLayer, pPosition})) {
                 return false;
             }
-            const BigCellShape shape = ShapeOf(kind, pSize);
-            for (int row = 0; row < shape.Rows; ++row) {
-                for (int column = 0; column < shape.Columns; ++column) {
-                    covered.emplace(pLayer, pPosition + shape.Begin + GridPosition{row, column});
-                }
+            for (const GridPosition part : GridsOf(ShapeOf(kind, UnpackSize(kind, pSize)), pPosition)) {
+                covered.emplace(pLayer, part);
             }
             return true;
         };

@@ -8,6 +8,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "config/tables/Board.h"
 
 namespace Tolvar::Eliminate::LogicDataCreator {
@@ -101,65 +102,6 @@ void CreateSlides(EcsEnv& pEnv) {
     }
 }
 
-struct Wanted {
-    int Count = 0;
-    int Score = 0;
-};
-
-/// How many of a cell the first queue of collectors for it still takes.
-Wanted WantedByCollectors(EcsEnv& pEnv, int pCellId) {
-    for (const auto& [id, holder] : pEnv.Context.Get<CollectorMgr>().Data) {
-        const std::vector<EntityRef>& queue = pEnv.Context.Find(holder)->Get<CollectorQue>().Lst;
-        const Entity* first = queue.empty() ? nullptr : pEnv.Context.Find(queue.front());
-        if (!first || first->Get<CollectorData>().CellId != pCellId) {
-            continue;
-        }
-        Wanted wanted = {.Score = std::max(first->Get<CellCfg>().Cfg->Score, 0)};
-        for (EntityRef collector : queue) {
-            wanted.Count += pEnv.Context.Find(collector)->Get<CollectorData>().RemainCount;
-        }
-        return wanted;
-    }
-    return {};
-}
-
-/// Calls pVisit(cell) for every cell of a kind.
-template <class Visit>
-void EachOf(EcsEnv& pEnv, CellType pType, const Visit& pVisit) {
-    for (Entity& cell : pEnv.Context.Each<Cell>()) {
-        if (cell.Get<Cell>().CellType == pType) {
-            pVisit(cell);
-        }
-    }
-}
-
-/// What collectors wait for is thrown, too, even if no goal asks for it.
-void InitThrowers(EcsEnv& pEnv) {
-    LogicContext& context = pEnv.Context;
-    const CellConfigs& cells = pEnv.Settings->Cells;
-    const auto wantedOf = [&](const ThrowRules& pRules) {
-        return WantedByCollectors(
-            pEnv, LogicApi::TransformCellType2CellId(pRules.ThrowCellType, pRules.ThrowCellColor, pRules.ThrowCellHp));
-    };
-    if (const Wanted wanted = wantedOf(cells.SuitcaseCfg); wanted.Count > 0) {
-        context.Replace<SuitcaseMgr>({.RemainGoalCnt = wanted.Count});
-        EachOf(pEnv, CellType::Suitcase, [&](Entity& pCell) { pEnv.LogicApi->UpdateCellScore(pCell, wanted.Score); });
-    }
-    if (const Wanted wanted = wantedOf(cells.PopcornMachineCfg); wanted.Count > 0) {
-        context.Replace<PopcornMachineMgr>({wanted.Count});
-        EachOf(pEnv, CellType::PopcornMachine,
-               [&](Entity& pCell) { pEnv.LogicApi->UpdateCellScore(pCell, wanted.Score); });
-    }
-    if (context.Has<SuitcaseMgr>()) {
-        EachOf(pEnv, CellType::Suitcase,
-               [&](Entity& pCell) { context.Get<SuitcaseMgr>().SuitcaseLst.push_back(pCell.Get<GridPos>().Value); });
-    }
-    if (context.Has<MoleMgr>()) {
-        EachOf(pEnv, CellType::Mole,
-               [&](Entity& pCell) { context.Get<MoleMgr>().MoleLst.push_back(pCell.Get<GridPos>().Value); });
-    }
-}
-
 template <class... Types>
 void DestroyEach(LogicContext& pContext) {
     const auto destroy = [](EntityList&& pEntities) {
@@ -223,7 +165,7 @@ void Create(EcsEnv& pEnv) {
     logic.CreateChargeMgr();
     logic.InitOpEffectRecorderCtrl();
     logic.CreateMagicMgr();
-    logic.CreateObstacleMgrs(level);
+    KindRules::Each(&KindRules::Prepare, pEnv, level);
     const int stage = pEnv.GetWinStreakStage();
     logic.CreateRewardMgr(pEnv.GetBoosterData(), stage);
     logic.CreateCollectorMgr();
@@ -234,7 +176,7 @@ void Create(EcsEnv& pEnv) {
     CreateBirdExits(pEnv);
     CreateSlides(pEnv);
     pEnv.Context.Set<IsFootclothLevel>(pEnv.Context.Get<GoalMgr>().Data.Contains(LogicApi::FootclothGoal));
-    InitThrowers(pEnv);
+    KindRules::Each(&KindRules::Gather, pEnv);
 }
 
 void Release(EcsEnv& pEnv) {

@@ -67,7 +67,7 @@ Files::LevelSpecialResData PoolsFor(const LevelData& pLevel) {
         for (const auto& [position, grid] : board.GridDatas) {
             // All grids of a big cell together have one view.
             const auto addLayer = [&](int pCellId, bool pIsAnchor) {
-                const bool isPart = IsBigCell(static_cast<CellType>(pCellId / 10000 - 100)) && !pIsAnchor;
+                const bool isPart = IsBigKind(static_cast<CellType>(pCellId / 10000 - 100)) && !pIsAnchor;
                 add(pCellId, isPart ? 0 : 1);
             };
             addLayer(grid.Widget, false);

@@ -57,23 +57,20 @@ void ValidateBigCells(const BoardData& pBoard, const Layer& pLayer) {
         if (!grid.IsValid || grid.IsHideGrid || cell <= 0 || !(grid.*pLayer.IsBigCell)) {
             continue;
         }
-        const BigCellShape shape = ShapeOf(KindOf(cell), grid.*pLayer.Size);
-        Require(shape.Rows > 0 && shape.Columns > 0, "cell {0} at {1} is no big cell, or has no size", cell,
-                anchor.ToString());
-        for (int row = 0; row < shape.Rows; ++row) {
-            for (int column = 0; column < shape.Columns; ++column) {
-                const GridPosition place = anchor + shape.Begin + GridPosition{row, column};
-                const GridDataItem* part = FindGrid(pBoard, place);
-                Require(part && !part->IsHideGrid && KindOf(part->*pLayer.Cell) == KindOf(cell),
-                        "the big cell {0} at {1} lacks its part at {2}", cell, anchor.ToString(), place.ToString());
-                bool& covered = isCovered[static_cast<size_t>(place.Row)][static_cast<size_t>(place.Column)];
-                Require(!covered, "two big cells share {0}", place.ToString());
-                covered = true;
-            }
+        const CellType kind = KindOf(cell);
+        const auto places = GridsOf(ShapeOf(kind, UnpackSize(kind, grid.*pLayer.Size)), anchor);
+        Require(!places.empty(), "cell {0} at {1} is no big cell, or has no size", cell, anchor.ToString());
+        for (const GridPosition place : places) {
+            const GridDataItem* part = FindGrid(pBoard, place);
+            Require(part && !part->IsHideGrid && KindOf(part->*pLayer.Cell) == kind,
+                    "the big cell {0} at {1} lacks its part at {2}", cell, anchor.ToString(), place.ToString());
+            bool& covered = isCovered[static_cast<size_t>(place.Row)][static_cast<size_t>(place.Column)];
+            Require(!covered, "two big cells share {0}", place.ToString());
+            covered = true;
         }
     }
     for (const auto& [place, grid] : pBoard.GridDatas) {
-        const bool isPart = grid.IsValid && !grid.IsHideGrid && IsBigCell(KindOf(grid.*pLayer.Cell));
+        const bool isPart = grid.IsValid && !grid.IsHideGrid && IsBigKind(KindOf(grid.*pLayer.Cell));
         Require(!isPart || isCovered[static_cast<size_t>(place.Row)][static_cast<size_t>(place.Column)],
                 "cell {0} at {1} belongs to no big cell", grid.*pLayer.Cell, place.ToString());
     }
@@ -194,7 +191,7 @@ private:
         std::set<std::pair<int, int>> weighted;
         for (const CreateCellDataItem& item : pTable) {
             RequireCell(item.CellId, pName);
-            Require(!IsBigCell(KindOf(item.CellId)), "{0} names the big cell {1}", pName, item.CellId);
+            Require(!IsBigKind(KindOf(item.CellId)), "{0} names the big cell {1}", pName, item.CellId);
             Require(item.Weight >= 0 && item.Weight <= 1'000'000, "{0} has the weight {1}", pName, item.Weight);
             const int params = item.CellParams.value_or(0);
             Require(params >= 0 && params < 10'000, "{0} gives cell {1} the parameter {2}", pName, item.CellId, params);

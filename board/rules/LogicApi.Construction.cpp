@@ -1,8 +1,9 @@
+#include "board/rules/LogicApi.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
 #include "board/rules/EliminateConfigs.h"
-#include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -136,7 +137,6 @@ Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosi
     const int id = TransformCellType2CellId(pType, pColor, pHp);
     const CellItem& row = mEnv.Config->GetCell(id);
     const EliminateReasonSet* reasons = mEnv.Config->GetEliminateReasonCfg(id);
-    const auto [low, high] = UnpackageParams(pParams);
 
     Entity& cell = mEnv.Context.CreateEntity();
     cell.Add<Cell>({pType});
@@ -157,38 +157,23 @@ Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosi
     cell.Set<IsLockGridMovable>(row.IsLockGridMovable);
     cell.Add<CellParams>({pParams});
 
-    bool countsForGoal = isGoal;
-    if (pType == CellType::Jelly || pType == CellType::Crab) {
-        // Only those with something in them count.
-        const bool isInhabited = low == 1;
-        countsForGoal = isGoal && isInhabited;
-        if (pType == CellType::Jelly) {
-            cell.Set<IsHasOctopus>(isInhabited);
-            cell.Get<Score>().Value = isInhabited || pHp > 2 ? row.GoalScore : row.Score;
-        } else {
-            cell.Set<IsHasCrab>(isInhabited);
-            cell.Get<Score>().Value = isInhabited ? row.GoalScore : row.Score;
-            if (mEnv.Context.Has<CrabCtrl>()) {
-                mEnv.Context.Get<CrabCtrl>().Children.push_back(pPosition);
-            }
-        }
-    } else if (pType == CellType::Bunny) {
-        const int skin = high == 0 ? mEnv.EliminateRand.Rand.GetInt(1, 3) : high;
-        cell.Add<BunnyCellDataComp>({cell, skin});
+    const KindRules& kind = KindRules::Of(pType);
+    if (kind.Inhabit) {
+        kind.Inhabit(mEnv, cell);
     }
+    const bool countsForGoal = isGoal && (!kind.Counts || kind.Counts(cell));
     cell.Set<IsGoalLevel1>(countsForGoal && !CheckIsGoalLevel2(pType));
     cell.Set<IsGoalLevel2>(countsForGoal && CheckIsGoalLevel2(pType));
     if (countsForGoal) {
         cell.Get<Score>().Value += Cfg().Logic.AddScore_Goal;
     }
 
-    SetUpKind(cell, pType, pHp, pPosition, pParams);
+    if (kind.SetUp) {
+        kind.SetUp(mEnv, cell);
+    }
     if (Entity* collector = TryGetValidCollector(id)) {
         cell.Replace<CollectorRef>({*collector});
         AimAtCollector(cell, *collector);
-    }
-    if (pType == CellType::DivingHelmet) {
-        TryAdd2DivingHelmetCtrl(cell);
     }
     if (CheckIsProp(pType) && CheckAutoTriggerPropState()) {
         cell.Add<DelayTriggerProp>({.TargetFrame = mEnv.Context.Get<AutoTriggerPropCtrl>().DelayTime});
@@ -201,79 +186,6 @@ Entity& LogicApi::CreateCell(CellType pType, ColorType pColor, int pHp, GridPosi
     }
     cell.Add<Position>({TransformGPos2HVec3(pPosition)});
     return cell;
-}
-
-void LogicApi::SetUpKind(Entity& pCell, CellType pType, int pHp, GridPosition pPosition, int pParams) {
-    const auto [low, high] = UnpackageParams(pParams);
-    Entity* ctrl = nullptr;
-    switch (pType) {
-        case CellType::Row:
-        case CellType::Col:
-        case CellType::Fly:
-        case CellType::Bomb:
-            pCell.Add<IsSuperProp>({false});
-            break;
-        case CellType::Rainbow:
-            pCell.Add<IsSuperProp>({mEnv.IsSuperRainbowActive});
-            break;
-        case CellType::Ice:
-            pCell.Add<IceCellData>();
-            ctrl = &TryAdd2IceCtrl(false, pPosition);
-            break;
-        case CellType::Jelly:
-            ctrl = &TryAdd2JellyCtrl(pCell.Is<IsHasOctopus>(), pPosition);
-            break;
-        case CellType::Puffer:
-            ctrl = &TryAdd2PufferCtrl(low, pPosition);
-            break;
-        case CellType::Cloud: {
-            const bool isCenter = low == 2;
-            pCell.Add<CloudCellData>({high, isCenter});
-            ctrl = &TryAdd2CloudCtrl(high, pCell, isCenter);
-            if (isCenter) {
-                pCell.Replace<EliminateReasonCfg>({Cfg().Cells.CloudCfg.CenterEliReasonSet});
-                pCell.Replace<Score>({0});
-                pCell.Set<IsSelectedByFly>(false);
-            }
-            break;
-        }
-        case CellType::Footcloth:
-            pCell.Add<FootclothGenerateType>({pParams});
-            break;
-        case CellType::NewCloud:
-            ctrl = &TryAdd2NewCloudCtrl(pPosition);
-            break;
-        case CellType::Sushi:
-            ctrl = &TryAdd2SushiCtrl(low, pPosition);
-            break;
-        case CellType::Tile:
-            ctrl = &TryAdd2TileCtrl(pPosition);
-            break;
-        case CellType::StampAlbum:
-            ctrl = &TryAdd2StampAlbumCtrl(low, high, pPosition);
-            break;
-        case CellType::Mole:
-            InitPurpleGrassCtrl();
-            break;
-        case CellType::Chain:
-            pCell.Add<ChainData>({pHp >= 3});
-            break;
-        case CellType::Suitcase:
-        case CellType::PopcornMachine: {
-            // What they throw may be wanted by a collector instead of a goal.
-            const int goal = pCell.Get<CellCfg>().Cfg->GoalId;
-            Entity* collector = CheckIsValidGoal(goal) ? nullptr : TryGetValidCollector(goal);
-            if (collector) {
-                AimAtCollector(pCell, *collector);
-            }
-            break;
-        }
-        default:
-            break;
-    }
-    if (ctrl) {
-        pCell.Add<CombineCell>({*ctrl});
-    }
 }
 
 void LogicApi::AimAtCollector(Entity& pCell, const Entity& pCollector) {
@@ -300,22 +212,9 @@ void LogicApi::UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int p
     pCell.Replace<GridPos>({pPosition});
 
     const bool isGoal = CheckIsValidGoal(row.GoalId);
-    Entity* grid = GetGrid(pPosition);
-    const Entity* mermaid = grid ? grid->CellIn<BottomCollection>() : nullptr;
-    if (pType == CellType::Ice && pCell.Get<IceCellData>().BottomHasMermaid && mermaid && mermaid->Has<BigCellRef>()) {
-        const Entity* whole = mEnv.Context.Find(mermaid->Get<BigCellRef>().BigCell);
-        UpdateCellScore(pCell, whole ? whole->Get<CellCfg>().Cfg->GoalScore : -1);
-    } else if (pType == CellType::Suitcase || pType == CellType::PopcornMachine) {
-        Entity* collector = isGoal ? nullptr : TryGetValidCollector(row.GoalId);
-        if (collector) {
-            AimAtCollector(pCell, *collector);
-        } else {
-            UpdateCellScore(pCell, isGoal ? row.GoalScore : row.Score);
-        }
-    } else if (pType == CellType::Cloud) {
-        if (isGoal && !pCell.Get<CloudCellData>().IsCenter) {
-            UpdateCellScore(pCell, row.GoalScore);
-        }
+    const KindRules& kind = KindRules::Of(pType);
+    if (kind.Appraise) {
+        kind.Appraise(mEnv, pCell);
     } else {
         UpdateCellScore(pCell, -1);
     }
@@ -323,14 +222,7 @@ void LogicApi::UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int p
     ApplyTableRow(pCell, row);
     pCell.Set<IsLockGridMovable>(row.IsLockGridMovable);
 
-    bool countsForGoal = isGoal;
-    if (pType == CellType::Crab && !pCell.Is<IsHasCrab>()) {
-        countsForGoal = false;
-        pCell.Replace<Score>({row.Score});
-    } else if (pType == CellType::Jelly && !pCell.Is<IsHasOctopus>()) {
-        countsForGoal = false;
-        pCell.Replace<Score>({pHp < 3 ? row.Score : row.GoalScore});
-    }
+    const bool countsForGoal = isGoal && (!kind.Counts || kind.Counts(pCell));
     pCell.Set<IsGoalLevel1>(countsForGoal && !CheckIsGoalLevel2(pType));
     if (countsForGoal) {
         if (CheckIsGoalLevel2(pType)) {
@@ -387,211 +279,70 @@ Entity& LogicApi::CreateBigCell(CellType pType, ColorType pColor, int pHp, GridP
                                 const TopBigCellParam* pParam) {
     const int id = TransformCellType2CellId(pType, pColor, pHp);
     const CellItem& row = mEnv.Config->GetCell(id);
-    auto [value2, value1] = UnpackageParams(pSize, pType == CellType::Rocket ? 100'000 : 100);
-    if (pType == CellType::Nest && (value2 == 0 || value2 >= 5)) {
-        if (value2 == 0) {
-            HLog::Warning("冰屋参数不能为0, 已被设置为1");
-        } else {
-            HLog::Error("冰屋参数不能大于4, dir : {0}, 已被设置为1", value2);
-        }
-        value2 = 1;
-    }
 
     Entity& cell = mEnv.Context.CreateEntity();
     cell.Add<BigCell>({.CellType = pType});
     cell.Add<CellCfg>({id, &row});
     cell.Add<CellColor>({pColor});
-    cell.Add<BigCellSize>({value1, value2});
-    cell.Add<Hp>({pType == CellType::Sunflower ? value1 % 10 : pHp});
+    cell.Add<BigCellSize>(UnpackSize(pType, pSize));
+    cell.Add<Hp>({pHp});
     cell.Add<GridPos>({pPosition});
     cell.Add<Score>({CheckIsValidGoal(row.GoalId) ? row.GoalScore : row.Score});
     ApplyTableRow(cell, row);
 
-    if (pType == CellType::Persiennes && pParam) {
-        const CollectorData data{pParam->IntArg1, pParam->IntArg2, pParam->IntArg2, pParam->IntArg3};
-        cell.Replace<Hp>({data.Count});
-        cell.Add<CollectorData>(data);
-        auto& queues = mEnv.Context.Get<CollectorMgr>().Data;
-        Entity* holder = queues.Contains(data.CellId) ? mEnv.Context.Find(queues.At(data.CellId)) : nullptr;
-        if (holder) {
-            auto& waiting = holder->Get<CollectorQue>().Lst;
-            const auto later = std::ranges::find_if(waiting, [&](EntityRef pOther) {
-                return mEnv.Context.Find(pOther)->Get<CollectorData>().Priority > data.Priority;
-            });
-            waiting.insert(later, cell);
-        } else {
-            queues.Set(data.CellId, CreateCollectorQue(cell));
-        }
+    if (const auto setUp = KindRules::Of(pType).SetUpWhole) {
+        setUp(mEnv, cell, pParam);
     }
     cell.Add<Position>({TransformGPos2HVec3(pPosition)});
     return cell;
 }
 
-Entity& LogicApi::CreateCollectorQue(Entity& pCollector) {
-    Entity& holder = mEnv.Context.CreateEntity();
-    holder.Add<CollectorQue>({{pCollector}});
-    return holder;
-}
-
 void LogicApi::InitBigCell(Entity& pBigCell) {
-    const CellConfigs& cells = Cfg().Cells;
     const CellType type = pBigCell.Get<BigCell>().CellType;
-    const auto [value1, value2] = pBigCell.Get<BigCellSize>();
+    const KindRules& kind = KindRules::Of(type);
+    if (!kind.Form) {
+        HLog::Error("InitBigCell error! 尚未处理的大型棋子类型：{0}, LevelId : {1}", ZelFramework::NameOf(type),
+                    mEnv.CurLevelData ? mEnv.CurLevelData->Level : 0);
+        return;
+    }
+    const BigForm form = kind.Form(Cfg().Cells, pBigCell);
+    const EliminateReasonSet reasons = form.Reasons.Empty() && form.Rules ? form.Rules->EliReasonSet : form.Reasons;
+    const BigCellShape shape = ShapeOf(type, pBigCell.Get<BigCellSize>());
     const GridPosition anchor = pBigCell.Get<GridPos>().Value;
-    const int hp = pBigCell.Get<Hp>().Value;
-
-    // Most are blocks in the middle layer, from the anchor upwards and to the right.
-    int rows = 2;
-    int columns = 2;
-    EntityRef (*partOf)(const Entity&) = [](const Entity& pGrid) { return pGrid.Get<Mid>().Cell; };
-    const BigCellRules* rules = nullptr;
-    EliminateReasonSet reasons;
-    bool hasRecord = true;
-    std::vector<GridPosition> places;
-
-    switch (type) {
-        case CellType::Cabinet:
-            rules = &cells.CabinetCfg;
-            reasons = hp == 9 ? cells.CabinetCfg.EliReasonSet_9 : rules->EliReasonSet;
-            hasRecord = false;
-            break;
-        case CellType::Sunflower: {
-            rules = &cells.SunflowerCfg;
-            const GridPosition steps[] = {GridPosition::Up, GridPosition::Right, GridPosition::Down, GridPosition::Left};
-            const GridPosition step = steps[std::clamp(value2, 0, 3)];
-            for (int i = 0; i < value1 % 10 + 2; ++i) {
-                places.push_back(anchor + step * i);
-            }
-            break;
-        }
-        case CellType::Mermaid:
-            reasons = cells.MermaidCfg.EliReasonSet;
-            rows = value2 != 0 ? value1 : 2 * value1;
-            columns = value2 != 0 ? 2 * value1 : value1;
-            partOf = [](const Entity& pGrid) { return pGrid.Get<BottomCollection>().Cell; };
-            hasRecord = false;
-            break;
-        case CellType::Nest:
-            rules = &cells.NestCfg;
-            break;
-        case CellType::Persiennes:
-            reasons = cells.PersiennesCfg.EliReasonSet;
-            rows = value1;
-            columns = value2;
-            partOf = [](const Entity& pGrid) { return pGrid.Get<Top>().Cell; };
-            hasRecord = false;
-            break;
-        case CellType::LightBox:
-            rules = &cells.LightBoxCfg;
-            pBigCell.Replace<LightBoxData>({{ColorType::Color1, ColorType::Color3, ColorType::Color4, ColorType::Color2,
-                                             ColorType::Color1, ColorType::Color3, ColorType::Color4, ColorType::Color2}});
-            break;
-        case CellType::Dolphin:
-            rules = &cells.DolphinCfg;
-            rows = value2 != 0 ? 1 : 2;
-            columns = value2 != 0 ? 2 : 1;
-            pBigCell.Replace<BigCellSizeReal>({columns, rows});
-            break;
-        case CellType::Rocket:
-            rules = &cells.RocketCfg;
-            reasons = hp > 4 ? cells.Rocket1Cfg.EliReasonSet : rules->EliReasonSet;
-            places = {anchor + GridPosition::Up, anchor + GridPosition::UpRight, anchor, anchor + GridPosition::Right};
-            break;
-        case CellType::Parterre:
-            rules = &cells.ParterreCfg;
-            break;
-        case CellType::SharkCage:
-            rules = &cells.SharkCageCfg;
-            pBigCell.Replace<BigCellSizeReal>({2, 2});
-            break;
-        case CellType::JellyFish:
-            rules = &cells.JellyFishCfg;
-            rows = columns = 3;
-            break;
-        case CellType::PunchStrengthTester:
-            rules = &cells.PunchStrengthTesterCfg;
-            reasons = hp < 4 ? rules->EliReasonSet : cells.PunchStrengthTesterCfg.EliReasonSet_Cover;
-            columns = 3;
-            break;
-        default:
-            HLog::Error("InitBigCell error! 尚未处理的大型棋子类型：{0}, LevelId : {1}", ZelFramework::NameOf(type),
-                        mEnv.CurLevelData ? mEnv.CurLevelData->Level : 0);
-            return;
-    }
-    if (rules && reasons.Empty()) {
-        reasons = rules->EliReasonSet;
-    }
-    if (places.empty()) {
-        for (int row = 0; row < rows; ++row) {
-            for (int column = 0; column < columns; ++column) {
-                places.push_back(anchor + GridPosition{row, column});
-            }
-        }
-    }
-
-    int colors = value1;
-    bool hasCountedMermaid = false;
-    for (GridPosition place : places) {
-        Entity* grid = GetGrid(place);
-        Entity* part = grid ? mEnv.Context.Find(partOf(*grid)) : nullptr;
+    const int layer = pBigCell.Get<LogicLayer>().Value;
+    for (GridPosition place : GridsOf(shape, anchor)) {
+        const Entity* grid = GetGrid(place);
+        Entity* part = !grid                                       ? nullptr
+                       : layer == EliminateConst::Top              ? grid->CellIn<Top>()
+                       : layer == EliminateConst::BottomCollection ? grid->CellIn<BottomCollection>()
+                                                                   : grid->CellIn<Mid>();
         if (!part) {
             HLog::Error("A big cell lacks a part: {0} at {1}", ZelFramework::NameOf(type), place.ToString());
             continue;
         }
         auto& big = pBigCell.Get<BigCell>();
         big.CellLst.push_back(*part);
-        big.GPosLst.push_back(part->Get<GridPos>().Value);
+        big.GPosLst.push_back(place);
         part->Replace<BigCellRef>({pBigCell});
-        if (type == CellType::Persiennes) {
-            UpdateCellScore(*part, 0);
-        } else if (type == CellType::Sunflower) {
-            part->Replace<Score>({pBigCell.Get<CellCfg>().Cfg->GoalScore});
-            part->Replace<CellCfg>(CellCfg(pBigCell.Get<CellCfg>()));
-        } else if (type == CellType::Rocket) {
-            part->Replace<RocketData>({static_cast<ColorType>(colors % 10)});
-            colors /= 10;
-        }
         part->Replace<EliminateReasonCfg>({reasons});
         part->Set<IsBigCellAnchor>(place == anchor);
-
-        // The ice over a mermaid hides it, and counts as much.
-        Entity* ice = type == CellType::Mermaid ? grid->CellIn<Bottom>() : nullptr;
-        if (ice && ice->Get<Cell>().CellType == CellType::Ice) {
-            UpdateCellScore(*ice, pBigCell.Get<CellCfg>().Cfg->GoalScore);
-            ice->Replace<IceCellData>({true});
-            Entity* ctrl = ice->Has<CombineCell>() ? mEnv.Context.Find(ice->Get<CombineCell>().Ctrl) : nullptr;
-            if (ctrl && !std::exchange(hasCountedMermaid, true)) {
-                ++ctrl->Get<IceCtrl>().MermaidCount;
-            }
-        }
     }
-
-    if (rules) {
-        pBigCell.Replace<ValidEliminateData_Bomb>({.TargetFrame = Ticks(rules->BombEliminateTimeLimit)});
+    if (form.Rules) {
+        pBigCell.Replace<ValidEliminateData_Bomb>({.TargetFrame = Ticks(form.Rules->BombEliminateTimeLimit)});
     }
-    if (hasRecord) {
+    if (form.HasRecord) {
         pBigCell.Replace<EliDataRecord>({.TargetFrame = Ticks(Cfg().Logic.EliDataRecordValidTime)});
     }
-    if (type == CellType::Parterre) {
-        TryAdd2PurpleGrassCtrl();
-    } else if (type == CellType::JellyFish) {
-        JellyFishData data{.Color = static_cast<ColorType>(value2)};
-        for (int digits = value1; digits > 0; digits /= 10) {
-            if (digits % 10 != 0) {
-                data.ContainColors.push_back(static_cast<ColorType>(digits % 10));
-            }
-        }
-        std::ranges::sort(data.ContainColors);
-        pBigCell.Replace<JellyFishData>(std::move(data));
-    } else if (type == CellType::PunchStrengthTester) {
-        TryRegisterPunchStrengthTesterBigCell(pBigCell);
-        InitPunchStrengthTesterPropFromLevelDir(pBigCell);
+    if (kind.Tie) {
+        kind.Tie(mEnv, pBigCell);
     }
 
+    // What grows is shown from its anchor, all others from their middle.
     const HVector3 begin = pBigCell.Get<Position>().Value;
-    const HVector3 center = type == CellType::Sunflower
-                                ? begin
-                                : (begin + TransformGPos2HVec3(anchor + GridPosition{rows - 1, columns - 1})) / 2;
+    const HVector3 center =
+        type == CellType::Sunflower
+            ? begin
+            : (begin + TransformGPos2HVec3(anchor + GridPosition{shape.Rows - 1, shape.Columns - 1})) / 2;
     pBigCell.Replace<ResourceInfo>();
     pBigCell.Replace<BigCellAnchorData>({center - begin});
     pBigCell.Replace<Position>({center});

@@ -1,9 +1,10 @@
+#include "board/rules/LogicApi.h"
 #include "board/rules/ChargeApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/GenerateApi.h"
-#include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
@@ -50,9 +51,8 @@ bool LogicApi::CheckConvertGoalCompleted(int pGoalId) {
 bool LogicApi::CheckGridHasGoal(const Entity& pGrid, int pGoalId) {
     for (const Entity* cell : CellsOf(pGrid)) {
         if (cell && cell->Get<CellCfg>().Cfg->GoalId == pGoalId) {
-            const CellType type = cell->Has<Cell>() ? cell->Get<Cell>().CellType : CellType::None;
-            return (type != CellType::Jelly || cell->Is<IsHasOctopus>()) &&
-                   (type != CellType::Crab || cell->Is<IsHasCrab>());
+            const auto counts = cell->Has<Cell>() ? KindRules::Of(cell->Get<Cell>().CellType).Counts : nullptr;
+            return !counts || counts(*cell);
         }
     }
     return false;
@@ -152,23 +152,8 @@ void LogicApi::OnGoalCollectCompleted(int pGoalId) {
                 RemoveGoalLevel(*cell);
             }
         }
-        Entity* mid = pGrid.CellIn<Mid>();
-        if (!mid) {
-            return;
-        }
-        const bool isDoveGoal = pGoalId == MagicDoveGoal || pGoalId == MagicDoveGoal + 1;
-        if (pGoalId == CameraGoal && mid->Get<CellCfg>().Id == pGoalId) {
-            CloseCell(*mid, 0);
-        } else if (isDoveGoal && mid->Get<CellCfg>().Cfg->GoalId == pGoalId) {
-            CloseCell(*mid, 0);
-            if (mEnv.Context.Has<MagicDoveCtrl>()) {
-                mEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete = true;
-            }
-        }
     });
-    if (pGoalId == FootclothGoal) {
-        OnFootclothCompleted();
-    }
+    KindRules::Each(&KindRules::OnGoalDone, mEnv, pGoalId);
     mEnv.EventApi->Publish(EliminateEvent::Eli_Goal_Completed, pGoalId);
     if (pGoalId == PurpleGrassGoal) {
         mEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliSetGoalUICompleted, pGoalId);
@@ -206,15 +191,6 @@ bool LogicApi::TryAddGoal(int pGoalId) {
     mEnv.MultiBoardApi->UpdateMultiBoardGoal(pGoalId, 1);
     mEnv.ViewApi->RefreshGoal(pGoalId, 1);
     return true;
-}
-
-void LogicApi::OnFootclothCompleted() {
-    constexpr int InPlace = 3;
-    EachShowingGrid([&](Entity& pGrid) {
-        if (!pGrid.CellIn<Bottom>()) {
-            CreateFootcloth(pGrid, InPlace, false);
-        }
-    });
 }
 
 // ---- What is left, in layers

@@ -1,6 +1,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -144,9 +145,8 @@ bool LogicApi::CheckGridHasLockCellEliminate(const Entity* pGrid) {
 }
 
 bool LogicApi::CheckCellIsFlyAttackTarget(const Entity* pCell) {
-    const CellType type = pCell ? pCell->Get<Cell>().CellType : CellType::None;
-    return pCell && (type != CellType::Crab || pCell->Is<IsHasCrab>()) &&
-           (type != CellType::Jelly || pCell->Is<IsHasOctopus>());
+    const auto counts = pCell ? KindRules::Of(pCell->Get<Cell>().CellType).Counts : nullptr;
+    return pCell && (!counts || counts(*pCell));
 }
 
 bool LogicApi::CheckIsHpZero(const Entity& pCell) {

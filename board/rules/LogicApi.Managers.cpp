@@ -123,115 +123,7 @@ void LogicApi::InitOpEffectRecorderCtrl() {
         {.CheckCompleteFrameCount = Cfg().Logic.CheckOpEffectCompleteFrameCount});
 }
 
-// ---- Managers of obstacles
-
-void LogicApi::CreateObstacleMgrs(const LevelData& pLevel) {
-    const CellConfigs& cells = Cfg().Cells;
-    // Each belongs to the goal of a certain cell; without that goal in the level there is none.
-    const auto goalOf = [&](CellType pType, int pHp) {
-        return mEnv.Config->GetCell(TransformCellType2CellId(pType, ColorType::None, pHp)).GoalId;
-    };
-    const auto thrown = [](const ThrowRules& pRules, int pHp) {
-        return TransformCellType2CellId(pRules.ThrowCellType, pRules.ThrowCellColor, pHp);
-    };
-    const auto countOf = [&](int pGoalId) -> std::optional<int> {
-        const auto goal = std::ranges::find(pLevel.GoalDatas, pGoalId, &GoalItem::CellId);
-        return goal == pLevel.GoalDatas.end() ? std::nullopt : std::optional(goal->Count);
-    };
-
-    if (const auto count = countOf(thrown(cells.SuitcaseCfg, cells.SuitcaseCfg.ThrowCellHp))) {
-        mEnv.Context.Replace<SuitcaseMgr>({*count, {}});
-    }
-    if (const auto count = countOf(thrown(cells.PopcornMachineCfg, 1))) {
-        mEnv.Context.Replace<PopcornMachineMgr>({*count});
-    }
-    if (const auto count = countOf(mEnv.Config->GetCell(thrown(cells.MoleCfg, cells.MoleCfg.ThrowCellHp)).GoalId)) {
-        mEnv.Context.Replace<MoleMgr>({*count, {}});
-    }
-    if (const auto count = countOf(goalOf(CellType::Crab, 1))) {
-        mEnv.Context.Replace<CrabCtrl>({.CrabCount = *count});
-    }
-    if (const auto count = countOf(goalOf(CellType::DivingHelmet, 0))) {
-        mEnv.Context.Replace<DivingHelmetCtrl>({.RemainCount = *count});
-    }
-    if (countOf(goalOf(CellType::Tortoise, 1))) {
-        mEnv.Context.Replace<TortoiseCtrl>();
-    }
-    if (countOf(goalOf(CellType::MagicDove, 1))) {
-        mEnv.Context.Replace<MagicDoveCtrl>();
-    }
-    if (countOf(goalOf(CellType::Bunny, 0))) {
-        mEnv.Context.Replace<BunnyCtrl>();
-    }
-    if (countOf(goalOf(CellType::JellyFish, 6))) {
-        mEnv.Context.Replace<JellyFishCtrl>();
-    }
-    if (countOf(goalOf(CellType::Cloud, 1))) {
-        mEnv.Context.Replace<CloudsCtrl>({.BeginVelocity = cells.CloudCfg.BeginVelocity,
-                                          .Acceleration = cells.CloudCfg.Acceleration,
-                                          .MinVelocity = cells.CloudCfg.VelocityRange[0],
-                                          .MaxVelocity = cells.CloudCfg.VelocityRange[1]});
-    }
-}
-
 // ---- Groups
-
-/// The controller of a group, or one that stands for all of the kind with index 0.
-template <class Ctrl>
-Entity& LogicApi::FindOrCreateCtrl([[maybe_unused]] int pIndex) {
-    for (Entity& entity : mEnv.Context.Each<Ctrl>()) {
-        if constexpr (requires { entity.template Get<Ctrl>().Index; }) {
-            if (entity.template Get<Ctrl>().Index != pIndex) {
-                continue;
-            }
-        }
-        return entity;
-    }
-    Entity& entity = mEnv.Context.CreateEntity();
-    auto& ctrl = entity.template Add<Ctrl>();
-    if constexpr (requires { ctrl.Index; }) {
-        ctrl.Index = pIndex;
-    }
-    return entity;
-}
-
-Entity& LogicApi::TryAdd2PufferCtrl(int pIndex, GridPosition pPosition) {
-    Entity& entity = FindOrCreateCtrl<PufferCtrl>(pIndex);
-    entity.Get<PufferCtrl>().Children.push_back(pPosition);
-    return entity;
-}
-
-Entity& LogicApi::TryAdd2SushiCtrl(int pIndex, GridPosition pPosition) {
-    Entity& entity = FindOrCreateCtrl<SushiCtrl>(pIndex);
-    entity.Get<SushiCtrl>().Children.push_back(pPosition);
-    ++entity.Get<SushiCtrl>().RemainCount;
-    return entity;
-}
-
-Entity& LogicApi::TryAdd2StampAlbumCtrl(int pIndex, int pPriority, GridPosition pPosition) {
-    Entity& entity = FindOrCreateCtrl<StampAlbumCtrl>(pIndex);
-    auto& album = entity.Get<StampAlbumCtrl>();
-    if (album.Children.empty()) {
-        album.Priority = pPriority;
-    }
-    album.Children.push_back(pPosition);
-    album.RemainEmptyList.push_back(pPosition);
-    return entity;
-}
-
-Entity& LogicApi::TryAdd2JellyCtrl(bool pHasOctopus, GridPosition pPosition) {
-    Entity& entity = FindOrCreateCtrl<JellyCtrl>(0);
-    entity.Get<JellyCtrl>().Children.push_back(pPosition);
-    entity.Get<JellyCtrl>().OctopusCount += pHasOctopus && !CheckIsMultiBoard();
-    return entity;
-}
-
-Entity& LogicApi::TryAdd2IceCtrl(bool pHasMermaid, GridPosition pPosition) {
-    Entity& entity = FindOrCreateCtrl<IceCtrl>(0);
-    entity.Get<IceCtrl>().Children.push_back(pPosition);
-    entity.Get<IceCtrl>().MermaidCount += pHasMermaid && !CheckIsMultiBoard();
-    return entity;
-}
 
 void LogicApi::SetJellyOctopusCount(int pCount) {
     for (Entity& entity : mEnv.Context.Each<JellyCtrl>()) {
@@ -247,23 +139,11 @@ void LogicApi::SetMermaidCount(int pCount) {
     }
 }
 
-Entity& LogicApi::TryAdd2NewCloudCtrl(GridPosition pPosition) {
-    Entity& entity = FindOrCreateCtrl<NewCloudCtrl>(0);
-    entity.Get<NewCloudCtrl>().Children.push_back(pPosition);
-    return entity;
-}
-
 TileCtrl& LogicApi::GetTileCtrl() {
     if (!mEnv.Context.Has<TileCtrl>()) {
         mEnv.Context.Add<TileCtrl>();
     }
     return mEnv.Context.Get<TileCtrl>();
-}
-
-Entity& LogicApi::TryAdd2TileCtrl(GridPosition pPosition) {
-    ++GetTileCtrl().TileCount;
-    GetTileCtrl().Children.Add(pPosition);
-    return *mEnv.Context.EntityOf<TileCtrl>();
 }
 
 void LogicApi::InitPurpleGrassCtrl() {
@@ -282,32 +162,6 @@ PurpleGrassCtrl& LogicApi::GetPurpleGrassCtrl() {
         TryAdd2PurpleGrassCtrl();
     }
     return mEnv.Context.Get<PurpleGrassCtrl>();
-}
-
-Entity* LogicApi::TryAdd2DivingHelmetCtrl(Entity& pCell) {
-    Entity* entity = mEnv.Context.EntityOf<DivingHelmetCtrl>();
-    if (!entity) {
-        HLog::Error("TryAdd2DivingHelmetCtrl error! divingHelmetCtrlEntity is null.");
-        return nullptr;
-    }
-    entity->Get<DivingHelmetCtrl>().Children.push_back(pCell);
-    return entity;
-}
-
-Entity& LogicApi::TryAdd2CloudCtrl(int pIndex, Entity& pCell, bool pIsCenter) {
-    Entity& entity = FindOrCreateCtrl<CloudCtrl>(pIndex);
-    auto& cloud = entity.Get<CloudCtrl>();
-    const GridPosition place = pCell.Get<GridPos>().Value;
-    if (pIsCenter) {
-        // Those that came before it counted from elsewhere.
-        for (GridPosition& other : cloud.StableClouds) {
-            other = other + cloud.CenterPos - place;
-        }
-        cloud.CenterPos = place;
-    }
-    cloud.Children.push_back(pCell);
-    cloud.StableClouds.push_back(place - cloud.CenterPos);
-    return entity;
 }
 
 void LogicApi::InitCloudCtrls() {

@@ -1,6 +1,7 @@
-#include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/EventApi.h"
 #include "board/rules/MultiBoardApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/core/EventIds.h"
 
 #include <algorithm>
@@ -37,10 +38,7 @@ void LogicApi::UseStep(int pInputEffect) {
     }
     mEnv.Context.Replace<StepMgr>(StepMgr(steps));
     mEnv.MultiBoardApi->State.CurStepCompleteCurGoals = false;
-    PunchStrengthTester_OnUseStepResetRoundFlags();
-    if (steps.CurStep == 1) {
-        OpenAllTortoises();
-    }
+    KindRules::Each(&KindRules::OnMoveUsed, mEnv);
     mEnv.ViewApi->RefreshStep(steps.CurStep, false);
     mEnv.EventApi->Publish(EliminateEvent::Eli_Step_Use, pInputEffect);
     mEnv.EventApi->PublishGlobal(GlobalEvent::Global_AfterUseStep);
@@ -51,7 +49,7 @@ void LogicApi::AddStep(int pCount, bool pPlayAnim) {
     steps.CurStep = std::max(0, steps.CurStep + pCount);
     mEnv.Context.Replace<StepMgr>(StepMgr(steps));
     if (pCount > 0) {
-        OpenAllTortoises();
+        KindRules::Each(&KindRules::OnMovesAdded, mEnv);
     }
     mEnv.ViewApi->RefreshStep(steps.CurStep, pPlayAnim && pCount > 0);
     // The record tells moves that were taken away by the second place.
@@ -59,12 +57,6 @@ void LogicApi::AddStep(int pCount, bool pPlayAnim) {
         mEnv.RecordData(RecordableOperationDataType::AddStep, {pCount, 0});
     } else if (pCount < 0) {
         mEnv.RecordData(RecordableOperationDataType::AddStep, {0, 0}, {-pCount, 0});
-    }
-}
-
-void LogicApi::OpenAllTortoises() {
-    if (mEnv.Context.Has<TortoiseCtrl>()) {
-        mEnv.Context.Get<TortoiseCtrl>() = {.OpenedInTurn = GetBoard().TurnNum, .IsNeedOpenAll = true};
     }
 }
 
@@ -132,29 +124,11 @@ bool LogicApi::CheckTurnCompleted() {
 }
 
 void LogicApi::OnTurnCompleted() {
-    LogicContext& context = mEnv.Context;
-    if (context.Has<CloudsCtrl>()) {
-        context.Get<CloudsCtrl>().IsNeedMove = true;  // after a booster, too
+    KindRules::Each(&KindRules::OnRest, mEnv);
+    if (Board& board = GetBoard(); board.IsInTurn()) {
+        board.EndedTurnNum = board.TurnNum;
+        KindRules::Each(&KindRules::OnTurnEnd, mEnv);
     }
-    Board& board = GetBoard();
-    if (!board.IsInTurn()) {
-        return;
-    }
-    board.EndedTurnNum = board.TurnNum;
-    if (context.Has<TortoiseCtrl>()) {
-        auto& all = context.Get<TortoiseCtrl>();
-        all.IsNeedChangeState |= GetRemainStep() != 1 && all.OpenedInTurn != board.TurnNum;
-    }
-    if (context.Has<MagicDoveCtrl>()) {
-        context.Get<MagicDoveCtrl>().IsNeedChangeState = true;
-    }
-    if (context.Has<BunnyCtrl>()) {
-        context.Get<BunnyCtrl>().CompleteFrame = 1;
-    }
-    if (context.Has<JellyFishCtrl>()) {
-        context.Get<JellyFishCtrl>().CompleteFrame = 1;
-    }
-    PunchStrengthTester_OnTurnCompletedRecover();
 }
 
 }  // namespace Tolvar::Eliminate

@@ -142,7 +142,6 @@ public:
     /// Once all cells are there: ties its parts to it.
     void InitBigCell(Entity& pBigCell);
     void UpdateBigCell(Entity& pBigCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
-    Entity& CreateCollectorQue(Entity& pCollector);
 
     /// The views of entities, if any, back to their pools.
     void DespawnStaticView(Entity& pEntity) { mEnv.ViewApi->Despawn(pEntity); }
@@ -166,20 +165,9 @@ public:
     void InitGoalsLayersRecorder();
     void InitEliminateDataRecorder();
     void InitOpEffectRecorderCtrl();
-    /// Those of obstacles exist only in levels with such a goal.
-    void CreateObstacleMgrs(const LevelData& pLevel);
 
-    // ---- Groups of obstacles: each finds or makes the controller and enters the cell
+    // ---- Groups of obstacles
 
-    Entity& TryAdd2PufferCtrl(int pIndex, GridPosition pPosition);
-    Entity& TryAdd2SushiCtrl(int pIndex, GridPosition pPosition);
-    Entity& TryAdd2StampAlbumCtrl(int pIndex, int pPriority, GridPosition pPosition);
-    Entity& TryAdd2JellyCtrl(bool pHasOctopus, GridPosition pPosition);
-    Entity& TryAdd2IceCtrl(bool pHasMermaid, GridPosition pPosition);
-    Entity& TryAdd2NewCloudCtrl(GridPosition pPosition);
-    Entity& TryAdd2CloudCtrl(int pIndex, Entity& pCell, bool pIsCenter);
-    Entity& TryAdd2TileCtrl(GridPosition pPosition);
-    Entity* TryAdd2DivingHelmetCtrl(Entity& pCell);
     void TryAdd2PurpleGrassCtrl();  ///< one more parterre
     void InitPurpleGrassCtrl();
     TileCtrl& GetTileCtrl();
@@ -328,7 +316,6 @@ public:
 
     void TryCollectGoal(Entity& pCell);
     bool TryAddGoal(int pGoalId);
-    void OnFootclothCompleted();
 
     /// What is left to do, in layers weighted by kind.
     int GetRemainGoalsLayers();
@@ -338,6 +325,8 @@ public:
     // ---- Collectors: big cells that cells fly into
 
     Entity* TryGetValidCollector(int pCellId);
+    /// The cell is worth what the collector says.
+    void AimAtCollector(Entity& pCell, const Entity& pCollector);
     bool TryCollectCellForCollector(Entity& pCell);
     struct CollectorQueue {
         Entity* Holder = nullptr;
@@ -459,6 +448,8 @@ public:
     void UnlockPunchStrengthTesterFootprintGrids(Entity& pTester);
     void OnPunchStrengthTesterDestroyCellCompleted(Entity& pTester);
     void CleanupPunchStrengthTesterSettlementState();
+    void PunchStrengthTester_OnUseStepResetRoundFlags();
+    void PunchStrengthTester_OnTurnCompletedRecover();
 
     static constexpr int CameraGoal = 1'110'000;
     static constexpr int FootclothGoal = 1'310'000;
@@ -481,21 +472,16 @@ private:
     }
 
     void ApplyTableRow(Entity& pCell, const ZelFramework::Scheme::CellItem& pRow);
-    void SetUpKind(Entity& pCell, CellType pType, int pHp, GridPosition pPosition, int pParams);
-    void AimAtCollector(Entity& pCell, const Entity& pCollector);
     struct Flight {
         HMath::HVector3 Begin;
         int DelayIndex;
         int AddOrder;
     };
     static Flight GetFlight(const Entity& pCell);
-    template <class Ctrl>
-    Entity& FindOrCreateCtrl(int pIndex);
 
     void OnGoalCollectCompleted(int pGoalId);
     void OnGoalsAllCompleted();
     void UpdateCompleteFrame(const Entity& pCell);
-    void OpenAllTortoises();
     int GetRemainGoalLayer(int pGoalId, int pRemain);
     int CountLayers(int pLayerScore, int pGoalId, int pRemain);
     int CountWalks(CellType pType, int pScore, int pRemain);
@@ -508,8 +494,6 @@ private:
     ExcludedColors CollectRainbowExcludedColors(const Entity* pSelfRainbow, bool pIsSecondColor);
     ColorType TryPickMaxColor(const ExcludedColors& pExcluded);
 
-    void PunchStrengthTester_OnUseStepResetRoundFlags();
-    void PunchStrengthTester_OnTurnCompletedRecover();
     void SpawnPunchStrengthTesterDeathRewards(const HMath::HVector3& pStart, CellType pProp, int pCount);
     HMath::HVector3 GetBigCellFootprintLogicCenter(const Entity& pBigCell);
 

@@ -5,6 +5,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 #include <set>
@@ -66,7 +67,7 @@ void MultiBoardApi::UpdateMultiBoardGoal(int pGoalId, int pChange) {
     }
     *count += pChange;
     if (*count == 0 && pGoalId == LogicApi::FootclothGoal && mEnv.LogicApi->CheckIsFootclothLevel()) {
-        mEnv.LogicApi->OnFootclothCompleted();
+        KindRules::Each(&KindRules::OnGoalDone, mEnv, pGoalId);
     }
     if (CheckMultiBoardGoalsCompleted()) {
         OnMultiBoardGoalsCompleted();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/BigCellShape.h"
 #include "board/model/components/Records.h"
 
 #include <string>
@@ -121,10 +122,6 @@ struct BigCellRef {
 };
 struct BigCellAnchorData {
     HMath::HVector3 OffsetPos;  ///< from the anchor part to the middle of the footprint
-};
-struct BigCellSize {
-    int Value1 = 0;
-    int Value2 = 0;
 };
 struct BigCellSizeReal {
     int Width = 0;

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -37,8 +38,13 @@ bool HitCabinet(Hit& pHit) {
     return false;
 }
 
+BigForm FormOfCabinet(const CellConfigs& pCells, const Entity& pWhole) {
+    const CabinetConfig& cfg = pCells.CabinetCfg;
+    return {&cfg, pWhole.Get<Hp>().Value == 9 ? cfg.EliReasonSet_9 : cfg.EliReasonSet, false};
+}
+
 }  // namespace
 
-constinit const KindRules kCabinetRules = {.Hit = HitCabinet, .KnowsConversion = false};
+constinit const KindRules kCabinetRules = {.Hit = HitCabinet, .KnowsConversion = false, .Form = FormOfCabinet};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -11,8 +12,21 @@ bool HitCamera(Hit& pHit) {
     return false;
 }
 
+void CloseCameras(EcsEnv& pEnv, int pGoalId) {
+    if (pGoalId != LogicApi::CameraGoal) {
+        return;
+    }
+    pEnv.LogicApi->EachShowingGrid([&](const Entity& pGrid) {
+        Entity* mid = pGrid.CellIn<Mid>();
+        if (mid && mid->Get<CellCfg>().Id == pGoalId) {
+            pEnv.LogicApi->CloseCell(*mid, 0);
+        }
+    });
+}
+
 }  // namespace
 
-constinit const KindRules kCameraRules = {.Hit = HitCamera, .KnowsConversion = false, .CanLeave = false};
+constinit const KindRules kCameraRules = {
+    .Hit = HitCamera, .KnowsConversion = false, .CanLeave = false, .OnGoalDone = CloseCameras};
 
 }  // namespace Tolvar::Eliminate

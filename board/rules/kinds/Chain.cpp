@@ -1,7 +1,15 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-constinit const KindRules kChainRules = {.Hit = HitBox};
+void SetUpChain(EcsEnv&, Entity& pCell) {
+    pCell.Add<ChainData>({pCell.Get<Hp>().Value >= 3});
+}
+
+}  // namespace
+
+constinit const KindRules kChainRules = {.Hit = HitBox, .SetUp = SetUpChain};
 
 }  // namespace Tolvar::Eliminate

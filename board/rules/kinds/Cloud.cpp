@@ -1,5 +1,6 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 #include "framework/core/EventIds.h"
 
 using ZelFramework::EliminateEvent;
@@ -39,8 +40,52 @@ bool HitCloud(Hit& pHit) {
     return true;
 }
 
+void PrepareClouds(EcsEnv& pEnv, const LevelData& pLevel) {
+    const CloudConfig& cfg = pEnv.RuntimeEliLogicCfg->Cells.CloudCfg;
+    if (CountOf(pLevel, GoalOf(pEnv, CellType::Cloud, 1))) {
+        pEnv.Context.Replace<CloudsCtrl>({.BeginVelocity = cfg.BeginVelocity,
+                                          .Acceleration = cfg.Acceleration,
+                                          .MinVelocity = cfg.VelocityRange[0],
+                                          .MaxVelocity = cfg.VelocityRange[1]});
+    }
+}
+
+void SetUpCloud(EcsEnv& pEnv, Entity& pCell) {
+    const auto [part, index] = ParamsOf(pCell);
+    const bool isCenter = part == 2;
+    const GridPosition place = pCell.Get<GridPos>().Value;
+    pCell.Add<CloudCellData>({index, isCenter});
+    CloudCtrl& cloud = JoinGroup<CloudCtrl>(pEnv, pCell, index);
+    if (isCenter) {
+        // Those that came before it counted from elsewhere.
+        for (GridPosition& other : cloud.StableClouds) {
+            other = other + cloud.CenterPos - place;
+        }
+        cloud.CenterPos = place;
+        pCell.Replace<EliminateReasonCfg>({pEnv.RuntimeEliLogicCfg->Cells.CloudCfg.CenterEliReasonSet});
+        pCell.Replace<Score>({0});
+        pCell.Set<IsSelectedByFly>(false);
+    }
+    cloud.Children.push_back(pCell);
+    cloud.StableClouds.push_back(place - cloud.CenterPos);
+}
+
+void AppraiseCloud(EcsEnv& pEnv, Entity& pCell) {
+    const auto& row = *pCell.Get<CellCfg>().Cfg;
+    if (!pCell.Get<CloudCellData>().IsCenter && pEnv.LogicApi->CheckIsValidGoal(row.GoalId)) {
+        pEnv.LogicApi->UpdateCellScore(pCell, row.GoalScore);
+    }
+}
+
+void CloseRanks(EcsEnv& pEnv) {
+    if (pEnv.Context.Has<CloudsCtrl>()) {
+        pEnv.Context.Get<CloudsCtrl>().IsNeedMove = true;
+    }
+}
+
 }  // namespace
 
-constinit const KindRules kCloudRules = {.Hit = HitCloud};
+constinit const KindRules kCloudRules = {
+    .Hit = HitCloud, .Prepare = PrepareClouds, .SetUp = SetUpCloud, .Appraise = AppraiseCloud, .OnRest = CloseRanks};
 
 }  // namespace Tolvar::Eliminate

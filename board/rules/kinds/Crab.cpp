@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -24,8 +25,43 @@ bool HitCrab(Hit& pHit) {
     return pHit.Leave(pHit.DestroyTicks());
 }
 
+// ---- Only places with a crab count
+
+void PrepareCrabs(EcsEnv& pEnv, const LevelData& pLevel) {
+    if (const auto count = CountOf(pLevel, GoalOf(pEnv, CellType::Crab, 1))) {
+        pEnv.Context.Replace<CrabCtrl>({.CrabCount = *count});
+    }
+}
+
+void InhabitCrab(EcsEnv& pEnv, Entity& pCell) {
+    const bool isInhabited = ParamsOf(pCell).Dir == 1;
+    const auto& row = *pCell.Get<CellCfg>().Cfg;
+    pCell.Set<IsHasCrab>(isInhabited);
+    pCell.Get<Score>().Value = isInhabited ? row.GoalScore : row.Score;
+    if (pEnv.Context.Has<CrabCtrl>()) {
+        pEnv.Context.Get<CrabCtrl>().Children.push_back(pCell.Get<GridPos>().Value);
+    }
+}
+
+void AppraiseCrab(EcsEnv& pEnv, Entity& pCell) {
+    if (pCell.Is<IsHasCrab>()) {
+        pEnv.LogicApi->UpdateCellScore(pCell, -1);
+    } else {
+        pCell.Replace<Score>({pCell.Get<CellCfg>().Cfg->Score});
+    }
+}
+
+bool CountsCrab(const Entity& pCell) {
+    return pCell.Is<IsHasCrab>();
+}
+
 }  // namespace
 
-constinit const KindRules kCrabRules = {.Hit = HitCrab, .KnowsConversion = false};
+constinit const KindRules kCrabRules = {.Hit = HitCrab,
+                                        .KnowsConversion = false,
+                                        .Prepare = PrepareCrabs,
+                                        .Inhabit = InhabitCrab,
+                                        .Counts = CountsCrab,
+                                        .Appraise = AppraiseCrab};
 
 }  // namespace Tolvar::Eliminate

@@ -1,5 +1,7 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
+#include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -42,8 +44,23 @@ bool HitDivingHelmet(Hit& pHit) {
     return false;
 }
 
+void PrepareDivingHelmets(EcsEnv& pEnv, const LevelData& pLevel) {
+    if (const auto count = CountOf(pLevel, GoalOf(pEnv, CellType::DivingHelmet, 0))) {
+        pEnv.Context.Replace<DivingHelmetCtrl>({.RemainCount = *count});
+    }
+}
+
+void SetUpDivingHelmet(EcsEnv& pEnv, Entity& pCell) {
+    if (pEnv.Context.Has<DivingHelmetCtrl>()) {
+        pEnv.Context.Get<DivingHelmetCtrl>().Children.push_back(pCell);
+    } else {
+        ZelFramework::HLog::Error("TryAdd2DivingHelmetCtrl error! divingHelmetCtrlEntity is null.");
+    }
+}
+
 }  // namespace
 
-constinit const KindRules kDivingHelmetRules = {.Hit = HitDivingHelmet};
+constinit const KindRules kDivingHelmetRules = {
+    .Hit = HitDivingHelmet, .Prepare = PrepareDivingHelmets, .SetUp = SetUpDivingHelmet};
 
 }  // namespace Tolvar::Eliminate

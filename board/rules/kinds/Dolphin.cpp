@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -18,9 +19,24 @@ bool HitSharkCage(Hit& pHit) {
     return HitPlain(pHit, pHit.Cfg.Cells.SharkCageCfg);
 }
 
+BigForm FormOfDolphin(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.DolphinCfg};
+}
+BigForm FormOfSharkCage(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.SharkCageCfg};
+}
+
+/// For those that fall.
+void TieFalling(EcsEnv&, Entity& pWhole) {
+    const BigCellShape shape = ShapeOf(pWhole.Get<BigCell>().CellType, pWhole.Get<BigCellSize>());
+    pWhole.Replace<BigCellSizeReal>({shape.Columns, shape.Rows});
+}
+
 }  // namespace
 
-constinit const KindRules kDolphinRules = {.Hit = HitDolphin, .KnowsConversion = false};
-constinit const KindRules kSharkCageRules = {.Hit = HitSharkCage, .KnowsConversion = false};
+constinit const KindRules kDolphinRules = {
+    .Hit = HitDolphin, .KnowsConversion = false, .Form = FormOfDolphin, .Tie = TieFalling};
+constinit const KindRules kSharkCageRules = {
+    .Hit = HitSharkCage, .KnowsConversion = false, .Form = FormOfSharkCage, .Tie = TieFalling};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -55,9 +56,44 @@ bool HitIce(Hit& pHit) {
     return true;
 }
 
+void SetUpIce(EcsEnv& pEnv, Entity& pCell) {
+    pCell.Add<IceCellData>();
+    JoinGroup<IceCtrl>(pEnv, pCell);
+}
+
+/// The ice over a mermaid hides it, and counts as much.
+void AppraiseIce(EcsEnv& pEnv, Entity& pCell) {
+    const Entity* grid = pEnv.LogicApi->GetGrid(pCell.Get<GridPos>().Value);
+    const Entity* hidden = grid ? grid->CellIn<BottomCollection>() : nullptr;
+    const Entity* mermaid = pCell.Get<IceCellData>().BottomHasMermaid && hidden && hidden->Has<BigCellRef>()
+                                ? pEnv.Context.Find(hidden->Get<BigCellRef>().BigCell)
+                                : nullptr;
+    pEnv.LogicApi->UpdateCellScore(pCell, mermaid ? mermaid->Get<CellCfg>().Cfg->GoalScore : -1);
+}
+
+BigForm FormOfMermaid(const CellConfigs& pCells, const Entity&) {
+    return {.Reasons = pCells.MermaidCfg.EliReasonSet, .HasRecord = false};
+}
+
+void TieMermaid(EcsEnv& pEnv, Entity& pWhole) {
+    bool hasCounted = false;
+    EachPartOf(pEnv, pWhole, [&](const Entity& pPart) {
+        Entity* ice = pEnv.LogicApi->GetGrid(pPart.Get<GridPos>().Value)->CellIn<Bottom>();
+        if (!ice || ice->Get<Cell>().CellType != CellType::Ice) {
+            return;
+        }
+        pEnv.LogicApi->UpdateCellScore(*ice, pWhole.Get<CellCfg>().Cfg->GoalScore);
+        ice->Replace<IceCellData>({true});
+        Entity* group = ice->Has<CombineCell>() ? pEnv.Context.Find(ice->Get<CombineCell>().Ctrl) : nullptr;
+        if (group && !std::exchange(hasCounted, true)) {
+            ++group->Get<IceCtrl>().MermaidCount;
+        }
+    });
+}
+
 }  // namespace
 
-constinit const KindRules kIceRules = {.Hit = HitIce};
-constinit const KindRules kMermaidRules = {};
+constinit const KindRules kIceRules = {.Hit = HitIce, .SetUp = SetUpIce, .Appraise = AppraiseIce};
+constinit const KindRules kMermaidRules = {.Form = FormOfMermaid, .Tie = TieMermaid};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -26,8 +27,35 @@ bool HitJelly(Hit& pHit) {
     return pHit.Leave(pHit.DestroyTicks());
 }
 
+// ---- Only jelly with an octopus in it counts
+
+void InhabitJelly(EcsEnv&, Entity& pCell) {
+    const bool isInhabited = ParamsOf(pCell).Dir == 1;
+    const auto& row = *pCell.Get<CellCfg>().Cfg;
+    pCell.Set<IsHasOctopus>(isInhabited);
+    pCell.Get<Score>().Value = isInhabited || pCell.Get<Hp>().Value > 2 ? row.GoalScore : row.Score;
+}
+
+void SetUpJelly(EcsEnv& pEnv, Entity& pCell) {
+    JoinGroup<JellyCtrl>(pEnv, pCell).OctopusCount += pCell.Is<IsHasOctopus>() && !pEnv.LogicApi->CheckIsMultiBoard();
+}
+
+void AppraiseJelly(EcsEnv& pEnv, Entity& pCell) {
+    const auto& row = *pCell.Get<CellCfg>().Cfg;
+    if (pCell.Is<IsHasOctopus>()) {
+        pEnv.LogicApi->UpdateCellScore(pCell, -1);
+    } else {
+        pCell.Replace<Score>({pCell.Get<Hp>().Value < 3 ? row.Score : row.GoalScore});
+    }
+}
+
+bool CountsJelly(const Entity& pCell) {
+    return pCell.Is<IsHasOctopus>();
+}
+
 }  // namespace
 
-constinit const KindRules kJellyRules = {.Hit = HitJelly};
+constinit const KindRules kJellyRules = {
+    .Hit = HitJelly, .Inhabit = InhabitJelly, .SetUp = SetUpJelly, .Counts = CountsJelly, .Appraise = AppraiseJelly};
 
 }  // namespace Tolvar::Eliminate

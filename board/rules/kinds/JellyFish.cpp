@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -30,8 +31,41 @@ bool HitJellyFish(Hit& pHit) {
     return pHit.Remove(whole, pHit.Ticks(rules.DestroyCellTime), false);
 }
 
+void PrepareJellyFish(EcsEnv& pEnv, const LevelData& pLevel) {
+    if (CountOf(pLevel, GoalOf(pEnv, CellType::JellyFish, 6))) {
+        pEnv.Context.Replace<JellyFishCtrl>();
+    }
+}
+
+BigForm FormOfJellyFish(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.JellyFishCfg};
+}
+
+void TieJellyFish(EcsEnv&, Entity& pWhole) {
+    const auto [colors, first] = pWhole.Get<BigCellSize>();
+    JellyFishData data{.Color = static_cast<ColorType>(first)};
+    for (int digits = colors; digits > 0; digits /= 10) {
+        if (digits % 10 != 0) {
+            data.ContainColors.push_back(static_cast<ColorType>(digits % 10));
+        }
+    }
+    std::ranges::sort(data.ContainColors);
+    pWhole.Replace<JellyFishData>(std::move(data));
+}
+
+void StartChanging(EcsEnv& pEnv) {
+    if (pEnv.Context.Has<JellyFishCtrl>()) {
+        pEnv.Context.Get<JellyFishCtrl>().CompleteFrame = 1;
+    }
+}
+
 }  // namespace
 
-constinit const KindRules kJellyFishRules = {.Hit = HitJellyFish, .KnowsConversion = false};
+constinit const KindRules kJellyFishRules = {.Hit = HitJellyFish,
+                                             .KnowsConversion = false,
+                                             .Prepare = PrepareJellyFish,
+                                             .Form = FormOfJellyFish,
+                                             .Tie = TieJellyFish,
+                                             .OnTurnEnd = StartChanging};
 
 }  // namespace Tolvar::Eliminate

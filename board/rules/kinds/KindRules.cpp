@@ -15,4 +15,11 @@ const KindRules& KindRules::Of(CellType pType) {
     }
 }
 
+std::span<const KindRules* const> KindRules::All() {
+#define RULES(TYPE) &k##TYPE##Rules,
+    static constexpr const KindRules* kAll[] = {KIND_RULES(RULES)};
+#undef RULES
+    return kAll;
+}
+
 }  // namespace Tolvar::Eliminate

@@ -1,5 +1,6 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -32,8 +33,18 @@ bool HitLightBox(Hit& pHit) {
     return true;
 }
 
+BigForm FormOfLightBox(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.LightBoxCfg};
+}
+
+void TieLightBox(EcsEnv&, Entity& pWhole) {
+    using enum ColorType;
+    pWhole.Replace<LightBoxData>({{Color1, Color3, Color4, Color2, Color1, Color3, Color4, Color2}});
+}
+
 }  // namespace
 
-constinit const KindRules kLightBoxRules = {.Hit = HitLightBox, .KnowsConversion = false};
+constinit const KindRules kLightBoxRules = {
+    .Hit = HitLightBox, .KnowsConversion = false, .Form = FormOfLightBox, .Tie = TieLightBox};
 
 }  // namespace Tolvar::Eliminate

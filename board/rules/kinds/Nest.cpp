@@ -1,5 +1,7 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
+#include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -19,8 +21,23 @@ bool HitNest(Hit& pHit) {
     return false;
 }
 
+void SetUpNest(EcsEnv&, Entity& pWhole, const TopBigCellParam*) {
+    int& direction = pWhole.Get<BigCellSize>().Value2;
+    if (direction == 0) {
+        ZelFramework::HLog::Warning("冰屋参数不能为0, 已被设置为1");
+    } else if (direction >= 5) {
+        ZelFramework::HLog::Error("冰屋参数不能大于4, dir : {0}, 已被设置为1", direction);
+    }
+    direction = direction >= 1 && direction <= 4 ? direction : 1;
+}
+
+BigForm FormOfNest(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.NestCfg};
+}
+
 }  // namespace
 
-constinit const KindRules kNestRules = {.Hit = HitNest, .KnowsConversion = false, .CanLeave = false};
+constinit const KindRules kNestRules = {
+    .Hit = HitNest, .KnowsConversion = false, .CanLeave = false, .SetUpWhole = SetUpNest, .Form = FormOfNest};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -14,8 +15,12 @@ bool HitNewCloud(Hit& pHit) {
     return true;
 }
 
+void SetUpNewCloud(EcsEnv& pEnv, Entity& pCell) {
+    JoinGroup<NewCloudCtrl>(pEnv, pCell);
+}
+
 }  // namespace
 
-constinit const KindRules kNewCloudRules = {.Hit = HitNewCloud};
+constinit const KindRules kNewCloudRules = {.Hit = HitNewCloud, .SetUp = SetUpNewCloud};
 
 }  // namespace Tolvar::Eliminate

@@ -1,5 +1,6 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -48,9 +49,18 @@ bool HitParterre(Hit& pHit) {
     return pHit.Remove(whole, pHit.Ticks(rules.DestroyCellTime));
 }
 
+BigForm FormOfParterre(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.ParterreCfg};
+}
+
+void TieParterre(EcsEnv& pEnv, Entity&) {
+    pEnv.LogicApi->TryAdd2PurpleGrassCtrl();
+}
+
 }  // namespace
 
-constinit const KindRules kParterreRules = {.Hit = HitParterre, .KnowsConversion = false};
+constinit const KindRules kParterreRules = {
+    .Hit = HitParterre, .KnowsConversion = false, .Form = FormOfParterre, .Tie = TieParterre};
 constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass};
 
 }  // namespace Tolvar::Eliminate

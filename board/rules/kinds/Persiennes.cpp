@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -32,8 +33,42 @@ bool HitPersiennes(Hit& pHit) {
     return true;
 }
 
+/// It collects cells of one kind. Of several for the same kind, each waits for its turn.
+void SetUpPersiennes(EcsEnv& pEnv, Entity& pWhole, const TopBigCellParam* pParam) {
+    if (!pParam) {
+        return;
+    }
+    const CollectorData data{pParam->IntArg1, pParam->IntArg2, pParam->IntArg2, pParam->IntArg3};
+    pWhole.Replace<Hp>({data.Count});
+    pWhole.Add<CollectorData>(data);
+    auto& queues = pEnv.Context.Get<CollectorMgr>().Data;
+    if (Entity* holder = queues.Contains(data.CellId) ? pEnv.Context.Find(queues.At(data.CellId)) : nullptr) {
+        auto& waiting = holder->Get<CollectorQue>().Lst;
+        const auto later = std::ranges::find_if(waiting, [&](EntityRef pOther) {
+            return pEnv.Context.Find(pOther)->Get<CollectorData>().Priority > data.Priority;
+        });
+        waiting.insert(later, pWhole);
+    } else {
+        Entity& queue = pEnv.Context.CreateEntity();
+        queue.Add<CollectorQue>({{pWhole}});
+        queues.Set(data.CellId, queue);
+    }
+}
+
+BigForm FormOfPersiennes(const CellConfigs& pCells, const Entity&) {
+    return {.Reasons = pCells.PersiennesCfg.EliReasonSet, .HasRecord = false};
+}
+
+void TiePersiennes(EcsEnv& pEnv, Entity& pWhole) {
+    EachPartOf(pEnv, pWhole, [&](Entity& pPart) { pEnv.LogicApi->UpdateCellScore(pPart, 0); });
+}
+
 }  // namespace
 
-constinit const KindRules kPersiennesRules = {.Hit = HitPersiennes, .KnowsConversion = false};
+constinit const KindRules kPersiennesRules = {.Hit = HitPersiennes,
+                                              .KnowsConversion = false,
+                                              .SetUpWhole = SetUpPersiennes,
+                                              .Form = FormOfPersiennes,
+                                              .Tie = TiePersiennes};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 #include "board/model/components/Props.h"
 #include "board/rules/EventApi.h"
@@ -336,14 +337,21 @@ bool HitNormal(Hit& pHit) {
     return true;
 }
 
+void SetUpSpecialPiece(EcsEnv&, Entity& pCell) {
+    pCell.Add<IsSuperProp>({false});
+}
+void SetUpRainbow(EcsEnv& pEnv, Entity& pCell) {
+    pCell.Add<IsSuperProp>({pEnv.IsSuperRainbowActive});
+}
+
 }  // namespace
 
 constinit const KindRules kNormalRules = {.Hit = HitNormal};
-constinit const KindRules kRowRules = {.Hit = HitSpecialPiece};
-constinit const KindRules kColRules = {.Hit = HitSpecialPiece};
-constinit const KindRules kFlyRules = {.Hit = HitSpecialPiece};
-constinit const KindRules kBombRules = {.Hit = HitSpecialPiece};
-constinit const KindRules kRainbowRules = {.Hit = HitSpecialPiece};
+constinit const KindRules kRowRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules kColRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules kFlyRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules kBombRules = {.Hit = HitSpecialPiece, .SetUp = SetUpSpecialPiece};
+constinit const KindRules kRainbowRules = {.Hit = HitSpecialPiece, .SetUp = SetUpRainbow};
 constinit const KindRules kBombSpecialRules = {.Hit = HitBombSpecial};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -31,8 +32,12 @@ bool HitPuffer(Hit& pHit) {
     return true;
 }
 
+void SetUpPuffer(EcsEnv& pEnv, Entity& pCell) {
+    JoinGroup<PufferCtrl>(pEnv, pCell, ParamsOf(pCell).Dir);
+}
+
 }  // namespace
 
-constinit const KindRules kPufferRules = {.Hit = HitPuffer, .KnowsConversion = false};
+constinit const KindRules kPufferRules = {.Hit = HitPuffer, .KnowsConversion = false, .SetUp = SetUpPuffer};
 
 }  // namespace Tolvar::Eliminate

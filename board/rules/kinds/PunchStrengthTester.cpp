@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -32,8 +33,28 @@ bool HitPunchStrengthTester(Hit& pHit) {
     return true;
 }
 
+BigForm FormOfTester(const CellConfigs& pCells, const Entity& pWhole) {
+    const PunchStrengthTesterConfig& cfg = pCells.PunchStrengthTesterCfg;
+    return {&cfg, pWhole.Get<Hp>().Value < 4 ? cfg.EliReasonSet : cfg.EliReasonSet_Cover};
+}
+void TieTester(EcsEnv& pEnv, Entity& pWhole) {
+    pEnv.LogicApi->TryRegisterPunchStrengthTesterBigCell(pWhole);
+    pEnv.LogicApi->InitPunchStrengthTesterPropFromLevelDir(pWhole);
+}
+void BeginTurn(EcsEnv& pEnv) {
+    pEnv.LogicApi->PunchStrengthTester_OnUseStepResetRoundFlags();
+}
+void EndTurn(EcsEnv& pEnv) {
+    pEnv.LogicApi->PunchStrengthTester_OnTurnCompletedRecover();
+}
+
 }  // namespace
 
-constinit const KindRules kPunchStrengthTesterRules = {.Hit = HitPunchStrengthTester, .KnowsConversion = false};
+constinit const KindRules kPunchStrengthTesterRules = {.Hit = HitPunchStrengthTester,
+                                                       .KnowsConversion = false,
+                                                       .Form = FormOfTester,
+                                                       .Tie = TieTester,
+                                                       .OnMoveUsed = BeginTurn,
+                                                       .OnTurnEnd = EndTurn};
 
 }  // namespace Tolvar::Eliminate

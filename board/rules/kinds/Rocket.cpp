@@ -1,6 +1,7 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/FlyTargets.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 #include "framework/logging/HLog.h"
 
 using HMath::HInt;
@@ -84,8 +85,23 @@ bool HitRocket(Hit& pHit) {
     return false;
 }
 
+BigForm FormOfRocket(const CellConfigs& pCells, const Entity& pWhole) {
+    const bool isOpen = pWhole.Get<Hp>().Value <= 4;
+    return {&pCells.RocketCfg, isOpen ? pCells.RocketCfg.EliReasonSet : pCells.Rocket1Cfg.EliReasonSet};
+}
+
+/// A digit for the colour of each rocket, from the last one.
+void TieRocket(EcsEnv& pEnv, Entity& pWhole) {
+    int colors = pWhole.Get<BigCellSize>().Value1;
+    EachPartOf(pEnv, pWhole, [&](Entity& pPart) {
+        pPart.Replace<RocketData>({static_cast<ColorType>(colors % 10)});
+        colors /= 10;
+    });
+}
+
 }  // namespace
 
-constinit const KindRules kRocketRules = {.Hit = HitRocket, .KnowsConversion = false};
+constinit const KindRules kRocketRules = {
+    .Hit = HitRocket, .KnowsConversion = false, .Form = FormOfRocket, .Tie = TieRocket};
 
 }  // namespace Tolvar::Eliminate

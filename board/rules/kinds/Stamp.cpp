@@ -1,5 +1,6 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 #include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
 
@@ -182,9 +183,18 @@ bool HitStampAlbum(Hit& pHit) {
     return true;
 }
 
+void SetUpStampAlbum(EcsEnv& pEnv, Entity& pCell) {
+    const auto [index, priority] = ParamsOf(pCell);
+    StampAlbumCtrl& album = JoinGroup<StampAlbumCtrl>(pEnv, pCell, index);
+    if (album.Children.size() == 1) {
+        album.Priority = priority;
+    }
+    album.RemainEmptyList.push_back(album.Children.back());
+}
+
 }  // namespace
 
 constinit const KindRules kStampRules = {.Hit = HitStamp, .KnowsConversion = false};
-constinit const KindRules kStampAlbumRules = {.Hit = HitStampAlbum, .KnowsConversion = false};
+constinit const KindRules kStampAlbumRules = {.Hit = HitStampAlbum, .KnowsConversion = false, .SetUp = SetUpStampAlbum};
 
 }  // namespace Tolvar::Eliminate

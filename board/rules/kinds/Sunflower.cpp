@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -55,8 +56,28 @@ bool HitSunflower(Hit& pHit) {
     return true;
 }
 
+void SetUpSunflower(EcsEnv&, Entity& pWhole, const TopBigCellParam*) {
+    pWhole.Get<Hp>().Value = pWhole.Get<BigCellSize>().Value1 % 10;
+}
+
+BigForm FormOfSunflower(const CellConfigs& pCells, const Entity&) {
+    return {&pCells.SunflowerCfg};
+}
+
+void TieSunflower(EcsEnv& pEnv, Entity& pWhole) {
+    const CellCfg row = pWhole.Get<CellCfg>();
+    EachPartOf(pEnv, pWhole, [&](Entity& pPart) {
+        pPart.Replace<Score>({row.Cfg->GoalScore});
+        pPart.Replace<CellCfg>(CellCfg(row));
+    });
+}
+
 }  // namespace
 
-constinit const KindRules kSunflowerRules = {.Hit = HitSunflower, .KnowsConversion = false};
+constinit const KindRules kSunflowerRules = {.Hit = HitSunflower,
+                                             .KnowsConversion = false,
+                                             .SetUpWhole = SetUpSunflower,
+                                             .Form = FormOfSunflower,
+                                             .Tie = TieSunflower};
 
 }  // namespace Tolvar::Eliminate

@@ -1,12 +1,14 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 #include "config/tables/Board.h"
 
 namespace Tolvar::Eliminate {
 namespace {
 
 bool ClearSushi(const Hit& pHit, const SushiCtrl& pPlate) {
-    const bool isEdge = !std::ranges::all_of(
-        GridPosition::FourNeighbours, [&](GridPosition pStep) { return Contains(pPlate.Children, pHit.Place() + pStep); });
+    const bool isEdge = !std::ranges::all_of(GridPosition::FourNeighbours, [&](GridPosition pStep) {
+        return Contains(pPlate.Children, pHit.Place() + pStep);
+    });
     pHit.Tell({.Cmd = ViewCmdType::CellDestroy_Sushi, .BoolArg = isEdge, .IntArg = pPlate.Index});
     pHit.Destroy(pHit.Ticks(pHit.Cfg.Cells.SushiCfg.DestroyCellTime));
     pHit.AddToFootclothFilter();
@@ -54,8 +56,12 @@ bool HitSushi(Hit& pHit) {
     return false;
 }
 
+void SetUpSushi(EcsEnv& pEnv, Entity& pCell) {
+    ++JoinGroup<SushiCtrl>(pEnv, pCell, ParamsOf(pCell).Dir).RemainCount;
+}
+
 }  // namespace
 
-constinit const KindRules kSushiRules = {.Hit = HitSushi, .KnowsConversion = false};
+constinit const KindRules kSushiRules = {.Hit = HitSushi, .KnowsConversion = false, .SetUp = SetUpSushi};
 
 }  // namespace Tolvar::Eliminate

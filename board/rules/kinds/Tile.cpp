@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -13,8 +14,15 @@ bool HitTile(Hit& pHit) {
     return true;
 }
 
+void SetUpTile(EcsEnv& pEnv, Entity& pCell) {
+    TileCtrl& tiles = pEnv.LogicApi->GetTileCtrl();
+    ++tiles.TileCount;
+    tiles.Children.Add(pCell.Get<GridPos>().Value);
+    pCell.Add<CombineCell>({*pEnv.Context.EntityOf<TileCtrl>()});
+}
+
 }  // namespace
 
-constinit const KindRules kTileRules = {.Hit = HitTile};
+constinit const KindRules kTileRules = {.Hit = HitTile, .SetUp = SetUpTile};
 
 }  // namespace Tolvar::Eliminate
