@@ -1,45 +1,107 @@
 #include "board/model/components/Obstacles.h"
 #include "board/view/CellViewBase.h"
 #include "board/view/kinds/KindView.h"
-#include "engine/animation/Tween.h"
-
-using Engine::Tweens;
+#include "engine/animation/Skeleton.h"
+#include "engine/core/Random.h"
 
 namespace Tolvar::Eliminate {
 namespace {
 
-/// A crab may sit in it, and moves on to another one.
+struct CrabLook : KindLook {
+    int AnimWeight_Idle1 = 1, AnimWeight_Idle2 = 1;  ///< how often it does what
+    void Describe(Engine::Fields& pFields) override {
+        KindLook::Describe(pFields);
+        LIST_FIELDS(AnimWeight_Idle1, AnimWeight_Idle2);
+        pFields.Check(AnimWeight_Idle1 + AnimWeight_Idle2 > 0, "needs an AnimWeight");
+    }
+};
+
+/// A bubble, with a smaller one for each further hit. A crab may sit in it, and moves on to another one.
 class CrabView final : public CellViewBase {
 public:
-    using CellViewBase::CellViewBase;
+    CrabView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind),
+          mCrab(SkeletonAt("skin1/crab")),
+          mShell(SkeletonAt("skin1/shell")),
+          mFoam(Find("skin1/foam")) {}
+
+    void OnSpawn() override {
+        CellViewBase::OnSpawn();
+        Show(mShell, true);
+        ShowCrab(false);
+    }
 
     void OnInitCompleted(const Entity& pEntity) override { ShowCrab(pEntity.Is<IsHasCrab>()); }
 
+    void SetHp(int pHp) override {
+        CellViewBase::SetHp(pHp);
+        if (mShell) {
+            mShell->Play("idle_shell" + std::to_string(pHp), true);
+        }
+        if (mFoam) {
+            mFoam->SetActive(pHp == 4);
+        }
+    }
+
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         CellViewBase::ProcessViewCmd(pCmd);
-        if (pCmd.Cmd == ViewCmdType::CrabMove) {
-            ShowCrab(pCmd.BoolArg);
-            if (pCmd.BoolArg && mCrab) {
-                mCrab->SetPosition(pCmd.TargetPos);
-                Tweens::MoveLocal(*mCrab, glm::vec3(0), 0.25f);
+        if (pCmd.Cmd == ViewCmdType::CrabMove && mCrab) {
+            ShowCrab(true);
+            if (pCmd.BoolArg) {
+                PlaySound(2085);
+                mCrab->Play("appear", {.ResetPose = true, .OnComplete = [this] { Idle(); }});
+            } else {
+                mCrab->Play("disappear", {.ResetPose = true, .OnComplete = [this] { ShowCrab(false); }});
             }
+        } else if (pCmd.Cmd == ViewCmdType::CellDestroy && !mHasCrab) {
+            SetVisible(false);  // an empty one bursts at once
+        }
+    }
+
+protected:
+    void OnCollectGoalBegin() override {
+        Show(mShell, false);
+        if (mFoam) {
+            mFoam->SetActive(false);
+        }
+        if (mCrab) {
+            PlaySound(2087);
+            mCrab->Play("eliminate", {.ResetPose = true, .OnComplete = [this] { mCrab->Play("fly_idle", true); }});
         }
     }
 
 private:
+    static void Show(Engine::Skeleton* pSkeleton, bool pShown) {
+        if (pSkeleton) {
+            pSkeleton->Owner().SetActive(pShown);
+        }
+    }
     void ShowCrab(bool pShown) {
+        mHasCrab = pShown;
+        Show(mCrab, pShown);
+        if (pShown) {
+            Idle();
+        }
+    }
+    /// One thing after another.
+    void Idle() {
         if (mCrab) {
-            Tweens::Kill(*mCrab, true);
-            mCrab->SetActive(pShown);
+            const CrabLook& look = Look<CrabLook>();
+            const int choice = Engine::Random::Range(0, look.AnimWeight_Idle1 + look.AnimWeight_Idle2);
+            mCrab->Play(choice < look.AnimWeight_Idle1 ? "idle1" : "idle2",
+                        {.ResetPose = true, .OnComplete = [this] { Idle(); }});
         }
     }
 
-    Engine::SceneObject* const mCrab = Find("skin1/inhabitant");
+    Engine::Skeleton* const mCrab;
+    Engine::Skeleton* const mShell;
+    Engine::SceneObject* const mFoam;
+    bool mHasCrab = false;
 };
 
 }  // namespace
 
-const KindView kCrabView = {.Sounds = {.Click = 2480, .Hit = 2086, .Break = 2086, .Goal = 2087},
-                            .Create = Make<CrabView>};
+const KindView kCrabView = {
+    .Sounds = {.Click = 2480, .Hit = 2086, .Break = 2086}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -30,7 +30,7 @@ const Life kLives[] = {
     {"cloud", "normal1 cloud1(1,1)", 3, 1, 1, "cloud1", "normal2 cloud1(2,1)"},
     {"coco", "coco2", 1, 1, 2, "coco1"},
     {"coin", "coin", 1, 1, 1, "coin"},
-    {"crab", "crab2(1)", 2, 1, 3, "crab1"},
+    {"crab", "crab4(1)", 3, 1, 4, "crab1", "crab4"},
     {"divinghelmet", "divinghelmet", 1, 1, 3, "divinghelmet"},
     {"dolphin", "dolphin3(0,1)", 2, 1, 3, "dolphin1"},
     {"footcloth", "row footcloth", 1, 2, 1, "footcloth"},

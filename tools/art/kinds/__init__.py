@@ -60,7 +60,7 @@ def make():
                 template(
                     f"cells/{name}",
                     node("shadow", Sprite=sprite()),
-                    node("skin1", *([kind.inside] if kind.inside else []), Sprite=sprite()),
+                    node("skin1", Sprite=sprite()),
                     node("goalSkin", Sprite=sprite()),
                 )
         if missing("templates/effects", name := row["DestroyEffectName"]):

@@ -17,16 +17,8 @@ class Kind:
     grids: tuple = (1, 1)  # columns and rows that it covers
     fills: bool = False  # covers its grid to the edge
     goal: Callable | None = None  # what a goal counts, where that is only a part of it
-    inside: dict | None = None  # a node of its template
     debris: str = "shard"  # what flies off: the look of the pieces, and their colour
     hue: str = WOOD
-
-
-def inhabitant(picture, order, scale, place=(0, 0)):
-    """What lives in some of them, and where. The game shows it."""
-    return node(
-        "inhabitant", Sprite=sprite(f"cells/{picture}", order), position=list(place), scale=scale, active=False
-    )
 
 
 # ---- Moving parts
