@@ -19,7 +19,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         switch (pCmd.Cmd) {
             case ViewCmdType::CellDestroy:
-                PlaySound(2335);
+                PlaySound(Sound::SmallbombDestroy_01);
                 if (mSkeleton) {
                     mSkeleton->Play("crush", {.OnComplete = InThisLife([this] { Smoulder(); })});
                 }

@@ -15,7 +15,7 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         LeveledView::ProcessViewCmd(pCmd);
         if (pCmd.Cmd == ViewCmdType::CellDestroy) {
-            PlaySound(Random::Range(2103, 2106));
+            PlaySound(Random::Range(Sound::BottleEli1_01, Sound::BottleEli1_03 + 1));
             if (mSkeleton) {
                 mSkeleton->Play("crush");
             }
@@ -25,7 +25,7 @@ public:
 protected:
     void OnHit() override {
         LeveledView::OnHit();
-        PlaySound(Random::Range(2106, 2109));
+        PlaySound(Random::Range(Sound::BottleEli2_01, Sound::BottleEli2_03 + 1));
     }
 };
 

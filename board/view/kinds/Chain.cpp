@@ -11,7 +11,7 @@ public:
 
 protected:
     void OnClick() override { PlayInTurn(mSkeleton, {Level() + "_click", Level() + "_idle"}); }
-    void OnHit() override { PlaySound(Scheme().Hp == 3 ? 2443 : 2444); }
+    void OnHit() override { PlaySound(Scheme().Hp == 3 ? Sound::Chainunlockmul : Sound::Chainbreakmul); }
 };
 
 }  // namespace

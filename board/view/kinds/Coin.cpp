@@ -40,11 +40,11 @@ public:
 protected:
     void OnCollectGoalBegin() override {
         mSkinScale = LightSimulator::CellSkinScale * 0.85f;
-        PlaySound(Random::Range(2109, 2112));
+        PlaySound(Random::Range(Sound::CoinAppear_01, Sound::CoinAppear_03 + 1));
         Turn();
     }
     void OnCollectGoalEnd() override {
-        PlaySound(Random::Range(2120, 2123));
+        PlaySound(Random::Range(Sound::CoinCollected_01, Sound::CoinCollected_03 + 1));
         CellViewBase::OnCollectGoalEnd();
     }
     void AddTo(SkinPose&, float pDeltaTime) override {

@@ -26,11 +26,11 @@ public:
 protected:
     void OnHit() override {
         CellViewBase::OnHit();
-        PlaySound(Scheme().Hp == 3 ? 2191 : 2190);
+        PlaySound(Scheme().Hp == 3 ? Sound::JewelryEli3 : Sound::JewelryEli2);
     }
     void OnCollectGoalBegin() override {
         SetHp(0);
-        PlaySound(2192);
+        PlaySound(Sound::JewelryCollect);
     }
 
 private:
