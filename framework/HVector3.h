@@ -25,6 +25,8 @@ struct HArgs {
     // Comparing throws for different multiplers.
     std::strong_ordering operator<=>(const HArgs& pOther) const;
     bool operator==(const HArgs& pOther) const { return (*this <=> pOther) == 0; }
+    /// Without throwing: angles with different multiplers are different.
+    bool Equals(const HArgs& pOther) const { return Value == pOther.Value && Multipler == pOther.Multipler; }
 };
 
 inline constexpr HArgs HArgs::zero{0};
@@ -107,3 +109,12 @@ inline constexpr HVector3 HVector3::front{0, 0, 1};
 inline constexpr HVector3 HVector3::back{0, 0, -1};
 
 }  // namespace HMath
+
+template <>
+struct std::hash<HMath::HVector3> {
+    size_t operator()(const HMath::HVector3& pVector) const noexcept { return std::hash<HMath::HInt>()(pVector.x); }
+};
+template <>
+struct std::hash<HMath::HArgs> {
+    size_t operator()(const HMath::HArgs& pAngle) const noexcept { return static_cast<uint32_t>(pAngle.Value); }
+};

@@ -218,7 +218,7 @@ void BindInstances(Script& pScript) {
                          InstantiateAsync(pAddress,
                                           {.Parent = pParent,
                                            .KeepWorldPose = pIsInWorldSpace,
-                                           .Priority = pPriority.value_or(SpawnPlace::HighestPriority)},
+                                           .Priority = pPriority.value_or(Assets::HighestPriority)},
                                           std::move(pCallback));
                      });
     pScript.Function("LuaHelper.InstantiateAsync2",
@@ -230,7 +230,7 @@ void BindInstances(Script& pScript) {
                                           {.Parent = pParent,
                                            .Position = glm::vec3(pX, pY, pZ),
                                            .Rotation = rotation,
-                                           .Priority = pPriority.value_or(SpawnPlace::HighestPriority)},
+                                           .Priority = pPriority.value_or(Assets::HighestPriority)},
                                           std::move(pCallback));
                      });
     for (const char* name : {"LuaHelper.ReleaseInstance", "LuaHelper.ReleaseInstance2"}) {

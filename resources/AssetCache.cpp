@@ -157,7 +157,7 @@ std::shared_ptr<Engine::Asset> AssetCache::Load(std::string_view pKey, const Ass
     const bool miss = !entry->Asset &&
                       (entry->FailedCount < MostFailures || Engine::Packages::Has(assetpack::GetAssetPathByName(pKey)));
     if (miss) {
-        const auto request = mProvider(pKey, pClass, HighestPriority);
+        const auto request = mProvider(pKey, pClass, Assets::HighestPriority);
         request->Complete();
         Finish(*entry, *request);
     }

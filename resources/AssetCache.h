@@ -5,7 +5,6 @@
 #include "resources/PoolDefinition.h"
 
 #include <functional>
-#include <limits>
 #include <map>
 
 namespace ZeduvuRadur {
@@ -46,7 +45,6 @@ public:
     explicit AssetCache(Settings pSettings) : mSettings(std::move(pSettings)) {}
 
     /// Where assets come from: the packages, unless somebody sets another one. What is there already stays.
-    static constexpr int HighestPriority = std::numeric_limits<int>::max();
     using Provider = std::function<std::shared_ptr<Engine::AssetRequest>(
         std::string_view pKey, const Engine::AssetClass& pClass, int pPriority)>;
     void SetAssetProvider(Provider pProvider);
@@ -55,7 +53,8 @@ public:
     std::shared_ptr<Engine::Asset> Load(std::string_view pKey, const Engine::AssetClass& pClass, bool pPreload = false);
     /// All who ask while an asset is loading share the one load.
     Engine::Task<std::shared_ptr<Engine::Asset>> LoadAsync(std::string pKey, const Engine::AssetClass& pClass,
-                                                           bool pPreload = false, int pPriority = HighestPriority);
+                                                           bool pPreload = false,
+                                                           int pPriority = Engine::Assets::HighestPriority);
     bool IsLoaded(std::string_view pKey) const;
 
     /// Lets go of what its policy no longer keeps; pAggressive of everything that nobody uses, preloads aside. In a

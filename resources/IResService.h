@@ -6,7 +6,6 @@
 #include "framework/core/Contracts.h"
 
 #include <functional>
-#include <limits>
 #include <map>
 #include <optional>
 
@@ -23,8 +22,7 @@ struct SpawnPlace {
     bool KeepWorldPose = false;
     std::optional<glm::vec3> Position = {};  ///< in the world
     std::optional<glm::quat> Rotation = {};
-    static constexpr int HighestPriority = std::numeric_limits<int>::max();
-    int Priority = HighestPriority;  ///< of the template, where it is still to be loaded
+    int Priority = Engine::Assets::HighestPriority;  ///< of the template, where it is still to be loaded
 
     void Put(Engine::SceneObject& pObject) const;
 };

@@ -36,15 +36,13 @@ std::shared_ptr<Engine::Asset> Result(const std::shared_ptr<Engine::AssetRequest
 }  // namespace
 
 std::shared_ptr<Engine::Asset> ResService::Load(std::string_view pKey, const Engine::AssetClass& pClass) {
-    const auto request =
-        Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, SpawnPlace::HighestPriority);
+    const auto request = Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
     request->Complete();
     return Result(request, pKey);
 }
 
 Task<std::shared_ptr<Engine::Asset>> ResService::LoadAsync(std::string pKey, const Engine::AssetClass& pClass) {
-    const auto request =
-        Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, SpawnPlace::HighestPriority);
+    const auto request = Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass);
     co_await Engine::Loaded(request);
     co_return Result(request, pKey);
 }

@@ -5,6 +5,7 @@
 #include "engine/core/Signal.h"
 
 #include <filesystem>
+#include <limits>
 #include <memory>
 #include <optional>
 #include <string>
@@ -103,13 +104,14 @@ public:
         request->Complete();
         return request->template Get<T>();
     }
+    static constexpr int HighestPriority = std::numeric_limits<int>::max();
     /// Higher priorities load first, equal ones in the order of their requests.
     template <class T>
-    static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, int pPriority = 0) {
+    static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, int pPriority = HighestPriority) {
         return Request(pAddress, AssetClass::Of<T>(), pPriority);
     }
     static std::shared_ptr<AssetRequest> Request(std::string_view pAddress, const AssetClass& pClass,
-                                                 int pPriority = 0);
+                                                 int pPriority = HighestPriority);
 
     static bool Exists(std::string_view pAddress);
     /// A file with the asset's bytes, for what reads files itself. Empty when there is none.

@@ -110,8 +110,10 @@ std::string LogConfig::GetLogSaveFolder(ZelFramework::LogType pType) {
     switch (pType) {
         case LogType::Custom:
             return Engine::Folders::Get().Persistent.string() + "/CustomLogs/";
-        case LogType::Console:
-            return fs::current_path().string() + "/ConsoleLogs/";
+        case LogType::Console: {
+            std::error_code error;  // without the program's own folder it is the current one
+            return (fs::read_symlink("/proc/self/exe", error).parent_path() / "ConsoleLogs/").string();
+        }
         case LogType::Engine:
             return Engine::Folders::Get().Persistent.string() + "/EngineLogs/";
     }
@@ -168,6 +170,10 @@ void HLog::StopFile() {
     sConfig.EnableTrace = false;
     sConfig.EnableSaveLocal = false;
     sFile.close();
+}
+
+void HLog::Enable(bool pEnable) {
+    sEnabled = pEnable;
 }
 
 bool HLog::IsEnabled() {

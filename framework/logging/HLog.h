@@ -71,6 +71,8 @@ public:
 
     static void Setup(const LogConfig& pConfig);
     static void Dispose();
+    /// Silent when off; the file stays open.
+    static void Enable(bool pEnable);
     static bool IsEnabled();
 
     /// "#FF0000"; empty for NoColor.
