@@ -14,6 +14,7 @@
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
+#include <optional>
 
 using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;
@@ -200,15 +201,26 @@ static bool CanHint(EcsEnv& pEnv) {
            pEnv.InputApi->AllowInputFrameLoop();
 }
 
+/// All hints of the board; none if the search fails, which begins anew then.
+std::optional<std::vector<HintData>> FindHints(EcsEnv& pEnv) {
+    try {
+        return pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true, .All = true});
+    } catch (const std::exception& error) {
+        HLog::Error("HintSystem Execute TryFindHints error! Exception: {0}", error.what());
+        pEnv.Context.Get<HintMgr>().CurFrame = 0;
+        return std::nullopt;
+    }
+}
+
 void HintSystem(EcsEnv& pEnv) {
     if (!CanHint(pEnv)) {
         return;
     }
     Entity* manager = pEnv.Context.EntityOf<HintMgr>();
-    constexpr HintApi::Search Everything{.SingleProps = true, .TwoProps = true, .All = true};
     if (manager->Has<DelayHintComp>() && IsDue(manager->Get<DelayHintComp>())) {
         manager->Remove<DelayHintComp>();
-        if (pEnv.HintApi->SelectHints(pEnv.HintApi->TryFindHints(Everything))) {
+        const auto found = FindHints(pEnv);
+        if (found && pEnv.HintApi->SelectHints(*found)) {
             pEnv.HintApi->PlayHintAnim();
         }
     }
@@ -225,19 +237,15 @@ void HintSystem(EcsEnv& pEnv) {
         return;
     }
     hint.IsHinting = true;
-    std::vector<HintData> found;
-    try {
-        found = pEnv.HintApi->TryFindHints(Everything);
-    } catch (const std::exception& error) {
-        HLog::Error("HintSystem Execute TryFindHints error! Exception: {0}", error.what());
-        hint.CurFrame = 0;
+    const auto found = FindHints(pEnv);
+    if (!found) {
         return;
     }
-    if (found.empty()) {
+    if (found->empty()) {
         OnNoHints(pEnv);
         return;
     }
-    const bool isSpecial = std::ranges::any_of(found, HintApi::IsSpecialHint, &HintData::HintType);
+    const bool isSpecial = std::ranges::any_of(*found, HintApi::IsSpecialHint, &HintData::HintType);
     const EliLogicCfg& cfg = pEnv.Settings->Logic;
     manager->Replace<DelayHintComp>(
         {.TargetFrame = pEnv.Clock.Ticks(isSpecial ? cfg.HintIntervalTime : cfg.HintIntervalTime2)});

@@ -3,6 +3,7 @@
 #include "board/model/LevelData.h"
 #include "board/model/components/Obstacles.h"
 #include "board/model/components/Props.h"
+#include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/PieceViews.h"
@@ -137,7 +138,7 @@ void BoardView::InitView(Entity& pEntity) {
             HLog::Error("A cell has no picture: {0}", pEntity.Get<CellCfg>().Id);
         }
         if (pEntity.Has<Cell>() && pEntity.Get<CellCfg>().Id == 1'010'801) {
-            mEnv.Game.Publish(GlobalEvent::Global_EliColorfulGenerate, {}, {}, true, true);
+            mEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliColorfulGenerate);
         }
     } else if (link.ViewType == ViewType::EffectView) {
         InitEffectView(pEntity);

@@ -144,9 +144,10 @@ private:
         module.View->GetPool().SetPoolNodeActive(true);
         module.PrewarmPools(pParams.Level);
         module.View->GetPool().WaitForPoolPrewarmCompletion();
-        ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::ToInitState);
         if (pIsRestart) {
             co_await Engine::Frames(2);
+        } else {
+            ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::ToInitState);
         }
         if (!LevelDataInit(pParams)) {
             module.BackToGameHall();

@@ -26,8 +26,10 @@ public:
         }
         return mWait.IsOver(pDeltaTime);
     }
-    /// It closes for good or has done so; nothing opens it again.
-    bool IsForGood() const { return mIsForGood || mSealing.IsRunning; }
+    /// True from the moment it closes for good.
+    bool IsForGood() const { return mIsForGood; }
+    /// False once it closes for good or soon will: nothing opens it again.
+    bool IsNeeded() const { return !mIsForGood && !mSealing.IsRunning; }
 
 private:
     const float mDelay;

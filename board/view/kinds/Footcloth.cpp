@@ -77,7 +77,9 @@ public:
 
     void OnInitCompleted(const Entity& pEntity) override {
         const int type = pEntity.Has<FootclothGenerateType>() ? pEntity.Get<FootclothGenerateType>().Value : kNoGrowth;
-        PlaySound(Sound::CarpetSpread_01);
+        if (IsLinked()) {  // not the copy that flies to the goal
+            PlaySound(Sound::CarpetSpread_01);
+        }
         if (!IsLinked() || type < 1 || type > static_cast<int>(std::size(kGrowths))) {
             Lay();
             return;

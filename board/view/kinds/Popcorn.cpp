@@ -37,7 +37,7 @@ public:
             mClosing.StartForGood(pCmd.Delay);
         } else if (pCmd.Cmd != ViewCmdType::OnHpChanged) {
             CellViewBase::ProcessViewCmd(pCmd);
-        } else if (!mClosing.IsForGood()) {
+        } else if (mClosing.IsNeeded()) {
             PlaySound(Sound::PopcornMachineHit_01);
             OnHit();
             if (pCmd.CurHp >= FullHp) {

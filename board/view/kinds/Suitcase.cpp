@@ -56,7 +56,7 @@ public:
             mClosing.StartForGood(pCmd.Delay);
         } else if (pCmd.Cmd != ViewCmdType::OnHpChanged) {
             CellViewBase::ProcessViewCmd(pCmd);
-        } else if (!mClosing.IsForGood()) {
+        } else if (mClosing.IsNeeded()) {
             OnHit();
             if (pCmd.CurHp >= MaxHp) {
                 PlaySound(Sound::SuitcaseSingleClose);

@@ -20,19 +20,19 @@ TEST(Closing, ComesOnceAndNeverInTheNextLife) {
     Closing closing(0.45f);
     closing.Start();
     EXPECT_EQ(FrameOf(closing), 6);
-    EXPECT_FALSE(closing.IsForGood());
+    EXPECT_TRUE(closing.IsNeeded());
     closing.Start();
     closing.CallOff();
     EXPECT_EQ(FrameOf(closing), 0) << "it was hit again";
 
     closing.StartForGood(0.95f);
-    EXPECT_TRUE(closing.IsForGood()) << "hits no longer open it";
+    EXPECT_FALSE(closing.IsNeeded()) << "hits no longer open it";
     EXPECT_EQ(FrameOf(closing), 16);
     EXPECT_TRUE(closing.IsForGood());
 
     closing.StartForGood(1);
     closing.Reset();
-    EXPECT_FALSE(closing.IsForGood());
+    EXPECT_TRUE(closing.IsNeeded());
     EXPECT_EQ(FrameOf(closing), 0);
 }
 

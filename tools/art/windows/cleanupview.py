@@ -9,7 +9,7 @@ BAR["CustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "IsPlayProgressAudio
 WINDOW = window(
     safe(
         "Tra_Safe",
-        round_button("Btn_Back", "close", "red", 112, at="topleft", x=24, y=-24),
+        round_button("Btn_Back", "close", "red", 120, at="topleft", x=24, y=-24),
         BAR,
         counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34),
     ),

@@ -9,7 +9,7 @@ BAR["MultiStageCustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "NotFullDu
 WINDOW = window(
     safe(
         "Tra_Safe",
-        round_button("Btn_Back", "close", "red", 112, at="topleft", x=24, y=-24),
+        round_button("Btn_Back", "close", "red", 120, at="topleft", x=24, y=-24),
         label("Txt_Stage", "Goal 1", 52, at="top", y=-26),
         BAR,
         counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34),

@@ -9,10 +9,10 @@ BAR["SegmentCustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "NotFullDurat
 WINDOW = window(
     safe(
         "Tra_Safe",
-        round_button("Btn_Back", "close", "red", 112, at="topleft", x=24, y=-24),
+        round_button("Btn_Back", "close", "red", 120, at="topleft", x=24, y=-24),
         BAR,
-        counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34, Button={}, fields={"raycastTarget": True}),
-        button("Btn_Levels", "Level 1", "blue", (300, 92), 40, at="top", y=-110),
+        counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34, Button={}, fields={"raycastTarget": True, "raycastPadding": [-20, -24, -20, -24]}),
+        button("Btn_Levels", "Level 1", "blue", (300, 120), 40, at="top", y=-100),
         place("Tra_Board", at="fill"),
     ),
     effect=FADES,
