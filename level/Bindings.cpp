@@ -149,7 +149,8 @@ void BindWays(Script& pScript) {
         }
         return sum;
     });
-    pScript.Function("LuaHelper.GetFivePersonCompetitionData", [] { return 0; });  // there is no competition yet
+    pScript.Function("LuaHelper.GetFivePersonCompetitionData",
+                     [] { return Levels().ActivityMgr->GetFivePersonCompetitionData(); });
     pScript.Function("LuaHelper.GetOperationDataString", [] { return Levels().Recorder->GetDataString(); });
     pScript.Function("LuaHelper.GetCurLevelOperationData", [] {
         const GameState state = GameFacts::Get().State;

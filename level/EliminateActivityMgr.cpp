@@ -2,24 +2,43 @@
 
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
+#include "board/view/EliminatePool.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "level/EliminateModule.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 
 using ZelFramework::EliminateEvent;
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
+using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 
 using namespace Eliminate;
 
-EliminateActivityMgr::EliminateActivityMgr() {
-    ZelDriver::GlobalEventSvc->Subscribe<&EliminateActivityMgr::Handle_AddEliminateActivityCollector>(
+namespace {
+
+constexpr int BonusNormal = 5;  // normal pieces for a move that was left
+
+}
+
+EliminateActivityMgr::EliminateActivityMgr(const ActivitySettings& pSettings, BoardView& pBoard)
+    : WinStreak(pSettings.WinStreak, pBoard),
+      mSettings(pSettings),
+      mPool(pBoard.GetPool()),
+      mFivePersonCompetition(pSettings.FivePersonCompetition, pBoard) {
+    auto& events = *ZelDriver::GlobalEventSvc;
+    events.Subscribe<&EliminateActivityMgr::Handle_OnLevelInitCompleted>(GlobalEvent::Global_OnLevelInitCompleted,
+                                                                         *this);
+    events.Subscribe<&EliminateActivityMgr::Handle_AddEliminateActivityCollector>(
         GlobalEvent::Global_AddEliminateActivityCollector, *this);
+    events.Subscribe<&EliminateActivityMgr::Handle_Add50PVPLevelTip>(GlobalEvent::Global_Add50PVPLevelTip, *this);
+    events.Subscribe<&EliminateActivityMgr::Handle_FivePersonCompetitionGetNote>(
+        GlobalEvent::Global_FivePersonCompetitionGetNote, *this);
     EliminateModule::Instance().EventSvc->Subscribe<&EliminateActivityMgr::Handle_Eli_Goal_AllCompleted>(
         EliminateEvent::Eli_Goal_AllCompleted, *this);
 }
@@ -27,6 +46,26 @@ EliminateActivityMgr::EliminateActivityMgr() {
 EliminateActivityMgr::~EliminateActivityMgr() {
     ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
     EliminateModule::Instance().EventSvc->UnsubscribeByTarget(this);
+}
+
+void EliminateActivityMgr::Reset() {
+    mFocusItemDict.clear();
+    mIsNeedPopPVP50Wnd = false;
+    mFivePersonCompetition.IsEnableFivePersonCompetitionView = false;
+    WinStreak.Reset();
+}
+
+void EliminateActivityMgr::Handle_FivePersonCompetitionGetNote(int, const Value&, const Value&) {
+    mFivePersonCompetition.IsEnableFivePersonCompetitionView = true;
+    mFivePersonCompetition.TotalScore = 0;
+}
+
+int EliminateActivityMgr::ShowCompetitionTip() {
+    if (!mIsNeedPopPVP50Wnd) {
+        return 0;
+    }
+    LuaUIMgr::Instance()->OpenWindowSyncSafe("ActivityPearlTip");
+    return mSettings.PVP50LevelTipTime * 1000;
 }
 
 void EliminateActivityMgr::Handle_AddEliminateActivityCollector(int, const Value& pCellId, const Value& pPlayAnim) {
@@ -39,7 +78,7 @@ void EliminateActivityMgr::Handle_AddEliminateActivityCollector(int, const Value
     HLog::Debug("Handle_AddEliminateActivityCollector: cellId: {0}, playAnim: {1}", cellId, playAnim);
 }
 
-bool EliminateActivityMgr::TryCollect(int pCellId, int pCount) {
+bool EliminateActivityMgr::TryCollect(int pCellId, int pCount, GridPosition pPlace, float pDelay) {
     const EcsEnv& env = *EcsController::MainEnv();
     const auto collector = mFocusItemDict.find(pCellId);
     if (collector == mFocusItemDict.end() || env.ProcessMode == LevelProcessMode::Reshow ||
@@ -47,7 +86,26 @@ bool EliminateActivityMgr::TryCollect(int pCellId, int pCount) {
         return false;
     }
     collector->second.Count += pCount;
+    PlayAnim(pCellId, pCount, pPlace, pDelay);
     return true;
+}
+
+void EliminateActivityMgr::PlayAnim(int pCellId, int pCount, GridPosition pPlace, float pDelay) {
+    if (CheckIsHFCollector(pCellId)) {
+        auto& item = mPool.Spawn<ActivityItemView>(EliPoolEnum::ActivityCollectItemView);
+        item.SetCellId(pCellId);
+        item.Play(mSettings.CollectItem, pCount, mPool.Env.LogicApi->TransformGPos2HVec3(pPlace).ConvertViewVector3(),
+                  pDelay);
+    }
+}
+
+bool EliminateActivityMgr::TryCollectInBonusTime(GridPosition pPlace) {
+    const int cellId = CheckIsHFCollectNormal1() ? CollectNormal1 : CollectFly;
+    if (!mFivePersonCompetition.IsEnableFivePersonCompetitionView) {  // one of them is enough to see
+        PlayAnim(cellId, cellId == CollectNormal1 ? BonusNormal : 1, pPlace, 0);
+    }
+    mFivePersonCompetition.TryCollectInBonusTime(pPlace);
+    return CheckIsHFCollector(cellId);
 }
 
 void EliminateActivityMgr::Handle_Eli_Goal_AllCompleted(int, const Value&, const Value&) {
@@ -55,7 +113,7 @@ void EliminateActivityMgr::Handle_Eli_Goal_AllCompleted(int, const Value&, const
     for (auto& [cellId, item] : mFocusItemDict) {
         const auto [type, color, hp] = LogicApi::TransformCellId2CellType(cellId);
         const bool isNormal = type == CellType::Normal && color <= ColorType::Color5;
-        item.Count += isNormal ? 5 * steps : LogicApi::CheckIsProp(type) ? steps : 0;
+        item.Count += isNormal ? BonusNormal * steps : LogicApi::CheckIsProp(type) ? steps : 0;
     }
 }
 

@@ -1,10 +1,8 @@
 #pragma once
 
 #include "board/model/RunningLevel.h"
-
-namespace ZelFramework {
-class Value;
-}
+#include "level/FivePersonCompetitionController.h"
+#include "level/WinStreakController.h"
 
 namespace Tolvar {
 
@@ -12,32 +10,47 @@ namespace Tolvar {
 /// is counted until the level ends. Scripts name them anew for each level.
 class EliminateActivityMgr : public LevelActivities {
 public:
-    EliminateActivityMgr();
+    EliminateActivityMgr(const ActivitySettings& pSettings, Eliminate::BoardView& pBoard);
     ~EliminateActivityMgr() override;
 
-    void Reset() override { mFocusItemDict.clear(); }
-    bool TryCollect(int pCellId, int pCount) override;
+    void Reset() override;
+    bool TryCollect(int pCellId, int pCount, Eliminate::GridPosition pPlace, float pDelay) override;
     std::map<int, int> GetEliminateActivityData() const override;
+    /// What the level has earned for the competition that scripts run.
+    int GetFivePersonCompetitionData() const { return mFivePersonCompetition.TotalScore; }
 
-    bool CheckIsHFCollectNormal1() const override { return CheckIsHFCollector(1010101); }
-    bool CheckIsHFCollectFly() const override { return CheckIsHFCollector(1040001); }
-    /// Whether somebody does. It was counted when the goals were met.
-    bool TryCollectInBonusTime(Eliminate::GridPosition) override {
-        return CheckIsHFCollectNormal1() || CheckIsHFCollectFly();
-    }
+    bool CheckIsHFCollectNormal1() const override { return CheckIsHFCollector(CollectNormal1); }
+    bool CheckIsHFCollectFly() const override { return CheckIsHFCollector(CollectFly); }
+    /// Whether somebody collects what the move has become. It was counted when the goals were met, and is only shown;
+    /// the competition counts it now.
+    bool TryCollectInBonusTime(Eliminate::GridPosition pPlace) override;
+
+    /// Before a level begins its player may be told of a competition: for how many milliseconds.
+    int ShowCompetitionTip();
+    WinStreakController WinStreak;
 
 private:
+    static constexpr int CollectNormal1 = 1010101, CollectFly = 1040001;
+
     using Value = ZelFramework::Value;
+    void Handle_OnLevelInitCompleted(int, const Value&, const Value&) { mFivePersonCompetition.TotalScore = 0; }
     void Handle_AddEliminateActivityCollector(int, const Value& pCellId, const Value& pPlayAnim);
+    void Handle_Add50PVPLevelTip(int, const Value&, const Value&) { mIsNeedPopPVP50Wnd = true; }
+    void Handle_FivePersonCompetitionGetNote(int, const Value&, const Value&);
     /// Each move that is left counts like the cells that it will become.
     void Handle_Eli_Goal_AllCompleted(int, const Value&, const Value&);
     bool CheckIsHFCollector(int pCellId) const;
+    void PlayAnim(int pCellId, int pCount, Eliminate::GridPosition pPlace, float pDelay);
 
     struct FocusItem {
         int Count = 0;
         bool IsEnableAnim = false;  ///< its event wants to be seen, and steers the bonus of a won level
     };
+    const ActivitySettings& mSettings;
+    Eliminate::EliminatePool& mPool;
     std::map<int, FocusItem> mFocusItemDict;
+    FivePersonCompetitionController mFivePersonCompetition;
+    bool mIsNeedPopPVP50Wnd = false;
 };
 
 }  // namespace Tolvar

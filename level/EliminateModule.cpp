@@ -113,6 +113,7 @@ struct GameAroundBoard : LiveGame {
         }
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
+    int ShowCompetitionTip() override { return EliminateModule::Instance().ActivityMgr->ShowCompetitionTip(); }
     std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }
     std::deque<RecordableOperationDataItem>* GetReshowDatas() override {
         OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
@@ -122,8 +123,8 @@ struct GameAroundBoard : LiveGame {
     int GetLevelChargeScoreMultiple() override {
         return ABTestMgr::Instance()->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
     }
-    void TryCollect(int pCellId, int pCount, GridPosition, float) override {
-        EliminateModule::Instance().Activities->TryCollect(pCellId, pCount);
+    void TryCollect(int pCellId, int pCount, GridPosition pFrom, float pDelay) override {
+        EliminateModule::Instance().Activities->TryCollect(pCellId, pCount, pFrom, pDelay);
     }
 };
 
@@ -181,6 +182,8 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     ABTestMgr& groups = *ABTestMgr::Instance();
     const Engine::DataFile flow(ReadSettings("LevelFlow"), "LevelFlow.json");
     Engine::Fields::Read(flow.Root(), FlowConfig);
+    const Engine::DataFile activities(ReadSettings("Activities"), "Activities.json");
+    Engine::Fields::Read(activities.Root(), ActivityConfig);
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(pTables);
     RewardMultipliers.emplace(pTables);
@@ -232,7 +235,12 @@ void EliminateModule::CreateBoard() {
                 },
             .CloseWindow = [](const char* pName) { LuaUIMgr::Instance()->CloseWindow(pName, false); },
             .UICamera = [] { return LuaUIMgr::Instance()->UICamera.Get(); },
-            .ButtonOf = ButtonOf});
+            .ButtonOf = ButtonOf,
+            .GiveWinStreakReward =
+                [this](int pStage, const std::vector<CellType>& pProps, const std::vector<GridPosition>& pPlaces,
+                       std::function<void()> pCompleted) {
+                    return ActivityMgr->WinStreak.GiveReward(pStage, pProps, pPlaces, std::move(pCompleted));
+                }});
     if (facts.IsDevelopment && !facts.EnableView) {
         env.EnableView(nullptr);
     }
@@ -240,7 +248,7 @@ void EliminateModule::CreateBoard() {
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
     guide.InitGuideView(*View);
     PlayData = std::make_unique<DynamicDifficultyAdjustment::DataRecorder>(*EventSvc, env);
-    Activities = std::make_shared<EliminateActivityMgr>();
+    Activities = ActivityMgr = std::make_shared<EliminateActivityMgr>(ActivityConfig, *View);
     Recorder = std::make_unique<OperationRecorderMgr>(
         *EventSvc, OperationRecorderMgr::Game{
                        .GetUid = &PlayerIdentity::GetUid,
@@ -316,6 +324,7 @@ void EliminateModule::Internal_Dispose() {
     Success = nullptr;
     Recover = nullptr;
     Recorder = nullptr;
+    ActivityMgr = nullptr;
     Activities = std::make_shared<LevelActivities>();
     PlayData = nullptr;
     mInput = nullptr;

@@ -6,6 +6,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "framework/async/TaskScheduler.h"
 #include "framework/core/ModuleBase.h"
+#include "level/ActivitySettings.h"
 #include "level/GameFacts.h"
 #include "level/LevelEnterAnim.h"
 #include "level/RecoverLevelMgr.h"
@@ -22,6 +23,7 @@ class DataRecorder;
 
 namespace Tolvar {
 
+class EliminateActivityMgr;
 class LevelSuccessMgr;
 class OperationRecorderMgr;
 
@@ -70,6 +72,8 @@ public:
         FIELDS(EnablePreloadBeforeBackHall, EnterAnim, Recover)
     } FlowConfig;
 
+    ActivitySettings ActivityConfig;
+
     /// The board that the player plays and sees, without a level yet.
     void CreateBoard();
     std::optional<Eliminate::EcsController> Board;
@@ -79,6 +83,7 @@ public:
     std::unique_ptr<OperationRecorderMgr> Recorder;
     DataStateRecorderMgr DataStates;
     std::unique_ptr<RecoverLevelMgr> Recover;
+    std::shared_ptr<EliminateActivityMgr> ActivityMgr;  ///< the same as Activities
     /// Whether the player hears and feels the board.
     void EnableAudio(bool pEnable);
     /// What the views of a level need, in the next frames.

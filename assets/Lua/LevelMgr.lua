@@ -152,6 +152,7 @@ function LevelMgr.OnWon()
         Player.tokens = Player.tokens + MiniGames.TokensPerWin
         Player.cash = Player.cash + HomeWorld.LevelCash()
         Player.Receive(LevelMgr.brought)
+        Activities.Win(steps)
     end)
     LevelSuccessMgr.Process(before, coins, steps, WinReward, LuaHelper.BackToGameHall, form)
 end

@@ -6,6 +6,7 @@ require "LevelMgr"
 require "DDAMgr"
 require "MiniGames"
 require "HomeWorld"
+require "Activities"
 
 function Init()
     if Player.language ~= "" then
@@ -18,5 +19,6 @@ end
 function LandDataDownLoadInit(completed, startProgress, canAdd)
     LevelMgr.Init()
     HomeWorld.Init()
+    Activities.Init()
     completed()
 end

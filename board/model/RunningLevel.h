@@ -20,7 +20,9 @@ public:
     /// Nobody gathers any more.
     virtual void Reset() {}
     /// False when nobody gathers this kind, and while the level is not played.
-    virtual bool TryCollect(int /*cellId*/, int /*count*/) { return false; }
+    virtual bool TryCollect(int /*cellId*/, int /*count*/, Eliminate::GridPosition /*from*/, float /*delay*/) {
+        return false;
+    }
     /// How many of each kind the level has brought, by cell id.
     virtual std::map<int, int> GetEliminateActivityData() const { return {}; }
 

@@ -3,6 +3,7 @@
 #include "board/pipeline/LevelResConfigUtil.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
+#include "board/view/ActivityViews.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/PropEffects.h"
 #include "board/view/SurfaceViews.h"
@@ -68,6 +69,11 @@ std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
         case EliPoolEnum::RainbowLinkRedEffectView:
         case EliPoolEnum::RainbowLinkYellowEffectView:
             return std::make_unique<RainbowLinkEffectView>(*this, pKind);
+        case EliPoolEnum::ActivityCollectItemView:
+        case EliPoolEnum::FivePersonCompetitionItemView:
+            return std::make_unique<ActivityItemView>(*this, pKind);
+        case EliPoolEnum::FivePersonCompetitionSingleItemView:
+            return std::make_unique<ActivityCounterView>(*this, pKind);
         default:
             break;
     }

@@ -9,6 +9,7 @@ import sys
 import output
 
 output.folder = pathlib.Path(sys.argv[1])
+import activities  # noqa: E402
 import board  # noqa: E402
 import celebrate  # noqa: E402
 import cleanup  # noqa: E402
@@ -25,6 +26,7 @@ import windows  # noqa: E402
 import world  # noqa: E402
 
 GAMES = cleanup, coinpusher, pinball
-for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, *GAMES, scenery, windows, world):
+WORLD = activities, scenery, world
+for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, *GAMES, *WORLD, windows):
     part.make()
 output.remove_others()

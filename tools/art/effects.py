@@ -387,7 +387,7 @@ def markers():
         count("text"),
     )
     template(
-        "effects/template_eliactivity_fivepersoncompetitionsingleitem",
+        "effects/template_eliactivity_fivepersoncompetitionitem",
         node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"}),
         count("text"),
     )
@@ -412,7 +412,7 @@ def markers():
     )
     data("animators/competition", states)
     template(
-        "effects/template_eliactivity_fivepersoncompetitionitem",
+        "effects/template_eliactivity_fivepersoncompetitionsingleitem",
         node("skinRoot", node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"})),
         node("textRoot", count("text")),
         Animator={"states": "animators/competition.json"},

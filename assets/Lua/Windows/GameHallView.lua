@@ -50,6 +50,7 @@ function GameHallView.OnShow()
     local self = GameHallView
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.GameHall)
     LevelMgr.SetLevel()
+    Activities.Settle()
     local look = PlayLooks[ABTestMgr.GetLevelType(LuaHelper.GetLevel())]
     self:Text("Btn_Play/Txt_Name", look.term, Player.level)
     self:Node("Btn_Play"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_button_" .. look.color)

@@ -200,9 +200,12 @@ function LevelView.OnShow()
     end
 end
 
--- ---- What the show after a won level asks: no event of the home world has a part in it yet
+-- ---- What the show after a won level asks: what it has brought to events of the home world
 
 function LevelView.SuccessAniVarInit() end
-function LevelView.ShowSettlementAni(_, completed) completed() end
+function LevelView.ShowSettlementAni(_, completed)
+    TipsUtil.Show(table.concat(Activities.gained, "\n"))
+    LuaHelper.AddTimer(1, TimeUnit.Second, completed, 1)
+end
 function LevelView.HFHasReward() return false end
-function LevelView.HFIsActive() return false end
+function LevelView.HFIsActive() return #Activities.gained > 0 end

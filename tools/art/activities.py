@@ -1,0 +1,64 @@
+"""What events of the home world bring into a level."""
+
+from interface import sign
+from output import data, node, picture, sprite, template
+from style import *
+
+
+def make():
+    picture(
+        "items/sprite_eliactivity_box",
+        body(box(16, 50, 96, 68, 10), PURPLE),
+        flat(box(54, 50, 20, 68, 0), YELLOW),
+        flat(box(16, 50, 96, 12, 4), dark(PURPLE, 0.25), 0.6),
+        gloss(32, 84, 6, 14, 0),
+    )
+    picture(
+        "items/sprite_eliactivity_boxlid",
+        body(circle(48, 40, 16, 11) + circle(80, 40, 16, 11), YELLOW, 4),
+        body(box(8, 48, 112, 26, 8), light(PURPLE, 0.2)),
+        flat(box(54, 48, 20, 26, 0), YELLOW),
+    )
+    # It falls onto the board, opens while the pieces show and leave, and goes.
+    for_stage = lambda end: {
+        "length": end,
+        "nodes": {
+            "chest": {
+                "scaleY": [[0, 0], [0.2, 1.2], [0.35, 0.85], [0.5, 1], [end - 0.25, 1], [end, 0]],
+                "scaleX": [[0, 0], [0.2, 0.85], [0.35, 1.15], [0.5, 1], [end - 0.25, 1], [end, 0]],
+            },
+            "chest/lid": {
+                "y": [[0, 0.35], [0.45, 0.35], [0.65, 1.1], [end, 1.1]],
+                "angle": [[0, 0], [0.45, 0], [0.65, 24], [end, 24]],
+            },
+            "chest/glow": {"scale": [[0, 0], [0.45, 0], [0.65, 2.6], [end - 0.3, 2.6], [end, 0]]},
+        },
+    }
+    data("animations/winstreakbox", {"clips": {f"stage{i}": for_stage(1.5 + 0.2 * i) for i in (1, 2, 3)}})
+    # The pieces of a stage stand in an arc above the box.
+    stages = [
+        node(
+            f"stage{stage}",
+            *(
+                node(f"slot{slot + 1}", position=[(slot - stage / 2) * 0.95, 1.3 - 0.15 * abs(slot - stage / 2)])
+                for slot in range(stage + 1)
+            ),
+        )
+        for stage in (1, 2, 3)
+    ]
+    template(
+        "effects/template_eliactivity_winstreakbox",
+        node("slotgroup", *stages),
+        node(
+            "skeletal1",
+            node(
+                "chest",
+                node("glow", Sprite=sprite("effects/glow", 4199, color="#fff3b0")),
+                node("box", Sprite=sprite("items/sprite_eliactivity_box", 4200)),
+                node("lid", Sprite=sprite("items/sprite_eliactivity_boxlid", 4201), position=[0, 0.35]),
+            ),
+            Skeleton={"clips": "animations/winstreakbox.json"},
+        ),
+    )
+    picture("ui/sprite_ui_icon_collecting", sign(star(64, 68, 46, 22)))
+    picture("ui/sprite_ui_icon_race", sign("M34 24H94V42C94 66 82 80 70 84V94H86V106H42V94H58V84C46 80 34 66 34 42Z"))

@@ -1,0 +1,38 @@
+"""An event of the home world: how far the player has come, or who is ahead."""
+
+from windows.parts import BROWN, image, label, panel, place, progress, shade, window
+
+
+def rival(number):
+    """Someone who takes part, the best one on top."""
+    return image(
+        f"Img_Rival{number}",
+        "ui/sprite_ui_inset",
+        label("Txt_Rank", str(number), 52, BROWN, False, box=(70, 80), at="left", x=24),
+        label("Txt_Name", "", 46, BROWN, False, "left", (420, 80), at="left", x=116),
+        label("Txt_Score", "", 50, BROWN, False, "right", (170, 80), at="right", x=-30),
+        sliced=True,
+        size=(740, 104),
+        at="top",
+        y=-118 * (number - 1),
+    )
+
+
+WINDOW = window(
+    shade(),
+    panel(
+        "",
+        label("Txt_About", "", 42, BROWN, False, box=(740, 130), at="top", y=-110),
+        place(
+            "Tra_Points",
+            progress(at="top", y=-60),
+            label("Txt_Points", "", 56, BROWN, False, box=(500, 90), at="top", y=-130),
+            size=(760, 300),
+            at="top",
+            y=-270,
+        ),
+        place("Tra_Rivals", *(rival(number) for number in range(1, 6)), size=(760, 600), at="top", y=-260),
+        label("Txt_Time", "", 40, BROWN, False, box=(700, 60), at="bottom", y=50),
+        size=(880, 1000),
+    ),
+)
