@@ -182,7 +182,7 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     ABTestMgr& groups = *ABTestMgr::Instance();
     const Engine::DataFile flow(ReadSettings("LevelFlow"), "LevelFlow.json");
     Engine::Fields::Read(flow.Root(), FlowConfig);
-    const Engine::DataFile activities(ReadSettings("Activities"), "Activities.json");
+    const Engine::DataFile activities(ReadSettings("ActivitySettings"), "ActivitySettings.json");
     Engine::Fields::Read(activities.Root(), ActivityConfig);
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(pTables);
