@@ -25,7 +25,7 @@ WINDOW = window(
         label("Txt_About", "", 42, BROWN, False, box=(740, 130), at="top", y=-110),
         place(
             "Tra_Points",
-            progress(at="top", y=-60),
+            progress("Tra_Anim/Tra_Points/", at="top", y=-60),
             label("Txt_Points", "", 56, BROWN, False, box=(500, 90), at="top", y=-130),
             size=(760, 300),
             at="top",

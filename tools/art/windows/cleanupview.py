@@ -2,8 +2,7 @@
 
 from windows.parts import FADES, button, counter, progress, round_button, safe, window
 
-BAR = progress(at="top", y=-48)
-BAR["Slider"]["fill"] = "Tra_Safe/Sld_Progress/Img_Fill"
+BAR = progress("Tra_Safe/", at="top", y=-48)
 BAR["rect"]["size"] = [460, 48]
 BAR["CustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "IsPlayProgressAudio": False}
 WINDOW = window(

@@ -2,8 +2,7 @@
 
 from windows.parts import FADES, counter, label, progress, round_button, safe, window
 
-BAR = progress(at="top", y=-104)
-BAR["Slider"]["fill"] = "Tra_Safe/Sld_Progress/Img_Fill"
+BAR = progress("Tra_Safe/", at="top", y=-104)
 BAR["rect"]["size"] = [480, 44]
 BAR["MultiStageCustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "NotFullDurationTime": 0.3, "IsPlayProgressAudio": False}
 WINDOW = window(

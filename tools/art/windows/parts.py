@@ -220,7 +220,8 @@ def garden():
     return scene
 
 
-def progress(**layout):
+def progress(within="", **layout):
+    """A bar; `within` is the path from the window to what it lies in, with a slash."""
     fill = image("Img_Fill", "ui/sprite_ui_barfill", sliced=True, fields={"color": WHITE})
     fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [-8, -8]}
     return image(
@@ -229,6 +230,6 @@ def progress(**layout):
         fill,
         sliced=True,
         size=(720, 44),
-        Slider={"fill": "Sld_Progress/Img_Fill", "value": 0, "interactable": False},
+        Slider={"fill": f"{within}Sld_Progress/Img_Fill", "value": 0, "interactable": False},
         **layout,
     )

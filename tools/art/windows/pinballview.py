@@ -2,8 +2,7 @@
 
 from windows.parts import FADES, button, counter, place, progress, round_button, safe, window
 
-BAR = progress(at="top", x=0, y=-44)
-BAR["Slider"]["fill"] = "Tra_Safe/Sld_Progress/Img_Fill"
+BAR = progress("Tra_Safe/", at="top", x=0, y=-44)
 BAR["rect"]["size"] = [440, 44]
 BAR["SegmentCustomProgress"] = {"Slider": "Tra_Safe/Sld_Progress", "NotFullDurationTime": 0.3, "IsPlayProgressAudio": False}
 WINDOW = window(
