@@ -81,9 +81,9 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
                 static const std::set<std::string> sBeforeScenes = {"PinBall",    "PinBallLevels", "GameIntro",
                                                                     "CoinPusher", "Cleanup",       "Building",
-                                                                    "Decorate",   "Placing"};
+                                                                    "Decorate",   "Placing",       "Activity"};
                 if (sBeforeScenes.count(window.UiName)) {
-                    continue;  // they stand before scenes of their own, see tests/game
+                    continue;  // they show scenes or events of the running game, see tests/game
                 }
                 if (window.UiName == "Message") {
                     LuaMgr::LuaEnv->Run("MessageView.Ask('LeaveLevel')", "test");
