@@ -62,7 +62,7 @@ private:
 
     Loader mLoad;
     bool mCompressed;
-    // By name. Null for those that could not be had.
+    // Tables by their names; null for one that could not be had.
     std::map<std::string, std::unique_ptr<Scheme::Table>, std::less<>> mCache;
 };
 

@@ -5,7 +5,7 @@
 
 namespace Tolvar {
 
-/// For whoever develops the game: keys that change its speed, give and take moves and win levels, a panel with the
+/// Help for whoever develops the game: keys that change its speed, give and take moves and win levels, a panel with the
 /// rest, and a window with whatever goes wrong. Stands beside GameRoot in the first scene, and does nothing for
 /// players.
 class GMSvc : public Engine::Component {

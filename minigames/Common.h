@@ -22,7 +22,7 @@ namespace Tolvar::MiniGames {
 class Chance {
 public:
     static void Seed(uint32_t pSeed) { sRandom.seed(pSeed); }
-    /// From pMin up to pMax.
+    /// A number from pMin up to pMax.
     static float Range(float pMin, float pMax) {
         return pMin + (pMax - pMin) * static_cast<float>(sRandom() >> 8) / static_cast<float>(1 << 24);
     }

@@ -139,7 +139,7 @@ struct GoalFlight {
     LightSimulatorConfig Light;
     FIELDS(IntervalTime, ReadyReach, Move, MaxHeight, Height, CtrlPointYOffset, Angle, Rotation, Light)
 };
-/// For what a kind may have of its own.
+/// Settings that a kind may have of its own.
 template <class T>
 void ReadValue(const Engine::DataNode& pNode, std::optional<T>& pValue) {
     pValue = pNode.As<T>();
@@ -214,7 +214,7 @@ struct BombWave {
 /// Portals that pieces sink into and come out of.
 struct SlideConfig {
     std::string TemplateName;
-    // By the look; entrances have look 1, exits 3
+    // An entry for each look; entrances have look 1, exits 3
     std::vector<std::string> FrontSpriteNameList, BackSpriteNameList;
     std::vector<std::string> EnterEffectNameList, ExitEffectNameList;
     float AnimTime = 0;  ///< when something passes

@@ -37,7 +37,7 @@ struct Solid {
     std::vector<Handle<Collider>> mParts;
     bool mStale = true;  // its colliders have changed
 
-    // For a kinematic one: where it goes in this step.
+    // Where a kinematic one goes in this step.
     std::optional<glm::vec3> mTarget;
     glm::vec3 mAcceleration = glm::vec3(0);
     btTransform mBefore = btTransform::getIdentity();

@@ -106,7 +106,7 @@ public:
 
     int32_t Length() const { return mLength; }
     int32_t BucketSize() const { return static_cast<int32_t>(mBuckets.size()); }
-    /// By one step of what Grow says.
+    /// Makes room by one step of what Grow says.
     void Expend() { Resize(Grow(BucketSize())); }
     void Resize(int32_t pBucketSize) {
         FastHashMap larger(pBucketSize);

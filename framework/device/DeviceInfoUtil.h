@@ -29,7 +29,7 @@ struct DeviceConfig {
 
 namespace DeviceInfoUtil {
 
-/// For developers.
+/// What developers are shown of the device.
 std::string GetDeviceAllInfo();
 /// 0 without a configuration.
 float GetDeviceScore();

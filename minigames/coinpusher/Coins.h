@@ -49,7 +49,7 @@ public:
     std::vector<CoinTypeObjStruct> CoinTemplates;  ///< the first of a type counts
     Engine::Handle<Engine::SceneObject> CoinSpawnParent;
 
-    /// At a place below the parent; null, with a line in the log, when there is no template.
+    /// Makes one at a place below the parent; null, with a line in the log, when there is no template.
     CoinDataComponent* SpawnCoinAtPosition(const glm::vec3& pPosition, PushCoinType pType, const glm::quat& pRotation,
                                            bool pTopLayer = false);
     /// One that the player drops: it tumbles.

@@ -61,7 +61,7 @@ public:
     Engine::Task<> BeHit();
     Engine::Task<> PlayFrameAnim(std::vector<std::string> pSprites, int pFrameCount);
     Engine::Task<> Count(int pTo, int pSound);
-    /// As it is in the end.
+    /// Shows the end at once.
     void SkipAnim(int pCount, bool pIsHinted) const;
 
 private:

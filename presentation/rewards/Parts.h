@@ -22,7 +22,7 @@ T* PartOf(const Engine::SceneObject* pObject, std::string_view pPath) {
 /// By the name of its file; nobody misses one without a name.
 std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName);
 
-/// After a delay, calls pStep with the share of the time, from 0 to 1.
+/// Calls pStep after a delay with the share of the time, from 0 to 1.
 Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float pShare)> pStep);
 
 }  // namespace Tolvar

@@ -52,7 +52,7 @@ protected:
     void Arrive(RewardItemViewBase& pView, int pIndex, const glm::vec3& pTarget);
     void Vibrate() const;
     void Begin(int pGenerateCount);
-    /// After a run; nothing of this object may be used any more.
+    /// Called at the end of a run; nothing of this object may be used any more.
     void End(const std::function<void()>& pCompleted);
     std::shared_ptr<RewardFloatingTextAnim> ShowText(RewardFloatingTextAnimType pType, const std::string& pText,
                                                      const glm::vec3& pPosition, bool pIsDelay) const;

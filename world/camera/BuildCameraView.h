@@ -128,7 +128,7 @@ private:
     void Zoom(float pSize);
     void TellZoom();
     void TellDraging() { mDragingCallBack(Owner().Position()); }
-    /// After the size has changed.
+    /// Called when the size has changed.
     void Resized();
     /// Back from beyond a limit.
     void EaseZoom(float pFrom, float pTo, bool pTell);

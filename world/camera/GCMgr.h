@@ -17,12 +17,12 @@ public:
     /// In the hall; the first time it is only begun.
     void StartIncrementalGCTime();
     void OnEnableGC();
-    /// For a level.
+    /// Called when a level begins.
     void OnDisableGC();
     bool OnIsGCEnabled() const { return !mIsGCDisabled; }
     void OnSwtichEnabled() { mIsGCDisabled ? OnEnableGC() : OnDisableGC(); }
     void OnForceGC();
-    /// After the land has changed.
+    /// Called when the land has changed.
     void OnForceHardGC();
     void OnDispose();
 

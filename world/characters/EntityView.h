@@ -87,7 +87,7 @@ public:
     PathState GetPathState() const { return mPathState; }
     bool isLookAting() const { return mIsLookAting; }
     int EntityId() const { return mEntityId; }
-    /// After its object was named.
+    /// Called when its object has got its name.
     void RefreshEntityID();
 
     // ---- For those who animate it
@@ -110,7 +110,7 @@ public:
     void OnStart() override;
     void OnEnable() override { RemoveBalloon(); }
     void OnDestroy() override;
-    /// As new, for the next visitor.
+    /// Makes it as new for the next visitor.
     void ResetState() override;
     void OnRecycled() override { SetEntityId(0); }
 

@@ -33,7 +33,7 @@ public:
     bool ReachedEnd() const { return mNext >= mPath.size(); }
     /// Along the way.
     float RemainingDistance() const;
-    /// At the end of a way.
+    /// Called at the end of a way.
     Engine::Signal<> ReachedTarget;
 
     FIELDS(MaxSpeed, CanMove, IsSpecial)

@@ -19,7 +19,7 @@ public:
     }
 
     float Length() const { return mLengths.empty() ? 0 : mLengths.back(); }
-    /// From 0 to 1; there must be a point.
+    /// The place at a share of the way, from 0 to 1; there must be a point.
     glm::vec3 At(float pShare) const {
         const float length = pShare * Length();
         const size_t next = static_cast<size_t>(std::ranges::upper_bound(mLengths, length) - mLengths.begin());

@@ -100,7 +100,7 @@ struct Hit {
     void RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) const;
     /// Always true.
     bool Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal = true) const;
-    /// For what only loses hit points; pRules says for how long its grids are busy. True when none is left.
+    /// Hits what only loses hit points; pRules says for how long its grids are busy. True when none is left.
     bool HitWhole(Entity& pWhole, const BigCellRules& pRules);
 };
 

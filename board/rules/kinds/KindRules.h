@@ -42,7 +42,7 @@ struct KindRules {
     void (*Inhabit)(EcsEnv& pEnv, Entity& pCell) = nullptr;
     /// A new cell, complete but for this.
     void (*SetUp)(EcsEnv& pEnv, Entity& pCell) = nullptr;
-    /// For big cells, and null for all others.
+    /// How the parts of a big cell are hit; null for all others.
     BigForm (*Form)(const CellConfigs& pCells, const Entity& pWhole) = nullptr;
     /// The parts of a big cell are known.
     void (*Tie)(EcsEnv& pEnv, Entity& pWhole) = nullptr;

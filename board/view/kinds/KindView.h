@@ -23,7 +23,7 @@ struct CellSounds {
 struct KindLook {
     virtual ~KindLook() = default;
 
-    // Where it does so in its own way
+    // empty where it does as all do
     std::optional<GoalFlight> CollectGoal;
     std::optional<Eliminate::Shake> Click;
     std::optional<Eliminate::Hit> Hit;
