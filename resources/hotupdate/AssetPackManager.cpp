@@ -173,7 +173,7 @@ bool AssetPackManager::MakeRoom(int64_t pBytes) {
     ZelFramework::LogConfig::DeleteLocalLogs();
     for (const auto& [land, groups] : mLands) {
         for (const std::string& group : groups) {
-            if (HasRoom(pBytes, 0)) {
+            if (HasRoom(pBytes)) {
                 return true;
             }
             if (std::ranges::find(mKeptLands, land) == mKeptLands.end() && IsDownloaded(group)) {
@@ -183,7 +183,7 @@ bool AssetPackManager::MakeRoom(int64_t pBytes) {
             }
         }
     }
-    return HasRoom(pBytes, 0);
+    return HasRoom(pBytes);
 }
 
 Task<bool> AssetPackManager::DownloadAll(std::vector<std::string> pGroups) {
@@ -213,9 +213,10 @@ int AssetPackManager::RemoveAssetsByGroup(const std::vector<std::string>& pGroup
     return removed;
 }
 
-bool HasRoom(int64_t pBytes, int64_t pKept) {
+bool HasRoom(int64_t pBytes) {
+    constexpr int64_t KeptForSaves = 20480 * 1024;
     const int64_t free = FreeBytes();
-    return free < 0 || free - pKept >= pBytes;
+    return free < 0 || free - KeptForSaves >= pBytes;
 }
 
 std::string ToDownloadSizeString(double pBytes, bool pKeepDecimal, bool pIncludeUnit) {

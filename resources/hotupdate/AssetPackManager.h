@@ -60,7 +60,7 @@ private:
 };
 
 /// Whether the device has room for so much, beside what is kept for saved games.
-bool HasRoom(int64_t pBytes, int64_t pKept = 20480 * 1024);
+bool HasRoom(int64_t pBytes);
 
 /// "1.50KB"; halves are rounded to the even digit.
 std::string ToDownloadSizeString(double pBytes, bool pKeepDecimal, bool pIncludeUnit);

@@ -375,8 +375,8 @@ TEST_F(HotUpdate, LandsThatThePlayerHasLeftMakeRoom) {
     Packages::DownloadUrl = mServer.Url("content/Main/1.0.0/Android");
     assetpack::AssetPackManager groups;
     auto& device = Engine::Device::Get();
-    const auto measure = std::exchange(device.FreeStorageKb, [] { return HasNews() ? 0 : 1000; });
-    EXPECT_TRUE(Wait(groups.Download("news")));  // without the logs there is room
+    const auto measure = std::exchange(device.FreeStorageKb, [] { return HasNews() ? 0 : 30'000; });
+    EXPECT_TRUE(Wait(groups.Download("news")));
     groups.AddDownloadQuarnDic(3, {"news"});
     Engine::Manifest manifest = mManifest;
     manifest.Bundles.push_back(mManifest.Bundles[0]);
