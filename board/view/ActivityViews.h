@@ -18,7 +18,7 @@ struct ActivityCollectItemConfig {
 class ActivityItemView final : public EffectViewBase {
 public:
     using EffectViewBase::EffectViewBase;
-    /// In place of the picture that its template has: the one that the table names for a cell.
+    /// Shows the picture that the table names for this kind of cell.
     void SetCellId(int pCellId);
     void Play(const ActivityCollectItemConfig& pConfig, int pCount, const glm::vec3& pGrid, float pDelay);
     void OnDespawn() override;

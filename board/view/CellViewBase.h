@@ -61,8 +61,8 @@ protected:
     /// It has lost hit points and stands.
     virtual void OnHit() { mAnims.Play(ECellAnimType::Hit); }
 
-    // On its way to a goal: it leaves, will arrive shortly, has arrived. The end counts it, and ends what has flown for
-    // this alone.
+    // Steps of its flight to a goal: it leaves, will arrive shortly, has arrived. The last one counts it, and ends a
+    // view that was made for the flight alone.
     virtual void OnCollectGoalBegin() {}
     virtual void OnReadyReach() { mAnims.Play(ECellAnimType::Click); }
     virtual void OnCollectGoalEnd();
@@ -78,7 +78,7 @@ protected:
     Engine::SceneObject* Skin() const { return mSkin; }
     /// Shows another node as the cell's picture.
     void UseSkin(Engine::SceneObject* pSkin);
-    /// Where the skin is a sprite.
+    /// Changes the picture of a skin that is a sprite.
     void SetSprite(std::string_view pName);
     virtual void PlayDestroyEffect(int pHp);
     void ShowShadow(bool pShown);

@@ -32,7 +32,7 @@ public:
     void OnEngineUpdate(float pDeltaTime) { mFlight.OnEngineUpdate(pDeltaTime); }
     /// Back in its place, without a word.
     void Reset();
-    /// Where it is in the world.
+    /// Its place in the world.
     glm::vec3 GetPos() const { return mNode.Position(); }
 
     /// How long its trail is seen after it has arrived.

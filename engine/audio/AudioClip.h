@@ -19,7 +19,7 @@ public:
 
     static std::shared_ptr<AudioClip> Read(const std::string& pBytes, const std::string& pAddress);
 
-    /// From frames that are unpacked already, left and right in turn.
+    /// Makes a clip of samples that are unpacked already, left and right in turn.
     static std::shared_ptr<AudioClip> Create(std::vector<int16_t> pSamples);
 
     float Length() const { return static_cast<float>(mCount) / Rate; }

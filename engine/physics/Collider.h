@@ -25,7 +25,7 @@ struct Contact {
 class ContactHandler {
 public:
     virtual void OnContact(const Contact&) {}
-    /// Of a trigger: what has come in, and what is inside after each further step, as long as it moves.
+    /// Called for a trigger: something has come in; after each further step it is still inside and moves.
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
 
@@ -43,7 +43,7 @@ public:
     glm::vec3 Size = glm::vec3(1);
     /// Only for what no force moves.
     std::shared_ptr<Engine::Mesh> Mesh;
-    /// Of two that meet, the bouncier one counts, and both frictions.
+    /// How things behave that meet: the larger bounciness counts, and the product of both frictions.
     float Bounciness = 0;
     float Friction = 0.5f;
     /// Lets everything through and tells who comes in.
@@ -51,7 +51,7 @@ public:
 
     /// The body that it belongs to; none for triggers.
     Body* GetBody() const;
-    /// After a change of the fields above.
+    /// To be called when the fields above have changed.
     void Changed();
 
     void Describe(Fields& pFields) override;

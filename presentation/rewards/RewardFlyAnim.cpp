@@ -97,6 +97,15 @@ void RewardFlyAnimBase::DespawnRewardItemView(RewardItemViewBase& pView) {
     }
 }
 
+RewardItemViewBase::Flight RewardFlyAnimBase::FlightOf(const glm::vec3& pOrigin, const glm::vec3& pBegin,
+                                                       const glm::vec3& pTarget) const {
+    return {.Begin = pBegin,
+            .End = pTarget,
+            .Ctrl = GetRandomCtrlPoint(mCfg.CtrlPoint, CornerOf(pOrigin, pTarget), pBegin, pTarget, pTarget - pOrigin),
+            .Move = mCfg.FlyAnimMoveCurve,
+            .Scale = mCfg.FlyAnimScaleCurve};
+}
+
 Task<> RewardFlyAnimBase::Fly(RewardItemViewBase& pView, RewardItemViewBase::Flight pFlight) const {
     if (!mCfg.CirculationItemTrailingEffectAddress.empty()) {
         pView.ItemTrailingEffect(mCfg.CirculationItemTrailingEffectAddress);
@@ -246,12 +255,7 @@ Task<> RewardFlyAnim::RewardItemFlyAsync(int pIndex, glm::vec3 pBegin, glm::vec3
     if (!IsPlaying) {
         co_return;
     }
-    RewardItemViewBase::Flight flight = {
-        .Begin = begin,
-        .End = pTarget,
-        .Ctrl = GetRandomCtrlPoint(mCfg.CtrlPoint, CornerOf(pBegin, pTarget), begin, pTarget, pTarget - pBegin),
-        .Move = mCfg.FlyAnimMoveCurve,
-        .Scale = mCfg.FlyAnimScaleCurve};
+    RewardItemViewBase::Flight flight = FlightOf(pBegin, begin, pTarget);
     if (mCfg.UseSecondCtrlPoint) {
         flight.Ctrl2 = begin + glm::vec3(mCfg.SecondCtrlPointOffset, 0);
     }
@@ -391,12 +395,7 @@ Task<> RewardDoubleFlyAnim::RewardItemFlyAsync(int pIndex, const Run& pRun, bool
     const glm::vec3 begin = view->GetPos();
     const glm::vec3 target = pRun.Target->Position();
     const glm::vec3 origin = pRun.BeginPos ? pRun.BeginPos->Position() : begin;
-    RewardItemViewBase::Flight flight = {
-        .Begin = begin,
-        .End = target,
-        .Ctrl = GetRandomCtrlPoint(mCfg.CtrlPoint, CornerOf(origin, target), begin, target, target - origin),
-        .Move = mCfg.FlyAnimMoveCurve,
-        .Scale = mCfg.FlyAnimScaleCurve};
+    RewardItemViewBase::Flight flight = FlightOf(origin, begin, target);
     co_await Fly(*view, std::move(flight));
     if (!IsPlaying) {
         co_return;

@@ -48,6 +48,9 @@ protected:
     /// At its place, above or below the others. Null when the settings name nothing.
     RewardItemViewBase* SpawnRewardItemView(const std::string& pSprite, const glm::vec3& pPosition, int pOrder);
     void DespawnRewardItemView(RewardItemViewBase& pView);
+    /// The flight of one thing as the settings have it. pOrigin is where all of them come from: the curve bends by it.
+    RewardItemViewBase::Flight FlightOf(const glm::vec3& pOrigin, const glm::vec3& pBegin,
+                                        const glm::vec3& pTarget) const;
     Engine::Task<> Fly(RewardItemViewBase& pView, RewardItemViewBase::Flight pFlight) const;
     void Arrive(RewardItemViewBase& pView, int pIndex, const glm::vec3& pTarget);
     void Vibrate() const;

@@ -28,7 +28,7 @@ struct Hit {
     /// False for a bomb too many; otherwise it is recorded and felt.
     bool Accept(bool pIsFelt = true);
     void Count(bool pIsFelt = true);
-    /// Of bombs that one rainbow sets off, only so many hurt within a while.
+    /// True for a bomb that one rainbow has set off after pLimit others: no more of them hurt within a while.
     bool IsRefusedBomb(Entity& pCounter, int pLimit) const;
     void Record(int pHp, ColorType pColor = ColorType::None) const {
         Env.RecordEliDataItem(EliDataItemType::Eliminate, Type(), pColor, pHp);
@@ -54,9 +54,9 @@ struct Hit {
 
     void Tell(const Cue& pCue) const { Env.ViewApi->Tell(Cell, pCue); }
     void ShowHp() const { Env.ViewApi->OnHpChanged(Cell, Cell.Get<Hp>().Value, -1); }
-    /// Where it comes from.
+    /// Shows the cell that it is hit, and from where.
     void ShowHit() const;
-    /// In so many seconds, below 0 as long as any cell.
+    /// Lets its picture vanish within pDuration seconds; below 0 it takes as long as for any cell.
     void ShowDestroyed(float pDuration = -1) const;
     void Vibrate(EVibrationType pType = EVibrationType::VibrateMediumShort) const { Env.ViewApi->PlayVibration(pType); }
 
