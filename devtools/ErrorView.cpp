@@ -35,4 +35,10 @@ void ErrorView::Hide() const {
     }
 }
 
+void ErrorView::SetSortingOrder(int pOrder) const {
+    if (mGo) {
+        mGo->Get<Engine::Canvas>()->Order = pOrder;
+    }
+}
+
 }  // namespace Tolvar

@@ -13,6 +13,8 @@ class ErrorView {
 public:
     void Show(const std::string& pMessage);
     void Hide() const;
+    /// Among all canvases of the interface.
+    void SetSortingOrder(int pOrder) const;
 
 private:
     void Init();

@@ -4,6 +4,7 @@
 #include "config/SchemeMgr.h"
 #include "engine/render/Sprite.h"
 #include "framework/async/Routine.h"
+#include "framework/util/Format.h"
 #include "game/CameraMgr.h"
 #include "game/Managers.h"
 #include "lua/LuaComponents.h"
@@ -65,6 +66,9 @@ std::vector<Engine::SchemeRow> GetScheme(std::string_view pName) {
 
 void BindBackground(Script& pScript) {
     pScript.Function("LuaHelper.GetScheme", &GetScheme);
+    pScript.Function("LuaHelper.GetInitProgressLabel", [](const std::string& pLabel, float pProgress) {
+        return ZelFramework::Format("{0} ({1}%)", pLabel, pProgress * 100);
+    });
     pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
     pScript.Function("LuaHelper.SetSceneBG",
                      [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });

@@ -7,7 +7,9 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
+#include "board/view/LightSimulator.h"
 #include "difficulty/DataRecorder.h"
+#include "engine/core/Clock.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "guide/GuideModule.h"
@@ -19,6 +21,7 @@
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "lua_ui/windows/SafeAreaAdapter.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "widgets/dialogs/TipsUtil.h"
 
@@ -26,6 +29,7 @@ using Engine::Script;
 using Engine::ScriptRef;
 using ZelFramework::HLog;
 using ZelFramework::Core::LuaUIMgr;
+using ZelFramework::Core::SafeAreaAdapter;
 
 namespace Tolvar {
 
@@ -301,7 +305,31 @@ void BindConstants(Script& pScript) {
             return cfg ? ((*cfg).*pValue).RawFloat() : 0.0f;
         };
     };
+    static constexpr glm::vec2 Reference = {1080, 1920};  // what boards and windows are made for
+    const auto shape = [](glm::vec2 pSize) { return pSize.x / pSize.y; };
     pScript.Class<BoardConstants>("EliminateConst")
+        .Method("CameraPosAdjust",
+                [](BoardConstants&, int pRowMin, int pRowMax, int pColMin, int pColMax) {
+                    EcsController::MainEnv()->LogicApi->CameraPosAdjust(pRowMin, pRowMax, pColMin, pColMax);
+                })
+        .Property("CameraPos",
+                  [](BoardConstants&) {
+                      const Engine::Camera* camera = Levels().View->GetCameraController().GetCamera();
+                      return camera ? camera->Owner().Position() : glm::vec3(0);
+                  })
+        .Property("CameraPosOffset",
+                  [ofLevel](BoardConstants& pSelf) {
+                      return glm::vec3(0, ofLevel(&RuntimeEliLogicCfg::EliSize)(pSelf) / 4, 0);
+                  })
+        .Property("ScreenWidth", [](BoardConstants&) { return SafeAreaAdapter::ScreenSize().x; })
+        .Property("ScreenHeight", [](BoardConstants&) { return SafeAreaAdapter::ScreenSize().y; })
+        .Property("RefWidth", [](BoardConstants&) { return +Reference.x; })
+        .Property("RefHeight", [](BoardConstants&) { return +Reference.y; })
+        .Property("ScreenAdjust",
+                  [=](BoardConstants&) { return shape(Reference) / shape(SafeAreaAdapter::ScreenSize()); })
+        .Property("ViewDeltaTime", [](BoardConstants&) { return 1 / static_cast<float>(Engine::Clock::TargetFrameRate()); })
+        .Property("CellSkinScale", [](BoardConstants&) { return +LightSimulator::CellSkinScale; })
+        .Property("CellAndGridScale", [](BoardConstants&) { return Levels().Settings->View.CellAndGridScale; })
         .Property("COIN_N", [](BoardConstants&) { return Levels().Config->CoinCount; })
         .Property("BUNNY_CHECK_FRAME", [](BoardConstants&) { return +EliminateConst::BUNNY_CHECK_FRAME; })
         .Property("EliScale", ofLevel(&RuntimeEliLogicCfg::EliScale))

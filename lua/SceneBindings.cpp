@@ -7,6 +7,7 @@
 #include "engine/render/Text.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Layout.h"
 #include "lua/Bindings.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
@@ -131,6 +132,18 @@ void BindComponents(Script& pScript) {
     pScript.Class<Label, Graphic>("Label").Property(
         "Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText);
     pScript.Class<TouchArea, Graphic>("TouchArea");
+    pScript.Class<LayoutElement, Component>("LayoutElement")
+        .Field("Ignore", &LayoutElement::Ignore)
+        .Field("Min", &LayoutElement::Min)
+        .Field("Preferred", &LayoutElement::Preferred)
+        .Field("Flexible", &LayoutElement::Flexible);
+    pScript.Class<LayoutGroup, Component>("LayoutGroup")
+        .Field("Padding", &LayoutGroup::Padding)
+        .Field("Spacing", &LayoutGroup::Spacing)
+        .Field("Align", &LayoutGroup::Align)
+        .Field("ControlSize", &LayoutGroup::ControlSize)
+        .Field("CellSize", &LayoutGroup::CellSize)
+        .Field("Columns", &LayoutGroup::Columns);
     pScript.Class<CanvasGroup, Component>("CanvasGroup")
         .Field("Alpha", &CanvasGroup::Alpha)
         .Field("Interactable", &CanvasGroup::Interactable)
@@ -160,7 +173,13 @@ void BindComponents(Script& pScript) {
     pScript.Class<Renderer, Component>("Renderer")
         .Field("Order", &Renderer::Order)
         .Field("Visible", &Renderer::Visible);
-    pScript.Class<Canvas, Renderer>("Canvas").Field("OverrideSorting", &Canvas::OverrideSorting);
+    BindEnum<Canvas::Scaling>(pScript, "CanvasScaling");
+    pScript.Class<Canvas, Renderer>("Canvas")
+        .Field("OverrideSorting", &Canvas::OverrideSorting)
+        .Field("ScalingMode", &Canvas::ScalingMode)
+        .Field("ReferenceSize", &Canvas::ReferenceSize)
+        .Field("Match", &Canvas::Match)
+        .Field("ScaleFactor", &Canvas::ScaleFactor);
     pScript.Class<SpriteRenderer, Renderer>("SpriteRenderer")
         .Field("Sprite", &SpriteRenderer::Sprite)
         .Field("Color", &SpriteRenderer::Color);
@@ -214,10 +233,29 @@ void BindTweens(Script& pScript) {
                 [](Tween& pTween, std::function<void()> pCall) { return Tween(pTween.OnComplete(pCall)); })
         .Method("Kill", [](Tween& pTween, std::optional<bool> pComplete) { pTween.Kill(pComplete.value_or(false)); })
         .Property("Active", &Tween::Active);
+    pScript.Class<Sequence, Tween>("Sequence")
+        .Constructor<>()
+        .Method("Append", [](Sequence& pSequence, const Tween& pTween) { return Sequence(pSequence.Append(pTween)); })
+        .Method("Join", [](Sequence& pSequence, const Tween& pTween) { return Sequence(pSequence.Join(pTween)); })
+        .Method("Insert",
+                [](Sequence& pSequence, float pTime, const Tween& pTween) {
+                    return Sequence(pSequence.Insert(pTime, pTween));
+                })
+        .Method("AppendInterval",
+                [](Sequence& pSequence, float pSeconds) { return Sequence(pSequence.AppendInterval(pSeconds)); })
+        .Method("AppendCallback", [](Sequence& pSequence, std::function<void()> pCall) {
+            return Sequence(pSequence.AppendCallback(std::move(pCall)));
+        });
     pScript.Function("Tweens.Move", &Tweens::Move);
     pScript.Function("Tweens.MoveLocal", &Tweens::MoveLocal);
     pScript.Function("Tweens.Scale", &Tweens::Scale);
     pScript.Function("Tweens.Rotate", &Tweens::Rotate);
+    pScript.Function("Tweens.Path", [](SceneObject& pObject, std::vector<vec3> pPoints, float pSeconds,
+                                       std::optional<bool> pSmooth, std::optional<bool> pLookAhead) {
+        return Tweens::Path(pObject, std::move(pPoints), pSeconds, pSmooth.value_or(true), pLookAhead.value_or(false));
+    });
+    pScript.Function("Tweens.PauseAll", &Tweens::PauseAll);
+    pScript.Function("Tweens.ResumeAll", &Tweens::ResumeAll);
     pScript.Function("Tweens.DelayedCall", &Tweens::DelayedCall);
     /// Calls with the eased value from one number to the other.
     pScript.Function("Tweens.Value", [](float pFrom, float pTo, float pSeconds, std::function<void(float)> pSet) {

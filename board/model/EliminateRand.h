@@ -12,6 +12,9 @@ class EliminateRand {
 public:
     explicit EliminateRand(int pSeed = 0) : Rand(pSeed), Aside(~pSeed) {}
 
+    /// Begins with a seed of this moment, for a board without a level.
+    void Init() { *this = EliminateRand(GenerateRandSeed(0)); }
+
     ZelFramework::Utility::HRandom Rand;
     /// For what is recorded by its outcome, like the places of rewards, or comes after the last move.
     ZelFramework::Utility::HRandom Aside;

@@ -4,6 +4,7 @@
 #include "framework/OrderedMap.h"
 
 #include <optional>
+#include <tuple>
 #include <vector>
 
 /// A level as it was designed, in the words of its file. Cell ids are 1,000,000 + kind * 10,000 + colour * 100 + hit
@@ -42,6 +43,14 @@ struct GridDataItem {
     int TopParams = 0;
     int MidParams = 0;
     Eliminate::TopBigCellParam TopBigCellParam;
+
+    /// The same cells in every layer.
+    static bool CheckIsSameGrid(const GridDataItem& pLeft, const GridDataItem& pRight) {
+        const auto cells = [](const GridDataItem& pGrid) {
+            return std::tie(pGrid.IsValid, pGrid.Widget, pGrid.Top, pGrid.Mid, pGrid.Bottom, pGrid.BottomCollection);
+        };
+        return cells(pLeft) == cells(pRight);
+    }
 };
 
 /// An entry of the table that new cells are drawn from.
@@ -93,6 +102,10 @@ struct LevelData {
     std::vector<GoalItem> GoalDatas;    ///< at least one
     std::vector<BoardData> BoardDatas;  ///< the first is the highest
     std::vector<CreateCellDataItem> CreateCellDatas;
+
+    static bool CheckIsSameBoard(const LevelData& pLeft, const LevelData& pRight) {
+        return pLeft.Level == pRight.Level;
+    }
 };
 
 }  // namespace Tolvar::Eliminate

@@ -62,6 +62,9 @@ std::unique_ptr<EcsEnv> MakeBoard(std::shared_ptr<const BoardSettings> pSettings
 }
 
 std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource) {
+    if (!pSource.FallDownApi->State.IsBoardStable) {
+        ZelFramework::HLog::Warning("需要在棋盘稳定时进行EcsEnv拷贝");
+    }
     auto env = std::make_unique<EcsEnv>(pSource);
     Equip(*env, &pSource);
     return env;

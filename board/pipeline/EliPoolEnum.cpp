@@ -1,5 +1,9 @@
 #include "board/pipeline/EliPoolEnum.h"
 
+#include "framework/logging/HLog.h"
+
+#include <algorithm>
+
 namespace Tolvar::Eliminate {
 
 // clang-format off
@@ -267,5 +271,15 @@ static constexpr EliPool kEffects[] = {
 
 const std::span<const EliPool> kViewPools = kViews;
 const std::span<const EliPool> kEffectPools = kEffects;
+
+std::string_view GetPoolName(int pPoolId) {
+    for (const auto& pools : {kViewPools, kEffectPools}) {
+        if (const auto found = std::ranges::find(pools, pPoolId, &EliPool::Id); found != pools.end()) {
+            return found->Name;
+        }
+    }
+    ZelFramework::HLog::Error("Pool {0} not found in {1}, 请重新生成 EliPoolEnum", pPoolId, "EliPoolEnum");
+    return "Invalid Pool";
+}
 
 }  // namespace Tolvar::Eliminate

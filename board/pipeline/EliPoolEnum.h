@@ -96,5 +96,7 @@ enum : int {
 
 extern const std::span<const EliPool> kViewPools;
 extern const std::span<const EliPool> kEffectPools;
+/// "Invalid Pool", with a line in the log, for an unknown one.
+std::string_view GetPoolName(int pPoolId);
 
 }  // namespace Tolvar::Eliminate

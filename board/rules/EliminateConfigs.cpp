@@ -71,7 +71,13 @@ void EliminateConfigs::InitCells(const ZelFramework::Core::SchemeMgr& pTables) {
             throw std::runtime_error("cell " + std::to_string(row.Id) + " stands twice in the table");
         }
         mGoalCells[row.GoalId].push_back(row.Id);
+        mFirstRows.try_emplace(static_cast<CellType>(row.CellType), &row);
     }
+}
+
+const Scheme::CellItem* EliminateConfigs::GetCellScheme(CellType pType) const {
+    const auto found = mFirstRows.find(pType);
+    return found != mFirstRows.end() ? found->second : nullptr;
 }
 
 const Scheme::CellItem& EliminateConfigs::GetCell(int pId) const {

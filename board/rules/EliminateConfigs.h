@@ -24,6 +24,7 @@ public:
 
     const ZelFramework::Scheme::CellItem& GetCell(int pId) const;  ///< throws for an unknown id
     bool HasCell(int pId) const { return mCells.count(pId); }
+    const ZelFramework::Scheme::CellItem* GetCellScheme(CellType pType) const;  ///< its first row, or null
     /// What damages it; nothing for big cells, whose settings say it.
     const EliminateReasonSet* GetEliminateReasonCfg(int pId) const;
     /// All cells that count for a goal, in the table's order. Throws for an unknown goal.
@@ -53,6 +54,7 @@ private:
         std::optional<EliminateReasonSet> Reasons;
     };
     std::unordered_map<int, CellEntry> mCells;
+    std::map<CellType, const ZelFramework::Scheme::CellItem*> mFirstRows;
     std::unordered_map<int, std::vector<int>> mGoalCells;
 
     struct TopLevelTable {

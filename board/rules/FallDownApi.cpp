@@ -30,7 +30,11 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     const Entity* cell = logic.GetGrid(pPosition)->CellIn<Mid>();
     if (const auto* part = cell ? cell->TryGet<BigCellRef>() : nullptr) {
         Entity* bigCell = mEnv.Context.Find(part->BigCell);
-        return {bigCell && CheckBigCellCanFalling(*cell, *bigCell) ? logic.GetGrid(down) : nullptr};
+        if (!bigCell || !CheckBigCellCanFalling(*cell, *bigCell)) {
+            return {};
+        }
+        HLog::Debug("{0} 可下落", pPosition.ToString());
+        return {logic.GetGrid(down)};
     }
     const auto below = logic.CheckCanFallDown_Fast(down, 1);
     if (below.CanFall) {
@@ -90,6 +94,7 @@ bool FallDownApi::CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell) 
             return false;
         }
     }
+    HLog::Warning("CheckBigCellCanFalling 可下落");
     pBigCell.Set<IsBigCellCanFalling>(true);
     return true;
 }

@@ -93,7 +93,8 @@ GenInfo GenerateApi::Refresh(GridPosition pPosition, SpawnPoint& pPoint) {
                                              .CountOnBoard = [this](int pCellId) {
                                                  const int* count = mEnv.LogicApi->State.BoardState.Find(pCellId);
                                                  return count ? *count : 0;
-                                             }});
+                                             },
+                                             .Level = mEnv.CurLevelData->Level});
     info.Ratio = ratios;
     return info;
 }

@@ -33,6 +33,8 @@ public:
     /// The same for all spawn points from now on.
     void ForceSetBasicCreateDatas(std::span<const CreateCellDataItem> pItems);
     NewCell GetNewCell(GridPosition pPosition);
+    /// Whatever moves are left, for callers that only know those.
+    static NewCell GetNewCellByStep(int) { return {.Type = CellType::Normal, .Color = ColorType::Color1}; }
     /// With which hit points a kind enters; 0 when it does not.
     int GetNewCellHp(CellType pType, ColorType pColor);
     void DebugCreateDatas() const;  ///< tells what all spawn points let in, and what the difficulty did last

@@ -36,6 +36,11 @@ HVector3 LogicApi::CalculateCameraPos(const HVector3& pFocus) const {
     return {(pFocus.y - 1) * size, (pFocus.x - 1) * size + size / 4, -10};
 }
 
+void LogicApi::CameraPosAdjust(int pRowMin, int pRowMax, int pColMin, int pColMax) {
+    mEnv.ViewApi->SetCameraPos(
+        CalculateCameraPos({HInt(pRowMin + pRowMax + 1) / 2, HInt(pColMin + pColMax + 1) / 2, 0}));
+}
+
 // ---- Grids
 
 void LogicApi::CreateBoardData(const LevelData& pLevel) {

@@ -91,6 +91,8 @@ public:
     GridPosition TransformHVec32GPos(const HMath::HVector3& pPoint) const;  ///< None outside the board
     /// Where the camera stands to look at a point given as row and column.
     HMath::HVector3 CalculateCameraPos(const HMath::HVector3& pFocus) const;
+    /// It looks at the middle of these rows and columns.
+    void CameraPosAdjust(int pRowMin, int pRowMax, int pColMin, int pColMax);
 
     // ---- Cell ids and packed parameters
 

@@ -158,6 +158,10 @@ void PropApi::StartThrowing(ThrowCellData pThrow) {
     Process_Throwing(*grid);
 }
 
+Entity& PropApi::CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition) {
+    return mEnv.LogicApi->CreateCell(pType, pColor, pHp, pPosition, 0);
+}
+
 void PropApi::Process_Throwing(Entity& pGrid) {
     auto& pending = pGrid.Get<ThrowCellData>();
     if (!TryThrowing(pending)) {

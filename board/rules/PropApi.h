@@ -107,6 +107,8 @@ public:
     /// From the grid of the piece that throws, again and again until there is room.
     void StartThrowing(ThrowCellData pThrow);
     void Process_Throwing(Entity& pGrid);
+    /// One that lies nowhere yet; its picture is there with the next tick.
+    Entity& CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
 
 private:
     int Ticks(HMath::HInt pMilliseconds) const { return mEnv.Clock.Ticks(pMilliseconds); }

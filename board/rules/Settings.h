@@ -316,7 +316,12 @@ struct ThrowRules {
 struct CabinetConfig : BigCellRules {
     EliminateReasonSet EliReasonSet_9;  ///< while its door is shut
     int DestroyCabinetDoorLockTime = 0;
-    FIELDS_AND(BigCellRules, EliReasonSet_9, DestroyCabinetDoorLockTime)
+    float Cabinet_DestroyAnimTime = 0;
+    FIELDS_AND(BigCellRules, EliReasonSet_9, DestroyCabinetDoorLockTime, Cabinet_DestroyAnimTime)
+};
+struct SunflowerConfig : BigCellRules {
+    float Sunflower_DestroyAnimTime = 0;
+    FIELDS_AND(BigCellRules, Sunflower_DestroyAnimTime)
 };
 struct CameraConfig {
     int EliminatingTime = 0;
@@ -345,8 +350,9 @@ struct IceConfig {
 struct PersiennesConfig {
     EliminateReasonSet EliReasonSet;
     int DestroyTime = 0, LockTimeAfterOpen = 0;
+    float OpenAnimTime = 0;
     CollectGoalConfig CollectGoalCfg;
-    FIELDS(EliReasonSet, DestroyTime, LockTimeAfterOpen, CollectGoalCfg)
+    FIELDS(EliReasonSet, DestroyTime, LockTimeAfterOpen, OpenAnimTime, CollectGoalCfg)
 };
 struct SandwichConfig : ThrowRules {
     float DestroyAnimTime = 0;
@@ -426,7 +432,8 @@ struct CellConfigs {
     CabinetConfig CabinetCfg;
     CameraConfig CameraCfg;
     BirdConfig BirdCfg;
-    BigCellRules SunflowerCfg, MermaidCfg, LightBoxCfg, DolphinCfg, ParterreCfg, SharkCageCfg, JellyFishCfg, Rocket1Cfg;
+    SunflowerConfig SunflowerCfg;
+    BigCellRules MermaidCfg, LightBoxCfg, DolphinCfg, ParterreCfg, SharkCageCfg, JellyFishCfg, Rocket1Cfg;
     ThrowRules SuitcaseCfg, PopcornMachineCfg, MoleCfg;
     NestConfig NestCfg;
     PufferConfig PufferCfg;

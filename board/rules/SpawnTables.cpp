@@ -1,5 +1,6 @@
 #include "board/rules/SpawnTables.h"
 
+#include "framework/logging/HLog.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -267,19 +268,26 @@ void SpawnPoint::RefreshThresholds() {
 }
 
 /// For the live entries, in order.
-void SpawnPoint::SetShares(std::span<const HInt> pShares) {
-    const HInt sum = std::max(Sum(pShares), Small);
+void SpawnPoint::SetShares(std::span<const HInt> pShares, HInt pSum) {
     HInt total = 0;
     size_t next = 0;
     for (Entry& entry : mTable) {
         if (entry.IsLive) {
-            total += pShares[next] / sum;
+            total += pShares[next] / pSum;
             entry.Threshold = ++next == pShares.size() ? Whole : (total * Whole).RawInt();
         }
     }
 }
 
 GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
+    // Nothing is divided by 0.
+    const auto positive = [&](HInt pSum, const char* pName) {
+        if (pSum == 0) {
+            ZelFramework::HLog::Error("RefreshCreateProbabilityData2 error! {0} is 0, level: {1}", pName,
+                                      pDifficulty.Level);
+        }
+        return std::max(pSum, Small);
+    };
     GenInfo info;
     info.LeftCell = pDifficulty.LeftLast;
     info.LastCell = pDifficulty.Last;
@@ -300,7 +308,7 @@ GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
     }
 
     // How many of each the board has, for the share that it should have.
-    SetShares(values);
+    SetShares(values, positive(Sum(values), "totalWeight"));
     HInt widest = Small, before = 0;
     size_t next = 0;
     for (const Entry& entry : mTable) {
@@ -312,7 +320,13 @@ GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
     }
     for (size_t i = 0; i < ids.size(); ++i) {
         const HInt share = values[i] / widest;
-        values[i] = HInt(pDifficulty.CountOnBoard(ids[i])) / (share == 0 ? Small : share);
+        const int count = pDifficulty.CountOnBoard(ids[i]);
+        if (share == 0 && count > 0) {
+            ZelFramework::HLog::Error(
+                "RefreshCreateProbabilityData2 error! item.Value.Weight is 0, level: {0}, cellId: {1}",
+                pDifficulty.Level, ids[i]);
+        }
+        values[i] = HInt(count) / (share == 0 ? Small : share);
         info.AlreadyCells.emplace_back(ids[i], values[i]);
     }
     info.MaxWeight = widest;
@@ -324,12 +338,16 @@ GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
             (IsPlainNormal(ids[i]) ? normalScore : otherScore) += values[i];
         }
         const HInt share = others / all;
+        if (std::ranges::any_of(ids, IsPlainNormal)) {
+            normalScore = positive(normalScore, "total_normal_weight");
+        }
+        otherScore = positive(otherScore, "total_no_normal_weight");
         for (size_t i = 0; i < ids.size(); ++i) {
-            values[i] = IsPlainNormal(ids[i]) ? (values[i] / std::max(normalScore, Small)) * (One - share)
-                                              : (values[i] / std::max(otherScore, Small)) * share;
+            values[i] = IsPlainNormal(ids[i]) ? (values[i] / normalScore) * (One - share)
+                                              : (values[i] / otherScore) * share;
         }
     }
-    SetShares(values);
+    SetShares(values, positive(Sum(values), "tWeight"));
     for (size_t i = 0; i < ids.size(); ++i) {
         info.After.emplace_back(ids[i], values[i]);
     }

@@ -70,6 +70,7 @@ public:
         int Last = -1;           ///< cell ids
         int LeftLast = -1;
         std::function<int(int pCellId)> CountOnBoard;
+        int Level = 0;  ///< for the log
     };
     /// Normal pieces share among themselves what the level gives them together, and so do all others.
     GenInfo RefreshThresholds(const Difficulty& pDifficulty);
@@ -90,7 +91,7 @@ private:
     bool IsInSequence() const { return !mSequence.empty(); }
     void Remember(int pCellId, int pTick);
     void FallBackToBasic();
-    void SetShares(std::span<const HMath::HInt> pShares);
+    void SetShares(std::span<const HMath::HInt> pShares, HMath::HInt pSum);
 
     Table mTable;
     Table mBasic;  // for when nothing is left of the other

@@ -89,6 +89,12 @@ void BoardView::PropFlyBlast(const HVector3& pPosition) {
 
 void BoardView::PropRainbowLink(Entity& pRainbow, const HVector3& pTarget, Entity& pCell, ColorType pLinkColor,
                                 bool pIsBySuper) {
+    const LogicView* link = pRainbow.TryGet<LogicView>();
+    if (!link || !link->EffectView) {
+        HLog::Debug("PropRainbowLink error! rainbow {0}",
+                    link ? "EffectView is null!" : "does not has LogicView component!");
+        return;
+    }
     const bool isLifted = pRainbow.Get<RainbowSelectTargetData>().CreateProp == CellType::None;
     const glm::vec3 lift(mPool.Settings->RainbowTarget.Offset, 0);
     Tell(&pRainbow, {.Cmd = ViewCmdType::RainbowLink,

@@ -233,6 +233,16 @@ void BoardView::Despawn(Entity& pEntity) {
 
 // ---- Telling
 
+/// For what should have a picture by now.
+static void ReportUnseen(const Entity& pCell, std::string_view pTeller, std::string_view pName = "cell") {
+    const LogicView* link = pCell.TryGet<LogicView>();
+    if (!link || !link->CellView) {
+        HLog::Debug("{0} error! {1} {2} GPos : {3}", pTeller, pName,
+                    link ? "CellView is null!" : "does not has LogicView component!",
+                    pCell.Get<GridPos>().Value.ToString());
+    }
+}
+
 void BoardView::Tell(Entity* pEntity, const ViewCmd& pCmd) {
     const LogicView* link = pEntity ? pEntity->TryGet<LogicView>() : nullptr;
     if (!link) {
@@ -248,6 +258,9 @@ void BoardView::Tell(Entity* pEntity, const ViewCmd& pCmd) {
 
 void BoardView::Tell(Entity& pEntity, const Cue& pCue) {
     const GridPos* grid = pEntity.TryGet<GridPos>();
+    if (pCue.Cmd == ViewCmdType::CellFallCompleted && !pEntity.Has<BigCellRef>()) {
+        ReportUnseen(pEntity, "CellFallCompleted");
+    }
     Tell(&pEntity, {.Cmd = pCue.Cmd,
                     .Duration = pCue.Duration,
                     .Delay = pCue.Delay,
@@ -277,10 +290,12 @@ glm::vec3 BoardView::PlaceOf(GridPosition pPosition) const {
 
 void BoardView::CellBeClicked(Entity& pGrid) {
     Entity* cell = LogicApi::CheckHasChain(pGrid) ? pGrid.CellIn<Top>() : pGrid.CellIn<Mid>();
-    if (cell && cell->Has<BigCellRef>()) {
+    const bool isPart = cell && cell->Has<BigCellRef>();
+    if (isPart) {
         cell = mEnv.Context.Find(cell->Get<BigCellRef>().BigCell);
     }
     if (cell && !cell->Has<CombineCell>()) {
+        ReportUnseen(*cell, "CellBeClicked", isPart ? "bigCell" : "cell");
         Tell(cell, {ViewCmdType::CellClick});
     }
 }

@@ -33,12 +33,16 @@ void TaskScheduler::WaitForCompletion() {
 }
 
 void TaskScheduler::RunNext() {
-    const Task task = std::move(mTasks.front());
+    const Request request = std::move(mTasks.front());
     mTasks.pop_front();
-    try {
-        task();
-    } catch (...) {
-        Engine::Log::CurrentException("a task that could wait");
+    for (const Task& step : {request.Action, request.Completed}) {
+        try {
+            if (step) {
+                step();
+            }
+        } catch (...) {
+            Engine::Log::CurrentException("a task that could wait");
+        }
     }
 }
 

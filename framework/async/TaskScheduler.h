@@ -11,7 +11,8 @@ class TaskScheduler {
 public:
     using Task = std::function<void()>;
 
-    void AddTask(Task pTask) { mTasks.push_back(std::move(pTask)); }
+    /// pCompleted follows at once, also without a task.
+    void AddTask(Task pTask, Task pCompleted = {}) { mTasks.push_back({std::move(pTask), std::move(pCompleted)}); }
     bool Empty() const { return mTasks.empty(); }
     void Clear() { mTasks.clear(); }
 
@@ -29,7 +30,10 @@ private:
     double FreeTime(double pLastFrame);
     void RunNext();
 
-    std::deque<Task> mTasks;
+    struct Request {
+        Task Action, Completed;
+    };
+    std::deque<Request> mTasks;
     int mSlowFrames = 0;
 };
 

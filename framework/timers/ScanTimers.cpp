@@ -47,6 +47,13 @@ void ScanTimer<Time>::DeleteTask(int pId) {
 }
 
 template <class Time>
+void ScanTimer<Time>::FinishTask(int pId) {
+    if (const auto task = mTasks.extract(pId)) {
+        CallSafely(task.mapped().mTask, pId);
+    }
+}
+
+template <class Time>
 void ScanTimer<Time>::Reset() {
     mTasks.clear();
     mAdded.clear();
@@ -158,6 +165,10 @@ int TickTimer::AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCanc
 
 void TickTimer::DeleteTask(int pId) {
     Locked([&] { ScanTimer::DeleteTask(pId); });
+}
+
+void TickTimer::FinishTask(int pId) {
+    Locked([&] { ScanTimer::FinishTask(pId); });
 }
 
 void TickTimer::UpdateTickTask() {

@@ -29,6 +29,8 @@ protected:
     explicit ScanTimer(bool pAtOnce) : mAtOnce(pAtOnce) {}
     virtual Time Now() const = 0;
     void Update();
+    /// It fires for the last time, now.
+    void FinishTask(int pId);
     bool Empty() const { return mTasks.empty() && mAdded.empty(); }
 
 private:
@@ -76,6 +78,7 @@ public:
 
     int AddTask(uint32_t pDelay, TimerCallback pTask, TimerCallback pCancel = {}, int pLoop = 1);
     void DeleteTask(int pId);
+    void FinishTask(int pId);
     void UpdateTickTask();
     void UpdateTickHandle();
     /// Forgets all timers; those that have fired are still called.

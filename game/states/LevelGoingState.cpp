@@ -216,9 +216,7 @@ private:
 
         module.View->SetCamera(CameraMgr::Camera());
         const BoardData& board = level->BoardDatas.back();
-        const HMath::HVector3 middle = {HMath::HInt(board.RowMinIndex + board.RowMaxIndex + 1) / 2,
-                                        HMath::HInt(board.ColMinIndex + board.ColMaxIndex + 1) / 2, 0};
-        env.ViewApi->SetCameraPos(env.LogicApi->CalculateCameraPos(middle));
+        env.LogicApi->CameraPosAdjust(board.RowMinIndex, board.RowMaxIndex, board.ColMinIndex, board.ColMaxIndex);
 
         env.AllowHint = true;
         env.AllowHintAnim = LuaMgr::Call<bool>("LevelMgr.CheckIsEnableHint");

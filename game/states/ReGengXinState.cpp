@@ -75,11 +75,13 @@ private:
         co_await Engine::Frames(5);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::End);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::Start);
+        ZelFramework::HLog::Info("======> InitModules  Loading 10%");
         LuaMgr::OnStartFailed = [](const std::string&) {
             ReGengXinController::Open().OpenPopWndOnBasicPackageFirstLogin();
         };
         GameRoot::Instance().Driver().InitModules([] {
             LaunchTrackerMgr::Mark(LaunchTrackerStage::InitFramework, LaunchTrackerStageType::End);
+            ZelFramework::HLog::Info("======> AfterFrameworkInitDone  Loading 12%");
             GameRoot::Instance().AfterFrameworkInitDone();
             ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_GoGameInitFromReGengXinState);
         });
@@ -95,6 +97,8 @@ private:
         HttpUtil::TokenHosts = settings.TokenHosts;
         HttpUtil::AllowsPlainHttp = GameFacts::Get().IsDevelopment;
         const Engine::Reachability network = co_await ZelFW::ReGengXinSystem::GetNetStatusAsync(2, 0.1f);
+        static constexpr const char* Names[] = {"NoNet", "Net", "Wifi"};
+        ZelFramework::HLog::Info("======> Regengxin   Net status：{0}", Names[static_cast<size_t>(network)]);
         if (network == Engine::Reachability::None) {
             SDKMgr::HotRecord("1,0");
             co_await versions.UpdateCurrent();

@@ -25,9 +25,9 @@ TEST(TaskScheduler, DoesAFewInEachFrameInTheirOrder) {
     EXPECT_TRUE(done.empty());
     tasks.OnLateUpdate();
     EXPECT_EQ(done.size(), 16u);
-    tasks.AddTask([&] { tasks.AddTask([&] { done.push_back(20); }); });
+    tasks.AddTask([&] { tasks.AddTask([&] { done.push_back(20); }, [&] { done.push_back(21); }); });
     tasks.WaitForCompletion();
-    EXPECT_EQ(done.size(), 21u);
+    EXPECT_EQ(done.size(), 22u);
     EXPECT_TRUE(std::ranges::is_sorted(done));
 }
 

@@ -178,6 +178,9 @@ TEST_F(ScanTimers, OfTheWallClockWaitForWhoeverOwnsTheCallbacks) {
     EXPECT_THAT(mNotes, ElementsAre());
     timer.UpdateTickHandle();
     EXPECT_THAT(mNotes, ElementsAre("0 1", "0x2"));
+    timer.FinishTask(timer.AddTask(100, Note(), Note('x')));
+    timer.UpdateTickHandle();
+    EXPECT_THAT(mNotes, ElementsAre("0 1", "0x2", "0 3"));
 }
 
 TEST_F(ScanTimers, OfTheWallClockMayHaveAThread) {

@@ -46,10 +46,18 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
         Steps = LuaHelper.GetCurLevelRemainStep()
         assert(Steps == LuaHelper.GetLevelStepLimit())
         assert(EliminateConst.EliSize > 0 and EliminateConst.COIN_N > 0 and SkillName.Hammer == 19)
+        assert(EliminateConst.ScreenAdjust == 1 and EliminateConst.ViewDeltaTime > 0)
+        local before = EliminateConst.CameraPos
+        EliminateConst:CameraPosAdjust(0, 16, 0, 12)
+        assert(EliminateConst.CameraPos.x == 5.5 * EliminateConst.EliSize and before.z == EliminateConst.CameraPos.z)
         LuaHelper.AddStep(3, false)
+        local node = SceneObject.Create("walker")
+        local walk = Tweens.Path(node, {Vector3(0, 0, 0), Vector3(4, 0, 0)}, 0.1)
+        Sequence():Append(walk):AppendCallback(function() WalkedTo = node.Position.x node:Destroy() end)
     )");
     EXPECT_TRUE(
         Until([&] { return Env().LogicApi->GetRemainStep() == LuaMgr::LuaDriverEnv.Get<int>("Steps").value() + 3; }));
+    EXPECT_TRUE(Until([] { return LuaMgr::LuaDriverEnv.Get<float>("WalkedTo") == 4; }));
 }
 
 TEST_F(PlayedGame, WhatThePlayerOwnsChangesWholeOrNotAtAll) {

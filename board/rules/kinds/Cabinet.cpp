@@ -16,7 +16,7 @@ bool HitCabinet(Hit& pHit) {
     if (hp == 0) {
         pHit.Vibrate();
         pHit.Logic.OnCellDestroy(whole, true);
-        return pHit.Remove(whole, pHit.Ticks(cfg.DestroyCellTime));
+        return pHit.Remove(whole, pHit.Ticks(cfg.DestroyCellTime), true, cfg.Cabinet_DestroyAnimTime);
     }
     if (hp < 0) {
         return false;

@@ -208,13 +208,13 @@ void Hit::RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) const {
     grid.Replace<EliminatingCell>({.TargetFrame = pBusyTicks});
 }
 
-bool Hit::Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal) const {
+bool Hit::Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal, float pSeconds) const {
     EachPart(pWhole, [&](Entity& pPart) { RemovePart(pPart, pDestroyTicks, EliminateFrame); });
     pWhole.Replace<DestroyCell>({.TargetFrame = pDestroyTicks});
     if (pIsGoal) {
         Logic.TryCollectGoal(Cell);
     }
-    Env.ViewApi->Tell(pWhole, {ViewCmdType::CellDestroy});
+    Env.ViewApi->Tell(pWhole, {.Cmd = ViewCmdType::CellDestroy, .Duration = pSeconds});
     return true;
 }
 

@@ -98,8 +98,8 @@ struct Hit {
     void LockParts(Entity& pWhole, int pTime) const;
     /// Its grid is busy for so long.
     void RemovePart(Entity& pPart, int pDestroyTicks, int pBusyTicks) const;
-    /// Always true.
-    bool Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal = true) const;
+    /// Its picture vanishes within pSeconds. Always true.
+    bool Remove(Entity& pWhole, int pDestroyTicks, bool pIsGoal = true, float pSeconds = 0) const;
     /// Hits what only loses hit points; pRules says for how long its grids are busy. True when none is left.
     bool HitWhole(Entity& pWhole, const BigCellRules& pRules);
 };

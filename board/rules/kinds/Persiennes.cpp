@@ -28,7 +28,7 @@ bool HitPersiennes(Hit& pHit) {
     whole.Replace<DestroyCell>({.TargetFrame = pHit.Ticks(cfg.DestroyTime)});
     pHit.Logic.TryCollectGoal(pHit.Cell);
     pHit.Logic.OnCellDestroy(whole, true);
-    pHit.Env.ViewApi->Tell(whole, {ViewCmdType::CellDestroy});
+    pHit.Env.ViewApi->Tell(whole, {.Cmd = ViewCmdType::CellDestroy, .Duration = cfg.OpenAnimTime});
     pHit.Vibrate();
     return true;
 }

@@ -7,7 +7,7 @@ namespace {
 /// A line that gets shorter, part by part.
 bool HitSunflower(Hit& pHit) {
     Entity& whole = pHit.Whole();
-    const BigCellRules& rules = pHit.Cfg.Cells.SunflowerCfg;
+    const SunflowerConfig& rules = pHit.Cfg.Cells.SunflowerCfg;
     if (!pHit.Accept(whole, rules)) {
         return false;
     }
@@ -52,7 +52,8 @@ bool HitSunflower(Hit& pHit) {
     whole.Replace<DestroyCell>({.TargetFrame = destroyTicks});
     pHit.Logic.TryCollectGoal(root);
     pHit.Logic.OnCellDestroy(whole, true);
-    pHit.Env.ViewApi->Tell(whole, {ViewCmdType::CellDestroy});
+    pHit.Env.ViewApi->Tell(whole,
+                            {.Cmd = ViewCmdType::CellDestroy, .Duration = rules.Sunflower_DestroyAnimTime});
     return true;
 }
 
