@@ -60,7 +60,7 @@ void Reshow() {
 }
 
 void ClearGuideData() {
-    LuaMgr::Call("LuaHelper.ClearGuideData");
+    Guide::GuideModule::Instance()->ClearGuideData();
     Guide::GuideModule::Instance()->RefreshGuideTasks(Managers::ABTest->Copy());
 }
 

@@ -22,7 +22,7 @@
 #include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
-#include "guide/BoardHollowedMask.h"
+#include "guide/GuideView.h"
 #include "level/Bindings.h"
 #include "level/EliminateModule.h"
 #include "level/PlayerIdentity.h"
@@ -179,7 +179,7 @@ void RegisterGame() {
     Engine::RegisterAnimation();
     Engine::RegisterUi();
     Eliminate::RegisterParticleComps();
-    Engine::RegisterComponent<Guide::BoardHollowedMask>("BoardHollowedMask");
+    Guide::RegisterGuide();
     Engine::RegisterComponent<GameRoot>("GameRoot");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");

@@ -1,151 +1,187 @@
 #include "guide/GuideModule.h"
 
-#include "board/model/LevelData.h"
+#include "board/model/RunningLevel.h"
 #include "board/model/components/Managers.h"
-#include "board/rules/FallDownApi.h"
-#include "board/rules/HintApi.h"
-#include "board/rules/InputApi.h"
-#include "board/rules/LogicApi.h"
-#include "board/view/BoardView.h"
+#include "board/pipeline/EcsController.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Settings.h"
+#include "engine/scene/Templates.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
-#include "guide/GuideView.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "platform/SDKMgr.h"
 #include "resources/AssetNames.h"
 
 #include <algorithm>
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::Value;
-using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
 
-using namespace Eliminate;
-
-namespace {
-
-std::string SaveKey(int pGuideId) {
-    return "GuideModule_" + std::to_string(pGuideId);
-}
-
-/// With nothing above the board.
-bool HasBegun(EcsEnv& pEnv) {
-    return pEnv.Context.Has<LevelStateMgr>() && pEnv.LogicApi->GetLevelState() == LevelState::Running &&
-           pEnv.LogicApi->GetUseStep() == 0 && LuaUIMgr::Instance()->GetCurrentPopupCount() == 0;
-}
-
-}  // namespace
-
-GuideModule::GuideModule() {
-    sInstance = this;
-}
-GuideModule::~GuideModule() {
-    sInstance = nullptr;
-}
-
-void GuideModule::Internal_Init() {
-    ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnSwap>(GlobalEvent::Global_Eli_Swap, *this);
-    ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnClickMask>(GlobalEvent::Global_ClickGuideMask, *this);
-}
-
-void GuideModule::Internal_Dispose() {
-    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
-    View = nullptr;
-}
-
-void GuideModule::InitGuideView(BoardView& pBoard) {
-    mEnv = &pBoard.GetPool().Env;
-    View = std::make_unique<GuideView>(pBoard);
-}
-
-void GuideModule::RefreshGuideTasks(int pABTestId) {
-    AbortAllGuideTask();
-    const std::string path = assetpack::GetAssetPathByName("GuideConfig");
-    const Engine::DataFile file(Engine::LoadAsset(path).value_or("{}"), path);
-    mTaskLst = file.Root().As<GuideConfig>().TaskCfg;
-    std::erase_if(mTaskLst, [&](const GuideTaskConfig& pTask) {
-        const bool isForAll = pTask.ABTestIds.empty() || std::ranges::count(pTask.ABTestIds, pABTestId) > 0;
-        return !isForAll || Engine::Settings::Get().GetInt(SaveKey(pTask.GuideId)) == 1;
-    });
-}
-
-bool GuideModule::CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) const {
-    const GridPosition from = mMove ? mMove->CurPos : pBegin, to = mMove ? mMove->CurPos + mMove->Dir : pEnd;
+bool IsSwapOf(const GuideSingleTaskConfig& pStep, GridPosition pBegin, GridPosition pEnd) {
+    const GridPosition from = pStep.SwapGridPosBegin, to = pStep.SwapGridPosEnd;
     return (pBegin == from && pEnd == to) || (pBegin == to && pEnd == from);
 }
 
+void GuideModule::Internal_Init() {
+    SDKMgr::EventRecord({"GuideModuleInit"});
+    ChargeUseCount =
+        Engine::Settings::Get().GetInt(GuideApi::GetSaveKey(static_cast<int>(GuideDataType::ChargeUseCount)));
+    ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnBeforeChangeRelease>(GlobalEvent::Global_BeforeChangeRelease,
+                                                                              *this);
+    DynamicGuide.Init();
+}
+
+void GuideModule::Internal_Dispose() {
+    DynamicGuide.Dispose();
+    mTaskLst.clear();
+    if (View) {
+        View->Owner().Destroy();
+    }
+    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+}
+
+void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
+    Engine::SceneObject* layer =
+        ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Guide);
+    Engine::SceneObject* root =
+        Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_guideview"), layer);
+    root->SetLayerOfTree(layer->Layer);
+    View = root->Get<GuideView>();
+    View->Board = &pBoard;
+}
+
+// ---- The tasks
+
+void GuideModule::RefreshGuideTasks(int pGroup) {
+    AbortAllGuideTask();
+    mTaskLst.clear();
+    const auto read = [](int pOfGroup) {
+        return Engine::LoadAsset(assetpack::GetAssetPathByName("GuideConfig" + std::to_string(pOfGroup)));
+    };
+    const std::optional<std::string> own = read(pGroup);
+    mConfig = std::make_shared<GuideConfig>(
+        Engine::DataFile(own ? *own : read(1).value_or("{}"), "GuideConfig").Root().As<GuideConfig>());
+    std::vector<const GuideTaskConfig*> left;
+    for (const GuideTaskConfig& task : mConfig->TaskCfg) {
+        if (!GuideApi::CheckGuideTaskFinished(task.GuideId)) {
+            left.push_back(&task);
+        }
+    }
+    DynamicGuide.RefreshGuideTasks(*mConfig, left);
+    for (const GuideTaskConfig* task : left) {
+        mTaskLst.push_back(std::make_shared<GuideCompositeTask>(*this, *task));
+    }
+}
+
+/// From the last to the first. A task may do anything, also replace the list, while it is updated.
 void GuideModule::OnLateUpdate() {
     ModuleBase::OnLateUpdate();
-    if (!View || mTaskLst.empty()) {
+    if (!IsEnable || !View) {
         return;
     }
-    const bool hasBegun = HasBegun(*mEnv);
-    if (mRunning && !hasBegun) {
-        AbortAllGuideTask();
-    } else if (!mRunning && hasBegun && mEnv->InputApi->AllowInputFrameLoop() && mEnv->FallDownApi->State.IsBoardStable) {
-        const auto task = std::ranges::find_if(mTaskLst, [&](const GuideTaskConfig& pTask) {
-            return pTask.LevelId <= 0 || pTask.LevelId == mEnv->CurLevelData->Level;
-        });
-        if (task != mTaskLst.end()) {
-            Begin(*task);
+    for (size_t i = mTaskLst.size(); i-- > 0;) {
+        const auto task = i < mTaskLst.size() ? mTaskLst[i] : nullptr;
+        if (task && task->OnUpdate() == GuideTaskState::Finished) {
+            std::erase(mTaskLst, task);
         }
     }
+    DynamicGuide.OnLateUpdate(std::ranges::any_of(mTaskLst, [](const auto& pTask) {
+        return pTask->State == GuideTaskState::Running &&
+               pTask->Config.ActivateCondition == GuideCondition::DynamicGuideInLevel;
+    }));
+    LetLevelBegin();
 }
 
-void GuideModule::Begin(const GuideTaskConfig& pTask) {
-    if (pTask.FinishCondition == GuideTaskConfig::Finish::Swap) {
-        HintApi& hints = *mEnv->HintApi;
-        const std::vector<HintData> moves = hints.TryFindHints({});
-        std::vector<HintData> simple = moves;
-        std::erase_if(simple, [](const HintData& pMove) { return pMove.HintType != HintType::Synthetise_Normal; });
-        if (!hints.SelectHints(simple) && !hints.SelectHints(moves)) {
-            return;
-        }
-        mMove = hints.State.Shown.front();
-        hints.EnableHint(false);  // other moves
-        hints.PlayHintAnim();
-    }
-    mRunning = &pTask;
-    View->Show(pTask, mMove ? &*mMove : nullptr);
-    ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GuideBegin, pTask.GuideId);
+bool GuideModule::CheckIsRunningGuideTask() const {
+    return std::ranges::count(mTaskLst, GuideTaskState::Running, &GuideCompositeTask::State) > 0;
 }
 
-void GuideModule::AbortAllGuideTask() {
-    if (mMove) {
-        mEnv->HintApi->HintCancel();
-        mEnv->HintApi->EnableHint(true);
-        mMove.reset();
-    }
-    mRunning = nullptr;
-    if (View) {
+void GuideModule::OnTaskEnded() {
+    const auto canSkip = [](const auto& pTask) {
+        return pTask->State == GuideTaskState::Running && pTask->Config.IsCanSkip;
+    };
+    View->BtnSkip->SetActive(std::ranges::any_of(mTaskLst, canSkip));
+    if (!CheckIsRunningGuideTask()) {
         View->Hide();
     }
 }
 
-void GuideModule::OnSwap(int, const Value&, const Value&) {
-    if (mMove) {
-        Finish(GlobalEvent::Global_GuideFinish);
+void GuideModule::AbortAllGuideTask() {
+    for (auto& task : mTaskLst) {
+        if (task->State == GuideTaskState::Running) {
+            task->Abort();
+            task = std::make_shared<GuideCompositeTask>(*this, task->Config);
+        }
     }
 }
 
-void GuideModule::OnClickMask(int, const Value&, const Value&) {
-    if (mRunning) {
-        Finish(mMove ? GlobalEvent::Global_GuideSkip : GlobalEvent::Global_GuideFinish);
+void GuideModule::ClearGuideData() {
+    Engine::Settings& settings = Engine::Settings::Get();
+    const Engine::Settings::OneWrite together;
+    for (const std::string& saved :
+         settings.Keys(GuideApi::GetSaveKey(0).substr(0, GuideApi::GetSaveKey(0).size() - 1))) {
+        settings.SetInt(saved, 0);
+    }
+    ChargeUseCount = 0;
+    DynamicGuide.ClearGuideData();
+}
+
+void GuideModule::OnBeforeChangeRelease(int, const Value&, const Value&) {
+    if (RunningLevel::Get().GetLevelState() == Eliminate::LevelState::Running) {
+        Engine::Settings::Get().SetInt(GuideApi::GetSaveKey(static_cast<int>(GuideDataType::ChargeUseCount)),
+                                       ++ChargeUseCount);
     }
 }
 
-void GuideModule::Finish(int pEventId) {
-    const int id = mRunning->GuideId;
-    AbortAllGuideTask();
-    std::erase_if(mTaskLst, [&](const GuideTaskConfig& pTask) { return pTask.GuideId == id; });
-    if (pEventId == GlobalEvent::Global_GuideFinish) {
-        Engine::Settings::Get().SetInt(SaveKey(id), 1);
+// ---- The level
+
+bool GuideModule::CheckIsValidEnterLevelGuide(int pLevel) const {
+    return std::ranges::any_of(mTaskLst, [&](const auto& pTask) {
+        return pTask->Config.ActivateCondition == GuideCondition::EnterLevel && pTask->Config.LevelId == pLevel;
+    });
+}
+
+/// One that waits for a tutorial which does not come, or is over: another one held it back, or the level has several
+/// boards and waits at each.
+void GuideModule::LetLevelBegin() const {
+    Eliminate::EcsEnv* env = Eliminate::EcsController::MainEnv();
+    if (!env || !env->Context.Has<Eliminate::GuideMgr>() || !env->Context.Get<Eliminate::GuideMgr>().IsWaited) {
+        return;
     }
-    ZelDriver::GlobalEventSvc->Publish(pEventId, id);
+    const int level = GuideApi::GetLevel();
+    if (std::ranges::none_of(mTaskLst, [&](const auto& pTask) {
+            return pTask->Config.ActivateCondition == GuideCondition::EnterLevel && pTask->Config.LevelId == level &&
+                   (pTask->State == GuideTaskState::Running || pTask->IsActivated());
+        })) {
+        GuideApi::ContinueLevelStart();
+    }
+}
+
+const GuideSingleTaskConfig* GuideModule::DecidingStep() const {
+    for (const auto& task : mTaskLst) {
+        const GuideSingleTask* step = task->State == GuideTaskState::Running ? task->RunningStep() : nullptr;
+        if (step && (step->Config.FinishCondition == GuideCondition::ClickGrid ||
+                     step->Config.FinishCondition == GuideCondition::SwapGrid ||
+                     step->Config.FinishCondition == GuideCondition::ClickAnyGrid)) {
+            return &step->Config;
+        }
+    }
+    return nullptr;
+}
+
+bool GuideModule::CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) const {
+    const GuideSingleTaskConfig* step = DecidingStep();
+    return !step || (step->FinishCondition == GuideCondition::SwapGrid && IsSwapOf(*step, pBegin, pEnd));
+}
+
+bool GuideModule::CheckIsAllowLevelOperation_Click(GridPosition pPosition) const {
+    const GuideSingleTaskConfig* step = DecidingStep();
+    return !step || (step->FinishCondition == GuideCondition::ClickGrid && step->SingleClickGridPos == pPosition) ||
+           (step->FinishCondition == GuideCondition::ClickAnyGrid &&
+            std::ranges::count(step->SingleClickGrids, pPosition) > 0);
 }
 
 }  // namespace Tolvar::Guide

@@ -1,47 +1,50 @@
 #pragma once
 
-#include "board/model/components/Records.h"
-#include "framework/Value.h"
 #include "framework/core/ModuleBase.h"
-#include "guide/GuideConfig.h"
-
-#include <optional>
-
-namespace Tolvar::Eliminate {
-class BoardView;
-class EcsEnv;
-}  // namespace Tolvar::Eliminate
+#include "guide/DynamicGuideInLevelCtrl.h"
+#include "guide/GuideTask.h"
+#include "guide/GuideView.h"
 
 namespace Tolvar::Guide {
 
-class GuideView;
-
-/// Teaches the player the game, a task at the start of a level:
+/// Teaches the player the game. What is taught, when and how is data: GuideConfig1 to 4 for the players' test groups,
+/// of which a missing one is as the first. Each tutorial that the player has not finished waits for its time.
 ///
-///     guide.InitGuideView(board);
 ///     guide.RefreshGuideTasks(group);
-///
-/// Whoever touches something else instead is left alone until the next start of the game.
+///     guide.InitGuideView(board);
 class GuideModule : public ZelFramework::Core::ModuleBase {
 public:
-    GuideModule();
-    ~GuideModule() override;
+    GuideModule() { sInstance = this; }
+    ~GuideModule() override { sInstance = nullptr; }
     /// Null before the modules start and after their end.
     static GuideModule* Instance() { return sInstance; }
 
     ZelFramework::HEnum::ContextType ContextType() const override { return ZelFramework::HEnum::ContextType::Guide; }
 
+    /// The overlay; without it nothing is taught.
     void InitGuideView(Eliminate::BoardView& pBoard);
-    std::unique_ptr<GuideView> View;
+    Engine::Handle<GuideView> View;
+    bool IsEnable = true;
 
-    /// What the players of this test group have not learned yet.
-    void RefreshGuideTasks(int pABTestId);
-    bool CheckIsRunningGuideTask() const { return mRunning; }
-    /// While the level is still there. What was not finished comes again with the next one.
+    void RefreshGuideTasks(int pGroup);
+    bool CheckIsRunningGuideTask() const;
+    /// Whether the level is to wait for a tutorial before it begins.
+    bool CheckIsValidEnterLevelGuide(int pLevel) const;
+    /// They wait for their time again.
     void AbortAllGuideTask();
-    /// While a move is shown, only that one is allowed.
-    bool CheckIsAllowLevelOperation_Swap(Eliminate::GridPosition pBegin, Eliminate::GridPosition pEnd) const;
-    bool CheckIsAllowLevelOperation_Click(Eliminate::GridPosition) const { return !mMove; }
+    /// Nothing has been learned; the next refresh brings it back.
+    void ClearGuideData();
+
+    /// While a step waits for something on the board, only that is allowed.
+    bool CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) const;
+    bool CheckIsAllowLevelOperation_Click(GridPosition pPosition) const;
+
+    // ---- For the tasks
+
+    DynamicGuideInLevelCtrl DynamicGuide;
+    /// How often the player has released the charge.
+    int ChargeUseCount = 0;
+    void OnTaskEnded();
 
     void OnLateUpdate() override;
 
@@ -50,17 +53,18 @@ private:
     void Internal_Init() override;
     void Internal_Dispose() override;
 
-    void Begin(const GuideTaskConfig& pTask);
-    void OnSwap(int, const ZelFramework::Value&, const ZelFramework::Value&);
-    void OnClickMask(int, const ZelFramework::Value&, const ZelFramework::Value&);
-    void Finish(int pEventId);
+    void OnBeforeChangeRelease(int, const ZelFramework::Value&, const ZelFramework::Value&);
+    /// The step that decides what may be done on the board, or null.
+    const GuideSingleTaskConfig* DecidingStep() const;
+    void LetLevelBegin() const;
 
     static inline GuideModule* sInstance = nullptr;
 
-    Eliminate::EcsEnv* mEnv = nullptr;
-    std::vector<GuideTaskConfig> mTaskLst;  ///< not finished
-    const GuideTaskConfig* mRunning = nullptr;
-    std::optional<Eliminate::HintData> mMove;
+    std::shared_ptr<const GuideConfig> mConfig;
+    std::vector<std::shared_ptr<GuideCompositeTask>> mTaskLst;  // what the player has not finished
 };
+
+/// Whether these are the grids that the step wants to be swapped.
+bool IsSwapOf(const GuideSingleTaskConfig& pStep, GridPosition pBegin, GridPosition pEnd);
 
 }  // namespace Tolvar::Guide

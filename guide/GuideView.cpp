@@ -1,25 +1,23 @@
 #include "guide/GuideView.h"
 
 #include "board/rules/LogicApi.h"
-#include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/BoardView.h"
-#include "engine/animation/Tween.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
-#include "engine/ui/Graphics.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Controls.h"
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "guide/BoardHollowedMask.h"
-#include "guide/GuideConfig.h"
 #include "lua_ui/localization/LanguageSource.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/AssetNames.h"
 
 #include <glm/common.hpp>
 
 using Engine::SceneObject;
-using Engine::Tweens;
+using ZelFramework::GlobalEvent;
+using ZelFramework::HLog;
 using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
@@ -27,117 +25,209 @@ namespace Tolvar::Guide {
 
 using namespace Eliminate;
 
-namespace {
-
-constexpr float Darkness = 0.6f;
-constexpr float ShowTime = 0.15f;
-constexpr float PointTime = 0.8f;
-
-}  // namespace
-
-GuideView::GuideView(BoardView& pBoard) : mBoard(pBoard) {
-    SceneObject* layer = LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Guide);
-    mRoot = Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_guideview"), layer);
-    mRoot->SetLayerOfTree(layer->Layer);
-    mMask = mRoot->Find("BoardHollowedMask")->Get<BoardHollowedMask>();
-    mMask->Pressed.Add(
-        [] { ZelDriver::GlobalEventSvc->PublishImmediately(ZelFramework::GlobalEvent::Global_ClickGuideMask); });
+void GuideView::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(UIMaskInLevel, ArrowUp, ArrowDown, BtnSkip, FullMask, CircleHollowedMask, RectangleHollowedMask,
+                BoardHollowedMask, Finger);
 }
 
-GuideView::~GuideView() {
-    HideGridMask();
-    if (mRoot) {
-        mRoot->Destroy();
+void GuideView::OnWake() {
+    const auto tell = [](int pEvent) { return [pEvent] { ZelDriver::GlobalEventSvc->PublishImmediately(pEvent); }; };
+    for (GuideMask* mask :
+         std::initializer_list<GuideMask*>{FullMask, CircleHollowedMask, RectangleHollowedMask, BoardHollowedMask}) {
+        mask->Clicked.Add(tell(GlobalEvent::Global_ClickGuideMask));
+    }
+    BtnSkip->Get<Engine::Button>()->Clicked.Add(tell(GlobalEvent::Global_ClickGuideSkip));
+    Hide();
+}
+
+void GuideView::OnUpdate() {
+    if (IsClickAnyWhereObserved && Engine::Input::ButtonUp()) {
+        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_ClickAnyWhere);
     }
 }
 
-void GuideView::Show(const GuideTaskConfig& pTask, const HintData* pMove) {
-    std::vector<GridPosition> holes;
-    if (pMove) {
-        holes = pMove->Points;
-        holes.insert(holes.end(), {pMove->CurPos, pMove->CurPos + pMove->Dir});
-
-        SceneObject& finger = *mRoot->Find("Finger");
-        finger.SetActive(true);
-        finger.SetLocalPosition(glm::vec3(PlaceOf(pMove->CurPos), 0));
-        Tweens::MoveLocal(finger, glm::vec3(PlaceOf(pMove->CurPos + pMove->Dir), 0), PointTime)
-            .SetEase(Engine::Ease::InOutQuad)
-            .SetLoops(-1);
-    }
-    ShowMask(holes);
-    if (const SceneObject* part = LuaUIMgr::Instance()->Canvas->Owner().Find(pTask.HighlightUIPath)) {
-        const Engine::Rectangle& rect = part->Rect()->Rect();
-        const auto place = [&](const glm::vec2& pCorner) {
-            return glm::vec2(mRoot->ToLocal(part->ToWorld(glm::vec3(pCorner, 0))));
-        };
-        mMask->Holes.push_back({place(rect.Min), place(rect.Max()) - place(rect.Min)});
-    }
-    mMask->IsOpen = pMove;
-    SceneObject& window = *mRoot->Find("Tra_Safe/pop1");
-    window.SetActive(true);
-    window.Find("TxtInfo")->Get<Engine::Label>()->SetText(Localization::Translate(pTask.TxtContent));
+void GuideView::SetActive(bool pActive) {
+    auto& group = *Owner().Get<Engine::CanvasGroup>();
+    group.Alpha = pActive ? 1 : 0;
+    group.Interactable = group.BlocksRaycasts = pActive;
 }
 
 void GuideView::Hide() {
-    HideGridMask();
-    SceneObject& finger = *mRoot->Find("Finger");
-    Tweens::Kill(finger);
-    finger.SetActive(false);
-    mRoot->Find("Tra_Safe/pop1")->SetActive(false);
+    PlayFingerAnim(FingerAnim::None);
+    SetActive(false);
+    IsClickAnyWhereObserved = false;
+}
+
+int GuideView::GetHighlightUIOrder() const {
+    constexpr int AboveMask = 500;
+    return Owner().Parent()->Get<Engine::Canvas>()->Order + AboveMask;
+}
+
+// ---- Masks
+
+void GuideView::ShowRectangle(const glm::vec2& pLow, const glm::vec2& pHigh, const GuideSingleTaskConfig& pStep) {
+    RectangleHollowedMask->ShowHole({pLow, pHigh - pLow}, false, pStep.PlayMaskAnimation, pStep.UseMaskSmoothEdge);
+}
+
+static std::vector<GridPosition> AllGrids(LogicApi& pBoard) {
+    std::vector<GridPosition> grids;
+    pBoard.EachShowingGrid([&](const Entity& pGrid) { grids.push_back(pGrid.Get<GridPos>().Value); });
+    return grids;
+}
+
+void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<GridPosition>& pHint) {
+    switch (pStep.Mask) {
+        case MaskType::None:
+            break;
+        case MaskType::Full:
+            FullMask->Show();
+            break;
+        case MaskType::Circle:
+            CircleHollowedMask->ShowHole(
+                {pStep.CircleMaskCenterPos - pStep.CircleMaskRadius, glm::vec2(2 * pStep.CircleMaskRadius)}, true,
+                pStep.PlayMaskAnimation, pStep.UseMaskSmoothEdge);
+            break;
+        case MaskType::Rectangle:
+            ShowRectangle(pStep.RectangleMaskLDPos, pStep.RectangleMaskRUPos, pStep);
+            break;
+        case MaskType::Board:
+            BoardHollowedMask->ShowGrids(
+                *Board, pStep.HighlightBoardType == BoardHighlight::None  ? std::vector<GridPosition>()
+                        : pStep.HighlightBoardType == BoardHighlight::All ? AllGrids(*Board->GetPool().Env.LogicApi)
+                                                                          : pStep.HighlightGrids);
+            break;
+        case MaskType::DynamicHint:
+            BoardHollowedMask->ShowGrids(*Board, pHint);
+            break;
+        case MaskType::BetweenNodes: {
+            const SceneObject* low = GuideApi::FindNode(pStep.RectangleMaskLDNodePath);
+            const SceneObject* high = GuideApi::FindNode(pStep.RectangleMaskRUNodePath);
+            if (low && high) {
+                const SceneObject& mask = RectangleHollowedMask->Owner();
+                ShowRectangle(glm::vec2(mask.ToLocal(low->Position())), glm::vec2(mask.ToLocal(high->Position())),
+                              pStep);
+            } else {
+                HLog::Error("GuideView ShowMask error! maskType: 方形镂空遮罩（指定节点路径）");
+                ShowRectangle({-200, -100}, {200, 100}, pStep);
+            }
+            break;
+        }
+    }
+    IsClickAnyWhereObserved = pStep.FinishCondition == GuideCondition::ClickAnyWhere;
+}
+
+void GuideView::HideMask(MaskType pType) {
+    switch (pType) {
+        case MaskType::None:
+            break;
+        case MaskType::Full:
+            FullMask->Hide();
+            break;
+        case MaskType::Circle:
+            CircleHollowedMask->Hide();
+            break;
+        case MaskType::Rectangle:
+        case MaskType::BetweenNodes:
+            RectangleHollowedMask->Hide();
+            break;
+        case MaskType::Board:
+        case MaskType::DynamicHint:
+            BoardHollowedMask->Hide();
+            break;
+    }
 }
 
 void GuideView::ShowGridMask(int pShowType, const std::string& pHighlightUIPath) {
     HideGridMask();
-    LogicApi& board = *mBoard.GetPool().Env.LogicApi;
-    std::vector<GridPosition> holes;
+    LogicApi& board = *Board->GetPool().Env.LogicApi;
+    std::vector<GridPosition> open;
     if (pShowType == 1) {
-        board.EachShowingGrid([&](const Entity& pGrid) { holes.push_back(pGrid.Get<GridPos>().Value); });
+        open = AllGrids(board);
     } else if (pShowType == 2) {
-        holes = board.GetGridsInCurBoard(LogicApi::Pieces::PropsAndNormal);
+        open = board.GetGridsInCurBoard(LogicApi::Pieces::PropsAndNormal);
     } else if (pShowType != 0) {
-        ZelFramework::HLog::Error("ShowGridMask error! 尚未实现的 showType : {0}", pShowType);
+        HLog::Error("ShowGridMask error! 尚未实现的 showType : {0}", pShowType);
     }
-    ShowMask(holes);
-    mMask->IsOpen = true;
-
-    LuaUIMgr& windows = *LuaUIMgr::Instance();
-    mHighlight = pHighlightUIPath.empty() ? nullptr : windows.Canvas->Owner().Find(pHighlightUIPath);
-    if (mHighlight) {
-        auto& canvas = mHighlight->Add<Engine::Canvas>();
-        canvas.OverrideSorting = true;
-        canvas.Order = windows.GetLayerTrans(ZelFramework::HEnum::UILayer::Guide)->Get<Engine::Canvas>()->Order + 1;
+    Show();
+    BoardHollowedMask->ShowGrids(*Board, open);
+    if (!pHighlightUIPath.empty()) {
+        mHighlightUIData = GuideApi::HighlighUI(pHighlightUIPath, GetHighlightUIOrder());
     }
 }
 
 void GuideView::HideGridMask() {
-    if (mMask) {
-        mMask->Owner().SetActive(false);
+    GuideApi::ResetHighlighUI(std::exchange(mHighlightUIData, {}));
+    BoardHollowedMask->Hide();
+}
+
+// ---- Everything else
+
+void GuideView::ShowPopWnd(const std::string& pName, const std::string& pInfo, const glm::vec2& pPosition) {
+    SceneObject* window = Owner().Find(pName);
+    if (!window) {
+        HLog::Error("GetPopWnd error! 尚未初始化的 popWnd : {0}", pName);
+        return;
     }
-    if (mHighlight) {
-        mHighlight->Remove(*mHighlight->Get<Engine::Canvas>());
-        mHighlight = nullptr;
+    constexpr float Padding = 76, Frame = 25;
+    window->SetActive(true);
+    SceneObject& text = *window->Find("ImgBg/TxtInfo");
+    text.Get<Engine::Label>()->SetText(Localization::Translate(pInfo));
+    const float height = text.Get<Engine::Label>()->Measure().Preferred.y;
+    text.Rect()->SetSize({text.Rect()->Rect().Size.x, height});
+    for (SceneObject* part : {window->Find("ImgBgL"), window->Find("ImgBgR")}) {
+        part->Rect()->SetSize({part->Rect()->Rect().Size.x, height + Padding + Frame});
+    }
+    // Wherever it is to be, all of it is seen.
+    const glm::vec2 room = (Owner().Rect()->Rect().Size - window->Rect()->Rect().Size) * 0.5f;
+    window->SetLocalPosition(glm::vec3(glm::clamp(pPosition, -room, room), 0));
+}
+
+void GuideView::HidePopWnd(const std::string& pName) {
+    if (SceneObject* window = pName.empty() ? nullptr : Owner().Find(pName)) {
+        window->SetActive(false);
     }
 }
 
-void GuideView::ShowMask(const std::vector<GridPosition>& pHoles) {
-    mMask->Owner().SetActive(true);
-    mMask->Holes.clear();
-    for (GridPosition grid : pHoles) {
-        const glm::vec2 min = glm::round(PlaceOf(grid, glm::vec2(-0.5f)));  // so that neighbours meet
-        mMask->Holes.push_back({min, glm::round(PlaceOf(grid, glm::vec2(0.5f))) - min});
-    }
-    Tweens::Kill(mMask->Owner());
-    Tweens::Value(0.0f, Darkness, ShowTime,
-                  std::function<void(const float&)>([this](const float& pAlpha) { mMask->Color.a = pAlpha; }))
-        .SetTarget(&mMask->Owner());
+void GuideView::ShowArrow(ArrowType pArrow, const glm::vec2& pUp, const glm::vec2& pDown) {
+    ArrowUp->SetActive(pArrow == ArrowType::Up || pArrow == ArrowType::Both);
+    ArrowDown->SetActive(pArrow == ArrowType::Down || pArrow == ArrowType::Both);
+    ArrowUp->SetLocalPosition(glm::vec3(AdjustAnchoredPos(pUp), 0));
+    ArrowDown->SetLocalPosition(glm::vec3(AdjustAnchoredPos(pDown), 0));
 }
 
-glm::vec2 GuideView::PlaceOf(GridPosition pGrid, const glm::vec2& pInGrid) const {
-    const EcsEnv& env = mBoard.GetPool().Env;
-    const glm::vec3 middle = env.LogicApi->TransformGPos2HVec3(pGrid).ConvertViewVector3();
-    const glm::vec3 point = middle + glm::vec3(pInGrid * env.RuntimeEliLogicCfg->EliSize.RawFloat(), 0);
-    mBoard.GetCameraController().ResetCameraPosition();  // it may be shaking
-    return mBoard.TransformWorldPos2UIPos(point, *mRoot);
+void GuideView::PlayFingerAnim(FingerAnim pAnim, const glm::vec2& pPosition) {
+    static constexpr const char* Clips[] = {"", "clik", "down", "left", "rihgt", "up"};
+    Finger->Owner().SetActive(pAnim != FingerAnim::None);
+    if (pAnim != FingerAnim::None) {
+        Finger->Owner().SetLocalPosition(glm::vec3(pPosition, 0));
+        Finger->Play(Clips[static_cast<size_t>(pAnim)], {.Loop = true, .ResetPose = true});
+    }
+}
+
+void RegisterGuide() {
+    Engine::RegisterComponent<FullMask>("FullMask");
+    Engine::RegisterComponent<HollowedMask>("HollowedMask");
+    Engine::RegisterComponent<BoardHollowedMask>("BoardHollowedMask");
+    Engine::RegisterComponent<GuideView>("GuideView");
+}
+
+// ---- Places
+
+glm::vec2 GuideView::GPos2AnchoredPos(GridPosition pPosition) const {
+    const glm::vec3 middle = Board->GetPool().Env.LogicApi->TransformGPos2HVec3(pPosition).ConvertViewVector3();
+    return Board->TransformWorldPos2UIPos(middle, Owner());
+}
+
+glm::vec2 GuideView::GetUIAnchoredPos(const std::string& pUIPath) const {
+    const SceneObject* node = GuideApi::FindNode(pUIPath);
+    return node ? glm::vec2(Owner().ToLocal(node->ToWorld(glm::vec3(node->Rect()->Rect().Center(), 0)))) : glm::vec2(0);
+}
+
+glm::vec2 GuideView::AdjustAnchoredPos(const glm::vec2& pPosition) const {
+    const LuaUIMgr& windows = *LuaUIMgr::Instance();
+    return windows.Canvas->ScalingMode == Engine::Canvas::Scaling::Pixels
+               ? pPosition
+               : glm::vec2(pPosition.x, pPosition.y * Owner().Rect()->Rect().Size.y / windows.Canvas->ReferenceSize.y);
 }
 
 }  // namespace Tolvar::Guide

@@ -1,42 +1,71 @@
 #pragma once
 
-#include "board/model/components/Records.h"
-#include "engine/scene/SceneObject.h"
-
-namespace Tolvar::Eliminate {
-class BoardView;
-}
+#include "engine/animation/Skeleton.h"
+#include "guide/GuideApi.h"
+#include "guide/GuideConfig.h"
+#include "guide/GuideMasks.h"
 
 namespace Tolvar::Guide {
 
-class BoardHollowedMask;
-struct GuideTaskConfig;
-
-/// Shows the player what to touch now, by darkening everything else. A touch beside it is told as
-/// Global_ClickGuideMask.
-class GuideView {
+/// What lies over the game while something is taught: masks, arrows, a window with a text, a finger, the button that
+/// skips it. What the player does there is told as Global_ClickGuideMask, Global_ClickGuideSkip and
+/// Global_ClickAnyWhere. It covers the layer of the interface in which it stands.
+class GuideView : public Engine::Component {
 public:
-    explicit GuideView(Eliminate::BoardView& pBoard);
-    ~GuideView();
+    Eliminate::BoardView* Board = nullptr;
 
-    /// Says what is taught, with the move that it is about.
-    void Show(const GuideTaskConfig& pTask, const Eliminate::HintData* pMove);
+    /// Everything of it. What steps have put on it is theirs to take away.
+    void Show() { SetActive(true); }
     void Hide();
+    /// Above the overlay.
+    int GetHighlightUIOrder() const;
+
+    // ---- What a step shows
+
+    /// pHint is where the holes of a dynamic guide are.
+    void ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<GridPosition>& pHint);
+    void HideMask(MaskType pType);
+    void ShowPopWnd(const std::string& pName, const std::string& pInfo, const glm::vec2& pPosition);
+    void HidePopWnd(const std::string& pName);
+    void ShowArrow(ArrowType pArrow, const glm::vec2& pUp = {}, const glm::vec2& pDown = {});
+    void PlayFingerAnim(FingerAnim pAnim, const glm::vec2& pPosition = {});
+    /// Keeps the level's windows from being touched.
+    void SetUIMaskInLevel(bool pOn) { UIMaskInLevel->SetActive(pOn); }
+    Engine::Handle<Engine::SceneObject> BtnSkip;
+    bool IsClickAnyWhereObserved = false;
+
+    // ---- What scripts show
 
     /// Open are all places of the board (1), those with pieces that boosters can change (2), or none (0). A part of the
     /// interface by its path may stand above the darkness.
     void ShowGridMask(int pShowType, const std::string& pHighlightUIPath);
     void HideGridMask();
 
-private:
-    void ShowMask(const std::vector<Eliminate::GridPosition>& pHoles);
-    /// A point in a grid, from its middle and in sizes of a grid, as a place of this view.
-    glm::vec2 PlaceOf(Eliminate::GridPosition pGrid, const glm::vec2& pInGrid = glm::vec2(0)) const;
+    // ---- Places in it, from its middle
 
-    Eliminate::BoardView& mBoard;
-    Engine::Handle<Engine::SceneObject> mRoot;
-    Engine::Handle<BoardHollowedMask> mMask;
-    Engine::Handle<Engine::SceneObject> mHighlight;
+    glm::vec2 GPos2AnchoredPos(GridPosition pPosition) const;
+    /// Of a part of the interface.
+    glm::vec2 GetUIAnchoredPos(const std::string& pUIPath) const;
+    /// One that was written down for a screen of the usual shape.
+    glm::vec2 AdjustAnchoredPos(const glm::vec2& pPosition) const;
+
+    void Describe(Engine::Fields& pFields) override;
+    void OnWake() override;
+    void OnUpdate() override;
+
+private:
+    void SetActive(bool pActive);
+    void ShowRectangle(const glm::vec2& pLow, const glm::vec2& pHigh, const GuideSingleTaskConfig& pStep);
+
+    Engine::Handle<Engine::SceneObject> UIMaskInLevel, ArrowUp, ArrowDown;
+    Engine::Handle<Guide::FullMask> FullMask;
+    Engine::Handle<HollowedMask> CircleHollowedMask, RectangleHollowedMask;
+    Engine::Handle<Guide::BoardHollowedMask> BoardHollowedMask;
+    Engine::Handle<Engine::Skeleton> Finger;
+    HighlighUIData mHighlightUIData;
 };
+
+/// Makes its parts known to templates.
+void RegisterGuide();
 
 }  // namespace Tolvar::Guide

@@ -284,6 +284,7 @@ void BindBoard(Script& pScript) {
     }
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
+    pScript.Function("LuaHelper.ClearGuideData", [] { Guide::GuideModule::Instance()->ClearGuideData(); });
     pScript.Function("LuaHelper.ShowGridMask", [](int pShowType, const std::string& pHighlightUIPath) {
         Guide::GuideModule::Instance()->View->ShowGridMask(pShowType, pHighlightUIPath);
     });

@@ -113,6 +113,9 @@ struct GameAroundBoard : LiveGame {
         }
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
+    bool CheckIsValidEnterLevelGuide(int pLevel) override {
+        return !IsPlayedAgain() && Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
+    }
     int ShowCompetitionTip() override { return EliminateModule::Instance().ActivityMgr->ShowCompetitionTip(); }
     std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }
     std::deque<RecordableOperationDataItem>* GetReshowDatas() override {

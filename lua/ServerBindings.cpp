@@ -43,11 +43,6 @@ void BindGuideData(Script& pScript) {
                      [=](int pKeyId, int pValue) { Settings::Get().SetInt(key(pKeyId), pValue); });
     pScript.Function("LuaHelper.GetDataInt",
                      [=](int pKeyId, int pDefault) { return Settings::Get().GetInt(key(pKeyId), pDefault); });
-    pScript.Function("LuaHelper.ClearGuideData", [] {
-        for (const std::string& saved : Settings::Get().Keys(Prefix)) {
-            Settings::Get().SetInt(saved, 0);
-        }
-    });
 }
 
 void BindStore(Script& pScript) {

@@ -6,20 +6,24 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-EcsEnv* gMainEnv = nullptr;
+EcsController* gMain = nullptr;
 
 }  // namespace
 
 EcsController::EcsController(std::unique_ptr<EcsEnv> pMainEnv) : mMainEnv(std::move(pMainEnv)) {
-    gMainEnv = mMainEnv.get();
+    gMain = this;
 }
 
 EcsController::~EcsController() {
-    gMainEnv = nullptr;
+    gMain = nullptr;
+}
+
+EcsController* EcsController::Main() {
+    return gMain;
 }
 
 EcsEnv* EcsController::MainEnv() {
-    return gMainEnv;
+    return gMain ? gMain->mMainEnv.get() : nullptr;
 }
 
 LogicClock EcsController::ClockFor(EliminateMode pMode, int pFrameRate) {

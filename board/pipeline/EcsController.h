@@ -15,7 +15,8 @@ public:
     explicit EcsController(std::unique_ptr<EcsEnv> pMainEnv);
     ~EcsController();
 
-    /// Null while no game is running.
+    /// Both null while no game is running.
+    static EcsController* Main();
     static EcsEnv* MainEnv();
 
     /// The board's clock for an application that aims at pFrameRate.

@@ -22,7 +22,8 @@ bool InputApi::AllowInputFrameLoop() const {
         return false;
     }
     const auto& level = context.Get<LevelStateMgr>();
-    return level.State == LevelState::Running && level.TicksToInput == 0 && !mEnv.LogicApi->CheckBoardIsShuffling() &&
+    const bool isOpen = level.State == LevelState::Running || context.Get<GuideMgr>().IsWaited;
+    return isOpen && level.TicksToInput == 0 && !mEnv.LogicApi->CheckBoardIsShuffling() &&
            !mEnv.LogicApi->CheckIsMagicUsing() && !mEnv.MultiBoardApi->CheckMultiBoardMoving() &&
            !mEnv.RewardApi->CheckIsGivingReward() &&
            (!mEnv.LogicApi->CheckGoalIsAllCompleted() || mEnv.Game.PlaysOnAfterSuccess());

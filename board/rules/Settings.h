@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/GridPosition.h"
 #include "board/model/Vocabulary.h"
 #include "board/rules/CurvePaths.h"
 #include "engine/core/Data.h"
@@ -27,6 +28,11 @@ void ReadValue(const Engine::DataNode& pNode, T& pValue) {
         pNode.Fail("is none of " + std::string(EnumeratorsOf(T{})));
     }
     pValue = *value;
+}
+/// A list of its row and its column.
+inline void ReadValue(const Engine::DataNode& pNode, GridPosition& pValue) {
+    const auto place = pNode.As<std::array<int, 2>>();
+    pValue = {place[0], place[1]};
 }
 inline void ReadValue(const Engine::DataNode& pNode, EliminateReasonSet& pValue) {
     pValue = {};

@@ -31,15 +31,12 @@ void Show(Engine::SpriteRenderer* pPart, bool pShown) {
 
 CombineView::CombineView(const Engine::SceneObject& pRoot, const CombineViewConfig& pConfig)
     : mTile(Part(pRoot, "skin1", pConfig.SkinCenterPosAdjust, CombineViewConfig().SideScale)) {
-    // Of each family's parts 0 to 3: right or left, up or down.
-    const auto find = [&](Corners& pParts, const std::string& pName, const std::array<glm::vec2, 4>& pPlaces) {
-        for (size_t i = 0; i < pParts.size(); ++i) {
-            pParts[i] = Part(pRoot, pName + std::to_string(i), glm::vec3(pPlaces[i] * kHalf, 0), pConfig.SideScale);
+    for (size_t family = 0; family < mBorder.size(); ++family) {
+        for (size_t i = 0; i < 4; ++i) {
+            mBorder[family][i] = Part(pRoot, std::string("skin_") + BorderFamilies[family] + std::to_string(i),
+                                      glm::vec3(BorderPlaces[family][i] * kHalf, 0), pConfig.SideScale);
         }
-    };
-    find(mIns, "skin_in", {{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}});
-    find(mOuts, "skin_out", {{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}});
-    find(mSides, "skin_side", {{{1, 1}, {1, 1}, {1, -1}, {-1, 1}}});
+    }
 }
 
 void CombineView::Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd) {
@@ -49,18 +46,17 @@ void CombineView::Load(const std::string& pTile, const std::string& pBorder, con
         }
     };
     load(mTile, pTile);
-    for (size_t i = 0; i < 4; ++i) {
-        const std::string end = std::to_string(i) + pEnd;
-        load(mIns[i], pBorder + "in" + end);
-        load(mOuts[i], pBorder + "out" + end);
-        load(mSides[i], pBorder + "side" + end);
+    for (size_t family = 0; family < mBorder.size(); ++family) {
+        for (size_t i = 0; i < 4; ++i) {
+            load(mBorder[family][i], pBorder + BorderFamilies[family] + std::to_string(i) + pEnd);
+        }
     }
 }
 
 template <class Visit>
 void CombineView::EachBorderPart(Visit&& pVisit) {
-    for (const Corners* corners : {&mIns, &mOuts, &mSides}) {
-        for (Engine::SpriteRenderer* part : *corners) {
+    for (const auto& family : mBorder) {
+        for (Engine::SpriteRenderer* part : family) {
             if (part) {
                 pVisit(*part);
             }
@@ -91,7 +87,15 @@ void CombineView::ShowTile(bool pShown) {
     Show(mTile, pShown);
 }
 
-void CombineView::DrawBorder(const HasNeighbour& pHas, bool pIsJoined) {
+void CombineView::DrawBorder(const BorderParts<bool>& pParts) {
+    for (size_t family = 0; family < mBorder.size(); ++family) {
+        for (size_t i = 0; i < 4; ++i) {
+            Show(mBorder[family][i], pParts[family][i]);
+        }
+    }
+}
+
+BorderParts<bool> BorderOf(const HasNeighbour& pHas, bool pIsJoined) {
     using P = GridPosition;
     const bool up = pHas(P::Up), down = pHas(P::Down), left = pHas(P::Left), right = pHas(P::Right);
     const bool upLeft = pHas(P::UpLeft), upRight = pHas(P::UpRight), downLeft = pHas(P::DownLeft),
@@ -103,18 +107,10 @@ void CombineView::DrawBorder(const HasNeighbour& pHas, bool pIsJoined) {
     const auto out = [&](bool pBeside, bool pCorner, bool pBeyond) {
         return !pBeside && !pBeyond && !(pIsJoined && pCorner);
     };
-    Show(mIns[0], in(left, downLeft, down));
-    Show(mIns[1], in(right, downRight, down));
-    Show(mIns[2], in(right, upRight, up));
-    Show(mIns[3], in(left, upLeft, up));
-    Show(mOuts[0], out(left, upLeft, up));
-    Show(mOuts[1], out(right, upRight, up));
-    Show(mOuts[2], out(right, downRight, down));
-    Show(mOuts[3], out(left, downLeft, down));
-    Show(mSides[0], right && !up && !upRight);
-    Show(mSides[1], up && !right && !upRight);
-    Show(mSides[2], right && !down && !downRight);
-    Show(mSides[3], up && !left && !upLeft);
+    return {
+        {{in(left, downLeft, down), in(right, downRight, down), in(right, upRight, up), in(left, upLeft, up)},
+         {out(left, upLeft, up), out(right, upRight, up), out(right, downRight, down), out(left, downLeft, down)},
+         {right && !up && !upRight, up && !right && !upRight, right && !down && !downRight, up && !left && !upLeft}}};
 }
 
 // ---- The board
@@ -164,12 +160,11 @@ void CombineViewController::OnLateUpdate() {
             grid.Piece->Hide();
             if (grid.IsActive) {
                 grid.Piece->ShowTile(true);
-                grid.Piece->DrawBorder(
-                    [&](GridPosition pStep) {
-                        const Grid* near = At(GridPosition(row, column) + pStep);
-                        return near && near->IsActive;
-                    },
-                    true);
+                const auto has = [&](GridPosition pStep) {
+                    const Grid* near = At(GridPosition(row, column) + pStep);
+                    return near && near->IsActive;
+                };
+                grid.Piece->DrawBorder(BorderOf(has, true));
             }
         }
     }

@@ -2,6 +2,7 @@
 
 #include "board/model/GridPosition.h"
 
+#include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 
@@ -23,6 +24,20 @@ struct CombineViewConfig {
     float SideScale = 1.001f;  ///< a little larger than they are, so that no gap shows
 };
 
+/// Something for each part of a grid's border: its corners inwards and outwards, and its sides.
+template <class T>
+using BorderParts = std::array<std::array<T, 4>, 3>;
+inline constexpr std::array BorderFamilies = {"in", "out", "side"};
+/// From the grid's middle, in halves of a grid.
+inline constexpr BorderParts<glm::vec2> BorderPlaces = {{{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}},
+                                                         {{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}},
+                                                         {{{1, 1}, {1, 1}, {1, -1}, {-1, 1}}}}};
+/// Whether the shape goes on at a step from a grid.
+using HasNeighbour = std::function<bool(GridPosition pStep)>;
+/// Which parts a grid of a shape has. Where two grids touch with a corner only, joined ones hang together, others keep
+/// their distance.
+BorderParts<bool> BorderOf(const HasNeighbour& pHas, bool pIsJoined);
+
 /// One grid's piece of a shape that several grids draw together: a tile, and the parts of the border that it needs, by
 /// its neighbours. The template has the nodes "skin1", and "skin_in0", "skin_out0" and "skin_side0" to 3.
 class CombineView {
@@ -37,23 +52,17 @@ public:
     void SetSortingOrder(int pOrder);
     void Hide();
 
-    /// Whether the shape goes on at a step from this grid.
-    using HasNeighbour = std::function<bool(GridPosition pStep)>;
-    /// Where two grids touch with a corner only, joined ones hang together, others keep their distance.
-    void DrawBorder(const HasNeighbour& pHas, bool pIsJoined);
+    void DrawBorder(const BorderParts<bool>& pParts);
     void ShowTile(bool pShown);
 
     Engine::SpriteRenderer* Tile() const { return mTile; }
 
 private:
-    using Corners = std::array<Engine::SpriteRenderer*, 4>;
     template <class Visit>
     void EachBorderPart(Visit&& pVisit);
 
     Engine::SpriteRenderer* mTile;
-    Corners mIns;    // clockwise against the others: lower left, lower right, upper right, upper left
-    Corners mOuts;   // upper left, upper right, lower right, lower left
-    Corners mSides;  // along the top, right, bottom and left
+    BorderParts<Engine::SpriteRenderer*> mBorder;
 };
 
 /// The board's outline: which grids belong to it. When some come or go, their pieces and those around them are drawn

@@ -33,7 +33,7 @@ void OutlinedView::OnNeighboursChanged(const Neighbours& pAround) {
     mOutline->Hide();
     if (pAround[P::Zero] > 0) {
         mOutline->SetSortingOrder(OwnScreenLayer() + 4);
-        mOutline->DrawBorder([&](P pStep) { return pAround[pStep] > 0; }, false);
+        mOutline->DrawBorder(BorderOf([&](P pStep) { return pAround[pStep] > 0; }, false));
         mOutline->ShowTile(pAround[P::Right] && pAround[P::UpRight] && pAround[P::Up]);
     }
 }

@@ -247,13 +247,12 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
             return LuaHelper.GetSceneObject(hook) == LuaHelper.GetSceneObject(LuaHelper.GetSceneObject(hook))
         end
         LuaHelper.SaveDataStr(3, 7)
-        LuaHelper.ClearGuideData()
-        Cleared = LuaHelper.GetDataInt(3, 5) == 0
+        Saved = LuaHelper.GetDataInt(3, 5) == 7 and LuaHelper.GetDataInt(4, 5) == 5
         Sold = LuaHelper.GetProductInfo("gems").Price .. tostring(LuaHelper.GetProductInfo("gold"))
     )");
     EXPECT_EQ(Global<std::string>("Sold"), "0,99 €nil");
     EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]} // lightdinglamp)");
-    EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Cleared"));
+    EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Saved"));
     Engine::SceneObject* wall = Engine::SceneObject::Create("wall");
     EXPECT_TRUE(LuaMgr::Call<bool>("Hang", &wall->Add<Tolvar::LuaComponent>()));
     EXPECT_EQ(wall->Find("reading lamp")->Parent(), wall);

@@ -180,6 +180,7 @@ def make():
     template("board/template_elienv_grid", *outlined())
     # Around obstacles that belong together, in their colour.
     outline(("sprite_elienv_area_", ""), -5, ("#7d7d7d", WHITE), (10, 5))
+    outline(("sprite_elienv_maskgrid_", ""), 4, ("#e0762a", "#fff3b0"), (14, 8))
     # Where four grids of a group meet: the upper right corner of one of them.
     knot = "M32 12Q36 28 52 32Q36 36 32 52Q28 36 12 32Q28 28 32 12Z"
     picture("board/sprite_elienv_area_knot", body(knot, WHITE, 4), size=(64, 64), pivot="-0.5 -0.5")

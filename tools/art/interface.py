@@ -168,6 +168,10 @@ SIGNS = {
 
 def make():
     picture("ui/sprite_ui_panel", *panel(), size=(192, 192), border="64 70 64 64")
+    picture("ui/sprite_common_panel06", *panel(), size=(96, 192), border="64 70 0 64")  # its left half
+    for name, turn in (("01", 0), ("02", 180)):
+        shape = polygon((64, 12), (112, 66), (82, 66), (82, 116), (46, 116), (46, 66), (16, 66))
+        picture(f"ui/sprite_common_icon_arrow{name}", turned(turn, body(shape, "#ffd24a", 6)))
     picture(
         "ui/sprite_ui_inset",
         body(box(4, 4, 88, 88, 26), "#f3dcb0", 0),

@@ -138,8 +138,7 @@ TEST_F(Levels, TheShippedOnesShowEveryElementAndGoal) {
         }
     }
     EXPECT_GE(count, 20);
-    // Plain pieces are left to chance, and only rules make the other.
-    EXPECT_THAT(missing, ElementsAre(static_cast<int>(CellType::Normal), static_cast<int>(CellType::BombSpecial)));
+    EXPECT_THAT(missing, ElementsAre(static_cast<int>(CellType::BombSpecial))) << "only rules make it";
     // Special pieces are no goals, and albums bring the goal of their stamps.
     EXPECT_THAT(missingGoals, ElementsAre(2, 3, 4, 5, 6, 7, static_cast<int>(CellType::Stamp)));
 }

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "board/model/components/Records.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Engine {
+class ParticleSystem;
+}
+
+namespace Tolvar::Guide {
+
+/// How a part of the interface was before the guide raised it.
+struct HighlighUIData {
+    Engine::Handle<Engine::SceneObject> Node;
+    bool HasCanvas = false;
+    bool IsOverrideSorting = false;
+    int SortingOrder = 0;
+    int AddParticalOrder = 0;
+    std::vector<Engine::Handle<Engine::ParticleSystem>> Particles;  ///< that were raised with it
+};
+
+/// What the guide does to the interface and to the level that is played.
+namespace GuideApi {
+
+/// Null, with a line in the log, when there is no such part below the global canvas.
+Engine::SceneObject* FindNode(const std::string& pUIPath);
+/// Sorts a part by itself, with the particles below it.
+HighlighUIData HighlighUI(const std::string& pUIPath, int pSortingOrder);
+void ResetHighlighUI(const HighlighUIData& pData);
+
+// ---- The level. There are no counts: the last call holds. Outside levels nothing happens.
+
+/// The one that is played, or in the hall the next one.
+int GetLevel();
+bool CheckEliBoardIsStable();
+void LockEliminateOperation();
+/// Not when all goals are reached.
+void UnlockEliminateOperation();
+void AllowEliminateLogic(bool pAllow);
+void AllowGiveReward(bool pAllow);
+/// The level has waited for the guide.
+void ContinueLevelStart();
+
+/// The hints for players who wait.
+void SetMatchHint(bool pOn);
+void PlayHint(const Eliminate::HintData& pHint);
+int GetMaxGridRow(const Eliminate::HintData& pHint);
+
+// ---- What is saved, by the number of a task or of GuideDataType
+
+std::string GetSaveKey(int pKeyId);
+bool CheckGuideTaskFinished(int pTaskId);
+void SetGuideTaskFinished(int pTaskId);
+
+}  // namespace GuideApi
+
+}  // namespace Tolvar::Guide
