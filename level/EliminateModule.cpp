@@ -10,7 +10,9 @@
 #include "board/view/BoardView.h"
 #include "config/tables/Levels.h"
 #include "difficulty/DataRecorder.h"
+#include "difficulty/DataUploader.h"
 #include "engine/assets/Assets.h"
+#include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
@@ -29,8 +31,10 @@
 #include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 #include "resources/AssetNames.h"
 #include "resources/IResService.h"
+#include "telemetry/logcollect/TqFileUpload.h"
 #include "widgets/dialogs/TipsUtil.h"
 
 #include <stdexcept>
@@ -111,6 +115,9 @@ struct GameAroundBoard : LiveGame {
         if (pMode == LevelProcessMode::Recover) {
             return RecoverLevelMgr::GetWinStreakStageUncompleted();
         }
+        if (pMode == LevelProcessMode::AutoPlay) {
+            return Autoplay.WinStreakStage;
+        }
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
     bool CheckIsValidEnterLevelGuide(int pLevel) override {
@@ -152,6 +159,17 @@ struct BoardAudio : AudioApi {
     void MuteBgm(bool pMute) override { Audio().MuteBgm(pMute); }
     void StopAll() override { Audio().StopAll(); }
 } sBoardAudio;
+
+/// From any thread.
+void UploadRecord(OperationRecorderMgr::ErrorReport pReport) {
+    Engine::Frame::Post([report = std::move(pReport)] {
+        const bool isRelease = GameFacts::Get().Versions->BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Release;
+        const std::string path = DynamicDifficultyAdjustment::DataUploader::GetRemotePath(
+            isRelease ? "Release" : "Development", "ANDROID", "ErrorRecordableData", report.Version, report.Uid,
+            report.Key);
+        Tq::TqFileUpload::UploadBytes(path, report.Text);
+    });
+}
 
 /// While nobody listens nothing begins, but what plays can be stopped.
 struct SilencedAudio : AudioApi {
@@ -256,7 +274,8 @@ void EliminateModule::CreateBoard() {
         *EventSvc, OperationRecorderMgr::Game{
                        .GetUid = &PlayerIdentity::GetUid,
                        .GetVersion = &PlayerIdentity::GetVersion,
-                       .GetLevelEditorId = [](int pLevel) { return ABTestMgr::Instance()->GetLevelEditorId(pLevel); }});
+                       .GetLevelEditorId = [](int pLevel) { return ABTestMgr::Instance()->GetLevelEditorId(pLevel); },
+                       .Upload = &UploadRecord});
     Recover = std::make_unique<RecoverLevelMgr>(FlowConfig.Recover);
     const auto getRewards = [this](int pCoins) {
         const ABTestMgr& levels = *ABTestMgr::Instance();

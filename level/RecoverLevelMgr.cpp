@@ -8,6 +8,7 @@
 #include "board/rules/LogicApi.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/core/Settings.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
@@ -35,6 +36,7 @@ using enum RecordableOperationDataType;
 namespace {
 
 // In the settings store
+constexpr const char* IsEnabled = "LevelRecoverEnableSaver";
 constexpr const char* PauseTime = "PauseTimeSaver";
 constexpr const char* OpKey = "OpKeySaver";
 constexpr const char* RecoverCount = "RecoverCount";
@@ -42,9 +44,15 @@ constexpr const char* WinStreakStage = "LevelRecoverWinStreakStageSaver";
 constexpr const char* Boosters = "LevelRecoverBoosterSaver";
 
 constexpr int64_t ThreeDays = 3 * 24 * 60 * 60;
+constexpr int LongestLevel = 60 * 60 * 30;  // in ticks: nobody waits for more
 
 int64_t Now() {
     return Engine::Clock::UtcMilliseconds() / 1000;
+}
+
+/// Of the board that the player sees.
+bool& IsRecovering() {
+    return EcsController::MainEnv()->Game.Autoplay.IsRecovering;
 }
 
 bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pFirst,
@@ -68,12 +76,16 @@ RecoverLevelMgr::~RecoverLevelMgr() {
     EliminateModule::Instance().EventSvc->UnsubscribeByTarget(this);
 }
 
+bool RecoverLevelMgr::IsRecover() const {
+    return IsRecovering();
+}
+
 // ---- While a level is played
 
 void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Value&) {
     switch (pEventId) {
         case EliminateEvent::Eli_Level_OnBefore:
-            if (!mIsRecover) {
+            if (!IsRecover()) {
                 Mark();
             }
             break;
@@ -87,7 +99,7 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
         case EliminateEvent::Eli_Recordable_Magic1:
         case EliminateEvent::Eli_Recordable_Magic2:
         case EliminateEvent::Eli_Recordable_Magic3:
-            if (!mIsRecover) {
+            if (!IsRecover()) {
                 Settings::Get().SetInt(RecoverCount, 0);
             }
             break;
@@ -102,12 +114,14 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
 
 void RecoverLevelMgr::Mark() {
     EcsEnv& env = *EcsController::MainEnv();
-    const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
-    const std::string& key = recorder.Data.Key;
+    const std::string& key = EliminateModule::Instance().Recorder->GetCurKey();
     const LevelState state = env.LogicApi->GetLevelState();
     const bool isOver = state == LevelState::Success || state == LevelState::Quit;
-    const bool isGoing = GameFacts::Get().State == GameState::LevelGoing;
-    if (isGoing && !isOver && !recorder.EnableReshow && !key.empty() && !env.Context.Get<GuideMgr>().HasStaticGuide) {
+    if (key.empty()) {  // nobody plays it, or nothing can be written down
+        RemoveMark();
+    } else if (GameFacts::Get().State == GameState::LevelGoing && !isOver &&
+               !env.Context.Get<GuideMgr>().HasStaticGuide) {
+        const Settings::OneWrite together;
         Settings::Get().SetText(OpKey, key);
         Settings::Get().SetText(PauseTime, std::to_string(Now()));
         HLog::Debug("[LevelRecover] Internal_Mark set time : {0}, op key : {1}", Now(), key);
@@ -121,17 +135,30 @@ void RecoverLevelMgr::RemoveMark() {
 }
 
 void RecoverLevelMgr::SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage) {
+    using enum LevelProcessMode;
     const LevelProcessMode mode = EcsController::MainEnv()->ProcessMode;
-    if (mode != LevelProcessMode::FirstIn && mode != LevelProcessMode::Replay && mode != LevelProcessMode::ForceJump &&
-        mode != LevelProcessMode::Recover) {
-        return;
-    }
+    const bool isPlayers = mode == FirstIn || mode == LevelProcessMode::Replay || mode == ForceJump;
     std::string text;
-    for (int booster : pBoosters) {
-        text += (text.empty() ? "" : ",") + std::to_string(booster);
+    if (isPlayers || mode == LevelProcessMode::Recover) {
+        for (int booster : pBoosters) {
+            text += (text.empty() ? "" : ",") + std::to_string(booster);
+        }
+    } else {
+        pWinStreakStage = 0;
     }
+    const Settings::OneWrite together;
     Settings::Get().SetText(Boosters, text);
     Settings::Get().SetInt(WinStreakStage, pWinStreakStage);
+    if (mode == LevelProcessMode::Recover) {
+        HLog::Debug(pWinStreakStage != 0
+                        ? "[LevelRecover] 恢复关卡时需要重新执行之前未完成的连胜流程, stage : {0}, frame : {1}"
+                        : "[LevelRecover] 恢复关卡时无需执行连胜流程, stage : {0}, frame : {1}",
+                    pWinStreakStage, Engine::Clock::Frame());
+        HLog::Debug(!text.empty()
+                        ? "[LevelRecover] 恢复关卡时需要重新执行之前未完成的预选投掷流程, booster : {0}, frame : {1}"
+                        : "[LevelRecover] 恢复关卡时无需执行预选投掷流程, booster : {0}, frame : {1}",
+                    text, Engine::Clock::Frame());
+    }
 }
 
 std::vector<int> RecoverLevelMgr::GetBoosterUncompleted() {
@@ -150,7 +177,7 @@ int RecoverLevelMgr::GetWinStreakStageUncompleted() {
 // ---- At the next launch
 
 RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
-    if (!mConfig.IsEnable) {
+    if (!mConfig.IsEnable && Settings::Get().GetInt(IsEnabled) != 1) {
         return {};
     }
     const std::string marked = Settings::Get().GetText(PauseTime, "0");
@@ -213,59 +240,66 @@ RecoverLevelMgr::Result RecoverLevelMgr::Recover(const std::string& pKey) {
     }
     StripUnstableOpInEnd(mOldData.Datas, GetWinStreakStageUncompleted() > 0, !GetBoosterUncompleted().empty());
     DecreaseStableTime(mOldData.Datas);
+    if (!mOldData.Datas.empty() && mOldData.Datas.back().Frame > LongestLevel) {
+        HLog::Error("[LevelRecover] Recover level error! key : {0}", pKey);
+        return {};
+    }
     recorder.Data = mOldData;
-    mIsRecover = true;
+    IsRecovering() = true;
     if (module.GetLevelMode() == ELevelMode::Normal) {
         module.SetLevel(*level, true);
     }
     if (mConfig.IsUseLoadingView) {
         LuaMgr::Call("LevelMgr.OpenBackLoading", *level);
     }
-    mRoutines.Start(Start(*level));
+    mStarting.Start(Start(*level));
     return {.NeedRecover = true, .CanRecover = true};
 }
 
 Task<> RecoverLevelMgr::Start(int pLevel) {
     co_await Engine::Seconds(0.1);
-    const std::function<void()> play = [this] { mRoutines.Start(Replay()); };
+    const std::function<void()> play = [this] { mInLevel.Start(Replay()); };
     EliminateModule::Instance().PublishStartOrRestart(pLevel, LevelProcessMode::Recover, play);
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_StartRecoverLevel);
 }
 
 void RecoverLevelMgr::OnLevelLeft() {
     RemoveMark();
-    if (std::exchange(mIsRecover, false)) {
-        mRoutines.StopAll();
-        EliminateModule::Instance().EnableAudio(true);
-        EliminateModule::Instance().SetGameRatio(1);
+    mInLevel.StopAll();
+    EliminateModule& module = EliminateModule::Instance();
+    if (module.Recorder->EnableReshow && std::exchange(IsRecovering(), false)) {
+        module.EnableAudio(true);
+        module.SetGameRatio(1);
     }
 }
 
 Task<> RecoverLevelMgr::Replay() {
     EliminateModule& module = EliminateModule::Instance();
     EcsEnv& env = *EcsController::MainEnv();
-    module.EnableAudio(false);
-    module.SetGameRatio(mConfig.Speed);
     const double startTime = Engine::Clock::RealTime();
-
-    Operations& ops = module.Recorder->Data.Datas;
-    const std::function<bool()> isPlayed = [&] {
-        while (!ops.empty() && ops.front().Frame < env.LogicApi->GetCurTick()) {
-            ops.pop_front();  // its time has passed before the board was ready
+    module.EnableAudio(false);
+    if (mConfig.DelayFrame > 0) {
+        co_await Engine::Frames(mConfig.DelayFrame);
+    }
+    module.SetGameRatio(mConfig.Speed);
+    try {
+        if (!co_await PlayAgain()) {
+            HLog::Error("[LevelRecover] The board comes to no rest after its record.");
         }
-        return ops.empty() && env.FallDownApi->State.IsBoardStable;
-    };
-    co_await Engine::Until(isPlayed);
-    co_await Engine::Seconds(mConfig.AfterStableTime / 1000.0);
+    } catch (...) {  // the player goes on from wherever it has led
+        Engine::Log::CurrentException("going on with a level");
+    }
+    const double recoverTime = Engine::Clock::RealTime() - startTime;
 
     module.SetGameRatio(1);
-    SyncGoalStates();
-    SyncViews();
-    mIsRecover = false;
-    if (mConfig.IsUseLoadingView) {
-        ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::EventLoadingfinish, "hall2level");
+    if (mConfig.DelayCloseLoadingViewTime > 0) {
+        co_await Engine::Seconds(mConfig.DelayCloseLoadingViewTime / 1000.0);
     }
-    HLog::Debug("[LevelRecover] 关卡恢复完成! recoverTime : {0}", Engine::Clock::RealTime() - startTime);
+    mInLevel.Start(SyncGoalStates());
+    SyncViews();
+    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::EventLoadingfinish, "hall2level");
+    HLog::Debug("[LevelRecover] 关卡恢复完成! recoverTime : {0}, totalTime : {1}", recoverTime,
+                Engine::Clock::RealTime() - startTime);
 
     module.EnableAudio(true);
     module.ClearInputData();
@@ -273,8 +307,27 @@ Task<> RecoverLevelMgr::Replay() {
     module.Recorder->EnableSave = true;
     module.Recorder->EnableReshow = false;
     module.Recorder->RecoverData(mOldData, mOldData.Datas);
+    IsRecovering() = false;  // what the level still gives is in the new record
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
     Mark();
+}
+
+Task<bool> RecoverLevelMgr::PlayAgain() {
+    constexpr int MostTicks = 3600;  // until the board rests
+    EcsEnv& env = *EcsController::MainEnv();
+    Operations& ops = EliminateModule::Instance().Recorder->Data.Datas;
+    int lastTick = 0;
+    const std::function<bool()> isPlayed = [&] {
+        const int tick = env.LogicApi->GetCurTick();
+        while (!ops.empty() && ops.front().Frame < tick) {
+            ops.pop_front();  // its time has passed before the board was ready
+        }
+        lastTick = ops.empty() ? lastTick : tick;
+        return ops.empty() && (env.FallDownApi->State.IsBoardStable || tick > lastTick + MostTicks);
+    };
+    co_await Engine::Until(isPlayed);
+    co_await Engine::Seconds(mConfig.AfterStableTime / 1000.0);
+    co_return env.FallDownApi->State.IsBoardStable;
 }
 
 /// The level has what its record says; scripts know what the player has paid for.
@@ -336,8 +389,11 @@ void RecoverLevelMgr::DecreaseStableTime(Operations& pOperations) {
 }
 
 /// Pieces that were collected meanwhile have not reached the screen's upper edge.
-void RecoverLevelMgr::SyncGoalStates() {
+Task<> RecoverLevelMgr::SyncGoalStates() {
     constexpr int Countless = 99'999;
+    if (mConfig.DelaySyncGoalStatesTime > 0) {
+        co_await Engine::Seconds(mConfig.DelaySyncGoalStatesTime / 1000.0);
+    }
     for (const auto& [goal, count] : EcsController::MainEnv()->Context.Get<GoalMgr>().Data) {
         ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliSyncGoalState, goal,
                                                       count > Countless ? count - LogicApi::Forever : count);

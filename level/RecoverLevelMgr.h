@@ -11,12 +11,17 @@ class Value;
 namespace Tolvar {
 
 struct RecoverLevelConfig {
-    bool IsEnable = false;
+    bool IsEnable = false;     ///< the setting LevelRecoverEnableSaver can switch it on, too
     float PauseThreshold = 3;  ///< seconds from the level's start to the next launch, at least
     float Speed = 32;          ///< at which the level is played again
-    int AfterStableTime = 0;   ///< milliseconds of that for pieces that still fly to their goals
-    bool IsUseLoadingView = false;
-    FIELDS(IsEnable, PauseThreshold, Speed, AfterStableTime, IsUseLoadingView)
+    int DelayFrame = 0;        ///< before that begins
+    // Milliseconds.
+    int AfterStableTime = 0;            ///< at that speed, for pieces that still fly to their goals
+    int DelayCloseLoadingViewTime = 0;  ///< then at the usual one
+    int DelaySyncGoalStatesTime = 0;    ///< until the player is told what is left to do
+    bool IsUseLoadingView = false;      ///< one of its own, in place of the one that every level has
+    FIELDS(IsEnable, PauseThreshold, Speed, DelayFrame, AfterStableTime, DelayCloseLoadingViewTime,
+           DelaySyncGoalStatesTime, IsUseLoadingView)
 };
 
 /// Brings the player back into a level in which the program was stopped. The level is marked when it begins; at the
@@ -35,8 +40,8 @@ public:
     Result TryRecoverLevel();
     Result Recover(const std::string& pKey);
     /// From then on until everything has been played again.
-    bool IsRecover() const { return mIsRecover; }
-    /// In whatever state.
+    bool IsRecover() const;
+    /// In whatever state, also for the level that goes on.
     void OnLevelLeft();
     /// The next launch begins in the hall.
     void RemoveMark();
@@ -58,15 +63,16 @@ private:
     void Mark();
     Engine::Task<> Start(int pLevel);
     Engine::Task<> Replay();
+    /// False when the record leads nowhere.
+    Engine::Task<bool> PlayAgain();
     void GiveBack() const;
-    static void SyncGoalStates();
+    Engine::Task<> SyncGoalStates();
     static void SyncViews();
 
     const RecoverLevelConfig& mConfig;
     const int64_t mStartTime;  // of the launch, in seconds
-    bool mIsRecover = false;
     RecordableOperationData mOldData;  // of the level that goes on, as far as it is played again
-    Engine::Routines mRoutines;
+    Engine::Routines mStarting, mInLevel;
 };
 
 }  // namespace Tolvar

@@ -13,19 +13,30 @@ class EcsEnv;
 enum class LevelProcessMode;
 struct RecordableOperationDataItem;
 
+/// What plays levels in the player's place, as far as the board and the game around it must know of that. Whatever does
+/// so fills it in.
+struct Autoplay {
+    bool IsRecovering = false;         ///< a stopped level comes back to where it was; until then nothing is given away
+    bool PlaysOnAfterSuccess = false;  ///< a won level goes on, and is only told of
+    bool IsTesting = false;            ///< level after level, to see how hard they are
+    int WinStreakStage = 0;            ///< of the levels that are tested
+    int StepAdjust = 0;                ///< moves that those have more
+    int AddStepCount = 0;              ///< how often the player of such a level believed to have got new ones
+};
+
 /// The game around the board that the player plays: scripts, saved totals, events, records. The game overrides what it
 /// offers. All other boards (copies, replays in the background, tests) have this one, where every call ends.
 class LiveGame {
 public:
     virtual ~LiveGame() = default;
 
+    Eliminate::Autoplay Autoplay;
+
     virtual void Publish(int /*eventId*/, const ZelFramework::Value& /*param1*/, const ZelFramework::Value& /*param2*/,
                          bool /*immediately*/, bool /*isGlobal*/) {}
 
     virtual bool GetIsSuperRainbowActive() { return false; }
     virtual void AddTotalSdbGenCountFromCs(int /*count*/) {}
-    /// While levels are played by the machine, a won one goes on, and is only told of.
-    virtual bool PlaysOnAfterSuccess() { return false; }
     /// 0 when there is none.
     virtual int GetWinStreakStage(LevelProcessMode /*mode*/) { return 0; }
     /// What is left of a level that is shown again, or null.

@@ -26,10 +26,11 @@ namespace Tolvar::Eliminate {
 
 // ---- Rewards
 
-/// Not while the camera moves: what is in view then is not what will be.
+/// Not while the camera moves: what is in view then is not what will be. What is given to a level that comes back to
+/// where it was stopped would be in no record.
 static bool CanGiveRewards(EcsEnv& pEnv) {
     const LevelState state = pEnv.LogicApi->GetLevelState();
-    return pEnv.Context.Has<RewardMgr>() && !pEnv.MultiBoardApi->CheckMultiBoardMoving() &&
+    return !pEnv.Game.Autoplay.IsRecovering && pEnv.Context.Has<RewardMgr>() && !pEnv.MultiBoardApi->CheckMultiBoardMoving() &&
            (state == LevelState::Before || state == LevelState::Running || state == LevelState::NoStep ||
             state == LevelState::CameraMoving);
 }

@@ -26,7 +26,7 @@ bool InputApi::AllowInputFrameLoop() const {
     return isOpen && level.TicksToInput == 0 && !mEnv.LogicApi->CheckBoardIsShuffling() &&
            !mEnv.LogicApi->CheckIsMagicUsing() && !mEnv.MultiBoardApi->CheckMultiBoardMoving() &&
            !mEnv.RewardApi->CheckIsGivingReward() &&
-           (!mEnv.LogicApi->CheckGoalIsAllCompleted() || mEnv.Game.PlaysOnAfterSuccess());
+           (!mEnv.LogicApi->CheckGoalIsAllCompleted() || mEnv.Game.Autoplay.PlaysOnAfterSuccess);
 }
 
 void InputApi::PublishAllowInput() {

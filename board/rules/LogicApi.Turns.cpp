@@ -16,7 +16,7 @@ void LogicApi::SetLevelState(LevelState pState) {
     if (pState == GetLevelState()) {
         return;
     }
-    if (pState == LevelState::Success && mEnv.Game.PlaysOnAfterSuccess()) {
+    if (pState == LevelState::Success && mEnv.Game.Autoplay.PlaysOnAfterSuccess) {
         mEnv.Game.Publish(AutoTestEvent::OnGoalsAllCompleted, {}, {}, true, false);
         return;
     }

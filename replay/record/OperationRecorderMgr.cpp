@@ -2,10 +2,12 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Log.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 
+using ZelFramework::EliminateEvent;
 using ZelFramework::HLog;
 
 namespace Tolvar {
@@ -13,16 +15,33 @@ namespace Tolvar {
 using namespace Eliminate;
 using enum RecordableOperationDataType;
 
+namespace {
+
+constexpr int MAX_ERROR_UPLOAD_COUNT = 10;
+
+/// A player's id comes from outside, and becomes a part of paths and keys.
+std::string NameFor(std::string pUid) {
+    std::ranges::replace_if(
+        pUid, [](unsigned char pLetter) { return pLetter > 127 || !std::isalnum(pLetter); }, '-');
+    return pUid;
+}
+
+}  // namespace
+
 OperationRecorderMgr::OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame)
     : mBoardEvents(pBoardEvents), mGame(std::move(pGame)) {
-    for (const auto& [name, id] : ZelFramework::EventIds(ZelFramework::EliminateEvent::Text)) {
+    for (const auto& [name, id] : ZelFramework::EventIds(EliminateEvent::Text)) {
         if (name.starts_with("Eli_Recordable_")) {
             mBoardEvents.Subscribe<&OperationRecorderMgr::OnOperation>(id, *this);
         }
     }
+    mBoardEvents.Subscribe<&OperationRecorderMgr::OnLevelBefore>(EliminateEvent::Eli_Level_OnBefore, *this);
+    mBoardEvents.Subscribe<&OperationRecorderMgr::OnLevelEnd>(EliminateEvent::Eli_Level_OnEnd, *this);
+    mLogListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) { OnReceiveLogMsg(pEntry); });
 }
 
 OperationRecorderMgr::~OperationRecorderMgr() {
+    Engine::Log::RemoveListener(mLogListener);
     mBoardEvents.UnsubscribeByTarget(this);
 }
 
@@ -70,16 +89,18 @@ void OperationRecorderMgr::UpdateData(RecordableOperationDataItem pItem) {
     }
 }
 
+/// Always writes one: the four of a level are only good together.
 void OperationRecorderMgr::UpdateData_DDARatio(int pFrame, int pIndex, int pRatio) {
+    constexpr int Most = 999'999;
     if (pRatio < 0) {
         HLog::Error("UpdateData_DDARatio error! ratio < 0! ratio : {0}, fame : {1}, index : {2}", pRatio, pFrame,
                     pIndex);
-    } else if (pRatio >= 1'000'000) {
+    } else if (pRatio > Most) {
         HLog::Error("UpdateData_DDARatio error! ratio 超出最大上限值! ratio : {0}, fame : {1}, index : {2}", pRatio,
                     pFrame, pIndex);
-    } else {
-        Save({pFrame, SetDDA, {pIndex, pRatio / 10'000}, {pRatio % 10'000 / 100, pRatio % 100}});
     }
+    const int ratio = std::clamp(pRatio, 0, Most);
+    Save({pFrame, SetDDA, {pIndex, ratio / 10'000}, {ratio % 10'000 / 100, ratio % 100}});
 }
 
 void OperationRecorderMgr::Save(const RecordableOperationDataItem& pItem) {
@@ -97,6 +118,7 @@ void OperationRecorderMgr::Write2File(const T& pContent) {
     std::ostringstream line;
     line << pContent << '\n';
     if (mDataWriter << line.str() << std::flush) {
+        const std::lock_guard lock(mMutex);
         mText += line.str();
     } else {
         mDataWriter.close();
@@ -106,9 +128,17 @@ void OperationRecorderMgr::Write2File(const T& pContent) {
 
 void OperationRecorderMgr::InitSave(int pLevel, int pRandSeed) {
     const int64_t seconds = Engine::Clock::UtcMilliseconds() / 1000;
-    Data.Key = mGame.GetUid() + "_" + std::to_string(pLevel) + "_" + std::to_string(mGame.GetLevelEditorId(pLevel)) +
-               "_" + std::to_string(seconds);
+    const std::string uid = NameFor(mGame.GetUid());
+    Data.Key = uid + "_" + std::to_string(pLevel) + "_" + std::to_string(mGame.GetLevelEditorId(pLevel)) + "_" +
+               std::to_string(seconds);
     Data.Version = mGame.GetVersion();
+    {
+        const std::lock_guard lock(mMutex);
+        mCurKey = Data.Key;
+        mVersion = Data.Version;
+        mUid = uid;
+        mText.clear();
+    }
     Data.Level = pLevel;
     Data.RandSeed = pRandSeed;
 
@@ -128,6 +158,9 @@ void OperationRecorderMgr::InitData(int pLevel, int pRandSeed) {
     if (MaySave()) {
         Data.Datas.clear();
         InitSave(pLevel, pRandSeed);
+    } else {
+        const std::lock_guard lock(mMutex);
+        mCurKey.clear();
     }
 }
 
@@ -151,10 +184,44 @@ void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld,
 }
 
 void OperationRecorderMgr::ReleaseSaver() {
-    if (mDataWriter.is_open()) {
-        mText.clear();
-        mDataWriter.close();
+    mDataWriter.close();
+    const std::lock_guard lock(mMutex);
+    mText.clear();
+    mCurKey.clear();
+}
+
+// ---- Errors
+
+void OperationRecorderMgr::OnLevelBefore(int, const Value&, const Value&) {
+    const std::lock_guard lock(mMutex);
+    mErrorLogSet.clear();
+    mErrorIndex = 0;
+    mEnableUploadErrorOpData = true;
+}
+
+void OperationRecorderMgr::OnLevelEnd(int, const Value& pState, const Value&) {
+    if (pState.As<LevelState>() != LevelState::NoStep) {  // who has no moves may still buy some
+        const std::lock_guard lock(mMutex);
+        mEnableUploadErrorOpData = false;
     }
+}
+
+/// Logs nothing while it holds the lock: that would lead here again.
+void OperationRecorderMgr::OnReceiveLogMsg(const Engine::LogEntry& pEntry) {
+    if (pEntry.Level < Engine::LogLevel::Error) {
+        return;
+    }
+    ErrorReport report;
+    {
+        const std::lock_guard lock(mMutex);
+        if (!mEnableUploadErrorOpData || mErrorIndex == MAX_ERROR_UPLOAD_COUNT || mText.empty() ||
+            !mErrorLogSet.emplace(pEntry.Text).second) {
+            return;
+        }
+        ++mErrorIndex;
+        report = {mVersion, mUid, mCurKey, mText};
+    }
+    mGame.Upload(std::move(report));
 }
 
 }  // namespace Tolvar

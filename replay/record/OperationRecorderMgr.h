@@ -3,7 +3,12 @@
 #include "replay/record/RecordableOperationData.h"
 
 #include <fstream>
+#include <mutex>
+#include <set>
 
+namespace Engine {
+struct LogEntry;
+}
 namespace ZelFramework::Core {
 class EventService;
 }
@@ -17,14 +22,21 @@ namespace Tolvar {
 ///     recorder.InitData(level, seed);        // the board is built
 ///     recorder.SaveDDAData(false, 0);        // from here on operations count
 ///     recorder.ReleaseSaver();               // the level is left
+///
+/// When an error is logged during a level, the record is sent to the developers.
 class OperationRecorderMgr {
 public:
+    struct ErrorReport {
+        std::string Version, Uid, Key, Text;
+    };
     struct Game {
         std::function<std::string()> GetUid, GetVersion;
         std::function<int(int pLevel)> GetLevelEditorId;
+        std::function<void(ErrorReport)> Upload = [](const ErrorReport&) {};  ///< from any thread
     };
     OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame);
     ~OperationRecorderMgr();
+    OperationRecorderMgr(const OperationRecorderMgr&) = delete;
 
     bool Enable = true;         ///< at all
     bool EnableSave = false;    ///< the level that is played
@@ -35,6 +47,8 @@ public:
     /// False, and nothing is shown again, when there is no such record.
     bool TryLoadData(const std::string& pKey) { return LoadData(pKey, Data); }
     bool LoadData(const std::string& pKey, RecordableOperationData& pData);
+    /// Of the record that is being written; empty when there is none.
+    const std::string& GetCurKey() const { return mCurKey; }
 
     void InitData(int pLevel, int pRandSeed);
     void SaveDDAData(bool pEnableDDA, int pDDAIndex);
@@ -48,6 +62,9 @@ public:
 private:
     using Value = ZelFramework::Value;
     void OnOperation(int pEventId, const Value& pItem, const Value&);
+    void OnLevelBefore(int, const Value&, const Value&);
+    void OnLevelEnd(int, const Value& pState, const Value&);
+    void OnReceiveLogMsg(const Engine::LogEntry& pEntry);
     void InitSave(int pLevel, int pRandSeed);
     void UpdateData(Eliminate::RecordableOperationDataItem pItem);
     void UpdateData_DDARatio(int pFrame, int pIndex, int pRatio);
@@ -59,8 +76,15 @@ private:
     ZelFramework::Core::EventService& mBoardEvents;
     const Game mGame;
     std::ofstream mDataWriter;
-    std::string mText;
     bool mBaseDataSaveCompleted = false;
+    int mLogListener = 0;
+
+    // Read by whoever logs an error, on any thread. The main thread alone changes the texts, and reads them without it.
+    std::mutex mMutex;
+    std::string mText, mCurKey, mVersion, mUid;
+    std::set<std::string, std::less<>> mErrorLogSet;  // each error of a level counts once
+    int mErrorIndex = 0;                              // uploads in this level
+    bool mEnableUploadErrorOpData = false;
 };
 
 }  // namespace Tolvar

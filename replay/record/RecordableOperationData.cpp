@@ -35,11 +35,12 @@ GridPosition Unpack(int64_t pPlace) {
     return {static_cast<int>(pPlace / 100), static_cast<int>(pPlace % 100)};
 }
 
-std::vector<std::filesystem::directory_entry> Files() {
+std::vector<std::filesystem::directory_entry> Files(
+    const std::filesystem::path& pFolder = RecordableOperationDataLoader::Folder()) {
+    constexpr auto Links = std::filesystem::directory_options::follow_directory_symlink;
     std::vector<std::filesystem::directory_entry> files;
     std::error_code missing;
-    for (const auto& entry :
-         std::filesystem::recursive_directory_iterator(RecordableOperationDataLoader::Folder(), missing)) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(pFolder, Links, missing)) {
         if (entry.is_regular_file()) {
             files.push_back(entry);
         }
@@ -68,14 +69,28 @@ std::filesystem::path Folder() {
     return Engine::Folders::Get().Persistent / "RecordableData";
 }
 
+/// Empty when there is none.
+static std::filesystem::path Find(const std::string& pKey) {
+    for (const std::filesystem::path& path : {std::filesystem::path(pKey), Folder() / pKey}) {
+        if (std::error_code missing; !pKey.empty() && std::filesystem::is_regular_file(path, missing)) {
+            return path;
+        }
+    }
+    for (const auto& file : Files()) {
+        if (std::ranges::equal(file.path().filename().string(), pKey,
+                               [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); })) {
+            return file.path();
+        }
+    }
+    return {};
+}
+
 bool Load(const std::string& pKey, RecordableOperationData& pData) {
-    const auto files = Files();
-    const auto found =
-        std::ranges::find(files, pKey, [](const auto& pFile) { return pFile.path().filename().string(); });
-    if (found == files.end()) {
+    const std::filesystem::path path = Find(pKey);
+    if (path.empty()) {
         return false;
     }
-    std::ifstream file(found->path());
+    std::ifstream file(path);
     std::string line;
     const auto read = [&](auto& pField) {
         if (!std::getline(file, line) || line.empty()) {
@@ -98,11 +113,21 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         read(pData.DDAIndex);
         pData.Datas.clear();
         while (std::getline(file, line) && !line.empty()) {
-            pData.Datas.push_back(UnlinkData(Number<int64_t>(line)));
+            const int64_t operation = file.eof() ? 0 : Number<int64_t>(line);  // the last line may be cut off
+            if (operation == 0) {                                              // or not have been written down
+                continue;
+            }
+            const RecordableOperationDataItem item = UnlinkData(operation);
+            const int tick = pData.Datas.empty() ? 0 : pData.Datas.back().Frame;
+            if (item.Frame < tick || item.DataType < RecordableOperationDataType::Swap ||
+                item.DataType > RecordableOperationDataType::SetDDA) {
+                throw std::invalid_argument("nothing can be done with " + line);
+            }
+            pData.Datas.push_back(item);
         }
         return true;
     } catch (const std::invalid_argument& error) {
-        HLog::Error("Load recorderData error! path : {0}\n exception : {1}", found->path().string(), error.what());
+        HLog::Error("Load recorderData error! path : {0}\n exception : {1}", path.string(), error.what());
         return false;
     }
 }
@@ -118,10 +143,23 @@ std::vector<std::string> GetAllRecorderKeys() {
 }
 
 std::vector<std::string> GetAllRecorderKeysSortByLevel() {
-    std::vector<std::string> keys = GetAllRecorderKeys();
-    std::ranges::stable_sort(
-        keys, {}, [](const std::string& pKey) { return RecordableOperationData::LevelOf(pKey).value_or(0); });
+    std::vector<std::string> keys;
+    for (const std::filesystem::path& file : GetFilesSortByLevel(Folder())) {
+        keys.push_back(file.filename().string());
+    }
     return keys;
+}
+
+std::vector<std::filesystem::path> GetFilesSortByLevel(const std::filesystem::path& pFolder) {
+    std::vector<std::filesystem::path> files;
+    for (const auto& file : Files(pFolder)) {
+        files.push_back(file.path());
+    }
+    std::ranges::sort(files, {}, [](const std::filesystem::path& pFile) {
+        const std::string key = pFile.filename().string();
+        return std::pair(RecordableOperationData::LevelOf(key).value_or(0), key);
+    });
+    return files;
 }
 
 bool IsEmptyData(const std::filesystem::path& pFile) {

@@ -26,11 +26,14 @@ namespace RecordableOperationDataLoader {
 
 std::filesystem::path Folder();
 
-/// False, with the reason in the log, when there is no such record or it cannot be read.
+/// Of the record with that key, in whatever letters and folder below Folder(), or of a file with that path. False when
+/// there is none, or, with the reason in the log, when it cannot be read.
 bool Load(const std::string& pKey, RecordableOperationData& pData);
 /// The names of all files there, the newest first.
 std::vector<std::string> GetAllRecorderKeys();
 std::vector<std::string> GetAllRecorderKeysSortByLevel();
+/// All files in a folder and those below it, by the levels in their names.
+std::vector<std::filesystem::path> GetFilesSortByLevel(const std::filesystem::path& pFolder);
 /// Whether nothing was played.
 bool IsEmptyData(const std::filesystem::path& pFile);
 

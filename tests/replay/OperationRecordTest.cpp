@@ -1,4 +1,5 @@
 #include "engine/core/Files.h"
+#include "engine/core/Log.h"
 #include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -18,14 +19,16 @@ struct Record : testing::Test {
         std::filesystem::temp_directory_path() / ("record-" + std::to_string(getpid()));
     ZelFramework::Core::EventService mEvents;
     std::optional<OperationRecorderMgr> mRecorder;
+    std::vector<OperationRecorderMgr::ErrorReport> mReports;
 
     Record() {
         Engine::Folders::Get().Persistent = mFolder;
         mEvents.Init(ZelFramework::HEnum::ContextType::Eliminate);
         mRecorder.emplace(mEvents,
-                          OperationRecorderMgr::Game{.GetUid = [] { return "7"; },
+                          OperationRecorderMgr::Game{.GetUid = [] { return "../7_a"; },
                                                      .GetVersion = [] { return "1.2.3.4"; },
-                                                     .GetLevelEditorId = [](int pLevel) { return pLevel + 100; }});
+                                                     .GetLevelEditorId = [](int pLevel) { return pLevel + 100; },
+                                                     .Upload = [this](auto pReport) { mReports.push_back(pReport); }});
         mRecorder->EnableSave = true;
     }
     ~Record() override { std::filesystem::remove_all(mFolder); }
@@ -52,12 +55,12 @@ TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     mRecorder->SaveDDAData(true, 2);
     Do(EliminateEvent::Eli_Recordable_Swap, {152, Swap, {5, 3}, {5, 4}});
     Do(EliminateEvent::Eli_Recordable_BoardStable, {300, BoardStable, {}, {}});
-    Do(EliminateEvent::Eli_Recordable_SetDDA, {10, SetDDA, {12'345, 0}, {99, 999'999}});
-    Do(EliminateEvent::Eli_Recordable_SetDDA, {10, SetDDA, {-1, -1}, {-1, -1}});
-    Do(EliminateEvent::Eli_Recordable_Magic3, {11, UsePropEffectShuffleDice, {4, 4}, {}});
+    Do(EliminateEvent::Eli_Recordable_SetDDA, {310, SetDDA, {12'345, -1}, {99, 1'000'000}});
+    Do(EliminateEvent::Eli_Recordable_SetDDA, {310, SetDDA, {-1, -1}, {-1, -1}});
+    Do(EliminateEvent::Eli_Recordable_Magic3, {311, UsePropEffectShuffleDice, {4, 4}, {}});
     EXPECT_EQ(Operations(),
-              "1520105030504\n3001700000000\n104001012345\n104002000000\n104003000099\n104004999999\n104000000000\n"
-              "113000000000\n");
+              "1520105030504\n3001700000000\n3104001012345\n3104002000000\n3104003000099\n3104004999999\n"
+              "3104000000000\n3113000000000\n");
 
     RecordableOperationData loaded;
     ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
@@ -76,11 +79,61 @@ TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     EXPECT_EQ(mRecorder->GetDataString(), "");
 }
 
+TEST_F(Record, IsSentWithTheFirstErrorsOfALevel) {
+    const auto fail = [](int pNumber) { Engine::Log::Error("error " + std::to_string(pNumber)); };
+    mRecorder->InitData(5, 99);
+    fail(0);
+    mEvents.PublishImmediately(EliminateEvent::Eli_Level_OnBefore);
+    for (int i = 0; i < 20; ++i) {
+        fail(i / 2);
+    }
+    fail(10);
+    ASSERT_EQ(mReports.size(), 10u);
+    EXPECT_EQ(mReports[0].Key, Key());
+    EXPECT_EQ(mReports[0].Uid, "---7-a");
+    EXPECT_EQ(mReports[0].Text, mRecorder->GetDataString());
+    const auto endWith = [&](LevelState pState) {
+        mEvents.PublishImmediately(EliminateEvent::Eli_Level_OnEnd, static_cast<int>(pState));
+    };
+    mEvents.PublishImmediately(EliminateEvent::Eli_Level_OnBefore);
+    endWith(LevelState::NoStep);
+    fail(0);
+    EXPECT_EQ(mReports.size(), 11u) << "the player may buy moves";
+    endWith(LevelState::Success);
+    fail(1);
+    EXPECT_EQ(mReports.size(), 11u);
+    mEvents.PublishImmediately(EliminateEvent::Eli_Level_OnBefore);
+    mRecorder->ReleaseSaver();
+    fail(0);
+    EXPECT_EQ(mReports.size(), 11u) << "nothing is left to be sent";
+}
+
+TEST_F(Record, IsReadAsFarAsItWasWritten) {
+    const std::string header = "7_1_1_1\n1.0\n1\n5\n270\n480\n0\n0\n";
+    const std::pair<const char*, std::optional<std::vector<int>>> Cases[] = {
+        {"", {{}}},
+        {"1520105030504\n0\n3001700000000\n", {{152, 300}}},  // one that could not be written down
+        {"1520105030504\n300170000", {{152}}},                 // cut off
+        {"1520105030504\n\n3001700000000\n", {{152}}},
+        {"3001700000000\n1520105030504\n", {}},  // nobody goes back in time
+        {"1529905030504\n", {}}};
+    for (const auto& [operations, ticks] : Cases) {
+        Engine::WriteFile(RecordableOperationDataLoader::Folder() / "old/7_1_1_A", header + operations);
+        RecordableOperationData data;
+        EXPECT_EQ(mRecorder->LoadData("7_1_1_a", data), ticks.has_value()) << operations;
+        std::vector<int> read;
+        std::ranges::transform(data.Datas, std::back_inserter(read), &RecordableOperationDataItem::Frame);
+        EXPECT_TRUE(!ticks || read == *ticks) << operations;
+    }
+}
+
 TEST_F(Record, IsNotWrittenWhenStorageIsLow) {
+    mRecorder->InitData(4, 99);
     ZelFramework::LogConfig::IsLowOnStorage = true;
     mRecorder->InitData(5, 99);
     ZelFramework::LogConfig::IsLowOnStorage = false;
-    EXPECT_TRUE(RecordableOperationDataLoader::GetAllRecorderKeys().empty());
+    EXPECT_EQ(RecordableOperationDataLoader::GetAllRecorderKeys().size(), 1u);
+    EXPECT_EQ(mRecorder->GetCurKey(), "") << "nobody goes on with the level before";
 }
 
 TEST_F(Record, IsRefusedWhenItsKeyOrFileIsNone) {
