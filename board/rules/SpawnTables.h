@@ -86,6 +86,10 @@ public:
     }
 
     const Table& GetTable() const { return mTable; }
+    const Table& GetSequence() const { return mSequence; }  ///< empty once it is over
+    bool IsLoop() const { return mIsLoop; }
+    /// Of what came last, -1 before the first.
+    int GetSequenceIndex() const { return static_cast<int>(mNextInSequence) - 1; }
 
 private:
     bool IsInSequence() const { return !mSequence.empty(); }

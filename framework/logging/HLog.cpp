@@ -64,24 +64,6 @@ std::string Decoration() {
     return text.empty() ? text : text + "  >>";
 }
 
-// Only the place that logs is known with its line; above it stand the names of the functions.
-std::string Trace(const std::source_location& pWhere) {
-    std::string text =
-        Format("\nStackTrace:\n    {0}::{1} Line:{2}", pWhere.file_name(), pWhere.function_name(), pWhere.line());
-    std::string stack = Engine::StackTrace(1);
-    std::string_view rest = stack;
-    bool inside = true;  // the logger's own functions and the caller
-    while (!rest.empty()) {
-        std::string_view line = rest.substr(0, rest.find('\n'));
-        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
-        if (!inside) {
-            text.append("\n    ").append(line);
-        }
-        inside = inside && line.find("HLog::") != line.npos;
-    }
-    return text;
-}
-
 void AppendToFile(std::string_view pPrefix, std::string_view pText) {
     if (!sConfig.EnableSaveLocal || !sFile.is_open()) {
         return;
@@ -103,6 +85,24 @@ void DeleteFolder(const std::string& pFolder) {
 }
 
 }  // namespace
+
+// Only the place that logs is known with its line; above it stand the names of the functions.
+std::string TraceFrom(const std::source_location& pWhere, std::string_view pLogger) {
+    std::string text =
+        Format("\nStackTrace:\n    {0}::{1} Line:{2}", pWhere.file_name(), pWhere.function_name(), pWhere.line());
+    std::string stack = Engine::StackTrace(1);
+    std::string_view rest = stack;
+    bool inside = true;  // the logger's own functions and the caller
+    while (!rest.empty()) {
+        std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        if (!inside) {
+            text.append("\n    ").append(line);
+        }
+        inside = inside && line.find(pLogger) != line.npos;
+    }
+    return text;
+}
 
 std::atomic<bool> LogConfig::IsLowOnStorage = false;
 
@@ -205,7 +205,7 @@ void HLog::Write(Level pLevel, std::string_view pText, const std::source_locatio
     std::lock_guard lock(sMutex);
     std::string text = Decoration().append(pText);
     if (pLevel == Level::Error || sConfig.EnableTrace) {
-        text += Trace(pWhere);
+        text += TraceFrom(pWhere, "HLog::");
     }
     if (sConfig.LogType == LogType::Custom) {
         Engine::Log::Write(way.mEngine, text);

@@ -45,6 +45,9 @@ struct LogText {
     std::source_location mWhere;
 };
 
+/// The calls that led to a line of a log, "\nStackTrace:" first; those of the class that writes it are left out.
+std::string TraceFrom(const std::source_location& pWhere, std::string_view pLogger);
+
 /// The log of the game, usable from every thread: to the console and, as set up, to a file. Silent until the driver
 /// sets it up. An error takes a stack trace and is slow: not for every frame.
 ///

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "replay/snapshot/LevelStateData.pb.h"
+
+namespace Tolvar::AutoTestNew::ReshowLevel::VirtualContextCreator {
+
+constexpr int MaxRow = 17, MaxCol = 13;
+constexpr int GetGridIndex(Eliminate::GridPosition pPlace) { return pPlace.Row * MaxCol + pPlace.Column; }
+
+/// A whole board as plain data, with the moves that it offers. What does not fit together is told in the log, and makes
+/// the result invalid. The board stays as it is.
+VirtualContext Create(Eliminate::EcsEnv& pEnv);
+
+}  // namespace Tolvar::AutoTestNew::ReshowLevel::VirtualContextCreator
