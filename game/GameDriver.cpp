@@ -5,6 +5,7 @@
 #include "game/GameRoot.h"
 #include "game/Managers.h"
 #include "guide/GuideModule.h"
+#include "level/DDAModule.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
@@ -25,6 +26,7 @@ void GameDriver::Internal_RegisterAll_Managers() {
 void GameDriver::Internal_RegisterAll_Modules() {
     Register_Module<EliminateModule>();
     Register_Module<Guide::GuideModule>();
+    Register_Module<DDAModule>();
 }
 
 void GameDriver::Internal_InitAssetPack(std::function<void(std::string)> pCompleted) {

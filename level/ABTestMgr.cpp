@@ -90,9 +90,11 @@ const std::byte* ABTestMgr::Find(int pLevel, std::string_view pColumn, bool pIsT
     return rows.Row(static_cast<size_t>(row)) + table->Type().FindColumn(pColumn)->Offset;
 }
 
-DDAExpectedStepCountData ABTestMgr::GetDDAExpectedStepCountData(int pLevel) const {
-    return {{Get<int>(pLevel, "DDAStepD2"), Get<int>(pLevel, "DDAStepD1"), Get<int>(pLevel, "DDAStep"),
-             Get<int>(pLevel, "DDAStepI1"), Get<int>(pLevel, "DDAStepI2")}};
+DynamicDifficultyAdjustment::DDAExpectedStepCountData ABTestMgr::GetDDAExpectedStepCountData(int pLevel) const {
+    const auto column = [&](const char* pName) { return Get<int>(pLevel, pName); };
+    const std::array steps = {column("DDAStepD2"), column("DDAStepD1"), column("DDAStep"), column("DDAStepI1"),
+                              column("DDAStepI2")};
+    return {steps[0], steps[1], steps[2], steps[3], steps[4], steps != std::array<int, 5>()};
 }
 
 }  // namespace Tolvar

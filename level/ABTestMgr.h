@@ -2,16 +2,11 @@
 
 #include "board/pipeline/LevelDataLoader.h"
 #include "board/rules/EliminateConfigs.h"
+#include "difficulty/DDAGame.h"
 #include "framework/Value.h"
 #include "framework/core/Contracts.h"
 
 namespace Tolvar {
-
-/// How many moves players of five strengths need for a level.
-struct DDAExpectedStepCountData {
-    std::array<int, 5> Counts{};  ///< strongest first
-    bool IsValid() const { return Counts != std::array<int, 5>{}; }
-};
 
 /// Players belong to test groups, and each group has its own list of levels: 1 to 3 the first three, every other number
 /// the fourth. Scripts keep the player's group and set it here.
@@ -52,7 +47,8 @@ public:
     /// Always by the level's number.
     int GetLevelChargeScoreMultiple(int pLevel) const { return Get<int>(pLevel, "ChargeScoreMultiple", false); }
     bool GetLevelEnableDDA(int pLevel) const { return IsEnableDDA && Get<bool>(pLevel, "EnableDDA"); }
-    DDAExpectedStepCountData GetDDAExpectedStepCountData(int pLevel) const;
+    /// The moves that are to be left over; not valid where the list says nothing.
+    DynamicDifficultyAdjustment::DDAExpectedStepCountData GetDDAExpectedStepCountData(int pLevel) const;
 
 private:
     void Handle_InitABTestId(int pEventId, const ZelFramework::Value& pId, const ZelFramework::Value&);

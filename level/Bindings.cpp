@@ -8,13 +8,13 @@
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
 #include "board/view/LightSimulator.h"
-#include "difficulty/DataRecorder.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
 #include "level/ABTestMgr.h"
+#include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaComponents.h"
@@ -204,14 +204,13 @@ void BindGoals(Script& pScript) {
     board.OnlyInLevel("GetCurLevelInitialStep", [](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().MaxStep; });
     board.OnlyInLevel(
         "GetCurLevelUsedStep", [](EcsEnv& pEnv) { return pEnv.Context.Get<StepMgr>().UseStep; }, "GetCurLevelUseStep");
-    board.InLevel("PredictRemainStepInLevelFail",
-                  [](EcsEnv&) { return Levels().PlayData->PredictRemainStepInLevelFail(); });
-    const auto genProps = [] {
-        if (!LevelInPlay()) {
-            HLog::Warning("GetCurLevelGenProps warring! 当前尚未初始化关卡数据记录器");
-        }
-        return LevelInPlay() ? Levels().PlayData->GetCurLevelGenProps() : std::vector<int>();
+    const auto recorder = [] {
+        const auto& difficulty = DDAModule::Instance()->Board;
+        return difficulty ? &difficulty->Recorder : nullptr;
     };
+    board.InLevel("PredictRemainStepInLevelFail",
+                  [=](EcsEnv&) { return recorder() ? recorder()->PredictRemainStepInLevelFail() : 0; });
+    const auto genProps = [=] { return recorder() ? recorder()->GetCurLevelGenProps() : std::vector<int>(); };
     pScript.Function("LuaHelper.GetCurLevelGenProps", genProps);
     pScript.Function("LuaHelper.GetCurLevelGenPropsCount", [=] { return genProps().size(); });
     board.InLevel("GetCurLevelGenSdbCount", [](EcsEnv& pEnv) { return pEnv.CurLevelGenSdbCount; });

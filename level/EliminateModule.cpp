@@ -9,7 +9,6 @@
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
 #include "config/tables/Levels.h"
-#include "difficulty/DataRecorder.h"
 #include "difficulty/DataUploader.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Wait.h"
@@ -24,6 +23,7 @@
 #include "framework/timers/TimerService.h"
 #include "guide/GuideModule.h"
 #include "level/ABTestMgr.h"
+#include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
@@ -128,6 +128,11 @@ struct GameAroundBoard : LiveGame {
     std::deque<RecordableOperationDataItem>* GetReshowDatas() override {
         OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
         return recorder.EnableReshow ? &recorder.Data.Datas : nullptr;
+    }
+    void SetDDAGUI(bool pEnable, const Vector4Int& pRatio) override {
+        if (const auto& difficulty = DDAModule::Instance()->Board) {
+            difficulty->Controller.SetDDAGUI(pEnable, pRatio);
+        }
     }
     void RecordDataStates(EcsEnv& pEnv) override { EliminateModule::Instance().DataStates.Record(pEnv); }
     int GetLevelChargeScoreMultiple() override {
@@ -268,7 +273,7 @@ void EliminateModule::CreateBoard() {
     mInput = std::make_unique<InputSystem>(env);
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
     guide.InitGuideView(*View);
-    PlayData = std::make_unique<DynamicDifficultyAdjustment::DataRecorder>(*EventSvc, env);
+    DDAModule::Instance()->InitBoard(env);
     Activities = ActivityMgr = std::make_shared<EliminateActivityMgr>(ActivityConfig, *View);
     Recorder = std::make_unique<OperationRecorderMgr>(
         *EventSvc, OperationRecorderMgr::Game{
@@ -348,7 +353,6 @@ void EliminateModule::Internal_Dispose() {
     Recorder = nullptr;
     ActivityMgr = nullptr;
     Activities = std::make_shared<LevelActivities>();
-    PlayData = nullptr;
     mInput = nullptr;
     View = nullptr;
     Board.reset();

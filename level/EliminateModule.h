@@ -17,10 +17,6 @@ class BoardView;
 class InputSystem;
 }  // namespace Tolvar::Eliminate
 
-namespace Tolvar::DynamicDifficultyAdjustment {
-class DataRecorder;
-}
-
 namespace Tolvar {
 
 class EliminateActivityMgr;
@@ -79,7 +75,6 @@ public:
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
-    std::unique_ptr<DynamicDifficultyAdjustment::DataRecorder> PlayData;
     std::unique_ptr<OperationRecorderMgr> Recorder;
     DataStateRecorderMgr DataStates;
     std::unique_ptr<RecoverLevelMgr> Recover;

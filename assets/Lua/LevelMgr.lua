@@ -84,6 +84,7 @@ function LevelMgr.GiveUp(goOn)
         Player.Change(function()
             Player.streak = 0
             Player.LoseHeart()
+            DDAMgr.OnLost()
             LuaHelper.ForgetLevel()
         end)
     end
@@ -148,6 +149,7 @@ function LevelMgr.OnWon()
     Player.Change(function()
         Player.level = Player.level + 1
         Player.streak = Player.streak + 1
+        DDAMgr.OnWon(steps)
         Player.gold = Player.gold + WinReward
         Player.tokens = Player.tokens + MiniGames.TokensPerWin
         Player.cash = Player.cash + HomeWorld.LevelCash()

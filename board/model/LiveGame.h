@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/model/GridPosition.h"
+#include "board/model/Vector4Int.h"
 #include "framework/Value.h"
 
 #include <array>
@@ -45,7 +46,7 @@ public:
     /// After each tick; developers can keep what is on the board.
     virtual void RecordDataStates(EcsEnv& /*env*/) {}
     /// Developers see the difficulty that a record sets; see DDAApi.
-    virtual void SetDDAGUI(bool /*enable*/, const std::array<int, 4>& /*ratio*/) {}
+    virtual void SetDDAGUI(bool /*enable*/, const Vector4Int& /*ratio*/) {}
     /// See EcsEnv::ChargeScoreMultiple.
     virtual int GetLevelChargeScoreMultiple() { return 10; }
 

@@ -9,8 +9,6 @@ namespace Tolvar::Eliminate {
 /// ticks. The four ratios are in ten-thousandths.
 class DDAApi {
 public:
-    static constexpr int MULTIPLIER = 10'000;
-
     explicit DDAApi(EcsEnv& pEnv) : mEnv(pEnv) {}
 
     /// Every level begins with it off.

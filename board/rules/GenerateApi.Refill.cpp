@@ -28,8 +28,22 @@ void GenerateApi::InitCreateDatas(const LevelData& pLevel) {
     }
 }
 
-void GenerateApi::ForceSetBasicCreateDatas(std::span<const CreateCellDataItem> pItems) {
-    State.Basic = SpawnPoint::MakeTable(pItems);
+void GenerateApi::SetColorCount(int pCount) {
+    auto level = std::make_shared<LevelData>(*mEnv.CurLevelData);
+    level->ColorCount = pCount;
+    level->CreateCellDatas.clear();
+    for (int color = 1; color <= pCount; ++color) {
+        const int id = LogicApi::TransformCellType2CellId(CellType::Normal, static_cast<ColorType>(color), 1);
+        level->CreateCellDatas.push_back({.CellId = id, .Weight = 1, .CellParams = {}});
+    }
+    State.Basic = SpawnPoint::MakeTable(level->CreateCellDatas);
+    mEnv.CurLevelData = std::move(level);
+}
+
+void GenerateApi::ForceSetBasicCreateDatas() {
+    std::erase_if(State.Basic, [](const SpawnPoint::Entry& pEntry) {
+        return LogicApi::TransformCellId2CellType(pEntry.CellId).Type != CellType::Normal;
+    });
     for (auto& [place, point] : State.SpawnPoints) {
         point.SetTable(State.Basic);
     }
@@ -82,12 +96,12 @@ GenInfo GenerateApi::Refresh(GridPosition pPosition, SpawnPoint& pPoint) {
         return {};
     }
     const Vector4Int ratios = mEnv.DDAApi->GetDDARatio();
-    const auto ratio = [&](size_t pIndex) { return HMath::HInt(ratios[pIndex]) / DDAApi::MULTIPLIER; };
+    const auto share = [](int pRatio) { return HMath::HInt(pRatio) / Vector4Int::MULTIPLIER; };
     const int tick = mEnv.LogicApi->GetCurTick();
     const SpawnPoint* left = State.SpawnPoints.Find(pPosition + GridPosition::Left);
-    GenInfo info = pPoint.RefreshThresholds({.SameAsLast = ratio(0),
-                                             .SameAsLeft = ratio(1),
-                                             .Scarcity = ratio(2),
+    GenInfo info = pPoint.RefreshThresholds({.SameAsLast = share(ratios.x),
+                                             .SameAsLeft = share(ratios.y),
+                                             .Scarcity = share(ratios.z),
                                              .Last = pPoint.GetLastCellId(tick),
                                              .LeftLast = left ? left->GetLastCellId(tick) : -1,
                                              .CountOnBoard = [this](int pCellId) {

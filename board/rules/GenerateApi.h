@@ -30,8 +30,10 @@ public:
     void InitCreateDatas(const LevelData& pLevel);
     /// Once goals and cells are there: what lies on the board need not come.
     void InitCreateFocusGoalsData();
-    /// The same for all spawn points from now on.
-    void ForceSetBasicCreateDatas(std::span<const CreateCellDataItem> pItems);
+    /// The level goes on with plain pieces of so many colours, all of them as often. Its file keeps its own.
+    void SetColorCount(int pCount);
+    /// From now on all spawn points let in the same: the level's plain pieces.
+    void ForceSetBasicCreateDatas();
     NewCell GetNewCell(GridPosition pPosition);
     /// Whatever moves are left, for callers that only know those.
     static NewCell GetNewCellByStep(int) { return {.Type = CellType::Normal, .Color = ColorType::Color1}; }

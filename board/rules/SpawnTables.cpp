@@ -162,6 +162,7 @@ void SpawnPoint::SetOwnItems(std::span<const CreateCellDataItem> pItems) {
 
 void SpawnPoint::SetTable(Table pTable) {
     mTable = std::move(pTable);
+    SetThresholds(mTable);
     mSequence.clear();
 }
 
@@ -362,11 +363,11 @@ std::string GenInfo::ToString() const {
         }
         return text;
     };
-    const auto ratio = [this](size_t pIndex) { return static_cast<float>(Ratio[pIndex]) / 10'000; };
+    const auto ratio = [](int pRatio) { return static_cast<float>(pRatio) / Vector4Int::MULTIPLIER; };
     return ZelFramework::Format(
         "生成棋子：{0}, Last: {1}, Left: {2}, DDA参数：[{3},{4},{5},{6}], 已有棋子个数分布：[{7}], MaxWeight: {8}, "
         "调整后概率分布：[{9}]",
-        Cell, LastCell, LeftCell, ratio(0), ratio(1), ratio(2), ratio(3),
+        Cell, LastCell, LeftCell, ratio(Ratio.x), ratio(Ratio.y), ratio(Ratio.z), ratio(Ratio.w),
         list(AlreadyCells, [](HInt pWeight) { return pWeight.RawInt(); }), MaxWeight.RawFloat(),
         list(After, [](HInt pWeight) { return pWeight.RawFloat(); }));
 }

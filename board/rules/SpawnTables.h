@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/model/LevelData.h"
+#include "board/model/Vector4Int.h"
 #include "framework/HInt.h"
 #include "framework/HRandom.h"
 
@@ -16,7 +17,7 @@ struct GenInfo {
     using Weights = std::vector<std::pair<int, HMath::HInt>>;  ///< by cell id
 
     Weights AlreadyCells;        ///< how many the board has, for the share that it should have
-    std::array<int, 4> Ratio{};  ///< in ten-thousandths
+    Vector4Int Ratio;
     Weights After;
     int Cell = 0;
     int LeftCell = -1;

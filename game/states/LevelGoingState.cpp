@@ -18,6 +18,7 @@
 #include "game/states/States.h"
 #include "guide/GuideModule.h"
 #include "level/ABTestMgr.h"
+#include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
 #include "level/EliminateModule.h"
 #include "level/LevelEnterAnim.h"
@@ -164,7 +165,13 @@ private:
             CloseWindows();
         }
         Tell(GlobalEvent::Global_OnLevelInitCompleted);
-        module.Recorder->SaveDDAData(false, 0);
+        DDAModule& difficulty = *DDAModule::Instance();
+        if (IsPlayedAgain(pParams.ProcessMode)) {
+            difficulty.SetDDAState(module.Recorder->Data.EnableDDA, module.Recorder->Data.DDAIndex);
+        } else {
+            const auto state = difficulty.GetState();
+            module.Recorder->SaveDDAData(state.IsEnable, state.DDAIndex);
+        }
         if (pParams.ProcessMode != LevelProcessMode::Recover) {
             Tell(GlobalEvent::EventLoadingfinish, pIsRestart ? "level2level" : "hall2level");
         }

@@ -27,19 +27,9 @@ Vector4Int ToRatio(const std::array<int, 4>& pRatio) {
 
 /// Fewer colours bring longer cascades.
 void LSAgent::HandleColorCount() {
-    EcsEnv& env = Env();
-    if (!Config.EnableChangeCellColorOnBonusTime || env.CurLevelData->ColorCount == Config.ColorCount) {
-        return;
+    if (Config.EnableChangeCellColorOnBonusTime && Env().CurLevelData->ColorCount != Config.ColorCount) {
+        Env().GenerateApi->SetColorCount(Config.ColorCount);
     }
-    // The level itself is kept for the next time.
-    auto level = std::make_shared<LevelData>(*env.CurLevelData);
-    level->ColorCount = Config.ColorCount;
-    level->CreateCellDatas.clear();
-    for (int color = 1; color <= Config.ColorCount; ++color) {
-        const int id = LogicApi::TransformCellType2CellId(CellType::Normal, static_cast<ColorType>(color), 1);
-        level->CreateCellDatas.push_back({.CellId = id, .Weight = 1, .CellParams = {}});
-    }
-    env.CurLevelData = std::move(level);
 }
 
 void LSAgent::HandleDDA() {
@@ -63,17 +53,6 @@ void LSAgent::HandleDDA() {
         }
     }
     Env().DDAApi->SetDDA(true, ToRatio(ratio));
-}
-
-/// Only normal pieces fall in from now on.
-void LSAgent::ForceSetBasicCreateDatas() {
-    std::vector<CreateCellDataItem> normal;
-    for (const CreateCellDataItem& item : Env().CurLevelData->CreateCellDatas) {
-        if (IsNormal(item.CellId)) {
-            normal.push_back(item);
-        }
-    }
-    Env().GenerateApi->ForceSetBasicCreateDatas(normal);
 }
 
 /// In place of what is there: normal pieces without a match, the same for each play of a level.

@@ -2,6 +2,7 @@
 
 #include "board/pipeline/EcsController.h"
 #include "board/rules/DDAApi.h"
+#include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
 #include "engine/async/Wait.h"
@@ -129,6 +130,7 @@ Task<> LSAgent::Run(std::function<void()> pCompleted) {
     co_await completion;
     mIsProcessing = mIsUnderWay = false;
     Env().DDAApi->SetDDA(false, {});
+    Env().Game.SetDDAGUI(false, {});
     if (pCompleted) {
         pCompleted();
     }
@@ -165,7 +167,7 @@ void LSAgent::Prepare() {
     if (Form == ShowForm::Pieces) {
         HandleColorCount();
         HandleDDA();
-        ForceSetBasicCreateDatas();
+        Env().GenerateApi->ForceSetBasicCreateDatas();
     }
 }
 

@@ -120,7 +120,6 @@ private:
     // The bonus board
     void HandleColorCount();
     void HandleDDA();
-    void ForceSetBasicCreateDatas();
     void CreateBoard();
     int CalculatePropToCoinCount(const std::vector<CellType>& pProps) const;
 

@@ -40,7 +40,7 @@ TEST(ABTestMgrTest, EachGroupPlaysItsOwnLevels) {
         EXPECT_EQ(groups.GetLevelPassRate(1), passRate) << group;
     }
     EXPECT_EQ(groups.GetLevelScene(1), "2|5");
-    EXPECT_TRUE(groups.GetDDAExpectedStepCountData(1).IsValid());
+    EXPECT_TRUE(groups.GetDDAExpectedStepCountData(1).IsValid);
     EXPECT_FALSE(groups.GetLevelEnableDDA(1));
     groups.IsEnableDDA = true;
     EXPECT_TRUE(groups.GetLevelEnableDDA(1));

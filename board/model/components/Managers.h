@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/model/Vector4Int.h"
 #include "board/model/components/Records.h"
 #include "framework/OrderedMap.h"
 #include "framework/SlotSet.h"
@@ -72,7 +73,6 @@ struct GuideMgr {
     bool IsWaited = false;  ///< the level goes on when the guide tells that it is done
     bool HasShownTip = false;  ///< of a competition; once a level
 };
-using Vector4Int = std::array<int, 4>;
 struct DDAMgr {
     bool IsEnable = false;
     Vector4Int Ratio{};

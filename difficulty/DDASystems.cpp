@@ -1,0 +1,55 @@
+#include "difficulty/DDASystems.h"
+
+#include "framework/core/EventIds.h"
+
+using ZelFramework::DDAEvent;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Value;
+
+namespace Tolvar::DynamicDifficultyAdjustment {
+
+DDASystems::DDASystems(Eliminate::EcsEnv& pEnv, ZelFramework::Core::EventService& pBoardEvents,
+                       ZelFramework::Core::EventService& pGlobalEvents, ZelFramework::Core::TimerService& pTimers,
+                       const DDAConfig& pConfig, DDAGame& pGame, uint32_t pSeed)
+    : Controller(pEnv, pBoardEvents, pGame),
+      mBoard{pEnv, pBoardEvents, pGlobalEvents, mEvents, pTimers, pConfig, pGame, Controller},
+      Recorder(mBoard, pSeed),
+      Strategy(MakeStrategy(mBoard)),
+      CoinLevels(pConfig.IsAdjustCoinLevel ? std::make_unique<AdjustCoinLevel>(mBoard) : nullptr) {
+    mEvents.Init(ZelFramework::HEnum::ContextType::DDA);
+    mEvents.Subscribe<&DDASystems::OnStepRecorded>(DDAEvent::DDA_StepDataRecordCompleted, *this);
+    pGlobalEvents.Subscribe<&DDASystems::OnLevelInitCompleted>(GlobalEvent::Global_OnLevelInitCompleted, *this);
+    Recorder.IsEnable = pConfig.IsSaveData;
+    Recorder.GetAdjustment = [this] {
+        return Strategy ? Emotion::DDAData{Strategy->EnableCurrentLevelAdjust, Strategy->DDAVersion, Strategy->DDAIndex,
+                                           Strategy->ExpectedStepCount}
+                        : Emotion::DDAData();
+    };
+}
+
+DDASystems::~DDASystems() {
+    mBoard.GlobalEvents.UnsubscribeByTarget(this);
+}
+
+void DDASystems::OnLevelInitCompleted(int, const Value&, const Value&) {
+    if (Strategy) {
+        Strategy->AdjustLevel();
+    }
+    mBoard.GlobalEvents.PublishImmediately(GlobalEvent::Global_SetDDAIndex,
+                                           Strategy ? Strategy->DDAIndex : DDAExpectedStepCountData::None);
+    if (CoinLevels) {
+        CoinLevels->OnLevelInitCompleted();
+    }
+}
+
+void DDASystems::OnStepRecorded(int, const Value& pData, const Value&) {
+    Emotion::LevelPlayData* data = pData.Or(std::shared_ptr<Emotion::LevelPlayData>()).get();
+    if (Strategy) {
+        Strategy->AdjustAfterStep(data);
+    }
+    if (CoinLevels) {
+        CoinLevels->AdjustAfterStep(data);
+    }
+}
+
+}  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -1,0 +1,103 @@
+#include "difficulty/adjust/AdjustCoinLevel.h"
+
+#include "difficulty/DDALog.h"
+#include "difficulty/adjust/IStrategy.h"
+#include "difficulty/inlevel/DDAController.h"
+#include "difficulty/prediction/DDAUtil.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace Tolvar::DynamicDifficultyAdjustment {
+
+using Eliminate::DDA::DDAController;
+using Emotion::LevelPlayData;
+
+namespace {
+
+int CoinsIn(const Emotion::GoalCounts& pGoals) {
+    const int* coins = pGoals.Find(CoinGoal);
+    return coins ? *coins : 0;
+}
+
+int GetCurrentCoinCount(const LevelPlayData& pData) {
+    return CoinsIn(pData.InitialGoals) - CoinsIn(pData.StepDataList.back().RemainGoals);
+}
+
+}  // namespace
+
+void AdjustCoinLevel::OnLevelInitCompleted() {
+    const int level = mBoard.Game.GetLevel();
+    const DDALevel facts = mBoard.Game.GetLevelFacts(level);
+    mAdjustCurrentLevel = facts.EnableDDA && CheckIsCoinLevel(mBoard.Env);
+    if (mAdjustCurrentLevel) {
+        mCoinExpectation = facts.CoinExpectation;
+        if (mCoinExpectation < 1) {
+            DDALog::Error("金币关金币期望值配置错误! level: {0}, CoinExpectation: {1}", level, mCoinExpectation);
+        }
+        const int colors = GetLevelColorCount(mBoard.Env);
+        mAdjustCurrentLevel = mCoinExpectation >= 1 && colors >= 2 && colors <= 4;
+    }
+    mBoard.Controller.ForceSetDDA(mAdjustCurrentLevel, DDAController::DEFAULT_RATIO);
+    DDALog::Debug("当前关卡{0}动态难度调整(CoinLevel), 目标金币: {1}", DDALog::OnOff(mAdjustCurrentLevel),
+                  mCoinExpectation);
+}
+
+void AdjustCoinLevel::AdjustAfterStep(LevelPlayData* pData) {
+    if (!mAdjustCurrentLevel) {
+        return;
+    }
+    if (!pData) {
+        DDALog::Error("AdjustCoinLevel Adjust error: arg LevelPlayData is null");
+        return;
+    }
+    Vector4Int ratio = mConfig.DDARatioNormal;
+    if (pData->UseStepCount > mConfig.NoUseDDAStep) {
+        const int prediction = PredictCoinReward(*pData);
+        ratio = FindRatio(prediction - mCoinExpectation, *pData);
+        DDALog::Debug(
+            "Step: {0}, Coin: {1} (PE:{2}/{3}), ddaRatio1: {4}, ddaRatio2: {5}, ddaRatio3: {6}, ddaRatio4: {7}",
+            pData->UseStepCount, GetCurrentCoinCount(*pData), prediction, mCoinExpectation, ratio.x, ratio.y, ratio.z,
+            ratio.w);
+    }
+    ApplyRatio(mBoard, pData->StepDataList.back(), ratio);
+}
+
+int AdjustCoinLevel::PredictCoinReward(const LevelPlayData& pData) const {
+    const int coins = GetCurrentCoinCount(pData);
+    const float average = static_cast<float>(coins) / static_cast<float>(std::max(pData.UseStepCount, 1));
+    const float velocity = (average + CalculateAdjacentEliminateVelocity(pData)) * 0.5f;
+    return coins + RoundToInt(velocity * static_cast<float>(pData.InitialStepCount - pData.UseStepCount + 1));
+}
+
+float AdjustCoinLevel::CalculateAdjacentEliminateVelocity(const LevelPlayData& pData) const {
+    const auto& steps = pData.StepDataList;
+    const auto& weights = mConfig.StepWeight;
+    const size_t count = std::min(steps.size(), weights.size());
+    const auto total =
+        static_cast<float>(std::accumulate(weights.begin(), weights.begin() + static_cast<std::ptrdiff_t>(count), 0));
+    float velocity = 0;
+    for (size_t back = 0; back < count && back + 1 < steps.size(); ++back) {
+        const int coins =
+            CoinsIn(steps[steps.size() - 2 - back].RemainGoals) - CoinsIn(steps[steps.size() - 1 - back].RemainGoals);
+        velocity += static_cast<float>(weights[back]) / total * static_cast<float>(coins);
+    }
+    return velocity;
+}
+
+/// From the one for many moves to the one for the last.
+Vector4Int AdjustCoinLevel::FindRatio(int pCoinsAbove, const LevelPlayData& pData) const {
+    constexpr int DDA_RATIO_MAX_STEP_COUNT = 3;
+    constexpr int Whole = Vector4Int::MULTIPLIER;
+    const auto& list = pCoinsAbove > 0 ? mConfig.IncreaseDifficultyConfig : mConfig.DecreaseDifficultyConfig;
+    const auto* found = FindRange(list, pCoinsAbove);
+    if (!found || !found->IsAdjust) {
+        return mConfig.DDARatioNormal;
+    }
+    const int initial = pData.InitialStepCount;
+    const int left = initial - pData.UseStepCount - DDA_RATIO_MAX_STEP_COUNT;
+    const int share = initial == 0 ? 0 : std::clamp(left * Whole / initial, 0, Whole);
+    return found->DDARatio_Max + (found->DDARatio - found->DDARatio_Max) * share / Whole;
+}
+
+}  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "difficulty/DDABoard.h"
+
+namespace Tolvar::DynamicDifficultyAdjustment {
+
+/// Decides how hard a level is to be: whether it is adjusted at all when it starts, and the ratios after each move.
+class IStrategy {
+public:
+    static constexpr int MIN_DDA_INDEX = -2;  ///< as easy as can be
+    static constexpr int MAX_DDA_INDEX = 2;
+
+    virtual ~IStrategy() = default;
+
+    bool EnableCurrentLevelAdjust = false;
+    int DDAVersion = 0;         ///< of the player, settled when the level starts
+    int DDAIndex = 0;           ///< of the level
+    int ExpectedStepCount = 0;  ///< the move that is to win it
+
+    virtual void AdjustLevel() = 0;
+    /// With null it does nothing but tell the log.
+    virtual void AdjustAfterStep(Emotion::LevelPlayData* pData) = 0;
+    /// For a level that is played again: as it was.
+    virtual void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) = 0;
+    virtual void OnTestIdChanged(int /*testId*/) {}
+};
+
+/// What the strategies have in common.
+class StrategyBase : public IStrategy {
+public:
+    void AdjustAfterStep(Emotion::LevelPlayData* pData) final;
+    void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) override;
+
+protected:
+    StrategyBase(const DDABoard& pBoard, const char* pName) : mBoard(pBoard), mName(pName) {}
+
+    /// Only while the level is adjusted.
+    virtual void Adjust(Emotion::LevelPlayData& pData) = 0;
+    virtual bool IsAsked() const { return EnableCurrentLevelAdjust; }
+
+    /// Takes players over to the current version who may have it. True when this player is adjusted at all.
+    bool SettleVersion();
+    /// Nothing when scripts have none from -2 to 2.
+    std::optional<int> TryGetDDAIndex(int pLevel) const;
+
+    DDABoard mBoard;
+    const char* const mName;
+};
+
+/// Only players whose adjustment version is valid are adjusted: it is given at level 1, and kept.
+bool CheckIsValidAdjustVersion(const DDAConfig& pConfig, const std::string& pUid, int pVersion);
+int TryUpdateAdjustVersion(const DDAConfig& pConfig, DDAGame& pGame);
+
+/// For the next pieces, and into the record of the move.
+void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio);
+
+/// Its goals ask for coins.
+bool CheckIsCoinLevel(const Eliminate::EcsEnv& pEnv);
+constexpr int CoinGoal = 1'080'001;
+int GetLevelColorCount(const Eliminate::EcsEnv& pEnv);
+
+std::unique_ptr<IStrategy> MakeStrategy(const DDABoard& pBoard);
+
+}  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "difficulty/adjust/IStrategy.h"
+#include "difficulty/adjust/SubStrategy.h"
+
+namespace Tolvar::DynamicDifficultyAdjustment {
+
+/// Adjusts levels by a list of rules. After each move the first rule that wants to sets the ratios; when none does, new
+/// pieces come as the level says.
+class NewSimpleStrategy : public StrategyBase {
+public:
+    explicit NewSimpleStrategy(const DDABoard& pBoard);
+    ~NewSimpleStrategy() override;
+
+    void AdjustLevel() override;
+    void OnTestIdChanged(int pTestId) override;
+
+    /// A rule wants these for the next pieces.
+    void SetDDARatio(const ISubStrategy& pFrom, const Vector4Int& pRatio);
+
+    /// For developers: the player is adjusted from now on, as easy as can be.
+    void SetWL() { mWL.push_back(mBoard.Game.GetUid()); }
+    bool IsWL() const;
+
+    // ---- What rules go by
+    const DDABoard& Board() const { return mBoard; }
+    bool CheckIsSuperRainbow() const { return mBoard.Game.GetIsSuperRainbowActive(); }
+    /// A record is shown, or a level gone on with: its own ratios come from there.
+    bool IsPlayedAgain() const;
+    DDAExpectedStepCountData ExpectedStepCountData;  ///< the moves that are to win the level
+    int BoosterRewardPropCount = 0, WinStreakRewardPropCount = 0;
+    bool IsGiveRewardCompleted = false;  ///< those of boosters or of a win streak lie on the board
+
+private:
+    void Adjust(Emotion::LevelPlayData& pData) override;
+    bool IsAsked() const override { return EnableCurrentLevelAdjust && !IsPlayedAgain(); }
+    void OnGiveRewardCompleted(int, const ZelFramework::Value&, const ZelFramework::Value&) {
+        IsGiveRewardCompleted = true;
+    }
+    void SetDDA(bool pEnable, const Vector4Int& pRatio);
+
+    std::vector<std::unique_ptr<ISubStrategy>> mSubStrategies;  // in the order in which they are asked
+    std::vector<std::string> mWL;
+    int mTestId = 0;
+    bool mIsEnableDDA = false;
+    Vector4Int mDDARatio;
+};
+
+}  // namespace Tolvar::DynamicDifficultyAdjustment

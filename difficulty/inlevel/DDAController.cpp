@@ -1,0 +1,163 @@
+#include "difficulty/inlevel/DDAController.h"
+
+#include "board/rules/GenerateApi.h"
+#include "board/rules/LogicApi.h"
+#include "framework/core/EventIds.h"
+
+#include <algorithm>
+
+using ZelFramework::EliminateEvent;
+using ZelFramework::Value;
+
+namespace Tolvar::Eliminate::DDA {
+
+using Effect = InputEffectType;
+
+DDAController::DDAController(EcsEnv& pEnv, ZelFramework::Core::EventService& pBoardEvents,
+                             DynamicDifficultyAdjustment::DDAGame& pGame)
+    : mEnv(pEnv), mBoardEvents(pBoardEvents), mGame(pGame) {
+    mBoardEvents.Subscribe<&DDAController::OnRunningBefore>(EliminateEvent::Eli_Level_OnRunningBefore, *this);
+    mBoardEvents.Subscribe<&DDAController::OnAllGoalsCompleted>(EliminateEvent::Eli_Goal_AllCompleted, *this);
+}
+
+void DDAController::ForceSetDDA(bool pUseDDA, const Vector4Int& pRatio) {
+    SetDDAGUI(pUseDDA, pUseDDA ? pRatio : Vector4Int::Zero);
+    mEnv.DDAApi->SetDDA(UseDDA, Ratio);
+}
+
+void DDAController::OnRunningBefore(int, const Value&, const Value&) {
+    GridPosition low = {std::numeric_limits<int>::max(), std::numeric_limits<int>::max()}, high = {-1, -1};
+    mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        if (pGrid.Is<IsShowing>()) {
+            const GridPosition place = pGrid.Get<GridPos>().Value;
+            low = {std::min(low.Row, place.Row), std::min(low.Column, place.Column)};
+            high = {std::max(high.Row, place.Row), std::max(high.Column, place.Column)};
+        }
+    });
+    MaxRow = high.Row < 0 ? 0 : high.Row - low.Row + 1;
+    MaxCol = high.Row < 0 ? 0 : high.Column - low.Column + 1;
+}
+
+void DDAController::OnAllGoalsCompleted(int, const Value&, const Value&) {
+    constexpr int Colors = 4;
+    if (mEnv.CurLevelData->ColorCount != Colors) {
+        mEnv.GenerateApi->SetColorCount(Colors);
+    }
+    mEnv.GenerateApi->ForceSetBasicCreateDatas();
+    ForceSetDDA(true, {1'000, 1'000, 10'000, 10'000});
+}
+
+// ---- Values
+
+void DDAController::StripProp(int pInputEffectType, std::vector<CellType>& pProps) {
+    using enum CellType;
+    const auto remove = [&](CellType pType) {
+        const auto found = std::ranges::find(pProps, pType);
+        const bool isThere = found != pProps.end();
+        if (isThere) {
+            pProps.erase(found);
+        }
+        return isThere;
+    };
+    static const std::pair<int, std::vector<CellType>> Used[] = {
+        {Effect::Trigger_Row, {Row}},
+        {Effect::Trigger_Col, {Col}},
+        {Effect::Trigger_Fly, {Fly}},
+        {Effect::Trigger_Bomb, {Bomb}},
+        {Effect::Trigger_Rainbow, {Rainbow}},
+        {Effect::Trigger_FlyRow, {Fly, Row}},
+        {Effect::Trigger_FlyCol, {Fly, Col}},
+        {Effect::Trigger_Fly2, {Fly, Fly}},
+        {Effect::Trigger_BombRow, {Row, Bomb}},
+        {Effect::Trigger_BombCol, {Col, Bomb}},
+        {Effect::Trigger_BombFly, {Fly, Bomb}},
+        {Effect::Trigger_Bomb2, {Bomb, Bomb}},
+        {Effect::Trigger_RainbowLine, {Rainbow}},
+        {Effect::Trigger_RainbowFly, {Rainbow, Fly}},
+        {Effect::Trigger_RainbowBomb, {Rainbow, Bomb}},
+        {Effect::Trigger_Rainbow2, {Rainbow, Rainbow}},
+    };
+    for (const auto& [effect, props] : Used) {
+        if (effect == pInputEffectType) {
+            std::ranges::for_each(props, remove);
+        }
+    }
+    if (pInputEffectType == Effect::Trigger_RainbowLine && !remove(Row)) {
+        remove(Col);
+    }
+    if (pInputEffectType == Effect::Trigger_Line2) {  // of either direction
+        const int first = remove(Row) + remove(Col);
+        if (first < 2) {
+            remove(Row) || remove(Col);
+        }
+    }
+}
+
+float DDAController::CalculatePropValue(float pNormalizeConnectivityRate, int pGoalTotalLayer, int pRemainGoalLayer,
+                                        int pInputEffectType) const {
+    std::vector<CellType> props = mEnv.LogicApi->GetAllPropInBoard();
+    StripProp(pInputEffectType, props);
+    const float k = std::clamp(1 - pNormalizeConnectivityRate, 0.0f, 1.0f);
+    const auto rows = static_cast<float>(MaxRow), columns = static_cast<float>(MaxCol);
+    float sum = 0;
+    for (const CellType prop : props) {
+        switch (prop) {
+            case CellType::Row: sum += columns * k; break;
+            case CellType::Col: sum += rows * k; break;
+            case CellType::Fly: sum += 4 * k + 1; break;
+            case CellType::Bomb: sum += 21 * k; break;
+            case CellType::Rainbow: sum += rows * columns * 0.25f * k; break;
+            default: break;
+        }
+    }
+    return std::min(sum, static_cast<float>(pRemainGoalLayer)) / static_cast<float>(pGoalTotalLayer);
+}
+
+float DDAController::CalculateInputValue(int pInputEffectType, float pNormalizeConnectivityRate, int pGoalTotalLayer,
+                                         int pRemainGoalLayer) const {
+    const float rate = pNormalizeConnectivityRate;
+    const float k = std::clamp(1 - rate, 0.0f, 1.0f);
+    const float more = std::min(1.25f * k, 1.0f);
+    const auto rows = static_cast<float>(MaxRow), columns = static_cast<float>(MaxCol);
+    const float ofOneColor = rows * columns * 0.29f;
+    const auto value = [&]() -> float {
+        switch (pInputEffectType) {
+            case Effect::Eliminate: return 3 * k;
+            case Effect::Trigger_Row: return columns * k;
+            case Effect::Trigger_Col: return rows * k;
+            case Effect::Trigger_Fly: return 4 * k + 1;
+            case Effect::Trigger_Bomb: return 21 * k;
+            case Effect::Trigger_Rainbow: return ofOneColor * k;
+            case Effect::Trigger_Line2: return (rows + columns - 1) * k;
+            case Effect::Trigger_FlyRow: return 4 * k + more * columns;
+            case Effect::Trigger_FlyCol: return 4 * k + more * rows;
+            case Effect::Trigger_Fly2: return 4 * k + 3;
+            case Effect::Trigger_BombRow:
+            case Effect::Trigger_BombCol: return 3 * (rows + columns) * k;
+            case Effect::Trigger_BombFly: return 4 * k + 21 * more;
+            case Effect::Trigger_Bomb2: return 46.2f * k;
+            case Effect::Trigger_RainbowLine: return (rows + columns) * 0.5f * ofOneColor * rate * k;
+            case Effect::Trigger_RainbowFly: return ofOneColor * rate;
+            case Effect::Trigger_RainbowBomb: return 16.8f * ofOneColor * rate * k;
+            case Effect::Trigger_Rainbow2: return rows * columns * 0.9f;
+            default: return 0;
+        }
+    };
+    return std::min(value(), static_cast<float>(pRemainGoalLayer)) / static_cast<float>(pGoalTotalLayer);
+}
+
+void DDAController::Record_New(const DynamicDifficultyAdjustment::Emotion::LevelPlayData& pLevel,
+                               const DynamicDifficultyAdjustment::Emotion::StepData& pStep) {
+    mGame.EventRecord({.Level = pLevel.Level,
+                       .TryCount = pLevel.TryNumber,
+                       .CurStep = pLevel.UseStepCount,
+                       .NRemainingGoals = static_cast<float>(pStep.RemainGoalLayer),
+                       .DDAIndex = pLevel.DDAData.IsEnable ? pLevel.DDAData.DDAIndex
+                                                           : DynamicDifficultyAdjustment::DDAExpectedStepCountData::None,
+                       .DDADifficulty = pLevel.DDAData.DDAVersion,
+                       .EliOpType = pStep.Operation,
+                       .CR = pStep.ConnectivityRate,
+                       .NCR = pStep.ConnectivityRate});
+}
+
+}  // namespace Tolvar::Eliminate::DDA

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "difficulty/DDAConfig.h"
+#include "difficulty/emotion/LevelPlayData.h"
+
+#include <random>
+
+namespace Tolvar::DynamicDifficultyAdjustment {
+
+class DecisionTreeModel;
+
+/// Three ways to guess, after a move, which one will win the level. Whoever follows a board has one of these; nothing
+/// of it is shared.
+class DDAUtil {
+public:
+    explicit DDAUtil(uint32_t pSeed) : mRandom(pSeed) {}
+
+    /// By how fast the goals disappear, in the last moves above all. Also kept in the last of the data's moves. Without
+    /// goals, and before the second move: all that the level gives.
+    static int PredictCompleteStep(Emotion::LevelPlayData& pData);
+    /// Shares of the goals that a move clears: the mean over all, and the last five, the newest weighing most.
+    static float CalculateEliminateVelocity(const Emotion::LevelPlayData& pData);
+
+    /// By what was learned from many tries; 0 in the first five moves and without a tree. The tree's errors are thrown.
+    int PredictCompleteStepByDecisionTree(const DecisionTreeModel* pModel, const Emotion::LevelPlayData& pData,
+                                          int pWindowSize) {
+        return PredictCompleteStepByDecisionTree(pModel, pData, pWindowSize, 0, 0, 0, 0, 0);
+    }
+    /// The same if there were so many more special pieces of each kind.
+    int PredictCompleteStepByDecisionTree(const DecisionTreeModel* pModel, const Emotion::LevelPlayData& pData,
+                                          int pWindowSize, double pRow, double pCol, double pFly, double pBomb,
+                                          double pRainbow);
+    /// What the tree goes by.
+    const std::vector<double>& Features(const Emotion::LevelPlayData& pData, int pWindowSize);
+
+    struct Prediction {
+        float Low = 0, Middle = 0, High = 0;
+    };
+    /// By playing on, pCount times, with moves like those that were made. All 0 in the first five.
+    Prediction PredictCompleteStepByBootstrap(const Emotion::LevelPlayData& pData, EQuantile pQuantile, int pCount);
+
+private:
+    std::mt19937 mRandom;
+    // Kept, so that a prediction allocates nothing.
+    std::vector<float> mIncrements;
+    std::vector<int> mSamples;
+    std::vector<double> mFeatures;
+};
+
+/// To the nearest whole number, halves to the even one. What is no number, or too large, gives the lowest int.
+int RoundToInt(double pValue);
+
+}  // namespace Tolvar::DynamicDifficultyAdjustment

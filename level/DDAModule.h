@@ -1,0 +1,47 @@
+#pragma once
+
+#include "difficulty/DDASystems.h"
+#include "framework/core/ModuleBase.h"
+
+namespace Tolvar {
+
+/// The difficulty that adjusts itself, on the board that the player plays. The game asks it only how a level stands;
+/// everything else follows from events. See DDASystems.
+class DDAModule : public ZelFramework::Core::ModuleBase {
+public:
+    DDAModule();
+    ~DDAModule() override;
+    /// Null before the modules start and after their end.
+    static DDAModule* Instance() { return sInstance; }
+
+    ZelFramework::HEnum::ContextType ContextType() const override { return ZelFramework::HEnum::ContextType::DDA; }
+
+    DynamicDifficultyAdjustment::DDAConfig DDAConfig;
+    /// Without readable settings it stays off.
+    bool IsEnable() const { return DDAConfig.IsEnable; }
+
+    /// The board is there. From now on its levels are followed.
+    void InitBoard(Eliminate::EcsEnv& pEnv);
+    /// Null until then, and while the module is off.
+    std::unique_ptr<DynamicDifficultyAdjustment::DDASystems> Board;
+
+    /// How hard the level in play is; nothing is adjusted without a strategy.
+    DynamicDifficultyAdjustment::Emotion::DDAData GetState() const;
+    /// For a level that is played again: as it was.
+    void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex);
+
+    /// Players are divided once more for tests of the difficulty. Scripts keep the number.
+    static int GetTestId();
+    void SetTestId(int pTestId);
+
+private:
+    void InitServices() override;
+    void Internal_Init() override {}
+    void Internal_Dispose() override;
+
+    static inline DDAModule* sInstance = nullptr;
+
+    std::unique_ptr<DynamicDifficultyAdjustment::DDAGame> mGame;
+};
+
+}  // namespace Tolvar

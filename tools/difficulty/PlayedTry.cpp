@@ -1,0 +1,149 @@
+#include "tools/difficulty/PlayedTry.h"
+
+#include "board/model/components/All.h"
+#include "board/pipeline/Boards.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
+#include "board/rules/LogicApi.h"
+#include "engine/core/Files.h"
+#include "framework/core/EventIds.h"
+
+using namespace Tolvar::Eliminate;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Value;
+using ZelFramework::Core::EventService;
+using ZelFramework::Core::TimerService;
+
+namespace Tolvar::DynamicDifficultyAdjustment {
+
+namespace {
+
+struct Events : EventService {
+    Events() { Init(ZelFramework::HEnum::ContextType::Test); }
+};
+
+/// The game around the board, as far as the difficulty needs it.
+struct TryGame : LiveGame, DDAGame {
+    explicit TryGame(const PlayedTry::Setup& pSetup) : Setup(pSetup) {}
+    void Publish(int pEventId, const Value& pParam1, const Value& pParam2, bool, bool pIsGlobal) override {
+        (pIsGlobal ? Global : Board).PublishImmediately(pEventId, pParam1, pParam2);
+    }
+    bool GetIsSuperRainbowActive() override { return false; }
+    int GetDDAVersion() override { return Setup.Config.AdjustVersion; }
+    std::optional<int> GetDDAIndex(int) override { return Setup.DDAIndex; }
+    DDALevel GetLevelFacts(int) override { return Setup.Facts; }
+    std::optional<std::string> LoadText(const std::string& pAddress) override {
+        return Engine::ReadFile(Setup.Assets + pAddress.substr(std::string_view("Assets/").size()));
+    }
+    const PlayedTry::Setup& Setup;
+    Events Board, Global;
+};
+
+using Move = std::vector<HintData>;  // all that swapping two grids would do
+
+std::vector<Move> FindMoves(EcsEnv& pEnv) {
+    std::vector<Move> moves;
+    for (HintData& hint : pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})) {
+        const GridPosition from = hint.CurPos, to = from + hint.Dir;
+        const auto same = std::ranges::find_if(moves, [&](const Move& pMove) {
+            const GridPosition otherFrom = pMove[0].CurPos, otherTo = otherFrom + pMove[0].Dir;
+            return (from == otherFrom && to == otherTo) || (from == otherTo && to == otherFrom);
+        });
+        if (same == moves.end()) {
+            moves.push_back({std::move(hint)});
+        } else {
+            same->push_back(std::move(hint));
+        }
+    }
+    return moves;
+}
+
+/// What somebody sees who does not count.
+int SizeOf(const Move& pMove) {
+    if (pMove[0].IsTriggerProp2()) {
+        return 14;
+    }
+    switch (pMove[0].HintType) {
+        case HintType::Trigger_Row:
+        case HintType::Trigger_Col: return 6;
+        case HintType::Trigger_Fly: return 5;
+        case HintType::Trigger_Bomb: return 8;
+        case HintType::Trigger_Rainbow: return 9;
+        default: break;
+    }
+    int size = 0;
+    for (const HintData& hint : pMove) {
+        size += static_cast<int>(hint.Points.size()) + 1;
+    }
+    return size;
+}
+
+bool Rests(EcsEnv& pEnv) {
+    const Entity& board = *pEnv.Context.EntityOf<Board>();
+    const auto& boards = pEnv.Context.Get<MultiBoardMgr>();
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    return state != LevelState::CameraMoving && board.Is<IsStable>() && !board.Has<ShufflingBoard>() &&
+           (!boards.Enable || boards.State == MultiBoardState::Idle || state != LevelState::Running);
+}
+
+bool IsOver(EcsEnv& pEnv) {
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    return state == LevelState::Success || state == LevelState::NoStep || state == LevelState::DeadGame ||
+           state == LevelState::Quit;
+}
+
+/// Until the player may move again, for a minute and a half at most.
+void WaitForPlayer(EcsEnv& pEnv) {
+    constexpr int LongestTicks = 3000;
+    pEnv.LogicUpdate();
+    for (int tick = 0; tick < LongestTicks && !IsOver(pEnv); ++tick) {
+        const bool isRunning = pEnv.LogicApi->GetLevelState() == LevelState::Running;
+        if (isRunning && Rests(pEnv) && !pEnv.LogicApi->CheckGoalIsAllCompleted()) {
+            return;
+        }
+        pEnv.LogicUpdate();
+    }
+}
+
+}  // namespace
+
+PlayedTry::PlayedTry(const Setup& pSetup) {
+    TryGame game(pSetup);
+    TimerService timers([] { return 0.0; });
+    LevelData level = pSetup.Level;
+    level.RandSeed = pSetup.Seed * 7919 + 13;
+    const auto env = MakeBoard(ShippedSettings(), ShippedConfigs(), &game);
+    env->BindsViews = env->AllowHint = env->IsEnableEvent = env->IsEnableRecordEliData = true;
+    DDASystems difficulty(*env, game.Board, game.Global, timers, pSetup.Config, game,
+                          static_cast<uint32_t>(pSetup.Seed));
+    InitLogicData(*env, level);
+    game.Global.PublishImmediately(GlobalEvent::Global_OnLevelInitCompleted);
+    env->LogicApi->SetLevelState(LevelState::Before);
+    WaitForPlayer(*env);
+
+    ZelFramework::Utility::HRandom chance(pSetup.Seed);
+    for (int tries = 0; tries < 3 * level.TotalStep && !IsOver(*env); ++tries) {
+        const std::vector<Move> moves = FindMoves(*env);
+        if (!moves.empty()) {
+            const auto pick = [&]() -> const Move& {
+                return moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
+            };
+            const Move* best = &pick();
+            for (int i = 0; i < 2; ++i) {
+                const Move& other = pick();
+                best = SizeOf(other) > SizeOf(*best) ? &other : best;
+            }
+            if (pSetup.Ratio) {
+                difficulty.Controller.ForceSetDDA(true, *pSetup.Ratio);
+            }
+            env->InputApi->ProcessOperation(best->front().CurPos, best->front().Dir);
+        }
+        WaitForPlayer(*env);
+    }
+    IsWon = env->LogicApi->GetLevelState() == LevelState::Success;
+    if (difficulty.Recorder.CurrentData()) {
+        Data = *difficulty.Recorder.CurrentData();
+    }
+}
+
+}  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -1,0 +1,192 @@
+#include "config/tables/Levels.h"
+#include "difficulty/prediction/DecisionTreeModel.h"
+#include "difficulty/tools/EditorUtil.h"
+#include "engine/async/Jobs.h"
+#include "engine/core/Files.h"
+#include "framework/util/Format.h"
+#include "tools/difficulty/PlayedTry.h"
+
+#include <cstdio>
+#include <map>
+
+using namespace Tolvar::DynamicDifficultyAdjustment;
+using namespace Tolvar::Eliminate;
+using Emotion::LevelPlayData;
+using Emotion::StepData;
+using ZelFramework::Format;
+
+namespace {
+
+constexpr int Threads = 8;
+constexpr int FirstPredictedStep = 6;
+
+LevelData Load(int pLevel) {
+    return ShippedLevel(Format("level_001_{0:000}", pLevel));
+}
+
+/// How many special pieces the levels make at which ratio.
+void MakeCurves(int pFirst, int pLast) {
+    Engine::ParallelFor(pLast - pFirst + 1, Threads, [&](int pIndex) {
+        const int number = pFirst + pIndex;
+        const MeasuredLevel level = {ShippedSettings(), ShippedConfigs(),
+                                     std::make_shared<const LevelData>(Load(number))};
+        // As the rules that use the curves set the other two.
+        const EditorUtil::CurveSettings settings = {
+            .TryCount = 600, .PointCount = 17, .Smooth = 2, .Ratio12Min = 0, .Ratio12Max = 1.6f, .Ratio3 = 1};
+        const auto config = EditorUtil::GenerateDDARatioConfig(level, number, settings);
+        const std::string file = "assets/" + ConstDefine::DDARatioConfigPath(number, config->LevelVersion).substr(7);
+        if (!Engine::WriteFile(file, EditorUtil::ToText(*config))) {
+            throw std::runtime_error("cannot write " + file);
+        }
+    });
+}
+
+/// For the trees: a line for each move, with the level, the seed, what the tree may look at and the move that won the
+/// level in the end. Nobody runs out of moves.
+void TellPlays(int pFirst, int pLast, int pSeeds) {
+    DDAConfig config;
+    config.IsSaveData = true;
+    for (int number = pFirst; number <= pLast; ++number) {
+        LevelData level = Load(number);
+        level.TotalStep *= 3;
+        std::vector<LevelPlayData> plays(static_cast<size_t>(pSeeds));
+        Engine::ParallelFor(pSeeds, Threads, [&](int pSeed) {
+            PlayedTry play({level, 100'000 + pSeed, config});
+            if (play.IsWon) {
+                plays[static_cast<size_t>(pSeed)] = std::move(play.Data);
+            }
+        });
+        DDAUtil util(1);
+        for (size_t seed = 0; seed < plays.size(); ++seed) {
+            LevelPlayData& data = plays[seed];
+            const int end = data.UseStepCount;
+            data.AbilityData.TryCount = data.AbilityData.PureSuccessCount = 1;
+            while (data.StepDataList.size() >= FirstPredictedStep) {
+                std::printf("%d,%zu,%d", number, seed, end);
+                for (const double feature : util.Features(data, 3)) {
+                    std::printf(",%g", feature);
+                }
+                std::printf("\n");
+                data.StepDataList.pop_back();
+            }
+        }
+    }
+}
+
+/// How a casual player fares with each index, and how good the predictions were. Fails unless every step towards easier
+/// levels wins more of them, and moves are left over as the tables want it.
+int Prove(int pFirst, int pLast, int pSeeds) {
+    constexpr double LeastStep = 2;
+    constexpr int AsDesigned = DDAExpectedStepCountData::None;
+    const auto read = [](const std::string& pPath) { return ReadSource("assets/" + pPath.substr(7)); };
+    const Engine::DataFile settings(read(ConstDefine::DDAConfigPath), "DDAConfig.json");
+    auto config = settings.Root().As<DDAConfig>();
+    config.Init(read(ConstDefine::DDAParamsConfigSavePath));
+    const auto tables = SchemeTables().Load();
+    const auto& rows =
+        *tables->GetScheme<ZelFramework::Scheme::Level1Scheme>(ZelFramework::HEnum::SchemeType::Level1);
+
+    struct Sum {
+        int Tries = 0, Won = 0;
+        double Left = 0, Wanted = 0;
+        void Add(const Sum& pOther) {
+            Tries += pOther.Tries;
+            Won += pOther.Won;
+            Left += pOther.Left;
+            Wanted += pOther.Wanted;
+        }
+        double WinRate() const { return 100.0 * Won / Tries; }
+    };
+    struct Errors {
+        double ByVelocity = 0, ByDT = 0, ByBootstrap = 0;
+        int Count = 0;
+    };
+    std::map<int, Sum> sums;
+    std::map<int, Errors> errors;  // by move
+    std::mutex mutex;
+    std::printf("index  win rate  moves left  wanted  level %d to %d\n", pFirst, pLast);
+    for (const int index : {AsDesigned, 2, 1, 0, -1, -2}) {
+        std::string each;
+        for (int number = pFirst; number <= pLast; ++number) {
+            const LevelData level = Load(number);
+            const auto& row = rows.Level1List[static_cast<size_t>(number - 1)];
+            const DDAExpectedStepCountData steps = {row.DDAStepD2, row.DDAStepD1, row.DDAStep,
+                                                    row.DDAStepI1, row.DDAStepI2, true};
+            const DDALevel facts = {.EditorId = number, .EnableDDA = index != AsDesigned, .ExpectedSteps = steps};
+            Sum sum;
+            Engine::ParallelFor(pSeeds, Threads, [&](int pSeed) {
+                const PlayedTry play({level, 1 + pSeed, config, facts, index});
+                const std::scoped_lock lock(mutex);
+                ++sum.Tries;
+                if (!play.IsWon) {
+                    return;
+                }
+                ++sum.Won;
+                sum.Left += play.Data.RemainStepCount;
+                sum.Wanted += steps.GetExpectedStepCount(index);
+                for (const StepData& step : play.Data.StepDataList) {
+                    if (step.StepIndex >= FirstPredictedStep) {
+                        const auto off = [&](int pPredicted) { return std::abs(pPredicted - play.Data.UseStepCount); };
+                        Errors& error = errors[step.StepIndex];
+                        error.ByVelocity += off(step.PredictStepCount);
+                        error.ByDT += off(step.PredictStepCountByDT);
+                        error.ByBootstrap += off(step.PredictStepCountByBootstrap);
+                        ++error.Count;
+                    }
+                }
+            });
+            sums[index].Add(sum);
+            each += Format(" {0:F0}", sum.WinRate());
+        }
+        const Sum& sum = sums[index];
+        std::printf("%5s  %7.1f%%  %10.1f  %6.1f %s\n", index == AsDesigned ? "off" : std::to_string(index).c_str(),
+                    sum.WinRate(), sum.Left / sum.Won, sum.Wanted / sum.Won, each.c_str());
+        std::fflush(stdout);
+    }
+
+    std::printf("\nmove   off by: velocity  tree  bootstrap\n");
+    for (const auto& [step, error] : errors) {
+        std::printf("%4d  %16.1f  %4.1f  %9.1f\n", step, error.ByVelocity / error.Count, error.ByDT / error.Count,
+                    error.ByBootstrap / error.Count);
+    }
+
+    bool isProven = true;
+    const double designed = sums[AsDesigned].Left / sums[AsDesigned].Won;
+    for (int index = -2; index <= 2; ++index) {
+        const Sum& sum = sums[index];
+        const double wanted = sum.Wanted / sum.Won;
+        if (index > -2 && sums[index - 1].WinRate() < sum.WinRate() + LeastStep) {
+            std::printf("index %d wins too little more than %d\n", index - 1, index);
+            isProven = false;
+        }
+        if (std::abs(sum.Left / sum.Won - wanted) >= std::abs(designed - wanted)) {
+            std::printf("index %d: the moves left are no nearer to the table than without adjustment\n", index);
+            isProven = false;
+        }
+    }
+    std::printf(isProven ? "\nproven\n" : "\nnot proven\n");
+    return isProven ? 0 : 1;
+}
+
+}  // namespace
+
+/// tune_difficulty curves|plays|prove FIRST LAST [SEEDS], in the project's folder; see tools/difficulty/make.
+int main(int pCount, char** pArguments) {
+    const std::string what = pCount > 3 ? pArguments[1] : "";
+    const auto number = [&](int pIndex, int pOtherwise) {
+        return pCount > pIndex ? ToNumber(pArguments[pIndex]).value_or(pOtherwise) : pOtherwise;
+    };
+    const int first = number(2, 0), last = number(3, 0), seeds = number(4, 500);
+    if (first < 1 || last < first || seeds < 1) {
+        std::fputs("tune_difficulty curves|plays|prove FIRST LAST [SEEDS]\n", stderr);
+        return 2;
+    }
+    if (what == "curves") {
+        MakeCurves(first, last);
+    } else if (what == "plays") {
+        TellPlays(first, last, seeds);
+    } else if (what == "prove") {
+        return Prove(first, last, seeds);
+    }
+    return 0;
+}
