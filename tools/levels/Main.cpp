@@ -46,7 +46,7 @@ int main(int pCount, char** pArguments) {
     int failed = 0;
     for (const auto& entry : fs::recursive_directory_iterator(source)) {
         const fs::path& file = entry.path();
-        if (file.extension() != ".json") {
+        if (file.extension() != ".json" || !file.filename().string().starts_with("level_")) {
             continue;
         }
         try {
