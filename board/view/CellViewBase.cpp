@@ -17,13 +17,13 @@ using Engine::SceneObject;
 
 namespace Tolvar::Eliminate {
 
-CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind)
+CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind, Shows pShows)
     : IEliminateView(pPool, pKind),
       mAnims(Cfg(), LogicApi::TransformCellId2CellType(pKind.CellId).Type),
       mScheme(&Env().Config->GetCell(pKind.CellId)),
       mType(LogicApi::TransformCellId2CellType(pKind.CellId).Type),
       mSounds(KindView::Of(mType).Sounds) {
-    Load(std::string(mScheme->TemplateName));
+    Load(std::string(pShows == Shows::Gift ? mScheme->CollectTemplateName : mScheme->TemplateName));
     if (SceneObject* shadow = Find("shadow")) {
         mShadow = shadow->Get<Engine::SpriteRenderer>();
     }

@@ -17,7 +17,9 @@ struct CellSounds;
 /// Its template has a node "skin1" or "skeletal1", and "shadow" for what can rise above the board.
 class CellViewBase : public IEliminateView {
 public:
-    CellViewBase(EliminatePool& pPool, const EliPool& pKind);
+    /// The cell, or what it gives away for a goal: that has a template of its own.
+    enum class Shows { Cell, Gift };
+    CellViewBase(EliminatePool& pPool, const EliPool& pKind, Shows pShows = Shows::Cell);
 
     void OnSpawn() override;
     void OnEngineUpdate(float pDeltaTime) override;

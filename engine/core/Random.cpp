@@ -1,5 +1,6 @@
 #include "engine/core/Random.h"
 
+#include <numeric>
 #include <random>
 
 namespace Engine {
@@ -27,6 +28,16 @@ int Random::Range(int pMin, int pMax) {
     }
     auto count = static_cast<uint64_t>(static_cast<int64_t>(pMax) - pMin);
     return static_cast<int>(pMin + static_cast<int64_t>(Next() % count));
+}
+
+size_t Random::Weighted(std::span<const int> pWeights) {
+    int left = Range(0, std::accumulate(pWeights.begin(), pWeights.end(), 0));
+    for (size_t i = 0; i < pWeights.size(); ++i) {
+        if ((left -= pWeights[i]) < 0) {
+            return i;
+        }
+    }
+    return 0;
 }
 
 Random::Point Random::InsideUnitCircle() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <utility>
 
 namespace Engine {
@@ -16,6 +17,8 @@ public:
     static float Range(float pMin, float pMax);
     /// Without pMax; pMin when the range is empty.
     static int Range(int pMin, int pMax);
+    /// An index, as often as its weight says; 0 without any weight.
+    static size_t Weighted(std::span<const int> pWeights);
 
     struct Point {
         float x, y;

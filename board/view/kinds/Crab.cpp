@@ -4,6 +4,8 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
 
+#include <array>
+
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -87,8 +89,8 @@ private:
     void Idle() {
         if (mCrab) {
             const CrabLook& look = Look<CrabLook>();
-            const int choice = Engine::Random::Range(0, look.AnimWeight_Idle1 + look.AnimWeight_Idle2);
-            mCrab->Play(choice < look.AnimWeight_Idle1 ? "idle1" : "idle2",
+            const std::array weights = {look.AnimWeight_Idle1, look.AnimWeight_Idle2};
+            mCrab->Play(Engine::Random::Weighted(weights) == 0 ? "idle1" : "idle2",
                         {.ResetPose = true, .OnComplete = [this] { Idle(); }});
         }
     }

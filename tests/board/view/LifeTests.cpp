@@ -15,6 +15,7 @@ struct Life {
     int Hits = 1;
     std::string Goal = "normal1";
     std::string Middle = Cell;  ///< where that is another one
+    int Wanted = 99;            ///< of the goal; what gives them away closes with the last one
 
     friend std::ostream& operator<<(std::ostream& pStream, const Life& pLife) { return pStream << pLife.Cell; }
 };
@@ -25,7 +26,7 @@ const Life kLives[] = {
     {"bottle", "bottle2", 1, 1, 2, "bottle1"},
     {"bunny", "bunny(0,1)", 1, 1, 1, "bunny"},
     {"cabinet", "cabinet10", 2, 2, 3, "cabinet9"},
-    {"camera", "camera", 1, 1, 3, "camera"},
+    {"camera", "camera", 1, 1, 3, "camera", "camera", 3},
     {"chain", "normal1 chain3", 2, 1, 3, "chain1"},
     {"cloud", "normal1 cloud1(1,1)", 3, 1, 1, "cloud1", "normal2 cloud1(2,1)"},
     {"coco", "coco2", 1, 1, 2, "coco1"},
@@ -128,8 +129,8 @@ TEST_P(Lives, OfObstacles) {
         }
         rows += '"';
     }
-    Open(R"~({"moves": 99, "colors": 4, "goals": [")~" + life.Goal + R"~( 99"], "legend": {"x": ")~" + life.Cell +
-         R"~(", "X": ")~" + life.Middle +
+    Open(R"~({"moves": 99, "colors": 4, "goals": [")~" + life.Goal + " " + std::to_string(life.Wanted) +
+         R"~(", "normal5 1"], "legend": {"x": ")~" + life.Cell + R"~(", "X": ")~" + life.Middle +
          R"~(", "1": "normal1", "2": "normal2", "3": "normal3", "4": "normal4"}, "board": [)~" + rows + "]}");
     Env->LogicApi->InitCloudCtrls();
     const auto& goals = Env->Context.Get<GoalMgr>().Data;
@@ -162,7 +163,7 @@ TEST_P(Lives, OfObstacles) {
         Play(60);
     }
     Play(300);
-    EXPECT_EQ(99 + Game.Goals[goal], *goals.Find(goal)) << "all that was collected has arrived";
+    EXPECT_EQ(life.Wanted + Game.Goals[goal], *goals.Find(goal)) << "all that was collected has arrived";
     const size_t live = View->GetPool().CountLive();
     View->GetPool().DespawnUnlinked();
     EXPECT_EQ(View->GetPool().CountLive(), live) << "nothing is left over";
