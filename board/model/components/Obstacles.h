@@ -185,6 +185,10 @@ struct IceCellData {
     bool BottomHasMermaid = false;
 };
 struct LightBoxData {
+    /// Of its lights, in the order in which they break.
+    static constexpr std::array LIGHT_COLORS = {ColorType::Color1, ColorType::Color3, ColorType::Color4,
+                                                ColorType::Color2, ColorType::Color1, ColorType::Color3,
+                                                ColorType::Color4, ColorType::Color2};
     std::vector<ColorType> RemainColors;
 };
 struct RocketData {

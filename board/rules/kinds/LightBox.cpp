@@ -38,8 +38,8 @@ BigForm FormOfLightBox(const CellConfigs& pCells, const Entity&) {
 }
 
 void TieLightBox(EcsEnv&, Entity& pWhole) {
-    using enum ColorType;
-    pWhole.Replace<LightBoxData>({{Color1, Color3, Color4, Color2, Color1, Color3, Color4, Color2}});
+    const auto& all = LightBoxData::LIGHT_COLORS;
+    pWhole.Replace<LightBoxData>({{all.begin(), all.end()}});
 }
 
 }  // namespace
