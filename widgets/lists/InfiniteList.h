@@ -175,6 +175,9 @@ public:
                 WarnOfDuplicate(model.GetId());
             }
         }
+        if (State() == StateType::Swapping) {
+            ResetSelfPart();  // the item that moves may be gone
+        }
     }
     const std::vector<M>& GetModels() const { return mModels; }
     void OnStart() override { Init(); }

@@ -96,7 +96,7 @@ void QsLuaListScrollView::InsertWithAnimation(int pItemData, int pItemIndex, QsL
         return Call(pOnComplete);
     }
     if (view && pType == QsListInsertAnimType::Scale) {
-        view->root->SetLocalScale(0);
+        view->ScaleTo(0);
     } else if (view) {
         const auto side = pType == QsListInsertAnimType::FromLeft ? QsListEnterAnimType::FromLeft
                                                                   : QsListEnterAnimType::FromRight;
@@ -123,7 +123,7 @@ Task<> QsLuaListScrollView::OpenRow(std::shared_ptr<InsertDeleteAnimationState> 
     });
     co_await Engine::Frames(2);
     const Holder view = ViewOf(pState->Item);
-    if (!view) {
+    if (!view || mInsertAnimation != pState) {
         co_return;
     }
     const bool isLast = view->ItemIndex == GetItemsCount() - 1;
@@ -136,14 +136,14 @@ Task<> QsLuaListScrollView::OpenRow(std::shared_ptr<InsertDeleteAnimationState> 
         if (!slides && Animations.insertUseCurve) {
             progress = std::clamp(Animations.insertAnimCurve.Evaluate(progress), 0.0f, 1.0f);
         }
-        const float size = InsertedSize + (target - InsertedSize) * progress;
-        RequestChangeItemSizeAndUpdateLayout(view->ItemIndex, size, isLast, true);
         if (slides) {
             view->root->SetLocalPosition(Logic::GetItemEnterAnimFramePosition(
                 *this, *view, progress, pState->SlideLength, Animations.enterAnimMoveCurve, side));
         } else {
-            view->root->SetLocalScale(progress);
+            view->ScaleTo(progress);
         }
+        // Last, as the view may leave by that and be another item's.
+        RequestChangeItemSizeAndUpdateLayout(view->ItemIndex, std::lerp(InsertedSize, target, progress), isLast, true);
         co_await Engine::NextFrame();
         if (mInsertAnimation != pState || ViewOf(pState->Item) != view) {
             co_return;
@@ -159,7 +159,7 @@ void QsLuaListScrollView::ForceFinishInsertAnimation() {
     }
     const Holder view = ViewOf(state->Item);
     if (view) {
-        view->root->SetLocalScale(1);
+        view->EndScaling();
         if (state->Type != QsListInsertAnimType::Scale) {
             glm::vec3 place = view->root->LocalPosition();
             place.x = state->LayoutX;
@@ -201,11 +201,10 @@ Task<> QsLuaListScrollView::ChangeSize(Model pItem, Holder pHolder, float pTarge
     if (ViewOf(pItem) != pHolder) {
         co_return;
     }
-    const glm::vec3 scale = pHolder->root->LocalScale();
     bool isGone = false;
-    const AtEnd restored([&, self] {
-        if (self && !isGone && pHolder->root) {
-            pHolder->root->SetLocalScale(scale);
+    const AtEnd restored([&] {
+        if (!isGone) {
+            pHolder->EndScaling();
         }
     });
     const float start = pHolder->root->Rect()->Rect().Size[Axis()];
@@ -218,7 +217,7 @@ Task<> QsLuaListScrollView::ChangeSize(Model pItem, Holder pHolder, float pTarge
         if (pCurve) {
             share = std::clamp(pCurve->Evaluate(share), 0.0f, 1.0f);
         }
-        pHolder->root->SetLocalScale(scale * (pTargetSize < start ? 1 - share : share));
+        pHolder->ScaleTo(pTargetSize < start ? 1 - share : share);
         RequestChangeItemSizeAndUpdateLayout(pHolder->ItemIndex, start + (pTargetSize - start) * share,
                                              pItemEndEdgeStationary, true);
         co_await Engine::NextFrame();
@@ -232,12 +231,7 @@ Task<> QsLuaListScrollView::ChangeSize(Model pItem, Holder pHolder, float pTarge
 void QsLuaListScrollView::AnimatedRemoveItem(int pItemIndex, float pDuration, bool pItemEndEdgeStationary,
                                              const std::function<void(int)>& pOnBeforeRemove) {
     const Model item = Data->Has(pItemIndex) ? (*Data)[pItemIndex] : nullptr;
-    const Holder view = VisibleAt(pItemIndex);
-    const glm::vec3 scale = view && view->root ? view->root->LocalScale() : glm::vec3(1);
-    const auto remove = [this, item, view, scale, pItemIndex, pOnBeforeRemove] {
-        if (view && view->root) {
-            view->root->SetLocalScale(scale);
-        }
+    const auto remove = [this, item, pItemIndex, pOnBeforeRemove] {
         if (pOnBeforeRemove) {
             pOnBeforeRemove(pItemIndex);
         }
@@ -269,6 +263,9 @@ void QsLuaListScrollView::ChangeItemsCount(CountChange pChange, int pCount, int 
     if (pChange == CountChange::Reset) {
         mInsertAnimation = nullptr;
         ++mResets;
+        for (const HolderPtr& holder : VisibleHolders()) {
+            holder->OnBeforeRecycleOrDisable();  // it may stay where it is, for another item
+        }
     }
     ListAdapter::ChangeItemsCount(pChange, pCount, pIndex, pEndEdgeStationary, pKeepVelocity);
 }
@@ -295,7 +292,7 @@ void QsLuaListScrollView::StopEnterAnim() {
             glm::vec3 place = holder->root->LocalPosition();
             place[!Axis()] = CrossPosition(*holder);
             holder->root->SetLocalPosition(place);
-            holder->root->SetLocalScale(1);
+            static_cast<QsLuaListItemViewsHolder&>(*holder).EndScaling();
         }
     }
 }
@@ -321,14 +318,15 @@ Task<> QsLuaListScrollView::EnterRows() {
             if (static_cast<int>(entering.size()) >= Animations.enterAnimNumMaxLimit || !Data->Has(holder->ItemIndex)) {
                 break;
             }
-            const auto [start, length] =
-                Logic::GetItemEnterAnimStartPosition(*this, *holder, Animations.enterAnimType);
-            holder->root->SetLocalPosition(start);
-            if (Animations.enterAnimMode != QsListEnterAnimMode::PositionOnly) {
-                holder->root->SetLocalScale({Animations.enterAnimStartScale, Animations.enterAnimStartScale, 1});
+            const auto view = std::static_pointer_cast<QsLuaListItemViewsHolder>(holder);
+            const auto [start, length] = Logic::GetItemEnterAnimStartPosition(*this, *view, Animations.enterAnimType);
+            if (Animations.enterAnimMode != QsListEnterAnimMode::ScaleOnly) {
+                view->root->SetLocalPosition(start);
             }
-            entering.push_back(
-                {std::static_pointer_cast<QsLuaListItemViewsHolder>(holder), (*Data)[holder->ItemIndex], length});
+            if (Animations.enterAnimMode != QsListEnterAnimMode::PositionOnly) {
+                view->ScaleTo(Animations.enterAnimStartScale);
+            }
+            entering.push_back({view, (*Data)[view->ItemIndex], length});
         }
     }
     if (entering.empty()) {
@@ -349,7 +347,9 @@ Task<> QsLuaListScrollView::EnterRow(Holder pHolder, float pLength, bool pIsLast
     const QsListAnimSettings& settings = Animations;
     const int index = pHolder->ItemIndex;
     for (float time = 0; time <= settings.enterAnimDuration || time <= settings.enterAnimScaleDuration;) {
-        if (!pHolder->root || pHolder->ItemIndex != index) {  // gone, or it shows another item by now
+        // It may be gone, out of sight, or show another item by now.
+        if (!pHolder->root || !pHolder->root->ActiveSelf() || pHolder->ItemIndex != index) {
+            pHolder->EndScaling();
             break;
         }
         time += Clock::DeltaTime();
@@ -360,12 +360,12 @@ Task<> QsLuaListScrollView::EnterRow(Holder pHolder, float pLength, bool pIsLast
         }
         if (settings.enterAnimMode != QsListEnterAnimMode::PositionOnly) {
             const float share = settings.enterAnimScaleCurve.Evaluate(Progress(time, settings.enterAnimScaleDuration));
-            const float scale = std::lerp(settings.enterAnimStartScale, settings.enterAnimEndScale,
-                                          std::clamp(share, 0.0f, 1.0f));
-            pHolder->root->SetLocalScale({scale, scale, 1});
+            pHolder->ScaleTo(std::lerp(settings.enterAnimStartScale, settings.enterAnimEndScale,
+                                       std::clamp(share, 0.0f, 1.0f)));
         }
         co_await Engine::NextFrame();
     }
+    pHolder->EndScaling(settings.enterAnimEndScale);
     if (pIsLast) {
         Logic::PlayPosChangeAnim(*this);
     }

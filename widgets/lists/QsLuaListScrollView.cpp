@@ -86,7 +86,26 @@ void QsLuaListItemViewsHolder::UnmarkForRebuild() {
     }
 }
 
-void QsLuaListItemViewsHolder::OnBeforeRecycleOrDisable() { root->SetLocalScale(1); }
+void QsLuaListItemViewsHolder::OnBeforeRecycleOrDisable() {
+    mOwnScale.reset();
+    if (root) {
+        root->SetLocalScale(1);
+    }
+}
+
+void QsLuaListItemViewsHolder::ScaleTo(float pShare) {
+    if (root) {
+        mOwnScale = mOwnScale.value_or(root->LocalScale());
+        root->SetLocalScale(*mOwnScale * pShare);
+    }
+}
+
+void QsLuaListItemViewsHolder::EndScaling(float pShare) {
+    if (mOwnScale) {
+        ScaleTo(pShare);
+        mOwnScale.reset();
+    }
+}
 
 QsLuaListScrollView::Holder QsLuaListScrollView::MakeHolder(Object pParent, int pItemIndex, bool pIsOutHangItem) {
     auto holder = std::make_shared<QsLuaListItemViewsHolder>(*this);
@@ -213,6 +232,7 @@ void QsLuaListScrollView::Replay() {
             InitScrollView(std::string(mTemplate.Address()), std::move(items), freeze);
         }
     } else if (mTemplate.Object()) {
+        mInitOldDataIndex = mInitNewDataIndex = -1;
         InitScrollView(mTemplate.Object(), std::move(items), freeze);
     }
 }
@@ -263,6 +283,11 @@ void QsLuaListScrollView::ViewDispose() {
     mInitOldDataIndex = mInitNewDataIndex = mCurPosChangeAnimItemIndex = -1;
     mOutHangRectMaskValRecord = glm::vec2(0);
     mInitCache.reset();
+}
+
+void QsLuaListScrollView::ResetState() {
+    ViewDispose();
+    OnInitializedEvent.RemoveAll();
 }
 
 void QsLuaListScrollView::OnWake() {
@@ -582,8 +607,8 @@ void QsLuaListScrollView::Fill(QsLuaListItemViewsHolder& pHolder, const Shown& p
     }
     // The moving copy stands in for the item until it has arrived.
     const auto hide = [&] {
-        if (pIsHidden && mPosChangeEffectState == PosChangeEffectStateType::Running && pHolder.root) {
-            pHolder.root->SetLocalScale(0);
+        if (pIsHidden && mPosChangeEffectState == PosChangeEffectStateType::Running) {
+            pHolder.ScaleTo(0);
         }
     };
     const Model item = (*Data)[pShown.DataIndex];

@@ -112,6 +112,10 @@ public:
                             bool pCallCollectViews, bool pWorldPositionStays);
     Engine::SceneObject* GetGo() const { return root.Get(); }
 
+    /// An animation shows it at a part of its own size; the last one gives that back. Several may run at once.
+    void ScaleTo(float pShare);
+    void EndScaling(float pShare = 1);
+
     void CollectViews() override;
     void MarkForRebuild() override;
     void UnmarkForRebuild() override;
@@ -120,6 +124,7 @@ public:
 private:
     Engine::Handle<QsLuaListScrollView> mBaseView;
     Engine::Handle<Engine::SizeFitter> mContentSizeFitter;  // on for as long as the view is measured
+    std::optional<glm::vec3> mOwnScale;                     // while it is animated
 };
 
 /// The list whose rows scripts fill. Each item is a number; the script that registered with AddItemUIRefreshListener
@@ -244,7 +249,7 @@ public:
     void OnStart() override;
     void OnDisable() override;
     void OnDestroy() override;
-    void ResetState() override { ViewDispose(); }
+    void ResetState() override;
     void Describe(Engine::Fields& pFields) override;
 
 protected:

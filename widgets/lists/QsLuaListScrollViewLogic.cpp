@@ -307,9 +307,8 @@ void QsLuaListScrollViewLogic::EndPosChange(List& pList) {
     if (const auto copy = std::exchange(pList.mPosChangeAnimItemViewsHolder, nullptr)) {
         pList.DestroyRecyclableItemRoot(*copy);
     }
-    const auto row = pList.VisibleAt(pList.mInitNewDataIndex);
-    if (row && row->root) {
-        row->root->SetLocalScale(1);
+    for (const auto& holder : pList.VisibleHolders()) {
+        static_cast<QsLuaListItemViewsHolder&>(*holder).EndScaling();  // also where the item is by now
     }
     pList.ChangePosAnimState(State::None);
     pList.mInitOldDataIndex = pList.mInitNewDataIndex = -1;

@@ -150,7 +150,8 @@ int QsScrollTable::LineMax(int pItems) const {
         case ConstraintType::Flexible: break;
     }
     const float fitting = Content->Rect()->Rect().Size.x / (itemSize.x + itemSpacing.x);
-    return std::isfinite(fitting) ? std::max(static_cast<int>(std::nearbyint(fitting)), 1) : pItems;
+    const float most = static_cast<float>(pItems);
+    return static_cast<int>(std::isfinite(fitting) ? std::clamp(std::nearbyint(fitting), 1.0f, most) : most);
 }
 
 std::vector<glm::vec3> QsScrollTable::PlacesOfOneSize(const Items& pChildren) const {
@@ -257,6 +258,7 @@ void QsScrollTable::RefreshContentSize() {
     if (itemLayoutStartPos <= AlignmentType::RightTop) {  // the top stays where it is
         root.SetAnchoredPosition(root.AnchoredPosition() - glm::vec2(0, growth * (1 - root.Pivot().y)));
     }
+    PlaceAll();  // their places count from the root's middle
 }
 
 // ---- Life

@@ -41,6 +41,8 @@ void ZLoopScrollView::ResetList() {
     if (Owner().Active()) {
         StopRoutine(mRebuild);
         mRebuild = StartRoutine(Rebuild());
+    } else {
+        mHasInit = false;  // as soon as it is seen
     }
 }
 
@@ -133,9 +135,7 @@ void ZLoopScrollView::SetMovementType(MovementType pType) {
 int ZLoopScrollView::LineAt(float pOffset) const {
     const float place = std::nearbyint(Place()[Axis()]) + pOffset;
     const float scrolled = (Axis() ? place : -place) - static_cast<float>(MarginBefore());
-    const float line = std::floor((mLoop ? scrolled : std::abs(scrolled)) / std::max(Cell(), 1.0f));
-    const bool isBeforeStart = Axis() ? place < 0 : place >= 0;
-    return !mLoop && isBeforeStart ? 0 : static_cast<int>(line);
+    return static_cast<int>(std::floor((mLoop ? scrolled : std::max(scrolled, 0.0f)) / std::max(Cell(), 1.0f)));
 }
 
 glm::vec2 ZLoopScrollView::PlaceOf(int pLine, int pInLine) const {
@@ -323,7 +323,7 @@ void ZLoopScrollView::OnWake() {
 
 void ZLoopScrollView::OnDisable() {
     ScrollArea::OnDisable();
-    mRebuild = 0;
+    mHasInit &= std::exchange(mRebuild, 0) == 0;
 }
 
 void ZLoopScrollView::AttachSnap::Describe(Engine::Fields& pFields) { LIST_FIELDS(VelocityThreshold, Duration); }
