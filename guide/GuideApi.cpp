@@ -28,7 +28,9 @@ using namespace Eliminate;
 
 SceneObject* GuideApi::FindNode(const std::string& pUIPath) {
     const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
-    SceneObject* node = windows && !pUIPath.empty() ? windows->Canvas->Owner().Find(pUIPath) : nullptr;
+    const size_t slash = pUIPath.find('/');
+    const SceneObject* window = windows ? windows->GetWindow(pUIPath.substr(0, slash)) : nullptr;
+    SceneObject* node = window && slash != std::string::npos ? window->Find(pUIPath.substr(slash + 1)) : nullptr;
     if (!node) {
         HLog::Error("路径错误, uiPath : {0}", pUIPath);
     }

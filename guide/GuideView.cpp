@@ -10,6 +10,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
+#include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
 #include "lua_ui/localization/LanguageSource.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
@@ -209,6 +210,7 @@ void RegisterGuide() {
     Engine::RegisterComponent<HollowedMask>("HollowedMask");
     Engine::RegisterComponent<BoardHollowedMask>("BoardHollowedMask");
     Engine::RegisterComponent<GuideView>("GuideView");
+    RegisterDialogue();
 }
 
 // ---- Places

@@ -7,6 +7,8 @@ require "DDAMgr"
 require "MiniGames"
 require "HomeWorld"
 require "Activities"
+require "Story"
+require "DialogueView"
 
 function Init()
     if Player.language ~= "" then

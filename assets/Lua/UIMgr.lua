@@ -91,6 +91,7 @@ end
 function Window:OnClick(path, action)
     LuaHelper.AddListenerButton(self.Name, self:Node(path):Get("Button"), function()
         LuaHelper.PlaySound(20001)
+        LuaHelper.Publish(GlobalEvent.Global_ClickButton, self.Name .. "/" .. path)
         action()
     end)
 end
@@ -101,6 +102,7 @@ function Window:OnToggle(path, isOn, action)
     toggle.IsOn = isOn
     LuaHelper.AddListenerToggle(self.Name, toggle, function(value)
         LuaHelper.PlaySound(20001)
+        LuaHelper.Publish(GlobalEvent.Global_ClickToggle, self.Name .. "/" .. path)
         action(value)
     end)
 end

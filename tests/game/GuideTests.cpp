@@ -1,4 +1,5 @@
 #include "guide/GuideModule.h"
+#include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
 
 using namespace Tolvar;
@@ -78,4 +79,43 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_FALSE(IsTaught());
+}
+
+TEST_F(GuidedGame, TheStoryLeadsIntoTheLevelsAndToTheFirstBuilding) {
+    const auto read = [](const char* pName) {
+        LuaMgr::Call("Story.GoOn");
+        ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
+        Frames(100);
+        Look(pName);
+        for (int touches = 0; IsShowing("Dialogue") && touches < 20; ++touches) {
+            Tap("Dialogue", "Btn_Next");
+            Frames(40);
+        }
+        ASSERT_TRUE(Until(IsTaught)) << "what to do now";
+        Frames(60);
+    };
+    read("story1");
+    Look("story1play");
+    Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
+    EXPECT_FALSE(IsShowing("Setting")) << "in the dark";
+    Tap("GameHall", "Btn_Play");
+    EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    EliminateModule::Instance().BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EXPECT_FALSE(IsShowing("Dialogue")) << "it has been read";
+
+    LuaMgr::LuaEnv->Run("Player.level = 2", "test");
+    read("story2");
+    Look("story2place");
+    Engine::InputFeed::Press(glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f);
+    Frames(2);
+    Engine::InputFeed::Release();
+    ASSERT_TRUE(Until([] { return IsShowing("Building"); }));
+    Frames(60);
+    Look("story2build");
+    Tap("Building", "Tra_Anim/Btn_Build");
+    Frames(5);
+    EXPECT_FALSE(IsTaught());
+    Frames(120);
+    Look("story2built");
 }

@@ -38,8 +38,8 @@ protected:
         device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
-        for (const char* lesson : {"GuideModule_1001", "GuideModule_1002", "GuideModule_1003"}) {
-            Engine::Settings::Get().SetInt(lesson, 1);
+        for (int learned : {1001, 1002, 1003, 1010, 1011, 2001, 2002, 2003}) {  // tutorials and chapters of the story
+            Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(learned), 1);
         }
         Engine::Random::Seed(1);
         mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {

@@ -21,12 +21,13 @@ import interface  # noqa: E402
 import kinds  # noqa: E402
 import pieces  # noqa: E402
 import pinball  # noqa: E402
+import roles  # noqa: E402
 import scenery  # noqa: E402
 import windows  # noqa: E402
 import world  # noqa: E402
 
 GAMES = cleanup, coinpusher, pinball
 WORLD = activities, scenery, world
-for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, *GAMES, *WORLD, windows):
+for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, roles, *GAMES, *WORLD, windows):
     part.make()
 output.remove_others()

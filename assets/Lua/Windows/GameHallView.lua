@@ -69,6 +69,7 @@ function GameHallView.OnShow()
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(11001)
     Player.ApplySwitches()
+    Story.GoOn()
 end
 
 function GameHallView.ShowButtons()

@@ -109,7 +109,7 @@ end
 
 local function ShowMagic(selected)
     if OpenGrids[selected] then
-        LuaHelper.ShowGridMask(OpenGrids[selected], "HUD/template_ui_levelview(Clone)/" .. MagicPath(selected))
+        LuaHelper.ShowGridMask(OpenGrids[selected], "Level/" .. MagicPath(selected))
     else
         LuaHelper.HideGridMask()
     end

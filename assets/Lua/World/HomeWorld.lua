@@ -145,12 +145,27 @@ function HomeWorld.PictureOf(building, stage)
     return (tables.MetaAsset[building.AssetID].DoneSprite:gsub("%d$", tostring(stage)))
 end
 
+local function IsOffered(building)
+    return HomeWorld.StageOf(building) == 0 and HomeWorld.IsOpen(tables.Area[building.Area]) and
+        Player.cash >= HomeWorld.PriceOf(building)
+end
+
+-- What could be built on this land now.
+function HomeWorld.Offers()
+    local offers = {}
+    for _, building in pairs(tables.Building) do
+        if building.Land == land.row.Id and IsOffered(building) then
+            offers[#offers + 1] = building
+        end
+    end
+    return offers
+end
+
 -- Marks the places where the player can afford to build.
 function HomeWorld.ShowOffers()
     for _, building in pairs(tables.Building or {}) do
         local view = BuildMapMgr.OnGetBuilding3DViewById(building.Id)
-        local isOffered = HomeWorld.StageOf(building) == 0 and HomeWorld.IsOpen(tables.Area[building.Area]) and
-            Player.cash >= HomeWorld.PriceOf(building)
+        local isOffered = IsOffered(building)
         if view and offered[building.Id] ~= isOffered then
             offered[building.Id] = isOffered
             view:OnSetEffect(false, isOffered and "template_build_offer" or "", EBuildingType.Building, BuildState.Todo, false,
@@ -175,6 +190,7 @@ local function AddBuilding(building)
         if HomeWorld.IsOpen(tables.Area[building.Area]) and not placing then
             view:OnPlayAnimation("Touch", nil)
             LuaHelper.PlaySound(20001)
+            LuaHelper.Publish(GlobalEvent.Global_ClickButton, "HomeWorld/Building")
             HomeWorld.chosen = building
             LuaUIMgr.OpenWindowSyncSafe("Building")
         end

@@ -1,0 +1,62 @@
+-- What the island's people tell the player, each chapter once, in the hall. A chapter has
+--   id, under which the guide remembers it, and isDue, a function;
+--   lesson, the id of the tutorial that follows it (see GuideConfig1.json), if any, and prepare, which tells whether
+--   that can begin now;
+--   lines: who speaks, with which face, and the term of the text.
+-- The speakers and their places are below.
+Story = {
+    Roles = {Mara = {template = "template_role_mara", place = 1}, Pip = {template = "template_role_pip", place = 2}}
+}
+
+local function HasBuilt() return next(Player.home.buildings) ~= nil end
+
+-- The cheapest place that the player can afford, in the middle of the screen.
+local function ShowPlace()
+    local chosen
+    for _, building in ipairs(HomeWorld.Offers()) do
+        chosen = chosen and HomeWorld.PriceOf(chosen) <= HomeWorld.PriceOf(building) and chosen or building
+    end
+    if chosen then
+        HomeWorld.LookAt(chosen)
+    end
+    return chosen ~= nil
+end
+
+local Chapters = {
+    {
+        id = 2001, isDue = function() return Player.level == 1 end, lesson = 1010,
+        lines = {
+            {"Pip", "glad", "Story1Land"}, {"Mara", "sad", "Story1Island"}, {"Pip", "talk", "Story1Storm"},
+            {"Mara", "glad", "Story1Plan"}
+        }
+    },
+    {
+        id = 2002, isDue = function() return Player.level > 1 and not HasBuilt() end, lesson = 1011, prepare = ShowPlace,
+        lines = {{"Mara", "glad", "Story2Money"}, {"Pip", "talk", "Story2Build"}}
+    },
+    {
+        id = 2003, isDue = HasBuilt, lines = {{"Pip", "glad", "Story3Guests"}, {"Mara", "talk", "Story3Go"}}
+    }
+}
+
+local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
+
+-- The tutorial waits for the "activity" of its own id.
+local function Teach(chapter)
+    if chapter.lesson and not IsDone(chapter.lesson) and (not chapter.prepare or chapter.prepare()) then
+        LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
+    end
+end
+
+-- Whenever the hall opens. A tutorial that was interrupted begins again.
+function Story.GoOn()
+    for _, chapter in ipairs(Chapters) do
+        if chapter.isDue() then
+            if not IsDone(chapter.id) then
+                DialogueView.Play(chapter, function() LuaHelper.SaveDataStr(chapter.id, 1) end)
+                return
+            end
+            Teach(chapter)
+        end
+    end
+end

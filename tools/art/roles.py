@@ -1,0 +1,168 @@
+"""Who speaks in the story's dialogues: figures of parts that look to the left, with the expressions that Story.lua
+names. What they do when they come, go and speak is the same for all."""
+
+from output import data, picture, template
+from style import *
+from windows.parts import image, place
+
+SKIN, HAIR, STRAW, FEATHER, BEAK = "#f6c49a", "#7a4326", "#f5d27a", "#fdfaf3", "#f7a43a"
+LIP, THROAT, INK = "#a8443c", "#8a2f33", "#2d2540"
+
+
+# ---- Mara, who comes back to the island
+
+
+def mara():
+    picture(
+        "roles/mara_body",
+        body("M36 330C36 220 110 176 210 176S384 220 384 330Z", TEAL, 6),
+        body(box(178, 120, 64, 92, 26), dark(SKIN, 0.08), 5),
+        body("M126 196C160 236 260 236 294 196L306 218C262 268 158 268 114 218Z", RED, 5),
+        body("M196 240L228 240L250 320L212 300L176 322Z", RED, 5),
+        flat(circle(100, 270, 12, 40), WHITE, 0.18),
+        size=(420, 330),
+    )
+    picture(
+        "roles/mara_head",
+        body(circle(214, 214, 146, 150) + circle(334, 300, 46, 62), HAIR, 6),
+        body(circle(196, 226, 112, 116), SKIN, 5),
+        flat(circle(120, 264, 22, 14) + circle(262, 264, 22, 14), PINK, 0.45),
+        flat("M84 214C96 136 168 120 214 158C250 128 306 150 312 220C268 190 236 186 214 176C176 196 120 190 84 214Z", HAIR),
+        body(circle(204, 116, 196, 42), STRAW, 6),
+        body("M104 112C104 18 304 18 304 112C260 130 148 130 104 112Z", STRAW, 6),
+        body("M104 92C160 116 248 116 304 92L306 116C250 138 158 138 102 116Z", RED, 4),
+        gloss(160, 54, 30, 12, -12, 0.5),
+        size=(400, 370),
+    )
+
+
+# ---- Pip, a pelican who has seen everything
+
+
+def pip():
+    picture(
+        "roles/pip_body",
+        body(circle(216, 250, 168, 190), FEATHER, 6),
+        body("M322 130C410 170 420 290 352 330H300C344 270 346 190 322 130Z", mix(FEATHER, GREY, 0.3), 5),
+        body("M90 124C140 170 280 170 330 124L338 156C280 204 146 204 84 156Z", BLUE, 5),
+        stroke("M96 146C146 190 280 188 332 146", WHITE, 6),
+        size=(420, 330),
+    )
+    picture(
+        "roles/pip_head",
+        body(circle(268, 196, 100, 104), FEATHER, 6),
+        body("M250 168C180 150 80 180 14 232C80 246 170 244 244 236Z", BEAK, 5),
+        flat(circle(300, 236, 22, 14), PINK, 0.45),
+        body("M176 106C200 22 340 16 366 96C310 82 230 84 176 106Z", WHITE, 6),
+        body("M168 116C230 84 316 80 372 104L368 124C312 106 232 108 172 136Z", "#34508a", 5),
+        body(star(268, 62, 20, 9), YELLOW, 3),
+        size=(400, 370),
+    )
+
+
+# Eyes and mouths, by what they show. Those of Pip are his pouch.
+
+
+def look(open_eyes, tilt=0):
+    if open_eyes:
+        return eyes(80, 40, 44, 19, (-4, 1)) + stroke(f"M20 {10 + tilt}L52 {10 - tilt}M108 {10 - tilt}L140 {10 + tilt}", HAIR, 6)
+    return stroke("M20 46Q36 24 52 46M108 46Q124 24 140 46", INK, 7)
+
+
+EYES = {"open": look(True), "glad": look(False), "worried": look(True, 7), "shut": stroke("M20 42H52M108 42H140", INK, 7)}
+MOUTHS = {
+    "mara": {
+        "closed": stroke("M34 22Q60 46 86 22", LIP, 7),
+        "open": body("M32 18Q60 10 88 18Q84 62 60 62T32 18Z", THROAT, 3) + flat("M40 19Q60 14 80 19L78 29H42Z", WHITE),
+        "round": body(circle(60, 34, 15, 19), THROAT, 3),
+        "sad": stroke("M36 42Q60 20 84 42", LIP, 7),
+    },
+    "pip": {
+        name: body(f"M14 6C60 18 150 16 222 8C214 {depth} 90 {depth + 14} 14 6Z", mix(BEAK, PINK, 0.35), 5)
+        for name, depth in (("closed", 52), ("open", 112), ("round", 84), ("sad", 36))
+    },
+}
+# Where they lie on the head, how large the mouth is, and how high the head sits.
+FACES = {"mara": ((-14, -22), (-14, -96), (120, 72), 104), "pip": ((92, 6), (-70, -84), (236, 120), 64)}
+
+
+NOD = {"y": [[0, 0], [0.25, -8], [0.5, 0]]}
+EXPRESSIONS = {  # the length, the eyes, the mouths in turn, and how the head moves
+    "idle": (3.2, "open", ["closed"], {"y": [[0, 0], [1.6, -6], [3.2, 0]]}),
+    "talkStart": (0.9, "open", ["open", "closed", "open", "round", "closed", "open"], NOD),
+    "talkLoop": (3.2, "open", ["closed"], {"angle": [[0, 0], [1.6, 3], [3.2, 0]]}),
+    "gladStart": (0.9, "glad", ["open", "closed", "open"], {"y": [[0, 0], [0.2, 26], [0.45, 0], [0.65, 12], [0.9, 0]]}),
+    "gladLoop": (1.2, "glad", ["open"], {"angle": [[0, 0], [0.3, 3], [0.9, -3], [1.2, 0]]}),
+    "sadStart": (0.9, "worried", ["round", "sad", "round"], {"y": [[0, 0], [0.9, -14]]}),
+    "sadLoop": (2.4, "worried", ["sad"], {"y": [[0, -14], [1.2, -18], [2.4, -14]]}),
+}
+BLINK = 2.7
+
+
+def clips(role):
+    def clip(length, eye, mouths, moves):
+        step = length / len(mouths)
+        seen = [[0, f"pictures/roles/eyes_{eye}.svg"]]
+        if eye == "open" and length > BLINK:
+            seen += [[BLINK, "pictures/roles/eyes_shut.svg"], [BLINK + 0.12, seen[0][1]]]
+        said = [[round(i * step, 3), f"pictures/roles/{role}_{mouth}.svg"] for i, mouth in enumerate(mouths)]
+        return {
+            "length": length,
+            "nodes": {"Img_Head": moves, "Img_Head/Img_Eyes": {"sprite": seen}, "Img_Head/Img_Mouth": {"sprite": said}},
+        }
+
+    return {name: clip(*expression) for name, expression in EXPRESSIONS.items()}
+
+
+SMOOTH = [[0, 0, 0], [1, 1, 0]]
+MOVE = {"duration": 0.45, "horizontalMoveCurve": SMOOTH}
+GROW = [[0, 0.94, 0], [0.6, 1.03, 0], [1, 1, 0]]
+SHRINK_BACK = [[0, 1, 0], [1, 0.94, 0]]
+
+
+def make():
+    mara()
+    pip()
+    for name, drawn in EYES.items():
+        picture(f"roles/eyes_{name}", drawn, size=(160, 76))
+    for role, (eye, mouth, size, height) in FACES.items():
+        for name, drawn in MOUTHS[role].items():
+            picture(f"roles/{role}_{name}", drawn, size=size)
+        data(f"animations/role_{role}", {"clips": clips(role)})
+        head = image(
+            "Img_Head",
+            f"roles/{role}_head",
+            image("Img_Mouth", f"roles/{role}_closed", size=size, x=mouth[0], y=mouth[1]),
+            image("Img_Eyes", "roles/eyes_open", size=(160, 76), x=eye[0], y=eye[1]),
+            size=(400, 370),
+            y=height,
+        )
+        template(
+            f"roles/template_role_{role}",
+            place(
+                "Role",
+                image("Img_Body", f"roles/{role}_body", size=(420, 330), y=-90),
+                head,
+                Skeleton={"clips": f"animations/role_{role}.json"},
+            ),
+            rect={"size": [420, 640]},
+            GuidePlotDialogueRoleComponent={
+                "role": "Role",
+                "loops": [name for name in EXPRESSIONS if name.endswith("Loop")],
+                "roleEnterConfig": MOVE | {"alphaChangeCurve": [[0, 0], [0.5, 1]]},
+                "roleExitConfig": MOVE | {"duration": 0.35, "alphaChangeCurve": [[0.5, 1], [1, 0]]},
+                "roleSpeakConfig": {
+                    "duration": 0.22,
+                    "horizontalScaleChangeCurve": GROW,
+                    "verticalScaleChangeCurve": GROW,
+                },
+                "roleStopSpeakConfig": {
+                    "duration": 0.22,
+                    "horizontalScaleChangeCurve": SHRINK_BACK,
+                    "verticalScaleChangeCurve": SHRINK_BACK,
+                },
+                "rolePosChangeInSameEdgeConfig": MOVE,
+                "rolePosChangeExitInDiffEdgeConfig": MOVE,
+                "rolePosChangeEnterInDiffEdgeConfig": MOVE,
+            },
+        )
