@@ -35,7 +35,7 @@ void BindLevel(Engine::Script& pScript) {
         local goals = {[1010101] = 12, [1010201] = 0, [1010301] = 105}
         local values = {GetCurLevelRemainGoals = goals, GetCell = {GoalUISprite = "sprite_ui_goal_normal1"},
                         GetSelectedMagicIndex = -1, PredictRemainStepInLevelFail = -3, CheckLevelExist = true,
-                        InitABTestId = 0, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running}
+                        InitABTestId = 0, GetDataInt = 1, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running}
         ABTestMgr = {GetLevelType = answer(2)}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
@@ -79,9 +79,9 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             Tolvar::Localization::CurrentLanguage = language;
             EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
-                static const std::set<std::string> sBeforeScenes = {"PinBall",    "PinBallLevels", "GameIntro",
-                                                                    "CoinPusher", "Cleanup",       "Building",
-                                                                    "Decorate",   "Placing",       "Activity"};
+                static const std::set<std::string> sBeforeScenes = {
+                    "PinBall",  "PinBallLevels", "GameIntro", "CoinPusher", "Cleanup",
+                    "Building", "Decorate",      "Placing",   "Activity",   "Dialogue"};
                 if (sBeforeScenes.count(window.UiName)) {
                     continue;  // they show scenes or events of the running game, see tests/game
                 }
