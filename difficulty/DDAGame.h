@@ -69,6 +69,8 @@ public:
                            std::function<void(std::shared_ptr<const DecisionTreeModel>)> pCompleted);
 
     // ---- Records
+    /// Under its name; from 1 on, and kept.
+    virtual int CountTry(const std::string& /*name*/) { return 1; }
     /// Adds what only the game knows about a try that begins, and one that ends.
     virtual void DescribeStart(Emotion::LevelPlayData&) {}
     virtual void DescribeEnd(Emotion::LevelPlayData&) {}

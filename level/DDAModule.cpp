@@ -44,7 +44,11 @@ void DDAModule::InitBoard(Eliminate::EcsEnv& pEnv) {
         return;
     }
     EliminateModule& level = EliminateModule::Instance();
-    mGame = std::make_unique<LiveDDAGame>();
+    auto game = std::make_unique<LiveDDAGame>();
+    if (DDAConfig.IsUploadData) {
+        game->StartUploads();
+    }
+    mGame = std::move(game);
     Board = std::make_unique<DDASystems>(pEnv, *level.EventSvc, *ZelDriver::GlobalEventSvc, *level.TimerSvc, DDAConfig,
                                          *mGame, static_cast<uint32_t>(Engine::Random::Next()));
     DDALog::Info("初始化 动态难度控制模块");

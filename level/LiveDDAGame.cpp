@@ -15,6 +15,7 @@
 #include "platform/PhoneMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
+#include "telemetry/logcollect/TqFileUpload.h"
 
 using namespace Tolvar::DynamicDifficultyAdjustment;
 
@@ -38,18 +39,6 @@ std::optional<std::vector<Result>> AskResults(const char* pFunction) {
     }
     const Engine::DataFile file = Engine::DataFile::Of(*answer);
     return file.Root().As<std::vector<Result>>();
-}
-
-Engine::Task<> SaveAsync(std::shared_ptr<Emotion::LevelPlayData> pData) {
-    const std::filesystem::path file = Engine::Folders::Get().Persistent / "LevelPlayData" / "Detail" /
-                                       (pData->RecordableDataFileName + ".json");
-    if (ZelFramework::LogConfig::IsLowOnStorage || pData->RecordableDataFileName.empty()) {
-        co_return;
-    }
-    const std::string text = pData->ToJson();
-    const auto write = [file, text] { return Engine::WriteFile(file, text); };
-    const bool isSaved = co_await Engine::OnWorker(write);
-    DDALog::Debug("保存关卡游玩详细数据{0}, local path: {1}", isSaved ? "成功" : "失败", file.string());
 }
 
 }  // namespace
@@ -109,6 +98,12 @@ void LiveDDAGame::LoadModel(const std::string& pName,
     }
 }
 
+int LiveDDAGame::CountTry(const std::string& pName) {
+    Engine::Settings& settings = Engine::Settings::Get();
+    settings.SetInt(pName, settings.GetInt(pName) + 1);
+    return settings.GetInt(pName);
+}
+
 void LiveDDAGame::DescribeStart(LevelPlayData& pData) {
     pData.UserData.Uid = PlayerIdentity::GetUid();
     pData.UserData.Version = PlayerIdentity::GetVersion();
@@ -118,9 +113,6 @@ void LiveDDAGame::DescribeStart(LevelPlayData& pData) {
     pData.AbilityData.WriteData(Ask<Emotion::Numbers>("DDAMgr.GetAbilityData").value_or(Emotion::Numbers()));
     pData.IsTopLevel = EliminateModule::Instance().GetLevelMode() == Eliminate::ELevelMode::TopLevels;
     pData.ABTestId = ABTestMgr::Instance()->GetABTestId();
-    const std::string key = ZelFramework::Format("level_{0}_try_number_dda_module", pData.Level);
-    pData.TryNumber = Engine::Settings::Get().GetInt(key) + 1;
-    Engine::Settings::Get().SetInt(key, pData.TryNumber);
 }
 
 void LiveDDAGame::DescribeEnd(LevelPlayData& pData) {
@@ -140,8 +132,46 @@ void LiveDDAGame::DescribeEnd(LevelPlayData& pData) {
         AskResults<Emotion::SkyDashResultData>("DDAMgr.GetSkyDashResultHistory"));
 }
 
+void LiveDDAGame::StartUploads() {
+    const bool isRelease = !GameFacts::Get().IsDevelopment;
+    mUploader.emplace(DataUploader::Game{.GameMode = isRelease ? "Release" : "Development",
+                                         .GetVersion = &PlayerIdentity::GetVersion,
+                                         .GetUid = &PlayerIdentity::GetUid,
+                                         .Upload = &Tq::TqFileUpload::UploadFile});
+}
+
 void LiveDDAGame::Save(std::shared_ptr<LevelPlayData> pData) {
     mRoutines.Start(SaveAsync(std::move(pData)));
+}
+
+/// A level that is only shown has no key.
+Engine::Task<> LiveDDAGame::SaveAsync(std::shared_ptr<LevelPlayData> pData) {
+    const std::string key = pData->RecordableDataFileName;
+    if (ZelFramework::LogConfig::IsLowOnStorage || key.empty()) {
+        co_return;
+    }
+    const std::filesystem::path file = DataUploader::PlayFolder() / (key + ".json");
+    const std::string text = pData->ToJson();
+    const auto write = [file, text] { return Engine::WriteFile(file, text); };
+    const bool isSaved = co_await Engine::OnWorker(write);
+    DDALog::Debug("保存关卡游玩详细数据{0}, local path: {1}", isSaved ? "成功" : "失败", file.string());
+    if (!mUploader) {
+        co_return;
+    }
+    if (isSaved) {
+        mUploader->TryUploadLevelPlayData(key);
+    }
+    if (!pData->StepDataList.empty()) {
+        if (GetRecordKey() == key) {  // the next level may write its own by now
+            EliminateModule::Instance().Recorder->ReleaseSaver();
+        }
+        const std::filesystem::path record = RecordableOperationDataLoader::Folder() / key;
+        if (std::filesystem::exists(record)) {
+            mUploader->TryUploadOperationData(key);
+        } else {
+            DDALog::Error("上传玩家关卡操作数据失败! 文件不存在, Path : {0}", record.string());
+        }
+    }
 }
 
 std::string LiveDDAGame::GetRecordKey() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "difficulty/DDAGame.h"
+#include "difficulty/DataUploader.h"
 #include "engine/async/Task.h"
 
 namespace Tolvar {
@@ -27,6 +28,7 @@ public:
     void LoadModel(const std::string& pName,
                    std::function<void(std::shared_ptr<const DecisionTreeModel>)> pCompleted) override;
 
+    int CountTry(const std::string& pName) override;
     void DescribeStart(LevelPlayData& pData) override;
     void DescribeEnd(LevelPlayData& pData) override;
     void Save(std::shared_ptr<LevelPlayData> pData) override;
@@ -35,7 +37,13 @@ public:
     void OnDDARatioChangeInLevel(const DynamicDifficultyAdjustment::DDARatioChangeInLevelData& pChange) override;
     void EventRecord(const DynamicDifficultyAdjustment::EventRecordData& pMove) override;
 
+    /// What was saved goes to the developers from now on, also that of earlier runs.
+    void StartUploads();
+
 private:
+    Engine::Task<> SaveAsync(std::shared_ptr<LevelPlayData> pData);
+
+    std::optional<DynamicDifficultyAdjustment::DataUploader> mUploader;
     Engine::Routines mRoutines;
 };
 

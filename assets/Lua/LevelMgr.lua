@@ -89,6 +89,7 @@ function LevelMgr.GiveUp(goOn)
         end)
     end
     LuaHelper.SetLevelState(LevelState.Quit)  -- pieces that still fall can no longer win or lose it
+    LuaHelper.PublishImmediately(GlobalEvent.Global_AfterLevelLose)
     goOn()
 end
 

@@ -84,7 +84,7 @@ void DataRecorder::OnLevelBefore(int, const Value&, const Value&) {
     data.PassRate = facts.PassRate;
     data.TestId = mBoard.Game.GetTestId();
     data.TimeStamp = static_cast<int64_t>(ZelFramework::Core::TimerUtil::GetUTCMilliseconds());
-    data.TryNumber = 1;
+    data.TryNumber = mBoard.Game.CountTry(ZelFramework::Format("level_{0}_try_number_dda_module", data.Level));
     data.RecordableDataFileName = mBoard.Game.GetRecordKey();
     data.InitialGoals = data.RemainGoals = mInput.GetRemainGoals();
     data.InitialGoalLayer = mBoard.Env.LogicApi->GetInitialGoalsLayers();
@@ -233,6 +233,7 @@ void DataRecorder::OnLevelEnd(int, const Value& pState, const Value&) {
 
 void DataRecorder::OnAfterLevelLose(int, const Value&, const Value&) {
     if (IsEnable && HasData("OnLevelEnd")) {
+        mCurrentData->ResultState = 2;  // also when the board has not heard of it yet
         End(0);
     }
 }

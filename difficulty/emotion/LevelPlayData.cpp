@@ -1,12 +1,12 @@
 #include "difficulty/emotion/LevelPlayData.h"
 
 #include "difficulty/DDALog.h"
+#include "difficulty/ShortJson.h"
 #include "difficulty/records/InputStatistics.h"
 #include "engine/core/Clock.h"
 
 #include <nlohmann/json.hpp>
 
-#include <array>
 #include <cmath>
 
 using ZelFramework::HLog;
@@ -67,27 +67,6 @@ void WriteResults(std::optional<Results> pList, const char* pName, Nullable<Data
     }
     if (pTo) {
         pTo->ResultHistory.emplace(pList ? std::move(*pList) : Results());
-    }
-}
-
-/// Fractions come from 32 bits; widened they would be told with digits that mean nothing.
-void Shorten(nlohmann::ordered_json& pValue) {
-    if (pValue.is_structured()) {
-        for (auto& part : pValue) {
-            Shorten(part);
-        }
-    } else if (pValue.is_number_float()) {
-        const auto number = pValue.get<double>();
-        if (!std::isfinite(number)) {
-            pValue = 0.0;
-        } else if (number != std::trunc(number)) {
-            std::array<char, 32> text;
-            const char* end =
-                std::to_chars(text.data(), text.data() + text.size(), static_cast<float>(number)).ptr;
-            double shortest = 0;
-            std::from_chars(text.data(), end, shortest);
-            pValue = shortest;
-        }
     }
 }
 
@@ -192,8 +171,7 @@ StepData StepData::Record(Eliminate::InputStatistics& pInput, int pStepIndex, in
 std::string LevelPlayData::ToJson() const {
     nlohmann::ordered_json json;
     Engine::WriteValue(json, *this);
-    Shorten(json);
-    return json.dump();
+    return ToShortJson(std::move(json));
 }
 
 }  // namespace Tolvar::DynamicDifficultyAdjustment::Emotion

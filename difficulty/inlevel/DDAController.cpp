@@ -15,7 +15,7 @@ using Effect = InputEffectType;
 
 DDAController::DDAController(EcsEnv& pEnv, ZelFramework::Core::EventService& pBoardEvents,
                              DynamicDifficultyAdjustment::DDAGame& pGame)
-    : mEnv(pEnv), mBoardEvents(pBoardEvents), mGame(pGame) {
+    : ConfigMgr(pGame), mEnv(pEnv), mBoardEvents(pBoardEvents), mGame(pGame) {
     mBoardEvents.Subscribe<&DDAController::OnRunningBefore>(EliminateEvent::Eli_Level_OnRunningBefore, *this);
     mBoardEvents.Subscribe<&DDAController::OnAllGoalsCompleted>(EliminateEvent::Eli_Goal_AllCompleted, *this);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "board/rules/DDAApi.h"
-#include "difficulty/DDAGame.h"
+#include "difficulty/inlevel/DDAConfigMgr.h"
 #include "framework/events/EventService.h"
 
 namespace Tolvar::Eliminate::DDA {
@@ -19,6 +19,7 @@ public:
     bool UseDDA = false;
     Vector4Int Ratio;
     int MaxRow = 0, MaxCol = 0;  ///< of the grids that are shown
+    DDAConfigMgr ConfigMgr;
 
     /// Off means four zeros.
     void ForceSetDDA(bool pUseDDA, const Vector4Int& pRatio);

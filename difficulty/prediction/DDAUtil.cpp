@@ -158,7 +158,7 @@ DDAUtil::Prediction DDAUtil::PredictCompleteStepByBootstrap(const LevelPlayData&
     for (int i = 0; i < std::max(pCount, 20); ++i) {
         float sum = 0;
         for (int draws = 1; draws <= LongestTry; ++draws) {
-            sum += mIncrements[(mRandom() * choices) >> 32];
+            sum += mIncrements[((mRandom() >> 32) * choices) >> 32];
             if (sum >= goal) {
                 mSamples.push_back(draws);
                 break;

@@ -40,7 +40,8 @@ public:
     Prediction PredictCompleteStepByBootstrap(const Emotion::LevelPlayData& pData, EQuantile pQuantile, int pCount);
 
 private:
-    std::mt19937 mRandom;
+    // Draws many times a move: its upper half is good enough, and it is fast.
+    std::linear_congruential_engine<uint64_t, 6364136223846793005, 1442695040888963407, 0> mRandom;
     // Kept, so that a prediction allocates nothing.
     std::vector<float> mIncrements;
     std::vector<int> mSamples;

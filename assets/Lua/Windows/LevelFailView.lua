@@ -19,6 +19,7 @@ function LevelFailView.OnShow()
             self:Close()
             Player.ApplySwitches()
             LuaHelper.AddStep(MoreSteps, true)
+            LuaHelper.PublishImmediately(GlobalEvent.Global_OnBuyAddStep)
             LuaHelper.SetLevelState(LevelState.Running)
         end
     end)
