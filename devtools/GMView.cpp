@@ -13,6 +13,7 @@
 #include "game/Managers.h"
 #include "guide/GuideModule.h"
 #include "level/ABTestMgr.h"
+#include "level/DDAModule.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -64,7 +65,21 @@ void ClearGuideData() {
     Guide::GuideModule::Instance()->RefreshGuideTasks(Managers::ABTest->Copy());
 }
 
+/// How the level adjusts itself.
+std::string TellDifficulty() {
+    const auto& difficulty = DDAModule::Instance()->Board;
+    if (!difficulty || GameRoot::Instance().GetGameState() != GameState::LevelGoing) {
+        return "";
+    }
+    const auto state = difficulty->Recorder.GetAdjustment();
+    const auto& data = difficulty->Recorder.CurrentData();
+    const int predicted = data && !data->StepDataList.empty() ? data->StepDataList.back().PredictStepCountByDT : 0;
+    return ZelFramework::Format("{0} {1}\n{2} / {3}", state.IsEnable ? std::to_string(state.DDAIndex) : "off",
+                                difficulty->Controller.Ratio.ToString(), predicted, state.ExpectedStepCount);
+}
+
 constexpr std::pair<const char*, void (*)()> Buttons[] = {
+    {"Btn_EasyLevels", [] { DDAModule::Instance()->AlwaysAdjust(); }},
     {"Btn_Shuffle", &InLevel<&Shuffle>},
     {"Btn_AddStep5", &InLevel<+[](EcsEnv& pEnv) { pEnv.LogicApi->AddStep(5, false); }>},
     {"Btn_ParticleShadowSwitch", [] { ParticleConfig::Get().IsEnableShadow_GM ^= true; }},
@@ -129,6 +144,7 @@ void GMView::Update() {
     if (mGo && mTime >= 0.5f) {
         const int rate = static_cast<int>(std::lround(static_cast<float>(std::exchange(mFrames, 0)) / mTime));
         mGo->Find("Btn_Switch/Txt_Fps")->Get<Engine::Label>()->SetText(std::to_string(rate));
+        mGo->Find("Btn_Switch/Txt_Difficulty")->Get<Engine::Label>()->SetText(TellDifficulty());
         mTime = 0;
     }
 }

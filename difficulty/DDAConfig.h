@@ -172,6 +172,7 @@ struct DDAConfig {
     bool EnableLogInfo = false, EnableLogDebug = false, EnableLogWarning = false, EnableLogError = false;
     bool IsSaveData = false;    ///< each try is followed; without that nothing is adjusted
     bool IsUploadData = false;
+    bool IsRecordEliminateData = false;  ///< each move is written down for whoever tunes levels
     bool IsCollectDifficultyAndInterestInfo = false;  ///< testers say what they think
     bool IsAdjustDifficulty = false;
     int AdjustVersion = 0;  ///< above 0; players keep the one that they have begun with
@@ -187,7 +188,7 @@ struct DDAConfig {
     bool IsAdjustCoinLevel = false;
     DynamicDifficultyAdjustment::AdjustCoinLevelConfig AdjustCoinLevelConfig;
     NumberMap<std::string> PredictCompleteStepModelMap;  ///< decision trees by the number of the level's file
-    FIELDS(IsEnable, EnableLogInfo, EnableLogDebug, EnableLogWarning, EnableLogError, IsSaveData, IsUploadData,
+    FIELDS(IsEnable, EnableLogInfo, EnableLogDebug, EnableLogWarning, EnableLogError, IsSaveData, IsUploadData, IsRecordEliminateData,
            IsCollectDifficultyAndInterestInfo, IsAdjustDifficulty, AdjustVersion, ValidAdjustVersion,
            ValidAdjustVersion_UserWhiteList, AdjustStrategy, NormalStrategyConfig, NormalStrategyConfigs,
            SimpleStrategyConfig, NewSimpleStrategyConfig, TestInEditorStrategyConfig, StrategyType, IsAdjustCoinLevel,

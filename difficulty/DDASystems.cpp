@@ -12,10 +12,10 @@ DDASystems::DDASystems(Eliminate::EcsEnv& pEnv, ZelFramework::Core::EventService
                        ZelFramework::Core::EventService& pGlobalEvents, ZelFramework::Core::TimerService& pTimers,
                        const DDAConfig& pConfig, DDAGame& pGame, uint32_t pSeed)
     : Controller(pEnv, pBoardEvents, pGame),
-      mBoard{pEnv, pBoardEvents, pGlobalEvents, mEvents, pTimers, pConfig, pGame, Controller},
-      Recorder(mBoard, pSeed),
-      Strategy(MakeStrategy(mBoard)),
-      CoinLevels(pConfig.IsAdjustCoinLevel ? std::make_unique<AdjustCoinLevel>(mBoard) : nullptr) {
+      Board{pEnv, pBoardEvents, pGlobalEvents, mEvents, pTimers, pConfig, pGame, Controller},
+      Recorder(Board, pSeed),
+      Strategy(MakeStrategy(Board)),
+      CoinLevels(pConfig.IsAdjustCoinLevel ? std::make_unique<AdjustCoinLevel>(Board) : nullptr) {
     mEvents.Init(ZelFramework::HEnum::ContextType::DDA);
     mEvents.Subscribe<&DDASystems::OnStepRecorded>(DDAEvent::DDA_StepDataRecordCompleted, *this);
     pGlobalEvents.Subscribe<&DDASystems::OnLevelInitCompleted>(GlobalEvent::Global_OnLevelInitCompleted, *this);
@@ -28,14 +28,14 @@ DDASystems::DDASystems(Eliminate::EcsEnv& pEnv, ZelFramework::Core::EventService
 }
 
 DDASystems::~DDASystems() {
-    mBoard.GlobalEvents.UnsubscribeByTarget(this);
+    Board.GlobalEvents.UnsubscribeByTarget(this);
 }
 
 void DDASystems::OnLevelInitCompleted(int, const Value&, const Value&) {
     if (Strategy) {
         Strategy->AdjustLevel();
     }
-    mBoard.GlobalEvents.PublishImmediately(GlobalEvent::Global_SetDDAIndex,
+    Board.GlobalEvents.PublishImmediately(GlobalEvent::Global_SetDDAIndex,
                                            Strategy ? Strategy->DDAIndex : DDAExpectedStepCountData::None);
     if (CoinLevels) {
         CoinLevels->OnLevelInitCompleted();

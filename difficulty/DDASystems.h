@@ -26,10 +26,7 @@ private:
 public:
     Eliminate::DDA::DDAController Controller;
 
-private:
-    const DDABoard mBoard;
-
-public:
+    const DDABoard Board;
     Emotion::DataRecorder Recorder;
     std::unique_ptr<IStrategy> Strategy;          ///< null when nothing is adjusted
     std::unique_ptr<AdjustCoinLevel> CoinLevels;  ///< null when those are not

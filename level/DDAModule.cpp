@@ -1,11 +1,14 @@
 #include "level/DDAModule.h"
 
 #include "difficulty/DDALog.h"
+#include "difficulty/adjust/NewSimpleStrategy.h"
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
 #include "level/EliminateModule.h"
+#include "level/EliminateRecords.h"
 #include "level/LiveDDAGame.h"
 #include "lua/LuaMgr.h"
+#include "platform/Services.h"
 
 using namespace Tolvar::DynamicDifficultyAdjustment;
 using ZelFramework::HLog;
@@ -45,16 +48,21 @@ void DDAModule::InitBoard(Eliminate::EcsEnv& pEnv) {
     }
     EliminateModule& level = EliminateModule::Instance();
     auto game = std::make_unique<LiveDDAGame>();
-    if (DDAConfig.IsUploadData) {
+    if (DDAConfig.IsUploadData && !Services::Get().UploadUrl.empty()) {
         game->StartUploads();
     }
     mGame = std::move(game);
     Board = std::make_unique<DDASystems>(pEnv, *level.EventSvc, *ZelDriver::GlobalEventSvc, *level.TimerSvc, DDAConfig,
                                          *mGame, static_cast<uint32_t>(Engine::Random::Next()));
+    mRecords = std::make_unique<Eliminate::EliminateRecorderMgr>(Board->Board, [this](auto pData) {
+        Engine::Forget(SaveEliminateData(pData, Board->Controller.ConfigMgr.GetDifficultyConfigs()));
+    });
+    mRecords->Enable = DDAConfig.IsRecordEliminateData;
     DDALog::Info("初始化 动态难度控制模块");
 }
 
 void DDAModule::Internal_Dispose() {
+    mRecords = nullptr;
     Board = nullptr;
     mGame = nullptr;
 }
@@ -66,6 +74,12 @@ Emotion::DDAData DDAModule::GetState() const {
 void DDAModule::SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) {
     if (Board && Board->Strategy) {
         Board->Strategy->SetDDAState(pEnableLevelAdjust, pDDAIndex);
+    }
+}
+
+void DDAModule::AlwaysAdjust() {
+    if (auto* strategy = Board ? dynamic_cast<NewSimpleStrategy*>(Board->Strategy.get()) : nullptr) {
+        strategy->SetWL();
     }
 }
 

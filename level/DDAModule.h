@@ -1,6 +1,7 @@
 #pragma once
 
 #include "difficulty/DDASystems.h"
+#include "difficulty/records/EliminateRecorderMgr.h"
 #include "framework/core/ModuleBase.h"
 
 namespace Tolvar {
@@ -34,6 +35,9 @@ public:
     static int GetTestId();
     void SetTestId(int pTestId);
 
+    /// For developers: from the next level on, as easy as can be.
+    void AlwaysAdjust();
+
 private:
     void InitServices() override;
     void Internal_Init() override {}
@@ -42,6 +46,7 @@ private:
     static inline DDAModule* sInstance = nullptr;
 
     std::unique_ptr<DynamicDifficultyAdjustment::DDAGame> mGame;
+    std::unique_ptr<Eliminate::EliminateRecorderMgr> mRecords;
 };
 
 }  // namespace Tolvar

@@ -16,6 +16,7 @@
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/AssetNames.h"
 #include "telemetry/logcollect/TqFileUpload.h"
+#include "widgets/dialogs/TagView.h"
 
 using namespace Tolvar::DynamicDifficultyAdjustment;
 
@@ -150,6 +151,12 @@ Engine::Task<> LiveDDAGame::SaveAsync(std::shared_ptr<LevelPlayData> pData) {
     if (ZelFramework::LogConfig::IsLowOnStorage || key.empty()) {
         co_return;
     }
+    if (DDAModule::Instance()->DDAConfig.IsCollectDifficultyAndInterestInfo) {
+        const TagView questions;
+        Engine::Wait answers = questions.AwaitCompleted();
+        co_await answers;
+        pData->TagData.emplace() = {questions.Difficulty(), questions.Interest()};
+    }
     const std::filesystem::path file = DataUploader::PlayFolder() / (key + ".json");
     const std::string text = pData->ToJson();
     const auto write = [file, text] { return Engine::WriteFile(file, text); };
@@ -174,8 +181,10 @@ Engine::Task<> LiveDDAGame::SaveAsync(std::shared_ptr<LevelPlayData> pData) {
     }
 }
 
+/// What is only shown has its record already.
 std::string LiveDDAGame::GetRecordKey() {
-    return EliminateModule::Instance().Recorder->Data.Key;
+    const bool isShown = Eliminate::EcsController::MainEnv()->ProcessMode == Eliminate::LevelProcessMode::Reshow;
+    return isShown ? "" : EliminateModule::Instance().Recorder->Data.Key;
 }
 
 // ---- What scripts hear

@@ -25,8 +25,11 @@ struct DifficultyConfigs {
     DynamicDifficultyAdjustment::NumberMap<DifficultyConfig> DifficultyMap;  ///< by its id
     // What counts in a move's score: goals that are left, special pieces, the move itself.
     float RemainGoalWeight = 1, PropValueWeight = 1, OperationValueWeight = 1;
-    bool UploadDataToServer = false;  ///< the records of EliminateRecorderMgr
-    FIELDS(DifficultyMap, RemainGoalWeight, PropValueWeight, OperationValueWeight, UploadDataToServer)
+    // The records of EliminateRecorderMgr go to an object store, too; see CDNConfig.
+    bool UploadDataToServer = false;
+    std::string StoreHost, StoreRegion;
+    FIELDS(DifficultyMap, RemainGoalWeight, PropValueWeight, OperationValueWeight, UploadDataToServer, StoreHost,
+           StoreRegion)
 
     const DifficultyConfig* GetConfig(int pDifficultyId) const;
 };

@@ -24,12 +24,38 @@ LevelData Load(int pLevel) {
     return ShippedLevel(Format("level_001_{0:000}", pLevel));
 }
 
+MeasuredLevel Measured(int pLevel) {
+    return {ShippedSettings(), ShippedConfigs(), std::make_shared<const LevelData>(Load(pLevel))};
+}
+
+/// For whoever designs levels: how many special pieces each makes by itself once nothing is in the way, and how well its
+/// board hangs together.
+void Survey(int pFirst, int pLast, int pTries) {
+    std::printf("{\"Data\": {");
+    for (int number = pFirst; number <= pLast; ++number) {
+        MeasuredLevel level = Measured(number);
+        level.ClearObstacle = true;
+        const DDARatioData ratios = {.ratio3 = 1};
+        std::printf("%s\n    \"%d\": {\"Level\": %d, \"PropCount\": %.3f, \"ConnectivityRate\": %.3f}",
+                    number == pFirst ? "" : ",", number, number,
+                    EditorUtil::CalculatePropGenCount(level, pTries, ratios).AverageCount(),
+                    EditorUtil::CalculateConnectivityRate(level));
+    }
+    std::printf("\n}}\n");
+}
+
+/// The ratio at which a level makes so many tenths of special pieces by itself.
+void FindRatio(int pLevel, int pTenths) {
+    RatiosGenData samples;
+    const float target = static_cast<float>(pTenths) / 10;
+    std::printf("%.3f\n", EditorUtil::CalculateRatios(Measured(pLevel), 20, 200, target, {.ratio3 = 1}, samples));
+}
+
 /// How many special pieces the levels make at which ratio.
 void MakeCurves(int pFirst, int pLast) {
     Engine::ParallelFor(pLast - pFirst + 1, Threads, [&](int pIndex) {
         const int number = pFirst + pIndex;
-        const MeasuredLevel level = {ShippedSettings(), ShippedConfigs(),
-                                     std::make_shared<const LevelData>(Load(number))};
+        const MeasuredLevel level = Measured(number);
         // As the rules that use the curves set the other two.
         const EditorUtil::CurveSettings settings = {
             .TryCount = 600, .PointCount = 17, .Smooth = 2, .Ratio12Min = 0, .Ratio12Max = 1.6f, .Ratio3 = 1};
@@ -170,23 +196,37 @@ int Prove(int pFirst, int pLast, int pSeeds) {
 
 }  // namespace
 
-/// tune_difficulty curves|plays|prove FIRST LAST [SEEDS], in the project's folder; see tools/difficulty/make.
+constexpr const char* Usage =
+    "In the project's folder:\n"
+    "  tune_difficulty curves|plays|prove FIRST LAST [SEEDS]   see tools/difficulty/make\n"
+    "  tune_difficulty survey FIRST LAST [TRIES]               special pieces and connectivity of levels\n"
+    "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n";
+
 int main(int pCount, char** pArguments) {
     const std::string what = pCount > 3 ? pArguments[1] : "";
     const auto number = [&](int pIndex, int pOtherwise) {
         return pCount > pIndex ? ToNumber(pArguments[pIndex]).value_or(pOtherwise) : pOtherwise;
     };
     const int first = number(2, 0), last = number(3, 0), seeds = number(4, 500);
+    if (what == "ratio" && first >= 1 && last >= 1) {
+        FindRatio(first, last);
+        return 0;
+    }
     if (first < 1 || last < first || seeds < 1) {
-        std::fputs("tune_difficulty curves|plays|prove FIRST LAST [SEEDS]\n", stderr);
+        std::fputs(Usage, stderr);
         return 2;
     }
-    if (what == "curves") {
+    if (what == "survey") {
+        Survey(first, last, seeds);
+    } else if (what == "curves") {
         MakeCurves(first, last);
     } else if (what == "plays") {
         TellPlays(first, last, seeds);
     } else if (what == "prove") {
         return Prove(first, last, seeds);
+    } else {
+        std::fputs(Usage, stderr);
+        return 2;
     }
     return 0;
 }

@@ -1,0 +1,89 @@
+#include "level/EliminateRecords.h"
+
+#include "difficulty/inlevel/LevelPlayDataMgr.h"
+#include "engine/assets/Assets.h"
+#include "engine/async/Jobs.h"
+#include "engine/core/Files.h"
+#include "framework/logging/HLog.h"
+#include "level/GameFacts.h"
+#include "lua/HttpUtil.h"
+#include "resources/AssetNames.h"
+#include "resources/hotupdate/CDNUpload.h"
+#include "resources/hotupdate/ReGengXinSystem.h"
+
+#include <nlohmann/json.hpp>
+
+using namespace Tolvar::Eliminate;
+using ZelFramework::Format;
+using ZelFramework::HLog;
+
+namespace Tolvar {
+
+namespace {
+
+/// Nothing is tried again.
+void PostReport(const std::string& pReport, int pLevel) {
+    constexpr int Public = 2, InTheHouse = 0, Timeout = 4;
+    ZelFW::HotUpdateSettings settings;
+    const std::string name = "HotUpdate.json";
+    const Engine::DataFile file(Engine::LoadAsset(assetpack::GetAssetPathByName(name)).value_or("{}"), name);
+    Engine::Fields::Read(file.Root(), settings);
+    const std::string server = settings.GetNetServiceBaseUrl(GameFacts::Get().IsDevelopment ? InTheHouse : Public);
+    HttpUtil::Post(server + "levelPlayData/save", "", pReport, Timeout, [pLevel](bool pSucceeded, const std::string& pText) {
+        const auto answer = nlohmann::json::parse(pText, nullptr, false);
+        if (pSucceeded && answer.is_object() && answer.value("code", -1) == 0) {
+            HLog::Debug("[DDA] UploadLevelPlayData to server success! level:{0}\nmsg:{1}", pLevel, pText);
+        } else {
+            HLog::Warning("[DDA] UploadLevelPlayData to server failed! level:{0}\nException:{1}", pLevel, pText);
+        }
+    });
+}
+
+}  // namespace
+
+Engine::Task<> SaveEliminateData(std::shared_ptr<RecordableEliminateData> pData, DDA::DifficultyConfigs pConfigs) {
+    const bool isDevelopment = GameFacts::Get().IsDevelopment;
+    struct Texts {
+        std::string Record;
+        std::optional<std::string> Report;
+    };
+    const auto write = [pData, isDevelopment] {
+        RecordableEliminateDataExtension::ModifyPropData(*pData);
+        Texts texts = {RecordableEliminateDataExtension::ToJson(*pData), std::nullopt};
+        if (RecordableEliminateDataExtension::IsValid(*pData)) {
+            texts.Report = DDA::LevelPlayDataMgr::SerializeLevelPlayDataToJsonString(*pData, !isDevelopment);
+        }
+        return texts;
+    };
+    const Texts texts = co_await Engine::OnWorker(write);
+    if (texts.Report) {
+        PostReport(*texts.Report, pData->editorlevel());
+    }
+    if (!isDevelopment) {
+        co_return;
+    }
+    // The player, the level and its version, and what the record's name has besides: six parts.
+    const std::string& key = pData->recordabledatafilename();
+    const std::string name = Format("{0}_{1}_{2}_{3}_{4}_0", pData->userid(), pData->editorlevel(),
+                                    pData->levelversion(), pData->level(), key.substr(key.rfind('_') + 1));
+    const std::filesystem::path folder = Engine::Folders::Get().Persistent;
+    const std::string level = std::to_string(pData->editorlevel());
+    const auto save = [folder, key, level, name, texts] {
+        return Engine::WriteFile(folder / "EliminateData" / key, texts.Record) &&
+               (!texts.Report || Engine::WriteFile(folder / "LevelPlayData" / level / name, *texts.Report));
+    };
+    if (!co_await Engine::OnWorker(save)) {
+        HLog::Warning("EliminateRecorderMgr SaveDataAsync error!\n{0}", key);
+    }
+    if (texts.Report && pConfigs.UploadDataToServer) {
+        ZelFW::CDNConfig store = {
+            .Host = pConfigs.StoreHost, .EndPoint = pConfigs.StoreRegion, .UseUnsignedPayload = false};
+        store.ReadKeys();
+        ZelFW::CDNUpload uploads(store);
+        const std::string remote = "orvale/DataAnalyse/";
+        co_await uploads.UploadText(*texts.Report, remote + "LevelPlayData/" + level + "/" + name);
+        co_await uploads.UploadText(texts.Record, remote + "EliminateData/" + level + "/" + name);
+    }
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,64 @@
+#include "difficulty/DataUploader.h"
+#include "engine/core/Files.h"
+#include "engine/ui/Controls.h"
+#include "level/DDAModule.h"
+#include "lua/LuaMgr.h"
+#include "tests/game/PlayedGame.h"
+#include "widgets/dialogs/TagView.h"
+
+using namespace Tolvar;
+
+TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const auto player = *LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player");
+    const auto difficulty = *player.Get<Engine::ScriptRef>("difficulty");
+    player.Set("level", 12);
+    difficulty.Set("version", 1);
+    difficulty.Set("lost", 4);
+    LuaMgr::Call("LevelMgr.SetLevel");
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    EXPECT_TRUE(DDAModule::Instance()->GetState().IsEnable);
+    EXPECT_EQ(DDAModule::Instance()->GetState().DDAIndex, -2);
+    for (int move = 0; move < 7; ++move) {
+        Swap();
+        ASSERT_TRUE(Until(CanPlay));
+    }
+    const auto data = DDAModule::Instance()->Board->Recorder.CurrentData();
+    ASSERT_EQ(data->StepDataList.size(), 7);
+    EXPECT_TRUE(data->StepDataList.back().IsEnableDDA);
+    EXPECT_GT(data->StepDataList.back().PredictStepCountByDT, 6);
+
+    // A lost try is kept, and counts.
+    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+    Swap();
+    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+    Frames(30);
+    Tap("LevelFail", "Tra_Anim/Btn_Quit");
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    EXPECT_EQ(difficulty.Get<int>("lost"), 5);
+    const std::string saved = Engine::ReadFile(DynamicDifficultyAdjustment::DataUploader::PlayFolder() /
+                                               (data->RecordableDataFileName + ".json"))
+                                  .value_or("");
+    EXPECT_NE(saved.find("\"ResultState\":2"), std::string::npos);
+}
+
+TEST_F(PlayedGame, TestersAnswerBothQuestions) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const TagView questions;
+    const Engine::SceneObject& view =
+        *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)->Children().back();
+    Frames(2);
+    Look("tags");
+    const auto choose = [&](const std::string& pToggle) { view.Find(pToggle + "/Toggle")->Get<Engine::Toggle>()->Set(true); };
+    const auto confirm = [&] { view.Find("Btn_Ok")->Get<Engine::Button>()->Clicked(); };
+    choose("difficulty/group/3");
+    choose("difficulty/group/5");
+    confirm();
+    EXPECT_FALSE(questions.IsConfirmed());
+    choose("interest/group/9");
+    confirm();
+    EXPECT_TRUE(questions.IsConfirmed());
+    EXPECT_EQ(questions.Difficulty(), 5);
+    EXPECT_EQ(questions.Interest(), 9);
+}
