@@ -24,7 +24,18 @@ void GuideTaskConfig::Describe(Engine::Fields& pFields) {
                 DynamicGuidePriority, BeforeMaxCombinePropCount, BeforeMaxProp2Count, IsCanSkip,
                 IsCanTriggerInOtherGuide, Tasks);
     pFields.Check(GuideId > static_cast<int>(GuideDataType::OneLevelFailCount), "needs a GuideId of its own");
-    pFields.Check(!Tasks.empty(), "has no steps");
+    pFields.Check(!Tasks.empty() || ActivateCondition == GuideCondition::DynamicGuideInLevel, "has no steps");
+}
+
+void GuideConfig::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(TriggerDynamicGuideMaxCountInLevel, AfterStableTime, DynamicGuideCoolDownStepCount, DynamicGuideStep,
+                TaskCfg);
+    for (GuideTaskConfig& task : TaskCfg) {
+        if (task.Tasks.empty()) {
+            task.Tasks = {DynamicGuideStep};
+            task.Tasks[0].TxtContent = "Guide" + ZelFramework::NameOf(task.DynamicGuideType);
+        }
+    }
 }
 
 }  // namespace Tolvar::Guide

@@ -116,8 +116,10 @@ struct GuideConfig {
     float TriggerDynamicGuideMaxCountInLevel = 0;
     float AfterStableTime = 0;              ///< seconds that the board rests before a dynamic guide
     int DynamicGuideCoolDownStepCount = 0;  ///< moves between two of them
+    /// That of all dynamic guides which have none of their own; its text is then called "Guide" and the type.
+    GuideSingleTaskConfig DynamicGuideStep;
 
-    FIELDS(TaskCfg, TriggerDynamicGuideMaxCountInLevel, AfterStableTime, DynamicGuideCoolDownStepCount)
+    void Describe(Engine::Fields& pFields);
 };
 
 /// Numbers that are saved in the same way as finished tutorials.

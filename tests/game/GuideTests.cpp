@@ -1,3 +1,4 @@
+#include "board/rules/RewardApi.h"
 #include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
@@ -118,4 +119,27 @@ TEST_F(GuidedGame, TheStoryLeadsIntoTheLevelsAndToTheFirstBuilding) {
     EXPECT_FALSE(IsTaught());
     Frames(120);
     Look("story2built");
+}
+
+TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
+    using namespace Eliminate;
+    Begin(7);
+    ASSERT_TRUE(Until(CanPlay));
+    const std::vector<GridPosition> pieces = Env().LogicApi->GetNormalGrids_Normal1Priority(false);
+    const auto beside = [&](GridPosition pPlace) {
+        return std::ranges::count(pieces, pPlace + GridPosition::Right) > 0;
+    };
+    const GridPosition rocket = *std::ranges::find_if(pieces, beside);
+    for (GridPosition place : {rocket, rocket + GridPosition::Right}) {
+        Env().RewardApi->ReleasePropCell(place, CellType::Row, {.IsShown = false});
+    }
+    const auto isShown = [] { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); };
+    ASSERT_TRUE(Until(isShown));
+    Frames(60);
+    Look("guidedynamic");
+    const HintData hint = *Guide().DynamicGuide.CurHintData;
+    Drag(hint.CurPos, hint.CurPos + hint.Dir);
+    Frames(10);
+    EXPECT_FALSE(IsTaught());
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
 }

@@ -41,6 +41,9 @@ protected:
         for (int learned : {1001, 1002, 1003, 1010, 1011, 2001, 2002, 2003}) {  // tutorials and chapters of the story
             Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(learned), 1);
         }
+        for (int special = 1101; special <= 1114; ++special) {
+            Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(special), 1);
+        }
         Engine::Random::Seed(1);
         mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
             if (pEntry.Level >= Engine::LogLevel::Error) {
