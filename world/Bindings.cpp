@@ -9,6 +9,7 @@
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
 #include "world/camera/SceneComponents.h"
+#include "world/characters/CharacterAnimators.h"
 #include "world/characters/EntityBase.h"
 #include "world/characters/EntityView.h"
 #include "world/characters/OtherView.h"
@@ -395,6 +396,7 @@ void BindVisitors(Script& pScript) {
         .Field("mIsInteractionAction", &View::mIsInteractionAction)
         .Field("mIsPendant", &View::mIsPendant)
         .Field("mIsIdleHide", &View::mIsIdleHide);
+    pScript.Function("CharacterAnimationController.InstantiateSync", &Visitor::InstantiateCharacter);
 }
 
 void Bind(Script& pScript) {
@@ -421,6 +423,7 @@ void RegisterWorld() {
     RegisterComponent<ReferenceCollector>("ReferenceCollector");
     RegisterComponent<Visitor::EntityBase>("EntityBase");
     RegisterComponent<EntityView>("EntityView");
+    RegisterComponent<GPUAnimationLib::GPUAnimationComponent>("GPUAnimationComponent");
     RegisterComponent<Visitor::OtherView>("OtherView");
     RegisterComponent<TextAnimation>("TextAnimation");
     RegisterComponent<Visitor::PathAgent>("PathAgent");

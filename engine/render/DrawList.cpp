@@ -147,7 +147,12 @@ std::span<Vertex> DrawList::AddTriangles(const Look& pLook, size_t pVertices, st
 }
 
 void DrawList::AddMesh(const Look& pLook, const Mesh& pMesh, std::span<const Instance> pInstances, size_t pPart) {
-    mCommands.push_back({pLook, &pMesh, mInstances.size(), pInstances.size(), pPart});
+    const Command* last = mCommands.empty() ? nullptr : &mCommands.back();
+    if (last && last->mMesh == &pMesh && last->mPart == pPart && last->mLook == pLook) {
+        mCommands.back().mCount += pInstances.size();
+    } else {
+        mCommands.push_back({pLook, &pMesh, mInstances.size(), pInstances.size(), pPart});
+    }
     mInstances.insert(mInstances.end(), pInstances.begin(), pInstances.end());
 }
 

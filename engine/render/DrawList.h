@@ -62,6 +62,7 @@ public:
     struct Instance {
         glm::mat4 World = glm::mat4(1);
         glm::vec4 Color = glm::vec4(1);
+        glm::vec4 State = glm::vec4(0);  ///< whatever a shader wants to know of one of many: "inState"
     };
     /// The mesh, or one part of it, as often as there are instances, in one call.
     void AddMesh(const Look& pLook, const Mesh& pMesh, std::span<const Instance> pInstances, size_t pPart = 0);

@@ -36,6 +36,7 @@ enum Attribute : GLuint {
     AttributeFurtherUvs = 4,
     AttributeWorld = 7,  // four columns
     AttributeTint = 11,
+    AttributeState = 12,
 };
 
 struct Gl {

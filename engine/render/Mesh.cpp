@@ -128,6 +128,8 @@ void Gl::Draw(const Mesh& pMesh, size_t pPart, size_t pInstances, size_t pCount)
     }
     attribute(AttributeTint, 4, sizeof(DrawList::Instance), pInstances + offsetof(DrawList::Instance, Color));
     glVertexAttribDivisor(AttributeTint, 1);
+    attribute(AttributeState, 4, sizeof(DrawList::Instance), pInstances + offsetof(DrawList::Instance, State));
+    glVertexAttribDivisor(AttributeState, 1);
 
     if (pMesh.mChanged) {
         GLint instances;

@@ -26,6 +26,7 @@ layout(location = 5) in vec4 inUv2;
 layout(location = 6) in vec4 inUv3;
 layout(location = 7) in mat4 inWorld;
 layout(location = 11) in vec4 inTint;
+layout(location = 12) in vec4 inState;
 uniform mat4 _ViewProjection;
 uniform vec4 _Color;
 out vec2 uv;

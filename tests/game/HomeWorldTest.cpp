@@ -1,7 +1,10 @@
+#include "engine/animation/Animator.h"
 #include "lua/LuaMgr.h"
+#include "resources/IResService.h"
 #include "tests/game/PlayedGame.h"
 #include "world/buildings/Building3DView.h"
 #include "world/camera/BuildCameraView.h"
+#include "world/gpu_animation/BakedFigure.h"
 #include "world/map/BuildMapMgr.h"
 
 using namespace Tolvar;
@@ -95,7 +98,8 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
 TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     Enter();
     Run("Player.Change(function() Player.home.land = 777 Player.home.buildings[99] = 3"
-        " Player.home.decorations = {{id = 555, x = 50, y = 50, land = 100}, {id = 1, x = 54, y = 54, land = 100}} end)");
+        " Player.home.decorations = {{id = 555, x = 50, y = 50, land = 100}, {id = 1, x = 54, y = 54, land = 100}} "
+        "end)");
     Restart();
     Enter();
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1));
@@ -152,4 +156,39 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     EXPECT_EQ(Camera().Owner().Position(), place);
     EXPECT_EQ(Camera().GetCameraOrthSize(), zoomed);
     EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
+    Enter();
+    Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"
+        "HomeWorld.ShowLand(100)"
+        "for i = 1, 60 do Visitors.Arrive(26 + i % 31, 41) end");
+    Frames(200);
+    Look("visitors");
+    Run("Visitors.Greet(7)");
+    Frames(40);
+    Look("visitors2");
+}
+
+TEST_F(HomeWorld, FiguresMoveOnTheDeviceAsTheyWereDescribed) {
+    Enter();
+    const auto figure = GPUAnimationLib::BakedFigure::Of("template_visitor_girl");
+    ASSERT_TRUE(figure);
+    Engine::SceneObject* girl = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_visitor_girl");
+    const Engine::SceneObject& root = *girl->Find("Root");
+    auto& animator = *root.Get<Engine::Animator>();
+    animator.Manual = true;
+    const glm::vec3 hand(0, -0.15f, 0);
+    for (const GPUAnimationLib::GPUAnimationData& animation : figure->AnimationDatas) {
+        for (const float time : {0.0f, 0.3f, 0.5f, 0.8f}) {
+            animator.Play(animation.Name, time);
+            animator.Advance(0);
+            const float row =
+                static_cast<float>(animation.StartIndex) + time * static_cast<float>(animation.Length - 1);
+            const glm::vec3 baked = figure->PlaceOf(figure->PartOf("Body/ArmR"), row) * glm::vec4(hand, 1);
+            const glm::vec3 jump(0, root.LocalPosition().y / root.LocalScale().y, 0);  // of the whole figure
+            EXPECT_LT(glm::distance(baked, root.ToLocal(root.Find("Body/ArmR")->ToWorld(hand)) + jump), 0.03f)
+                << animation.Name << " at " << time;
+        }
+    }
 }

@@ -89,7 +89,8 @@ end
 function Visitors.Arrive(x, y)
     local kind = kinds[math.random(#kinds)]
     lastNumber = lastNumber + 1
-    local object = LuaHelper.InstantiateSync2(kind.Asset, root:Find("PlayerRoot"), tostring(lastNumber))
+    local object = CharacterAnimationController.InstantiateSync(kind.Asset, root:Find("PlayerRoot"))
+    object.Name = tostring(lastNumber)
     local guest = {number = lastNumber, view = object:Get("EntityView"), stops = 0, turn = 0}
     guests[lastNumber] = guest
     guest.view:OnSetPos(BuildMapMgr.OnCellePointTo3D(x, y), true)

@@ -99,6 +99,16 @@ def make():
                 "mSkeletonList": places,
             },
         )
+        template(  # the same, moved by the graphics device
+            f"world/template_visitor_{name}_gpu",
+            node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], Sprite=sprite("world/sprite_world_shadow", -5)),
+            node("Root", layer="3D", scale=1.15, GPUAnimationComponent={"source": f"template_visitor_{name}"}),
+            tag="Player",
+            layer="3D",
+            Collider={"size": [0.5, 1.8, 0.5]},
+            PathAgent={},
+            EntityView={"mRendererList": ["Root"]},
+        )
     swing = lambda reach, seconds: [[0, 0], [seconds / 4, reach], [seconds * 3 / 4, -reach], [seconds, 0]]
     walk = {
         "LegL": {"angle": swing(34, 0.6)},

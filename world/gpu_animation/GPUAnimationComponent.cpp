@@ -1,0 +1,133 @@
+#include "world/gpu_animation/GPUAnimationComponent.h"
+
+#include "engine/core/Clock.h"
+#include "engine/render/DrawList.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/logging/HLog.h"
+
+#include <glm/gtc/quaternion.hpp>
+
+#include <algorithm>
+#include <cmath>
+
+using Engine::SceneObject;
+
+namespace GPUAnimationLib {
+
+// ---- Time
+
+void GPUAnimationComponent::Slot::Advance(float pSeconds) {
+    Time += pSeconds / Animation->Seconds();
+    Time = Animation->Loop ? Time - std::floor(Time) : std::min(Time, 1.0f);
+}
+
+/// Never beyond the last row: what follows belongs to another animation.
+float GPUAnimationComponent::Slot::Row() const {
+    constexpr float Least = 1 / 1024.0f;
+    const auto last = static_cast<float>(Animation->Length - 1);
+    return static_cast<float>(Animation->StartIndex) + std::max(0.0f, std::min(Time * last, last - Least));
+}
+
+void GPUAnimationComponent::PlayAnimation(const std::string& pName, float pTransition,
+                                          std::function<void()> pCompleted) {
+    const GPUAnimationData* animation = mFigure ? mFigure->Find(pName) : nullptr;
+    if (!animation) {
+        ZelFramework::HLog::Error("PlayAnimation error! animationIndex : {0} not found!", pName);
+        return;
+    }
+    mPrevious = std::exchange(mCurrent, {animation});
+    mTransition = pTransition;
+    mBlend = mPrevious.Animation && pTransition > 0 ? 0.0f : 1.0f;
+    mCompleted = std::move(pCompleted);
+    mDelay = static_cast<float>(animation->Length) / animation->SampleFrameRate;
+}
+
+void GPUAnimationComponent::OnUpdate() {
+    if (!mCurrent.Animation) {
+        return;
+    }
+    const float seconds = Engine::Clock::DeltaTime();
+    mCurrent.Advance(seconds);
+    if (mBlend < 1) {
+        mPrevious.Advance(seconds);
+        mBlend = std::min(mBlend + seconds / mTransition, 1.0f);
+    }
+    FollowParts();
+    if (mCompleted && (mDelay -= seconds) <= 0) {
+        std::exchange(mCompleted, nullptr)();
+    }
+}
+
+// ---- Its life
+
+void GPUAnimationComponent::Describe(Engine::Fields& pFields) {
+    MeshRenderer::Describe(pFields);
+    pFields("source", source);
+}
+
+void GPUAnimationComponent::OnWake() {
+    mFigure = BakedFigure::Of(source);
+    if (mFigure) {
+        Mesh = mFigure->Mesh;
+        Material = mFigure->Material;
+        ResetState();
+    }
+}
+
+void GPUAnimationComponent::ResetState() {
+    for (const Follower& follower : std::exchange(mFollowers, {})) {
+        if (follower.Node) {
+            follower.Node->Destroy();
+        }
+    }
+    mCurrent = {};
+    if (mFigure) {
+        PlayAnimation(mFigure->Find("Idle") ? "Idle" : mFigure->AnimationDatas.front().Name);
+    }
+}
+
+// ---- What hangs on it
+
+SceneObject& GPUAnimationComponent::Anchor(const std::string& pPart) {
+    const int part = mFigure ? mFigure->PartOf(pPart) : -1;
+    if (part < 0) {
+        return Owner();
+    }
+    const auto known = std::ranges::find(mFollowers, part, &Follower::Part);
+    if (known != mFollowers.end() && known->Node) {
+        return *known->Node;
+    }
+    SceneObject& node = *SceneObject::Create(pPart, &Owner());
+    node.Layer = Owner().Layer;
+    mFollowers.push_back({part, &node});
+    FollowParts();
+    return node;
+}
+
+void GPUAnimationComponent::FollowParts() {
+    for (const Follower& follower : mFollowers) {
+        if (follower.Node) {
+            const glm::mat4 before = mBlend < 1 ? mFigure->PlaceOf(follower.Part, mPrevious.Row()) : glm::mat4(0);
+            const glm::mat4 place = before * (1 - mBlend) + mFigure->PlaceOf(follower.Part, mCurrent.Row()) * mBlend;
+            follower.Node->SetLocalPosition(glm::vec3(place[3]));
+            follower.Node->SetLocalRotation(glm::normalize(glm::quat_cast(glm::mat3(place))));
+        }
+    }
+}
+
+// ---- How it looks
+
+Engine::Bounds GPUAnimationComponent::WorldBounds() const {
+    return mFigure ? mFigure->Bounds.Transformed(Owner().WorldMatrix()) : Engine::Bounds();
+}
+
+void GPUAnimationComponent::Draw(Engine::DrawList& pList) {
+    if (!mCurrent.Animation) {
+        return;
+    }
+    const float previous = mBlend < 1 ? mPrevious.Row() : 0;
+    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, {mCurrent.Row(), previous, mBlend, 0}};
+    pList.AddMesh(LookOf(Texture.get()), *Mesh, {&instance, 1});
+}
+
+}  // namespace GPUAnimationLib
