@@ -68,7 +68,7 @@ struct GuideSingleTaskConfig {
     std::vector<std::string> HighlightUIPaths;
 
     FingerAnim FingerAnimType = FingerAnim::None;
-    glm::vec2 FingerPosition = glm::vec2(0);
+    glm::vec2 FingerPosition = glm::vec2(0);  ///< from that node's middle where one is given below
     bool IsAutoSetFingerPosition = false;  ///< on the grid to touch
     bool IsAutoSetFingerPositionByUIPath = false;
     std::string AutoSetFingerPositionByUIPath;

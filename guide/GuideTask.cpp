@@ -92,7 +92,7 @@ glm::vec2 GuideSingleTask::GetFingerPosition() const {
         case GuideCondition::ClickButton:
         case GuideCondition::ClickToggle:
             if (Config.IsAutoSetFingerPositionByUIPath) {
-                return view.GetUIAnchoredPos(Config.AutoSetFingerPositionByUIPath);
+                return view.GetUIAnchoredPos(Config.AutoSetFingerPositionByUIPath) + Config.FingerPosition;
             }
             break;
         case GuideCondition::ClickGrid:

@@ -6,6 +6,7 @@
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildSceneView.h"
 #include "world/buildings/Building3DView.h"
+#include "world/buildings/LightSystemSetting.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
 #include "world/camera/SceneComponents.h"
@@ -14,6 +15,7 @@
 #include "world/characters/EntityView.h"
 #include "world/characters/OtherView.h"
 #include "world/fog/CloudFogView.h"
+#include "world/map/BoatsConfig.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/map/NumberUtil.h"
@@ -396,6 +398,9 @@ void BindVisitors(Script& pScript) {
         .Field("mIsInteractionAction", &View::mIsInteractionAction)
         .Field("mIsPendant", &View::mIsPendant)
         .Field("mIsIdleHide", &View::mIsIdleHide);
+    pScript.Function("BoatsConfig.OnGetRouteCurveByInt", &BoatsConfig::OnGetRouteCurve);
+    pScript.Class<LightSystemSetting, Component>("LightSystemSetting")
+        .Method("SetLightSystem", &LightSystemSetting::SetLightSystem);
     pScript.Function("CharacterAnimationController.InstantiateSync", &Visitor::InstantiateCharacter);
 }
 
@@ -423,6 +428,7 @@ void RegisterWorld() {
     RegisterComponent<ReferenceCollector>("ReferenceCollector");
     RegisterComponent<Visitor::EntityBase>("EntityBase");
     RegisterComponent<EntityView>("EntityView");
+    RegisterComponent<LightSystemSetting>("LightSystemSetting");
     RegisterComponent<GPUAnimationLib::GPUAnimationComponent>("GPUAnimationComponent");
     RegisterComponent<Visitor::OtherView>("OtherView");
     RegisterComponent<TextAnimation>("TextAnimation");

@@ -19,6 +19,7 @@
 #include "platform/SDKMgr.h"
 #include "resources/IResService.h"
 #include "resources/PoolService.h"
+#include "world/buildings/LightSystemSetting.h"
 
 using Engine::Task;
 using ZeduvuRadur::PoolService;
@@ -39,6 +40,8 @@ private:
         LaunchTrackerMgr::Mark(LaunchTrackerStage::GameInit, LaunchTrackerStageType::Start);
         EliminateModule::Instance().InitGameConfig(*Managers::Scheme);
         Guide::GuideModule::Instance()->RefreshGuideTasks(Managers::ABTest->Copy());
+        LightSystemSetting::IsAllowed =
+            GameFacts::Get().Quality.currentQuality < ZelFramework::PerformanceScaler::QualityType::Low;
         ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
         CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
         CameraMgr::OnSetLogoState(true);

@@ -1,9 +1,11 @@
 #include "engine/core/Clock.h"
+#include "engine/render/Properties.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/timers/TimerService.h"
 #include "resources/ResService.h"
 #include "world/buildings/BuildPartView.h"
+#include "world/buildings/LightSystemSetting.h"
 #include "world/camera/GCMgr.h"
 #include "world/characters/OtherView.h"
 #include "world/map/BrickStack.h"
@@ -82,8 +84,8 @@ TEST_F(WorldComponents, BricksLieInASpiralAndChangeSmoothly) {
 
     std::vector<int> counts;
     int done = 0;
-    stack.OnSmoothUpdateStack(10, 0.1f, false, [&] { ++done; },
-                              [&](int, int) { counts.push_back(stack.OnGetCurrentBrickCount()); });
+    stack.OnSmoothUpdateStack(
+        10, 0.1f, false, [&] { ++done; }, [&](int, int) { counts.push_back(stack.OnGetCurrentBrickCount()); });
     stack.OnUpdateStack(3);
     stack.OnUpdateStack(2);
     EXPECT_EQ(done, 0);
@@ -180,4 +182,20 @@ TEST_F(WorldComponents, NobodyDoesTheSameTooOftenInARow) {
     EXPECT_EQ(longestRun({2, 0}, "a"), 2);
     EXPECT_GT(longestRun({2, 0}, "b"), 2);
     EXPECT_EQ(longestRun({1}, "a"), 300);
+}
+
+TEST_F(WorldComponents, ShadersKnowWhereItIsBrightAndDark) {
+    const auto told = [](const char* pName) { return Engine::Properties::Global().Get<std::vector<glm::vec4>>(pName); };
+    SceneObject* lamp = Make(SceneObject::Create("lights"), "lamp");
+    lamp->SetPosition({3, 0, 4});
+    lamp->SetLocalScale({6, 1, 1});
+    auto& light = lamp->Parent()->Add<Tolvar::LightSystemSetting>();
+    light.PointLightDataList = {{lamp, {1, 0.5f, 0, 1}, 2}};
+    light.SetLightSystem(true);
+    EXPECT_EQ(told("_GPointLightDataArray")[0], glm::vec4(3, 0, 4, 3.5f))
+        << "half its width, and how far a figure reaches";
+    EXPECT_EQ(told("_GPointLightDataArray")[1], glm::vec4(2, 1, 0, 1));
+    EXPECT_EQ(told("_GPointShadowDataArray")[0].w, 0) << "there is none";
+    light.SetEnabled(false);
+    EXPECT_EQ(Engine::Properties::Global().Get<glm::vec4>("_GDarkColorAndRampThreshold").w, -2);
 }

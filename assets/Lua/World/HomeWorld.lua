@@ -19,9 +19,8 @@ Player.Begin {
     },
 }
 
-local CellHeight = 25.6
-local MostStages = 3
-local BuildSeconds = 1.4
+local config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
+local animation = config.BuildAnimationConfig
 
 -- Tables by the ids of their rows.
 local function Rows(name)
@@ -174,6 +173,20 @@ function HomeWorld.ShowOffers()
     end
 end
 
+-- Finished buildings have a lamp before them, and it is shady behind them.
+local function ShowLights()
+    local lights = root:Find("Lights")
+    for index, building in ipairs(HomeWorld.Built()) do
+        local place = BuildMapMgr.OnGetBuilding3DViewById(building.Id):OnGetFocusCellPos()
+        for name, side in pairs({Lamp = -2.2, Shade = 2.6}) do
+            local light = lights:Find(name .. index)
+            light.Position = Vector3(place.x, place.y, place.z + side)
+            light.LocalScale = Vector3(5, 1, 1)
+        end
+    end
+    lights:Get("LightSystemSetting"):SetLightSystem(true)
+end
+
 local function ShowBuilding(view, building, asset)
     local stage = HomeWorld.StageOf(building)
     SetPicture(view, asset, stage == 0 and asset.TodoSprite or HomeWorld.PictureOf(building, stage))
@@ -212,9 +225,10 @@ function HomeWorld.Build(building)
     SetPicture(view, asset, asset.DoingSprite)
     view:OnPlayAnimation("Appear", nil)
     HomeWorld.LookAt(building)
-    LuaHelper.AddTimer(BuildSeconds, TimeUnit.Second, function()
+    LuaHelper.AddTimer(animation.BuildDoingSwitchTime, TimeUnit.Second, function()
         if view.Owner then  -- the land may have changed meanwhile
             ShowBuilding(view, building, asset)
+            ShowLights()
             view:OnPlayAnimation("Appear", nil)
             LuaHelper.PlaySound(2001)
         end
@@ -224,7 +238,8 @@ end
 
 function HomeWorld.LookAt(building)
     local place = Numbers(building.CellPoint)
-    camera:OnSetCameraPosition(place[1], nil, place[2], nil, math.min(camera:GetCameraOrthSize(), 9), nil, 0.5, nil, nil)
+    camera:OnSetCameraPosition(place[1], nil, place[2], nil, math.min(camera:GetCameraOrthSize(), animation.CameraOrthographicSize), nil,
+        animation.CameraMoveTime, nil, nil)
 end
 
 -- All that stand on the land that is shown.
@@ -393,7 +408,7 @@ function HomeWorld.ShowLand(id)
         table.insert(land.areas, {row = tables.Area[area], x = middle[1], y = middle[2]})
     end
 
-    BuildMapMgr.OnInitConfig(CellHeight, land.scope)
+    BuildMapMgr.OnInitConfig(config.Cell, land.scope)
     BuildMapMgr.OnSetPathCells(land.scope, land.cells)
     local scope = Numbers(row.MoveScope)
     camera:OnSetMoveScope(Vector2(scope[1], scope[2]))
@@ -409,10 +424,11 @@ function HomeWorld.ShowLand(id)
         end
     end
     ShowFog()
+    ShowLights()
     HomeWorld.ShowOffers()
     Visitors.Begin(root, row, tables.Vistor)
     local first = land.areas[1]
-    camera:OnSetCameraPosition(first.x, nil, first.y, nil, 10, nil, 0, nil, nil)
+    camera:OnSetCameraPosition(first.x, nil, first.y, nil, config.BuildCameraConfig.InitZoom, nil, 0, nil, nil)
 end
 
 -- The next land can be reached when everything on the first one is built.
@@ -458,7 +474,10 @@ function HomeWorld.Init()
     root:SetActive(false)  -- until the hall opens
     camera = root:Find("3DCameraRoot"):Get("BuildCameraView")
     BuildMapMgr.OnSetBuildCamera(camera)
-    camera:OnSetCameraConfig(1.2, 1.2, 6, 10, 15, 12.5, 0.8, 0.25, 8, 90, 0.12, 9, 0.045, 14, true)
+    local view = config.BuildCameraConfig
+    camera:OnSetCameraConfig(view.AddZoomSpeed, view.ReduceZoomSpeed, view.MinZoom, view.InitZoom, view.MaxZoom, view.DragSpeed,
+        view.ZoomLimit, view.ZoomLimitResetTime, view.BoundaryMoveSpeed, view.BoundaryArea, view.DragThresholdTrigger,
+        view.DragThresholdSpeed, view.DragThresholdResistance, view.DragTriggerDistance, true)
     camera:OnSetCallBack(nil, nil, nil, nil, Visitors.Greet, nil, nil)
     local scene = root:Get("BuildSceneView")
     scene:OnSetDoubleClickCallBack(function() end)

@@ -120,11 +120,11 @@ local function SendBoat()
     local function at(aside, below) return Vector3(pier.x + side * aside, 0, pier.z - below) end
     local boat = LuaHelper.InstantiateSync("template_visitor_boat", root:Find("PlayerRoot"))
     local view = boat:Get("EntityView")
-    view:BoatsMove({at(7, 9), at(3, 4), at(0.9, 0.7)}, true, SailSeconds, false, nil, function()
+    view:BoatsMove({at(7, 9), at(3, 4), at(0.9, 0.7)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, true), function()
         for _ = 1, math.min(math.random(3), most - Count()) do
             Visitors.Arrive(x, y)
         end
-        view:BoatsMove({at(0.9, 0.7), at(4, 2), at(11, 4)}, true, SailSeconds, false, nil,
+        view:BoatsMove({at(0.9, 0.7), at(4, 2), at(11, 4)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, false),
             function() LuaHelper.ReleaseInstance(boat) end)
     end)
 end

@@ -7,6 +7,7 @@ from world.buildings import KINDS
 from world.decorations import DECORATIONS
 
 HEIGHT = 48.82  # of the camera above the ground
+BUILDINGS = 12  # of a land, at most
 BLOCKS = 16  # of two by two cells, below the largest building
 
 
@@ -84,6 +85,28 @@ def cash():
     template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
 
 
+def lights():
+    """From the upper left. The script brings a lamp and a shade to every building."""
+    return node(
+        "Lights",
+        *(node(f"{kind}{i}", scale=[0, 1, 1]) for kind in ("Lamp", "Shade") for i in range(1, BUILDINGS + 1)),
+        angles=[48, 42, 0],
+        LightSystemSetting={
+            "ArtDarkColor": "#b8b8c0",
+            "ArtBrightColor": WHITE,
+            "ArtBrightFactor": 1.06,
+            "RampThreshold": 0.05,
+            "RampSmooth": 0.2,
+            "PointLightDataList": [
+                {"Trans": f"Lights/Lamp{i}", "LightColor": "#ffd98a", "Intensity": 0.16} for i in range(1, BUILDINGS + 1)
+            ],
+            "PointShadowDataList": [
+                {"Trans": f"Lights/Shade{i}", "LightColor": "#0000002a"} for i in range(1, BUILDINGS + 1)
+            ],
+        },
+    )
+
+
 def scene():
     template(
         "world/template_build_scene",
@@ -99,6 +122,7 @@ def scene():
         node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
         node("BuildRoot"),
         node("PlayerRoot"),
+        lights(),
         node(
             "3DCameraRoot",
             node("3DCamera", position=[0, HEIGHT, -HEIGHT], angles=[45, 0, 0],

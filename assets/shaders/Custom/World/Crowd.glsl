@@ -1,8 +1,13 @@
 // Figures that the device animates: each vertex belongs to a part, and _AnimatedBoneMatrices has the places of all parts,
-// three pixels each, in a row for every sampled moment; see world/gpu_animation/BakedFigure.h.
+// three pixels each, in a row for every sampled moment; see world/gpu_animation/BakedFigure.h. Their light is that of
+// world/buildings/LightSystemSetting.h.
 #pragma depth on
+uniform vec4 _GDarkColorAndRampThreshold;
 #pragma vertex
 uniform sampler2D _AnimatedBoneMatrices;
+uniform vec4 _GPointShadowDataArray[24];
+uniform vec4 _GPointLightDataArray[24];
+out vec3 placeLight;
 
 /// A part's place between two rows; what counts is the row, as a fraction.
 mat4 PlaceAt(float pRow) {
@@ -16,6 +21,17 @@ mat4 PlaceAt(float pRow) {
     return transpose(rows);
 }
 
+/// What the darker and brighter places make of the light where the figure stands.
+vec3 LightAt(vec3 pPlace) {
+    vec3 light = vec3(1);
+    for (int i = 0; i < 24; i += 2) {
+        vec4 shadow = _GPointShadowDataArray[i], lamp = _GPointLightDataArray[i];
+        light *= 1.0 - _GPointShadowDataArray[i + 1].a * smoothstep(0.0, 0.4, shadow.w - distance(pPlace.xz, shadow.xz));
+        light += _GPointLightDataArray[i + 1].rgb * smoothstep(0.0, 1.0, lamp.w - distance(pPlace, lamp.xyz));
+    }
+    return light;
+}
+
 void main() {
     // inState: the row of the animation that plays, that of the one before it, and how much the first counts.
     mat4 place = PlaceAt(inState.x);
@@ -24,11 +40,21 @@ void main() {
     }
     Place((place * vec4(inPosition, 1)).xyz);
     normal = mat3(inWorld) * mat3(place) * inNormal;
+    placeLight = _GDarkColorAndRampThreshold.w < -1.0 ? vec3(1) : LightAt(inWorld[3].xyz);
 }
 #pragma fragment
-// Light from the upper left, in two soft tones.
+uniform vec4 _GSimulateLightDirAndOther;
+uniform vec4 _GSimulateLightColor;
+uniform vec4 _GBrightColorAndRampSmooth;
+in vec3 placeLight;
+
 void main() {
-    float light = dot(normalize(normal), normalize(vec3(-0.45, 0.75, -0.5)));
-    float tone = 0.72 + 0.28 * smoothstep(-0.15, 0.25, light) + 0.12 * smoothstep(0.75, 0.95, light);
+    vec3 tone = vec3(1);
+    if (_GDarkColorAndRampThreshold.w > -1.0) {
+        float light = dot(normalize(normal), _GSimulateLightDirAndOther.xyz);
+        float edge = _GDarkColorAndRampThreshold.w, blur = _GBrightColorAndRampSmooth.w;
+        tone = mix(_GDarkColorAndRampThreshold.rgb, _GBrightColorAndRampSmooth.rgb, smoothstep(edge - blur, edge + blur, light));
+        tone *= _GSimulateLightColor.rgb * placeLight;
+    }
     result = vec4(color.rgb * tone, color.a);
 }

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "engine/scene/Templates.h"
+#include "engine/scene/Vectors.h"
+
+#include <vector>
+
+namespace Tolvar {
+
+/// The light of the home world, which no lamp makes: a direction, a tone for what is turned to it and one for what is
+/// not, and round places that are darker or brighter. It is told to all shaders while this component is live; they find
+/// out for themselves in which places a figure stands. Places count where they are then: after moving them, call
+/// SetLightSystem(true).
+class LightSystemSetting : public Engine::Component {
+public:
+    /// On weak devices there is none, and everything keeps its own colours.
+    static inline bool IsAllowed = true;
+
+    void SetLightSystem(bool pEnable);
+
+    struct XPointData {
+        Engine::Handle<Engine::SceneObject> Trans;  ///< as wide as its x scale
+        glm::vec4 LightColor = glm::vec4(0);        ///< of a shadow: how dark it is, in alpha
+        float Intensity = 1;
+        FIELDS(Trans, LightColor, Intensity)
+    };
+    /// Shadows count whatever the height. No more than MostPlaces of each are seen.
+    std::vector<XPointData> PointShadowDataList, PointLightDataList;
+    static constexpr size_t MostPlaces = 12;
+
+    void Describe(Engine::Fields& pFields) override;
+    void OnEnable() override { SetLightSystem(true); }
+    void OnDisable() override { SetLightSystem(false); }
+
+private:
+    glm::vec4 SimulateLightColor = glm::vec4(1);
+    glm::vec4 ArtDarkColor = {0.2f, 0.2f, 0.2f, 1}, ArtBrightColor = {0.8f, 0.8f, 0.8f, 1};
+    float ArtDarkFactor = 1, ArtBrightFactor = 0.5f;
+    float RampThreshold = 0.6f, RampSmooth = 0.1f;  // where dark turns to bright, and how softly
+    float ObjectCollisionRadiusToLight = 0.5f;      // how far a figure reaches
+};
+
+}  // namespace Tolvar
