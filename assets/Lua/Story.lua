@@ -48,8 +48,15 @@ local function Teach(chapter)
     end
 end
 
--- Whenever the hall opens. A tutorial that was interrupted begins again.
+-- Whenever the hall opens, once what a level has brought has arrived. A tutorial that was interrupted begins again.
 function Story.GoOn()
+    if GameHallView:IsEarning("Tra_Safe/Tra_Gold/Txt_Count") then
+        LuaHelper.AddTimer(0.5, TimeUnit.Second, Story.GoOn, 1)
+        return
+    end
+    if not LuaUIMgr.IsShowing("GameHall") or LuaHelper.GetCurrentPopupCount() > 0 then
+        return
+    end
     for _, chapter in ipairs(Chapters) do
         if chapter.isDue() then
             if not IsDone(chapter.id) then

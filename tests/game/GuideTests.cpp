@@ -82,9 +82,8 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EXPECT_FALSE(IsTaught());
 }
 
-TEST_F(GuidedGame, TheStoryLeadsIntoTheLevelsAndToTheFirstBuilding) {
+TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
     const auto read = [](const char* pName) {
-        LuaMgr::Call("Story.GoOn");
         ASSERT_TRUE(Until([] { return IsShowing("Dialogue"); }));
         Frames(100);
         Look(pName);
@@ -95,17 +94,27 @@ TEST_F(GuidedGame, TheStoryLeadsIntoTheLevelsAndToTheFirstBuilding) {
         ASSERT_TRUE(Until(IsTaught)) << "what to do now";
         Frames(60);
     };
+    LuaMgr::Call("Story.GoOn");
     read("story1");
     Look("story1play");
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     EXPECT_FALSE(IsShowing("Setting")) << "in the dark";
     Tap("GameHall", "Btn_Play");
-    EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
-    EliminateModule::Instance().BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    EXPECT_FALSE(IsShowing("Dialogue")) << "it has been read";
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsTaught(); }));
+    Frames(60);
+    Drag({3, 3}, {2, 3});
+    ASSERT_TRUE(Until([] { return IsTaught() && Env().LogicApi->CheckBoardIsStable(); }));
+    Frames(10);
+    Touch({0, 2});
+    ASSERT_TRUE(Until(CanPlay));
+    Win();
+    ASSERT_TRUE(Until([] { return IsShowing("LevelReward"); }, 60));
+    for (int i = 0; i < 20 && !IsIn(GameState::Hall); ++i) {
+        Tap("Level", "Btn_continue");
+        Frames(60);
+    }
+    Look("storyback");
 
-    LuaMgr::LuaEnv->Run("Player.level = 2", "test");
     read("story2");
     Look("story2place");
     Engine::InputFeed::Press(glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f);
@@ -117,7 +126,7 @@ TEST_F(GuidedGame, TheStoryLeadsIntoTheLevelsAndToTheFirstBuilding) {
     Tap("Building", "Tra_Anim/Btn_Build");
     Frames(5);
     EXPECT_FALSE(IsTaught());
-    Frames(120);
+    Frames(180);
     Look("story2built");
 }
 
