@@ -20,6 +20,7 @@
 #include "world/map/BuildMapMgr.h"
 #include "world/map/NumberUtil.h"
 #include "world/map/TextAnimation.h"
+#include "world/map/TextAroundImage.h"
 #include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
 
@@ -329,6 +330,9 @@ void BindVisitors(Script& pScript) {
         .Method("OnPlay", &TextAnimation::OnPlay)
         .Field("mStartDelay", &TextAnimation::mStartDelay)
         .Field("mDelay", &TextAnimation::mDelay);
+    pScript.Class<TextAroundImage, Component>("TextAroundImage")
+        .Method("SetText", &TextAroundImage::SetText)
+        .Method("RecalculateLayout", &TextAroundImage::RecalculateLayout);
     using View = EntityView;
     using Told = std::function<void(bool)>;
     BindEnum<Visitor::VisitorEntityType>(pScript, "VisitorEntityType");
@@ -432,6 +436,7 @@ void RegisterWorld() {
     RegisterComponent<GPUAnimationLib::GPUAnimationComponent>("GPUAnimationComponent");
     RegisterComponent<Visitor::OtherView>("OtherView");
     RegisterComponent<TextAnimation>("TextAnimation");
+    RegisterComponent<TextAroundImage>("TextAroundImage");
     RegisterComponent<Visitor::PathAgent>("PathAgent");
     RegisterComponent<UISceneObjectPosUpdater>("UISceneObjectPosUpdater");
     RegisterComponent<Wrold::WorldLandView>("WorldLandView");

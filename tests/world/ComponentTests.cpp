@@ -10,6 +10,7 @@
 #include "world/characters/OtherView.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
+#include "world/map/TextAroundImage.h"
 #include "world/map/WorldLandView.h"
 
 #include <gtest/gtest.h>
@@ -198,4 +199,25 @@ TEST_F(WorldComponents, ShadersKnowWhereItIsBrightAndDark) {
     EXPECT_EQ(told("_GPointShadowDataArray")[0].w, 0) << "there is none";
     light.SetEnabled(false);
     EXPECT_EQ(Engine::Properties::Global().Get<glm::vec4>("_GDarkColorAndRampThreshold").w, -2);
+}
+
+TEST_F(WorldComponents, TextsFlowAroundPictures) {
+    SceneObject* text = SceneObject::Create("text");
+    text->AddRect().SetSize({400, 300});
+    SceneObject* picture = SceneObject::Create("picture", text);
+    picture->AddRect().SetSize({200, 100});
+    picture->SetLocalPosition({100, 100, 0});  // the upper right quarter
+    auto& label = text->Add<Engine::Label>();
+    label.Style.Size = 40;
+    auto& flow = text->Add<TextAroundImage>();
+    flow.imageRect = picture;
+    flow.SetText("one two three four five six seven eight nine ten eleven twelve");
+    std::istringstream lines(label.Text());
+    std::vector<size_t> lengths;
+    for (std::string line; std::getline(lines, line);) {
+        lengths.push_back(line.size());
+    }
+    ASSERT_GE(lengths.size(), 4u) << label.Text();
+    EXPECT_LT(std::max(lengths[0], lengths[1]), 12u) << "beside it: " << label.Text();
+    EXPECT_GT(lengths[3], 14u) << "below it: " << label.Text();
 }
