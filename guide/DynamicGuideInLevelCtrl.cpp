@@ -10,6 +10,7 @@
 #include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "guide/GuideApi.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 
 #include <algorithm>
 
@@ -172,7 +173,8 @@ void DynamicGuideInLevelCtrl::Search() {
     EcsEnv* env = EcsController::MainEnv();
     if (mPriorityList.empty() || mConfig->TriggerDynamicGuideMaxCountInLevel <= static_cast<float>(mLevelCount) ||
         CurHintData || !IsCanProcessDynamicGuide || env->RewardApi->CheckHasBoosterReward() ||
-        env->RewardApi->CheckHasWinStreakReward() || env->LogicApi->CheckGoalIsAllCompleted()) {
+        env->RewardApi->CheckHasWinStreakReward() || env->LogicApi->CheckGoalIsAllCompleted() ||
+        ZelFramework::Core::LuaUIMgr::Instance()->GetCurrentPopupCount() > 0) {
         return;
     }
     const auto hasProp = [&](GridPosition pPosition) {
