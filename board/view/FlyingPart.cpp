@@ -78,4 +78,36 @@ void FlyingPart::Resize(const LightSimulator& pLook, float pProgress) {
     mShadow.Color = {0, 0, 0, pLook.ShadowAlpha};
 }
 
+FlyingParts::FlyingParts(const Engine::SceneObject* pRoot) {
+    if (pRoot) {
+        for (Engine::SceneObject* node : pRoot->Children()) {
+            Parts.push_back(std::make_unique<FlyingPart>(*node));
+        }
+    }
+}
+
+void FlyingParts::Reset() {
+    mNext = 0;
+    for (const auto& part : Parts) {
+        part->Reset();
+    }
+}
+
+void FlyingParts::OnEngineUpdate(float pDeltaTime) {
+    for (const auto& part : Parts) {
+        part->OnEngineUpdate(pDeltaTime);
+    }
+}
+
+void FlyingParts::Throw(const ThrowBevConfig& pLook, const ViewCmd& pCmd, const std::function<void()>& pArrived) {
+    if (Parts.empty()) {
+        return;
+    }
+    FlyingPart& part = *Parts[mNext];
+    mNext = (mNext + 1) % Parts.size();
+    const glm::vec3 begin = part.GetPos();
+    part.Fly(pLook, begin, begin + glm::vec3(0, pLook.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
+             pCmd.Delay, pArrived);
+}
+
 }  // namespace Tolvar::Eliminate

@@ -51,4 +51,21 @@ private:
     ThrowBev mFlight;
 };
 
+/// Those that a view throws one after another, again and again: all below a node.
+class FlyingParts {
+public:
+    /// None without that node.
+    explicit FlyingParts(const Engine::SceneObject* pRoot);
+
+    void Reset();
+    void OnEngineUpdate(float pDeltaTime);
+    /// The next one flies from where it is.
+    void Throw(const ThrowBevConfig& pLook, const ViewCmd& pCmd, const std::function<void()>& pArrived = {});
+
+    std::vector<std::unique_ptr<FlyingPart>> Parts;
+
+private:
+    size_t mNext = 0;
+};
+
 }  // namespace Tolvar::Eliminate

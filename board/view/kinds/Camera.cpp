@@ -1,5 +1,5 @@
-#include "board/view/CellViewBase.h"
 #include "board/view/EliminatePool.h"
+#include "board/view/kinds/GiftView.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
 #include "engine/animation/Skeleton.h"
@@ -33,17 +33,16 @@ struct CameraLook : KindLook {
 };
 
 /// On its way to the goal: it comes out of the camera, and there its colours appear.
-class FlyingPhoto final : public CellViewBase {
+class FlyingPhoto final : public GiftView {
 public:
-    FlyingPhoto(EliminatePool& pPool, const EliPool& pKind) : CellViewBase(pPool, pKind, Shows::Gift) {
-        UseSkin(Find("photo"));
+    FlyingPhoto(EliminatePool& pPool, const EliPool& pKind) : GiftView(pPool, pKind, "photo") {
         if (const Engine::SceneObject* picture = Find("photo/bgSkin/skin")) {
             mPicture = picture->Get<Engine::SpriteRenderer>();
         }
     }
 
     void OnSpawn() override {
-        CellViewBase::OnSpawn();
+        GiftView::OnSpawn();
         mDeveloping.Stop();
     }
 
@@ -55,14 +54,11 @@ public:
         }
         const CameraLook& look = Look<CameraLook>();
         mDeveloping.Start(look.Photo_Collect1AnimTime);
-        Start({.Duration = look.Photo_Collect1AnimTime,
-               .Move = &look.Photo_Collect1AnimCurve_PosY,
-               .Begin = pFlight.SelfPos,
-               .End = pFlight.SelfPos + glm::vec3(0, look.Photo_Collect1Anim_PosY_Unit * EliSize(), 0),
-               .Completed = [this, flight = pFlight]() mutable {
-                   flight.SelfPos = GetPos();
-                   ProcessViewCmd(flight);
-               }});
+        ComeOut({.Duration = look.Photo_Collect1AnimTime,
+                 .Move = &look.Photo_Collect1AnimCurve_PosY,
+                 .Begin = pFlight.SelfPos,
+                 .End = pFlight.SelfPos + glm::vec3(0, look.Photo_Collect1Anim_PosY_Unit * EliSize(), 0)},
+                pFlight);
     }
 
 protected:

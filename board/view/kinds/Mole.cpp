@@ -1,7 +1,63 @@
+#include "board/view/EliminatePool.h"
+#include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
+#include "board/view/kinds/LeveledView.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kMoleView = {.Sounds = {.Click = 2496, .Hit = 2436, .Break = 2438}};
+/// Loses its hat and its glasses, then throws what it has dug out, dives and comes up again as before. Once nothing
+/// more is needed it stays below.
+class MoleView final : public LeveledView {
+public:
+    MoleView(EliminatePool& pPool, const EliPool& pKind) : LeveledView(pPool, pKind, "skeletal"), mSand(Find("sand")) {}
+
+    void OnSpawn() override {
+        LeveledView::OnSpawn();
+        mSand.Reset();
+    }
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        if (pCmd.Cmd == ViewCmdType::ToClose) {
+            mPool.After(pCmd.Delay, InThisLife([this] { Close(); }));
+        } else if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
+            const int before = Scheme().Hp;
+            PlaySound(Sound::MoleHit1 + MaxHp - before);
+            PlayDestroyEffect(before);
+            OnHit();
+            SetHp(pCmd.CurHp);
+            if (pCmd.CurHp > before) {
+                PlayInTurn(mSkeleton, {"lv1_throw_to_disappear", "disappear_to_lv3", "lv3_idle"});
+            }
+        } else {
+            LeveledView::ProcessViewCmd(pCmd);
+        }
+    }
+
+protected:
+    void OnThrow(const ViewCmd& pCmd) override {
+        PlaySound(Sound::MoleSandThrow);
+        mSand.Throw(Cfg().GetThrow(CellType::Mole), pCmd,
+                    [this, place = pCmd.TargetPos] { mPool.PlayEffect(MoleSandAppearEffectView, place); });
+    }
+
+    void AddTo(SkinPose&, float pDeltaTime) override { mSand.OnEngineUpdate(pDeltaTime); }
+
+private:
+    static constexpr int MaxHp = 3;
+    static constexpr int MoleSandAppearEffectView = 23905;
+
+    void Close() {
+        PlaySound(Sound::MoleHide);
+        mPool.PlayEffect(MoleSandAppearEffectView, GetPos());
+        PlayInTurn(mSkeleton, {Level() + "_to_disappear", "disappear_to_finish", "finish_idle"});
+    }
+
+    FlyingParts mSand;
+};
+
+}  // namespace
+
+const KindView kMoleView = {.Sounds = {.Click = Sound::MoleClick}, .Create = Make<MoleView>};
 
 }  // namespace Tolvar::Eliminate

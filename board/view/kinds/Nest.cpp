@@ -1,8 +1,10 @@
+#include "board/model/components/Cells.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
+#include "engine/render/Sprite.h"
 
 #include <array>
 
@@ -32,7 +34,17 @@ public:
         }
     }
 
-    void OnInitCompleted(const Entity&) override {}
+    /// Its birds look as they will on the board.
+    void OnInitCompleted(const Entity& pEntity) override {
+        const int skin = pEntity.Get<BigCellSize>().Value2;
+        const auto picture = LoadSprite("sprite_elicell_bird" + std::to_string(skin >= 1 && skin <= 4 ? skin : 1));
+        for (const Bird& bird : mBirds) {
+            if (bird.Seated) {
+                bird.Seated->Get<Engine::SpriteRenderer>()->Sprite = picture;
+                bird.Flying->SetSprite(picture);
+            }
+        }
+    }
 
     void SetHp(int pHp) override {
         BigCellViewBase::SetHp(pHp);

@@ -25,24 +25,19 @@ public:
     SuitcaseView(EliminatePool& pPool, const EliPool& pKind)
         : CellViewBase(pPool, pKind),
           mSkeleton(SkeletonAt("suitcase/skeletal")),
+          mBooks(Find("books")),
           mClosing(Look<SuitcaseLook>().CloseSelfDelayTime) {
         UseSkin(Find("suitcase"));
-        for (size_t i = 0; Go() && i < mBooks.size(); ++i) {
-            mBooks[i] = std::make_unique<FlyingPart>(*Find("books/skin" + std::to_string(i + 1)));
-            mBooks[i]->Growth = &Look<SuitcaseLook>().FlyItemScaleCurve;
-            mBooks[i]->GrownSize = Look<SuitcaseLook>().FlyItemScaleAdjust;
+        for (const auto& book : mBooks.Parts) {
+            book->Growth = &Look<SuitcaseLook>().FlyItemScaleCurve;
+            book->GrownSize = Look<SuitcaseLook>().FlyItemScaleAdjust;
         }
     }
 
     void OnSpawn() override {
         CellViewBase::OnSpawn();
-        mThrowIndex = mBooks.size() - 1;
         mClosing.Reset();
-        for (const auto& book : mBooks) {
-            if (book) {
-                book->Reset();
-            }
-        }
+        mBooks.Reset();
     }
 
     void OnInitCompleted(const Entity&) override {
@@ -72,22 +67,12 @@ public:
 
 protected:
     void OnThrow(const ViewCmd& pCmd) override {
-        if (FlyingPart* book = mBooks[mThrowIndex].get()) {
-            const ThrowBevConfig& look = Cfg().GetThrow(CellType::Suitcase);
-            const glm::vec3 begin = book->GetPos();
-            book->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
-                      pCmd.Delay);
-            PlaySound(Sound::SuitcaseBookFly);
-        }
-        mThrowIndex = (mThrowIndex + mBooks.size() - 1) % mBooks.size();
+        mBooks.Throw(Cfg().GetThrow(CellType::Suitcase), pCmd);
+        PlaySound(Sound::SuitcaseBookFly);
     }
 
     void AddTo(SkinPose&, float pDeltaTime) override {
-        for (const auto& book : mBooks) {
-            if (book) {
-                book->OnEngineUpdate(pDeltaTime);
-            }
-        }
+        mBooks.OnEngineUpdate(pDeltaTime);
         if (mClosing.IsDue(pDeltaTime)) {
             Close();
         }
@@ -111,9 +96,8 @@ private:
     }
 
     Engine::Skeleton* const mSkeleton;
-    std::array<std::unique_ptr<FlyingPart>, 3> mBooks;
-    size_t mThrowIndex = 0;  // the next one
-    int mStage = MaxHp;      // that is seen; 1 is open
+    FlyingParts mBooks;
+    int mStage = MaxHp;  // that is seen; 1 is open
     Closing mClosing;
 };
 

@@ -1,7 +1,25 @@
+#include "board/view/CellViewBase.h"
 #include "board/view/kinds/KindView.h"
 
 namespace Tolvar::Eliminate {
+namespace {
 
-const KindView kWalrusView = {.Sounds = {.Click = 2485, .Goal = 2019}};
+/// In a block of ice that breaks from the top.
+class WalrusView final : public CellViewBase {
+public:
+    using CellViewBase::CellViewBase;
+
+protected:
+    void PlayDestroyEffect(int pHp) override {
+        CellViewBase::PlayDestroyEffect(pHp);
+        PlaySound(Sound::WalrusEli1 + pHp - 1);
+    }
+};
+
+}  // namespace
+
+const KindView kWalrusView = {.Sounds = {.Click = Sound::WalrusClick, .Goal = Sound::GoalCollected},
+                              .Create = Make<WalrusView>,
+                              .Look = Make<KindLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -49,7 +49,6 @@ def make():
     sway = {"all": {"scaleX": [[0, 1], [0.5, 1.03], [1, 1]], "scaleY": [[0, 1], [0.5, 0.97], [1, 1]]}}
     snap = {"angle": [[0, 0], [0.2, -16], [0.35, 6], [0.5, -16], [0.7, 0], [1, 0]]}
     snap_back = {"angle": [[time, -angle] for time, angle in snap["angle"]]}
-    blink = {"scaleY": [[0, 1], [0.4, 1], [0.47, 0.1], [0.55, 1], [1, 1]]}
     wave = {"angle": [[0, 0], [0.15, -25], [0.3, 10], [0.45, -25], [0.6, 0]]}
     wave_back = {"angle": [[time, -angle] for time, angle in wave["angle"]]}
     free = {"all": {"scale": 1.3}}
@@ -57,7 +56,7 @@ def make():
         "animations/crab",
         {
             "clips": {
-                "idle1": clip(1, {}, moves=sway | {"all/eyes": blink}),
+                "idle1": clip(1, {}, moves=sway | {"all/eyes": BLINK}),
                 "idle2": clip(1, {}, moves=sway | {"all/left": snap, "all/right": snap_back}),
                 "appear": clip(0.3, {}, moves={"all": {"scale": [[0, 0], [0.18, 1.2], [0.3, 1]], "y": [[0, -0.2], [0.18, 0.1], [0.3, 0]]}}),
                 "disappear": clip(0.2, {}, moves={"all": {"scale": [[0, 1], [0.06, 1.1], [0.2, 0]], "angle": [[0, 0], [0.2, 60]]}}),

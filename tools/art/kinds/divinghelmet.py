@@ -1,34 +1,137 @@
-"""A diver's helmet, and the fish that lives in it."""
+"""A diver's helmet, and the fish that live in it."""
 
 from kinds.parts import *
 
+BRASS = "#e6ad3c"
+WINDOW = (64, 60)
+
+
+def shell():
+    return (
+        body(box(24, 92, 80, 25, 9), "#c98f2e"),
+        body(circle(18, 62, 9, 14) + circle(110, 62, 9, 14), "#c98f2e", 4),
+        body(circle(64, 58, 46), BRASS),
+        "".join(flat(circle(x, 105, 4), "#8a5a20") for x in (38, 55, 73, 90)),
+        flat(circle(*WINDOW, 31), "#8a5a20"),
+        flat(circle(*WINDOW, 26), "#1f4f73"),
+        flat(circle(64, 72, 20, 10), "#2f6f96", 0.8),
+        gloss(36, 26, 14, 6),
+    )
+
+
+def face():
+    """Somebody looks out."""
+    return body(circle(64, 64, 17, 15), ORANGE, 3), flat(circle(64, 73, 10, 5), WHITE, 0.9), eyes(64, 60, 8, 6)
+
+
+def window():
+    return (
+        body(circle(*WINDOW, 29) + box(28, 54, 12, 12, 4), "#b87a28", 4),
+        flat(circle(*WINDOW, 22), "#8fd8f2"),
+        flat(circle(*WINDOW, 22), SKY, 0.5),
+        stroke("M64 39V81M43 60H85", "#8a5a20", 5),
+        gloss(55, 50, 7, 4),
+    )
+
+
+def pane():
+    """The window when one can see through it."""
+    ring = circle(*WINDOW, 25.5)
+    return (
+        stroke(ring, dark("#b87a28", 0.5), 12),
+        stroke(ring, "#b87a28", 7),
+        flat(circle(*WINDOW, 22), SKY, 0.3),
+        stroke("M64 40V80M44 60H84", "#8a5a20", 4, 0.9),
+        gloss(53, 49, 6, 3.5),
+    )
+
 
 def helmet(hp):
-    return (
-        body(box(26, 92, 76, 24, 9), "#c98f2e"),
-        body(circle(64, 58, 45), "#e6ad3c"),
-        body(circle(64, 60, 27), "#8a5a20", 4),
-        body(circle(64, 60, 21), SKY, 2),
-        stroke("M64 40V80M44 60H84", "#8a5a20", 4),
-        gloss(44, 28, 14, 7),
-        "".join(flat(circle(x, 104, 4), "#8a5a20") for x in (40, 56, 72, 88)),
-    )
+    return *shell(), *face(), *pane()
+
+
+# ---- The fish, its nose up
+
+
+def upright(*drawn):
+    return turned(90, *drawn)
+
+
+def tail():
+    return upright(body("M98 62L124 38Q116 64 124 90Z", ORANGE, 4))
+
+
+def fins():
+    return upright(body("M58 28C66 8 86 12 86 32ZM58 98C66 116 84 114 86 94Z", dark(ORANGE, 0.06), 3))
+
+
+def trunk():
+    stripes = "M44 33C38 54 38 74 44 95L56 98C50 76 50 52 56 30ZM80 38C76 56 76 72 80 90L90 84C86 70 86 58 90 44Z"
+    return upright(body("M10 64C26 22 86 22 106 64C86 106 26 106 10 64Z", ORANGE), flat(stripes, WHITE)) + eyes(64, 30, 15, 7)
 
 
 def fish():
-    return (
-        body("M100 62L124 38V90Z", ORANGE, 4),
-        body("M10 64C26 22 86 22 106 64C86 106 26 106 10 64Z", ORANGE),
-        flat(
-            "M44 33C38 54 38 74 44 95L56 98C50 76 50 52 56 30ZM80 38C76 56 76 72 80 90L90 84C86 70 86 58 90 44Z", WHITE
-        ),
-        eyes(30, 56, 0, 9),
-        body("M60 26C66 10 84 12 84 30Z", ORANGE, 3),
-    )
+    return tail(), fins(), trunk()
 
 
-KINDS = {"divinghelmet": Kind(helmet, debris="bubble", hue=SKY)}
+KINDS = {"divinghelmet": Kind(helmet, goal=fish, debris="bubble", hue=SKY)}
 
 
 def make():
-    piece("clownfish", *fish())
+    peeks = {"face": {"y": [[0, 0], [0.5, 0.03], [1, 0]], "x": [[0, 0], [0.3, 0.04], [0.7, -0.04], [1, 0]]}}
+    away = {"face": {"scale": 0}}
+    opened = {"skeletal2": {"scaleX": -0.75}}
+    data(
+        "animations/divinghelmet",
+        {
+            "clips": {
+                "close_idle": clip(2, {}, moves={"face": {key: [[2 * t, v] for t, v in keys] for key, keys in peeks["face"].items()}}),
+                "open": clip(0.2, away, opened | away),
+                "open_idle": clip(0.35, opened | away),
+                "close": clip(
+                    0.35,
+                    {},
+                    moves={
+                        "skeletal2": {"scaleX": [[0, -0.75], [0.2, 1.08], [0.35, 1]]},
+                        "face": {"scale": [[0, 0], [0.15, 0], [0.3, 1.1], [0.35, 1]]},
+                    },
+                ),
+            }
+        },
+    )
+    wag = {"tail": {"angle": [[0, 0], [0.08, 22], [0.24, -22], [0.32, 0]]}, "fins": {"scaleX": [[0, 1], [0.16, 1.15], [0.32, 1]]}}
+    sway = {"trunk": {"angle": [[0, 0], [0.08, -4], [0.24, 4], [0.32, 0]]}}
+    data(
+        "animations/clownfish",
+        {
+            "clips": {
+                "open": clip(0.3, {}, moves={"tail": {"angle": [[0, 0], [0.1, 30], [0.2, -30], [0.3, 0]]}}),
+                "collect_fly": clip(0.32, {}, moves=wag | sway),
+                "fly_idle": clip(0.32, {}, moves=wag | sway),
+            }
+        },
+    )
+    name = "sprite_elicell_divinghelmet_"
+    template(
+        "cells/template_elicell_divinghelmet",
+        node("shadow", Sprite=sprite()),
+        node(
+            "root",
+            part("skeletal1", name + "shell", *shell()),
+            part("face", name + "face", *face(), at=(64, 68), order=1),
+            part("skeletal2", name + "window", *pane(), at=(34, 60), order=2),
+            Skeleton={"clips": "animations/divinghelmet.json"},
+        ),
+    )
+    name = "sprite_elicell_clownfish_"
+    template(
+        "cells/template_elicell_clownfish",
+        node("shadow", Sprite=sprite()),
+        node(
+            "skeletal1",
+            part("tail", name + "tail", tail(), at=(66, 100)),
+            part("fins", name + "fins", fins(), order=1),
+            part("trunk", name + "trunk", trunk(), order=2),
+            Skeleton={"clips": "animations/clownfish.json"},
+        ),
+    )

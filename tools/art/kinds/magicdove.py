@@ -1,46 +1,184 @@
-"""A conjurer's dove, and the card that it throws."""
+"""A conjurer's dove in its hat, and the cards that it gives."""
 
 from kinds.parts import *
 
+HAT = "#4a5590"
+
+
+def inside():
+    return body(circle(64, 70, 46, 11), dark(HAT, 0.25), 4)
+
+
+def hat():
+    return (
+        body("M24 72Q64 90 104 72L96 112Q64 124 32 112Z", HAT),
+        flat("M26 82Q64 99 102 82L99 95Q64 110 29 95Z", RED),
+        body("M10 64Q14 72 30 75Q64 84 98 75Q114 72 118 64Q122 76 106 82Q64 96 22 82Q6 76 10 64Z", HAT, 4),
+        gloss(40, 104, 4, 7, -10, 0.35),
+    )
+
+
+def trunk():
+    return (
+        stroke("M60 16Q58 8 66 6M68 17Q74 9 80 12", dark("#dfe9f7", 0.45), 5),
+        body(circle(64, 46, 30, 32), WHITE),
+        flat(circle(64, 66, 19, 13), "#dfe9f7"),
+        flat(circle(43, 54, 6) + circle(85, 54, 6), PINK, 0.7),
+    )
+
+
+def wing(side):
+    """The left one, or its mirror image."""
+    shape = body("M40 48C18 30 4 40 8 56C14 72 30 76 42 68Z", "#eef3fb", 4)
+    feathers = lines("M14 60L26 56M22 68L32 61", "#b9c7de", 3)
+    return group(shape, feathers, transform=f"translate(64 0) scale({side} 1) translate(-64 0)")
+
+
+def beak():
+    return body(polygon((56, 50), (72, 50), (64, 61)), ORANGE, 3)
+
+
+def cloth():
+    dots = "".join(circle(x, y, 4) for x, y in ((40, 58), (58, 48), (76, 56), (92, 64), (64, 66), (28, 68)))
+    shape = "M12 70Q22 42 62 38Q104 42 116 70L108 86Q99 76 90 89Q80 78 70 92Q61 79 52 91Q43 78 34 88Q26 76 18 84Z"
+    return body(shape, RED) + flat(dots, "#ffd9d2") + gloss(46, 48, 10, 4, -18)
+
+
+def bouquet():
+    flowers = ((38, 44, PINK), (90, 44, "#8fb4ff"), (64, 28, YELLOW))
+    return (
+        stroke("M64 74V34M60 74L40 48M68 74L88 48", GREEN, 6),
+        body("M44 70Q30 66 26 54Q42 52 52 66ZM84 70Q98 66 102 54Q86 52 76 66Z", GREEN, 3),
+        "".join(body(flower(x, y, 11, 9), color, 3) + flat(circle(x, y, 7), "#fff3b8") for x, y, color in flowers),
+    )
+
 
 def dove(hp):
-    bird = (
-        body("M34 62C20 30 50 12 70 24C88 10 112 22 104 36C122 58 96 92 62 88C40 86 34 74 34 62Z", WHITE),
-        body("M50 52C70 40 96 52 92 72C76 84 56 74 50 52Z", "#dfe9f7", 3),
-        eyes(90, 36, 0, 6),
-        body(polygon((104, 34), (118, 40), (104, 44)), ORANGE, 2),
-    )
-    top = (
-        body("M20 98C18 112 110 112 108 98C108 90 20 90 20 98Z", NIGHT, 4)
-        + body("M36 96L30 58C40 66 88 66 98 58L92 96Z", NIGHT, 4)
-        + flat("M34 80H94L93 92H36Z", RED)
-    )
+    if hp > 1:
+        return inside(), *hat(), cloth()
+    return inside(), wing(1), wing(-1), *trunk(), eyes(64, 42, 12, 7), beak(), *hat()
+
+
+# ---- Cards
+
+HEART = "M64 96C22 68 30 36 48 36C58 36 64 46 64 50C64 46 70 36 80 36C98 36 106 68 64 96Z"
+SUITS = {
+    "heart": (HEART, RED),
+    "spade": ("M64 32C98 60 100 84 82 84C74 84 68 80 66 76L74 96H54L62 76C60 80 54 84 46 84C28 84 30 60 64 32Z", NIGHT),
+    "diamond": (polygon((64, 30), (90, 64), (64, 98), (38, 64)), RED),
+    "club": (flower(64, 62, 15, 14, 3) + "M64 60L74 96H54Z", NIGHT),
+    "star": (star(64, 66, 34, 16), ORANGE),
+}
+
+
+def card(suit="heart"):
+    shape, color = SUITS[suit]
+    small = group(flat(shape, color), transform="translate(24 8) scale(.22)")
     return (
-        (scaled(0.9, *bird, y=30), top)
-        if hp == 1
-        else (
-            top,
-            body("M30 60C30 48 98 48 98 60C98 70 30 70 30 60Z", "#525f8a", 4),
-            turned(35, body(box(58, 6, 9, 62, 4), NIGHT, 2), flat(box(58, 6, 9, 12, 3), WHITE)),
-            flat(star(94, 28, 13, 5), YELLOW),
-        )
+        body(box(26, 10, 76, 108, 10), WHITE, 4),
+        flat(shape, color),
+        small,
+        turned(180, small),
     )
 
 
-def card():
-    return turned(
-        8,
-        body(box(24, 8, 80, 112, 10), WHITE, 4),
-        scaled(
-            0.5, flat("M64 110C-6 64 12 20 38 22C54 22 64 38 64 42C64 38 74 22 90 22C116 20 134 64 64 110Z", RED), y=62
-        ),
+def card_back():
+    return (
+        body(box(26, 10, 76, 108, 10), WHITE, 4),
+        flat(box(33, 17, 62, 94, 6), PURPLE),
+        stroke("M33 48L64 17L95 48M33 80L64 111L95 80M33 80L95 17M95 80L33 17", light(PURPLE), 3, 0.6),
+        flat(star(64, 64, 20, 9), YELLOW),
     )
 
 
-KINDS = {"magicdove": Kind(dove, debris="feather")}
+KINDS = {"magicdove": Kind(dove, goal=card, debris="feather")}
+
+HIDDEN = {"dove": {"y": -0.42, "scale": 0.7}}
+SHUT = HIDDEN | {"bouquet": {"scale": 0}}
+OPEN = {"cloth": {"scale": 0}, "bouquet": {"scale": 0}}
+DONE = HIDDEN | {"cloth": {"scale": 0}}
 
 
 def make():
-    piece("poker", *card())
+    def flap(*beats):
+        """Both wings, by times and angles."""
+        return {
+            "dove/left": {"angle": [[time, -angle] for time, angle in beats]},
+            "dove/right": {"angle": [list(beat) for beat in beats]},
+        }
+
+    def moves(part, way, *beats):
+        return {part: {way: [list(beat) for beat in beats]}}
+
+    blinks = {"dove/eyes": BLINK}
+    breathes = moves("dove", "y", (0, 0), (0.6, 0.025), (1.2, 0))
+    flutter = flap((0, 0), (0.08, 45), (0.16, 0), (0.24, 45), (0.32, 0))
+    looks = moves("dove/eyes", "x", (0, 0), (0.2, -0.05), (0.6, -0.05), (0.8, 0.05), (1.1, 0.05), (1.2, 0))
+    pops = moves("bouquet", "scale", (0, 0), (0.2, 0), (0.35, 1.2), (0.45, 1))
+    data(
+        "animations/magicdove",
+        {
+            "clips": {
+                "lv1_idle1": clip(1.2, OPEN, moves=breathes | blinks),
+                "lv1_idle2": clip(1.2, OPEN, moves=breathes | flutter),
+                "lv1_idle3": clip(1.2, OPEN, moves=breathes | looks),
+                "lv1_idle4": clip(1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks),
+                "lv1_idle5": clip(1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))),
+                "lv2_hit": clip(0.45, OPEN, moves=flutter | moves("dove", "y", (0, 0), (0.12, 0.16), (0.3, -0.04), (0.45, 0))),
+                "lv2_open": clip(0.3, SHUT, OPEN, flutter),
+                "lv2_close": clip(0.3, OPEN, SHUT),
+                "lv2_closeidle": clip(1.6, SHUT, moves=moves("cloth", "scaleY", (0, 1), (0.8, 1.04), (1.6, 1))),
+                "finish1": clip(0.45, OPEN, OPEN | DONE, pops),
+                "finish2": clip(0.45, SHUT, OPEN | DONE, pops),
+                "finish_idle": clip(2, OPEN | DONE, moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}}),
+            }
+        },
+    )
+    name = "sprite_elicell_magicdove_"
+    template(
+        "cells/template_elicell_magicdove",
+        node("shadow", Sprite=sprite()),
+        node(
+            "skeletal",
+            part("inside", name + "inside", inside()),
+            node(
+                "dove",
+                part("left", name + "left", wing(1), at=(42, 60), order=1),
+                part("right", name + "right", wing(-1), at=(86, 60), order=1),
+                part("trunk", name + "trunk", *trunk(), order=2),
+                part("eyes", name + "eyes", eyes(64, 42, 12, 7), at=(64, 42), order=3),
+                part("beak", name + "beak", beak(), order=3),
+            ),
+            part("bouquet", name + "bouquet", *bouquet(), at=(64, 74), order=4),
+            part("hat", name + "hat", *hat(), order=5),
+            part("cloth", name + "cloth", cloth(), at=(64, 72), order=6),
+            Skeleton={"clips": "animations/magicdove.json"},
+        ),
+    )
+
+    for suit in SUITS:
+        piece(f"poker_{suit}", *card(suit))
+    piece("poker_back", *card_back())
+    turn = {"scaleX": [[0, 0.3], [0.1, 1], [0.18, 0.05], [0.28, 1], [0.35, 1]], "scaleY": [[0, 0.3], [0.15, 1.1], [0.35, 1]]}
+    data(
+        "animations/poker",
+        {
+            "clips": {"generate": clip(0.35, {}, moves={"card": turn, "card/back": {"active": [[0, 1], [0.17, 1], [0.18, 0]]}})},
+            "skins": {suit: {"card": f"pictures/cells/sprite_elicell_poker_{suit}.svg"} for suit in SUITS},
+        },
+    )
+    template(
+        "cells/template_elicell_poker",
+        node("shadow", Sprite=sprite()),
+        node(
+            "skeletal",
+            group_of("template_effecteli_pokertrail", *trail("#ffc7d8"), within="skeletal/"),
+            node(
+                "card",
+                node("back", Sprite=sprite("cells/sprite_elicell_poker_back", 3)),
+                Sprite=sprite("cells/sprite_elicell_poker_heart", 2),
+            ),
+            Skeleton={"clips": "animations/poker.json"},
+        ),
+    )
     breaking("template_elicell_pigeondestroy", WHITE, "feather")
-    effect("template_effecteli_pokertrail", *trail("#ffc7d8"))

@@ -35,7 +35,9 @@ def house(hp):
 
 
 def whole(hp):
-    birds = "".join(group(*chick(1), transform=f"translate({x - 45} {y - 45}) scale(.7)") for x, y in SEATS)
+    birds = "".join(
+        group(*chick(1, i), transform=f"translate({x - 45} {y - 45}) scale(.7)") for i, (x, y) in enumerate(SEATS, 1)
+    )
     return house(0), birds, house(max(hp, 1))
 
 
@@ -48,7 +50,6 @@ def make():
         part(f"skin{hp}", f"sprite_elicell_nest_house{hp}", house(hp), size=SIZE, at=(128, 128), margin=0, order=order)
         for hp, order in enumerate(orders)
     ]
-    bird = "sprite_elicell_bird"
     template(
         "cells/template_elicell_nest",
         node(
@@ -59,7 +60,7 @@ def make():
                 *(
                     node(
                         f"birdRoot{i}",
-                        Sprite=sprite(f"cells/{bird}", 1 + i),
+                        Sprite=sprite(f"cells/sprite_elicell_bird{i + 1}", 1 + i),
                         position=offset(at, SIZE, 0),
                         scale=0.85,
                     )
@@ -67,7 +68,7 @@ def make():
                 ),
             ),
         ),
-        node("flights", *(flying(f"flights/birdRoot{i}", bird, "#ffffff") for i in range(4))),
+        node("flights", *(flying(f"flights/birdRoot{i}", f"sprite_elicell_bird{i + 1}", "#ffffff") for i in range(4))),
     )
     for hp in range(1, 5):
         breaking(f"nest{hp}destroy", ICE, "splint")

@@ -81,6 +81,25 @@ HOP = {
         "scaleY": [[0, 1], [0.08, 0.87], [0.2, 1.07], [0.3, 1]],
     }
 }
+BLINK = {"scaleY": [[0, 1], [0.4, 1], [0.47, 0.1], [0.55, 1], [1, 1]]}
+
+
+def squeezed(*beats):
+    """It stands on its ground and becomes lower and broader; beats are times and heights."""
+    return {
+        "scaleX": [[time, round(1 + 0.6 * (1 - height), 3)] for time, height in beats],
+        "scaleY": [list(beat) for beat in beats],
+        "y": [[time, round(0.45 * (height - 1), 3)] for time, height in beats],
+    }
+
+
+def hop(height):
+    """Up and down again, in less than half a second."""
+    beats = squeezed((0, 1), (0.1, 0.85), (0.2, 1.08), (0.35, 0.88), (0.45, 1))
+    beats["y"] = [[0, 0], [0.1, -0.07], [0.22, height], [0.35, -0.05], [0.45, 0]]
+    return beats
+
+
 FLYING = 3700  # the order of what flies above the board
 
 

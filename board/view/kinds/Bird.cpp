@@ -1,7 +1,0 @@
-#include "board/view/kinds/KindView.h"
-
-namespace Tolvar::Eliminate {
-
-const KindView kBirdView = {.Look = Make<KindLook>};
-
-}  // namespace Tolvar::Eliminate
