@@ -21,33 +21,21 @@ def shell():
 
 def face():
     """Somebody looks out."""
-    return body(circle(64, 64, 17, 15), ORANGE, 3), flat(circle(64, 73, 10, 5), WHITE, 0.9), eyes(64, 60, 8, 6)
+    return (
+        body(circle(64, 66, 22, 20), ORANGE, 3),
+        flat("M47 54Q64 46 81 54L84 60Q64 51 44 60Z", WHITE),
+        eyes(64, 66, 10, 7),
+        smile(64, 76, 10, 4),
+    )
 
 
 def window():
-    return (
-        body(circle(*WINDOW, 29) + box(28, 54, 12, 12, 4), "#b87a28", 4),
-        flat(circle(*WINDOW, 22), "#8fd8f2"),
-        flat(circle(*WINDOW, 22), SKY, 0.5),
-        stroke("M64 39V81M43 60H85", "#8a5a20", 5),
-        gloss(55, 50, 7, 4),
-    )
-
-
-def pane():
-    """The window when one can see through it."""
     ring = circle(*WINDOW, 25.5)
-    return (
-        stroke(ring, dark("#b87a28", 0.5), 12),
-        stroke(ring, "#b87a28", 7),
-        flat(circle(*WINDOW, 22), SKY, 0.3),
-        stroke("M64 40V80M44 60H84", "#8a5a20", 4, 0.9),
-        gloss(53, 49, 6, 3.5),
-    )
+    return stroke(ring, dark("#b87a28", 0.5), 12), stroke(ring, "#b87a28", 7), gloss(51, 47, 8, 4), gloss(77, 74, 4, 2)
 
 
 def helmet(hp):
-    return *shell(), *face(), *pane()
+    return *shell(), *face(), *window()
 
 
 # ---- The fish, its nose up
@@ -78,14 +66,14 @@ KINDS = {"divinghelmet": Kind(helmet, goal=fish, debris="bubble", hue=SKY)}
 
 
 def make():
-    peeks = {"face": {"y": [[0, 0], [0.5, 0.03], [1, 0]], "x": [[0, 0], [0.3, 0.04], [0.7, -0.04], [1, 0]]}}
+    peeks = {"face": {"y": [[0, 0], [1, 0.03], [2, 0]], "x": [[0, 0], [0.6, 0.03], [1.4, -0.03], [2, 0]]}}
     away = {"face": {"scale": 0}}
     opened = {"skeletal2": {"scaleX": -0.75}}
     data(
         "animations/divinghelmet",
         {
             "clips": {
-                "close_idle": clip(2, {}, moves={"face": {key: [[2 * t, v] for t, v in keys] for key, keys in peeks["face"].items()}}),
+                "close_idle": clip(2, {}, moves=peeks),
                 "open": clip(0.2, away, opened | away),
                 "open_idle": clip(0.35, opened | away),
                 "close": clip(
@@ -119,7 +107,7 @@ def make():
             "root",
             part("skeletal1", name + "shell", *shell()),
             part("face", name + "face", *face(), at=(64, 68), order=1),
-            part("skeletal2", name + "window", *pane(), at=(34, 60), order=2),
+            part("skeletal2", name + "window", *window(), at=(34, 60), order=2),
             Skeleton={"clips": "animations/divinghelmet.json"},
         ),
     )
