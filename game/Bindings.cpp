@@ -70,6 +70,8 @@ void BindBackground(Script& pScript) {
         return ZelFramework::Format("{0} ({1}%)", pLabel, pProgress * 100);
     });
     pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
+    pScript.Function("CameraMgr.OnPlayBgAction", &CameraMgr::OnPlayBgAction);
+    pScript.Function("CameraMgr.OnPlayBgBackAction", &CameraMgr::OnPlayBgBackAction);
     pScript.Function("LuaHelper.SetSceneBG",
                      [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });
     pScript.Function("LuaHelper.SetSceneBG", [](std::shared_ptr<Engine::Texture> pTexture) {

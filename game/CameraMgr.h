@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -22,6 +23,10 @@ public:
     /// Has it ready: large pictures take long to unpack, so each stays until the game ends.
     static std::shared_ptr<Engine::Sprite> LoadBgTexture(const std::string& pAddress);
     static void OnSetLogoState(bool pShow);
+    /// For changes of the whole screen: the background falls out of it, and is in its place again when that is told; or
+    /// it comes back from where it is. Without one that is told at once.
+    static void OnPlayBgAction(std::function<void()> pCompleted);
+    static void OnPlayBgBackAction(std::function<void()> pCompleted);
     /// Behind the windows of the start.
     static constexpr const char* StartBackground = "sprite_scene_garden";
 

@@ -9,6 +9,7 @@ Story = {
 }
 
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
+local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
 
 -- The cheapest place that the player can afford, in the middle of the screen.
 local function ShowPlace()
@@ -36,6 +37,28 @@ local Chapters = {
     },
     {
         id = 2003, isDue = HasBuilt, lines = {{"Pip", "glad", "Story3Guests"}, {"Mara", "talk", "Story3Go"}}
+    },
+    {
+        id = 2004, isDue = HasBuilding(4),  -- the flower shop, the first thing behind the clouds
+        lines = {
+            {"Mara", "talk", "Story4Box"}, {"Pip", "talk", "Story4Open"}, {"Mara", "glad", "Story4Letter"}
+        }
+    },
+    {
+        id = 2005, isDue = HasBuilding(6),  -- the library
+        lines = {{"Pip", "glad", "Story5Chart"}, {"Mara", "talk", "Story5Second"}}
+    },
+    {
+        id = 2006, isDue = HasBuilding(9),  -- the lighthouse
+        lines = {{"Mara", "glad", "Story6Light"}, {"Pip", "sad", "Story6Signal"}, {"Mara", "talk", "Story6Boat"}}
+    },
+    {
+        id = 2007, isDue = function() return Player.home.land == 101 end,
+        lines = {{"Pip", "talk", "Story7Shore"}, {"Mara", "glad", "Story7Work"}}
+    },
+    {
+        id = 2008, isDue = HasBuilding(12),  -- the observatory
+        lines = {{"Mara", "talk", "Story8Stars"}, {"Pip", "glad", "Story8Her"}, {"Mara", "glad", "Story8Home"}}
     }
 }
 

@@ -95,3 +95,16 @@ TEST_F(PlayedGame, ReportsTellWhichContentTheyAreAbout) {
     TqReporter::Report("broken");
     EXPECT_EQ(SDKMgr::Recorded().back().Fields.at("resVersion"), "1");
 }
+
+TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    const auto height = [] { return Engine::Camera::Main()->Owner().Find("Canvas/SceneBG")->LocalPosition().y; };
+    const float before = height();
+    LuaMgr::LuaEnv->Run("CameraMgr.OnPlayBgAction(function() HasFallen = true end)", "test");
+    Frames(25);
+    EXPECT_LT(height(), before - 100);
+    ASSERT_TRUE(Until([] { return LuaMgr::LuaDriverEnv.Get<bool>("HasFallen").value_or(false); }, 1));
+    EXPECT_EQ(height(), before);
+}

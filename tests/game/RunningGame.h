@@ -38,11 +38,11 @@ protected:
         device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
-        for (int learned : {1001, 1002, 1003, 1010, 1011, 2001, 2002, 2003}) {  // tutorials and chapters of the story
-            Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(learned), 1);
-        }
-        for (int special = 1101; special <= 1114; ++special) {
-            Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(special), 1);
+        // Tutorials, and the chapters of the story
+        for (const auto& [first, last] : {std::pair(1001, 1003), {1010, 1011}, {1101, 1114}, {2001, 2010}}) {
+            for (int learned = first; learned <= last; ++learned) {
+                Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(learned), 1);
+            }
         }
         Engine::Random::Seed(1);
         mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
