@@ -163,11 +163,16 @@ TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"
         "HomeWorld.ShowLand(100)"
         "for i = 1, 60 do Visitors.Arrive(26 + i % 31, 41) end");
-    Frames(200);
+    const auto bubbles = [] { return Managers::LuaUI->GetWindow("GameHall")->Find("Tra_Bubbles")->Children().size(); };
+    EXPECT_TRUE(Until([&] { return bubbles() > 0; })) << "somebody likes a building";
+    Frames(20);
     Look("visitors");
     Run("Visitors.Greet(7)");
     Frames(40);
     Look("visitors2");
+    Tap("GameHall", "Btn_Play");
+    EXPECT_TRUE(Until(CanPlay));
+    Frames(120);
 }
 
 TEST_F(HomeWorld, FiguresMoveOnTheDeviceAsTheyWereDescribed) {

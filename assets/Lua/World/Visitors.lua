@@ -53,7 +53,19 @@ local function GoHome(guest)
     end, leave)
 end
 
+-- Above its head, for as long as it likes something.
+local function ShowBubble(guest, icon)
+    if not LuaUIMgr.IsShowing("GameHall") then
+        return
+    end
+    local bubble = LuaHelper.InstantiateSync("template_ui_visitorbubble", GameHallView:Node("Tra_Bubbles"))
+    bubble:Find("Tra_Zoom/Img_Bubble/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_item_" .. icon)
+    bubble:Get("UISceneObjectPosUpdater"):Init_VisitorBubbleType(guest.number, {bubble:Find("Tra_Zoom")})
+    LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, function() LuaHelper.ReleaseInstance(bubble) end, 1)
+end
+
 local function Like(guest, building)
+    ShowBubble(guest, math.random(3) == 1 and "money" or "heart")
     guest.view:OnLookAt(BuildMapMgr.OnGetBuilding3DViewById(building.Id):OnGetFocusCellPos())
     guest.view:OnPlayer(math.random(2) == 1 and "Greet" or "Celebrate", 0.2, nil)
     LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, For(guest, function()

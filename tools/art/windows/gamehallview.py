@@ -35,6 +35,7 @@ HEARTS = image(  # how many there are stands on the heart, how long the next one
     Button={"pressedScale": 0.94},
 )
 WINDOW = window(
+    place("Tra_Bubbles", at="fill"),  # what visitors think
     safe(
         "Tra_Safe",
         HEARTS,

@@ -2,8 +2,9 @@
 
 import math
 
-from output import data, node, sprite, template
+from output import data, node, picture, sprite, template
 from style import *
+from windows.parts import image, place
 
 SKIN, DARKSKIN = "#ffd3ae", "#b87a4e"
 
@@ -75,7 +76,39 @@ def part(name, figure, *children, **members):
     return node(name, *children, layer="3D", Mesh=look, **members)
 
 
+def bubble():
+    """What somebody thinks, above the head."""
+    picture(
+        "world/sprite_world_bubble",
+        body(box(8, 6, 96, 84, 38) + "M44 84L56 108L70 84Z", WHITE, 4),
+        size=(112, 116),
+        pivot="0.5 0",
+    )
+    pop = {"scale": [[0, 0], [0.18, 1.15], [0.28, 1], [1, 1], [1.15, 0]]}
+    data("animations/bubble", {"clips": {"Pop": {"length": 1.2, "nodes": {"": pop}}}})
+    cloud = image(
+        "Img_Bubble",
+        "world/sprite_world_bubble",
+        image("Img_Icon", "items/sprite_item_heart", size=(62, 62), y=10, layer="UI"),
+        size=(104, 108),
+        y=-64,
+        layer="UI",
+        Skeleton={"clips": "animations/bubble.json", "play": "Pop", "loop": False},
+    )
+    template(
+        "world/template_ui_visitorbubble",
+        place("Tra_Zoom", cloud, layer="UI", UIStateListener={}),
+        layer="UI",
+        rect={},
+        UISceneObjectPosUpdater={
+            "sceneObjectPosUpdaterType": "VisitorBubble",
+            "visitorChildNodeStateListeners": ["Tra_Zoom"],
+        },
+    )
+
+
 def make():
+    bubble()
     for name, (skin, shirt, trousers, shoes, top) in VISITORS.items():
         mesh(f"{name}_head", *face(skin), *top)
         mesh(f"{name}_body", ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14), ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers))
