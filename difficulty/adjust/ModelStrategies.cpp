@@ -24,8 +24,13 @@ std::optional<DDARatioConfig> TryGetDDARatioConfig(DDAGame& pGame, int pLevelEdi
         DDALog::Error("获取DDARatio配置失败: {0}", path);
         return std::nullopt;
     }
-    const Engine::DataFile file(*text, path);
-    return file.Root().As<DDARatioConfig>();
+    try {
+        const Engine::DataFile file(*text, path);
+        return file.Root().As<DDARatioConfig>();
+    } catch (const Engine::DataError& error) {
+        DDALog::Error("获取DDARatio配置失败: {0}", error.what());
+        return std::nullopt;
+    }
 }
 
 /// The level's T0, unless it belongs to another version of the level.
