@@ -33,6 +33,26 @@ function DDAMgr.SetDDAVersion(version)
     Player.Change(function() Player.difficulty.version = version end)
 end
 
+-- What the level in play has told: its last move, and how often its ratios were changed.
+local move, changes = nil, 0
+
+function DDAMgr.OnDDARatioChangeInLevel(change) changes = changes + 1 end
+function DDAMgr.EventRecord(data)
+    if data.CurStep == 1 then
+        changes = 0
+    end
+    move = data
+end
+
+local function Report(isWon)
+    if move then
+        local names = {"level", "try", "moves", "index", "changes", "won"}
+        local values = {move.Level, move.TryCount, move.CurStep, move.DDAIndex, changes, isWon and 1 or 0}
+        SDKMgr.EventRecordWithParams("LevelDifficulty", table.concat(names, "\1"), table.concat(values, "\1"), "nnnnnn")
+        move = nil
+    end
+end
+
 -- ---- Each try counts. Both are part of a Player.Change.
 
 local function Count(isWon, left, missing)
@@ -65,6 +85,7 @@ local function Count(isWon, left, missing)
 end
 
 function DDAMgr.OnWon(left)
+    Report(true)
     Count(true, left, 0)
     local own = Player.difficulty
     own.first = own.lost == 0 and own.first + 1 or 0
@@ -72,6 +93,7 @@ function DDAMgr.OnWon(left)
 end
 
 function DDAMgr.OnLost()
+    Report(false)
     Count(false, 0, math.max(0, -LuaHelper.PredictRemainStepInLevelFail()))
     local own = Player.difficulty
     own.lost = own.lost + 1

@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "level/DDAModule.h"
 #include "lua/LuaMgr.h"
+#include "platform/SDKMgr.h"
 #include "tests/game/PlayedGame.h"
 #include "widgets/dialogs/TagView.h"
 
@@ -37,6 +38,9 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
     Tap("LevelFail", "Tra_Anim/Btn_Quit");
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_EQ(difficulty.Get<int>("lost"), 5);
+    const auto told = std::ranges::find(SDKMgr::Recorded(), "LevelDifficulty", &SDKMgr::Event::Name);
+    ASSERT_NE(told, SDKMgr::Recorded().end());
+    EXPECT_EQ(told->Fields.at("index"), "-2");
     const std::string saved = Engine::ReadFile(DynamicDifficultyAdjustment::DataUploader::PlayFolder() /
                                                (data->RecordableDataFileName + ".json"))
                                   .value_or("");
