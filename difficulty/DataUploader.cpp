@@ -1,5 +1,6 @@
 #include "difficulty/DataUploader.h"
 
+#include "board/model/LevelFolders.h"
 #include "difficulty/DDALog.h"
 #include "engine/core/Files.h"
 
@@ -12,19 +13,15 @@ namespace Tolvar::DynamicDifficultyAdjustment {
 namespace {
 
 std::filesystem::path ListFile() {
-    return DataUploader::PlayFolder() / "UploaderData.json";
+    return LevelFolders::LevelPlayDataDetail() / "UploaderData.json";
 }
 
 }  // namespace
 
-std::filesystem::path DataUploader::PlayFolder() {
-    return Engine::Folders::Get().Persistent / "LevelPlayData" / "Detail";
-}
-
 DataUploader::DataUploader(Game pGame) : mGame(std::move(pGame)) {
     ReadList();
-    mData.LevelPlayDataLocalFolder = PlayFolder().string() + "/";
-    mData.RecordableDataLocalFolder = (Engine::Folders::Get().Persistent / "RecordableData").string() + "/";
+    mData.LevelPlayDataLocalFolder = LevelFolders::LevelPlayDataDetail().string() + "/";
+    mData.RecordableDataLocalFolder = LevelFolders::RecordableData().string() + "/";
     mData.GameMode = mGame.GameMode;
     mData.Version = mGame.GetVersion();
     mData.Uid = mGame.GetUid();

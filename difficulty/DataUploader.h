@@ -43,9 +43,6 @@ public:
                                      const std::string& pType, const std::string& pFullVersion, const std::string& pUid,
                                      const std::string& pFileName);
 
-    /// Of the records of tries.
-    static std::filesystem::path PlayFolder();
-
 private:
     using Names = std::vector<std::string>;
 

@@ -1,5 +1,6 @@
 #include "level/EliminateRecords.h"
 
+#include "board/model/LevelFolders.h"
 #include "difficulty/inlevel/LevelPlayDataMgr.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Jobs.h"
@@ -66,11 +67,12 @@ Engine::Task<> SaveEliminateData(std::shared_ptr<RecordableEliminateData> pData,
     const std::string& key = pData->recordabledatafilename();
     const std::string name = Format("{0}_{1}_{2}_{3}_{4}_0", pData->userid(), pData->editorlevel(),
                                     pData->levelversion(), pData->level(), key.substr(key.rfind('_') + 1));
-    const std::filesystem::path folder = Engine::Folders::Get().Persistent;
+    const std::filesystem::path record = LevelFolders::EliminateData() / key;
     const std::string level = std::to_string(pData->editorlevel());
-    const auto save = [folder, key, level, name, texts] {
-        return Engine::WriteFile(folder / "EliminateData" / key, texts.Record) &&
-               (!texts.Report || Engine::WriteFile(folder / "LevelPlayData" / level / name, *texts.Report));
+    const std::filesystem::path report = LevelFolders::LevelPlayData() / level / name;
+    const auto save = [record, report, texts] {
+        return Engine::WriteFile(record, texts.Record) &&
+               (!texts.Report || Engine::WriteFile(report, *texts.Report));
     };
     if (!co_await Engine::OnWorker(save)) {
         HLog::Warning("EliminateRecorderMgr SaveDataAsync error!\n{0}", key);

@@ -1,5 +1,6 @@
 #include "level/LiveDDAGame.h"
 
+#include "board/model/LevelFolders.h"
 #include "difficulty/DDALog.h"
 #include "difficulty/prediction/DecisionTreeModel.h"
 #include "engine/assets/Assets.h"
@@ -157,7 +158,7 @@ Engine::Task<> LiveDDAGame::SaveAsync(std::shared_ptr<LevelPlayData> pData) {
         co_await answers;
         pData->TagData.emplace() = {questions.Difficulty(), questions.Interest()};
     }
-    const std::filesystem::path file = DataUploader::PlayFolder() / (key + ".json");
+    const std::filesystem::path file = LevelFolders::LevelPlayDataDetail() / (key + ".json");
     const std::string text = pData->ToJson();
     const auto write = [file, text] { return Engine::WriteFile(file, text); };
     const bool isSaved = co_await Engine::OnWorker(write);
@@ -172,7 +173,7 @@ Engine::Task<> LiveDDAGame::SaveAsync(std::shared_ptr<LevelPlayData> pData) {
         if (GetRecordKey() == key) {  // the next level may write its own by now
             EliminateModule::Instance().Recorder->ReleaseSaver();
         }
-        const std::filesystem::path record = RecordableOperationDataLoader::Folder() / key;
+        const std::filesystem::path record = LevelFolders::RecordableData() / key;
         if (std::filesystem::exists(record)) {
             mUploader->TryUploadOperationData(key);
         } else {

@@ -1,5 +1,6 @@
 #include "replay/record/RecordableOperationData.h"
 
+#include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
 #include "framework/logging/HLog.h"
 
@@ -66,7 +67,7 @@ std::optional<int> RecordableOperationData::LevelOf(std::string_view pKey) {
 namespace RecordableOperationDataLoader {
 
 std::filesystem::path Folder() {
-    return Engine::Folders::Get().Persistent / "RecordableData";
+    return LevelFolders::RecordableData();
 }
 
 /// Empty when there is none.

@@ -1,3 +1,4 @@
+#include "board/model/LevelFolders.h"
 #include "difficulty/DataUploader.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
@@ -51,10 +52,10 @@ protected:
         }
     }
     void Save(const std::string& pKey) {
-        Engine::WriteFile(DataUploader::PlayFolder() / (pKey + ".json"), "play " + pKey);
+        Engine::WriteFile(LevelFolders::LevelPlayDataDetail() / (pKey + ".json"), "play " + pKey);
         Uploader->TryUploadLevelPlayData(pKey);
     }
-    static std::string List() { return *Engine::ReadFile(DataUploader::PlayFolder() / "UploaderData.json"); }
+    static std::string List() { return *Engine::ReadFile(LevelFolders::LevelPlayDataDetail() / "UploaderData.json"); }
     std::vector<std::string> Arrived() {
         const std::lock_guard lock(mMutex);
         return std::exchange(mArrived, {});
@@ -111,7 +112,7 @@ TEST_F(Uploads, WhatCannotBeSentHoldsNothingBack) {
     Run(30);
     EXPECT_EQ(Arrived().size(), 1);
 
-    Engine::WriteFile(DataUploader::PlayFolder() / "UploaderData.json", R"({"LevelPlayDataFileNames": ["x")");
+    Engine::WriteFile(LevelFolders::LevelPlayDataDetail() / "UploaderData.json", R"({"LevelPlayDataFileNames": ["x")");
     Start();
     EXPECT_FALSE(Uploader->IsValid());
     Start();

@@ -1,4 +1,4 @@
-#include "difficulty/DataUploader.h"
+#include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
 #include "level/DDAModule.h"
@@ -38,10 +38,12 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
     Tap("LevelFail", "Tra_Anim/Btn_Quit");
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_EQ(difficulty.Get<int>("lost"), 5);
-    const auto told = std::ranges::find(SDKMgr::Recorded(), "LevelDifficulty", &SDKMgr::Event::Name);
-    ASSERT_NE(told, SDKMgr::Recorded().end());
+    const auto& events = SDKMgr::Recorded();
+    const auto told = std::find_if(events.rbegin(), events.rend(),
+                                   [](const SDKMgr::Event& pEvent) { return pEvent.Name == "LevelDifficulty"; });
+    ASSERT_NE(told, events.rend());
     EXPECT_EQ(told->Fields.at("index"), "-2");
-    const std::string saved = Engine::ReadFile(DynamicDifficultyAdjustment::DataUploader::PlayFolder() /
+    const std::string saved = Engine::ReadFile(LevelFolders::LevelPlayDataDetail() /
                                                (data->RecordableDataFileName + ".json"))
                                   .value_or("");
     EXPECT_NE(saved.find("\"ResultState\":2"), std::string::npos);
