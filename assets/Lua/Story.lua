@@ -11,6 +11,8 @@ Story = {
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
 local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
 
+local FirstBuilding = 1011  -- its tutorial
+
 -- The cheapest place that the player can afford, in the middle of the screen.
 local function ShowPlace()
     local chosen
@@ -32,7 +34,7 @@ local Chapters = {
         }
     },
     {
-        id = 2002, isDue = function() return Player.level > 1 and not HasBuilt() end, lesson = 1011, prepare = ShowPlace,
+        id = 2002, isDue = function() return Player.level > 1 and not HasBuilt() end, lesson = FirstBuilding, prepare = ShowPlace,
         lines = {{"Mara", "glad", "Story2Money"}, {"Pip", "talk", "Story2Build"}}
     },
     {
@@ -67,9 +69,17 @@ local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 -- The tutorial waits for the "activity" of its own id.
 local function Teach(chapter)
     if chapter.lesson and not IsDone(chapter.lesson) and (not chapter.prepare or chapter.prepare()) then
+        Story.isTeaching = chapter.lesson
         LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
     end
 end
+
+-- The land can be moved through the hole of the tutorial, and comes back then.
+LuaHelper.Subscribe(GlobalEvent.Global_BuildCameraDragUp, function()
+    if Story.isTeaching == FirstBuilding and not IsDone(FirstBuilding) then
+        ShowPlace()
+    end
+end)
 
 -- Whenever the hall opens, once what a level has brought has arrived. A tutorial that was interrupted begins again.
 function Story.GoOn()

@@ -117,7 +117,16 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
 
     read("story2");
     Look("story2place");
-    Engine::InputFeed::Press(glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f);
+    const glm::vec2 middle = glm::vec2(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight) / 2.0f;
+    Engine::InputFeed::Press(middle);  // the land is moved
+    for (int i = 1; i <= 10; ++i) {
+        Engine::InputFeed::Move(middle * (1 - 0.05f * static_cast<float>(i)));
+        Frames(1);
+    }
+    Engine::InputFeed::Release();
+    Frames(120);
+    Look("story2moved");
+    Engine::InputFeed::Press(middle);
     Frames(2);
     Engine::InputFeed::Release();
     ASSERT_TRUE(Until([] { return IsShowing("Building"); }));
