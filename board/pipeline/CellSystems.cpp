@@ -1,11 +1,12 @@
 #include "board/model/components/Props.h"
-#include "board/pipeline/LogicSystems.h"
 #include "board/rules/ChargeApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/LogicSystems.h"
 #include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 /// Cells turn into others, arrive, are thrown and end.
@@ -127,8 +128,9 @@ void DestroyCellSystem(EcsEnv& pEnv) {
         if (!IsDue(cell.Get<DestroyCell>())) {
             continue;
         }
-        if (cell.Has<PunchStrengthTesterPropData>()) {
-            pEnv.LogicApi->OnPunchStrengthTesterDestroyCellCompleted(cell);
+        const auto* whole = cell.TryGet<BigCell>();
+        if (const auto onDestroyed = whole ? KindRules::Of(whole->CellType).OnDestroyed : nullptr) {
+            onDestroyed(pEnv, cell);
         }
         cell.Remove<DestroyCell>();
         if (cell.Has<Cell>() && cell.Has<BeFlySelectedData>()) {

@@ -1,7 +1,7 @@
-#include "board/pipeline/LogicSystems.h"
 #include "board/rules/ChargeApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/LogicSystems.h"
 #include "framework/core/EventIds.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "board/model/components/Props.h"
-#include "board/pipeline/LogicSystems.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/LogicSystems.h"
 #include "board/rules/MatchApi.h"
 #include "framework/logging/HLog.h"
 

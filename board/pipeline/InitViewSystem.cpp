@@ -1,7 +1,7 @@
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
 #include "board/model/components/Props.h"
-#include "board/pipeline/LogicSystems.h"
+#include "board/rules/LogicSystems.h"
 
 namespace Tolvar::Eliminate {
 

@@ -193,7 +193,7 @@ void Release(EcsEnv& pEnv) {
 }
 
 void ClearBoard(EcsEnv& pEnv) {
-    pEnv.LogicApi->CleanupPunchStrengthTesterSettlementState();
+    KindRules::Each(&KindRules::CallOff, pEnv);
     pEnv.MultiBoardApi->Reset();
     Entity& bar = *pEnv.Context.EntityOf<ChargeMgr>();
     bar.Get<ChargeMgr>().Enable = false;

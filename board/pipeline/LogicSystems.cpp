@@ -1,4 +1,4 @@
-#include "board/pipeline/LogicSystems.h"
+#include "board/rules/LogicSystems.h"
 
 #include "board/model/components/Managers.h"
 

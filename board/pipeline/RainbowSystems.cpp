@@ -1,6 +1,6 @@
-#include "board/pipeline/LogicSystems.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/LogicSystems.h"
 #include "board/rules/PropApi.h"
 #include "framework/logging/HLog.h"
 

@@ -1,7 +1,7 @@
-#include "board/pipeline/LogicSystems.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/LogicSystems.h"
 #include "board/rules/PropApi.h"
 #include "board/rules/SkillApi.h"
 #include "framework/core/EventIds.h"
@@ -35,10 +35,6 @@ void DelayProcessNonDirSkillSystem(EcsEnv& pEnv) {
 
 void DelayProcessDirSkillSystem(EcsEnv& pEnv) {
     ActWhenDue<DelayProcessDirSkill>(pEnv, [&](const auto& pStep) { pEnv.PropApi->Process_Dir(pStep); });
-}
-
-void RocketFlySystem(EcsEnv& pEnv) {
-    ActWhenDue<RocketFlyData>(pEnv, [](const auto&) {});
 }
 
 void BombWaveSystem(EcsEnv& pEnv) {

@@ -2,6 +2,7 @@
 
 #include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
 
@@ -214,9 +215,8 @@ int FlyTargets::CalculateScoreInArea(const Entity& pGrid) const {
         return *pCell.Get<CellCfg>().Cfg;
     };
     if (const Entity* top = pGrid.CellIn<Top>()) {
-        const CellType type = top->Get<Cell>().CellType;
-        const bool isPoorJelly = type == CellType::Jelly && !top->Is<IsHasOctopus>() && top->Get<Hp>().Value < 3;
-        return isPoorJelly ? top->Get<Score>().Value : type == CellType::Persiennes ? 0 : row(*top).GoalScoreArea;
+        const auto own = KindRules::Of(top->Get<Cell>().CellType).AreaScore;
+        return own ? own(*top) : row(*top).GoalScoreArea;
     }
     const Entity* bottom = pGrid.CellIn<Bottom>();
     const Entity* mid = pGrid.CellIn<Mid>();
@@ -225,19 +225,16 @@ int FlyTargets::CalculateScoreInArea(const Entity& pGrid) const {
     }
     const CellType type = mid->Get<Cell>().CellType;
     const auto* lock = mid->TryGet<LockCellEliminate>();
-    const bool isThrower = type == CellType::Camera || type == CellType::Suitcase || type == CellType::PopcornMachine ||
-                           type == CellType::Mole || type == CellType::MagicDove;
     if (mid->Has<ScoreUpdateByGoalLevel2>() || mid->Is<ScoreUpdateByCollector>() || LogicApi::CheckIsProp(type) ||
-        (isThrower && lock && lock->LockReason == CellLockReason::ToClose) ||
-        (type == CellType::Crab && !mid->Is<IsHasCrab>())) {
+        (lock && lock->LockReason == CellLockReason::ToClose)) {
         return mid->Get<Score>().Value;
     }
-    if (type == CellType::Crab) {
-        return row(*mid).GoalScoreArea;
+    if (const auto areaScore = KindRules::Of(type).AreaScore) {
+        return areaScore(*mid);
     }
-    const int own = type == CellType::Sushi && mid->Has<ScoreAreaInGroup>() ? mid->Get<ScoreAreaInGroup>().Value
-                    : mid->Is<IsGoalLevel1>()                               ? row(*mid).GoalScoreArea
-                                                                            : row(*mid).Score;
+    const int own = mid->Has<ScoreAreaInGroup>() ? mid->Get<ScoreAreaInGroup>().Value
+                    : mid->Is<IsGoalLevel1>()    ? row(*mid).GoalScoreArea
+                                                 : row(*mid).Score;
     if (!bottom) {
         return own;
     }
@@ -382,49 +379,6 @@ bool FlyTargets::CheckOnlyObstaclesClearableInOneRangeHit(const Targets& pCandid
     return count > 0 && areClearable && std::ranges::any_of(pCandidates, [&](const Entity* pTarget) {
                return CountInReach(sums, pTarget->Get<GridPos>().Value, pArea) == count;
            });
-}
-
-// ---- Rockets
-
-std::vector<GridPosition> FlyTargets::FindRocketTargets(int pCount) const {
-    std::vector<GridPosition> places;
-    const auto missing = [&] { return static_cast<size_t>(pCount) - places.size(); };
-    const auto take = [&](const Entity* pTarget) { places.push_back(pTarget->Get<GridPos>().Value); };
-    const auto drawMissing = [&](Targets pFrom) {
-        while (missing() > 0 && !pFrom.empty()) {
-            const auto drawn = mEnv.EliminateRand.Rand.GetInt(0, static_cast<int>(pFrom.size()));
-            take(pFrom[static_cast<size_t>(drawn)]);
-            pFrom.erase(pFrom.begin() + drawn);
-        }
-    };
-
-    Targets targets = FillTargets(false);
-    if (targets.size() < missing()) {
-        std::ranges::for_each(targets, take);
-        drawMissing(FillGrid());
-        return places;
-    }
-    // Whole ranks of equal score as long as they fit, and some of the next. Other rockets come last.
-    Targets rank, rockets;
-    while (!targets.empty()) {
-        rank.clear();
-        const auto score = [](const Entity* pCell) { return pCell->Get<Score>().Value; };
-        const int best = score(*std::ranges::max_element(targets, {}, score));
-        for (size_t i = targets.size(); i-- > 0;) {
-            if (score(targets[i]) == best) {
-                const bool isRocket = targets[i]->Get<Cell>().CellType == CellType::Rocket;
-                (isRocket ? rockets : rank).push_back(targets[i]);
-                targets.erase(targets.begin() + static_cast<std::ptrdiff_t>(i));
-            }
-        }
-        if (rank.size() > missing()) {
-            drawMissing(rank);
-            return places;
-        }
-        std::ranges::for_each(rank, take);
-    }
-    drawMissing(rockets);
-    return places;
 }
 
 }  // namespace Tolvar::Eliminate

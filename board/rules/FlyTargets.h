@@ -24,9 +24,6 @@ public:
     /// Likewise, but where footcloth spreads only what can be laid counts. No piece flies by it now.
     Entity* FindTarget_FlyAreaStrategy1(const Entity& pFly) const;
 
-    /// Fewer when there is nothing left to aim at.
-    std::vector<GridPosition> FindRocketTargets(int pCount) const;
-
     // ---- Candidates
 
     /// Cells that take one more fly. For an area the sum counts, not the cell's own score.

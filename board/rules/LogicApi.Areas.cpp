@@ -1,5 +1,6 @@
 #include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -54,6 +55,8 @@ bool LogicApi::CheckHasFootcloth(const Entity& pGrid) {
     const Entity* bottom = pGrid.CellIn<Bottom>();
     return pGrid.Has<NeedGenerateFootcloth>() || (bottom && bottom->Get<Cell>().CellType == CellType::Footcloth);
 }
+
+bool LogicApi::CheckIsGenerateFootclothAfter(CellType pType) { return KindRules::Of(pType).LeavesFootcloth; }
 
 void LogicApi::CreateFootcloth(Entity& pGrid, int pGenerateType, bool pIsCollectGoal) {
     if (!CheckHasFootcloth(pGrid)) {

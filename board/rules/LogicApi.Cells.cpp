@@ -4,6 +4,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
@@ -80,7 +81,7 @@ LogicApi::CollectorQueue LogicApi::TryFindCollectorMgrQueueByCollectedCellId(int
 }
 
 Entity* LogicApi::TryGetValidCollector(int pCellId) {
-    if (TransformCellId2CellType(pCellId).Type == CellType::PunchStrengthTester) {
+    if (!KindRules::Of(TransformCellId2CellType(pCellId).Type).IsCollected) {
         return nullptr;
     }
     const Entity* holder = TryFindCollectorMgrQueueByCollectedCellId(pCellId).Holder;
@@ -140,9 +141,7 @@ bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
         pCell.Remove<CollectorRef>();
     }
 
-    const CollectGoalConfig& cfg = collector->Get<BigCell>().CellType == CellType::Persiennes
-                                       ? Cfg().Cells.PersiennesCfg.CollectGoalCfg
-                                       : Cfg().View.CollectGoalCfg;
+    const CollectGoalConfig& cfg = Cfg().Cells.PersiennesCfg.CollectGoalCfg;
     const Flight flight = GetFlight(pCell);
     const HVector3 end = collector->Get<Position>().Value;
     const HInt time = std::clamp(HVector3::Distance(end, flight.Begin) / cfg.CollectGoalVelocity * 1000,
@@ -158,6 +157,8 @@ bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
 }
 
 // ---- Cells that leave or move on
+
+bool LogicApi::CheckIsNoEliminate(CellType pType) { return KindRules::Of(pType).OnExit; }
 
 void LogicApi::OnCellThroughSlideEnter(Entity& pOld, Entity& pNew) {
     mEnv.PropApi->ChangeFlyTargetToNewTarget(pOld, pNew);
@@ -176,14 +177,7 @@ bool LogicApi::OnCellArrivedExit(Entity* pCell) {
     TryCollectGoal(*pCell);
     RemoveColorCell(*pCell, pCell->Get<CellColor>().Value);
 
-    constexpr int BunnyStaysTime = 3000;  // it hops away
-    constexpr float BirdGoesTime = 0.01f;
-    if (type == CellType::Bunny) {
-        pCell->Replace<DestroyCell>({.TargetFrame = Ticks(BunnyStaysTime)});
-    } else {
-        pCell->Replace<DestroyCell>({.TargetFrame = Ticks(Cfg().Logic.DestroyCellTime)});
-        mEnv.ViewApi->Tell(*pCell, {.Cmd = ViewCmdType::CellDestroy, .Duration = BirdGoesTime});
-    }
+    KindRules::Of(type).OnExit(mEnv, *pCell);
     const auto* exit = GetGrid(pCell->Get<GridPos>().Value)->TryGet<BirdExitComp>();
     if (Entity* gate = exit ? mEnv.Context.Find(exit->Comp) : nullptr) {
         mEnv.ViewApi->Tell(*gate, {ViewCmdType::ArrivedExit});
@@ -198,42 +192,6 @@ void LogicApi::CloseCell(Entity& pCell, float pDelay) {
     pCell.Replace<Score>({-2});
     mEnv.ViewApi->Tell(pCell, {.Cmd = ViewCmdType::ToClose, .Delay = pDelay});
 }
-
-// ---- Those that throw
-
-bool LogicApi::CloseAllOnceDone(int pRemain, CellType pType, const ThrowRules& pRules) {
-    if (pRemain >= 1) {
-        return false;
-    }
-    EachShowingGrid([&](const Entity& pGrid) {
-        if (MidType(pGrid) == pType) {
-            CloseCell(*pGrid.CellIn<Mid>(), pRules.CloseSelfAllDelayTime);
-        }
-    });
-    return true;
-}
-
-bool LogicApi::CheckSuitcaseCanThrow(int pCount) {
-    return mEnv.Context.Has<SuitcaseMgr>() && mEnv.Context.Get<SuitcaseMgr>().RemainGoalCnt >= pCount;
-}
-bool LogicApi::CheckMoleCanThrow(int pCount) {
-    return mEnv.Context.Has<MoleMgr>() && mEnv.Context.Get<MoleMgr>().RemainGoalCnt >= pCount;
-}
-bool LogicApi::CheckPopcornMachineCanThrow(int pCount) {
-    return mEnv.Context.Has<PopcornMachineMgr>() && mEnv.Context.Get<PopcornMachineMgr>().RemainGoalCount >= pCount;
-}
-bool LogicApi::DecreaseSuitcaseThrowRemainCount(int pCount) {
-    return CloseAllOnceDone(mEnv.Context.Get<SuitcaseMgr>().RemainGoalCnt -= pCount, CellType::Suitcase,
-                            Cfg().Cells.SuitcaseCfg);
-}
-bool LogicApi::DecreaseMoleThrowRemainCount(int pCount) {
-    return CloseAllOnceDone(mEnv.Context.Get<MoleMgr>().RemainGoalCnt -= pCount, CellType::Mole, Cfg().Cells.MoleCfg);
-}
-bool LogicApi::ReducePopcornMachineThrowRemainCount(int pCount) {
-    return CloseAllOnceDone(mEnv.Context.Get<PopcornMachineMgr>().RemainGoalCount -= pCount, CellType::PopcornMachine,
-                            Cfg().Cells.PopcornMachineCfg);
-}
-void LogicApi::OnSandwichThrowingBegin(Entity& pCell) { pCell.Replace<LockCellEliminate>({.TargetFrame = Forever}); }
 
 // ---- Birds and bunnies want what lies below them gone
 

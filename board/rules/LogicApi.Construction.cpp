@@ -345,7 +345,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
     // What grows is shown from its anchor, all others from their middle.
     const HVector3 begin = pBigCell.Get<Position>().Value;
     const HVector3 center =
-        type == CellType::Sunflower
+        kind.Grows
             ? begin
             : (begin + TransformGPos2HVec3(anchor + GridPosition{shape.Rows - 1, shape.Columns - 1})) / 2;
     pBigCell.Replace<ResourceInfo>();

@@ -125,20 +125,6 @@ void LogicApi::InitOpEffectRecorderCtrl() {
 
 // ---- Groups
 
-void LogicApi::SetJellyOctopusCount(int pCount) {
-    for (Entity& entity : mEnv.Context.Each<JellyCtrl>()) {
-        entity.Get<JellyCtrl>().OctopusCount = pCount;
-        return;
-    }
-}
-
-void LogicApi::SetMermaidCount(int pCount) {
-    for (Entity& entity : mEnv.Context.Each<IceCtrl>()) {
-        entity.Get<IceCtrl>().MermaidCount = pCount;
-        return;
-    }
-}
-
 TileCtrl& LogicApi::GetTileCtrl() {
     if (!mEnv.Context.Has<TileCtrl>()) {
         mEnv.Context.Add<TileCtrl>();

@@ -39,7 +39,6 @@ public:
         std::array<std::vector<EntityRef>, 9> ColorCells;
         /// How many cells of each id lie in the middle layer, without big ones.
         ZelFramework::OrderedMap<int, int> BoardState;
-        std::vector<GridPosition> PunchDeathRewardLockPos;
     } State;
 
     static constexpr int Forever = 2'147'483'647;
@@ -120,11 +119,9 @@ public:
     static bool CheckIsProp(CellType pType) { return pType >= CellType::Row && pType <= CellType::Rainbow; }
     static bool CheckIsPiece(CellType pType) { return pType >= CellType::Normal && pType <= CellType::Rainbow; }
     /// Leaves the board through exits, and no match touches it.
-    static bool CheckIsNoEliminate(CellType pType) { return pType == CellType::Bird || pType == CellType::Bunny; }
+    static bool CheckIsNoEliminate(CellType pType);
     static bool CheckIsGoalLevel2(CellType pType) { return CheckIsNoEliminate(pType); }
-    static bool CheckIsGenerateFootclothAfter(CellType pType) {
-        return pType == CellType::Camera || pType == CellType::Suitcase || pType == CellType::PopcornMachine;
-    }
+    static bool CheckIsGenerateFootclothAfter(CellType pType);
 
     // ---- Making boards and cells
 
@@ -175,8 +172,6 @@ public:
     TileCtrl& GetTileCtrl();
     PurpleGrassCtrl& GetPurpleGrassCtrl();
     void InitCloudCtrls();  ///< where clouds can grow, once the board is shown
-    void SetJellyOctopusCount(int pCount);
-    void SetMermaidCount(int pCount);
 
     void CreateBirdExit(GridPosition pPosition);
     void CreateSlideEnter(int pIndex, GridPosition pEnter, GridPosition pExit);
@@ -383,17 +378,6 @@ public:
     /// Nothing damages it any more, and its picture closes.
     void CloseCell(Entity& pCell, float pDelay);
 
-    // ---- Obstacles that throw what a goal asks for
-
-    bool CheckSuitcaseCanThrow(int pCount);
-    bool CheckMoleCanThrow(int pCount);
-    bool CheckPopcornMachineCanThrow(int pCount);
-    /// True when there is nothing left to throw; then all of the kind close.
-    bool DecreaseSuitcaseThrowRemainCount(int pCount);
-    bool DecreaseMoleThrowRemainCount(int pCount);
-    bool ReducePopcornMachineThrowRemainCount(int pCount);
-    void OnSandwichThrowingBegin(Entity& pCell);
-
     /// Raises the pieces in the way of a bird or bunny, for flies to choose; returns how many, and lists special ones.
     int UpdateScoreByGoalLv2(Entity& pGoalCell, bool pIsAreaStrategy, std::vector<EntityRef>& pProps);
     void ResetScoreChangeByGoalLevel2();
@@ -439,20 +423,6 @@ public:
         return std::max(std::abs(a.Column - b.Column), std::abs(a.Row - b.Row));
     }
 
-    // ---- The punch-strength tester
-
-    void TryRegisterPunchStrengthTesterBigCell(Entity& pTester);
-    void TryUnregisterPunchStrengthTesterBigCell(Entity& pTester);
-    void InitPunchStrengthTesterPropFromLevelDir(Entity& pTester);
-    void OnPunchStrengthTesterDamaged(Entity& pTester, int pRemainHp);
-    void SyncPunchStrengthTesterAfterHpChange(Entity& pTester, int pHp, int pOldHp);
-    void LockPunchStrengthTesterFootprintGrids(Entity& pTester);
-    void UnlockPunchStrengthTesterFootprintGrids(Entity& pTester);
-    void OnPunchStrengthTesterDestroyCellCompleted(Entity& pTester);
-    void CleanupPunchStrengthTesterSettlementState();
-    void PunchStrengthTester_OnUseStepResetRoundFlags();
-    void PunchStrengthTester_OnTurnCompletedRecover();
-
     static constexpr int CameraGoal = 1'110'000;
     static constexpr int FootclothGoal = 1'310'000;
     static constexpr int ParterreGoal = 1'320'005;
@@ -484,20 +454,10 @@ private:
     void OnGoalCollectCompleted(int pGoalId);
     void OnGoalsAllCompleted();
     void UpdateCompleteFrame(const Entity& pCell);
-    int GetRemainGoalLayer(int pGoalId, int pRemain);
-    int CountLayers(int pLayerScore, int pGoalId, int pRemain);
-    int CountWalks(CellType pType, int pScore, int pRemain);
-    int CountPuffers();
-    int CountStamps(int pRemain);
-    int GetRemainGoalsLayers_OtherGoals();
-    bool CloseAllOnceDone(int pRemain, CellType pType, const ThrowRules& pRules);
-
     using ExcludedColors = std::array<bool, 6>;
     ExcludedColors CollectRainbowExcludedColors(const Entity* pSelfRainbow, bool pIsSecondColor);
     ColorType TryPickMaxColor(const ExcludedColors& pExcluded);
 
-    void SpawnPunchStrengthTesterDeathRewards(const HMath::HVector3& pStart, CellType pProp, int pCount);
-    HMath::HVector3 GetBigCellFootprintLogicCenter(const Entity& pBigCell);
 
     EcsEnv& mEnv;
     Entity* mBoard = nullptr;  // kept, since everything asks for it

@@ -137,50 +137,17 @@ bool MultiBoardApi::TryUpdateShowingMaxRow() {
 }
 
 void MultiBoardApi::SetupMultiBoardGoals() {
-    LogicApi& logic = *mEnv.LogicApi;
     auto& goals = mEnv.Context.EntityOf<MultiBoardMgr>()->Replace<MultiBoardGoals>().Data;
     if (IsStepByStep()) {
         CountGoalsInView(goals);
-        return;
-    }
-    for (const GoalItem& goal : BoardAt(BoardInView()).GoalDatas) {
-        if (goal.CellId >= 1) {
-            goals.Set(goal.CellId, goal.Count);
+    } else {
+        for (const GoalItem& goal : BoardAt(BoardInView()).GoalDatas) {
+            if (goal.CellId >= 1) {
+                goals.Set(goal.CellId, goal.Count);
+            }
         }
     }
-
-    const auto goalOf = [&](CellType pType, int pHp) {
-        return mEnv.Config->GetCell(LogicApi::TransformCellType2CellId(pType, ColorType::None, pHp)).GoalId;
-    };
-    if (goals.Contains(goalOf(CellType::Jelly, 1))) {
-        int octopuses = 0;
-        logic.EachGrid([&](const Entity& pGrid) {
-            const Entity* cover = pGrid.CellIn<Top>();
-            octopuses += pGrid.Is<IsShowing>() && cover && cover->Is<IsHasOctopus>();
-        });
-        logic.SetJellyOctopusCount(octopuses);
-    }
-    if (goals.Contains(goalOf(CellType::Mermaid, 0))) {
-        int mermaids = 0;
-        for (const Entity& bigCell : mEnv.Context.Each<BigCell>()) {
-            const Entity* grid = logic.GetGrid(bigCell.Get<GridPos>().Value);
-            mermaids += bigCell.Get<BigCell>().CellType == CellType::Mermaid && grid && grid->Is<IsShowing>();
-        }
-        logic.SetMermaidCount(mermaids);
-    }
-    if (int* count = goals.Find(LogicApi::FootclothGoal)) {
-        *count = CountFootclothToLay();
-        HLog::Info("[地毯] 需要生成地毯数量：{0}", *count);
-    }
-}
-
-int MultiBoardApi::CountFootclothToLay() {
-    int count = 0;
-    mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
-        count += pGrid.Is<IsShowing>() && !pGrid.CellIn<Bottom>() &&
-                 !LogicApi::CheckIsGenerateFootclothAfter(LogicApi::MidType(pGrid));
-    });
-    return count;
+    KindRules::Each(&KindRules::OnPartInView, mEnv, goals);
 }
 
 /// Of a field that scrolls: what it shows of the level's goals. Birds are no reason to stay.
@@ -192,57 +159,25 @@ void MultiBoardApi::CountGoalsInView(ZelFramework::OrderedMap<int, int>& pGoals)
             pGoals.Set(id, 0);
         }
     }
-    if (pGoals.Empty()) {
-        return;
-    }
-
-    int octopuses = 0;
-    int mermaids = 0;
-    std::set<std::pair<int, const Entity*>> counted;
-    const auto countBigCell = [&](const Entity* pPart, int pGoalId) {
-        const Entity* whole =
-            pPart && pPart->Has<BigCellRef>() ? mEnv.Context.Find(pPart->Get<BigCellRef>().BigCell) : nullptr;
-        return whole && counted.emplace(pGoalId, whole).second;
+    std::set<std::pair<int, EntityRef>> counted;  // big cells
+    const auto isNew = [&](const Entity& pGrid, int pGoalId, const auto& pRow) {
+        const Entity* part =
+            pRow.LogicLayer == EliminateConst::Mid ? pGrid.CellIn<Mid>() : pGrid.CellIn<BottomCollection>();
+        return part && part->Has<BigCellRef>() && counted.emplace(pGoalId, part->Get<BigCellRef>().BigCell).second;
     };
     logic.EachGrid([&](const Entity& pGrid) {
         if (!pGrid.Is<IsShowing>()) {
             return;
         }
         for (auto& [id, count] : pGoals) {
-            if (!logic.CheckGridHasGoal(pGrid, id)) {
-                continue;
-            }
-            const auto& row = mEnv.Config->GetCell(id);
-            const auto type = static_cast<CellType>(row.CellType);
-            switch (type) {
-                case CellType::Cabinet:
-                case CellType::Sunflower:
-                case CellType::LightBox:
-                case CellType::Dolphin:
-                case CellType::Rocket:
-                case CellType::Parterre:
-                    count += countBigCell(pGrid.CellIn<Mid>(), id) ? row.ProvideGoalCount : 0;
-                    break;
-                case CellType::Mermaid:
-                    if (countBigCell(pGrid.CellIn<BottomCollection>(), id)) {
-                        count += row.ProvideGoalCount;
-                        ++mermaids;
-                    }
-                    break;
-                default:
-                    if (!row.IsBigCell) {
-                        count += row.ProvideGoalCount;
-                        octopuses += type == CellType::Jelly;
-                    }
+            if (logic.CheckGridHasGoal(pGrid, id)) {
+                const auto& row = mEnv.Config->GetCell(id);
+                const bool counts = !row.IsBigCell || (KindRules::Of(static_cast<CellType>(row.CellType)).CountsInView &&
+                                                       isNew(pGrid, id, row));
+                count += counts ? row.ProvideGoalCount : 0;
             }
         }
     });
-    logic.SetJellyOctopusCount(octopuses);
-    logic.SetMermaidCount(mermaids);
-    const int footcloth = logic.CheckIsFootclothLevel() ? CountFootclothToLay() : 0;
-    if (int* count = pGoals.Find(LogicApi::FootclothGoal); count && footcloth > 0) {
-        *count = footcloth;
-    }
 }
 
 /// What waits for a collector waits for one in view.

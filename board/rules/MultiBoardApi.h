@@ -57,7 +57,6 @@ private:
 
     void SetupMultiBoardGoals();
     void CountGoalsInView(ZelFramework::OrderedMap<int, int>& pGoals);
-    int CountFootclothToLay();
     void SetupCollector();
 
     EcsEnv& mEnv;

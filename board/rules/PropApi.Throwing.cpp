@@ -1,4 +1,5 @@
 #include "board/rules/PropApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
@@ -69,7 +70,7 @@ struct Landings {
         }
         const CellType mid = LogicApi::MidType(pGrid);
         const Entity* cell = pGrid.CellIn<Mid>();
-        const bool isLarge = cell && (cell->Has<BigCellRef>() || mid == CellType::Puffer || mid == CellType::Sushi);
+        const bool isLarge = cell && (cell->Has<BigCellRef>() || KindRules::Of(mid).FillsItsGrid);
         if (const Entity* bottom = pGrid.CellIn<Bottom>()) {
             const int hp = bottom->Get<Hp>().Value;
             return bottom->Get<Cell>().CellType != CellType::PurpleGrass || hp < 1 || hp > 2 ? Nowhere
@@ -77,9 +78,7 @@ struct Landings {
                    : isLarge                                                                 ? 4
                                                                                              : 3;
         }
-        const bool isThrower = mid == CellType::Camera || mid == CellType::Suitcase ||
-                               mid == CellType::PopcornMachine || mid == CellType::Mole || mid == CellType::MagicDove;
-        return isThrower ? Nowhere : isLarge ? 1 : 0;
+        return KindRules::Of(mid).Closes ? Nowhere : isLarge ? 1 : 0;
     }
 
     void Enter(const Entity& pGrid) {

@@ -459,23 +459,6 @@ struct CellConfigs {
     StampAlbumConfig StampAlbumCfg;
     MagicDoveConfig MagicDoveCfg;
     PunchStrengthTesterConfig PunchStrengthTesterCfg;
-    /// Null for kinds that throw nothing.
-    const ThrowRules* ThrowOf(CellType pType) const {
-        switch (pType) {
-            case CellType::Suitcase:
-                return &SuitcaseCfg;
-            case CellType::PopcornMachine:
-                return &PopcornMachineCfg;
-            case CellType::Nest:
-                return &NestCfg.Throw;
-            case CellType::Sandwich:
-                return &SandwichCfg;
-            case CellType::Mole:
-                return &MoleCfg;
-            default:
-                return nullptr;
-        }
-    }
     FIELDS(CabinetCfg, CameraCfg, BirdCfg, SunflowerCfg, MermaidCfg, LightBoxCfg, DolphinCfg, ParterreCfg, SharkCageCfg,
            JellyFishCfg, Rocket1Cfg, SuitcaseCfg, PopcornMachineCfg, NestCfg, PufferCfg, JellyCfg, IceCfg,
            PersiennesCfg, SandwichCfg, CrabCfg, TortoiseCfg, CloudCfg, RocketCfg, PurpleGrassCfg, DivingHelmetCfg,

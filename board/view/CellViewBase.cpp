@@ -3,6 +3,7 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "board/view/CameraViewController.h"
 #include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
@@ -478,7 +479,8 @@ void CellViewBase::Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, c
 }
 
 void CellViewBase::OnThrow(const ViewCmd& pCmd) {
-    const ThrowRules* thrown = Env().Settings->Cells.ThrowOf(mType);
+    const auto throws = KindRules::Of(mType).Throws;
+    const ThrowRules* thrown = throws ? throws(Env().Settings->Cells) : nullptr;
     CellViewBase* view = thrown ? mPool.SpawnCell(LogicApi::TransformCellType2CellId(
                                       thrown->ThrowCellType, thrown->ThrowCellColor, thrown->ThrowCellHp))
                                 : nullptr;

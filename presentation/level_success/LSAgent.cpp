@@ -4,6 +4,7 @@
 #include "board/rules/DDAApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "board/view/BoardView.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
@@ -266,7 +267,7 @@ void LSAgent::OnClickSkip() {
     LuaUIMgr::Instance()->CutSoftly();
     PlayClickSkipEffect(*this);
     EcsEnv& env = Env();
-    env.LogicApi->CleanupPunchStrengthTesterSettlementState();
+    KindRules::Each(&KindRules::CallOff, env);
     if (Form == ShowForm::Pieces && mState.CheckValue(EState::TriggerBoardPropCompleted, false)) {
         TotalCoinCount_Really = CalculatePropToCoinCount(env.LogicApi->GetAllPropInBoard()) + InitialCoinCount +
                                 PropToCoinCount + BoardCoinCount;

@@ -4,6 +4,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "framework/core/EventIds.h"
@@ -194,7 +195,7 @@ NodeState TriggerBoardProp::OnUpdate(BT::IContext&, BT::IAgent&) {
 
 void TriggerBoardProp::OnAllCompleted() {
     mAgent.GetSelfState().Set(BT::EState::LevelSuccessCoinStackFlyCompleted, true);
-    mAgent.Env().LogicApi->CleanupPunchStrengthTesterSettlementState();
+    KindRules::Each(&KindRules::CallOff, mAgent.Env());
     mAgent.Game.Board.AllowLogicFrameLoop = false;
     mAgent.AdjustRewardCoin();
 }

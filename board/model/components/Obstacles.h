@@ -166,6 +166,7 @@ struct CollectorData {
 
 struct PunchStrengthTesterCtrl {
     std::vector<EntityRef> Children;
+    std::vector<GridPosition> Landings;  ///< of prizes
 };
 struct PunchStrengthTesterCheckData {
     bool roundHadBeenEliminated = false;

@@ -17,6 +17,7 @@ bool HitBarrelBomb(Hit& pHit) {
 
 }  // namespace
 
-constinit const KindRules kBarrelBombRules = {.Hit = HitBarrelBomb};
+constinit const KindRules kBarrelBombRules = {.Hit = HitBarrelBomb,
+                                              .LayerScore = &GoalLayerCalculateConfig::BarrelBombLayerScore};
 
 }  // namespace Tolvar::Eliminate

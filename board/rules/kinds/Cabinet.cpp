@@ -45,6 +45,10 @@ BigForm FormOfCabinet(const CellConfigs& pCells, const Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kCabinetRules = {.Hit = HitCabinet, .KnowsConversion = false, .Form = FormOfCabinet};
+constinit const KindRules kCabinetRules = {.Hit = HitCabinet,
+                                           .KnowsConversion = false,
+                                           .Form = FormOfCabinet,
+                                           .LayerScore = &GoalLayerCalculateConfig::CabinetLayerScore,
+                                           .CountsInView = true};
 
 }  // namespace Tolvar::Eliminate

@@ -26,7 +26,12 @@ void CloseCameras(EcsEnv& pEnv, int pGoalId) {
 
 }  // namespace
 
-constinit const KindRules kCameraRules = {
-    .Hit = HitCamera, .KnowsConversion = false, .CanLeave = false, .OnGoalDone = CloseCameras};
+constinit const KindRules kCameraRules = {.Hit = HitCamera,
+                                          .KnowsConversion = false,
+                                          .CanLeave = false,
+                                          .GoalScore = &GoalLayerCalculateConfig::CameraScore,
+                                          .OnGoalDone = CloseCameras,
+                                          .Closes = true,
+                                          .LeavesFootcloth = true};
 
 }  // namespace Tolvar::Eliminate

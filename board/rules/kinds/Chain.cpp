@@ -10,6 +10,7 @@ void SetUpChain(EcsEnv&, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kChainRules = {.Hit = HitBox, .SetUp = SetUpChain};
+constinit const KindRules kChainRules = {
+    .Hit = HitBox, .SetUp = SetUpChain, .LayerScore = &GoalLayerCalculateConfig::ChainLayerScore};
 
 }  // namespace Tolvar::Eliminate

@@ -60,7 +60,9 @@ void SetUpDivingHelmet(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kDivingHelmetRules = {
-    .Hit = HitDivingHelmet, .Prepare = PrepareDivingHelmets, .SetUp = SetUpDivingHelmet};
+constinit const KindRules kDivingHelmetRules = {.Hit = HitDivingHelmet,
+                                                .Prepare = PrepareDivingHelmets,
+                                                .SetUp = SetUpDivingHelmet,
+                                                .GoalScore = &GoalLayerCalculateConfig::DivingHelmetScore};
 
 }  // namespace Tolvar::Eliminate

@@ -34,9 +34,16 @@ void TieFalling(EcsEnv&, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kDolphinRules = {
-    .Hit = HitDolphin, .KnowsConversion = false, .Form = FormOfDolphin, .Tie = TieFalling};
-constinit const KindRules kSharkCageRules = {
-    .Hit = HitSharkCage, .KnowsConversion = false, .Form = FormOfSharkCage, .Tie = TieFalling};
+constinit const KindRules kDolphinRules = {.Hit = HitDolphin,
+                                           .KnowsConversion = false,
+                                           .Form = FormOfDolphin,
+                                           .Tie = TieFalling,
+                                           .LayerScore = &GoalLayerCalculateConfig::DolphinLayerScore,
+                                           .CountsInView = true};
+constinit const KindRules kSharkCageRules = {.Hit = HitSharkCage,
+                                             .KnowsConversion = false,
+                                             .Form = FormOfSharkCage,
+                                             .Tie = TieFalling,
+                                             .LayerScore = &GoalLayerCalculateConfig::SharkCageScore};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
@@ -91,9 +92,39 @@ void TieMermaid(EcsEnv& pEnv, Entity& pWhole) {
     });
 }
 
+/// The ice over them.
+int CountLayersOfMermaids(EcsEnv& pEnv, const GoalLeft& pGoal) {
+    const int ice = LogicApi::TransformCellType2CellId(CellType::Ice, ColorType::None, 1);
+    return CountLayers(pEnv, {ice, pGoal.Count}, LayerScores(pEnv).IceLayerScore);
+}
+
+void CountMermaids(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
+    int count = 0;
+    if (pGoals.Contains(GoalOf(pEnv, CellType::Mermaid, 0))) {
+        for (const Entity& whole : pEnv.Context.Each<BigCell>()) {
+            bool isInView = false;
+            if (whole.Get<BigCell>().CellType == CellType::Mermaid) {
+                EachPartOf(pEnv, whole, [&](const Entity& pPart) {
+                    isInView |= pEnv.LogicApi->GetGrid(pPart.Get<GridPos>().Value)->Is<IsShowing>();
+                });
+            }
+            count += isInView;
+        }
+    }
+    for (Entity& ice : pEnv.Context.Each<IceCtrl>()) {
+        ice.Get<IceCtrl>().MermaidCount = count;
+        break;
+    }
+}
+
 }  // namespace
 
-constinit const KindRules kIceRules = {.Hit = HitIce, .SetUp = SetUpIce, .Appraise = AppraiseIce};
-constinit const KindRules kMermaidRules = {.Form = FormOfMermaid, .Tie = TieMermaid};
+constinit const KindRules kIceRules = {
+    .Hit = HitIce, .SetUp = SetUpIce, .Appraise = AppraiseIce, .LayerScore = &GoalLayerCalculateConfig::IceLayerScore};
+constinit const KindRules kMermaidRules = {.Form = FormOfMermaid,
+                                           .Tie = TieMermaid,
+                                           .CountLayers = CountLayersOfMermaids,
+                                           .CountsInView = true,
+                                           .OnPartInView = CountMermaids};
 
 }  // namespace Tolvar::Eliminate

@@ -52,10 +52,34 @@ void AppraiseJelly(EcsEnv& pEnv, Entity& pCell) {
 bool CountsJelly(const Entity& pCell) {
     return pCell.Is<IsHasOctopus>();
 }
+int AreaScoreOfJelly(const Entity& pCell) {
+    const bool isPoor = !pCell.Is<IsHasOctopus>() && pCell.Get<Hp>().Value < 3;
+    return isPoor ? pCell.Get<Score>().Value : pCell.Get<CellCfg>().Cfg->GoalScoreArea;
+}
+
+void CountOctopuses(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
+    int count = 0;
+    if (pGoals.Contains(GoalOf(pEnv, CellType::Jelly, 1))) {
+        pEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+            const Entity* cover = pGrid.CellIn<Top>();
+            count += pGrid.Is<IsShowing>() && cover && cover->Is<IsHasOctopus>();
+        });
+    }
+    for (Entity& jelly : pEnv.Context.Each<JellyCtrl>()) {
+        jelly.Get<JellyCtrl>().OctopusCount = count;
+        break;
+    }
+}
 
 }  // namespace
 
-constinit const KindRules kJellyRules = {
-    .Hit = HitJelly, .Inhabit = InhabitJelly, .SetUp = SetUpJelly, .Counts = CountsJelly, .Appraise = AppraiseJelly};
+constinit const KindRules kJellyRules = {.Hit = HitJelly,
+                                         .Inhabit = InhabitJelly,
+                                         .SetUp = SetUpJelly,
+                                         .Counts = CountsJelly,
+                                         .Appraise = AppraiseJelly,
+                                         .AreaScore = AreaScoreOfJelly,
+                                         .LayerScore = &GoalLayerCalculateConfig::JellyScore,
+                                         .OnPartInView = CountOctopuses};
 
 }  // namespace Tolvar::Eliminate

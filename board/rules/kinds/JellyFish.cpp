@@ -1,3 +1,4 @@
+#include "board/rules/LogicSystems.h"
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/SetUp.h"
 
@@ -61,11 +62,33 @@ void StartChanging(EcsEnv& pEnv) {
 
 }  // namespace
 
+/// Another colour after each move.
+void JellyFishSystem(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<JellyFishCtrl>() || pEnv.Context.Get<JellyFishCtrl>().CompleteFrame < 1 ||
+        --pEnv.Context.Get<JellyFishCtrl>().CompleteFrame > 0) {
+        return;
+    }
+    for (Entity& fish : pEnv.Context.Each<JellyFishData>()) {
+        const Entity* part = pEnv.Context.Find(fish.Get<BigCell>().CellLst.front());
+        if (!part || pEnv.LogicApi->GetGrid(part->Get<GridPos>().Value)->CellIn<Top>()) {
+            continue;
+        }
+        auto& data = fish.Get<JellyFishData>();
+        const auto& colors = data.ContainColors;
+        const auto now = std::ranges::find(colors, data.Color);
+        data.Color = colors.empty()                                   ? ColorType::None
+                     : now == colors.end() || now + 1 == colors.end() ? colors.front()
+                                                                      : *(now + 1);
+        pEnv.ViewApi->Tell(fish, {.Cmd = ViewCmdType::ChangeColor, .TargetColor = data.Color});
+    }
+}
+
 constinit const KindRules kJellyFishRules = {.Hit = HitJellyFish,
                                              .KnowsConversion = false,
                                              .Prepare = PrepareJellyFish,
                                              .Form = FormOfJellyFish,
                                              .Tie = TieJellyFish,
+                                             .LayerScore = &GoalLayerCalculateConfig::JellyFishLayerScore,
                                              .OnTurnEnd = StartChanging};
 
 }  // namespace Tolvar::Eliminate

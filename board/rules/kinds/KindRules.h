@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/rules/Settings.h"
+#include "framework/OrderedMap.h"
 
 #include <span>
 
@@ -8,6 +9,7 @@ namespace Tolvar::Eliminate {
 
 class EcsEnv;
 class Entity;
+struct GoalLeft;
 struct Hit;
 struct LevelData;
 struct TopBigCellParam;
@@ -55,6 +57,30 @@ struct KindRules {
     bool (*Counts)(const Entity& pCell) = nullptr;
     /// Other hit points, another score; null for the one in the table.
     void (*Appraise)(EcsEnv& pEnv, Entity& pCell) = nullptr;
+    /// What an area gains that reaches it; null for the table's word, or that on what lies below.
+    int (*AreaScore)(const Entity& pCell) = nullptr;
+    /// Each part of a big cell gives its share of what the whole counts for.
+    bool IsSharedByParts = false;
+    /// Collectors may wait for it.
+    bool IsCollected = true;
+
+    // ---- How much is left to do for its goal, in layers
+
+    /// For each hit point on the board; null for none.
+    int GoalLayerCalculateConfig::*LayerScore = &GoalLayerCalculateConfig::GeneralLayerScore;
+    /// Instead, for each that is still asked for.
+    int GoalLayerCalculateConfig::*GoalScore = nullptr;
+    /// Instead of both.
+    int (*CountLayers)(EcsEnv& pEnv, const GoalLeft& pGoal) = nullptr;
+    /// Besides goals: hits until it has given all.
+    int (*CountOtherLayers)(EcsEnv& pEnv) = nullptr;
+
+    // ---- Levels played part by part
+
+    /// A big cell that counts when its part of a field that scrolls comes into view.
+    bool CountsInView = false;
+    /// Another part is in view, with these goals and how many it has of each.
+    void (*OnPartInView)(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) = nullptr;
 
     // ---- Turns and goals
 
@@ -65,6 +91,23 @@ struct KindRules {
     /// The same, once for each move used.
     void (*OnTurnEnd)(EcsEnv& pEnv) = nullptr;
     void (*OnGoalDone)(EcsEnv& pEnv, int pGoalId) = nullptr;
+
+    // ---- Its end
+
+    /// It has come to an exit; null for what stays there. No match touches what leaves so.
+    void (*OnExit)(EcsEnv& pEnv, Entity& pCell) = nullptr;
+    /// The time of a big cell's DestroyCell is over.
+    void (*OnDestroyed)(EcsEnv& pEnv, Entity& pWhole) = nullptr;
+    /// The level is over: nothing is on its way any more.
+    void (*CallOff)(EcsEnv& pEnv) = nullptr;
+
+    // ---- What others ask
+
+    const ThrowRules* (*Throws)(const CellConfigs& pCells) = nullptr;
+    bool Closes = false;           ///< for good, once it has given all
+    bool LeavesFootcloth = false;  ///< where it was
+    bool FillsItsGrid = false;     ///< sand lands elsewhere first
+    bool Grows = false;            ///< a big cell that is shown from its first grid, not from its middle
 
     /// One that has no record is like a record in which nothing is said.
     static const KindRules& Of(CellType pType);

@@ -44,7 +44,11 @@ void TieLightBox(EcsEnv&, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kLightBoxRules = {
-    .Hit = HitLightBox, .KnowsConversion = false, .Form = FormOfLightBox, .Tie = TieLightBox};
+constinit const KindRules kLightBoxRules = {.Hit = HitLightBox,
+                                            .KnowsConversion = false,
+                                            .Form = FormOfLightBox,
+                                            .Tie = TieLightBox,
+                                            .LayerScore = &GoalLayerCalculateConfig::LightBoxScore,
+                                            .CountsInView = true};
 
 }  // namespace Tolvar::Eliminate

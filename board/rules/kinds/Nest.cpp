@@ -1,5 +1,6 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 #include "framework/logging/HLog.h"
 
@@ -35,9 +36,23 @@ BigForm FormOfNest(const CellConfigs& pCells, const Entity&) {
     return {&pCells.NestCfg};
 }
 
+int CountLayersOfNests(EcsEnv& pEnv) {
+    return SumBigCells(pEnv, CellType::Nest).Hp * LayerScores(pEnv).NestLayerScore;
+}
+
+const ThrowRules* ThrownByNest(const CellConfigs& pCells) {
+    return &pCells.NestCfg.Throw;
+}
+
 }  // namespace
 
-constinit const KindRules kNestRules = {
-    .Hit = HitNest, .KnowsConversion = false, .CanLeave = false, .SetUpWhole = SetUpNest, .Form = FormOfNest};
+constinit const KindRules kNestRules = {.Hit = HitNest,
+                                        .KnowsConversion = false,
+                                        .CanLeave = false,
+                                        .SetUpWhole = SetUpNest,
+                                        .Form = FormOfNest,
+                                        .IsSharedByParts = true,
+                                        .CountOtherLayers = CountLayersOfNests,
+                                        .Throws = ThrownByNest};
 
 }  // namespace Tolvar::Eliminate

@@ -21,6 +21,7 @@ void SetUpNewCloud(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kNewCloudRules = {.Hit = HitNewCloud, .SetUp = SetUpNewCloud};
+constinit const KindRules kNewCloudRules = {
+    .Hit = HitNewCloud, .SetUp = SetUpNewCloud, .LayerScore = &GoalLayerCalculateConfig::NewCloudLayerScore};
 
 }  // namespace Tolvar::Eliminate

@@ -1,5 +1,6 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
@@ -57,10 +58,34 @@ void TieParterre(EcsEnv& pEnv, Entity&) {
     pEnv.LogicApi->TryAdd2PurpleGrassCtrl();
 }
 
+int CountLayersOfParterres(EcsEnv& pEnv, const GoalLeft&) {
+    const GoalLayerCalculateConfig& scores = LayerScores(pEnv);
+    const BigCells all = SumBigCells(pEnv, CellType::Parterre);
+    return all.Count * scores.ParterreProvideLayer * scores.SandScoreE + all.Hp * scores.ParterreScore;
+}
+
+/// Moles throw what is not there yet.
+int CountLayersOfGrass(EcsEnv& pEnv, const GoalLeft& pGoal) {
+    const int layers = SumHp<Bottom>(pEnv, pGoal.Type, pGoal.Color);
+    if (pEnv.LogicApi->CheckHasGoal(CellType::Parterre)) {
+        return layers * LayerScores(pEnv).SandScore;
+    }
+    int count = 0;
+    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        const Entity* cell = pGrid.CellIn<Bottom>();
+        count += cell && cell->Get<Cell>().CellType == pGoal.Type && cell->Get<CellColor>().Value == pGoal.Color;
+    });
+    return (layers + (pGoal.Count - count) * 2) * LayerScores(pEnv).MoleSandLayerScore;
+}
+
 }  // namespace
 
-constinit const KindRules kParterreRules = {
-    .Hit = HitParterre, .KnowsConversion = false, .Form = FormOfParterre, .Tie = TieParterre};
-constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass};
+constinit const KindRules kParterreRules = {.Hit = HitParterre,
+                                            .KnowsConversion = false,
+                                            .Form = FormOfParterre,
+                                            .Tie = TieParterre,
+                                            .CountLayers = CountLayersOfParterres,
+                                            .CountsInView = true};
+constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass, .CountLayers = CountLayersOfGrass};
 
 }  // namespace Tolvar::Eliminate

@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
@@ -63,12 +64,31 @@ void TiePersiennes(EcsEnv& pEnv, Entity& pWhole) {
     EachPartOf(pEnv, pWhole, [&](Entity& pPart) { pEnv.LogicApi->UpdateCellScore(pPart, 0); });
 }
 
+int CountLayersToCollect(EcsEnv& pEnv) {
+    int layers = 0;
+    for (const auto& [id, holder] : pEnv.Context.Get<CollectorMgr>().Data) {
+        const Entity* queue = pEnv.Context.Find(holder);
+        for (const EntityRef blind : queue ? queue->Get<CollectorQue>().Lst : std::vector<EntityRef>()) {
+            const Entity* cell = pEnv.Context.Find(blind);
+            layers += cell ? cell->Get<Hp>().Value * LayerScores(pEnv).PersiennesLayerScore : 0;
+        }
+    }
+    return layers;
+}
+
+/// Only what it collects hits it.
+int NoAreaScore(const Entity&) {
+    return 0;
+}
+
 }  // namespace
 
 constinit const KindRules kPersiennesRules = {.Hit = HitPersiennes,
                                               .KnowsConversion = false,
                                               .SetUpWhole = SetUpPersiennes,
                                               .Form = FormOfPersiennes,
-                                              .Tie = TiePersiennes};
+                                              .Tie = TiePersiennes,
+                                              .AreaScore = NoAreaScore,
+                                              .CountOtherLayers = CountLayersToCollect};
 
 }  // namespace Tolvar::Eliminate

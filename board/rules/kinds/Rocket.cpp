@@ -1,5 +1,6 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/FlyTargets.h"
+#include "board/rules/LogicSystems.h"
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/SetUp.h"
 #include "framework/logging/HLog.h"
@@ -10,6 +11,50 @@ using ZelFramework::HLog;
 
 namespace Tolvar::Eliminate {
 namespace {
+
+/// The most worthy. Fewer when there is nothing left to aim at.
+std::vector<GridPosition> FindTargets(EcsEnv& pEnv, int pCount) {
+    using Targets = FlyTargets::Targets;
+    const FlyTargets worthy(pEnv);
+    std::vector<GridPosition> places;
+    const auto missing = [&] { return static_cast<size_t>(pCount) - places.size(); };
+    const auto take = [&](const Entity* pTarget) { places.push_back(pTarget->Get<GridPos>().Value); };
+    const auto drawMissing = [&](Targets pFrom) {
+        while (missing() > 0 && !pFrom.empty()) {
+            const auto drawn = pEnv.EliminateRand.Rand.GetInt(0, static_cast<int>(pFrom.size()));
+            take(pFrom[static_cast<size_t>(drawn)]);
+            pFrom.erase(pFrom.begin() + drawn);
+        }
+    };
+
+    Targets targets = worthy.FillTargets(false);
+    if (targets.size() < missing()) {
+        std::ranges::for_each(targets, take);
+        drawMissing(worthy.FillGrid());
+        return places;
+    }
+    // Whole ranks of equal score as long as they fit, and some of the next. Other rockets come last.
+    Targets rank, rockets;
+    while (!targets.empty()) {
+        rank.clear();
+        const auto score = [](const Entity* pCell) { return pCell->Get<Score>().Value; };
+        const int best = score(*std::ranges::max_element(targets, {}, score));
+        for (size_t i = targets.size(); i-- > 0;) {
+            if (score(targets[i]) == best) {
+                const bool isRocket = targets[i]->Get<Cell>().CellType == CellType::Rocket;
+                (isRocket ? rockets : rank).push_back(targets[i]);
+                targets.erase(targets.begin() + static_cast<std::ptrdiff_t>(i));
+            }
+        }
+        if (rank.size() > missing()) {
+            drawMissing(rank);
+            return places;
+        }
+        std::ranges::for_each(rank, take);
+    }
+    drawMissing(rockets);
+    return places;
+}
 
 /// False when no rocket of the colour is left.
 bool FireRocket(const Hit& pHit, Entity& pWhole) {
@@ -35,7 +80,7 @@ bool FireRocket(const Hit& pHit, Entity& pWhole) {
     const HVector3 launch = rocket->Get<Position>().Value + HVector3(0, HInt(cfg.BigRocketFlyHeight_100) / 100, 0);
     EliminateRocketDatas flights = {.Id = id, .FlyStage1Time = static_cast<float>(cfg.BigRocketFlyTime) / 1000};
     auto& rand = pHit.Env.EliminateRand.Rand;
-    for (const GridPosition target : FlyTargets(pHit.Env).FindRocketTargets(Targets)) {
+    for (const GridPosition target : FindTargets(pHit.Env, Targets)) {
         const HVector3 end = pHit.Logic.TransformGPos2HVec3(target);
         const auto& [minHeight, maxHeight] = cfg.SmallRocketCtrlYOffsetRange_100;
         const auto& [minWidth, maxWidth] = cfg.SmallRocketCtrlXOffsetRange_100;
@@ -101,7 +146,19 @@ void TieRocket(EcsEnv& pEnv, Entity& pWhole) {
 
 }  // namespace
 
-constinit const KindRules kRocketRules = {
-    .Hit = HitRocket, .KnowsConversion = false, .Form = FormOfRocket, .Tie = TieRocket};
+void RocketFlySystem(EcsEnv& pEnv) {
+    for (Entity& flight : pEnv.Context.Each<RocketFlyData>()) {
+        if (IsDue(flight.Get<RocketFlyData>())) {
+            flight.Destroy();
+        }
+    }
+}
+
+constinit const KindRules kRocketRules = {.Hit = HitRocket,
+                                          .KnowsConversion = false,
+                                          .Form = FormOfRocket,
+                                          .Tie = TieRocket,
+                                          .LayerScore = &GoalLayerCalculateConfig::RocketScore,
+                                          .CountsInView = true};
 
 }  // namespace Tolvar::Eliminate

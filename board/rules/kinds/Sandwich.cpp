@@ -1,5 +1,7 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
+#include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -13,7 +15,7 @@ bool HitSandwich(Hit& pHit) {
         return pHit.Leave(pHit.DestroyTicks(), cfg.DestroyAnimTime);
     }
     if (hp == 1) {
-        pHit.Logic.OnSandwichThrowingBegin(pHit.Cell);
+        pHit.Cell.Replace<LockCellEliminate>({.TargetFrame = LogicApi::Forever});
         pHit.Env.ViewApi->OnHpChanged(pHit.Cell, hp, -1);
         ThrowCellData data = pHit.Throw(pHit.Cell, cfg, ThrowingTargetSelector::Sandwich);
         data.IsDelayDestroySrcCell = true;
@@ -24,8 +26,26 @@ bool HitSandwich(Hit& pHit) {
     return false;
 }
 
+const ThrowRules* ThrownBySandwich(const CellConfigs& pCells) {
+    return &pCells.SandwichCfg;
+}
+
+/// They weigh by their size.
+int CountLayersOfSandwiches(EcsEnv& pEnv, const GoalLeft& pGoal) {
+    const GoalLayerCalculateConfig& scores = LayerScores(pEnv);
+    const Layers layers =
+        CountPieces(pEnv, pGoal, [&](int pHp) { return pHp == 2 ? scores.Sandwich2Score : scores.Sandwich1Score; });
+    if (layers.Missing > 0) {
+        ZelFramework::HLog::Warning("计算可能掉落目标({0})出错：CellType:{1}, Color:{2}, count:{3}/{4}", pGoal.Id,
+                                    ZelFramework::NameOf(pGoal.Type), ZelFramework::NameOf(pGoal.Color),
+                                    pGoal.Count - layers.Missing, pGoal.Count);
+    }
+    return layers.Sum;
+}
+
 }  // namespace
 
-constinit const KindRules kSandwichRules = {.Hit = HitSandwich};
+constinit const KindRules kSandwichRules = {
+    .Hit = HitSandwich, .CountLayers = CountLayersOfSandwiches, .Throws = ThrownBySandwich};
 
 }  // namespace Tolvar::Eliminate

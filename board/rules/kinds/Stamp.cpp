@@ -1,5 +1,6 @@
 #include "board/rules/BezierCurveUtil.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 #include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
@@ -192,9 +193,21 @@ void SetUpStampAlbum(EcsEnv& pEnv, Entity& pCell) {
     album.RemainEmptyList.push_back(album.Children.back());
 }
 
+int CountLayersOfStamps(EcsEnv& pEnv, const GoalLeft& pGoal) {
+    const int score = LayerScores(pEnv).StampScore;
+    int stamps = 0;
+    int empty = 0;
+    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) { stamps += LogicApi::MidType(pGrid) == CellType::Stamp; });
+    for (const Entity& album : pEnv.Context.Each<StampAlbumCtrl>()) {
+        empty += static_cast<int>(album.Get<StampAlbumCtrl>().RemainEmptyList.size());
+    }
+    return SumHp<Mid>(pEnv, CellType::Stamp) * score + (stamps < empty ? score * (pGoal.Count - stamps) * 2 : 0);
+}
+
 }  // namespace
 
 constinit const KindRules kStampRules = {.Hit = HitStamp, .KnowsConversion = false};
-constinit const KindRules kStampAlbumRules = {.Hit = HitStampAlbum, .KnowsConversion = false, .SetUp = SetUpStampAlbum};
+constinit const KindRules kStampAlbumRules = {
+    .Hit = HitStampAlbum, .KnowsConversion = false, .SetUp = SetUpStampAlbum, .CountLayers = CountLayersOfStamps};
 
 }  // namespace Tolvar::Eliminate

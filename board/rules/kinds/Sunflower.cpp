@@ -52,8 +52,7 @@ bool HitSunflower(Hit& pHit) {
     whole.Replace<DestroyCell>({.TargetFrame = destroyTicks});
     pHit.Logic.TryCollectGoal(root);
     pHit.Logic.OnCellDestroy(whole, true);
-    pHit.Env.ViewApi->Tell(whole,
-                            {.Cmd = ViewCmdType::CellDestroy, .Duration = rules.Sunflower_DestroyAnimTime});
+    pHit.Env.ViewApi->Tell(whole, {.Cmd = ViewCmdType::CellDestroy, .Duration = rules.Sunflower_DestroyAnimTime});
     return true;
 }
 
@@ -79,6 +78,9 @@ constinit const KindRules kSunflowerRules = {.Hit = HitSunflower,
                                              .KnowsConversion = false,
                                              .SetUpWhole = SetUpSunflower,
                                              .Form = FormOfSunflower,
-                                             .Tie = TieSunflower};
+                                             .Tie = TieSunflower,
+                                             .LayerScore = &GoalLayerCalculateConfig::SunflowerLayerScore,
+                                             .CountsInView = true,
+                                             .Grows = true};
 
 }  // namespace Tolvar::Eliminate

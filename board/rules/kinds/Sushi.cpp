@@ -1,4 +1,5 @@
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 #include "config/tables/Board.h"
 
@@ -60,8 +61,20 @@ void SetUpSushi(EcsEnv& pEnv, Entity& pCell) {
     ++JoinGroup<SushiCtrl>(pEnv, pCell, ParamsOf(pCell).Dir).RemainCount;
 }
 
+int CountLayersOfSushi(EcsEnv& pEnv, const GoalLeft&) {
+    int layers = 0;
+    for (const Entity& plate : pEnv.Context.Each<SushiCtrl>()) {
+        layers += plate.Get<SushiCtrl>().RemainCount * LayerScores(pEnv).SushiScore;
+    }
+    return layers;
+}
+
 }  // namespace
 
-constinit const KindRules kSushiRules = {.Hit = HitSushi, .KnowsConversion = false, .SetUp = SetUpSushi};
+constinit const KindRules kSushiRules = {.Hit = HitSushi,
+                                         .KnowsConversion = false,
+                                         .SetUp = SetUpSushi,
+                                         .CountLayers = CountLayersOfSushi,
+                                         .FillsItsGrid = true};
 
 }  // namespace Tolvar::Eliminate

@@ -1,44 +1,58 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
+#include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
 
 namespace Tolvar::Eliminate {
 namespace {
 
-/// Those that close again, as long as the level wants what they throw.
-struct Thrower {
-    const ThrowRules& Rules;
-    ThrowingTargetSelector Selector;
-    bool (LogicApi::*CanThrow)(int pCount);
-    bool (LogicApi::*OnThrown)(int pCount);
-};
-
-Thrower ThrowerOf(const Hit& pHit) {
-    const CellConfigs& cells = pHit.Cfg.Cells;
-    if (pHit.Type() == CellType::Suitcase) {
-        return {cells.SuitcaseCfg, ThrowingTargetSelector::Suitcase, &LogicApi::CheckSuitcaseCanThrow,
-                &LogicApi::DecreaseSuitcaseThrowRemainCount};
-    }
-    if (pHit.Type() == CellType::Mole) {
-        return {cells.MoleCfg, ThrowingTargetSelector::MoleSand, &LogicApi::CheckMoleCanThrow,
-                &LogicApi::DecreaseMoleThrowRemainCount};
-    }
-    return {cells.PopcornMachineCfg, ThrowingTargetSelector::PopcornMachine, &LogicApi::CheckPopcornMachineCanThrow,
-            &LogicApi::ReducePopcornMachineThrowRemainCount};
+const ThrowRules* ThrownBySuitcase(const CellConfigs& pCells) {
+    return &pCells.SuitcaseCfg;
+}
+const ThrowRules* ThrownByMole(const CellConfigs& pCells) {
+    return &pCells.MoleCfg;
+}
+const ThrowRules* ThrownByPopcornMachine(const CellConfigs& pCells) {
+    return &pCells.PopcornMachineCfg;
 }
 
+/// How many more the level wants of what a kind throws; null when it wants none.
+int* RemainOf(EcsEnv& pEnv, CellType pType) {
+    const auto of = [&]<class Manager>(int Manager::*pCount) {
+        return pEnv.Context.Has<Manager>() ? &(pEnv.Context.Get<Manager>().*pCount) : nullptr;
+    };
+    return pType == CellType::Suitcase ? of(&SuitcaseMgr::RemainGoalCnt)
+           : pType == CellType::Mole   ? of(&MoleMgr::RemainGoalCnt)
+                                       : of(&PopcornMachineMgr::RemainGoalCount);
+}
+
+ThrowingTargetSelector SelectorOf(CellType pType) {
+    return pType == CellType::Suitcase ? ThrowingTargetSelector::Suitcase
+           : pType == CellType::Mole   ? ThrowingTargetSelector::MoleSand
+                                       : ThrowingTargetSelector::PopcornMachine;
+}
+
+/// They close again, for good when the level wants no more.
 bool HitThrower(Hit& pHit) {
     constexpr int ClosedHp = 3;
-    const Thrower kind = ThrowerOf(pHit);
-    if (pHit.IsRefusedBomb(pHit.Cell, 1) || pHit.Grid().Has<ThrowCellData>() ||
-        !(pHit.Logic.*kind.CanThrow)(kind.Rules.ThrowCnt)) {
+    const CellType type = pHit.Type();
+    const ThrowRules& rules = *KindRules::Of(type).Throws(pHit.Cfg.Cells);
+    int* remain = RemainOf(pHit.Env, type);
+    if (pHit.IsRefusedBomb(pHit.Cell, 1) || pHit.Grid().Has<ThrowCellData>() || !remain || *remain < rules.ThrowCnt) {
         return false;
     }
-    pHit.Count(pHit.Type() != CellType::PopcornMachine);
-    if (pHit.Damage()) {
-        pHit.SetHp(ClosedHp);
-        pHit.Env.PropApi->StartThrowing(pHit.Throw(pHit.Cell, kind.Rules, kind.Selector));
-        (pHit.Logic.*kind.OnThrown)(kind.Rules.ThrowCnt);
+    pHit.Count(type != CellType::PopcornMachine);
+    if (!pHit.Damage()) {
+        return false;
+    }
+    pHit.SetHp(ClosedHp);
+    pHit.Env.PropApi->StartThrowing(pHit.Throw(pHit.Cell, rules, SelectorOf(type)));
+    if ((*remain -= rules.ThrowCnt) < 1) {
+        pHit.Logic.EachShowingGrid([&](const Entity& pGrid) {
+            if (LogicApi::MidType(pGrid) == type) {
+                pHit.Logic.CloseCell(*pGrid.CellIn<Mid>(), rules.CloseSelfAllDelayTime);
+            }
+        });
     }
     return false;
 }
@@ -137,6 +151,67 @@ void GatherMoles(EcsEnv& pEnv) {
     }
 }
 
+// ---- How often they have to be hit until they have thrown all
+
+constexpr int HitsToThrow = 3;
+
+int HitsTaken(int pHp) {
+    return pHp == 0 ? 0 : HitsToThrow - pHp;
+}
+/// Of those places that still hold one.
+int SumHits(EcsEnv& pEnv, const std::vector<GridPosition>& pPlaces) {
+    int hits = 0;
+    for (const GridPosition place : pPlaces) {
+        const Entity* grid = pEnv.LogicApi->GetGrid(place);
+        const Entity* cell = grid ? grid->CellIn<Mid>() : nullptr;
+        hits += cell && cell->Has<Hp>() ? HitsTaken(cell->Get<Hp>().Value) : 0;
+    }
+    return hits;
+}
+int HitsToCome(EcsEnv& pEnv, int pRemain, const std::vector<GridPosition>& pPlaces) {
+    return HitsToThrow * pRemain + static_cast<int>(pPlaces.size()) - 1 - SumHits(pEnv, pPlaces);
+}
+
+int CountLayersOfSuitcases(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<SuitcaseMgr>() || pEnv.Context.Get<SuitcaseMgr>().SuitcaseLst.empty()) {
+        return 0;
+    }
+    const auto& [remain, places] = pEnv.Context.Get<SuitcaseMgr>();
+    const Entity* grid = pEnv.LogicApi->GetGrid(places.front());
+    const Entity* first = grid ? grid->CellIn<Mid>() : nullptr;
+    int thrown = 0;
+    if (first) {
+        const int goal = first->Get<CellCfg>().Cfg->GoalId;
+        for (const Entity& cell : pEnv.Context.Each<Cell, Hp, CellCfg>()) {
+            thrown += cell.Get<Hp>().Value >= 1 && cell.Get<CellCfg>().Cfg->GoalId == goal;
+        }
+    }
+    const GoalLayerCalculateConfig& scores = LayerScores(pEnv);
+    return scores.SuitcaseLayerScore * HitsToCome(pEnv, remain, places) + scores.SuitcaseScore * (remain + thrown);
+}
+
+int CountLayersOfMoles(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<MoleMgr>()) {
+        return 0;
+    }
+    const auto& [remain, places] = pEnv.Context.Get<MoleMgr>();
+    return LayerScores(pEnv).MoleLayerScore * HitsToCome(pEnv, remain, places);
+}
+
+int CountLayersOfPopcornMachines(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<PopcornMachineMgr>()) {
+        return 0;
+    }
+    std::vector<GridPosition> places;
+    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        if (LogicApi::MidType(pGrid) == CellType::PopcornMachine) {
+            places.push_back(pGrid.Get<GridPos>().Value);
+        }
+    });
+    return LayerScores(pEnv).PopcornMachineScore *
+           HitsToCome(pEnv, pEnv.Context.Get<PopcornMachineMgr>().RemainGoalCount, places);
+}
+
 }  // namespace
 
 constinit const KindRules kSuitcaseRules = {.Hit = HitThrower,
@@ -145,19 +220,30 @@ constinit const KindRules kSuitcaseRules = {.Hit = HitThrower,
                                             .Prepare = PrepareSuitcases,
                                             .SetUp = SetUpThrower,
                                             .Gather = GatherSuitcases,
-                                            .Appraise = AppraiseThrower};
+                                            .Appraise = AppraiseThrower,
+                                            .CountOtherLayers = CountLayersOfSuitcases,
+                                            .Throws = ThrownBySuitcase,
+                                            .Closes = true,
+                                            .LeavesFootcloth = true};
 constinit const KindRules kMoleRules = {.Hit = HitThrower,
                                         .KnowsConversion = false,
                                         .CanLeave = false,
                                         .Prepare = PrepareMoles,
                                         .SetUp = SetUpMole,
-                                        .Gather = GatherMoles};
+                                        .Gather = GatherMoles,
+                                        .CountOtherLayers = CountLayersOfMoles,
+                                        .Throws = ThrownByMole,
+                                        .Closes = true};
 constinit const KindRules kPopcornMachineRules = {.Hit = HitThrower,
                                                   .KnowsConversion = false,
                                                   .CanLeave = false,
                                                   .Prepare = PreparePopcornMachines,
                                                   .SetUp = SetUpThrower,
                                                   .Gather = GatherPopcornMachines,
-                                                  .Appraise = AppraiseThrower};
+                                                  .Appraise = AppraiseThrower,
+                                                  .CountOtherLayers = CountLayersOfPopcornMachines,
+                                                  .Throws = ThrownByPopcornMachine,
+                                                  .Closes = true,
+                                                  .LeavesFootcloth = true};
 
 }  // namespace Tolvar::Eliminate

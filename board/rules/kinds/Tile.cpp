@@ -23,6 +23,7 @@ void SetUpTile(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kTileRules = {.Hit = HitTile, .SetUp = SetUpTile};
+constinit const KindRules kTileRules = {
+    .Hit = HitTile, .SetUp = SetUpTile, .LayerScore = &GoalLayerCalculateConfig::TileLayerScore};
 
 }  // namespace Tolvar::Eliminate

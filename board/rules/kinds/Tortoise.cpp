@@ -1,8 +1,36 @@
+#include "board/rules/LogicSystems.h"
+#include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/SetUp.h"
 
+/// Tortoises and magicians with doves open and close after each move: closed with two hit points, open with one.
 namespace Tolvar::Eliminate {
 namespace {
+
+void SetClosed(EcsEnv& pEnv, Entity& pCell, bool pIsClosed) {
+    const int hp = pIsClosed ? 2 : 1;
+    pEnv.LogicApi->UpdateCell(pCell, pCell.Get<Cell>().CellType, pCell.Get<CellColor>().Value, hp,
+                              pCell.Get<GridPos>().Value);
+    pEnv.ViewApi->OnHpChanged(pCell, hp, -1);
+    if (pIsClosed) {
+        pEnv.PropApi->ChangeFlyTarget(pCell);
+    }
+}
+
+/// All without a cover turn, or only open.
+void TurnAll(EcsEnv& pEnv, CellType pType, bool pOnlyOpen) {
+    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        if (pGrid.Is<IsShowing>() && !pGrid.CellIn<Top>() && LogicApi::MidType(pGrid) == pType) {
+            Entity& cell = *pGrid.CellIn<Mid>();
+            const bool isClosed = cell.Get<Hp>().Value == 2;
+            if (isClosed || !pOnlyOpen) {
+                SetClosed(pEnv, cell, !isClosed);
+            }
+        }
+    });
+}
+
+// ---- Tortoises
 
 bool HitTortoise(Hit& pHit) {
     if (!pHit.Accept() || --pHit.Cell.Get<Hp>().Value != 0) {
@@ -39,13 +67,77 @@ void TurnTortoises(EcsEnv& pEnv) {
     }
 }
 
+// ---- Magicians
+
+bool HitMagicDove(Hit& pHit) {
+    if (pHit.HitEndless(pHit.Cfg.Cells.MagicDoveCfg.EliminatingTime)) {
+        pHit.Vibrate();
+    }
+    return false;
+}
+
+void PrepareMagicDoves(EcsEnv& pEnv, const LevelData& pLevel) {
+    if (CountOf(pLevel, GoalOf(pEnv, CellType::MagicDove, 1))) {
+        pEnv.Context.Replace<MagicDoveCtrl>();
+    }
+}
+
+void TurnMagicDoves(EcsEnv& pEnv) {
+    if (pEnv.Context.Has<MagicDoveCtrl>()) {
+        pEnv.Context.Get<MagicDoveCtrl>().IsNeedChangeState = true;
+    }
+}
+
+void CloseMagicDoves(EcsEnv& pEnv, int pGoalId) {
+    if (pGoalId != LogicApi::MagicDoveGoal && pGoalId != LogicApi::MagicDoveGoal + 1) {
+        return;
+    }
+    pEnv.LogicApi->EachShowingGrid([&](const Entity& pGrid) {
+        Entity* mid = pGrid.CellIn<Mid>();
+        if (mid && mid->Get<CellCfg>().Cfg->GoalId == pGoalId) {
+            pEnv.LogicApi->CloseCell(*mid, 0);
+            if (pEnv.Context.Has<MagicDoveCtrl>()) {
+                pEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete = true;
+            }
+        }
+    });
+}
+
 }  // namespace
+
+void TortoiseSystem(EcsEnv& pEnv) {
+    if (!pEnv.Context.Has<TortoiseCtrl>()) {
+        return;
+    }
+    auto& all = pEnv.Context.Get<TortoiseCtrl>();
+    if (std::exchange(all.IsNeedOpenAll, false)) {
+        TurnAll(pEnv, CellType::Tortoise, true);
+    } else if (std::exchange(all.IsNeedChangeState, false)) {
+        TurnAll(pEnv, CellType::Tortoise, false);
+    }
+}
+
+void MagicDoveSystem(EcsEnv& pEnv) {
+    if (pEnv.Context.Has<MagicDoveCtrl>() && !pEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete &&
+        std::exchange(pEnv.Context.Get<MagicDoveCtrl>().IsNeedChangeState, false)) {
+        TurnAll(pEnv, CellType::MagicDove, false);
+    }
+}
 
 constinit const KindRules kTortoiseRules = {.Hit = HitTortoise,
                                             .KnowsConversion = false,
                                             .Prepare = PrepareTortoises,
+                                            .GoalScore = &GoalLayerCalculateConfig::TortoiseScore,
                                             .OnMoveUsed = OpenForLastMove,
                                             .OnMovesAdded = OpenAll,
                                             .OnTurnEnd = TurnTortoises};
+constinit const KindRules kMagicDoveRules = {.Hit = HitMagicDove,
+                                             .KnowsConversion = false,
+                                             .CanLeave = false,
+                                             .Prepare = PrepareMagicDoves,
+                                             .GoalScore = &GoalLayerCalculateConfig::MagicDoveScore,
+                                             .OnTurnEnd = TurnMagicDoves,
+                                             .OnGoalDone = CloseMagicDoves,
+                                             .Closes = true};
 
 }  // namespace Tolvar::Eliminate

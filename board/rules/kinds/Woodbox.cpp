@@ -11,10 +11,11 @@ bool HitWoodboxColorful(Hit& pHit) {
 
 }  // namespace
 
-constinit const KindRules kWoodboxRules = {.Hit = HitBox};
-constinit const KindRules kWoodboxColorfulRules = {.Hit = HitWoodboxColorful};
-constinit const KindRules kCocoRules = {.Hit = HitBox};
-constinit const KindRules kWalrusRules = {.Hit = HitBox};
-constinit const KindRules kJewelryRules = {.Hit = HitBox};
+constinit const KindRules kWoodboxRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::WoodboxLayerScore};
+constinit const KindRules kWoodboxColorfulRules = {.Hit = HitWoodboxColorful,
+                                                   .GoalScore = &GoalLayerCalculateConfig::WoodboxColorfulScore};
+constinit const KindRules kCocoRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::CocoLayerScore};
+constinit const KindRules kWalrusRules = {.Hit = HitBox, .GoalScore = &GoalLayerCalculateConfig::WalrusScore};
+constinit const KindRules kJewelryRules = {.Hit = HitBox, .LayerScore = &GoalLayerCalculateConfig::JewelryLayerScore};
 
 }  // namespace Tolvar::Eliminate
