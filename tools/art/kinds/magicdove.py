@@ -39,9 +39,14 @@ def beak():
 
 
 def cloth():
-    dots = "".join(circle(x, y, 4) for x, y in ((40, 58), (58, 48), (76, 56), (92, 64), (64, 66), (28, 68)))
-    shape = "M12 70Q22 42 62 38Q104 42 116 70L108 86Q99 76 90 89Q80 78 70 92Q61 79 52 91Q43 78 34 88Q26 76 18 84Z"
-    return body(shape, RED) + flat(dots, "#ffd9d2") + gloss(46, 48, 10, 4, -18)
+    """Lies over the hat; a corner hangs down."""
+    top = circle(64, 68, 51, 14)
+    dots = "".join(circle(x, y, 4) for x, y in ((34, 66), (54, 61), (76, 63), (96, 68), (48, 77), (70, 79), (62, 95)))
+    return (
+        body(top + "M26 74L64 112L102 74Z", PURPLE, 4),
+        flat(dots, "#f0d9ff"),
+        stroke("M22 76Q64 92 106 76", dark(PURPLE, 0.3), 3, 0.5),
+    )
 
 
 def bouquet():
@@ -55,7 +60,7 @@ def bouquet():
 
 def dove(hp):
     if hp > 1:
-        return inside(), *hat(), cloth()
+        return inside(), *hat(), *cloth()
     return inside(), wing(1), wing(-1), *trunk(), eyes(64, 42, 12, 7), beak(), *hat()
 
 
@@ -93,7 +98,7 @@ def card_back():
 
 KINDS = {"magicdove": Kind(dove, goal=card, debris="feather")}
 
-HIDDEN = {"dove": {"y": -0.42, "scale": 0.7}}
+HIDDEN = {"dove": {"y": -0.3, "scale": 0.4}}
 SHUT = HIDDEN | {"bouquet": {"scale": 0}}
 OPEN = {"cloth": {"scale": 0}, "bouquet": {"scale": 0}}
 DONE = HIDDEN | {"cloth": {"scale": 0}}
@@ -151,7 +156,7 @@ def make():
             ),
             part("bouquet", name + "bouquet", *bouquet(), at=(64, 74), order=4),
             part("hat", name + "hat", *hat(), order=5),
-            part("cloth", name + "cloth", cloth(), at=(64, 72), order=6),
+            part("cloth", name + "cloth", *cloth(), at=(64, 72), order=6),
             Skeleton={"clips": "animations/magicdove.json"},
         ),
     )
