@@ -4,9 +4,12 @@
 #include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
+#include "engine/core/Random.h"
 #include "engine/render/Sprite.h"
 
 #include <array>
+
+using Engine::Random;
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -19,16 +22,19 @@ public:
         UseSkin(Find("root"));
         for (size_t i = 0; Go() && i < mBirds.size(); ++i) {
             const std::string seat = "birdRoot" + std::to_string(i);
-            mBirds[i] = {Find("root/birdRoot/" + seat), std::make_unique<FlyingPart>(*Find("flights/" + seat))};
+            mBirds[i] = {.Seated = Find("root/birdRoot/" + seat),
+                         .Flying = std::make_unique<FlyingPart>(*Find("flights/" + seat))};
         }
     }
 
     void OnSpawn() override {
         BigCellViewBase::OnSpawn();
         mLeft = mBirds.size();
-        for (const Bird& bird : mBirds) {
+        for (Bird& bird : mBirds) {
+            bird.Wobble.Stop();
             if (bird.Seated) {
                 bird.Seated->SetActive(true);
+                bird.Seated->SetLocalAngles(glm::vec3(0));
                 bird.Flying->Reset();
             }
         }
@@ -71,6 +77,17 @@ protected:
         }
     }
 
+    /// The birds wobble, each in its own time.
+    void OnHit() override {
+        BigCellViewBase::OnHit();
+        const Eliminate::Hit& look = Cfg().GetHit(CellType::Bird);
+        for (Bird& bird : mBirds) {
+            bird.Wobble.Start(look.Duration);
+            bird.Wobble.Current = -Random::Range(0.0f, 0.2f);
+            bird.Angle = Random::Range(look.Rotation.Amount.x, look.Rotation.Amount.y) * (Random::Range(0, 2) ? 1 : -1);
+        }
+    }
+
     void OnThrow(const ViewCmd& pCmd) override {
         if (mLeft == 0 || !Go()) {
             return;
@@ -85,9 +102,14 @@ protected:
     }
 
     void AddTo(SkinPose&, float pDeltaTime) override {
-        for (const Bird& bird : mBirds) {
+        for (Bird& bird : mBirds) {
             if (bird.Flying) {
                 bird.Flying->OnEngineUpdate(pDeltaTime);
+            }
+            if (bird.Seated && bird.Wobble.IsRunning) {
+                const float time = std::max(bird.Wobble.Step(pDeltaTime), 0.0f);
+                const Curve& course = Cfg().GetHit(CellType::Bird).Rotation.Course;
+                bird.Seated->SetLocalAngles({0, 0, bird.Angle * course.Evaluate(time)});
             }
         }
     }
@@ -103,6 +125,8 @@ private:
     struct Bird {
         Engine::SceneObject* Seated = nullptr;
         std::unique_ptr<FlyingPart> Flying;
+        ViewTimer Wobble;
+        float Angle = 0;
     };
     std::array<Bird, 4> mBirds;
     size_t mLeft = 0;  // that still sit there

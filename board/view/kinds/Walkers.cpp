@@ -22,10 +22,13 @@ public:
     WalkerView(EliminatePool& pPool, const EliPool& pKind, std::span<const Idles> pSkins)
         : IdlingView(pPool, pKind, "skeletal"), mSkins(pSkins) {}
 
-    /// One that flies to its goal looks like the one on the board.
+    /// One that flies to its goal takes the place of the one on the board.
     void OnInitCompleted(const Entity& pEntity) override {
-        const WalkerView* original = Original<const WalkerView>(pEntity);
+        auto* original = Original<WalkerView>(pEntity);
         mSkin = original ? original->mSkin : SkinOf(pEntity);
+        if (original) {
+            original->SetVisible(false);
+        }
         if (mSkin < 1 || mSkin > static_cast<int>(mSkins.size())) {
             ZelFramework::HLog::Error("{0} has no skin {1}", Kind().Name, mSkin);
             mSkin = 1;

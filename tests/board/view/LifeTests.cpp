@@ -22,9 +22,9 @@ struct Life {
 
 const Life kLives[] = {
     {"barrelbomb", "barrelbomb4", 1, 1, 4, "barrelbomb1"},
-    {"bird", "bird", 1, 1, 1, "bird"},
+    {"bird", "bird(2)", 3, 1, 1, "bird", "bird(3)"},
     {"bottle", "bottle2", 1, 1, 2, "bottle1"},
-    {"bunny", "bunny(0,1)", 1, 1, 1, "bunny"},
+    {"bunny", "bunny(0,2)", 3, 1, 1, "bunny", "bunny(0,3)"},
     {"cabinet", "cabinet10", 2, 2, 3, "cabinet9"},
     {"camera", "camera", 1, 1, 3, "camera", "camera", 3},
     {"chain", "normal1 chain3", 2, 1, 3, "chain1"},
@@ -40,9 +40,9 @@ const Life kLives[] = {
     {"jellyfish", "jellyfish6(1234,1)", 3, 3, 6, "jellyfish6"},
     {"jewelry", "jewelry3", 1, 1, 3, "jewelry"},
     {"lightbox", "lightbox8", 2, 2, 8, "lightbox8"},
-    {"magicdove", "magicdove1", 1, 1, 2, "magicdove1"},
+    {"magicdove", "magicdove1", 1, 1, 2, "magicdove1", "magicdove1", 2},
     {"mermaid", "ice1 mermaid(1,1)", 2, 1, 1, "mermaid"},
-    {"mole", "mole3", 1, 1, 3, "purplegrass1"},
+    {"mole", "mole3", 1, 1, 3, "purplegrass1", "mole3", 3},
     {"nest", "nest4(1,1)", 2, 2, 4, "bird"},
     {"newcloud", "normal1 newcloud2", 3, 2, 2, "newcloud1"},
     {"parterre", "parterre5", 2, 2, 5, "parterre5"},
