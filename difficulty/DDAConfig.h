@@ -143,7 +143,9 @@ struct AdjustCoinLevelConfig {
     std::vector<int> StepWeight = {5, 4, 3, 2, 1};  ///< of the last moves, the newest first
     Vector4Int DDARatioNormal;
     std::vector<AdjustConfig> IncreaseDifficultyConfig, DecreaseDifficultyConfig;
-    FIELDS(NoUseDDAStep, StepWeight, DDARatioNormal, IncreaseDifficultyConfig, DecreaseDifficultyConfig)
+    /// For developers: the coins to expect of every such level, whatever the tables say; 0 adjusts none.
+    Nullable<int> ForcedCoinExpectation;
+    FIELDS(ForcedCoinExpectation, NoUseDDAStep, StepWeight, DDARatioNormal, IncreaseDifficultyConfig, DecreaseDifficultyConfig)
 };
 
 /// The level's ratio at which it is as hard as without adjustment.

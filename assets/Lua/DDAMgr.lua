@@ -2,14 +2,14 @@
 DDAMgr = {}
 
 local function NoTries()
-    return {tries = 0, wins = 0, unaided = 0, pure = 0, steps = 0, magic = 0, left = 0, missing = 0, streak = 0, count = 1}
+    return {tries = 0, wins = 0, unaided = 0, pure = 0, steps = 0, magic = 0, left = 0, missing = 0, streak = 0}
 end
 
 -- The version of the rules that the player began with, 0 for none; how often the level to play was lost; how many levels
 -- in a row were won at the first try; and what analysts count: since ever and today.
 Player.Begin {difficulty = {
     version = 0, lost = 0, first = 0,
-    total = NoTries(), today = NoTries(), day = 0, sessions = 0, sessionsToday = 0,
+    total = NoTries(), today = NoTries(), day = 0, days = 0, sessions = 0, sessionsToday = 0,
     longestStreak = 0, mostTries = 0, lastLeft = 0, lastMissing = 0, stepsTime = 0, magicTime = 0
 }}
 local session = NoTries()
@@ -59,9 +59,7 @@ local function Count(isWon, left, missing)
     local own = Player.difficulty
     local day = os.time() // (24 * 60 * 60)
     if own.day ~= day then
-        own.day, own.today, own.sessionsToday = day, NoTries(), 0
-        own.today.count = own.total.count
-        own.total.count = own.total.count + 1
+        own.day, own.days, own.today, own.sessionsToday = day, own.days + 1, NoTries(), 0
     end
     if session.tries == 0 then
         own.sessions, own.sessionsToday = own.sessions + 1, own.sessionsToday + 1
@@ -107,7 +105,7 @@ function DDAMgr.GetUserData() return {0, 0, Player.gold, Player.Hearts()} end
 
 function DDAMgr.GetAbilityData()
     local own = Player.difficulty
-    local total, today, sessions, days = own.total, own.today, math.max(own.sessions, 1), math.max(own.total.count - 1, 1)
+    local total, today, sessions, days = own.total, own.today, math.max(own.sessions, 1), math.max(own.days, 1)
     return {
         total.tries, total.wins, total.unaided, total.pure, total.tries - total.wins, total.steps, total.left,
         own.lastLeft, total.missing, own.lastMissing, total.streak, own.longestStreak, own.mostTries, 0, 0, 0, total.magic,

@@ -29,9 +29,10 @@ int GetCurrentCoinCount(const LevelPlayData& pData) {
 void AdjustCoinLevel::OnLevelInitCompleted() {
     const int level = mBoard.Game.GetLevel();
     const DDALevel facts = mBoard.Game.GetLevelFacts(level);
-    mAdjustCurrentLevel = facts.EnableDDA && CheckIsCoinLevel(mBoard.Env);
+    const auto& forced = mConfig.ForcedCoinExpectation;
+    mAdjustCurrentLevel = (forced ? *forced != 0 : facts.EnableDDA) && CheckIsCoinLevel(mBoard.Env);
     if (mAdjustCurrentLevel) {
-        mCoinExpectation = facts.CoinExpectation;
+        mCoinExpectation = forced ? *forced : facts.CoinExpectation;
         if (mCoinExpectation < 1) {
             DDALog::Error("金币关金币期望值配置错误! level: {0}, CoinExpectation: {1}", level, mCoinExpectation);
         }

@@ -224,6 +224,13 @@ TEST_F(Adjustment, CoinLevelsFollowTheCoins) {
     EXPECT_EQ(Setting().second.x, 9'900 - 9'900 * 9'494 / 10'000);
     Use(97);
     EXPECT_EQ(Setting().second.x, 9'900);
+
+    Level.EnableDDA = false;
+    for (const int coins : {0, 5}) {
+        Config.AdjustCoinLevelConfig.ForcedCoinExpectation.emplace(coins);
+        Begin();
+        EXPECT_EQ(Setting().first, coins == 5);
+    }
 }
 
 TEST_F(Adjustment, OnlyPlainPiecesComeOnceAllGoalsAreMet) {

@@ -70,7 +70,22 @@ private:
         if (path == "/track/healthy") {
             return HttpServer::Answer("", "200 OK", mAheadSeconds ? Date() : "");
         }
+        if (path == "/upload") {
+            return Keep(pRequest.Body);
+        }
         return path.starts_with("/track/report") ? Track(path, pRequest.Body) : HttpServer::Answer("", "404 Not Found");
+    }
+
+    /// The names of what players send: a form with the folder, and the file's name before its bytes.
+    std::string Keep(const std::string& pForm) {
+        const auto after = [&](std::string_view pMark, std::string_view pEnd) {
+            const size_t begin = pForm.find(pMark);
+            return begin == std::string::npos
+                       ? ""
+                       : pForm.substr(begin + pMark.size(), pForm.find(pEnd, begin + pMark.size()) - begin - pMark.size());
+        };
+        mFiles.push_back(after("name=\"path\"\r\n\r\n", "\r\n") + "/" + after("filename=\"", "\""));
+        return HttpServer::Answer("taken");
     }
 
     std::string Track(const std::string& pPath, const std::string& pBody) {
@@ -115,13 +130,18 @@ private:
         for (const auto& [uid, properties] : mUserProperties) {
             page += "<tr><td>" + escape(uid) + "<td><code>" + escape(properties) + "</code>";
         }
-        return page + "</table>";
+        page += "</table><h1>Files</h1>";
+        for (const std::string& file : mFiles) {
+            page += "<p><code>" + escape(file) + "</code>";
+        }
+        return page;
     }
 
     std::mutex mMutex;
     std::map<std::string, Event> mEvents;
     std::vector<std::string> mOrder;  // of their uuids
     std::map<std::string, std::string> mUserProperties;
+    std::vector<std::string> mFiles;
     int mRequests = 0;
     std::string mStatus = "200 OK";
     int mBreakEvery = 0;
