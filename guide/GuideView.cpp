@@ -153,6 +153,7 @@ void GuideView::ShowGridMask(int pShowType, const std::string& pHighlightUIPath)
     }
     Show();
     BoardHollowedMask->ShowGrids(*Board, open);
+    mIsGridMaskShown = true;
     if (!pHighlightUIPath.empty()) {
         mHighlightUIData = GuideApi::HighlighUI(pHighlightUIPath, GetHighlightUIOrder());
     }
@@ -160,7 +161,9 @@ void GuideView::ShowGridMask(int pShowType, const std::string& pHighlightUIPath)
 
 void GuideView::HideGridMask() {
     GuideApi::ResetHighlighUI(std::exchange(mHighlightUIData, {}));
-    BoardHollowedMask->Hide();
+    if (std::exchange(mIsGridMaskShown, false)) {
+        BoardHollowedMask->Hide();
+    }
 }
 
 // ---- Everything else

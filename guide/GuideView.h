@@ -39,6 +39,7 @@ public:
     /// Open are all places of the board (1), those with pieces that boosters can change (2), or none (0). A part of the
     /// interface by its path may stand above the darkness.
     void ShowGridMask(int pShowType, const std::string& pHighlightUIPath);
+    /// That of a step stays.
     void HideGridMask();
 
     // ---- Places in it, from its middle
@@ -63,6 +64,7 @@ private:
     Engine::Handle<Guide::BoardHollowedMask> BoardHollowedMask;
     Engine::Handle<Engine::Skeleton> Finger;
     HighlighUIData mHighlightUIData;
+    bool mIsGridMaskShown = false;
 };
 
 /// Makes its parts known to templates.

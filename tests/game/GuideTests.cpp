@@ -48,6 +48,9 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EXPECT_FALSE(IsRunning()) << "the level waits";
     Drag({2, 2}, {2, 3});
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 0) << "another move than the one that is shown";
+    Touch({0, 2});
+    Frames(30);
+    EXPECT_TRUE(Guide().View->Owner().Find("BoardHollowedMask")->Active()) << "it is dark beside the move";
     Drag({3, 3}, {2, 3});
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
     ASSERT_TRUE(Until([] { return Env().LogicApi->CheckBoardIsStable(); }));
