@@ -117,12 +117,12 @@ void Play(const Options& pOptions) {
     // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
     static std::atomic<int> sThrown = 0;
     Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
-    if (!Scene::Load("scenes/start.json")) {
+    if (!Scene::Load("scenes/start.json") || (pOptions.PlaysByItself && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);
          ++frame) {
-        Display::RunFrame();
+        Display::RunFrame(!pOptions.PlaysByItself || !pOptions.Headless);
         if (pOptions.Film && frame % pOptions.Film == 0 && !pOptions.Screenshot.empty()) {
             std::filesystem::path picture = pOptions.Screenshot;
             std::string number = std::to_string(100000 + frame).substr(1);
@@ -135,7 +135,7 @@ void Play(const Options& pOptions) {
     World::Quit();
     Mixer::Close();
     Display::Close();
-    if (pOptions.Headless && sThrown > 0) {
+    if (Application::Get().HasFailed || (pOptions.Headless && sThrown > 0)) {
         throw std::runtime_error("Something went wrong on the way, see the log.");
     }
 }
@@ -149,6 +149,7 @@ int main(int pCount, char** pArguments) {
         if (options.Help) {
             std::cout << Options::HelpText();
         } else {
+            Application::Get().Arguments = {pArguments, pArguments + pCount};
             Play(options);
         }
     } catch (const std::invalid_argument& error) {

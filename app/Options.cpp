@@ -60,6 +60,9 @@ const char* Options::HelpText() {
   --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh;
                          a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160
                          (left, bottom, width, height)
+  -customData "readfolder=DIR|outfolder=DIR|levelrange=1,20|logpath=FILE"
+                         replays records and keeps their boards; see docs/architecture.md
+  --autotest FILE        plays levels by itself, as this file says
   --help                 shows this
 )";
 }
@@ -76,6 +79,13 @@ Options Options::Parse(std::span<const char* const> pArguments) {
         std::string name = pArguments[i];
         if (name == "--help" || name == "--headless") {
             (name == "--help" ? options.Help : options.Headless) = true;
+            continue;
+        }
+        if (name == "-customData" || name == "--autotest") {  // read by the tools themselves
+            options.PlaysByItself = true;
+            if (++i == pArguments.size()) {
+                throw std::invalid_argument(name + " needs a value.");
+            }
             continue;
         }
         auto path = paths.find(name);

@@ -1,5 +1,8 @@
 #include "devtools/GMSvc.h"
 
+#include "autotest/replay/AutoReshowLevelBatchHandler.h"
+#include "autotest/replay/AutoReshowLevelMgr.h"
+#include "autotest/runner/AutoTestMgr.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
@@ -50,6 +53,10 @@ constexpr std::pair<Engine::Key, void (*)(LogicApi&)> LevelKeys[] = {
 }  // namespace
 
 void RegisterDevTools() {
+    using namespace AutoTestNew;
+    Engine::RegisterComponent<ReshowLevel::AutoReshowLevelMgr>("AutoReshowLevelMgr");
+    Engine::RegisterComponent<ReshowLevel::AutoReshowLevelBatchHandler>("AutoReshowLevelBatchHandler");
+    Engine::RegisterComponent<AutoTest::AutoTestMgr>("AutoTestMgr");
     Engine::RegisterComponent<GMSvc>("GMSvc");
 }
 

@@ -121,7 +121,8 @@ struct GameAroundBoard : LiveGame {
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
     bool CheckIsValidEnterLevelGuide(int pLevel) override {
-        return !IsPlayedAgain() && Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
+        return !IsPlayedAgain() && !Autoplay.IsTesting &&
+               Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
     }
     int ShowCompetitionTip() override { return EliminateModule::Instance().ActivityMgr->ShowCompetitionTip(); }
     std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }
@@ -221,7 +222,8 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
                    *Config);
     Levels.emplace(*Loader, pTables,
                    LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
-                                      .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); }});
+                                      .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); },
+                                      .GetTestSeed = [this] { return mGame->Autoplay.Seed; }});
     Levels->LevelMode = ELevelMode::Normal;
     Levels->EnableCache = !GameFacts::Get().IsDevelopment;
     if (GameFacts::Get().IsDevelopment) {

@@ -21,6 +21,7 @@ struct Autoplay {
     bool PlaysOnAfterSuccess = false;  ///< a won level goes on, and is only told of
     bool IsTesting = false;            ///< level after level, to see how hard they are
     int WinStreakStage = 0;            ///< of the levels that are tested
+    int Seed = 0;                      ///< of the next of them
     int StepAdjust = 0;                ///< moves that those have more
     int AddStepCount = 0;              ///< how often the player of such a level believed to have got new ones
 };

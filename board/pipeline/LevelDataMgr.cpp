@@ -30,6 +30,8 @@ int LevelDataMgr::SeedFor(int pLevel, LevelProcessMode pMode) {
         seed->second = EliminateRand::RefreshRandSeed(pLevel);
     } else if (pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover) {
         seed->second = mGame.GetRecordedSeed();
+    } else if (pMode == LevelProcessMode::AutoPlay) {
+        seed->second = mGame.GetTestSeed();
     }
     return seed->second;
 }

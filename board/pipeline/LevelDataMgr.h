@@ -16,6 +16,7 @@ public:
     struct Game {
         std::function<int()> GetRecordedSeed;  ///< of the record that is loaded
         std::function<void(const std::string& pText)> ShowTip;
+        std::function<int()> GetTestSeed = [] { return 1; };  ///< of the next level that is tested
     };
     LevelDataMgr(LevelDataLoader& pLoader, const ZelFramework::Core::SchemeMgr& pTables, Game pGame)
         : mLoader(pLoader), mTables(pTables), mGame(std::move(pGame)) {}

@@ -3,6 +3,7 @@
 #include "engine/core/Signal.h"
 
 #include <string>
+#include <vector>
 
 namespace Engine {
 
@@ -18,6 +19,10 @@ struct Application {
     std::function<void(const std::string& pAddress)> OpenUrl = [](const std::string&) {};
     /// The loop ends after the frame in which this is set.
     bool QuitRequested = false;
+    /// What the program was asked to do by itself has gone wrong; its exit code says so.
+    bool HasFailed = false;
+    /// Of the command line, the program first.
+    std::vector<std::string> Arguments;
 
     static Application& Get() {
         static Application sApplication;

@@ -249,19 +249,23 @@ void Display::Show() {
     }
 }
 
-void Display::RunFrame() {
+void Display::RunFrame(bool pIsSeen) {
     sFrameBegin = Steady::now();
     Gl::sCounted = {};
     Clock::Tick();
     TakeEvents();
     InputFeed::Update();
     World::Update();
-    Draw();
+    if (pIsSeen) {
+        Draw();
+    }
     World::EndFrame();
     Gl::sCounted.CpuMilliseconds = Milliseconds(Steady::now() - sFrameBegin);
     Gl::sCounted.GpuMilliseconds = sLast.GpuMilliseconds;
     sLast = Gl::sCounted;
-    Show();
+    if (pIsSeen) {
+        Show();
+    }
 }
 
 const Display::Statistics& Display::LastFrame() {

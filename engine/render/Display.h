@@ -29,8 +29,8 @@ public:
     /// Brings the screen into the window.
     static void Show();
 
-    /// A whole frame: clock, input, world, picture.
-    static void RunFrame();
+    /// A whole frame: clock, input, world, picture. The last takes much longer than the others.
+    static void RunFrame(bool pIsSeen = true);
 
     struct Statistics {
         int DrawCalls = 0;

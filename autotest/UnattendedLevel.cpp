@@ -1,0 +1,102 @@
+#include "autotest/UnattendedLevel.h"
+
+#include "audio/AudioController.h"
+#include "board/view/BoardView.h"
+#include "engine/async/Wait.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
+#include "level/EliminateModule.h"
+
+#include <cmath>
+#include <ctime>
+
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar::AutoTestNew {
+
+using namespace Eliminate;
+
+double MachineTime() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+std::string MachineTimeAfter(double pSeconds) {
+    const std::time_t time = std::time(nullptr) + static_cast<std::time_t>(pSeconds);
+    std::tm local = {};
+    localtime_r(&time, &local);
+    std::array<char, 32> text;
+    return {text.data(), std::strftime(text.data(), text.size(), "%Y-%m-%d %H:%M:%S", &local)};
+}
+
+/// The search for moves stays as it is: a board without any is rearranged.
+void EnableBoardView(bool pEnable, bool pEnableEvents) {
+    EcsEnv& env = *EcsController::MainEnv();
+    env.EnableView(pEnable ? EliminateModule::Instance().View.get() : nullptr);
+    env.IsEnableEvent = pEnable || pEnableEvents;
+    env.AllowHintAnim = pEnable;
+    EliminateModule::Instance().EnableAudio(pEnable);
+}
+
+UnattendedLevel::UnattendedLevel(float pSpeed, const Way& pWay) : mSpeed(std::clamp(pSpeed, 1.0f, 150.0f)), mWay(pWay) {
+    ZelFramework::HLog::Enable(false);
+    EnableBoardView(mWay.EnableView, mWay.EnableEvents);
+    AudioController::Instance().StopAll();
+}
+
+UnattendedLevel::~UnattendedLevel() {
+    EliminateModule::Instance().Board->AllowLogicFrameLoop = true;
+    EliminateModule::Instance().SetGameRatio(1);
+    ZelFramework::HLog::Enable(true);
+}
+
+bool UnattendedLevel::Request(int pLevel, LevelProcessMode pMode) {
+    EliminateModule& module = EliminateModule::Instance();
+    if (!module.Levels->IsValidLevel(pLevel)) {
+        return false;
+    }
+    module.SetLevel(pLevel, false);
+    ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::SetShowLevelHeadSkeletal, false);
+    module.PublishStartOrRestart(pLevel, pMode, {});
+    return true;
+}
+
+void UnattendedLevel::OnBuilt() {
+    EnableBoardView(mWay.EnableView, mWay.EnableEvents);
+    EliminateModule::Instance().SetGameRatio(std::min(mSpeed, 99.0f));
+}
+
+Engine::Task<bool> UnattendedLevel::Wait(std::function<bool()> pHappens) {
+    const double deadline = MachineTime() + 60;
+    bool hasHappened = false;
+    const std::function<bool()> isOver = [&] { return (hasHappened = pHappens()) || MachineTime() > deadline; };
+    co_await Engine::Until(isOver);
+    co_return hasHappened;
+}
+
+Engine::Task<UnattendedLevel::End> UnattendedLevel::Play(std::function<bool()> pGoesOn) {
+    EcsController& board = *EliminateModule::Instance().Board;
+    board.AllowLogicFrameLoop = false;
+    const int ticks = static_cast<int>(std::nearbyint(mSpeed));
+    const double deadline = MachineTime() + 60 + (mSpeed - 1) * (mWay.LeastSeconds - 60) / 149;
+    while (true) {
+        co_await Engine::NextFrame();
+        for (int i = 0; i < ticks; ++i) {
+            try {
+                board.ProcessLogicFrame();
+                if (!pGoesOn()) {
+                    co_return End::Over;
+                }
+            } catch (const std::exception& error) {
+                Error = error.what();
+                co_return End::Exception;
+            }
+            if (MachineTime() > deadline) {
+                co_return End::OutOfTime;
+            }
+        }
+    }
+}
+
+}  // namespace Tolvar::AutoTestNew

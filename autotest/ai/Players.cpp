@@ -1,0 +1,74 @@
+#include "autotest/ai/Players.h"
+
+#include "board/model/components/All.h"
+#include "board/pipeline/Boards.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
+#include "board/rules/LogicApi.h"
+
+namespace Tolvar::AutoTestNew {
+
+using namespace Eliminate;
+
+namespace {
+
+bool IsOver(EcsEnv& pBoard) {
+    const LevelState state = pBoard.LogicApi->GetLevelState();
+    return state != LevelState::Running && state != LevelState::CameraMoving;
+}
+
+/// What is left to do, in layers of obstacles; special pieces are worth some.
+double WorkLeft(EcsEnv& pBoard) {
+    constexpr double Won = -1000, OnTheNextBoard = -500, MostForPieces = 5;
+    LogicApi& logic = *pBoard.LogicApi;
+    if (logic.GetLevelState() == LevelState::Success || logic.CheckGoalIsAllCompleted()) {
+        return Won;
+    }
+    double work = logic.GetRemainGoalsLayers();
+    for (const auto& [goal, left] : pBoard.Context.Get<GoalMgr>().Data) {
+        work += LogicApi::TransformCellId2CellType(goal).Type == CellType::Coin ? left : 0;  // has no layers
+    }
+    const auto& boards = pBoard.Context.Get<MultiBoardMgr>();
+    if (boards.Enable && (boards.State != MultiBoardState::Idle || logic.GetLevelState() == LevelState::CameraMoving)) {
+        return work + OnTheNextBoard;
+    }
+    double pieces = 0;
+    for (CellType piece : logic.GetAllPropInBoard()) {
+        pieces += piece == CellType::Rainbow ? 1.9 : piece == CellType::Bomb ? 1.2 : 0.9;
+    }
+    return work - std::min(pieces, MostForPieces);
+}
+
+double Try(const EcsEnv& pBoard, const HintData& pMove) {
+    constexpr int MostTicks = 400;
+    const auto copy = CopyBoard(pBoard);
+    copy->Context.Get<NewPointMgr>().Data = {};
+    copy->InputApi->ProcessOperation(pMove.CurPos, pMove.Dir);
+    int tick = 0;
+    do {
+        copy->LogicUpdate();
+    } while (++tick < MostTicks && !copy->LogicApi->CheckBoardIsStable() && !IsOver(*copy));
+    return WorkLeft(*copy);
+}
+
+}  // namespace
+
+std::optional<OperationModel> LookAheadPlayer::AITurn(EcsEnv& pEnv) {
+    constexpr int LeastDifference = 100;  // in thousandths
+    std::optional<OperationModel> best;
+    double least = std::numeric_limits<double>::max();
+    std::set<std::pair<GridPosition, GridPosition>> tried;  // two matches may take the same move
+    for (const HintData& move : pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})) {
+        if (!tried.insert(std::minmax({move.CurPos, move.CurPos + move.Dir})).second) {
+            continue;
+        }
+        const double work = Try(pEnv, move) + 0.001 * mChance.GetInt(0, LeastDifference);
+        if (work < least) {
+            least = work;
+            best = OperationModel{move.CurPos, move.Dir, static_cast<int>(-work)};
+        }
+    }
+    return best;
+}
+
+}  // namespace Tolvar::AutoTestNew

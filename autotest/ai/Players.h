@@ -1,0 +1,39 @@
+#pragma once
+
+#include "board/model/EcsEnv.h"
+#include "framework/HRandom.h"
+
+namespace Tolvar::AutoTestNew {
+
+/// A move: a swap of CurPos with what lies by Dir of it, or a double click where Dir is zero.
+struct OperationModel {
+    Eliminate::GridPosition CurPos, Dir;
+    int Score = 0;
+
+    std::string ToString() const {
+        return "得分：" + std::to_string(Score) + "  " + CurPos.ToString() + " => " + (CurPos + Dir).ToString();
+    }
+};
+
+/// Chooses the moves of levels that are played without a player.
+class MovePlayer {
+public:
+    virtual ~MovePlayer() = default;
+    virtual std::string GetAIName() const = 0;
+    /// For a board at rest. Nothing when it knows no move.
+    virtual std::optional<OperationModel> AITurn(Eliminate::EcsEnv& pEnv) = 0;
+};
+
+/// Tries every move on a copy of the board and takes the one that leaves the least to do. What will fall in from above
+/// it does not know.
+class LookAheadPlayer : public MovePlayer {
+public:
+    explicit LookAheadPlayer(int pSeed) : mChance(pSeed) {}
+    std::string GetAIName() const override { return "LookAhead"; }
+    std::optional<OperationModel> AITurn(Eliminate::EcsEnv& pEnv) override;
+
+private:
+    ZelFramework::Utility::HRandom mChance;  // between moves that are as good
+};
+
+}  // namespace Tolvar::AutoTestNew

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "autotest/runner/AutoTestMachine.h"
+#include "engine/scene/Component.h"
+
+#include <map>
+
+namespace Tolvar::AutoTestNew::AutoTest {
+
+/// What the runner is asked to do; a JSON file with these names.
+struct AutoTestSettings {
+    std::string OutFolder;                       ///< for the reports, and the records of all tries
+    std::vector<std::array<int, 2>> LevelRanges;  ///< first and last
+    std::vector<int> LevelWhiteList, LevelBlackList;
+    int LoopCount = 100;           ///< tries at a level
+    int MinStreakLoopCount = 10;   ///< with each length of the winning streak, if any
+    int WinStreakType = 0;  ///< as players have them, or 1: none, 2: the longest
+    std::string WinStreakConfigAsset = "GameData/Config/WinStreaks.json";
+    int StepAdjust = 60;  ///< moves more than the level gives; a try that runs out of them has failed
+    float Speed = 150;    ///< ticks a frame
+    bool IsEnableView = false;
+    bool IsForbidDDA = true;
+    int Seed = 1;  ///< the same tries again
+    FIELDS(OutFolder, LevelRanges, LevelWhiteList, LevelBlackList, LoopCount, MinStreakLoopCount, WinStreakType,
+           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, Seed)
+};
+
+/// Plays a list of levels again and again, to see how hard they are, and writes reports after each. The command line
+/// starts it:
+///
+///     tolvar --headless --autotest SETTINGS.json
+class AutoTestMgr : public Engine::Component {
+public:
+    void OnWake() override;
+    void OnStart() override;
+    void OnQuit() override;
+
+    Engine::Task<> RunAsync(AutoTestSettings pSettings);
+    /// After the try under way, which does not count.
+    void Stop();
+
+private:
+    using Counts = std::array<int, LevelReport::Stages>;  // tries, by the stage of the winning streak
+
+    Engine::Task<> RunFromCommandLine(std::string pFile);
+    Engine::Task<> RunLevel(int pLevel);
+    std::vector<int> GetLevelList() const;
+    Counts GetWinStreakLoopCount(int pLevel) const;
+    void SaveOperationData(const AutoTestResultDetail& pDetail) const;
+
+    AutoTestSettings mSettings;
+    std::map<int, std::map<std::string, float>> mWinStreakConfig;
+    std::unique_ptr<AutoTestMachine> mMachine;  // once there is a board
+    std::unique_ptr<MovePlayer> mPlayer;
+    int mTryCount = 0, mTotalTryCount = 0;
+    double mStartTime = 0;
+    bool mIsRunning = false;
+};
+
+}  // namespace Tolvar::AutoTestNew::AutoTest

@@ -1,0 +1,59 @@
+#!/usr/bin/env python3
+"""Plays levels by themselves, on all cores, and prints how hard they are.
+
+    tools/autotest.py SETTINGS.json     the file says what to play: see AutoTestSettings in autotest/runner/AutoTestMgr.h
+    tools/autotest.py --curve FOLDER    prints the table of an earlier run
+
+won: tries with no more than the level's own moves. left: moves that those kept. reshuffles: in a try.
+"""
+import json
+import os
+import subprocess
+import sys
+import tempfile
+from concurrent.futures import ThreadPoolExecutor
+from pathlib import Path
+
+PROGRAM = Path(__file__).parent.parent / "build/release/tolvar"
+
+
+def play(settings, level):
+    """A process plays one level, with saves of its own."""
+    with tempfile.TemporaryDirectory() as saves:
+        file = Path(saves, "levels.json")
+        file.write_text(json.dumps({**settings, "LevelRanges": [], "LevelWhiteList": [level], "LevelBlackList": []}))
+        done = subprocess.run([PROGRAM, "--headless", "--saves", saves, "--autotest", file], capture_output=True)
+        if done.returncode != 0:
+            print(f"level {level} failed:\n{done.stderr.decode(errors='replace')[-1000:]}", file=sys.stderr)
+
+
+def curve(folder):
+    print("level  tries  won  left  reshuffles")
+    files = Path(folder, "Details").glob("Details_*.json")
+    for file in sorted(files, key=lambda file: int(file.stem.split("_")[1])):
+        (level,) = json.loads(file.read_text())["Details"].values()
+        moves = level["LevelTryInfo"]["InitialStep"]
+        tries = [one for stage in level["ListArray"] for one in stage]
+        left = [moves - one["UseStep"] for one in tries if one["IsValid"] and one["UseStep"] <= moves]
+        reshuffles = sum(one["ReshuffleCount"] for one in tries) / len(tries)
+        print(f"{level['LevelTryInfo']['Level']:5}  {len(tries):5}  {len(left) / len(tries):4.0%}"
+              f"  {sum(left) / max(len(left), 1):4.1f}  {reshuffles:10.1f}")
+
+
+def main():
+    if len(sys.argv) == 3 and sys.argv[1] == "--curve":
+        return curve(sys.argv[2])
+    if len(sys.argv) != 2:
+        sys.exit(__doc__)
+    settings = json.loads(Path(sys.argv[1]).read_text())
+    settings["OutFolder"] = str(Path(settings["OutFolder"]).resolve())
+    levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
+    levels |= set(settings.get("LevelWhiteList", []))
+    levels -= set(settings.get("LevelBlackList", []))
+    with ThreadPoolExecutor(os.cpu_count()) as cores:
+        list(cores.map(lambda level: play(settings, level), sorted(levels)))
+    curve(settings["OutFolder"])
+
+
+if __name__ == "__main__":
+    main()
