@@ -8,6 +8,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Graphics.h"
+#include "framework/core/SoundIds.h"
 #include "lua/LuaMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
@@ -176,13 +177,13 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
         a.SetStepCountText(a.RemainStep - move);
         const int worth = a.Game.Steps.Of(move);
         const int sound = Engine::Random::Range(0, 3);
-        a.Env().AudioApi->PlaySound(2109 + sound);
+        a.Env().AudioApi->PlaySound(Sound::CoinAppear_01 + sound);
         auto text = Eliminate::RewardAnimController::Instance().CreateRewardFloatingTextAnim(
             Eliminate::RewardFloatingTextAnimType::Step2CashInLevelSuccess);
         text->SetAutoDestroy();
         text->ProcessAnim("+" + std::to_string(worth), begin, LSAgent::CoinSortOrder + 1);
         pFlights.Fly(1, begin, place, [&, worth, sound] {
-            a.Env().AudioApi->PlaySound(2120 + sound);
+            a.Env().AudioApi->PlaySound(Sound::CoinCollected_01 + sound);
             pFlights.Routines.Stop(stack.Bump);
             stack.Bump = pFlights.Routines.Start(stack.BeHit(worth));
         });
@@ -198,7 +199,7 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
     for (int i = 0; i < std::min(a.RemainStep, 8); ++i) {
         Eliminate::UIEffectApi::PlayCoinBomb(*girl, LSAgent::CoinSortOrder);
     }
-    a.Env().AudioApi->PlaySound(2140);
+    a.Env().AudioApi->PlaySound(Sound::CoinBombHit);
     co_await pFlights.CountGirlCoin(a.InitialCoinCount, a.GirlCoinCountEnd(), config.GirlCoinChangeTime);
     pFlights.IsOver = true;
 }
@@ -235,7 +236,7 @@ Task<> RunCountersToCoins(Flights& pFlights) {
             pFlights.Fly(views, begin, end, {});
         }
     }
-    a.Env().AudioApi->PlaySound(2021);
+    a.Env().AudioApi->PlaySound(Sound::CoinAppear);
     co_await Engine::Seconds(a.Config.CoinFlight.FlyTime);
     co_await pFlights.CountGirlCoin(0, a.GirlCoinCountEnd(), config.CoinTxtAnimTime);
     co_await Engine::WhenAll(std::move(countDowns));
@@ -280,7 +281,7 @@ Task<> RunCoinsToPlayer(Flights& pFlights) {
         ++arrived;
         Write(text, final - coins + coins * arrived / views);
         CustomScaleAnimComp::DoScaleAnim(*icon);
-        a.Env().AudioApi->PlaySound(2022);
+        a.Env().AudioApi->PlaySound(Sound::CoinCollected);
     };
     for (int i = 0; i < views; ++i) {
         pFlights.Start(Burst(a.Config.CoinCounters, a.Config.CoinFlight.RotateAnimTime, pFlights.PlaceOf("Tra_Success"),

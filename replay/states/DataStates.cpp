@@ -49,35 +49,25 @@ Json List(const Fields&... pFields) {
 template <class T>
 Json WriteFields(const T& pValue) {
     constexpr size_t count = CountFields<T>();
-    if constexpr (count == 1) {
-        const auto& [a] = pValue;
-        return List(a);
-    } else if constexpr (count == 2) {
-        const auto& [a, b] = pValue;
-        return List(a, b);
-    } else if constexpr (count == 3) {
-        const auto& [a, b, c] = pValue;
-        return List(a, b, c);
-    } else if constexpr (count == 4) {
-        const auto& [a, b, c, d] = pValue;
-        return List(a, b, c, d);
-    } else if constexpr (count == 5) {
-        const auto& [a, b, c, d, e] = pValue;
-        return List(a, b, c, d, e);
-    } else if constexpr (count == 6) {
-        const auto& [a, b, c, d, e, f] = pValue;
-        return List(a, b, c, d, e, f);
-    } else if constexpr (count == 7) {
-        const auto& [a, b, c, d, e, f, g] = pValue;
-        return List(a, b, c, d, e, f, g);
-    } else if constexpr (count == 8) {
-        const auto& [a, b, c, d, e, f, g, h] = pValue;
-        return List(a, b, c, d, e, f, g, h);
-    } else {
-        static_assert(count == 11);
-        const auto& [a, b, c, d, e, f, g, h, i, j, k] = pValue;
-        return List(a, b, c, d, e, f, g, h, i, j, k);
-    }
+#define FIELDS_OF(COUNT, ...)               \
+    if constexpr (count == COUNT) {         \
+        const auto& [__VA_ARGS__] = pValue; \
+        return List(__VA_ARGS__);           \
+    } else
+    FIELDS_OF(1, a)
+    FIELDS_OF(2, a, b)
+    FIELDS_OF(3, a, b, c)
+    FIELDS_OF(4, a, b, c, d)
+    FIELDS_OF(5, a, b, c, d, e)
+    FIELDS_OF(6, a, b, c, d, e, f)
+    FIELDS_OF(7, a, b, c, d, e, f, g)
+    FIELDS_OF(8, a, b, c, d, e, f, g, h)
+    FIELDS_OF(9, a, b, c, d, e, f, g, h, i)
+    FIELDS_OF(10, a, b, c, d, e, f, g, h, i, j)
+    FIELDS_OF(11, a, b, c, d, e, f, g, h, i, j, k)
+    FIELDS_OF(12, a, b, c, d, e, f, g, h, i, j, k, l)
+    static_assert(count == 1, "a component with more fields than any before: add its line here");
+#undef FIELDS_OF
 }
 
 template <class T>

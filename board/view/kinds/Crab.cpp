@@ -3,6 +3,7 @@
 #include "board/view/kinds/KindView.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
+#include "framework/core/SoundIds.h"
 
 #include <array>
 
@@ -50,7 +51,7 @@ public:
         if (pCmd.Cmd == ViewCmdType::CrabMove && mCrab) {
             ShowCrab(true);
             if (pCmd.BoolArg) {
-                PlaySound(2085);
+                PlaySound(Sound::CrabMove);
                 mCrab->Play("appear", {.ResetPose = true, .OnComplete = [this] { Idle(); }});
             } else {
                 mCrab->Play("disappear", {.ResetPose = true, .OnComplete = [this] { ShowCrab(false); }});
@@ -67,7 +68,7 @@ protected:
             mFoam->SetActive(false);
         }
         if (mCrab) {
-            PlaySound(2087);
+            PlaySound(Sound::CrabCollect);
             mCrab->Play("eliminate", {.ResetPose = true, .OnComplete = [this] { mCrab->Play("fly_idle", true); }});
         }
     }
