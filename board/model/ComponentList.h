@@ -53,7 +53,7 @@ using ComponentTypes = ZelFramework::TypeList<
     struct TileCtrl, struct ToLogicInput, struct Top, struct TortoiseCtrl, struct ValidEliminateData_Bomb,
     struct Widget, struct WinStreakReward>;
 
-static_assert(ComponentTypes::Size == 210);
+static_assert(ComponentTypes::Size == 210);  // a new component: one more here, and the places below move on
 static_assert(ComponentTypes::IndexOf<GridPos> == 87 && ComponentTypes::IndexOf<GState> == 88 &&
               ComponentTypes::IndexOf<Tick> == 202);
 

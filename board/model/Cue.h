@@ -101,7 +101,7 @@ struct Cue {
     int EliDir = 0;  ///< where a hit comes from, as a SwapDir
     CombineAnimType CombineAnim = CombineAnimType::Center;
     ColorType TargetColor = ColorType::None;
-    const Engine::Curve* AnimCurve = nullptr;  ///< of the settings
+    const Engine::Curve* AnimCurve = nullptr;  ///< a curve of the settings
 };
 
 }  // namespace Tolvar::Eliminate

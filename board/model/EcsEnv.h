@@ -89,7 +89,7 @@ struct LevelFacts {
     int MaxValidRow = 0;
     int MinValidCol = 0;
     int MaxValidCol = 0;
-    int MinBoardRow = 0;  ///< of the boards' own places
+    int MinBoardRow = 0;  ///< the lowest of the boards' own places
     int MinBoardCol = 0;
 };
 
@@ -170,10 +170,10 @@ public:
 
     // ---- The level
 
-    bool IsEnterFromOutside = false;  ///< from the hall, not restarted
+    bool IsEnterFromOutside = false;  ///< the level was entered from the hall, not restarted
 
     void InitLevelData(std::shared_ptr<const LevelData> pLevel);
-    /// From a place on one of the level's boards to the place on all of them.
+    /// Turns a place on one of the level's boards into the place on all of them.
     GridPosition TransformGridPos(GridPosition pPosition, int pBoardRow) const;
 
     void SetBooster(int pId);

@@ -16,10 +16,10 @@ public:
     void Init() { *this = EliminateRand(GenerateRandSeed(0)); }
 
     ZelFramework::Utility::HRandom Rand;
-    /// For what is recorded by its outcome, like the places of rewards, or comes after the last move.
+    /// A second source: for what is recorded by its outcome, like places of rewards, or follows the last move.
     ZelFramework::Utility::HRandom Aside;
 
-    /// From 1 to pCount; one draw.
+    /// A colour from 1 to pCount; one draw.
     int GetRandomColor(int pCount) { return Rand.GetInt(1, pCount + 1); }
     /// One draw.
     int GetRandomColor(const std::vector<int>& pColors);
@@ -28,10 +28,10 @@ public:
     int GetRandomColor_Strips(const std::vector<int>& pColors, const std::vector<int>& pForbidden,
                               const std::vector<int>& pUnwanted);
 
-    /// From pMin to pMax, but none of the others; one draw. 0 when nothing is left.
+    /// A colour from pMin to pMax, but none of the others; one draw. 0 when nothing is left.
     int GetRandomColor_Strip(int pMin, int pMax, const std::vector<int>& pOthers);
 
-    /// From the source aside.
+    /// Its chance comes from the source aside.
     template <class List>
     void Shuffle(List& pList) {
         ZelFramework::Extension::Shuffle(pList, Aside);

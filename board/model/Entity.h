@@ -173,7 +173,7 @@ private:
     EntityRef mSelf;
 };
 
-/// For a pointer that may be null.
+/// The same for a pointer, which may be null.
 inline EntityRef RefOf(const Entity* pEntity) { return pEntity ? EntityRef(*pEntity) : EntityRef(); }
 
 }  // namespace Tolvar::Eliminate

@@ -34,7 +34,7 @@ struct GridPosition {
     friend constexpr GridPosition operator*(GridPosition a, int b) { return {a.Row * b, a.Column * b}; }
 
     constexpr bool operator==(const GridPosition&) const = default;
-    /// By column first.
+    /// Places are sorted by column first.
     constexpr std::strong_ordering operator<=>(const GridPosition& pOther) const {
         return Column != pOther.Column ? Column <=> pOther.Column : Row <=> pOther.Row;
     }

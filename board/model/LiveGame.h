@@ -20,7 +20,7 @@ struct Autoplay {
     bool IsRecovering = false;         ///< a stopped level comes back to where it was; until then nothing is given away
     bool PlaysOnAfterSuccess = false;  ///< a won level goes on, and is only told of
     bool IsTesting = false;            ///< level after level, to see how hard they are
-    int WinStreakStage = 0;            ///< of the levels that are tested
+    int WinStreakStage = 0;            ///< the streak in which tested levels are played
     int Seed = 0;                      ///< of the next of them
     int StepAdjust = 0;                ///< moves that those have more
     int AddStepCount = 0;              ///< how often the player of such a level believed to have got new ones
@@ -44,7 +44,7 @@ public:
     /// What is left of a level that is shown again, or null.
     virtual std::deque<RecordableOperationDataItem>* GetReshowDatas() { return nullptr; }
 
-    /// After each tick; developers can keep what is on the board.
+    /// Called after each tick, so that developers can keep what is on the board.
     virtual void RecordDataStates(EcsEnv& /*env*/) {}
     /// Developers see the difficulty that a record sets; see DDAApi.
     virtual void SetDDAGUI(bool /*enable*/, const Vector4Int& /*ratio*/) {}
@@ -56,7 +56,7 @@ public:
     virtual bool CheckIsValidEnterLevelGuide(int /*level*/) { return false; }
     /// The milliseconds that a tip of a competition is to be read; 0 when there is none.
     virtual int ShowCompetitionTip() { return 0; }
-    /// Of the level that was interrupted.
+    /// The boosters with which the interrupted level was begun.
     virtual std::vector<int> GetBoosterUncompleted() { return {}; }
     /// Activities collect some cells; their way there is shown after so many seconds, below 0 at once.
     virtual void TryCollect(int /*cellId*/, int /*count*/, GridPosition /*from*/, float /*delay*/) {}

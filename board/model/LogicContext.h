@@ -112,7 +112,7 @@ public:
     T& Get() {
         return Carrier<T>().template Get<T>();
     }
-    /// On an entity of its own. Throws when it is there already.
+    /// Makes it on an entity of its own. Throws when it is there already.
     template <class T>
     Entity& Add(T pValue = {}) {
         if (Has<T>()) {
@@ -122,7 +122,7 @@ public:
         entity.Add<T>(std::move(pValue));
         return entity;
     }
-    /// On the entity that carries it, or on a new one.
+    /// Sets it on the entity that carries it, or on a new one.
     template <class T>
     Entity& Replace(T pValue = {}) {
         Entity* entity = EntityOf<T>();

@@ -155,10 +155,10 @@ public:
 
     // ---- Goals, moves, level
     virtual void InitGoalPos() {}
-    /// To the icon of the goal.
+    /// A cell flies to the icon of its goal.
     virtual void CollectToGoal(int pCellId, const HMath::HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
                                Entity& pCell) {}
-    /// To something on the board that collects it.
+    /// A cell flies to something on the board that collects it.
     virtual void Collect(const HMath::HVector3& pBegin, const HMath::HVector3& pEnd, float pDuration, int pDelayIndex,
                          int pAddOrderInLayer, Entity& pCell) {}
     virtual void RefreshStep(int pStep, bool pIsPlayAni) {}

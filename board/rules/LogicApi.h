@@ -237,7 +237,7 @@ public:
     void AddColorCell(Entity& pCell, ColorType pColor);
     void RemoveColorCell(Entity& pCell, ColorType pColor);
     bool CheckHasColorCell(const Entity& pCell, ColorType pColor) const;
-    /// Of Colorful all coloured cells.
+    /// Colorful stands for all coloured cells.
     std::vector<EntityRef> GetColorCellLst(ColorType pColor) const;
     void ResetColorLst();
 
@@ -403,7 +403,7 @@ public:
         GridSums Scores;
         std::optional<GridSums> ToLay;  ///< on footcloth levels, 1 for each grid where it can still be laid
     };
-    /// With what a fly that brings footcloth could lay.
+    /// Adds what a fly that brings footcloth could lay.
     int CalculateAreaScore(const Entity& pCenter, SkillAreaSelector pArea, int pRange, const AreaScores& pScores,
                            bool pFlyHasFootcloth);
 
@@ -415,7 +415,7 @@ public:
     static bool CheckCellHasFootclothTempTag(const Entity* pCell) { return pCell && pCell->Has<FootclothTempTag>(); }
     static bool CheckGridHasFootclothTempTag(const Entity& pGrid) { return CheckCellHasFootclothTempTag(pGrid.CellIn<Mid>()); }
     static bool CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid);
-    /// From which side a skill's source spreads it to a place; 0 when it does not.
+    /// The side from which a skill's source spreads it to a place; 0 when it does not.
     int TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
     static int CalculateFootclothGenerateType(int pSwapDir);
     static int CalculateFootclothGenerateType(EliminateReason pReason, GridPosition pSource, GridPosition pPosition);

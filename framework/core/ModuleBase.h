@@ -44,7 +44,7 @@ protected:
         return service ? static_cast<T*>(service->get()) : nullptr;
     }
 
-    /// For what is no service but takes part in the module's steps.
+    /// Holds what is no service but takes part in the module's steps, too.
     UpdateLists mUpdates;
 
 private:

@@ -45,7 +45,7 @@ public:
     SimpleIocContainer(const SimpleIocContainer&) = delete;
     SimpleIocContainer& operator=(const SimpleIocContainer&) = delete;
 
-    /// Of several for one interface, the first answers.
+    /// The first of several for one interface answers.
     template <class Interface, class Implement>
     ObjectDescriptor& Bind() {
         return Add<Interface, Implement>(ObjectScope::Transient, "");

@@ -24,7 +24,7 @@ public:
     }
 
     void Run() { Run(mUpdaters.size()); }
-    /// Without those that joined since the last call.
+    /// Runs the step; those that joined since the last call wait.
     void RunSettled() {
         Run(mSettled);
         mSettled = mUpdaters.size();
@@ -51,7 +51,7 @@ struct UpdateLists {
     UpdateList<ITimerUpdate, &ITimerUpdate::OnTimerUpdate> Timer;
     UpdateList<ILateUpdate, &ILateUpdate::OnLateUpdate> Late;
 
-    /// To every step that the object can take part in.
+    /// Enters an object into every step that it can take part in.
     void Add(IDisposable& pObject) {
         Engine.AddIfOne(pObject);
         Logic.AddIfOne(pObject);

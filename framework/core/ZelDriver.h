@@ -34,7 +34,7 @@ public:
 
     /// Speed of the game; the engine's time scale is set together with it.
     static inline float GameRatio = 1;
-    /// For scripts and tools; the driver does not look at it.
+    /// What scripts and tools may look at; the driver does not.
     static inline bool UseCustomLogicFrameCount = true;
     /// Runs the view step 60 times a second, times GameRatio, in place of once a frame.
     static inline bool UseCustomViewFrameCount = false;
@@ -49,7 +49,7 @@ public:
     /// False when there was none.
     static bool DestroyIocContainer(HEnum::ContextType pContext);
 
-    /// Without pSetFrameRate the engine keeps its own.
+    /// The engine keeps its own frame rate without pSetFrameRate.
     explicit ZelDriver(bool pSetFrameRate = true);
     ZelDriver(const ZelDriver&) = delete;
     ZelDriver& operator=(const ZelDriver&) = delete;
@@ -87,7 +87,7 @@ protected:
     virtual void Internal_InitAssetNames() = 0;
     virtual void Internal_LoadConfig() = 0;
     virtual void Internal_InitAudio() = 0;
-    /// After everything else has ended; for the script engine.
+    /// Called after everything else has ended; the script engine goes here.
     virtual void Internal_Dispose() {}
 
     // Registering twice is registering once. What is registered is made and started in this order.

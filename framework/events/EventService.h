@@ -26,7 +26,7 @@ public:
     EventService() = default;
     ~EventService() override { Dispose(); }
 
-    /// Without Init(), everything else does nothing.
+    /// Everything else does nothing before it.
     void Init(HEnum::ContextType pContext) override;
     void Dispose() override;
 

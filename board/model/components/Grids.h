@@ -124,7 +124,7 @@ struct IsThrowingBottomCell {
     int TargetFrame = 0;
     int CurFrame = 0;
 };
-/// On an entity of its own.
+/// A wait on an entity of its own.
 struct LockAndDelayEliminate {
     int TargetFrame = 0;
     int CurFrame = 0;
@@ -140,7 +140,7 @@ struct LockingGrid {
     GridLockReason LockReason = GridLockReason::Default;
     bool PreserveOnConvertToOtherCell = false;
 };
-/// On the board entity.
+/// The board entity carries it.
 struct LockMatch {
     int TargetFrame = 0;
     int CurFrame = 0;

@@ -71,7 +71,7 @@ struct LevelStateMgr {
 struct GuideMgr {
     bool HasStaticGuide = false;
     bool IsWaited = false;  ///< the level goes on when the guide tells that it is done
-    bool HasShownTip = false;  ///< of a competition; once a level
+    bool HasShownTip = false;  ///< the one of a competition, shown once a level
 };
 struct DDAMgr {
     bool IsEnable = false;
@@ -136,7 +136,7 @@ struct DelayCameraMoving {
     int CurFrame = 0;
 };
 struct MultiBoardGoals {
-    ZelFramework::OrderedMap<int, int> Data;  ///< of the board in view, by cell id
+    ZelFramework::OrderedMap<int, int> Data;  ///< how many the board in view still asks for, by cell id
 };
 
 // ---- The charge bar

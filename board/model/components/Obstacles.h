@@ -57,7 +57,7 @@ struct CloudsCtrl {
 };
 struct CloudCtrl {
     int Index = 0;
-    std::vector<GridPosition> StableClouds;  ///< at rest, from the centre
+    std::vector<GridPosition> StableClouds;  ///< places of those at rest, from the centre
     bool IsEliminatedInCurStep = false;
     GridPosition CenterPos;
     std::vector<EntityRef> Children;
@@ -117,12 +117,12 @@ struct BunnyCtrl {
     int CompleteFrame = 0;
     std::vector<GridPosition> Hopping;  ///< those that wait for the piece above to rest
 };
-/// On a bunny's grid.
+/// What a bunny's grid remembers.
 struct BunnyDataComp {
     EntityRef Comp;
     bool TurnDestroyFlag = false;
 };
-/// On a bunny.
+/// What a bunny itself knows.
 struct BunnyCellDataComp {
     EntityRef Comp;
     int SkinIndex = 0;
@@ -166,7 +166,7 @@ struct CollectorData {
 
 struct PunchStrengthTesterCtrl {
     std::vector<EntityRef> Children;
-    std::vector<GridPosition> Landings;  ///< of prizes
+    std::vector<GridPosition> Landings;  ///< where prizes are still to land
 };
 struct PunchStrengthTesterCheckData {
     bool roundHadBeenEliminated = false;
@@ -186,7 +186,7 @@ struct IceCellData {
     bool BottomHasMermaid = false;
 };
 struct LightBoxData {
-    /// Of its lights, in the order in which they break.
+    /// The colours of its lights, in the order in which they break.
     static constexpr std::array LIGHT_COLORS = {ColorType::Color1, ColorType::Color3, ColorType::Color4,
                                                 ColorType::Color2, ColorType::Color1, ColorType::Color3,
                                                 ColorType::Color4, ColorType::Color2};

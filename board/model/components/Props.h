@@ -38,7 +38,7 @@ struct FlyFlyingData {
     HMath::HVector3 StartPos;
     HMath::HVector3 EndPos;
 };
-/// On what flies head for.
+/// What flies head for carries it.
 struct BeFlySelectedData {
     int Count = 0;
     std::vector<EntityRef> FlyLst;
@@ -91,7 +91,7 @@ struct DelayRainbowTrigger {
     int TargetFrame = 0;
     int CurFrame = 0;
 };
-/// On a selected cell, or on its grid while it is being generated.
+/// A selected cell carries it, or its grid while the cell is being generated.
 struct BeRainbowSelected {
     EntityRef Rainbow;
     bool IsBySuper = false;
