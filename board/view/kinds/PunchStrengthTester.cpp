@@ -1,44 +1,158 @@
+#include "board/model/components/Cells.h"
 #include "board/model/components/Obstacles.h"
-#include "board/rules/LogicApi.h"
 #include "board/view/BigCellViewBase.h"
+#include "board/view/EliminatePool.h"
+#include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
+
+#include <array>
 
 namespace Tolvar::Eliminate {
 namespace {
 
-/// Shows what it gives on its target, once the cover is off.
+/// A machine with three targets behind a cover. One that is hit goes down and shows the prize in its place, until all
+/// of them are down, or a turn without a hit brings them up again.
 class PunchStrengthTesterView final : public BigCellViewBase {
 public:
-    using BigCellViewBase::BigCellViewBase;
+    PunchStrengthTesterView(EliminatePool& pPool, const EliPool& pKind)
+        : BigCellViewBase(pPool, pKind), mScene(SkeletonAt("root/scene")), mCover(Find("root/cover")) {
+        mSkinScale = 1;
+        for (size_t i = 0; i < mTargets.size(); ++i) {
+            const std::string node = "root/target" + std::to_string(i + 1);
+            mTargets[i] = {SkeletonAt(node + "/scene"), SkeletonAt(node + "/target")};
+        }
+        UseSkin(Find("root"));
+    }
 
     void OnInitCompleted(const Entity& pEntity) override {
-        BigCellViewBase::OnInitCompleted(pEntity);
-        ShowPrize(pEntity.Get<Hp>().Value);
+        if (!Go()) {
+            return;
+        }
+        const int hp = pEntity.Get<Hp>().Value;
+        mCover->SetActive(hp > HpWithoutCover);
+        PlayInTurn(mScene, {hp < HpWithoutCover ? "show_idle" : "close_idle"});
+        for (size_t i = 0; i < mTargets.size(); ++i) {
+            Target& target = mTargets[i];
+            target.IsDown = IsDownAt(i, hp);
+            target.Prize->Owner().SetActive(target.IsDown);
+            target.Prize->SetSkin(Prize());
+            PlayInTurn(target.Prize, {"idle"});
+            PlayInTurn(target.Shape, {target.IsDown ? "down_idle" : "up_idle"});
+        }
     }
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
-        BigCellViewBase::ProcessViewCmd(pCmd);
-        if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
-            ShowPrize(pCmd.CurHp);
-        } else if (pCmd.Cmd == ViewCmdType::PunchStrengthTesterDeathTwinkle) {
-            PlaySound(Sound::PunchWarningMul);
-            mAnims.Play(ECellAnimType::QuickShaking);
+        switch (pCmd.Cmd) {
+            case ViewCmdType::OnHpChanged:
+                if (pCmd.CurHp < pCmd.PreHp) {
+                    Hit(pCmd.CurHp);
+                } else if (pCmd.CurHp > pCmd.PreHp) {
+                    PlaySound(Sound::PunchRecoverMul);
+                }
+                Show(pCmd.CurHp);
+                break;
+            case ViewCmdType::PunchStrengthTesterDeathTwinkle:
+                PlaySound(Sound::PunchWarningMul);
+                for (const Target& target : mTargets) {
+                    PlayInTurn(target.Prize, {"twinkle"});
+                }
+                break;
+            case ViewCmdType::CellDestroy:
+                PlaySound(Sound::PunchDestroyMul);
+                mPool.PlayEffect(PunchMachineDestroy1EffectView, GetPos());
+                SetVisible(false);
+                break;
+            case ViewCmdType::CollectGoal:
+                Env().ViewApi->RefreshGoal(pCmd.GoalId, -1);
+                break;
+            default:
+                BigCellViewBase::ProcessViewCmd(pCmd);
         }
     }
 
+protected:
+    void OnClick() override {
+        BigCellViewBase::OnClick();
+        PlaySound(mCover && mCover->ActiveSelf() ? Sound::PunchCloseClick : Sound::PunchOpenClick);
+    }
+
 private:
-    void ShowPrize(int pHp) {
-        constexpr int HpWithoutCover = 3;
-        const auto* prize = Shown()->TryGet<PunchStrengthTesterPropData>();
-        if (prize && pHp <= HpWithoutCover) {
-            ShowWanted(LogicApi::TransformCellType2CellId(prize->PropType, ColorType::None, 1), 0, 0.28f);
+    enum { PunchMachineDestroy1EffectView = 24201, PunchMachineDestroy2EffectView };
+    static constexpr int HpWithoutCover = 3;
+
+    struct Target {
+        Engine::Skeleton* Prize = nullptr;
+        Engine::Skeleton* Shape = nullptr;
+        bool IsDown = false;
+    };
+    static bool IsDownAt(size_t pTarget, int pHp) { return static_cast<int>(pTarget) < HpWithoutCover - pHp; }
+
+    const char* Prize() const {
+        const auto* prize = Shown() ? Shown()->TryGet<PunchStrengthTesterPropData>() : nullptr;
+        switch (prize ? prize->PropType : CellType::None) {
+            case CellType::Row:
+            case CellType::Col:
+                return "rowncol";
+            case CellType::Fly:
+                return "fly";
+            case CellType::Rainbow:
+                return Env().IsSuperRainbowActive ? "superrainbow" : "rainbow";
+            default:
+                return "bomb";
         }
     }
+
+    void Hit(int pHp) {
+        if (pHp == HpWithoutCover) {
+            PlaySound(Sound::PunchOpenMul);
+            mPool.PlayEffect(PunchMachineDestroy2EffectView, GetPos());
+            return;
+        }
+        mAnims.Play(pHp > 0 ? ECellAnimType::Hit : ECellAnimType::QuickShaking);
+        if (pHp < HpWithoutCover) {
+            PlaySound(Sound::PunchDownMul);
+            PlaySound(Sound::PunchSpinMul);
+        }
+    }
+
+    void Show(int pHp) {
+        if (!Go()) {
+            return;
+        }
+        mCover->SetActive(pHp > HpWithoutCover);
+        const bool wasHit = mTargets.front().IsDown, isHit = pHp < HpWithoutCover;
+        if (wasHit != isHit) {
+            PlayInTurn(mScene, isHit ? std::vector<std::string>{"appear", "show_idle"}
+                                     : std::vector<std::string>{"disappear", "close_idle"});
+        }
+        for (size_t i = 0; i < mTargets.size(); ++i) {
+            if (const bool isDown = IsDownAt(i, pHp); isDown != mTargets[i].IsDown) {
+                Move(mTargets[i], isDown);
+            }
+        }
+    }
+
+    void Move(Target& pTarget, bool pDown) {
+        Engine::SceneObject& prize = pTarget.Prize->Owner();
+        pTarget.IsDown = pDown;
+        if (pDown) {
+            prize.SetActive(true);
+            pTarget.Prize->SetSkin(Prize());
+            PlayInTurn(pTarget.Prize, {"appear", "idle"});
+            PlayInTurn(pTarget.Shape, {"down", "down_idle"});
+        } else {
+            pTarget.Prize->Play("disappear", {.OnComplete = [&prize] { prize.SetActive(false); }});
+            PlayInTurn(pTarget.Shape, {"up", "up_idle"});
+        }
+    }
+
+    Engine::Skeleton* const mScene;
+    Engine::SceneObject* const mCover;
+    std::array<Target, 3> mTargets;
 };
 
 }  // namespace
 
-const KindView kPunchStrengthTesterView = {.Sounds = {.Hit = 2512, .Break = 2515},
-                                           .Create = Make<PunchStrengthTesterView>};
+const KindView kPunchStrengthTesterView = {.CollectsItself = true, .Create = Make<PunchStrengthTesterView>};
 
 }  // namespace Tolvar::Eliminate

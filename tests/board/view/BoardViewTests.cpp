@@ -298,13 +298,14 @@ TEST_F(BoardViewTest, StrengthTestersShowTheirPrize) {
         "legend": {"x": "punchstrengthtester4(0,1)"}, "board": ["xxx**", "xxx**", "*****"]})~");
     Play(30);
     Entity& tester = *Env->Context.EntityOf<BigCell>();
-    const auto sign = [&] { return tester.Get<LogicView>().CellView->Go()->Find("wanted"); };
-    EXPECT_FALSE(sign() && sign()->Active());
-    Env->EliminateApi->EliminateGrid(GridAt(tester.Get<GridPos>().Value),
-                                     {.Reason = EliminateReason::Row, .EliIndex = 999});
-    Play(30);
-    Picture("prize");
-    EXPECT_TRUE(sign() && sign()->Active());
+    const auto prize = [&] { return tester.Get<LogicView>().CellView->Go()->Find("root/target1/scene"); };
+    for (int hit = 1; hit <= 2; ++hit) {  // the cover, then a target
+        EXPECT_FALSE(prize()->Active());
+        Env->EliminateApi->EliminateGrid(GridAt(tester.Get<GridPos>().Value),
+                                         {.Reason = EliminateReason::Row, .EliIndex = 998 + hit});
+        Play(30);
+    }
+    EXPECT_TRUE(prize()->Active());
 }
 
 TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {

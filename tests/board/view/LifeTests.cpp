@@ -49,7 +49,7 @@ const Life kLives[] = {
     {"popcorn", "popcorn2", 1, 1, 2, "popcorn1"},
     {"popcornmachine", "popcornmachine3", 1, 1, 3, "popcorn1"},
     {"puffer", "puffer5(1)", 2, 2, 5, "puffer1"},
-    {"punchstrengthtester", "punchstrengthtester6(0,1)", 3, 2, 6, "punchstrengthtester1"},
+    {"punchstrengthtester", "punchstrengthtester4(0,1)", 3, 2, 4, "punchstrengthtester1"},
     {"purplegrass", "purplegrass2", 3, 2, 2, "purplegrass1"},
     {"rocket", "rocket6(4321,1)", 2, 2, 6, "rocket4"},
     {"sandwich", "sandwich2", 1, 1, 1, "sandwich1"},
