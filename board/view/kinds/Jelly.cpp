@@ -55,7 +55,13 @@ public:
         JoinedView::ProcessViewCmd(pCmd);
         if (pCmd.Cmd == ViewCmdType::CellDestroy) {
             Start({});  // it bursts instead of shrinking
+            mHasOctopus = false;
             PlayHit(1);
+        } else if (pCmd.Cmd == ViewCmdType::CollectGoal && mSkeleton) {
+            JoinedView::OnCollectGoalBegin();  // at once: the octopus has left the jelly that breaks below it
+            mSkeleton->Play(
+                "lv1_collect_down",
+                {.ResetPose = true, .OnComplete = InThisLife([this] { mSkeleton->Play("lv1_collect_up", true); })});
         }
     }
 
@@ -69,15 +75,7 @@ public:
     }
 
 protected:
-    void OnCollectGoalBegin() override {
-        JoinedView::OnCollectGoalBegin();
-        PlaySound(Sound::JellyFishCollect);
-        if (mSkeleton) {
-            mSkeleton->Play(
-                "lv1_collect_down",
-                {.ResetPose = true, .OnComplete = InThisLife([this] { mSkeleton->Play("lv1_collect_up", true); })});
-        }
-    }
+    void OnCollectGoalBegin() override { PlaySound(Sound::JellyFishCollect); }
 
 private:
     struct Corner {

@@ -133,15 +133,14 @@ private:
     }
 
     void Move(Target& pTarget, bool pDown) {
-        Engine::SceneObject& prize = pTarget.Prize->Owner();
         pTarget.IsDown = pDown;
         if (pDown) {
-            prize.SetActive(true);
+            pTarget.Prize->Owner().SetActive(true);
             pTarget.Prize->SetSkin(Prize());
             PlayInTurn(pTarget.Prize, {"appear", "idle"});
             PlayInTurn(pTarget.Shape, {"down", "down_idle"});
         } else {
-            pTarget.Prize->Play("disappear", {.OnComplete = [&prize] { prize.SetActive(false); }});
+            pTarget.Prize->Play("disappear");
             PlayInTurn(pTarget.Shape, {"up", "up_idle"});
         }
     }

@@ -1,5 +1,7 @@
+#include "board/view/EliminatePool.h"
 #include "board/view/JoinedView.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -28,10 +30,24 @@ const JoinedLook& Joints() {
 class PurpleGrassView final : public JoinedView {
 public:
     PurpleGrassView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        if (pCmd.Cmd == ViewCmdType::OnHpChanged && pCmd.CurHp > Scheme().Hp) {  // it grows
+            mPool.PlayEffect(PurpleGrassGenEffectView, GetPos());
+            PlaySound(HitSound);
+        }
+        JoinedView::ProcessViewCmd(pCmd);
+    }
+
+    static constexpr int HitSound = 2303;
+
+private:
+    static constexpr int PurpleGrassGenEffectView = 22503;
 };
 
 }  // namespace
 
-const KindView kPurpleGrassView = {.Sounds = {.Hit = 2303, .Break = 2300}, .Create = Make<PurpleGrassView>};
+const KindView kPurpleGrassView = {.Sounds = {.Hit = PurpleGrassView::HitSound, .Break = 2300},
+                                   .Create = Make<PurpleGrassView>};
 
 }  // namespace Tolvar::Eliminate

@@ -28,6 +28,13 @@ public:
     }
 
 protected:
+    /// Only what is eaten leaves crumbs; the cut itself makes none.
+    void PlayDestroyEffect(int pHp) override {
+        if (pHp == 1) {
+            CellViewBase::PlayDestroyEffect(pHp);
+        }
+    }
+
     void OnThrow(const ViewCmd& pCmd) override {
         FlyingPart* half = mHalves[std::min(mThrown++, mHalves.size() - 1)].get();
         if (!half) {

@@ -1,9 +1,11 @@
 #include "board/model/components/Cells.h"
+#include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EffectView.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
 #include "engine/core/Random.h"
 #include "engine/render/Sprite.h"
 
@@ -29,6 +31,7 @@ public:
         BigCellViewBase::OnSpawn();
         mIsCutting = false;
         mTurning = {};
+        mGoal = {ViewCmdType::CollectGoal};
         mMist = nullptr;
         if (mCutter) {
             mCutter->Owner().SetActive(true);
@@ -79,12 +82,10 @@ public:
             mCount = pCmd.CurHp;
         } else if (pCmd.Cmd == ViewCmdType::CellDestroy) {
             mCount = 0;
-            StayFor(1);
+            StayFor(EndTime);
         } else if (pCmd.Cmd == ViewCmdType::CollectGoal) {
-            ViewCmd flight = pCmd;
-            flight.SelfPos = GetPos() + mWay * EliSize();
-            BigCellViewBase::ProcessViewCmd(flight);
-            StayFor(pCmd.Duration + 2);
+            mGoal = pCmd;
+            StayFor(pCmd.Duration + EndTime);
         } else {
             BigCellViewBase::ProcessViewCmd(pCmd);
         }
@@ -102,19 +103,9 @@ protected:
         }
     }
 
-    void OnCollectGoalBegin() override {
-        mPool.PlayEffect(CutterDestroyEffectView, GetPos());
-        PlaySound(Sound::TwistingIceGet);
-        EndMist();
-        mIsCutting = true;
-        mTurning.Start(0.4f);
-        if (mRod && mCutter) {
-            mCutter->Owner().SetActive(false);
-            mRod->Play("collect", true);
-        }
-    }
-
 private:
+    static constexpr float EndTime = 3;  // for the last cuts, and what comes then
+
     enum { CutEffectView = 21001, CutterDestroyEffectView = 21003, TwistIceIdleEffectView };
 
     void Rest() {
@@ -137,30 +128,54 @@ private:
         }
     }
 
+    /// The animal is free, and flies to the goal if one waits for it.
+    void Break() {
+        mPool.PlayEffect(CutterDestroyEffectView, GetPos());
+        PlaySound(Sound::TwistingIceGet);
+        EndMist();
+        mTurning.Start(0.4f);
+        mCutter->Owner().SetActive(false);
+        mRod->Play("collect", true);
+        if (mGoal.GoalId == 0) {
+            Start({.Duration = 0.5f, .Scales = &Cfg().CellDestroy});
+            return;
+        }
+        SetScreenLayer(Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer + mGoal.AddOrderInLayer);
+        FlyAway(Cfg().GetCollectGoal(CellType::Sunflower), GetPos() + mWay * EliSize(), mGoal.TargetPos, mGoal.Duration,
+                0, [this] {
+                    Env().ViewApi->RefreshGoal(mGoal.GoalId, -1);
+                    SetVisible(false);
+                });
+    }
+
     void Cut() {
-        if (!mRod) {
+        if (!mRod || !mCutter) {
             return;
         }
         mIsCutting = true;
         PlaySound(Sound::TwistingIce_01);
         mPool.PlayEffect(CutEffectView, GetPos() + mWay * EliSize() * 0.5f);
         PlayInTurn(mCutter, {"cut1", "cut2"});
-        mRod->Play("cut0" + std::to_string(mShown), {.OnComplete = InThisLife([this] {
-                                                         mIsCutting = mShown == 0;
-                                                         if (mIsCutting) {
-                                                             mCutter->Play("crush");
-                                                         } else if (mShown == mCount) {
-                                                             Rest();
-                                                         }
-                                                     })});
+        // After many hits at once it hurries.
+        mRod->Play("cut0" + std::to_string(mShown),
+                   {.Speed = static_cast<float>(mShown - mCount), .OnComplete = [this] {
+                        mIsCutting = mShown == 0;
+                        if (mIsCutting) {
+                            mCutter->Play("crush",
+                                          {.OnComplete = [this] { mPool.After(0, InThisLife([this] { Break(); })); }});
+                        } else if (mShown == mCount) {
+                            Rest();
+                        }
+                    }});
         --mShown;
     }
 
     Engine::Skeleton* const mRod;
     Engine::Skeleton* const mCutter;
     EffectViewBase* mMist = nullptr;
-    int mCount = 0;  // pieces of ice that are left
-    int mShown = 0;  // that can still be seen
+    ViewCmd mGoal = {ViewCmdType::CollectGoal};  // where it will fly
+    int mCount = 0;                              // pieces of ice that are left
+    int mShown = 0;                              // that can still be seen
     bool mIsCutting = false;
     glm::vec3 mWay = glm::vec3(0);
     float mAngle = 0;
