@@ -196,6 +196,7 @@ void RegisterGame() {
     Feedback::Get().PlayVibrate = [](int pVibrateType) {
         QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
     };
+    Feedback::Get().HasBoard = [] { return Eliminate::EcsController::MainEnv() != nullptr; };
     RegisterMiniGames([] { return static_cast<int>(GameFacts::Get().Quality.currentQuality); });
     TipsUtil::GetWorldCamera = [] {
         Engine::Camera* home = Build::BuildMapMgr::Instance().Camera();

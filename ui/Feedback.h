@@ -10,6 +10,8 @@ struct Feedback {
     std::function<void(int pPlayId)> StopSound = [](int) {};
     std::function<void(int pVibrateType)> PlayVibrate = [](int) {};
 
+    std::function<bool()> HasBoard = [] { return true; };  ///< before there is one, clicks are silent
+
     static Feedback& Get() {
         static Feedback feedback;
         return feedback;

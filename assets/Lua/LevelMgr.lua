@@ -157,7 +157,12 @@ function LevelMgr.OnWon()
         Player.Receive(LevelMgr.brought)
         Activities.Win(steps)
     end)
-    LevelSuccessMgr.Process(before, coins, steps, WinReward, LuaHelper.BackToGameHall, form)
+    LevelSuccessMgr.Process(before, coins, steps, WinReward, function()
+        if form == 2 then  -- it ends with the coins on their way to the player's gold
+            GameHallView.KnowGold()
+        end
+        LuaHelper.BackToGameHall()
+    end, form)
 end
 
 function LevelMgr.OnMoreCoins(_, more)

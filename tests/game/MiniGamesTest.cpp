@@ -149,6 +149,7 @@ TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
             const bool onShelf = std::abs(place.x) < 0.9f && place.z < 1.15f;
             ASSERT_TRUE(!onShelf || place.y > -0.08f) << "through the floor at " << place.x << ", " << place.z;
             ASSERT_TRUE(place.z > 0.6f || std::abs(place.x) < 1) << "through a wall at " << place.x << ", " << place.z;
+            ASSERT_GT(place.z, -1) << "behind the shelf at " << place.x << ", " << place.y;
         }
     }
     Look("coins");
@@ -174,6 +175,8 @@ TEST_F(MiniGame, EverythingCanBeWipedClean) {
     Enter("Cleanup");
     const auto thing = [] { return LuaMgr::Call<int>("CleanupView.Thing"); };
     const glm::vec2 screen(Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
+    Wait(30);
+    Look("dirty");
     for (int number = 1; number <= 6; ++number) {
         Tap("Cleanup", "Btn_Start");
         Wait(5);

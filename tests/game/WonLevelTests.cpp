@@ -96,7 +96,9 @@ TEST_F(WonLevel, HasOtherFormsOfItsShow) {
             Frames(12);
             Look(name + "-" + std::to_string(i + 50));
         }
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }, 20)) << form;
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }, 20)) << form;
+        // The second one has ended with the gold on its way to the player.
+        EXPECT_EQ(LuaMgr::Call<bool>("GameHallView.IsGoldComing"), form == 1) << form;
     }
 
     // At once, too.

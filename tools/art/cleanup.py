@@ -135,7 +135,7 @@ def scene():
             node("Floor", **FLAT, position=[0, -2, 0], scale=[1.5, 1.3, 1], Sprite=sprite("cleanup/sprite_cleanup_floor", -10)),
             node("CleanablesRoot"),
             node("ToolsRoot", node("Tools", tool("vacuum"), tool("sponge")), node("CleanRayPoint", position=[0, 1, 0], angles=[90, 0, 0]), node("CleanEffectTrans"),
-                 position=[0, 1, -4.6], SimpleVacuumEffect={"radius": 1.6, "strength": 0.8}),
+                 position=[0, 1, -3.5], SimpleVacuumEffect={"radius": 1.6, "strength": 0.8}),
             node("Tra_Anim", *(burst(f"part{i}", look | {"playOnWake": True}) for i, look in enumerate(shine)), active=False, position=[0, 2, 0]),
             PhysicsWorld={}, CleanupSceneView={"cleanRadius": 0.75},
         ),

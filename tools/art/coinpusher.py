@@ -116,12 +116,14 @@ def scene():
 
     normal, pushers, mountain, more = places()
     deep, middle = FRONT - BACK + 1.2, (FRONT + BACK - 1.2) / 2
-    pusher = block("Pusher", "#7b5cf0", [0, 0.13, -1.45], [1.86, 0.24, 1.3], Body={"kinematic": True, "useGravity": False}, PusherSync={
-        "MovePosList": [
-            {"StartPos": [0, 0, -1.45], "EndPos": [0, 0, -0.95], "SpeedCurve": [[0, 0, 0], [1, 1, 0]], "Duration": 3.2},
-            {"StartPos": [0, 0, -1.45], "EndPos": [0, 0, -0.55], "SpeedCurve": [[0, 0, 0], [1, 1, 0]], "Duration": 3.2},
-            {"StartPos": [0, 0, -1.45], "EndPos": [0, 0, 0.55], "SpeedCurve": [[0, 0, 0], [1, 1, 0]], "Duration": 4.5},
-        ]})
+    long = 2.4  # it reaches behind the back wall wherever it stands, so that no coin falls behind it
+    rest = BACK + 0.2 - long / 2
+
+    def way(distance, duration):
+        return {"StartPos": [0, 0, rest], "EndPos": [0, 0, rest + distance], "SpeedCurve": [[0, 0, 0], [1, 1, 0]], "Duration": duration}
+
+    pusher = block("Pusher", "#7b5cf0", [0, 0.13, rest], [1.86, 0.24, long], Body={"kinematic": True, "useGravity": False},
+                   PusherSync={"MovePosList": [way(0.5, 3.2), way(0.9, 3.2), way(2, 4.5)]})
     manager = {
         "MainCamera": "MainCamera", "PusherSync": "Game/Pusher", "SpawnAreaMin": [-0.75, 1.0, -0.85], "SpawnAreaMax": [0.75, 1.0, -0.4],
         "InitNormalCoinsPosList": normal, "InitPusherCoinsPosList": pushers, "InitCoinMountainPosList": mountain, "CompensationCoinsPosList": more,
@@ -136,9 +138,11 @@ def scene():
         node(
             "Game",
             block("Floor", "#8f7bf0", [0, -0.5, middle], [2 * HALF, 1, deep]),
-            block("Left", wall, [-HALF - 0.06, 0.25, -0.75], [0.12, 0.9, 2.9]),
-            block("Right", wall, [HALF + 0.06, 0.25, -0.75], [0.12, 0.9, 2.9]),
-            block("Back", "#4a3399", [0, 0.86, BACK - 0.06], [2 * HALF, 1.2, 0.12]),
+            block("Left", wall, [-HALF - 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
+            block("Right", wall, [HALF + 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
+            block("Back", "#4a3399", [0, 0.71, BACK - 0.06], [2 * HALF, 0.9, 0.12]),
+            # Higher than it looks, and down through the pusher, so that nothing is squeezed out below it.
+            node("BackGuard", position=[0, 1.45, BACK - 0.06], Collider={"size": [2 * HALF, 2.9, 0.12]}),
             pusher,
             node("Coins"),
             volume("Collector", "collect", [0, -1.2, 2.3], [2.1, 1, 2.6]),

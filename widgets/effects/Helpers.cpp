@@ -21,6 +21,9 @@ namespace Eliminate {
 
 void ClickSound::OnPointerClick(Engine::PointerEvent&) {
     constexpr int VibrateLightShort = 1;
+    if (!Feedback::Get().HasBoard()) {
+        return;
+    }
     Feedback::Get().PlaySound(_id > 0 ? _id : id);
     if (!Owner().Get<UIEventOwner>()) {
         Feedback::Get().PlayVibrate(VibrateLightShort);

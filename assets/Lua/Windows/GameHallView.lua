@@ -4,6 +4,7 @@ GameHallView = NewWindow("GameHall")
 local PlayLooks = {  -- the harder the level, the warmer
     {term = "Level", color = "green"}, {term = "HardLevel", color = "orange"}, {term = "SuperHardLevel", color = "red"}
 }
+local GoldText = "Tra_Safe/Tra_Gold/Txt_Count"
 local growing = -1  -- the timer that shows hearts which have grown
 local buttons = {}
 
@@ -102,9 +103,18 @@ function GameHallView.ShowMoney()
     end
 end
 
+function GameHallView.IsGoldComing()
+    return GameHallView:IsEarning(GoldText) or false
+end
+
+-- The player has seen elsewhere how his gold has grown: it does not come flying again.
+function GameHallView.KnowGold()
+    GameHallView.Numbers[GoldText] = Player.gold
+end
+
 -- Hearts that were bought come flying; others have merely grown.
 function GameHallView:Refresh(hasBought)
-    self:Earn("Tra_Safe/Tra_Gold/Txt_Count", Player.gold, FlyGold)
+    self:Earn(GoldText, Player.gold, FlyGold)
     local showHearts = hasBought and self.Earn or self.Roll
     showHearts(self, "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
     self.ShowMoney()
