@@ -1,5 +1,6 @@
 #include "autotest/runner/AutoTestMgr.h"
 
+#include "autotest/ai/AIBrain.h"
 #include "board/pipeline/EcsController.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Wait.h"
@@ -97,7 +98,12 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
         }
     }
     mSettings = std::move(pSettings);
-    mPlayer = std::make_unique<LookAheadPlayer>(mSettings.Seed);
+    if (mSettings.UseLookAheadPlayer) {
+        mPlayer = std::make_unique<LookAheadPlayer>(mSettings.Seed);
+    } else {
+        const auto model = std::make_shared<const JxAIInference>(Engine::LoadAsset("models/moves.txt").value_or(""));
+        mPlayer = std::make_unique<AIBrain>(model, mSettings.Seed);
+    }
     mMachine = std::make_unique<AutoTestMachine>();
     const std::vector<int> levels = GetLevelList();
     if (levels.empty()) {

@@ -20,9 +20,10 @@ struct AutoTestSettings {
     float Speed = 150;    ///< ticks a frame
     bool IsEnableView = false;
     bool IsForbidDDA = true;
-    int Seed = 1;  ///< the same tries again
+    bool UseLookAheadPlayer = true;  ///< or the model in assets/models/moves.txt; tools/train_moves.py makes one
+    int Seed = 1;                    ///< the same tries again
     FIELDS(OutFolder, LevelRanges, LevelWhiteList, LevelBlackList, LoopCount, MinStreakLoopCount, WinStreakType,
-           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, Seed)
+           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, UseLookAheadPlayer, Seed)
 };
 
 /// Plays a list of levels again and again, to see how hard they are, and writes reports after each. The command line

@@ -112,6 +112,9 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         read(pData.Height);
         read(pData.EnableDDA);
         read(pData.DDAIndex);
+        if (!file) {
+            throw std::invalid_argument("nobody knows how the level began");
+        }
         pData.Datas.clear();
         while (std::getline(file, line) && !line.empty()) {
             const int64_t operation = file.eof() ? 0 : Number<int64_t>(line);  // the last line may be cut off

@@ -177,3 +177,41 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
         EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.StepsPrice"), 90 + 60 * moves);
     }
 }
+
+/// However far its record was written, and whatever has become of it. GAMES=100 tries more of them; other moments:
+/// --gtest_shuffle --gtest_random_seed=…
+TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
+    const char* games = std::getenv("GAMES");
+    ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
+    const auto upTo = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
+    EnterLevel();
+    for (int move = 0; move < 6; ++move) {
+        Watch([] { Swap(); }, CanPlay);
+    }
+    const std::vector<Disk> moments = std::exchange(mMoments, {});
+    for (int game = games ? std::atoi(games) : 12; game > 0; --game) {
+        Disk disk = moments[upTo(moments.size())];
+        const auto record = std::ranges::find(disk, "RecordableData", [](const auto& pFile) {
+            return pFile.first.parent_path().filename().string();
+        });
+        ASSERT_NE(record, disk.end());
+        std::string& text = record->second;
+        const size_t place = upTo(text.size());
+        switch (chance.GetInt(0, 4)) {
+            case 0: text.resize(place); break;
+            case 1: text[place] = static_cast<char>('0' + upTo(10)); break;
+            case 2: text.erase(place, upTo(20)); break;
+            default: break;
+        }
+        SCOPED_TRACE(text);
+        StartFrom(disk);
+        ASSERT_TRUE(Until([] { return CanPlay() || (IsIn(GameState::Hall) && IsShowing("GameHall")); }, 60));
+        EXPECT_EQ(Engine::Clock::TimeScale(), 1);
+        if (IsIn(GameState::LevelGoing)) {
+            EXPECT_TRUE(Env().IsEnableVibration);
+            Swap();
+            EXPECT_TRUE(Until([] { return CanPlay() || IsWon(); }));
+        }
+        mErrors.clear();  // a damaged record is told of
+    }
+}

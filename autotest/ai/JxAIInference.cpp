@@ -1,0 +1,104 @@
+#include "autotest/ai/JxAIInference.h"
+
+#include <sstream>
+#include <stdexcept>
+
+namespace Tolvar::AutoTestNew {
+
+using namespace Feature;
+
+namespace {
+
+constexpr int Values = 8;  // for a number
+constexpr int Inputs = ByteMatrixCount + IntMatrixCount * Values;
+constexpr int Width = 48;
+constexpr int Moves = 5;  // that may begin in a cell
+
+}  // namespace
+
+JxAIInference::JxAIInference(const std::string& pWeights)
+    : mTables(IntMatrixCount * EmbeddingCount * Values),
+      mLayers{{3, Inputs, Width}, {3, Width, Width}, {3, Width, Width}, {3, Width, Width}, {1, Width, Moves}} {
+    std::istringstream text(pWeights);
+    const auto read = [&](std::vector<float>& pNumbers) {
+        for (float& number : pNumbers) {
+            text >> number;
+        }
+    };
+    read(mTables);
+    for (Layer& layer : mLayers) {
+        layer.Weights.resize(static_cast<size_t>(layer.Size * layer.Size * layer.Inputs * layer.Outputs));
+        layer.Biases.resize(static_cast<size_t>(layer.Outputs));
+        read(layer.Weights);
+        read(layer.Biases);
+    }
+    if (!text) {
+        throw std::runtime_error("the model of moves is not complete");
+    }
+}
+
+std::vector<float> JxAIInference::Apply(const Layer& pLayer, const std::vector<float>& pCells) {
+    const int reach = pLayer.Size / 2;
+    std::vector<float> result;
+    result.reserve(static_cast<size_t>(HEIGHT * WIDTH * pLayer.Outputs));
+    for (int row = 0; row < HEIGHT; ++row) {
+        for (int column = 0; column < WIDTH; ++column) {
+            std::array<float, Width> sums{};
+            std::ranges::copy(pLayer.Biases, sums.begin());
+            const float* weights = pLayer.Weights.data();
+            for (int r = row - reach; r <= row + reach; ++r) {
+                for (int c = column - reach; c <= column + reach; ++c) {
+                    if (r < 0 || r >= HEIGHT || c < 0 || c >= WIDTH) {
+                        weights += pLayer.Inputs * pLayer.Outputs;
+                        continue;
+                    }
+                    const float* cell = pCells.data() + (r * WIDTH + c) * pLayer.Inputs;
+                    for (int input = 0; input < pLayer.Inputs; ++input, weights += pLayer.Outputs) {
+                        if (cell[input] != 0) {  // most are
+                            for (int output = 0; output < pLayer.Outputs; ++output) {
+                                sums[static_cast<size_t>(output)] += cell[input] * weights[output];
+                            }
+                        }
+                    }
+                }
+            }
+            result.insert(result.end(), sums.begin(), sums.begin() + pLayer.Outputs);
+        }
+    }
+    return result;
+}
+
+std::array<float, MAX_OPERATION_INDEX + 1> JxAIInference::Predict(const MatrixData& pBoard) const {
+    std::vector<float> cells;
+    cells.reserve(HEIGHT * WIDTH * Inputs);
+    for (int cell = 0; cell < HEIGHT * WIDTH; ++cell) {
+        for (int i = 0; i < ByteMatrixCount; ++i) {
+            cells.push_back(static_cast<float>(pBoard.Bytes[static_cast<size_t>(cell * ByteMatrixCount + i)]) / 255);
+        }
+        for (int i = 0; i < IntMatrixCount; ++i) {
+            const int number = pBoard.Ints[static_cast<size_t>(cell * IntMatrixCount + i)];
+            const auto values = mTables.begin() + (i * EmbeddingCount + number) * Values;
+            cells.insert(cells.end(), values, values + Values);
+        }
+    }
+    for (const Layer& layer : mLayers) {
+        cells = Apply(layer, cells);
+        if (layer.Outputs != Moves) {
+            for (float& value : cells) {
+                value = std::max(value, 0.0f);
+            }
+        }
+    }
+    std::array<float, MAX_OPERATION_INDEX + 1> result;
+    for (int index = 0; index <= MAX_OPERATION_INDEX; ++index) {
+        const Operation move = *TransformOperationType(index, {});
+        const Eliminate::GridPosition cell = {std::min(move.Pos1.Row, move.Pos2.Row),
+                                              std::min(move.Pos1.Column, move.Pos2.Column)};
+        const int kind = index < 88 ? 0 : index < 176 ? 1 : index < 266 ? 2 : index < 356 ? 3 : 4;
+        result[static_cast<size_t>(index)] =
+            cells[static_cast<size_t>((cell.Row * WIDTH + cell.Column) * Moves + kind)];
+    }
+    return result;
+}
+
+}  // namespace Tolvar::AutoTestNew

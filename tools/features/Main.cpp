@@ -1,0 +1,22 @@
+#include "autotest/features/FeatureBatchRecorder.h"
+#include "board/rules/EliminateConfigs.h"
+#include "engine/core/Files.h"
+
+#include <cstdio>
+
+/// boards2features ASSETS BOARDS OUTPUT: what a model of moves learns from, out of the levels that were replayed into the
+/// folder BOARDS.
+int main(int pCount, char** pArguments) {
+    if (pCount != 4) {
+        std::fputs("boards2features ASSETS BOARDS OUTPUT\n", stderr);
+        return 2;
+    }
+    const std::filesystem::path assets = pArguments[1];
+    ZelFramework::Core::SchemeMgr tables(
+        [&](const std::string& pKey) { return Engine::ReadFile(assets / pKey.substr(7)); }, false);
+    tables.Init();
+    const Tolvar::Eliminate::EliminateConfigs configs(tables);
+    Tolvar::AutoTestNew::Feature::FeatureBatchRecorder recorder(
+        {.LevelStateDataFolder = pArguments[2], .DataSaveFolder = pArguments[3]});
+    return recorder.Record(configs) ? 0 : 1;
+}
