@@ -13,6 +13,7 @@
 #include "engine/scene/Scene.h"
 #include "game/GameRoot.h"
 #include "platform/Services.h"
+#include "profiling/Profiling.h"
 
 #include <sys/stat.h>
 
@@ -114,6 +115,7 @@ void Play(const Options& pOptions) {
     }
     Tolvar::RegisterGame();
     Tolvar::RegisterDevTools();
+    GamePerformanceProfiling::RegisterProfiling();
     // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
     static std::atomic<int> sThrown = 0;
     Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <cmath>
 #include <list>
 #include <mutex>
@@ -128,6 +129,7 @@ Limiter sLimiter;
 int sLastId = -1;
 
 SDL_AudioDeviceID sDevice = 0;
+std::atomic<int64_t> sTaken = 0;  // frames
 
 /// Calls pChange for the sound of this number, if it still plays.
 template <class Change>
@@ -159,7 +161,7 @@ bool Mixer::Open() {
     wanted.freq = AudioClip::Rate;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
-    wanted.samples = 1024;
+    wanted.samples = BufferFrames;
     wanted.callback = [](void*, Uint8* pBytes, int pSize) {
         Mix({reinterpret_cast<AudioFrame*>(pBytes), static_cast<size_t>(pSize) / sizeof(AudioFrame)});
     };
@@ -173,6 +175,13 @@ bool Mixer::Open() {
     SDL_PauseAudioDevice(sDevice, 0);
     Application::Get().Paused.Add([](bool pPaused) { SDL_PauseAudioDevice(sDevice, pPaused); });
     return true;
+}
+
+bool Mixer::IsOpen() {
+    return sDevice != 0;
+}
+double Mixer::Time() {
+    return static_cast<double>(sTaken) / AudioClip::Rate;
 }
 
 void Mixer::Close() {
@@ -257,6 +266,7 @@ bool Mixer::IsBusMuted(std::string_view pBus) {
 }
 
 void Mixer::Mix(std::span<AudioFrame> pFrames) {
+    sTaken += static_cast<int64_t>(pFrames.size());
     const std::scoped_lock lock(sMutex);
     std::ranges::fill(pFrames, AudioFrame());
     for (size_t at = 0; at < pFrames.size(); at += Piece) {

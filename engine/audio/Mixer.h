@@ -21,6 +21,11 @@ public:
     /// False without a device. It rests while the program is paused.
     static bool Open();
     static void Close();
+    static bool IsOpen();
+    /// What the device takes at once.
+    static constexpr int BufferFrames = 1024;
+    /// Seconds of sound that it has taken.
+    static double Time();
 
     /// The number to stop it with; numbers begin with 0.
     static int Play(std::shared_ptr<const AudioClip> pClip, Playback pPlayback = {});

@@ -5,6 +5,7 @@
 #include <nlohmann/json.hpp>
 
 #include <algorithm>
+#include <charconv>
 
 namespace Engine {
 using Json = nlohmann::ordered_json;
@@ -123,6 +124,13 @@ void SetValue(Json& pTo, int64_t pValue) {
 }
 void SetValue(Json& pTo, double pValue) {
     pTo = pValue;
+}
+void SetValue(Json& pTo, float pValue) {
+    std::array<char, 32> digits;
+    const char* end = std::to_chars(digits.data(), digits.data() + digits.size(), pValue).ptr;
+    double value = pValue;
+    std::from_chars(digits.data(), end, value);
+    pTo = value;
 }
 void SetValue(Json& pTo, std::string_view pValue) {
     pTo = pValue;

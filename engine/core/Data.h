@@ -163,6 +163,8 @@ void WriteValue(nlohmann::ordered_json& pTo, const T& pValue);
 void SetValue(nlohmann::ordered_json& pTo, bool pValue);
 void SetValue(nlohmann::ordered_json& pTo, int64_t pValue);
 void SetValue(nlohmann::ordered_json& pTo, double pValue);
+/// With the digits that a float has: 0.1, not 0.10000000149011612.
+void SetValue(nlohmann::ordered_json& pTo, float pValue);
 void SetValue(nlohmann::ordered_json& pTo, std::string_view pValue);
 void SetEmpty(nlohmann::ordered_json& pTo, bool pIsList);
 nlohmann::ordered_json& AddMember(nlohmann::ordered_json& pTo, std::string_view pName);
@@ -289,7 +291,7 @@ void WriteValue(nlohmann::ordered_json& pTo, const T& pValue) {
     } else if constexpr (std::integral<T>) {
         SetValue(pTo, static_cast<int64_t>(pValue));
     } else if constexpr (std::floating_point<T>) {
-        SetValue(pTo, static_cast<double>(pValue));
+        SetValue(pTo, pValue);
     } else if constexpr (std::is_convertible_v<const T&, std::string_view>) {
         SetValue(pTo, std::string_view(pValue));
     } else if constexpr (requires { std::string_view(pValue.begin()->first); }) {

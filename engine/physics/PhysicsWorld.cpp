@@ -158,6 +158,10 @@ PhysicsWorld::PhysicsWorld() : mState(std::make_unique<State>(*this)) {
 
 PhysicsWorld::~PhysicsWorld() = default;
 
+int PhysicsWorld::SolverIterations() const {
+    return mState->mWorld.getSolverInfo().m_numIterations;
+}
+
 void PhysicsWorld::Describe(Fields& pFields) {
     pFields("gravity", Gravity);
     pFields("parts", Parts);

@@ -31,6 +31,10 @@ public:
     /// Steps only when Step is called, not with the game time.
     bool Manual = false;
 
+    /// At which distance things count as touching.
+    static constexpr float ContactOffset = 0.04f;
+    int SolverIterations() const;
+
     /// Then tells everybody what has met.
     void Step(float pSeconds);
     /// Shows the moving bodies at a part of the way from where they were before the last step.

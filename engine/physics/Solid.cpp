@@ -97,10 +97,10 @@ std::unique_ptr<btCollisionShape> Solid::ShapeOf(const Collider& pCollider) {
     // Edges are rounded by the margin. Coins may be round all over, which is much faster to work out.
     if (pCollider.Shape == Collider::Form::Cylinder) {
         shape = std::make_unique<btCylinderShape>(btVector3(size.x, size.y, size.x));
-        shape->setMargin(std::min(0.04f, 0.9f * std::min(size.x, size.y)));
+        shape->setMargin(std::min(PhysicsWorld::ContactOffset, 0.9f * std::min(size.x, size.y)));
     } else {
         shape = std::make_unique<btBoxShape>(ToBullet(size));
-        shape->setMargin(std::min(0.04f, 0.2f * std::min({size.x, size.y, size.z})));
+        shape->setMargin(std::min(PhysicsWorld::ContactOffset, 0.2f * std::min({size.x, size.y, size.z})));
     }
     return shape;
 }

@@ -4,16 +4,18 @@
 #include <array>
 #include <cctype>
 #include <charconv>
+#include <cmath>
 #include <exception>
 
 namespace ZelFramework {
 namespace {
 
-/// What stands behind the colon of a field: "000", "X4", "F2" or ".00".
+/// What stands behind the colon of a field: "000", "X4", "F2", ".00" or "0.##".
 struct Style {
     size_t Width = 0;  ///< filled up with zeros
     int Base = 10;
-    int Decimals = -1;  ///< as many as it takes
+    int Decimals = -1;      ///< as many as it takes
+    bool Shortest = false;  ///< without zeros at the end
 
     explicit Style(std::string_view pText) {
         const auto zeros = [&pText] {
@@ -24,7 +26,8 @@ struct Style {
         Width = zeros();
         if (pText.starts_with('.')) {
             pText.remove_prefix(1);
-            Decimals = static_cast<int>(zeros());
+            Shortest = pText.starts_with('#');
+            Decimals = static_cast<int>(Shortest ? pText.size() : zeros());
         } else if (pText.starts_with('F') && pText.size() == 2) {
             Decimals = pText[1] - '0';
         } else if (pText.starts_with('X')) {
@@ -41,11 +44,46 @@ void AppendNumber(std::string& pText, How... pHow) {
     pText.append(digits.data(), end);
 }
 
+/// With so many decimals. Halves are rounded away from 0, on the 15 digits that a double is sure of.
+void AppendRounded(std::string& pText, double pValue, const Style& pStyle) {
+    if (!std::isfinite(pValue)) {
+        return AppendNumber(pText, pValue);
+    }
+    std::string digits;
+    AppendNumber(digits, std::abs(pValue), std::chars_format::scientific, 14);  // "1.23400000000000e+02"
+    size_t exponent = 0;
+    std::from_chars(digits.data() + 18, digits.data() + digits.size(), exponent);
+    const bool isBelowOne = digits[17] == '-';
+    digits.resize(16);
+    digits.erase(1, 1);
+    digits.insert(0, 1 + (isBelowOne ? exponent : 0), '0');  // one for what the rounding carries over
+    const size_t whole = 2 + (isBelowOne ? 0 : exponent);
+    const size_t end = whole + static_cast<size_t>(pStyle.Decimals);
+    const bool up = digits.size() > end && digits[end] >= '5';
+    digits.resize(end, '0');
+    for (size_t i = end; up && ++digits[--i] > '9';) {
+        digits[i] = '0';
+    }
+    if (pValue < 0 && digits.find_first_not_of('0') != digits.npos) {
+        pText.push_back('-');
+    }
+    if (pStyle.Decimals > 0) {
+        digits.insert(whole, 1, '.');
+    }
+    if (pStyle.Shortest) {
+        digits.resize(std::max(digits.find_last_not_of('0') + 1, whole));
+        if (digits.back() == '.') {
+            digits.pop_back();
+        }
+    }
+    pText.append(digits, digits[0] == '0');
+}
+
 /// With its digits after the sign filled up.
-template <class Number, class... How>
-void AppendPadded(std::string& pText, size_t pWidth, Number pValue, How... pHow) {
+template <class Append>
+void AppendPadded(std::string& pText, size_t pWidth, Append&& pAppend) {
     size_t begin = pText.size();
-    AppendNumber(pText, pValue, pHow...);
+    pAppend();
     begin += pText[begin] == '-';
     if (const size_t size = pText.size() - begin; size < pWidth) {
         pText.insert(begin, pWidth - size, '0');
@@ -59,14 +97,16 @@ void FormatArgument::AppendTo(std::string& pText, std::string_view pStyle) const
     const size_t begin = pText.size();
     if (auto text = std::get_if<std::string_view>(&mValue)) {
         pText.append(*text);
-    } else if (auto real = std::get_if<double>(&mValue); real && style.Decimals < 0) {
-        AppendPadded(pText, style.Width, *real);
-    } else if (real) {
-        AppendPadded(pText, style.Width, *real, std::chars_format::fixed, style.Decimals);
-    } else if (auto natural = std::get_if<uint64_t>(&mValue)) {
-        AppendPadded(pText, style.Width, *natural, style.Base);
     } else {
-        AppendPadded(pText, style.Width, std::get<int64_t>(mValue), style.Base);
+        AppendPadded(pText, style.Width, [&] {
+            if (auto real = std::get_if<double>(&mValue)) {
+                style.Decimals < 0 ? AppendNumber(pText, *real) : AppendRounded(pText, *real, style);
+            } else if (auto natural = std::get_if<uint64_t>(&mValue)) {
+                AppendNumber(pText, *natural, style.Base);
+            } else {
+                AppendNumber(pText, std::get<int64_t>(mValue), style.Base);
+            }
+        });
     }
     for (size_t i = begin; style.Base == 16 && i < pText.size(); ++i) {
         pText[i] = static_cast<char>(std::toupper(pText[i]));
@@ -95,6 +135,12 @@ std::string FormatList(std::string_view pText, std::initializer_list<FormatArgum
         }
     }
     return result.append(pText);
+}
+
+std::string_view Trimmed(std::string_view pText) {
+    constexpr std::string_view Blanks = " \t\n\v\f\r";
+    pText.remove_prefix(std::min(pText.find_first_not_of(Blanks), pText.size()));
+    return pText.substr(0, pText.find_last_not_of(Blanks) + 1);
 }
 
 std::string CurrentExceptionText() {

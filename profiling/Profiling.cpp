@@ -1,0 +1,34 @@
+#include "profiling/Profiling.h"
+
+#include "profiling/analysis/SeriesAnalyzers.h"
+#include "profiling/export/ProfileExporters.h"
+#include "profiling/export/ProfileRemoteUploader.h"
+#include "profiling/modules/BuiltInModules.h"
+#include "profiling/modules/MarkerModule.h"
+#include "profiling/samples/ProfileSamplers.h"
+
+namespace GamePerformanceProfiling {
+
+void RegisterProfiling() {
+    using namespace Analysis;
+    using namespace BuiltIn;
+    using namespace Export;
+    using namespace Extensions::Marker;
+    ProfileType::Register<ProfileFrameworkSettings, ProfilePlan, ProfilePluginAsset, ProfilePluginCatalog,
+                          ProfileServiceAsset, ProfileRemoteUploadConfig>();
+    ProfileType::Register<Audio::AudioModuleConfig, Environment::EnvironmentModuleConfig, Frame::FrameModuleConfig,
+                          Memory::MemoryModuleConfig, Physics::PhysicsModuleConfig, Rendering::RenderingModuleConfig,
+                          MarkerModuleConfig>();
+    ProfileType::Register<CompareAnalyzerConfig, GrowthAnalyzerConfig, ObjectPoolLeakAnalyzerConfig,
+                          PercentileAnalyzerConfig, RegressionAnalyzerConfig, SessionRegressionAnalyzerConfig,
+                          ThresholdAnalyzerConfig>();
+    ProfileType::Register<CsvExporterConfig, JsonExporterConfig, MarkdownExporterConfig, InfluxExporterConfig,
+                          SqlExporterConfig, IncrementalExporterConfig, AutoUploadExporterConfig>();
+    ProfileType::Register<IMarkerProfileProvider, DefaultMarkerProfileProvider>();
+
+    Engine::RegisterComponent<Samples::ProfileSamplerBehaviour>("ProfileSamplerBehaviour");
+    Engine::RegisterComponent<Samples::ProfileSceneSampler>("ProfileSceneSampler");
+    Engine::RegisterComponent<Samples::ProfileABRunner>("ProfileABRunner");
+}
+
+}  // namespace GamePerformanceProfiling

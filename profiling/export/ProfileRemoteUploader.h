@@ -1,0 +1,44 @@
+#pragma once
+
+#include "engine/net/Http.h"
+#include "profiling/core/ProfileType.h"
+
+namespace GamePerformanceProfiling::Export {
+
+/// Files that wait to be sent, each once, in order. Usable from every thread.
+class ProfileRemoteUploadQueue {
+public:
+    static void Enqueue(const std::string& pPath);
+    /// Takes all of them.
+    static std::vector<std::string> Drain();
+    static int Count();
+};
+
+/// Where they go. The token is set while the game runs, never in a file that ships.
+struct ProfileRemoteUploadConfig : ProfileObject {
+    std::string endpointUrl;
+    std::string authToken;
+    bool enabled = true;
+    int timeoutSeconds = 30;
+    int retryCount = 1;
+    FIELDS(endpointUrl, authToken, enabled, timeoutSeconds, retryCount)
+};
+
+struct ProfileRemoteUploader {
+    static Engine::HttpRequest BuildUploadRequest(const ProfileRemoteUploadConfig& pConfig, const std::string& pFile);
+
+    struct Result {
+        bool Succeeded = false;
+        std::string Text;  ///< the answer, or what went wrong
+    };
+    /// Tries again at once, as often as the settings say.
+    static Engine::Task<Result> UploadFileAsync(ProfileRemoteUploadConfig pConfig, std::string pFile);
+
+    struct Counts {
+        int Succeeded = 0, Failed = 0;
+    };
+    /// One after the other.
+    static Engine::Task<Counts> UploadFilesAsync(ProfileRemoteUploadConfig pConfig, std::vector<std::string> pFiles);
+};
+
+}  // namespace GamePerformanceProfiling::Export
