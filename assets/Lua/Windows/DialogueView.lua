@@ -20,6 +20,16 @@ local function Finish()
     LuaUIMgr.OpenWindowSyncSafe("GameHall")
 end
 
+-- On the side where the role stands: those with odd places stand on the left.
+local function ShowName(name)
+    DialogueView:Text("Img_Panel/Img_Name/Txt_Name", name)
+    local plate = DialogueView:Node("Img_Panel/Img_Name")
+    local side = Story.Roles[name].place % 2 == 0 and 1 or 0
+    plate:SetAnchors(Vector2(side, 1), Vector2(side, 1))
+    plate.Pivot = Vector2(side, plate.Pivot.y)
+    plate.AnchoredPosition = Vector2(50 - 100 * side, plate.AnchoredPosition.y)
+end
+
 local function ShowLine()
     local name, face, term = table.unpack(chapter.lines[line])
     local screenplay = {curSpeakerName = name, speakContent = Localization.Translate(term), useTypeWrite = true}
@@ -72,7 +82,7 @@ function DialogueView.OnShow()
             roles[name] = role:Get("GuidePlotDialogueRoleComponent")
             roles[name]:Init(Places[1], Places[2], Places[3], Places[4], Vector3(-Outside, 0, 0), Vector3(Outside, 0, 0), name)
             roles[name]:SetSpeakText(self:Node("Img_Panel/Txt_Speak"):Get("Label"))
-            roles[name]:AddStartSpeakListener(function() self:Text("Img_Panel/Img_Name/Txt_Name", name) end)
+            roles[name]:AddStartSpeakListener(function() ShowName(name) end)
         end
     end
     line = 1
