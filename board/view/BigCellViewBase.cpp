@@ -15,7 +15,6 @@ namespace Tolvar::Eliminate {
 
 void BigCellViewBase::OnSpawn() {
     CellViewBase::OnSpawn();
-    ShowColors({});
     if (mWanted) {
         mWanted->Owner().SetActive(false);
     }
@@ -28,8 +27,7 @@ void BigCellViewBase::OnInitCompleted(const Entity& pEntity) {
 void BigCellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
     CellViewBase::ProcessViewCmd(pCmd);
     if (pCmd.Cmd == ViewCmdType::CellDestroy) {
-        ShowColors({});
-        if (mWanted) {
+            if (mWanted) {
             mWanted->Owner().SetActive(false);
         }
     }
@@ -56,28 +54,6 @@ void BigCellViewBase::ShowWanted(int pCellId, int pCount, float pBelow) {
     sign.SetAngles(glm::vec3(0));
     sign.SetLocalScale(0.7f * EliScale() / Go()->LocalScale().x);
     sign.SetActive(true);
-}
-
-void BigCellViewBase::ShowColors(const std::vector<ColorSign>& pSigns) {
-    if (!Go()) {
-        return;
-    }
-    while (mColors.size() < pSigns.size()) {
-        mColors.push_back(&Engine::SceneObject::Create("color", Go())->Add<Engine::SpriteRenderer>());
-    }
-    std::string kind(Scheme().Name);
-    kind.erase(kind.find_last_not_of("0123456789") + 1);
-    for (size_t i = 0; i < mColors.size(); ++i) {
-        Engine::SceneObject& sign = mColors[i]->Owner();
-        sign.SetActive(i < pSigns.size());
-        if (i < pSigns.size()) {
-            const std::string color = std::to_string(static_cast<int>(pSigns[i].Color));
-            mColors[i]->Sprite = LoadSprite("sprite_elicell_" + kind + "_color" + color);
-            mColors[i]->Order = Scheme().ScreenLayer + 3;
-            sign.SetPosition(GetPos() + EliSize() * glm::vec3(pSigns[i].Place, 0));
-            sign.SetLocalScale(EliScale() / Go()->LocalScale().x);
-        }
-    }
 }
 
 void BigCellViewBase::Cover(const std::vector<GridPosition>& pGrids) {

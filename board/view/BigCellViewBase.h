@@ -22,17 +22,9 @@ protected:
     /// place.
     void ShowWanted(int pCellId, int pCount = 0, float pBelow = 0.9f);
 
-    /// A colour that it still waits for, and where that is seen: in grids from its middle.
-    struct ColorSign {
-        ColorType Color;
-        glm::vec2 Place;
-    };
-    void ShowColors(const std::vector<ColorSign>& pSigns);
-
 private:
     void Cover(const std::vector<GridPosition>& pGrids);
 
-    std::vector<Engine::SpriteRenderer*> mColors;
     Engine::SpriteRenderer* mWanted = nullptr;
     Engine::TextRenderer* mCount = nullptr;
 };

@@ -107,6 +107,12 @@ public:
         }
         CellViewBase::OnSpawn();
         ShowSkins();
+        for (Joint* joint : {&mRight, &mUp}) {
+            if (joint->Skin) {
+                joint->Skin->Masking = Engine::MaskInteraction::Inside;
+            }
+        }
+        SetInsideBoard(true);
     }
 
     void OnDespawn() override {
@@ -123,6 +129,7 @@ public:
             return;
         }
         UseSkin(Find("skin2"));
+        SetInsideBoard(true);
         ShowSkins();
         if (EffectViewBase* effect = mPool.PlayEffect(EliPoolEnum::CloudCenterEffectView, GetPos())) {
             mCenter.emplace(*effect);
