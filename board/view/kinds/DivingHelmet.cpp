@@ -80,7 +80,7 @@ public:
             flight.SelfPos = GetPos();
             fish.Leave(flight);
         } else if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
-            PlaySound(Sound::DivingHelmetOpen);
+            PlaySound(Sound::DivingHelmetOpen_01);
             PlayInTurn(mSkeleton, {"open", "open_idle", "close", "close_idle"});
             OnHit();
         } else {

@@ -59,7 +59,7 @@ protected:
     }
 
     void OnCollectGoalBegin() override {
-        PlaySound(Sound::TortoiseCollect);
+        PlaySound(Sound::TurtleCollect_01);
         const std::string clip = Engine::Random::Range(0, 2) == 0 ? "collect1" : "collect2";
         PlayInTurn(mSkeleton, {clip, clip + "_fly"});
     }
