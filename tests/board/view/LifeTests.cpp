@@ -16,6 +16,7 @@ struct Life {
     std::string Goal = "normal1";
     std::string Middle = Cell;  ///< where that is another one
     int Wanted = 99;            ///< of the goal; what gives them away closes with the last one
+    EliminateReason Reason = EliminateReason::Row;
 
     friend std::ostream& operator<<(std::ostream& pStream, const Life& pLife) { return pStream << pLife.Cell; }
 };
@@ -46,6 +47,8 @@ const Life kLives[] = {
     {"nest", "nest4(1,1)", 2, 2, 4, "bird"},
     {"newcloud", "normal1 newcloud2", 3, 2, 2, "newcloud1"},
     {"parterre", "parterre5", 2, 2, 5, "parterre5"},
+    {"persiennes", "any persiennes(2,3,normal1,24,1)", 3, 2, 4, "persiennes", "any persiennes(2,3,normal1,24,1)", 99,
+     EliminateReason::Test},
     {"popcorn", "popcorn2", 1, 1, 2, "popcorn1"},
     {"popcornmachine", "popcornmachine3", 1, 1, 3, "popcorn1"},
     {"puffer", "puffer5(1)", 2, 2, 5, "puffer1"},
@@ -152,7 +155,7 @@ TEST_P(Lives, OfObstacles) {
         const int index = Env->EliminateApi->NextEliminateIndex();
         for (int i = 0; i < life.Columns * life.Rows; ++i) {
             Entity& grid = GridAt(corner + GridPosition{i / life.Columns, i % life.Columns});
-            Env->EliminateApi->EliminateGrid(grid, {.Reason = EliminateReason::Row, .EliIndex = index});
+            Env->EliminateApi->EliminateGrid(grid, {.Reason = life.Reason, .EliIndex = index});
         }
         look(8);
         look(14);
