@@ -231,6 +231,7 @@ GuideTaskState GuideCompositeTask::OnUpdate() {
         OnSkip();
     } else if (mChildren[mRunningTaskIndex]->OnUpdate() == GuideTaskState::Finished &&
                ++mRunningTaskIndex == mChildren.size()) {
+        GuideApi::SetGuideTaskFinished(Config.GuideId);
         End(GlobalEvent::Global_GuideFinish);
     }
     return State;

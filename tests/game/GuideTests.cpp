@@ -61,6 +61,7 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EXPECT_FALSE(IsTaught());
     EXPECT_TRUE(Until(CanPlay));
     EXPECT_TRUE(IsRunning());
+    Guide().RefreshGuideTasks(4);  // as the next start does
     Begin(1);
     EXPECT_FALSE(IsTaught());
 
