@@ -113,6 +113,7 @@ void LiveDDAGame::DescribeStart(LevelPlayData& pData) {
     pData.UserData.Platform = "ANDROID";
     pData.UserData.WriteData(Ask<Emotion::Numbers>("DDAMgr.GetUserData").value_or(Emotion::Numbers()));
     pData.AbilityData.WriteData(Ask<Emotion::Numbers>("DDAMgr.GetAbilityData").value_or(Emotion::Numbers()));
+    pData.IsGuideLevel = Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(GetLevel());
     pData.IsTopLevel = EliminateModule::Instance().GetLevelMode() == Eliminate::ELevelMode::TopLevels;
     pData.ABTestId = ABTestMgr::Instance()->GetABTestId();
 }

@@ -1,5 +1,6 @@
 #include "board/rules/RewardApi.h"
 #include "guide/GuideModule.h"
+#include "level/DDAModule.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/PlayedGame.h"
 
@@ -19,6 +20,7 @@ protected:
 
     static Guide::GuideModule& Guide() { return *Guide::GuideModule::Instance(); }
     static bool IsTaught() { return Guide().CheckIsRunningGuideTask(); }
+    static bool IsNotedAsTaught() { return DDAModule::Instance()->Board->Recorder.CurrentData()->IsGuideLevel; }
     static void Begin(int pLevel) {
         EliminateModule::Instance().RestartLevel(pLevel);
         Frames(30);
@@ -46,6 +48,7 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     ASSERT_TRUE(IsTaught()) << "it was not finished";
     Look("guide1");
     EXPECT_FALSE(IsRunning()) << "the level waits";
+    EXPECT_TRUE(IsNotedAsTaught());
     Drag({2, 2}, {2, 3});
     EXPECT_EQ(Env().LogicApi->GetUseStep(), 0) << "another move than the one that is shown";
     Touch({0, 2});
@@ -64,6 +67,7 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     Guide().RefreshGuideTasks(4);  // as the next start does
     Begin(1);
     EXPECT_FALSE(IsTaught());
+    EXPECT_FALSE(IsNotedAsTaught());
 
     Begin(2);
     Look("guide2");
