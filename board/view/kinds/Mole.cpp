@@ -37,8 +37,10 @@ public:
 protected:
     void OnThrow(const ViewCmd& pCmd) override {
         PlaySound(Sound::MoleSandThrow);
-        mSand.Throw(Cfg().GetThrow(CellType::Mole), pCmd,
-                    [this, place = pCmd.TargetPos] { mPool.PlayEffect(MoleSandAppearEffectView, place); });
+        mSand.Throw(Cfg().GetThrow(CellType::Mole), pCmd, [this, place = pCmd.TargetPos] {
+            mPool.PlayEffect(MoleSandAppearEffectView, place);
+            PlaySound(Sound::MoleSandFalling);
+        });
     }
 
     void AddTo(SkinPose&, float pDeltaTime) override { mSand.OnEngineUpdate(pDeltaTime); }
