@@ -171,7 +171,8 @@ bool DynamicGuideInLevelCtrl::IsWanted(const GuideTaskConfig& pTask) const {
 void DynamicGuideInLevelCtrl::Search() {
     mDelay.reset();
     EcsEnv* env = EcsController::MainEnv();
-    if (mPriorityList.empty() || mConfig->TriggerDynamicGuideMaxCountInLevel <= static_cast<float>(mLevelCount) ||
+    if (!env->Context.Has<RewardMgr>() ||  // the level has been left meanwhile
+        mPriorityList.empty() || mConfig->TriggerDynamicGuideMaxCountInLevel <= static_cast<float>(mLevelCount) ||
         CurHintData || !IsCanProcessDynamicGuide || env->RewardApi->CheckHasBoosterReward() ||
         env->RewardApi->CheckHasWinStreakReward() || env->LogicApi->CheckGoalIsAllCompleted() ||
         ZelFramework::Core::LuaUIMgr::Instance()->GetCurrentPopupCount() > 0) {
