@@ -1,10 +1,7 @@
 #include "board/view/BigCellViewBase.h"
 
-#include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
-#include "config/tables/Board.h"
 #include "engine/render/Sprite.h"
-#include "engine/render/Text.h"
 
 #include <glm/trigonometric.hpp>
 
@@ -13,47 +10,8 @@
 
 namespace Tolvar::Eliminate {
 
-void BigCellViewBase::OnSpawn() {
-    CellViewBase::OnSpawn();
-    if (mWanted) {
-        mWanted->Owner().SetActive(false);
-    }
-}
-
 void BigCellViewBase::OnInitCompleted(const Entity& pEntity) {
     Cover(pEntity.Get<BigCell>().GPosLst);
-}
-
-void BigCellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
-    CellViewBase::ProcessViewCmd(pCmd);
-    if (pCmd.Cmd == ViewCmdType::CellDestroy) {
-            if (mWanted) {
-            mWanted->Owner().SetActive(false);
-        }
-    }
-}
-
-void BigCellViewBase::ShowWanted(int pCellId, int pCount, float pBelow) {
-    if (!Go() || !Env().Config->HasCell(pCellId)) {
-        return;
-    }
-    if (!mWanted) {
-        Engine::SceneObject& sign = *Engine::SceneObject::Create("wanted", Go());
-        mWanted = &sign.Add<Engine::SpriteRenderer>();
-        Engine::SceneObject& count = *Engine::SceneObject::Create("count", &sign);
-        count.SetLocalPosition({1.2f, 0, 0});
-        mCount = &count.Add<Engine::TextRenderer>();
-        mCount->Style.Size = 1;
-    }
-    mWanted->Sprite = LoadSprite(Env().Config->GetCell(pCellId).SpriteName);
-    mWanted->Order = Scheme().ScreenLayer + 3;
-    mCount->Order = mWanted->Order + 1;
-    mCount->SetText(pCount > 0 ? std::to_string(pCount) : "");
-    Engine::SceneObject& sign = mWanted->Owner();
-    sign.SetPosition(GetPos() + EliSize() * (pCount > 0 ? glm::vec3(-0.4f, 0, 0) : glm::vec3(0, -pBelow, 0)));
-    sign.SetAngles(glm::vec3(0));
-    sign.SetLocalScale(0.7f * EliScale() / Go()->LocalScale().x);
-    sign.SetActive(true);
 }
 
 void BigCellViewBase::Cover(const std::vector<GridPosition>& pGrids) {

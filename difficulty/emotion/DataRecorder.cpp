@@ -172,13 +172,10 @@ int DataRecorder::PredictCompleteStep(const StepData& pStep) {
     if (!mCurrentData || mCurrentData->StepDataList.empty()) {
         return 0;
     }
-    LevelPlayData& data = *mCurrentData;
+    LevelPlayData data = *mCurrentData;  // a script may ask while the real one is being worked on
     data.StepDataList.push_back(pStep);
     ++data.UseStepCount;
-    const int predicted = DDAUtil::PredictCompleteStep(data);
-    --data.UseStepCount;
-    data.StepDataList.pop_back();
-    return predicted;
+    return DDAUtil::PredictCompleteStep(data);
 }
 
 int DataRecorder::PredictRemainStepInLevelFail() {
