@@ -32,7 +32,7 @@ public:
     ~UnattendedLevel();
     UnattendedLevel(const UnattendedLevel&) = delete;
 
-    /// From the hall or in place of another level. False when there is no such level.
+    /// Asks the game for a level, from the hall or in place of another one. False when there is no such level.
     static bool Request(int pLevel, Eliminate::LevelProcessMode pMode);
     /// Once the level is built, which has switched on sounds and hints.
     void OnBuilt();

@@ -34,7 +34,7 @@ void ReadValue(const Engine::DataNode& pNode, Range<T>& pValue) {
     pValue = {ends[0], ends[1]};
 }
 
-/// Of several ranges the first that contains a value counts.
+/// Finds the range that contains a value; of several the first counts.
 template <class List, class T>
 auto FindRange(const List& pList, T pValue) -> const typename List::value_type* {
     const auto found = std::ranges::find_if(pList, [&](const auto& pEntry) { return pEntry.Contains(pValue); });
@@ -143,9 +143,10 @@ struct AdjustCoinLevelConfig {
     std::vector<int> StepWeight = {5, 4, 3, 2, 1};  ///< of the last moves, the newest first
     Vector4Int DDARatioNormal;
     std::vector<AdjustConfig> IncreaseDifficultyConfig, DecreaseDifficultyConfig;
-    /// For developers: the coins to expect of every such level, whatever the tables say; 0 adjusts none.
+    /// Coins to expect of every such level, whatever the tables say, for developers; 0 adjusts none.
     Nullable<int> ForcedCoinExpectation;
-    FIELDS(ForcedCoinExpectation, NoUseDDAStep, StepWeight, DDARatioNormal, IncreaseDifficultyConfig, DecreaseDifficultyConfig)
+    FIELDS(ForcedCoinExpectation, NoUseDDAStep, StepWeight, DDARatioNormal, IncreaseDifficultyConfig,
+           DecreaseDifficultyConfig)
 };
 
 /// The level's ratio at which it is as hard as without adjustment.
@@ -190,11 +191,11 @@ struct DDAConfig {
     bool IsAdjustCoinLevel = false;
     DynamicDifficultyAdjustment::AdjustCoinLevelConfig AdjustCoinLevelConfig;
     NumberMap<std::string> PredictCompleteStepModelMap;  ///< decision trees by the number of the level's file
-    FIELDS(IsEnable, EnableLogInfo, EnableLogDebug, EnableLogWarning, EnableLogError, IsSaveData, IsUploadData, IsRecordEliminateData,
-           IsCollectDifficultyAndInterestInfo, IsAdjustDifficulty, AdjustVersion, ValidAdjustVersion,
-           ValidAdjustVersion_UserWhiteList, AdjustStrategy, NormalStrategyConfig, NormalStrategyConfigs,
-           SimpleStrategyConfig, NewSimpleStrategyConfig, TestInEditorStrategyConfig, StrategyType, IsAdjustCoinLevel,
-           AdjustCoinLevelConfig, PredictCompleteStepModelMap)
+    FIELDS(IsEnable, EnableLogInfo, EnableLogDebug, EnableLogWarning, EnableLogError, IsSaveData, IsUploadData,
+           IsRecordEliminateData, IsCollectDifficultyAndInterestInfo, IsAdjustDifficulty, AdjustVersion,
+           ValidAdjustVersion, ValidAdjustVersion_UserWhiteList, AdjustStrategy, NormalStrategyConfig,
+           NormalStrategyConfigs, SimpleStrategyConfig, NewSimpleStrategyConfig, TestInEditorStrategyConfig,
+           StrategyType, IsAdjustCoinLevel, AdjustCoinLevelConfig, PredictCompleteStepModelMap)
 
     /// From a file of its own, which tools make; empty, with a line in the log, when that cannot be read.
     std::optional<DDAParamsConfig> Params;

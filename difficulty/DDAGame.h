@@ -1,6 +1,6 @@
 #pragma once
 
-#include "difficulty/emotion/LevelPlayData.h"
+#include "difficulty/playdata/LevelPlayData.h"
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 

@@ -2,8 +2,8 @@
 
 #include "difficulty/adjust/AdjustCoinLevel.h"
 #include "difficulty/adjust/IStrategy.h"
-#include "difficulty/emotion/DataRecorder.h"
 #include "difficulty/inlevel/DDAController.h"
+#include "difficulty/playdata/DataRecorder.h"
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 

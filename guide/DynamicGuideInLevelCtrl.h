@@ -27,7 +27,7 @@ public:
     /// The task has shown its move.
     void OnHintCompleted(const GuideTaskConfig& pTask);
 
-    /// After the tasks have been updated.
+    /// Called after the tasks have been updated.
     void OnLateUpdate(bool pIsShowing);
 
     /// False while a step of the guide forbids it, and for some moves after each move that was shown.

@@ -22,7 +22,7 @@ struct HighlighUIData {
 /// What the guide does to the interface and to the level that is played.
 namespace GuideApi {
 
-/// By the window's name and the path in it, "Level/Cav_top"; null, with a line in the log, when there is none.
+/// The node at a window's name and a path in it, "Level/Cav_top"; null, with a line in the log, if there is none.
 Engine::SceneObject* FindNode(const std::string& pUIPath);
 /// Sorts a part by itself, with the particles below it.
 HighlighUIData HighlighUI(const std::string& pUIPath, int pSortingOrder);

@@ -43,7 +43,7 @@ public:
     void OnPointerClick(Engine::PointerEvent&) override { Clicked(); }
 };
 
-/// With a hole for touches, which closes in from the whole screen.
+/// A mask with a hole for touches, which closes in from the whole screen.
 class HollowedMask : public GuideMask, public Engine::RaycastFilter {
 public:
     /// In its own space; a round one is as large as half its width.
@@ -60,7 +60,7 @@ private:
     bool mIsRound = false;
 };
 
-/// With some grids of the board open, and a line around them.
+/// A mask that leaves some grids of the board open, with a line around them.
 class BoardHollowedMask : public GuideMask, public Engine::RaycastFilter {
 public:
     void ShowGrids(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pOpen);

@@ -45,7 +45,7 @@ public:
     // ---- Places in it, from its middle
 
     glm::vec2 GPos2AnchoredPos(GridPosition pPosition) const;
-    /// Of a part of the interface.
+    /// The place of a part of the interface.
     glm::vec2 GetUIAnchoredPos(const std::string& pUIPath) const;
     /// One that was written down for a screen of the usual shape.
     glm::vec2 AdjustAnchoredPos(const glm::vec2& pPosition) const;

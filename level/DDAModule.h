@@ -28,14 +28,14 @@ public:
 
     /// How hard the level in play is; nothing is adjusted without a strategy.
     DynamicDifficultyAdjustment::Emotion::DDAData GetState() const;
-    /// For a level that is played again: as it was.
+    /// Sets what held when the level was recorded, for playing it again.
     void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex);
 
     /// Players are divided once more for tests of the difficulty. Scripts keep the number.
     static int GetTestId();
     void SetTestId(int pTestId);
 
-    /// For developers: from the next level on, as easy as can be.
+    /// Levels are as easy as can be from the next one on, for developers.
     void AlwaysAdjust();
 
 private:

@@ -33,7 +33,7 @@ public:
 
     /// Pools and assets that are there keep what held when they came.
     void SetDefinitions(std::vector<PoolDefinition> pDefinitions);
-    /// For one more key; an error in the log when it has a definition.
+    /// Defines the pool of one more key; an error in the log when it has a definition.
     void AddPoolDefinition(const std::string& pKey, PoolDefinition pDefinition);
     /// See AssetCache.
     void SetAssetProvider(AssetCache::Provider pProvider) { mCache.SetAssetProvider(std::move(pProvider)); }

@@ -98,7 +98,7 @@ function DDAMgr.OnLost()
     own.first = 0
 end
 
--- ---- For the records of tries; what a place in these lists means stands in difficulty/emotion/LevelPlayData.h
+-- ---- For the records of tries; what a place in these lists means stands in difficulty/playdata/LevelPlayData.h
 
 -- Nobody can pay for anything.
 function DDAMgr.GetUserData() return {0, 0, Player.gold, Player.Hearts()} end

@@ -20,7 +20,7 @@ class MovePlayer {
 public:
     virtual ~MovePlayer() = default;
     virtual std::string GetAIName() const = 0;
-    /// For a board at rest. Nothing when it knows no move.
+    /// The next move on a board at rest; nothing when it knows none.
     virtual std::optional<OperationModel> AITurn(Eliminate::EcsEnv& pEnv) = 0;
 };
 

@@ -18,7 +18,7 @@ struct MatrixData {
     std::vector<int32_t> Ints = std::vector<int32_t>(IntMatrixLength);
 };
 
-/// For messages.
+/// Names the level in messages.
 struct LevelIds {
     int Level = 0, EditorLevel = 0, LevelVersion = 0;
 };

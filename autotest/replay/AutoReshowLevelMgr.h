@@ -22,7 +22,7 @@ public:
     std::string DataSaveFolder;                  ///< for batches without an output folder
     int LevelCountInOneFile = 200;
 
-    // Of the batch
+    // How the batch went so far
     int TotalCount = 0, SuccessCount = 0, FailCount = 0;
     int GetFinishedCount() const { return SuccessCount + FailCount; }
     bool IsRunningBatch() const { return mIsRunningBatch; }
@@ -36,9 +36,9 @@ public:
     /// Reads below the folder of the records. False, with the reason in the log, when there is nothing to replay. The
     /// program ends with the batch.
     bool StartReshowLevelBatch(const std::string& pReadFolder, LevelRange pLevels, std::string pOutFolder);
-    /// After the record under way.
+    /// The batch ends after the record under way.
     void StopBatch();
-    /// For developers: one record.
+    /// Replays a single record, for developers.
     void StartReshowLevel(std::string pKey);
     void StopReshowLevel() const;
 

@@ -36,7 +36,7 @@ public:
 
         std::string ToString() const;
     };
-    /// Of the record with this key, or of a file. One at a time.
+    /// Replays the record with this key, or that of a file; one at a time.
     Engine::Task<Result> RunAsync(std::string pKey, float pSpeed, bool pEnableView);
     /// Ends it at the next tick.
     void Stop();

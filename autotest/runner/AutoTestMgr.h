@@ -37,7 +37,7 @@ public:
     void OnQuit() override;
 
     Engine::Task<> RunAsync(AutoTestSettings pSettings);
-    /// After the try under way, which does not count.
+    /// The run ends after the try under way, which does not count.
     void Stop();
 
 private:

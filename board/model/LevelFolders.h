@@ -2,7 +2,7 @@
 
 #include "engine/core/Files.h"
 
-/// Where the files about played levels lie.
+/// The folders for the files about played levels.
 namespace Tolvar::LevelFolders {
 
 /// What the player did, tick for tick.

@@ -32,7 +32,7 @@ public:
     void InitCreateFocusGoalsData();
     /// The level goes on with plain pieces of so many colours, all of them as often. Its file keeps its own.
     void SetColorCount(int pCount);
-    /// From now on all spawn points let in the same: the level's plain pieces.
+    /// All spawn points let in the same from now on: the level's plain pieces.
     void ForceSetBasicCreateDatas();
     NewCell GetNewCell(GridPosition pPosition);
     /// Whatever moves are left, for callers that only know those.

@@ -89,7 +89,7 @@ public:
     const Table& GetTable() const { return mTable; }
     const Table& GetSequence() const { return mSequence; }  ///< empty once it is over
     bool IsLoop() const { return mIsLoop; }
-    /// Of what came last, -1 before the first.
+    /// The place in the sequence of what came last; -1 before the first.
     int GetSequenceIndex() const { return static_cast<int>(mNextInSequence) - 1; }
 
 private:

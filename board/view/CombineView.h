@@ -28,7 +28,7 @@ struct CombineViewConfig {
 template <class T>
 using BorderParts = std::array<std::array<T, 4>, 3>;
 inline constexpr std::array BorderFamilies = {"in", "out", "side"};
-/// From the grid's middle, in halves of a grid.
+/// The parts' places, from the grid's middle, in halves of a grid.
 inline constexpr BorderParts<glm::vec2> BorderPlaces = {{{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}},
                                                          {{{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}},
                                                          {{{1, 1}, {1, 1}, {1, -1}, {-1, 1}}}}};

@@ -53,7 +53,7 @@ public:
     /// Pushes the handle aside, once it has hung still.
     void PlayHitAnim();
 
-    // Of the handle, from where the cord is fixed.
+    // The handle's place, from where the cord is fixed.
     glm::vec2 GetHandlerPos() const { return mPoints.back().CurPos; }
     void SetHandlerPos(const glm::vec2& pPosition);
 

@@ -18,9 +18,9 @@ public:
     int ExpectedStepCount = 0;  ///< the move that is to win it
 
     virtual void AdjustLevel() = 0;
-    /// With null it does nothing but tell the log.
+    /// Adjusts the board after a move. Null data only makes a line in the log.
     virtual void AdjustAfterStep(Emotion::LevelPlayData* pData) = 0;
-    /// For a level that is played again: as it was.
+    /// Sets what held when the level was recorded, for playing it again.
     virtual void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) = 0;
     virtual void OnTestIdChanged(int /*testId*/) {}
 };
@@ -51,7 +51,7 @@ protected:
 bool CheckIsValidAdjustVersion(const DDAConfig& pConfig, const std::string& pUid, int pVersion);
 int TryUpdateAdjustVersion(const DDAConfig& pConfig, DDAGame& pGame);
 
-/// For the next pieces, and into the record of the move.
+/// Gives the next pieces this ratio, and notes it in the record of the move.
 void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio);
 
 /// Its goals ask for coins.

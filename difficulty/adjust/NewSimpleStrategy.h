@@ -18,7 +18,7 @@ public:
     /// A rule wants these for the next pieces.
     void SetDDARatio(const ISubStrategy& pFrom, const Vector4Int& pRatio);
 
-    /// For developers: the player is adjusted from now on, as easy as can be.
+    /// The player's levels are as easy as can be from now on, for developers.
     void SetWL() { mWL.push_back(mBoard.Game.GetUid()); }
     bool IsWL() const;
 

@@ -27,10 +27,10 @@ public:
     virtual std::optional<Vector4Int> TryAdjustAfterStep(Emotion::LevelPlayData& pData, Emotion::StepData& pStep) = 0;
 
 protected:
-    /// Of the board, at any time.
+    /// Hears the board's events, at any time.
     virtual void OnBoardEvent(int /*eventId*/, const ZelFramework::Value& /*param*/) {}
 
-    /// With super rainbows, levels that are won often enough are left alone.
+    /// Whether the level is won often enough to be left alone; only with super rainbows.
     bool ExceedsPassRate(const DDALevel& pLevel) const;
     /// A rule may act by itself.
     bool IsRunning() const;

@@ -47,7 +47,7 @@ public:
     /// "…/dda_007_2.bytes" for the level's file 7 and the index 2.
     static std::string GetDDAMatrixPath(int pLevelEditorId, int pIndex);
     const DDAMatrix* PreloadConfig(int pLevel, int pIndex);
-    /// For a part of the goals that is left and the number of the move. Null when the settings lack what was drawn.
+    /// Draws by the part of the goals that is left and the move's number. Null when the settings lack what was drawn.
     const DifficultyItemConfig* GetDifficultyItemConfig(int pLevel, int pIndex, float pRemainScore, int pCurStep);
 
     /// 0 where nothing is known.

@@ -31,7 +31,7 @@ public:
 
     // ---- What moves and special pieces are worth, as parts of the goals
 
-    /// Of the special pieces on the board, without those that the move has used up.
+    /// The worth of the special pieces on the board, without those that the move has used up.
     float CalculatePropValue(float pNormalizeConnectivityRate, int pGoalTotalLayer, int pRemainGoalLayer,
                              int pInputEffectType) const;
     static void StripProp(int pInputEffectType, std::vector<CellType>& pProps);

@@ -10,7 +10,7 @@
 namespace Tolvar::Eliminate::DDA::LevelPlayDataMgr {
 
 PB::LevelPlayData GenerateLevelPlayDataPB(const RecordableEliminateData& pData, bool pIsRelease);
-/// As text. Nothing, with a line in the log, for a player whose id is no number.
+/// The data as text. Nothing, with a line in the log, for a player whose id is no number.
 std::optional<std::string> SerializeLevelPlayDataToJsonString(const RecordableEliminateData& pData, bool pIsRelease);
 
 }  // namespace Tolvar::Eliminate::DDA::LevelPlayDataMgr

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "difficulty/DDAConfig.h"
-#include "difficulty/emotion/LevelPlayData.h"
+#include "difficulty/playdata/LevelPlayData.h"
 
 #include <random>
 
@@ -15,13 +15,13 @@ class DDAUtil {
 public:
     explicit DDAUtil(uint32_t pSeed) : mRandom(pSeed) {}
 
-    /// By how fast the goals disappear, in the last moves above all. Also kept in the last of the data's moves. Without
+    /// Predicts by how fast goals disappear, above all in the last moves; the data's last move keeps it, too. Without
     /// goals, and before the second move: all that the level gives.
     static int PredictCompleteStep(Emotion::LevelPlayData& pData);
     /// Shares of the goals that a move clears: the mean over all, and the last five, the newest weighing most.
     static float CalculateEliminateVelocity(const Emotion::LevelPlayData& pData);
 
-    /// By what was learned from many tries; 0 in the first five moves and without a tree. The tree's errors are thrown.
+    /// Predicts by what many tries have taught; 0 in the first five moves and without a tree. Its errors are thrown.
     int PredictCompleteStepByDecisionTree(const DecisionTreeModel* pModel, const Emotion::LevelPlayData& pData,
                                           int pWindowSize) {
         return PredictCompleteStepByDecisionTree(pModel, pData, pWindowSize, 0, 0, 0, 0, 0);
@@ -36,7 +36,7 @@ public:
     struct Prediction {
         float Low = 0, Middle = 0, High = 0;
     };
-    /// By playing on, pCount times, with moves like those that were made. All 0 in the first five.
+    /// Predicts by playing on, pCount times, with moves like those that were made. All 0 in the first five.
     Prediction PredictCompleteStepByBootstrap(const Emotion::LevelPlayData& pData, EQuantile pQuantile, int pCount);
 
 private:

@@ -13,7 +13,7 @@ class DecisionTreeModel {
 public:
     /// Where the tree of that name lies.
     static std::string PathOf(const std::string& pName);
-    /// Of a file's text, also one that was quoted as a whole. Throws, with the reason in the log, when it holds no tree.
+    /// The tree in a file's text, also in one quoted as a whole. Throws, with the reason in the log, if there is none.
     static std::shared_ptr<const DecisionTreeModel> FromJson(const std::string& pJson);
     static std::string FixDoubleEscapedJson(std::string_view pJson);
 

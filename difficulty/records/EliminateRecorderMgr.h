@@ -16,7 +16,7 @@ public:
     ~EliminateRecorderMgr() { mBoard.BoardEvents.UnsubscribeByTarget(this); }
 
     bool Enable = false;
-    /// Of the level in play, or the last one; null before.
+    /// The record of the level in play, or of the last one; null before.
     const std::shared_ptr<RecordableEliminateData>& Data() const { return mData; }
 
 private:

@@ -71,7 +71,7 @@ std::vector<Eliminate::CellType> GenerateProps(const MeasuredLevel& pLevel, int 
                                                const std::optional<DDARatioData>& pRatios);
 PropGenData CalculatePropGenCount(const MeasuredLevel& pLevel, int pTryCount,
                                   const std::optional<DDARatioData>& pRatios, const Progress& pProgress = {});
-/// Of the board without anything that can be cleared away.
+/// How connected the board is without anything that can be cleared away.
 float CalculateConnectivityRate(const MeasuredLevel& pLevel);
 
 /// The ratio, for both of the first two, that makes so many special pieces.

@@ -21,7 +21,7 @@ struct Application {
     bool QuitRequested = false;
     /// What the program was asked to do by itself has gone wrong; its exit code says so.
     bool HasFailed = false;
-    /// Of the command line, the program first.
+    /// The words of the command line, the program first.
     std::vector<std::string> Arguments;
 
     static Application& Get() {

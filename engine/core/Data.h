@@ -163,7 +163,7 @@ void WriteValue(nlohmann::ordered_json& pTo, const T& pValue);
 void SetValue(nlohmann::ordered_json& pTo, bool pValue);
 void SetValue(nlohmann::ordered_json& pTo, int64_t pValue);
 void SetValue(nlohmann::ordered_json& pTo, double pValue);
-/// With the digits that a float has: 0.1, not 0.10000000149011612.
+/// A float is written with its own digits: 0.1, not 0.10000000149011612.
 void SetValue(nlohmann::ordered_json& pTo, float pValue);
 void SetValue(nlohmann::ordered_json& pTo, std::string_view pValue);
 void SetEmpty(nlohmann::ordered_json& pTo, bool pIsList);

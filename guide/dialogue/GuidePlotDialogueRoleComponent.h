@@ -41,7 +41,7 @@ public:
     /// Where it writes what it says.
     void SetSpeakText(Engine::Label* pText) { mSpeakText = pText; }
     void SetCanBeGrey(bool pCanBeGrey) { mCanBeGrey = pCanBeGrey; }
-    /// For a role that is a picture.
+    /// Loads the picture of a role that is one.
     void LoadRoleImage(const std::string& pAddress);
     /// Hears of each new text.
     int AddStartSpeakListener(Callback pCallback) { return mStartSpeak.Add(std::move(pCallback)); }

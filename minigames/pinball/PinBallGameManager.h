@@ -108,7 +108,7 @@ public:
     /// Hits every block of the line but those hit already, and clears the further lines that this brings.
     void TriggerLineClear(const Line& pLine, std::set<int>& pHitIds, int pDepth);
     void TriggerLineClears(const std::vector<Line>& pLines, std::set<int>& pHitIds, int pDepth);
-    /// By a line clear or a blast. Adds the line that the block clears; other power-ups act at once when they break.
+    /// A line clear or a blast hits. Adds the line that the block clears; other power-ups act at once when they break.
     void HitFromAfar(PinBallBlock& pBlock, const PinBallBlockData& pData, int pDepth, std::vector<Line>& pLines);
 
     // ---- The rules of a stage. They hold until they are replaced.

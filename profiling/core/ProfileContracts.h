@@ -21,7 +21,7 @@ struct ProfileSession {
     int SampleCount = 0;
     ProfileLifecycleState State = ProfileLifecycleState::Starting;
 
-    /// Until now, while it runs.
+    /// Its length; until now while it runs.
     double DurationSeconds() const;
 };
 
@@ -93,7 +93,7 @@ enum class ProfileModuleState { Pending, Initialized, Running, Stopped, Faulted,
 class ProfileModuleBase : public IProfileModule {
 public:
     ProfileModuleState State() const { return mState; }
-    /// For the runner.
+    /// The runner calls it after an error.
     void MarkFaulted() { mState = mState == ProfileModuleState::Disposed ? mState : ProfileModuleState::Faulted; }
 
     bool IsEnabled() const override { return true; }
@@ -110,7 +110,7 @@ public:
     }
 
 protected:
-    /// From Initialize to Dispose.
+    /// The session's data and services, from Initialize to Dispose.
     const ProfileContext& Context() const { return *mContext; }
 
 private:

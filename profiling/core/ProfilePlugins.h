@@ -31,8 +31,8 @@ struct ProfilePluginDescriptor {
            supportedPlatforms, supportsEditor, supportsDevelopmentBuild, runtimeSupported, replacesPluginIds)
 };
 
-/// Brings settings of modules, analyzers and exporters that belong together: of a plan's selection, only settings of the
-/// types that the plugin has registered are accepted.
+/// Brings settings of modules, analyzers and exporters that belong together: of a plan's selection, only settings
+/// of the types that the plugin has registered are accepted.
 struct IProfilePlugin {
     virtual ~IProfilePlugin() = default;
     virtual ProfilePluginDescriptor Descriptor() const = 0;
@@ -71,7 +71,7 @@ struct ProfilePluginCatalog : ProfileObject {
     void AddOrUpdate(std::shared_ptr<ProfilePluginAsset> pAsset);
     /// Null when there is none.
     std::shared_ptr<ProfilePluginAsset> FindPlugin(std::string_view pPluginId) const;
-    /// Of equal ids the last.
+    /// Removes the plugin; of equal ids the last.
     void RemovePlugin(std::string_view pPluginId);
 };
 
@@ -85,7 +85,7 @@ class ProfilePluginRegistration {
 public:
     /// Throws for a second one with the same id. When the plugin itself throws, it stays with what it had added.
     void RegisterPlugin(std::shared_ptr<IProfilePlugin> pPlugin);
-    // For plugins while they are registered: the types of their settings.
+    // A plugin names the types of its settings with these while it is registered.
     void AddModuleConfig(const ProfileType* pType) { AddConfig(pType, ProfileType::Of<ProfileModuleConfig>()); }
     void AddAnalyzerConfig(const ProfileType* pType) { AddConfig(pType, ProfileType::Of<ProfileAnalyzerConfig>()); }
     void AddExporterConfig(const ProfileType* pType) { AddConfig(pType, ProfileType::Of<ProfileExporterConfig>()); }

@@ -50,7 +50,7 @@ struct ProfileNumericSeries {
     ProfileRingBuffer<ProfileNumericSample> samples;
 };
 
-/// Of a counter that not every device has.
+/// The value of a counter that not every device has.
 struct ProfileMetricValue {
     bool available = false;
     int64_t value = 0;

@@ -34,7 +34,7 @@ public:
     /// pPlugins come beside those of the plan's catalog, which go first.
     ProfileRunner(std::shared_ptr<const ProfileFrameworkSettings> pSettings, std::shared_ptr<const ProfilePlan> pPlan,
                   ProfileServiceProvider pServices = {}, std::vector<std::shared_ptr<IProfilePlugin>> pPlugins = {});
-    /// As Dispose.
+    /// The same as Dispose.
     ~ProfileRunner() { Dispose(); }
 
     /// Without an id it gets a random one.

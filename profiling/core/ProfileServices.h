@@ -7,7 +7,7 @@ namespace GamePerformanceProfiling {
 
 /// What the game offers to modules that cannot measure something by themselves.
 struct IProfileService : ProfileObject {};
-/// Of those, the sources of data.
+/// Services that are sources of data.
 struct IProfileProvider : IProfileService {};
 
 /// One service for each contract, the last that came. Filled before a runner starts.
@@ -26,7 +26,7 @@ public:
         return service ? &dynamic_cast<T&>(**service) : nullptr;
     }
     bool ContainsService(const ProfileType& pContract) const { return mServices.Contains(&pContract); }
-    /// By its full or qualified name.
+    /// Looks a contract up by its full or qualified name.
     bool ContainsServiceTypeName(std::string_view pName) const;
 
     /// Adds those that the plan has switched on; throws at the first whose types are unknown.
@@ -43,7 +43,7 @@ struct ProfileServiceAsset : ProfileObject {
     std::string description;
     std::string contractTypeName;
     std::string implementationTypeName;
-    // For tools:
+    // Only tools read these:
     bool runtimeSupported = true;
     bool autoEnable = true;
     std::vector<std::string> supportedPlatforms;

@@ -106,7 +106,7 @@ struct ProfilePlan : ProfileObject {
     void SetServiceEnabled(const std::string& pServiceId, bool pEnabled) {
         GetOrCreateServiceSelection(pServiceId).enabled = pEnabled;
     }
-    /// Of equal ids the last.
+    /// Removes the selection; of equal ids the last.
     void RemovePlugin(std::string_view pPluginId);
 
     // Each is listed once.

@@ -27,7 +27,7 @@ public:
     /// Null for an abstract type.
     std::shared_ptr<ProfileObject> (*Create)();
 
-    /// With the library that it comes from, as service assets store it.
+    /// The name with the library that it comes from, as service assets store it.
     std::string QualifiedName() const { return FullName + ", GamePerformanceProfiling"; }
     bool IsAbstract() const { return Create == nullptr; }
     bool Is(const ProfileType& pType) const { return this == &pType || Base == &pType; }
@@ -37,7 +37,7 @@ public:
         static const ProfileType sType = Make<T>();
         return sType;
     }
-    /// Of an object; null when its type was never registered.
+    /// The type of an object; null when it was never registered.
     static const ProfileType* Of(const ProfileObject& pObject);
 
     /// Lets files and service assets name the types.
@@ -67,7 +67,7 @@ private:
 };
 
 namespace ProfileRuntimeTypeResolver {
-/// By its full or qualified name; null when there is none.
+/// The type with this full or qualified name; null when there is none.
 const ProfileType* ResolveType(std::string_view pTypeName);
 }  // namespace ProfileRuntimeTypeResolver
 

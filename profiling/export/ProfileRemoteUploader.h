@@ -14,7 +14,7 @@ public:
     static int Count();
 };
 
-/// Where they go. The token is set while the game runs, never in a file that ships.
+/// The server that takes them. Its token is set while the game runs, never in a file that ships.
 struct ProfileRemoteUploadConfig : ProfileObject {
     std::string endpointUrl;
     std::string authToken;

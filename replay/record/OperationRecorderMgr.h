@@ -47,7 +47,7 @@ public:
     /// False, and nothing is shown again, when there is no such record.
     bool TryLoadData(const std::string& pKey) { return LoadData(pKey, Data); }
     bool LoadData(const std::string& pKey, RecordableOperationData& pData);
-    /// Of the record that is being written; empty when there is none.
+    /// The key of the record that is being written; empty when there is none.
     const std::string& GetCurKey() const { return mCurKey; }
 
     void InitData(int pLevel, int pRandSeed);

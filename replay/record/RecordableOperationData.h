@@ -26,7 +26,7 @@ namespace RecordableOperationDataLoader {
 
 std::filesystem::path Folder();
 
-/// Of the record with that key, in whatever letters and folder below Folder(), or of a file with that path. False when
+/// Reads the record with that key, in any letters and folder below Folder(), or the file with that path. False when
 /// there is none, or, with the reason in the log, when it cannot be read.
 bool Load(const std::string& pKey, RecordableOperationData& pData);
 /// The names of all files there, the newest first.

@@ -33,7 +33,7 @@ struct PackageVersionInfo {
     /// ignored.
     static PackageVersionInfo Parse(std::string_view pText);
     std::string ToText() const;
-    /// For the log: "Branch: Main, Version: 1.4.2, …"
+    /// A text for the log: "Branch: Main, Version: 1.4.2, …"
     std::string ToString() const;
 
     /// False, with a line in the log, when a field cannot be right: the branch has other characters, the version not

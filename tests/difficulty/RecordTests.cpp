@@ -1,5 +1,5 @@
-#include "difficulty/emotion/LevelPlayData.h"
 #include "difficulty/inlevel/DDAController.h"
+#include "difficulty/playdata/LevelPlayData.h"
 #include "difficulty/records/InputStatistics.h"
 #include "tests/board/BoardFixture.h"
 

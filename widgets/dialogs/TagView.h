@@ -18,7 +18,7 @@ public:
     TagView(const TagView&) = delete;
     TagView& operator=(const TagView&) = delete;
 
-    /// Until both are answered and confirmed.
+    /// Waits until both are answered and confirmed.
     Engine::Wait AwaitCompleted() const;
     bool IsConfirmed() const { return mAnswers->IsConfirmed; }
 

@@ -24,7 +24,7 @@ struct GPUAnimationData {
 /// part is in each sampled moment lies in a texture, which the shader reads.
 class BakedFigure {
 public:
-    /// Of a template whose "Root" has the parts below it and an Animator that moves them: all of its states are played
+    /// Bakes a template whose "Root" has the parts below it and an Animator that moves them: all its states are played
     /// once. Shared by whoever shows the same figure; null, with a line in the log, without such a template.
     static std::shared_ptr<const BakedFigure> Of(const std::string& pTemplate);
 
@@ -35,7 +35,7 @@ public:
 
     /// Null when there is none.
     const GPUAnimationData* Find(const std::string& pAnimation) const;
-    /// By the path from "Root"; -1 when there is none.
+    /// The part at this path from "Root"; -1 when there is none.
     int PartOf(const std::string& pPath) const;
     /// Where a part is, between two rows.
     glm::mat4 PlaceOf(int pPart, float pRow) const;

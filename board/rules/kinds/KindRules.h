@@ -66,13 +66,13 @@ struct KindRules {
 
     // ---- How much is left to do for its goal, in layers
 
-    /// For each hit point on the board; null for none.
+    /// What each hit point on the board scores; null for nothing.
     int GoalLayerCalculateConfig::*LayerScore = &GoalLayerCalculateConfig::GeneralLayerScore;
-    /// Instead, for each that is still asked for.
+    /// What each that is still asked for scores, in place of the hit points.
     int GoalLayerCalculateConfig::*GoalScore = nullptr;
-    /// Instead of both.
+    /// Counts the layers itself, in place of both scores.
     int (*CountLayers)(EcsEnv& pEnv, const GoalLeft& pGoal) = nullptr;
-    /// Besides goals: hits until it has given all.
+    /// Counts what is left besides goals: hits until it has given all.
     int (*CountOtherLayers)(EcsEnv& pEnv) = nullptr;
 
     // ---- Levels played part by part

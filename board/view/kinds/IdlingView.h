@@ -47,7 +47,7 @@ protected:
             mSkeleton->Play(pClip, {.ResetPose = true, .OnComplete = [this] { Idle(); }});
         }
     }
-    /// For as long as nothing else happens.
+    /// Plays the clip again and again while nothing else happens.
     void Loop(std::string_view pClip) {
         if (mSkeleton) {
             mSkeleton->Play(pClip, {.Loop = true, .ResetPose = true});

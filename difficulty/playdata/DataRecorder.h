@@ -22,12 +22,12 @@ public:
 
     /// The try under way, or one that has just ended; null between two.
     const std::shared_ptr<LevelPlayData>& CurrentData() const { return mCurrentData; }
-    /// As the board is now. There must be a try.
+    /// A record of the board as it is now. There must be a try.
     StepData GetCurrentStepData(int pInputEffect);
     /// At the end of the try; null when there is none.
     const StepData* GetOrCreateLastStepData();
 
-    /// By the speed at which the goals disappear. A step that is not the last of the try counts for this prediction
+    /// Predicts the winning move by how fast goals disappear. A step that isn't the try's last counts here
     /// only. 0 when nothing was recorded.
     int PredictCompleteStep(const StepData& pStep);
     /// When no moves are left: how many the player would have kept, below zero for those that are missing.

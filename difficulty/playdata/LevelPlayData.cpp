@@ -1,4 +1,4 @@
-#include "difficulty/emotion/LevelPlayData.h"
+#include "difficulty/playdata/LevelPlayData.h"
 
 #include "difficulty/DDALog.h"
 #include "difficulty/ShortJson.h"

@@ -1,4 +1,4 @@
-#include "difficulty/emotion/DataRecorder.h"
+#include "difficulty/playdata/DataRecorder.h"
 
 #include "board/model/LevelData.h"
 #include "board/rules/LogicApi.h"

@@ -181,7 +181,7 @@ struct ActivityData {
     void WriteSkyDashResultData(std::optional<std::vector<SkyDashResultData>> pList);
 };
 
-/// After a move, or at the end.
+/// The board after a move, or at the end.
 struct StepData {
     int StepIndex = 0;  ///< from 1 on
     float Time = 0;     ///< since the program's start
