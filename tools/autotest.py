@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Plays levels by themselves, on all cores, and prints how hard they are.
+"""Plays levels by themselves, on all cores (fewer with taskset), and prints how hard they are.
 
     tools/autotest.py SETTINGS.json     the file says what to play: see AutoTestSettings in autotest/runner/AutoTestMgr.h
     tools/autotest.py --curve FOLDER    prints the table of an earlier run
@@ -50,7 +50,7 @@ def main():
     levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
     levels |= set(settings.get("LevelWhiteList", []))
     levels -= set(settings.get("LevelBlackList", []))
-    with ThreadPoolExecutor(os.cpu_count()) as cores:
+    with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
         list(cores.map(lambda level: play(settings, level), sorted(levels)))
     curve(settings["OutFolder"])
 

@@ -23,7 +23,7 @@ except ModuleNotFoundError:
 import numpy as np
 from torch import nn
 
-ROWS, COLUMNS, BYTES, IDS, KINDS, WIDTH, LAYERS = 11, 9, 57, 4, 56, 48, 4
+ROWS, COLUMNS, BYTES, IDS, KINDS, WIDTH, LAYERS = 11, 9, 57, 4, 59, 48, 4
 SEED, EPOCHS, BATCH = 1, int(sys.argv[2]) if len(sys.argv) > 2 else 12, 256
 
 sample = np.dtype([("valid", "u1"), ("won", "u1"), ("length", "<i4"), ("key", "S32"), ("level", "<i4", 3),

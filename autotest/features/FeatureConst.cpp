@@ -17,8 +17,10 @@ int GetEmbeddingId(CellType pType, ColorType pColor) {
         case CellType::Normal: return isPlain ? color : 0;
         case CellType::WoodboxColorful: return isPlain ? color + 31 : 0;
         case CellType::Rocket: return 31;
-        case CellType::BombSpecial:
-        case CellType::Cloud: return 0;
+        case CellType::Cloud: return 56;
+        case CellType::MagicDove: return 57;
+        case CellType::PunchStrengthTester: return 58;
+        case CellType::BombSpecial: return 0;
         default:
             return type >= static_cast<int>(CellType::Footcloth) ? (type <= static_cast<int>(CellType::Chain) ? type + 6 : 0)
                    : type >= static_cast<int>(CellType::Coin)    ? type + 3

@@ -24,7 +24,7 @@ enum ByteSlotIndex : int {
     AffinityColor1, AffinityColor2, AffinityColor3, AffinityColor4, AffinityColor5, Prop, PropRound, SlotHp, IsGoal,
     LinkRight, LinkUp
 };
-/// And as numbers from 0 to 55: what lies in each layer.
+/// And as numbers from 0 to 58: what lies in each layer.
 enum IntMatrixIndex : int {
     EmbeddingSlotTop, EmbeddingSlotMid, EmbeddingSlotBottom, EmbeddingSlotBottomCollection, IntMatrixCount
 };
@@ -34,7 +34,7 @@ constexpr int ByteMatrixLength = HEIGHT * WIDTH * ByteMatrixCount;
 constexpr int IntMatrixLength = HEIGHT * WIDTH * IntMatrixCount;
 static_assert(ByteMatrixLength == 5643 && IntMatrixLength == 396);
 
-constexpr int EmbeddingCount = 56;
+constexpr int EmbeddingCount = 59;
 /// 0 for what has none.
 int GetEmbeddingId(Eliminate::CellType pType, Eliminate::ColorType pColor);
 

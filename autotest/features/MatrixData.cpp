@@ -55,10 +55,11 @@ constexpr Kinds mSkillThrow = {Suitcase, Nest, Sandwich, PopcornMachine, Mole};
 constexpr Kinds mHasColorRound = {
     Coin,   Woodbox,         Cabinet,  Camera,       Bottle,         Sunflower, Jelly,   Suitcase, Nest,
     Puffer, Sandwich,        LightBox, Crab,         Tortoise,       Rocket,    WoodboxColorful,   Parterre,
-    DivingHelmet, PopcornMachine, Popcorn, Jewelry, NewCloud, Sushi, BarrelBomb, Stamp, JellyFish, Mole};
+    DivingHelmet, PopcornMachine, Popcorn, Jewelry, NewCloud, Sushi, BarrelBomb, Stamp, JellyFish, Mole, Cloud,
+    MagicDove, PunchStrengthTester};
 constexpr Kinds mPropEliminate =
-    Kinds::Between(Normal, Chain, {BombSpecial, Bird, Mermaid, Cloud, StampAlbum, Bunny});
-constexpr Kinds mPropRoundEliminate = {Jelly, NewCloud};
+    Kinds::Between(Normal, PunchStrengthTester, {BombSpecial, Bird, Mermaid, StampAlbum, Bunny});
+constexpr Kinds mPropRoundEliminate = {Jelly, NewCloud, Cloud, MagicDove, PunchStrengthTester};
 constexpr Kinds NeverHit = {Footcloth, StampAlbum, Bunny, Bird, Mermaid, Persiennes};
 constexpr Kinds HitUnlessLocked = {Camera, Suitcase, PopcornMachine, Mole};
 
@@ -320,7 +321,7 @@ private:
                      NameOf(type));
         }
         return NeverHit.Contains(type) || (HitUnlessLocked.Contains(type) && pCell.extraparams().p1() == 1) ||
-               (type == Sushi && pCell.hp() == 1) || (type == Tortoise && pCell.hp() == 2);
+               (type == Sushi && pCell.hp() == 1) || ((type == Tortoise || type == MagicDove) && pCell.hp() == 2);
     }
 
     bool CheckIsInvincibleForColorRound(const Cell& pCell, int pColor) {

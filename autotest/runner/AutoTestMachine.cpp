@@ -189,7 +189,8 @@ bool AutoTestMachine::GoesOn() {
         return false;
     }
     mBoardStableFrame = state != LevelState::None && logic.CheckBoardIsStable() ? mBoardStableFrame + 1 : 0;
-    return mBoardStableFrame < StableTicks || !mIsAllowAIInput || PlayMove();
+    const bool isAsked = mBoardStableFrame >= StableTicks && mIsAllowAIInput && Env().InputApi->AllowInputFrameLoop();
+    return !isAsked || PlayMove();
 }
 
 bool AutoTestMachine::PlayMove() {

@@ -276,7 +276,8 @@ private:
             case CellType::Nest:
             case CellType::Dolphin:
             case CellType::Parterre:
-            case CellType::SharkCage: break;
+            case CellType::SharkCage:
+            case CellType::PunchStrengthTester: break;
             default:
                 Fail("[LevelStateData] HandleBigCell error! 不支持的大棋子类型! bigCellType: {0}",
                      ZelFramework::NameOf(type));

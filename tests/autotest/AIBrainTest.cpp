@@ -9,7 +9,7 @@ namespace {
 
 /// A model that always likes the same kind of moves: to the right, to the left, up, down, clicks.
 std::shared_ptr<const JxAIInference> Fond(const std::string& pOfMoves) {
-    constexpr int Weights = 4 * 56 * 8 + 89 * 48 * 9 + 48 + 3 * (48 * 48 * 9 + 48) + 48 * 5;
+    constexpr int Weights = 4 * 59 * 8 + 89 * 48 * 9 + 48 + 3 * (48 * 48 * 9 + 48) + 48 * 5;
     std::string text;
     for (int i = 0; i < Weights; ++i) {
         text += "0 ";

@@ -19,10 +19,8 @@ TEST_F(Replay, IsTheSameGameAtAnySpeedSeenOrNot) {
         const std::string key = Play(level, game);
         const std::vector<size_t> boards = mBoards;
         for (const auto& [speed, isSeen] : {std::pair(1.0f, false), {8.0f, true}, {150.0f, false}}) {
-            const EInvalidReason reason = Show(key, speed, isSeen).InvalidReason;
-            // Boards with a strength tester are no samples, and end there.
-            const size_t count = reason == EInvalidReason::FeatureDataInvalid ? mBoards.size() : boards.size();
-            ASSERT_EQ(mBoards, std::vector(boards.begin(), boards.begin() + static_cast<std::ptrdiff_t>(count)))
+            ASSERT_NE(Show(key, speed, isSeen).InvalidReason, EInvalidReason::FeatureDataInvalid);
+            ASSERT_EQ(mBoards, boards)
                 << "level " << level << ", game " << game << ", speed " << speed;
         }
     }

@@ -51,9 +51,8 @@ TEST_F(Snapshot, FitsTogetherInEveryLevel) {
         InitLogicData(*Env, ShippedLevel(file.path().stem().string()));
         Env->LogicApi->SetLevelState(LevelState::Before);
         WaitUntilBoardStable(*Env);
-        const bool isKnown = Env->Context.Each<PunchStrengthTesterCtrl>().Empty();
         for (int move = 0; move < 12 && !Env->LogicApi->CheckIsMultiBoard(); ++move) {
-            ASSERT_EQ(VirtualContextCreator::Create(*Env).isvalid(), isKnown) << "after " << move << " moves";
+            ASSERT_TRUE(VirtualContextCreator::Create(*Env).isvalid()) << "after " << move << " moves";
             const auto moves = Env->HintApi->TryFindHints({});
             if (moves.empty()) {
                 break;

@@ -29,7 +29,7 @@ TEST_F(FeatureBatch, HoldsEveryMoveThatCanBeShown) {
         *level.add_levelstatedatalst() = ReshowLevel::CreateLevelStateData(
             {0, RecordableOperationDataType::Swap, PlaceOf({0, 0}), PlaceOf({1, 0})}, *Env);
     }
-    level.mutable_levelstatedatalst(4)->mutable_virtualcontext()->mutable_celllst(0)->set_celltype(50);  // unknown
+    level.mutable_levelstatedatalst(4)->mutable_virtualcontext()->mutable_celllst(0)->set_celltype(7);  // never lies on a board
     ZelFramework::Utility::RuntimeUtil::SerializePB2Local((mFolder / "in/1/a.bytes").string(), package, true);
     Engine::WriteFile(mFolder / "in/damaged.bytes", "no boards");
 

@@ -56,7 +56,6 @@ TEST_F(Features, SayWhatLiesWhereAndWhatHitsIt) {
     EXPECT_EQ(Byte(Hole, GlobalMoves), 255);
 }
 
-/// But for clouds, doves and strength testers, which the model does not know.
 TEST_F(Features, AreThereForEveryLevel) {
     for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
         if (file.is_regular_file()) {
@@ -64,11 +63,7 @@ TEST_F(Features, AreThereForEveryLevel) {
             Env = MakeBoard(ShippedSettings(), ShippedConfigs());
             Env->BindsViews = Env->AllowHint = true;
             InitLogicData(*Env, ShippedLevel(file.path().stem().string()));
-            const bool isSeen = Look();
-            const auto board = ReshowLevel::VirtualContextCreator::Create(*Env);
-            EXPECT_EQ(isSeen, std::ranges::all_of(board.celllst(), [](const auto& pCell) {
-                return GetEmbeddingId(CellType(pCell.celltype()), ColorType(pCell.colortype())) != 0;
-            }));
+            EXPECT_TRUE(Look());
         }
     }
 }
