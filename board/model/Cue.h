@@ -69,8 +69,8 @@ enum class ViewCmdType {
     CellDestroy_Puffer,
     CellDestroy_Sushi,
     CellShake_Sushi,
-    CellDestroy_StampAlbum,
-    CrabMove,  // BoolArg: from TargetPos to here, or away
+    CellDestroy_StampAlbum,  // TargetPos: its middle; BoolArg: the first of its parts
+    CrabMove,                // BoolArg: from TargetPos to here, or away
     CloudMoving,
     CloudMix,   // from Vec3Arg with the cloud at TargetPos
     CloudGrow,  // out of the cloud at TargetPos

@@ -25,9 +25,8 @@ CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind, Shows pSh
       mType(LogicApi::TransformCellId2CellType(pKind.CellId).Type),
       mSounds(KindView::Of(mType).Sounds) {
     Load(std::string(pShows == Shows::Gift ? mScheme->CollectTemplateName : mScheme->TemplateName));
-    if (SceneObject* shadow = Find("shadow")) {
-        mShadow = shadow->Get<Engine::SpriteRenderer>();
-    }
+    mShadowRoot = Find("shadow");
+    mShadow = mShadowRoot ? mShadowRoot->GetInChildren<Engine::SpriteRenderer>(true) : nullptr;
     if (mShadow && !mShadow->Sprite) {
         mShadow->Sprite =
             LoadSprite(mScheme->ShadowSprite.empty() ? "sprite_elicell_coinshadow" : mScheme->ShadowSprite);
@@ -129,8 +128,8 @@ void CellViewBase::Apply(const SkinPose& pPose) {
         const bool isAbove = pPose.Height > 0.01f && !isHidden;
         ShowShadow(isAbove);
         if (isAbove) {
-            mShadow->Owner().SetLocalPosition(light.ShadowOffset);
-            mShadow->Owner().SetLocalScale(light.ShadowScale * mSkinScale / LightSimulator::CellSkinScale);
+            mShadowRoot->SetLocalPosition(light.ShadowOffset);
+            mShadowRoot->SetLocalScale(light.ShadowScale * mSkinScale / LightSimulator::CellSkinScale);
             mShadow->Color = {0, 0, 0, light.ShadowAlpha};
         }
     }
@@ -331,9 +330,6 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             SetInsideBoard(false);
             mLanding.Start(pCmd.Duration);
             break;
-        case ViewCmdType::CellShake_Sushi:
-            mAnims.Play(ECellAnimType::QuickShaking);
-            break;
         case ViewCmdType::CellWave:
             AddWave(pCmd);
             break;
@@ -351,15 +347,6 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
         case ViewCmdType::ThrowCellCompleted:
             ResetScreenLayer();
-            break;
-        case ViewCmdType::FlyTo:
-            SetScreenLayer(EliminateConst::MinPropFlyingLayer);
-            Start({.Duration = pCmd.Duration,
-                   .Delay = static_cast<float>(Env().Settings->Cells.StampCfg.StampCollectTime) / 1000,
-                   .Move = &sStraight,
-                   .Begin = GetPos(),
-                   .End = pCmd.TargetPos,
-                   .Ctrl = pCmd.Vec3Arg});
             break;
         case ViewCmdType::CollectGoal:
             StartCollectGoal(pCmd);
@@ -465,6 +452,12 @@ void CellViewBase::OnCollectGoalEnd() {
 
 void CellViewBase::Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration,
                          float pDelay, std::function<void()> pArrived) {
+    Throw(pLook, pBegin, pBegin + glm::vec3(0, pLook.FlyCtrlPointYOffset, 0), pEnd, pDuration, pDelay,
+          std::move(pArrived));
+}
+
+void CellViewBase::Throw(const FlyBev1Config& pLook, const glm::vec3& pBegin, const glm::vec3& pCtrl,
+                         const glm::vec3& pEnd, float pDuration, float pDelay, std::function<void()> pArrived) {
     if (!mThrow) {
         mThrow = std::make_unique<ThrowBev>();
         mThrow->OnFlyBeginEvent = [this] { SetVisible(true); };
@@ -475,7 +468,7 @@ void CellViewBase::Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, c
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
     SetPos(pBegin);
     SetVisible(false);
-    mThrow->Throw(pLook, pBegin, pEnd, pDuration, pDelay);
+    mThrow->Throw(pLook, pBegin, pCtrl, pEnd, pDuration, pDelay);
 }
 
 void CellViewBase::OnThrow(const ViewCmd& pCmd) {

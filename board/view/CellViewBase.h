@@ -56,6 +56,8 @@ protected:
     /// Lets it fly over the board in an arc; it is hidden while it waits.
     void Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration,
                float pDelay, std::function<void()> pArrived);
+    void Throw(const FlyBev1Config& pLook, const glm::vec3& pBegin, const glm::vec3& pCtrl, const glm::vec3& pEnd,
+               float pDuration, float pDelay, std::function<void()> pArrived);
     /// Something of what it throws flies to TargetPos: a picture alone, the cell itself comes when that has arrived.
     virtual void OnThrow(const ViewCmd& pCmd);
 
@@ -107,7 +109,8 @@ private:
     const CellSounds& mSounds;
     Engine::Handle<Engine::SceneObject> mSkin;
     Engine::SpriteRenderer* mSprite = nullptr;
-    Engine::SpriteRenderer* mShadow = nullptr;
+    Engine::SceneObject* mShadowRoot = nullptr;
+    Engine::SpriteRenderer* mShadow = nullptr;  // on that or below it
     SkinPose mPose;
 
     Motion mMotion;

@@ -8,16 +8,16 @@ namespace Tolvar::Eliminate {
 
 namespace {
 
-constexpr float kHalf = 0.64f;  // of a tile
+constexpr float kHalf = 0.64f;    // of a tile
+constexpr float kScale = 1.001f;  // no gap shows between them
 
-Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string& pName, const glm::vec3& pPlace,
-                             float pScale) {
+Engine::SpriteRenderer* Part(const Engine::SceneObject& pRoot, const std::string& pName, const glm::vec2& pPlace) {
     Engine::SceneObject* node = pRoot.Find(pName);
     if (!node) {
         return nullptr;
     }
-    node->SetLocalPosition(pPlace);
-    node->SetLocalScale(pScale);
+    node->SetLocalPosition({pPlace, 0});
+    node->SetLocalScale(kScale);
     return node->Get<Engine::SpriteRenderer>();
 }
 
@@ -29,12 +29,11 @@ void Show(Engine::SpriteRenderer* pPart, bool pShown) {
 
 }  // namespace
 
-CombineView::CombineView(const Engine::SceneObject& pRoot, const CombineViewConfig& pConfig)
-    : mTile(Part(pRoot, "skin1", pConfig.SkinCenterPosAdjust, CombineViewConfig().SideScale)) {
+CombineView::CombineView(const Engine::SceneObject& pRoot) : mTile(Part(pRoot, "skin1", {})) {
     for (size_t family = 0; family < mBorder.size(); ++family) {
         for (size_t i = 0; i < 4; ++i) {
             mBorder[family][i] = Part(pRoot, std::string("skin_") + BorderFamilies[family] + std::to_string(i),
-                                      glm::vec3(BorderPlaces[family][i] * kHalf, 0), pConfig.SideScale);
+                                      BorderPlaces[family][i] * kHalf);
         }
     }
 }
@@ -93,6 +92,16 @@ void CombineView::DrawBorder(const BorderParts<bool>& pParts) {
             Show(mBorder[family][i], pParts[family][i]);
         }
     }
+}
+
+BorderParts<bool> CombineView::Border() const {
+    BorderParts<bool> shown = {};
+    for (size_t family = 0; family < mBorder.size(); ++family) {
+        for (size_t i = 0; i < 4; ++i) {
+            shown[family][i] = mBorder[family][i] && mBorder[family][i]->Enabled();
+        }
+    }
+    return shown;
 }
 
 BorderParts<bool> BorderOf(const HasNeighbour& pHas, bool pIsJoined) {

@@ -18,12 +18,6 @@ class SpriteRenderer;
 
 namespace Tolvar::Eliminate {
 
-/// What an owner changes of where the parts lie.
-struct CombineViewConfig {
-    glm::vec3 SkinCenterPosAdjust = glm::vec3(0);
-    float SideScale = 1.001f;  ///< a little larger than they are, so that no gap shows
-};
-
 /// Something for each part of a grid's border: its corners inwards and outwards, and its sides.
 template <class T>
 using BorderParts = std::array<std::array<T, 4>, 3>;
@@ -42,7 +36,7 @@ BorderParts<bool> BorderOf(const HasNeighbour& pHas, bool pIsJoined);
 /// its neighbours. The template has the nodes "skin1", and "skin_in0", "skin_out0" and "skin_side0" to 3.
 class CombineView {
 public:
-    explicit CombineView(const Engine::SceneObject& pRoot, const CombineViewConfig& pConfig = {});
+    explicit CombineView(const Engine::SceneObject& pRoot);
 
     /// The pictures are called pTile, and pBorder with "in0" and so on and pEnd.
     void Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd = "");
@@ -54,6 +48,8 @@ public:
 
     void DrawBorder(const BorderParts<bool>& pParts);
     void ShowTile(bool pShown);
+    /// The parts of the border that are seen.
+    BorderParts<bool> Border() const;
 
     Engine::SpriteRenderer* Tile() const { return mTile; }
 

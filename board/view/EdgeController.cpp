@@ -15,7 +15,8 @@ EdgeController::Joint EdgeController::JointOf(const Entity* pCell) const {
     const auto* group = pCell->TryGet<CombineCell>();
     const auto kind = static_cast<size_t>(pCell->Get<Cell>().CellType);
     const bool isCounted = pCell->Get<CellCfg>().Cfg->Hp > 0;
-    return {*pCell, kind + 1000 * (group ? group->Ctrl.Index + 1 : 0), isCounted ? pCell->Get<Hp>().Value : 1};
+    return {*pCell, kind + 1000 * (group ? group->Ctrl.Index + 1 : 0),
+            link->CellView->JointHp(isCounted ? pCell->Get<Hp>().Value : 1)};
 }
 
 void EdgeController::OnLateUpdate() {

@@ -73,6 +73,8 @@ public:
 
     /// Whether it is drawn together with others of its kind beside it. Then it hears what lies there.
     virtual bool IsJoined() const { return false; }
+    /// What it counts for them there, with so many hit points: 0 when it is no part of that any more.
+    virtual int JointHp(int pHp) const { return pHp; }
     virtual void OnNeighboursChanged(const Neighbours& /*around*/) {}
 
     /// Null when its template is missing; then nothing of it can be seen.

@@ -1,20 +1,11 @@
 #include "board/view/OutlinedView.h"
 
-#include "board/view/EliminatePool.h"
-#include "engine/scene/Templates.h"
-#include "resources/AssetNames.h"
-
 namespace Tolvar::Eliminate {
 
-OutlinedView::OutlinedView(EliminatePool& pPool, const EliPool& pKind, const glm::vec3& pColor,
-                           const CombineViewConfig& pConfig)
-    : CellViewBase(pPool, pKind) {
-    Engine::SceneObject* root =
-        Go() ? Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_elienv_area"), Go()) : nullptr;
-    if (root) {
-        root->Name = "outline";
-        mOutline.emplace(*root, pConfig);
-        mOutline->SetColor(glm::vec4(pColor, 1));
+OutlinedView::OutlinedView(EliminatePool& pPool, const EliPool& pKind, std::string_view pOutline, Tiles pTiles)
+    : CellViewBase(pPool, pKind), mTiles(pTiles) {
+    if (const Engine::SceneObject* root = Find(pOutline)) {
+        mOutline.emplace(*root);
     }
 }
 
@@ -32,9 +23,8 @@ void OutlinedView::OnNeighboursChanged(const Neighbours& pAround) {
     }
     mOutline->Hide();
     if (pAround[P::Zero] > 0) {
-        mOutline->SetSortingOrder(OwnScreenLayer() + 4);
         mOutline->DrawBorder(BorderOf([&](P pStep) { return pAround[pStep] > 0; }, false));
-        mOutline->ShowTile(pAround[P::Right] && pAround[P::UpRight] && pAround[P::Up]);
+        mOutline->ShowTile(mTiles == Tiles::InGrids || (pAround[P::Right] && pAround[P::UpRight] && pAround[P::Up]));
     }
 }
 

@@ -6,11 +6,13 @@
 
 namespace Tolvar::Eliminate {
 
-/// One of several cells that have a border around them all. Where four of them meet, a picture lies between them.
+/// One of several cells that are drawn as one shape. Its template has that, as CombineView wants it, below a node
+/// "outline".
 class OutlinedView : public CellViewBase {
 public:
-    OutlinedView(EliminatePool& pPool, const EliPool& pKind, const glm::vec3& pColor,
-                 const CombineViewConfig& pConfig = {});
+    /// Where tiles fill the shape: in each of its grids, or where four of them meet.
+    enum class Tiles { InGrids, BetweenGrids };
+    OutlinedView(EliminatePool& pPool, const EliPool& pKind, std::string_view pOutline, Tiles pTiles);
 
     void OnSpawn() override;
     bool IsJoined() const override { return true; }
@@ -18,6 +20,9 @@ public:
 
 protected:
     std::optional<CombineView> mOutline;  // missing without its template
+
+private:
+    const Tiles mTiles;
 };
 
 }  // namespace Tolvar::Eliminate

@@ -1,43 +1,13 @@
 """What lies under the pieces: the tiles of the grid with their border, and the scenery."""
 
 from effects import SHRINK, effect, particles
+from outlines import outline, outlined
 from output import data, node, picture, sprite, template
 from style import *
 
 TILE = "#f1dcb6"
 # Around the board, by the middle of a part's name and its end: the colours of the edge and of its outline.
 EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): ("#00ff00", "#00ff00")}
-
-
-def border(line, colors, widths):
-    return "".join(
-        f'<path d="{line}" fill="none" stroke="{color}" stroke-width="{width}"/>'
-        for color, width in zip(colors, widths)
-    )
-
-
-def outline(address, away, colors, widths):
-    """The twelve parts with which any shape of grids gets its border, so far away from it; below 0 lies inside. The
-    middle of a picture is a corner of grids. The first lies at the upper left corner of a tile, or at the lower left for
-    the corners that the shape has inwards; the others turn clockwise."""
-    start, end = address
-    near, far = 64 - away, 64 + away
-    out = f"M{near} 128V{near + 18}A18 18 0 0 1 {near + 18} {near}H128"
-    inwards = f"M{far} 128V72A{72 - far} {72 - far} 0 0 1 72 {far}H128"
-    sides = [f"M0 {near}H128", f"M{far} 0V128", f"M0 {far}H128", f"M{near} 0V128"]
-    for i in range(4):
-        picture(f"board/{start}in{i}{end}", turned(90 * i, border(inwards, colors, widths)))
-        picture(f"board/{start}out{i}{end}", turned(90 * i, border(out, colors, widths)))
-        picture(f"board/{start}side{i}{end}", border(sides[i], colors, widths))
-
-
-def outlined(pictures=None):
-    """The objects that show such a shape; they get their pictures later where none are given."""
-    parts = [f"{part}{i}" for part in ("in", "out", "side") for i in range(4)]
-    return [
-        node("skin1", Sprite=sprite(pictures and pictures + "knot")),
-        *(node(f"skin_{part}", Sprite=sprite(pictures and pictures + part)) for part in parts),
-    ]
 
 
 def tile(color):
@@ -176,12 +146,6 @@ def make():
     picture("board/sprite_elienv_grid", *tile(TILE))
     picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))
     for (start, end), (edge, line) in EDGES.items():
-        outline((f"sprite_elienv_{start}", end), 3, (line, edge, light(edge, 0.7)), (14, 8, 3))
+        outline((f"board/sprite_elienv_{start}", end), 3, (line, edge, light(edge, 0.7)), (14, 8, 3))
     template("board/template_elienv_grid", *outlined())
-    # Around obstacles that belong together, in their colour.
-    outline(("sprite_elienv_area_", ""), -5, ("#7d7d7d", WHITE), (10, 5))
-    outline(("sprite_elienv_maskgrid_", ""), 4, ("#e0762a", "#fff3b0"), (14, 8))
-    # Where four grids of a group meet: the upper right corner of one of them.
-    knot = "M32 12Q36 28 52 32Q36 36 32 52Q28 36 12 32Q28 28 32 12Z"
-    picture("board/sprite_elienv_area_knot", body(knot, WHITE, 4), size=(64, 64), pivot="-0.5 -0.5")
-    template("board/template_elienv_area", *outlined("board/sprite_elienv_area_"))
+    outline(("board/sprite_elienv_maskgrid_", ""), 4, ("#e0762a", "#fff3b0"), (14, 8))

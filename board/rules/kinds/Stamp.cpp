@@ -162,10 +162,14 @@ bool HitStampAlbum(Hit& pHit) {
         pHit.Ticks(cfg.StampAlbumDelayDestroyTime + cfg.DestroyAnimTime + cfg.AfterDestroyAnimTime);
     const int lockTicks = pHit.Ticks(cfg.StampAlbumCollectCompleteLockGridTime);
     album.IsDestroy = true;
+    HVector3 middle;
+    for (const GridPosition place : album.Children) {
+        middle = middle + pHit.Logic.TransformGPos2HVec3(place) / static_cast<int>(album.Children.size());
+    }
     for (const EntityRef ref : album.StampList) {
         if (Entity* stamp = pHit.Env.Context.Find(ref)) {
             stamp->Replace<DestroyCell>({.TargetFrame = destroyTicks});
-            pHit.Env.ViewApi->Tell(*stamp, {ViewCmdType::CellDestroy_StampAlbum});
+            pHit.Env.ViewApi->Tell(*stamp, {.Cmd = ViewCmdType::CellDestroy_StampAlbum, .TargetPos = middle});
         }
     }
     pHit.Logic.OnCellHpZero(pHit.Cell);
@@ -177,8 +181,9 @@ bool HitStampAlbum(Hit& pHit) {
         part.Replace<DestroyCell>({.TargetFrame = destroyTicks});
         pHit.Logic.OnCellDestroy(part, false);
         pHit.Logic.LockGrid(grid, GridLockReason::StampAlbumCollectComplete, lockTicks);
-        pHit.Env.ViewApi->Tell(part,
-                               {.Cmd = ViewCmdType::CellDestroy_StampAlbum, .BoolArg = place == album.Children[0]});
+        pHit.Env.ViewApi->Tell(
+            part,
+            {.Cmd = ViewCmdType::CellDestroy_StampAlbum, .TargetPos = middle, .BoolArg = place == album.Children[0]});
     }
     pHit.Vibrate();
     return true;

@@ -57,7 +57,7 @@ const Life kLives[] = {
     {"rocket", "rocket6(4321,1)", 2, 2, 6, "rocket4"},
     {"sandwich", "sandwich2", 1, 1, 1, "sandwich1"},
     {"sharkcage", "sharkcage5", 2, 2, 5, "sharkcage5"},
-    {"stamp", "stamp2", 1, 1, 2, "stamp1"},
+    {"stamp", "stamp2", 2, 1, 2, "stampalbum", "normal1 stampalbum(1)", 1},
     {"suitcase", "suitcase3", 1, 1, 3, "jewelry"},
     {"sunflower", "sunflower4(2,1)", 4, 1, 2, "sunflower7"},
     {"sushi", "sushi2(1)", 3, 1, 2, "sushi2"},
@@ -160,8 +160,9 @@ TEST_P(Lives, OfObstacles) {
         look(8);
         look(14);
         if (hit == life.Hits) {
-            look(16);
-            look(20);
+            for (const int frames : {16, 20, 20, 20}) {
+                look(frames);
+            }
         }
         Play(60);
     }
