@@ -26,15 +26,6 @@ void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
             };
         });
     PinBall::PinBallMgr::GetDeviceLv = std::move(pGetDeviceLv);
-    for (const auto& [layer, name] : {std::pair(6, "3D"),
-                                      {7, "PinBallBoard"},
-                                      {17, "Cleanup"},
-                                      {18, "CleanupObstacle"},
-                                      {19, "Coin3D"},
-                                      {20, "3DCoinPusher"},
-                                      {21, "CoinPusherTapCollider"}}) {
-        Engine::Layers::Name(layer, name);
-    }
     PinBall::Register();
     CoinPusher::Register();
     CleanupMiniGame::Register();

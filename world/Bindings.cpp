@@ -420,7 +420,6 @@ void Bind(Script& pScript) {
 }  // namespace
 
 void RegisterWorld() {
-    Layers::Name(BuildMapMgr::Layer_3D, "3D");
     RegisterPhysics();
     RegisterComponent<BuildCameraView>("BuildCameraView");
     RegisterComponent<BrickStack>("BrickStack");

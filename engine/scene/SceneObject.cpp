@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <charconv>
 
 namespace Engine {
 
@@ -308,7 +309,13 @@ std::array<std::string, Layers::Count> sLayerNames = {"Default", "", "", "", "",
 
 int Layers::Find(std::string_view pName) {
     auto found = std::find(sLayerNames.begin(), sLayerNames.end(), pName);
-    return pName.empty() || found == sLayerNames.end() ? -1 : static_cast<int>(found - sLayerNames.begin());
+    if (!pName.empty() && found != sLayerNames.end()) {
+        return static_cast<int>(found - sLayerNames.begin());
+    }
+    // One without a name is called by its number.
+    int number = -1;
+    const auto [end, error] = std::from_chars(pName.data(), pName.data() + pName.size(), number);
+    return error == std::errc() && end == pName.data() + pName.size() && number >= 0 && number < Count ? number : -1;
 }
 
 void Layers::Name(int pLayer, std::string pName) {

@@ -10,7 +10,7 @@ from style import *
 
 FLAT = {"angles": [90, 0, 0]}  # seen from above
 SIDE = 512  # pixels of a thing, which is six units of the world wide
-SURFACE, OBSTACLE = "Cleanup", "CleanupObstacle"
+SURFACE, OBSTACLE = "17", "18"  # layers of things that the brush feels
 
 
 def around(reach, points=96):
@@ -131,7 +131,7 @@ def scene():
         "cleanup",
         node(
             "Game",
-            node("3DCameraRoot", node("3DCamera", tag="MainCamera", position=[0, 20, 0], angles=[90, 0, 0], Camera={"size": 6.4, "far": 60, "background": "#b57a45", "layers": ["Default", "Cleanup", "CleanupObstacle"]})),
+            node("3DCameraRoot", node("3DCamera", tag="MainCamera", position=[0, 20, 0], angles=[90, 0, 0], Camera={"size": 6.4, "far": 60, "background": "#b57a45", "layers": ["Default", SURFACE, OBSTACLE]})),
             node("Floor", **FLAT, position=[0, -2, 0], scale=[1.5, 1.3, 1], Sprite=sprite("cleanup/sprite_cleanup_floor", -10)),
             node("CleanablesRoot"),
             node("ToolsRoot", node("Tools", tool("vacuum"), tool("sponge")), node("CleanRayPoint", position=[0, 1, 0], angles=[90, 0, 0]), node("CleanEffectTrans"),

@@ -133,7 +133,7 @@ def blocks():
     block_mesh("mesh_pinball_block0", [])
     block_mesh("mesh_pinball_block1", [first])
     block_mesh("mesh_pinball_block2", [first, second, third])
-    solid = {"layer": "PinBallBoard", "Collider": {"size": [SIZE, 1, SIZE]}}
+    solid = {"Collider": {"size": [SIZE, 1, SIZE]}}
     mesh = {"Mesh": {"mesh": "meshes/mesh_pinball_block0.json", "order": 3}}
     for kind, color in (("normal", None), ("block", "#8f9bb3")):
         look = {"Mesh": mesh["Mesh"] | ({"color": color} if color else {})}
@@ -148,7 +148,6 @@ def blocks():
                 "middle",
                 node("picture", **FLAT, scale=SIZE / 1.28 * 2, Sprite=sprite(f"pinball/sprite_pinball_{name}", 3)),
                 position=middle,
-                layer="PinBallBoard",
                 Collider=shape,
             ),
             PinBallBlock={"centerPoint": "middle"},
@@ -295,7 +294,7 @@ def objects():
 
 def scene():
     def wall(name, x, z, width, height):
-        return node(name, layer="PinBallBoard", position=[x, 0, z], Collider={"size": [width, 4, height]})
+        return node(name, position=[x, 0, z], Collider={"size": [width, 4, height]})
 
     manager = {
         "levelLoader": "Game/Board", "config": "GameData/PinBall/PinBallConfig.json", "cameras": ["MainCamera"],
@@ -309,7 +308,7 @@ def scene():
         "effectRoot": "Game/Effects", "switchLevelEffectConfig": "GameData/PinBall/PinBallSwitchLevelEffectConfig.json"}
     data("scenes/pinball", node(
         "pinball",
-        node("MainCamera", tag="MainCamera", position=[0, 30, 6.7], angles=[90, 0, 0], Camera={"size": 8.6, "far": 60, "background": "#3c2f86", "layers": ["Default", "3D", "PinBallBoard"]}),
+        node("MainCamera", tag="MainCamera", position=[0, 30, 6.7], angles=[90, 0, 0], Camera={"size": 8.6, "far": 60, "background": "#3c2f86", "layers": ["Default", "3D"]}),
         node(
             "Game",
             node("Board", position=[-3.77, 0, 0], PinBallLevelLoader=loader),
