@@ -1,5 +1,6 @@
 #include "game/HotUpdateRecords.h"
 
+#include "engine/core/Log.h"
 #include "platform/SDKMgr.h"
 
 using Engine::Task;
@@ -28,6 +29,11 @@ void HotUpdateRecords::OnUpdateType(UpdateMsgType pType) {
 Task<bool> HotUpdateRecords::OfferBigUpdate(UpdateMsgType pType) {
     if (pType == UpdateMsgType::ForceBigUpdate) {
         SDKMgr::HotRecord("4,2");
+    } else if (pType != UpdateMsgType::NeedBigUpdate) {
+        Engine::Log::Error(
+            "[ReGengXin] MainReGengXinAsync beforeBigUpdate error! 尚未实现的 "
+            "PackageVersionInfo.UpdateMsgType : " +
+            std::to_string(static_cast<int>(pType)));
     }
     return mWindow.OfferBigUpdate(pType);
 }

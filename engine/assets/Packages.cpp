@@ -335,9 +335,20 @@ Task<> Packages::RemoveObsolete() {
             obsolete.push_back(file.path());
         }
     }
+    if (error && error != std::errc::no_such_file_or_directory) {
+        Log::Error("======> assetPacks 覆盖安装过期AB扫描失败，root = " + Folder().string() +
+                   ", exception = " + error.message());
+    }
+    if (obsolete.empty()) {
+        co_return;
+    }
     constexpr size_t EachFrame = 5;
+    Log::Info("======> assetPacks 覆盖安装过期AB清理开始，过期文件数量 = " + std::to_string(obsolete.size()) +
+              ", 每帧删除数量 = " + std::to_string(EachFrame));
+    size_t failed = 0;
     for (size_t i = 0; i < obsolete.size(); ++i) {
         if (!fs::remove(obsolete[i], error)) {
+            ++failed;
             Log::Error("======> assetPacks 覆盖安装删除过期AB失败，file = " + obsolete[i].string() +
                        ", exception = " + error.message());
         }
@@ -345,9 +356,8 @@ Task<> Packages::RemoveObsolete() {
             co_await NextFrame();
         }
     }
-    if (!obsolete.empty()) {
-        Log::Info("======> assetPacks 覆盖安装过期AB清理结束，删除数量 = " + std::to_string(obsolete.size()));
-    }
+    Log::Info("======> assetPacks 覆盖安装过期AB清理结束，删除数量 = " + std::to_string(obsolete.size() - failed) +
+              ", 失败数量 = " + std::to_string(failed));
 }
 
 bool Packages::Has(std::string_view pAddress) {

@@ -1,6 +1,7 @@
 #include "resources/hotupdate/AssetPackManager.h"
 
 #include "engine/assets/Packages.h"
+#include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "framework/core/ZelDriver.h"
@@ -67,7 +68,8 @@ void AssetPackManager::SetDownloadGroups(const std::vector<std::string>& pGroups
             mProgress[group] = CheckSubpackage(group) ? 1 : Unusable;
         } else {
             Log::Info("======> Subpackage assetpacks   资源组 =   " + group + "资源大小 " +
-                      ToDownloadSizeString(static_cast<double>(size), true, true));
+                      ToDownloadSizeString(static_cast<double>(size), true, true) + "  time " +
+                      Format("{0}", Engine::Clock::Time()));
             if (IsDownloaded(group)) {
                 mProgress.erase(group);
             }
@@ -140,7 +142,7 @@ Task<bool> AssetPackManager::Download(std::string pGroup) {
 Task<float> AssetPackManager::Fetch(const std::string& pGroup) {
     const Engine::DownloadPlan plan = Plan(std::span(&pGroup, 1));
     if (plan.Bytes > 0) {
-        if (!MakeRoom(plan.Bytes)) {
+        if (!MakeRoom(pGroup, plan.Bytes)) {
             Log::Error(Format("======> [Subpackage] 释放海岛后仍不足，取消下载。group={0} need={1}KB available={2}KB",
                               pGroup, plan.Bytes / 1024, FreeBytes() / 1024));
             mIsDownloadBlocked = true;
@@ -165,12 +167,23 @@ Task<float> AssetPackManager::Fetch(const std::string& pGroup) {
     co_return usable ? 1.f : Unusable;
 }
 
-bool AssetPackManager::MakeRoom(int64_t pBytes) {
+bool AssetPackManager::MakeRoom(const std::string& pGroup, int64_t pBytes) {
+    const int64_t need = (pBytes + 1023) / 1024;
+    Log::Info(Format("======> [Subpackage] assetpacks Download 下载资源包 group = {0} 包体大小 = {1}KB 空间 = {2}KB",
+                     pGroup, need, FreeBytes() / 1024));
     if (HasRoom(pBytes)) {
         return true;
     }
-    Log::Info("======> [Subpackage] assetpacks 可用空间不足，先清理本地日志");
+    Log::Info(Format(
+        "======> [Subpackage] assetpacks 可用空间不足，先清理本地日志 group = {0} need = {1}KB available = {2}KB",
+        pGroup, need, FreeBytes() / 1024));
     ZelFramework::LogConfig::DeleteLocalLogs();
+    if (!HasRoom(pBytes)) {
+        Log::Info(
+            Format("======> [Subpackage] assetpacks 清理日志后仍不足，开始按海岛释放资源 need = {0}KB "
+                   "available = {1}KB 当前海岛 = {2} 最新解锁海岛={3}",
+                   need, FreeBytes() / 1024, mKeptLands[0], mKeptLands[1]));
+    }
     for (const auto& [land, groups] : mLands) {
         for (const std::string& group : groups) {
             if (HasRoom(pBytes)) {

@@ -2,6 +2,7 @@
 
 #include "engine/async/Task.h"
 
+#include <array>
 #include <map>
 #include <span>
 #include <string>
@@ -49,12 +50,12 @@ public:
 
 private:
     Engine::Task<float> Fetch(const std::string& pGroup);
-    bool MakeRoom(int64_t pBytes);
+    bool MakeRoom(const std::string& pGroup, int64_t pBytes);
     bool CheckSubpackage(const std::string& pGroup) const;
 
     std::map<std::string, float> mProgress;
     std::map<int, std::vector<std::string>> mLands;
-    std::vector<int> mKeptLands;
+    std::array<int, 2> mKeptLands = {};
     bool mBusy = false;
     bool mIsDownloadBlocked = false;
 };

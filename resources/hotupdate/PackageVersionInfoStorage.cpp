@@ -3,6 +3,7 @@
 #include "engine/assets/Packages.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "framework/util/Format.h"
 #include "platform/SDKMgr.h"
 
 #include <stdexcept>
@@ -11,6 +12,7 @@ namespace fs = std::filesystem;
 using Engine::Log;
 using Engine::Packages;
 namespace SDKMgr = Tolvar::SDKMgr;
+using ZelFramework::Format;
 
 namespace ZelFW {
 namespace {
@@ -81,10 +83,13 @@ void PackageVersionInfoStorage::CoverInstallCleanup() const {
     if (!IsCoverInstall()) {
         return;
     }
-    std::error_code error;
-    fs::remove(Packages::Folder() / "versions.json", error);
-    if (error) {
-        Log::Error("======> assetPack 覆盖安装时, 删除本地的 versionsPath 文件  失败 " + error.message());
+    for (const auto& [file, name] :
+         {std::pair("versions.json", "versionsPath"), {"updateinfo.json", "updateInfoPath"}}) {
+        std::error_code error;
+        fs::remove(Packages::Folder() / file, error);
+        if (error) {
+            Log::Error(Format("======> assetPack 覆盖安装时, 删除本地的 {0} 文件  失败 {1}", name, error.message()));
+        }
     }
 }
 
