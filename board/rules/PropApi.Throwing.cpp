@@ -158,7 +158,13 @@ void PropApi::StartThrowing(ThrowCellData pThrow) {
 }
 
 Entity& PropApi::CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition) {
-    return mEnv.LogicApi->CreateCell(pType, pColor, pHp, pPosition, 0);
+    Entity& cell = mEnv.LogicApi->CreateCell(pType, pColor, pHp, pPosition, 0);
+    cell.Set<ResourceInfo>(false);  // its picture does not wait for the next tick
+    if (mEnv.BindsViews) {
+        cell.Add<LogicView>({.ViewType = ViewType::CellView});
+        mEnv.ViewApi->InitView(cell);
+    }
+    return cell;
 }
 
 void PropApi::Process_Throwing(Entity& pGrid) {

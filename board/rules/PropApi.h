@@ -107,7 +107,7 @@ public:
     /// From the grid of the piece that throws, again and again until there is room.
     void StartThrowing(ThrowCellData pThrow);
     void Process_Throwing(Entity& pGrid);
-    /// One that lies nowhere yet; its picture is there with the next tick.
+    /// One that lies nowhere yet, but is seen at once.
     Entity& CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
 
 private:
