@@ -126,18 +126,28 @@ void SegmentCustomProgress::Move(int pStage) {
     const bool isFull = isForwards ? pStage < Count() - 1 && mCurValue >= threshold : pStage > 0 && mCurValue <= threshold;
     const float from = pStage == StageOf(mPreValue) ? GetValueRatio(mPreValue) : StageRatio(pStage + !isForwards);
     const float to = isFull ? StageRatio(pStage + isForwards) : GetValueRatio(mCurValue);
-    const bool isPassed = isForwards ? mCurValue >= threshold : mCurValue <= threshold;
+    mIsPassed = isForwards ? mCurValue < threshold : mCurValue > threshold;  // told already, or never to be
+    const auto pass = [=, this] {
+        if (!std::exchange(mIsPassed, true)) {
+            Tell(pStage, isForwards);
+        }
+    };
     const auto step = [=, this](float pRatio) {
         const int value = ValueAt(pRatio, pStage);
         Show(pRatio, value);
         if (isForwards) {
             PlayAudio(pRatio, static_cast<float>(value));
         }
+        // The bar may take a while for the last bit of its way.
+        constexpr float Nearly = 0.001f;
+        const float rest =
+            useEqualSegmentDivision ? StageRatio(pStage + isForwards) - pRatio : static_cast<float>(threshold - value);
+        if ((isForwards ? rest : -rest) <= (useEqualSegmentDivision ? Nearly : 0)) {
+            pass();
+        }
     };
     mTween = Fill(from, to, isFull, step, [=, this, run = mRun] {
-        if (isPassed) {
-            Tell(pStage, isForwards);
-        }
+        pass();
         if (run != mRun) {  // somebody has ended it
             return;
         }

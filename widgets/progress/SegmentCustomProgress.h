@@ -51,6 +51,7 @@ private:
     int mPreValue = 0, mCurValue = 0;
     Action mStageAction, mFinalStageAction, mFinishAction;
     bool mIsAnimating = false;
+    bool mIsPassed = false;  // the threshold of the stage under way
     int mRun = 0;
     Engine::Tween mTween;
 };
