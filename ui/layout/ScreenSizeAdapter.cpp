@@ -109,12 +109,15 @@ void ScreenSizeAdapter::ApplyAdapter() {
     }
 }
 
+/// The first one in place of one that does not exist.
+int ScreenSizeAdapter::CurrentIndex() const {
+    return currentMarginConfigIndex < 0 || currentMarginConfigIndex >= std::ssize(marginConfigs)
+               ? 0
+               : currentMarginConfigIndex;
+}
+
 const ScreenSizeAdapter::MarginConfig* ScreenSizeAdapter::CurrentMargins() const {
-    if (marginConfigs.empty()) {
-        return nullptr;
-    }
-    const auto index = static_cast<size_t>(currentMarginConfigIndex);
-    return &marginConfigs[index < marginConfigs.size() ? index : 0];
+    return marginConfigs.empty() ? nullptr : &marginConfigs[static_cast<size_t>(CurrentIndex())];
 }
 
 void ScreenSizeAdapter::ApplyMargins(float pRatio) {
@@ -192,7 +195,7 @@ std::string ScreenSizeAdapter::adaptationStatus() const {
         lines = {"当前模式: 边距适配", "将调整UI元素的anchoredPosition（基于锚点）",
                  Format("配置方案总数: {0}", marginConfigs.size())};
         if (const MarginConfig* config = CurrentMargins()) {
-            lines.push_back(Format("当前使用: [{0}] {1}", currentMarginConfigIndex, config->configName));
+            lines.push_back(Format("当前使用: [{0}] {1}", CurrentIndex(), config->configName));
             lines.push_back(Format("当前配置条目数: {0}", config->marginOffsets.size()));
         }
         const std::string edges = Joined(ActiveEdges({"Left", "Right", "Top", "Bottom"}));
@@ -241,8 +244,7 @@ std::string ScreenSizeAdapter::ratioMarginInfo() const {
     }
     const std::string edges = Joined(ActiveEdges({"Left (X分量)", "Right (Y分量)", "Top (Z分量)", "Bottom (W分量)"}));
     return Format("当前配置: [{0}] {1}\n边距适配配置 (Left, Right, Top, Bottom):\n{2}\n\n当前锚点激活的边距:\n{3}",
-                  currentMarginConfigIndex, config->configName, Joined(entries, "\n\n"),
-                  edges.empty() ? "无激活边距" : edges);
+                  CurrentIndex(), config->configName, Joined(entries, "\n\n"), edges.empty() ? "无激活边距" : edges);
 }
 
 void ScreenSizeAdapter::Describe(Engine::Fields& pFields) {

@@ -53,6 +53,7 @@ private:
     void ApplyAdapter();
     void ApplyMargins(float pRatio);
     const MarginConfig* CurrentMargins() const;
+    int CurrentIndex() const;
     std::vector<std::string> ActiveEdges(std::initializer_list<const char*> pNames) const;
 };
 

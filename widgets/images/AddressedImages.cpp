@@ -13,7 +13,9 @@ namespace Tolvar::Eliminate {
 // ---- LImage
 
 void LImage::Load(const std::string& pAddress, bool pIsNative) {
-    if (pAddress != mAddress) {
+    if (pAddress.empty()) {
+        SetSprite(nullptr);
+    } else if (pAddress != mAddress || !Sprite) {
         mAddress = pAddress;
         Sprite = ZelDriver::GlobalResSvc ? ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress) : nullptr;
     }

@@ -15,19 +15,24 @@ namespace Tolvar {
 void UIEffectGrey::SetUIGrey(bool pIsGrey) {
     auto* graphic = Owner().Get<Engine::Graphic>();
     if (graphic && pIsGrey != IsGrey()) {
+        // A shine has a material of its own: it goes before the grey comes, and comes back last.
         auto* gleam = Owner().Get<UIEffectGleam>();
-        if (gleam) {
-            gleam->SetEnabled(!pIsGrey);
+        if (gleam && pIsGrey) {
+            gleam->SetEnabled(false);
         }
         const bool isText = dynamic_cast<Engine::Label*>(graphic) != nullptr;
         if (pIsGrey) {
             mBefore = graphic->Material;
-            graphic->Material = Engine::Material::FromShader(isText ? "Custom/GrayText" : "Custom/Gray");
-            if (isText && *mBefore && graphic->Material) {
-                graphic->Material->Set("_OutlineWidth", (*mBefore)->Get("_OutlineWidth", 0.0f));
+            mGrey = Engine::Material::FromShader(isText ? "Custom/GrayText" : "Custom/Gray");
+            if (isText && *mBefore && mGrey) {
+                mGrey->Set("_OutlineWidth", (*mBefore)->Get("_OutlineWidth", 0.0f));
             }
-        } else {
-            graphic->Material = *std::exchange(mBefore, std::nullopt);
+            graphic->Material = mGrey;
+        } else if (const auto before = *std::exchange(mBefore, std::nullopt); graphic->Material == mGrey) {
+            graphic->Material = before;  // unless somebody has given it another one since
+        }
+        if (gleam && !pIsGrey) {
+            gleam->SetEnabled(true);
         }
     }
     ForbidUIResponse(pIsGrey);
@@ -52,8 +57,8 @@ void UIEffectGrey::SetUIGreyContainChildren(bool pIsGrey, bool pForbidChildUIRes
     }
     for (UIEffectGrey* below : Owner().GetAllInChildren<UIEffectGrey>(true)) {
         if (below != this) {
-            below->forbidUIResponseOnGrey = pForbidChildUIResponse;
             below->SetUIGrey(pIsGrey);
+            below->forbidUIResponseOnGrey = pForbidChildUIResponse;  // from the next time on
         }
     }
 }
@@ -81,7 +86,19 @@ void UIEffectGleam::OnEnable() {
     if (graphic && mOwn) {
         mBefore = std::exchange(graphic->Material, mOwn);
     }
-    m_Player.OnEnable([this](float pProgress) { effectFactor = std::max(effectFactorCurve.Evaluate(pProgress), 0.0f); });
+    m_Player.OnEnable([this](float pProgress) { Step(pProgress); });
+}
+
+void UIEffectGleam::Step(float pProgress) {
+    for (const auto& [curve, value] : {std::pair(&effectFactorCurve, &effectFactor),
+                                       {&effectWidthCurve, &effectWidth},
+                                       {&effectSoftnessCurve, &effectSoftness},
+                                       {&effectBrightnessCurve, &effectBrightness},
+                                       {&effectGlossCurve, &effectGloss}}) {
+        *value = curve->Empty() ? *value : curve->Evaluate(pProgress);
+    }
+    effectFactor = std::max(effectFactor, 0.0f);
+    mTurn = effectRotationCurve.Evaluate(pProgress, 1);
 }
 
 void UIEffectGleam::OnDisable() {
@@ -103,7 +120,7 @@ void UIEffectGleam::OnLateUpdate() {
     if (!mOwn || !camera) {
         return;
     }
-    const float angle = glm::radians(effectRotation);
+    const float angle = glm::radians(effectRotation * mTurn);
     const glm::vec2 way(std::cos(angle), std::sin(angle));
     float low = std::numeric_limits<float>::max();
     float high = -low;

@@ -29,6 +29,7 @@ public:
 private:
     void ForbidUIResponse(bool pIsForbidden);
     std::optional<std::shared_ptr<Engine::Material>> mBefore;
+    std::shared_ptr<Engine::Material> mGrey;
 };
 
 /// Has a bright band go over the picture beside it.
@@ -41,7 +42,10 @@ public:
     float effectBrightness = 1;
     float effectGloss = 1;
     glm::vec4 effectColor = glm::vec4(1);
-    Engine::Curve effectFactorCurve = Engine::Curve::Linear(0, 0, 1, 1);  ///< over the player's time, while it plays
+    // Over the player's time, while it plays; those that are given.
+    Engine::Curve effectFactorCurve = Engine::Curve::Linear(0, 0, 1, 1);
+    Engine::Curve effectWidthCurve, effectSoftnessCurve, effectBrightnessCurve, effectGlossCurve;
+    Engine::Curve effectRotationCurve;  ///< multiplies the rotation
     ::UI::Effect::UIEffectPlayer m_Player;
 
     void Play(bool pReset = true) { m_Player.Play(pReset); }
@@ -51,9 +55,12 @@ public:
     void OnLateUpdate() override;
     void OnDisable() override;
     FIELDS(effectFactor, effectWidth, effectRotation, effectSoftness, effectBrightness, effectGloss, effectColor,
-           effectFactorCurve, m_Player)
+           effectFactorCurve, effectWidthCurve, effectSoftnessCurve, effectBrightnessCurve, effectGlossCurve,
+           effectRotationCurve, m_Player)
 
 private:
+    void Step(float pProgress);
+    float mTurn = 1;
     std::shared_ptr<Engine::Material> mOwn, mBefore;
 };
 

@@ -20,7 +20,7 @@ void TextCurvedTextEffect::OnWake() {
     mText = Owner().Get<Engine::Label>();
     if (mText) {
         mListener = mText->LaidOut.Add([this] {
-            if (Live()) {
+            if (Live() && !m_lockUpdate) {
                 Bend(mText->Layout());
             }
         });
@@ -33,6 +33,13 @@ void TextCurvedTextEffect::OnWake() {
 void TextCurvedTextEffect::OnDestroy() {
     if (mText) {
         mText->LaidOut.Remove(mListener);
+    }
+}
+
+void TextCurvedTextEffect::OnLateUpdate() {
+    if (!m_lockUpdate && Now() != mApplied) {
+        mApplied = Now();
+        RefreshEffect();
     }
 }
 
@@ -91,7 +98,8 @@ void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_
 }
 
 void TextCurvedTextEffect::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(m_baseRadius, m_centerOffset, m_anglePerWidth, m_startAngle, m_reverseOrder, m_layerSpacing);
+    LIST_FIELDS(m_baseRadius, m_centerOffset, m_anglePerWidth, m_startAngle, m_reverseOrder, m_layerSpacing,
+                m_lockUpdate);
     pFields("m_textDirection", m_textDirection,
             {"VerticalToCenter", "VerticalAwayFromCenter", "HorizontalToCenter", "HorizontalAwayFromCenter"});
     pFields("m_layerRadiusDirection", m_layerRadiusDirection, {"OutwardFromCenter", "InwardToCenter"});
@@ -177,9 +185,14 @@ void TextTypeTextWithFade::OnUpdate() {
         }
         if (mTimer >= mInterval) {
             mTimer = 0;
-            if (++mHead + 1 >= mTarget->Layout().Characters.size()) {
+            const size_t last = mTarget->Layout().Characters.size() - 1;
+            const bool moves = mHead < last;
+            mHead += moves;
+            if (mHead >= last) {
                 ShowAll();
-                return Finish();
+                if (moves) {
+                    return Finish();
+                }
             }
         }
     }

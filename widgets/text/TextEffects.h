@@ -5,6 +5,7 @@
 #include "engine/ui/Graphics.h"
 
 #include <optional>
+#include <tuple>
 
 namespace Tolvar::UI {
 
@@ -22,22 +23,30 @@ public:
     bool m_reverseOrder = false;
     float m_layerSpacing = 20;  ///< from one line to the next
     LayerRadiusDirection m_layerRadiusDirection = LayerRadiusDirection::OutwardFromCenter;
+    bool m_lockUpdate = false;  ///< what is laid out from now on stays as it is
 
-    /// After a change of the settings.
+    /// Changes of the settings are seen without it.
     void RefreshEffect();
 
     void OnWake() override;
     void OnEnable() override { RefreshEffect(); }
     void OnDisable() override { RefreshEffect(); }
+    void OnLateUpdate() override;
     void OnDestroy() override;
     void Describe(Engine::Fields& pFields) override;
 
 private:
+    using Settings = std::tuple<float, glm::vec2, float, float, TextDirection, bool, float, LayerRadiusDirection>;
+    Settings Now() const {
+        return {m_baseRadius,    m_centerOffset, m_anglePerWidth, m_startAngle,
+                m_textDirection, m_reverseOrder, m_layerSpacing,  m_layerRadiusDirection};
+    }
     void Bend(Engine::TextLayout& pLayout) const;
     void BendLine(Engine::TextLayout& pLayout, const std::vector<size_t>& pCharacters, int pLine) const;
 
     Engine::Handle<Engine::Label> mText;
     int mListener = 0;
+    Settings mApplied;
 };
 
 /// Types a text; each character fades in while those after it come.
