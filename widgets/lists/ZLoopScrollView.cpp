@@ -174,19 +174,20 @@ void ZLoopScrollView::UpdatePosition(bool pForceRender) {
     }
     auto next = free.begin();
     for (int index = first; index < end; ++index) {
-        if (ItemInfo* kept = shown[static_cast<size_t>(index - first)]) {
-            kept->UpdateIndex(index, count);  // there may be fewer items than before
-            continue;
-        }
-        if (next == free.end()) {
+        ItemInfo* item = shown[static_cast<size_t>(index - first)];
+        if (!item && next == free.end()) {
             break;
         }
-        ItemInfo& item = **next++;
-        if (item.transform) {
-            item.transform->Rect()->SetAnchoredPosition(PlaceOf(line + (index - first) / PerLine(), (index - first) % PerLine()));
+        if (!item) {
+            item = *next++;
+            item->active = item->renderable = true;
         }
-        item.UpdateIndex(index, count);
-        item.active = item.renderable = true;
+        // Also one that is kept: there may be fewer items than before, or no margin.
+        item->UpdateIndex(index, count);
+        if (item->transform) {
+            item->transform->Rect()->SetAnchoredPosition(
+                PlaceOf(line + (index - first) / PerLine(), (index - first) % PerLine()));
+        }
     }
     for (const auto& item : std::vector(mItems)) {
         item->UpdateActive();
@@ -204,11 +205,12 @@ int ZLoopScrollView::GetClosestLoopIndex(int pIndex) const {
     if (!mLoop || count == 0) {
         return std::clamp(pIndex, 0, std::max(count - 1, 0)) / PerLine();
     }
-    int way = Wrap(pIndex, count) - Wrap(mLine, count);
+    const int first = mLine * PerLine();
+    int way = Wrap(pIndex, count) - Wrap(first, count);
     if (std::abs(way) > count / 2) {
         way += way > 0 ? -count : count;
     }
-    return mLine + way;
+    return static_cast<int>(std::floor(static_cast<float>(first + way) / static_cast<float>(PerLine())));
 }
 
 void ZLoopScrollView::ScrollTo(int pIndex, float pDuration) {
@@ -217,7 +219,11 @@ void ZLoopScrollView::ScrollTo(int pIndex, float pDuration) {
     }
     StopMovement();
     const int axis = Axis();
-    const int line = pIndex == NoIndex ? LineAt((axis ? 1.0f : -1.0f) * Cell() / 2) : GetClosestLoopIndex(pIndex);
+    int line = pIndex == NoIndex ? LineAt((axis ? 1.0f : -1.0f) * Cell() / 2) : GetClosestLoopIndex(pIndex);
+    if (pIndex == NoIndex && !mLoop) {  // where there are still items
+        const float hidden = Content->Rect()->Rect().Size[axis] - Window().Rect()->Rect().Size[axis];
+        line = std::min(line, static_cast<int>(std::ceil(std::max(hidden, 0.0f) / std::max(Cell(), 1.0f))));
+    }
     glm::vec2 target(0);
     target[axis] = (axis ? 1.0f : -1.0f) * (static_cast<float>(line) * Cell() + static_cast<float>(MarginBefore()));
     mAutoScroll = {pDuration, Clock::UnscaledTime(), target};

@@ -1,30 +1,15 @@
-#include "tests/widgets/lists/ListTest.h"
-
-#include "widgets/Bindings.h"
+#include "tests/widgets/lists/ListPlays.h"
 #include "widgets/lists/QsLuaListScrollView.h"
-
-#include <random>
 
 using namespace Orvale::UI;
 
 namespace {
 
 /// A scripted list that is scrolled, filled, animated, switched off and on at random.
-struct ListPlaysTest : ListTest, testing::WithParamInterface<const char*> {
-    std::mt19937 mRandom;
+struct ListPlaysTest : ListPlays, testing::WithParamInterface<const char*> {
     QsLuaListScrollView* mList = nullptr;
     Engine::SceneObject* mRow = nullptr;
-    int mNext = 1'000;
 
-    int Below(int pEnd) { return static_cast<int>(mRandom() % static_cast<unsigned>(std::max(1, pEnd))); }
-    float Seconds() { return static_cast<float>(Below(4)) * 0.07f; }
-    std::vector<int> Some(int pMost) {
-        std::vector<int> items;
-        for (int i = Below(pMost + 1); i > 0; --i) {
-            items.push_back(mNext++ % 700);
-        }
-        return items;
-    }
     int Near() {
         const auto& visible = mList->VisibleHolders();
         return (visible.empty() ? 0 : visible.front()->ItemIndex) + Below(9) - 3;
@@ -72,7 +57,7 @@ struct ListPlaysTest : ListTest, testing::WithParamInterface<const char*> {
                     }
                 }
                 return;
-            default: return Drag({200, 100 + Below(200)}, {200, 100 + Below(200)}, 1 + Below(4));
+            default: return DragSomewhere();
         }
     }
     void Fill() {
@@ -92,33 +77,14 @@ struct ListPlaysTest : ListTest, testing::WithParamInterface<const char*> {
     }
     /// What nothing moves any more looks like a list that was built anew.
     void Check() {
-        const auto& visible = mList->VisibleHolders();
-        const int count = mList->Data->Count();
-        ASSERT_EQ(mList->GetItemsCount(), count);
-        ASSERT_EQ(visible.empty(), count == 0);
-        for (size_t i = 0; i < visible.size(); ++i) {
-            const ItemViewsHolder& holder = *visible[i];
-            const Engine::SceneObject& row = *holder.root;
-            const int index = holder.ItemIndex;
-            SCOPED_TRACE("row " + std::to_string(index) + " of " + std::to_string(count));
-            ASSERT_LT(index, count);
-            ASSERT_EQ(index, visible[0]->ItemIndex + static_cast<int>(i));
-            ASSERT_EQ(row.Name, std::to_string((*mList->Data)[index]->ItemData));
-            ASSERT_TRUE(row.Active());
-            ASSERT_EQ(row.LocalScale(), glm::vec3(1));
-            ASSERT_EQ(row.LocalPosition().x, 0);
-            ASSERT_NEAR(row.Rect()->Rect().Size.y, mList->GetItemSize(index), 0.01);
-            const float top = mList->Params.Content->Rect()->Rect().Max().y - row.LocalPosition().y -
-                              row.Rect()->Rect().Max().y;
-            ASSERT_NEAR(top, mList->GetInsetFromViewportStart(holder), 0.01);
+        ASSERT_EQ(mList->GetItemsCount(), mList->Data->Count());
+        CheckRows(*mList, mList->Params);
+        if (HasFatalFailure()) {
+            return;
         }
-        if (count > 0) {
-            const double gap = mList->Params.ContentSpacing + 0.01;
-            ASSERT_LE(mList->GetInsetFromViewportStart(*visible.front()), gap);
-            ASSERT_TRUE(visible.back()->ItemIndex == count - 1 || mList->GetInsetFromViewportEnd(*visible.back()) < gap);
+        for (const auto& holder : mList->VisibleHolders()) {
+            ASSERT_EQ(holder->root->Name, std::to_string((*mList->Data)[holder->ItemIndex]->ItemData));
         }
-        ASSERT_GE(mList->ContentVirtualInset(), -mList->ScrollableArea() - 0.01);
-        ASSERT_LE(mList->ContentVirtualInset(), 0.01);
         auto* group = mList->Params.Content->Get<Engine::CanvasGroup>();
         ASSERT_TRUE(!group || group->Alpha == 1);
         ASSERT_TRUE(mList->IsTargetPosChangeAnimItem(PosChangeEffectStateType::None));
@@ -128,8 +94,6 @@ struct ListPlaysTest : ListTest, testing::WithParamInterface<const char*> {
 }  // namespace
 
 TEST_P(ListPlaysTest, WhateverHappensEndsInAListAtRest) {
-    Tolvar::RegisterWidgets();
-    Engine::Scene::Find("camera")->Get<Engine::Camera>()->SetEnabled(false);  // unseen, it is quicker
     mRow = Add(R"({"name": "row", "active": false, "rect": {"size": [80, 100]}, "Picture": {}})");
     if (std::string(GetParam()).find("Dynamic") != std::string::npos) {
         mRow->Add<Engine::SizeFitter>().Horizontal = false;
