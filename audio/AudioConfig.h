@@ -58,7 +58,7 @@ struct MutiplySoundConfig {
     FIELDS(mutiplySoundId, containSoundConfigList)
 };
 
-/// All music and sounds by their ids (framework/core/SoundIds.h). The build makes it, together with the clips, from the
+/// All music and sounds by their ids (ids/SoundIds.h). The build makes it, together with the clips, from the
 /// descriptions in assets/sounds.
 struct AudioConfig {
     int CheckFrameCount = 0;

@@ -8,7 +8,7 @@
 
 namespace Tolvar {
 
-/// Plays music and sounds by their ids (framework/core/SoundIds.h); each id's configuration says how. Many plays of one
+/// Plays music and sounds by their ids (ids/SoundIds.h); each id's configuration says how. Many plays of one
 /// sound within a few frames are heard as a few. A play gives the number to stop it with, or -1:
 ///
 ///     const int play = audio.PlaySound(Sound::SunflowerLoop);

@@ -4,8 +4,8 @@
 #include "audio/QuarnFmodAECtrl.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Clock.h"
-#include "framework/core/SoundIds.h"
 #include "framework/core/ZelDriver.h"
+#include "ids/SoundIds.h"
 #include "resources/IResService.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 #include "audio/AudioController.h"
 #include "audio/FMODAudioEmitterRootMgr.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "autotest/UnattendedLevel.h"
 
 #include "audio/AudioController.h"
+#include "board/model/BoardEvents.h"
 #include "board/view/BoardView.h"
 #include "engine/async/Wait.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"

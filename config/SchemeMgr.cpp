@@ -4,7 +4,7 @@
 #include "config/Scalars.h"
 #include "config/TableWriter.h"
 #include "engine/core/Log.h"
-#include "framework/core/LaunchTrackerMgr.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 namespace ZelFramework::Core {
 

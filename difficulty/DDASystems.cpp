@@ -1,6 +1,7 @@
 #include "difficulty/DDASystems.h"
 
-#include "framework/core/EventIds.h"
+#include "difficulty/DDAEvent.h"
+#include "ids/GlobalEvent.h"
 
 using ZelFramework::DDAEvent;
 using ZelFramework::GlobalEvent;

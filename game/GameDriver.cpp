@@ -10,6 +10,7 @@
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/PoolResService.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 namespace Tolvar {
 
@@ -45,6 +46,14 @@ void GameDriver::Internal_LoadConfig() {
 
 void GameDriver::Internal_InitAudio() {
     AudioController::Instance().Init();
+}
+
+void GameDriver::Internal_BeginStage(const std::string& pStage) {
+    LaunchTrackerMgr::Mark(pStage, LaunchTrackerStageType::Start);
+}
+
+void GameDriver::Internal_EndStage(const std::string& pStage) {
+    LaunchTrackerMgr::Mark(pStage, LaunchTrackerStageType::End);
 }
 
 void GameDriver::Internal_Dispose() {

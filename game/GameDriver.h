@@ -17,6 +17,8 @@ private:
     void Internal_InitAssetNames() override;
     void Internal_LoadConfig() override;
     void Internal_InitAudio() override;
+    void Internal_BeginStage(const std::string& pStage) override;
+    void Internal_EndStage(const std::string& pStage) override;
     void Internal_Dispose() override;
 };
 

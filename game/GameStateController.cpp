@@ -1,8 +1,8 @@
 #include "game/GameStateController.h"
 
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 
 using ZelFramework::GlobalEvent;

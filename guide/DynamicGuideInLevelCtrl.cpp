@@ -1,5 +1,6 @@
 #include "guide/DynamicGuideInLevelCtrl.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/RunningLevel.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/HintApi.h"
@@ -7,9 +8,9 @@
 #include "board/rules/RewardApi.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "guide/GuideApi.h"
+#include "ids/GlobalEvent.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
 #include <algorithm>

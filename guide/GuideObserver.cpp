@@ -2,11 +2,11 @@
 
 #include "board/model/RunningLevel.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "guide/GuideApi.h"
 #include "guide/GuideModule.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 

@@ -2,11 +2,11 @@
 
 #include "board/model/RunningLevel.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
+#include "ids/GlobalEvent.h"
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::Core::ZelDriver;

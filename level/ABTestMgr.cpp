@@ -1,11 +1,11 @@
 #include "level/ABTestMgr.h"
 
 #include "engine/core/Random.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "guide/GuideModule.h"
+#include "ids/GlobalEvent.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <numeric>
 #include <stdexcept>

@@ -1,12 +1,13 @@
 #include "level/EliminateActivityMgr.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/EliminatePool.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 

@@ -1,10 +1,10 @@
 #include "level/FivePersonCompetitionController.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/RunningLevel.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/EliminatePool.h"
-#include "framework/core/EventIds.h"
 
 using ZelFramework::EliminateEvent;
 

@@ -1,5 +1,6 @@
 #include "level/RecoverLevelMgr.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
@@ -10,10 +11,10 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/core/Settings.h"
-#include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "framework/timers/TimerService.h"
+#include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"

@@ -3,11 +3,11 @@
 #include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
 #include "platform/TqReporter.h"
 #include "resources/AssetNames.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <algorithm>
 

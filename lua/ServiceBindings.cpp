@@ -1,19 +1,20 @@
 #include "config/SchemeMgr.h"
 #include "framework/async/AsyncService.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
+#include "framework/events/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/timers/TimerService.h"
 #include "framework/util/QsRSASignatureUtil.h"
 #include "framework/util/RuntimeUtil.h"
 #include "framework/util/SnowflakeIdGenerator.h"
+#include "ids/GlobalEvent.h"
 #include "lua/Bindings.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
 #include "resources/IResService.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <set>
 
@@ -50,18 +51,10 @@ void UnsubscribeByEventId(int pEventId) {
     ZelDriver::GlobalEventSvc->UnsubscribeByEventId(pEventId);
 }
 
-template <class Events>
-void BindEventIds(Script& pScript, const std::string& pName) {
-    for (auto [name, id] : EventIds(Events::Text)) {
-        pScript.Constant(pName + "." + std::string(name), id);
-    }
-}
-
 void BindEvents(Script& pScript) {
     sSubscribed.clear();  // they were functions of an earlier environment
-    BindEventIds<FrameworkEvent>(pScript, "FrameworkEvent");
-    BindEventIds<GlobalEvent>(pScript, "GlobalEvent");
-    BindEventIds<UIEvent>(pScript, "UIEvent");
+    BindEnum<FrameworkEvent::Id>(pScript, "FrameworkEvent");
+    BindEnum<GlobalEvent::Id>(pScript, "GlobalEvent");
     pScript.Function("LuaHelper.Subscribe", &Subscribe);
     pScript.Function("LuaHelper.Unsubscribe", &Unsubscribe);
     pScript.Function("LuaHelper.UnsubscribeByEventId", &UnsubscribeByEventId);
@@ -225,7 +218,9 @@ void BindDriver(Script& pScript) {
 void BindLaunch(Script& pScript) {
     BindEnum<LaunchTrackerStage>(pScript, "LaunchTrackerStage");
     BindEnum<LaunchTrackerStageType>(pScript, "LaunchTrackerStageType");
-    pScript.Function("LaunchTrackerMgr.Mark", &LaunchTrackerMgr::Mark);
+    pScript.Function("LaunchTrackerMgr.Mark", [](LaunchTrackerStage pStage, LaunchTrackerStageType pType) {
+        LaunchTrackerMgr::Mark(pStage, pType);
+    });
     pScript.Function("LaunchTrackerMgr.MarkStart", &LaunchTrackerMgr::MarkStart);
     pScript.Function("LaunchTrackerMgr.MarkEnd", &LaunchTrackerMgr::MarkEnd);
 }

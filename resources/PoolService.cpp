@@ -8,13 +8,13 @@
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
 #include "framework/async/Routine.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
+#include "ids/GlobalEvent.h"
 #include "resources/AssetGroup.h"
 #include "resources/PoolUtil.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <algorithm>
 #include <cctype>

@@ -5,11 +5,11 @@
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "ids/GlobalEvent.h"
 #include "resources/AssetNames.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <algorithm>
 

@@ -1,8 +1,10 @@
 #include "ui/Bindings.h"
 
 #include "framework/core/ZelDriver.h"
+#include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
+#include "ui/UIEvent.h"
 #include "ui/anim/AdvanceQsAnimController.h"
 #include "ui/anim/AnimatorExtension.h"
 #include "ui/anim/QsAnimItemController.h"
@@ -311,6 +313,7 @@ void Bind(Script& pScript) {
     BindAnimations(pScript);
     BindTexts(pScript);
     BindLayout(pScript);
+    BindEnum<ZelFramework::UIEvent::Id>(pScript, "UIEvent");
     BindEvents(pScript);
     BindPanels(pScript);
     BindConfigs(pScript);

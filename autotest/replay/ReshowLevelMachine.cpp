@@ -1,10 +1,10 @@
 #include "autotest/replay/ReshowLevelMachine.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Device.h"
-#include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
 #include "level/EliminateModule.h"

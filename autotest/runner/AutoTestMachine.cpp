@@ -1,11 +1,11 @@
 #include "autotest/runner/AutoTestMachine.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/components/All.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/async/Wait.h"
-#include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
 #include "level/EliminateModule.h"

@@ -4,7 +4,6 @@
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
-#include "framework/core/EventIds.h"
 #include "tests/board/ShippedLevels.h"
 
 #include <benchmark/benchmark.h>

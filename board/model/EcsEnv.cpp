@@ -1,9 +1,9 @@
 #include "board/model/EcsEnv.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Managers.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "board/model/Cue.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 
 #include <glm/vec3.hpp>
 

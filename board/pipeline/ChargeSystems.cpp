@@ -2,7 +2,7 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/LogicSystems.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 #include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>

@@ -1,3 +1,4 @@
+#include "board/model/BoardEvents.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
 #include "board/pipeline/LevelStages.h"
@@ -11,8 +12,8 @@
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;

@@ -1,3 +1,4 @@
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
 #include "board/rules/DDAApi.h"
 #include "board/rules/EliminateApi.h"
@@ -10,8 +11,8 @@
 #include "board/rules/MatchApi.h"
 #include "board/rules/RewardApi.h"
 #include "board/rules/SwapApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 using ZelFramework::AutoTestEvent;
 using ZelFramework::GlobalEvent;

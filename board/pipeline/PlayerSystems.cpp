@@ -1,3 +1,4 @@
+#include "board/model/BoardEvents.h"
 #include "board/model/LevelData.h"
 #include "board/pipeline/LevelStages.h"
 #include "board/rules/ChargeApi.h"
@@ -10,8 +11,8 @@
 #include "board/rules/MatchApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,10 +1,10 @@
+#include "board/model/BoardEvents.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/LogicSystems.h"
 #include "board/rules/PropApi.h"
 #include "board/rules/SkillApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 /// Skills, which reach each place at its own time.

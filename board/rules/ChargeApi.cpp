@@ -6,7 +6,7 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 #include <cmath>
 

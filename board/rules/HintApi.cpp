@@ -3,8 +3,8 @@
 #include "board/model/LevelData.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,12 +1,12 @@
 #include "board/rules/InputApi.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>

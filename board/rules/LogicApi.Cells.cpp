@@ -1,12 +1,12 @@
+#include "board/rules/LogicApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/InputApi.h"
-#include "board/rules/LogicApi.h"
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/KindRules.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 

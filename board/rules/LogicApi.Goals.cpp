@@ -1,11 +1,12 @@
 #include "board/rules/LogicApi.h"
+#include "board/model/BoardEvents.h"
 #include "board/rules/ChargeApi.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/kinds/Layers.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 #include <ranges>

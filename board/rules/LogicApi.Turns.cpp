@@ -1,8 +1,9 @@
 #include "board/rules/LogicApi.h"
+#include "board/model/BoardEvents.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/kinds/KindRules.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 

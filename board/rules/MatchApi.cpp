@@ -1,10 +1,10 @@
 #include "board/rules/MatchApi.h"
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
+#include "board/rules/PropApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
-#include "board/rules/PropApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <algorithm>
 

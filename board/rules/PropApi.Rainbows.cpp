@@ -1,10 +1,10 @@
+#include "board/rules/PropApi.h"
+#include "board/model/BoardEvents.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
-#include "board/rules/PropApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>

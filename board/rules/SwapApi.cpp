@@ -1,5 +1,6 @@
 #include "board/rules/SwapApi.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/FallDownApi.h"
@@ -7,7 +8,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;

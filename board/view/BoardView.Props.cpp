@@ -4,8 +4,8 @@
 #include "board/view/PieceViews.h"
 #include "board/view/PropEffects.h"
 #include "engine/render/Camera.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <glm/geometric.hpp>
 

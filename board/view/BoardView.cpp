@@ -14,8 +14,8 @@
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Pointer.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
+#include "ids/GlobalEvent.h"
 
 #include <glm/geometric.hpp>
 

@@ -1,12 +1,12 @@
 #include "difficulty/adjust/NewSimpleStrategy.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/EcsEnv.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Managers.h"
 #include "board/rules/RewardApi.h"
 #include "difficulty/DDALog.h"
 #include "difficulty/inlevel/DDAController.h"
-#include "framework/core/EventIds.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "difficulty/adjust/SubStrategy.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/rules/LogicApi.h"
 #include "difficulty/DDALog.h"
 #include "difficulty/adjust/NewSimpleStrategy.h"
-#include "framework/core/EventIds.h"
 
 #include <cmath>
 

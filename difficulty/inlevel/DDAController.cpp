@@ -1,8 +1,8 @@
 #include "difficulty/inlevel/DDAController.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
-#include "framework/core/EventIds.h"
 
 #include <algorithm>
 

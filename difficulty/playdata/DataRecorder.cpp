@@ -1,12 +1,14 @@
 #include "difficulty/playdata/DataRecorder.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/LevelData.h"
 #include "board/rules/LogicApi.h"
+#include "difficulty/DDAEvent.h"
 #include "difficulty/DDALog.h"
 #include "difficulty/inlevel/DDAController.h"
 #include "difficulty/prediction/DecisionTreeModel.h"
 #include "engine/core/Clock.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 using namespace Tolvar::Eliminate;
 using ZelFramework::DDAEvent;

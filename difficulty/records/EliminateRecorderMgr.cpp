@@ -1,10 +1,10 @@
 #include "difficulty/records/EliminateRecorderMgr.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/LevelData.h"
 #include "board/rules/LogicApi.h"
 #include "difficulty/ShortJson.h"
 #include "difficulty/inlevel/DDAController.h"
-#include "framework/core/EventIds.h"
 #include "framework/util/Format.h"
 
 #include <google/protobuf/descriptor.h>

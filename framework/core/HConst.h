@@ -16,17 +16,6 @@ inline constexpr float LogicDeltaTime = 1.0f / LOGIC_FRAME_COUNT;
 inline int ApplicationFrameCount = 60;
 }  // namespace CommonConst
 
-/// The first id of each block in EventIds.h.
-namespace EventConst {
-inline constexpr int FRAMEWORK_EVENT_ID_BEGIN = 0;
-inline constexpr int GLOBAL_EVENT_ID_BEGIN = 1000;
-inline constexpr int Eliminate_EVENT_ID_BEGIN = 3000;
-inline constexpr int DDA_EVENT_ID_BEGIN = 4800;
-inline constexpr int UI_EVENT_ID_BEGIN = 5000;
-inline constexpr int Cleanup_EVENT_ID_BEGIN = 6000;
-inline constexpr int AUTO_TEST_ID_BEGIN = 9000;
-}  // namespace EventConst
-
 namespace UIConst {
 /// Sorting order of the lowest window of each HEnum::UILayer.
 inline constexpr std::array LayerOrders = {1000, 2000, 5000, 6000, 6500, 7000, 8000, 9000, 10000};

@@ -3,18 +3,13 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
-#include "framework/core/LaunchTrackerMgr.h"
+#include "framework/events/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/EnginePersistentLog.h"
 #include "framework/timers/TimerService.h"
 
 #include <cmath>
-
-using Tolvar::LaunchTrackerStage;
-using Tolvar::LaunchTrackerStageType;
-using Tolvar::LaunchTrackerMgr::Mark;
 
 namespace ZelFramework::Core {
 namespace {
@@ -94,7 +89,7 @@ void ZelDriver::Init() {
 }
 
 void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitModules) {
-    Mark(LaunchTrackerStage::InitAssetPack, LaunchTrackerStageType::Start);
+    Internal_BeginStage("InitAssetPack");
     std::weak_ptr<void> alive = mPersistentLog;
     Internal_InitAssetPack([=, this](const std::string& pError) {
         if (alive.expired()) {
@@ -102,7 +97,7 @@ void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitMo
         }
         if (pError.empty()) {
             Engine::Log::Info("======> AssetPack 初始化完成");
-            Mark(LaunchTrackerStage::InitAssetPack, LaunchTrackerStageType::End);
+            Internal_EndStage("InitAssetPack");
         } else {
             HLog::Error("AssetPack初始化错误：{0}", pError);
         }
@@ -116,16 +111,16 @@ void ZelDriver::InitAssetPack(std::function<void()> pCompleted, bool pNeedInitMo
 
 void ZelDriver::InitModules(std::function<void()> pCompleted) {
     Internal_InitAssetNames();
-    Mark(LaunchTrackerStage::GameInitConfig, LaunchTrackerStageType::Start);
+    Internal_BeginStage("GameInitConfig");
     Internal_LoadConfig();
-    Mark(LaunchTrackerStage::GameInitConfig, LaunchTrackerStageType::End);
+    Internal_EndStage("GameInitConfig");
     Internal_InitAudio();
-    Mark(LaunchTrackerStage::InitManagers, LaunchTrackerStageType::Start);
+    Internal_BeginStage("InitManagers");
     InitManagers([=, this] {
-        Mark(LaunchTrackerStage::InitManagers, LaunchTrackerStageType::End);
-        Mark(LaunchTrackerStage::InitModules, LaunchTrackerStageType::Start);
+        Internal_EndStage("InitManagers");
+        Internal_BeginStage("InitModules");
         StartAll(mModules, [](IModule& pModule) { pModule.Init(); });
-        Mark(LaunchTrackerStage::InitModules, LaunchTrackerStageType::End);
+        Internal_EndStage("InitModules");
         GlobalEventSvc->Publish(FrameworkEvent::FrameworkInitDone);
         if (pCompleted) {
             pCompleted();

@@ -87,6 +87,9 @@ protected:
     virtual void Internal_InitAssetNames() = 0;
     virtual void Internal_LoadConfig() = 0;
     virtual void Internal_InitAudio() = 0;
+    // The stages of the start: InitAssetPack, GameInitConfig, InitManagers, InitModules.
+    virtual void Internal_BeginStage(const std::string&) {}
+    virtual void Internal_EndStage(const std::string&) {}
     /// Called after everything else has ended; the script engine goes here.
     virtual void Internal_Dispose() {}
 

@@ -13,8 +13,8 @@ namespace ZelFramework::Core {
 
 using EventCallback = Delegate<void(int pEventId, const Value& pParam1, const Value& pParam2)>;
 
-/// Tells events by number (framework/core/EventIds.h) to whoever subscribed, in the order of subscribing. A subscriber
-/// names itself as the target and takes all its subscriptions away before it dies:
+/// Tells events by number (framework/events/EventIds.h) to whoever subscribed, in the order of subscribing. A
+/// subscriber names itself as the target and takes all its subscriptions away before it dies:
 ///
 ///     events.Subscribe<&ScoreLabel::OnStep>(EliminateEvent::Eli_Step_Use, *this);
 ///     events.UnsubscribeByTarget(this);

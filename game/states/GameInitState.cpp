@@ -1,8 +1,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/core/Settings.h"
 #include "engine/render/Material.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/device/DeviceInfoUtil.h"
 #include "framework/events/EventService.h"
@@ -11,6 +9,7 @@
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
 #include "guide/GuideModule.h"
+#include "ids/GlobalEvent.h"
 #include "level/ABTestMgr.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
@@ -19,6 +18,7 @@
 #include "platform/SDKMgr.h"
 #include "resources/IResService.h"
 #include "resources/PoolService.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 #include "world/buildings/LightSystemSetting.h"
 
 using Engine::Task;

@@ -1,6 +1,6 @@
-#include "framework/core/LaunchTrackerMgr.h"
 #include "game/states/States.h"
 #include "resources/PoolService.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
 #include "world/map/BuildMapMgr.h"

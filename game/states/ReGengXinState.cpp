@@ -3,8 +3,6 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/LaunchTrackerMgr.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "game/CameraMgr.h"
@@ -13,6 +11,7 @@
 #include "game/HotUpdateRecords.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
+#include "ids/GlobalEvent.h"
 #include "lua/HttpUtil.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
@@ -20,6 +19,7 @@
 #include "platform/Services.h"
 #include "platform/TqReporter.h"
 #include "resources/hotupdate/AssetPackManager.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 using Engine::Task;
 using ZelFramework::Core::ZelDriver;

@@ -1,9 +1,9 @@
 #include "lua_ui/windows/LuaUIController.h"
 
 #include "framework/async/AsyncService.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "ids/GlobalEvent.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
 using ZelFramework::HEnum::UIStateType;

@@ -25,8 +25,9 @@ void Unsubscribe(const void* pTarget) {
 
 void CleanupObstacleController::OnStart() {
     mCollider = Owner().Get<Engine::Collider>();
-    ZelDriver::GlobalEventSvc->Subscribe<&CleanupObstacleController::OnBeTrigger>(ToolsTriggerObstacle, *this);
-    ZelDriver::GlobalEventSvc->Subscribe<&CleanupObstacleController::OnReset>(ResetCleanupLevel, *this);
+    ZelDriver::GlobalEventSvc->Subscribe<&CleanupObstacleController::OnBeTrigger>(CleanupEvent::ToolsTriggerObstacle,
+                                                                                  *this);
+    ZelDriver::GlobalEventSvc->Subscribe<&CleanupObstacleController::OnReset>(CleanupEvent::ResetCleanupLevel, *this);
 }
 void CleanupObstacleController::OnDestroy() {
     Unsubscribe(this);
@@ -48,7 +49,7 @@ void CleanupObstacleController::OnBeTrigger(int, const Value& pCollider, const V
     mHasTriggered = true;
     Play(moveAwayAnim);
     mCollider->SetEnabled(false);
-    ZelDriver::GlobalEventSvc->Publish(ObstacleMoveAway, Handle<CleanupObstacleController>(this));
+    ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ObstacleMoveAway, Handle<CleanupObstacleController>(this));
     MiniGames::Vibrate(Eliminate::EVibrationType::VibrateCleanDust);
 }
 
@@ -62,8 +63,9 @@ void CleanupObstacleController::OnReset(int, const Value&, const Value&) {
 // ---- What lies below
 
 void CleanupTargetController::OnStart() {
-    ZelDriver::GlobalEventSvc->Subscribe<&CleanupTargetController::OnObstacleMoveAway>(ObstacleMoveAway, *this);
-    ZelDriver::GlobalEventSvc->Subscribe<&CleanupTargetController::OnReset>(ResetCleanupLevel, *this);
+    ZelDriver::GlobalEventSvc->Subscribe<&CleanupTargetController::OnObstacleMoveAway>(CleanupEvent::ObstacleMoveAway,
+                                                                                       *this);
+    ZelDriver::GlobalEventSvc->Subscribe<&CleanupTargetController::OnReset>(CleanupEvent::ResetCleanupLevel, *this);
 }
 void CleanupTargetController::OnDestroy() {
     mCollecting.Kill();
@@ -83,7 +85,7 @@ void CleanupTargetController::Collect() {
         animator->Play(collectAnim);
         MiniGames::PlaySound(2421);
     }
-    ZelDriver::GlobalEventSvc->Publish(CollectTartget, Handle<CleanupTargetController>(this));
+    ZelDriver::GlobalEventSvc->Publish(CleanupEvent::CollectTartget, Handle<CleanupTargetController>(this));
 }
 
 void CleanupTargetController::OnReset(int, const Value&, const Value&) {

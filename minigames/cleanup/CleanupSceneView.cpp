@@ -195,7 +195,7 @@ void CleanupSceneView::ResetClean() {
     if (mTools) {
         mTools->SetPosition(mToolStart);
     }
-    ZelDriver::GlobalEventSvc->Publish(ResetCleanupLevel, Engine::Handle<CleanupSceneView>(this));
+    ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ResetCleanupLevel, Engine::Handle<CleanupSceneView>(this));
     if (mMask) {
         mMask->Blacken();
         if (mProgress) {
@@ -280,7 +280,8 @@ void CleanupSceneView::PerformDrag(const glm::vec2& pScreen) {
     }
     const Engine::Ray down = mCamera->ScreenRay(glm::vec2(mCamera->WorldToScreen(mTools->Position())));
     if (const auto obstacle = world->RayCast(down, 100, ObstacleLayer)) {
-        ZelDriver::GlobalEventSvc->Publish(ToolsTriggerObstacle, Engine::Handle<Engine::Collider>(obstacle->Collider));
+        ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ToolsTriggerObstacle,
+                                           Engine::Handle<Engine::Collider>(obstacle->Collider));
     }
     Clean();
 }

@@ -4,13 +4,14 @@
 #include "engine/animation/Tween.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "framework/Value.h"
+#include "framework/events/EventIds.h"
 #include "minigames/Common.h"
 
 /// A game of cleaning: a tool is drawn over something dirty until it shines.
 namespace Tolvar::CleanupMiniGame {
 
-/// Events of the global service, with what they are about: a collider, the obstacle, the target, the view.
-enum CleanupEvent : int { ObstacleMoveAway = 6000, CollectTartget, ToolsTriggerObstacle, ResetCleanupLevel };
+/// Events of the global service, with what they are about: the obstacle, the target, a collider, the view.
+EVENT_IDS(CleanupEvent, ObstacleMoveAway = 6000, CollectTartget, ToolsTriggerObstacle, ResetCleanupLevel);
 
 /// How clean a thing is, spot by spot: black where it is dirty, white where it shines. Some of the spots count.
 class CleanMask {

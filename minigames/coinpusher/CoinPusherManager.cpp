@@ -3,7 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Pointer.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 
 #include <charconv>
 #include <stdexcept>

@@ -1,9 +1,9 @@
 #include "minigames/coinpusher/Coins.h"
 
 #include "engine/core/Clock.h"
-#include "framework/core/SoundIds.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
+#include "ids/SoundIds.h"
 #include "minigames/coinpusher/CoinPusherManager.h"
 
 using namespace Tolvar::MiniGames;

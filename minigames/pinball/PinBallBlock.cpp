@@ -2,7 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 #include "minigames/pinball/PinBallDisplayColorService.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallLevelLoader.h"

@@ -1,7 +1,7 @@
 #include "minigames/pinball/PinBallController.h"
 
 #include "engine/core/Clock.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallGameManager.h"
 #include "minigames/pinball/PinBallPowerupManager.h"

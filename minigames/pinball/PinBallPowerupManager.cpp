@@ -1,6 +1,6 @@
 #include "minigames/pinball/PinBallPowerupManager.h"
 
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 #include "minigames/pinball/PinBallController.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallGameManager.h"

@@ -2,7 +2,7 @@
 
 #include "engine/input/Input.h"
 #include "engine/ui/Pointer.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 #include "minigames/pinball/PinBallEffectManager.h"
 #include "minigames/pinball/PinBallGameManager.h"
 

@@ -8,7 +8,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Graphics.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 #include "lua/LuaMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"

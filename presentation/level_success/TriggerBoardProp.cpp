@@ -1,5 +1,6 @@
 #include "presentation/level_success/TriggerBoardProp.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/FallDownApi.h"
@@ -7,7 +8,6 @@
 #include "board/rules/kinds/KindRules.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "presentation/level_success/FlyingView.h"
 #include "presentation/level_success/LSAgent.h"

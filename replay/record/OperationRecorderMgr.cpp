@@ -1,9 +1,9 @@
 #include "replay/record/OperationRecorderMgr.h"
 
+#include "board/model/BoardEvents.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
-#include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 
@@ -30,11 +30,11 @@ std::string NameFor(std::string pUid) {
 
 OperationRecorderMgr::OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame)
     : mBoardEvents(pBoardEvents), mGame(std::move(pGame)) {
-    for (const auto& [name, id] : ZelFramework::EventIds(EliminateEvent::Text)) {
-        if (name.starts_with("Eli_Recordable_")) {
-            mBoardEvents.Subscribe<&OperationRecorderMgr::OnOperation>(id, *this);
+    ZelFramework::VisitEnumerators<EliminateEvent::Id>([&](std::string_view pName, int pId) {
+        if (pName.starts_with("Eli_Recordable_")) {
+            mBoardEvents.Subscribe<&OperationRecorderMgr::OnOperation>(pId, *this);
         }
-    }
+    });
     mBoardEvents.Subscribe<&OperationRecorderMgr::OnLevelBefore>(EliminateEvent::Eli_Level_OnBefore, *this);
     mBoardEvents.Subscribe<&OperationRecorderMgr::OnLevelEnd>(EliminateEvent::Eli_Level_OnEnd, *this);
     mLogListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) { OnReceiveLogMsg(pEntry); });

@@ -2,7 +2,7 @@
 
 #include "audio/AudioConst.h"
 #include "audio/AudioRecorder.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar {
 namespace {

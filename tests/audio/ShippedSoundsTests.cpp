@@ -1,7 +1,7 @@
 #include "tests/audio/AudioFixture.h"
 
 #include "audio/AudioConst.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 
 #include <cmath>
 #include <set>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "autotest/replay/AutoReshowLevelMgr.h"
-#include "framework/core/EventIds.h"
+#include "board/model/BoardEvents.h"
 #include "framework/events/EventService.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/board/BoardState.h"

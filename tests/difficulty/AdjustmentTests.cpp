@@ -1,5 +1,6 @@
+#include "board/model/BoardEvents.h"
 #include "difficulty/DDASystems.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 #include "tests/board/BoardFixture.h"
 
 namespace Tolvar::DynamicDifficultyAdjustment {

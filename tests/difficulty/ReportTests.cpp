@@ -1,7 +1,7 @@
+#include "board/model/BoardEvents.h"
 #include "difficulty/DDASystems.h"
 #include "difficulty/inlevel/LevelPlayDataMgr.h"
 #include "difficulty/records/EliminateRecorderMgr.h"
-#include "framework/core/EventIds.h"
 #include "tests/board/BoardFixture.h"
 
 namespace Tolvar::Eliminate {

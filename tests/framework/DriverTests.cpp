@@ -2,9 +2,9 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ManagersBase.h"
 #include "framework/core/ModuleBase.h"
+#include "framework/events/EventIds.h"
 #include "framework/events/EventService.h"
 
 #include <gmock/gmock.h>

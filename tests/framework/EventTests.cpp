@@ -1,40 +1,13 @@
 #include "engine/core/Log.h"
-#include "framework/core/EventIds.h"
-#include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
 
 #include <gtest/gtest.h>
 
-#include <set>
 #include <stdexcept>
 #include <thread>
 
 namespace ZelFramework::Core {
 namespace {
-
-TEST(EventIds, AreAllDifferentAndNamed) {
-    std::set<int> numbers;
-    size_t count = 0;
-    using namespace HConst::EventConst;
-    for (auto [text, begin] : {std::pair(FrameworkEvent::Text, FRAMEWORK_EVENT_ID_BEGIN),
-                               {GlobalEvent::Text, GLOBAL_EVENT_ID_BEGIN},
-                               {EliminateEvent::Text, Eliminate_EVENT_ID_BEGIN},
-                               {DDAEvent::Text, DDA_EVENT_ID_BEGIN},
-                               {UIEvent::Text, UI_EVENT_ID_BEGIN},
-                               {CleanupEvent::Text, Cleanup_EVENT_ID_BEGIN},
-                               {AutoTestEvent::Text, AUTO_TEST_ID_BEGIN}}) {
-        EXPECT_EQ(EventIds(text)[0].second, begin);
-        for (auto [name, number] : EventIds(text)) {
-            numbers.insert(number);
-            ++count;
-        }
-    }
-    EXPECT_EQ(numbers.size(), count);
-
-    EXPECT_EQ(GlobalEvent::Global_GoReGengXinState, 1033);
-    EXPECT_EQ(GlobalEvent::Global_AdjustDeeplinkParsed, 1237);
-    EXPECT_EQ(EliminateEvent::Eli_TriggerRainbow, 3073);
-}
 
 class Events : public testing::Test {
 protected:

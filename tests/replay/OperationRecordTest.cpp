@@ -1,6 +1,6 @@
+#include "board/model/BoardEvents.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "framework/core/EventIds.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "replay/record/OperationRecorderMgr.h"

@@ -4,9 +4,9 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/scene/Scene.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "ids/GlobalEvent.h"
 #include "resources/AssetNames.h"
 #include "resources/SceneMgr.h"
 

@@ -6,7 +6,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Files.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 
 using namespace Tolvar::Eliminate;
 using ZelFramework::GlobalEvent;

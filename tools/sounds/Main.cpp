@@ -1,7 +1,7 @@
 #include "audio/AudioConfig.h"
 #include "audio/haptics/QsVibratorManager.h"
 #include "engine/core/Files.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 #include "tools/sounds/Score.h"
 
 #include <sndfile.hh>

@@ -1,11 +1,11 @@
 #include "ui/layout/UIDepth.h"
 
 #include "engine/async/Wait.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/HConst.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "resources/ObjectGoStateRecord.h"
+#include "ui/UIEvent.h"
 
 using Engine::Canvas;
 using Engine::Renderer;

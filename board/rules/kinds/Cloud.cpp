@@ -1,3 +1,4 @@
+#include "board/model/BoardEvents.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
@@ -5,7 +6,6 @@
 #include "board/rules/MatchApi.h"
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/SetUp.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 using HMath::HInt;

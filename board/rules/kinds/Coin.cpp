@@ -1,6 +1,6 @@
+#include "board/model/BoardEvents.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/kinds/Hit.h"
-#include "framework/core/EventIds.h"
 
 using ZelFramework::EliminateEvent;
 

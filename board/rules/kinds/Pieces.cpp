@@ -1,10 +1,10 @@
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/SetUp.h"
 
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/PropApi.h"
-#include "framework/core/EventIds.h"
 #include "framework/logging/HLog.h"
 
 using ZelFramework::EliminateEvent;

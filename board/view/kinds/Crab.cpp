@@ -3,7 +3,7 @@
 #include "board/view/kinds/KindView.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
+#include "board/model/BoardEvents.h"
 #include "board/model/EcsEnv.h"
 #include "board/model/LevelData.h"
 #include "board/model/components/Managers.h"
-#include "framework/core/EventIds.h"
 
 #include <gmock/gmock.h>
 

@@ -14,7 +14,7 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
-#include "framework/core/EventIds.h"
+#include "ids/GlobalEvent.h"
 #include "tests/board/ShippedLevels.h"
 
 namespace Tolvar::Eliminate {

@@ -1,4 +1,4 @@
-#include "framework/core/LaunchTrackerMgr.h"
+#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include "engine/core/Clock.h"
 #include "framework/logging/HLog.h"
@@ -23,16 +23,15 @@ void Init() {
     sState = {.StartTime = Clock::RealTime()};
 }
 
+void Mark(const std::string& pStage, LaunchTrackerStageType pType) {
+    if (sState.IsStarting) {
+        pType == LaunchTrackerStageType::Start ? MarkStart(pStage) : MarkEnd(pStage);
+    }
+}
+
 void Mark(LaunchTrackerStage pStage, LaunchTrackerStageType pType) {
-    const std::string name(ZelFramework::NameOf(pStage));
-    if (!sState.IsStarting) {
-        return;
-    }
-    if (pType == LaunchTrackerStageType::Start) {
-        return MarkStart(name);
-    }
-    MarkEnd(name);
-    if (pStage == LaunchTrackerStage::HallShow) {
+    Mark(ZelFramework::NameOf(pStage), pType);
+    if (sState.IsStarting && pStage == LaunchTrackerStage::HallShow && pType == LaunchTrackerStageType::End) {
         HLog::Info("======> [Launch] 游戏启动到显示大厅  realtime = {0:F3}  总消耗 = {1:F3}", Clock::RealTime(),
                    Clock::RealTime() - sState.StartTime);
         sState.IsStarting = false;

@@ -1,4 +1,4 @@
-#include "framework/core/SoundIds.h"
+#include "ids/SoundIds.h"
 
 #include "engine/core/Random.h"
 

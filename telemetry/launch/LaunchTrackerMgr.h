@@ -18,7 +18,8 @@ namespace LaunchTrackerMgr {
 /// The start begins.
 void Init();
 void Mark(LaunchTrackerStage pStage, LaunchTrackerStageType pType);
-// Stages of any name, also later. One can begin only once.
+void Mark(const std::string& pStage, LaunchTrackerStageType pType);
+// Stages that may also come after the start. One can begin only once.
 void MarkStart(const std::string& pName);
 void MarkEnd(const std::string& pName);
 
