@@ -58,16 +58,16 @@ function Activities.Open(event)
     LuaUIMgr.OpenWindowSyncSafe("Activity")
 end
 
--- The points, and the next goal or the last one.
-function Activities.Progress(event)
-    local points = State(event).points
-    local goals = Numbers(event.StagePoints)
-    for _, goal in ipairs(goals) do
-        if points < goal then
-            return points, goal
-        end
+-- The points, and the goals that pay.
+function Activities.Progress(event) return State(event).points, Numbers(event.StagePoints) end
+
+-- What the goals pay, or the places of a race.
+function Activities.Prizes(event)
+    local prizes = {}
+    for index, reward in ipairs(Numbers(event.Type == Race and event.RankingReward or event.StageReward)) do
+        prizes[index] = MiniGames.Prize(reward)
     end
-    return points, goals[#goals] or 0
+    return prizes
 end
 
 function Activities.HoursLeft(event)

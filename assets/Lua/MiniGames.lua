@@ -12,13 +12,20 @@ Player.Begin {tokens = 10, games = {}, introduced = {}}
 
 local rewards = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/Reward.json").RewardList
 
--- Gives what a row of the table "Reward" names, as {{item = 5, count = 50}, …}. Part of a Player.Change, together with
--- what it is for.
-function MiniGames.Pay(id)
-    local paid = {}
+-- What a row of the table "Reward" names, as {{item = 5, count = 50}, …}.
+function MiniGames.Prize(id)
+    local prize = {}
     for item, count in rewards[id].CommonItem:gmatch("(%d+);(%d+)[^|]*") do
-        Player.Receive {[tonumber(item)] = tonumber(count)}
-        paid[#paid + 1] = {item = tonumber(item), count = tonumber(count)}
+        prize[#prize + 1] = {item = tonumber(item), count = tonumber(count)}
+    end
+    return prize
+end
+
+-- Gives it. Part of a Player.Change, together with what it is for.
+function MiniGames.Pay(id)
+    local paid = MiniGames.Prize(id)
+    for _, gift in ipairs(paid) do
+        Player.Receive {[gift.item] = gift.count}
     end
     return paid
 end

@@ -1,10 +1,29 @@
 -- How the player stands in the event that Activities.Open() has chosen.
 ActivityView = NewWindow("Activity")
 
+local items = {}
+for _, item in ipairs(LuaHelper.GetScheme("Item")) do
+    items[item.Id] = item
+end
+
+-- Up to three things in a row.
+function ActivityView:ShowPrize(path, prize)
+    for place = 1, 3 do
+        local gift = prize and prize[place]
+        local node = self:Node(path .. "/Tra_Prize/Img_Prize" .. place)
+        node:SetActive(gift ~= nil)
+        if gift then
+            node:Get("Picture").Sprite = LuaHelper.LoadSyncSprite(items[gift.item].Icon)
+            node:Find("Txt_Count"):Get("Label").Text = gift.count > 1 and tostring(gift.count) or ""
+        end
+    end
+end
+
 function ActivityView.OnShow()
     local self = ActivityView
     local event = Activities.shown
-    local points, goal = Activities.Progress(event)
+    local points, goals = Activities.Progress(event)
+    local prizes = Activities.Prizes(event)
     local rivals = Activities.Standings(event)
     self:Text("Tra_Anim/Img_Title/Txt_Title", event.ActivityName)
     self:Text("Tra_Anim/Txt_About", event.ActivityName .. "About")
@@ -12,12 +31,22 @@ function ActivityView.OnShow()
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
     self:Node("Tra_Anim/Tra_Points"):SetActive(#rivals == 0)
     self:Node("Tra_Anim/Tra_Rivals"):SetActive(#rivals > 0)
-    self:Node("Tra_Anim/Tra_Points/Txt_Points"):Get("Label").Text = points .. " / " .. goal
-    self:Node("Tra_Anim/Tra_Points/Sld_Progress"):Get("Slider").Value = math.min(1, points / math.max(1, goal))
+    local next = goals[#goals] or 1
+    for stage = #goals, 1, -1 do
+        local path = "Tra_Anim/Tra_Points/Img_Goal" .. stage
+        local isReached = points >= goals[stage]
+        next = isReached and next or goals[stage]
+        self:Node(path .. "/Txt_Goal"):Get("Label").Text = tostring(goals[stage])
+        self:Node(path .. "/Img_Check"):SetActive(isReached)
+        self:ShowPrize(path, prizes[stage])
+    end
+    self:Node("Tra_Anim/Tra_Points/Txt_Points"):Get("Label").Text = points .. " / " .. next
+    self:Node("Tra_Anim/Tra_Points/Sld_Progress"):Get("Slider").Value = math.min(1, points / next)
     for rank, rival in ipairs(rivals) do
         local path = "Tra_Anim/Tra_Rivals/Img_Rival" .. rank
         self:Node(path .. "/Txt_Name"):Get("Label").Text = rival.name
         self:Number(path .. "/Txt_Score", rival.score)
+        self:ShowPrize(path, prizes[rank])
         self:Node(path):Get("Picture").Color = rival.isPlayer and Color(1, 0.93, 0.55, 1) or Color(1, 1, 1, 1)
     end
 end

@@ -56,7 +56,11 @@ function GameHallView.OnShow()
     self:Text("Btn_Play/Txt_Name", look.term, Player.level)
     self:Node("Btn_Play"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_button_" .. look.color)
     self:OnClick("Btn_Play", LevelMgr.Play)
-    self:OnClick("Tra_Safe/Btn_Heart", function() LevelMgr.BuyHearts(function() self:Refresh(true) end) end)
+    self:OnClick("Tra_Safe/Btn_Heart", function()
+        if Player.SecondsToHeart() then
+            LevelMgr.BuyHearts(function() self:Refresh(true) end)
+        end
+    end)
     self.ShowButtons()
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
@@ -125,5 +129,4 @@ function GameHallView:Refresh(hasBought)
         self:Text("Tra_Safe/Btn_Heart/Txt_Time", "AllHearts")
     end
     self:Node("Tra_Safe/Btn_Heart/Img_Add"):SetActive(seconds ~= nil)
-    self:Node("Tra_Safe/Btn_Heart"):Get("Picture").RaycastTarget = seconds ~= nil
 end

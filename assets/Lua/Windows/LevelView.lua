@@ -200,12 +200,11 @@ function LevelView.OnShow()
     end
 end
 
--- ---- What the show after a won level asks: what it has brought to events of the home world
+-- ---- What the show after a won level asks: whether it has brought something to events of the home world, which the
+-- rewards' window tells
 
 function LevelView.SuccessAniVarInit() end
-function LevelView.ShowSettlementAni(_, completed)
-    TipsUtil.Show(table.concat(Activities.gained, "\n"))
-    LuaHelper.AddTimer(1, TimeUnit.Second, completed, 1)
-end
+-- A tap that was meant for the show before it does not end it yet.
+function LevelView.ShowSettlementAni(_, completed) LuaHelper.AddTimer(1, TimeUnit.Second, completed, 1) end
 function LevelView.HFHasReward() return false end
 function LevelView.HFIsActive() return #Activities.gained > 0 end

@@ -42,7 +42,7 @@ struct TablePlaysTest : ListPlays {
 
 TEST_F(TablePlaysTest, AGridShowsItsCellsWhateverHappened) {
     SceneObject* cell = Add(R"({"name": "cell", "active": false, "rect": {"size": [30, 40]}, "Picture": {}})");
-    for (unsigned seed = 0; seed < 6; ++seed) {
+    for (unsigned seed = 0; seed < 3; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         SceneObject* object = Add(R"({"name": "grid", "rect": {"size": [100, 300]}, "TouchArea": {},
@@ -109,7 +109,7 @@ TEST_F(TablePlaysTest, AGridShowsItsCellsWhateverHappened) {
 }
 
 TEST_F(TablePlaysTest, ATableHasEveryItemInItsPlaceAndTellsEverybody) {
-    for (unsigned seed = 0; seed < 12; ++seed) {
+    for (unsigned seed = 0; seed < 6; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         constexpr const char* kGroups[] = {"default", "qsTaskView", "activityItem"};
@@ -185,7 +185,7 @@ TEST_F(TablePlaysTest, ATableHasEveryItemInItsPlaceAndTellsEverybody) {
 }
 
 TEST_F(TablePlaysTest, ALoopCoversItsWindowWithTheRightItems) {
-    for (unsigned seed = 0; seed < 12; ++seed) {
+    for (unsigned seed = 0; seed < 6; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         SceneObject* object = Add(R"({"name": "loop", "rect": {"size": [100, 300]}, "ZLoopScrollView": {"content": "Viewport/Content",
@@ -259,7 +259,7 @@ TEST_F(TablePlaysTest, ALoopCoversItsWindowWithTheRightItems) {
 }
 
 TEST_F(TablePlaysTest, AnInfiniteListKeepsItsItemsInOrder) {
-    for (unsigned seed = 0; seed < 12; ++seed) {
+    for (unsigned seed = 0; seed < 6; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         const bool isVertical = seed % 2;

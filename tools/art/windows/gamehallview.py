@@ -3,7 +3,7 @@
 from windows.parts import LEAVES, PULSE, button, counter, image, label, place, round_button, safe, window
 
 ENTRY = round_button("Btn_Entry", "setting", size=132, active=False)
-ENTRY["children"].append(label("Txt_Name", "", 38, box=(200, 52), at="bottom", y=-40))
+ENTRY["children"].append(label("Txt_Name", "", 38, box=(180, 52), at="bottom", y=-40))
 
 
 def column(name, at, x, y):
@@ -39,10 +39,10 @@ WINDOW = window(
     safe(
         "Tra_Safe",
         HEARTS,
-        counter("Tra_Gold", "gold", "0", at="top", x=-30, y=-40),
+        counter("Tra_Gold", "gold", "0", at="top", x=-56, y=-40),
         counter("Tra_Cash", "money", "0", at="topright", x=-170, y=-40),
         ENTRY,
-        column("Tra_Left", "topleft", 24, -190),
+        column("Tra_Left", "topleft", 30, -190),
         column("Tra_Right", "topright", -24, -22),
     ),
     button(  # boosters arrive there

@@ -58,6 +58,7 @@ WINDOW = window(
         ),
         place("Tra_Main", y=260),
         place("Tra_Sub", y=-60),
+        label("Txt_Events", "", 46, box=(800, 130), y=-450),
     ),
     effect={},  # the compiled side moves it
     CanvasGroup={},

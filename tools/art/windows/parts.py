@@ -177,6 +177,7 @@ def counter(name, icon, text, *children, **layout):
         label("Txt_Count", text, 46, box=(150, 64), x=16),
         *children,
         sliced=True,
+        touch=True,  # or what lies behind is tapped
         size=(250, 76),
         **layout,
     )
