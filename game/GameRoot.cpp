@@ -51,6 +51,22 @@ using ZelFramework::HLog;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
+namespace {
+
+/// Runs a part of the frame, and tells how long it took.
+template <class Run>
+void Step(const char* pName, Run&& pRun) {
+    if (GameRoot::OnStep.Empty()) {
+        pRun();
+        return;
+    }
+    const auto begin = std::chrono::steady_clock::now();
+    pRun();
+    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - begin;
+    GameRoot::OnStep(pName, time.count());
+}
+
+}  // namespace
 
 GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;
@@ -105,22 +121,26 @@ void GameRoot::OnUpdate() {
     const float time = Engine::Clock::DeltaTime();
     EliminateModule* board = mFrameworkInitDone ? &EliminateModule::Instance() : nullptr;
     if (board) {
-        mDriver->LogicUpdate();
-        board->UpdateLogic(time);
+        Step("Logic", [&] {
+            mDriver->LogicUpdate();
+            board->UpdateLogic(time);
+        });
     }
-    mDriver->ViewUpdate(time);
-    mGameStateCtrl->Update();
+    Step("Managers", [&] { mDriver->ViewUpdate(time); });
+    Step("GameState", [&] { mGameStateCtrl->Update(); });
     if (board) {
-        board->UpdateInput();
-        Eliminate::RewardAnimController::Instance().OnEngineUpdate();
-        TipsUtil::ProcessTipsQue();
-        board->UpdateSuccess();
+        Step("Input", [&] {
+            board->UpdateInput();
+            Eliminate::RewardAnimController::Instance().OnEngineUpdate();
+            TipsUtil::ProcessTipsQue();
+            board->UpdateSuccess();
+        });
     }
 }
 
 void GameRoot::OnLateUpdate() {
     if (mFrameworkInitDone) {
-        EliminateModule::Instance().UpdateView(Engine::Clock::DeltaTime());
+        Step("View", [] { EliminateModule::Instance().UpdateView(Engine::Clock::DeltaTime()); });
     }
 }
 

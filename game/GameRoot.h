@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Signal.h"
 #include "framework/scene/ComponentSingleton.h"
 #include "level/GameFacts.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
@@ -29,6 +30,9 @@ public:
     GameDriver& Driver() const { return *mDriver; }
     ZelFW::PackageVersionInfoStorage& Versions() const { return *mVersions; }
     std::map<std::string, std::shared_ptr<Engine::Sprite>> Backgrounds;  ///< see CameraMgr
+
+    /// Told of each step of a frame and the milliseconds that it took, while somebody listens.
+    static inline Engine::Signal<const char*, double> OnStep;
 
     /// The settings that follow the content; the driver asks for it before the managers start.
     void LoadConfig();

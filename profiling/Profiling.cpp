@@ -3,6 +3,8 @@
 #include "profiling/analysis/SeriesAnalyzers.h"
 #include "profiling/export/ProfileExporters.h"
 #include "profiling/export/ProfileRemoteUploader.h"
+#include "profiling/extensions/quarn/QuarnProfileModule.h"
+#include "profiling/extensions/quarn/QuarnSamplingRunner.h"
 #include "profiling/modules/BuiltInModules.h"
 #include "profiling/modules/MarkerModule.h"
 #include "profiling/samples/ProfileSamplers.h"
@@ -24,11 +26,13 @@ void RegisterProfiling() {
                           ThresholdAnalyzerConfig>();
     ProfileType::Register<CsvExporterConfig, JsonExporterConfig, MarkdownExporterConfig, InfluxExporterConfig,
                           SqlExporterConfig, IncrementalExporterConfig, AutoUploadExporterConfig>();
-    ProfileType::Register<IMarkerProfileProvider, DefaultMarkerProfileProvider>();
+    ProfileType::Register<IMarkerProfileProvider, DefaultMarkerProfileProvider, GameMarkerProfileProvider>();
+    ProfileType::Register<Extensions::Quarn::QuarnModuleConfig, Extensions::Quarn::QuarnSamplingConfig>();
 
     Engine::RegisterComponent<Samples::ProfileSamplerBehaviour>("ProfileSamplerBehaviour");
     Engine::RegisterComponent<Samples::ProfileSceneSampler>("ProfileSceneSampler");
     Engine::RegisterComponent<Samples::ProfileABRunner>("ProfileABRunner");
+    Engine::RegisterComponent<Extensions::Quarn::ProjectAdapter::QuarnSamplingRunner>("QuarnSamplingRunner");
 }
 
 }  // namespace GamePerformanceProfiling

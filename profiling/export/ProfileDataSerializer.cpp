@@ -1,6 +1,7 @@
 #include "profiling/export/ProfileDataSerializer.h"
 
 #include "framework/util/Format.h"
+#include "profiling/export/ProfileExportFiles.h"
 
 #include <ctime>
 
@@ -26,20 +27,6 @@ struct SessionJson {
 
 std::string Compact(const Json& pJson) {
     return pJson.dump(-1, ' ', false, Json::error_handler_t::replace);
-}
-std::string Quoted(const std::string& pText) {
-    return Compact(pText);
-}
-
-std::string Cell(const std::string& pText) {
-    if (pText.find_first_of(",\"\n") == std::string::npos) {
-        return pText;
-    }
-    std::string cell = "\"";
-    for (const char letter : pText) {
-        cell.append(letter == '"' ? 2 : 1, letter);
-    }
-    return cell + '"';
 }
 
 /// Calls pVisit with the name and the value of each column.
@@ -67,7 +54,7 @@ std::string Name(const std::string& pName, const Json&) {
     return pName;
 }
 std::string Value(const std::string&, const Json& pValue) {
-    return Cell(pValue.is_string() ? pValue.get<std::string>() : Compact(pValue));
+    return CsvCell(pValue.is_string() ? pValue.get<std::string>() : Compact(pValue));
 }
 
 void WriteTable(std::string& pTo, std::string_view pTitle, const std::vector<ProfileRecord>& pRecords) {
@@ -111,7 +98,7 @@ std::string UtcText(int64_t pMilliseconds, const char* pPattern) {
 void ProfileDataSerializer::WriteCsv(std::string& pTo, const ProfileDataSet& pDataSet) {
     pTo += "module,seriesName,frameIndex,realtimeSeconds,value\n";
     for (const ProfileNumericSeries& series : pDataSet.DataStore.GetAllNumericSeries()) {
-        const std::string names = Cell(series.moduleId) + "," + Cell(series.seriesName);
+        const std::string names = CsvCell(series.moduleId) + "," + CsvCell(series.seriesName);
         for (const ProfileNumericSample& sample : series.samples.ToArray()) {
             pTo += Format("{0},{1},{2:0.###},{3:0.###}\n", names, sample.frameIndex, sample.realtimeSeconds,
                           sample.value);
@@ -127,7 +114,7 @@ void ProfileDataSerializer::WriteRecordsCsv(std::string& pTo, const std::string&
     }
     pTo += "module," + Row(pRecords.front().ToJson(), ",", Name) + "\n";
     for (const ProfileRecord& record : pRecords) {
-        pTo += Cell(pModuleId) + "," + Row(record.ToJson(), ",", Value) + "\n";
+        pTo += CsvCell(pModuleId) + "," + Row(record.ToJson(), ",", Value) + "\n";
     }
     pTo += "\n";
 }
@@ -145,7 +132,7 @@ void ProfileDataSerializer::WriteJson(std::string& pTo, const ProfileDataSet& pD
     const auto record = [](const ProfileRecord& pRecord) { return Compact(pRecord.ToJson()); };
     const std::string modules = Joined(pDataSet.DataStore.ModuleIds(), ",\n", [&](const std::string& pId) {
         const std::vector<ProfileRecord> snapshot = SnapshotOf(pDataSet, pId);
-        return Format("    {0}: {\"samples\": [{1}], \"snapshot\": {2} }", Quoted(pId),
+        return Format("    {0}: {\"samples\": [{1}], \"snapshot\": {2} }", JsonString(pId),
                       Joined(pDataSet.DataStore.GetSamplesAsObjects(pId), ", ", record),
                       snapshot.empty() ? "null" : record(snapshot.front()));
     });
@@ -157,10 +144,10 @@ void ProfileDataSerializer::WriteJson(std::string& pTo, const ProfileDataSet& pD
             return Format("{\"frameIndex\": {0}, \"realtimeSeconds\": {1:0.###}, \"value\": {2:0.###}}",
                           pSample.frameIndex, pSample.realtimeSeconds, pSample.value);
         });
-        groups[series.moduleId].push_back(Quoted(series.seriesName) + ": [" + samples + "]");
+        groups[series.moduleId].push_back(JsonString(series.seriesName) + ": [" + samples + "]");
     }
     const std::string series = Joined(groups, ",\n", [](const auto& pGroup) {
-        return "    " + Quoted(pGroup.first) + ": { " + Joined(pGroup.second, ", ", std::identity()) + " }";
+        return "    " + JsonString(pGroup.first) + ": { " + Joined(pGroup.second, ", ", std::identity()) + " }";
     });
     pTo += series + (series.empty() ? "" : "\n") + "  }\n}\n";
 }

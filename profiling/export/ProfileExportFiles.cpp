@@ -8,6 +8,8 @@
 #include <system_error>
 #include <vector>
 
+#include <nlohmann/json.hpp>
+
 namespace GamePerformanceProfiling::Export {
 namespace fs = std::filesystem;
 
@@ -37,6 +39,21 @@ void ProfileExportCleanup::Cleanup(const std::string& pExportRoot, std::string_v
     for (size_t i = static_cast<size_t>(pMaxFiles); pMaxFiles > 0 && i < files.size(); ++i) {
         fs::remove(files[i].second, error);
     }
+}
+
+std::string CsvCell(const std::string& pText) {
+    if (pText.find_first_of(",\"\n") == std::string::npos) {
+        return pText;
+    }
+    std::string cell = "\"";
+    for (const char letter : pText) {
+        cell.append(letter == '"' ? 2 : 1, letter);
+    }
+    return cell + '"';
+}
+
+std::string JsonString(const std::string& pText) {
+    return nlohmann::json(pText).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 
 std::string WriteExport(const std::string& pExportRoot, const std::string& pFileName, std::string_view pText) {

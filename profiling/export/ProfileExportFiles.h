@@ -19,6 +19,10 @@ namespace ProfileExportCleanup {
 void Cleanup(const std::string& pExportRoot, std::string_view pBegin, std::string_view pExtension, int pMaxFiles);
 }  // namespace ProfileExportCleanup
 
+/// In quotes where the text holds a comma, a quote or a line's end.
+std::string CsvCell(const std::string& pText);
+std::string JsonString(const std::string& pText);
+
 /// The file's path; throws when it can't be written. Missing folders are made.
 std::string WriteExport(const std::string& pExportRoot, const std::string& pFileName, std::string_view pText);
 

@@ -59,10 +59,6 @@ std::string EscapeTag(const std::string& pText) {
     return Replace(Replace(Replace(pText, ",", "\\,"), " ", "\\ "), "=", "\\=");
 }
 
-std::string JsonString(const std::string& pText) {
-    return nlohmann::json(pText).dump(-1, ' ', false, nlohmann::json::error_handler_t::replace);
-}
-
 }  // namespace
 
 void CsvExporterConfig::Export(ProfileExportContext& pContext) const {

@@ -1,6 +1,9 @@
 #include "profiling/modules/MarkerModule.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/render/Display.h"
+#include "game/GameRoot.h"
 
 #include <algorithm>
 #include <ranges>
@@ -9,6 +12,34 @@ namespace GamePerformanceProfiling::Extensions::Marker {
 
 MarkerProfileSnapshot DefaultMarkerProfileProvider::CaptureSnapshot() {
     return {.platform = Engine::Device::Get().Platform};
+}
+
+GameMarkerProfileProvider::GameMarkerProfileProvider()
+    : mListener(Tolvar::GameRoot::OnStep.Add(
+          [this](const char* pStep, double pMilliseconds) { Add(pStep, "GameRoot", pMilliseconds); })) {}
+GameMarkerProfileProvider::~GameMarkerProfileProvider() {
+    Tolvar::GameRoot::OnStep.Remove(mListener);
+}
+
+void GameMarkerProfileProvider::Add(const char* pName, const char* pCategory, double pMilliseconds) {
+    mEvents.push_back({pName, pCategory, Engine::Clock::RealTime(), pMilliseconds});
+}
+
+MarkerProfileSnapshot GameMarkerProfileProvider::CaptureSnapshot() {
+    return {.platform = Engine::Device::Get().Platform, .markerCount = static_cast<int>(mEvents.size())};
+}
+
+std::vector<MarkerProfileEvent> GameMarkerProfileProvider::CollectEvents() {
+    const Engine::Display::Statistics& frame = Engine::Display::LastFrame();
+    Add("OwnWork", "Frame", frame.CpuMilliseconds);
+    Add("Graphics", "Frame", frame.GpuMilliseconds);
+    mSample = {.activeMarkerCount = static_cast<int>(mEvents.size())};
+    for (const MarkerProfileEvent& event : mEvents) {
+        mSample.activeMarkerNames.push_back(event.name);
+        mSample.averageDurationMs += event.durationMs / static_cast<double>(mEvents.size());
+        mSample.longestDurationMs = std::max(mSample.longestDurationMs, event.durationMs);
+    }
+    return std::exchange(mEvents, {});
 }
 
 void MarkerProfileModule::Initialize(const ProfileContext& pContext) {

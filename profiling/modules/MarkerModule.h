@@ -45,6 +45,22 @@ struct DefaultMarkerProfileProvider : IMarkerProfileProvider {
     std::vector<MarkerProfileEvent> CollectEvents() override { return {}; }
 };
 
+/// The steps of the game's own frame, with the whole frame's own work and graphics time.
+class GameMarkerProfileProvider : public IMarkerProfileProvider {
+public:
+    GameMarkerProfileProvider();
+    ~GameMarkerProfileProvider() override;
+    MarkerProfileSnapshot CaptureSnapshot() override;
+    MarkerProfileSample CaptureSample() override { return mSample; }
+    std::vector<MarkerProfileEvent> CollectEvents() override;
+
+private:
+    void Add(const char* pName, const char* pCategory, double pMilliseconds);
+    std::vector<MarkerProfileEvent> mEvents;  // since the last call
+    MarkerProfileSample mSample;              // of the events that were collected
+    int mListener;
+};
+
 class MarkerProfileModule;
 struct MarkerModuleConfig : SamplingModuleConfig<MarkerModuleConfig, MarkerProfileModule, 1> {
     static constexpr const char* ModuleIdConst = "marker";

@@ -48,7 +48,10 @@ protected:
 };
 
 TEST_F(ShippedPlans, MeasureJudgeAndWriteASession) {
-    ProfileRunner runner(Settings, LoadProfile<ProfilePlan>("profiling/all.json"));
+    const auto plan = LoadProfile<ProfilePlan>("profiling/all.json");
+    ProfileServiceProvider services;
+    services.ActivateFromPlan(*plan);
+    ProfileRunner runner(Settings, plan, services);
     Run(runner, "O'Brien, 1", 65);
     for (const ProfileErrorRecord& error : runner.ErrorStore().Records()) {
         ADD_FAILURE() << error.moduleId << " " << error.phase << ": " << error.message;

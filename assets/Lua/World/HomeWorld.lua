@@ -47,6 +47,7 @@ local views = {}     -- of everything that stands there
 local placing        -- the decoration that is being moved: its view, row and record, which lies in Player once it stands
 local offered = {}   -- buildings with a mark, by their ids
 local taken = {}     -- cells with something on them, by their places in the land's text
+local isFinished     -- everything counts as built, for those who measure a land; nothing of that is the player's
 
 -- ---- Cells
 
@@ -65,7 +66,7 @@ function HomeWorld.AreaOf(cell)
 end
 
 function HomeWorld.IsOpen(area)
-    return Player.home.areas[area.Id] or area.Cost == "0"
+    return isFinished or Player.home.areas[area.Id] or area.Cost == "0"
 end
 
 -- Lifts the fog from an area, after the player has agreed to the price.
@@ -119,7 +120,9 @@ end
 -- ---- Views
 
 local function NewView(kind, row, digits)
-    local view = LuaHelper.InstantiateSync("template_build_view", root:Find("BuildRoot")):Get("Building3DView")
+    local parent = root:Find(kind == EBuildingType.Building and "BuildingRoot" or "ObstaclesRoot")
+    local view = LuaHelper.InstantiateSync("template_build_view", parent):Get("Building3DView")
+    view.Owner.Name = tostring(row.Id)
     local asset = tables.MetaAsset[row.AssetID]
     view:OnSetBuildType(kind)
     view:OnSetCellConfig(row.Scope, digits, false)
@@ -135,7 +138,9 @@ end
 
 -- ---- Buildings
 
-function HomeWorld.StageOf(building) return Player.home.buildings[building.Id] or 0 end
+function HomeWorld.StageOf(building)
+    return isFinished and #Numbers(building.Cost) or Player.home.buildings[building.Id] or 0
+end
 
 -- What the next stage costs; nil when it is fully built.
 function HomeWorld.PriceOf(building) return Numbers(building.Cost)[HomeWorld.StageOf(building) + 1] end
@@ -255,6 +260,9 @@ end
 
 -- What a visitor leaves at a building.
 function HomeWorld.ReceiveFrom(building)
+    if isFinished then
+        return
+    end
     Player.Change(function() Player.cash = Player.cash + HomeWorld.StageOf(building) end)
     GameHallView.ShowMoney()
 end
@@ -395,7 +403,8 @@ function HomeWorld.IconOf(row) return tables.MetaAsset[row.AssetID].Icon end
 
 -- ---- Lands
 
-function HomeWorld.ShowLand(id)
+function HomeWorld.ShowLand(id, finished)
+    isFinished = finished
     while #views > 0 do
         RemoveView(views[#views])
     end
@@ -450,6 +459,15 @@ function HomeWorld.Travel()
     end
     Player.Change(function() Player.home.land = next or first end)
     HomeWorld.ShowLand(Player.home.land)
+end
+
+function HomeWorld.LandId() return land.row.Id end
+function HomeWorld.Lands() return tables.Land end
+
+-- As much of the land as the camera can take in.
+function HomeWorld.LookAtAll()
+    local middle = land.scope // 2
+    camera:OnSetCameraPosition(middle, nil, middle, nil, config.BuildCameraConfig.MaxZoom, nil, animation.CameraMoveTime, nil, nil)
 end
 
 -- It rests while something else takes the screen.

@@ -120,7 +120,8 @@ def scene():
                  Mesh={"mesh": "world/cloud.json", "order": 500, "material": "world/fog.json"}, CloudFogView={}),
         ),
         node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
-        node("BuildRoot"),
+        node("BuildingRoot"),
+        node("ObstaclesRoot"),
         node("PlayerRoot"),
         lights(),
         node(
