@@ -409,6 +409,9 @@ void RecoverLevelMgr::SyncViews() {
             env.ViewApi->SyncCellPosition(cell, cell.Get<Position>().Value);
         }
     }
+    for (Entity& cell : env.Context.Each<CellCfg, LogicView>()) {
+        env.ViewApi->Tell(cell, {ViewCmdType::Recovered});
+    }
     EliminateModule::Instance().EventSvc->PublishImmediately(EliminateEvent::Eli_SyncCellViewAndLogic);
     env.ViewApi->SyncRainbowBeSelectedViewToLogicAfterRecover();
 }

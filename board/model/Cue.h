@@ -37,6 +37,7 @@ enum class ViewCmdType {
     HintAnim,
     HintCancel,
     ShuffleFly,
+    Recovered,  // the level has been restored: it may look otherwise now
     ThrowingCell,
     ThrowCellCompleted,
     FlyCellOnLevelSuccess,

@@ -342,6 +342,11 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                    .End = pCmd.TargetPos,
                    .Scale = &cfg.ShuffleFlyScale});
             break;
+        case ViewCmdType::Recovered:
+            if (const Entity* cell = Shown(); cell && cell->Has<Hp>() && cell->Get<Hp>().Value != mScheme->Hp) {
+                OnRecovered(*cell);
+            }
+            break;
         case ViewCmdType::ThrowingCell:
             OnThrow(pCmd);
             break;

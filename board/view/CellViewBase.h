@@ -64,6 +64,8 @@ protected:
     virtual void OnClick() { mAnims.Play(ECellAnimType::Click); }
     /// It has lost hit points and stands.
     virtual void OnHit() { mAnims.Play(ECellAnimType::Hit); }
+    /// The level has been restored, and it shows other hit points than its cell has.
+    virtual void OnRecovered(const Entity& /*entity*/) {}
 
     // Steps of its flight to a goal: it leaves, will arrive shortly, has arrived. The last one counts it, and ends a
     // view that was made for the flight alone.

@@ -59,8 +59,11 @@ void RopeSimulator::Init(int pPointCount) {
             }
         }
     }
-    mInitDone = false;
     Restart();
+    constexpr int LongEnough = 3600;
+    for (int frame = 0; frame < LongEnough && !ObserveHandler(); ++frame) {
+        Move();
+    }
     Draw();
 }
 
@@ -81,7 +84,7 @@ bool RopeSimulator::ObserveHandler() {
     if (mStillFrames > 0 && glm::distance(position, mLastHandlerPos) > mCfg.StableThreshold) {
         mStillFrames = 0;
     } else if (++mStillFrames > mCfg.StableFrameCount) {
-        mIsStable = mInitDone = true;
+        mIsStable = true;
         mLowestPos = position;
     }
     mLastHandlerPos = position;
@@ -109,9 +112,6 @@ void RopeSimulator::Move() {
 }
 
 void RopeSimulator::PlayHitAnim() {
-    if (!mInitDone) {
-        return;
-    }
     Restart();
     const float angle = Random::Range(mCfg.ForceAngleRandomRange.x, mCfg.ForceAngleRandomRange.y);
     const float force = Random::Range(mCfg.ForceRandomRange.x, mCfg.ForceRandomRange.y);
@@ -132,10 +132,10 @@ void RopeSimulator::SetHandlerPos(const glm::vec2& pPosition) {
 
 void RopeSimulator::Draw() {
     const glm::vec2 handle = GetHandlerPos();
-    const float swing = mInitDone ? glm::distance(handle, mLowestPos) : 0;
+    const float swing = glm::distance(handle, mLowestPos);
     const glm::vec2 range = mCfg.VirtualHeightRange;
     const float height = (swing - range.x) / (range.y - range.x);
-    const bool isLeft = !mInitDone || handle.x < mLowestPos.x;
+    const bool isLeft = handle.x < mLowestPos.x;
     const auto at = [&](const glm::vec2& pRange) { return std::lerp(pRange.x, pRange.y, height); };
     const glm::vec2 offset = glm::mix(mCfg.MinShadowOffset, mCfg.MaxShadowOffset, isLeft ? height : -height);
     const float scale = std::clamp(at(mCfg.ShadowScaleRange), 0.0f, 1.0f);

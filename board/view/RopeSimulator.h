@@ -47,10 +47,10 @@ class RopeSimulator {
 public:
     RopeSimulator(const RopeConfig& pCfg, const Engine::SceneObject& pNode, const Engine::Sprite& pCord);
 
-    /// Hangs straight down, with so many points; at least two.
+    /// Hangs still, with so many points; at least two.
     void Init(int pPointCount);
     void OnEngineUpdate();
-    /// Pushes the handle aside, once it has hung still.
+    /// Pushes the handle aside.
     void PlayHitAnim();
 
     // The handle's place, from where the cord is fixed.
@@ -77,7 +77,6 @@ private:
     const glm::vec4 mUv;  // of the cord's picture: left, lower, right, upper
 
     std::vector<Point> mPoints;  // from the fixed end
-    bool mInitDone = false;      // has hung still
     bool mIsStable = false;
     int mStillFrames = 0;
     glm::vec2 mLastHandlerPos = glm::vec2(0);

@@ -7,6 +7,8 @@
 
 #include <glm/trigonometric.hpp>
 
+#include <algorithm>
+
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -16,50 +18,102 @@ struct DivingHelmetLook : KindLook {
     // Of the fish, on its way out
     float FishOpenAnimTime = 0;
     Curve FishOpenMoveCurve, FishOpenHeightCurve;
-    float FishOpenDistance = 0;           ///< in grids, upwards
-    float FishRandomRadiusInCollect = 0;  ///< in grids; they don't all take the same way
-    float RotateSpeedInCollect = 0;       ///< degrees a second, towards the goal
+    float FishSortingOrderChangeDelayTime = 0;  ///< until it is above everything
+    float FishRandomRadiusInCollect = 0;        ///< in grids; they don't all take the same way
+    float RotateSpeedInCollect = 0;             ///< degrees a second, towards the goal
 
     void Describe(Engine::Fields& pFields) override {
         KindLook::Describe(pFields);
-        LIST_FIELDS(FishOpenAnimTime, FishOpenMoveCurve, FishOpenHeightCurve, FishOpenDistance,
+        LIST_FIELDS(FishOpenAnimTime, FishOpenMoveCurve, FishOpenHeightCurve, FishSortingOrderChangeDelayTime,
                     FishRandomRadiusInCollect, RotateSpeedInCollect);
         pFields.Check(FishOpenAnimTime > 0, "needs a FishOpenAnimTime above 0");
     }
+};
+
+/// Leads from point to point, all at the same speed.
+class OpenAnimCurve {
+public:
+    /// Through the children "1" to pCount of an object.
+    OpenAnimCurve(const Engine::SceneObject* pRoot, int pCount) {
+        for (int i = 1; pRoot && i <= pCount; ++i) {
+            const glm::vec3 point = pRoot->Find(std::to_string(i))->LocalPosition();
+            const float way = mPoints.empty() ? 0 : mPoints.back().Way + glm::distance(mPoints.back().Place, point);
+            mPoints.push_back({point, way});
+        }
+    }
+
+    glm::vec3 GetPos(float pShare) const {
+        if (mPoints.empty()) {
+            return glm::vec3(0);
+        }
+        const float way = std::clamp(pShare, 0.0f, 1.0f) * mPoints.back().Way;
+        const auto next = std::ranges::upper_bound(mPoints, way, {}, &Point::Way);
+        if (next == mPoints.begin() || next == mPoints.end()) {
+            return mPoints.back().Place;
+        }
+        const Point& last = *std::prev(next);
+        return glm::mix(last.Place, next->Place, (way - last.Way) / (next->Way - last.Way));
+    }
+
+private:
+    struct Point {
+        glm::vec3 Place;
+        float Way;  // from the first one
+    };
+    std::vector<Point> mPoints;
 };
 
 /// Jumps out of the window and swims to the goal, its nose ahead.
 class ClownFishView final : public GiftView {
 public:
     ClownFishView(EliminatePool& pPool, const EliPool& pKind)
-        : GiftView(pPool, pKind, "skeletal1"), mSkeleton(SkeletonAt("skeletal1")) {}
+        : GiftView(pPool, pKind, "skeletal1"), mSkeleton(SkeletonAt("skeletal1")), mWayOut(Find("openanimpoints"), 8) {}
+
+    void OnSpawn() override {
+        GiftView::OnSpawn();
+        mOpening.Stop();
+        mAngle = 0;
+    }
 
     void Leave(const ViewCmd& pFlight) {
         const DivingHelmetLook& look = Look<DivingHelmetLook>();
         const Engine::Random::Point aside = Engine::Random::InsideUnitCircle();
-        mGoal = pFlight.TargetPos;
-        mAngle = 0;
+        mFlight = pFlight;
+        mFlight.SelfPos += glm::vec3(aside.x, aside.y, 0) * (look.FishRandomRadiusInCollect * EliSize() / 4);
+        mOpening.Start(look.FishOpenAnimTime);
+        SetPos(mFlight.SelfPos);
         PlayInTurn(mSkeleton, {"open", "collect_fly", "fly_idle"});
-        ComeOut({.Duration = look.FishOpenAnimTime,
-                 .Move = &look.FishOpenMoveCurve,
-                 .Begin = pFlight.SelfPos,
-                 .End = pFlight.SelfPos + EliSize() * (glm::vec3(aside.x, aside.y, 0) * look.FishRandomRadiusInCollect +
-                                                       glm::vec3(0, look.FishOpenDistance, 0)),
-                 .Height = &look.FishOpenHeightCurve},
-                pFlight);
+        mPool.After(look.FishSortingOrderChangeDelayTime, InThisLife([this] {
+                        FlyAboveUi();
+                        SetScreenLayer(Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer);
+                    }));
     }
 
 protected:
+    float FlyTime(float pSeconds) const override { return std::sqrt(pSeconds); }
+
     void AddTo(SkinPose& pPose, float pDeltaTime) override {
-        const glm::vec3 way = mGoal - GetPos();
-        const float turn = Look<DivingHelmetLook>().RotateSpeedInCollect * pDeltaTime;
+        const DivingHelmetLook& look = Look<DivingHelmetLook>();
+        if (mOpening.IsRunning) {
+            const float time = mOpening.Step(pDeltaTime);
+            SetPos(mFlight.SelfPos + mWayOut.GetPos(look.FishOpenMoveCurve.Evaluate(time)) * EliScale());
+            pPose.Height += look.FishOpenHeightCurve.Evaluate(time);
+            if (!mOpening.IsRunning) {
+                FlyOn(mFlight);
+            }
+            return;
+        }
+        const glm::vec3 way = mFlight.TargetPos - GetPos();
+        const float turn = look.RotateSpeedInCollect * pDeltaTime;
         mAngle += std::clamp(-glm::degrees(std::atan2(way.x, way.y)) - mAngle, -turn, turn);
         pPose.Angle += mAngle;
     }
 
 private:
     Engine::Skeleton* const mSkeleton;
-    glm::vec3 mGoal = glm::vec3(0);
+    const OpenAnimCurve mWayOut;
+    ViewTimer mOpening;
+    ViewCmd mFlight = {ViewCmdType::CollectGoal};
     float mAngle = 0;
 };
 

@@ -1,6 +1,10 @@
 #pragma once
 
+#include "board/rules/LogicApi.h"
+#include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/view/CellViewBase.h"
+
+#include <glm/geometric.hpp>
 
 namespace Tolvar::Eliminate {
 
@@ -16,12 +20,24 @@ protected:
     /// pFlight is the command that its cell has got.
     void ComeOut(Motion pMotion, const ViewCmd& pFlight) {
         SetPos(pMotion.Begin);
-        pMotion.Completed = [this, flight = pFlight]() mutable {
-            flight.SelfPos = GetPos();
-            ProcessViewCmd(flight);
-        };
+        pMotion.Completed = [this, flight = pFlight] { FlyOn(flight); };
         Start(std::move(pMotion));
     }
+
+    void FlyOn(ViewCmd pFlight) {
+        const CollectGoalConfig& cfg =
+            Env().RuntimeEliLogicCfg->View.GetCollectGoalCfg(LogicApi::TransformCellId2CellType(Kind().CellId).Type);
+        const auto [shortest, longest] = cfg.CollectTimeRange;
+        pFlight.SelfPos = GetPos();
+        const float seconds =
+            FlyTime(glm::distance(pFlight.SelfPos, pFlight.TargetPos) / static_cast<float>(cfg.CollectGoalVelocity));
+        pFlight.Duration = std::clamp(seconds, static_cast<float>(shortest) / 1000, static_cast<float>(longest) / 1000);
+        ProcessViewCmd(pFlight);
+    }
+
+    /// For a way that takes so long at the speed of its goal. The settings have the last word: the shortest time of
+    /// theirs, for most.
+    virtual float FlyTime(float /*seconds*/) const { return 0; }
 };
 
 }  // namespace Tolvar::Eliminate

@@ -1,3 +1,4 @@
+#include "board/model/components/Cells.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/FlyingPart.h"
 #include "board/view/kinds/KindView.h"
@@ -5,6 +6,11 @@
 
 namespace Tolvar::Eliminate {
 namespace {
+
+struct MoleLook : KindLook {
+    float IncreaseFlyFrameInView = 0;  ///< ticks that its sand is seen to fly longer
+    FIELDS_AND(KindLook, IncreaseFlyFrameInView)
+};
 
 /// Loses its hat and its glasses, then throws what it has dug out, dives and comes up again as before. Once nothing
 /// more is needed it stays below.
@@ -35,9 +41,16 @@ public:
     }
 
 protected:
+    void OnRecovered(const Entity& pEntity) override {
+        SetHp(pEntity.Get<Hp>().Value);
+        OnInitCompleted(pEntity);
+    }
+
     void OnThrow(const ViewCmd& pCmd) override {
+        ViewCmd flight = pCmd;
+        flight.Duration += Look<MoleLook>().IncreaseFlyFrameInView * Env().Clock.TickTime().RawFloat();
         PlaySound(Sound::MoleSandThrow);
-        mSand.Throw(Cfg().GetThrow(CellType::Mole), pCmd, [this, place = pCmd.TargetPos] {
+        mSand.Throw(Cfg().GetThrow(CellType::Mole), flight, [this, place = pCmd.TargetPos] {
             mPool.PlayEffect(MoleSandAppearEffectView, place);
             PlaySound(Sound::MoleSandFalling);
         });
@@ -60,6 +73,6 @@ private:
 
 }  // namespace
 
-const KindView kMoleView = {.Sounds = {.Click = Sound::MoleClick}, .Create = Make<MoleView>};
+const KindView kMoleView = {.Sounds = {.Click = Sound::MoleClick}, .Create = Make<MoleView>, .Look = Make<MoleLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -2,10 +2,9 @@
 #include "board/view/BigCellViewBase.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/FlyingPart.h"
-#include "board/view/kinds/KindView.h"
+#include "board/view/kinds/IdlingView.h"
 #include "config/tables/Board.h"
 #include "engine/core/Random.h"
-#include "engine/render/Sprite.h"
 
 #include <array>
 
@@ -22,7 +21,7 @@ public:
         UseSkin(Find("root"));
         for (size_t i = 0; Go() && i < mBirds.size(); ++i) {
             const std::string seat = "birdRoot" + std::to_string(i);
-            mBirds[i] = {.Seated = Find("root/birdRoot/" + seat),
+            mBirds[i] = {.Seated = SkeletonAt("root/birdRoot/" + seat),
                          .Flying = std::make_unique<FlyingPart>(*Find("flights/" + seat))};
         }
     }
@@ -33,8 +32,8 @@ public:
         for (Bird& bird : mBirds) {
             bird.Wobble.Stop();
             if (bird.Seated) {
-                bird.Seated->SetActive(true);
-                bird.Seated->SetLocalAngles(glm::vec3(0));
+                bird.Seated->Owner().SetActive(true);
+                bird.Seated->Owner().SetLocalAngles(glm::vec3(0));
                 bird.Flying->Reset();
             }
         }
@@ -43,10 +42,12 @@ public:
     /// Its birds look as they will on the board.
     void OnInitCompleted(const Entity& pEntity) override {
         const int skin = pEntity.Get<BigCellSize>().Value2;
-        const auto picture = LoadSprite("sprite_elicell_bird" + std::to_string(skin >= 1 && skin <= 4 ? skin : 1));
+        const std::string number = std::to_string(skin >= 1 && skin <= 4 ? skin : 1);
+        const auto picture = LoadSprite("sprite_elicell_bird" + number);
         for (const Bird& bird : mBirds) {
             if (bird.Seated) {
-                bird.Seated->Get<Engine::SpriteRenderer>()->Sprite = picture;
+                bird.Seated->SetSkin("skin" + number);
+                Idle(*bird.Seated);
                 bird.Flying->SetSprite(picture);
             }
         }
@@ -94,10 +95,10 @@ protected:
         }
         const Bird& bird = mBirds[--mLeft];
         const ThrowBevConfig& look = Cfg().GetThrow(CellType::Nest);
-        const glm::vec3 begin = bird.Seated->Position();
+        const glm::vec3 begin = bird.Seated->Owner().Position();
         bird.Flying->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
                          pCmd.Delay);
-        mPool.After(pCmd.Delay, InThisLife([seat = bird.Seated] { seat->SetActive(false); }));
+        mPool.After(pCmd.Delay, InThisLife([seat = &bird.Seated->Owner()] { seat->SetActive(false); }));
         StayFor(pCmd.Delay + pCmd.Duration + FlyingPart::TrailTime);
     }
 
@@ -109,12 +110,19 @@ protected:
             if (bird.Seated && bird.Wobble.IsRunning) {
                 const float time = std::max(bird.Wobble.Step(pDeltaTime), 0.0f);
                 const Curve& course = Cfg().GetHit(CellType::Bird).Rotation.Course;
-                bird.Seated->SetLocalAngles({0, 0, bird.Angle * course.Evaluate(time)});
+                bird.Seated->Owner().SetLocalAngles({0, 0, bird.Angle * course.Evaluate(time)});
             }
         }
     }
 
 private:
+    /// One little thing after another, as birds on the board do.
+    void Idle(Engine::Skeleton& pBird) {
+        const auto& look = static_cast<const IdlingLook&>(*Cfg().Kinds.at(CellType::Bird));
+        const size_t next = Engine::Random::Weighted(look.AnimWeight_Idle);
+        pBird.Play("idle" + std::to_string(next + 1), {.OnComplete = [this, &pBird] { Idle(pBird); }});
+    }
+
     /// The last rest of it lies before and behind the birds.
     void ShowHouse(int pHp) {
         for (int i = 0; Go() && i <= 4; ++i) {
@@ -123,7 +131,7 @@ private:
     }
 
     struct Bird {
-        Engine::SceneObject* Seated = nullptr;
+        Engine::Skeleton* Seated = nullptr;
         std::unique_ptr<FlyingPart> Flying;
         ViewTimer Wobble;
         float Angle = 0;

@@ -1,4 +1,3 @@
-#include "board/view/EliminatePool.h"
 #include "board/view/JoinedView.h"
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
@@ -33,21 +32,17 @@ public:
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         if (pCmd.Cmd == ViewCmdType::OnHpChanged && pCmd.CurHp > Scheme().Hp) {  // it grows
-            mPool.PlayEffect(PurpleGrassGenEffectView, GetPos());
             PlaySound(HitSound);
         }
         JoinedView::ProcessViewCmd(pCmd);
     }
 
-    static constexpr int HitSound = 2303;
-
-private:
-    static constexpr int PurpleGrassGenEffectView = 22503;
+    static constexpr int HitSound = Sound::ParterreGrass2_01;
 };
 
 }  // namespace
 
-const KindView kPurpleGrassView = {.Sounds = {.Hit = PurpleGrassView::HitSound, .Break = 2300},
+const KindView kPurpleGrassView = {.Sounds = {.Hit = PurpleGrassView::HitSound, .Break = Sound::ParterreGrass1_01},
                                    .Create = Make<PurpleGrassView>};
 
 }  // namespace Tolvar::Eliminate

@@ -1,3 +1,4 @@
+#include "board/model/components/Cells.h"
 #include "board/view/CellViewBase.h"
 #include "board/view/FlyingPart.h"
 #include "board/view/kinds/Clips.h"
@@ -66,6 +67,13 @@ public:
     }
 
 protected:
+    void OnRecovered(const Entity& pEntity) override {
+        if (mClosing.IsNeeded()) {
+            SetHp(pEntity.Get<Hp>().Value);
+            OnInitCompleted(pEntity);
+        }
+    }
+
     void OnThrow(const ViewCmd& pCmd) override {
         mBooks.Throw(Cfg().GetThrow(CellType::Suitcase), pCmd);
         PlaySound(Sound::SuitcaseBookFly);

@@ -94,6 +94,12 @@ public:
 protected:
     void OnClick() override {}
 
+    void OnRecovered(const Entity& pEntity) override {
+        mCount = mShown = pEntity.Get<Hp>().Value;
+        mIsCutting = false;
+        Rest();
+    }
+
     void AddTo(SkinPose& pPose, float pDeltaTime) override {
         if (mCount < mShown && !mIsCutting) {
             Cut();

@@ -36,6 +36,8 @@ public:
             Do(IsOpen() ? "lv2_down" : "lv1_down");
         } else if (pCmd.Cmd == ViewCmdType::CollectGoal && mSkeleton) {
             mSkeleton->Play("lv2_hit", {.ResetPose = true});
+        } else if (pCmd.Cmd == ViewCmdType::CellDestroy && !IsOpen()) {
+            Do("lv1_hit");
         }
     }
 

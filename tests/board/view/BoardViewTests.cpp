@@ -281,6 +281,18 @@ TEST_F(BoardViewTest, ObstaclesAreHeardWhenTheyAreHitAndBroken) {
     Env->EnableAudio(nullptr);
 }
 
+TEST_F(BoardViewTest, GrassThatGrowsOutOfAFlowerBedIsHeard) {
+    Ears audio;
+    Env->EnableAudio(&audio);
+    Open(R"({"moves": 9, "colors": 4, "goals": ["purplegrass1 9"],
+            "legend": {"x": "parterre1", "g": "normal1 purplegrass1"}, "board": ["****", "gxx*", "*xx*", "****"]})");
+    Env->EliminateApi->EliminateGrid(GridAt({2, 2}), {.Reason = EliminateReason::Row, .EliIndex = 999});
+    Play(60);
+    EXPECT_TRUE(audio.Playing.contains(Sound::ParterreDestroy_01));
+    EXPECT_TRUE(audio.Playing.contains(Sound::ParterreGrass2_01));
+    Env->EnableAudio(nullptr);
+}
+
 TEST_F(BoardViewTest, WhatFliesIsHeardUntilItIsGone) {
     Ears audio;
     Env->EnableAudio(&audio);

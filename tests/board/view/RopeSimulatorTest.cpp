@@ -29,9 +29,7 @@ TEST(RopeSimulator, SwingsToTheSideOfItsForceAndComesToRest) {
     };
     for (const int points : {4, 8, 30}) {
         rope.Init(points);
-        rope.PlayHitAnim();
-        EXPECT_EQ(rope.GetHandlerPos().x, 0) << "it has not hung still yet";
-        EXPECT_LT(rest(), 3600) << points;
+        EXPECT_TRUE(rope.IsStable()) << points;
         for (const float side : {1.0f, -1.0f}) {
             const float before = rope.GetHandlerPos().x;
             rope.PlayHitAnim();

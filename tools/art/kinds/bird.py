@@ -49,6 +49,25 @@ def chick(hp, skin=1):
 KINDS = {"bird": Kind(chick, debris="feather")}
 
 
+FEET, EYES, BEAK, GLASSES = (64, 64), (64, 56), (64, 72), (64, 34)
+
+
+def moving(order=0):
+    """What a node needs that is such a chick; it takes five orders."""
+    name = "sprite_elicell_bird_"
+    chick_parts = node(
+        "all",
+        part("feet", name + "feet", at=FEET, order=order),
+        part("trunk", name + "trunk1", order=order + 1),
+        part("left", name + "left1", at=(28, 74), order=order + 2),
+        part("right", name + "right1", at=(100, 74), order=order + 2),
+        part("eyes", name + "eyes", at=EYES, order=order + 3),
+        part("beak", name + "beak", at=BEAK, order=order + 3),
+        part("glasses", name + "glasses", at=GLASSES, order=order + 4),
+    )
+    return {"children": [chick_parts], "Skeleton": {"clips": "animations/bird.json"}}
+
+
 def make():
     def flap(*beats):
         """Both wings, by times and angles."""
@@ -94,21 +113,8 @@ def make():
         part("", f"sprite_elicell_bird_left{i}", wing(hue, 1), at=(28, 74))
         part("", f"sprite_elicell_bird_right{i}", wing(hue, -1), at=(100, 74))
     name = "sprite_elicell_bird_"
-    template(
-        "cells/template_elicell_bird",
-        node("shadow", Sprite=sprite()),
-        node(
-            "skeletal",
-            node(
-                "all",
-                part("feet", name + "feet", feet()),
-                part("trunk", name + "trunk1", order=1),
-                part("left", name + "left1", at=(28, 74), order=2),
-                part("right", name + "right1", at=(100, 74), order=2),
-                part("eyes", name + "eyes", eyes(64, 56, 17, 8), at=(64, 56), order=3),
-                part("beak", name + "beak", beak(), at=(64, 72), order=3),
-                part("glasses", name + "glasses", glasses(), at=(64, 34), order=4),
-            ),
-            Skeleton={"clips": "animations/bird.json"},
-        ),
-    )
+    part("", name + "feet", feet(), at=FEET)
+    part("", name + "eyes", eyes(64, 56, 17, 8), at=EYES)
+    part("", name + "beak", beak(), at=BEAK)
+    part("", name + "glasses", glasses(), at=GLASSES)
+    template("cells/template_elicell_bird", node("shadow", Sprite=sprite()), node("skeletal", **moving()))

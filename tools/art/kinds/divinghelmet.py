@@ -40,6 +40,9 @@ def helmet(hp):
 
 # ---- The fish, its nose up
 
+# It leaves the window in a loop.
+WAY_OUT = [(0, 0), (0.4, 0.25), (0.62, 0.65), (0.5, 1.05), (0.1, 1.2), (-0.3, 1.05), (-0.4, 0.7), (-0.2, 0.45)]
+
 
 def upright(*drawn):
     return turned(90, *drawn)
@@ -122,4 +125,5 @@ def make():
             part("trunk", name + "trunk", trunk(), order=2),
             Skeleton={"clips": "animations/clownfish.json"},
         ),
+        node("openanimpoints", *(node(str(i), position=list(point)) for i, point in enumerate(WAY_OUT, 1))),
     )

@@ -1,6 +1,6 @@
 """Birds in a house of ice."""
 
-from kinds.bird import chick
+from kinds.bird import chick, moving
 from kinds.parts import *
 
 SIZE = (256, 256)
@@ -45,7 +45,7 @@ KINDS = {"nest": Kind(whole, grids=(2, 2), debris="splint", hue=ICE)}
 
 
 def make():
-    orders = [0, 6, 8, 12, 16]
+    orders = [0, 21, 22, 23, 24]
     skins = [
         part(f"skin{hp}", f"sprite_elicell_nest_house{hp}", house(hp), size=SIZE, at=(128, 128), margin=0, order=order)
         for hp, order in enumerate(orders)
@@ -60,9 +60,9 @@ def make():
                 *(
                     node(
                         f"birdRoot{i}",
-                        Sprite=sprite(f"cells/sprite_elicell_bird{i + 1}", 1 + i),
                         position=offset(at, SIZE, 0),
                         scale=0.85,
+                        **moving(1 + 5 * i),
                     )
                     for i, at in enumerate(SEATS)
                 ),

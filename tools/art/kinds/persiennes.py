@@ -93,7 +93,7 @@ def make():
 
     number = {
         "text": "",
-        "order": 7,
+        "order": 8,
         "material": "fonts/title.json",
         "style": {"size": 0.72},
     }
@@ -118,11 +118,11 @@ def make():
                     node("shadow", Sprite=sprite(f"cells/{name}_blockshadow", 4, color="#000000"), position=[0.05, -0.07]),
                     node(
                         "main",
-                        node("cell", Sprite=sprite(order=6), position=[-0.42, -0.13], scale=0.52),
+                        node("cell", Sprite=sprite(order=7), position=[-0.42, -0.13], scale=0.52),
                         node("num", Text=number, position=[0.38, -0.14]),
                         Sprite=sprite(f"cells/{name}_block", 5),
                     ),
-                    node("sub", Sprite=sprite(order=8), position=[0, -0.33]),
+                    node("sub", Sprite=sprite(order=6), position=[0, -0.33]),
                 ),
                 position=[0, -0.1],
             ),
