@@ -30,6 +30,13 @@ std::string MachineTimeAfter(double pSeconds) {
     return {text.data(), std::strftime(text.data(), text.size(), "%Y-%m-%d %H:%M:%S", &local)};
 }
 
+/// What this thread has had of the processor, so that nothing is out of time because the machine does other things.
+static double ProcessorTime() {
+    timespec time = {};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+}
+
 /// The search for moves stays as it is: a board without any is rearranged.
 void EnableBoardView(bool pEnable, bool pEnableEvents) {
     EcsEnv& env = *EcsController::MainEnv();
@@ -79,7 +86,7 @@ Engine::Task<UnattendedLevel::End> UnattendedLevel::Play(std::function<bool()> p
     EcsController& board = *EliminateModule::Instance().Board;
     board.AllowLogicFrameLoop = false;
     const int ticks = static_cast<int>(std::nearbyint(mSpeed));
-    const double deadline = MachineTime() + 60 + (mSpeed - 1) * (mWay.LeastSeconds - 60) / 149;
+    const double deadline = ProcessorTime() + 60 + (mSpeed - 1) * (mWay.LeastSeconds - 60) / 149;
     while (true) {
         co_await Engine::NextFrame();
         for (int i = 0; i < ticks; ++i) {
@@ -92,7 +99,7 @@ Engine::Task<UnattendedLevel::End> UnattendedLevel::Play(std::function<bool()> p
                 Error = error.what();
                 co_return End::Exception;
             }
-            if (MachineTime() > deadline) {
+            if (ProcessorTime() > deadline) {
                 co_return End::OutOfTime;
             }
         }

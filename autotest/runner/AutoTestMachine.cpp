@@ -5,6 +5,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MultiBoardApi.h"
 #include "engine/async/Wait.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
@@ -189,7 +190,8 @@ bool AutoTestMachine::GoesOn() {
         return false;
     }
     mBoardStableFrame = state != LevelState::None && logic.CheckBoardIsStable() ? mBoardStableFrame + 1 : 0;
-    const bool isAsked = mBoardStableFrame >= StableTicks && mIsAllowAIInput && Env().InputApi->AllowInputFrameLoop();
+    const bool isAsked = mBoardStableFrame >= StableTicks && mIsAllowAIInput && state == LevelState::Running &&
+                         !Env().MultiBoardApi->CheckMultiBoardMoving();
     return !isAsked || PlayMove();
 }
 

@@ -2,6 +2,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
+#include "replay/states/DataStateRecordHelper.h"
 #include "replay/states/DataStateRecorderMgr.h"
 #include "tests/board/ShippedLevels.h"
 
@@ -63,4 +64,29 @@ TEST(DataStates, TellTwoRunsApart) {
     EXPECT_TRUE(Play(3, 7) == files);
     EXPECT_FALSE(Play(3, 8) == files);
     EXPECT_TRUE(Play(3, 7, false).empty());
+}
+
+TEST(DataStates, AreComparedByWhatTheyTellOf) {
+    using namespace DataStateRecordHelper;
+    const auto folder = std::filesystem::temp_directory_path() / ("compared-" + std::to_string(getpid()));
+    Engine::Folders::Get().Persistent = folder;
+    const auto write = [](const char* pRun, const std::string& pEntities, int pDraws = 9) {
+        const Record record = {20, pRun, 3};
+        SaveBinaryData(record.GetDataStatesPath(),
+                       CompressByZlib(R"({"Tick":3,"RandomSeed":7,"RandomLastIndex":)" + std::to_string(pDraws) +
+                                      R"(,"Content":[)" + pEntities + "]}"));
+        return record;
+    };
+    const auto entity = [](int pIndex, const char* pData) {
+        return R"({"EntityIndex":)" + std::to_string(pIndex) + R"(,"States":[{"Name":"Hp","Data":")" + pData +
+               R"(","Type":"Tolvar::Eliminate::Hp"}]})";
+    };
+    const Record first = write("1_0_0", entity(1, "[1]") + "," + entity(2, "[2]"));
+    EXPECT_TRUE(CompareDataStates(first, write("2_0_0", entity(4, "[2]") + "," + entity(5, "[1]"))));
+    EXPECT_FALSE(CompareDataStates(first, write("3_0_0", entity(1, "[1]") + "," + entity(2, "[3]"))));
+    EXPECT_FALSE(CompareDataStates(first, write("4_0_0", entity(1, "[1]") + "," + entity(2, "[2]"), 8)));
+    EXPECT_FALSE(CompareDataStates(first, {20, "5_0_0", 3}));
+    EXPECT_TRUE(DecompressedDataStates(first));
+    EXPECT_TRUE(CompareDataStates(first, {20, "1_0_0", 3, false}));
+    std::filesystem::remove_all(folder);
 }

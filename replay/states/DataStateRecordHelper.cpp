@@ -1,0 +1,109 @@
+#include "replay/states/DataStateRecordHelper.h"
+
+#include "engine/core/Files.h"
+#include "engine/core/Log.h"
+#include "framework/util/Format.h"
+#include "framework/util/RuntimeUtil.h"
+
+#include <nlohmann/json.hpp>
+
+#include <map>
+
+namespace RuntimeUtil = ZelFramework::Utility::RuntimeUtil;
+using Engine::Log;
+using nlohmann::json;
+using ZelFramework::Format;
+
+namespace Tolvar::DataStateRecordHelper {
+
+std::string Record::GetDataStatesPath() const {
+    return (Engine::Folders::Get().Persistent / "DataStates" / std::to_string(LevelId) / Key /
+            (std::to_string(Tick) + (IsCompressed ? ".bytes" : ".json")))
+        .string();
+}
+
+namespace {
+
+/// Throws what is wrong with the file.
+std::string Load(const Record& pRecord) {
+    const std::string path = pRecord.GetDataStatesPath();
+    const std::optional<std::string> content = Engine::ReadFile(path);
+    if (!content) {
+        throw std::runtime_error("LoadDataStates error! path: " + path);
+    }
+    return pRecord.IsCompressed ? RuntimeUtil::DecompressByZlib(*content) : *content;
+}
+
+std::string ToString(const json& pEntity) {
+    std::string text = Format("EntityIndex:{0}\n", pEntity.at("EntityIndex").get<int>());
+    for (const json& item : pEntity.at("States")) {
+        text += Format("Name:{0}, Data:{1}, Type:{2}\n", item.at("Name").get<std::string>(),
+                       item.at("Data").get<std::string>(), item.at("Type").get<std::string>());
+    }
+    return text;
+}
+
+/// By what they consist of.
+std::map<std::string, const json*> GetEntityStates(const json& pRecord) {
+    std::map<std::string, const json*> states;
+    for (const json& entity : pRecord.at("Content")) {
+        const json& items = entity.at("States");
+        if (!states.emplace(items.dump(), &entity).second && !items.empty()) {
+            Log::Error("重复的EntityState:" + ToString(entity));
+        }
+    }
+    return states;
+}
+
+bool Compare(const json& pFirst, const json& pSecond) {
+    for (const char* number : {"Tick", "RandomSeed", "RandomLastIndex"}) {
+        if (pFirst.at(number) != pSecond.at(number)) {
+            return false;
+        }
+    }
+    const auto first = GetEntityStates(pFirst), second = GetEntityStates(pSecond);
+    const auto areAllIn = [](const auto& pStates, const auto& pOther, const char* pOtherName) {
+        bool areAll = true;
+        for (const auto& [content, entity] : pStates) {
+            if (!pOther.contains(content)) {
+                areAll = false;
+                Log::Error(Format("{0}中不存在的EntityState:{1}", pOtherName, ToString(*entity)));
+            }
+        }
+        return areAll;
+    };
+    const bool isNothingMissing = areAllIn(first, second, "2");
+    return areAllIn(second, first, "1") && isNothingMissing;
+}
+
+}  // namespace
+
+bool CompareDataStates(const Record& pFirst, const Record& pSecond) {
+    bool areEqual = false;
+    try {
+        areEqual = Compare(json::parse(Load(pFirst)), json::parse(Load(pSecond)));
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+    }
+    Log::Info(areEqual ? "一致" : "不一致");
+    return areEqual;
+}
+
+bool DecompressedDataStates(Record pRecord) {
+    try {
+        pRecord.IsCompressed = true;
+        const std::string text = Load(pRecord);
+        pRecord.IsCompressed = false;
+        const std::string path = pRecord.GetDataStatesPath();
+        if (!Engine::WriteFile(path, text)) {
+            throw std::runtime_error("DecompressedDataStates error! path: " + path);
+        }
+        Log::Info("数据解压完成, path: " + path);
+        return true;
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        return false;
+    }
+}
+
+}  // namespace Tolvar::DataStateRecordHelper
