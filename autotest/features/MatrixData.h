@@ -1,5 +1,6 @@
 #pragma once
 
+#include "autotest/features/ArrayPool.h"
 #include "autotest/features/FeatureConst.h"
 #include "replay/snapshot/LevelStateData.pb.h"
 
@@ -12,10 +13,21 @@ class EliminateConfigs;
 
 namespace Tolvar::AutoTestNew::Feature {
 
-/// A board as the model sees it; see FeatureConst.h.
+using ByteArrayPool = ArrayPool<uint8_t, ByteMatrixLength>;
+using IntArrayPool = ArrayPool<int32_t, IntMatrixLength>;
+
+/// A board as the model sees it; see FeatureConst.h. Its arrays are lent, and hold anything until GetData fills them.
 struct MatrixData {
-    std::vector<uint8_t> Bytes = std::vector<uint8_t>(ByteMatrixLength);
-    std::vector<int32_t> Ints = std::vector<int32_t>(IntMatrixLength);
+    std::vector<uint8_t> Bytes = ByteArrayPool::Instance().Get();
+    std::vector<int32_t> Ints = IntArrayPool::Instance().Get();
+
+    MatrixData() = default;
+    MatrixData(MatrixData&&) = default;
+    MatrixData& operator=(MatrixData&&) = default;
+    ~MatrixData() {
+        ByteArrayPool::Instance().Return(std::move(Bytes));
+        IntArrayPool::Instance().Return(std::move(Ints));
+    }
 };
 
 /// Names the level in messages.
