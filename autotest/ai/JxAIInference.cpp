@@ -12,7 +12,8 @@ namespace {
 constexpr int Values = 8;  // for a number
 constexpr int Inputs = ByteMatrixCount + IntMatrixCount * Values;
 constexpr int Width = 48;
-constexpr int Moves = 5;  // that may begin in a cell
+constexpr int Moves = 3;  // of a cell: with the right neighbour, with the one above, a click
+constexpr float Unit = 1.0f / 2000;
 
 }  // namespace
 
@@ -23,6 +24,7 @@ JxAIInference::JxAIInference(const std::string& pWeights)
     const auto read = [&](std::vector<float>& pNumbers) {
         for (float& number : pNumbers) {
             text >> number;
+            number *= Unit;
         }
     };
     read(mTables);
@@ -89,14 +91,18 @@ std::array<float, MAX_OPERATION_INDEX + 1> JxAIInference::Predict(const MatrixDa
             }
         }
     }
+    const auto canMove = [&](Eliminate::GridPosition pCell) {
+        return pBoard.Bytes[static_cast<size_t>((pCell.Row * WIDTH + pCell.Column) * ByteMatrixCount + GlobalOperationSpace)];
+    };
     std::array<float, MAX_OPERATION_INDEX + 1> result;
     for (int index = 0; index <= MAX_OPERATION_INDEX; ++index) {
-        const Operation move = *TransformOperationType(index, {});
-        const Eliminate::GridPosition cell = {std::min(move.Pos1.Row, move.Pos2.Row),
-                                              std::min(move.Pos1.Column, move.Pos2.Column)};
-        const int kind = index < 88 ? 0 : index < 176 ? 1 : index < 266 ? 2 : index < 356 ? 3 : 4;
+        constexpr float Impossible = -1e4f;
+        const auto [type, first, second] = *TransformOperationType(index, {});
+        const Eliminate::GridPosition cell = std::min(first, second);
+        const int kind = first == second ? 2 : first.Row == second.Row ? 0 : 1;
         result[static_cast<size_t>(index)] =
-            cells[static_cast<size_t>((cell.Row * WIDTH + cell.Column) * Moves + kind)];
+            canMove(first) && canMove(second) ? cells[static_cast<size_t>((cell.Row * WIDTH + cell.Column) * Moves + kind)]
+                                              : Impossible;
     }
     return result;
 }

@@ -1,4 +1,6 @@
 #include "autotest/ai/AIBrain.h"
+#include "autotest/ai/AutoMachine.h"
+#include "autotest/ai/DecisionTreePlayer.h"
 #include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"
 
@@ -7,9 +9,9 @@ using namespace Tolvar::AutoTestNew;
 namespace Tolvar::Eliminate {
 namespace {
 
-/// A model that always likes the same kind of moves: to the right, to the left, up, down, clicks.
+/// A model that always likes the same kind of moves: sideways, up and down, clicks.
 std::shared_ptr<const JxAIInference> Fond(const std::string& pOfMoves) {
-    constexpr int Weights = 4 * 59 * 8 + 89 * 48 * 9 + 48 + 3 * (48 * 48 * 9 + 48) + 48 * 5;
+    constexpr int Weights = 4 * 59 * 8 + 89 * 48 * 9 + 48 + 3 * (48 * 48 * 9 + 48) + 48 * 3;
     std::string text;
     for (int i = 0; i < Weights; ++i) {
         text += "0 ";
@@ -29,29 +31,46 @@ struct Brain : BoardFixture {
 };
 
 TEST_F(Brain, MakesTheBestMoveThatTheBoardOffers) {
-    EXPECT_EQ(Choose("0 0 0 0 1").Dir, GridPosition::Zero) << "the rocket goes off";
-    const OperationModel up = Choose("0 0 1 1 0");
+    EXPECT_EQ(Choose("0 0 1").Dir, GridPosition::Zero) << "the rocket goes off";
+    const OperationModel up = Choose("0 1 0");
     EXPECT_EQ(std::abs(up.Dir.Row), 1);
     EXPECT_EQ(up.Dir.Column, 0);
 }
 
 TEST_F(Brain, IsNotMadeOfHalfAModel) {
-    EXPECT_THROW(Fond("0 0 0 0"), std::runtime_error);
+    EXPECT_THROW(Fond("0 0"), std::runtime_error);
 }
 
-/// What is left to do becomes less with the moves of a player who looks ahead.
-TEST_F(Brain, OfAPlayerWhoLooksAheadSeesAWin) {
+struct Players : Brain {
+    const std::shared_ptr<ZelFramework::Core::SchemeMgr> mTables = SchemeTables().Load();
+    DecisionTreePlayer mTree{{.CuttingScoreThreshold = 100'000, .SearchMaxCount = 1000, .LuckRatio = 0.5f}, *mTables};
+};
+
+/// One looks a move ahead, one two.
+TEST_F(Players, SeeAWin) {
     Goals = R"("normal1 3")";
     Draw({"23432",
           "14343",
           "21154"});
     Env->LogicApi->SetLevelState(LevelState::Before);
     Run(60);
-    const OperationModel move = *LookAheadPlayer(1).AITurn(*Env);
+    LookAheadPlayer lookAhead(1);
     const GridPosition first = PlaceOf({0, 0}), second = PlaceOf({1, 0});
-    EXPECT_TRUE((move.CurPos == first && move.CurPos + move.Dir == second) ||
-                (move.CurPos == second && move.CurPos + move.Dir == first))
-        << move.ToString();
+    for (MovePlayer* player : {static_cast<MovePlayer*>(&lookAhead), static_cast<MovePlayer*>(&mTree)}) {
+        const OperationModel move = *player->AITurn(*Env);
+        EXPECT_TRUE((move.CurPos == first && move.CurPos + move.Dir == second) ||
+                    (move.CurPos == second && move.CurPos + move.Dir == first))
+            << player->GetAIName() << move.ToString();
+    }
+}
+
+TEST_F(Players, WinALevel) {
+    Env = MakeBoard(ShippedSettings(), ShippedConfigs());
+    Env->BindsViews = Env->AllowHint = true;
+    InitLogicData(*Env, ShippedLevel("level_001_005"));
+    const int moves = PlayOut(*Env, mTree);
+    EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success) << moves;
+    EXPECT_EQ(Env->LogicApi->GetUseStep(), moves);
 }
 
 }  // namespace

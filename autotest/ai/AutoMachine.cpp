@@ -1,0 +1,146 @@
+#include "autotest/ai/AutoMachine.h"
+
+#include "autotest/ai/DecisionTreePlayer.h"
+#include "board/model/components/Managers.h"
+#include "board/pipeline/Boards.h"
+#include "board/pipeline/EcsController.h"
+#include "board/rules/InputApi.h"
+#include "board/rules/LogicApi.h"
+#include "engine/async/Jobs.h"
+#include "engine/async/Wait.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "game/Managers.h"
+#include "widgets/dialogs/TipsUtil.h"
+
+using ZelFramework::AutoTestEvent;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar::AutoTestNew {
+
+using namespace Eliminate;
+using enum AutoMachineState;
+
+static bool IsComplete(EcsEnv& pEnv) {
+    const LevelState state = pEnv.LogicApi->GetLevelState();
+    return state == LevelState::Success || state == LevelState::NoStep || state == LevelState::Quit ||
+           state == LevelState::DeadGame || state == LevelState::None;
+}
+
+/// Null when no level is being played.
+static EcsEnv* LevelInPlay() {
+    EcsEnv* env = EcsController::MainEnv();
+    return env && env->Context.Has<LevelStateMgr>() && env->LogicApi->GetLevelState() == LevelState::Running ? env : nullptr;
+}
+
+// ---- From state to state
+
+void AutoMachine::OnWake() {
+    Owner().KeepAcrossScenes();
+    for (int event = AutoTestEvent::ToInitState; event <= AutoTestEvent::ToReStart; ++event) {
+        ZelDriver::GlobalEventSvc->Subscribe<&AutoMachine::OnEvent>(event, *this);
+    }
+}
+
+void AutoMachine::OnDestroy() {
+    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+}
+
+void AutoMachine::OnEvent(int pEventId, const Value&, const Value&) {
+    constexpr AutoMachineState LeadTo[] = {Init, Running, Pause, AutoMachineState::Stop, Default};
+    mRequests.set(static_cast<size_t>(LeadTo[pEventId - AutoTestEvent::ToInitState]));
+}
+
+void AutoMachine::OnUpdate() {
+    struct Way {
+        AutoMachineState From, To, Request;
+    };
+    static constexpr Way Ways[] = {{Default, Init, Init},
+                                   {Init, Running, Running},
+                                   {Running, Pause, Pause},
+                                   {Running, AutoMachineState::Stop, AutoMachineState::Stop},
+                                   {Pause, Running, Running},
+                                   {AutoMachineState::Stop, Running, Default}};
+    for (const Way& way : Ways) {
+        if (way.From == mState && mRequests[static_cast<size_t>(way.Request)]) {
+            for (const Way& lead : Ways) {  // what led here is done
+                if (lead.To == mState) {
+                    mRequests.reset(static_cast<size_t>(lead.Request));
+                }
+            }
+            return Enter(way.To);
+        }
+    }
+}
+
+void AutoMachine::Enter(AutoMachineState pState) {
+    mState = pState;
+    StopRoutines();
+    if (pState == Init && !mPlayer) {
+        mPlayer = std::make_shared<DecisionTreePlayer>(AutoTestCfg::Load(), *Managers::Scheme);
+    } else if (pState == Running && LevelInPlay()) {
+        TipsUtil::Show("开启自动化测试", TipsColor::Green);
+        StartRoutine(Play());
+    } else if (pState == AutoMachineState::Stop) {
+        TipsUtil::Show("停止自动化测试");
+    }
+}
+
+void AutoMachine::Start() {
+    mRequests.reset();
+    Enter(Init);
+    Enter(Running);
+}
+
+void AutoMachine::Stop() {
+    if (mState == Running) {
+        mRequests.reset();
+        Enter(AutoMachineState::Stop);
+    }
+}
+
+// ---- A level
+
+/// Players look at a copy, on another thread, so that the game goes on while they think.
+Engine::Task<> AutoMachine::Play() {
+    constexpr int StableFrames = 10;
+    for (int stable = 0; EcsEnv* env = LevelInPlay();) {
+        const bool isReady = env->LogicApi->CheckBoardIsStable() && env->InputApi->AllowInputFrameLoop();
+        stable = isReady ? stable + 1 : 0;
+        if (stable == StableFrames) {
+            stable = 0;
+            const std::shared_ptr<EcsEnv> board = CopyBoard(*env);
+            const auto choose = [board, player = mPlayer] { return player->AITurn(*board); };
+            auto choosing = Engine::OnWorker(choose);
+            const std::optional<OperationModel> move = co_await choosing;
+            if (!move || LevelInPlay() != env) {
+                break;
+            }
+            env->InputApi->ProcessOperation(move->CurPos, move->Dir);
+        }
+        co_await Engine::NextFrame();
+    }
+}
+
+int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer) {
+    constexpr int MostTicks = 3600, MostMoves = 300;
+    pEnv.LogicApi->SetLevelState(LevelState::Before);
+    for (int tick = 0; tick < MostTicks && pEnv.LogicApi->GetLevelState() != LevelState::Running; ++tick) {
+        pEnv.LogicUpdate();
+    }
+    int moves = 0;
+    WaitUntilBoardStable(pEnv);
+    while (!IsComplete(pEnv) && moves < MostMoves) {
+        const std::optional<OperationModel> move = pPlayer.AITurn(pEnv);
+        if (!move) {
+            break;
+        }
+        pEnv.InputApi->ProcessOperation(move->CurPos, move->Dir);
+        WaitUntilBoardStable(pEnv);
+        ++moves;
+    }
+    return moves;
+}
+
+}  // namespace Tolvar::AutoTestNew

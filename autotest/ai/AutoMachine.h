@@ -1,0 +1,46 @@
+#pragma once
+
+#include "autotest/ai/Players.h"
+#include "engine/scene/Component.h"
+#include "framework/NamedEnum.h"
+
+#include <bitset>
+
+namespace ZelFramework {
+class Value;
+}
+
+namespace Tolvar::AutoTestNew {
+
+NAMED_ENUM(AutoMachineState, Default, Init, Running, Pause, Stop);
+
+/// Plays the level that is open, for everybody to see: a move whenever the board has been at rest for a moment. Events
+/// lead it from state to state (AutoTestEvent), one in a frame; Start is a short way.
+class AutoMachine : public Engine::Component {
+public:
+    void OnWake() override;
+    void OnUpdate() override;
+    void OnDestroy() override;
+
+    AutoMachineState GetCurState() const { return mState; }
+    /// Chooses the moves from now on; otherwise it is a DecisionTreePlayer.
+    void SetPlayer(std::shared_ptr<MovePlayer> pPlayer) { mPlayer = std::move(pPlayer); }
+    /// Does nothing unless a level is being played.
+    void Start();
+    void Stop();
+
+private:
+    using Value = ZelFramework::Value;
+    void OnEvent(int pEventId, const Value&, const Value&);
+    void Enter(AutoMachineState pState);
+    Engine::Task<> Play();
+
+    AutoMachineState mState = AutoMachineState::Default;
+    std::bitset<5> mRequests;  // by the states they lead to; Default stands for starting again
+    std::shared_ptr<MovePlayer> mPlayer;
+};
+
+/// Plays a level on a board that nobody sees, as fast as it goes. Returns the moves that were made, at most 300.
+int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer);
+
+}  // namespace Tolvar::AutoTestNew
