@@ -119,7 +119,7 @@ void Play(const Options& pOptions) {
     // What throws ends where it is caught, and play goes on; a headless run tells of it at its end.
     static std::atomic<int> sThrown = 0;
     Log::AddListener([](const LogEntry& pEntry) { sThrown += pEntry.Level == LogLevel::Exception; });
-    if (!Scene::Load("scenes/start.json") || (pOptions.PlaysByItself && !Scene::Load("scenes/tools.json", true))) {
+    if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);

@@ -63,6 +63,7 @@ const char* Options::HelpText() {
   -customData "readfolder=DIR|outfolder=DIR|levelrange=1,20|logpath=FILE"
                          replays records and keeps their boards; see docs/architecture.md
   --autotest FILE        plays levels by itself, as this file says
+  --tools                shows a panel for both
   --help                 shows this
 )";
 }
@@ -81,8 +82,12 @@ Options Options::Parse(std::span<const char* const> pArguments) {
             (name == "--help" ? options.Help : options.Headless) = true;
             continue;
         }
+        if (name == "--tools") {
+            options.Tools = true;
+            continue;
+        }
         if (name == "-customData" || name == "--autotest") {  // read by the tools themselves
-            options.PlaysByItself = true;
+            options.PlaysByItself = options.Tools = true;
             if (++i == pArguments.size()) {
                 throw std::invalid_argument(name + " needs a value.");
             }

@@ -19,6 +19,7 @@ struct Options {
     std::filesystem::path Saves;
     std::string Services;  ///< the address of a server that plays all others
     bool PlaysByItself = false;  ///< records or levels, unseen
+    bool Tools = false;          ///< has what does that
     std::vector<std::pair<std::string, std::string>> Settings;
 
     /// Throws std::invalid_argument with what is wrong.

@@ -1,7 +1,9 @@
 #include "devtools/GMSvc.h"
 
+#include "autotest/ai/AutoMachine.h"
 #include "autotest/replay/AutoReshowLevelBatchHandler.h"
 #include "autotest/replay/AutoReshowLevelMgr.h"
+#include "autotest/replay/ReshowLevelView.h"
 #include "autotest/runner/AutoTestMgr.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
@@ -56,7 +58,9 @@ void RegisterDevTools() {
     using namespace AutoTestNew;
     Engine::RegisterComponent<ReshowLevel::AutoReshowLevelMgr>("AutoReshowLevelMgr");
     Engine::RegisterComponent<ReshowLevel::AutoReshowLevelBatchHandler>("AutoReshowLevelBatchHandler");
+    Engine::RegisterComponent<ReshowLevel::ReshowLevelView>("ReshowLevelView");
     Engine::RegisterComponent<AutoTest::AutoTestMgr>("AutoTestMgr");
+    Engine::RegisterComponent<AutoMachine>("AutoMachine");
     Engine::RegisterComponent<GMSvc>("GMSvc");
 }
 

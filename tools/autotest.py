@@ -3,6 +3,7 @@
 
     tools/autotest.py SETTINGS.json     the file says what to play: see AutoTestSettings in autotest/runner/AutoTestMgr.h
     tools/autotest.py --curve FOLDER    prints the table of an earlier run
+    tools/autotest.py FOLDER            writes the table beside the reports, as a "Program" of a run: see AutoTestPipeline.h
 
 won: tries with no more than the level's own moves. left: moves that those kept. reshuffles: in a try.
 """
@@ -12,6 +13,7 @@ import subprocess
 import sys
 import tempfile
 from concurrent.futures import ThreadPoolExecutor
+from contextlib import redirect_stdout
 from pathlib import Path
 
 PROGRAM = Path(__file__).parent.parent / "build/release/tolvar"
@@ -40,11 +42,20 @@ def curve(folder):
               f"  {sum(left) / max(len(left), 1):4.1f}  {reshuffles:10.1f}")
 
 
+def work_on_reports(folder):
+    reports = json.loads((folder / "initial_data.json").read_text())["OutputDataFolder"]
+    with open(Path(reports, "curve.txt"), "w") as file, redirect_stdout(file):
+        curve(reports)
+    (folder / "running_data.json").write_text(json.dumps({"StringData": {"status": "finished"}}))
+
+
 def main():
     if len(sys.argv) == 3 and sys.argv[1] == "--curve":
         return curve(sys.argv[2])
     if len(sys.argv) != 2:
         sys.exit(__doc__)
+    if Path(sys.argv[1]).is_dir():
+        return work_on_reports(Path(sys.argv[1]))
     settings = json.loads(Path(sys.argv[1]).read_text())
     settings["OutFolder"] = str(Path(settings["OutFolder"]).resolve())
     levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}

@@ -8,8 +8,8 @@
     tools/train_moves.py FEATURES
 
 The model sees 11 rows of 9 cells. Numbers of what lies in a cell become 8 values each by tables, which join the cell's
-bytes; layers of 3 x 3 cells follow, and the last one says how good it is to swap a cell with its right neighbour, with
-the one above, and to click it. autotest/ai/JxAIInference.cpp computes the same.
+bytes; a layer of single cells and others of 3 x 3 cells follow, and the last one says how good it is to swap a cell with
+its right neighbour, with the one above, and to click it. autotest/ai/JxAIInference.cpp computes the same.
 """
 import subprocess
 import sys
@@ -23,8 +23,8 @@ except ModuleNotFoundError:
 import numpy as np
 from torch import nn
 
-ROWS, COLUMNS, BYTES, IDS, KINDS, WIDTH, LAYERS = 11, 9, 57, 4, 59, 48, 4
-SEED, EPOCHS, BATCH = 1, int(sys.argv[2]) if len(sys.argv) > 2 else 12, 256
+ROWS, COLUMNS, BYTES, IDS, KINDS, WIDTH, LAYERS = 11, 9, 57, 4, 59, 32, 4
+SEED, EPOCHS, BATCH = 1, int(sys.argv[2]) if len(sys.argv) > 2 else 18, 256
 UNIT = 2000  # weights are written as whole numbers of 1 / UNIT
 
 # Where FeatureConst.h has something for each of the five colours: bytes, and numbers of what lies in a cell.
@@ -50,8 +50,8 @@ class Model(nn.Module):
     def __init__(self):
         super().__init__()
         self.tables = nn.ModuleList(nn.Embedding(KINDS, 8) for _ in range(IDS))
-        channels = [BYTES + IDS * 8] + [WIDTH] * (LAYERS - 1)
-        self.layers = nn.ModuleList(nn.Conv2d(c, WIDTH, 3, padding=1) for c in channels)
+        around = [nn.Conv2d(WIDTH, WIDTH, 3, padding=1) for _ in range(LAYERS)]
+        self.layers = nn.ModuleList([nn.Conv2d(BYTES + IDS * 8, WIDTH, 1), *around])
         self.moves = nn.Conv2d(WIDTH, 3, 1)
 
     def forward(self, cells, ids):
@@ -78,9 +78,10 @@ def recolored(cells, ids):
 
 def main():
     torch.manual_seed(SEED)
+    torch.set_num_threads(1)  # the same numbers on every machine
     files = sorted(Path(sys.argv[1]).glob("*.bin"))
     data = np.concatenate([np.fromfile(file, sample, offset=4) for file in files])
-    data = data[data["move"] >= 0]
+    data = data[(data["move"] >= 0) & (data["move"] <= 454)]  # others lie beyond those rows and columns
     data = data[np.lexsort((data["step"], data["key"]))]  # files come in any order
     order = np.random.default_rng(SEED).permutation(len(data))
     cells, ids = torch.from_numpy(data["bytes"][order]), torch.from_numpy(data["ids"][order].astype(np.uint8))
@@ -88,9 +89,9 @@ def main():
     test = len(moves) // 20
     print(len(moves), "moves")
     model = Model()
-    optimizer = torch.optim.Adam(model.parameters(), 3e-3)
+    optimizer = torch.optim.Adam(model.parameters(), 6e-3)
     steps = EPOCHS * -(-(len(moves) - test) // BATCH)
-    schedule = torch.optim.lr_scheduler.OneCycleLR(optimizer, 3e-3, steps)
+    schedule = torch.optim.lr_scheduler.OneCycleLR(optimizer, 6e-3, steps)
     for epoch in range(EPOCHS):
         for batch in (torch.randperm(len(moves) - test) + test).split(BATCH):
             loss = nn.functional.cross_entropy(model(*recolored(cells[batch], ids[batch])), moves[batch])

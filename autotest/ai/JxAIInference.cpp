@@ -1,5 +1,7 @@
 #include "autotest/ai/JxAIInference.h"
 
+#include "engine/assets/Assets.h"
+
 #include <sstream>
 #include <stdexcept>
 
@@ -11,7 +13,7 @@ namespace {
 
 constexpr int Values = 8;  // for a number
 constexpr int Inputs = ByteMatrixCount + IntMatrixCount * Values;
-constexpr int Width = 48;
+constexpr int Width = 32;
 constexpr int Moves = 3;  // of a cell: with the right neighbour, with the one above, a click
 constexpr float Unit = 1.0f / 2000;
 
@@ -19,7 +21,8 @@ constexpr float Unit = 1.0f / 2000;
 
 JxAIInference::JxAIInference(const std::string& pWeights)
     : mTables(IntMatrixCount * EmbeddingCount * Values),
-      mLayers{{3, Inputs, Width}, {3, Width, Width}, {3, Width, Width}, {3, Width, Width}, {1, Width, Moves}} {
+      mLayers{{1, Inputs, Width}, {3, Width, Width}, {3, Width, Width}, {3, Width, Width}, {3, Width, Width},
+              {1, Width, Moves}} {
     std::istringstream text(pWeights);
     const auto read = [&](std::vector<float>& pNumbers) {
         for (float& number : pNumbers) {
@@ -37,6 +40,10 @@ JxAIInference::JxAIInference(const std::string& pWeights)
     if (!text) {
         throw std::runtime_error("the model of moves is not complete");
     }
+}
+
+std::shared_ptr<const JxAIInference> JxAIInference::Load() {
+    return std::make_shared<const JxAIInference>(Engine::LoadAsset("models/moves.txt").value_or(""));
 }
 
 std::vector<float> JxAIInference::Apply(const Layer& pLayer, const std::vector<float>& pCells) {

@@ -11,6 +11,8 @@ class JxAIInference {
 public:
     /// Throws std::runtime_error when pWeights is no such model.
     explicit JxAIInference(const std::string& pWeights);
+    /// The shipped one.
+    static std::shared_ptr<const JxAIInference> Load();
 
     /// How good each move is, by its number (see FeatureConst.h).
     std::array<float, Feature::MAX_OPERATION_INDEX + 1> Predict(const Feature::MatrixData& pBoard) const;

@@ -25,11 +25,12 @@ namespace {
 
 constexpr int MostInvalidOperations = 5;
 
-/// And its number in the editor; -1 when the key is not complete.
+/// And its number in the editor; -1 when the key is not complete. Copies have a number behind it.
 std::pair<int, int> GetLevel(const std::string& pKey) {
     int level = 0, editorLevel = 0, end = 0;
     const int read = std::sscanf(pKey.c_str(), "%*[^_]_%d_%d_%*[^_]%n", &level, &editorLevel, &end);
-    return read == 2 && end == static_cast<int>(pKey.size()) ? std::pair(level, editorLevel) : std::pair(-1, -1);
+    const char after = pKey.c_str()[end];
+    return read == 2 && end > 0 && (after == '\0' || after == '_') ? std::pair(level, editorLevel) : std::pair(-1, -1);
 }
 
 std::string Colored(ZelFramework::LogColor pColor, int pLevel) {

@@ -9,6 +9,7 @@
 #include "engine/async/Wait.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
+#include "level/DDAModule.h"
 #include "level/EliminateModule.h"
 #include "replay/ATLog.h"
 #include "replay/record/OperationRecorderMgr.h"
@@ -130,6 +131,10 @@ void AutoTestMachine::OnLevelRunningBegin() {
     mResult.ColorCount = GetLevelColorCount();
     mResult.GoalLayers = env.LogicApi->GetInitialGoalsLayers();
     mResult.CRMin = 999;
+    const auto& difficulty = DDAModule::Instance()->Board;
+    if (mWay.EnableDDA && mWay.ExpectedStepCount != NotExpected && difficulty && difficulty->Strategy) {
+        difficulty->Strategy->ExpectedStepCount = steps + mWay.ExpectedStepCount;
+    }
     steps += mWay.StepAdjust;
     env.Game.Autoplay.StepAdjust = mWay.StepAdjust;
     env.Game.Autoplay.AddStepCount = 0;

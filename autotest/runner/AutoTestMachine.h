@@ -19,11 +19,14 @@ public:
     ~AutoTestMachine();
     AutoTestMachine(const AutoTestMachine&) = delete;
 
+    static constexpr int NotExpected = std::numeric_limits<int>::max();
     struct Way {
         float Speed = 150;        ///< ticks a frame
         bool EnableView = false;
         bool EnableDDA = false;  ///< the difficulty follows what happens
         int StepAdjust = 0;      ///< moves more than the level gives
+        /// With EnableDDA: the moves that the level is to take, more than its own; or NotExpected.
+        int ExpectedStepCount = NotExpected;
     };
     /// One at a time. Nothing when there is no such level.
     Engine::Task<std::optional<AutoTestResultDetail>> RunAsync(LevelTryInfo& pInfo, Way pWay, MovePlayer& pPlayer);

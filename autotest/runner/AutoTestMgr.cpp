@@ -8,6 +8,9 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
+#include "framework/core/EventIds.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
 #include "level/ABTestMgr.h"
 #include "level/EliminateModule.h"
 #include "replay/ATLog.h"
@@ -19,6 +22,7 @@
 
 using Engine::Application;
 using Engine::Task;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::AutoTestNew::AutoTest {
 
@@ -56,6 +60,12 @@ void AutoTestMgr::OnStart() {
     const auto option = std::ranges::find(arguments, "--autotest");
     if (option != arguments.end()) {
         StartRoutine(RunFromCommandLine(option[1]));
+    }
+}
+
+void AutoTestMgr::OnUpdate() {
+    if (mIsRunning && mSettings.IsAutoGenerateLevelResConfig) {
+        mResCounter.Look();
     }
 }
 
@@ -98,11 +108,14 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
         }
     }
     mSettings = std::move(pSettings);
+    if (mSettings.IsAutoGenerateLevelResConfig) {
+        mSettings.WinStreakType = mSettings.LoopCount = 1;
+        mSettings.IsEnableView = true;
+    }
     if (mSettings.UseLookAheadPlayer) {
         mPlayer = std::make_unique<LookAheadPlayer>(mSettings.Seed);
     } else {
-        const auto model = std::make_shared<const JxAIInference>(Engine::LoadAsset("models/moves.txt").value_or(""));
-        mPlayer = std::make_unique<AIBrain>(model, mSettings.Seed);
+        mPlayer = std::make_unique<AIBrain>(JxAIInference::Load(), mSettings.Seed);
     }
     mMachine = std::make_unique<AutoTestMachine>();
     const std::vector<int> levels = GetLevelList();
@@ -121,8 +134,13 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
             co_await RunLevel(level);
         }
     }
-    mIsRunning = Autoplay().IsTesting = Autoplay().PlaysOnAfterSuccess = false;
+    Autoplay().IsTesting = Autoplay().PlaysOnAfterSuccess = false;
     ATLog::Debug("[AutoTestMgr] 自动跑关结束");
+    const bool isStopped = !std::exchange(mIsRunning, false);
+    if (!isStopped && !mSettings.Pipeline.Program.empty()) {
+        auto pipeline = mSettings.Pipeline.Run(mSettings.OutFolder, levels, mStartTime);
+        co_await pipeline;
+    }
 }
 
 void AutoTestMgr::Stop() {
@@ -172,7 +190,8 @@ Task<> AutoTestMgr::RunLevel(int pLevel) {
     const AutoTestMachine::Way way = {.Speed = mSettings.Speed,
                                       .EnableView = mSettings.IsEnableView,
                                       .EnableDDA = !mSettings.IsForbidDDA,
-                                      .StepAdjust = mSettings.StepAdjust};
+                                      .StepAdjust = mSettings.StepAdjust,
+                                      .ExpectedStepCount = mSettings.ExpectedStepCount};
     for (int i = 0, seed = mSettings.Seed * 100'000 + pLevel * 1000; i < total && mIsRunning; ++i) {
         const auto stage = std::ranges::find_if(counts, [](int pLeft) { return pLeft > 0; });
         Autoplay().WinStreakStage = stage == counts.end() ? 0 : static_cast<int>(stage - counts.begin());
@@ -193,10 +212,23 @@ Task<> AutoTestMgr::RunLevel(int pLevel) {
     }
     const int onlyStage = mSettings.WinStreakType == 1 ? 0 : mSettings.WinStreakType == 2 ? 3 : -1;
     report.Save(mSettings.OutFolder, onlyStage);
+    if (mSettings.IsAutoGenerateLevelResConfig) {
+        SaveLevelResConfig(report.LevelTryInfo);
+    }
     const double remaining =
         (MachineTime() - mStartTime) / std::max(mTryCount, 1) * std::max(mTotalTryCount - mTryCount, 0);
     Engine::Log::Info("[AutoTestMgr] " + std::to_string(mTryCount) + " / " + std::to_string(mTotalTryCount) + ", " +
                       MachineTimeAfter(remaining));
+}
+
+void AutoTestMgr::SaveLevelResConfig(const LevelTryInfo& pInfo) {
+    const std::filesystem::path folder = std::filesystem::path(mSettings.OutFolder) / "ResConfig";
+    if (mResCounter.Save(folder, pInfo.Level, pInfo.EditorLevel)) {
+        ATLog::Debug("[AutoGenerateLevelResConfig] 成功生成关卡资源配置数据: {0}", pInfo.Level);
+        ZelDriver::GlobalEventSvc->Publish(ZelFramework::AutoTestEvent::OnAutoGenerateLevelResConfig, pInfo.Level);
+    } else {
+        ATLog::Error("[AutoGenerateLevelResConfig] {0} cannot be written", folder.string());
+    }
 }
 
 /// Two tries that began in the same second have the same key.

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "autotest/runner/AutoTestMachine.h"
+#include "autotest/runner/AutoTestPipeline.h"
+#include "autotest/runner/LevelResCounter.h"
 #include "engine/scene/Component.h"
 
 #include <map>
@@ -20,10 +22,15 @@ struct AutoTestSettings {
     float Speed = 150;    ///< ticks a frame
     bool IsEnableView = false;
     bool IsForbidDDA = true;
+    int ExpectedStepCount = AutoTestMachine::NotExpected;  ///< see AutoTestMachine::Way
     bool UseLookAheadPlayer = true;  ///< or the model in assets/models/moves.txt; tools/train_moves.py makes one
     int Seed = 1;                    ///< the same tries again
+    /// Every level is played once, in sight, to write down what it needs; see LevelResCounter.
+    bool IsAutoGenerateLevelResConfig = false;
+    AutoTestPipeline Pipeline;  ///< what becomes of the reports
     FIELDS(OutFolder, LevelRanges, LevelWhiteList, LevelBlackList, LoopCount, MinStreakLoopCount, WinStreakType,
-           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, UseLookAheadPlayer, Seed)
+           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, ExpectedStepCount, UseLookAheadPlayer,
+           Seed, IsAutoGenerateLevelResConfig, Pipeline)
 };
 
 /// Plays a list of levels again and again, to see how hard they are, and writes reports after each. The command line
@@ -34,6 +41,7 @@ class AutoTestMgr : public Engine::Component {
 public:
     void OnWake() override;
     void OnStart() override;
+    void OnUpdate() override;
     void OnQuit() override;
 
     Engine::Task<> RunAsync(AutoTestSettings pSettings);
@@ -45,6 +53,7 @@ private:
 
     Engine::Task<> RunFromCommandLine(std::string pFile);
     Engine::Task<> RunLevel(int pLevel);
+    void SaveLevelResConfig(const LevelTryInfo& pInfo);
     std::vector<int> GetLevelList() const;
     Counts GetWinStreakLoopCount(int pLevel) const;
     void SaveOperationData(const AutoTestResultDetail& pDetail) const;
@@ -53,6 +62,7 @@ private:
     std::map<int, std::map<std::string, float>> mWinStreakConfig;
     std::unique_ptr<AutoTestMachine> mMachine;  // once there is a board
     std::unique_ptr<MovePlayer> mPlayer;
+    LevelResCounter mResCounter;
     int mTryCount = 0, mTotalTryCount = 0;
     double mStartTime = 0;
     bool mIsRunning = false;

@@ -326,6 +326,16 @@ size_t EliminatePool::CountLive() const {
     return count;
 }
 
+std::map<int, int> EliminatePool::CountLent() const {
+    std::map<int, int> counts;
+    for (const auto& views : mLive) {
+        for (const IEliminateView* view : views) {
+            counts[view->Kind().Id] += view->HasSpawn();
+        }
+    }
+    return counts;
+}
+
 std::map<int, size_t> EliminatePool::PoolsInfo(bool pOfEffects) const {
     std::map<int, size_t> counts;
     for (const auto& [id, pool] : mPools) {

@@ -80,6 +80,8 @@ public:
     void SetPoolNodeActive(bool pActive);
 
     size_t CountLive() const;
+    /// How many views of each pool are out.
+    std::map<int, int> CountLent() const;
     /// How many views each pool has, lent or free.
     std::map<int, size_t> GetViewPoolsInfo() const { return PoolsInfo(false); }
     std::map<int, size_t> GetEffectPoolsInfo() const { return PoolsInfo(true); }

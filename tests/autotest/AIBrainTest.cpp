@@ -11,7 +11,7 @@ namespace {
 
 /// A model that always likes the same kind of moves: sideways, up and down, clicks.
 std::shared_ptr<const JxAIInference> Fond(const std::string& pOfMoves) {
-    constexpr int Weights = 4 * 59 * 8 + 89 * 48 * 9 + 48 + 3 * (48 * 48 * 9 + 48) + 48 * 3;
+    constexpr int Weights = 4 * 59 * 8 + 89 * 32 + 32 + 4 * (32 * 32 * 9 + 32) + 32 * 3;
     std::string text;
     for (int i = 0; i < Weights; ++i) {
         text += "0 ";

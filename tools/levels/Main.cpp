@@ -5,6 +5,8 @@
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
 
+#include <google/protobuf/util/json_util.h>
+
 #include <cstdio>
 
 using namespace Tolvar::Eliminate;
@@ -23,6 +25,16 @@ std::string Load(const fs::path& pFile) {
 std::string Write(const fs::path& pFile, const google::protobuf::MessageLite& pData) {
     std::string bytes = SerializePB(pData, true);
     return Engine::WriteFile(pFile, bytes) ? bytes : throw std::runtime_error("cannot write " + pFile.string());
+}
+
+/// What was counted while the level was played (autotest/runner/LevelResCounter.h), or else what its drawing tells.
+Files::LevelSpecialResData PoolsOf(const LevelData& pLevel, const fs::path& pCounted) {
+    if (!fs::exists(pCounted)) {
+        return PoolsFor(pLevel);
+    }
+    Files::LevelSpecialResData list;
+    const auto result = google::protobuf::util::JsonStringToMessage(Load(pCounted), &list);
+    return result.ok() ? list : throw std::runtime_error(pCounted.string() + ": " + result.ToString());
 }
 
 }  // namespace
@@ -61,7 +73,8 @@ int main(int pCount, char** pArguments) {
                              trap.ToString().c_str());
             }
             if (!isTopLevel) {
-                Write(output / "ResConfig" / ("SpecialResConfig_" + number + ".bytes"), PoolsFor(level));
+                const std::string name = "ResConfig/SpecialResConfig_" + number;
+                Write(output / (name + ".bytes"), PoolsOf(level, source / (name + ".json")));
             }
         } catch (const std::exception& error) {
             std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());

@@ -1,0 +1,80 @@
+#include "autotest/replay/ReshowLevelView.h"
+
+#include "autotest/ai/AIBrain.h"
+#include "autotest/ai/AutoMachine.h"
+#include "autotest/ai/DecisionTreePlayer.h"
+#include "autotest/replay/AutoReshowLevelMgr.h"
+#include "engine/assets/Assets.h"
+#include "engine/core/Application.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "framework/util/Format.h"
+#include "game/Managers.h"
+#include "level/GameFacts.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/AssetNames.h"
+
+using ZelFramework::Format;
+
+namespace Tolvar::AutoTestNew::ReshowLevel {
+
+static AutoMachine& Machine() {
+    return *AutoReshowLevelMgr::Instance()->Owner().Parent()->GetInChildren<AutoMachine>();
+}
+
+static void Play(std::shared_ptr<MovePlayer> pPlayer) {
+    Machine().SetPlayer(std::move(pPlayer));
+    Machine().Start();
+}
+
+void ReshowLevelView::Init() {
+    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
+    Engine::SceneObject* view =
+        Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_reshowlevelview"), layer);
+    view->SetLayerOfTree(layer->Layer);
+    mGroup = view->Find("Group");
+
+    const std::pair<const char*, std::function<void()>> buttons[] = {
+        {"Run/Btn_Run", [this] { StartBatch(); }},
+        {"Run/Btn_Stop", [] { AutoReshowLevelMgr::Instance()->StopBatch(); }},
+        {"Players/Btn_PlayModel", [] { Play(std::make_shared<AIBrain>(JxAIInference::Load(), 1)); }},
+        {"Players/Btn_PlayTree",
+         [] { Play(std::make_shared<DecisionTreePlayer>(AutoTestCfg::Load(), *Managers::Scheme)); }},
+        {"Btn_StopPlaying", [] { Machine().Stop(); }},
+    };
+    for (const auto& [name, action] : buttons) {
+        mGroup->Find(name)->Get<Engine::Button>()->Clicked.Add(action);
+    }
+}
+
+void ReshowLevelView::OnUpdate() {
+    const std::vector<std::string>& arguments = Engine::Application::Get().Arguments;
+    if (!mGroup && GameFacts::Get().State == GameState::Hall && std::ranges::count(arguments, "--tools")) {
+        Init();
+    }
+    const AutoReshowLevelMgr& batch = *AutoReshowLevelMgr::Instance();
+    if (mGroup && batch.IsRunningBatch()) {
+        const int finished = batch.GetFinishedCount();
+        mGroup->Find("Bar/Sld_Progress")
+            ->Get<Engine::Slider>()
+            ->Set(static_cast<float>(finished) / static_cast<float>(std::max(batch.TotalCount, 1)));
+        Show("Txt_Progress", Format("{0}/{1}", finished, batch.TotalCount));
+        Show("Txt_Success", Format("SuccessCount: {0}", batch.SuccessCount));
+        Show("Txt_Fail", Format("FailCount: {0}", batch.FailCount));
+    }
+}
+
+void ReshowLevelView::Show(const char* pLabel, const std::string& pText) const {
+    mGroup->Find(pLabel)->Get<Engine::Label>()->SetText(pText);
+}
+
+/// Of all levels, once it is known from where to where.
+void ReshowLevelView::StartBatch() const {
+    const auto value = [this](const char* pField) { return mGroup->Find(pField)->Get<Engine::InputField>()->Value(); };
+    const std::string from = value("IF_ReadFolder"), to = value("IF_OutFolder"), name = value("IF_OutFolderSub");
+    if (!from.empty() && !to.empty() && !name.empty()) {
+        AutoReshowLevelMgr::Instance()->StartReshowLevelBatch(from, {}, to + "/" + name);
+    }
+}
+
+}  // namespace Tolvar::AutoTestNew::ReshowLevel

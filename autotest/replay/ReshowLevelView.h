@@ -1,0 +1,21 @@
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+
+namespace Tolvar::AutoTestNew::ReshowLevel {
+
+/// The panel of the tools that play by themselves, for developers who started the game with --tools: it replays a folder
+/// of records and shows how far that is, and lets the open level be played.
+class ReshowLevelView : public Engine::Component {
+public:
+    void OnUpdate() override;
+
+private:
+    void Init();
+    void Show(const char* pLabel, const std::string& pText) const;
+    void StartBatch() const;
+
+    Engine::Handle<Engine::SceneObject> mGroup;
+};
+
+}  // namespace Tolvar::AutoTestNew::ReshowLevel
