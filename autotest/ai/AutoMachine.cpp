@@ -1,6 +1,7 @@
 #include "autotest/ai/AutoMachine.h"
 
 #include "autotest/ai/DecisionTreePlayer.h"
+#include "board/model/BoardEvents.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/EcsController.h"
@@ -8,7 +9,6 @@
 #include "board/rules/LogicApi.h"
 #include "engine/async/Jobs.h"
 #include "engine/async/Wait.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "game/Managers.h"
@@ -31,7 +31,8 @@ static bool IsComplete(EcsEnv& pEnv) {
 /// Null when no level is being played.
 static EcsEnv* LevelInPlay() {
     EcsEnv* env = EcsController::MainEnv();
-    return env && env->Context.Has<LevelStateMgr>() && env->LogicApi->GetLevelState() == LevelState::Running ? env : nullptr;
+    return env && env->Context.Has<LevelStateMgr>() && env->LogicApi->GetLevelState() == LevelState::Running ? env
+                                                                                                             : nullptr;
 }
 
 // ---- From state to state
@@ -56,12 +57,9 @@ void AutoMachine::OnUpdate() {
     struct Way {
         AutoMachineState From, To, Request;
     };
-    static constexpr Way Ways[] = {{Default, Init, Init},
-                                   {Init, Running, Running},
-                                   {Running, Pause, Pause},
-                                   {Running, AutoMachineState::Stop, AutoMachineState::Stop},
-                                   {Pause, Running, Running},
-                                   {AutoMachineState::Stop, Running, Default}};
+    static constexpr Way Ways[] = {{Default, Init, Init},     {Init, Running, Running},
+                                   {Running, Pause, Pause},   {Running, AutoMachineState::Stop, AutoMachineState::Stop},
+                                   {Pause, Running, Running}, {AutoMachineState::Stop, Running, Default}};
     for (const Way& way : Ways) {
         if (way.From == mState && mRequests[static_cast<size_t>(way.Request)]) {
             for (const Way& lead : Ways) {  // what led here is done

@@ -29,8 +29,8 @@ AutoTestItemCfg AutoTestCfg::Load() {
 
 DecisionTreePlayer::DecisionTreePlayer(AutoTestItemCfg pCfg, const ZelFramework::Core::SchemeMgr& pTables)
     : mCfg(std::move(pCfg)) {
-    const auto* table = pTables.GetScheme<ZelFramework::Scheme::AutoTestScoreScheme>(
-        ZelFramework::HEnum::SchemeType::AutoTestScore);
+    const auto* table =
+        pTables.GetScheme<ZelFramework::Scheme::AutoTestScoreScheme>(ZelFramework::HEnum::SchemeType::AutoTestScore);
     for (const auto& row : table->AutoTestScoreList) {
         mScores.emplace(row.Id, &row);
     }
@@ -108,7 +108,8 @@ DecisionTreePlayer::Outcome DecisionTreePlayer::Try(const EcsEnv& pEnv, const Hi
 }
 
 int DecisionTreePlayer::CalculateSingleScore(EcsEnv& pEnv, const EliDataItem& pItem) const {
-    const bool isOfCell = pItem.DataType == EliDataItemType::Eliminate || pItem.DataType == EliDataItemType::CombineProp ||
+    const bool isOfCell = pItem.DataType == EliDataItemType::Eliminate ||
+                          pItem.DataType == EliDataItemType::CombineProp ||
                           pItem.DataType == EliDataItemType::TriggerProp;
     const int id = isOfCell ? LogicApi::TransformCellType2CellId(pItem.Cell, pItem.Color, pItem.Hp)
                             : static_cast<int>(pItem.DataType);

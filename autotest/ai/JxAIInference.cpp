@@ -20,9 +20,9 @@ constexpr float Unit = 1.0f / 2000;
 }  // namespace
 
 JxAIInference::JxAIInference(const std::string& pWeights)
-    : mTables(IntMatrixCount * EmbeddingCount * Values),
-      mLayers{{1, Inputs, Width}, {3, Width, Width}, {3, Width, Width}, {3, Width, Width}, {3, Width, Width},
-              {1, Width, Moves}} {
+    : mTables(IntMatrixCount * EmbeddingCount * Values), mLayers{{1, Inputs, Width}, {3, Width, Width},
+                                                                 {3, Width, Width},  {3, Width, Width},
+                                                                 {3, Width, Width},  {1, Width, Moves}} {
     std::istringstream text(pWeights);
     const auto read = [&](std::vector<float>& pNumbers) {
         for (float& number : pNumbers) {
@@ -99,7 +99,8 @@ std::array<float, MAX_OPERATION_INDEX + 1> JxAIInference::Predict(const MatrixDa
         }
     }
     const auto canMove = [&](Eliminate::GridPosition pCell) {
-        return pBoard.Bytes[static_cast<size_t>((pCell.Row * WIDTH + pCell.Column) * ByteMatrixCount + GlobalOperationSpace)];
+        return pBoard
+            .Bytes[static_cast<size_t>((pCell.Row * WIDTH + pCell.Column) * ByteMatrixCount + GlobalOperationSpace)];
     };
     std::array<float, MAX_OPERATION_INDEX + 1> result;
     for (int index = 0; index <= MAX_OPERATION_INDEX; ++index) {
@@ -108,8 +109,9 @@ std::array<float, MAX_OPERATION_INDEX + 1> JxAIInference::Predict(const MatrixDa
         const Eliminate::GridPosition cell = std::min(first, second);
         const int kind = first == second ? 2 : first.Row == second.Row ? 0 : 1;
         result[static_cast<size_t>(index)] =
-            canMove(first) && canMove(second) ? cells[static_cast<size_t>((cell.Row * WIDTH + cell.Column) * Moves + kind)]
-                                              : Impossible;
+            canMove(first) && canMove(second)
+                ? cells[static_cast<size_t>((cell.Row * WIDTH + cell.Column) * Moves + kind)]
+                : Impossible;
     }
     return result;
 }

@@ -6,10 +6,11 @@
 
 namespace Tolvar::AutoTestNew {
 
-/// Writes moves for a model to learn from, in files data_{time}_part_{number}.bin of 2,000 each. A file is, little-endian:
+/// Writes moves for a model to learn from, in files data_{time}_part_{number}.bin of 2,000 each. A file is,
+/// little-endian:
 ///
-///     0xDADADADA and the count; for each move: won (a byte), the record's key in 32 bytes, level, moves used, tick, the
-///     move's number (int32), then the board's flags, a byte each
+///     0xDADADADA and the count; for each move: won (a byte), the record's key in 32 bytes, level, moves used, tick,
+///     the move's number (int32), then the board's flags, a byte each
 class DatasetRecorder {
 public:
     static constexpr int SAMPLES_PER_FILE = 2000;

@@ -62,8 +62,8 @@ std::string NameOf(int pIndex) {
         return pIndex == MatrixIndex::BoardShape ? "BoardShape" : "OperationSpace";
     }
     const auto& [type, color, hp] = sChannels[static_cast<size_t>(pIndex)];
-    return ZelFramework::Format("{0}{1}_{2}_{3}", pIndex < MatrixIndex::FirstPiece ? "Goal" : "", ZelFramework::NameOf(type),
-                                static_cast<int>(color), hp);
+    return ZelFramework::Format("{0}{1}_{2}_{3}", pIndex < MatrixIndex::FirstPiece ? "Goal" : "",
+                                ZelFramework::NameOf(type), static_cast<int>(color), hp);
 }
 
 }  // namespace
@@ -100,7 +100,8 @@ int FeatureDataMgr2::TransformOperationType(const Operation& pOperation, GridPos
                                    : std::min(first.Row, second.Row) * WIDTH + first.Column + OFFSET_V_SWAP;
 }
 
-std::optional<FeatureDataMgr2::Operation> FeatureDataMgr2::TransformOperationType(int pActionIndex, GridPosition pWindow) {
+std::optional<FeatureDataMgr2::Operation> FeatureDataMgr2::TransformOperationType(int pActionIndex,
+                                                                                  GridPosition pWindow) {
     if (pActionIndex < 0 || pActionIndex > MAX_OPERATION_INDEX) {
         ATLog::Error("TransformOperationType error! Action Index 不合法! actionIndex : {0}", pActionIndex);
         return {};
@@ -155,8 +156,8 @@ bool GetData(EcsEnv& pEnv, GridPosition pWindow, std::vector<uint8_t>& pData) {
             if (!grid) {
                 continue;
             }
-            for (const Entity* piece : {grid->CellIn<Top>(), grid->CellIn<Mid>(), grid->CellIn<Bottom>(),
-                                        grid->CellIn<BottomCollection>()}) {
+            for (const Entity* piece :
+                 {grid->CellIn<Top>(), grid->CellIn<Mid>(), grid->CellIn<Bottom>(), grid->CellIn<BottomCollection>()}) {
                 const int index = piece ? MatrixIndex::GetIndex({piece->Get<Cell>().CellType,
                                                                  piece->Get<CellColor>().Value, piece->Get<Hp>().Value})
                                         : -1;

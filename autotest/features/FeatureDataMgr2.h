@@ -2,8 +2,8 @@
 
 #include "board/model/EcsEnv.h"
 
-/// The smaller way to show a board to a model: 11 rows of 9 cells from the board's lowest row and leftmost column on, each
-/// with 52 flags, and moves where a swap is the same in both directions. FeatureConst.h has the other one.
+/// The smaller way to show a board to a model: 11 rows of 9 cells from the board's lowest row and leftmost column on,
+/// each with 52 flags, and moves where a swap is the same in both directions. FeatureConst.h has the other one.
 namespace Tolvar::AutoTestNew {
 
 namespace FeatureConst2 {
@@ -58,8 +58,8 @@ int TransformOperationType(const Operation& pOperation, GridPosition pWindow);
 /// Nothing, and a line in the log, for a number that no move has.
 std::optional<Operation> TransformOperationType(int pActionIndex, GridPosition pWindow);
 
-/// Throws std::invalid_argument when the key is too long. All else that goes wrong is in the log, and the result invalid:
-/// a level may have goals for which there is no flag.
+/// Throws std::invalid_argument when the key is too long. All else that goes wrong is in the log, and the result
+/// invalid: a level may have goals for which there is no flag.
 FeatureData GetFeatureData(Eliminate::EcsEnv& pEnv, const Operation& pOperation, std::string pKey);
 
 }  // namespace FeatureDataMgr2

@@ -4,8 +4,8 @@
 
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
-/// The panel of the tools that play by themselves, for developers who started the game with --tools: it replays a folder
-/// of records and shows how far that is, and lets the open level be played.
+/// The panel of the tools that play by themselves, for developers who started the game with --tools: it replays a
+/// folder of records and shows how far that is, and lets the open level be played.
 class ReshowLevelView : public Engine::Component {
 public:
     void OnUpdate() override;

@@ -1,6 +1,7 @@
 #include "autotest/runner/AutoTestMgr.h"
 
 #include "autotest/ai/AIBrain.h"
+#include "board/model/BoardEvents.h"
 #include "board/pipeline/EcsController.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Wait.h"
@@ -8,7 +9,6 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
-#include "framework/core/EventIds.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "level/ABTestMgr.h"

@@ -19,12 +19,15 @@ namespace Tolvar::AutoTestNew::AutoTest {
 
 /// "invalid" while the program has not written any, or not all of it.
 static std::string GetStatus(const std::filesystem::path& pFolder) {
-    const auto data = nlohmann::json::parse(Engine::ReadFile(pFolder / "running_data.json").value_or(""), nullptr, false);
+    const auto data =
+        nlohmann::json::parse(Engine::ReadFile(pFolder / "running_data.json").value_or(""), nullptr, false);
     const auto texts = data.is_object() ? data.find("StringData") : data.end();
-    return data.is_object() && texts != data.end() && texts->is_object() ? texts->value("status", "invalid") : "invalid";
+    return data.is_object() && texts != data.end() && texts->is_object() ? texts->value("status", "invalid")
+                                                                         : "invalid";
 }
 
-Engine::Task<> AutoTestPipeline::Run(std::filesystem::path pReports, std::vector<int> pLevels, double pStartTime) const {
+Engine::Task<> AutoTestPipeline::Run(std::filesystem::path pReports, std::vector<int> pLevels,
+                                     double pStartTime) const {
     constexpr double BetweenLooks = 3;
     const std::filesystem::path folder = pReports / "temp";
     std::filesystem::remove(folder / "running_data.json");
@@ -63,12 +66,14 @@ Engine::Task<> AutoTestPipeline::Run(std::filesystem::path pReports, std::vector
 
 std::string AutoTestPipeline::GetNotifyMessage(const std::vector<int>& pLevels, bool pIsFinished, int pSeconds) const {
     constexpr size_t MostNamed = 20;
-    std::string text = ZelFramework::Format("[{0}] 自动跑测{1}关{2}: ", UserName, pLevels.size(), pIsFinished ? "完成" : "中断");
+    std::string text =
+        ZelFramework::Format("[{0}] 自动跑测{1}关{2}: ", UserName, pLevels.size(), pIsFinished ? "完成" : "中断");
     const bool isLong = pLevels.size() > MostNamed + 1;
     for (size_t i = 0; i < (isLong ? MostNamed : pLevels.size()); ++i) {
         text += (i == 0 ? "" : ", ") + std::to_string(pLevels[i]);
     }
-    return text + (isLong ? ", ..., " + std::to_string(pLevels.back()) : "") + "  耗时: " + SecondsToTimeString(pSeconds);
+    return text + (isLong ? ", ..., " + std::to_string(pLevels.back()) : "") +
+           "  耗时: " + SecondsToTimeString(pSeconds);
 }
 
 Engine::Task<> NotifyFeishu(std::string pMessage) {
@@ -89,7 +94,8 @@ Engine::Task<> NotifyFeishu(std::string pMessage) {
     if (answer.Succeeded()) {
         Engine::Log::Info("飞书消息发送成功！");
     } else {  // its own words for what went wrong may hold the address
-        Engine::Log::Error("发送失败: " + std::to_string(answer.Status) + "\n响应详情: " + answer.Body + "\nmsg:" + text);
+        Engine::Log::Error("发送失败: " + std::to_string(answer.Status) + "\n响应详情: " + answer.Body +
+                           "\nmsg:" + text);
     }
 }
 

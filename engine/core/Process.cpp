@@ -1,10 +1,10 @@
 #include "engine/core/Process.h"
 
-#include <csignal>
 #include <spawn.h>
 #include <sys/wait.h>
-#include <system_error>
 #include <unistd.h>
+#include <csignal>
+#include <system_error>
 
 namespace Engine {
 

@@ -16,8 +16,8 @@ struct Record {
     std::string GetDataStatesPath() const;
 };
 
-/// True when both tell of the same board; the log tells what only one of them has. Entities are matched by what they are,
-/// not by their number. A record that is missing or damaged is like no other.
+/// True when both tell of the same board; the log tells what only one of them has. Entities are matched by what they
+/// are, not by their number. A record that is missing or damaged is like no other.
 bool CompareDataStates(const Record& pFirst, const Record& pSecond);
 /// Writes a packed record down as plain text, beside it. False when there is none.
 bool DecompressedDataStates(Record pRecord);

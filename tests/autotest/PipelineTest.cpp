@@ -19,7 +19,8 @@ void Finish(Engine::Task<> pTask) {
 }
 
 struct Pipeline : testing::Test {
-    const std::filesystem::path mReports = std::filesystem::temp_directory_path() / ("reports-" + std::to_string(getpid()));
+    const std::filesystem::path mReports =
+        std::filesystem::temp_directory_path() / ("reports-" + std::to_string(getpid()));
     std::vector<std::string> mMessages;
     Engine::HttpServer mChat{[this](const Engine::HttpServer::Request& pRequest) {
         mMessages.push_back(pRequest.Body);

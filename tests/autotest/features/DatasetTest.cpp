@@ -43,8 +43,7 @@ struct Dataset : BoardFixture {
 TEST_F(Dataset, HoldsBoardsAsFlags) {
     Goals = R"("mermaid 1")";
     Legend['w'] = "woodbox3";
-    Draw({"23.w",
-          "3225"});
+    Draw({"23.w", "3225"});
     const FeatureData data = Look();
     ASSERT_TRUE(data.IsValid);
     EXPECT_EQ(data.OperationType, 88);
@@ -72,7 +71,10 @@ TEST_F(Dataset, IsWrittenInFilesOfTheSameSize) {
     constexpr size_t SampleSize = 5197;
     {
         DatasetRecorder recorder(mFolder);
-        FeatureData sample = {.IsValid = true, .Key = std::string(40, 'k'), .Level = 5, .OperationType = 3,
+        FeatureData sample = {.IsValid = true,
+                              .Key = std::string(40, 'k'),
+                              .Level = 5,
+                              .OperationType = 3,
                               .MatrixData = std::vector<uint8_t>(MatrixLength, 1)};
         for (int i = 0; i <= DatasetRecorder::SAMPLES_PER_FILE; ++i) {
             recorder.AddSample(sample);
