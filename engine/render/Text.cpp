@@ -161,12 +161,32 @@ private:
     }
 
     void BreakLines(TextLayout& pLayout) const {
+        const float room = mStyle.Wrap && mPlace.Size.x > 0 ? mPlace.Size.x + 0.01f : 1e30f;
+        BreakLines(pLayout, room);
+        if (mStyle.Horizontal != HorizontalAlign::Center || pLayout.Lines.size() < 2 || room > mPlace.Size.x + 1) {
+            return;
+        }
+        // Around a middle no single word is left over: the lines are as narrow as their number allows.
+        const size_t lines = pLayout.Lines.size();
+        float tooNarrow = 0;
+        float enough = room;
+        while (enough - tooNarrow > room / 50) {
+            const float middle = (tooNarrow + enough) / 2;
+            const bool isWhole = BreakLines(pLayout, middle);
+            (isWhole && pLayout.Lines.size() == lines ? enough : tooNarrow) = middle;
+        }
+        BreakLines(pLayout, enough);
+    }
+
+    /// False when a word had to be broken, too.
+    bool BreakLines(TextLayout& pLayout, float pRoom) const {
+        bool isWhole = true;
+        pLayout.Lines.clear();
         const auto& characters = pLayout.Characters;
         int count = static_cast<int>(characters.size());
         auto at = [&characters](int pIndex) -> const TextLayout::Character& {
             return characters[static_cast<size_t>(pIndex)];
         };
-        float room = mStyle.Wrap && mPlace.Size.x > 0 ? mPlace.Size.x + 0.01f : 1e30f;
         int begin = 0;
         int breakAt = 0;
         float width = 0;
@@ -180,7 +200,8 @@ private:
                 breakAt = i;
             }
             // Spaces may stick out of the line.
-            if (width + at(i).Advance > room && i > begin && at(i).Code != U' ' && at(i).Code != U'\n') {
+            if (width + at(i).Advance > pRoom && i > begin && at(i).Code != U' ' && at(i).Code != U'\n') {
+                isWhole = isWhole && breakAt > begin;
                 end(breakAt > begin ? breakAt : i);
                 for (int rest = begin; rest < i; ++rest) {
                     width += at(rest).Advance;
@@ -192,6 +213,7 @@ private:
             }
         }
         end(count);
+        return isWhole;
     }
 
     void PlaceLines(TextLayout& pLayout) const {
