@@ -18,6 +18,7 @@
 #include "widgets/lists/ZLoopScrollView.h"
 #include "widgets/progress/CustomProgress.h"
 #include "widgets/progress/MultiStageCustomProgress.h"
+#include "widgets/progress/ProgressTest.h"
 #include "widgets/progress/SegmentCustomProgress.h"
 #include "widgets/text/CompositeEmojiConverter.h"
 #include "widgets/text/TextEffects.h"
@@ -229,6 +230,7 @@ void RegisterWidgets() {
     RegisterComponent<CustomProgress>("CustomProgress");
     RegisterComponent<MultiStageCustomProgress>("MultiStageCustomProgress");
     RegisterComponent<CustomScrollViewItem>("CustomScrollViewItem");
+    RegisterComponent<ProgressTest>("ProgressTest");
     RegisterComponent<SegmentCustomProgress>("SegmentCustomProgress");
     RegisterComponent<UIToggleActive>("UIToggleActive");
     RegisterComponent<UIToggleAnimation>("UIToggleAnimation");

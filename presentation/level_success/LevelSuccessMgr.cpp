@@ -4,6 +4,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/rewards/ConfigurableFlyController.h"
 #include "presentation/rewards/LevelRewardView.h"
+#include "presentation/rewards/PuzzFlyAnim.h"
 
 namespace Tolvar {
 namespace {
@@ -38,6 +39,7 @@ void Bind(Engine::Script& pScript) {
 void LevelSuccessMgr::Register() {
     Engine::RegisterComponent<Eliminate::LevelRewardView>("LevelRewardView");
     Engine::RegisterComponent<ConfigurableFlyController>("ConfigurableFlyController");
+    Engine::RegisterComponent<PuzzFlyAnim>("PuzzFlyAnim");
     LuaMgr::Offer(&Bind);
 }
 

@@ -51,7 +51,6 @@ TEST_F(Showroom, WidgetsThatWaitForTheirWindows) {
     const auto part = [](const char* pName) { return Scene::Find(std::string("canvas/") + pName); };
     int done = 0;
     const auto count = [&](int) { ++done; };
-    part("ladder")->Get<CustomProgress>()->Init({1, 2, 3}, {0, 100, 300}, 20, 240, false, {}, {}, count)->CanStart();
     part("rounds")
         ->Get<MultiStageCustomProgress>()
         ->InitProgress({100, 200}, 40, 180, {}, {}, count)
@@ -68,7 +67,8 @@ TEST_F(Showroom, WidgetsThatWaitForTheirWindows) {
         last = now;
     }
     Frames(60);
-    EXPECT_EQ(done, 4);
+    EXPECT_EQ(done, 3);
+    EXPECT_TRUE(part("ladder")->Get<CustomProgress>()->IsFinish());
 }
 
 /// Films in three shapes; one of them appears, and others follow it without a gap.
