@@ -8,6 +8,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/BoardView.h"
+#include "devtools/AuthoringTools.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
@@ -29,6 +30,12 @@ constexpr auto KeyOf = static_cast<Engine::Key>(static_cast<int>(Engine::Key::A)
 void Speed(float pRatio) {
     EliminateModule::Instance().SetGameRatio(pRatio);
 }
+void RefreshPools(LogicApi&) {
+    using ParticleShadow2D::Core::ResRefresh;
+    if (const auto pools = Engine::Assets::Load<ResRefresh>("GameData/Config/ResRefresh.json")) {
+        pools->Refresh();
+    }
+}
 void Win(LogicApi& pLogic) {
     if (pLogic.GetLevelState() == LevelState::DeadGame) {
         HLog::Error("死局关卡不可空格跳过!");
@@ -49,6 +56,7 @@ constexpr std::pair<Engine::Key, void (*)()> AnywhereKeys[] = {
 constexpr std::pair<Engine::Key, void (*)(LogicApi&)> LevelKeys[] = {
     {KeyOf<'A'>, [](LogicApi& pLogic) { pLogic.AddStep(-1, false); }},
     {KeyOf<'Z'>, [](LogicApi& pLogic) { pLogic.AddStep(1, false); }},
+    {KeyOf<'V'>, &RefreshPools},
     {Engine::Key::Space, &Win},
 };
 
@@ -62,6 +70,7 @@ void RegisterDevTools() {
     Engine::RegisterComponent<AutoTest::AutoTestMgr>("AutoTestMgr");
     Engine::RegisterComponent<AutoMachine>("AutoMachine");
     Engine::RegisterComponent<GMSvc>("GMSvc");
+    Engine::RegisterComponent<ParticleShadow2D::Core::BackgroundCreator>("BackgroundCreator");
 }
 
 void GMSvc::Describe(Engine::Fields& pFields) {
