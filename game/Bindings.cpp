@@ -70,10 +70,17 @@ void BindBackground(Script& pScript) {
         return ZelFramework::Format("{0} ({1}%)", pLabel, pProgress * 100);
     });
     pScript.Function("LuaHelper.SetLogoState", &CameraMgr::OnSetLogoState);
+    pScript.Function("CameraMgr.OnSetLogoState", &CameraMgr::OnSetLogoState);
+    pScript.Function("CameraMgr.OnSetBgState", &CameraMgr::OnSetBgState);
     pScript.Function("CameraMgr.OnPlayBgAction", &CameraMgr::OnPlayBgAction);
     pScript.Function("CameraMgr.OnPlayBgBackAction", &CameraMgr::OnPlayBgBackAction);
-    pScript.Function("LuaHelper.SetSceneBG",
-                     [](std::shared_ptr<Engine::Sprite> pPicture) { CameraMgr::OnSetBgTexture(std::move(pPicture)); });
+    pScript.Function("CameraMgr.OnSetBgTexture", &CameraMgr::OnSetBgTexture);
+    pScript.Function("CameraMgr.OnSetBgTexture_Eliminate", &CameraMgr::OnSetBgTexture_Eliminate);
+    pScript.Function("CameraMgr.ReleaseEliminateBg", &CameraMgr::ReleaseEliminateBg);
+    pScript.Function("CameraMgr.BgScaleRatio", &CameraMgr::BgScaleRatio);
+    pScript.Function("CameraMgr.SetScaleFactor", &CameraMgr::SetScaleFactor);
+    pScript.Function("CameraMgr.DebugInfo", &CameraMgr::DebugInfo);
+    pScript.Function("LuaHelper.SetSceneBG", &CameraMgr::OnSetBgTexture);
     pScript.Function("LuaHelper.SetSceneBG", [](std::shared_ptr<Engine::Texture> pTexture) {
         CameraMgr::OnSetBgTexture(Engine::Sprite::Create(std::move(pTexture)));
     });

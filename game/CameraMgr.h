@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Camera;
+class RectTransform;
 class SceneObject;
 class Sprite;
 }  // namespace Engine
@@ -17,21 +18,38 @@ namespace Tolvar {
 class CameraMgr {
 public:
     static Engine::Camera* Camera();
-    /// A picture that covers the screen, whatever its shape, without being distorted; "" for none.
-    static void OnSetBgTexture(const std::string& pAddress);
+    static Engine::RectTransform* SceneBgRect();
+
+    /// A picture that covers the screen, whatever its shape, without being distorted; null for none.
     static void OnSetBgTexture(std::shared_ptr<Engine::Sprite> pPicture);
+    /// How much larger than the screen that picture is, as the interface measures on a phone of 1080 × 1920.
+    static float BgScaleRatio() { return sBgScaleRatio; }
+    /// The same for levels, where it is higher than the screen by what LevelFlow.json says.
+    static void OnSetBgTexture_Eliminate(std::shared_ptr<Engine::Sprite> pPicture);
+    static void ReleaseEliminateBg() { ShowBg(nullptr); }
     /// Has it ready: large pictures take long to unpack, so each stays until the game ends.
     static std::shared_ptr<Engine::Sprite> LoadBgTexture(const std::string& pAddress);
+    static void OnSetBgState(bool pShow);
     static void OnSetLogoState(bool pShow);
+    /// What is behind the windows of the start.
+    static void OnGameInit();
+    static void OnGameInitComplete() { ShowBg(nullptr); }
     /// For changes of the whole screen: the background falls out of it, and is in its place again when that is told; or
     /// it comes back from where it is. Without one that is told at once.
     static void OnPlayBgAction(std::function<void()> pCompleted);
     static void OnPlayBgBackAction(std::function<void()> pCompleted);
-    /// Behind the windows of the start.
-    static constexpr const char* StartBackground = "sprite_scene_garden";
+
+    /// Everything is drawn with this part of the screen's pixels, from 0.1 to 1.
+    static void SetScaleFactor(float pScale);
+    /// Writes into the log what the background looks like, for cases in which it is missing.
+    static void DebugInfo();
 
 private:
     static Engine::SceneObject* SceneBg();
+    /// The background's rectangle when there is something to show.
+    static Engine::RectTransform* ShowBg(std::shared_ptr<Engine::Sprite> pPicture);
+
+    static inline float sBgScaleRatio = 1;
 };
 
 }  // namespace Tolvar

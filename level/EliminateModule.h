@@ -63,9 +63,10 @@ public:
     struct {
         /// The board is cleared away while the reward window shows.
         bool EnablePreloadBeforeBackHall = true;
+        int BgExtraHeight_Half = 0;  ///< how far backgrounds reach beyond the screen, above and below
         LevelEnterAnimConfig EnterAnim;
         RecoverLevelConfig Recover;
-        FIELDS(EnablePreloadBeforeBackHall, EnterAnim, Recover)
+        FIELDS(EnablePreloadBeforeBackHall, BgExtraHeight_Half, EnterAnim, Recover)
     } FlowConfig;
 
     ActivitySettings ActivityConfig;

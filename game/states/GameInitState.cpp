@@ -43,8 +43,7 @@ private:
         LightSystemSetting::IsAllowed =
             GameFacts::Get().Quality.currentQuality < ZelFramework::PerformanceScaler::QualityType::Low;
         ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
-        CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
-        CameraMgr::OnSetLogoState(true);
+        CameraMgr::OnGameInit();
         Managers::LuaUI->OpenWindowSyncSafe("Login");
         mRoutines.Start(Init());
     }
@@ -75,7 +74,7 @@ private:
         PublishProgress(Localization::Translate("LoadingComplete"), 1, 1);
         ReGengXinController::TryClose();
         CameraMgr::OnSetLogoState(false);
-        CameraMgr::OnSetBgTexture("");
+        CameraMgr::OnGameInitComplete();
     }
 
     /// For the bar of the scripts: the text, and numbers of which the first two reach 1 together in the end.

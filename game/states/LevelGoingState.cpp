@@ -246,7 +246,7 @@ private:
         const std::string path = Module().Scenes->GetBgPath();
         if (path != mSceneBgPath) {
             CameraMgr::OnSetLogoState(false);
-            CameraMgr::OnSetBgTexture(path);
+            CameraMgr::OnSetBgTexture_Eliminate(CameraMgr::LoadBgTexture(path));
             mSceneBgPath = path;
         }
     }
@@ -255,7 +255,7 @@ private:
 
     void ClearBg() {
         mSceneBgPath.clear();
-        CameraMgr::OnSetBgTexture("");
+        CameraMgr::ReleaseEliminateBg();
     }
     void StopBoard() {
         Module().Recorder->EnableSave = Module().Recorder->EnableReshow = false;

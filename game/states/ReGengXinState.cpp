@@ -38,7 +38,7 @@ private:
     void OnEnter(Controller&) override {
         LaunchTrackerMgr::Mark(LaunchTrackerStage::ReGengXin, LaunchTrackerStageType::Start);
         QsLanguageSourceRuntimeLoader::SetLocLanguage(Engine::Device::Get().Language);
-        CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
+        CameraMgr::OnGameInit();
         mRoutines.Start(ProcessReGengXin());
     }
     void DoOnExit(Controller&) override {
@@ -70,7 +70,7 @@ private:
                 co_return;
             }
         }
-        CameraMgr::OnSetBgTexture(CameraMgr::StartBackground);
+        CameraMgr::OnGameInit();
         ReGengXinController::Open().ShowLoading();
         co_await Engine::Frames(5);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::End);

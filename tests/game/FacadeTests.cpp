@@ -1,3 +1,5 @@
+#include "engine/render/Sprite.h"
+#include "game/CameraMgr.h"
 #include "lua/LuaMgr.h"
 #include "platform/TqReporter.h"
 #include "tests/game/PlayedGame.h"
@@ -107,4 +109,33 @@ TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {
     EXPECT_LT(height(), before - 100);
     ASSERT_TRUE(Until([] { return LuaMgr::LuaDriverEnv.Get<bool>("HasFallen").value_or(false); }, 1));
     EXPECT_EQ(height(), before);
+}
+
+TEST_F(PlayedGame, BackgroundsCoverEveryScreen) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    Engine::Device& device = Engine::Device::Get();
+    const auto picture = [](int pWidth, int pHeight) {
+        return Engine::Sprite::Create(Engine::Texture::Create(pWidth, pHeight));
+    };
+    struct Case {
+        int Width, Height;  // of the screen
+        glm::vec2 Size;     // of a background of 1440 × 2400
+        float Ratio;
+    };
+    for (const auto& [width, height, size, ratio] :
+         {Case{1080, 1920, {1536, 2560}, 1536 / 1080.0f}, Case{1080, 2340, {1872, 3120}, 1872 / 1080.0f},
+          Case{1536, 2048, {1265.625f, 2109.375f}, 4 / 3.0f * 1.171875f}}) {
+        device.ScreenWidth = width;
+        device.ScreenHeight = height;
+        CameraMgr::OnSetBgTexture(picture(1440, 2400));
+        EXPECT_LT(glm::distance(CameraMgr::SceneBgRect()->SizeDelta(), size), 0.01f) << width << " × " << height;
+        EXPECT_NEAR(CameraMgr::BgScaleRatio(), ratio, 1e-4f) << width << " × " << height;
+        for (const int side : {800, 4000}) {  // of levels, high and wide
+            CameraMgr::OnSetBgTexture_Eliminate(picture(1500, side));
+            const glm::vec2& covered = CameraMgr::SceneBgRect()->SizeDelta();
+            EXPECT_GT(covered.x, 1080);
+            EXPECT_GE(covered.y, 1080.0f * static_cast<float>(height) / static_cast<float>(width));
+        }
+    }
+    CameraMgr::ReleaseEliminateBg();
 }
