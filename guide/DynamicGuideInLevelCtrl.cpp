@@ -102,11 +102,19 @@ void DynamicGuideInLevelCtrl::RefreshGuideTasks(const GuideConfig& pConfig,
     mChosen = nullptr;
     CurHintData.reset();
     mDelay.reset();
-    mPriorityList = pTasks;
-    std::erase_if(mPriorityList, [](const GuideTaskConfig* pTask) {
-        return pTask->ActivateCondition != GuideCondition::DynamicGuideInLevel;
-    });
-    std::ranges::stable_sort(mPriorityList, {}, &GuideTaskConfig::DynamicGuidePriority);
+    mPriorityList.clear();
+    for (const GuideTaskConfig* task : pTasks) {
+        Add(*task);
+    }
+}
+
+void DynamicGuideInLevelCtrl::Add(const GuideTaskConfig& pTask) {
+    if (pTask.ActivateCondition == GuideCondition::DynamicGuideInLevel &&
+        std::ranges::count(mPriorityList, &pTask) == 0) {
+        const int priority = pTask.DynamicGuidePriority;
+        mPriorityList.insert(
+            std::ranges::upper_bound(mPriorityList, priority, {}, &GuideTaskConfig::DynamicGuidePriority), &pTask);
+    }
 }
 
 std::vector<GridPosition> DynamicGuideInLevelCtrl::FillHintGPos() const {

@@ -18,6 +18,8 @@ public:
 
     /// What is not learned yet; lives as long as it is used here.
     void RefreshGuideTasks(const GuideConfig& pConfig, const std::vector<const GuideTaskConfig*>& pTasks);
+    /// Offers a task, or offers it again.
+    void Add(const GuideTaskConfig& pTask);
     /// Whether it is the task's turn.
     bool IsChosen(const GuideTaskConfig& pTask) const { return mChosen == &pTask; }
     /// The move that the chosen task is about.

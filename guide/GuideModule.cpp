@@ -114,6 +114,7 @@ void GuideModule::AbortAllGuideTask() {
         if (task->State == GuideTaskState::Running) {
             task->Abort();
             task = std::make_shared<GuideCompositeTask>(*this, task->Config);
+            DynamicGuide.Add(task->Config);
         }
     }
 }

@@ -187,7 +187,9 @@ void GuideSingleTask::Clear(bool pKeepsWhatItMay) {
     if (!pKeepsWhatItMay || Config.IsHideMaskAfterFinish) {
         view.HideMask(Config.Mask);
     }
-    view.IsClickAnyWhereObserved = false;
+    if (Config.FinishCondition == GuideCondition::ClickAnyWhere) {
+        view.IsClickAnyWhereObserved = false;
+    }
     for (const HighlighUIData& data : mHighlightDataCache) {
         GuideApi::ResetHighlighUI(data);
     }
@@ -224,7 +226,9 @@ GuideTaskState GuideCompositeTask::OnUpdate() {
         }
         State = GuideTaskState::Running;
         mContext.View->Show();
-        mContext.View->BtnSkip->SetActive(Config.IsCanSkip);
+        if (Config.IsCanSkip) {  // else the button may belong to another one
+            mContext.View->BtnSkip->SetActive(true);
+        }
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GuideBegin, Config.GuideId);
     }
     if (mSkipObserver && mSkipObserver->CheckCondition()) {

@@ -40,6 +40,7 @@ void GuideView::OnWake() {
         mask->Clicked.Add(tell(GlobalEvent::Global_ClickGuideMask));
     }
     BtnSkip->Get<Engine::Button>()->Clicked.Add(tell(GlobalEvent::Global_ClickGuideSkip));
+    BtnSkip->SetActive(false);
     Hide();
 }
 
@@ -116,7 +117,7 @@ void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<G
             break;
         }
     }
-    IsClickAnyWhereObserved = pStep.FinishCondition == GuideCondition::ClickAnyWhere;
+    IsClickAnyWhereObserved |= pStep.FinishCondition == GuideCondition::ClickAnyWhere;
 }
 
 void GuideView::HideMask(MaskType pType) {

@@ -35,7 +35,7 @@ constexpr std::string_view Start = "Start", Loop = "Loop", Ending = "End", Idle 
 void GuidePlotDialogueRoleComponent::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(role, loops, roleEnterConfig, roleExitConfig, roleSpeakConfig, roleStopSpeakConfig,
                 rolePosChangeInSameEdgeConfig, rolePosChangeExitInDiffEdgeConfig, rolePosChangeEnterInDiffEdgeConfig,
-                roleExpressionChangeConfig, typeWriteSpeed);
+                roleExpressionChangeConfig);
 }
 
 void GuidePlotDialogueRoleComponent::Init(const glm::vec3& pLeft1, const glm::vec3& pLeft2, const glm::vec3& pRight1,
@@ -183,8 +183,10 @@ void GuidePlotDialogueRoleComponent::TypeText(int pStoryId) {
     if (mSpeakState != SpeakState::Speaking) {  // skipped while the last text faded
         return;
     }
+    const auto characters = static_cast<float>(mSpeakText->Layout().Characters.size());
+    const float speed = std::max(roleSpeakConfig.typeWriteSpeed, characters / roleSpeakConfig.typeWriteDuration);
     const Engine::Handle<GuidePlotDialogueRoleComponent> self = this;
-    mTyping = TextExtension::OutputCharactersFading(*mSpeakText, typeWriteSpeed, [self, pStoryId] {
+    mTyping = TextExtension::OutputCharactersFading(*mSpeakText, speed, [self, pStoryId] {
         if (self) {
             Record(pStoryId, StoryDialogueCallBack);
             self->mSpeakState = SpeakState::SpeakFinished;
@@ -316,7 +318,9 @@ void GuidePlotDialogueRoleComponent::StandAt(PositionPointType pPoint) {
     auto& depth = Display().GetOrAdd<UIDepth>();
     depth.IsUI = true;
     depth.OnSetOrder(Orders[static_cast<size_t>(pPoint)]);
-    Display().SetLocalAngles({0, IsOnLeft(pPoint) ? 180 : 0, 0});  // drawn for the right side
+    // Skeletons are drawn for the right side, pictures for the left one.
+    const bool isPicture = !Display().Get<Engine::Skeleton>();
+    Display().SetLocalAngles({0, IsOnLeft(pPoint) != isPicture ? 180 : 0, 0});
 }
 
 void GuidePlotDialogueRoleComponent::SetTint(const glm::vec4& pTint) {
@@ -389,6 +393,7 @@ static void BindDialogue(Engine::Script& pScript) {
         .Method("Init", &Role::Init)
         .Method("SetSpeakText", &Role::SetSpeakText)
         .Method("SetCanBeGrey", &Role::SetCanBeGrey)
+        .Method("AddSpeakingStateTagUI", &Role::AddSpeakingStateTagUI)
         .Method("LoadRoleImage", &Role::LoadRoleImage)
         .Method("AddStartSpeakListener", &Role::AddStartSpeakListener)
         .Method("RemoveStartSpeakListener", &Role::RemoveStartSpeakListener)

@@ -16,8 +16,10 @@ struct EffectConfig {
     Engine::Curve alphaChangeCurve, horizontalScaleChangeCurve, verticalScaleChangeCurve;
     Engine::Curve horizontalMoveCurve;   ///< 0 where the role comes from, 1 where it goes
     float expressionChangeTimeNode = 0;  ///< seconds until a new expression is seen
+    float typeWriteSpeed = 60;           ///< characters a second while the role speaks
+    float typeWriteDuration = 3;         ///< seconds; a longer text is typed faster
     FIELDS(duration, alphaChangeCurve, horizontalScaleChangeCurve, verticalScaleChangeCurve, horizontalMoveCurve,
-           expressionChangeTimeNode)
+           expressionChangeTimeNode, typeWriteSpeed, typeWriteDuration)
 };
 
 enum class SpeakState { None = 1, Speaking, SpeakFinished };
@@ -40,6 +42,9 @@ public:
               const glm::vec3& pLeftOut, const glm::vec3& pRightOut, const std::string& pRoleName);
     /// Where it writes what it says.
     void SetSpeakText(Engine::Label* pText) { mSpeakText = pText; }
+    /// Something of the window that belongs to what the role says; it is kept for whoever asks.
+    void AddSpeakingStateTagUI(Engine::SceneObject* pTag) { RoleSpeakingTagUIList.emplace_back(pTag); }
+    std::vector<Engine::Handle<Engine::SceneObject>> RoleSpeakingTagUIList;
     void SetCanBeGrey(bool pCanBeGrey) { mCanBeGrey = pCanBeGrey; }
     /// Loads the picture of a role that is one.
     void LoadRoleImage(const std::string& pAddress);
@@ -101,7 +106,6 @@ private:
     std::vector<std::string> loops;
     EffectConfig roleEnterConfig, roleExitConfig, roleSpeakConfig, roleStopSpeakConfig, rolePosChangeInSameEdgeConfig,
         rolePosChangeExitInDiffEdgeConfig, rolePosChangeEnterInDiffEdgeConfig, roleExpressionChangeConfig;
-    float typeWriteSpeed = 60;  // characters a second
 
     std::array<glm::vec3, 7> mPlaces{};
     RoleScreenplay mScreenplay;

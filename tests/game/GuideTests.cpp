@@ -149,19 +149,20 @@ TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {
 
 TEST_F(GuidedGame, MovesWithSpecialPiecesAreTaughtWhereTheBoardOffersThem) {
     using namespace Eliminate;
-    Begin(7);
-    ASSERT_TRUE(Until(CanPlay));
-    const std::vector<GridPosition> pieces = Env().LogicApi->GetNormalGrids_Normal1Priority(false);
-    const auto beside = [&](GridPosition pPlace) {
-        return std::ranges::count(pieces, pPlace + GridPosition::Right) > 0;
-    };
-    const GridPosition rocket = *std::ranges::find_if(pieces, beside);
-    for (GridPosition place : {rocket, rocket + GridPosition::Right}) {
-        Env().RewardApi->ReleasePropCell(place, CellType::Row, {.IsShown = false});
+    for (const char* when : {"at first", "again, after the level was left"}) {
+        Begin(7);
+        ASSERT_TRUE(Until(CanPlay));
+        const std::vector<GridPosition> pieces = Env().LogicApi->GetNormalGrids_Normal1Priority(false);
+        const auto beside = [&](GridPosition pPlace) {
+            return std::ranges::count(pieces, pPlace + GridPosition::Right) > 0;
+        };
+        const GridPosition rocket = *std::ranges::find_if(pieces, beside);
+        for (GridPosition place : {rocket, rocket + GridPosition::Right}) {
+            Env().RewardApi->ReleasePropCell(place, CellType::Row, {.IsShown = false});
+        }
+        ASSERT_TRUE(Until([] { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); })) << when;
+        Frames(60);
     }
-    const auto isShown = [] { return Guide().DynamicGuide.CurHintData.has_value() && IsTaught(); };
-    ASSERT_TRUE(Until(isShown));
-    Frames(60);
     Look("guidedynamic");
     const HintData hint = *Guide().DynamicGuide.CurHintData;
     Drag(hint.CurPos, hint.CurPos + hint.Dir);
