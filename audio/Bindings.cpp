@@ -142,6 +142,7 @@ void BindVibrations(Engine::Script& pScript) {
 
 void BindAudio() {
     Engine::RegisterComponent<AudioController>("AudioController");
+    Engine::RegisterComponent<Engine::AudioListener>("AudioListener");
     Engine::RegisterComponent<Engine::EventEmitter>("EventEmitter");
     Engine::RegisterComponent<Extension::Component::FMODEmitterExpend>("FMODEmitterExpend");
     Engine::RegisterComponent<FMODAudioEmitterRootMgr>("FMODAudioEmitterRootMgr");

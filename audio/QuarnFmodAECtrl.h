@@ -1,7 +1,10 @@
 #pragma once
 
 #include "engine/audio/EventEmitter.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Templates.h"
+
+#include <map>
+#include <vector>
 
 namespace QsFMOD {
 
@@ -11,16 +14,22 @@ public:
     enum class DefaultType { Environment3D, Environment2D, Port3D };
     struct DefaultRecordSt {
         DefaultType defaultType = DefaultType::Environment3D;
-        std::string Emitter;  ///< the name of its object
+        Engine::Handle<Engine::EventEmitter> studioEventEmitter;
         void Describe(Engine::Fields& pFields) {
             pFields("defaultType", defaultType, {"Environment3D", "Environment2D", "Port3D"});
-            pFields("emitter", Emitter);
+            pFields("emitter", studioEventEmitter);
         }
     };
     std::vector<DefaultRecordSt> DefaultEmitterRecordList;
+    using Emitters = std::map<int64_t, Engine::Handle<Engine::EventEmitter>>;
+    /// By the ids of buildings and decorations; whoever adds an emitter lists it here.
+    Emitters BuildingEmitterRecordDic, DecorateEmitterRecordDic;
 
     void UpdatePortAudioPos(const glm::vec3& pPosition);
     void UpdatePortAudioPlayState(bool pState);
+    /// Switches on those of some buildings.
+    void UpdateBuildingAudioEmitterState(const std::vector<int>& pBuildingIds);
+    void UpdateAllEmitterVolume(float pVolume);
 
     void Describe(Engine::Fields& pFields) override { LIST_FIELDS(DefaultEmitterRecordList); }
 

@@ -1,5 +1,9 @@
 #include "engine/audio/EventEmitter.h"
 
+#include "engine/scene/SceneObject.h"
+
+#include <glm/geometric.hpp>
+
 namespace Engine {
 namespace {
 
@@ -14,10 +18,17 @@ void EventEmitter::Play() {
         for (const auto& [name, value] : mParameters) {
             mInstance->SetParameter(name, value);
         }
+        UpdateDistance();
         mInstance->Start();
     } catch (const std::runtime_error& error) {
         mInstance.reset();
         Log::Error(error.what());
+    }
+}
+
+void EventEmitter::UpdateDistance() {
+    if (mInstance && AudioListener::Current) {
+        mInstance->SetDistance(glm::distance(AudioListener::Current->Owner().Position(), Owner().Position()));
     }
 }
 

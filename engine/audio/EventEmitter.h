@@ -7,8 +7,15 @@
 
 namespace Engine {
 
-/// Lets a scene object be heard: plays an event for as long as the object is there and switched on. Volume and
-/// parameters stay from one play to the next.
+/// Who hears the emitters; the last one that was switched on counts.
+class AudioListener : public Component {
+public:
+    static inline Handle<AudioListener> Current;
+    void OnEnable() override { Current = this; }
+};
+
+/// Lets a scene object be heard: plays an event for as long as the object is there and switched on, the more softly the
+/// farther off the listener is. Volume and parameters stay from one play to the next.
 class EventEmitter : public Component {
 public:
     std::string Event;
@@ -26,9 +33,12 @@ public:
     std::optional<int> GetTimelinePosition() const;
 
     void Describe(Fields& pFields) override { pFields("event", Event); }
+    void OnUpdate() override { UpdateDistance(); }
     void OnDisable() override { Stop(); }
 
 private:
+    void UpdateDistance();
+
     std::optional<EventInstance> mInstance;
     float mVolume = 1;
     std::map<std::string, float> mParameters;

@@ -17,6 +17,7 @@ void AudioEvent::Describe(Fields& pFields) {
     pFields("bus", Bus);
     pFields("volume", Volume);
     pFields("loop", Loop);
+    pFields("reach", Reach);
     pFields("parameters", Parameters);
     pFields.Check(Clip != nullptr, "has no clip");
 }
@@ -65,6 +66,9 @@ EventInstance::State EventInstance::GetPlaybackState() const {
 
 float EventInstance::Volume() const {
     float volume = mEvent->Volume * mVolume;
+    if (mEvent->Reach > 0) {
+        volume *= std::max(1 - mDistance / mEvent->Reach, 0.0f);
+    }
     for (const auto& [name, curve] : mEvent->Parameters) {
         const auto value = mParameters.find(name);
         volume *= curve.Evaluate(value == mParameters.end() ? 0 : value->second);
@@ -75,6 +79,13 @@ float EventInstance::Volume() const {
 void EventInstance::SetVolume(float pVolume) {
     mVolume = pVolume;
     Mixer::SetVolume(mPlaying, Volume());
+}
+
+void EventInstance::SetDistance(float pDistance) {
+    if (mEvent->Reach > 0 && pDistance != mDistance) {
+        mDistance = pDistance;
+        Mixer::SetVolume(mPlaying, Volume());
+    }
 }
 
 void EventInstance::SetParameter(std::string_view pName, float pValue) {

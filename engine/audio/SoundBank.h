@@ -11,6 +11,7 @@ struct AudioEvent {
     std::string Bus;
     float Volume = 1;
     bool Loop = false;
+    float Reach = 0;                          ///< how far off it can be heard in the world; 0 for everywhere
     std::map<std::string, Curve> Parameters;  ///< each one's share of the volume
     void Describe(Fields& pFields);
 };
@@ -44,6 +45,8 @@ public:
     void Stop();
     State GetPlaybackState() const;
     void SetVolume(float pVolume);
+    /// From who hears it.
+    void SetDistance(float pDistance);
     /// One that the event does not have is ignored.
     void SetParameter(std::string_view pName, float pValue);
     /// Milliseconds since the beginning of its clip.
@@ -57,6 +60,7 @@ private:
     std::shared_ptr<const AudioEvent> mEvent;
     int mPlaying = -1;
     float mVolume = 1;
+    float mDistance = 0;
     std::map<std::string, float, std::less<>> mParameters;
 };
 

@@ -3,6 +3,8 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Templates.h"
 
+#include <cmath>
+
 #include <map>
 #include <string>
 #include <vector>
@@ -35,6 +37,29 @@ public:
         Engine::SceneObject* object = GetObject(pKey);
         return object ? object->Get<T>() : nullptr;
     }
+};
+
+/// Lifts who hears the land when the camera sees more of it, so that the land gets quieter.
+class QuarnFMODListenerFollowCamera : public Engine::Component {
+public:
+    Engine::Handle<Engine::Camera> targetCamera;
+    float standardCameraSize = 11;  ///< at which it stays where it is
+    float modifyDisFactor = 1;
+    FIELDS(targetCamera, standardCameraSize, modifyDisFactor)
+
+    void OnStart() override { _originPos = Owner().LocalPosition(); }
+    void OnUpdate() override {
+        constexpr float LeastChange = 0.1f;
+        const float size = targetCamera ? targetCamera->OrthographicSize : _lastCameraSize;
+        if (std::abs(size - _lastCameraSize) >= LeastChange) {
+            _lastCameraSize = size;
+            Owner().SetLocalPosition(_originPos + glm::vec3(0, (size - standardCameraSize) * modifyDisFactor, 0));
+        }
+    }
+
+private:
+    float _lastCameraSize = -1;
+    glm::vec3 _originPos = glm::vec3(0);
 };
 
 /// Something that lies around in the home world and can be tapped; its object is named after its number.
