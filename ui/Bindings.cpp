@@ -285,8 +285,14 @@ void BindPanels(Script& pScript) {
 
 /// The cards' settings: a table by field, whose curves answer to Evaluate(time).
 void BindConfigs(Script& pScript) {
-    pScript.Class<Engine::Curve>("Curve").Method(
-        "Evaluate", [](Engine::Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
+    pScript
+        .Class<Engine::Curve>("Curve")
+        // From its keys, as files have them: {{0, 0, 0}, {1, 1, 0}}.
+        .Function("Of",
+                  [](const std::vector<std::vector<float>>& pKeys) {
+                      return Engine::DataFile::Of(pKeys).Root().As<Engine::Curve>();
+                  })
+        .Method("Evaluate", [](Engine::Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
     using Cards = CardCirculationConfig;
     pScript.Class<Cards>("CardCirculationConfig")
         .Function("Load",

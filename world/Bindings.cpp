@@ -1,8 +1,10 @@
 #include "world/Bindings.h"
 
+#include "audio/FMODEmitterExpend.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua/LuaValues.h"
+#include "world/animator_override/AnimatorOverride.h"
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildSceneView.h"
 #include "world/buildings/Building3DView.h"
@@ -421,6 +423,7 @@ void Bind(Script& pScript) {
 
 void RegisterWorld() {
     RegisterPhysics();
+    RegisterComponent<AnimatorOverrideTool::AnimatorOverrideBehaviour>("AnimatorOverrideBehaviour");
     RegisterComponent<BuildCameraView>("BuildCameraView");
     RegisterComponent<BrickStack>("BrickStack");
     RegisterComponent<BuildPartView>("BuildPartView");
@@ -428,6 +431,7 @@ void RegisterWorld() {
     RegisterComponent<Building3DView>("Building3DView");
     RegisterComponent<CloudFog::CloudFogView>("CloudFogView");
     RegisterComponent<BuildingFreeArticleComponent>("BuildingFreeArticleComponent");
+    RegisterComponent<QuarnFMODListenerFollowCamera>("QuarnFMODListenerFollowCamera");
     RegisterComponent<ReferenceCollector>("ReferenceCollector");
     RegisterComponent<Visitor::EntityBase>("EntityBase");
     RegisterComponent<EntityView>("EntityView");
@@ -440,6 +444,13 @@ void RegisterWorld() {
     RegisterComponent<UISceneObjectPosUpdater>("UISceneObjectPosUpdater");
     RegisterComponent<Wrold::WorldLandView>("WorldLandView");
     LuaMgr::Offer(&Bind);
+    using Emitter = Extension::Component::FMODEmitterExpend;
+    Emitter::BuildCamera = []() -> std::optional<Emitter::CameraZoom> {
+        const BuildCameraView* view = BuildMapMgr::Instance().GetBuildCameraView();
+        return view ? std::optional<Emitter::CameraZoom>(
+                          {view->GetCameraOrthSize(), view->GetConfig().MinZoom, view->GetConfig().MaxZoom})
+                    : std::nullopt;
+    };
 }
 
 }  // namespace Tolvar

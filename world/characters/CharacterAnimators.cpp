@@ -6,6 +6,7 @@
 #include "resources/AssetNames.h"
 #include "resources/IResService.h"
 #include "ui/anim/AnimatorExtension.h"
+#include "world/animator_override/AnimatorOverride.h"
 #include "world/characters/EntityView.h"
 
 using GPUAnimationLib::GPUAnimationComponent;
@@ -32,6 +33,7 @@ void EngineAnimator::PlayAnimation(const std::string& pName, float pTransition, 
         return complete();
     }
     animator->Speed = pSpeed;
+    mRoot.GetOrAdd<AnimatorOverrideTool::AnimatorOverrideBehaviour>().ApplyStateNameSync(pName);
     const float length = AnimatorExtension::GetAnimationLength(*animator, pName).value_or(0);
     animator->CrossFade(pName, pTransition * length);
     if (!mRoot.Active()) {

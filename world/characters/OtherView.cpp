@@ -11,8 +11,10 @@ using Engine::Tweens;
 namespace Tolvar::Visitor {
 
 void OtherView::OnWake() {
-    const Engine::SceneObject* root = Owner().Find("Root");
-    mAnimator = root ? root->Get<Engine::Animator>() : nullptr;
+    if (Engine::SceneObject* root = Owner().Find("Root")) {
+        mAnimator = root->Get<Engine::Animator>();
+        mOverrideBehaviour = &root->GetOrAdd<AnimatorOverrideTool::AnimatorOverrideBehaviour>();
+    }
     mIdlesAnimPlayCount.assign(Idles.size(), 0);
     if (IdlesAnimPlayCountLimit.size() != Idles.size()) {
         IdlesAnimPlayCountLimit.assign(Idles.size(), 0);
@@ -72,6 +74,7 @@ void OtherView::Player(const std::string& pName, std::function<void()> pCallBack
     if (!mAnimator) {
         Engine::Log::Error("======> 角色不存在mAnimator " + Owner().Name);
     } else {
+        mOverrideBehaviour->ApplyStateNameSync(pName);
         mAnimator->CrossFade(pName, mCrossFadeTime * AnimatorExtension::GetAnimationLength(*mAnimator, pName).value_or(0));
         if (Owner().Active()) {
             StopRoutines();

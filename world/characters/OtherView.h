@@ -3,6 +3,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Tween.h"
 #include "engine/scene/Poolable.h"
+#include "world/animator_override/AnimatorOverride.h"
 
 #include <functional>
 #include <string>
@@ -35,6 +36,7 @@ private:
     Engine::Task<> Completed(std::string pName, std::function<void()> pCallBack);
 
     Engine::Handle<Engine::Animator> mAnimator;
+    Engine::Handle<AnimatorOverrideTool::AnimatorOverrideBehaviour> mOverrideBehaviour;
     std::vector<int> mIdlesAnimPlayCount;  // how often in a row
     Engine::Tween mDelayedCall;
 };

@@ -69,6 +69,59 @@ function HomeWorld.IsOpen(area)
     return isFinished or Player.home.areas[area.Id] or area.Cost == "0"
 end
 
+-- ---- What is shown of a change
+
+local function After(seconds, act) LuaHelper.AddTimer(seconds, TimeUnit.Second, act, 1) end
+
+-- Over this time, again and again.
+local function Repeat(interval, seconds, act)
+    for index = 0, seconds // interval do
+        After(0.01 + index * interval, act)
+    end
+end
+
+local function MoveCamera(x, y, size, seconds, done)
+    local view = config.BuildCameraConfig
+    camera:OnSetCameraPosition(x, Curve.Of(view.MoveXCurve), y, Curve.Of(view.MoveYCurve), size, Curve.Of(view.OrthographicSizeCurve),
+        seconds, done, nil)
+end
+
+-- An effect above the land, around a place.
+local function ShowEffect(name, place, around, seconds)
+    if not root.Active then
+        return  -- a level is played by now
+    end
+    local effect = LuaHelper.InstantiateSync(name, root:Find("BgRoot/BgEffect"))
+    local aside, high = (math.random() * 2 - 1) * around, math.random() * around
+    effect.Position = Vector3(place.x + aside, place.y + high, place.z - 1)
+    After(seconds, function() LuaHelper.ReleaseInstance(effect) end)
+end
+
+-- The clouds over an area go, and there is a feast.
+local function ShowExpansion(area)
+    local show, middle = config.AreaAnimationConfig, Numbers(area.CenterCellPoint)
+    local place = BuildMapMgr.OnCellePointTo3D(middle[1], middle[2])
+    local function feast(effect, around)
+        return function() ShowEffect(effect, place, around, show.ExpandEffectShowTime) end
+    end
+    MoveCamera(middle[1], middle[2], show.CameraOrthographicSize, show.CameraMoveTime, nil)
+    After(show.CameraMoveTime + show.CloudDelayTime, function()
+        if land.row.Id == area.Land then
+            local fog = root:Find("BgRoot/Fog"):Get("CloudFogView")
+            fog.dissolveSpeed = 1 / show.CloudHideDurationTime
+            fog:UnLoackAreaBtn(area.Id)
+            Repeat(show.UnlockExpandedEffectCreateInterval, show.CloudHideDurationTime, feast(show.UnlockExpandedEffect, 2))
+            Repeat(show.FireworksCreateInterval, show.FireworksCreateTime, feast(show.ExpandFireworksEffect, 7))
+            Repeat(show.BalloonCreateInterval, show.BalloonCreateTime, feast(show.ExpandBalloonEffect, 3))
+            After(show.BuildExpandPlayerActionTime, function() Visitors.Celebrate(place, math.huge) end)
+            After(show.UnlockExpandedUITime, function()
+                TipsUtil.Show(Localization.Translate("AreaOpened"))
+                HomeWorld.ShowOffers()
+            end)
+        end
+    end)
+end
+
 -- Lifts the fog from an area, after the player has agreed to the price.
 local function AskForArea(area)
     local price = math.tointeger(area.Cost)
@@ -83,7 +136,7 @@ local function AskForArea(area)
         end)
         GameHallView.ShowMoney()
         LuaHelper.PlaySound(2001)
-        root:Find("BgRoot/Fog"):Get("CloudFogView"):UnLoackAreaBtn(area.Id)
+        ShowExpansion(area)
     end, nil, nil, price)
 end
 
@@ -193,8 +246,17 @@ local function ShowLights()
 end
 
 local function ShowBuilding(view, building, asset)
-    local stage = HomeWorld.StageOf(building)
+    local stage, parts = HomeWorld.StageOf(building), view:OnGetPartRoot()
     SetPicture(view, asset, stage == 0 and asset.TodoSprite or HomeWorld.PictureOf(building, stage))
+    if stage > 1 and parts.ChildCount == 0 then
+        LuaHelper.InstantiateSync(asset.BuildPart, parts)
+    end
+end
+
+-- What visitors can use of a building; nil before there is something.
+function HomeWorld.PartOf(building)
+    local parts = BuildMapMgr.OnGetBuilding3DViewById(building.Id):OnGetPartRoot()
+    return parts.ChildCount > 0 and parts:Child(0):Get("BuildPartView") or nil
 end
 
 local function AddBuilding(building)
@@ -227,24 +289,43 @@ function HomeWorld.Build(building)
     end)
     GameHallView.ShowMoney()
     local view, asset = BuildMapMgr.OnGetBuilding3DViewById(building.Id), tables.MetaAsset[building.AssetID]
-    SetPicture(view, asset, asset.DoingSprite)
-    view:OnPlayAnimation("Appear", nil)
-    HomeWorld.LookAt(building)
-    LuaHelper.AddTimer(animation.BuildDoingSwitchTime, TimeUnit.Second, function()
-        if view.Owner then  -- the land may have changed meanwhile
-            ShowBuilding(view, building, asset)
-            ShowLights()
-            view:OnPlayAnimation("Appear", nil)
-            LuaHelper.PlaySound(2001)
+    local place, size = BuildMapMgr.OnCellePointTo3D(table.unpack(Numbers(building.CellPoint))), camera:GetCameraOrthSize()
+    local function Then(seconds, act)
+        After(seconds, function()
+            if view.Owner then  -- the land may have changed meanwhile
+                act()
+            end
+        end)
+    end
+    local moving = HomeWorld.LookAt(building)
+    local built = moving + animation.BuildDoingSwitchTime
+    Then(moving + animation.BuildStateSwitchTime, function()
+        SetPicture(view, asset, asset.DoingSprite)
+        view:OnPlayAnimation("Appear", nil)
+        ShowEffect("template_world_dust", place, 0, animation.BuildEffectShowTime)
+    end)
+    Then(built, function()
+        ShowBuilding(view, building, asset)
+        ShowLights()
+        view:OnPlayAnimation("Appear", nil)
+        LuaHelper.PlaySound(2001)
+        ShowEffect("template_world_done", place, 0, 3)
+        Visitors.Celebrate(place, 9)
+    end)
+    Then(built + animation.BuildDoneSwitchTime, function()
+        if camera:GetCameraOrthSize() == animation.CameraOrthographicSize then  -- else the player has chosen another one
+            camera:OnSetCameraOrthoSize(size, Curve.Of(config.BuildCameraConfig.OrthographicSizeCurve), animation.CameraResetMoveTime, nil)
         end
-    end, 1)
+    end)
     return true
 end
 
+-- How long the camera takes.
 function HomeWorld.LookAt(building)
-    local place = Numbers(building.CellPoint)
-    camera:OnSetCameraPosition(place[1], nil, place[2], nil, math.min(camera:GetCameraOrthSize(), animation.CameraOrthographicSize), nil,
-        animation.CameraMoveTime, nil, nil)
+    local x, y = table.unpack(Numbers(building.CellPoint))
+    local seconds = camera:OnCalculateFocusDuration(x, y, Vector3(0, 0, 0), animation.MaxFocusSpeed, animation.CameraMoveTime)
+    MoveCamera(x, y, math.min(camera:GetCameraOrthSize(), animation.CameraOrthographicSize), seconds, nil)
+    return seconds
 end
 
 -- All that stand on the land that is shown.
@@ -347,6 +428,10 @@ local function RemoveView(view)
             table.remove(views, index)
         end
     end
+    local parts = view:OnGetPartRoot()
+    if parts.ChildCount > 0 then
+        LuaHelper.ReleaseInstance(parts:Child(0))
+    end
     view:OnClear()
     LuaHelper.ReleaseInstance(view.Owner)
 end
@@ -403,6 +488,20 @@ function HomeWorld.IconOf(row) return tables.MetaAsset[row.AssetID].Icon end
 
 -- ---- Lands
 
+-- The sea, its birds and the pier are heard for as long as the land is seen.
+local function PlaySounds(isHeard)
+    local sounds = FMODAudioEmitterRootMgr.Instance()
+    if not sounds then
+        return  -- the game ends
+    end
+    sounds:OnRemoveQuarnAudioEmitterNode()
+    if isHeard then
+        sounds:OnLoadQuarnAudioEmitter(land.row.Id)
+        local pier = Numbers(land.row.NpcPos)
+        LuaHelper.UpdateTargetQuarnPortPos(land.row.Id, BuildMapMgr.OnCellePointTo3D(pier[1], pier[2]))
+    end
+end
+
 function HomeWorld.ShowLand(id, finished)
     isFinished = finished
     while #views > 0 do
@@ -436,6 +535,7 @@ function HomeWorld.ShowLand(id, finished)
     ShowLights()
     HomeWorld.ShowOffers()
     Visitors.Begin(root, row, tables.Vistor)
+    PlaySounds(root.Active)
     local first = land.areas[1]
     camera:OnSetCameraPosition(first.x, nil, first.y, nil, config.BuildCameraConfig.InitZoom, nil, 0, nil, nil)
 end
@@ -497,6 +597,11 @@ function HomeWorld.Init()
         view.ZoomLimit, view.ZoomLimitResetTime, view.BoundaryMoveSpeed, view.BoundaryArea, view.DragThresholdTrigger,
         view.DragThresholdSpeed, view.DragThresholdResistance, view.DragTriggerDistance, true)
     camera:OnSetCallBack(nil, nil, nil, nil, Visitors.Greet, nil, nil)
+    LuaHelper.LoadBank("Quarn")
+    FMODAudioEmitterRootMgr.Instance():OnSetLoadFModFinish(true)
+    local sounds = root:Find("Sounds"):Get("EntityBase")
+    sounds:OnSetEnableCallBack(function() PlaySounds(true) end)
+    sounds:OnSetDisableCallBack(function() PlaySounds(false) end)
     local scene = root:Get("BuildSceneView")
     scene:OnSetDoubleClickCallBack(function() end)
     scene:OnClickCallBack(function(x, y)

@@ -7,6 +7,8 @@ local SailSeconds = 6
 local FirstVisitors = 3     -- whatever is built
 local StopsBeforeHome = 4
 local LikeSeconds = 1.2
+local SitSeconds = 6
+local StepSeconds = 0.9     -- from the street to a seat
 
 local root, land            -- the scene and the row of its land
 local kinds = {}            -- rows of the table, by their order
@@ -64,7 +66,51 @@ local function ShowBubble(guest, icon)
     LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, function() LuaHelper.ReleaseInstance(bubble) end, 1)
 end
 
+-- ---- Seats, while somebody sits on them: whose they are, by their buildings and numbers
+
+local seats = {}
+
+local function Step(guest, to, arrived)
+    guest.view:OnPlayer("Walk", 0.15, nil)
+    guest.view:BoatsMove({guest.view.Owner.Position, to}, false, StepSeconds, true, nil, For(guest, arrived))
+end
+
+-- Back to the street.
+local function StandUp(guest)
+    local seat = guest.seat
+    Step(guest, seat.street, function()
+        seats[seat.key], guest.seat = nil, nil
+        GoOn(guest)
+    end)
+end
+
+-- Under a parasol, for a while. False when there is no room.
+local function Sit(guest, building)
+    local part = HomeWorld.PartOf(building)
+    for index, node in ipairs(part and part:GetSitNodes() or {}) do
+        local key = building.Id .. "_" .. index
+        if not guests[seats[key]] and guest.view:OnGetDistance(node.Position) < 3 then
+            seats[key] = guest.number
+            guest.seat = {key = key, street = guest.view.Owner.Position}
+            Step(guest, node.Position, function()
+                guest.view:OnLookAt(Vector3(node.Position.x, 0, node.Position.z - 9))
+                guest.view:OnPlayer("SitDown", 0.2, function() guest.view:OnPlayer("SitIdleLoop", 0.1, nil) end)
+                LuaHelper.AddTimer(SitSeconds, TimeUnit.Second, For(guest, function()
+                    ShowBubble(guest, "money")
+                    HomeWorld.ReceiveFrom(building)
+                    StandUp(guest)
+                end), 1)
+            end)
+            return true
+        end
+    end
+    return false
+end
+
 local function Like(guest, building)
+    if Sit(guest, building) then
+        return
+    end
     ShowBubble(guest, math.random(3) == 1 and "money" or "heart")
     guest.view:OnLookAt(BuildMapMgr.OnGetBuilding3DViewById(building.Id):OnGetFocusCellPos())
     guest.view:OnPlayer(math.random(2) == 1 and "Greet" or "Celebrate", 0.2, nil)
@@ -76,6 +122,10 @@ end
 
 -- To another building, or home after some.
 GoOn = function(guest)
+    if guest.seat then
+        StandUp(guest)
+        return
+    end
     local built = HomeWorld.Built()
     guest.stops = guest.stops + 1
     if #built == 0 or guest.stops > StopsBeforeHome then
@@ -151,13 +201,26 @@ function Visitors.Greet(number)
     end
 end
 
+-- Who is near is glad about something there.
+function Visitors.Celebrate(place, reach)
+    local seconds = LuaHelper.LoadSettingsAssetConfig("BuildConfig").BuildAnimationConfig.VisitorCelebrateTime
+    for _, guest in pairs(guests) do
+        if guest.view:OnGetDistance(place) < reach then
+            guest.view:OnSetStopPathfinding(true)
+            guest.view:OnLookAt(place)
+            guest.view:OnPlayer("Celebrate", 0.15, nil)
+            LuaHelper.AddTimer(seconds, TimeUnit.Second, For(guest, function() GoOn(guest) end), 1)
+        end
+    end
+end
+
 -- For the land that is shown now; the visitors of the last one have left.
 function Visitors.Begin(scene, row, rows)
     root, land, kinds = scene, row, {}
     for _, guest in pairs(guests) do
         LuaHelper.ReleaseInstance(guest.view.Owner)
     end
-    guests = {}
+    guests, seats = {}, {}
     for id in row.VisitorList:gmatch("%d+") do
         kinds[#kinds + 1] = rows[math.tointeger(id)]
     end

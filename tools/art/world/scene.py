@@ -129,8 +129,10 @@ def scene():
             node("3DCamera", position=[0, HEIGHT, -HEIGHT], angles=[45, 0, 0],
                  Camera={"size": 10, "far": 200, "depth": 0.5, "background": "#4fb8dd",
                          "layers": ["3D"]}),
+            node("Listener", position=[0, 5, 0], AudioListener={}, QuarnFMODListenerFollowCamera={"targetCamera": "3DCameraRoot/3DCamera"}),
             BuildCameraView={},
         ),
+        node("Sounds", EntityBase={}),
         PhysicsWorld={"manual": True},
         BuildSceneView={},
     )

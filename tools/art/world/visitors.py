@@ -158,9 +158,14 @@ def make():
         "Body/ArmL": {"angle": arms_up},
         "Body/ArmR": {"angle": arms_up},
     }
-    clips = {"Walk": (0.6, walk), "Idle": (1.6, idle), "Greet": (1.6, greet), "Celebrate": (1.5, celebrate)}
+    seated = {"": [-0.07, "y"], "LegL": [-82, "angle"], "LegR": [-82, "angle"], "Body/ArmL": [-38, "angle"], "Body/ArmR": [-38, "angle"]}
+    sit_down = {path: {curve: [[0, 0], [0.35, value]]} for path, (value, curve) in seated.items()}
+    sit = {path: {curve: [[0, value], [2, value]]} for path, (value, curve) in seated.items()}
+    sit["Body/Head"] = {"angle": [[0, 0], [0.5, 7], [1.5, -7], [2, 0]]}
+    sit["Body/ArmR"] = {"angle": [[0, -38], [0.5, -38], [0.8, -105], [1.2, -105], [1.5, -38], [2, -38]]}  # drinks
+    clips = {"SitDown": (0.35, sit_down), "SitIdleLoop": (2, sit), "Walk": (0.6, walk), "Idle": (1.6, idle), "Greet": (1.6, greet), "Celebrate": (1.5, celebrate)}
     data("animations/visitor", {"clips": {name: {"length": seconds, "nodes": nodes} for name, (seconds, nodes) in clips.items()}})
-    states = {name: {"clip": name, "loop": name in ("Walk", "Idle")} for name in clips}
+    states = {name: {"clip": name, "loop": name in ("Walk", "Idle", "SitIdleLoop")} for name in clips}
     data("animators/visitor", {"clips": "animations/visitor.json", "start": "Idle", "states": states})
     template(
         "world/template_visitor_boat",
