@@ -84,6 +84,9 @@ Engine::Task<> DataUploader::UploadOne(Names& pNames, std::string pFolder, std::
     const std::string file = pNames.front() + pExtension;
     std::error_code ignored;
     bool isDone = !std::filesystem::exists(pFolder + file, ignored);
+    if (isDone && std::exchange(mMissing, file) != file) {
+        co_return;  // it may be on its way to the disk
+    }
     if (isDone) {
         DDALog::Warning("Upload{0}One Warning: {1} is not exist", pType == "LevelPlayData" ? pType : "OperationData",
                         pFolder + file);

@@ -19,7 +19,7 @@ struct UploaderData {
 
 /// Sends how players' levels went to where the developers keep that: a file at a time, the oldest first, each until it
 /// has arrived. What is handed in stands in a list on the disk before the call returns, so a stopped game goes on with
-/// it at its next start.
+/// it at its next start. Its file may still be written then.
 class DataUploader {
 public:
     struct Game {
@@ -55,6 +55,7 @@ private:
     const Game mGame;
     UploaderData mData;
     bool mIsValid = true;
+    std::string mMissing;  // the file that was not there last time
     Engine::Routines mRoutines;
 };
 

@@ -159,27 +159,29 @@ Engine::Task<> LiveDDAGame::SaveAsync(std::shared_ptr<LevelPlayData> pData) {
         co_await answers;
         pData->TagData.emplace() = {questions.Difficulty(), questions.Interest()};
     }
+    // The list has both keys before anything takes time: whatever is written by then is sent, also by a later run.
+    if (mUploader) {
+        mUploader->TryUploadLevelPlayData(key);
+        if (!pData->StepDataList.empty()) {
+            UploadOperationData(key);
+        }
+    }
     const std::filesystem::path file = LevelFolders::LevelPlayDataDetail() / (key + ".json");
     const std::string text = pData->ToJson();
     const auto write = [file, text] { return Engine::WriteFile(file, text); };
     const bool isSaved = co_await Engine::OnWorker(write);
     DDALog::Debug("保存关卡游玩详细数据{0}, local path: {1}", isSaved ? "成功" : "失败", file.string());
-    if (!mUploader) {
-        co_return;
+}
+
+void LiveDDAGame::UploadOperationData(const std::string& pKey) {
+    if (GetRecordKey() == pKey) {  // the next level may write its own by now
+        EliminateModule::Instance().Recorder->ReleaseSaver();
     }
-    if (isSaved) {
-        mUploader->TryUploadLevelPlayData(key);
-    }
-    if (!pData->StepDataList.empty()) {
-        if (GetRecordKey() == key) {  // the next level may write its own by now
-            EliminateModule::Instance().Recorder->ReleaseSaver();
-        }
-        const std::filesystem::path record = LevelFolders::RecordableData() / key;
-        if (std::filesystem::exists(record)) {
-            mUploader->TryUploadOperationData(key);
-        } else {
-            DDALog::Error("上传玩家关卡操作数据失败! 文件不存在, Path : {0}", record.string());
-        }
+    const std::filesystem::path record = LevelFolders::RecordableData() / pKey;
+    if (std::filesystem::exists(record)) {
+        mUploader->TryUploadOperationData(pKey);
+    } else {
+        DDALog::Error("上传玩家关卡操作数据失败! 文件不存在, Path : {0}", record.string());
     }
 }
 

@@ -42,6 +42,7 @@ public:
 
 private:
     Engine::Task<> SaveAsync(std::shared_ptr<LevelPlayData> pData);
+    void UploadOperationData(const std::string& pKey);
 
     std::optional<DynamicDifficultyAdjustment::DataUploader> mUploader;
     Engine::Routines mRoutines;

@@ -142,8 +142,14 @@ struct BoosterAndWinStreakReward : ISubStrategy {
         : ISubStrategy(pConfig, pStrategy, {}) {}
     void OnAdjustLevel(const DDALevel& pLevel, int) override {
         const int props = mStrategy.BoosterRewardPropCount + mStrategy.WinStreakRewardPropCount;
+        if (props > 0 && Config.GetAdjustDatas(mStrategy.CheckIsSuperRainbow()).empty()) {
+            DDALog::Error("SubStrategy_BoosterAndWinStreakReward OnAdjustLevel error! AdjustDatas为空");
+        }
         const auto* data = props > 0 && !ExceedsPassRate(pLevel) ? FindData(props) : nullptr;
         IsEnable = data && !data->RatioList.empty();
+        if (data && !IsEnable) {
+            DDALog::Debug("SubStrategy_BoosterAndWinStreakReward RatioList为空, PropCount:{0}", props);
+        }
         mRatios = IsEnable ? std::span(data->RatioList) : std::span<const Vector4Int>();
     }
     std::optional<Vector4Int> TryAdjustAfterStep(LevelPlayData&, StepData&) override {

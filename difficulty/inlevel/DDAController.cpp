@@ -3,6 +3,7 @@
 #include "board/model/BoardEvents.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "framework/logging/HLog.h"
 
 #include <algorithm>
 
@@ -23,6 +24,14 @@ DDAController::DDAController(EcsEnv& pEnv, ZelFramework::Core::EventService& pBo
 void DDAController::ForceSetDDA(bool pUseDDA, const Vector4Int& pRatio) {
     SetDDAGUI(pUseDDA, pUseDDA ? pRatio : Vector4Int::Zero);
     mEnv.DDAApi->SetDDA(UseDDA, Ratio);
+}
+
+int DDAController::GetDDAIndex(int pLevel) const {
+    const std::optional<int> index = mGame.GetDDAIndex(pLevel);
+    if (!index) {
+        ZelFramework::HLog::Warning("DDAController GetDDAIndex error! mGetDDAIndexFunc is null!");
+    }
+    return index.value_or(2);
 }
 
 void DDAController::OnRunningBefore(int, const Value&, const Value&) {

@@ -4,6 +4,8 @@
 #include "difficulty/inlevel/DDAConfigMgr.h"
 #include "framework/events/EventService.h"
 
+#include <algorithm>
+
 namespace Tolvar::Eliminate::DDA {
 
 /// Sets how hard a board is. It decides nothing: strategies, the show after a win and developers tell it what to set,
@@ -28,6 +30,14 @@ public:
         UseDDA = pEnable;
         Ratio = pRatio;
     }
+
+    /// Only stored, with a sound third ratio; see SetDDAGUI.
+    void ApplyRatio(const Vector4Int& pRatio) {
+        Ratio = {pRatio.x, pRatio.y, std::clamp(pRatio.z, 0, Vector4Int::MULTIPLIER), pRatio.w};
+    }
+    void SetDifficultyMax() { ApplyRatio({2'000, 2'000, Vector4Int::MULTIPLIER, Vector4Int::MULTIPLIER}); }
+    /// What scripts say of a level, or 2 when they say nothing.
+    int GetDDAIndex(int pLevel) const;
 
     // ---- What moves and special pieces are worth, as parts of the goals
 

@@ -232,7 +232,9 @@ void DataRecorder::OnLevelEnd(int, const Value& pState, const Value&) {
 
 void DataRecorder::OnAfterLevelLose(int, const Value&, const Value&) {
     if (IsEnable && HasData("OnLevelEnd")) {
-        mCurrentData->ResultState = 2;  // also when the board has not heard of it yet
+        if (mBoard.Env.LogicApi->GetLevelState() == LevelState::Quit) {
+            mCurrentData->ResultState = 2;  // the board tells only with its next tick
+        }
         End(0);
     }
 }

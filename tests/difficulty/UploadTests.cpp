@@ -109,8 +109,11 @@ TEST_F(Uploads, WhatCannotBeSentHoldsNothingBack) {
     Uploader->TryUploadLevelPlayData("");
     Uploader->TryUploadLevelPlayData("gone");
     Save("here");
+    Uploader->TryUploadLevelPlayData("late");
+    Run(15);
+    Engine::WriteFile(LevelFolders::LevelPlayDataDetail() / "late.json", "it took its time");
     Run(30);
-    EXPECT_EQ(Arrived().size(), 1);
+    EXPECT_EQ(Arrived().size(), 2);
 
     Engine::WriteFile(LevelFolders::LevelPlayDataDetail() / "UploaderData.json", R"({"LevelPlayDataFileNames": ["x")");
     Start();
