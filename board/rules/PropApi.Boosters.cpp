@@ -3,10 +3,12 @@
 #include "board/rules/EventApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MagicTimes.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 
 #include <algorithm>
+#include <cmath>
 
 using HMath::HInt;
 using ZelFramework::GlobalEvent;
@@ -119,11 +121,14 @@ std::optional<HInt> PropApi::Trigger_PropEffect(SkillName pBooster, GridPosition
         effect.Add<FootclothTempTag>({LogicApi::Forever});
     }
     const SkillCfg& skill = mEnv.Settings->Skill(pBooster);
-    Process_Prop(effect, skill);
+    const bool isSweep = pBooster == SkillName::MagicRow || pBooster == SkillName::MagicCol;
+    const float reach = isSweep ? MagicTimes::SweepOf(mEnv, pBooster, place).Reach : 0;
+    const auto way = static_cast<int>(std::nearbyint(reach * 1000));
+    Process_Prop(effect, skill, {}, {}, way);
     record(place);
     (mEnv.ViewApi->*booster->Show)(place);
     mEnv.EventApi->PublishGlobal(booster->Used);
-    return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime);
+    return HInt(skill.SkillSeqLst.front().NonDirData.DelayTriggerTime + way);
 }
 
 void PropApi::DestroyPropEffect(Entity* pEffect) {

@@ -90,7 +90,7 @@ void PropApi::TryTrigger_BombSpecial(Entity& pGrid) {
 // ---- Sequences
 
 void PropApi::Process_Prop(Entity& pDeploy, const SkillCfg& pSkill, std::optional<int> pEliIndex,
-                           const SkillArgs& pArgs) {
+                           const SkillArgs& pArgs, int pDelayTime) {
     const int index = pEliIndex ? *pEliIndex : mEnv.EliminateApi->NextEliminateIndex();
     const GridPosition place = pDeploy.Get<GridPos>().Value;
     const EntityRef grid = RefOf(mEnv.LogicApi->GetGrid(place));
@@ -109,7 +109,7 @@ void PropApi::Process_Prop(Entity& pDeploy, const SkillCfg& pSkill, std::optiona
                                              .GridPos = place,
                                              .Pos = pDeploy.Get<Position>().Value,
                                              .Args = pArgs},
-                        &PropApi::Process_Dir, sequence.DirData.DelayTriggerTime);
+                        &PropApi::Process_Dir, sequence.DirData.DelayTriggerTime + pDelayTime);
             continue;
         }
         DelayProcessNonDirSkill area = {.Grid = grid,
@@ -118,7 +118,7 @@ void PropApi::Process_Prop(Entity& pDeploy, const SkillCfg& pSkill, std::optiona
                                         .Cfg = &sequence,
                                         .Args = pArgs,
                                         .PropEliIndex = index};
-        const int delay = sequence.NonDirData.DelayTriggerTime;
+        const int delay = sequence.NonDirData.DelayTriggerTime + pDelayTime;
         startOrWait(area, &PropApi::Process_NonDir, delay);
         if (pSkill.Skill == SkillName::Rainbow2 && pArgs.IsSuper && delay != 0) {
             area.PropEliIndex = mEnv.EliminateApi->NextEliminateIndex();

@@ -20,9 +20,9 @@ public:
     /// In a wave that is under way.
     void Trigger_Bomb(Entity& pCell, int pEliIndex);
     void Trigger_PropCombineProp(Entity& pCell, SkillName pSkill, const SkillArgs& pArgs = {});
-    /// Starts all sequences of a skill where pDeploy stands.
+    /// Starts all sequences of a skill where pDeploy stands, pDelayTime milliseconds later than their settings say.
     void Process_Prop(Entity& pDeploy, const SkillCfg& pSkill, std::optional<int> pEliIndex = {},
-                      const SkillArgs& pArgs = {});
+                      const SkillArgs& pArgs = {}, int pDelayTime = 0);
     void TryTrigger_BombSpecial(Entity& pGrid);
 
     // ---- Skills under way

@@ -1,6 +1,7 @@
 #include "board/view/BoardView.h"
 #include "board/model/components/All.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/MagicTimes.h"
 #include "board/view/PieceViews.h"
 #include "board/view/PropEffects.h"
 #include "engine/render/Camera.h"
@@ -197,40 +198,36 @@ void BoardView::ChargeItemFly(GridPosition pTarget, float pDuration) {
 
 // ---- Boosters and rewards
 
-/// Null for the dice, which the rules don't wait for.
-const SkillSequence_NonDir* BoardView::CourseOf(SkillName pBooster) const {
-    const auto& steps = mEnv.Settings->Skill(pBooster).SkillSeqLst;
-    return steps.empty() ? nullptr : &steps.front().NonDirData;
-}
-
 /// Until a booster does its work.
 float BoardView::DelayOf(SkillName pBooster) const {
     constexpr int DiceTime = 350;
-    const SkillSequence_NonDir* course = CourseOf(pBooster);
-    return static_cast<float>(course ? course->DelayTriggerTime : DiceTime) / 1000;
+    const auto& steps = mEnv.Settings->Skill(pBooster).SkillSeqLst;
+    return static_cast<float>(steps.empty() ? DiceTime : steps.front().NonDirData.DelayTriggerTime) / 1000;
 }
 
 void BoardView::ShowSweep(bool pIsRow, GridPosition pFirst) {
-    const SkillName booster = pIsRow ? SkillName::MagicRow : SkillName::MagicCol;
+    const MagicTimes::Sweep sweep =
+        MagicTimes::SweepOf(mEnv, pIsRow ? SkillName::MagicRow : SkillName::MagicCol, pFirst);
     const glm::vec3 first = PlaceOf(pFirst);
-    if (auto* sweep = static_cast<SweepEffectView*>(
-            mPool.PlayEffect(pIsRow ? EliPoolEnum::MagicRowEffectView : EliPoolEnum::MagicColEffectView, first))) {
-        sweep->Sweep(first, pIsRow ? glm::vec3(1, 0, 0) : glm::vec3(0, -1, 0), *CourseOf(booster));
-    }
+    const auto at = [=](float pAlong) {
+        return pIsRow ? glm::vec3(pAlong, first.y, 0) : glm::vec3(first.x, pAlong, 0);
+    };
     PlayVibration(EVibrationType::VibrateMediumShort);
-    mPool.After(DelayOf(booster), [this, pIsRow, first] {
+    mPool.After(sweep.DelayShowTime, [=, this] {
+        const int effect = pIsRow ? EliPoolEnum::MagicRowEffectView : EliPoolEnum::MagicColEffectView;
+        if (auto* view = static_cast<SweepEffectView*>(mPool.PlayEffect(effect, at(sweep.Begin)))) {
+            view->Sweep(at(sweep.End), sweep.Velocity, sweep.Acceleration);
+        }
         mEnv.AudioApi->PlaySound(pIsRow ? Sound::MagicRowFly : Sound::MagicCol);
         PlayVibration(EVibrationType::VibrateHeavyShort);
-        if (pIsRow) {
-            const float right =
-                (static_cast<float>(mEnv.MaxValidCol) - 0.5f) * mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
-            mPool.After(mPool.Settings->LineDisTime.Evaluate(right - first.x),
-                        [this, place = glm::vec3(right, first.y, 0)] {
-                            mPool.PlayEffect(EliPoolEnum::MagicRowEndEffectView, place);
-                            mEnv.AudioApi->PlaySound(Sound::MagicRowHit);
-                        });
-        }
     });
+    if (pIsRow) {
+        mPool.After(sweep.DelayShowTime + sweep.EndDelay, [=, this] {
+            const glm::vec3 fromEnd(-4.87f, -0.1f, 0);  // where the screen still shows it
+            mPool.PlayEffect(EliPoolEnum::MagicRowEndEffectView, at(sweep.End) + fromEnd);
+            mEnv.AudioApi->PlaySound(Sound::MagicRowHit);
+        });
+    }
 }
 
 void BoardView::MagicTrigger_Row(GridPosition pPosition) {

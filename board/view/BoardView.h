@@ -175,7 +175,6 @@ private:
     void FlyReward(GridPosition pPosition, CellType pProp, ViewCmd pFlight);
     bool FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration, int pDelayIndex,
                    int pAddOrderInLayer, Entity& pCell);
-    const SkillSequence_NonDir* CourseOf(SkillName pBooster) const;
     float DelayOf(SkillName pBooster) const;
     void ShowSweep(bool pIsRow, GridPosition pFirst);
     struct BoosterLook;

@@ -139,35 +139,25 @@ void BoosterEffectView::OnEngineUpdate(float pDeltaTime) {
     EffectViewBase::OnEngineUpdate(pDeltaTime);
 }
 
-void SweepEffectView::Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse) {
-    mTarget = pTarget;
-    mWay = pWay;
-    mCourse = &pCourse;
-    mTime = static_cast<float>(-pCourse.DelayTriggerTime) / 1000;
-    SetPos(mTarget + mWay * DistanceAt(mTime));
-    constexpr float kLongestWay = 0.8f;  // seconds
-    DelayDestroy(kLongestWay - mTime);
-}
-
-/// It comes at rest, and then goes on as the rules do.
-float SweepEffectView::DistanceAt(float pTime) const {
-    const auto begin = static_cast<float>(mCourse->TriggerBeginVelocity);
-    const auto most = static_cast<float>(mCourse->TriggerMaxVelocity);
-    const auto acceleration = static_cast<float>(mCourse->TriggerAcceleration);
-    const float before = static_cast<float>(mCourse->DelayTriggerTime) / 1000;
-    if (pTime < 0) {
-        const float passed = pTime + before;
-        return EliScale() * begin * (passed * passed / before - before) / 2;
-    }
-    const float faster = acceleration > 0 ? std::min(pTime, (most - begin) / acceleration) : 0;
-    return EliScale() *
-           (begin * faster + acceleration * faster * faster / 2 + (begin + acceleration * faster) * (pTime - faster));
+void SweepEffectView::Sweep(const glm::vec3& pEnd, float pVelocity, float pAcceleration) {
+    mEnd = pEnd;
+    mVelocity = pVelocity;
+    mAcceleration = pAcceleration;
+    constexpr float Longest = 8;  // seconds, when it slows down and never gets there
+    DelayDestroy(Longest);
 }
 
 void SweepEffectView::OnEngineUpdate(float pDeltaTime) {
-    mTime += pDeltaTime;
-    SetPos(mTarget + mWay * DistanceAt(mTime));
     EffectViewBase::OnEngineUpdate(pDeltaTime);
+    const glm::vec3 left = mEnd - GetPos();
+    const float distance = glm::length(left);
+    const float step = pDeltaTime * mVelocity;
+    mVelocity += pDeltaTime * mAcceleration;
+    if (distance - step > 0.01f) {
+        SetPos(GetPos() + left * (step / distance));
+    } else {
+        DespawnSelf();
+    }
 }
 
 // ---- Rainbows

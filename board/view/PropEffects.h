@@ -11,8 +11,6 @@ class TrailRenderer;
 /// What special pieces and boosters are while they act.
 namespace Tolvar::Eliminate {
 
-struct SkillSequence_NonDir;
-
 /// A rocket's trail along a row or a column, and what it strikes at the board's edges.
 void FireRocket(EliminatePool& pPool, bool pIsHorizontal, const glm::vec3& pPosition);
 
@@ -41,21 +39,16 @@ private:
     ViewTimer mFlight;
 };
 
-/// A booster that sweeps along a row or a column: from beyond the board's edge, and past each grid when the rules hit
-/// it.
+/// A booster that sweeps over the whole screen, along a row or down a column.
 class SweepEffectView final : public EffectViewBase {
 public:
     using EffectViewBase::EffectViewBase;
-    /// pTarget is the first grid.
-    void Sweep(const glm::vec3& pTarget, const glm::vec3& pWay, const SkillSequence_NonDir& pCourse);
+    void Sweep(const glm::vec3& pEnd, float pVelocity, float pAcceleration);
     void OnEngineUpdate(float pDeltaTime) override;
 
 private:
-    float DistanceAt(float pTime) const;
-
-    glm::vec3 mTarget{0}, mWay{0};
-    const SkillSequence_NonDir* mCourse = nullptr;
-    float mTime = 0;  // since it was at the first grid
+    glm::vec3 mEnd{0};
+    float mVelocity = 0, mAcceleration = 0;
 };
 
 /// The beam from a rainbow to a piece that it chose.

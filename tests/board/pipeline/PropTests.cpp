@@ -1,5 +1,6 @@
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FlyTargets.h"
+#include "board/rules/MagicTimes.h"
 #include "board/rules/PropApi.h"
 #include "tests/board/BoardFixture.h"
 
@@ -210,6 +211,28 @@ TEST_F(Props, BoostersNeedAPlaceThatTakesThem) {
         ASSERT_TRUE(Env->PropApi->Trigger_PropEffect(SkillName::RandomPropBox, PlaceOf({0, 0})));
         Settle();
         EXPECT_THAT(Read(), testing::AllOf(testing::MatchesRegex("[-|fbr]"), testing::Ne(prop))) << "another kind";
+    }
+}
+
+TEST_F(Props, SweepsHitEachGridAsTheyPassIt) {
+    using namespace MagicTimes;
+    EXPECT_FLOAT_EQ(CalculateMoveTime(-10, 5, 0), 2);
+    EXPECT_FLOAT_EQ(CalculateMoveTime(10, 5, 10), 1);
+    EXPECT_NEAR(CalculateMoveTime(10, 5, -1), 2.764f, 0.001f) << "when it comes by for the first time";
+    EXPECT_FLOAT_EQ(CalculateMoveTime(10, 1, -1), 10) << "it would never get there";
+    EXPECT_EQ(CalculateMoveTime(0, 5, 10), 0);
+
+    Draw({"#.1.2.1.#", "#.2.1.2.#"});
+    for (const SkillName booster : {SkillName::MagicRow, SkillName::MagicCol}) {
+        const bool isRow = booster == SkillName::MagicRow;
+        const GridPosition first = PlaceOf(isRow ? GridPosition{0, 0} : GridPosition{0, 2});
+        const Sweep sweep = SweepOf(*Env, booster, first);
+        const HMath::HVector3 place = Env->LogicApi->TransformGPos2HVec3(first);
+        const float reached = sweep.Begin + (isRow ? 1 : -1) * sweep.Velocity * sweep.Reach;
+        EXPECT_NEAR(reached, (isRow ? place.x : place.y).RawFloat(), 0.001f);
+        const auto delay = Env->PropApi->Trigger_PropEffect(booster, first);
+        EXPECT_NEAR(delay->RawFloat(), (sweep.DelayShowTime + sweep.Reach) * 1000, 0.51f);
+        Settle();
     }
 }
 
