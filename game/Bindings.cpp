@@ -3,13 +3,22 @@
 #include "board/view/ParticleComps.h"
 #include "config/SchemeMgr.h"
 #include "engine/render/Sprite.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "engine/core/Files.h"
+#include "engine/core/Settings.h"
 #include "framework/async/Routine.h"
 #include "framework/util/Format.h"
 #include "game/CameraMgr.h"
 #include "game/Managers.h"
+#include "level/GameFacts.h"
+#include "level/PlayerIdentity.h"
 #include "lua/LuaComponents.h"
+#include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
+#include "platform/PhoneMgr.h"
 #include "resources/SceneMgr.h"
+#include "resources/hotupdate/ReGengXinSystem.h"
 
 using Engine::SceneObject;
 using Engine::Script;
@@ -113,12 +122,100 @@ void BindParticles(Script& pScript) {
                      [](bool pEnable) { ParticleConfig::Get().IsEnableShadow_GM = pEnable; });
 }
 
+using ZelFW::PackageVersionInfo;
+std::shared_ptr<PackageVersionInfo> sPackage;  // as scripts have given it
+
+void BindPackage(Script& pScript) {
+    sPackage = nullptr;
+    BindEnum<ZelFW::BuildPackage::UpdateMsgType>(pScript, "UpdateMsgType");
+    using Package = PackageVersionInfo;
+    using ConstPackage = const Package&;
+    pScript.Class<Package>("PackageVersionInfo")
+        .Function("New", [] { return std::make_shared<Package>(); })
+        .Constant("InLineNetType", 0)
+        .Constant("OutLineTestNetType", 1)
+        .Constant("OutLineNetType", 2)
+        .Constant("InLineLanBNetType", 100)
+        .Constant("InLineLanBLocalNetType", 101)
+        .Constant("InLineLanCLocalNetType", 102)
+        .Constant("InLine1NetType", 103)
+        .Field("Branch", &Package::Branch)
+        .Field("Version", &Package::Version)
+        .Field("NewVersion", &Package::NewVersion)
+        .Field("UpdateType", &Package::UpdateType)
+        .Field("ReGengXinVersion", &Package::ReGengXinVersion)
+        .Field("IsCompletePackage", &Package::IsCompletePackage)
+        .Field("CanSdkInit", &Package::CanSdkInit)
+        .Field("IsTestMode", &Package::IsTestMode)
+        .Field("RemoteAssetsHost", &Package::RemoteAssetsHost)
+        .Field("RemoteReGengXinRootPath", &Package::RemoteReGengXinRootPath)
+        .Field("IsReleaseServer", &Package::IsReleaseServer)
+        .Field("NetType", &Package::NetType)
+        .Field("GameMode", &Package::GameMode)
+        .Field("IsCompressJsonAndLua", &Package::IsCompressJsonAndLua)
+        .Method("CloneSelf", [](ConstPackage pSelf) { return std::make_shared<Package>(pSelf); })
+        .Method("CheckValid", &Package::CheckValid)
+        .Method("ToString", &Package::ToString)
+        .Method("GetFullVersionString", &Package::GetFullVersionString)
+        .Method("GetRemoteAssetsRootPath",
+                [](ConstPackage pSelf) { return pSelf.GetRemoteAssetsRootPath(Engine::Device::Get().Platform); })
+        .Method("CheckNeedUpdate", &Package::CheckNeedUpdate)
+        .Method("CheckNeedReGengXin", &Package::CheckNeedReGengXin)
+        .Method("CheckVersionCover", &Package::CheckVersionCover)
+        .Method("CheckUseUrl", &Package::CheckUseUrl)
+        .Method("IsSameBranchPackage", [](ConstPackage pSelf, ConstPackage pOther) { return pSelf.Branch == pOther.Branch; })
+        .Method("IsSameVersionPackage",
+                [](ConstPackage pSelf, ConstPackage pOther) { return pSelf.Version == pOther.Version; })
+        .Method("IsSameReGengXinVersionPackage", [](ConstPackage pSelf, ConstPackage pOther) {
+            return pSelf.ReGengXinVersion == pOther.ReGengXinVersion;
+        });
+    pScript.Function("LuaHelper.OnSetPackageVersionInfo",
+                     [](std::shared_ptr<PackageVersionInfo> pPackage) { sPackage = std::move(pPackage); });
+    pScript.Function("LuaHelper.OnGetPackageVersionInfo", [] { return sPackage; });
+    pScript.Function("LuaHelper.OnGetVersion",
+                     [] { return sPackage ? sPackage->GetFullVersionString() : std::string("0.0.0.0"); });
+    pScript.Function("LuaHelper.GetVersionUrlNeedTimeAndKey", [] {
+        const std::string time = std::to_string(Engine::Clock::UtcMilliseconds() / 1000);
+        return std::vector{time, ZelFW::HotUpdateSettings::Load().GetVersionKey(time)};
+    });
+}
+
+void BindDevice(Script& pScript) {
+    constexpr int Android = 1;
+    pScript.Function("LuaHelper.OnIsEditor", [] { return false; });
+    pScript.Function("LuaHelper.OnPlatform", [] { return Android; });
+    pScript.Function("LuaHelper.GameGmMode", [] { return GameFacts::Get().IsDevelopment; });
+    pScript.Function("LuaHelper.GetDeviceLv", [] { return GameFacts::Get().Quality.currentQuality; });
+    pScript.Function("LuaHelper.GetVisitorAdapter", [] { return GameFacts::Get().Quality.GetVisitorAdapter(); });
+    pScript.Function("LuaHelper.OnKillProcess", &PhoneMgr::KillProcess);
+
+    pScript.Function("LuaHelper.OnGetTempUID", &PlayerIdentity::GetPhoneIdCRC);
+    pScript.Function("LuaHelper.OnSetTempUID", [](bool pUse) {
+        constexpr const char* Key = "QsEditorTool_CustomCoverUID";
+        if (pUse) {
+            Engine::Settings::Get().SetText(Key, PlayerIdentity::GetPhoneIdCRC());
+        } else {
+            Engine::Settings::Get().Delete(Key);
+        }
+        PhoneMgr::KillProcess();
+    });
+
+    static constexpr auto saves = [] { return Engine::Folders::Get().Persistent / "SaveData"; };
+    pScript.Function("LuaHelper.GetSaveDataFolderPath", [] { return saves().string() + "/"; });
+    pScript.Function("LuaHelper.ClearSaveDataFiles", [] {
+        std::filesystem::remove_all(saves());
+        std::filesystem::create_directories(saves());
+    });
+}
+
 }  // namespace
 
 void BindGame(Script& pScript) {
     BindScenes(pScript);
     BindBackground(pScript);
     BindParticles(pScript);
+    BindPackage(pScript);
+    BindDevice(pScript);
 }
 
 }  // namespace Tolvar

@@ -119,6 +119,8 @@ void BindWays(Script& pScript) {
             Levels().ForceJumpLevel(pLevel);
         }
     });
+    pScript.Function("LuaHelper.GetGameSpeed", [] { return Levels().GetGameSpeed(); });
+    pScript.Function("LuaHelper.ChangeGameSpeed", [] { return Levels().ChangeGameSpeed(); });
     pScript.Function("LuaHelper.BackToGameHall", [] { Levels().BackToGameHall(); });
     pScript.Function("LuaHelper.CheckLevelExist", [](int pLevel) { return Levels().Levels->CheckLevelExist(pLevel); });
     pScript.Function("LuaHelper.InitLevelNum", [](int pLevel) { Levels().InitLevelNum(pLevel); });

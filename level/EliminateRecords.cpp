@@ -25,11 +25,8 @@ namespace {
 /// Nothing is tried again.
 void PostReport(const std::string& pReport, int pLevel) {
     constexpr int Public = 2, InTheHouse = 0, Timeout = 4;
-    ZelFW::HotUpdateSettings settings;
-    const std::string name = "HotUpdate.json";
-    const Engine::DataFile file(Engine::LoadAsset(assetpack::GetAssetPathByName(name)).value_or("{}"), name);
-    Engine::Fields::Read(file.Root(), settings);
-    const std::string server = settings.GetNetServiceBaseUrl(GameFacts::Get().IsDevelopment ? InTheHouse : Public);
+    const std::string server =
+        ZelFW::HotUpdateSettings::Load().GetNetServiceBaseUrl(GameFacts::Get().IsDevelopment ? InTheHouse : Public);
     HttpUtil::Post(server + "levelPlayData/save", "", pReport, Timeout, [pLevel](bool pSucceeded, const std::string& pText) {
         const auto answer = nlohmann::json::parse(pText, nullptr, false);
         if (pSucceeded && answer.is_object() && answer.value("code", -1) == 0) {

@@ -14,6 +14,8 @@ void BindScene(Engine::Script& pScript);
 void BindServices(Engine::Script& pScript);
 /// … assets, objects made from templates.
 void BindHelpers(Engine::Script& pScript);
+/// … what is awkward to do to objects and components from a script.
+void BindObjectHelpers(Engine::Script& pScript);
 /// … content that comes later.
 void BindDownloads(Engine::Script& pScript);
 /// … the device, numbers that outlive the run, requests to the server.

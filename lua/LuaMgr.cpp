@@ -17,8 +17,8 @@ namespace {
 constexpr double GC_INTERVAL = 5;  // seconds
 
 std::vector<LuaMgr::Binding>& Bindings() {
-    static std::vector<LuaMgr::Binding> sBindings = {BindValues,  BindScene,     BindServices,
-                                                    BindHelpers, BindDownloads, BindServer};
+    static std::vector<LuaMgr::Binding> sBindings = {
+        BindValues, BindScene, BindServices, BindHelpers, BindObjectHelpers, BindDownloads, BindServer};
     return sBindings;
 }
 

@@ -124,12 +124,16 @@ void BindTexts(Script& pScript) {
     pScript.Function("ImageExtension.SetImageType", &ImageExtension::SetImageType);
     pScript.Function("ImageExtension.SetImageFillMethod", &ImageExtension::SetImageFillMethod);
     pScript.Function("ImageExtension.SetImageFillOrigin", &ImageExtension::SetImageFillOrigin);
-    pScript.Function("TextMaterialManager.SwitchMaterial", [](Label& pText, const std::string& pName) {
-        MaterialManager::Text().SwitchMaterial(pText, pName);
-    });
-    pScript.Function("ImageMaterialManager.SwitchMaterial", [](Engine::Picture& pImage, const std::string& pName) {
-        MaterialManager::Image().SwitchMaterial(pImage, pName);
-    });
+    for (const char* name : {"TextMaterialManager.SwitchMaterial", "LuaHelper.SwitchTextMat"}) {
+        pScript.Function(name, [](Label& pText, const std::string& pName) {
+            MaterialManager::Text().SwitchMaterial(pText, pName);
+        });
+    }
+    for (const char* name : {"ImageMaterialManager.SwitchMaterial", "LuaHelper.SwitchImageMat"}) {
+        pScript.Function(name, [](Engine::Picture& pImage, const std::string& pName) {
+            MaterialManager::Image().SwitchMaterial(pImage, pName);
+        });
+    }
 }
 
 void BindLayout(Script& pScript) {
@@ -241,7 +245,25 @@ void BindEvents(Script& pScript) {
         .Method("RemoveOnCompleteListener", &TweenAnimCallLuaComp::RemoveOnCompleteListener);
 }
 
+/// Takes the touches from what a node shows, or gives them back.
+void ForbidUIResponse(SceneObject* pNode, bool pForbid, bool pChildrenToo) {
+    std::vector<Component*> parts;
+    if (pNode && pChildrenToo) {
+        parts = pNode->GetAllInChildren<Component>(true);
+    } else if (pNode) {
+        std::ranges::transform(pNode->Components(), std::back_inserter(parts), &std::unique_ptr<Component>::get);
+    }
+    for (Component* part : parts) {
+        if (auto* graphic = dynamic_cast<Engine::Graphic*>(part)) {
+            graphic->RaycastTarget = !pForbid;
+        } else if (dynamic_cast<UIEventOwner*>(part)) {
+            part->SetEnabled(!pForbid);
+        }
+    }
+}
+
 void BindPanels(Script& pScript) {
+    pScript.Function("LuaHelper.ForbidUIResponse", &ForbidUIResponse);
     using Panel = NonModelClickCheckHandler;
     using Areas = std::vector<SceneObject*>;
     using Buildings = std::vector<int>;

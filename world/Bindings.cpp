@@ -1,6 +1,7 @@
 #include "world/Bindings.h"
 
 #include "audio/FMODEmitterExpend.h"
+#include "engine/ui/Pointer.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua/LuaValues.h"
@@ -410,7 +411,15 @@ void BindVisitors(Script& pScript) {
     pScript.Function("CharacterAnimationController.InstantiateSync", &Visitor::InstantiateCharacter);
 }
 
+/// The building below the pointer, or 0.
+int CheckClickBuilding(Engine::PointerEvent) {
+    const BuildCameraView* camera = BuildMapMgr::Instance().GetBuildCameraView();
+    const Building3DView* building = camera ? camera->GetClick() : nullptr;
+    return building ? building->OnGetBuildingId() : 0;
+}
+
 void Bind(Script& pScript) {
+    pScript.Function("LuaHelper.CheckClickBuilding", &CheckClickBuilding);
     BindMap(pScript);
     BindBuildings(pScript);
     BindParts(pScript);

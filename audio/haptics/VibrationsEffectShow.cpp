@@ -190,8 +190,7 @@ Engine::Task<> VibrationsEffectShow::UpdateAssets() {
     Packages::DownloadUrl = DownloadUrl;
     Log::Info("下载路径： " + DownloadUrl + "  DataPath： " + Packages::Folder().string());
     const auto info = co_await Packages::FetchUpdateInfo(3);
-    const Engine::DataFile file(Engine::LoadAsset("HotUpdate.json").value_or("{}"), "HotUpdate.json");
-    const std::string key = file.Root().As<ZelFW::HotUpdateSettings>().PublicKey;
+    const std::string key = ZelFW::HotUpdateSettings::Load().PublicKey;
     if (!info.Value ||
         (!key.empty() && !Utils::QsRSASignatureUtil::Verify(info.Value->Hash, info.Value->Signature, key))) {
         Log::Error("Failed to update version information, please check the network status and try again.");

@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "engine/script/Json.h"
+#include "engine/script/ScriptType.h"
 
 #include <lua.hpp>
 
@@ -38,6 +39,7 @@ struct Interpreter {
 using Functions = std::vector<std::unique_ptr<ScriptFunction>>;
 
 const char sKnownObjects = 0;  // its address is the registry's key of the table of objects that scripts know
+const char* const sClassField = "class";  // of the metatable of what scripts know as a class
 const char* const sMemberTables[] = {"methods", "getters", "setters"};
 
 std::string Describe(lua_State* pState, int pIndex) {
@@ -310,6 +312,44 @@ void* ToObject(lua_State* pState, int pIndex, const ScriptClass& pClass) {
 
 }  // namespace ScriptStack
 
+ScriptType ScriptValue<ScriptType>::Read(lua_State* pState, int pIndex) {
+    ScriptType type;
+    type.mState = pState;
+    if (ScriptObject* object = ScriptStack::ObjectAt(pState, pIndex)) {
+        type.mClass = object->Address() ? object->Class : nullptr;
+    } else if (lua_istable(pState, pIndex) && luaL_getmetafield(pState, pIndex, sClassField) != LUA_TNIL) {
+        // Scripts can copy such a value, but not make one.
+        type.mClass = lua_islightuserdata(pState, -1) ? static_cast<ScriptClass*>(lua_touserdata(pState, -1)) : nullptr;
+        lua_pop(pState, 1);
+    }
+    return type;
+}
+
+std::string ScriptType::Name() const {
+    if (!mClass) {
+        return "";
+    }
+    lua_rawgetp(mState, LUA_REGISTRYINDEX, mClass);
+    lua_getfield(mState, -1, "__name");
+    const std::string name = lua_tostring(mState, -1);
+    lua_pop(mState, 2);
+    return name;
+}
+
+bool ScriptType::IsA(const ScriptType& pBase) const {
+    const ScriptClass* own = mClass;
+    while (own && own != pBase.mClass) {
+        own = own->Base;
+    }
+    return own;
+}
+
+bool ScriptType::IsBaseOf(const std::type_info& pClass) const {
+    ScriptType own;
+    own.mClass = mState ? ScriptStack::FindClass(mState, pClass) : nullptr;
+    return own.IsA(*this);
+}
+
 void ScriptFunction::Push(lua_State* pState, std::unique_ptr<ScriptFunction> pFunction) {
     auto* functions = static_cast<Functions*>(lua_newuserdatauv(pState, sizeof(Functions), 0));
     new (functions) Functions();
@@ -568,6 +608,8 @@ void Script::AddClass(std::string_view pPath, const ScriptClass& pClass) {
         return 1;
     });
     lua_setfield(mState, -2, "__call");
+    lua_pushlightuserdata(mState, const_cast<ScriptClass*>(&pClass));
+    lua_setfield(mState, -2, sClassField);
     lua_setmetatable(mState, -2);
     SetGlobal(pPath);
 

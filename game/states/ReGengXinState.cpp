@@ -90,9 +90,7 @@ private:
     /// False when the game must not go on.
     static Task<bool> Update() {
         ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
-        const std::string name = "HotUpdate.json";
-        const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
-        const auto settings = file.Root().As<ZelFW::HotUpdateSettings>();
+        const auto settings = ZelFW::HotUpdateSettings::Load();
         assetpack::AssetPackManager::Instance().Probes = settings.GroupProbes;
         HttpUtil::TokenHosts = settings.TokenHosts;
         HttpUtil::AllowsPlainHttp = GameFacts::Get().IsDevelopment;

@@ -1,5 +1,6 @@
 #include "resources/hotupdate/ReGengXinSystem.h"
 
+#include "engine/assets/Assets.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"
 #include "engine/core/Log.h"
@@ -87,6 +88,16 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
     pFields.Check(ForceUpdateMaxRetry >= 0, "ForceUpdateMaxRetry must not be below 0");
 }
 
+HotUpdateSettings HotUpdateSettings::Load() {
+    const std::string name = "HotUpdate.json";
+    const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
+    return file.Root().As<HotUpdateSettings>();
+}
+
+std::string HotUpdateSettings::GetVersionKey(const std::string& pTime) const {
+    return Engine::Md5(pTime + Md5Salt);
+}
+
 std::string HotUpdateSettings::GetNetServiceBaseUrl(int pNetType) const {
     const auto server = Servers.find(std::to_string(pNetType));
     return server == Servers.end() ? "" : server->second;
@@ -111,7 +122,7 @@ std::string ReGengXinSystem::GetVersionUrl(int64_t pTime) const {
            Engine::Http::Query({{"branch", last.Branch},
                                 {"version", last.Version},
                                 {"isTestMode", last.IsTestMode || mPrompts.IsDeveloperDevice() ? "True" : "False"},
-                                {"key", Engine::Md5(time + mSettings.Md5Salt)},
+                                {"key", mSettings.GetVersionKey(time)},
                                 {"time", time}});
 }
 

@@ -30,8 +30,11 @@ struct HotUpdateSettings {
     std::map<std::string, std::string> GroupProbes;  ///< see AssetPackManager
 
     void Describe(Engine::Fields& pFields);
+    static HotUpdateSettings Load();
     /// Empty for an unknown type.
     std::string GetNetServiceBaseUrl(int pNetType) const;
+    /// Proves to the version service that a request of this moment, in seconds, comes from the game.
+    std::string GetVersionKey(const std::string& pTime) const;
 };
 
 /// What the player is shown and asked on the way, and what the game around it knows. The defaults are those of a start

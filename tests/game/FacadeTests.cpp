@@ -62,6 +62,69 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
     EXPECT_TRUE(Until([] { return LuaMgr::LuaDriverEnv.Get<float>("WalkedTo") == 4; }));
 }
 
+TEST_F(PlayedGame, ScriptsFindAndMakePartsOfObjectsByTheirClasses) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    LuaMgr::LuaEnv->Run(R"(
+        local bar = SceneObject.Create("bar")
+        local close = SceneObject.Create("close", bar)
+        local picture = LuaHelper.GetOrCreateComponent(close, Picture)
+        assert(LuaHelper.GetOrCreateComponent(picture, Graphic) == picture, "a derived class will do")
+        assert(LuaHelper.GetComponent(bar, Picture, "close") == picture and not LuaHelper.GetComponent(bar, Picture))
+        assert(not LuaHelper.GetComponent(bar, Picture, "open") and not LuaHelper.GetComponent(nil, Picture, ""))
+        assert(LuaHelper.IsInstanceOfType(Graphic, picture) and not LuaHelper.IsInstanceOfType(Label, picture))
+        assert(not pcall(LuaHelper.GetOrCreateComponent, bar, Sprite), "no component")
+        assert(LuaHelper.IsInstanceOfType(SpriteRenderer, LuaHelper.GetOrCreateComponent(bar, SpriteRenderer)))
+
+        LuaHelper.ForbidUIResponse(bar, true, false)
+        assert(picture.RaycastTarget)
+        LuaHelper.ForbidUIResponse(bar, true, true)
+        assert(not picture.RaycastTarget)
+
+        close.LocalPosition = Vector3(1, 2, 3)
+        local copy = LuaHelper.CloneSceneObject(picture, bar, "copy")
+        assert(copy.Name == "copy" and copy.Parent == bar and copy.LocalPosition.x == 0 and copy:Get("Picture"))
+
+        Calls = 0
+        LuaHelper.ExecPerFrame(3, function() Calls = Calls + 1 end, close)
+        LuaHelper.ExecPerFrame(0, function() Calls = 100 end, close)
+        assert(Calls == 0)
+
+        local dict = LuaHelper.LuaTableToDict({[1] = "one", [true] = "yes", [""] = "lost"})
+        assert(dict["1"] == "one" and dict["true"] == "yes" and not dict[""] and not next(LuaHelper.LuaTableToDict(nil)))
+        Bar = bar
+    )",
+                        "test");
+    Frames(10);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Calls"), 3);
+    LuaMgr::LuaEnv->Run("Bar:Destroy()", "test");
+    Frames(2);
+    LuaMgr::LuaEnv->Run("assert(LuaHelper.IsNullBySceneObject(Bar) and not LuaHelper.IsNullByTransform(Camera.Main()))",
+                        "test");
+}
+
+TEST_F(PlayedGame, ScriptsKnowTheirVersionAndProveWhereTheyComeFrom) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    LuaMgr::LuaEnv->Run(R"(
+        assert(LuaHelper.OnGetVersion() == "0.0.0.0")
+        local record = PackageVersionInfo()
+        record.Version, record.ReGengXinVersion = "1.2.3", "45"
+        LuaHelper.OnSetPackageVersionInfo(record)
+        assert(LuaHelper.OnGetVersion() == "1.2.3.45" and LuaHelper.OnGetPackageVersionInfo() == record)
+        local older = record:CloneSelf()
+        older.Version = "1.2.2"
+        assert(older:CheckUseUrl(record) and not record:CheckUseUrl(older))
+
+        local proof = LuaHelper.GetVersionUrlNeedTimeAndKey()
+        assert(tonumber(proof[1]) > 0 and #proof[2] == 32)
+        LuaHelper.ClearSaveDataFiles()
+        assert(LuaHelper.GetSaveDataFolderPath():sub(-10) == "/SaveData/")
+        assert(LuaHelper.GetDeviceLv() == 0 and LuaHelper.GetVisitorAdapter() == 1)
+        local speed = LuaHelper.GetGameSpeed()
+        assert(LuaHelper.ChangeGameSpeed() ~= speed)
+    )",
+                        "test");
+}
+
 TEST_F(PlayedGame, WhatThePlayerOwnsChangesWholeOrNotAtAll) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     LuaMgr::LuaEnv->Run(R"(
