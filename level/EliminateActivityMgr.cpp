@@ -52,7 +52,7 @@ EliminateActivityMgr::~EliminateActivityMgr() {
 void EliminateActivityMgr::Reset() {
     mFocusItemDict.clear();
     mIsNeedPopPVP50Wnd = false;
-    mFivePersonCompetition.IsEnableFivePersonCompetitionView = false;
+    mFivePersonCompetition.Reset();
     WinStreak.Reset();
 }
 

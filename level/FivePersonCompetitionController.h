@@ -17,6 +17,11 @@ public:
 
     int TotalScore = 0;
     bool IsEnableFivePersonCompetitionView = false;
+    /// Before the pool may let go of its views.
+    void Reset() {
+        IsEnableFivePersonCompetitionView = false;
+        mCounter = nullptr;
+    }
     /// A move that was left has become a piece there.
     void TryCollectInBonusTime(Eliminate::GridPosition pPlace);
 

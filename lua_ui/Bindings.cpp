@@ -7,6 +7,7 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LevelGoalCompleteCheckAnim.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "lua_ui/windows/LuaUISpriteAtlasComps.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
 #include "ui/Bindings.h"
@@ -87,7 +88,7 @@ void BindFacade(Script& pScript) {
     Tolvar::BindEnum<HConst::SortingLayer>(pScript, "BottomLayerType");
     pScript.Function("LuaHelper.SetCurrentBottomLayer", Of(&LuaUIMgr::SetCurrentBottomLayer));
     pScript.Function("LuaHelper.SetSpriteAtlasLoadMode",
-                     [](HEnum::ResLoadMode) {});  // a window's pictures come with its template
+                     [](HEnum::ResLoadMode pMode) { LuaUISpriteAtlasComps::LoadMode = pMode; });
 }
 
 void BindManager(Script& pScript) {

@@ -1,9 +1,11 @@
 -- What the scripts of windows have in common.
 UIMgr = {}
 
--- Called before a window is made for the first time.
+-- Called before a window is made for the first time. Those of the compiled side are there already.
 function UIMgr.OnRequireView(name)
-    require(name .. "View")
+    if not _G[name .. "View"] then
+        require(name .. "View")
+    end
 end
 
 local Window = {}

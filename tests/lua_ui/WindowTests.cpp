@@ -5,6 +5,8 @@
 #include "framework/timers/TimerService.h"
 #include "ids/GlobalEvent.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "lua_ui/windows/LuaUISpriteAtlasComps.h"
+#include "resources/ResService.h"
 #include "tests/engine/render/Picture.h"
 #include "tests/lua_ui/PassingData.h"
 
@@ -206,4 +208,46 @@ TEST_F(WindowTest, MoveTogetherWhenTheirLayerIsFull) {
     // More than there is room for:
     EXPECT_EQ(mWindows.GetSortingOrder(Popup(18)), 7000);
     EXPECT_EQ(mWindows.GetSortingOrder(Popup(21)), 7050);
+}
+
+TEST_F(WindowTest, MayBeWrittenInCppToo) {
+    std::string told;
+    Engine::SceneObject* root = nullptr;
+    LuaMgr::LuaEnv->Function("AView.OnInit", [&](std::string pName, Engine::SceneObject* pRoot, Engine::CanvasGroup*) {
+        told += pName;
+        root = pRoot;
+    });
+    LuaMgr::LuaEnv->Function("AView.OnShow", [&] { told += " show"; });
+    LuaMgr::LuaEnv->Function("AView.OnHide", [&](HEnum::UIType) { told += " hide"; });
+    mWindows.OpenWindowSync("A");
+    EXPECT_EQ(root, mWindows.GetWindow("A"));
+    mWindows.CloseWindow("A", false);
+    EXPECT_EQ(told, "A show hide");
+}
+
+TEST_F(WindowTest, PicturesComeFromTheirAddresses) {
+    ZelDriver::GlobalResSvc = std::make_shared<ResService>();
+    Engine::WriteFile(Engine::Folders::Get().Data / "icon.png", White()->Texture->ToPng());
+    assetpack::RefreshAssetNames();
+    mWindows.OpenWindowSyncSafe("A");
+    Engine::SceneObject& window = *mWindows.GetWindow("A");
+    auto& picture = *window.Find("button")->Get<Engine::Picture>();
+    for (const auto mode : {HEnum::ResLoadMode::Sync, HEnum::ResLoadMode::Async}) {
+        picture.Sprite = nullptr;
+        LuaUISpriteAtlasComps pictures;
+        pictures.AddDataItem("button", "icon");
+        pictures.AddDataItem("button", "another");
+        pictures.AddDataItem("nobody", "icon");
+        pictures.AddDataItem("", "missing");
+        bool isDone = false;
+        pictures.Init(window, [&] { isDone = true; }, mode);
+        EXPECT_EQ(isDone, mode == HEnum::ResLoadMode::Sync);
+        for (int i = 0; i < 100 && !isDone; ++i) {
+            Frame();
+        }
+        EXPECT_TRUE(isDone && picture.Sprite);
+        pictures.Dispose();
+    }
+    mWindows.CloseWindow("A", true);
+    ZelDriver::GlobalResSvc = nullptr;
 }

@@ -225,7 +225,7 @@ TEST_F(Props, SweepsHitEachGridAsTheyPassIt) {
     Draw({"#.1.2.1.#", "#.2.1.2.#"});
     for (const SkillName booster : {SkillName::MagicRow, SkillName::MagicCol}) {
         const bool isRow = booster == SkillName::MagicRow;
-        const GridPosition first = PlaceOf(isRow ? GridPosition{0, 0} : GridPosition{0, 2});
+        const GridPosition first = PlaceOf(isRow ? GridPosition{0, 0} : GridPosition{1, 2});
         const Sweep sweep = SweepOf(*Env, booster, first);
         const HMath::HVector3 place = Env->LogicApi->TransformGPos2HVec3(first);
         const float reached = sweep.Begin + (isRow ? 1 : -1) * sweep.Velocity * sweep.Reach;
