@@ -105,6 +105,42 @@ struct Overlaps : OnLayers<btCollisionWorld::ContactResultCallback> {
     }
 };
 
+// Whether one coin's axis, or the way out from it, shows a gap to another one.
+bool ShowsGap(const btCollisionObject& pOne, const btCollisionObject& pOther) {
+    const btVector3 axis = pOne.getWorldTransform().getBasis().getColumn(1);
+    const btVector3 way = pOther.getWorldTransform().getOrigin() - pOne.getWorldTransform().getOrigin();
+    const auto reach = [](const btCollisionObject& pCoin, const btVector3& pDirection) {
+        const btVector3& half =
+            static_cast<const btCylinderShape*>(pCoin.getCollisionShape())->getHalfExtentsWithMargin();
+        const btScalar along = btFabs(pCoin.getWorldTransform().getBasis().getColumn(1).dot(pDirection));
+        return half.y() * along + half.x() * btSqrt(btMax(1 - along * along, btScalar(0)));
+    };
+    const auto isApart = [&](const btVector3& pDirection) {
+        return btFabs(way.dot(pDirection)) >
+               reach(pOne, pDirection) + reach(pOther, pDirection) + gContactBreakingThreshold;
+    };
+    const btVector3 out = way - axis * axis.dot(way);
+    return isApart(axis) || (!out.fuzzyZero() && isApart(out.normalized()));
+}
+
+// Most coins of a heap lie beside each other without touching, which takes the library long to find out.
+void Meet(btBroadphasePair& pPair, btCollisionDispatcher& pDispatcher, const btDispatcherInfo& pInfo) {
+    const auto& one = *static_cast<btCollisionObject*>(pPair.m_pProxy0->m_clientObject);
+    const auto& other = *static_cast<btCollisionObject*>(pPair.m_pProxy1->m_clientObject);
+    const auto isCoin = [](const btCollisionObject& pObject) {
+        return pObject.getCollisionShape()->getShapeType() == CYLINDER_SHAPE_PROXYTYPE;
+    };
+    static btManifoldArray sMeetings;
+    sMeetings.resize(0);
+    if (pPair.m_algorithm) {
+        pPair.m_algorithm->getAllContactManifolds(sMeetings);
+    }
+    const bool touch = sMeetings.size() > 0 && sMeetings[0]->getNumContacts() > 0;
+    if (touch || !isCoin(one) || !isCoin(other) || !(ShowsGap(one, other) || ShowsGap(other, one))) {
+        btCollisionDispatcher::defaultNearCallback(pPair, pDispatcher, pInfo);
+    }
+}
+
 // A trigger's meeting goes to both sides, too, but only the trigger hears of it.
 void ForHandlers(Collider& pCollider, const std::function<void(ContactHandler&)>& pTell) {
     std::vector<std::pair<Handle<Component>, ContactHandler*>> handlers;
@@ -154,6 +190,7 @@ PhysicsWorld::PhysicsWorld() : mState(std::make_unique<State>(*this)) {
     btContactSolverInfo& solver = mState->mWorld.getSolverInfo();
     solver.m_splitImpulsePenetrationThreshold = 0;  // what is pushed out of something gets no speed from that
     mState->mWorld.setForceUpdateAllAabbs(false);
+    mState->mDispatcher.setNearCallback(&Meet);
 }
 
 PhysicsWorld::~PhysicsWorld() = default;
