@@ -9,11 +9,14 @@
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildSceneView.h"
 #include "world/buildings/Building3DView.h"
+#include "world/buildings/FocusFieldController.h"
 #include "world/buildings/LightSystemSetting.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
+#include "world/camera/RenderScale.h"
 #include "world/camera/SceneComponents.h"
 #include "world/characters/CharacterAnimators.h"
+#include "world/characters/CharacterController.h"
 #include "world/characters/EntityBase.h"
 #include "world/characters/EntityView.h"
 #include "world/characters/OtherView.h"
@@ -319,6 +322,34 @@ void BindCamera(Script& pScript) {
         .Method("GetRootNode", &BuildingFreeArticleComponent::GetRootNode);
 }
 
+void BindWater(Script& pScript) {
+    using Water = StaticWaterEffect;
+    pScript.Class<Water, Component>("StaticWaterEffect")
+        .Method("SetCamera", &Water::SetCamera)
+        .Method("EnableBloomEffect", &Water::EnableBloomEffect)
+        .Method("EnableCausticsEffect", &Water::EnableCausticsEffect)
+        .Method("EnableCubeMapReflection", &Water::EnableCubeMapReflection)
+        .Method("EnableEnableFoamEffect", &Water::EnableEnableFoamEffect)
+        .Method("EnableEnableSparklesEffect", &Water::EnableEnableSparklesEffect)
+        .Field("SpeculateRadius", &Water::SpeculateRadius)
+        .Field("BloomThreshold", &Water::BloomThreshold);
+    using Field = FocusFieldController;
+    pScript.Function("FocusFieldController.SetWater", [](int pId) { Field::Instance().SetWater(pId); });
+    pScript.Function("FocusFieldController.EnableBloomEffect",
+                     [](bool pEnable, int pLevel) { Field::Instance().EnableBloomEffect(pEnable, pLevel); });
+    for (const auto& [name, method] : {std::pair("EnableCausticsEffect", &Field::EnableCausticsEffect),
+                                       {"EnableCubeMapReflection", &Field::EnableCubeMapReflection},
+                                       {"EnableEnableFoamEffect", &Field::EnableEnableFoamEffect},
+                                       {"EnableEnableSparklesEffect", &Field::EnableEnableSparklesEffect}}) {
+        pScript.Function(std::string("FocusFieldController.") + name,
+                         [method = method](bool pEnable) { (Field::Instance().*method)(pEnable); });
+    }
+    pScript.Function("DynamicResolution.SetEnable",
+                     [](bool pEnable) { DynamicResolution::Instance().SetEnable(pEnable); });
+    pScript.Function("DynamicResolution.SetTargetResolution",
+                     [](float pRatio) { DynamicResolution::Instance().SetTargetResolution(pRatio); });
+}
+
 void BindVisitors(Script& pScript) {
     using Base = Visitor::EntityBase;
     auto base = pScript.Class<Base, Component>("EntityBase");
@@ -425,6 +456,7 @@ void Bind(Script& pScript) {
     BindParts(pScript);
     BindFog(pScript);
     BindCamera(pScript);
+    BindWater(pScript);
     BindVisitors(pScript);
 }
 
@@ -433,7 +465,14 @@ void Bind(Script& pScript) {
 void RegisterWorld() {
     RegisterPhysics();
     RegisterComponent<AnimatorOverrideTool::AnimatorOverrideBehaviour>("AnimatorOverrideBehaviour");
+    RegisterComponent<Bloom>("Bloom");
     RegisterComponent<BuildCameraView>("BuildCameraView");
+    RegisterComponent<CharacterController>("CharacterController");
+    RegisterComponent<DynamicResolution>("DynamicResolution");
+    RegisterComponent<FocusFieldController>("FocusFieldController");
+    RegisterComponent<PostProcessingEffect>("PostProcessingEffect");
+    RegisterComponent<ResolutionConverter>("ResolutionConverter");
+    RegisterComponent<StaticWaterEffect>("StaticWaterEffect");
     RegisterComponent<BrickStack>("BrickStack");
     RegisterComponent<BuildPartView>("BuildPartView");
     RegisterComponent<BuildSceneView>("BuildSceneView");

@@ -3,6 +3,7 @@
 #include "telemetry/launch/LaunchTrackerMgr.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
+#include "world/characters/CharacterController.h"
 #include "world/map/BuildMapMgr.h"
 
 using ZeduvuRadur::PoolService;
@@ -26,11 +27,13 @@ private:
         const LaunchTrackerMgr::Stage stage(LaunchTrackerStage::Hall);
         PoolService::Instance()->LimitAsyncLoadQueue(40);
         ShowHomeWorld(true);
+        CharacterController::Instance().OnEnterHallFromLevel();
         GameHall::GCMgr::Instance().OnEnableGC();
         GameHall::GCMgr::Instance().StartIncrementalGCTime();
     }
     void DoOnExit(Controller&) override {
         GameHall::GCMgr::Instance().OnDisableGC();
+        CharacterController::Instance().OnEnterLevelFromHall();
         ShowHomeWorld(false);
     }
 

@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/core/Device.h"
 #include "engine/render/Properties.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
@@ -7,6 +8,8 @@
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/LightSystemSetting.h"
 #include "world/camera/GCMgr.h"
+#include "world/camera/RenderScale.h"
+#include "world/characters/CharacterController.h"
 #include "world/characters/OtherView.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
@@ -220,4 +223,34 @@ TEST_F(WorldComponents, TextsFlowAroundPictures) {
     ASSERT_GE(lengths.size(), 4u) << label.Text();
     EXPECT_LT(std::max(lengths[0], lengths[1]), 12u) << "beside it: " << label.Text();
     EXPECT_GT(lengths[3], 14u) << "below it: " << label.Text();
+}
+
+TEST_F(WorldComponents, WhoIsInTheWayStepsAside) {
+    const Tolvar::ORCAController avoidance;
+    Tolvar::ORCAController::KdTree places;
+    places.Build({{0, 0, 0}, {0, 0, 1}, {2, 0, 2}, {2.2f, 0, 3}, {5, 5, 4}, {90, 0, 5}, {90, 0, 6}});
+    std::map<int, glm::vec2> steps;
+    for (const glm::vec3& step : avoidance.StepsAside(places, {-10, -10, 10, 10})) {
+        steps[static_cast<int>(step.z)] = glm::vec2(step);
+    }
+    EXPECT_EQ(steps.size(), 4u) << "not who is alone, or out of sight";
+    EXPECT_EQ(steps[0], -steps[1]);
+    EXPECT_LT(steps[2].x, 0);
+    EXPECT_GT(steps[3].x, 0);
+    EXPECT_LT(glm::length(steps[2]), glm::length(steps[0])) << "the nearer they are, the farther";
+}
+
+TEST_F(WorldComponents, TheLandCanBeDrawnWithFewerPixels) {
+    using Converter = Tolvar::ResolutionConverter;
+    Engine::Device& device = Engine::Device::Get();
+    device.ScreenWidth = 1081;
+    device.ScreenHeight = 2340;
+    SceneObject* object = SceneObject::Create("camera");
+    auto& camera = object->Add<Engine::Camera>();
+    auto& converter = object->Add<Converter>();
+    converter.Apply(Converter::Resolution::Low);
+    EXPECT_EQ(converter.GetRenderSize(), glm::ivec2(432, 936));
+    converter.SetResolutionSizeByRatio(0.5f);
+    EXPECT_EQ(converter.GetRenderSize(), glm::ivec2(540, 1170));
+    EXPECT_EQ(camera.PixelSize(), glm::vec2(1081, 2340)) << "places on the screen stay";
 }

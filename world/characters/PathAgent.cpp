@@ -2,6 +2,7 @@
 
 #include "engine/async/Jobs.h"
 #include "engine/core/Clock.h"
+#include "world/characters/CharacterController.h"
 #include "world/map/BuildMapMgr.h"
 
 #include <glm/geometric.hpp>
@@ -49,9 +50,17 @@ Engine::Task<> PathAgent::Search(glm::vec3 pTarget, PathFound pFound, std::share
     pFound(path);
 }
 
+void PathAgent::OnEnable() {
+    CharacterController::Add(*this);
+}
+void PathAgent::OnDisable() {
+    CharacterController::Remove(*this);
+}
+
 void PathAgent::SetPath(Path pPath) {
     mPath = std::move(pPath);
     mNext = 0;
+    mAside = glm::vec3(0);  // it begins where the agent is
 }
 
 float PathAgent::RemainingDistance() const {
@@ -69,7 +78,7 @@ void PathAgent::OnUpdate() {
     }
     const float seconds = Engine::Clock::DeltaTime();
     float room = MaxSpeed * seconds;
-    const glm::vec3 from = Owner().Position();
+    const glm::vec3 from = OnItsWay();
     glm::vec3 position = from;
     while (!ReachedEnd()) {
         const float distance = glm::distance(position, mPath[mNext]);
@@ -80,7 +89,10 @@ void PathAgent::OnUpdate() {
         room -= distance;
         position = mPath[mNext++];
     }
-    Owner().SetPosition(position);
+    constexpr float AsideSpeed = 0.6f;
+    const glm::vec3 aside = mWantedAside - mAside;
+    mAside += aside * std::min(AsideSpeed * seconds / std::max(glm::length(aside), 1e-6f), 1.0f);
+    Owner().SetPosition(position + mAside);
     TurnTo(position - from, seconds);
     if (ReachedEnd()) {
         ReachedTarget();

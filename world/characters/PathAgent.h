@@ -33,10 +33,16 @@ public:
     bool ReachedEnd() const { return mNext >= mPath.size(); }
     /// Along the way.
     float RemainingDistance() const;
+    /// Walks so much beside its way, in x and z.
+    void StepAside(const glm::vec2& pAside) { mWantedAside = {pAside.x, 0, pAside.y}; }
+    /// Where it would be without that.
+    glm::vec3 OnItsWay() const { return Owner().Position() - mAside; }
     /// Called at the end of a way.
     Engine::Signal<> ReachedTarget;
 
     FIELDS(MaxSpeed, CanMove, IsSpecial)
+    void OnEnable() override;
+    void OnDisable() override;
     void OnUpdate() override;
     void OnDestroy() override { CancelSeek(); }
 
@@ -46,6 +52,7 @@ private:
 
     Path mPath;
     size_t mNext = 0;  // point that it walks to
+    glm::vec3 mAside = glm::vec3(0), mWantedAside = glm::vec3(0);
     Engine::Routines mSearch;
     std::shared_ptr<std::atomic<bool>> mCancelled;  // of the last search
 };

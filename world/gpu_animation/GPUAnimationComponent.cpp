@@ -122,7 +122,9 @@ Engine::Bounds GPUAnimationComponent::WorldBounds() const {
 }
 
 void GPUAnimationComponent::Draw(Engine::DrawList& pList) {
-    if (!mCurrent.Animation) {
+    const glm::vec4 place = pList.Through().Projection * Owner().WorldMatrix()[3];
+    constexpr float Edge = 1.25f;  // of a figure that is half in the picture
+    if (!mCurrent.Animation || std::abs(place.x) > Edge * place.w || std::abs(place.y) > Edge * place.w) {
         return;
     }
     const float previous = mBlend < 1 ? mPrevious.Row() : 0;

@@ -91,7 +91,7 @@ local function ShowEffect(name, place, around, seconds)
     if not root.Active then
         return  -- a level is played by now
     end
-    local effect = LuaHelper.InstantiateSync(name, root:Find("BgRoot/BgEffect"))
+    local effect = LuaHelper.InstantiateSync(name, root:Find("EffectRoot"))
     local aside, high = (math.random() * 2 - 1) * around, math.random() * around
     effect.Position = Vector3(place.x + aside, place.y + high, place.z - 1)
     After(seconds, function() LuaHelper.ReleaseInstance(effect) end)
@@ -521,6 +521,11 @@ function HomeWorld.ShowLand(id, finished)
     local scope = Numbers(row.MoveScope)
     camera:OnSetMoveScope(Vector2(scope[1], scope[2]))
     root:Find("BgRoot/Land"):Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(row.Bg)
+    local sea = root:Find("BgRoot/BgBottom")
+    if sea.ChildCount > 0 then
+        LuaHelper.ReleaseInstance(sea:Child(0))
+    end
+    LuaHelper.InstantiateSync("template_effectbuild_water_quarn" .. row.LandIndex - 1, sea)
     for _, building in pairs(tables.Building) do
         if building.Land == id then
             AddBuilding(building)

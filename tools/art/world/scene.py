@@ -107,13 +107,44 @@ def lights():
     )
 
 
+SEAS = {  # their colours, deep and shallow
+    "quarn0": {},
+    "quarn1": {"_DeepColor": "#3a93d8", "_ShallowColor": "#5cb3e6", "_SkyColor": "#ffe6f6"},
+}
+FEATURES = {
+    "fast": [],
+    "realistic": ["EnableCausticsEffect", "EnableCubeMapReflection", "EnableFoamEffect", "EnableSparklesEffect"],
+    "2d": ["EnableFoamEffect", "EnableSparklesEffect"],
+}
+
+
+def water(material):
+    """All the sea around a land."""
+    plane = {"mesh": "world/ground.json", "order": -1000, "material": f"world/{material}.json"}
+    return node("Water", layer="3D", position=[0, -0.5, 0], angles=[90, 0, 0], scale=[150, 150, 1], Mesh=plane)
+
+
+def seas():
+    """Each land has one; three others can take its place."""
+    for land, colors in SEAS.items():
+        data(f"world/sea_{land}", {"shader": "Custom/World/Sea", "keywords": FEATURES["realistic"]} | colors)
+        template(f"world/template_effectbuild_water_{land}", water(f"sea_{land}"), StaticWaterEffect={"BloomMat": "world/bloom.json"})
+    for name, keywords in FEATURES.items():
+        data(f"world/sea_{name}", {"shader": "Custom/World/Sea", "keywords": keywords})
+    data("world/bloom", {"shader": "Custom/World/Bloom"})
+    return node(
+        "Seas",
+        *(node(name, water(f"sea_{name}"), active=False, StaticWaterEffect={}) for name in FEATURES),
+        FocusFieldController={"WaterEffectFast": "Seas/fast", "WaterEffectRealistic": "Seas/realistic", "WaterEffect2D": "Seas/2d"},
+    )
+
+
 def scene():
     template(
         "world/template_build_scene",
         node(
             "BgRoot",
-            node("BgBottom", layer="3D", position=[0, -0.5, 0], angles=[90, 0, 0], scale=[150, 150, 1],
-                 Mesh={"mesh": "world/ground.json", "order": -1000, "material": "world/sea.json"}),
+            node("BgBottom"),
             node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900}),
             node("BgEffect"),
             node("Fog", layer="3D", angles=[0, 45, 0],
@@ -123,6 +154,8 @@ def scene():
         node("BuildingRoot"),
         node("ObstaclesRoot"),
         node("PlayerRoot"),
+        node("EffectRoot"),
+        seas(),
         lights(),
         node(
             "3DCameraRoot",
