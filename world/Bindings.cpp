@@ -29,6 +29,7 @@
 #include "world/map/TextAroundImage.h"
 #include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
+#include "world/texture_array/TextureArrayAtlas.h"
 
 using namespace Engine;
 
@@ -372,10 +373,14 @@ void BindVisitors(Script& pScript) {
     BindEnum<Visitor::VisitorEntityType>(pScript, "VisitorEntityType");
     BindEnum<Visitor::PathState>(pScript, "PathState");
     pScript.Class<View, Component>("EntityView")
-        .Method("OnPlayer",
-                [](View& pView, const std::string& pName, float pCross, CallBack pCallBack, std::optional<float> pSpeed) {
-                    pView.OnPlayer(pName, pCross, std::move(pCallBack), pSpeed.value_or(1));
-                })
+        .Method(
+            "OnPlayer",
+            [](View& pView, const std::string& pName, float pCross, CallBack pCallBack, std::optional<float> pSpeed) {
+                pView.OnPlayer(pName, pCross, std::move(pCallBack), pSpeed.value_or(1));
+            })
+        .Method("HideByAnimator", &View::HideByAnimator)
+        .Method("FadeInOutByAnimator", &View::FadeInOutByAnimator)
+        .Method("OnGetSkeletonByAnimator", &View::OnGetSkeletonByAnimator)
         .Method("OnHide",
                 [](View& pView, bool pHide, CallBack pCallBack, std::optional<float> pDuration) {
                     pView.OnHide(pHide, std::move(pCallBack), pDuration.value_or(0));
@@ -409,15 +414,16 @@ void BindVisitors(Script& pScript) {
         .Method("OnGetTargetDistance", &View::OnGetTargetDistance)
         .Method("OnCheckReachTarget", &View::OnCheckReachTarget)
         .Method("BoatsMove",
-                [](View& pView, const std::vector<glm::vec3>& pPoints, bool pIsBoatsRoute, float pDuration, bool pLookAt,
-                   std::optional<Curve> pCurve, CallBack pCallBack) {
+                [](View& pView, const std::vector<glm::vec3>& pPoints, bool pIsBoatsRoute, float pDuration,
+                   bool pLookAt, std::optional<Curve> pCurve, CallBack pCallBack) {
                     pView.BoatsMove(pPoints, pIsBoatsRoute, pDuration, pLookAt, pCurve.value_or(Curve()),
                                     std::move(pCallBack));
                 })
         .Method("RefreshEntityID", &View::RefreshEntityID)
         .Method("ResetState", &View::ResetState)
         .Property("AIStepState", &View::AIStepState, &View::SetAIStepState)
-        .Property("ActionName", [](View& pView) { return std::string(pView.ActionName()); }, &View::SetActionName)
+        .Property(
+            "ActionName", [](View& pView) { return std::string(pView.ActionName()); }, &View::SetActionName)
         .Property("Target", [](View& pView) { return glm::vec3(pView.Target()); })
         .Property("isLookAting", &View::isLookAting)
         .Property("PathState", &View::GetPathState)
@@ -436,6 +442,10 @@ void BindVisitors(Script& pScript) {
         .Field("mIsInteractionAction", &View::mIsInteractionAction)
         .Field("mIsPendant", &View::mIsPendant)
         .Field("mIsIdleHide", &View::mIsIdleHide);
+    pScript.Function("TextureArrayStore.TrySetQuad",
+                     [](SceneObject* pObject, const std::string& pAtlas, const std::string& pEntry) {
+                         return pObject && TextureArrayBuilder::TextureArrayStore::TrySetQuad(*pObject, pAtlas, pEntry);
+                     });
     pScript.Function("BoatsConfig.OnGetRouteCurveByInt", &BoatsConfig::OnGetRouteCurve);
     pScript.Class<LightSystemSetting, Component>("LightSystemSetting")
         .Method("SetLightSystem", &LightSystemSetting::SetLightSystem);
@@ -473,6 +483,7 @@ void RegisterWorld() {
     RegisterComponent<PostProcessingEffect>("PostProcessingEffect");
     RegisterComponent<ResolutionConverter>("ResolutionConverter");
     RegisterComponent<StaticWaterEffect>("StaticWaterEffect");
+    RegisterComponent<TextureArrayBuilder::TextureArrayQuadRendererBinder>("TextureArrayQuadRendererBinder");
     RegisterComponent<BrickStack>("BrickStack");
     RegisterComponent<BuildPartView>("BuildPartView");
     RegisterComponent<BuildSceneView>("BuildSceneView");

@@ -352,8 +352,8 @@ end
 
 local function DigitsOf(row) return row.Cells end
 
-local function CanPlace()
-    for _, cell in ipairs(placing.view:GetWorldCells()) do
+local function CanStandOn(cells)
+    for _, cell in ipairs(cells) do
         if not CanStand(cell) then
             return false
         end
@@ -402,11 +402,25 @@ local function AddDecoration(record)
     return view, row
 end
 
--- A new one, in the middle of the screen.
+-- A new one, as near to the middle of the screen as there is room.
 function HomeWorld.Place(row)
+    local Reach = 12  -- cells
     local cell = BuildMapMgr.OnMainUICentreToCellPoint()
     local record = {id = row.Id, x = cell.x, y = cell.y, turned = false}
     local view = AddDecoration(record)
+    local nearest, least = cell, math.huge
+    for x = cell.x - Reach, cell.x + Reach, 2 do
+        for y = cell.y - Reach, cell.y + Reach, 2 do
+            local distance = (x - cell.x) ^ 2 + (y - cell.y) ^ 2
+            if distance < least then
+                view:OnSetPos(x, y)
+                if CanStandOn(view:GetWorldCells()) then
+                    nearest, least = {x = x, y = y}, distance
+                end
+            end
+        end
+    end
+    view:OnSetPos(nearest.x, nearest.y)
     BeginPlacing(view, row, record, true)
 end
 
@@ -438,7 +452,7 @@ end
 
 -- True when it stands now.
 function HomeWorld.ConfirmPlaced()
-    if not CanPlace() then
+    if not CanStandOn(placing.view:GetWorldCells()) then
         TipsUtil.Show(Localization.Translate("CannotStand"))
         return false
     end

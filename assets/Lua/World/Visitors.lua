@@ -197,6 +197,7 @@ function Visitors.Greet(number)
     if guest then
         guest.view:OnSetStopPathfinding(true)
         guest.view:OnPlayer("Greet", 0.15, nil)
+        guest.view:OnEmployeeEffect(true, 0.9)
         LuaHelper.AddTimer(1.6, TimeUnit.Second, For(guest, function() GoOn(guest) end), 1)
     end
 end

@@ -1,7 +1,9 @@
 """What is seen when something is built in the home world, or the clouds go. Like the buildings, effects face the camera."""
 
+import math
+
 from effects import SHRINK, flash, particles, ring, smoke, sparks
-from output import node, picture, template
+from output import data, node, picture, template
 from style import *
 
 ABOVE_CLOUDS = 600
@@ -21,6 +23,33 @@ def rising(look, rate, **fields):
     """Things that drift upwards for as long as the effect is there."""
     above = {"from": "box", "emitterScale": [6, 0.2, 0.1], "rate": rate, "loop": True, "duration": 1}
     return particles(look, 0, **above) | fields
+
+
+WINGS = {"blue": (BLUE, "#bfe6ff"), "orange": (ORANGE, YELLOW), "pink": (PINK, WHITE), "white": ("#fdfdf4", "#f4e3a0")}
+FLOWERS = [(-3, -4.5), (3.2, -3.8), (1.2, -9.6), (-5.5, -8.2), (6.1, -9.2), (-1.6, -13.4), (4.4, -14.5), (-6.4, -14.8)]
+
+
+def butterflies():
+    """A few over the flowers. They are pictures of one atlas, and drawn at once."""
+    for name, (color, spot) in WINGS.items():
+        wings = circle(20, 22, 15) + circle(44, 22, 15) + circle(23, 42, 11) + circle(41, 42, 11)
+        picture(f"world/sprite_world_butterfly_{name}", body(wings, color, 3), flat(circle(18, 20, 6) + circle(46, 20, 6), spot), stroke("M32 12V50", "#4a3a4a", 5), size=(64, 60))
+    data("world/LandLifeAtlas", {"pageSize": [256, 128], "padding": 2, "sprites": [f"pictures/world/sprite_world_butterfly_{name}.svg" for name in WINGS]})
+    seconds, beats = 9, 54
+    way = lambda reach, turns, phase: [[i * seconds / 24, round(reach * math.sin(2 * math.pi * (turns * i / 24 + phase)), 3)] for i in range(25)]
+    flap = [[i * seconds / (2 * beats), 0.35 if i % 2 else 1] for i in range(2 * beats + 1)]
+    fly = {"Way": {"x": way(1.3, 1, 0), "y": way(0.5, 2, 0.25), "angle": way(14, 3, 0)}, "Way/Wings": {"scaleX": flap}}
+    data("animations/butterfly", {"clips": {"Fly": {"length": seconds, "nodes": fly}}})
+    return [
+        node(
+            f"Butterfly{i}",
+            node("Way", node("Wings", layer="3D", TextureArrayQuadRendererBinder={"atlas": "LandLifeAtlas", "entryName": f"sprite_world_butterfly_{list(WINGS)[i % len(WINGS)]}", "pixelsPerUnit": 170, "order": 40})),
+            position=[x, 0.9, z],
+            angles=[45, 0, 0],
+            Skeleton={"clips": "animations/butterfly.json", "play": "Fly", "speed": 0.8 + 0.07 * (i % 5)},
+        )
+        for i, (x, z) in enumerate(FLOWERS)
+    ]
 
 
 def make():

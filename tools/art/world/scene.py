@@ -5,6 +5,7 @@ from output import data, node, picture, sprite, template
 from style import *
 from world.buildings import KINDS
 from world.decorations import DECORATIONS
+from world.effects import butterflies
 
 HEIGHT = 48.82  # of the camera above the ground
 BUILDINGS = 12  # of a land, at most
@@ -146,7 +147,7 @@ def scene():
             "BgRoot",
             node("BgBottom"),
             node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900}),
-            node("BgEffect"),
+            node("BgEffect", *butterflies()),
             node("Fog", layer="3D", angles=[0, 45, 0],
                  Mesh={"mesh": "world/cloud.json", "order": 500, "material": "world/fog.json"}, CloudFogView={}),
         ),

@@ -2,12 +2,14 @@
 // three pixels each, in a row for every sampled moment; see world/gpu_animation/BakedFigure.h. Their light is that of
 // world/buildings/LightSystemSetting.h.
 #pragma depth on
+#pragma default _Clean -20
 uniform vec4 _GDarkColorAndRampThreshold;
 #pragma vertex
 uniform sampler2D _AnimatedBoneMatrices;
 uniform vec4 _GPointShadowDataArray[24];
 uniform vec4 _GPointLightDataArray[24];
 out vec3 placeLight;
+out float height;
 
 /// A part's place between two rows; what counts is the row, as a fraction.
 mat4 PlaceAt(float pRow) {
@@ -38,7 +40,9 @@ void main() {
     if (inState.z < 1.0) {
         place = PlaceAt(inState.y) * (1.0 - inState.z) + place * inState.z;
     }
-    Place((place * vec4(inPosition, 1)).xyz);
+    vec3 corner = (place * vec4(inPosition, 1)).xyz;
+    Place(corner);
+    height = corner.y;
     normal = mat3(inWorld) * mat3(place) * inNormal;
     placeLight = _GDarkColorAndRampThreshold.w < -1.0 ? vec3(1) : LightAt(inWorld[3].xyz);
 }
@@ -46,7 +50,9 @@ void main() {
 uniform vec4 _GSimulateLightDirAndOther;
 uniform vec4 _GSimulateLightColor;
 uniform vec4 _GBrightColorAndRampSmooth;
+uniform float _Clean;  // a band of light goes over the figure, from -20 far below it to 20 far above
 in vec3 placeLight;
+in float height;
 
 void main() {
     vec3 tone = vec3(1);
@@ -56,5 +62,6 @@ void main() {
         tone = mix(_GDarkColorAndRampThreshold.rgb, _GBrightColorAndRampSmooth.rgb, smoothstep(edge - blur, edge + blur, light));
         tone *= _GSimulateLightColor.rgb * placeLight;
     }
-    result = vec4(color.rgb * tone, color.a);
+    float shine = 0.55 * smoothstep(0.16, 0.0, abs(height - 0.4 - _Clean * 0.05));
+    result = vec4(color.rgb * tone + shine * color.a, color.a);
 }
