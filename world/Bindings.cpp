@@ -96,6 +96,12 @@ void BindMap(Script& pScript) {
     add("OnSetSceneClickEnable", [](bool pOn) { Map::Instance().mSceneClickEnable = pOn; });
 }
 
+/// Gives scripts the nodes of a template as a new list; those that are gone are missing there.
+template <class T>
+auto Listed(std::vector<Handle<SceneObject>> T::*pNodes) {
+    return [pNodes](T& pOwner) { return std::vector<SceneObject*>((pOwner.*pNodes).begin(), (pOwner.*pNodes).end()); };
+}
+
 void BindBuildings(Script& pScript) {
     using View = Building3DView;
     pScript.Class<View, Component>("Building3DView")
@@ -139,36 +145,41 @@ void BindBuildings(Script& pScript) {
         .Method("OnGetIconPoint", [](View& pView) { return glm::vec2(pView.OnGetIconPoint()); })
         .Method("OnGetFocusCellPos", &View::OnGetFocusCellPos)
         .Method("OnGetPartRoot", [](View& pView) { return pView.mPartRoot.Get(); })
+        .Method("OnGetSkeletalEffectRoot", [](View& pView) { return pView.mSkeletalEffectRoot.Get(); })
+        .Method("OnGetSpendingBoxNode", &View::OnGetSpendingBoxNode)
+        .Method("OnGetBuildVisitorPosList", Listed(&View::mBuildVisitorPosList))
+        .Method("OnGetInteractionList", Listed(&View::mInteractionList))
+        .Method("OnGetInteractionPosList", Listed(&View::mInteractionPosList))
+        .Property("SetConfigDataed", &View::SetConfigDataed)
+        .Property("TheBuildType", [](View& pView) { return pView.mBuildType; })
+        .Method("TriggerClickCallBack", &View::TriggerClickCallBack)
+        .Method("TriggerDoubleClickCallBack", &View::TriggerDoubleClickCallBack)
+        .Method("TriggerLongPressTipsCallBack", &View::TriggerLongPressTipsCallBack)
+        .Method("TriggerLongPressedCallBack", &View::TriggerLongPressedCallBack)
+        .Method("TriggerDragCallBack", &View::TriggerDragCallBack)
+        .Method("TriggerDragEndCallBack", &View::TriggerDragEndCallBack)
         .Method("OnSetCallBack",
                 [](View& pView, CallBack pClick, CallBack pDoubleClick) {
                     pView.mCallBacks.Click = std::move(pClick);
                     pView.mCallBacks.DoubleClick = std::move(pDoubleClick);
                 })
-        .Method("OnSetGlobalDecorationCallBack",
-                [](View& pView, std::function<void(bool, bool)> pTips, CallBack pDrag, CallBack pDragEnd,
-                   CallBack pLongPressed, CallBack,
-                   std::function<void(const std::vector<CellPoint>&, int, int)> pMove) {
-                    pView.mCallBacks.LongPressTips = std::move(pTips);
-                    pView.mCallBacks.Drag = std::move(pDrag);
-                    pView.mCallBacks.DragEnd = std::move(pDragEnd);
-                    pView.mCallBacks.LongPressed = std::move(pLongPressed);
-                    pView.mCallBacks.Move = std::move(pMove);
-                })
+        .Method(
+            "OnSetGlobalDecorationCallBack",
+            [](View& pView, std::function<void(bool, bool)> pTips, CallBack pDrag, CallBack pDragEnd,
+               CallBack pLongPressed, CallBack, std::function<void(const std::vector<CellPoint>&, int, int)> pMove) {
+                pView.mCallBacks.LongPressTips = std::move(pTips);
+                pView.mCallBacks.Drag = std::move(pDrag);
+                pView.mCallBacks.DragEnd = std::move(pDragEnd);
+                pView.mCallBacks.LongPressed = std::move(pLongPressed);
+                pView.mCallBacks.Move = std::move(pMove);
+            })
         .Method("OnClear", &View::OnClear);
 }
 
 void BindParts(Script& pScript) {
     using Part = BuildPartView;
     auto part = pScript.Class<Part, Component>("BuildPartView");
-    const auto list = [&](const char* pName, Part::Nodes Part::*pNodes) {
-        part.Method(pName, [pNodes](Part& pPart) {
-            std::vector<SceneObject*> nodes;
-            for (const auto& node : pPart.*pNodes) {
-                nodes.push_back(node);
-            }
-            return nodes;
-        });
-    };
+    const auto list = [&](const char* pName, Part::Nodes Part::*pNodes) { part.Method(pName, Listed(pNodes)); };
     list("GetFormulaStartNodes", &Part::mFormulaStartNodes);
     list("GetFormulaEndNodes", &Part::mFormulaEndNodes);
     list("GetDineInNodes", &Part::mDineInNodes);
@@ -260,6 +271,17 @@ void BindCamera(Script& pScript) {
                                              pDragThreshold, pDragThresholdSpeed, pDragThresholdResistance,
                                              pDragTriggerDistance, pCheckUI});
                 })
+        .Method("OnSetBoundaryConfig",
+                [](View& pView, float pSpeed, float pArea) {
+                    View::Config config = pView.GetConfig();
+                    config.BoundaryMoveSpeed = pSpeed;
+                    config.BoundaryArea = pArea;
+                    pView.OnSetCameraConfig(config);
+                })
+        .Property("Camera", &View::Camera)
+        .Property("MinZoom", [](View& pView) { return pView.GetConfig().MinZoom; })
+        .Property("MaxZoom", [](View& pView) { return pView.GetConfig().MaxZoom; })
+        .Property("UIRate", [](View&) { return View::mUIRate; })
         .Method("OnSetMoveScope", &View::OnSetMoveScope)
         .Method("OnSetMoveEnable", &View::OnSetMoveEnable)
         .Method("OnCameraEnabled", &View::OnCameraEnabled)
@@ -302,14 +324,18 @@ void BindCamera(Script& pScript) {
                     pView.mBuildFreeArticleClickCallBack = std::move(pArticleClick);
                 })
         .Method("AddZoomSacleChangeCallBack",
-                [](View& pView, std::function<void(float)> pListener) { return pView.mZoomCallBack.Add(std::move(pListener)); })
-        .Method("RemoveZoomSacleChangeCallBack", [](View& pView, int pListener) { pView.mZoomCallBack.Remove(pListener); })
+                [](View& pView, std::function<void(float)> pListener) {
+                    return pView.mZoomCallBack.Add(std::move(pListener));
+                })
+        .Method("RemoveZoomSacleChangeCallBack",
+                [](View& pView, int pListener) { pView.mZoomCallBack.Remove(pListener); })
         .Method("AddCameraDragingCallBack",
                 [](View& pView, std::function<void(float, float, float)> pListener) {
                     return pView.mDragingCallBack.Add(
                         [listener = std::move(pListener)](const glm::vec3& pWhere) { listener(pWhere.x, pWhere.y, pWhere.z); });
                 })
-        .Method("RemoveCameraDragingCallBack", [](View& pView, int pListener) { pView.mDragingCallBack.Remove(pListener); })
+        .Method("RemoveCameraDragingCallBack",
+                [](View& pView, int pListener) { pView.mDragingCallBack.Remove(pListener); })
         .Method("OnSetIsDragingStationaryTips", &View::OnSetIsDragingStationaryTips)
         .Method("OnSetFollow", &View::OnSetFollow)
         .Method("CameraMoveDragUp", &View::CameraMoveDragUp)
