@@ -1,5 +1,6 @@
 #include "game/GameRoot.h"
 
+#include "audio/AudioConst.h"
 #include "audio/AudioController.h"
 #include "audio/haptics/QsVibratorManager.h"
 #include "board/view/ParticleComps.h"
@@ -213,6 +214,10 @@ void RegisterGame() {
     BindAudio();
     Feedback::Get().PlaySound = [](int pSound) { return AudioController::Instance().PlaySound(pSound); };
     Feedback::Get().StopSound = [](int pPlayId) { AudioController::Instance().StopPlay(pPlayId); };
+    Feedback::Get().SoundLength = [](int pSound) {
+        const SoundConfig* sound = AudioConst::GetSoundConfig(pSound);
+        return sound ? sound->Length : 0;
+    };
     Feedback::Get().PlayVibrate = [](int pVibrateType) {
         QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
     };

@@ -218,6 +218,10 @@ void CleanupSceneView::OnUpdate() {
         EndDrag();
     }
     if (mDragging) {
+        if (mUntilRunning && (*mUntilRunning -= Engine::Clock::DeltaTime()) <= 0) {
+            mUntilRunning.reset();
+            mRunningPlay = PlaySound(mSounds.mRunning);
+        }
         PerformDrag(touch.Position);
     }
 }
@@ -241,8 +245,7 @@ void CleanupSceneView::BeginDrag(const glm::vec2& pScreen) {
     if (auto* vacuum = mTools->Get<SimpleVacuumEffect>()) {
         vacuum->Activate();
     }
-    PlaySound(mSounds.mBegin);
-    mRunningPlay = mSounds.mRunning > 0 ? PlaySound(mSounds.mRunning) : -1;
+    mUntilRunning = PlaySound(mSounds.mBegin) < 0 ? 0 : Feedback::Get().SoundLength(mSounds.mBegin);
 }
 
 void CleanupSceneView::EndDrag() {

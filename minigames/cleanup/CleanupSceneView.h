@@ -53,7 +53,7 @@ public:
     /// count, and the effect at the tool. The callback gets the part that is clean.
     void SetCleanupInfo(const std::string& pCleanup, const std::string& pTool, const std::string& pArea,
                         const std::string& pEffect, std::function<void(float)> pProgress);
-    /// -1 for none; the second one goes on while the tool moves.
+    /// -1 for none; the second one follows the first and goes on while the tool is held.
     void SetCleanupAudio(int pBegin, int pRunning, int pEnd) { mSounds = {pBegin, pRunning, pEnd}; }
     void DragEnable(bool pEnable);
     /// Everything shines.
@@ -94,6 +94,7 @@ private:
     glm::vec3 mOffset = glm::vec3(0);  // from the finger to the tool
     Sounds mSounds;
     int mRunningPlay = -1;
+    std::optional<float> mUntilRunning;  // seconds until the running sound follows the first one
 };
 
 }  // namespace Tolvar::CleanupMiniGame
