@@ -106,6 +106,11 @@ void EnginePersistentLog::Write(size_t pCount) {
         return;
     }
     std::ofstream file(mSavePath, std::ios::app);
+    if (!file) {                  // somebody has tidied the folder up
+        std::error_code ignored;  // the failure below tells
+        std::filesystem::create_directories(std::filesystem::path(mSavePath).parent_path(), ignored);
+        file.open(mSavePath, std::ios::app);
+    }
     for (; message && pCount > 0; --pCount, message = mQueue->First()) {
         file << "\r\n\r\n---------" << LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S") << '\n' << *message << std::endl;
         if (!file) {

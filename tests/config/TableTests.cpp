@@ -213,7 +213,7 @@ TEST(Json, TellsWhatIsWrongAndWhere) {
 }
 
 TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
-    const auto file = std::filesystem::temp_directory_path() / "tolvar_tests" / "bundle.bytes";
+    const auto file = std::filesystem::temp_directory_path() / "bundle.bytes";
     Json2BytesBundle bundle;
     EXPECT_EQ(Message([&] { bundle.SaveToFile(file); }), "Bundle 中没有任何条目，无法保存。");
     bundle.AddEntry("Cash", "to be replaced");
@@ -249,7 +249,7 @@ TEST(Bundle, GivesBackWhatWasAddedAndRefusesDamage) {
 
 class Converter : public testing::Test {
 protected:
-    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "converter";
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "converter";
     const std::filesystem::path mSources = mFolder / "json", mOut = mFolder / "out", mBackup = mFolder / "backup";
 
     Converter() {

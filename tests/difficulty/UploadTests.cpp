@@ -61,7 +61,7 @@ protected:
         return std::exchange(mArrived, {});
     }
 
-    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "uploads";
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "uploads";
     const Engine::Folders mFolders = Engine::Folders::Get();
     std::mutex mMutex;
     std::vector<std::string> mArrived;

@@ -30,7 +30,7 @@ class Logging : public testing::Test {
 protected:
     Logging() {
         Engine::Clock::StartFixed();
-        mFolder = std::filesystem::temp_directory_path() / ("logging" + std::to_string(getpid()));
+        mFolder = std::filesystem::temp_directory_path() / "logging";
         std::filesystem::remove_all(mFolder);
         std::swap(Engine::Folders::Get().Persistent, mOldFolder);
         Engine::Folders::Get().Persistent = mFolder;
@@ -111,7 +111,7 @@ TEST_F(PersistentLog, TellsAFailureOnceAndTriesAgain) {
         mLog.OnLateUpdate();
     }
     EXPECT_THAT(mConsole, ElementsAre("kept", "EnginePersistentLog LogToFile error!"));
-    std::filesystem::remove(mLog.GetPath());
+    std::filesystem::remove_all(mFolder);  // the whole folder may go, too
     mLog.OnLateUpdate();
     mLog.OnLateUpdate();
     EXPECT_THAT(File(), HasSubstr("kept"));

@@ -54,7 +54,7 @@ TEST(MessageFile, DamagedDataThrows) {
 
 class Files : public testing::Test {
 protected:
-    Files() : mFolder(std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()))) {}
+    Files() : mFolder(std::filesystem::temp_directory_path() / "files") {}
     ~Files() override { std::filesystem::remove_all(mFolder); }
 
     std::string At(std::string_view pName) const { return mFolder / pName; }

@@ -144,8 +144,7 @@ protected:
     std::vector<std::string> mErrors;  // that were logged
 
 private:
-    const std::filesystem::path mSaves =
-        std::filesystem::temp_directory_path() / ("played-game-" + std::to_string(getpid()));
+    const std::filesystem::path mSaves = std::filesystem::temp_directory_path() / "saves";
     int mListener = 0;
 };
 

@@ -34,7 +34,7 @@ struct LuaMgrTest : testing::Test {
     LuaMgr mLua;
 
     void SetUp() override {
-        mFolder = std::filesystem::temp_directory_path() / ("lua-test-" + std::to_string(getpid()));
+        mFolder = std::filesystem::temp_directory_path() / "lua-test";
         std::filesystem::create_directories(mFolder);
         Engine::Folders::Get().Data = mFolder;
         ZelDriver::GlobalEventSvc = std::make_shared<EventService>();

@@ -45,6 +45,5 @@ protected:
     }
 
     const std::filesystem::path mShipped = Engine::Folders::Get().Data;
-    const std::filesystem::path mData =
-        std::filesystem::temp_directory_path() / ("showroom-test-" + std::to_string(getpid()));
+    const std::filesystem::path mData = std::filesystem::temp_directory_path() / "showroom-test";
 };

@@ -23,6 +23,5 @@ public:
 
 private:
     const std::filesystem::path mShipped = Engine::Folders::Get().Data;
-    const std::filesystem::path mFolder =
-        std::filesystem::temp_directory_path() / ("lua-ui-test-" + std::to_string(getpid()));
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "lua-ui-test";
 };

@@ -25,7 +25,7 @@ std::shared_ptr<T> LoadProfile(const std::string& pAddress) {
 /// A session of what ships, in a folder of its own.
 class ShippedPlans : public testing::Test {
 protected:
-    ShippedPlans() : Folder(fs::temp_directory_path() / ("profiling-" + std::to_string(getpid()))) {
+    ShippedPlans() : Folder(fs::temp_directory_path() / "profiling") {
         Engine::Folders::Get().Data = "assets";
         Engine::Clock::StartFixed();
         RegisterProfiling();

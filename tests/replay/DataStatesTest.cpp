@@ -21,7 +21,7 @@ struct Keeper : LiveGame {
 
 /// What a level leaves behind in frames of two ticks each.
 std::map<std::string, std::string> Play(int pFrames, int pSeed, bool pEnable = true) {
-    const auto folder = std::filesystem::temp_directory_path() / ("states-" + std::to_string(getpid()));
+    const auto folder = std::filesystem::temp_directory_path() / "states";
     Engine::Folders::Get().Persistent = folder;
     Engine::Clock::StartFixed(1'767'225'600'000 + ((9 * 60 + 5) * 60 + 7) * 1000);
     {

@@ -15,8 +15,7 @@ using enum RecordableOperationDataType;
 namespace {
 
 struct Record : testing::Test {
-    const std::filesystem::path mFolder =
-        std::filesystem::temp_directory_path() / ("record-" + std::to_string(getpid()));
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "record";
     ZelFramework::Core::EventService mEvents;
     std::optional<OperationRecorderMgr> mRecorder;
     std::vector<OperationRecorderMgr::ErrorReport> mReports;

@@ -66,8 +66,7 @@ TEST_F(Snapshot, FitsTogetherInEveryLevel) {
 // ---- Files
 
 struct Batch : testing::Test {
-    const std::filesystem::path mFolder =
-        std::filesystem::temp_directory_path() / ("batch-" + std::to_string(getpid()));
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "batch";
     ~Batch() override { std::filesystem::remove_all(mFolder); }
 
     static LevelStateDatas Played(int pLevel, const std::string& pKey) {

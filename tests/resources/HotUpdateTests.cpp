@@ -102,7 +102,7 @@ struct Player : HotUpdatePrompts {
 
 class HotUpdate : public testing::Test {
 protected:
-    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "hotupdate";
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "hotupdate";
     const Engine::Folders mFolders = Engine::Folders::Get();
     std::map<std::string, std::string> mFiles;
     HttpServer mServer{[this](const HttpServer::Request& pRequest) {

@@ -39,7 +39,7 @@ struct Paint : Engine::Component, Engine::Poolable {
 
 class Pools : public testing::Test {
 protected:
-    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "tolvar_tests" / "pools";
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "pools";
     const std::filesystem::path mShipped = Engine::Folders::Get().Data;
     const std::shared_ptr<EventService> mEvents = std::make_shared<EventService>();
     std::unique_ptr<PoolService> mPools;

@@ -16,7 +16,7 @@ using Engine::Clock;
 namespace {
 
 TEST(SceneMgr, TheBarWaitsAtItsMarks) {
-    const auto folder = std::filesystem::temp_directory_path() / "tolvar_tests" / "scenes";
+    const auto folder = std::filesystem::temp_directory_path() / "scenes";
     const auto shipped = std::exchange(Engine::Folders::Get().Data, folder);
     Engine::WriteFile(folder / "scenes/hall.json", R"({"name": "hall", "children": [{"name": "door"}]})");
     assetpack::RefreshAssetNames();

@@ -11,8 +11,7 @@ namespace Tolvar::Eliminate {
 namespace {
 
 struct FeatureBatch : BoardFixture {
-    const std::filesystem::path mFolder =
-        std::filesystem::temp_directory_path() / ("features-" + std::to_string(getpid()));
+    const std::filesystem::path mFolder = std::filesystem::temp_directory_path() / "features";
     ~FeatureBatch() override { std::filesystem::remove_all(mFolder); }
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 /// Whole swings of a tone as a file.
 std::string Tone(float pFrequency, float pSeconds, float pVolume = 0.2f, int pRate = AudioClip::Rate) {
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / "tolvar_tests" / "tone.flac";
+    const std::filesystem::path file = std::filesystem::temp_directory_path() / "tone.flac";
     std::filesystem::create_directories(file.parent_path());
     {
         SndfileHandle out(file.string(), SFM_WRITE, SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 1, pRate);
@@ -130,7 +130,7 @@ TEST(Mixer, MusicStaysWhenTooMuchPlays) {
 
 TEST(SoundBank, EventsPlayOnTheirBusWhileTheirBankIsOpen) {
     const std::filesystem::path data =
-        std::exchange(Folders::Get().Data, std::filesystem::temp_directory_path() / "tolvar_tests" / "bank");
+        std::exchange(Folders::Get().Data, std::filesystem::temp_directory_path() / "bank");
     WriteFile(Folders::Get().Data / "sea.flac", Tone(400, 0.5f));
     const std::string name = SoundBank::Open(SoundBank::Read(
         R"({"event:/Sea": {"clip": "sea.flac", "bus": "bus:/SFX/World", "loop": true,

@@ -51,7 +51,7 @@ protected:
         return std::exchange(mBodies, {});
     }
 
-    const fs::path mFolder = fs::temp_directory_path() / "tolvar_tests" / "logcollect";
+    const fs::path mFolder = fs::temp_directory_path() / "logcollect";
     const Engine::Folders mFolders = Engine::Folders::Get();
     const Device mDevice = Device::Get();
     std::mutex mMutex;

@@ -145,7 +145,7 @@ protected:
         return names;
     }
 
-    const fs::path mFolder = fs::temp_directory_path() / "tolvar_tests" / "tracker";
+    const fs::path mFolder = fs::temp_directory_path() / "tracker";
     const Engine::Folders mFolders = Engine::Folders::Get();
     Engine::Peers mPeers;
     bool mIsReady = false;
