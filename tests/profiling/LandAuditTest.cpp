@@ -27,6 +27,13 @@ protected:
     static std::shared_ptr<T> Load(const std::string& pName) {
         return Engine::DataFile("\"profiling/" + pName + ".json\"", "test").Root().As<std::shared_ptr<T>>();
     }
+    /// Only what is measured alone needs its picture.
+    static void RunWhile(const std::function<bool()>& pHolds) {
+        for (int frame = 0; frame < 20'000 && pHolds(); ++frame) {
+            QuarnActivationIsolationScope::IsIsolationActive ? Engine::Display::RunFrame() : FrameUnseen();
+        }
+        ASSERT_FALSE(pHolds());
+    }
     Engine::Handle<QuarnSamplingRunner> Runner;
 };
 
@@ -39,9 +46,7 @@ TEST_F(LandAudit, ShowsAllLandsFinishedAndLeavesNothingBehind) {
     Runner->StartSampling();  // only tells that it runs
     EXPECT_EQ(mErrors.size(), 1u);
     mErrors.clear();
-    while (Runner->IsRunning()) {
-        QuarnActivationIsolationScope::IsIsolationActive ? Engine::Display::RunFrame() : FrameUnseen();
-    }
+    RunWhile([&] { return Runner->IsRunning(); });
     Frames(130);
 
     const QuarnSamplingRunReport& report = *Runner->LastReport();
@@ -79,18 +84,14 @@ TEST_F(LandAudit, EndsWhereverItIsStopped) {
             FrameUnseen();
         }
         Runner->StopSampling();
-        while (Runner->IsRunning()) {
-            FrameUnseen();
-        }
+        RunWhile([&] { return Runner->IsRunning(); });
         EXPECT_EQ(Runner->LastReport()->stage, QuarnSamplingStage::Completed);
         EXPECT_FALSE(QuarnActivationIsolationScope::IsIsolationActive);
         EXPECT_EQ(Tolvar::LuaMgr::Call<int>("HomeWorld.LandId"), 100);
         EXPECT_TRUE(Engine::Scene::Find("[BuildSceneRoot]/BuildingRoot"));
     }
     Runner->StartSampling();
-    while (Runner->LastReport()->sessions.size() < 3) {
-        FrameUnseen();
-    }
+    RunWhile([&] { return Runner->LastReport()->sessions.size() < 3; });
     EXPECT_THAT(Runner->LastReport()->sessions[1].errors, ElementsAre("Quarn switch timed out waiting for land 7."));
     Runner->Owner().DestroyNow();  // in the middle
     Frames(5);
