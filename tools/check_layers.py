@@ -5,7 +5,7 @@ import re
 import sys
 
 root = pathlib.Path(__file__).resolve().parent.parent
-table = re.findall(r"^(?:module\((\S+)|program\((\S+) \S+)\s+USES\s*([^)]*?)\s*(?:LINKS[^)]*)?\)",
+table = re.findall(r"^(?:module\((\S+)|program\((\S+) \S+)\s+USES\s*([^)]*?)\s*(?:(?:LINKS|TEST_PROCESSES)[^)]*)?\)",
                    (root / "CMakeLists.txt").read_text(), re.M)
 uses = {module or program: set(below.split()) for module, program, below in table}
 

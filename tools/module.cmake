@@ -1,9 +1,9 @@
-# module(FOLDER USES FOLDER... LINKS TARGET...)
+# module(FOLDER USES FOLDER... LINKS TARGET... TEST_PROCESSES NUMBER)
 # The static library of a folder. Folders in it belong to it unless they are modules themselves. Its *.proto files are
 # compiled. The sources in tests/FOLDER become the test program FOLDER_tests, those in bench/FOLDER the program
-# FOLDER_bench; in target names "/" is "_".
+# FOLDER_bench; in target names "/" is "_". A program with many long tests can share them out to several processes.
 function(module pFolder)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "USES;LINKS")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "TEST_PROCESSES" "USES;LINKS")
     string(REPLACE "/" "_" name ${pFolder})
     string(REPLACE "/" "_" uses "${arg_USES}")
     module_files(sources ${pFolder} "*.cpp")
@@ -31,7 +31,15 @@ function(module pFolder)
         add_executable(${name}_tests ${tests})
         target_link_libraries(${name}_tests ${name} test_main)
         target_precompile_headers(${name}_tests REUSE_FROM precompiled_tests)
-        add_test(NAME ${name}_tests COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+        if(NOT arg_TEST_PROCESSES)
+            set(arg_TEST_PROCESSES 1)
+        endif()
+        math(EXPR last "${arg_TEST_PROCESSES} - 1")
+        foreach(part RANGE ${last})
+            add_test(NAME ${name}_tests:${part} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+            set_tests_properties(${name}_tests:${part} PROPERTIES
+                ENVIRONMENT "GTEST_TOTAL_SHARDS=${arg_TEST_PROCESSES};GTEST_SHARD_INDEX=${part}")
+        endforeach()
     endif()
 
     module_files(benchmarks bench/${pFolder} "*.cpp")
