@@ -258,6 +258,15 @@ void BindFog(Script& pScript) {
         .Method("OnClickCallBack", &BuildSceneView::OnClickCallBack);
 }
 
+void BindIslands(Script& pScript) {
+    using View = Wrold::WorldLandView;
+    pScript.Class<View, Component>("WorldLandView")
+        .Method("OnLoadSprite", &View::OnLoadSprite)
+        .Method("OnSetCellPoint", &View::OnSetCellPoint)
+        .Method("OnGetCellPoint", &View::OnGetCellPoint)
+        .Method("OnSetScale", &View::OnSetScale);
+}
+
 void BindCamera(Script& pScript) {
     using View = BuildCameraView;
     pScript.Class<View, Component>("BuildCameraView")
@@ -491,6 +500,7 @@ void Bind(Script& pScript) {
     BindBuildings(pScript);
     BindParts(pScript);
     BindFog(pScript);
+    BindIslands(pScript);
     BindCamera(pScript);
     BindWater(pScript);
     BindVisitors(pScript);

@@ -108,6 +108,35 @@ TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
+    Enter();
+    const auto tapIsland = [](int pCellX, int pCellY) {
+        Frames(60);
+        Look("map");
+        TouchAt(PlaceOf(Map().OnCellePointTo3D(pCellX, pCellY)), 3);
+        Frames(60);
+    };
+    Run("HomeWorld.Travel()");
+    tapIsland(12, 13);
+    EXPECT_EQ(Read("HomeWorld.LandId()"), 100) << "nothing is built yet";
+    Run("HomeWorld.Travel()");
+    Frames(60);
+    EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1)) << "back on the land";
+    Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) HomeWorld.Travel()");
+    tapIsland(12, 13);
+    EXPECT_EQ(Read("HomeWorld.LandId()"), 101);
+    Restart();
+    Enter();
+    EXPECT_EQ(Read("HomeWorld.LandId()"), 101);
+    Run("HomeWorld.Travel()");
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    EliminateModule::Instance().BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(10)) << "a level leads back to the land";
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
 TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     Enter();
     const auto drag = [](glm::vec2 pFrom, glm::vec2 pWay) {

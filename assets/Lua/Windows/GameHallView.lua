@@ -44,7 +44,7 @@ GameHallView.AddButton {
 }
 GameHallView.AddButton {
     name = "Travel", icon = "travel", term = "Travel", side = "Left",
-    isShown = function() return HomeWorld.CanTravel() end, click = function() HomeWorld.Travel() end
+    isShown = function() return HomeWorld.KnowsMap() end, click = function() HomeWorld.Travel() end
 }
 
 function GameHallView.OnShow()

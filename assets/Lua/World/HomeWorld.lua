@@ -2,6 +2,7 @@
 -- knows cells, cameras and views; what stands where, what it costs and what happens then is decided here.
 local json = require "rapidjson"
 require "Visitors"
+require "WorldMap"
 
 local FirstLand = 100
 
@@ -404,6 +405,9 @@ end
 
 -- A new one, as near to the middle of the screen as there is room.
 function HomeWorld.Place(row)
+    if WorldMap.IsOpen() then
+        HomeWorld.ShowLand(land.row.Id)
+    end
     local Reach = 12  -- cells
     local cell = BuildMapMgr.OnMainUICentreToCellPoint()
     local record = {id = row.Id, x = cell.x, y = cell.y, turned = false}
@@ -516,7 +520,18 @@ local function PlaySounds(isHeard)
     end
 end
 
+-- The land with everything on it, or room for the map.
+local function ShowGround(isLand)
+    for _, path in ipairs({"BgRoot/Land", "BgRoot/Fog", "BgRoot/BgEffect", "BuildingRoot", "ObstaclesRoot", "PlayerRoot"}) do
+        root:Find(path):SetActive(isLand)
+    end
+end
+
 function HomeWorld.ShowLand(id, finished)
+    if WorldMap.IsOpen() then
+        WorldMap.Close()
+        ShowGround(true)
+    end
     isFinished = finished
     while #views > 0 do
         RemoveView(views[#views])
@@ -569,16 +584,45 @@ function HomeWorld.CanTravel()
     return true
 end
 
+-- Shows the map, from which the player comes to a land; or the land again.
 function HomeWorld.Travel()
-    local index = land.row.LandIndex
-    local first, next
-    for id, row in pairs(tables.Land) do
-        first = row.LandIndex == 1 and id or first
-        next = row.LandIndex == index + 1 and id or next
+    LuaUIMgr.CutSoftly()
+    if WorldMap.IsOpen() then
+        HomeWorld.ShowLand(land.row.Id)
+        return
     end
-    Player.Change(function() Player.home.land = next or first end)
-    HomeWorld.ShowLand(Player.home.land)
+    local function isReachable(row) return row.LandIndex == 1 or HomeWorld.CanTravel() end
+    local function housesOf(row)
+        local houses, size = {}, config.Cell / 100 / math.sin(math.pi / 4)
+        for _, building in pairs(tables.Building) do
+            if building.Land == row.Id and HomeWorld.StageOf(building) > 0 then
+                local x, y = table.unpack(Numbers(building.CellPoint))
+                houses[#houses + 1] = {
+                    picture = HomeWorld.PictureOf(building, HomeWorld.StageOf(building)),
+                    x = (x - y) * size, z = (row.Scope - x - y) * size
+                }
+            end
+        end
+        return houses
+    end
+    ShowGround(false)
+    WorldMap.Open {
+        scene = root, camera = camera, config = config, lands = tables.Land, here = land.row, isReachable = isReachable,
+        housesOf = housesOf,
+        choose = function(row)
+            if isReachable(row) then
+                LuaUIMgr.CutSoftly()
+                Player.Change(function() Player.home.land = row.Id end)
+                HomeWorld.ShowLand(row.Id)
+            else
+                TipsUtil.Show((Localization.Translate("LandLocked"):gsub("{0}", Localization.Translate(tables.Land[FirstLand].Name))))
+            end
+        end
+    }
 end
+
+-- The first house makes the player curious about other islands.
+function HomeWorld.KnowsMap() return next(Player.home.buildings) ~= nil end
 
 function HomeWorld.LandId() return land.row.Id end
 function HomeWorld.Lands() return tables.Land end
@@ -619,11 +663,21 @@ function HomeWorld.Init()
     LuaHelper.LoadBank("Quarn")
     FMODAudioEmitterRootMgr.Instance():OnSetLoadFModFinish(true)
     local sounds = root:Find("Sounds"):Get("EntityBase")
-    sounds:OnSetEnableCallBack(function() PlaySounds(true) end)
+    sounds:OnSetEnableCallBack(function()
+        if WorldMap.IsOpen() then  -- a level came between
+            HomeWorld.ShowLand(land.row.Id)
+        else
+            PlaySounds(true)
+        end
+    end)
     sounds:OnSetDisableCallBack(function() PlaySounds(false) end)
     local scene = root:Get("BuildSceneView")
     scene:OnSetDoubleClickCallBack(function() end)
     scene:OnClickCallBack(function(x, y)
+        if WorldMap.IsOpen() then
+            WorldMap.Tap(x, y)
+            return
+        end
         local area = HomeWorld.AreaOf({x = x, y = y})
         local index = x + y * land.scope
         if not placing and not HomeWorld.IsOpen(area) and land.dry:sub(index + 1, index + 1) == "1" then

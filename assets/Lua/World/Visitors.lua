@@ -172,7 +172,7 @@ end
 
 local function SendBoat()
     local most = math.min(land.VistorMax, FirstVisitors + 2 * #HomeWorld.Built())
-    if not root.Active or Count() >= most then
+    if not root.Active or WorldMap.IsOpen() or Count() >= most then
         return
     end
     local x, y = Pier()

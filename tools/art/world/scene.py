@@ -3,6 +3,7 @@
 from interface import hammer
 from output import data, node, picture, sprite, template
 from style import *
+from windows.parts import label, place
 from world.buildings import KINDS
 from world.decorations import DECORATIONS
 from world.effects import butterflies
@@ -140,6 +141,37 @@ def seas():
     )
 
 
+def islands():
+    """A land on the map of all lands, and its name."""
+    puffs = [(90, 150, 84), (190, 110, 100), (310, 96, 112), (430, 120, 100), (520, 160, 80), (250, 190, 100), (380, 190, 100)]
+    round_ones = "".join(circle(x, y, r) for x, y, r in puffs)
+    picture("world/sprite_world_cloud", flat(round_ones, "#c9dff2"), "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs), size=(610, 300))
+    drift = {"": {"x": [[0, -0.3], [4, 0.3], [8, -0.3]]}}
+    data("animations/cloud", {"clips": {"Drift": {"length": 8, "nodes": drift}}})
+    clouds = [
+        node(f"Puff{i}", node("Picture", layer="3D", angles=[45, 0, 0], scale=size, Sprite=sprite("world/sprite_world_cloud", 60 + i)), position=[x, 0.5, z], Skeleton={"clips": "animations/cloud.json", "play": "Drift", "speed": 0.8 + 0.2 * i})
+        for i, (x, z, size) in enumerate([(-1.6, 1.8, 0.85), (1.7, 1.2, 0.8), (-0.9, -0.6, 0.95), (1.2, -1.9, 0.85)])
+    ]
+    template(
+        "world/template_world_island",
+        node(
+            "SpriteRoot",
+            node("Texture", layer="3D", angles=[90, 0, 0], scale=[0.3, 0.3 * 1.41421, 1], Sprite={"order": -900}),
+            node("House", layer="3D", active=False, angles=[45, 0, 0], scale=0.36, Sprite={}),
+        ),
+        node("Effect", node("Cloud", *clouds)),
+        layer="3D",
+        WorldLandView={},
+    )
+    template(
+        "world/template_ui_landname",
+        place("Tra_Zoom", label("Txt_Name", "", 64, box=(560, 90), layer="UI"), layer="UI"),
+        layer="UI",
+        rect={},
+        UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
+    )
+
+
 def scene():
     template(
         "world/template_build_scene",
@@ -194,4 +226,5 @@ def make():
     clips = {"Idle": still, "Touch": jump, "Appear": grow}
     data("animations/building", {"clips": {name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}} for name, curves in clips.items()}})
     cash()
+    islands()
     scene()
