@@ -57,7 +57,6 @@ void DDAModule::InitBoard(Eliminate::EcsEnv& pEnv) {
     mRecords = std::make_unique<Eliminate::EliminateRecorderMgr>(Board->Board, [this](auto pData) {
         Engine::Forget(SaveEliminateData(pData, Board->Controller.ConfigMgr.GetDifficultyConfigs()));
     });
-    mRecords->Enable = DDAConfig.IsRecordEliminateData;
     DDALog::Info("初始化 动态难度控制模块");
 }
 

@@ -6,6 +6,7 @@
 #include "difficulty/ShortJson.h"
 #include "difficulty/inlevel/DDAController.h"
 #include "framework/util/Format.h"
+#include "ids/GlobalEvent.h"
 
 #include <google/protobuf/descriptor.h>
 #include <nlohmann/json.hpp>
@@ -24,10 +25,17 @@ EliminateRecorderMgr::EliminateRecorderMgr(const DynamicDifficultyAdjustment::DD
     events.Subscribe<&EliminateRecorderMgr::OnUseStep>(EliminateEvent::Eli_Step_Use, *this);
     events.Subscribe<&EliminateRecorderMgr::OnGoalCompleted>(EliminateEvent::Eli_Goal_Completed, *this);
     events.Subscribe<&EliminateRecorderMgr::OnLevelEnd>(EliminateEvent::Eli_Level_OnEnd, *this);
+    mBoard.GlobalEvents.Subscribe<&EliminateRecorderMgr::OnAfterLevelLose>(
+        ZelFramework::GlobalEvent::Global_AfterLevelLose, *this);
+}
+
+EliminateRecorderMgr::~EliminateRecorderMgr() {
+    mBoard.BoardEvents.UnsubscribeByTarget(this);
+    mBoard.GlobalEvents.UnsubscribeByTarget(this);
 }
 
 void EliminateRecorderMgr::OnLevelBefore(int, const Value&, const Value&) {
-    if (!Enable) {
+    if (!IsEnabled()) {
         return;
     }
     const LevelData& level = *mBoard.Env.CurLevelData;
@@ -61,13 +69,13 @@ void EliminateRecorderMgr::OnLevelBefore(int, const Value&, const Value&) {
 }
 
 void EliminateRecorderMgr::OnRunningBefore(int, const Value&, const Value&) {
-    if (Enable) {
+    if (IsEnabled()) {
         mMaxConnectivityRate = mInput.CalculateMaxConnectivityRate();
     }
 }
 
 void EliminateRecorderMgr::OnUseStep(int, const Value& pInputEffect, const Value&) {
-    if (!Enable || !mIsLevelRunning) {
+    if (!IsEnabled() || !mIsLevelRunning) {
         return;
     }
     mData->set_remainstep(mBoard.Env.LogicApi->GetRemainStep());
@@ -126,7 +134,7 @@ RecordableEliminateDataItem& EliminateRecorderMgr::ProcessRecordEliData(int pInp
 }
 
 void EliminateRecorderMgr::OnGoalCompleted(int, const Value& pGoalId, const Value&) {
-    if (Enable && mIsLevelRunning) {
+    if (IsEnabled() && mIsLevelRunning) {
         GoalData& goals = *mData->mutable_gdata();
         const auto found = std::ranges::find(goals.goadidlist(), pGoalId.As<int>());
         if (found != goals.goadidlist().end()) {
@@ -136,7 +144,7 @@ void EliminateRecorderMgr::OnGoalCompleted(int, const Value& pGoalId, const Valu
 }
 
 void EliminateRecorderMgr::OnLevelEnd(int, const Value& pState, const Value&) {
-    if (!Enable || !mIsLevelRunning) {
+    if (!IsEnabled() || !mIsLevelRunning) {
         return;
     }
     GoalData& goals = *mData->mutable_gdata();
@@ -159,6 +167,11 @@ void EliminateRecorderMgr::OnLevelEnd(int, const Value& pState, const Value&) {
     mInput.End();
     mIsLevelRunning = false;
     mSave(mData);
+}
+
+// Who leaves is gone before the board's next tick, which would tell.
+void EliminateRecorderMgr::OnAfterLevelLose(int, const Value&, const Value&) {
+    OnLevelEnd(0, LevelState::Quit, {});
 }
 
 float CalculateEmotionValue(const RecordableEliminateDataItem& pItem, const RecordableEliminateData& pData) {

@@ -13,19 +13,20 @@ public:
     using Save = std::function<void(std::shared_ptr<RecordableEliminateData>)>;
     /// pSave gets each record when its level is over.
     EliminateRecorderMgr(const DynamicDifficultyAdjustment::DDABoard& pBoard, Save pSave);
-    ~EliminateRecorderMgr() { mBoard.BoardEvents.UnsubscribeByTarget(this); }
+    ~EliminateRecorderMgr();
 
-    bool Enable = false;
     /// The record of the level in play, or of the last one; null before.
     const std::shared_ptr<RecordableEliminateData>& Data() const { return mData; }
 
 private:
     using Value = ZelFramework::Value;
+    bool IsEnabled() const { return mBoard.Config.IsRecordEliminateData; }
     void OnLevelBefore(int, const Value&, const Value&);
     void OnRunningBefore(int, const Value&, const Value&);
     void OnUseStep(int, const Value& pInputEffect, const Value&);
     void OnGoalCompleted(int, const Value& pGoalId, const Value&);
     void OnLevelEnd(int, const Value& pState, const Value&);
+    void OnAfterLevelLose(int, const Value&, const Value&);
     RecordableEliminateDataItem& ProcessRecordEliData(int pInputEffect);
 
     DynamicDifficultyAdjustment::DDABoard mBoard;

@@ -72,7 +72,7 @@ TEST_F(LevelRecord, FollowsATryToItsEnd) {
     ZelFramework::Core::EventService board, global;
     board.Init(ZelFramework::HEnum::ContextType::Test);
     ZelFramework::Core::TimerService timers;
-    const DynamicDifficultyAdjustment::DDAConfig config;
+    DynamicDifficultyAdjustment::DDAConfig config;
     DynamicDifficultyAdjustment::DDAGame game;
     DDAController controller(*Env, board, game);
     std::vector<std::shared_ptr<RecordableEliminateData>> saved;
@@ -89,7 +89,7 @@ TEST_F(LevelRecord, FollowsATryToItsEnd) {
     };
     play();
     EXPECT_EQ(recorder.Data(), nullptr) << "off";
-    recorder.Enable = true;
+    config.IsRecordEliminateData = true;
     play();
     ASSERT_EQ(saved.size(), 1);
     const RecordableEliminateData& data = *saved[0];

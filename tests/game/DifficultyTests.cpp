@@ -2,8 +2,10 @@
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
 #include "level/DDAModule.h"
+#include "level/GameFacts.h"
 #include "lua/LuaMgr.h"
 #include "platform/SDKMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
 #include "widgets/dialogs/TagView.h"
 
@@ -47,6 +49,27 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
                                                (data->RecordableDataFileName + ".json"))
                                   .value_or("");
     EXPECT_NE(saved.find("\"ResultState\":2"), std::string::npos);
+}
+
+TEST_F(PlayedGame, DevelopersGetARecordOfEachMove) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    DDAModule::Instance()->DDAConfig.IsRecordEliminateData = true;
+    GameFacts::Get().IsDevelopment = true;
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    Swap();
+    ASSERT_TRUE(Until(CanPlay));
+    Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
+    Swap();
+    ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
+    Frames(30);
+    Tap("LevelFail", "Tra_Anim/Btn_Quit");
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    const auto file = LevelFolders::EliminateData() / EliminateModule::Instance().Recorder->Data.Key;
+    ASSERT_TRUE(Until([&] { return std::filesystem::exists(file); }));
+    const std::string record = Engine::ReadFile(file).value_or("");
+    EXPECT_NE(record.find("\"ResultState\":2"), std::string::npos) << record;
+    EXPECT_NE(record.find("\"UseStep\":2"), std::string::npos) << record;
 }
 
 TEST_F(PlayedGame, TestersAnswerBothQuestions) {
