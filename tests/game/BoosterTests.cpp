@@ -48,3 +48,20 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
     Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic2");
     EXPECT_EQ(selected(), -1) << "given up by its button";
 }
+
+TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    for (const int sweep : {4, 5}) {
+        const auto places = Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal);
+        Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex = sweep;
+        Env().LogicApi->UseMagic(places[places.size() / 2]);
+        for (int part = 0; part < 12; ++part) {
+            Frames(6);
+            Look("sweep" + std::to_string(sweep) + "_" + std::to_string(part));
+        }
+        ASSERT_TRUE(Until(CanPlay)) << sweep;
+    }
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 0);
+}
