@@ -444,6 +444,10 @@ void BindVisitors(Script& pScript) {
         .Method("CancelCurrentPathRequest", &View::CancelCurrentPathRequest)
         .Method("OnRefreshCurrentPos", &View::OnRefreshCurrentPos)
         .Method("OnSetPos", &View::OnSetPos)
+        .Method("OnSetOffset",
+                [](View& pView, float pX, float pY, float pZ) {
+                    pView.Owner().SetPosition(pView.Owner().Position() + glm::vec3(pX, pY, pZ));
+                })
         .Method("OnGetRealCell", &View::OnGetRealCell)
         .Method("OnGetDistance", &View::OnGetDistance)
         .Method("OnGetTargetDistance", &View::OnGetTargetDistance)

@@ -46,5 +46,13 @@ TEST(CloudFogView, CoversWhatIsLockedAndDissolves) {
     wait(130);
     EXPECT_EQ(fog.CoverAt(30, 60), 0);
     EXPECT_FALSE(renderer.Enabled());
+
+    // A level begins while the clouds go.
+    fog.SetLandInfo(areas, {80, 80}, 9, {1});
+    fog.UnLoackAreaBtn(2);
+    wait(10);
+    object->SetActive(false);
+    object->SetActive(true);
+    EXPECT_EQ(fog.CoverAt(30, 60), 0);
     Engine::World::Quit();
 }

@@ -55,6 +55,7 @@ public:
 
     void OnWake() override { SetInstance(*this); }
     void OnEnable() override { StartRoutine(Run()); }
+    void OnDisable() override { StopRoutines(); }
 
 private:
     Engine::Task<> Run();

@@ -39,6 +39,14 @@ void CloudFogView::OnWake() {
     }
 }
 
+/// A dissolve that was cut off, by a level that began then, is over.
+void CloudFogView::OnEnable() {
+    if (std::exchange(mRoutine, 0)) {
+        Paint(mUnlockedAreaIds);
+        RefreshMeshRendererState();
+    }
+}
+
 void CloudFogView::Upload() {
     if (mMaskTex) {
         mMaskTex->Write({reinterpret_cast<const uint8_t*>(mPixels.data()), mPixels.size() * sizeof(Pixel)});

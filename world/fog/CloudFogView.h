@@ -42,6 +42,7 @@ public:
 
     FIELDS(maskWidth, maskHeight, edgePixelRange, dissolveSpeed, gaussianBlurRange, gaussianKernelSize)
     void OnWake() override;
+    void OnEnable() override;
 
 private:
     /// What the shader finds in red, green, blue and alpha.
