@@ -5,6 +5,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/LogicSystems.h"
 #include "board/rules/MatchApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -82,8 +83,7 @@ void DirectEliminateSystem(EcsEnv& pEnv) {
         cell.Remove<DirectEliminateCell>();
         Entity* grid = pEnv.LogicApi->GetGrid(cell.Get<GridPos>().Value);
         int ticks = 0;
-        if (grid && cell.Get<Cell>().CellType == CellType::Ice && grid->CellIn<Bottom>() == &cell &&
-            pEnv.EliminateApi->EliminateCell(cell, data, false, ticks)) {
+        if (grid && grid->CellIn<Bottom>() == &cell && pEnv.EliminateApi->EliminateCell(cell, data, false, ticks)) {
             grid->Replace<Bottom>();
         }
     }
@@ -142,12 +142,9 @@ struct GridHits {
         if (!floor || IsConverting) {
             return;
         }
-        const CellType type = floor->Get<Cell>().CellType;
-        const bool isUnderPiece = LogicApi::CheckIsPiece(pMid) || LogicApi::CheckIsNoEliminate(pMid);
-        const bool isHit = isUnderPiece ? type == CellType::PurpleGrass || type == CellType::Ice ||
-                                              (type == CellType::Tile && CanHit(*floor, pData))
-                                        : type == CellType::Ice && pData.Reason == EliminateReason::Ice;
-        if (isHit) {
+        const FloorHits hits = KindRules::Of(floor->Get<Cell>().CellType).BelowPieces;
+        if ((LogicApi::CheckIsPiece(pMid) || LogicApi::CheckIsNoEliminate(pMid)) &&
+            (hits == FloorHits::All || (hits == FloorHits::Own && CanHit(*floor, pData)))) {
             HitCell<Bottom>(*floor, pData, false);
         }
     }
@@ -156,7 +153,7 @@ struct GridHits {
     bool Apply(const EliData& pData) {
         if (Entity* top = Grid.CellIn<Top>()) {
             const bool isCloudSwapped =
-                top->Get<Cell>().CellType == CellType::Cloud &&
+                KindRules::Of(top->Get<Cell>().CellType).LetsSwapsThrough &&
                 (pData.Reason == EliminateReason::Swap || pData.Reason == EliminateReason::PropWithProp);
             if (!isCloudSwapped) {
                 return CanHit(*top, pData) && HitCell<Top>(*top, pData, IsConverting);
@@ -185,8 +182,6 @@ struct GridHits {
                     SpreadFootcloth(pData);
                 }
             }
-        } else if (pData.Reason == EliminateReason::Ice) {
-            HitFloor(type, pData);
         }
         return false;
     }

@@ -44,7 +44,7 @@ int CountFlies(const Entity& pCell) {
 
 bool IsObstacle(const Entity& pCell) {
     const CellType type = pCell.Get<Cell>().CellType;
-    return !LogicApi::CheckIsPiece(type) && type != CellType::Footcloth &&
+    return !LogicApi::CheckIsPiece(type) && KindRules::Of(type).IsInTheWay &&
            (pCell.Is<IsInfiniteHp>() ? pCell.Is<IsGoalLevel1>() : pCell.Get<Hp>().Value > 0);
 }
 
@@ -239,10 +239,9 @@ int FlyTargets::CalculateScoreInArea(const Entity& pGrid) const {
         return own;
     }
     const Entity* hidden = pGrid.CellIn<BottomCollection>();
-    const bool isOverMermaid = LogicApi::CheckIsPiece(type) && hidden &&
-                               bottom->Get<Cell>().CellType == CellType::Ice &&
-                               hidden->Get<Cell>().CellType == CellType::Mermaid;
-    return std::max(own, row(isOverMermaid ? *hidden : *bottom).GoalScoreArea);
+    const bool isHidden =
+        LogicApi::CheckIsPiece(type) && hidden && KindRules::Of(bottom->Get<Cell>().CellType).HidesOthers;
+    return std::max(own, row(isHidden ? *hidden : *bottom).GoalScoreArea);
 }
 
 FlyTargets::GridValues FlyTargets::FindWhereToLay() const {
@@ -343,7 +342,7 @@ Entity* FlyTargets::FindTarget_FlyAreaStrategy1(const Entity& pFly) const {
 bool FlyTargets::IsObstacleCellForFlyArea(const Entity& pCell) const {
     const CellType type = pCell.Get<Cell>().CellType;
     return pCell.Is<IsGoalLevel1>() && mEnv.LogicApi->CheckIsValidGoal(pCell.Get<CellCfg>().Id) &&
-           !LogicApi::CheckIsPiece(type) && type != CellType::Footcloth && !LogicApi::CheckIsGoalLevel2(type);
+           !LogicApi::CheckIsPiece(type) && KindRules::Of(type).IsInTheWay && !LogicApi::CheckIsGoalLevel2(type);
 }
 
 FlyTargets::Targets FlyTargets::GoalObstaclesOf(const Entity& pGrid) const {

@@ -1,6 +1,7 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
@@ -55,33 +56,11 @@ void GenerateApi::EliminateAndGenerateCell(const EliData& pData, CellGeneratingT
 
 void GenerateApi::ConvertToOtherCell(const EliData& pData, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid,
                                      int pEliminatingFrame, int pGeneratingFrame) {
-    LogicApi& logic = *mEnv.LogicApi;
-    if (pNew.Type == CellType::PurpleGrass) {
-        Entity* bottom = pGrid.CellIn<Bottom>();
-        if (!bottom) {
-            GenerateBottomCell(pType, pNew, pGrid);
-        } else if (bottom->Get<Cell>().CellType == CellType::PurpleGrass) {
-            if (bottom->Get<Hp>().Value != 2) {
-                logic.UpdateCell(*bottom, CellType::PurpleGrass, ColorType::None, 2, pGrid.Get<GridPos>().Value);
-                mEnv.ViewApi->OnHpChanged(*bottom, 2, -1);
-            }
-            logic.TryCollectGoal(*bottom);
-        } else {
-            ZelFramework::HLog::Error(
-                "ConvertToOtherCell error! 尚未处理bottom层不为空时的棋子转换, cellType:{0}, gridPos:{1}", pNew.Type,
-                pGrid.Get<GridPos>().Value.ToString());
-            if (pType == CellGeneratingType::GenerateByParterreConvert) {
-                // The goal has counted on this grass: as if it had come and gone.
-                const GridPosition place = pGrid.Get<GridPos>().Value;
-                logic.GetPurpleGrassCtrl().Children.Remove(place);
-                Entity& grass = logic.CreateCell(pNew.Type, pNew.Color, 1, place, 0);
-                logic.TryCollectGoal(grass);
-                grass.Destroy();
-            }
-        }
+    if (const auto layOnFloor = KindRules::Of(pNew.Type).LayOnFloor) {
+        layOnFloor(mEnv, pType, pNew, pGrid);
         return;
     }
-
+    LogicApi& logic = *mEnv.LogicApi;
     logic.TryUnlockGridOnConvertToOtherCell(pGrid);
     if (pGrid.CellIn<Mid>()) {
         pGrid.Set<IsConvertToOtherCell>(true);

@@ -3,6 +3,7 @@
 #include "board/model/LevelData.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 
@@ -279,7 +280,7 @@ int HintApi::GetNormalMatchScore(const HintData& pHint) {
     for (GridPosition place : matched) {
         const Entity* grid = logic.GetGrid(place);
         const Entity* floor = grid ? grid->CellIn<Bottom>() : nullptr;
-        score += floor && floor->Get<Cell>().CellType == CellType::Ice;
+        score += floor && KindRules::Of(floor->Get<Cell>().CellType).HidesOthers;
         for (GridPosition step : GridPosition::FourNeighbours) {
             if (std::ranges::find(around, place + step) == around.end()) {
                 around.push_back(place + step);

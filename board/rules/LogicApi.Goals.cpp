@@ -4,6 +4,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/EventApi.h"
 #include "board/rules/MultiBoardApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "board/rules/kinds/Layers.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
@@ -105,7 +106,7 @@ LogicApi::GoalCell LogicApi::TryGetTopGoalCell(GridPosition pPosition) {
     for (Entity* cell : {grid.CellIn<Top>(), grid.CellIn<Mid>(), grid.CellIn<Bottom>()}) {
         if (cell && !CheckIsHpZero(*cell) &&
             (CheckIsValidGoal(cell->Get<CellCfg>().Cfg->GoalId) ||
-             (cell->Get<LogicLayer>().Value == EliminateConst::Bottom && cell->Get<Cell>().CellType == CellType::Ice))) {
+             KindRules::Of(cell->Get<Cell>().CellType).HidesOthers)) {
             return {cell, true};
         }
     }

@@ -55,16 +55,6 @@ void LogicApi::CreateGoalMgr(const LevelData& pLevel) {
         total += static_cast<uint32_t>(count);
     }
     goals.InitialGoalCount = static_cast<int>(total);
-    // Albums want a stamp for each of their places; the stamps have to know it when they are made.
-    for (const BoardData& board : pLevel.BoardDatas) {
-        for (const auto& [place, grid] : board.GridDatas) {
-            if (grid.IsValid && !grid.IsHideGrid &&
-                TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
-                int& stamps = goals.Data[StampGoal];
-                stamps += stamps != Forever;
-            }
-        }
-    }
     mEnv.Context.Replace<GoalMgr>(std::move(goals));
 }
 

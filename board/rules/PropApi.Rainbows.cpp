@@ -5,6 +5,7 @@
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -145,11 +146,9 @@ bool PropApi::CompleteCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, b
     }
 
     ChangeFlyTarget(pCell);
-    if (Entity* bottom = pGrid.CellIn<Bottom>()) {
-        const CellType type = bottom->Get<Cell>().CellType;
-        if (type == CellType::PurpleGrass || type == CellType::Ice) {
-            ChangeFlyTarget(*bottom);
-        }
+    Entity* bottom = pGrid.CellIn<Bottom>();
+    if (bottom && KindRules::Of(bottom->Get<Cell>().CellType).BelowPieces == FloorHits::All) {
+        ChangeFlyTarget(*bottom);
     }
     mEnv.ViewApi->PropRainbowLink(pRainbow, pGrid.Get<Position>().Value, pCell, color, pIsBySuper);
     mEnv.EventApi->Publish(ZelFramework::EliminateEvent::Eli_OnRainbowLinkBegin, pRainbow.Get<GridPos>().Value);

@@ -34,14 +34,10 @@ struct Landings {
     /// For what lands among the pieces.
     int TierOfPiece(const Entity& pGrid) const {
         const bool isStart = pGrid.Get<GridPos>().Value == Throw.StartPos;
-        const bool isSandwich = Throw.Selector == ThrowingTargetSelector::Sandwich;
-        if (pGrid.Get<GState>().Value != GridState::Idle || (isStart && !isSandwich) ||
-            (!isStart && pGrid.Has<LockingGrid>())) {
-            return Nowhere;
-        }
         const Entity* mid = pGrid.CellIn<Mid>();
-        const CellType type = LogicApi::MidType(pGrid);
-        if (isStart && type != CellType::Sandwich) {
+        // Who throws itself away leaves a place.
+        const bool isVacated = Throw.IsDelayDestroySrcCell && mid && mid == Env.Context.Find(Throw.SrcCell);
+        if (pGrid.Get<GState>().Value != GridState::Idle || (isStart ? !isVacated : pGrid.Has<LockingGrid>())) {
             return Nowhere;
         }
         if (!mid || isStart) {
@@ -52,19 +48,19 @@ struct Landings {
         if (!mid->Has<LogicView>()) {
             return Nowhere;  // not on the board yet
         }
+        const CellType type = mid->Get<Cell>().CellType;
         if (type == CellType::Normal) {
             return Throw.Selector == ThrowingTargetSelector::Suitcase &&
                            mid->Get<CellColor>().Value == ColorType::Color5
                        ? 2
                        : 0;
         }
-        const bool isOwnKind = (isSandwich && type == CellType::Sandwich) ||
-                               (Throw.Selector == ThrowingTargetSelector::PopcornMachine && type == CellType::Popcorn);
-        return isOwnKind && mid->Get<Hp>().Value == 1 ? 2 : Nowhere;
+        const bool isSame = type == Throw.Cell && Throw.Selector != ThrowingTargetSelector::Suitcase;
+        return isSame && mid->Get<Hp>().Value == 1 ? 2 : Nowhere;
     }
 
     /// Sand covers the floor.
-    static int TierOfSand(const Entity& pGrid) {
+    int TierOfSand(const Entity& pGrid) const {
         if (pGrid.Has<IsThrowingBottomCell>()) {
             return Nowhere;
         }
@@ -73,10 +69,10 @@ struct Landings {
         const bool isLarge = cell && (cell->Has<BigCellRef>() || KindRules::Of(mid).FillsItsGrid);
         if (const Entity* bottom = pGrid.CellIn<Bottom>()) {
             const int hp = bottom->Get<Hp>().Value;
-            return bottom->Get<Cell>().CellType != CellType::PurpleGrass || hp < 1 || hp > 2 ? Nowhere
-                   : hp == 1                                                                 ? 2
-                   : isLarge                                                                 ? 4
-                                                                                             : 3;
+            return bottom->Get<Cell>().CellType != Throw.Cell || hp < 1 || hp > 2 ? Nowhere
+                   : hp == 1                                                      ? 2
+                   : isLarge                                                      ? 4
+                                                                                  : 3;
         }
         return KindRules::Of(mid).Closes ? Nowhere : isLarge ? 1 : 0;
     }
@@ -204,7 +200,7 @@ void PropApi::ThrowingCell(const ThrowCellData& pThrow, Entity& pLanding, HInt p
     const HInt flight = HMath::HMathUtil::Max(HMath::HVector3::Distance(start, end) * 1000 / pThrow.GenCellFlyVelocity,
                                               pThrow.GenCellFlyMinTime);
     const int ticks = Ticks(flight + pDelay);
-    if (pThrow.Cell == CellType::PurpleGrass) {
+    if (KindRules::Of(pThrow.Cell).LayOnFloor) {
         mEnv.LogicApi->SetThrowingBottomCell(pLanding, ticks + Cfg().ThrowLockFrame);
     } else {
         if (const auto* lock = pLanding.TryGet<LockingGrid>(); lock && lock->LockReason == GridLockReason::Default) {

@@ -291,7 +291,11 @@ void CloudMovingSystem(EcsEnv& pEnv) {
     pEnv.MatchApi->TryMatchInCurFrame();
 }
 
-constinit const KindRules kCloudRules = {
-    .Hit = HitCloud, .Prepare = PrepareClouds, .SetUp = SetUpCloud, .Appraise = AppraiseCloud, .OnRest = CloseRanks};
+constinit const KindRules kCloudRules = {.Hit = HitCloud,
+                                         .LetsSwapsThrough = true,
+                                         .Prepare = PrepareClouds,
+                                         .SetUp = SetUpCloud,
+                                         .Appraise = AppraiseCloud,
+                                         .OnRest = CloseRanks};
 
 }  // namespace Tolvar::Eliminate

@@ -68,6 +68,7 @@ void FootclothSystem(EcsEnv& pEnv) {
 constinit const KindRules kFootclothRules = {.SetUp = SetUpFootcloth,
                                              .GoalScore = &GoalLayerCalculateConfig::FootclothScore,
                                              .OnPartInView = CountInView,
-                                             .OnGoalDone = CoverAll};
+                                             .OnGoalDone = CoverAll,
+                                             .IsInTheWay = false};
 
 }  // namespace Tolvar::Eliminate

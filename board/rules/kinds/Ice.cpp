@@ -119,8 +119,12 @@ void CountMermaids(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
 
 }  // namespace
 
-constinit const KindRules kIceRules = {
-    .Hit = HitIce, .SetUp = SetUpIce, .Appraise = AppraiseIce, .LayerScore = &GoalLayerCalculateConfig::IceLayerScore};
+constinit const KindRules kIceRules = {.Hit = HitIce,
+                                       .BelowPieces = FloorHits::All,
+                                       .SetUp = SetUpIce,
+                                       .Appraise = AppraiseIce,
+                                       .LayerScore = &GoalLayerCalculateConfig::IceLayerScore,
+                                       .HidesOthers = true};
 constinit const KindRules kMermaidRules = {.Form = FormOfMermaid,
                                            .Tie = TieMermaid,
                                            .CountLayers = CountLayersOfMermaids,

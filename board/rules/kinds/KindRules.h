@@ -12,6 +12,7 @@ class Entity;
 struct GoalLeft;
 struct Hit;
 struct LevelData;
+struct NewCell;
 struct TopBigCellParam;
 
 /// How the parts of a big cell are hit.
@@ -19,6 +20,13 @@ struct BigForm {
     const BigCellRules* Rules = nullptr;
     EliminateReasonSet Reasons = {};  ///< what hits them; empty: as Rules say
     bool HasRecord = true;            ///< a wave counts once, however many parts it reaches
+};
+
+/// Which hits on a piece go on to what it lies on.
+enum class FloorHits {
+    None,
+    Own,  ///< those that it takes without the piece, too
+    All,
 };
 
 /// All that the rules know of one kind of cells. It stands in this folder in the file of its kind or family, and what
@@ -31,8 +39,10 @@ struct KindRules {
 
     /// True when the cell leaves its layer. Null for what is never hit.
     bool (*Hit)(Eliminate::Hit& pHit) = nullptr;
-    bool KnowsConversion = true;  ///< otherwise a hit that turns it into another kind is like any other
-    bool CanLeave = true;         ///< otherwise the cell stays, whatever Hit says
+    bool KnowsConversion = true;    ///< otherwise a hit that turns it into another kind is like any other
+    bool CanLeave = true;           ///< otherwise the cell stays, whatever Hit says
+    bool LetsSwapsThrough = false;  ///< a cover below which pieces are swapped, and matched by that
+    FloorHits BelowPieces = FloorHits::None;
 
     // ---- A level begins, in this order
 
@@ -92,6 +102,11 @@ struct KindRules {
     void (*OnTurnEnd)(EcsEnv& pEnv) = nullptr;
     void (*OnGoalDone)(EcsEnv& pEnv, int pGoalId) = nullptr;
 
+    // ---- It comes while the level is played
+
+    /// Lays it on the floor of a grid; null for what comes in place of the piece there.
+    void (*LayOnFloor)(EcsEnv& pEnv, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid) = nullptr;
+
     // ---- Its end
 
     /// It has come to an exit; null for what stays there. No match touches what leaves so.
@@ -105,6 +120,8 @@ struct KindRules {
 
     const ThrowRules* (*Throws)(const CellConfigs& pCells) = nullptr;
     bool Closes = false;           ///< for good, once it has given all
+    bool IsInTheWay = true;        ///< flies look for it
+    bool HidesOthers = false;      ///< what the level asks for may lie below it
     bool LeavesFootcloth = false;  ///< where it was
     bool FillsItsGrid = false;     ///< sand lands elsewhere first
     bool Grows = false;            ///< a big cell that is shown from its first grid, not from its middle

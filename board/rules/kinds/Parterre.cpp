@@ -2,17 +2,46 @@
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/Layers.h"
 #include "board/rules/kinds/SetUp.h"
+#include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
 namespace {
+
+constexpr int GrassHp = 2;
 
 bool HitPurpleGrass(Hit& pHit) {
     return pHit.HitFloor() && (pHit.Logic.GetPurpleGrassCtrl().Children.Remove(pHit.Place()), true);
 }
 
+/// Grass that is there already grows.
+void LayGrass(EcsEnv& pEnv, CellGeneratingType pType, const NewCell& pNew, Entity& pGrid) {
+    LogicApi& logic = *pEnv.LogicApi;
+    const GridPosition place = pGrid.Get<GridPos>().Value;
+    Entity* bottom = pGrid.CellIn<Bottom>();
+    if (!bottom) {
+        pEnv.GenerateApi->GenerateBottomCell(pType, pNew, pGrid);
+    } else if (bottom->Get<Cell>().CellType == CellType::PurpleGrass) {
+        if (bottom->Get<Hp>().Value != GrassHp) {
+            logic.UpdateCell(*bottom, CellType::PurpleGrass, ColorType::None, GrassHp, place);
+            pEnv.ViewApi->OnHpChanged(*bottom, GrassHp, -1);
+        }
+        logic.TryCollectGoal(*bottom);
+    } else {
+        ZelFramework::HLog::Error(
+            "ConvertToOtherCell error! 尚未处理bottom层不为空时的棋子转换, cellType:{0}, gridPos:{1}", pNew.Type,
+            place.ToString());
+        if (pType == CellGeneratingType::GenerateByParterreConvert) {
+            // The goal has counted on this grass: as if it had come and gone.
+            logic.GetPurpleGrassCtrl().Children.Remove(place);
+            Entity& grass = logic.CreateCell(pNew.Type, pNew.Color, 1, place, 0);
+            logic.TryCollectGoal(grass);
+            grass.Destroy();
+        }
+    }
+}
+
 /// Grass all around it.
 void Plant(const Hit& pHit, Entity& pWhole) {
-    constexpr int GrassHp = 2;
     const PurpleGrassConfig& cfg = pHit.Cfg.Cells.PurpleGrassCfg;
     const GridPosition anchor = pWhole.Get<GridPos>().Value;
     for (int row = anchor.Row - 1; row <= anchor.Row + 2; ++row) {
@@ -86,6 +115,7 @@ constinit const KindRules kParterreRules = {.Hit = HitParterre,
                                             .Tie = TieParterre,
                                             .CountLayers = CountLayersOfParterres,
                                             .CountsInView = true};
-constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass, .CountLayers = CountLayersOfGrass};
+constinit const KindRules kPurpleGrassRules = {
+    .Hit = HitPurpleGrass, .BelowPieces = FloorHits::All, .CountLayers = CountLayersOfGrass, .LayOnFloor = LayGrass};
 
 }  // namespace Tolvar::Eliminate

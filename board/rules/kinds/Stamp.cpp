@@ -189,6 +189,19 @@ bool HitStampAlbum(Hit& pHit) {
     return true;
 }
 
+/// They want a stamp for each of their places.
+void AskForStamps(EcsEnv& pEnv, const LevelData& pLevel) {
+    for (const BoardData& board : pLevel.BoardDatas) {
+        for (const auto& [place, grid] : board.GridDatas) {
+            if (grid.IsValid && !grid.IsHideGrid &&
+                LogicApi::TransformCellId2CellType(grid.Top).Type == CellType::StampAlbum) {
+                int& stamps = pEnv.Context.Get<GoalMgr>().Data[LogicApi::StampGoal];
+                stamps += stamps != LogicApi::Forever;
+            }
+        }
+    }
+}
+
 void SetUpStampAlbum(EcsEnv& pEnv, Entity& pCell) {
     const auto [index, priority] = ParamsOf(pCell);
     StampAlbumCtrl& album = JoinGroup<StampAlbumCtrl>(pEnv, pCell, index);
@@ -212,7 +225,10 @@ int CountLayersOfStamps(EcsEnv& pEnv, const GoalLeft& pGoal) {
 }  // namespace
 
 constinit const KindRules kStampRules = {.Hit = HitStamp, .KnowsConversion = false};
-constinit const KindRules kStampAlbumRules = {
-    .Hit = HitStampAlbum, .KnowsConversion = false, .SetUp = SetUpStampAlbum, .CountLayers = CountLayersOfStamps};
+constinit const KindRules kStampAlbumRules = {.Hit = HitStampAlbum,
+                                              .KnowsConversion = false,
+                                              .Prepare = AskForStamps,
+                                              .SetUp = SetUpStampAlbum,
+                                              .CountLayers = CountLayersOfStamps};
 
 }  // namespace Tolvar::Eliminate

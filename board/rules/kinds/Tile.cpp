@@ -23,7 +23,9 @@ void SetUpTile(EcsEnv& pEnv, Entity& pCell) {
 
 }  // namespace
 
-constinit const KindRules kTileRules = {
-    .Hit = HitTile, .SetUp = SetUpTile, .LayerScore = &GoalLayerCalculateConfig::TileLayerScore};
+constinit const KindRules kTileRules = {.Hit = HitTile,
+                                        .BelowPieces = FloorHits::Own,
+                                        .SetUp = SetUpTile,
+                                        .LayerScore = &GoalLayerCalculateConfig::TileLayerScore};
 
 }  // namespace Tolvar::Eliminate
