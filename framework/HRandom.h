@@ -22,7 +22,7 @@ public:
     int32_t Seed;           ///< counts from the next Reset on
     int32_t LastIndex = 0;  ///< draws since the last Reset
 
-    /// From pMin up to, but not including, pMax; pMin itself when they are equal, which takes a draw all the same.
+    /// Draws from pMin up to, but not including, pMax; pMin when they are equal, which takes a draw all the same.
     int32_t GetInt(int32_t pMin, int32_t pMax) {
         ++LastIndex;
         return Draw(pMin, pMax);

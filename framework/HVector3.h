@@ -25,7 +25,7 @@ struct HArgs {
     // Comparing throws for different multiplers.
     std::strong_ordering operator<=>(const HArgs& pOther) const;
     bool operator==(const HArgs& pOther) const { return (*this <=> pOther) == 0; }
-    /// Without throwing: angles with different multiplers are different.
+    /// Compares without throwing: angles with different multiplers are different.
     bool Equals(const HArgs& pOther) const { return Value == pOther.Value && Multipler == pOther.Multipler; }
 };
 

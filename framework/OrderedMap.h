@@ -17,7 +17,7 @@ public:
     using Entry = std::pair<Key, T>;
 
     OrderedMap() = default;
-    /// Of repeated keys the first place and the last value count.
+    /// Repeated keys keep the first place and the last value.
     OrderedMap(std::initializer_list<Entry> pEntries) {
         for (const Entry& entry : pEntries) {
             Set(entry.first, entry.second);

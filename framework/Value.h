@@ -95,7 +95,7 @@ public:
 
     bool operator==(const Value&) const = default;
 
-    /// For those that turn it into something else, such as a script's value.
+    /// What a value holds, for those that turn it into something else, such as a script's value.
     struct Record {
         const std::type_info* Type;
         std::array<std::byte, RecordSize> Bytes;

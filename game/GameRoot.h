@@ -36,7 +36,7 @@ public:
 
     /// The settings that follow the content; the driver asks for it before the managers start.
     void LoadConfig();
-    /// From here on the board's time runs.
+    /// The framework has started: from here on the board's time runs.
     void AfterFrameworkInitDone();
 
     void Describe(Engine::Fields& pFields) override;

@@ -10,12 +10,12 @@ namespace Tolvar {
 /// goes there in one of the next frames.
 class GameStateController {
 public:
-    /// In the order of GameState. The global events must be there.
+    /// States are in the order of GameState. The global events must be there.
     using States = std::array<std::unique_ptr<GameStateBase>, 5>;
     explicit GameStateController(States pStates);
     ~GameStateController();
 
-    /// At most one change a frame.
+    /// The state changes at most once a frame.
     void Update() { mMachine.OnUpdate(); }
     GameState GetCurState() const { return mMachine.CurrentState(); }
 

@@ -89,7 +89,7 @@ std::string ByNetwork(std::string_view pKey) {
 ReGengXinController& ReGengXinController::Open() {
     if (!sOpen) {
         Engine::SceneObject* canvas = CameraMgr::Camera()->Owner().Find("Canvas");
-        // As shipped: it must work whatever has been downloaded.
+        // The template is the one that ships: it must work whatever has been downloaded.
         sOpen = Engine::Templates::Instantiate("@templates/start/template_ui_regengxin_view.json", canvas)
                     ->Get<ReGengXinController>();
     }

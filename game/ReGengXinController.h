@@ -9,11 +9,11 @@ namespace Tolvar {
 /// it has texts of its own.
 class ReGengXinController : public Engine::Component, public ZelFW::HotUpdatePrompts {
 public:
-    /// On the main camera's canvas; the one that is there already, if there is one.
+    /// The window on the main camera's canvas; the one that is there already, if there is one.
     static ReGengXinController& Open();
     static void TryClose();
 
-    /// By its key; in languages that it does not have, the key itself.
+    /// Shows the text of a key; in languages that do not have it, the key itself.
     void ShowInfo(std::string_view pKey);
     /// While the rest of the game gets ready: the scene first, then everything else.
     void ShowLoading(bool pIsScene = false);

@@ -129,7 +129,7 @@ FlightSound GetCashCollected(int pCount);
 FlightSound GetCupAppear(int pCount);
 FlightSound GetCupCollected(int pCount);
 
-// Of a single thing.
+// Sounds of a single thing.
 int GetRandomCoinAppear();
 int GetRandomCoinCollected();
 int GetRandomCashAppear();

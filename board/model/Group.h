@@ -13,7 +13,7 @@ using EntitySet = ZelFramework::SlotSet<EntityRef>;
 /// Numbers a matcher; equal ones share their number. All that the program asks for are known before main(), so that a
 /// context has all its groups from the start: the order of a group must not depend on who asked first.
 size_t RegisterMatcher(const Matcher& pMatcher, bool pIsWatched = false);
-/// For every component, the numbers of the matchers that ask for it.
+/// The numbers of the matchers that ask for a component, by component.
 using MatcherNumbers = std::array<std::vector<size_t>, ComponentTypes::Size>;
 const MatcherNumbers& MatchersOf();
 

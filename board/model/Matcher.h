@@ -13,7 +13,7 @@ namespace Tolvar::Eliminate {
 template <class T>
 inline constexpr size_t ComponentIndex = ComponentTypes::IndexOf<T>;
 
-/// As written in the code.
+/// The component's name as it is written in the code.
 std::string_view ComponentName(size_t pIndex);
 
 /// A set of component types: what an entity carries, or what a group asks for.

@@ -38,7 +38,7 @@ void EcsController::LogicUpdate(float pDeltaTime) {
     }
     mFrameTime += pDeltaTime * EcsRunningRatio;
     const float step = 1.0f / static_cast<float>(mMainEnv->Clock.FallDownFrame);
-    // To the nearest step, so that frames that are nearly as long as a step take one each.
+    // The time is rounded to the nearest step, so that frames that are nearly as long as a step take one each.
     while (AllowLogicFrameLoop && mFrameTime > step / 2) {
         mFrameTime -= step;
         const bool isTick = mMainEnv->IsTickDue();

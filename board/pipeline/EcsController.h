@@ -24,7 +24,7 @@ public:
 
     bool AllowLogicFrameLoop = false;
     float EcsRunningRatio = 1;  ///< how fast the board's time goes by
-    /// After each tick, with its length in seconds.
+    /// Told after each tick, with its length in seconds.
     Engine::Signal<HMath::HInt> LogicUpdateEvent;
 
     /// Once a frame. A tick or a falling step that fails is logged, and play goes on with the next one.

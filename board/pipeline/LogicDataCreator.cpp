@@ -112,7 +112,7 @@ void DestroyEach(LogicContext& pContext) {
     (destroy(pContext.Each<Types>()), ...);
 }
 
-/// As new, but for its view.
+/// The grid becomes as new, but for its view.
 void ClearGrid(EcsEnv& pEnv, Entity& pGrid) {
     for (EntityRef end : {pGrid.Has<BirdExitComp>() ? pGrid.Get<BirdExitComp>().Comp : EntityRef(),
                           pGrid.Has<SlideEnterComp>() ? pGrid.Get<SlideEnterComp>().Comp : EntityRef(),

@@ -17,7 +17,7 @@
 using ZelFramework::AutoTestEvent;
 using ZelFramework::GlobalEvent;
 
-/// From the player's operations, or those of a record, to swaps and matches.
+/// These systems turn the player's operations, or those of a record, into swaps and matches.
 namespace Tolvar::Eliminate {
 
 // ---- Records
@@ -43,7 +43,7 @@ static void AddSteps(EcsEnv& pEnv, int pCount) {
     pEnv.LogicApi->SetLevelState(LevelState::Running);
 }
 
-/// As the player did: the board waits for its end, too.
+/// The booster of a record works as the player's did: the board waits for its end, too.
 static void UseMagic(EcsEnv& pEnv, int pIndex, GridPosition pPosition) {
     pEnv.LogicApi->SelectMagic(pIndex);
     pEnv.LogicApi->UseMagic(pPosition);

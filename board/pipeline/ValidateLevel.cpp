@@ -259,7 +259,7 @@ private:
         }
     }
 
-    /// As a goal, on a board, or coming in.
+    /// True when the level names the kind: as a goal, on a board, or coming in.
     bool Has(CellType pKind) const {
         const auto names = [&](const auto& pItems) {
             return std::ranges::any_of(pItems, [&](const auto& pItem) { return KindOf(pItem.CellId) == pKind; });

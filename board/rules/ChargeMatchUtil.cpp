@@ -84,7 +84,7 @@ Group FindBomb(const ColorGrid& pColors, GridPosition p) {
     return {};
 }
 
-/// With tails, all up and down or all to the sides: the first decides.
+/// The tails of a square go all up and down or all to the sides: the first decides.
 Group FindSquare(const ColorGrid& pColors, GridPosition p) {
     for (const GridPosition corner :
          {GridPosition::UpRight, GridPosition::UpLeft, GridPosition::DownRight, GridPosition::DownLeft}) {

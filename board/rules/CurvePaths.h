@@ -13,7 +13,7 @@ namespace Tolvar::Eliminate {
 /// A speed over the way of a flight, in grids a second: drawn as samples, so that every machine flies alike.
 class VSCurveData {
 public:
-    /// At a share of the way, 0 to 1.
+    /// The curve's value at a share of the way, 0 to 1.
     HMath::HInt Evaluate(HMath::HInt pShare) const;
     HMath::HInt First() const { return VS_Curve_Value.front(); }
 
@@ -38,7 +38,7 @@ public:
 /// All flights of special pieces.
 struct CurvePathConfig {
     std::map<int, CurvePathData> Datas;
-    /// By how far the target is; combined flies have their own.
+    /// Second parts of paths, by how far the target is; combined flies have their own.
     std::array<VSCurveData, 13> SecondCurveData, SecondCurveData_1, RocketCurveData;
 
     void Describe(Engine::Fields& pFields);

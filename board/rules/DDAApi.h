@@ -14,7 +14,7 @@ public:
     /// Every level begins with it off.
     void InitDDAMgr() { mEnv.Context.Replace<DDAMgr>(); }
 
-    /// From the next tick on. Of several only the last one counts.
+    /// The difficulty changes from the next tick on. Of several calls only the last one counts.
     void SetDDA(bool pEnable, const Vector4Int& pRatio) {
         if (mEnv.Context.Has<DDAMgr>()) {
             mEnv.Context.Get<DDAMgr>().SetList.emplace_back(pEnable, pRatio);

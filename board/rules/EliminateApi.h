@@ -34,10 +34,10 @@ public:
     /// True when the cell leaves its layer now, for so many ticks in which its grid is busy.
     bool EliminateCell(Entity& pCell, const EliData& pData, bool pIsConvertToOtherCell, int& pEliminateFrame);
 
-    /// On levels with footcloth: the grids that a special piece has hit, which it does not look at when it spreads it.
+    /// Levels with footcloth: grids that a special piece has hit do not count for it when it spreads footcloth.
     void TryAddExtraPropInfo(const EliData& pData, std::span<const GridPosition> pPositions);
 
-    /// For whoever looks for a fault.
+    /// The hit as text, for whoever looks for a fault.
     std::string ToString(const EliData& pData);
 
     // ---- Locks of rainbows that go off: their own grid and the one they were swapped with

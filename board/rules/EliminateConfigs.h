@@ -30,10 +30,10 @@ public:
     /// All cells that count for a goal, in the table's order. Throws for an unknown goal.
     const std::vector<int>& GetSameGoalCells(int pGoalId) const;
 
-    /// For pieces that trigger by themselves at the end of a level.
+    /// What still hits pieces that trigger by themselves at the end of a level.
     static constexpr EliminateReasonSet DelayTriggerPropEliminateReason = {EliminateReason::AutoTriggerProp,
                                                                            EliminateReason::Test};
-    /// For cells that nothing may damage any more.
+    /// What still hits cells that nothing may damage any more.
     static constexpr EliminateReasonSet EmptyEliminateReason = {EliminateReason::Test};
 
     int CoinCount = 1;  ///< coins that a coin piece is worth

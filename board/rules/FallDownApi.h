@@ -17,7 +17,7 @@ public:
         size_t LastAwake = -1;
     } State;
 
-    /// Of several boards at rest only the one on show can stir: the others are passed over until the camera moves.
+    /// Boards that rest beside the one on show cannot stir: they are passed over until the camera moves.
     void LetOthersSleep();
     void WakeAll();
     /// Calls pVisit(grid) for all others, row by row from the bottom, until it returns true.
@@ -29,7 +29,7 @@ public:
         bool IsThroughPortal = false;
         explicit operator bool() const { return Target; }
     };
-    /// For a grid that is idle and movable: through its portal, else down, else down to the left or right.
+    /// The way of a piece in an idle, movable grid: through a portal, else down, else down to the left or right.
     Way TryFindFallDownGrid(GridPosition pPosition);
 
     /// Hands the piece on and lets it fall there; from rest, or as part of a longer fall.

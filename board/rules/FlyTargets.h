@@ -17,9 +17,9 @@ public:
 
     // ---- One target; null when the board has none
 
-    /// For a fly that hits once: one of those with the highest score.
+    /// The target of a fly that hits once: one of those with the highest score.
     Entity* FindTarget_FlyStrategy() const;
-    /// For one that brings a line or a bomb: where the most is hit, but something that has to go at any rate.
+    /// The target of one with a line or a bomb: where the most is hit, but first something that has to go at any rate.
     Entity* FindTarget_FlyAreaStrategy(const Entity& pFly) const;
     /// Likewise, but where footcloth spreads only what can be laid counts. No piece flies by it now.
     Entity* FindTarget_FlyAreaStrategy1(const Entity& pFly) const;
@@ -28,7 +28,7 @@ public:
 
     /// Cells that take one more fly. For an area the sum counts, not the cell's own score.
     Targets FillTargets(bool pIsForArea) const;
-    /// For when no cell is worth it: grids with something on them before empty ones before blocked ones.
+    /// Grids for when no cell is worth it: those with something on them before empty ones before blocked ones.
     Targets FillGrid() const;
     /// Where footcloth can still be laid, first where no fly is going.
     Targets FillNoFootclothGrids() const;

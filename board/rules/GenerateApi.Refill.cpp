@@ -77,7 +77,7 @@ void GenerateApi::InitCreateFocusGoalsData() {
     }
 }
 
-/// From all spawn points.
+/// Takes cells out of all spawn points.
 void GenerateApi::Remove(std::span<const int> pCellIds) {
     for (auto& [place, point] : State.SpawnPoints) {
         bool hasChanged = false;

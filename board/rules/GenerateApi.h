@@ -37,7 +37,7 @@ public:
     NewCell GetNewCell(GridPosition pPosition);
     /// Whatever moves are left, for callers that only know those.
     static NewCell GetNewCellByStep(int) { return {.Type = CellType::Normal, .Color = ColorType::Color1}; }
-    /// With which hit points a kind enters; 0 when it does not.
+    /// The hit points with which a kind enters; 0 when it does not.
     int GetNewCellHp(CellType pType, ColorType pColor);
     void DebugCreateDatas() const;  ///< tells what all spawn points let in, and what the difficulty did last
 

@@ -10,7 +10,7 @@ namespace Tolvar::Eliminate {
 /// A number for each grid of a board, added up so that the sum over any rectangle takes four look-ups.
 class GridSums {
 public:
-    /// In the order of Board::Grids.
+    /// The values are in the order of Board::Grids.
     GridSums(int pColumns, const std::vector<int>& pValues)
         : mRows(static_cast<int>(pValues.size()) / pColumns),
           mColumns(pColumns),
@@ -25,7 +25,7 @@ public:
         }
     }
 
-    /// With both corners. What lies outside the board is nothing.
+    /// The sum of a rectangle, with both corners. What lies outside the board is nothing.
     int Sum(GridPosition pLow, GridPosition pHigh) const {
         const int row = std::clamp(pLow.Row, 0, mRows), endRow = std::clamp(pHigh.Row + 1, row, mRows);
         const int column = std::clamp(pLow.Column, 0, mColumns),
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    /// Of all grids below the row and left of the column.
+    /// The sum of all grids below the row and left of the column.
     int& Below(int pRow, int pColumn) { return mSums[static_cast<size_t>(pRow * (mColumns + 1) + pColumn)]; }
     int Below(int pRow, int pColumn) const { return const_cast<GridSums*>(this)->Below(pRow, pColumn); }
 

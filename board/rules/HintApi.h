@@ -44,7 +44,7 @@ public:
 
     // ---- Boards without a move
 
-    /// Before the level starts, unseen.
+    /// The board gets a move before the level starts, unseen.
     void AdjustBoardOnLevelBefore();
     struct Arrangement {
         std::vector<EntityRef> Cells;

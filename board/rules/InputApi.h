@@ -4,7 +4,7 @@
 
 namespace Tolvar::Eliminate {
 
-/// From the player's operations to the rules.
+/// Turns the player's operations into swaps, clicks and boosters, as the rules allow them.
 class InputApi {
 public:
     explicit InputApi(EcsEnv& pEnv) : mEnv(pEnv) {}
@@ -22,7 +22,7 @@ public:
     void LockOperation();
     void UnlockOperation() { State.IsLocked = false; }
 
-    /// In the next tick, which takes the last operation only: a swap, or a double click for no direction.
+    /// The next tick takes the last operation only: a swap, or a double click for no direction.
     void ProcessOperation(GridPosition pPosition, GridPosition pDirection);
     /// Likewise, with the selected booster.
     void UseMagic(GridPosition pPosition);

@@ -71,7 +71,7 @@ bool LogicApi::CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid)
 
 namespace {
 
-/// From which side footcloth comes.
+/// The side from which footcloth comes.
 enum FootclothSide { Nowhere, Above, FromRight, InPlace, FromLeft, Below, InPlaceByColumn };
 
 FootclothSide SideOf(GridPosition pSource, GridPosition pPlace) {

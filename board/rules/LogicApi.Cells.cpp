@@ -270,7 +270,7 @@ void LogicApi::UseMagic(GridPosition pPosition) {
         HLog::Info("道具使用失败自动取消");
         return;
     }
-    // At least one: the end of the last tick drops the selection.
+    // The time is at least one tick: the end of the last tick drops the selection.
     magic.UsingTime = std::max(1, Ticks(*delay + usingTime));
 }
 

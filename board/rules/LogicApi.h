@@ -131,7 +131,7 @@ public:
     Entity& CreateCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition, int pParams);
     /// Another kind, colour or hit points for the same cell.
     void UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int pHp, GridPosition pPosition);
-    /// Below 0: as the table says.
+    /// The score of the table when pScore is below 0.
     void UpdateCellScore(Entity& pCell, int pScore);
     /// The last hit: it counts for goals and collectors, and everything that aims at it lets go.
     void OnCellHpZero(Entity& pCell);
@@ -465,7 +465,7 @@ private:
 
 template <class Visit>
 void LogicApi::EachGrid(Visit&& pVisit) {
-    // By number: what is called may change the board.
+    // Grids are counted by number: what is called may change the board.
     for (size_t i = 0; i < GetBoard().Grids.size(); ++i) {
         if (Entity* grid = mEnv.Context.Find(GetBoard().Grids[i])) {
             if constexpr (std::is_same_v<decltype(pVisit(*grid)), bool>) {

@@ -79,7 +79,7 @@ namespace Tolvar::Eliminate {
 LOGIC_SYSTEMS(DECLARE_SYSTEM)
 #undef DECLARE_SYSTEM
 
-/// For EcsEnv::LogicSystems.
+/// The systems of a tick in their order, for EcsEnv::LogicSystems.
 std::span<const LogicSystem> AllLogicSystems();
 
 /// Counts a tick of each, and takes away those whose time has come.

@@ -329,13 +329,13 @@ private:
         }
     }
 
-    /// From the one next to p on.
+    /// Adds a run that begins next to p.
     void AddRun(GridPosition p, GridPosition pStep, int pLength) {
         for (int i = 1; i <= pLength; ++i) {
             Match.MatchedPoints.push_back(p + pStep * i);
         }
     }
-    /// From the far end of a run, through p, to the other end.
+    /// Adds a line from the far end of a run, through p, to the other end.
     void AddLine(GridPosition p, GridPosition pStep, int pBefore, int pAfter, bool pWithPoint) {
         for (int i = pBefore; i >= -pAfter; --i) {
             if (i != 0 || pWithPoint) {

@@ -150,7 +150,7 @@ void MultiBoardApi::SetupMultiBoardGoals() {
     KindRules::Each(&KindRules::OnPartInView, mEnv, goals);
 }
 
-/// Of a field that scrolls: what it shows of the level's goals. Birds are no reason to stay.
+/// The level's goals that a field that scrolls shows now. Birds are no reason to stay.
 void MultiBoardApi::CountGoalsInView(ZelFramework::OrderedMap<int, int>& pGoals) {
     LogicApi& logic = *mEnv.LogicApi;
     for (const auto& [id, count] : mEnv.Context.Get<GoalMgr>().Data) {

@@ -31,13 +31,13 @@ public:
     /// One less when something is collected, one more when a parterre sows.
     void UpdateMultiBoardGoal(int pGoalId, int pChange);
     bool CheckMultiBoardGoalCompleted(int pGoalId);
-    /// In a field that scrolls this also looks for the next part; without one it is false.
+    /// True when all goals in view are reached. A field that scrolls also looks for its next part; false without one.
     bool CheckMultiBoardGoalsCompleted();
     void OnMultiBoardGoalsCompleted();
 
     // ---- From part to part
 
-    /// From the lowest board up to the first one to play.
+    /// The camera moves from the lowest board up to the first one to play.
     void ProcessMultiBoardAnimOnBegin();
     /// False when the board in view is the last one.
     bool TryMoveToNextBoard();

@@ -66,7 +66,7 @@ GridPosition FindLeftFirstGPos(LogicApi& pLogic, GridPosition pPosition) {
     return pPosition;
 }
 
-/// From the top of what is shown above.
+/// The highest grid in view above a place.
 GridPosition FindUpFirstGPos(LogicApi& pLogic, GridPosition pPosition) {
     GridPosition found = pPosition;
     for (GridPosition place = pPosition; place.Row < pLogic.GetBoard().Rows; place = place + GridPosition::Up) {

@@ -31,7 +31,7 @@ struct Landings {
                !pGrid.Has<BeFlySelectedData>() && !pGrid.Has<BeRainbowSelected>();
     }
 
-    /// For what lands among the pieces.
+    /// The tier of a grid for what lands among the pieces.
     int TierOfPiece(const Entity& pGrid) const {
         const bool isStart = pGrid.Get<GridPos>().Value == Throw.StartPos;
         const Entity* mid = pGrid.CellIn<Mid>();

@@ -17,7 +17,7 @@ public:
     // ---- Special pieces go off
 
     void Trigger_Prop(Entity& pCell, bool pIsByRainbow, const SkillArgs& pArgs = {});
-    /// In a wave that is under way.
+    /// The bomb bursts in a wave that is under way.
     void Trigger_Bomb(Entity& pCell, int pEliIndex);
     void Trigger_PropCombineProp(Entity& pCell, SkillName pSkill, const SkillArgs& pArgs = {});
     /// Starts all sequences of a skill where pDeploy stands, pDelayTime milliseconds later than their settings say.
@@ -70,14 +70,14 @@ public:
     const VSCurveData& GetRocketFlyCurveData(int pKey) const;
     static void LinkTarget_Rocket(Entity& pRocket, Entity& pTarget);
 
-    /// For the landing; a grid or a cell.
+    /// Locks a grid or a cell until the fly has landed.
     void LockGridBeAttackByFly(Entity& pTarget);
     void UnlockBeAttackByFly(Entity& pTarget);
 
     // ---- Rainbows select
 
     void Target_Selector_RainbowStrategy(Entity& pRainbow);
-    /// At once, or when it arrives.
+    /// The cell is chosen at once, or when it arrives.
     void SetCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, bool pIsBySuper);
     /// True while pieces that are reserved have not arrived, or when one just has.
     bool ProcessPendingCellBeSelectedByRainbow(Entity& pRainbow, bool pIsBySuper);
@@ -104,7 +104,7 @@ public:
 
     // ---- Thrown pieces
 
-    /// From the grid of the piece that throws, again and again until there is room.
+    /// The piece throws from its grid, again and again until there is room.
     void StartThrowing(ThrowCellData pThrow);
     void Process_Throwing(Entity& pGrid);
     /// One that lies nowhere yet, but is seen at once.

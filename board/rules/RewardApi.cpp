@@ -191,7 +191,7 @@ bool RewardApi::TryGiveWinStreakReward(std::function<void()> pCompleted) {
     return true;
 }
 
-/// By Row, Col, Fly, Bomb, Rainbow.
+/// pTypes stand in the order Row, Col, Fly, Bomb, Rainbow.
 void RewardApi::Record(GridPosition pPosition, CellType pProp, const RecordableOperationDataType (&pTypes)[5]) {
     if (!LogicApi::CheckIsProp(pProp)) {
         throw std::invalid_argument("Only special pieces are given, not " + ZelFramework::NameOf(pProp));

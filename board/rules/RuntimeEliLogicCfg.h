@@ -58,10 +58,10 @@ public:
     HMath::HInt GeneratingNewPointHeight, GeneratingSlideExitHeight;
     HMath::HInt FallingLeftThreshold, FallingCompletedThreshold, FallingBevelSpeedRatio;
     HMath::HInt ThroughSlideFallDownVelocityAttenuationRatio;  ///< what is left of the speed
-    /// Of a new piece, from above the board to its grid.
+    /// The fall of a new piece, from above the board to its grid.
     HMath::HInt GeneratingNewPointTime, GeneratingNewPointEndVelocity;
 
-    /// With UseFallingCurve, after so many falling steps.
+    /// The speed after so many falling steps, with UseFallingCurve.
     HMath::HInt GetFallingVelocity(int pStep) const;
 
     // ---- Skills

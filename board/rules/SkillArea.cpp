@@ -131,7 +131,7 @@ void SkillArea::AddCenter() {
     }
 }
 
-/// To both sides, up to the edge of the board or of what is shown. Holes take their time.
+/// Lines go to both sides, up to the edge of the board or of what is shown. Holes take their time.
 void SkillArea::FillLine(GridPosition pCenter, GridPosition pFirstSide) {
     mCenter = pCenter;
     if (mEnv.LogicApi->CheckIsValidGridPos(mCenter)) {
@@ -193,8 +193,8 @@ void SkillArea::FillRing(int pRing, bool pWithCorners, bool pIsCircle) {
     });
 }
 
-/// From the inside outwards, where nothing stops it: to a ring around a rectangle; for a circle, which has no corners, to
-/// those and to what lies beyond its sides.
+/// The blast goes from the inside outwards, where nothing stops it: to a ring around a rectangle; for a circle, which
+/// has no corners, to those and to what lies beyond its sides.
 void SkillArea::SplashRing(int pRing, bool pIsCircle) {
     const Entity* center = mEnv.LogicApi->GetGrid(mCenter);
     if (!center) {

@@ -268,7 +268,7 @@ void SpawnPoint::RefreshThresholds() {
     SetThresholds(mTable);
 }
 
-/// For the live entries, in order.
+/// pShares belong to the live entries, in their order.
 void SpawnPoint::SetShares(std::span<const HInt> pShares, HInt pSum) {
     HInt total = 0;
     size_t next = 0;

@@ -59,7 +59,7 @@ public:
     /// What may come, for whoever tunes a level.
     std::string ToString() const;
 
-    /// From the table and the sequence. True when the table has changed and wants new thresholds.
+    /// Takes a cell out of the table and the sequence. True when the table has changed and wants new thresholds.
     bool Remove(int pCellId);
     void RefreshThresholds();
 
@@ -76,7 +76,7 @@ public:
     /// Normal pieces share among themselves what the level gives them together, and so do all others.
     GenInfo RefreshThresholds(const Difficulty& pDifficulty);
 
-    /// Of the sequence while it runs, then of the table.
+    /// Visits the cells of the sequence while it runs, then those of the table.
     template <class Visit>
     void EachCellId(Visit&& pVisit) const {
         for (const Entry& entry : IsInSequence() ? mSequence : mTable) {

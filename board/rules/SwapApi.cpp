@@ -155,7 +155,7 @@ void SwapApi::CombineProps(Entity& pBegin, Entity& pEnd) {
     OnSwapSucceeded(pBegin, pEnd);
     mEnv.LogicApi->AddOpEffectTag(to, mEnv.LogicApi->GetUseStep(), 0, EliType::Prop, -1);
 
-    // By lines, flies, bombs and rainbows.
+    // The events stand in the order lines, flies, bombs, rainbows.
     using enum EliminateEvent::Id;
     constexpr int Events[4][4] = {{Eli_SwapLine2, Eli_SwapLineFly, Eli_SwapLineBomb, Eli_SwapLineRainbow},
                                   {Eli_SwapLineFly, Eli_SwapFly2, Eli_SwapFlyBomb, Eli_SwapFlyRainbow},

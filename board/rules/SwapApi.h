@@ -13,7 +13,7 @@ public:
 
     void Swap(GridPosition pBegin, GridPosition pEnd);
 
-    /// For pieces that move by themselves: no move, no match needed. False when something holds the other piece.
+    /// The swap of pieces that move by themselves: no move, no match needed. False when something holds the other one.
     bool TrySwapToEnd(Entity& pBegin, Entity& pEnd);
 
 private:

@@ -45,7 +45,7 @@ Shape BombShape(GridPosition pCenter, const std::vector<GridPosition>& pGrids) {
     return {};
 }
 
-/// Of a square of four, the lower left grid.
+/// The shape of a square of four; pCenter is its lower left grid.
 Shape FlyShape(GridPosition pCenter, const std::vector<GridPosition>& pGrids) {
     using P = GridPosition;
     const std::pair<GridPosition, GridPosition> corners[] = {

@@ -233,7 +233,7 @@ void BoardView::Despawn(Entity& pEntity) {
 
 // ---- Telling
 
-/// For what should have a picture by now.
+/// Logs a cell that should have a picture by now.
 static void ReportUnseen(const Entity& pCell, std::string_view pTeller, std::string_view pName = "cell") {
     const LogicView* link = pCell.TryGet<LogicView>();
     if (!link || !link->CellView) {

@@ -39,7 +39,7 @@ public:
         std::function<Engine::Camera*()> UICamera;
         /// Where in the interface a booster comes from.
         std::function<glm::vec3(SkillName)> ButtonOf;
-        /// As ViewApi's; false leaves it to the rules.
+        /// Gives it as ViewApi's function does; false leaves that to the rules.
         std::function<bool(int, const std::vector<CellType>&, const std::vector<GridPosition>&, std::function<void()>)>
             GiveWinStreakReward;
     };
@@ -54,16 +54,16 @@ public:
 
     /// Once the first tick of a level has given everything its view: draws what grids look like together.
     void InitCombineViews(int pBoardId = 1);
-    /// After the logic of a frame.
+    /// Called after the logic of a frame.
     void OnEngineUpdate(float pDeltaTime);
     /// The first finger, for InputSystem.
     Touch ReadTouch() const;
     /// Everything back into the pools; when a level is left or begins anew.
     void Reset();
 
-    // Between the board and the interface, which has a camera of its own
+    // Places between the board and the interface, which has a camera of its own
     glm::vec3 TransformUIPos2WorldPos(const glm::vec3& pUiPos) const;
-    /// In the interface's object pParent.
+    /// The place in the interface's object pParent.
     glm::vec2 TransformWorldPos2UIPos(const glm::vec3& pWorldPos, const Engine::SceneObject& pParent) const;
     /// GridPosition::None outside the board.
     GridPosition GetGridPosByMousePos(const glm::vec2& pPixel) const;
@@ -181,7 +181,7 @@ private:
     void ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget);
     static glm::vec3 PlaceOf(const Entity& pEntity);
     glm::vec3 PlaceOf(GridPosition pPosition) const;
-    /// Of a pixel, on the board.
+    /// The place of a pixel on the board.
     glm::vec3 PlaceOf(const glm::vec2& pPixel) const;
     void PlayHintEffect(Entity& pCell, const HintData& pHint);
     glm::vec3 GetChargePos() const;
@@ -194,7 +194,7 @@ private:
     CombineViewController mOutline;  // of the grids
     EdgeController mEdges;
     std::unordered_map<int, glm::vec2> mGoalPos;
-    /// By Release() at the latest.
+    /// The effect ends by Release() at the latest.
     void EndWithLevel(EffectViewBase& pEffect);
 
     std::map<EntityRef, EffectViewBase*> mHintEffects;

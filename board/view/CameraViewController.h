@@ -21,7 +21,7 @@ public:
 
     /// Where it stands when nothing shakes.
     void InitCameraPos(const glm::vec3& pPosition);
-    /// For a moment without the shakes, so that places on the screen can be counted.
+    /// The camera leaves out the shakes for a moment, so that places on the screen can be counted.
     void ResetCameraPosition();
     void AddMoving(const glm::vec3& pTarget, float pSeconds);
     /// Several shakes add up, as far as the settings let them.
@@ -30,7 +30,7 @@ public:
 
     /// The part of the world through which the board is seen. It goes where the camera goes, but does not shake.
     Engine::Rectangle BoardMask = {glm::vec2(-1e6f), glm::vec2(2e6f)};
-    /// For boards so high, in rows; pGrid is the size of one that fits the screen.
+    /// The mask fits boards of so many rows; pGrid is the size of a grid that fits the screen.
     void AdjustMask(int pRows, float pGrid);
 
     void OnEngineUpdate(float pDeltaTime);
@@ -49,7 +49,7 @@ public:
     static float Scale2PerspectiveScale(const glm::vec3& pPosition, const glm::vec3& pCamera);
 
 private:
-    /// For one more that shakes.
+    /// True when one more may shake.
     bool HasRoom() const;
     void MoveTo(const glm::vec3& pPosition);
 

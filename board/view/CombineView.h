@@ -40,7 +40,7 @@ public:
 
     /// The pictures are called pTile, and pBorder with "in0" and so on and pEnd.
     void Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd = "");
-    /// Of pictures that are white.
+    /// Colours pictures that are white.
     void SetColor(const glm::vec4& pColor);
     /// The tile lies below the border.
     void SetSortingOrder(int pOrder);

@@ -30,7 +30,7 @@ struct ViewTimer {
     void Start(float pTotal) { *this = {true, pTotal, 0}; }
     void Stop() { IsRunning = false; }
     float Step(float pDeltaTime);
-    /// For what waits: true once, when the time has come.
+    /// True once, when the time of what waits has come.
     bool IsOver(float pDeltaTime);
 };
 
@@ -89,7 +89,7 @@ public:
     void SetParent(Engine::SceneObject* pParent);
     /// The layer of its objects, by which cameras choose; 0 again in the next life.
     void SetSortingLayer(int pLayer);
-    /// For the rest of this life.
+    /// The view stays above the interface for the rest of this life.
     void FlyAboveUi();
 
     /// What is drawn later lies above. The orders of the template are added to it.
@@ -113,12 +113,12 @@ protected:
 
     EcsEnv& Env() const;
     const ViewSettings& Cfg() const;
-    /// Of a grid, in units of the world.
+    /// The size of a grid, in units of the world.
     float EliSize() const;
     float EliScale() const;
     void PlaySound(int pId) const { Env().AudioApi->PlaySound(pId); }
 
-    /// For what calls back later: does nothing once the view has been given back.
+    /// Wraps what is called later: it does nothing once the view has been given back.
     template <class Action>
     std::function<void()> InThisLife(Action pAction) {
         return [this, life = mLife, action = std::move(pAction)] {

@@ -16,7 +16,7 @@ struct JoinedPiece {
 
 struct JoinedLook {
     std::string Shadow;  ///< as Picture of a piece; none for a cover without
-    // Above the layer, by hit points
+    // Orders above the layer, by hit points
     std::array<int, 2> BodyOrders = {}, ShadowOrders = {};
     int Levels;                ///< of the pieces
     bool IsStaggered = false;  ///< covers further right and further down lie above others

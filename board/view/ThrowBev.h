@@ -28,7 +28,7 @@ public:
     void Reset();
 
     bool IsBusy() const { return mDelayBegin.IsRunning || mFlight.IsRunning || mDelayEnd.IsRunning; }
-    /// Without what it waits; known as soon as it flies.
+    /// The time in the air, known as soon as it flies, without what it waits before and after.
     float TotalFlyTime() const { return mFlight.Total; }
     float VirtualHeight() const { return mVirtualHeight; }
 

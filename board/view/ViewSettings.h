@@ -125,8 +125,8 @@ struct Shiver {
 
 // ---- Flights
 
-/// To the icon of a goal, to what collects on the board, or from the charge bar. How long it takes, the rules' settings
-/// say.
+/// A flight to the icon of a goal, to what collects on the board, or from the charge bar. How long it takes, the rules'
+/// settings say.
 struct GoalFlight {
     float IntervalTime = 0;
     float ReadyReach = 0;  ///< so long before it arrives it gets ready to land; 0 for never
@@ -249,7 +249,7 @@ struct ViewSettings {
 
     RainbowTargetLook RainbowTarget, RainbowTarget_Prop;
     float LineGenerateAnimSpeed = 1;
-    /// From a special piece's trigger to its blast, by its command; of rockets with a bomb, one time for each line.
+    /// Times from a special piece's trigger to its blast, by its command; rockets with a bomb have one for each line.
     std::map<std::string, std::vector<float>> TriggerDelays;
     Curve LineDisTime;  ///< when a rocket reaches the edge, over its distance in units of the board
     float FlyBeginAnimSpeed = 1, FlyWindingSpeed = 1;

@@ -97,7 +97,7 @@ class AsyncOperator_OnRoutine : public AsyncOperator {
 public:
     explicit AsyncOperator_OnRoutine(AsyncService& pService) : AsyncOperator(pService) {}
     void Execute(bool pAutoDelete, Action pOnCompleted = {}) override;
-    /// In place of the sequence.
+    /// Runs a routine in place of the sequence.
     void StartRoutine(Engine::Task<> pRoutine) override;
 
 private:

@@ -9,7 +9,7 @@ class AsyncService : public IService, public ITimerUpdate {
 public:
     ~AsyncService() override { Dispose(); }
 
-    /// From the next timer update on, the service runs it.
+    /// Makes an operator that the service runs from the next timer update on.
     AsyncOperator& CreateAsyncOperatorOnUpdate();
     /// Stops it at once and takes it back in the next timer update. Deleting twice is harmless.
     void DeleteAsyncOperatorOnUpdate(AsyncOperator& pOperator);

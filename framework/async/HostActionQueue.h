@@ -30,7 +30,7 @@ public:
     /// Runs one action of an Update queue; to be called in every frame.
     void Update();
 
-    // Between these, nothing new begins.
+    // Nothing new begins between these two.
     void EnterActioning() { mIsInAnyActioning = true; }
     void LeaveActioning();
 

@@ -23,13 +23,13 @@ public:
     static void Stop(int pRoutine);
     static void StopAll();
 
-    /// In the next frame when pMilliseconds is 0 or less.
+    /// Calls after a time; in the next frame when pMilliseconds is 0 or less.
     static int Delay(Action pCall, int pMilliseconds);
     static int Call(Action pCall, Condition pWhen);
     /// Calls, waits and calls again for as long as the condition holds. Without an interval once a frame.
     static int Loop(Action pCall, Condition pWhile, int pIntervalMilliseconds = 0, int pDelayMilliseconds = 0);
 
-    /// Without a condition it calls at once and returns 0, unless pForceWait is set.
+    /// Calls when the condition holds. None counts as met: it calls at once and returns 0, unless pForceWait is set.
     static int Wait(Condition pWhen, Action pCall, bool pForceWait = false);
     /// Calls with the task's result.
     template <class T>

@@ -19,7 +19,7 @@ double TaskScheduler::FreeTime(double pLastFrame) {
 void TaskScheduler::OnLateUpdate() {
     const double begin = Engine::Clock::RealTime();
     const double free = FreeTime(Engine::Clock::UnscaledDeltaTime());
-    // In whole milliseconds, so that even a slow frame has time for something.
+    // Time counts in whole milliseconds, so that even a slow frame has time for something.
     const auto passed = [&] { return std::floor((Engine::Clock::RealTime() - begin) * 1000) / 1000; };
     for (int done = 0; !mTasks.empty() && done < kMostInAFrame && passed() <= free; ++done) {
         RunNext();

@@ -44,7 +44,7 @@ public:
     bool Remove(const T& pValue) { return RemoveAt(IndexOf(pValue)); }
     void Clear() { mData.clear(); }
 
-    /// Of the first that is equal, or -1.
+    /// The place of the first that is equal, or -1.
     int32_t IndexOf(const T& pValue) const {
         const auto found =
             std::find_if(begin(), end(), [&](const T& pElement) { return Comparer()(pElement, pValue); });

@@ -52,7 +52,7 @@ public:
         return true;
     }
 
-    /// To be called when the first item has changed.
+    /// Puts the first item in its place after it has changed.
     void Update() {
         for (size_t i = 0, child = 1; child < mItems.size(); i = child, child = 2 * i + 1) {
             if (child + 1 < mItems.size() && mBefore(mItems[child + 1], mItems[child])) {

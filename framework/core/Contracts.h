@@ -14,7 +14,7 @@ struct IService : IDisposable {
     virtual void Init(HEnum::ContextType pContext) = 0;
 };
 
-/// Like a service, but its start may take many frames; InitDone tells when it is over.
+/// A manager is a service whose start may take many frames; InitDone tells when it is over.
 struct IManager : IDisposable {
     bool HasInit = false;
     bool InitDone = false;

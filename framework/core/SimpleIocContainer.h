@@ -37,7 +37,7 @@ struct ObjectDescriptor {
 ///         return std::make_shared<Guide>(pContainer.Resolve<ITimers>());
 ///     }
 ///
-/// Without one it is made by its default constructor. A request that nothing answers gives null and a line in the log.
+/// A type without Create is made by its default constructor. A request that nothing answers gives null and a log line.
 /// Main thread only.
 class SimpleIocContainer {
 public:

@@ -17,7 +17,7 @@ class PerformanceScaler {
 public:
     enum class QualityType { High, Medium, Low, OldLow };
 
-    /// In percent.
+    /// What a quality means, in percent.
     struct QualitySetting {
         float canvasScaler = 100;     ///< of the screen's pixels
         float visitorAdapter = 100;   ///< of the visitors of the home world
@@ -32,7 +32,7 @@ public:
     std::vector<int> FreeMemoryThresholds = {1000, 800, 300, 0};
     void Describe(Engine::Fields& pFields);
 
-    /// On a phone of a known platform; elsewhere the quality stays as it is.
+    /// Chooses the quality for a phone of a known platform; elsewhere it stays as it is.
     void UpdateQualityType();
     static bool IsEmulator();
 
@@ -48,7 +48,7 @@ public:
     /// Measures the free memory at every call; little of it can only lower the quality.
     QualityType GetQualityTypeWithMemory() const;
     float GetPoolCountScale() const { return Setting(GetQualityTypeWithMemory()).poolAdapter / 100; }
-    /// For how many objects pools keep, and for how long.
+    /// How many objects pools keep, and for how long.
     std::array<float, 2> GetPoolAdapter() const {
         return {GetPoolCountScale(), Setting(currentQuality).poolLiveAdapter / 100};
     }

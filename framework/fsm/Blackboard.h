@@ -16,7 +16,7 @@ namespace ZelFramework::Utility {
 template <class TKey>
 class Blackboard {
 public:
-    /// With 0 seconds it lives until the time moves on, with less for good.
+    /// A value with 0 seconds lives until the time moves on, with less for good.
     template <class T>
     void SetValue(TKey pKey, T pValue, double pValidTime = -1) {
         mItems[{pKey, Kind<T>()}] = {std::move(pValue), pValidTime < 0 ? -1 : Engine::Clock::Time() + pValidTime};

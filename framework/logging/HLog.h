@@ -22,14 +22,14 @@ struct LogConfig {
     /// A stack trace in every line; errors always have one.
     bool EnableTrace = false;
 
-    /// With a separator at its end.
+    /// The folder ends with a separator.
     static std::string GetLogSaveFolder(ZelFramework::LogType pType);
     static std::string GetLogSaveFullPath(ZelFramework::LogType pType, std::string_view pSuffix);
     /// "_20240131_09-05-07"
     static std::string GetDatedSuffix() { return GetLocalTime("_%Y%m%d_%H-%M-%S"); }
     static std::string GetLocalTime(const char* pFormat);
 
-    /// For when storage runs low: ends all writing of logs and deletes the files.
+    /// Ends all writing of logs and deletes the files, when storage runs low.
     static void DeleteLocalLogs();
     /// Set by DeleteLocalLogs(); whoever records to files looks here.
     static std::atomic<bool> IsLowOnStorage;

@@ -42,7 +42,7 @@ public:
     LogOpenType GetDebugModeLogOpenType() const { return GetOpenType(&Item::IsOpen); }
     LogOpenType GetReleaseModeLogOpenType() const { return GetOpenType(&Item::IsOpenOnReleaseMode); }
 
-    // For who edits the list. Add() refuses a type that is there or is not made of letters and digits.
+    // Whoever edits the list calls these. Add() refuses a type that is there or is not made of letters and digits.
     bool Add(std::string pType, std::string pName);
     void RemoveByType(std::string_view pType);
     /// Those whose type contains a text.
@@ -67,7 +67,7 @@ public:
     static void LogWarning(std::string_view pText, std::string_view pLogType, int pContext = 0);
     static void LogError(std::string_view pText, std::string_view pLogType, int pContext = 0);
 
-    // For developers: coloured, under the name of the type.
+    // Developers' lines: coloured, under the name of the type.
     static void DvLog(std::string_view pLogType, std::string_view pText, int pContext = 0);
     static void DvLogWarn(std::string_view pLogType, std::string_view pText, int pContext = 0);
     static void DvLogError(std::string_view pLogType, std::string_view pText, int pContext = 0);

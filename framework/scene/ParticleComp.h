@@ -52,7 +52,7 @@ public:
     void ResetSortingOrder() { SetSortingOrder(mInitialSortingOrder); }
     void SetLayer(int pLayer);
 
-    // To look at any moment of it.
+    // Tools look at any moment of it: begin, then Simulate.
     void OnSimulateBegin() { Restart(IsEnableShadow); }
     void Simulate(float pTime);
     void SimulateShadow(float pTime);
@@ -103,7 +103,7 @@ public:
     void ResetSortingOrder();
     /// The layer of the objects, by which cameras choose.
     void SetLayer(int pLayer);
-    /// Of the longest system or shadow.
+    /// The time of the longest system or shadow.
     float GetDuration() const;
 
     FIELDS(Particles, Shadows)

@@ -5,7 +5,7 @@ namespace ZelFramework {
 /// Draws this part of the screen's pixels from now on, but at least 360 in a row and 640 in a column.
 void ApplyResolutionScale(float pScale);
 
-// For whoever lets the player choose.
+// The choice of the player.
 inline void SetHighQuality() {
     ApplyResolutionScale(1);
 }

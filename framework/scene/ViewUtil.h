@@ -5,17 +5,17 @@
 #include "framework/core/HConst.h"
 #include "framework/core/HEnum.h"
 
-/// For an object and all below it, those switched off too. For the layer see SceneObject::SetLayerOfTree.
+/// Changes an object and all below it, those switched off too. The layer is SceneObject::SetLayerOfTree's.
 namespace ZelFramework::Utility::ViewUtil {
 
-/// Of all renderers, or of one kind: SetSortingOrder<Engine::ParticleSystem>(root, 5).
+/// Orders all renderers, or one kind: SetSortingOrder<Engine::ParticleSystem>(root, 5).
 template <std::derived_from<Engine::Renderer> Kind = Engine::Renderer>
 void SetSortingOrder(Engine::SceneObject& pRoot, int pSortingOrder) {
     for (Kind* renderer : pRoot.GetAllInChildren<Kind>(true)) {
         renderer->Order = pSortingOrder;
     }
 }
-/// Above the lowest window of a layer.
+/// Orders them above the lowest window of a layer.
 inline void SetSortingOrder(Engine::SceneObject& pRoot, HEnum::UILayer pLayer, int pAddOrder) {
     SetSortingOrder(pRoot, HConst::UIConst::LayerOrders[static_cast<size_t>(pLayer)] + pAddOrder);
 }

@@ -44,7 +44,7 @@ void AppendNumber(std::string& pText, How... pHow) {
     pText.append(digits.data(), end);
 }
 
-/// With so many decimals. Halves are rounded away from 0, on the 15 digits that a double is sure of.
+/// Writes so many decimals. Halves are rounded away from 0, on the 15 digits that a double is sure of.
 void AppendRounded(std::string& pText, double pValue, const Style& pStyle) {
     if (!std::isfinite(pValue)) {
         return AppendNumber(pText, pValue);
@@ -79,7 +79,7 @@ void AppendRounded(std::string& pText, double pValue, const Style& pStyle) {
     pText.append(digits, digits[0] == '0');
 }
 
-/// With its digits after the sign filled up.
+/// Fills up the digits after the sign.
 template <class Append>
 void AppendPadded(std::string& pText, size_t pWidth, Append&& pAppend) {
     size_t begin = pText.size();

@@ -45,7 +45,7 @@ std::string Format(std::string_view pText, const Arguments&... pArguments) {
     return FormatList(pText, {FormatArgument(pArguments)...});
 }
 
-/// Without white space at both ends.
+/// The text without white space at both ends.
 std::string_view Trimmed(std::string_view pText);
 
 /// What the exception being handled says.

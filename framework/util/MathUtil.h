@@ -12,7 +12,7 @@
 
 namespace ZelFramework::Utility::RuntimeUtil {
 
-/// Of floats and vectors of them; goes on beyond both ends.
+/// Mixes floats or vectors of them; goes on beyond both ends.
 template <class T>
 T Lerp(const T& pFrom, const T& pTo, float pShare) {
     return (pTo - pFrom) * pShare + pFrom;

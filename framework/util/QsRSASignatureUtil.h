@@ -14,7 +14,7 @@ void LoadKeys();
 
 /// PKCS #1 v1.5 with SHA-256.
 std::string Sign(const std::string& pData);
-/// With the game's key or somebody else's.
+/// Checks a signature by the game's key or somebody else's.
 bool Verify(const std::string& pData, const std::string& pSign, const std::string& pPublicKey = PublicKey);
 
 /// OAEP with SHA-1, for at most 214 bytes.

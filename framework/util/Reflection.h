@@ -4,7 +4,7 @@
 #include "framework/Value.h"
 #include "framework/util/TypeName.h"
 
-/// For tools that know fields and types only by their names.
+/// Fields and types by their names, for tools that know nothing else of them.
 namespace ZelFramework::Utility::RuntimeUtil {
 
 /// Nothing when the object has no such field.

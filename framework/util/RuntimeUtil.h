@@ -72,7 +72,7 @@ std::optional<T> DeserializePBFromLocal(const AssetLoader& pLoad, const std::str
 /// Unicode files begin with. Throws when that fails.
 void WriteStringToFile(std::string_view pContent, const std::string& pFilePath, const std::string& pEncoding = "UTF-8");
 
-/// With its parents.
+/// Makes the folder with its parents.
 void CheckOrCreateFolder(const std::string& pFolderPath);
 /// The files of the folder first, then those of the folders in it, each in the order of their names.
 std::vector<std::string> GetFilesInFolder(const std::string& pFolderPath);

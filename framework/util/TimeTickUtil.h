@@ -7,7 +7,7 @@
 
 namespace ZelFramework::Utils::TimeTickUtil {
 
-// Since 1970.
+// The time since 1970.
 int64_t GetEventTimesTamp();
 int64_t GetEventTimesTampMilliseconds();
 

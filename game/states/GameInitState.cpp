@@ -77,7 +77,7 @@ private:
         CameraMgr::OnGameInitComplete();
     }
 
-    /// For the bar of the scripts: the text, and numbers of which the first two reach 1 together in the end.
+    /// The bar of the scripts gets the text, and numbers of which the first two reach 1 together in the end.
     static void PublishProgress(const std::string& pText, float pFirst, float pSecond) {
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_InitProgress, pText,
                                            LuaMgr::ToValue(std::vector<float>{pFirst, pSecond, 1}));

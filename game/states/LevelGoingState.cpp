@@ -103,7 +103,7 @@ private:
         Engine::Tweens::ResumeAll();
     }
 
-    /// From a record, in place of the player.
+    /// True when a record plays in place of the player.
     static bool IsPlayedAgain(LevelProcessMode pMode) {
         return pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover;
     }

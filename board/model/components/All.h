@@ -1,6 +1,6 @@
 #pragma once
 
-// For what handles every component alike. Rules include only the headers that they use.
+// All components, for code that handles every one alike. Rules include only the headers that they use.
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"

@@ -111,7 +111,7 @@ void EndMoving(EcsEnv& pEnv, const CloudCtrl& pGroup) {
     pEnv.EventApi->Publish(ZelFramework::EliminateEvent::Eli_IsCloudMovingEnd, pGroup.Index);
 }
 
-/// From a flying cloud's middle to the corner or side that gets there first.
+/// The way from a flying cloud's middle to its corner or side that gets there first.
 HVector3 GetPosOffset(const EcsEnv& pEnv, const HVector3& pDirection) {
     const HInt size = pEnv.RuntimeEliLogicCfg->EliSize * (50 - pEnv.Settings->Cells.CloudCfg.SizeRatioForCalGPos) / 100;
     const auto lead = [&](HInt pStep) {

@@ -26,7 +26,7 @@ BigForm FormOfSharkCage(const CellConfigs& pCells, const Entity&) {
     return {&pCells.SharkCageCfg};
 }
 
-/// For those that fall.
+/// Big cells that fall carry their real size.
 void TieFalling(EcsEnv&, Entity& pWhole) {
     const BigCellShape shape = ShapeOf(pWhole.Get<BigCell>().CellType, pWhole.Get<BigCellSize>());
     pWhole.Replace<BigCellSizeReal>({shape.Columns, shape.Rows});

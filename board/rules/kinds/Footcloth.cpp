@@ -23,7 +23,7 @@ void CoverAll(EcsEnv& pEnv, int pGoalId) {
     });
 }
 
-/// As many as can still be laid.
+/// The goal becomes as many as can still be laid.
 void CountInView(EcsEnv& pEnv, ZelFramework::OrderedMap<int, int>& pGoals) {
     if (int* count = pGoals.Find(LogicApi::FootclothGoal)) {
         *count = 0;

@@ -86,7 +86,7 @@ bool Hit::HitEndless(int pBusyTime) {
 
 // ---- What is seen
 
-/// As a SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and below it, 0 for none.
+/// The way as a SwapDir: 1 and 3 for cells left and right of the source, 2 and 4 above and below it, 0 for none.
 static int GetEliminateDir(GridPosition pWay) {
     return pWay.Column > 0 ? 3 : pWay.Column < 0 ? 1 : pWay.Row > 0 ? 2 : pWay.Row < 0 ? 4 : 0;
 }

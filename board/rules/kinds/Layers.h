@@ -22,7 +22,7 @@ struct Layers {
     int Sum = 0;
     int Missing = 0;  ///< that nothing brings, although the goal asks for them
 };
-/// Among pieces only as many as are asked for. What is not there yet comes with the refill.
+/// The layers of pieces, only as many as are asked for. What is not there yet comes with the refill.
 Layers CountPieces(EcsEnv& pEnv, const GoalLeft& pGoal, const std::function<int(int pHp)>& pWeigh);
 
 struct BigCells {

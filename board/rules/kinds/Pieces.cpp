@@ -158,7 +158,7 @@ void StartCombination(const Hit& pHit, const Combination& pPair, CellType pPartn
     pHit.Vibrate(pPair.Vibration);
 }
 
-/// For how long the piece is still there.
+/// Returns how long the piece is still there.
 int Combine(const Hit& pHit) {
     int ticks = pHit.Ticks(pHit.Cfg.Logic.DestroyCellTime);
     if (!pHit.Cell.Has<PropCombineProp>()) {

@@ -78,7 +78,7 @@ struct Flight {
     HVector3 CtrlPoint;
 };
 
-/// In a bow over what lies between.
+/// The flight of a stamp, in a bow over what lies between.
 Flight CalculateFlyToTime(const Hit& pHit, GridPosition pTarget) {
     const StampConfig& cfg = pHit.Cfg.Cells.StampCfg;
     const HVector3 begin = pHit.Logic.TransformGPos2HVec3(pHit.Place());

@@ -158,7 +158,7 @@ constexpr int HitsToThrow = 3;
 int HitsTaken(int pHp) {
     return pHp == 0 ? 0 : HitsToThrow - pHp;
 }
-/// Of those places that still hold one.
+/// The hits taken at those places that still hold a thrower.
 int SumHits(EcsEnv& pEnv, const std::vector<GridPosition>& pPlaces) {
     int hits = 0;
     for (const GridPosition place : pPlaces) {

@@ -17,7 +17,7 @@ struct CameraLook : KindLook {
     std::vector<std::string> PhotoSpriteNames;
     std::vector<int> PhotoSpriteProbabilities;
     glm::vec4 Photo_GenerateColor = glm::vec4(1);  ///< before they are developed
-    // On their way out of the camera, before they fly
+    // Photos come out of the camera, before they fly
     float Photo_Collect1AnimTime = 0;
     float Photo_Collect1Anim_PosY_Unit = 0;  ///< in grids
     Curve Photo_Collect1AnimCurve_PosY, Photo_Collect1ColorCurve;
@@ -32,7 +32,7 @@ struct CameraLook : KindLook {
     }
 };
 
-/// On its way to the goal: it comes out of the camera, and there its colours appear.
+/// A photo on its way to the goal: it comes out of the camera, and there its colours appear.
 class FlyingPhoto final : public GiftView {
 public:
     FlyingPhoto(EliminatePool& pPool, const EliPool& pKind) : GiftView(pPool, pKind, "photo") {

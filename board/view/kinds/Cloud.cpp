@@ -235,7 +235,7 @@ private:
         return {node ? node->Get<Engine::SpriteRenderer>() : nullptr, false, {}};
     }
 
-    /// By the name of its look; none hides it.
+    /// Shows a joint's look by its name; none hides it.
     void Show(Joint& pJoint, const std::string& pLook) const {
         if (!pJoint.Skin) {
             return;
@@ -263,7 +263,7 @@ private:
         }
     }
 
-    /// On the side that two grids share.
+    /// The effect plays on the side that two grids share.
     void PlayBetween(int pEffect, const glm::vec3& pFrom, const glm::vec3& pTo) {
         const glm::vec3 way = pTo - pFrom;
         if (way == glm::vec3(0)) {

@@ -15,7 +15,7 @@ namespace {
 constexpr int ClownFishPool = 22601;
 
 struct DivingHelmetLook : KindLook {
-    // Of the fish, on its way out
+    // The fish on its way out
     float FishOpenAnimTime = 0;
     Curve FishOpenMoveCurve, FishOpenHeightCurve;
     float FishSortingOrderChangeDelayTime = 0;  ///< until it is above everything

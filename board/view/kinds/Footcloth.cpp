@@ -35,7 +35,7 @@ const JoinedLook& Joints() {
     return sLook;
 }
 
-/// By the type of its growth: from where it rolls out.
+/// The way in which a cloth rolls out, by where it comes from.
 struct Growth {
     const char* Clip;
     glm::vec3 PetalOffset;  // in grids

@@ -267,7 +267,7 @@ private:
 
     // ---- On their way to the goal
 
-    /// Without a goal they are free all the same.
+    /// Jellyfish get out without a goal, too.
     void LetOutAllBut(size_t pCount) {
         while (mCount > pCount && Go()) {
             LetOut({.Cmd = ViewCmdType::CollectGoal});

@@ -47,16 +47,16 @@ struct KindView {
     /// Null for one that shows a picture for each number of hit points. Some kinds have several pools; pKind says
     /// which.
     std::unique_ptr<CellViewBase> (*Create)(EliminatePool& pPool, const EliPool& pKind) = nullptr;
-    /// For what assets/GameData/Config/kinds/TYPE.json says; null without such a file.
+    /// Makes what assets/GameData/Config/kinds/TYPE.json fills; null without such a file.
     std::unique_ptr<KindLook> (*Look)() = nullptr;
 
-    /// Of any kind; one that has no record is silent and plain.
+    /// The record of any kind; a kind that has none is silent and plain.
     static const KindView& Of(CellType pType);
     /// Those that have a record.
     static std::span<const CellType> All();
 };
 
-// For Create and Look.
+// The usual functions for Create and Look.
 template <class View>
 std::unique_ptr<CellViewBase> Make(EliminatePool& pPool, const EliPool& pKind) {
     return std::make_unique<View>(pPool, pKind);

@@ -76,7 +76,7 @@ private:
     ViewTimer mThrowing;
 };
 
-/// In its bag at first.
+/// Popcorn comes in a bag.
 class PopcornView final : public CellViewBase {
 public:
     PopcornView(EliminatePool& pPool, const EliPool& pKind)

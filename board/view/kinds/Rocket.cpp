@@ -19,7 +19,7 @@ struct RocketLook : KindLook {
     FIELDS_AND(KindLook, BigRocket, FlyBevCfg_SmallRocket)
 };
 
-/// Below its cover a box has four rockets in colours of the pieces. One rises with each hit, bursts, and the small ones
+/// A box with four rockets in colours of the pieces, below a cover. One rises with each hit, bursts, and the small ones
 /// out of it fly on. They do so, too, when the box has gone.
 class RocketView final : public BigCellViewBase {
 public:

@@ -13,7 +13,7 @@ namespace {
 
 struct SuitcaseLook : KindLook {
     float CloseSelfDelayTime = 0;
-    // Of what it throws
+    // What it throws
     Curve FlyItemScaleCurve;
     float FlyItemScaleAdjust = 1;  ///< how large that has become in the end
     FIELDS_AND(KindLook, CloseSelfDelayTime, FlyItemScaleCurve, FlyItemScaleAdjust)

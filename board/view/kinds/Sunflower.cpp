@@ -162,7 +162,7 @@ private:
         PlaySound(Sound::TwistingIce_01);
         mPool.PlayEffect(CutEffectView, GetPos() + mWay * EliSize() * 0.5f);
         PlayInTurn(mCutter, {"cut1", "cut2"});
-        // After many hits at once it hurries.
+        // The cutter hurries after many hits at once.
         mRod->Play("cut0" + std::to_string(mShown),
                    {.Speed = static_cast<float>(mShown - mCount), .OnComplete = [this] {
                         mIsCutting = mShown == 0;

@@ -4,7 +4,7 @@
 namespace Tolvar::Eliminate {
 namespace {
 
-/// In a block of ice that breaks from the top.
+/// A walrus in a block of ice that breaks from the top.
 class WalrusView final : public CellViewBase {
 public:
     using CellViewBase::CellViewBase;
