@@ -6,15 +6,6 @@
 #include <functional>
 #include <map>
 
-namespace Tolvar::Eliminate {
-
-inline constexpr std::string_view EnumeratorsOf(EVibrationType) {
-    return "VibrateLightShort = 1, VibrateMediumShort, VibrateMediumLong, VibrateHeavyShort, VibrateCombine, "
-           "VibrateCombineShort, VibrateDiscoCombine, VibrateCleanDust";
-}
-
-}  // namespace Tolvar::Eliminate
-
 namespace Tolvar {
 
 /// The vibrations outside a board; each has a clip of its name.

@@ -6,6 +6,7 @@
 #include "board/model/LogicClock.h"
 #include "board/model/LogicContext.h"
 #include "board/model/ViewApi.h"
+#include "engine/core/NamedEnum.h"
 
 #include <deque>
 #include <functional>
@@ -34,7 +35,7 @@ struct BoardSettings;
 struct LevelData;
 
 /// How a level was entered.
-enum class LevelProcessMode { FirstIn, SecondIn, Replay, Reshow, AutoPlay, ForceJump, FirstLogin, Recover };
+NAMED_ENUM(LevelProcessMode, FirstIn, SecondIn, Replay, Reshow, AutoPlay, ForceJump, FirstLogin, Recover);
 
 /// One thing that the player did, as it is recorded and played again.
 struct RecordableOperationDataItem {

@@ -1,22 +1,16 @@
 #include "board/model/LogicContext.h"
 
+#include "framework/util/TypeName.h"
+
 #include <sstream>
 
 namespace Tolvar::Eliminate {
 
 namespace {
 
-template <class T>
-constexpr std::string_view NameOf() {
-    std::string_view name = __PRETTY_FUNCTION__;  // … [with T = Tolvar::Eliminate::Cell; …
-    name.remove_prefix(name.find("T = ") + 4);
-    name = name.substr(0, name.find_first_of(";]"));
-    return name.substr(name.rfind(':') + 1);
-}
-
 template <class... Types>
 constexpr std::array<std::string_view, sizeof...(Types)> NamesOf(ZelFramework::TypeList<Types...>) {
-    return {NameOf<Types>()...};
+    return {ZelFramework::ShortTypeName<Types>()...};
 }
 
 constexpr auto kNames = NamesOf(ComponentTypes());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/model/Cue.h"
+#include "engine/core/NamedEnum.h"
 #include "ids/SoundIds.h"
 
 #include <glm/vec3.hpp>
@@ -18,16 +19,8 @@ struct MatchResult;
 struct SkillCfg;
 struct SushiCtrl;
 
-enum class EVibrationType : int {
-    VibrateLightShort = 1,
-    VibrateMediumShort,
-    VibrateMediumLong,
-    VibrateHeavyShort,
-    VibrateCombine,
-    VibrateCombineShort,
-    VibrateDiscoCombine,
-    VibrateCleanDust
-};
+NAMED_ENUM(EVibrationType, VibrateLightShort = 1, VibrateMediumShort, VibrateMediumLong, VibrateHeavyShort,
+           VibrateCombine, VibrateCombineShort, VibrateDiscoCombine, VibrateCleanDust);
 enum class ShakeType : int {
     Bomb,
     Bomb2,

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
+
 namespace Engine {
 
 // clang-format off
 /// How a change goes from 0 to 1. In starts slowly, Out ends slowly.
-enum class Ease {
+NAMED_ENUM(Ease,
     Linear,
     InSine, OutSine, InOutSine,
     InQuad, OutQuad, InOutQuad,
@@ -15,8 +17,7 @@ enum class Ease {
     InCirc, OutCirc, InOutCirc,
     InBack, OutBack, InOutBack,
     InElastic, OutElastic, InOutElastic,
-    InBounce, OutBounce, InOutBounce
-};
+    InBounce, OutBounce, InOutBounce);
 // clang-format on
 
 /// pTime from 0 to 1. pOvershoot is how far the Back family goes too far.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Pose.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Renderer.h"
@@ -54,6 +55,8 @@ protected:
     glm::vec4 Seen(const UiState& pState) const { return Color * Tint * glm::vec4(1, 1, 1, pState.Alpha); }
 };
 
+NAMED_ENUM(CanvasScaling, ScreenSize, Pixels);
+
 /// Shows the graphics below it, each object before its children. One inside another belongs to it, unless it sorts for
 /// itself; then its order counts among all renderers. The outermost one fills the screen of its camera, unless it
 /// stands in the world.
@@ -66,7 +69,7 @@ public:
 
     /// How the outermost canvas measures: so that the reference size fits the screen by width (0), height (1) or
     /// something between, or in pixels.
-    enum class Scaling { ScreenSize, Pixels };
+    using Scaling = CanvasScaling;
     Scaling ScalingMode = Scaling::ScreenSize;
     glm::vec2 ReferenceSize = {1080, 1920};
     float Match = 0;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
+
 #include <array>
 #include <utility>
 
@@ -29,6 +31,6 @@ inline constexpr std::pair<int, const char*> LayerNames[] = {
     {19, "3DCoinPusher"}};
 
 /// The interface's camera shows UI and one of those after it, see LuaUIMgr::SetCurrentBottomLayer.
-enum SortingLayer : int { Default = 0, UI = 5, GameHall = 8, MapView = 10, RankView, TeamView, CardView, LevelView };
+NAMED_NUMBERS(SortingLayer, Default = 0, UI = 5, GameHall = 8, MapView = 10, RankView, TeamView, CardView, LevelView);
 
 }  // namespace ZelFramework::HConst

@@ -1,11 +1,12 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
 #include "framework/core/Contracts.h"
 #include "framework/timers/TimerEngine.h"
 
 namespace ZelFramework::Core {
 
-enum class TimeUnit { Hour, Minute, Second, Millisecond };
+NAMED_ENUM(TimeUnit, Hour, Minute, Second, Millisecond);
 
 namespace TimerUtil {
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 
@@ -7,10 +8,10 @@
 
 namespace Tolvar {
 
-enum class TipsColor { Red, Orange, Yellow, Cyan, Blue, Green, Magenta, Gray, Black, White };
+NAMED_ENUM(TipsColor, Red, Orange, Yellow, Cyan, Blue, Green, Magenta, Gray, Black, White);
 
 /// Where a toast appears: where its template has it, at a place in the world or in the interface, or at the pointer.
-enum class TipsType { Top = 1, WorldPos, UIPos, MousePos };
+NAMED_ENUM(TipsType, Top = 1, WorldPos, UIPos, MousePos);
 
 /// Short texts over everything else that go by themselves. They come one after the other, and the more wait, the sooner
 /// each goes.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
 #include "engine/scene/Poolable.h"
 #include "ui/widgets/LifeComponents.h"
 #include "widgets/lists/ItemTemplate.h"
@@ -17,11 +18,11 @@ class QsLuaListScrollView;
 /// At which edges an item stays in sight when the list has moved it out.
 enum class QsScrollViewOutHangType { None, OnlyEnd, OnlyStart, BothEdge };
 enum class QsListCrossAxisAlign { Manual, Start, Center, End };
-enum class QsListInsertAnimType { Scale, FromRight, FromLeft };
+NAMED_ENUM(QsListInsertAnimType, Scale, FromRight, FromLeft);
 enum class QsListEnterAnimType { FromRight, FromLeft, FromTop, FromBottom };
 enum class QsListEnterAnimMode { PositionOnly, ScaleOnly, PositionAndScale };
 /// An item on its way from its old place to its new one.
-enum class PosChangeEffectStateType { None, Start, Running, End };
+NAMED_ENUM(PosChangeEffectStateType, None, Start, Running, End);
 
 /// An item of a list as scripts know it: a number.
 struct ItemLuaModel {

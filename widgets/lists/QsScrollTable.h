@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
 #include "engine/scene/Templates.h"
 #include "widgets/lists/QsScrollTableCfg.h"
 #include "widgets/lists/ScrollArea.h"
@@ -7,11 +8,10 @@
 namespace Orvale::UI {
 
 /// Rows from the top, columns from the left: the corner, edge or middle where something lies.
-enum class AlignmentType {
-    LeftTop, CenterTop, RightTop, LeftCenter, Center, RightCenter, LeftBottom, CenterBottom, RightBottom
-};
-enum class ConstraintType { Flexible, FixedColumnCount, FixedRowCount };
-enum class ItemSizeConsiderType { ConfigValue, BoundsSize };
+NAMED_ENUM(AlignmentType, LeftTop, CenterTop, RightTop, LeftCenter, Center, RightCenter, LeftBottom, CenterBottom,
+           RightBottom);
+NAMED_ENUM(ConstraintType, Flexible, FixedColumnCount, FixedRowCount);
+NAMED_ENUM(ItemSizeConsiderType, ConfigValue, BoundsSize);
 
 /// Lays the children of an object out as a table that fills from any corner, at once or in the way of its animation
 /// configuration, which takes one command after the other. It can scroll, too.

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "engine/core/Curve.h"
+#include "engine/core/NamedEnum.h"
 #include "widgets/lists/ScrollArea.h"
 
 #include <limits>
 #include <memory>
 
 namespace Tolvar::UI {
+
+NAMED_ENUM(MotionType, Horizontal, Vertical);
 
 /// A list of equal items, in lines of one or several, that can go on from its last item to its first without end.
 /// Scripts fill the few objects that it has whenever one of them comes to show another item:
@@ -15,8 +18,6 @@ namespace Tolvar::UI {
 ///     list.numItems = 500
 class ZLoopScrollView : public Orvale::UI::ScrollArea {
 public:
-    enum class MotionType { Horizontal, Vertical };
-
     /// What happens when scrolling gets slow: the nearest line goes to the window's edge.
     struct AttachSnap {
         float VelocityThreshold = 0.5f;

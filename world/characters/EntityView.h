@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Tween.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Poolable.h"
@@ -13,8 +14,9 @@
 
 namespace Tolvar::Visitor {
 
-enum class VisitorEntityType { Visitor = 1, GuideVisitor, Npc, Employee, Boats, BuildVisitor, Airplane, Other, Vip, AnimalVip };
-enum class PathState { Node, Start, Pathfinding, PathComplete, PathTimeout };
+NAMED_ENUM(VisitorEntityType, Visitor = 1, GuideVisitor, Npc, Employee, Boats, BuildVisitor, Airplane, Other, Vip,
+           AnimalVip);
+NAMED_ENUM(PathState, Node, Start, Pathfinding, PathComplete, PathTimeout);
 
 /// A visitor of the home world, or whoever else scripts send around there. Scripts decide what it does; it plays, fades,
 /// turns and walks as they say, tells them when that is done, and keeps what they note of it. Its object is named after
