@@ -9,6 +9,8 @@
 #include "framework/async/Routine.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
+#include "ids/SoundIds.h"
+#include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
 
@@ -55,6 +57,8 @@ float GetAudioLength(int pAudio, bool pIsBgm) {
 }
 
 void BindSounds(Engine::Script& pScript) {
+    BindEnum<Sound::Id>(pScript, "Sound");
+    BindEnum<Bgm::Id>(pScript, "Bgm");
     pScript.Function("LuaHelper.PlaySound", [](int pSound) { return Audio().PlaySound(pSound); });
     pScript.Function("LuaHelper.StopSound", [](int pSound, int pPlayId) { Audio().StopSound(pSound, pPlayId); });
     pScript.Function("LuaHelper.MuteSound", [](bool pMute) { Audio().MuteSound(pMute); });

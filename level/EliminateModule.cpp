@@ -88,7 +88,8 @@ constexpr int StateEvents[] = {
 
 /// What the board asks and tells of the game around it.
 struct GameAroundBoard : LiveGame {
-    void Publish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately, bool pIsGlobal) override {
+    void OnPublish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately,
+                   bool pIsGlobal) override {
         if (pIsGlobal && IsPlayedAgain() && std::ranges::find(StateEvents, pEventId) == std::end(StateEvents)) {
             return ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliPlayedAgain, pEventId, pParam1);
         }

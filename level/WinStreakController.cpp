@@ -9,6 +9,7 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/scene/Templates.h"
 #include "framework/logging/HLog.h"
+#include "ids/SoundIds.h"
 #include "resources/AssetNames.h"
 
 using Engine::SceneObject;
@@ -70,20 +71,20 @@ bool WinStreakController::GiveReward(int pStage, const std::vector<CellType>& pP
 
 void WinStreakController::ShowInBox(const WinStreakConfig::Slot& pSlot, const glm::vec3& pFrom, int pOrder,
                                     CellType pProp, GridPosition pPlace) {
-    constexpr int ShownSound = 2153, FlightSound = 2154, FirstLayer = 4210;
+    constexpr int FirstLayer = 4210;
     EcsEnv& env = mPool.Env;
     auto& piece =
         dynamic_cast<PropView&>(*mPool.SpawnCell(LogicApi::TransformCellType2CellId(pProp, ColorType::None, 1)));
     piece.SetIsSuper(pProp == CellType::Rainbow && env.LogicApi->CheckIsSuperRainbow());
     piece.SetPos(pFrom);
     piece.SetScreenLayer(FirstLayer + pOrder * 10);
-    env.AudioApi->PlaySound(ShownSound);
+    env.AudioApi->PlaySound(Sound::WinStreakCreate);
     const float wait = static_cast<float>(pSlot.DelayFlyToBoardTime - pSlot.DelayGenerateInBoxTime) / 1000;
     mPool.After(wait, [this, &env, &piece, pFrom, pPlace] {
         if (!piece.HasSpawn()) {
             return;
         }
-        env.AudioApi->PlaySound(FlightSound);
+        env.AudioApi->PlaySound(Sound::WinStreakFly);
         piece.ProcessViewCmd({.Cmd = ViewCmdType::GenRewardProp,
                               .Duration = mConfig.FlyTime,
                               .SelfPos = pFrom,

@@ -92,7 +92,7 @@ end
 -- Until the window is hidden.
 function Window:OnClick(path, action)
     LuaHelper.AddListenerButton(self.Name, self:Node(path):Get("Button"), function()
-        LuaHelper.PlaySound(20001)
+        LuaHelper.PlaySound(Sound.UIClick20001)
         LuaHelper.Publish(GlobalEvent.Global_ClickButton, self.Name .. "/" .. path)
         action()
     end)
@@ -103,7 +103,7 @@ function Window:OnToggle(path, isOn, action)
     local toggle = self:Node(path):Get("Toggle")
     toggle.IsOn = isOn
     LuaHelper.AddListenerToggle(self.Name, toggle, function(value)
-        LuaHelper.PlaySound(20001)
+        LuaHelper.PlaySound(Sound.UIClick20001)
         LuaHelper.Publish(GlobalEvent.Global_ClickToggle, self.Name .. "/" .. path)
         action(value)
     end)

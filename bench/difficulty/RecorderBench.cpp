@@ -18,8 +18,8 @@ struct BoardGame : LiveGame {
         Board.Init(ZelFramework::HEnum::ContextType::Test);
         Global.Init(ZelFramework::HEnum::ContextType::Test);
     }
-    void Publish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value& pParam2, bool,
-                 bool pIsGlobal) override {
+    void OnPublish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value& pParam2, bool,
+                   bool pIsGlobal) override {
         (pIsGlobal ? Global : Board).PublishImmediately(pEventId, pParam1, pParam2);
     }
 };

@@ -191,7 +191,7 @@ void EcsEnv::RecordData(RecordableOperationDataType pType, GridPosition pPos1, G
         RecordableDatas.push_back(item);
     }
     if (IsEnableRecorder) {
-        Game.Publish(events[number], std::make_shared<RecordableOperationDataItem>(item), {}, false, false);
+        Game.PublishLate(events[number], std::make_shared<RecordableOperationDataItem>(item));
     }
 }
 

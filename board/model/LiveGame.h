@@ -34,8 +34,20 @@ public:
 
     Eliminate::Autoplay Autoplay;
 
-    virtual void Publish(int /*eventId*/, const ZelFramework::Value& /*param1*/, const ZelFramework::Value& /*param2*/,
-                         bool /*immediately*/, bool /*isGlobal*/) {}
+    // Events reach those around the board, or the whole game. They are told at once, or late in the frame.
+    using Value = ZelFramework::Value;
+    void Publish(int pEventId, const Value& pParam1 = {}, const Value& pParam2 = {}) {
+        OnPublish(pEventId, pParam1, pParam2, true, false);
+    }
+    void PublishLate(int pEventId, const Value& pParam1 = {}, const Value& pParam2 = {}) {
+        OnPublish(pEventId, pParam1, pParam2, false, false);
+    }
+    void PublishGlobal(int pEventId, const Value& pParam1 = {}, const Value& pParam2 = {}) {
+        OnPublish(pEventId, pParam1, pParam2, true, true);
+    }
+    void PublishGlobalLate(int pEventId, const Value& pParam1 = {}, const Value& pParam2 = {}) {
+        OnPublish(pEventId, pParam1, pParam2, false, true);
+    }
 
     virtual bool GetIsSuperRainbowActive() { return false; }
     virtual void AddTotalSdbGenCountFromCs(int /*count*/) {}
@@ -60,6 +72,10 @@ public:
     virtual std::vector<int> GetBoosterUncompleted() { return {}; }
     /// Activities collect some cells; their way there is shown after so many seconds, below 0 at once.
     virtual void TryCollect(int /*cellId*/, int /*count*/, GridPosition /*from*/, float /*delay*/) {}
+
+protected:
+    virtual void OnPublish(int /*eventId*/, const Value& /*param1*/, const Value& /*param2*/, bool /*immediately*/,
+                           bool /*isGlobal*/) {}
 };
 
 }  // namespace Tolvar::Eliminate

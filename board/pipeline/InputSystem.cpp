@@ -181,7 +181,7 @@ bool InputSystem::Click(GridPosition pPosition, bool pIsDouble) {
         mEnv.InputApi->ProcessOperation(pPosition, GridPosition::Zero);
         isTriggered = mEnv.LogicApi->CheckHasProp(*grid);
     }
-    mEnv.Game.Publish(ZelFramework::GlobalEvent::Global_Eli_SingleClick, pPosition, {}, true, true);
+    mEnv.Game.PublishGlobal(ZelFramework::GlobalEvent::Global_Eli_SingleClick, pPosition);
     return isTriggered;
 }
 

@@ -136,7 +136,7 @@ static void OnLevelBefore(EcsEnv& pEnv) {
     const int level = pEnv.CurLevelData ? pEnv.CurLevelData->Level : 0;
     pEnv.Context.Get<GuideMgr>() = {.HasStaticGuide = pEnv.Game.CheckIsValidEnterLevelGuide(level)};
     pEnv.Game.SetLevelSettingButtonInteractable(false);
-    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
+    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false);
     pEnv.RewardApi->State.EnableGiveReward = false;
     pEnv.LogicApi->InitGoalsLayersRecorder();
     pEnv.LogicApi->InitEliminateDataRecorder();
@@ -186,7 +186,7 @@ static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
             break;
         case LevelState::DeadGame:
             HLog::Warning("死局!");
-            pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
+            pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false);
             pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelDead);
             break;
         default: pEnv.AudioApi->PlaySound(Sound::LevelFailure); break;
@@ -267,7 +267,7 @@ static bool StartRunning(EcsEnv& pEnv, const char* pStage) {
     const LevelState state = pEnv.LogicApi->GetLevelState();
     if (state == LevelState::Before || state == LevelState::CameraMoving) {
         pEnv.LogicApi->SetLevelState(LevelState::Running);
-        pEnv.Game.Publish(AutoTestEvent::OnLevelRunningBegin, {}, {}, true, false);
+        pEnv.Game.Publish(AutoTestEvent::OnLevelRunningBegin);
     } else if (state == LevelState::Running) {
         pEnv.Game.SetLevelSettingButtonInteractable(true);
     } else {
@@ -278,7 +278,7 @@ static bool StartRunning(EcsEnv& pEnv, const char* pStage) {
 }
 
 static void ActivateAIInput(EcsEnv& pEnv) {
-    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
+    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true);
 }
 
 static void OnBoosterRewardStage(EcsEnv& pEnv) {

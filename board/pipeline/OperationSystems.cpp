@@ -35,7 +35,7 @@ static void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, C
                                   ZelFramework::NameOf(pType), ZelFramework::NameOf(pColor), pPosition.ToString(),
                                   grid ? "piece" : "grid");
     }
-    pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation, {}, {}, true, false);
+    pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation);
 }
 
 static void AddSteps(EcsEnv& pEnv, int pCount) {
@@ -114,7 +114,7 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
                 AddSteps(pEnv, place.Row);
             } else if (pItem.Pos2.Row >= 1) {  // how many were taken away, or 1 beside what was added
                 AddSteps(pEnv, place.Row < 0 ? -place.Row : -pItem.Pos2.Row);
-                pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation, {}, {}, true, false);
+                pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation);
             }
             break;
         case BoosterPropRow:
@@ -167,7 +167,7 @@ void LogicInputSystem(EcsEnv& pEnv) {
         Replay(pEnv, item, *record);
     }
     if (record->empty()) {
-        pEnv.Game.Publish(AutoTestEvent::OnReshowLevelFinished, {}, {}, true, false);
+        pEnv.Game.Publish(AutoTestEvent::OnReshowLevelFinished);
     }
 }
 

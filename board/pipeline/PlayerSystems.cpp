@@ -120,12 +120,12 @@ void WinStreakRewardSystem(EcsEnv& pEnv) {
     if (!api.CheckHasGridToGiveWinStreakReward()) {
         if (isStable && std::exchange(reward.IsLockedInputForWaitingGiveReward, false)) {
             pEnv.Game.SetLevelSettingButtonInteractable(true);
-            pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true, {}, true, false);
+            pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, true);
         }
         return;
     }
     KeepPlayerWaiting(pEnv, reward.IsLockedInputForWaitingGiveReward);
-    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false, {}, true, false);
+    pEnv.Game.Publish(AutoTestEvent::SetAIInputActive, false);
     if (!isStable) {
         return;
     }
@@ -190,7 +190,7 @@ static void OnNoHints(EcsEnv& pEnv) {
     if (const auto arrangement = pEnv.HintApi->TryGetShuffleDatas(TriesWithoutMatches)) {
         pEnv.HintApi->ShuffleBoard(*arrangement, true);
         pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ReshuffleSuccess);
-        pEnv.Game.Publish(AutoTestEvent::ShuffleOnNoHints, {}, {}, true, false);
+        pEnv.Game.Publish(AutoTestEvent::ShuffleOnNoHints);
     } else if (!pEnv.LogicApi->CheckBoardHasProp(false)) {
         pEnv.EventApi->PublishGlobal(GlobalEvent::Global_ReshuffleFailed);
         HLog::Warning("Call level designer, Game dead! LevelId：{0}", pEnv.CurLevelData->Level);

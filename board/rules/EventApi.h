@@ -9,15 +9,17 @@ class EventApi {
 public:
     explicit EventApi(EcsEnv& pEnv) : mEnv(pEnv) {}
 
-    /// At once or late in the frame; to the whole game or to those around the board.
-    void Publish(int pEventId, const ZelFramework::Value& pParam1 = {}, const ZelFramework::Value& pParam2 = {},
-                 bool pImmediately = true, bool pIsGlobal = false) {
+    /// Tells those around the board.
+    void Publish(int pEventId, const ZelFramework::Value& pParam1 = {}, const ZelFramework::Value& pParam2 = {}) {
         if (mEnv.IsEnableEvent) {
-            mEnv.Game.Publish(pEventId, pParam1, pParam2, pImmediately, pIsGlobal);
+            mEnv.Game.Publish(pEventId, pParam1, pParam2);
         }
     }
-    void PublishGlobal(int pEventId, const ZelFramework::Value& pParam1 = {}) {
-        Publish(pEventId, pParam1, {}, true, true);
+    /// Tells the whole game.
+    void PublishGlobal(int pEventId, const ZelFramework::Value& pParam1 = {}, const ZelFramework::Value& pParam2 = {}) {
+        if (mEnv.IsEnableEvent) {
+            mEnv.Game.PublishGlobal(pEventId, pParam1, pParam2);
+        }
     }
 
 private:

@@ -39,7 +39,7 @@ void InputApi::PublishAllowInput() {
                               mEnv.Context.Has<LevelStateMgr>() ? mEnv.LogicApi->GetLevelState() : LevelState::None);
     if (!isAllowed) {
         mEnv.HintApi->HintCancel();
-        mEnv.Game.Publish(ZelFramework::EliminateEvent::Eli_DisableInputFrameLoop, {}, {}, true, false);
+        mEnv.Game.Publish(ZelFramework::EliminateEvent::Eli_DisableInputFrameLoop);
     }
 }
 
@@ -65,7 +65,7 @@ void InputApi::OnValidOperation(RecordableOperationDataType pType, GridPosition 
     if (mEnv.IsMain) {
         const RecordableOperationDataItem item = {0, pType, pPos1, pPos2};
         mEnv.Game.Publish(ZelFramework::AutoTestEvent::OnValidOperation,
-                          std::make_shared<RecordableOperationDataItem>(item), {}, true, false);
+                          std::make_shared<RecordableOperationDataItem>(item));
     }
 }
 

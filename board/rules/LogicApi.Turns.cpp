@@ -18,7 +18,7 @@ void LogicApi::SetLevelState(LevelState pState) {
         return;
     }
     if (pState == LevelState::Success && mEnv.Game.Autoplay.PlaysOnAfterSuccess) {
-        mEnv.Game.Publish(AutoTestEvent::OnGoalsAllCompleted, {}, {}, true, false);
+        mEnv.Game.Publish(AutoTestEvent::OnGoalsAllCompleted);
         return;
     }
     constexpr int StillTicks = 8;  // for the eye to settle

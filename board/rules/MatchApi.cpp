@@ -255,7 +255,7 @@ bool MatchApi::EliminatePieces(const MatchResult& pResult, CellType pProp) {
                                                    *mEnv.LogicApi->GetGrid(pResult.CombinePoint));
         mEnv.RecordEliDataItem(EliDataItemType::CombineProp, pProp, ColorType::None, 1);
         mEnv.EventApi->Publish(ZelFramework::EliminateEvent::Eli_GenPropByMatch, pProp);
-        mEnv.Game.Publish(ZelFramework::AutoTestEvent::GenPropByMatch, pProp, {}, true, false);
+        mEnv.Game.Publish(ZelFramework::AutoTestEvent::GenPropByMatch, pProp);
     }
     return hasFootcloth;
 }

@@ -56,7 +56,7 @@ void SwapApi::Swap(GridPosition pBegin, GridPosition pEnd) {
         SwapPieces(*begin, *end);
     }
     mEnv.RecordData(RecordableOperationDataType::Swap, pBegin, pEnd);
-    mEnv.EventApi->Publish(GlobalEvent::Global_Eli_Swap, pBegin, pEnd, true, true);
+    mEnv.EventApi->PublishGlobal(GlobalEvent::Global_Eli_Swap, pBegin, pEnd);
 }
 
 // ---- What can happen
@@ -206,7 +206,7 @@ void SwapApi::Bounce(Entity& pBegin, Entity& pEnd) {
     const float seconds = BeginSwapping(pBegin, pEnd, mEnv.Settings->Logic.SwappingPingPongTime);
     mEnv.ViewApi->CellSwapPingPong(pBegin, pEnd, seconds);
     mEnv.AudioApi->PlaySound(Sound::SwapInvalid);
-    mEnv.Game.Publish(AutoTestEvent::OnSwapInvalid, {}, {}, true, false);
+    mEnv.Game.Publish(AutoTestEvent::OnSwapInvalid);
 }
 
 /// A piece that leaves it spreads it where it is eliminated.

@@ -136,11 +136,11 @@ void BoardView::PropRainbow2(const HVector3& pPosition, int, float pDelay, bool 
 // ---- The charge bar
 
 void BoardView::UpdateChargeProgress(float pProgress) {
-    mEnv.Game.Publish(GlobalEvent::Global_UpdateChargeProgress, pProgress, {}, false, true);
+    mEnv.Game.PublishGlobalLate(GlobalEvent::Global_UpdateChargeProgress, pProgress);
 }
 
 void BoardView::ReleaseChargeReady() {
-    mEnv.Game.Publish(GlobalEvent::Global_EliChargeEffectActivate, {}, {}, true, true);
+    mEnv.Game.PublishGlobal(GlobalEvent::Global_EliChargeEffectActivate);
 }
 
 void BoardView::PlayFor(int pEffect, const glm::vec3& pPosition, float pAngle, float pSeconds) {
@@ -181,7 +181,7 @@ void BoardView::ReleaseCharge(float pDelay, float pDuration, GridPosition pTarge
     const glm::vec3 way = PlaceOf(pTarget) - GetChargePos();
     const float angle = glm::degrees(std::atan2(way.x, way.y));
     const auto turn = [this, angle, pDuration] {
-        mEnv.Game.Publish(GlobalEvent::Global_EliChargeRotate, -angle, pDuration, true, true);
+        mEnv.Game.PublishGlobal(GlobalEvent::Global_EliChargeRotate, -angle, pDuration);
     };
     if (pDelay > 0.001f) {
         mPool.After(pDelay, turn);
@@ -263,19 +263,20 @@ void BoardView::ShowBooster(const BoosterLook& pLook, const glm::vec3& pTarget) 
 }
 
 void BoardView::MagicTrigger_Hammer(GridPosition pPosition) {
-    ShowBooster({SkillName::Hammer, EliPoolEnum::HammerEffectView, EliPoolEnum::HammerHitEffectView, 2064, 2058},
+    ShowBooster({SkillName::Hammer, EliPoolEnum::HammerEffectView, EliPoolEnum::HammerHitEffectView,
+                 Sound::HammerAppear, Sound::Hammer},
                 PlaceOf(pPosition));
 }
 void BoardView::MagicTrigger_RandomPropBox(GridPosition pPosition) {
     ShowBooster({SkillName::RandomPropBox, EliPoolEnum::RandomPropBoxEffectView,
-                 EliPoolEnum::RandomPropBoxHitEffectView, 2065, 2059},
+                 EliPoolEnum::RandomPropBoxHitEffectView, Sound::MagicHatAppear, Sound::MagicHat},
                 PlaceOf(pPosition));
 }
 void BoardView::MagicTrigger_ShuffleDice() {
     const Engine::Camera* camera = mCamera.GetCamera();
-    ShowBooster(
-        {SkillName::ShuffleDice, EliPoolEnum::ShuffleDiceEffectView, EliPoolEnum::ShuffleDiceHitEffectView, 2060, 0},
-        camera ? PlaceOf(camera->PixelSize() / 2.0f) : glm::vec3(0));
+    ShowBooster({SkillName::ShuffleDice, EliPoolEnum::ShuffleDiceEffectView, EliPoolEnum::ShuffleDiceHitEffectView,
+                 Sound::Dice, 0},
+                camera ? PlaceOf(camera->PixelSize() / 2.0f) : glm::vec3(0));
 }
 
 void BoardView::GenRewardProp(GridPosition pPosition, CellType pProp, std::optional<glm::vec3> pFlyFrom,

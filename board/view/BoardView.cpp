@@ -439,7 +439,7 @@ glm::vec3 BoardView::GetGoalPos(int pCellId) const {
 
 void BoardView::InitGoalPos() {
     mGoalPos.clear();
-    mEnv.Game.Publish(GlobalEvent::Global_InitGoalPos, {}, {}, true, true);
+    mEnv.Game.PublishGlobal(GlobalEvent::Global_InitGoalPos);
 }
 
 void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayIndex, int pAddOrderInLayer,
@@ -491,10 +491,10 @@ bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& p
 }
 
 void BoardView::RefreshStep(int pStep, bool pIsPlayAni) {
-    mEnv.Game.Publish(GlobalEvent::Global_SetStep, pStep, pIsPlayAni, false, true);
+    mEnv.Game.PublishGlobalLate(GlobalEvent::Global_SetStep, pStep, pIsPlayAni);
 }
 void BoardView::RefreshGoal(int pCellId, int pAddCount) {
-    mEnv.Game.Publish(GlobalEvent::Global_UICollectGoalEnd, pCellId, pAddCount, false, true);
+    mEnv.Game.PublishGlobalLate(GlobalEvent::Global_UICollectGoalEnd, pCellId, pAddCount);
 }
 void BoardView::CloseWindow(const char* pName) {
     if (mGame.CloseWindow) {
@@ -506,7 +506,7 @@ void BoardView::PlayBoardEnterAnim(int pDelayMilliseconds) {
     if (mEnv.IsEnterFromOutside) {
         const int time = pDelayMilliseconds + mEnv.RuntimeEliLogicCfg->Logic.BoardEnterTime;
         mPool.After(static_cast<float>(time) / 1000,
-                    [this] { mEnv.Game.Publish(GlobalEvent::Global_LevelCameraAnimCompleted, {}, {}, true, true); });
+                    [this] { mEnv.Game.PublishGlobal(GlobalEvent::Global_LevelCameraAnimCompleted); });
     }
 }
 

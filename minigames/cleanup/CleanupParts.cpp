@@ -4,6 +4,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/QsDebug.h"
+#include "ids/SoundIds.h"
 
 using Engine::Animator;
 using Engine::Handle;
@@ -83,7 +84,7 @@ void CleanupTargetController::OnObstacleMoveAway(int, const Value& pObstacle, co
 void CleanupTargetController::Collect() {
     if (auto* animator = collectAnim.empty() ? nullptr : Owner().Get<Animator>()) {
         animator->Play(collectAnim);
-        MiniGames::PlaySound(2421);
+        MiniGames::PlaySound(Sound::CleanVoiceUhoh_01);
     }
     ZelDriver::GlobalEventSvc->Publish(CleanupEvent::CollectTartget, Handle<CleanupTargetController>(this));
 }

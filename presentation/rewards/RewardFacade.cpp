@@ -8,6 +8,7 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/rewards/ConfigurableFlyController.h"
@@ -31,13 +32,11 @@ using Place = glm::vec3;
 using Callback = std::function<void()>;
 using Flight = std::shared_ptr<RewardFlyAnim>;
 
-constexpr int FlySound = 2056, HeartSound = 2178;
-
 int LayerOf(int pBottomLayer) {
     return pBottomLayer < 0 ? static_cast<int>(Layer::GameHall) : pBottomLayer;
 }
 
-void Sound(int pSound) {
+void PlaySound(int pSound) {
     if (pSound != 0) {
         Feedback::Get().PlaySound(pSound);
     }
@@ -123,13 +122,13 @@ struct Activity {
 void Listen(RewardFlyAnimBase& pFlight, const Node& pTarget, const Activity& pActivity) {
     pFlight.OnRewardItemBeginEvent.Add([pActivity](const Place&) {
         Tell(pActivity.Begin);
-        Sound(pActivity.BeginSound);
+        PlaySound(pActivity.BeginSound);
     });
     pFlight.OnRewardItemArrivedEvent.Add([pActivity, pTarget, layer = pFlight.BottomLayer](const Place&) {
         if (pTarget) {
             Effect(UIEffect::ActivityCollect, pTarget->Position(), 5900, layer);
             Pulse(pTarget);
-            Sound(pActivity.ArriveSound);
+            PlaySound(pActivity.ArriveSound);
             Tell(pActivity.Arrive);
         }
     });
@@ -219,7 +218,7 @@ void PlayRewardFlyAnim(const Place& pBegin, int pConfigId, int pCount, Node pTar
     if (!flight) {
         return;
     }
-    flight->OnRewardItemBeginEvent.Add([](const Place&) { Sound(FlySound); });
+    flight->OnRewardItemBeginEvent.Add([](const Place&) { PlaySound(Sound::ResourceShow); });
     flight->OnRewardItemArrivedEvent.Add([pTarget, layer = flight->BottomLayer](const Place&) {
         if (pTarget) {
             Effect(UIEffect::LevelBtnCollect, pTarget->Position(), 4900, layer);
@@ -274,7 +273,7 @@ Callback HeartArrived(const Place& pPosition, const Node& pTarget) {
     return [pPosition, pTarget] {
         Effect(UIEffect::HeartCollect, pPosition, 4900, -1);
         Pulse(pTarget);
-        Sound(HeartSound);
+        PlaySound(Sound::UiLivebarHit);
     };
 }
 
@@ -347,7 +346,7 @@ void BindSimpleFlights(Engine::Script& pScript) {
                           .Completed = pDone,
                           .BottomLayer = pBottomLayer,
                           .Arrived = HeartArrived(pEnd, pTarget),
-                          .Begun = [] { Sound(FlySound); }});
+                          .Begun = [] { PlaySound(Sound::ResourceShow); }});
          });
     using Generated = std::function<void(SceneObject*)>;
     bind("PlayUnLimitHeartFlyAnim", [](const Place& pBegin, const Place& pEnd, Node pParent, Callback pDone,
@@ -426,28 +425,14 @@ void BindSimpleFlights(Engine::Script& pScript) {
 
 // ---- Rewards that are counted
 
-/// Few things are heard one by one, with one of three sounds; many make one sound together.
+/// What is heard as rewards appear and as they are collected, by their number: few one by one, many together.
 struct CountSounds {
-    std::array<int, 2> FirstOfThree;  ///< as they appear, and as they are collected
-    struct Batch {
-        int From;
-        std::array<int, 2> Sounds;
-    };
-    std::array<Batch, 3> Batches;  ///< by the amount
-
-    bool IsBatch(int pAmount) const { return pAmount >= Batches.front().From; }
-    void Play(size_t pWhich, int pAmount) const {
-        int sound = Engine::Random::Range(FirstOfThree[pWhich], FirstOfThree[pWhich] + 3);
-        for (const Batch& batch : Batches) {
-            if (pAmount >= batch.From) {
-                sound = batch.Sounds[pWhich];
-            }
-        }
-        Sound(sound);
-    }
+    Sound::FlightSound (*Appear)(int pCount);
+    Sound::FlightSound (*Collected)(int pCount);
+    bool AreTogether(int pCount) const { return Appear(pCount).Once; }
 };
-constexpr CountSounds CoinSounds = {{2109, 2120}, {{{10, {2158, 2160}}, {20, {2172, 2173}}, {100, {2159, 2161}}}}};
-constexpr CountSounds CashSounds = {{2162, 2165}, {{{15, {2168, 2170}}, {15, {2168, 2170}}, {500, {2169, 2171}}}}};
+constexpr CountSounds CoinSounds = {Sound::GetCoinAppear, Sound::GetCoinCollected};
+constexpr CountSounds CashSounds = {Sound::GetCashAppear, Sound::GetCashCollected};
 
 Flight PlayCounted(const CountSounds& pSounds, const RewardCollectAnimParams& pParams, std::function<int()> pGetEnd,
                    Callback pEnd, int pBottomLayer) {
@@ -455,13 +440,11 @@ Flight PlayCounted(const CountSounds& pSounds, const RewardCollectAnimParams& pP
         return nullptr;
     }
     const int amount = pParams.RewardCountTo - pParams.RewardCountFrom;
-    const auto play = [&pSounds, amount](size_t pWhich) {
-        return [&pSounds, amount, pWhich] { pSounds.Play(pWhich, amount); };
-    };
     RewardCollectListeners listeners = {.GetEndCount = std::move(pGetEnd), .End = std::move(pEnd)};
-    const Callback appear = play(0), collected = play(1);
+    const Callback appear = [pSounds, amount] { PlaySound(pSounds.Appear(amount).Sound); };
+    const Callback collected = [pSounds, amount] { PlaySound(pSounds.Collected(amount).Sound); };
     const auto ignorePlace = [](const Callback& pCallback) { return [pCallback](const Place&) { pCallback(); }; };
-    if (pSounds.IsBatch(amount)) {
+    if (pSounds.AreTogether(amount)) {
         listeners.Begin = appear;
         listeners.FirstItemArrived = ignorePlace(collected);
     } else {
@@ -494,7 +477,7 @@ void BindCounted(Engine::Script& pScript) {
                                        GetEnd pGetEnd, int pBottomLayer, Callback pEnd, const Place& pEndPos) {
             return PlayCounted(CashSounds,
                                {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget, pEndPos},
-                               pGetEnd, CashSounds.IsBatch(pTo - pFrom) ? pEnd : Callback(), pBottomLayer);
+                               pGetEnd, CashSounds.AreTogether(pTo - pFrom) ? pEnd : Callback(), pBottomLayer);
         });
     pScript.Function(
         "LuaHelper.PlayGoldCashKeyReward",
@@ -504,17 +487,18 @@ void BindCounted(Engine::Script& pScript) {
                 return nullptr;
             }
             const RewardCollectListeners listeners = {
-                .ItemArrived = [pEndSound](const Place&) { Sound(pEndSound); }, .GetEndCount = pGetEnd, .End = pEnd};
+                .ItemArrived = [pEndSound](const Place&) { PlaySound(pEndSound); },
+                .GetEndCount = pGetEnd,
+                .End = pEnd};
             Flight flight = RewardAnimController::Instance().PlayRewardCollectAnim(
                 {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget}, listeners,
                 Layer::GameHall);
-            Sound(flight ? pStartSound : 0);
+            PlaySound(flight ? pStartSound : 0);
             return flight;
         });
     pScript.Function("LuaHelper.PlayCupReward",
                      [](const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType, Callback pDone,
                         int pBottomLayer, const Place& pEndPos) -> Flight {
-                         constexpr int CupAppear = 2353, CupCollected = 2354;
                          if (!pTarget) {
                              return nullptr;
                          }
@@ -524,8 +508,8 @@ void BindCounted(Engine::Script& pScript) {
                                       .End = pEndPos == Place(0) ? pTarget->Position() : pEndPos,
                                       .Completed = pDone,
                                       .BottomLayer = pBottomLayer,
-                                      .Arrived = [] { Sound(CupCollected); },
-                                      .Begun = [] { Sound(CupAppear); }});
+                                      .Arrived = [] { PlaySound(Sound::TopmatchCupcollect); },
+                                      .Begun = [] { PlaySound(Sound::TopmatchCupappear); }});
                      });
     pScript.Function("LuaHelper.GetRewardFlyAnimDuration", &GetRewardFlyAnimDuration);
     pScript.Function("LuaHelper.SetClearTxtCountCache",

@@ -25,7 +25,7 @@ struct Events : EventService {
 /// The game around the board, as far as the difficulty needs it.
 struct TryGame : LiveGame, DDAGame {
     explicit TryGame(const PlayedTry::Setup& pSetup) : Setup(pSetup) {}
-    void Publish(int pEventId, const Value& pParam1, const Value& pParam2, bool, bool pIsGlobal) override {
+    void OnPublish(int pEventId, const Value& pParam1, const Value& pParam2, bool, bool pIsGlobal) override {
         (pIsGlobal ? Global : Board).PublishImmediately(pEventId, pParam1, pParam2);
     }
     bool GetIsSuperRainbowActive() override { return false; }

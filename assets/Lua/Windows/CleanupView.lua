@@ -49,7 +49,7 @@ local function OnClean()
     game:FadeOutCurrentCleanMask()
     game:SwitchAnimatorState(true)
     game:SwitchToolState(false)
-    LuaHelper.PlaySound(40043)
+    LuaHelper.PlaySound(Sound.PinballStagecompleted)
     MiniGames.Tell(paid)
     LuaHelper.AddTimer(2.5, TimeUnit.Second, function()
         if LuaUIMgr.IsShowing("Cleanup") then

@@ -4,7 +4,7 @@ CoinPusherView = NewWindow("CoinPusher")
 local Scores = {1, 5, 2, 10, 3, 3}  -- of the kinds of coins, from CoinNormal on
 local Specials = {{type = 1, percent = 8}, {type = 2, percent = 5}, {type = 4, percent = 6}, {type = 5, percent = 1}}
 local Compensation = {[2] = 5, [4] = 4}  -- coins after a bomb, and after a long push
-local Landing = {[2] = 40004, [3] = 40006}  -- sounds
+local LandingSounds = {[2] = Sound.CoinPusherBombLand, [3] = Sound.CoinPusherPackageLand}
 local stages = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/CoinPusherStageConfig.json").CoinPusherStageConfigList
 
 -- coins are those on the shelf; score counts from the last goal that was reached.
@@ -76,7 +76,7 @@ local function Show()
         return
     end
     if paid then
-        LuaHelper.PlaySound(40043)
+        LuaHelper.PlaySound(Sound.PinballStagecompleted)
         MiniGames.Tell(paid)
     end
     self:ShowScore(paid and 0 or self.shown)
@@ -98,7 +98,9 @@ function CoinPusherView.OnShow()
     game:SetOnCollectCoinCallback(OnCollect)
     game:SetOnCollectInvalidCoinsCallback(function() MiniGames.Changed(Keep) end)
     game:SetOnTriggerCompensationCoinsCallback(function(type) game:SpawnCompensationCoins(Compensation[type] or 0) end)
-    game:SetOnTriggerCoinsFallToPusherCallback(function(type) LuaHelper.PlaySound(Landing[type] or 40008) end)
+    game:SetOnTriggerCoinsFallToPusherCallback(function(type)
+        LuaHelper.PlaySound(LandingSounds[type] or Sound.CoinPusherCoinLand)
+    end)
     self:OnClick("Tra_Safe/Btn_Back", function() MiniGames.Leave("CoinPusher") end)
     if #State().coins > 0 then
         for _, coin in ipairs(State().coins) do

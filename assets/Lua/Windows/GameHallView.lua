@@ -72,7 +72,7 @@ function GameHallView.OnShow()
     Visitors.Resume()
     growing = LuaHelper.AddTimer(1, TimeUnit.Second, function() self:Refresh() end, 0)
     LuaHelper.StopAllBgm()
-    LuaHelper.PlayBGM(11001)
+    LuaHelper.PlayBGM(Bgm.GameHall1)
     Player.ApplySwitches()
     Story.GoOn()
 end

@@ -16,7 +16,7 @@ function PinBallLevelsView.OnShow()
         button:RemoveAllListeners()
         LuaHelper.AddListenerButton(self.Name, button, function()
             if open then
-                LuaHelper.PlaySound(20001)
+                LuaHelper.PlaySound(Sound.UIClick20001)
                 self:Close()
                 PinBallView.Choose(index)
             end

@@ -80,7 +80,7 @@ local function OnWon()
         state.best = math.max(state.best, state.level)
         state.blocks = nil
     end)
-    LuaHelper.PlaySound(40043)
+    LuaHelper.PlaySound(Sound.PinballStagecompleted)
     MiniGames.Tell(paid)
     PinBallView:Refresh()
 end

@@ -270,7 +270,7 @@ local function AddBuilding(building)
     view:OnSetCallBack(function()
         if HomeWorld.IsOpen(tables.Area[building.Area]) and not placing then
             view:OnPlayAnimation("Touch", nil)
-            LuaHelper.PlaySound(20001)
+            LuaHelper.PlaySound(Sound.UIClick20001)
             LuaHelper.Publish(GlobalEvent.Global_ClickButton, "HomeWorld/Building")
             HomeWorld.chosen = building
             LuaUIMgr.OpenWindowSyncSafe("Building")
@@ -475,7 +475,7 @@ function HomeWorld.ConfirmPlaced()
     end)
     GameHallView.ShowMoney()
     placing.view:OnPlayAnimation("Appear", nil)
-    LuaHelper.PlaySound(2001)
+    LuaHelper.PlaySound(Sound.DecorationPutDown)
     EndPlacing()
     return true
 end

@@ -48,7 +48,7 @@ private:
 
 }  // namespace
 
-const KindView kBarrelBombView = {.Sounds = {.Click = 2491, .Hit = 2332},
+const KindView kBarrelBombView = {.Sounds = {.Click = Sound::SmallBombClick, .Hit = Sound::SmallbombHit_01},
                                   .CollectsItself = true,
                                   .Create = Make<BarrelBombView>,
                                   .Look = Make<BarrelBombLook>};

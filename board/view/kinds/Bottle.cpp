@@ -31,6 +31,7 @@ protected:
 
 }  // namespace
 
-const KindView kBottleView = {.Sounds = {.Click = 2475, .Goal = 2019}, .Create = Make<BottleView>};
+const KindView kBottleView = {.Sounds = {.Click = Sound::BottleClick, .Goal = Sound::GoalCollected},
+                              .Create = Make<BottleView>};
 
 }  // namespace Tolvar::Eliminate

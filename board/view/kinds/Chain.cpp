@@ -16,6 +16,8 @@ protected:
 
 }  // namespace
 
-const KindView kChainView = {.Sounds = {.Click = 2442, .Hit = 2442, .Break = 2444}, .Create = Make<ChainView>};
+const KindView kChainView = {
+    .Sounds = {.Click = Sound::Chainswingmul, .Hit = Sound::Chainswingmul, .Break = Sound::Chainbreakmul},
+    .Create = Make<ChainView>};
 
 }  // namespace Tolvar::Eliminate

@@ -2,6 +2,9 @@
 
 namespace Tolvar::Eliminate {
 
-const KindView kCocoView = {.Sounds = {.Click = 2478, .Hit = 2048, .Break = 2047, .Goal = 2019}};
+const KindView kCocoView = {.Sounds = {.Click = Sound::CocoClick,
+                                       .Hit = Sound::Coco2Destroy,
+                                       .Break = Sound::Coco1Destroy,
+                                       .Goal = Sound::GoalCollected}};
 
 }  // namespace Tolvar::Eliminate

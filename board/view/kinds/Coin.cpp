@@ -67,6 +67,6 @@ private:
 
 }  // namespace
 
-const KindView kCoinView = {.Sounds = {.Click = 2474}, .Create = Make<CoinView>, .Look = Make<CoinLook>};
+const KindView kCoinView = {.Sounds = {.Click = Sound::CoinClick}, .Create = Make<CoinView>, .Look = Make<CoinLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -105,6 +105,8 @@ private:
 }  // namespace
 
 const KindView kCrabView = {
-    .Sounds = {.Click = 2480, .Hit = 2086, .Break = 2086}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
+    .Sounds = {.Click = Sound::CombatGenClick, .Hit = Sound::CrabBroken, .Break = Sound::CrabBroken},
+    .Create = Make<CrabView>,
+    .Look = Make<CrabLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -28,6 +28,8 @@ private:
 
 }  // namespace
 
-const KindView kDolphinView = {.Sounds = {.Click = 2488, .Hit = 2276, .Break = 2273}, .Create = Make<DolphinView>};
+const KindView kDolphinView = {
+    .Sounds = {.Click = Sound::DolphinClick, .Hit = Sound::DolphinHit_01, .Break = Sound::DolphinDestroy_01},
+    .Create = Make<DolphinView>};
 
 }  // namespace Tolvar::Eliminate

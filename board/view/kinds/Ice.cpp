@@ -74,6 +74,7 @@ private:
 
 }  // namespace
 
-const KindView kIceView = {.Sounds = {.Hit = 2050, .Break = 2049}, .Create = Make<IceView>};
+const KindView kIceView = {.Sounds = {.Hit = Sound::Icelayer2Destroy, .Break = Sound::Icelayer1Destroy},
+                           .Create = Make<IceView>};
 
 }  // namespace Tolvar::Eliminate

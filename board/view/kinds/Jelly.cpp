@@ -136,6 +136,8 @@ private:
 }  // namespace
 
 const KindView kJellyView = {
-    .Sounds = {.Hit = 2039, .Break = 2039, .Goal = 2019}, .Create = Make<JellyView>, .Look = Make<KindLook>};
+    .Sounds = {.Hit = Sound::JellyDestroy, .Break = Sound::JellyDestroy, .Goal = Sound::GoalCollected},
+    .Create = Make<JellyView>,
+    .Look = Make<KindLook>};
 
 }  // namespace Tolvar::Eliminate

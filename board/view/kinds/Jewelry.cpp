@@ -39,6 +39,8 @@ private:
 
 }  // namespace
 
-const KindView kJewelryView = {.Sounds = {.Click = 2487, .Break = 2189, .Goal = 2019}, .Create = Make<JewelryView>};
+const KindView kJewelryView = {
+    .Sounds = {.Click = Sound::JewelryClick, .Break = Sound::JewelryEli1, .Goal = Sound::GoalCollected},
+    .Create = Make<JewelryView>};
 
 }  // namespace Tolvar::Eliminate

@@ -38,7 +38,8 @@ struct KindLook {
 ///
 ///     struct CrabLook : KindLook { float MoveTime = 0; FIELDS_AND(KindLook, MoveTime) };
 ///     class CrabView : public CellViewBase { … Look<CrabLook>().MoveTime … };
-///     const KindView kCrabView = {.Sounds = {.Click = 2480}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
+///     const KindView kCrabView = {
+///         .Sounds = {.Click = Sound::CombatGenClick}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
 struct KindView {
     CellSounds Sounds = {};
     /// Its own view hears CollectGoal, as that of the whole does for what covers several grids, and flies or lets

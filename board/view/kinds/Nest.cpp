@@ -71,7 +71,10 @@ protected:
         struct Break {
             int Effect, Sound;
         };
-        static const std::array<Break, 4> sBreaks = {{{21201, 2388}, {21204, 2385}, {21202, 2382}, {21203, 2379}}};
+        static const std::array<Break, 4> sBreaks = {{{21201, Sound::IglooBroken_01},
+                                                      {21204, Sound::IglooDoorBroken_01},
+                                                      {21202, Sound::IglooDoorSnow_01},
+                                                      {21203, Sound::IglooSnow_01}}};
         const Break& look = sBreaks.at(static_cast<size_t>(pHp - 1));
         if (mPool.PlayEffect(look.Effect, GetPos())) {
             PlaySound(look.Sound);
@@ -142,6 +145,6 @@ private:
 
 }  // namespace
 
-const KindView kNestView = {.Sounds = {.Click = 2486}, .Create = Make<NestView>};
+const KindView kNestView = {.Sounds = {.Click = Sound::IglooClick}, .Create = Make<NestView>};
 
 }  // namespace Tolvar::Eliminate

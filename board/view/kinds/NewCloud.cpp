@@ -40,6 +40,7 @@ public:
 
 }  // namespace
 
-const KindView kNewCloudView = {.Sounds = {.Hit = 2205, .Break = 2204}, .Create = Make<NewCloudView>};
+const KindView kNewCloudView = {.Sounds = {.Hit = Sound::NewCloud2Destroy, .Break = Sound::NewCloud1Destroy},
+                                .Create = Make<NewCloudView>};
 
 }  // namespace Tolvar::Eliminate

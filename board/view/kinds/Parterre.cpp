@@ -53,6 +53,7 @@ private:
 
 }  // namespace
 
-const KindView kParterreView = {.Sounds = {.Click = 2482, .Hit = 2294, .Break = 2297}, .Create = Make<ParterreView>};
+const KindView kParterreView = {.Sounds = {.Click = Sound::ParterreClick, .Hit = Sound::ParterreHit_01, .Break = Sound::ParterreDestroy_01},
+                                .Create = Make<ParterreView>};
 
 }  // namespace Tolvar::Eliminate

@@ -4,7 +4,7 @@
 /// What is no obstacle.
 namespace Tolvar::Eliminate {
 
-const KindView kNormalView = {.Sounds = {.Goal = 2019}, .Create = Make<NormalView>};
+const KindView kNormalView = {.Sounds = {.Goal = Sound::GoalCollected}, .Create = Make<NormalView>};
 const KindView kRowView = {.Create = Make<PropView>};
 const KindView kColView = {.Create = Make<PropView>};
 const KindView kFlyView = {.Create = Make<PropView>};

@@ -104,8 +104,11 @@ private:
 
 }  // namespace
 
-const KindView kPopcornMachineView = {
-    .Sounds = {.Click = 2490}, .Create = Make<PopcornMachineView>, .Look = Make<PopcornMachineLook>};
-const KindView kPopcornView = {.Sounds = {.Hit = 2282, .Break = 2279, .Goal = 2019}, .Create = Make<PopcornView>};
+const KindView kPopcornMachineView = {.Sounds = {.Click = Sound::PopcornMachineClick},
+                                      .Create = Make<PopcornMachineView>,
+                                      .Look = Make<PopcornMachineLook>};
+const KindView kPopcornView = {
+    .Sounds = {.Hit = Sound::PopcornHit_01, .Break = Sound::PopcornDestroy_01, .Goal = Sound::GoalCollected},
+    .Create = Make<PopcornView>};
 
 }  // namespace Tolvar::Eliminate

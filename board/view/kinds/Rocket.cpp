@@ -165,6 +165,7 @@ private:
 
 }  // namespace
 
-const KindView kRocketView = {.Sounds = {.Click = 2479}, .Create = Make<RocketView>, .Look = Make<RocketLook>};
+const KindView kRocketView = {
+    .Sounds = {.Click = Sound::RocketClick}, .Create = Make<RocketView>, .Look = Make<RocketLook>};
 
 }  // namespace Tolvar::Eliminate

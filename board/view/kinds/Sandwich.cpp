@@ -63,7 +63,10 @@ private:
 
 }  // namespace
 
-const KindView kSandwichView = {.Sounds = {.Click = 2481, .Hit = 2080, .Break = 2079, .Goal = 2019},
+const KindView kSandwichView = {.Sounds = {.Click = Sound::SandwichClick,
+                                           .Hit = Sound::Sandwich2,
+                                           .Break = Sound::Sandwich1,
+                                           .Goal = Sound::GoalCollected},
                                 .Create = Make<SandwichView>};
 
 }  // namespace Tolvar::Eliminate

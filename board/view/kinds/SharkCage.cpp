@@ -49,7 +49,9 @@ protected:
     }
 
     void PlayDestroyEffect(int pHp) override {
-        static const std::array<int, MaxHp> sSounds = {2344, 2341, 2341, 2350, 2347};
+        static const std::array<int, MaxHp> sSounds = {Sound::SharkCageCollect_01, Sound::SharkCageInternal_01,
+                                                       Sound::SharkCageInternal_01, Sound::SharkCageShell_01,
+                                                       Sound::SharkCageLock_01};
         BigCellViewBase::PlayDestroyEffect(pHp);
         PlaySound(sSounds.at(static_cast<size_t>(pHp - 1)));
     }

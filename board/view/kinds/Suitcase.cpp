@@ -111,6 +111,7 @@ private:
 
 }  // namespace
 
-const KindView kSuitcaseView = {.Sounds = {.Click = 2483}, .Create = Make<SuitcaseView>, .Look = Make<SuitcaseLook>};
+const KindView kSuitcaseView = {
+    .Sounds = {.Click = Sound::TrunkChargeClick}, .Create = Make<SuitcaseView>, .Look = Make<SuitcaseLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -48,6 +48,8 @@ public:
 
 }  // namespace
 
-const KindView kTileView = {.Sounds = {.Hit = 2315, .Break = 2311}, .Create = Make<TileView>, .Look = Make<TileLook>};
+const KindView kTileView = {.Sounds = {.Hit = Sound::TileDestroy2_01, .Break = Sound::TileDestroy1_01},
+                            .Create = Make<TileView>,
+                            .Look = Make<TileLook>};
 
 }  // namespace Tolvar::Eliminate

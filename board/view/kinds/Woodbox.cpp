@@ -17,9 +17,15 @@ public:
 
 }  // namespace
 
-const KindView kWoodboxView = {.Sounds = {.Click = 2473, .Hit = 2025, .Break = 2024, .Goal = 2019},
+const KindView kWoodboxView = {.Sounds = {.Click = Sound::WoodboxClick,
+                                          .Hit = Sound::WoodboxEli2_4,
+                                          .Break = Sound::WoodboxEli1,
+                                          .Goal = Sound::GoalCollected},
                                .Create = Make<WoodboxView>};
-const KindView kWoodboxColorfulView = {.Sounds = {.Click = 2473, .Hit = 2131, .Break = 2130, .Goal = 2019},
+const KindView kWoodboxColorfulView = {.Sounds = {.Click = Sound::WoodboxClick,
+                                                  .Hit = Sound::WoodboxColorfulEli2_3,
+                                                  .Break = Sound::WoodboxColorfulEli1,
+                                                  .Goal = Sound::GoalCollected},
                                        .Create = Make<WoodboxView>};
 
 }  // namespace Tolvar::Eliminate

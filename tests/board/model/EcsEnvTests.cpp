@@ -26,7 +26,7 @@ std::shared_ptr<LevelData> LevelWithBoards(int pCount) {
 }
 
 struct Game : LiveGame {
-    void Publish(int pEventId, const ZelFramework::Value&, const ZelFramework::Value&, bool, bool) override {
+    void OnPublish(int pEventId, const ZelFramework::Value&, const ZelFramework::Value&, bool, bool) override {
         Events.push_back(pEventId);
     }
     void AddTotalSdbGenCountFromCs(int pCount) override { Rainbows += pCount; }

@@ -99,8 +99,8 @@ public:
     /// Counts goals as the level's window does.
     struct : LiveGame {
         std::map<int, int> Goals;
-        void Publish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value& pParam2, bool,
-                     bool) override {
+        void OnPublish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value& pParam2, bool,
+                       bool) override {
             if (pEventId == ZelFramework::GlobalEvent::Global_UICollectGoalEnd) {
                 Goals[pParam1.As<int>()] += pParam2.As<int>();
             }
