@@ -2,17 +2,17 @@
 
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
 #include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 namespace Tolvar {
 
 void ErrorView::Init() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_errorview"), layer);
+    mGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_ui_errorview", {layer});
     mGo->SetLayerOfTree(layer->Layer);
     mGo->Find("Btn_close")->Get<Engine::Button>()->Clicked.Add([this] { Hide(); });
     mGo->Find("Btn_quit")->Get<Engine::Button>()->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });

@@ -5,8 +5,8 @@
 #include "board/rules/LogicApi.h"
 #include "board/view/ParticleComps.h"
 #include "engine/core/Clock.h"
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
@@ -18,7 +18,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "widgets/dialogs/TipsUtil.h"
 
 #include <charconv>
@@ -91,7 +91,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
 
 void GMView::Init() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_gmview"), layer);
+    mGo = ZelDriver::GlobalResSvc->Instantiate("template_ui_gmview", {layer});
     mGo->SetLayerOfTree(layer->Layer);
     Engine::SceneObject* group = mGo->Find("Group");
     const auto onClick = [](const Engine::SceneObject& pParent, const char* pName, std::function<void()> pAction) {

@@ -6,7 +6,7 @@
 #include "level/GameFacts.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "resources/SceneMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 
@@ -24,7 +24,7 @@ T* Managers::Create(Args&&... pArgs) {
 
 Managers::Managers() {
     GameFacts& facts = GameFacts::Get();
-    const auto load = [](const std::string& pKey) { return Engine::LoadAsset(assetpack::GetAssetPathByName(pKey)); };
+    const auto load = [](const std::string& pKey) { return IResService::LoadText(pKey); };
     Scheme = Create<SchemeMgr>(load, facts.Versions->BuiltIn().IsCompressJsonAndLua);
     ABTest = Create<ABTestMgr>(*Scheme);
     ABTest->IsEnableDDA = facts.IsEnableDDA;

@@ -5,7 +5,8 @@
 #include "board/view/BoardView.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Material.h"
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
@@ -102,7 +103,7 @@ void BoardHollowedMask::OnWake() {
         for (size_t i = 0; i < mBorder[family].size(); ++i) {
             const std::string name = "sprite_elienv_maskgrid_" + std::string(Eliminate::BorderFamilies[family]);
             mBorder[family][i] =
-                Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(name + std::to_string(i)));
+                ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(name + std::to_string(i));
         }
     }
 }

@@ -5,12 +5,12 @@
 #include "board/pipeline/EcsController.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Settings.h"
-#include "engine/scene/Templates.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/SDKMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -46,8 +46,7 @@ void GuideModule::Internal_Dispose() {
 void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
     Engine::SceneObject* layer =
         ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Guide);
-    Engine::SceneObject* root =
-        Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_guideview"), layer);
+    Engine::SceneObject* root = ZelDriver::GlobalResSvc->Instantiate("template_ui_guideview", {layer});
     root->SetLayerOfTree(layer->Layer);
     View = root->Get<GuideView>();
     View->Board = &pBoard;
@@ -59,7 +58,7 @@ void GuideModule::RefreshGuideTasks(int pGroup) {
     AbortAllGuideTask();
     mTaskLst.clear();
     const auto read = [](int pOfGroup) {
-        return Engine::LoadAsset(assetpack::GetAssetPathByName("GuideConfig" + std::to_string(pOfGroup)));
+        return ZelFramework::Core::IResService::LoadText("GuideConfig" + std::to_string(pOfGroup));
     };
     const std::optional<std::string> own = read(pGroup);
     mConfig = std::make_shared<GuideConfig>(

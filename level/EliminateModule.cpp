@@ -18,6 +18,7 @@
 #include "engine/core/Settings.h"
 #include "engine/ui/Controls.h"
 #include "framework/async/AsyncService.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "framework/timers/TimerService.h"
@@ -32,7 +33,6 @@
 #include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 #include "telemetry/logcollect/TqFileUpload.h"
@@ -53,7 +53,7 @@ using namespace Eliminate;
 namespace {
 
 std::string ReadSettings(const std::string& pName) {
-    const std::optional<std::string> text = Engine::LoadAsset(assetpack::GetAssetPathByName(pName));
+    const std::optional<std::string> text = IResService::LoadText(pName);
     if (!text) {
         throw std::runtime_error("the settings " + pName + " are missing");
     }
@@ -216,12 +216,11 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(pTables);
     RewardMultipliers.emplace(pTables);
-    const auto path = [](const std::string& pAddress) { return assetpack::GetAssetPathByName(pAddress); };
-    Loader.emplace(LevelDataLoader::Source{
-                       .Load = [=](const std::string& pAddress) { return Engine::LoadAsset(path(pAddress)); },
-                       .Exists = [=](const std::string& pAddress) { return Engine::Assets::Exists(path(pAddress)); },
-                       .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
-                   *Config);
+    Loader.emplace(
+        LevelDataLoader::Source{.Load = &IResService::LoadText,
+                                .Exists = &IResService::Has,
+                                .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
+        *Config);
     Levels.emplace(*Loader, pTables,
                    LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
                                       .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); },

@@ -8,7 +8,7 @@
 #include "framework/logging/HLog.h"
 #include "level/GameFacts.h"
 #include "lua/HttpUtil.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "resources/hotupdate/CDNUpload.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 

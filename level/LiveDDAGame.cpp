@@ -15,7 +15,7 @@
 #include "lua/LuaMgr.h"
 #include "platform/PhoneMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "widgets/dialogs/TagView.h"
 
@@ -46,7 +46,7 @@ std::optional<std::vector<Result>> AskResults(const char* pFunction) {
 }  // namespace
 
 std::optional<std::string> LiveDDAGame::Load(const std::string& pAddress) {
-    return Engine::LoadAsset(assetpack::GetAssetPathByName(pAddress));
+    return ZelFramework::Core::IResService::LoadText(pAddress);
 }
 
 std::string LiveDDAGame::GetUid() {

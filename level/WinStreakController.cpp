@@ -7,10 +7,10 @@
 #include "board/view/EliminatePool.h"
 #include "board/view/PieceViews.h"
 #include "engine/animation/Skeleton.h"
-#include "engine/scene/Templates.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "ids/SoundIds.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 using Engine::SceneObject;
 
@@ -20,7 +20,7 @@ using namespace Eliminate;
 
 WinStreakController::WinStreakController(const WinStreakConfig& pConfig, BoardView& pBoard)
     : mConfig(pConfig), mPool(pBoard.GetPool()) {
-    mBox = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(mConfig.BoxTemplateName), mPool.Root());
+    mBox = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(mConfig.BoxTemplateName, {mPool.Root()});
     Reset();
 }
 

@@ -6,7 +6,7 @@
 #include "framework/logging/HLog.h"
 #include "lua/Bindings.h"
 #include "platform/TqReporter.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <algorithm>
@@ -95,10 +95,9 @@ void LuaMgr::DisposeLuaEnv() {
 }
 
 std::optional<std::string> LuaMgr::CustomLoader(const std::string& pModule) {
-    const std::string path = assetpack::GetAssetPathByName(pModule);
-    std::optional<std::string> text = Engine::LoadAsset(path);
+    std::optional<std::string> text = ZelFramework::Core::IResService::LoadText(pModule);
     if (!text || text->empty()) {
-        Engine::Log::Error("Load lua " + path + " error!");
+        Engine::Log::Error("Load lua " + pModule + " error!");
         return std::nullopt;
     }
     return text;

@@ -162,7 +162,8 @@ void BindGlobalServices(Script& pScript) {
     };
     pScript.Class<IResService>("ResService")
         .Method("Instantiate", instantiate)
-        .Method("ReleaseInstance", &IResService::ReleaseInstance);
+        .Method("ReleaseInstance",
+                [](IResService& pSelf, Engine::SceneObject* pObject) { pSelf.ReleaseInstance(pObject); });
 }
 
 /// The driver as scripts know it: ZelDriver.GameRatio = 2, ZelDriver.GlobalTimerSvc:DeleteTimer(id).

@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundBank.h"
 #include "engine/render/Material.h"
+#include "resources/AssetNames.h"
 
 using Engine::SoundBank;
 
@@ -20,6 +21,14 @@ void SpawnPlace::Put(Engine::SceneObject& pObject) const {
 std::string_view IResService::NameInAtlas(std::string_view pKey) {
     const size_t open = pKey.find('['), close = pKey.find(']');
     return close == std::string_view::npos || open > close ? pKey : pKey.substr(open + 1, close - open - 1);
+}
+
+std::optional<std::string> IResService::LoadText(std::string_view pKey) {
+    return Engine::LoadAsset(assetpack::GetAssetPathByName(pKey));
+}
+
+bool IResService::Has(std::string_view pKey) {
+    return Engine::Assets::Exists(assetpack::GetAssetPathByName(pKey));
 }
 
 std::string IResService::LoadBank(std::string_view pPath) {

@@ -56,13 +56,18 @@ public:
         co_return std::dynamic_pointer_cast<T>(std::move(asset));
     }
 
+    /// A file's own text or bytes; none, and no line in the log, when it is not there.
+    static std::optional<std::string> LoadText(std::string_view pKey);
+    static bool Has(std::string_view pKey);
+
     virtual Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) = 0;
     using Spawned = std::function<void(Engine::SceneObject*)>;
     /// Without holding up the frame. pSpawned gets the object at once, if there is one; who waits for the task may have
     /// to do so a little longer.
     virtual Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, SpawnPlace pPlace = {},
                                                                 Spawned pSpawned = {}) = 0;
-    virtual void ReleaseInstance(Engine::SceneObject* pObject) = 0;
+    /// Takes the object back, after a delay in real seconds.
+    virtual void ReleaseInstance(Engine::SceneObject* pObject, double pDelay = 0) = 0;
 
     /// The events of a bank can be played from then on, until UnloadBank gets the name that this returns. Empty when
     /// there is no such bank.

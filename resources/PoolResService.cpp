@@ -29,37 +29,37 @@ SceneObject* Checked(SceneObject* pObject, const std::string& pKey) {
 
 std::shared_ptr<Engine::Asset> PoolResService::Load(std::string_view pKey, const Engine::AssetClass& pClass) {
     PoolService* pools = PoolService::Instance();
-    return Checked(pools ? pools->LoadAsset(pKey, pClass) : nullptr, pKey);
+    return pools ? Checked(pools->LoadAsset(pKey, pClass), pKey) : ResService::Load(pKey, pClass);
 }
 
 Task<std::shared_ptr<Engine::Asset>> PoolResService::LoadAsync(std::string pKey, const Engine::AssetClass& pClass) {
-    std::shared_ptr<Engine::Asset> asset;
-    if (PoolService* pools = PoolService::Instance()) {
-        asset = co_await pools->LoadAssetAsync(pKey, pClass);
+    PoolService* pools = PoolService::Instance();
+    if (!pools) {
+        co_return co_await ResService::LoadAsync(std::move(pKey), pClass);
     }
-    co_return Checked(std::move(asset), pKey);
+    co_return Checked(co_await pools->LoadAssetAsync(pKey, pClass), pKey);
 }
 
 SceneObject* PoolResService::Instantiate(const std::string& pKey, const SpawnPlace& pPlace) {
-    return Checked(PoolExtends::Spawn(pKey, pPlace), pKey);
+    PoolService* pools = PoolService::Instance();
+    return pools ? Checked(pools->Spawn(pKey, pPlace), pKey) : ResService::Instantiate(pKey, pPlace);
 }
 
 Task<SceneObject*> PoolResService::InstantiateAsync(std::string pKey, SpawnPlace pPlace, Spawned pSpawned) {
+    PoolService* pools = PoolService::Instance();
+    if (!pools) {
+        co_return co_await ResService::InstantiateAsync(std::move(pKey), pPlace, std::move(pSpawned));
+    }
     const Spawned tell = [pKey, pSpawned](SceneObject* pObject) {
         if (Checked(pObject, pKey) && pSpawned) {
             pSpawned(pObject);
         }
     };
-    PoolService* pools = PoolService::Instance();
-    if (!pools) {
-        tell(nullptr);
-        co_return nullptr;
-    }
     co_return co_await pools->SpawnAsync(pKey, pPlace, tell);
 }
 
-void PoolResService::ReleaseInstance(SceneObject* pObject) {
-    PoolExtends::Recycle(pObject);
+void PoolResService::ReleaseInstance(SceneObject* pObject, double pDelay) {
+    PoolExtends::Recycle(pObject, pDelay);
 }
 
 }  // namespace Tolvar::Res

@@ -62,9 +62,9 @@ Task<SceneObject*> ResService::InstantiateAsync(std::string pKey, SpawnPlace pPl
     co_return object;
 }
 
-void ResService::ReleaseInstance(SceneObject* pObject) {
+void ResService::ReleaseInstance(SceneObject* pObject, double pDelay) {
     if (pObject) {
-        pObject->Destroy();
+        pObject->Destroy(static_cast<float>(pDelay));
     }
 }
 

@@ -319,7 +319,7 @@ void BindConfigs(Script& pScript) {
     pScript.Class<Cards>("CardCirculationConfig")
         .Function("Load",
                   [](std::string_view pAddress) {
-                      const auto config = Engine::Assets::Load<Cards>(pAddress);
+                      const auto config = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Cards>(pAddress);
                       return config ? std::optional<Cards>(*config) : std::nullopt;
                   })
         .Field("CardMoveInterval", &Cards::CardMoveInterval)

@@ -6,7 +6,6 @@
 #include "engine/net/Http.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
@@ -104,7 +103,7 @@ std::shared_ptr<const ViewHapticPresetCombo> QsVibratorManager::GetViewHapticPre
     const auto [known, isNew] = _viewHapticComboConfigs.try_emplace(pClip->ClipName);
     const std::string path = AndroidViewHapticComboDir + pClip->ClipName + "_ViewHapticCombo.asset";
     // Few clips have one, which is no error.
-    if (isNew && Engine::Assets::Exists(assetpack::GetAssetPathByName(path))) {
+    if (isNew && ZelFramework::Core::IResService::Has(path)) {
         const auto combo = ZelDriver::GlobalResSvc->LoadAsset<ViewHapticPresetCombo>(path);
         known->second = combo && combo->IsValid() ? combo : nullptr;
     }

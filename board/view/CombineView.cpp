@@ -2,7 +2,8 @@
 
 #include "engine/render/Sprite.h"
 #include "engine/scene/SceneObject.h"
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 namespace Tolvar::Eliminate {
 
@@ -41,7 +42,7 @@ CombineView::CombineView(const Engine::SceneObject& pRoot) : mTile(Part(pRoot, "
 void CombineView::Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd) {
     const auto load = [](Engine::SpriteRenderer* pPart, const std::string& pName) {
         if (pPart) {
-            pPart->Sprite = Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pName));
+            pPart->Sprite = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
         }
     };
     load(mTile, pTile);

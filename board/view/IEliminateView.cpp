@@ -5,8 +5,8 @@
 #include "board/view/EliminatePool.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/render/Sprite.h"
-#include "engine/scene/Templates.h"
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 namespace Tolvar::Eliminate {
 
@@ -158,7 +158,7 @@ void IEliminateView::ShowWithin(const Engine::Rectangle* pWindow) {
 }
 
 void IEliminateView::Load(const std::string& pTemplate) {
-    mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pTemplate), mPool.Root());
+    mGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {mPool.Root()});
     if (mGo) {
         mGo->Name = mKind.Name;
         mGo->SetActive(false);
@@ -175,7 +175,7 @@ Engine::Skeleton* IEliminateView::SkeletonAt(std::string_view pNode) const {
 }
 
 std::shared_ptr<Engine::Sprite> IEliminateView::LoadSprite(std::string_view pName) {
-    return pName.empty() ? nullptr : Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pName));
+    return pName.empty() ? nullptr : ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
 }
 
 EcsEnv& IEliminateView::Env() const {

@@ -4,8 +4,8 @@
 #include "board/view/ParticleComps.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/render/Sprite.h"
-#include "engine/scene/Templates.h"
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 namespace Tolvar::Eliminate {
 
@@ -44,7 +44,7 @@ SlideView::SlideView(EliminatePool& pPool, const EliPool& pKind) : StaticViewBas
         }
     }
     const std::string& effect = (IsEnter() ? cfg.EnterEffectNameList : cfg.ExitEffectNameList)[look];
-    mEffect = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(effect), Go());
+    mEffect = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(effect, {Go()});
     if (auto* particles = mEffect ? mEffect->Get<ParticleComp>() : nullptr) {
         constexpr int PropLayer = 200;
         particles->Init();

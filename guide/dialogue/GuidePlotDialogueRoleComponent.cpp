@@ -1,11 +1,11 @@
 #include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
 
 #include "engine/core/Clock.h"
-#include "engine/scene/Templates.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "lua/LuaMgr.h"
 #include "platform/SDKMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "ui/layout/UIDepth.h"
 #include "ui/text/TextExtension.h"
 
@@ -49,7 +49,7 @@ void GuidePlotDialogueRoleComponent::Init(const glm::vec3& pLeft1, const glm::ve
 
 void GuidePlotDialogueRoleComponent::LoadRoleImage(const std::string& pAddress) {
     if (auto* picture = Display().Get<Engine::Picture>()) {
-        picture->Sprite = Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pAddress));
+        picture->Sprite = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress);
         picture->SetNativeSize();
     }
 }

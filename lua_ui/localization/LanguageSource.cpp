@@ -1,6 +1,7 @@
 #include "lua_ui/localization/LanguageSource.h"
 
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -44,7 +45,7 @@ int LanguageSource::GetLanguageIndex(std::string_view pName) const {
 
 std::shared_ptr<LanguageSource> Localization::MainSource() {
     if (Sources.empty()) {
-        if (auto source = Engine::Assets::Load<LanguageSource>(assetpack::GetAssetPathByName(GlobalSource))) {
+        if (auto source = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<LanguageSource>(GlobalSource)) {
             Sources.push_back(std::move(source));
         }
     }

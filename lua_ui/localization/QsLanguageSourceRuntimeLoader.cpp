@@ -1,8 +1,9 @@
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "lua_ui/localization/QsLanguageTermPackSerializer.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 #include <cwctype>
@@ -62,8 +63,8 @@ std::string_view TakeCharacter(std::string_view& pText, wchar_t& pCode) {
 
 void QsLanguageSourceRuntimeLoader::SetLocLanguage(const std::string& pSystemLanguage) {
     Localization::CurrentLanguage = "English";
-    const std::string address = assetpack::GetAssetPathByName("SystemLanguage2LocMapConfig");
-    const Engine::DataFile file(Engine::LoadAsset(address).value_or("[]"), address);
+    const std::string name = "SystemLanguage2LocMapConfig";
+    const Engine::DataFile file(ZelFramework::Core::IResService::LoadText(name).value_or("[]"), name);
     for (const auto& item : file.Root().As<std::vector<LanguageMapItem>>()) {
         if (item.SystemLanguage == pSystemLanguage) {
             Localization::CurrentLanguage = item.LocLanguageName;
@@ -116,7 +117,7 @@ bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModul
         HLog::Error("[QsLanguageSourceRuntimeLoader] Main Loc language source is not available. module={0}", pModule);
         return false;
     }
-    const auto bytes = Engine::LoadAsset(assetpack::GetAssetPathByName(pAssetPath));
+    const auto bytes = ZelFramework::Core::IResService::LoadText(pAssetPath);
     if (!bytes) {
         if (pLogMissingPack) {
             HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to load term pack. module={0}, path={1}", pModule,
@@ -225,7 +226,7 @@ bool QsLanguageSourceRuntimeLoader::LoadModule(const std::string& pModule, const
         return true;
     }
     Localization::MainSource();  // stays the first
-    auto source = Engine::Assets::Load<LanguageSource>(assetpack::GetAssetPathByName(pAssetPath));
+    auto source = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<LanguageSource>(pAssetPath);
     if (!source) {
         HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to load language source. module={0}, path={1}", pModule,
                     pAssetPath);

@@ -2,7 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/core/Data.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 namespace ZelFramework::Core {
 
@@ -16,8 +16,8 @@ void UIConfigItem::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<UIConfigItem> UIConfigItem::LoadTable() {
-    const std::string address = assetpack::GetAssetPathByName("UIConfig");
-    return Engine::DataFile(Engine::LoadAsset(address).value_or("[]"), address).Root().As<std::vector<UIConfigItem>>();
+    const std::string name = "UIConfig";
+    return Engine::DataFile(IResService::LoadText(name).value_or("[]"), name).Root().As<std::vector<UIConfigItem>>();
 }
 
 }  // namespace ZelFramework::Core

@@ -2,7 +2,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/core/Log.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -65,10 +65,11 @@ int StepWorth::OfAll(int pMoves) const {
 }
 
 std::unique_ptr<LevelSuccessConfig> LevelSuccessConfig::Load() {
-    const std::string address = assetpack::GetAssetPathByName("LevelSuccessConfig");
+    const std::string name = "LevelSuccessConfig";
     try {
         auto config = std::make_unique<LevelSuccessConfig>();
-        Engine::Fields::Read(Engine::DataFile(Engine::LoadAsset(address).value_or(""), address).Root(), *config);
+        Engine::Fields::Read(
+            Engine::DataFile(ZelFramework::Core::IResService::LoadText(name).value_or(""), name).Root(), *config);
         return config;
     } catch (const Engine::DataError& error) {
         Engine::Log::Error(error.what());

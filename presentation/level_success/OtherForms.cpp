@@ -8,6 +8,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
 #include "engine/ui/Graphics.h"
+#include "framework/core/ZelDriver.h"
 #include "ids/SoundIds.h"
 #include "lua/LuaMgr.h"
 #include "presentation/level_success/LSAgent.h"
@@ -17,7 +18,7 @@
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/rewards/UICoinView.h"
 #include "presentation/ui_effects/UIEffectApi.h"
-#include "resources/PoolExtends.h"
+#include "resources/IResService.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 
 #include <algorithm>
@@ -51,13 +52,14 @@ struct Flights {
         Routines.StopAll();
         Coins.clear();
         for (SceneObject* object : std::exchange(Objects, {})) {
-            PoolExtends::Recycle(object);
+            ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(object);
         }
     }
 
     SceneObject* Spawn(const std::string& pTemplate, const glm::vec3& pPosition) {
         SceneObject* parent = Agent.Node("Tra_Success");
-        SceneObject* object = parent ? PoolExtends::Spawn(pTemplate, {.Parent = parent}) : nullptr;
+        SceneObject* object =
+            parent ? ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
         if (object) {
             object->SetLayerOfTree(parent->Layer);
             object->SetPosition(pPosition);

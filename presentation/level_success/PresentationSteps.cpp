@@ -3,11 +3,12 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/level_success/LSAgent.h"
 #include "presentation/level_success/LSBT.h"
 #include "presentation/ui_effects/UIEffectPool.h"
-#include "resources/PoolExtends.h"
+#include "resources/IResService.h"
 #include "ui/text/TextAnimComp.h"
 
 #include <algorithm>
@@ -29,7 +30,8 @@ float Share(float pSeconds, float pDuration) {
 SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const std::string& pParent,
                      const glm::vec2& pPosition) {
     SceneObject* parent = pAgent.Node(pParent);
-    SceneObject* object = parent ? PoolExtends::Spawn(pTemplate, {.Parent = parent}) : nullptr;
+    SceneObject* object =
+        parent ? ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
     if (object) {
         object->SetLayerOfTree(parent->Layer);
         object->SetLocalPosition({pPosition, 0});
@@ -37,7 +39,7 @@ SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const 
     return object;
 }
 void Recycle(Engine::Handle<SceneObject>& pObject) {
-    PoolExtends::Recycle(pObject);
+    ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(pObject);
     pObject = nullptr;
 }
 
@@ -384,7 +386,7 @@ void PlayClickSkipEffect(LSAgent& a) {
             text ? Eliminate::UIEffectPool::Spawn("template_effectui_skip_02", nullptr, {.AddOrder = 5249}) : nullptr;
         if (effect) {
             effect->SetPosition(text->Position());
-            PoolExtends::Recycle(effect, 1);
+            ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect, 1);
         }
     };
     a.Routines.Start(flash(a));

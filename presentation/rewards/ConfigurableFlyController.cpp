@@ -2,7 +2,8 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -21,7 +22,7 @@ struct TransformFlyConfigAsset : ConfigAsset<TransformFlyConfigAsset> {
 const TransformFlyConfig* TransformFlyConfig::TryGetConfig(int pId) {
     static std::shared_ptr<TransformFlyConfigAsset> asset;
     if (!asset) {
-        asset = Engine::Assets::Load<TransformFlyConfigAsset>(assetpack::GetAssetPathByName("TransformFlyConfig"));
+        asset = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<TransformFlyConfigAsset>("TransformFlyConfig");
     }
     if (asset) {
         const auto found = std::ranges::find(asset->Configs, pId, &TransformFlyConfig::Id);

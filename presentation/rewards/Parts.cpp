@@ -3,12 +3,13 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Sprite.h"
-#include "resources/AssetNames.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 namespace Tolvar {
 
 std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName) {
-    return pName.empty() ? nullptr : Engine::Assets::Load<Engine::Sprite>(assetpack::GetAssetPathByName(pName));
+    return pName.empty() ? nullptr : ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
 }
 
 Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float)> pStep) {

@@ -1,7 +1,8 @@
 #include "presentation/rewards/RewardAnimsConfig.h"
 
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -31,7 +32,7 @@ int RewardFlyAnimConfig::ModifyCount(int pCount) const {
 RewardAnimsConfig& RewardAnimsConfig::Get() {
     static std::shared_ptr<RewardAnimsConfig> config;
     if (!config) {
-        config = Engine::Assets::Load<RewardAnimsConfig>(assetpack::GetAssetPathByName("RewardAnimsConfig"));
+        config = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<RewardAnimsConfig>("RewardAnimsConfig");
         if (!config) {  // the log says why
             config = std::make_shared<RewardAnimsConfig>();
         }

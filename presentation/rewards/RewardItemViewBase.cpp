@@ -7,7 +7,8 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/render/Renderer.h"
-#include "resources/PoolExtends.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -38,7 +39,7 @@ glm::vec3 RewardItemViewBase::Flight::At(float pShare) const {
 }
 
 RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Options& pOptions)
-    : mGo(PoolExtends::Spawn(pAddress, {.Parent = pOptions.Parent})),
+    : mGo(ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pAddress, {.Parent = pOptions.Parent})),
       mBaseScale(pOptions.BaseScale),
       mUseParentPositionSpace(pOptions.UseParentPositionSpace) {
     if (!mGo) {
@@ -54,7 +55,7 @@ RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Option
     }
     SetPos(PoolPos_Effect, false);
     if (!pOptions.EffectAddress.empty()) {
-        mEffectGo = PoolExtends::Spawn(pOptions.EffectAddress, {.Parent = mGo});
+        mEffectGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pOptions.EffectAddress, {.Parent = mGo});
         if (ParticleComp* effect = Effect()) {
             effect->Init();
             effect->SetLayer(pOptions.BottomLayer);
@@ -71,8 +72,8 @@ void RewardItemViewBase::Dispose() {
     }
     ResetOrderInLayer();
     ReleaseItemEffects();
-    PoolExtends::Recycle(mEffectGo);
-    PoolExtends::Recycle(mGo);
+    ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(mEffectGo);
+    ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(mGo);
     mGo = mEffectGo = nullptr;
     mParts.clear();
 }
@@ -89,7 +90,8 @@ void RewardItemViewBase::PlayEffect(bool pPlay) const {
 }
 
 void RewardItemViewBase::AddItemEffect(const std::string& pAddress, SceneObject* pPart, int pOrder) {
-    SceneObject* go = pPart ? PoolExtends::Spawn(pAddress, {.Parent = pPart}) : nullptr;
+    SceneObject* go =
+        pPart ? ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pAddress, {.Parent = pPart}) : nullptr;
     if (!go) {
         return;
     }
@@ -105,7 +107,7 @@ void RewardItemViewBase::AddItemEffect(const std::string& pAddress, SceneObject*
 
 void RewardItemViewBase::ReleaseItemEffects() {
     for (SceneObject* effect : std::exchange(mItemEffects, {})) {
-        PoolExtends::Recycle(effect);
+        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect);
     }
 }
 

@@ -2,9 +2,10 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
+#include "framework/core/ZelDriver.h"
 #include "lua/LuaValues.h"
 #include "presentation/ui_effects/UIEffectPool.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "ui/ConfigAsset.h"
 
 using Engine::SceneObject;
@@ -22,7 +23,7 @@ struct UIEffectCfg : ConfigAsset<UIEffectCfg> {
 
     static const UIEffectCfg& Get() {
         static const std::shared_ptr<UIEffectCfg> config =
-            Engine::Assets::Load<UIEffectCfg>(assetpack::GetAssetPathByName("UIEffectCfg"));
+            ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<UIEffectCfg>("UIEffectCfg");
         static const UIEffectCfg none;
         return config ? *config : none;
     }

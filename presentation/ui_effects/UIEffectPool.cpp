@@ -1,7 +1,8 @@
 #include "presentation/ui_effects/UIEffectPool.h"
 
 #include "board/view/ParticleComps.h"
-#include "resources/PoolExtends.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 using Engine::SceneObject;
 
@@ -31,7 +32,7 @@ constexpr const char* Templates[] = {
 std::vector<Engine::Handle<SceneObject>> UIEffectPool::sStaying;
 
 SceneObject* UIEffectPool::Spawn(const std::string& pTemplate, SceneObject* pParent, const Place& pPlace) {
-    SceneObject* effect = PoolExtends::Spawn(pTemplate, {.Parent = pParent});
+    SceneObject* effect = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = pParent});
     if (!effect) {
         return nullptr;
     }
@@ -56,7 +57,7 @@ SceneObject* UIEffectPool::Play(UIEffect pEffect, const Place& pPlace) {
     }
     effect->SetPosition(pPlace.Position);
     if (pPlace.Seconds > 0) {
-        PoolExtends::Recycle(effect, pPlace.Seconds);
+        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect, pPlace.Seconds);
     } else {
         sStaying.push_back(effect);
     }
@@ -65,7 +66,7 @@ SceneObject* UIEffectPool::Play(UIEffect pEffect, const Place& pPlace) {
 
 void UIEffectPool::CleanLevelRes() {
     for (SceneObject* effect : std::exchange(sStaying, {})) {
-        PoolExtends::Recycle(effect);
+        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect);
     }
 }
 

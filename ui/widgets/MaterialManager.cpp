@@ -2,6 +2,8 @@
 
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 namespace Tolvar {
 
@@ -21,11 +23,12 @@ std::shared_ptr<Engine::Material> MaterialManager::GetMaterial(const std::string
     if (known != mMaterials.end()) {
         return known->second;
     }
-    const bool exists = Engine::Assets::Exists(path);
+    const bool exists = ZelFramework::Core::IResService::Has(path);
     if (!exists) {
         Engine::Log::Error("Text字体材质加载失败：" + path);
     }
-    return mMaterials[path] = exists ? Engine::Assets::Load<Engine::Material>(path) : nullptr;
+    return mMaterials[path] =
+               exists ? ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Material>(path) : nullptr;
 }
 
 void MaterialManager::SwitchMaterial(Engine::Graphic& pGraphic, const std::string& pName) {

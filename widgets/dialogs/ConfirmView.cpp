@@ -1,8 +1,9 @@
 #include "widgets/dialogs/ConfirmView.h"
 
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/IResService.h"
 
 using Engine::SceneObject;
 
@@ -13,7 +14,7 @@ void ConfirmView::Show() {
     Close();
     const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
     SceneObject* layer = windows ? windows->GetLayerTrans(ZelFramework::HEnum::UILayer::Popup) : nullptr;
-    sView = Engine::Templates::Instantiate("templates/ui/template_ui_confirmview.json", layer);
+    sView = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_ui_confirmview", {layer});
     if (sView) {
         sView->SetLayerOfTree(layer ? layer->Layer : sView->Layer);
         sView->SetAsLastSibling();

@@ -1,15 +1,16 @@
 #include "widgets/dialogs/TagView.h"
 
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/IResService.h"
 
 namespace Tolvar {
 
 TagView::TagView() {
     Engine::SceneObject* layer =
         ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = Engine::Templates::Instantiate("templates/ui/template_ui_tagview.json", layer);
+    mGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_ui_tagview", {layer});
     mGo->SetLayerOfTree(layer->Layer);
     Ask("difficulty", &Answers::Difficulty);
     Ask("interest", &Answers::Interest);

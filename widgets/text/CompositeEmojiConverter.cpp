@@ -1,5 +1,8 @@
 #include "widgets/text/CompositeEmojiConverter.h"
 
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
+
 #include <algorithm>
 #include <charconv>
 
@@ -64,7 +67,7 @@ std::string CompositeEmojiConverter::ConvertString(const std::string& pText) {
     }
     if (!sInitialized) {
         const auto mapping =
-            Engine::Assets::Load<CompositeEmojiMappingSO>("GameData/Config/CompositeEmojiMappingSO.json");
+            ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<CompositeEmojiMappingSO>("CompositeEmojiMappingSO");
         Init(mapping ? *mapping : CompositeEmojiMappingSO());
     }
     std::string converted;

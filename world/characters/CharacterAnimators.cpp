@@ -3,7 +3,6 @@
 #include "engine/core/Settings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 #include "ui/anim/AnimatorExtension.h"
 #include "world/animator_override/AnimatorOverride.h"
@@ -94,8 +93,8 @@ void GPUAnimator::RemoveAttachment(int pSkeletonIndex) {
 
 Engine::SceneObject* InstantiateCharacter(const std::string& pTemplate, Engine::SceneObject* pParent) {
     const std::string baked = pTemplate + "_gpu";
-    const bool isBaked = Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 &&
-                         assetpack::GetAssetPathByName(baked) != baked;
+    const bool isBaked =
+        Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 && ZelFramework::Core::IResService::Has(baked);
     Engine::SceneObject* character =
         ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(isBaked ? baked : pTemplate, {pParent, false});
     if (auto* view = character && isBaked ? character->Get<EntityView>() : nullptr) {

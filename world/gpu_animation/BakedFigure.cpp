@@ -3,8 +3,9 @@
 #include "engine/animation/Animator.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/Templates.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <glm/gtc/packing.hpp>
 
@@ -40,8 +41,8 @@ std::shared_ptr<const BakedFigure> BakedFigure::Of(const std::string& pTemplate)
     if (auto figure = known.lock()) {
         return figure;
     }
-    const SceneObject* original = Engine::Templates::Load(assetpack::GetAssetPathByName(pTemplate));
-    const SceneObject* rig = original ? original->Find("Root") : nullptr;
+    const auto original = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Template>(pTemplate);
+    const SceneObject* rig = original ? original->Object().Find("Root") : nullptr;
     if (!rig || !rig->Get<Engine::Animator>()) {
         ZelFramework::HLog::Error("烘焙GPU动画出错, 无Animator组件: {0}", pTemplate);
         return nullptr;

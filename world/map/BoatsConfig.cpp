@@ -1,7 +1,7 @@
 #include "world/map/BoatsConfig.h"
 
 #include "engine/assets/Assets.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -9,8 +9,10 @@ namespace Tolvar::Build {
 
 std::optional<Engine::Curve> BoatsConfig::OnGetRouteCurve(int pRouteType, bool pIsEnter) {
     static const auto sConfig = [] {
-        const std::string path = assetpack::GetAssetPathByName("BoatsConfig");
-        return Engine::DataFile(Engine::LoadAsset(path).value_or("{}"), path).Root().As<BoatsConfig>();
+        const std::string name = "BoatsConfig";
+        return Engine::DataFile(ZelFramework::Core::IResService::LoadText(name).value_or("{}"), name)
+            .Root()
+            .As<BoatsConfig>();
     }();
     const auto route = std::ranges::find(sConfig.RouteConfigDict, pRouteType, &RouteConfigItem::Route);
     if (route == sConfig.RouteConfigDict.end()) {
