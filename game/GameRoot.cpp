@@ -21,7 +21,7 @@
 #include "game/Managers.h"
 #include "game/ReGengXinController.h"
 #include "game/states/States.h"
-#include "guide/GuideView.h"
+#include "guide/Bindings.h"
 #include "ids/GlobalEvent.h"
 #include "level/Bindings.h"
 #include "level/EliminateModule.h"

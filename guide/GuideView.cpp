@@ -9,10 +9,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "guide/GuideSystem3DObjectNotify.h"
-#include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
 #include "ids/GlobalEvent.h"
-#include "lua/LuaMgr.h"
 #include "lua_ui/localization/LanguageSource.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 
@@ -209,24 +206,6 @@ void GuideView::PlayFingerAnim(FingerAnim pAnim, const glm::vec2& pPosition) {
         Finger->Owner().SetLocalPosition(glm::vec3(pPosition, 0));
         Finger->Play(Clips[static_cast<size_t>(pAnim)], {.Loop = true, .ResetPose = true});
     }
-}
-
-static void BindNotify(Engine::Script& pScript) {
-    using Notify = GuideSystem3DObjectNotify;
-    pScript.Class<Notify, Engine::Component>("GuideSystem3DObjectNotify")
-        .Method("CallFuncEnterQueue", &Notify::CallFuncEnterQueue)
-        .Method("TriggerClickCallFunc", &Notify::TriggerClickCallFunc)
-        .Method("ClearCallFuncQueue", &Notify::ClearCallFuncQueue);
-}
-
-void RegisterGuide() {
-    Engine::RegisterComponent<GuideSystem3DObjectNotify>("GuideSystem3DObjectNotify");
-    LuaMgr::Offer(&BindNotify);
-    Engine::RegisterComponent<FullMask>("FullMask");
-    Engine::RegisterComponent<HollowedMask>("HollowedMask");
-    Engine::RegisterComponent<BoardHollowedMask>("BoardHollowedMask");
-    Engine::RegisterComponent<GuideView>("GuideView");
-    RegisterDialogue();
 }
 
 // ---- Places

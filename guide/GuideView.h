@@ -67,7 +67,4 @@ private:
     bool mIsGridMaskShown = false;
 };
 
-/// Makes its parts known to templates.
-void RegisterGuide();
-
 }  // namespace Tolvar::Guide

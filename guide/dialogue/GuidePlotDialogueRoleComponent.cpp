@@ -3,7 +3,6 @@
 #include "engine/core/Clock.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
-#include "lua/LuaMgr.h"
 #include "platform/SDKMgr.h"
 #include "resources/IResService.h"
 #include "ui/layout/UIDepth.h"

@@ -121,7 +121,4 @@ private:
     int mLastEffect = 0;
 };
 
-/// Makes roles known to templates and scripts.
-void RegisterDialogue();
-
 }  // namespace Tolvar::Guide
