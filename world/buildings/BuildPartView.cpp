@@ -53,27 +53,44 @@ void BuildPartView::Warn(const std::string& pWhat) const {
 }
 
 void BuildPartView::AutoBindPartNodes() {
-    const SceneObject* root = Owner().Find("Root");
     const auto find = [&](const char* pPath) { return Owner().Find(pPath); };
+    const SceneObject* root = find("Root");
     if (!root) {
         Warn("未找到子节点 Root，部件子路径均未绑定。");
     }
     mFormulaStartNodes = Slots(find("Root/FormulaNode"), "FormulaStart");
     mFormulaEndNodes = Slots(find("Root/FormulaNode"), "FormulaEnd");
+    BindTakeout(root);
+    BindSeats(find("Root/DineInNode"));
+    mSitNodes = Slots(find("Root/SitNode"), "Sit");
+    mSitStandNodes = Slots(find("Root/SitNode"), "Stand");
+    mBuildVisitorNodes = Slots(find("Root/BuildVisitorNode"), "BuildVisitor");
+    BindPlaces(find("Root/PartNode"));
+    const SceneObject* spending = find("Root/SpendingNode");
+    mSpendingBoxNode = spending ? spending->Find("Box") : nullptr;
+    mBuildEffectNode = find("Root/EffectNode/BuildEffectNode");
+    mEmotionRoot = find("Root/EmotionNode");
+    if (root) {
+        WarnOfMissing();
+    }
+}
 
+void BuildPartView::BindTakeout(const SceneObject* pRoot) {
     mTakeoutNodes.clear();
-    for (const SceneObject* child : ChildrenOf(root)) {
+    for (const SceneObject* child : ChildrenOf(pRoot)) {
         if (Nodes slots; child->Name.starts_with("TakeoutNode") && !(slots = Slots(child, "Takeout")).empty()) {
             mTakeoutNodes.push_back(std::move(slots));
         }
     }
-    const bool hasTakeout = !mTakeoutNodes.empty();
-    if (!hasTakeout) {
+    if (mTakeoutNodes.empty()) {
+        if (pRoot) {
+            Warn("未绑定任何外卖槽位，请检查 Root 下 TakeoutNode* 及子节点 Takeout* 命名。");
+        }
         mTakeoutNodes.emplace_back();
     }
 
-    const SceneObject* down = find("Root/DownVisitorNode");
-    if (root && !down) {
+    const SceneObject* down = Owner().Find("Root/DownVisitorNode");
+    if (pRoot && !down) {
         Warn("未找到 Root/DownVisitorNode，下客点将无法自动绑定。");
     }
     mUpVisitorPoints.clear();
@@ -84,15 +101,16 @@ void BuildPartView::AutoBindPartNodes() {
         if (down && !points.DownPoint) {
             Warn(Format("第 {0} 套上下客：未找到子节点 DownVisitorNode{1}。", i + 1, i + 1));
         }
-        if (root && !points.UpPoint) {
+        if (pRoot && !points.UpPoint) {
             Warn(Format("第 {0} 套上下客：上客点缺失（对应外卖组首槽未绑定）。", i + 1));
         }
         mUpVisitorPoints.push_back(points);
     }
+}
 
-    const SceneObject* dineIn = find("Root/DineInNode");
-    mDineInNodes = Slots(dineIn, "DineIn");
-    mDineInQueueUpNodes = Slots(dineIn, "QueueUp");
+void BuildPartView::BindSeats(const SceneObject* pDineIn) {
+    mDineInNodes = Slots(pDineIn, "DineIn");
+    mDineInQueueUpNodes = Slots(pDineIn, "QueueUp");
     mWaitingToDineNodes.clear();
     for (const Node& seat : mDineInNodes) {
         const auto children = seat->Children();
@@ -103,30 +121,31 @@ void BuildPartView::AutoBindPartNodes() {
             mWaitingToDineNodes.emplace_back(*place);
         }
     }
-    mSitNodes = Slots(find("Root/SitNode"), "Sit");
-    mSitStandNodes = Slots(find("Root/SitNode"), "Stand");
-    mBuildVisitorNodes = Slots(find("Root/BuildVisitorNode"), "BuildVisitor");
+}
 
+void BuildPartView::BindPlaces(SceneObject* pPart) {
     mBuildingPlayNodes.clear();
     modelAnimator = nullptr;
-    if (SceneObject* part = find("Root/PartNode")) {
-        std::vector<std::pair<int, SceneObject*>> places;
-        CollectPlaces(*part, places);
-        std::ranges::stable_sort(places, {}, &std::pair<int, SceneObject*>::first);
-        for (const auto& [slot, place] : places) {
-            mBuildingPlayNodes.emplace_back(place);
-        }
-        for (Engine::Animator* animator : part->GetAllInChildren<Engine::Animator>(true)) {
-            if (animator->States && !modelAnimator) {
-                modelAnimator = animator;
-            }
+    if (!pPart) {
+        return;
+    }
+    std::vector<std::pair<int, SceneObject*>> places;
+    CollectPlaces(*pPart, places);
+    std::ranges::stable_sort(places, {}, &std::pair<int, SceneObject*>::first);
+    for (const auto& [slot, place] : places) {
+        mBuildingPlayNodes.emplace_back(place);
+    }
+    for (Engine::Animator* animator : pPart->GetAllInChildren<Engine::Animator>(true)) {
+        if (animator->States && !modelAnimator) {
+            modelAnimator = animator;
         }
     }
-    const SceneObject* spending = find("Root/SpendingNode");
-    mSpendingBoxNode = spending ? spending->Find("Box") : nullptr;
-    mBuildEffectNode = find("Root/EffectNode/BuildEffectNode");
-    mEmotionRoot = find("Root/EmotionNode");
+    if (!modelAnimator) {
+        Warn("Root/PartNode 下未找到带控制器的 Animator。");
+    }
+}
 
+void BuildPartView::WarnOfMissing() const {
     static constexpr std::pair<const char*, const char*> Optional[] = {
         {"Root/FormulaNode", "配方始/末槽"},
         {"Root/DineInNode", "堂食相关槽位"},
@@ -137,15 +156,9 @@ void BuildPartView::AutoBindPartNodes() {
         {"Root/EffectNode/BuildEffectNode", "建筑特效"},
         {"Root/EmotionNode", "表情节点"}};
     for (const auto& [path, hint] : Optional) {
-        if (root && !find(path)) {
+        if (!Owner().Find(path)) {
             Warn(std::string("未找到 ") + path + "，" + hint + "将无法自动绑定。");
         }
-    }
-    if (root && !hasTakeout) {
-        Warn("未绑定任何外卖槽位，请检查 Root 下 TakeoutNode* 及子节点 Takeout* 命名。");
-    }
-    if (root && find("Root/PartNode") && !modelAnimator) {
-        Warn("Root/PartNode 下未找到带控制器的 Animator。");
     }
 }
 

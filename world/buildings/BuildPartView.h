@@ -39,6 +39,10 @@ public:
     void OnWake() override { AutoBindPartNodes(); }
 
 private:
+    void BindTakeout(const Engine::SceneObject* pRoot);
+    void BindSeats(const Engine::SceneObject* pDineIn);
+    void BindPlaces(Engine::SceneObject* pPart);
+    void WarnOfMissing() const;
     void Warn(const std::string& pWhat) const;
 };
 
