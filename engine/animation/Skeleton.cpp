@@ -63,12 +63,6 @@ void Skeleton::SetVisible(bool pVisible) {
     }
 }
 
-void Skeleton::SetMasking(MaskInteraction pMasking) {
-    for (Renderer* renderer : Owner().GetAllInChildren<Renderer>(true)) {
-        renderer->Masking = pMasking;
-    }
-}
-
 void Skeleton::SetOrder(int pOrder) {
     for (Renderer* renderer : Owner().GetAllInChildren<Renderer>(true)) {
         renderer->Order += pOrder - mOrder;

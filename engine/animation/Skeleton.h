@@ -48,7 +48,6 @@ public:
     // For all renderers below it. Clips run on while it is invisible.
     void SetColor(const glm::vec4& pColor);
     void SetVisible(bool pVisible);
-    void SetMasking(MaskInteraction pMasking);
     /// Adds to the orders of the template.
     void SetOrder(int pOrder);
 

@@ -181,12 +181,6 @@ std::shared_ptr<ShaderVariants> ShaderVariants::Read(const std::string& pBytes, 
     return variants;
 }
 
-int ShaderVariants::WarmCount() const {
-    return static_cast<int>(std::count_if(mVariants.begin(), mVariants.end(), [](const auto& pVariant) {
-        return pVariant.first->IsWarm(pVariant.second);
-    }));
-}
-
 bool ShaderVariants::WarmUpNext() {
     while (mNext < mVariants.size() && mVariants[mNext].first->IsWarm(mVariants[mNext].second)) {
         ++mNext;

@@ -55,7 +55,6 @@ class ShaderVariants : public Asset {
 public:
     static std::shared_ptr<ShaderVariants> Read(const std::string& pBytes, const std::string& pAddress);
     int Count() const { return static_cast<int>(mVariants.size()); }
-    int WarmCount() const;
     /// Compiles the next one; false when all are done.
     bool WarmUpNext();
 

@@ -20,7 +20,6 @@ public:
 
     float currentYRotation = 0;  ///< degrees
     bool IsAiming() const { return mAiming && !mCancelled; }
-    bool IsFiring() const { return mFiring; }
 
     void BeginAiming(const glm::vec2& pScreen);
     void CalculateAimDirection(const glm::vec2& pScreen);

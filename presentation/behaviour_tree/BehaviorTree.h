@@ -19,15 +19,13 @@ public:
     Engine::Task<> PrepareAllNodesAsync();
     /// From the beginning.
     void Reset();
-    /// A node that stands at two places comes twice.
-    const Nodes& AllNodes() const { return mNodes; }
     std::unique_ptr<BehaviorTree> Clone() const;
 
 private:
     std::shared_ptr<Node> mRoot;
     IContext& mContext;
     IAgent& mAgent;
-    Nodes mNodes;  // from the top, each before what is below it
+    Nodes mNodes;  // from the top, each before what is below it; one at two places comes twice
 };
 
 /// Keeps a tree going, whichever it is.

@@ -73,13 +73,6 @@ public:
     ImageMap GetSub(int pX, int pY, int pWidth, int pHeight, const Cell& pOutside = Cell(0)) const {
         return Made(pWidth, pHeight, [&](int x, int y) { return Get(pX + x, pY + y, pOutside); });
     }
-    void SetSub(const ImageMap& pSub, int pX, int pY) {
-        for (int y = 0; y < pSub.Height; ++y) {
-            for (int x = 0; x < pSub.Width; ++x) {
-                TrySet(pSub.Get(x, y), pX + x, pY + y);
-            }
-        }
-    }
     /// The cells around one.
     ImageMap GetNeighbours(int pX, int pY, int pSize, const Cell& pOutside = Cell(0)) const {
         return GetSub(pX - pSize / 2, pY - pSize / 2, pSize, pSize, pOutside);

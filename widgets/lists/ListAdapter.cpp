@@ -742,8 +742,6 @@ void ListAdapter::OnDestroy() {
 
 // ---- Decorators
 
-void ContentDecorator::SetContentVisible(bool pVisible) { Owner().SetActive(pVisible); }
-
 void ContentDecorator::OnEnable() {
     if (!List) {
         List = Owner().GetInParents<ListAdapter>();

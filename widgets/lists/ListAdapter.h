@@ -27,7 +27,6 @@ public:
     /// A marked one is measured before the next picture, and its item gets that size.
     virtual void MarkForRebuild() { mMarked = true; }
     virtual void UnmarkForRebuild() { mMarked = false; }
-    bool IsMarkedForRebuild() const { return mMarked; }
     virtual void OnBeforeRecycleOrDisable() {}
 
 private:
@@ -271,8 +270,6 @@ class ContentDecorator : public Engine::Component {
 public:
     bool AtEnd = false;
     Engine::Handle<ListAdapter> List;  ///< the one above when null
-
-    void SetContentVisible(bool pVisible);
 
     void OnEnable() override;
     void OnDisable() override;

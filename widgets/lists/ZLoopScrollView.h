@@ -96,7 +96,6 @@ private:
     float Cell() const { return itemSize[Axis()] + space[Axis()]; }
     int MarginBefore() const { return mLoop ? 0 : Axis() ? margin.top : margin.left; }
     bool CanBuild() const { return Content && mTemplate && Window().Rect(); }
-    int WrapIndex(int pIndex) const;
 
     Engine::Task<> Rebuild();
     void GrowTo(int pCount);

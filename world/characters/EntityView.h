@@ -88,7 +88,6 @@ public:
     const glm::vec3& Target() const { return mTarget; }
     PathState GetPathState() const { return mPathState; }
     bool isLookAting() const { return mIsLookAting; }
-    int EntityId() const { return mEntityId; }
     /// Called when its object has got its name.
     void RefreshEntityID();
 
