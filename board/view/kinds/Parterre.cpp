@@ -53,7 +53,8 @@ private:
 
 }  // namespace
 
-const KindView kParterreView = {.Sounds = {.Click = Sound::ParterreClick, .Hit = Sound::ParterreHit_01, .Break = Sound::ParterreDestroy_01},
-                                .Create = Make<ParterreView>};
+const KindView kParterreView = {
+    .Sounds = {.Click = Sound::ParterreClick, .Hit = Sound::ParterreHit_01, .Break = Sound::ParterreDestroy_01},
+    .Create = Make<ParterreView>};
 
 }  // namespace Tolvar::Eliminate

@@ -14,7 +14,9 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "framework/core/ZelDriver.h"
 #include "ids/GlobalEvent.h"
+#include "resources/ResService.h"
 #include "tests/board/ShippedLevels.h"
 
 namespace Tolvar::Eliminate {
@@ -32,6 +34,7 @@ public:
         if (pIsDrawn && !Engine::Display::Open(false)) {
             throw std::runtime_error("nothing can be drawn");
         }
+        ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
         Engine::RegisterRenderers();
         Engine::RegisterAnimation();
         Engine::RegisterUi();
