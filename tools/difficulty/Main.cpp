@@ -28,8 +28,8 @@ MeasuredLevel Measured(int pLevel) {
     return {ShippedSettings(), ShippedConfigs(), std::make_shared<const LevelData>(Load(pLevel))};
 }
 
-/// For whoever designs levels: how many special pieces each makes by itself once nothing is in the way, and how well its
-/// board hangs together.
+/// For whoever designs levels: how many special pieces each makes by itself once nothing is in the way, and how well
+/// its board hangs together.
 void Survey(int pFirst, int pLast, int pTries) {
     std::printf("{\"Data\": {");
     for (int number = pFirst; number <= pLast; ++number) {
@@ -99,68 +99,104 @@ void TellPlays(int pFirst, int pLast, int pSeeds) {
     }
 }
 
-/// How a casual player fares with each index, and how good the predictions were. Fails unless every step towards easier
-/// levels wins more of them, and moves are left over as the tables want it.
-int Prove(int pFirst, int pLast, int pSeeds) {
-    constexpr double LeastStep = 2;
-    constexpr int AsDesigned = DDAExpectedStepCountData::None;
+/// How tries have ended: their number, and over those that were won, the moves left over and the tables' wish for them.
+struct Sum {
+    int Tries = 0, Won = 0;
+    double Left = 0, Wanted = 0;
+    void Add(const Sum& pOther) {
+        Tries += pOther.Tries;
+        Won += pOther.Won;
+        Left += pOther.Left;
+        Wanted += pOther.Wanted;
+    }
+    double WinRate() const { return 100.0 * Won / Tries; }
+};
+
+/// How far off the predictions were that were made at a move.
+struct Errors {
+    double ByVelocity = 0, ByDT = 0, ByBootstrap = 0;
+    int Count = 0;
+    void Add(const StepData& pStep, int pMoves) {
+        const auto off = [&](int pPredicted) { return std::abs(pPredicted - pMoves); };
+        ByVelocity += off(pStep.PredictStepCount);
+        ByDT += off(pStep.PredictStepCountByDT);
+        ByBootstrap += off(pStep.PredictStepCountByBootstrap);
+        ++Count;
+    }
+};
+
+constexpr int AsDesigned = DDAExpectedStepCountData::None;  // an index for levels that are not adjusted
+
+DDAConfig ReadConfig() {
     const auto read = [](const std::string& pPath) { return ReadSource("assets/" + pPath.substr(7)); };
     const Engine::DataFile settings(read(ConstDefine::DDAConfigPath), "DDAConfig.json");
     auto config = settings.Root().As<DDAConfig>();
     config.Init(read(ConstDefine::DDAParamsConfigSavePath));
-    const auto tables = SchemeTables().Load();
-    const auto& rows =
-        *tables->GetScheme<ZelFramework::Scheme::Level1Scheme>(ZelFramework::HEnum::SchemeType::Level1);
+    return config;
+}
 
-    struct Sum {
-        int Tries = 0, Won = 0;
-        double Left = 0, Wanted = 0;
-        void Add(const Sum& pOther) {
-            Tries += pOther.Tries;
-            Won += pOther.Won;
-            Left += pOther.Left;
-            Wanted += pOther.Wanted;
+/// A level as a casual player with this index fares on it.
+Sum PlayWithIndex(int pNumber, int pIndex, int pSeeds, const DDAConfig& pConfig, const DDAExpectedStepCountData& pSteps,
+                  std::map<int, Errors>& pErrors) {
+    const LevelData level = Load(pNumber);
+    const DDALevel facts = {.EditorId = pNumber, .EnableDDA = pIndex != AsDesigned, .ExpectedSteps = pSteps};
+    Sum sum;
+    std::mutex mutex;
+    Engine::ParallelFor(pSeeds, Threads, [&](int pSeed) {
+        const PlayedTry play({level, 1 + pSeed, pConfig, facts, pIndex});
+        const std::scoped_lock lock(mutex);
+        ++sum.Tries;
+        if (!play.IsWon) {
+            return;
         }
-        double WinRate() const { return 100.0 * Won / Tries; }
-    };
-    struct Errors {
-        double ByVelocity = 0, ByDT = 0, ByBootstrap = 0;
-        int Count = 0;
-    };
+        ++sum.Won;
+        sum.Left += play.Data.RemainStepCount;
+        sum.Wanted += pSteps.GetExpectedStepCount(pIndex);
+        for (const StepData& step : play.Data.StepDataList) {
+            if (step.StepIndex >= FirstPredictedStep) {
+                pErrors[step.StepIndex].Add(step, play.Data.UseStepCount);
+            }
+        }
+    });
+    return sum;
+}
+
+/// True when every step towards easier levels wins more of them, and moves are left over as the tables want it.
+bool AreIndicesUseful(std::map<int, Sum>& pSums) {
+    constexpr double LeastStep = 2;
+    bool areUseful = true;
+    const double designed = pSums[AsDesigned].Left / pSums[AsDesigned].Won;
+    for (int index = -2; index <= 2; ++index) {
+        const Sum& sum = pSums[index];
+        const double wanted = sum.Wanted / sum.Won;
+        if (index > -2 && pSums[index - 1].WinRate() < sum.WinRate() + LeastStep) {
+            std::printf("index %d wins too little more than %d\n", index - 1, index);
+            areUseful = false;
+        }
+        if (std::abs(sum.Left / sum.Won - wanted) >= std::abs(designed - wanted)) {
+            std::printf("index %d: the moves left are no nearer to the table than without adjustment\n", index);
+            areUseful = false;
+        }
+    }
+    return areUseful;
+}
+
+/// How a casual player fares with each index, and how good the predictions were.
+int Prove(int pFirst, int pLast, int pSeeds) {
+    const DDAConfig config = ReadConfig();
+    const auto tables = SchemeTables().Load();
+    const auto& rows = *tables->GetScheme<ZelFramework::Scheme::Level1Scheme>(ZelFramework::HEnum::SchemeType::Level1);
+
     std::map<int, Sum> sums;
     std::map<int, Errors> errors;  // by move
-    std::mutex mutex;
     std::printf("index  win rate  moves left  wanted  level %d to %d\n", pFirst, pLast);
     for (const int index : {AsDesigned, 2, 1, 0, -1, -2}) {
         std::string each;
         for (int number = pFirst; number <= pLast; ++number) {
-            const LevelData level = Load(number);
             const auto& row = rows.Level1List[static_cast<size_t>(number - 1)];
-            const DDAExpectedStepCountData steps = {row.DDAStepD2, row.DDAStepD1, row.DDAStep,
-                                                    row.DDAStepI1, row.DDAStepI2, true};
-            const DDALevel facts = {.EditorId = number, .EnableDDA = index != AsDesigned, .ExpectedSteps = steps};
-            Sum sum;
-            Engine::ParallelFor(pSeeds, Threads, [&](int pSeed) {
-                const PlayedTry play({level, 1 + pSeed, config, facts, index});
-                const std::scoped_lock lock(mutex);
-                ++sum.Tries;
-                if (!play.IsWon) {
-                    return;
-                }
-                ++sum.Won;
-                sum.Left += play.Data.RemainStepCount;
-                sum.Wanted += steps.GetExpectedStepCount(index);
-                for (const StepData& step : play.Data.StepDataList) {
-                    if (step.StepIndex >= FirstPredictedStep) {
-                        const auto off = [&](int pPredicted) { return std::abs(pPredicted - play.Data.UseStepCount); };
-                        Errors& error = errors[step.StepIndex];
-                        error.ByVelocity += off(step.PredictStepCount);
-                        error.ByDT += off(step.PredictStepCountByDT);
-                        error.ByBootstrap += off(step.PredictStepCountByBootstrap);
-                        ++error.Count;
-                    }
-                }
-            });
+            const Sum sum =
+                PlayWithIndex(number, index, pSeeds, config,
+                              {row.DDAStepD2, row.DDAStepD1, row.DDAStep, row.DDAStepI1, row.DDAStepI2, true}, errors);
             sums[index].Add(sum);
             each += Format(" {0:F0}", sum.WinRate());
         }
@@ -175,21 +211,7 @@ int Prove(int pFirst, int pLast, int pSeeds) {
         std::printf("%4d  %16.1f  %4.1f  %9.1f\n", step, error.ByVelocity / error.Count, error.ByDT / error.Count,
                     error.ByBootstrap / error.Count);
     }
-
-    bool isProven = true;
-    const double designed = sums[AsDesigned].Left / sums[AsDesigned].Won;
-    for (int index = -2; index <= 2; ++index) {
-        const Sum& sum = sums[index];
-        const double wanted = sum.Wanted / sum.Won;
-        if (index > -2 && sums[index - 1].WinRate() < sum.WinRate() + LeastStep) {
-            std::printf("index %d wins too little more than %d\n", index - 1, index);
-            isProven = false;
-        }
-        if (std::abs(sum.Left / sum.Won - wanted) >= std::abs(designed - wanted)) {
-            std::printf("index %d: the moves left are no nearer to the table than without adjustment\n", index);
-            isProven = false;
-        }
-    }
+    const bool isProven = AreIndicesUseful(sums);
     std::printf(isProven ? "\nproven\n" : "\nnot proven\n");
     return isProven ? 0 : 1;
 }
