@@ -21,7 +21,7 @@ public:
         float Speed = 1;
         bool Loop = false;
         bool Ended = false;
-        /// At the end, and at the end of each loop; not when it is replaced or cleared.
+        /// Called at the end, and at the end of each loop; not when it is replaced or cleared.
         std::function<void()> Completed;
     };
 

@@ -54,7 +54,7 @@ public:
     std::shared_ptr<AnimatorStates> States;
 
     bool HasState(const std::string& pState) const { return States && States->States.count(pState); }
-    /// At once, beginning at a part of the clip. False for a missing state.
+    /// Changes to a state at once, beginning at a part of its clip. False for a missing state.
     bool Play(const std::string& pState, float pFrom = 0) { return Enter(pState, 0, pFrom); }
     bool CrossFade(const std::string& pState, float pSeconds, float pFrom = 0) {
         return Enter(pState, pSeconds, pFrom);

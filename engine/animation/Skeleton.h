@@ -22,7 +22,7 @@ public:
         float StartTime = 0;
         float Mix = 0;  ///< seconds to fade over from the last clip
         int Track = 0;
-        /// At the end of the clip, and of each loop; not when it is replaced, cleared or switched off.
+        /// Called at the end of the clip, and of each loop; not when it is replaced, cleared or switched off.
         std::function<void()> OnComplete;
     };
     /// False, and nothing changed, when there is no such clip.
@@ -36,7 +36,7 @@ public:
     /// 0 for a missing clip.
     float Length(std::string_view pClip) const;
     bool Has(std::string_view pClip) const { return Clips && Clips->Find(pClip); }
-    /// Of the clip on a track; its clip is null when nothing plays.
+    /// What plays on a track; its clip is null when nothing does.
     ClipTrack::Playing& Current(int pTrack = 0) { return Track(pTrack).Current(); }
 
     /// False for a missing one.
@@ -45,7 +45,7 @@ public:
         Pose().SetSprite(pNode, std::move(pSprite));
     }
 
-    // For all renderers below it. Clips run on while it is invisible.
+    // These change all renderers below it. Clips run on while it is invisible.
     void SetColor(const glm::vec4& pColor);
     void SetVisible(bool pVisible);
     /// Adds to the orders of the template.

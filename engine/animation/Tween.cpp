@@ -64,7 +64,7 @@ struct Tween::State {
                     part.Tween->Ended = false;
                 }
             }
-            // By position: a callback may append more.
+            // Parts are counted by number: a callback may append more.
             for (size_t i = 0; i < Parts.size(); ++i) {
                 if (share * Seconds >= Parts[i].Start) {
                     const std::shared_ptr<State> part = Parts[i].Tween;

@@ -20,14 +20,14 @@ class Tween {
 public:
     Tween();
 
-    // To be set before it begins.
+    // These are to be set before it begins.
     const Tween& SetEase(Ease pEase, float pOvershoot = 1.70158f) const;
     const Tween& SetEase(Curve pCurve) const;
     const Tween& SetDelay(float pSeconds) const;
-    /// Below 0 for ever; there and back again with pYoyo, each way counting as one.
+    /// A count below 0 repeats it for ever; pYoyo goes there and back again, each way counting as one.
     const Tween& SetLoops(int pCount, bool pYoyo = false) const;
     const Tween& SetUnscaled(bool pUnscaled = true) const;
-    /// On whose behalf it runs: for Tweens::Kill, and it ends without a word when this object goes.
+    /// The object on whose behalf it runs: Tweens::Kill asks for it, and the tween ends without a word when it goes.
     const Tween& SetTarget(SceneObject* pTarget) const;
     const Tween& OnUpdate(std::function<void()> pCallback) const;
     const Tween& OnComplete(std::function<void()> pCallback) const;
@@ -52,7 +52,7 @@ class Sequence : public Tween {
 public:
     Sequence();
     Sequence& Append(const Tween& pTween);
-    /// Beside the last one appended.
+    /// Plays a tween beside the last one appended.
     Sequence& Join(const Tween& pTween);
     Sequence& Insert(float pTime, const Tween& pTween);
     Sequence& AppendInterval(float pSeconds);
@@ -69,12 +69,12 @@ public:
     }
     static Tween DelayedCall(float pSeconds, std::function<void()> pCallback);
 
-    // From wherever the object is when they begin.
+    // These begin wherever the object is at that moment.
     static Tween Move(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
     static Tween MoveLocal(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
     static Tween Scale(SceneObject& pObject, const glm::vec3& pTo, float pSeconds);
     static Tween Rotate(SceneObject& pObject, const glm::vec3& pToAngles, float pSeconds);
-    /// Through all points, in a smooth curve or in lines. With pLookAhead the object's right axis follows the way.
+    /// Moves through all points, in a smooth curve or in lines. With pLookAhead the object's right follows the way.
     static Tween Path(SceneObject& pObject, std::vector<glm::vec3> pPoints, float pSeconds, bool pSmooth = true,
                       bool pLookAhead = false);
 

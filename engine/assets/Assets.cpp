@@ -14,7 +14,7 @@ namespace Engine {
 namespace {
 
 std::map<std::pair<std::type_index, std::string>, std::weak_ptr<AssetRequest>> sRequests;
-// By priority. Weak: nobody waits for what has been let go.
+// Requests by priority. Weak: nobody waits for what has been let go.
 std::deque<std::weak_ptr<AssetRequest>> sQueue;
 
 std::filesystem::path ShippedFile(std::string_view pAddress) {

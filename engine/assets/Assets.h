@@ -92,7 +92,7 @@ private:
     std::string mError;
 };
 
-/// For tasks: until the request is done.
+/// Lets a task wait until the request is done.
 Wait Loaded(std::shared_ptr<AssetRequest> pRequest);
 
 class Assets {
@@ -133,7 +133,7 @@ private:
     static void Load(AssetRequest& pRequest);
 };
 
-/// In data files an asset is its address, "" for none. What cannot be loaded is left out; the log tells which and why.
+/// An asset in a data file is its address, "" for none. What cannot be loaded is left out; the log tells which and why.
 template <std::derived_from<Asset> T>
 void ReadValue(const DataNode& pNode, std::shared_ptr<T>& pValue) {
     auto address = pNode.As<std::string>();

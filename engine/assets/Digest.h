@@ -5,7 +5,7 @@
 
 namespace Engine {
 
-// In lower-case hexadecimal digits. Md5 is only for services that ask for it: it proves nothing.
+// Digests in lower-case hexadecimal digits. Md5 is only for services that ask for it: it proves nothing.
 std::string Sha256(std::string_view pBytes);
 std::string Md5(std::string_view pBytes);
 

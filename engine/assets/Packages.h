@@ -26,7 +26,7 @@ struct Manifest {
         std::vector<std::string> Groups;
         std::vector<std::string> Assets;
 
-        /// With the hash, "ui_5f3a….bundle": versions lie beside each other.
+        /// The name with the hash, "ui_5f3a….bundle": versions lie beside each other.
         std::string FileName() const;
         void Describe(Fields& pFields);
     };

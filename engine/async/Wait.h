@@ -51,10 +51,10 @@ private:
 
 Wait NextFrame(std::stop_token pCancel = {});
 Wait Frames(int pCount, std::stop_token pCancel = {});
-/// After drawing, in this frame.
+/// Waits until this frame has been drawn.
 Wait EndOfFrame(std::stop_token pCancel = {});
 
-/// At least until the next frame; the first counts game time, the second time that no time scale touches.
+/// Waits at least until the next frame; the first counts game time, the second time that no time scale touches.
 Wait Seconds(double pSeconds, std::stop_token pCancel = {});
 Wait UnscaledSeconds(double pSeconds, std::stop_token pCancel = {});
 

@@ -24,7 +24,7 @@ public:
     void Play();
     void Stop() { mInstance.reset(); }
     bool IsPlaying() const;
-    /// From a play to its stop, also when the event has come to its end.
+    /// True from a play to its stop, also when the event has come to its end.
     bool IsActive() const { return mInstance.has_value(); }
 
     void SetVolume(float pVolume);

@@ -39,7 +39,7 @@ struct Playing {
     Glide Volume;
     Glide Open;         ///< 0 while it or its bus is muted
     bool Ends = false;  ///< when it has become silent
-    // Between two frames of the clip, for pitches other than 1.
+    // The two frames of the clip between which it is, for pitches other than 1.
     AudioFrame Last = {}, Next = {};
     float Between = 1;
 

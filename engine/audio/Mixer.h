@@ -30,11 +30,11 @@ public:
     /// The number to stop it with; numbers begin with 0.
     static int Play(std::shared_ptr<const AudioClip> pClip, Playback pPlayback = {});
 
-    // On a sound that is over, and on -1, they do nothing.
+    // These do nothing with a sound that is over, and with -1.
     static void Stop(int pId);
     /// Goes there within pSeconds.
     static void SetVolume(int pId, float pVolume, float pSeconds = 0);
-    /// From silence.
+    /// Fades the sound in from silence.
     static void FadeIn(int pId, float pVolume, float pSeconds);
     static void SetMute(int pId, bool pMute);
     static void SetPitch(int pId, float pPitch);

@@ -40,7 +40,7 @@ public:
     EventInstance& operator=(const EventInstance&) = delete;
     ~EventInstance() { Stop(); }
 
-    /// From the beginning.
+    /// Starts the event from its beginning.
     void Start();
     void Stop();
     State GetPlaybackState() const;

@@ -18,7 +18,7 @@ public:
         bool Weighted = false;
     };
 
-    /// In the order of their times. An infinite tangent holds the earlier key's value up to the later one.
+    /// The keys in the order of their times. An infinite tangent holds the earlier key's value up to the later one.
     std::vector<Key> Keys;
 
     bool Empty() const { return Keys.empty(); }

@@ -35,10 +35,10 @@ public:
     bool IsList() const;
     bool IsObject() const;
 
-    /// Of a list.
+    /// The length of a list.
     size_t Size() const;
     DataNode operator[](size_t pIndex) const;
-    /// Of an object; all members come in the file's order.
+    /// A member of an object; all members come in the file's order.
     std::optional<DataNode> Find(std::string_view pName) const;
     std::vector<std::pair<std::string, DataNode>> Members() const;
 

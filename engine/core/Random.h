@@ -15,7 +15,7 @@ public:
 
     /// Both ends included.
     static float Range(float pMin, float pMax);
-    /// Without pMax; pMin when the range is empty.
+    /// Draws a number below pMax; pMin when the range is empty.
     static int Range(int pMin, int pMax);
     /// An index, as often as its weight says; 0 without any weight.
     static size_t Weighted(std::span<const int> pWeights);

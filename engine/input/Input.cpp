@@ -148,7 +148,7 @@ void Apply(const Event& pEvent) {
     }
 }
 
-// From parts of the window's area to the game's pixels.
+// Turns a place in the window, as parts of its area, into the game's pixels.
 glm::vec2 ToScreen(glm::vec2 pPart) {
     const Device& device = Device::Get();
     return {pPart.x * static_cast<float>(device.ScreenWidth), (1 - pPart.y) * static_cast<float>(device.ScreenHeight)};

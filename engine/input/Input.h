@@ -51,7 +51,7 @@ enum class Key : uint16_t {
 /// left. The primary mouse button is a finger and the first finger is the primary button, so either can be asked for.
 class Input {
 public:
-    /// With those that ended in this frame.
+    /// All touches, with those that ended in this frame.
     static std::span<const Touch> Touches();
 
     /// 0 is the primary button, 1 the secondary, 2 the middle one. Down and Up hold for one frame; Held begins with

@@ -309,7 +309,7 @@ Task<HttpResponse> Http::Send(HttpRequest pRequest, std::stop_token pCancel) {
     Abandoning abandoning{transfer};
     Network::Get().Add(transfer);
 
-    // On fixed frames an answer takes one frame, however long that is, so that runs stay the same.
+    // An answer takes one frame on fixed frames, however long that is, so that runs stay the same.
     auto finish = [transfer] { transfer->mDone.wait(false); };
     auto done = [transfer, finish] {
         if (Clock::IsFixed()) {

@@ -30,7 +30,7 @@ public:
     void SetVelocity(const glm::vec3& pVelocity);
     glm::vec3 Spin() const;
     void SetSpin(const glm::vec3& pSpin);
-    /// During the next step, whatever its mass.
+    /// Pushes the body during the next step, whatever its mass.
     void Accelerate(const glm::vec3& pAcceleration);
 
     /// Goes only where it is told to, and pushes everything aside.

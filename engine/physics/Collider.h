@@ -51,7 +51,7 @@ public:
 
     /// The body that it belongs to; none for triggers.
     Body* GetBody() const;
-    /// To be called when the fields above have changed.
+    /// Takes over the fields above after a change.
     void Changed();
 
     void Describe(Fields& pFields) override;

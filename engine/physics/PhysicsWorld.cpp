@@ -54,7 +54,7 @@ struct Rays : OnLayers<btCollisionWorld::RayResultCallback> {
         return mAll ? 1 : m_closestHitFraction;
     }
 
-    // By the areas that the point leaves to the other two corners.
+    // Weighs the corners by the areas that the point leaves to the other two.
     static glm::vec2 UvAt(const Collider& pCollider, size_t pTriangle, const glm::vec3& pPoint) {
         const Mesh& mesh = *pCollider.Mesh;
         const glm::vec3 point = pCollider.Owner().ToLocal(pPoint);

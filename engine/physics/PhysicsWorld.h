@@ -31,7 +31,7 @@ public:
     /// Steps only when Step is called, not with the game time.
     bool Manual = false;
 
-    /// At which distance things count as touching.
+    /// The distance at which things count as touching.
     static constexpr float ContactOffset = 0.04f;
     int SolverIterations() const;
 

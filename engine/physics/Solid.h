@@ -18,13 +18,13 @@ struct Solid {
     void Enter(const Component& pComponent);
     /// Wakes what has leant on it.
     void Leave();
-    /// In the same world, after a change of what the library asks only at the beginning.
+    /// Enters the same world again, after a change of what the library asks only at the beginning.
     void Reenter();
 
     /// Takes over shape and place from the scene, where they have changed.
     void Sync();
     void Show(float pShare);
-    /// By the part of the shape that was met, or -1; null when that is no longer there.
+    /// The collider of the part of the shape that was met, or -1; null when that is no longer there.
     Collider* At(int pPart) const;
     int Layer() const;
 

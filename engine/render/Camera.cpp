@@ -16,7 +16,7 @@ namespace {
 
 std::vector<Camera*> sCameras;
 
-// In the order of drawing when compared as numbers.
+// What a camera sees, in the order of drawing when compared as numbers.
 struct Seen {
     uint64_t mPlace;
     int mAge;

@@ -28,7 +28,7 @@ public:
     bool Orthographic = true;
     /// Half the height of what is seen.
     float OrthographicSize = 5;
-    /// From bottom to top, in degrees, when it is not orthographic.
+    /// The angle from bottom to top, in degrees, when it is not orthographic.
     float FieldOfView = 60;
     float Near = 0.3f;
     float Far = 1000;
@@ -54,7 +54,7 @@ public:
     /// Live ones in the order in which they draw.
     static std::span<Camera* const> All();
 
-    /// Of the target, in pixels.
+    /// The size of the target, in pixels.
     glm::vec2 PixelSize() const;
 
     // Screen points are pixels from the lower left, viewport points parts of the screen; z is the distance from the

@@ -37,11 +37,11 @@ public:
         int MaterialChanges = 0;
         int Triangles = 0;
         int Vertices = 0;
-        /// Of the program's own work and of the graphics device.
+        /// The time of the program's own work and of the graphics device.
         double CpuMilliseconds = 0;
         double GpuMilliseconds = 0;
     };
-    /// Of the last whole frame.
+    /// The numbers of the last whole frame.
     static const Statistics& LastFrame();
 
     /// How many pixels the screen is drawn with, in place of the device's; for slow ones.

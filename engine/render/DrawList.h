@@ -43,7 +43,7 @@ struct Look {
     const Engine::Texture* Texture = nullptr;    ///< "_MainTex"; null for white
     const Properties* Block = nullptr;
     MaskInteraction Masking = MaskInteraction::None;
-    /// In the world; nothing is seen beyond it. For cameras that are not turned.
+    /// A place in the world beyond which nothing is seen. For cameras that are not turned.
     std::optional<Rectangle> Clip = std::nullopt;
 
     bool operator==(const Look&) const = default;
@@ -74,7 +74,7 @@ public:
     /// What the list is seen through.
     struct View {
         glm::mat4 Projection = glm::mat4(1);
-        /// In the world.
+        /// The camera's right in the world.
         glm::vec3 Right = {1, 0, 0};
         glm::vec3 Up = {0, 1, 0};
         glm::vec3 Position = {0, 0, 0};

@@ -56,7 +56,7 @@ struct Gl {
     static bool Apply(const Look& pLook, const glm::mat4& pProjection);
     static void SetUniform(const Program::Uniform& pUniform, const PropertyValue* pValue, const Texture* pMain);
 
-    /// As often as there are instances in the bound buffer from this byte on.
+    /// Draws a part once for each instance in the bound buffer, from this byte on.
     static void Draw(const Mesh& pMesh, size_t pPart, size_t pInstances, size_t pCount);
 };
 

@@ -15,7 +15,7 @@ public:
         float Time = 0;
         glm::vec4 Color = glm::vec4(1);
     };
-    /// In the order of their times.
+    /// The keys in the order of their times.
     std::vector<Key> Keys;
 
     glm::vec4 Evaluate(float pTime) const;

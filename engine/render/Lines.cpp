@@ -42,7 +42,7 @@ void LineRenderer::Draw(DrawList& pList) {
     glm::vec3 forward = glm::cross(pList.Through().Right, pList.Through().Up);
     glm::vec3 side(0);
     for (size_t i = 0; i <= last; ++i) {
-        // At a bend the band takes the middle between both ways; a closed one bends at its seam, too.
+        // The band takes the middle between both ways at a bend; a closed one bends at its seam, too.
         glm::vec3 before = i > 0 ? points[i - 1] : Closed ? points[last - 1] : points[0];
         glm::vec3 after = i < last ? points[i + 1] : Closed ? points[1] : points[last];
         glm::vec3 across = glm::cross(forward, after - before);

@@ -20,7 +20,7 @@ public:
     Mesh() = default;
     Mesh(const Mesh& pOther);
     ~Mesh() override;
-    /// From JSON with the lists "positions", "uvs", "colors", "normals" and "triangles".
+    /// Reads JSON with the lists "positions", "uvs", "colors", "normals" and "triangles".
     static std::shared_ptr<Mesh> Read(const std::string& pBytes, const std::string& pAddress);
     /// A square with sides of 1 around the origin.
     static std::shared_ptr<Mesh> Quad();
@@ -53,7 +53,7 @@ public:
     std::shared_ptr<Engine::Mesh> Mesh;
     std::shared_ptr<Engine::Texture> Texture;
     glm::vec4 Color = glm::vec4(1);
-    /// For the parts of the mesh after the first, whose material is the renderer's own.
+    /// The materials of the mesh's parts after the first, whose material is the renderer's own.
     std::vector<std::shared_ptr<Engine::Material>> FurtherMaterials;
 
     Bounds WorldBounds() const override;

@@ -79,7 +79,7 @@ public:
     /// Starts again and runs this long at once.
     void Simulate(float pSeconds, bool pWithChildren = true);
 
-    /// From Play until Stop, or until one that does not loop is over.
+    /// True from Play until Stop, or until one that does not loop is over.
     bool IsPlaying() const { return mPlaying; }
     bool IsPaused() const { return mPaused; }
     /// Emits, or still has particles.

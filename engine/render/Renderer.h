@@ -40,12 +40,12 @@ enum class MaskInteraction { None, Inside, Outside };
 class Renderer : public Component {
 public:
     int Order = 0;
-    /// For those who sort it again and again: what its order was at first, once somebody has noted it.
+    /// Its order at first, once somebody has noted it, for those who sort it again and again.
     std::optional<int> FirstOrder;
     /// Hides it without stopping what it does; the component's own switch does both.
     bool Visible = true;
     MaskInteraction Masking = MaskInteraction::None;
-    /// In the world; nothing of it is seen beyond. Belongs to whoever sets it, and may be moved.
+    /// A place in the world beyond which nothing of it is seen. Belongs to whoever sets it, and may be moved.
     const Rectangle* Window = nullptr;
 
     /// Shared with whoever else has it; null for the usual one of this kind.
@@ -69,7 +69,7 @@ public:
 protected:
     Look LookOf(const Texture* pTexture) const;
 
-    /// Before everything else, whatever its order is; masks need it.
+    /// Drawn before everything else, whatever its order is; masks need it.
     bool mDrawnFirst = false;
 
 private:

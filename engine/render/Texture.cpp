@@ -243,7 +243,7 @@ GLuint Gl::Name(const Texture& pTexture) {
                      pTexture.mPixels.data());
     }
     if (pTexture.mShrinks) {
-        // As far as the space between the pictures of an atlas allows, see tools/makedata.
+        // Levels go as far as the space between the pictures of an atlas allows, see tools/makedata.
         glTexParameteri(kind, GL_TEXTURE_MAX_LEVEL, 2);
         glGenerateMipmap(kind);
     }

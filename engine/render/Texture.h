@@ -33,7 +33,7 @@ class Texture : public Asset {
 public:
     static std::shared_ptr<Texture> Create(int pWidth, int pHeight, PixelFormat pFormat = PixelFormat::Rgba8,
                                            int pLayers = 0);
-    /// From a PNG file. A worker unpacks it; who needs the pixels sooner waits for them. A damaged one stays clear.
+    /// Reads a PNG file. A worker unpacks it; who needs the pixels sooner waits for them. A damaged one stays clear.
     static std::shared_ptr<Texture> Read(const std::string& pBytes, const std::string& pAddress);
     ~Texture() override;
 
@@ -51,7 +51,7 @@ public:
     void Write(std::span<const uint8_t> pPixels, int pLayer = 0);
     void Write(int pX, int pY, int pWidth, int pHeight, std::span<const uint8_t> pPixels, int pLayer = 0);
     std::vector<uint8_t> ReadPixels(int pLayer = 0) const;
-    /// With alpha taken out of the colours again. Only for Rgba8.
+    /// Writes a PNG file, with alpha taken out of the colours again. Only for Rgba8.
     std::string ToPng() const;
 
     /// All white, a pixel large.

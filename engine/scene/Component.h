@@ -38,8 +38,8 @@ public:
     /// Names the fields that templates give and copies take over.
     virtual void Describe(Fields&) {}
 
-    // In the order of a life. Wake comes once, when the object is active for the first time, also to disabled ones;
-    // Start before the first Update or LateUpdate. Without Wake there is no Destroy.
+    // Hooks in the order of a life. Wake comes once, when the object is active for the first time, also to disabled
+    // ones; Start before the first Update or LateUpdate. Without Wake there is no Destroy.
     virtual void OnWake() {}
     virtual void OnEnable() {}
     virtual void OnStart() {}

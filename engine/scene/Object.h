@@ -20,7 +20,7 @@ public:
 protected:
     Object();
     ~Object();
-    /// From here on all handles are empty.
+    /// All handles are empty from here on.
     void Expire();
 
     /// While a hierarchy is being copied: what this one became there.
@@ -66,7 +66,7 @@ public:
     /// Referred to something, which is gone.
     bool Gone() const { return mSlot != 0 && !Get(); }
 
-    /// In a copied hierarchy: the copy of what this one means, if that was copied too.
+    /// The copy of what this one means, in a copied hierarchy, if that was copied too.
     Handle Copied() const {
         T* original = Get();
         return original && original->Object::mCopy ? static_cast<T*>(original->Object::mCopy) : original;

@@ -32,7 +32,7 @@ public:
     const glm::vec2& Pivot() const { return mValues.mPivot; }
     /// The size beyond what the anchors span.
     const glm::vec2& SizeDelta() const { return mValues.mSizeDelta; }
-    /// From the anchors to the pivot.
+    /// The way from the anchors to the pivot.
     const glm::vec2& AnchoredPosition() const { return mValues.mPosition; }
     glm::vec3 AnchoredPosition3D() const;
 
@@ -47,7 +47,7 @@ public:
     glm::vec2 OffsetMax() const;
     void SetOffsets(const glm::vec2& pMin, const glm::vec2& pMax);
 
-    /// In the object's own space, where the pivot is the origin.
+    /// The rectangle in the object's own space, where the pivot is the origin.
     const Rectangle& Rect() const { return mRect; }
     /// Gives the rectangle this size whatever the anchors are.
     void SetSize(const glm::vec2& pSize);

@@ -21,7 +21,7 @@ public:
 
     /// Opens the scene stored under an address, a template whose children become its roots, and makes it the active
     /// one. The others are closed first, unless it is to be added. Null, and nothing changed, when it cannot be read.
-    /// To load in advance, see Templates::Load.
+    /// Templates::Load has it ready in advance.
     static Scene* Load(std::string_view pAddress, bool pAdd = false);
     /// Destroys its objects now. The lasting one only loses its objects.
     void Close();
@@ -29,8 +29,8 @@ public:
     const std::string& Address() const { return mAddress; }
     std::span<SceneObject* const> Roots() const { return mRoots; }
 
-    // In all scenes; the first one in their order.
-    /// By name or by path from a root, "Root/Board"; only active ones.
+    // These search all scenes; the first one in their order counts.
+    /// Finds an active object by its name or by its path from a root, "Root/Board".
     static SceneObject* Find(std::string_view pPath);
     static SceneObject* FindByTag(std::string_view pTag);
     template <class T>

@@ -24,7 +24,7 @@ class Scene;
 /// what is kept is a Handle<SceneObject>.
 class SceneObject final : public Object {
 public:
-    /// In the active scene, or below a parent with an untouched local pose.
+    /// Makes an object in the active scene, or below a parent with an untouched local pose.
     static SceneObject* Create(std::string pName, SceneObject* pParent = nullptr);
 
     /// When the frame ends; with a delay, when that much game time has passed. It stays usable until then.
@@ -88,7 +88,7 @@ public:
         return found ? *found : Add<T>();
     }
 
-    /// On this object or below, depth first.
+    /// The first component of a type on this object or below, depth first.
     template <class T>
     T* GetInChildren(bool pInactiveToo = false) const {
         std::vector<T*> found;
@@ -101,7 +101,7 @@ public:
         Collect(found, pInactiveToo, false);
         return found;
     }
-    /// On this object or the nearest above.
+    /// The component of a type on this object or the nearest above.
     template <class T>
     T* GetInParents() const {
         T* found = Get<T>();

@@ -15,7 +15,7 @@ public:
     ~Template() override { mObject.DestroyNow(); }
     static std::shared_ptr<Template> Read(const std::string& pBytes, const std::string& pAddress);
 
-    /// In no scene; to be copied.
+    /// The object to copy; it is in no scene.
     SceneObject& Object() const { return mObject; }
 
 private:

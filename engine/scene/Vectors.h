@@ -12,7 +12,7 @@
 
 namespace Engine {
 
-// In data files a vector is a list of numbers; a vec3 may leave out z and may be one number for all three, a colour
+// A vector in a data file is a list of numbers; a vec3 may leave out z and may be one number for all three, a colour
 // (vec4) may also be "#rrggbb" or "#rrggbbaa".
 void ReadValue(const DataNode& pNode, glm::vec2& pValue);
 void ReadValue(const DataNode& pNode, glm::vec3& pValue);
@@ -21,7 +21,7 @@ void ReadValue(const DataNode& pNode, glm::vec4& pValue);
 /// Degrees about z, then x, then y.
 glm::quat FromAngles(const glm::vec3& pDegrees);
 
-/// From "#rrggbb" or "#rrggbbaa".
+/// Reads "#rrggbb" or "#rrggbbaa".
 std::optional<glm::vec4> ParseColor(std::string_view pText);
 
 }  // namespace Engine

@@ -190,7 +190,7 @@ public:
     ScriptClassBinder& Constructor() {
         return Function("New", [](Args... pArgs) { return T{std::forward<Args>(pArgs)...}; });
     }
-    /// Without an object: Class.Name(…).
+    /// A function that is called without an object: Class.Name(…).
     template <class F>
     ScriptClassBinder& Function(std::string_view pName, F pFunction) {
         mScript.Function(mPath + "." + std::string(pName), std::move(pFunction));
@@ -201,7 +201,7 @@ public:
         mScript.Constant(mPath + "." + std::string(pName), pValue);
         return *this;
     }
-    /// With an object: object:Name(…). Also a function that takes the object first.
+    /// A function that is called with an object: object:Name(…). It may also take the object first.
     template <class F>
     ScriptClassBinder& Method(const char* pName, F pMethod) {
         return Add(Script::Member::Method, pName, std::move(pMethod));

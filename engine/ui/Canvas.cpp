@@ -106,7 +106,7 @@ void Canvas::Visit(const Visitor& pVisitor) const {
 
 void Canvas::VisitBelow(SceneObject& pObject, UiState pState, const Visitor& pVisitor) const {
     ModifyState(pState, pObject);
-    // By position: visitors may add and remove components.
+    // Components are counted by number: visitors may add and remove some.
     for (size_t i = 0; i < pObject.Components().size(); ++i) {
         Component* component = pObject.Components()[i].get();
         auto* graphic = component->Live() ? dynamic_cast<Graphic*>(component) : nullptr;

@@ -14,7 +14,7 @@ public:
     glm::vec4 DisabledColor = {0.6f, 0.6f, 0.6f, 0.8f};
     float PressedScale = 1;
 
-    /// By itself and by the groups above.
+    /// True when the control itself and all groups above allow it.
     bool IsInteractable() const;
 
     bool OnPointerDown(PointerEvent& pPointer) override;
@@ -41,7 +41,7 @@ public:
 
 class Toggle;
 
-/// Of its toggles at most one is on.
+/// A group of toggles of which at most one is on.
 class ToggleGroup : public Component {
 public:
     bool AllowOff = false;

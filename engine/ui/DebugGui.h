@@ -35,7 +35,7 @@ protected:
     static bool Toggle(const std::string& pLabel, bool& pValue);
     static bool Slider(const std::string& pLabel, float& pValue, float pMin, float pMax, int pDecimals = 2);
     static bool Slider(const std::string& pLabel, int& pValue, int pMin, int pMax);
-    /// To be typed in; what is beyond the limits becomes the nearest one.
+    /// A number to be typed in; what is beyond the limits becomes the nearest one.
     static bool Field(const std::string& pLabel, int& pValue, int pMin, int pMax);
     static bool Color(const std::string& pLabel, glm::vec4& pValue);
     /// A heading that opens and closes what follows; true while it is open, which it is at first.

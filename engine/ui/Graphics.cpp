@@ -121,7 +121,7 @@ void RawPicture::Describe(Fields& pFields) {
 // ---- Label
 
 LayoutSize Label::Measure() const {
-    // Without width nothing wraps; with the one it has, the height follows.
+    // Text without a width does not wrap; with the one it has, the height follows.
     LayoutSize size;
     TextLayout layout;
     TextStyle style = Style;

@@ -13,7 +13,7 @@ struct LayoutSize {
     glm::vec2 Preferred = glm::vec2(0);
     glm::vec2 Flexible = glm::vec2(0);
 
-    /// By all components of an object that say it.
+    /// The size that all components of an object ask for together.
     static LayoutSize Of(const SceneObject& pObject);
 };
 

@@ -34,7 +34,7 @@ public:
     virtual void OnEndDrag(PointerEvent&) {}
     virtual bool OnDrop(PointerEvent&) { return false; }
     virtual bool OnScroll(PointerEvent&) { return false; }
-    /// Of the mouse, or of a finger that is down: for every object on the way up.
+    /// The mouse, or a finger that is down, comes over it: told to every object on the way up.
     virtual void OnPointerEnter(PointerEvent&) {}
     virtual void OnPointerExit(PointerEvent&) {}
     /// The object that keys go to: told in every frame, and of Enter, Escape and the arrows.

@@ -34,7 +34,7 @@ public:
     bool IsPlaying() const { return mIsPlaying; }
     float Time() const;
     float Length() const { return mLength; }
-    /// As large as the film; null until it is prepared.
+    /// The picture, as large as the film; null until it is prepared.
     const std::shared_ptr<Texture>& Picture() const { return mTexture; }
     const FilmSource& Source() const { return mSource; }
 
