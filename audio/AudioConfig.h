@@ -45,9 +45,9 @@ struct SoundConfig : AudioItemConfig {
     int GetEnumId() const { return Sound; }
     void Describe(Engine::Fields& pFields);
 
-    /// Of the pPlayingIndex-th play in one frame, counted from 1.
+    /// The volume of the pPlayingIndex-th play in one frame, counted from 1.
     static float CalculateVolume(int pPlayingIndex, const SoundConfig& pConfig);
-    /// For exponents from 0 to 5.
+    /// The power for exponents from 0 to 5.
     static float Pow(float pBase, int pExponent);
 };
 
@@ -67,9 +67,9 @@ struct AudioConfig {
     std::vector<MutiplySoundConfig> MutiplySoundConfigs;
     FIELDS(CheckFrameCount, BgmConfigs, SoundConfigs, MutiplySoundConfigs)
 
-    // For who edits it.
+    // What those need who edit it.
 
-    /// Of sounds with the same clip only the first stays; events are left alone.
+    /// Leaves only the first of sounds with the same clip; events are left alone.
     void StripSame();
     /// The id of the first music, or else sound, whose clip has this in its name, in any letters; nothing, with a
     /// warning, when there is none.

@@ -11,12 +11,12 @@ class AudioConst {
 public:
     static void Init(const AudioConfig* pConfig);
 
-    /// To be loaded at the start; in the order of the configuration.
+    /// What is loaded at the start, in the order of the configuration.
     static inline std::vector<int> NeedPreloadBgms, NeedPreloadSounds;
 
     /// Null, with a warning, for an unknown id.
     static const BgmConfig* GetBgmConfig(int pBgm);
-    /// For a sound of a group any of its members, drawn anew at each call.
+    /// The settings of a sound; any member's for a sound of a group, drawn anew at each call.
     static const SoundConfig* GetSoundConfig(int pSound, bool& pIsMutiplySound);
     static const SoundConfig* GetSoundConfig(int pSound);
 

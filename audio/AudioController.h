@@ -25,7 +25,7 @@ public:
 
     // ---- Music
 
-    /// From its beginning. Different ones sound together, so whoever changes the music stops the old one first.
+    /// Plays music from its beginning. Different ones sound together, so whoever changes it stops the old one first.
     int PlayBgm(int pBgm);
     bool IsPlayingBgm(int pBgm);
     /// The same, with an error for an unknown one.
@@ -40,7 +40,7 @@ public:
 
     int PlaySound(int pSound);
     void StopSound(int pSound, int pSoundId);
-    /// For those who have kept only the number of the play; -1 is none.
+    /// Stops a sound for those who have kept only the number of the play; -1 is none.
     void StopPlay(int pSoundId);
     void MuteSound(bool pIsMute);
     /// Leaves events alone.
@@ -58,7 +58,7 @@ public:
     /// One of the variations, another one than the last; a member of a group has none of its own.
     AudioClipCache::Lease AcquireSoundClip(int pSound, const SoundConfig* pConfig = nullptr);
 
-    /// For events, so that no two plays have the same number.
+    /// A number for a play of an event, so that no two plays have the same.
     int NewAudioItemId() { return ++mAudioItemId; }
 
     void OnUpdate() override;

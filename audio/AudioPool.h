@@ -19,7 +19,7 @@ public:
     void OnSpawn(int pSound, const SoundConfig& pConfig, AudioClipCache::Lease pClip, int pId);
     void OnDespawn();
 
-    /// From the beginning. For sounds it counts how many times they have been played in this frame.
+    /// Plays from the beginning. Sounds count how many times they have been played in this frame.
     void Play(int pPlayingIndex);
     /// Music comes back slowly.
     void IsMute(bool pIsMute);

@@ -20,7 +20,7 @@ public:
         double UseTime = 0;  ///< milliseconds
     };
 
-    /// Of plays, or of stops.
+    /// Begins a new list of plays, or of stops.
     void BeginRecode(int pSound, bool pIsPlay) {
         Of(pIsPlay).DataList.push_back({pSound});
         Of(pIsPlay).Start = Engine::Clock::RealTime();

@@ -49,7 +49,7 @@ ZelFramework::Core::IResService& Resources() {
     return *ZelFramework::Core::ZelDriver::GlobalResSvc;
 }
 
-/// In seconds; 0 for an unknown id.
+/// The length in seconds; 0 for an unknown id.
 float GetAudioLength(int pAudio, bool pIsBgm) {
     const AudioItemConfig* config = pIsBgm ? static_cast<const AudioItemConfig*>(AudioConst::GetBgmConfig(pAudio))
                                            : AudioConst::GetSoundConfig(pAudio);

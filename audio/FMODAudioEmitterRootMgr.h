@@ -63,7 +63,7 @@ public:
 
     /// The unlocked buildings of the land.
     void UpdateTargetQuarnBuildingAudioEmitter(QuarnType pType, const std::vector<int>& pBuildingIds);
-    /// For the manager's start.
+    /// Keeps buildings for the manager's start.
     static void AddStartUpdateBuildingAudioEmitterList(QuarnType pType, std::vector<int> pBuildingIds);
     void UpdateTargetQuarnPortPlayState(QuarnType pType, bool pState);
     void UpdateTargetQuarnPortPos(QuarnType pType, const glm::vec3& pPosition);

@@ -45,7 +45,7 @@ public:
         const std::string_view name = NameOf<T>(pKey);
         return name.empty() ? nullptr : std::dynamic_pointer_cast<T>(Load(name, Engine::AssetClass::Of<T>()));
     }
-    /// Without holding up the frame.
+    /// Loads without holding up the frame.
     template <class T>
     Engine::Task<std::shared_ptr<T>> LoadAssetAsync(std::string pKey) {
         std::string name(NameOf<T>(pKey));
@@ -62,7 +62,7 @@ public:
 
     virtual Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) = 0;
     using Spawned = std::function<void(Engine::SceneObject*)>;
-    /// Without holding up the frame. pSpawned gets the object at once, if there is one; who waits for the task may have
+    /// Makes an object without holding up the frame. pSpawned gets it at once; who waits for the task may have
     /// to do so a little longer.
     virtual Engine::Task<Engine::SceneObject*> InstantiateAsync(std::string pKey, SpawnPlace pPlace = {},
                                                                 Spawned pSpawned = {}) = 0;

@@ -147,7 +147,7 @@ void PooledInstance::GoBack() {
 }
 
 void PooledInstance::GoBackSoon() {
-    // In the next frame: somebody is just switching it, or running a part of it.
+    // The next frame is early enough: somebody is just switching it, or running a part of it.
     Engine::Forget([](Engine::Handle<PooledInstance> pSelf, int pUse) -> Engine::Task<> {
         co_await Engine::NextFrame();
         if (pSelf && pSelf->mUses == pUse) {

@@ -21,7 +21,7 @@ struct PoolAdapter {
 
 using ZelFramework::Core::SpawnPlace;
 
-/// On every object that came from a pool: what it looked like when it was new, and the way back.
+/// Marks every object that came from a pool: what it looked like when it was new, and the way back.
 class PooledInstance final : public Engine::Component {
 public:
     ~PooledInstance() override;

@@ -6,7 +6,7 @@
 
 namespace ZeduvuRadur {
 
-/// For templates whose parts are moved about while in use: with it, an object that comes back to its pool, or is told
+/// Belongs on templates whose parts are moved about while in use: an object that comes back to its pool, or is told
 /// to, has itself and everything below it at its place again, drawn in the old order and with the old materials.
 class ObjectGoStateRecord : public Engine::Component, public Engine::Poolable {
 public:

@@ -10,7 +10,7 @@ using Engine::SceneObject;
 namespace Orvale::ObjectPool {
 namespace {
 
-/// On a template: its copies that wait. On a copy: where it belongs.
+/// A template has its waiting copies here, a copy knows its template.
 class DestroyListener : public Engine::Component {
 public:
     Handle<DestroyListener> Template;

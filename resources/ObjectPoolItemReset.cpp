@@ -23,7 +23,7 @@ Handler OfPlace(SceneObject& pObject) {
     };
 }
 
-/// Of a rectangle, turns and scales are left to others.
+/// Puts back a rectangle; turns and scales are left to others.
 Handler OfRectangle(SceneObject& pObject) {
     const Engine::RectTransform& rect = *pObject.Rect();
     return [object = Engine::Handle(&pObject), min = rect.AnchorMin(), max = rect.AnchorMax(), pivot = rect.Pivot(),

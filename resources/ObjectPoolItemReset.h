@@ -24,7 +24,7 @@ public:
     }
 
     void CreateSnapshot();
-    /// Without a snapshot it takes one, and that is all.
+    /// Puts everything back to the snapshot; without one it takes it, and that is all.
     void ResetToOriginal();
 
     void CaptureState() override { CreateSnapshot(); }

@@ -13,7 +13,7 @@
 
 namespace ZeduvuRadur {
 
-/// For all pools of plain objects at once.
+/// What concerns all pools of plain objects at once.
 struct PoolUtil {
     static inline Engine::Signal<int> DoTrimPool;
     /// No pool keeps more than so many.

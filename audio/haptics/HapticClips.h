@@ -41,7 +41,7 @@ struct HapticConfig {
 
     void SetDefaultHapticConfig();
 
-    /// Of a document without blanks between names and values. What is missing or unreadable is 0, or not there.
+    /// Reads a document without blanks between names and values. What is missing or unreadable is 0, or not there.
     static HapticConfig Read(std::string_view pJson);
 };
 
@@ -80,7 +80,7 @@ struct HapticFallbackClip : Engine::Asset {
 
     bool IsValid() const { return !timePattern.empty() && timePattern.size() == amplitudes.size(); }
     int64_t GetEffectiveDurationMs() const;
-    /// As a vibrator takes them: no time below 0, no strength beyond 255.
+    /// The numbers as a vibrator takes them: no time below 0, no strength beyond 255.
     std::vector<int64_t> GetTimeArray() const;
     std::vector<int> GetAmplitudeArray() const;
     void Clear();

@@ -44,7 +44,7 @@ struct HapticClipData {
 /// cannot play clips get a pattern. While a developer has a remote tool connected, the tool decides what plays.
 class HapticController {
 public:
-    /// At the first use. Gives whether the device plays clips.
+    /// Starts the device at its first use. Gives whether it plays clips.
     static bool Init();
 
     static inline Engine::Signal<> LoadedClipChanged, PlaybackStarted, PlaybackStopped;

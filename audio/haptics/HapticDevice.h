@@ -51,7 +51,7 @@ public:
     virtual bool CanLoop() const { return true; }
 
     virtual void PlayPreset(PresetType pPreset);
-    /// In seconds.
+    /// The length of a preset in seconds.
     static float DurationOf(PresetType pPreset);
 
     // ---- The plain vibrator; times are in milliseconds

@@ -37,7 +37,7 @@ public:
     using Clips = std::map<Eliminate::EVibrationType, Clip>;
     using Fallbacks = std::map<Eliminate::EVibrationType, Fallback>;
     using FileNames = std::map<Eliminate::EVibrationType, std::string>;
-    /// For developers: gets clips from the server of the setting "HapticFiles". Those that do not come, or cannot be
+    /// Gets clips from the server of the setting "HapticFiles", for developers. Those that do not come, or cannot be
     /// read, are left out.
     void LoadVibrateConfigFromHFS(FileNames pClips, FileNames pFallbacks,
                                   std::function<void(const Clips&, const Fallbacks&)> pCallback);
@@ -59,7 +59,7 @@ struct VibrationFallbackUtil {
     static void RegisterRemoteFallbackPlayer();
     static void PlayOneShotMillis(int pMilliseconds);
 
-    /// For developers: what this device falls back to; nothing when it plays clips.
+    /// What this device falls back to, for developers; nothing when it plays clips.
     static std::optional<std::string> BuildFallbackTierSupportLabel();
     static void OpenRemoteDebug(const std::string& pServerIp, int pServerPort, bool pAllowEditorClient);
     static void CloseRemoteDebug();

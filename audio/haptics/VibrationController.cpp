@@ -13,7 +13,7 @@ using ZelFramework::Core::ZelDriver;
 namespace Tolvar {
 namespace {
 
-/// In the file by the names of the vibrations.
+/// The file has the settings by the names of the vibrations.
 template <class T>
 void DescribeClips(Engine::Fields& pFields, const char* pName,
                    std::map<EVibrationType, std::shared_ptr<const T>>& pClips) {

@@ -14,10 +14,10 @@ public:
     static bool IsVibrationEnable();
     static inline bool VibrationEnableState = false;
 
-    /// In the next frame: of several in one frame the last is felt, and after a stop none.
+    /// Plays a clip in the next frame: of several in one frame the last is felt, and after a stop none.
     static void PlayVibration(std::shared_ptr<const HapticClip> pClip);
     static void StopVibration();
-    /// In the next frame, whatever the switch says.
+    /// Plays a clip in the next frame, whatever the switch says.
     static void DelayedPlay(std::shared_ptr<const HapticClip> pClip);
     static void Loop(bool pEnabled);
     static void Seek(float pSeconds);

@@ -40,7 +40,7 @@ public:
 /// The texts of the interface in the player's language. The first source is the main one.
 class Localization {
 public:
-    /// By name; loaded when the sources are first needed.
+    /// The name of the main source; it is loaded when the sources are first needed.
     static inline std::string GlobalSource = "LocLanguages_Empty";
     static inline std::vector<std::shared_ptr<LanguageSource>> Sources;
     static inline std::string CurrentLanguage = "English";

@@ -19,7 +19,7 @@ public:
     static bool LoadCurrentLanguageAllInOneTermPack(bool pFallbackToFullPack = true);
     static bool LoadAllInOneTermPack() { return LoadTermPackModule("All"); }
     static bool LoadTermPackModule(const std::string& pModule);
-    /// With pReplace all terms that the main source has go, and so do the modules that brought them.
+    /// Adds terms. With pReplace all terms that the main source has go, and so do the modules that brought them.
     static bool LoadTermPackModule(const std::string& pModule, const std::string& pAssetPath,
                                    bool pLogMissingPack = true, bool pReplace = false);
     /// What a game may want besides the current language; none so far.

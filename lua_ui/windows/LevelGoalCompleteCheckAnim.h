@@ -11,7 +11,7 @@ public:
     float Duration = 0.35f;
     Engine::Curve ScaleCurve;  ///< over the share of the time
 
-    /// From its beginning, also while it runs.
+    /// Plays from its beginning, also while it runs.
     void Process_Anim() { mCurTime = 0; }
 
     void OnEnable() override;

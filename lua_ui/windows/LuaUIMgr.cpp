@@ -110,7 +110,7 @@ void LuaUIMgr::Dispose() {
         return;
     }
     HasInit = InitDone = false;
-    // By position: scripts may do anything when their window goes.
+    // Windows are counted by number: scripts may do anything when theirs goes.
     for (size_t i = 0; i < mControllerDict.Size(); ++i) {
         LuaUIController& controller = *mControllerDict.EntryAt(i).second;
         const bool shown = controller.UiStateType == UIStateType::Show;
@@ -151,7 +151,7 @@ LuaUIController* LuaUIMgr::GetController(const std::string& pName) {
 }
 
 const UIConfigItem* LuaUIMgr::GetUIConfigByName(const std::string& pName) const {
-    // Of two rows with one name the later one counts.
+    // The later one counts of two rows with one name.
     const auto config = std::ranges::find(mUIConfig.rbegin(), mUIConfig.rend(), pName, &UIConfigItem::UiName);
     if (config == mUIConfig.rend()) {
         HLog::Error("获取 UIConfig 失败，{0} 未在 UIConfigSO 中配置!", pName);

@@ -100,7 +100,7 @@ public:
     void SetCurrentBottomLayer(int pLayer);
     int GetCurrentBottomLayer() const { return mCurrentBottomLayer; }
     glm::vec3 GetGlobalCanvasScale() const;
-    /// Before the whole picture changes at once: has the last one fade away over the new one.
+    /// Has the last picture fade away over the new one; to be called before the whole picture changes at once.
     void CutSoftly() const;
 
     Engine::Handle<Engine::SceneObject> UIRoot;

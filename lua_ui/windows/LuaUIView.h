@@ -39,7 +39,7 @@ public:
     void SetSortingOrder(int pOrder);
     int GetSortingOrder() const;
 
-    /// Until the window is hidden.
+    /// Listens to a control until the window is hidden.
     template <class Control, class... Args>
     void AddListener(Control& pControl, Engine::Signal<Args...> Control::*pEvent,
                      std::type_identity_t<std::function<void(Args...)>> pListener) {

@@ -18,7 +18,7 @@ public:
     void Describe(Engine::Fields& pFields) override;
 
     static bool IsNotched();
-    /// In pixels.
+    /// The size of the screen in pixels.
     static glm::vec2 ScreenSize();
     static glm::vec2 SafeSize();
 };

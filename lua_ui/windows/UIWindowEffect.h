@@ -14,7 +14,7 @@ public:
     std::string qsShowAnimName = "Open";
     std::string qsHideAnimName = "Close";
 
-    /// For the window's script; the signal is for the window's view.
+    /// What the window's script hears; the signal is for the window's view.
     std::function<void()> openFinish, closeFinish;
     Engine::Signal<> OnOpenFinished;
 

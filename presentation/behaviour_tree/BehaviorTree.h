@@ -17,7 +17,7 @@ public:
     NodeState Update();
     /// Asks all nodes once a frame until all are ready.
     Engine::Task<> PrepareAllNodesAsync();
-    /// From the beginning.
+    /// Begins anew.
     void Reset();
     std::unique_ptr<BehaviorTree> Clone() const;
 

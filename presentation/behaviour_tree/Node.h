@@ -23,7 +23,7 @@ public:
     /// Ends everything that runs from here on downwards.
     void Abort(IContext& pContext, IAgent& pAgent);
 
-    /// Until it says yes, asked once a frame before the first tick.
+    /// Asked once a frame before the first tick, until it says yes.
     bool Prepare(IContext& pContext, IAgent& pAgent) {
         return mIsPrepared = mIsPrepared || OnPrepare(pContext, pAgent);
     }
@@ -45,7 +45,7 @@ protected:
     virtual void OnDispose() {}
     virtual void OnInitialize(IContext&, IAgent&) {}
     virtual NodeState OnUpdate(IContext& pContext, IAgent& pAgent) = 0;
-    /// At its end, also when it is aborted.
+    /// Called at its end, also when it is aborted.
     virtual void OnTerminate(IContext&, IAgent&) {}
     virtual void CloneChildren() {}
 

@@ -15,7 +15,7 @@ NAMED_ENUM(EState, LevelSuccessProcessCompleted = 1001, LevelSuccessSkip, LevelS
            LevelSuccessHideBtnContinue, LevelSuccessHasHFReward, LevelSuccessHFInitCompleted,
            LevelSuccessHFRewardCompleted, LevelSuccessHFIsActive, TriggerBoardPropCompleted);
 
-/// In data files an object: {"LevelSuccessSkip": false}
+/// States that a node asks for; an object in data files: {"LevelSuccessSkip": false}
 using StateValues = std::map<EState, bool>;
 void ReadValue(const Engine::DataNode& pNode, StateValues& pValue);
 

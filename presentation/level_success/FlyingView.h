@@ -15,7 +15,7 @@ public:
     float Fly(const Eliminate::FlyBev2Config& pConfig, const glm::vec3& pBegin, const glm::vec3& pEnd);
     bool HasArrived = false;
     float EndScale = 1;  ///< how much larger it is in the end
-    /// Without these only the trail flies.
+    /// Shows the piece; without it only the trail flies.
     void SetPieceActive(bool pActive) const;
 
     void OnEngineUpdate(float pDeltaTime) override { mFlyBev.OnEngineUpdate(pDeltaTime); }
@@ -24,7 +24,7 @@ public:
 
 protected:
     Engine::SceneObject* Skin() const { return mSkin; }
-    /// After it has been moved, with the share of the time.
+    /// Called after it has been moved, with the share of the time.
     virtual void OnUpdateProgress(float /*progress*/) {}
     virtual void OnFlyArrived() { HasArrived = true; }
 

@@ -20,7 +20,7 @@ public:
 
 private:
     const CoinCollectAnimConfig& Anim() const;
-    /// On one of her skeletons; returns how long the clip is.
+    /// Plays a clip on one of her skeletons; returns how long it is.
     float Play(const char* pPart, const std::string& pClip, bool pLoop, bool pReset = false) const;
     Engine::Task<> FirstCollect(CoinCollectAnimConfig pAnim);
 

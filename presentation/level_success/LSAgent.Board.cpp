@@ -55,7 +55,7 @@ void LSAgent::HandleDDA() {
     Env().DDAApi->SetDDA(true, ToRatio(ratio));
 }
 
-/// In place of what is there: normal pieces without a match, the same for each play of a level.
+/// Fills the board anew: normal pieces without a match, the same for each play of a level.
 void LSAgent::CreateBoard() {
     EcsEnv& env = Env();
     LogicDataCreator::ClearBoard(env);

@@ -76,7 +76,7 @@ public:
     void SetStepCountText(int pCount) const;
 
     glm::vec3 PlaceOf(Eliminate::GridPosition pPosition) const;
-    /// From the board to where the interface's camera shows the same place of the screen.
+    /// The place where the interface's camera shows the same point of the screen as the board's.
     glm::vec3 BoardToUI(const glm::vec3& pPosition) const;
     /// How large the board's pieces are there.
     float PieceScaleInUI() const;

@@ -16,7 +16,7 @@ BT::NodePtr ClearBoard(LSAgent& pAgent);
 BT::NodePtr MovesToCoinStack(LSAgent& pAgent);
 /// What moves and goals are worth is counted down where they stand, while coins fly from there to the girl.
 BT::NodePtr CountersToCoins(LSAgent& pAgent);
-/// After that, when the player goes on: the girl's coins fly to those that the player has.
+/// The girl's coins fly to those that the player has, after that, when the player goes on.
 BT::NodePtr CoinsToPlayer(LSAgent& pAgent);
 
 /// How many coins are seen of two amounts, when there may be no more than pMost.

@@ -43,7 +43,7 @@ void Recycle(Engine::Handle<SceneObject>& pObject) {
     pObject = nullptr;
 }
 
-/// On all skeletons of an object; true once the longest has ended.
+/// Plays a clip on all skeletons of an object; true once the longest has ended.
 void Play(SceneObject* pObject, const std::string& pClip, bool pLoop, float pSpeed = 1) {
     if (pObject) {
         for (auto* skeleton : pObject->GetAllInChildren<Skeleton>()) {

@@ -25,7 +25,7 @@ struct TransformFlyConfig {
     FIELDS(Id, Description, Delay, Duration, XProgressCurve, YProgressCurve, ZProgressCurve, XOffsetCurve, YOffsetCurve,
            ZOffsetCurve, OffsetScale, ScaleCurve, FollowTarget, UseUnscaledTime)
 
-    /// From the file TransformFlyConfig; null, with a line in the log, for an unknown number.
+    /// Finds a flight in the file TransformFlyConfig; null, with a line in the log, for an unknown number.
     static const TransformFlyConfig* TryGetConfig(int pId);
 };
 

@@ -85,7 +85,7 @@ public:
     /// The one that is there, also when it still loads, or a new one. Null when there is none and no addresses are
     /// given.
     Atlas GetFrameAnimAtlas(FrameAnimType pType, const std::vector<std::string>& pAddresses, bool pIsSyncLoad);
-    /// In place of the one that is there.
+    /// Loads an atlas in place of the one that is there.
     Atlas LoadFrameAnimAtlas(FrameAnimType pType, const std::vector<std::string>& pAddresses, bool pIsSyncLoad);
 
 private:

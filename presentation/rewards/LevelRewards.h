@@ -24,7 +24,7 @@ struct LevelReward {
     };
     std::vector<Multiplier> Multipliers;
 
-    /// With all of them. Those that multiply are added up first, and count from 2 on.
+    /// The count with all multipliers. Those are added up first, and count from 2 on.
     int FinalCount() const;
     /// "x2" or "+10"; "" for a type that does not exist.
     static std::string TextOf(const Multiplier& pMultiplier);

@@ -19,7 +19,7 @@ T* PartOf(const Engine::SceneObject* pObject, std::string_view pPath) {
     return part ? part->Get<T>() : nullptr;
 }
 
-/// By the name of its file; nobody misses one without a name.
+/// A picture by the name of its file; nobody misses one without a name.
 std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName);
 
 /// Calls pStep after a delay with the share of the time, from 0 to 1.

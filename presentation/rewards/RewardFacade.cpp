@@ -105,7 +105,7 @@ std::shared_ptr<Kind> Create(int pType, int pBottomLayer = -1, const std::string
     return flight;
 }
 
-/// Without a target: the script still gets the flight, which has ended.
+/// The script still gets the flight without a target, but it has ended.
 template <class Kind>
 std::shared_ptr<Kind> Refuse(std::shared_ptr<Kind> pFlight) {
     RewardAnimController::Instance().Destroy(*pFlight);
@@ -232,7 +232,7 @@ void PlayRewardFlyAnim(const Place& pBegin, int pConfigId, int pCount, Node pTar
 
 // ---- Flights of one type
 
-/// From place to place, with everything else in its listeners.
+/// A flight from place to place, with everything else in its listeners.
 struct Simple {
     int Type;
     int Count = 1;
@@ -288,7 +288,7 @@ void OnPlayBuildRestoration(int pCount, const std::string& pUIPath) {
     }
 }
 
-/// From a cell of the home world.
+/// Stars fly out of a cell of the home world.
 void PlayStarProcess(int pCellX, int pCellY, int pCount, Node pTarget, Callback pArrived) {
     if (!pTarget) {
         return;

@@ -22,7 +22,7 @@ class RewardFloatingTextAnim : public IRewardAnim {
 public:
     explicit RewardFloatingTextAnim(RewardFloatingTextAnimType pType);
 
-    // For texts that begin later.
+    // These are for texts that begin later.
     int BottomLayer = ZelFramework::HConst::SortingLayer::UI;
     std::string TextMat;
     float FontSize = 0;  ///< 0 for that of the template
@@ -32,7 +32,7 @@ public:
     void SetAutoDestroy() { mIsAutoDestroy = true; }
 
     using Completed = std::function<void(const glm::vec3& pEnd)>;
-    /// With pIsDelay the text stands there until PlayRewardTextAnim().
+    /// Shows the text. With pIsDelay it stands there until PlayRewardTextAnim().
     void ProcessAnim(const std::string& pContent, const glm::vec3& pBegin, int pOrderInLayer, Completed pCompleted = {},
                      bool pIsDelay = false);
     void PlayRewardTextAnim(Completed pCompleted);

@@ -11,10 +11,10 @@ public:
     /// A sprite that is given here counts for all later flights of the type, too.
     RewardFlyAnimBase(RewardFlyAnimConfig& pConfig, const std::string& pCustomSprite);
 
-    // With places in the world: of a thing that begins, and of the target.
+    // Events tell places in the world: that of a thing that begins, or of the target.
     using Event = Engine::Signal<const glm::vec3&>;
     Event OnRewardItemBeginEvent, OnRewardItemArrivedEvent, OnFirstRewardItemArrivedEvent, OnRewardItemAnimFinishEvent;
-    /// To put something into a thing that is an empty node at first.
+    /// Lets listeners put something into a thing that is an empty node at first.
     Engine::Signal<RewardItemViewBase&> OnRewardItemGenerateEvent;
 
     const RewardFlyAnimType AnimType;
@@ -45,7 +45,7 @@ protected:
     /// Where curves bend unless the settings say otherwise: the lower left of both points.
     static glm::vec3 CornerOf(const glm::vec3& pA, const glm::vec3& pB);
 
-    /// At its place, above or below the others. Null when the settings name nothing.
+    /// Makes a thing at its place, above or below the others. Null when the settings name nothing.
     RewardItemViewBase* SpawnRewardItemView(const std::string& pSprite, const glm::vec3& pPosition, int pOrder);
     void DespawnRewardItemView(RewardItemViewBase& pView);
     /// The flight of one thing as the settings have it. pOrigin is where all of them come from: the curve bends by it.

@@ -48,7 +48,7 @@ public:
     void Dispose();
     std::function<void(RewardItemViewBase&)> OnDestroyBeforeEvent;
 
-    // From the owner's store and back. Overrides call the base first.
+    // It comes from the owner's store and goes back. Overrides call the base first.
     virtual void OnSpawn();
     virtual void Reset();
     virtual void OnEngineUpdate(float pDeltaTime);
@@ -71,9 +71,9 @@ public:
 
         glm::vec3 At(float pShare) const;
     };
-    /// In the steps of its owner.
+    /// The flight goes in the steps of its owner.
     void PlayFlyAnim(Flight pFlight, std::function<void()> pCompleted);
-    // By themselves, and no longer than this object. Cancelled ones jump to their end and answer true.
+    // These run by themselves, and no longer than this object. Cancelled ones jump to their end and answer true.
     Engine::Task<bool> PlayFlyAnimAsync(Flight pFlight, std::stop_token pCancel = {});
     Engine::Task<bool> PlayScaleAnimAsync(float pDuration, Engine::Curve pScale, std::stop_token pCancel = {});
     Engine::Task<bool> PlayFadeInAnimAsync(float pDuration, Engine::Curve pAlpha, std::stop_token pCancel = {});
@@ -86,14 +86,14 @@ public:
     void SetRotation(const glm::vec3& pDegrees);
     void SetScale3(const glm::vec3& pScale);
     glm::vec3 GetScaleV3() const { return mGo ? mGo->LocalScale() : glm::vec3(0); }
-    /// In parts of what its template gives.
+    /// The alpha is a part of what its template gives.
     virtual void SetAlpha(float pAlpha);
-    /// Among all that is drawn; its parts keep their order, and the effect lies right under them.
+    /// The order among all that is drawn; its parts keep theirs, and the effect lies right under them.
     virtual void SetOrderInLayer(int pOrder);
     void AddOrderInLayer(int pAdd);
     void ResetOrderInLayer();
     void SetLayer(int pLayer);
-    /// Below the interface it takes that layer and the size that it flies with there.
+    /// A view below the interface takes that layer and the size that it flies with there.
     void TransToUIIfNeed();
 
     // What only some kinds have.

@@ -75,7 +75,7 @@ public:
     void SetText(const std::string& pContent) const;
     void SetFontSize(float pSize) const;
     void RefreshActiveText(bool pUseUIText) const;
-    /// Of the picture and the text in the world.
+    /// Changes the picture and the text in the world.
     void SetAlpha(float pAlpha) override;
     Engine::Task<> PlayFloatingAnimAsync(RewardFloatingTextAnimConfig pConfig, glm::vec3 pBegin, glm::vec3 pEnd);
 

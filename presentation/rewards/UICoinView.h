@@ -8,7 +8,7 @@ namespace Tolvar {
 /// A coin of the interface that turns.
 class UICoinView : public RewardItemViewBase {
 public:
-    /// As large as those on the board.
+    /// Makes a coin as large as those on the board.
     UICoinView();
 
     void Play_RotateAnim(float pDuration);

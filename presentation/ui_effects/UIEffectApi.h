@@ -13,7 +13,7 @@ namespace Tolvar::Eliminate::UIEffectApi {
 void PlaySparkle(const Engine::SceneObject& pParent, int pAddOrderInLayer);
 void PlayGoalComplete(const Engine::SceneObject& pParent, int pAddOrderInLayer);
 void PlayChargePop(const Engine::SceneObject& pParent, int pAddOrderInLayer);
-/// With an order of its own.
+/// This one has an order of its own.
 void PlayCoinBomb(const Engine::SceneObject& pParent, int pOrderInLayer);
 
 void Bind(Engine::Script& pScript);

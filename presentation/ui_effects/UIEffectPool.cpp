@@ -9,7 +9,7 @@ using Engine::SceneObject;
 namespace Tolvar::Eliminate {
 namespace {
 
-/// In the order of UIEffect.
+/// The templates in the order of UIEffect.
 constexpr const char* Templates[] = {
     "template_effectui_sparkle",
     "template_effectui_goalcomplete",

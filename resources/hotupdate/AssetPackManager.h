@@ -16,7 +16,7 @@ class AssetPackManager {
 public:
     static AssetPackManager& Instance();
 
-    /// For some groups, a template that must come to life before the group counts as usable.
+    /// Templates that must come to life before their group counts as usable.
     std::map<std::string, std::string> Probes;
     float DownloadTimeout = 10;  ///< seconds without a byte
 
@@ -33,7 +33,7 @@ public:
 
     static constexpr float Failed = -1;     ///< also for a group that nobody has asked for
     static constexpr float Unusable = -10;  ///< unknown, damaged, or too large for the device
-    /// From 0 to 1, or one of the above.
+    /// The progress from 0 to 1, or one of the above.
     float GetDownloadProgress(const std::string& pGroup) const;
     float GetDownloadProgress(std::span<const std::string> pGroups) const;
 

@@ -42,7 +42,7 @@ public:
     Engine::Task<bool> UploadFile(std::filesystem::path pFile, std::string pRemotePath);
     Engine::Task<bool> UploadText(std::string pContent, std::string pRemotePath);
 
-    /// For whoever keeps a list of all uploads.
+    /// An upload as those see it who keep a list of all.
     struct LogData {
         std::string Id;     ///< the remote path
         std::string State;  ///< "ok" or "error"

@@ -67,7 +67,7 @@ std::optional<std::vector<int>> Numbers(std::string_view pVersion) {
     }
 }
 
-/// Below 0 when the first is the lower one; nothing when they cannot be compared.
+/// Compares two versions: below 0 when the first is the lower one; nothing when they cannot be compared.
 std::optional<int> Compare(std::string_view pName, const std::string& pA, const std::string& pB) {
     const auto a = Numbers(pA), b = Numbers(pB);
     if (!a || !b || a->size() != b->size()) {

@@ -42,7 +42,7 @@ struct PackageVersionInfo {
 
     /// "1.4.2.7"
     std::string GetFullVersionString() const { return Version + "." + ReGengXinVersion; }
-    /// Below this address lies the content for this record.
+    /// The address below which the content for this record lies.
     std::string GetRemoteAssetsRootPath(std::string_view pPlatform) const;
 
     // What this record, the newer one, means for an older one. Versions that cannot be compared mean nothing.

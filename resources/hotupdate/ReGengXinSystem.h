@@ -12,7 +12,7 @@ using BuildPackage::UpdateMsgType;
 
 /// "HotUpdate.json": where the services are and how patient the game is with them.
 struct HotUpdateSettings {
-    /// By the package's server type: "0" in the house, "2" in public. Each ends with "/".
+    /// Servers by the package's server type: "0" in the house, "2" in public. Each ends with "/".
     std::map<std::string, std::string> Servers;
     /// Where the player gets a new version of the game.
     std::string StorePage;

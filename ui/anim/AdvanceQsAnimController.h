@@ -25,7 +25,7 @@ public:
         std::vector<EffectCurve> curves;
         void Describe(Engine::Fields& pFields);
 
-        /// In seconds; all of the animation without a curve.
+        /// The range in seconds; all of the animation without a curve.
         std::pair<float, float> GetActualTimeRange(float pDuration) const;
         void Update(Engine::SceneObject& pTarget, float pTime, float pDuration, bool pIsLoop);
     };

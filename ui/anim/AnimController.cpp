@@ -39,7 +39,7 @@ struct AnimController::Running {
         }
     }
 
-    /// Until the callback has returned it still counts as the one that plays.
+    /// Stops it. It still counts as the one that plays until the callback has returned.
     void Stop() {
         if (std::exchange(Stopping, true)) {
             return;
@@ -51,7 +51,7 @@ struct AnimController::Running {
         }
         Over = true;
     }
-    /// Without a word.
+    /// Stops it without telling anybody.
     void Drop() { Stopping = Over = true; }
 };
 

@@ -45,7 +45,7 @@ struct PlayOptions {
 };
 /// False, and nothing changed, for a missing clip.
 bool PlayAnim(Engine::Skeleton& pSkeleton, std::string_view pAnim, PlayOptions pOptions = {});
-/// Until its end; true when it was cancelled, which cuts it off. A missing clip throws std::invalid_argument.
+/// Plays a clip to its end; true when it was cancelled, which cuts it off. A missing clip throws std::invalid_argument.
 Engine::Task<bool> PlayAnimAsync(Engine::Handle<Engine::Skeleton> pSkeleton, std::string pAnim, float pAnimSpeed = 1,
                                  bool pClearAndReset = false, std::stop_token pCancel = {});
 void StopAnim(Engine::Skeleton& pSkeleton, float pMixDuration = 0);

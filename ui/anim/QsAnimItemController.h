@@ -47,7 +47,7 @@ public:
     // False for a missing one. What plays, plays on.
     bool SetNodes2AnimStartState(const std::string& pName);
     bool SetNodes2AnimEndState(const std::string& pName);
-    /// Of the last one that was played.
+    /// Goes back to the start of the last animation that was played.
     void ResetCurrentAnim2Start() { SetNodes2AnimStartState(mLastAnimationName); }
 
     void Describe(Engine::Fields& pFields) override;

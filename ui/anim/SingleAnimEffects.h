@@ -59,7 +59,7 @@ class GoMoveSingleAnimEffect : public BaseSingleAnimEffect<Engine::SceneObject> 
 public:
     enum class MoveCtrlType { TargetStartAndEndPositionNode, TargetStartPositionNode, TargetEndPositionNode };
     MoveCtrlType moveCtrlType = {};
-    /// From the object of the controller, for animations that several share.
+    /// Paths from the object of the controller, for animations that several share.
     std::string startNodeRelativePath, endNodeRelativePath;
     Engine::Handle<Engine::SceneObject> startNodePosition, endNodePosition;
     glm::vec3 moveDistance = glm::vec3(0);  ///< from the start, when there is no end
@@ -92,7 +92,7 @@ private:
     float mAnimStartAlpha = 1;
 };
 
-/// Between start and end, the curves are the scale itself.
+/// Scales an object: the curves are the scale itself, between start and end.
 class ScaleSingleAnimEffect : public BaseSingleAnimEffect<Engine::SceneObject> {
 public:
     enum class ScaleCtrlType { TargetStartAndEndScale, TargetEndScaleNode };
@@ -112,7 +112,7 @@ private:
     glm::vec3 mStartScale = glm::vec3(1);
 };
 
-/// Of the rectangle, beyond what its anchors span.
+/// Changes the size of a rectangle, beyond what its anchors span.
 class RectSizeSingleAnimEffect : public BaseSingleAnimEffect<Engine::RectTransform> {
 public:
     enum class RectSizeCtrlType { TargetStartAndEndSize, TargetEndSize };
@@ -177,7 +177,7 @@ private:
     float mTimer = 0;
 };
 
-/// Of whatever has a colour: a part of the interface, a sprite, a text.
+/// Changes the colour of whatever has one: a part of the interface, a sprite, a text.
 class ColorSingleAnimEffect : public BaseSingleAnimEffect<Engine::Colored> {
 public:
     ColorSingleAnimEffect() { autoAddCompOnNotExist = false; }
@@ -232,7 +232,7 @@ public:
     void Describe(Engine::Fields& pFields);
 
 private:
-    // In the order of ESingleAnimEffectType.
+    // The types are in the order of ESingleAnimEffectType.
     std::variant<GoMoveSingleAnimEffect, CanvasGroupSingleAnimEffect, ScaleSingleAnimEffect, RectSizeSingleAnimEffect,
                  RotationSingleAnimEffect, TextTextAnimEffect, ColorSingleAnimEffect, GoActiveSingleAnimEffect>
         mEffect;

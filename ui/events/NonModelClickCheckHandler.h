@@ -55,7 +55,7 @@ public:
     bool CheckScreenPointIsInForbidAreas(const glm::vec2& pPoint) const;
     bool CheckScreenPointIsInForbidBuildingIds(const glm::vec2& pPoint) const;
     bool CheckScreenPointIsInRectRange(const Engine::SceneObject& pObject, const glm::vec2& pPoint) const;
-    /// In a rectangle, and where nothing forbids it.
+    /// True in a rectangle, and where nothing forbids it.
     bool CheckScreenPointIsInEnableArea(const Engine::SceneObject& pObject, const glm::vec2& pPoint) const;
 
     bool Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const override;

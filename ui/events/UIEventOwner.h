@@ -22,7 +22,7 @@ public:
     // clang-format on
     using Callback = std::function<void(Engine::SceneObject& pObject, Engine::PointerEvent& pPointer)>;
     Callback& On(Kind pKind) { return mCallbacks[pKind]; }
-    /// For a click on a link in a text below it; told the link's name.
+    /// Called for a click on a link in a text below it, with the link's name.
     std::function<void(Engine::SceneObject& pObject, const std::string& pLink)> OnClickLink;
 
     /// Presses, releases and clicks each rest for a while after one that was told.
@@ -33,7 +33,7 @@ public:
         double CoolUntil = 0;
         FIELDS(isAutoExecuteEvent, coolDownTime, playVibrate)
     };
-    /// Of PointerDown, PointerUp or Click.
+    /// The gate of PointerDown, PointerUp or Click.
     Gate& GateOf(Kind pKind) { return mGates[pKind - Click]; }
     /// Tells it now, where touches do not: without a rest and without being felt.
     void Execute(Kind pKind, Engine::PointerEvent& pPointer);

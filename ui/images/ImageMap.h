@@ -50,7 +50,7 @@ public:
     float GetMaxAlpha() const {
         return MaxAlpha([](int, int) { return true; });
     }
-    /// Of the first row and the first column.
+    /// The most alpha in the first row and the first column.
     float GetEdgeMaxAlpha() const {
         return MaxAlpha([](int pX, int pY) { return pX == 0 || pY == 0; });
     }
@@ -62,7 +62,7 @@ public:
         }
     }
 
-    /// With more room around it, or less.
+    /// The same picture with more room around it, or less.
     ImageMap ExpandEdge(float pMultiply) const {
         const auto sized = [pMultiply](int pSize) {
             return static_cast<int>(std::nearbyint(static_cast<float>(pSize) * pMultiply));
@@ -86,7 +86,7 @@ public:
                                   pOutside)
                      : Get(pX, pY, pOutside);
     }
-    /// By the weights, which must be a square.
+    /// The average by weights, which must be a square.
     Cell GetAverage(int pX, int pY, const ImageMap<float>& pWeights, const Cell& pOutside = Cell(0)) const {
         if (pWeights.Width != pWeights.Height) {
             Engine::Log::Error("GetAverage error! weight size is invalid!");

@@ -9,7 +9,7 @@ namespace Tolvar {
 class HallActivityColumnAdapter : public Engine::Component {
 public:
     Engine::Handle<Engine::SceneObject> bottomLimit;
-    // With a LayoutGroup each, which begins at the top.
+    // The columns have a LayoutGroup each, which begins at the top.
     Engine::Handle<Engine::SceneObject> leftColumn;
     Engine::Handle<Engine::SceneObject> rightColumn;
     float slotHeight = 100;

@@ -99,7 +99,7 @@ void NodeOverflowScaleOffset::RefreshScaleOffset() {
     }
 }
 
-/// By how much it may grow about its pivot until its first corner reaches the edge.
+/// How much it may grow about its pivot until its first corner reaches the edge.
 float NodeOverflowScaleOffset::FitMultiplier(const SceneObject& pContent, const SceneObject& pViewport) const {
     const Engine::Rectangle& window = pViewport.Rect()->Rect();
     const Engine::Rectangle safe = {window.Min + padding, glm::max(window.Size - padding * 2.0f, glm::vec2(0))};

@@ -29,7 +29,7 @@ glm::vec2 GetCurrentCenterZeroLocalPosition(const Engine::SceneObject& pObject, 
 /// Beyond an edge of the parent by so many of its own sizes; with 0 just within it.
 glm::vec2 GetItemLocalPositionOnParentEdge(const Engine::SceneObject& pObject, RectEdgeType pEdge, int pItemCount = 0);
 
-// For scripts that write down how something is laid out, as a table in their own language.
+// The layout of an object as a table in the scripts' language, for those that write it down.
 std::string GetRectTransformConfigStr(const Engine::SceneObject& pObject);
 std::string GetRectTransformConfigStrWithMargin(const Engine::SceneObject& pObject);
 std::string GetGraphicConfigStr(const Engine::SceneObject& pObject, bool pWithSpriteName);
@@ -50,10 +50,10 @@ inline std::string GetPathInUIRoot(const Engine::SceneObject& pObject, std::stri
 int GetChildCount(const Engine::SceneObject& pObject, bool pIncludeInactive = false);
 /// The first of several paths that leads to something.
 Engine::SceneObject* Find(const Engine::SceneObject& pObject, std::span<const std::string> pPaths);
-/// In the world but for the scale, or within the parent.
+/// Takes over the target's place in the world but for the scale, or within the parent.
 void UpdateAttributeVal(Engine::SceneObject& pObject, const Engine::SceneObject& pTarget);
 void UpdateLocalAttributeVal(Engine::SceneObject& pObject, const Engine::SceneObject& pTarget, bool pRound = false);
-/// To three decimals, halves to even.
+/// Rounds to three decimals, halves to even.
 float RegularFloatVal(float pValue);
 
 }  // namespace Tolvar::TransformExtension

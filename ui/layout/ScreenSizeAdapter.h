@@ -17,7 +17,7 @@ public:
     enum class AdaptationMode { None, PositionAndSizeAdaptation, MarginAdaptation } adaptationMode = {};
     glm::vec2 StandardSize = {1920, 1080};  ///< height and width
 
-    // Of entries by ratio the first one counts that is not below the screen's, else the last.
+    // The first entry counts whose ratio is not below the screen's, else the last.
     template <class Offset>
     struct ByRatio {
         float ratio = 1;

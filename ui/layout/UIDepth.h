@@ -21,9 +21,9 @@ public:
 
     void OnSetOrder(int pOrder);
     void OnUpdateOrder();
-    /// After the renderers below it have changed.
+    /// To be called when the renderers below it have changed.
     void RefreshRender();
-    /// For those below it that follow; with a delay in the next frame.
+    /// Refreshes those below it that follow; with a delay in the next frame.
     void RefreshChildDepth(bool pNeedDelay) const;
 
     void Describe(Engine::Fields& pFields) override;

@@ -6,7 +6,7 @@
 
 namespace TextAnimationLib {
 
-/// In which order the characters begin.
+/// The order in which the characters begin.
 enum class EScheduleType { LeftToRight, RightToLeft, CenterToEdges, EdgesToCenter };
 
 /// What all characters of a text do, one after another: they move, turn and grow from a beginning to an end, each
@@ -21,7 +21,7 @@ struct AnimConfig : Tolvar::ConfigAsset<AnimConfig> {
     float MaxExpectedDuration = 1;
     EScheduleType ScheduleType = EScheduleType::LeftToRight;
 
-    // From or to the centre: characters come from a circle's centre so far above the line, or from a part of the way.
+    // Characters come from a circle's centre so far above the line, or from a part of the way; or they go there.
     float CircleYOffset = 0;
     float BeginYRatio = 1;
 
@@ -59,7 +59,7 @@ struct AnimConfig : Tolvar::ConfigAsset<AnimConfig> {
     float CamberAngleBegin = 180;
     float CamberAngleEnd = 180;
 
-    /// Between two characters.
+    /// The time between two characters.
     float GetEffectiveIntervalTime(int pCharacterCount) const;
     void Describe(Engine::Fields& pFields);
 };

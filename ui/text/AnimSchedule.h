@@ -63,7 +63,7 @@ private:
     int mCount = 0;    // characters that have a turn
     int mLetters = 0;  // that are not empty
 
-    // Of the letters' centres; the base is where the first one stands.
+    // The centres of the letters; the base is where the first one stands.
     glm::vec3 mWholeCenter = glm::vec3(0);
     float mLeft = 0, mRight = 0, mBase = 0;
 };

@@ -58,7 +58,7 @@ void TextAnimComp::PlayAnim() {
     mSchedule.Start();
 }
 
-/// Before its first play a text that comes character by character is not seen.
+/// A text that comes character by character is not seen before its first play.
 void TextAnimComp::OnLaidOut() {
     if (!mPlayed && Config && Config->IsHideCharBeforeAnimBegin) {
         mPlayed = Config;

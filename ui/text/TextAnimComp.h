@@ -23,7 +23,7 @@ public:
     Engine::Signal<const CharObject&> SingleCharAnimCompletedEvent;
     Engine::Signal<> TotalAnimCompletedEvent;
 
-    /// From the beginning. Who waited for the end of the last play hears of this one's.
+    /// Plays from the beginning. Who waited for the end of the last play hears of this one's.
     void PlayAnim();
 
     void Describe(Engine::Fields& pFields) override;

@@ -12,7 +12,7 @@ using Callback = std::function<void()>;
 
 /// Character by character, so many in a second.
 int TypeText(Engine::Label& pText, std::string pFullText, float pTypingSpeed = 50, Callback pCallback = {});
-/// In blocks, so that all of it is there in time.
+/// Types a text in blocks, so that all of it is there in time.
 int TypeText_TotalDuration(Engine::Label& pText, std::string pFullText, float pTotalDuration, float pTypingSpeed = 50,
                            Callback pCallback = {});
 /// Word by word.

@@ -47,7 +47,7 @@ struct SkinConfig : ConfigAsset<SkinConfig> {
     }
 };
 
-/// By the number that the activity has elsewhere; nothing for those without skins.
+/// The type of an activity by its number elsewhere; nothing for those without skins.
 inline std::optional<SkinActivityType> ToSkinActivityType(int pActivityType) {
     return pActivityType == 15   ? std::optional(SkinActivityType::Kestrun)
            : pActivityType == 22 ? std::optional(SkinActivityType::SailBoat)

@@ -24,7 +24,7 @@ public:
     void OnStart() override;
     void OnUpdate() override;
 
-    /// Of a node that has one.
+    /// Plays the one of a node, where there is one.
     static void DoScaleAnim(const Engine::SceneObject& pNode);
 
 private:

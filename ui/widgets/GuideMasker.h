@@ -15,7 +15,7 @@ public:
     /// That of the own object, added when it has none.
     Engine::Picture& MaskImage();
     void SetMaskImageActive(bool pIsActive) { MaskImage().SetEnabled(pIsActive); }
-    /// Without a hole to be seen; a usual colour for one that is nothing.
+    /// Covers everything, without a hole; a usual colour for one that is nothing.
     void ShowDefaultMask(const glm::vec4& pColor);
     /// A hole with its corners so far beyond those of the target.
     void ShowRectangleHollowMask(Engine::SceneObject* pTarget, float pDistance = 5);
@@ -37,7 +37,7 @@ private:
     bool IsInArea(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const;
     /// The image's material, made at the first use; null without the shader.
     Engine::Material* Mask();
-    /// Of the target, in this object's space.
+    /// The rectangle of the target, in this object's space.
     Engine::Rectangle PlaceOf(const Engine::SceneObject& pTarget) const;
 
     Engine::Handle<Engine::SceneObject> mCanClickArea;

@@ -17,11 +17,11 @@ class MaterialManager {
 public:
     explicit MaterialManager(std::string pFolder) : mFolder(std::move(pFolder)) {}
 
-    /// For labels: their outlines and shadows.
+    /// The materials of labels: their outlines and shadows.
     static MaterialManager& Text();
     static MaterialManager& Image();
 
-    /// By its name, or by the path of its file. Null for a missing one, which the log tells of once.
+    /// A material by its name, or by the path of its file. Null for a missing one, which the log tells of once.
     std::shared_ptr<Engine::Material> GetMaterial(const std::string& pName);
     /// Leaves the graphic as it is when there is no such material.
     void SwitchMaterial(Engine::Graphic& pGraphic, const std::string& pName);

@@ -22,7 +22,7 @@ public:
     UIEffectPlayer& operator=(const UIEffectPlayer& pOther);
     ~UIEffectPlayer() { OnDisable(); }
 
-    /// From 0 to about 1, and below 0 while it waits; told before each picture in which it plays.
+    /// Told the progress before each picture in which it plays: from 0 to about 1, and below 0 while it waits.
     using Callback = std::function<void(float pProgress)>;
     void OnEnable(Callback pCallback);
     void OnDisable();

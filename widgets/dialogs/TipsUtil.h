@@ -18,11 +18,11 @@ NAMED_ENUM(TipsType, Top = 1, WorldPos, UIPos, MousePos);
 class TipsUtil {
 public:
     static inline bool isOpenHint = true;  ///< off: new ones are dropped
-    /// Through which places in the world are seen; the main one unless somebody knows better.
+    /// The camera through which places in the world are seen; the main one unless somebody knows better.
     static inline std::function<Engine::Camera*()> GetWorldCamera = &Engine::Camera::Main;
 
     static void Show(const std::string& pText, TipsColor pColor = TipsColor::Red);
-    /// At once, in place of all others.
+    /// Shows a text at once, in place of all others.
     static void ShowImmediate(const std::string& pText, const glm::vec3& pPlace = glm::vec3(0),
                               TipsType pType = TipsType::Top);
     /// Once in every frame.

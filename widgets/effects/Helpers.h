@@ -94,7 +94,7 @@ public:
     Engine::Curve MoveCurve = Engine::Curve::EaseInOut(0, 0, 1, 1);
     glm::vec2 BeginPos = glm::vec2(0), EndPos = glm::vec2(0);
 
-    /// In seconds.
+    /// The times are in seconds.
     void Process_Anim(float pPopTime, float pShowTime, float pHideTime);
     FIELDS(CanvasGroup, AlphaCurve, AlphaRange, MoveCurve, BeginPos, EndPos)
 

@@ -92,7 +92,7 @@ public:
     StateType State() const { return mState; }
     int VisualCount() const { return mVisualCount; }
 
-    /// For new items, from the start, or from where the list is. Whatever was on its way is forgotten.
+    /// Begins anew for new items, from the start or from where the list is. Whatever was on its way is forgotten.
     void ResetSelf();
     void ResetSelfPart();
     /// Brings an item to the window's start. Neither this nor a swap begins while another one runs.
@@ -164,7 +164,7 @@ class InfiniteList_HorizontalBase : public InfiniteListBase {
 public:
     InfiniteList_HorizontalBase() : InfiniteListBase(0) {}
 
-    /// To be followed by a reset.
+    /// Takes new items; a reset has to follow.
     void SetModels(const std::vector<M>& pModels) {
         mModels.clear();
         std::unordered_set<int> ids;

@@ -105,7 +105,7 @@ class ListAdapter : public Engine::Component, public Engine::PointerHandler {
 public:
     explicit ListAdapter(ListParams& pParams) : mParams(pParams) {}
 
-    /// To be called once the object stands where it belongs; everything else waits for that.
+    /// Starts the list; to be called once the object stands where it belongs, as everything else waits for that.
     void Init();
     bool IsInitialized() const { return mInitialized; }
 
@@ -127,7 +127,7 @@ public:
     /// How often the length of an item has changed.
     int TotalSizeChanges() const { return mSizeChanges; }
 
-    /// Before the next picture, marked views are measured and what comes into view by that is filled.
+    /// Marked views are measured before the next picture, and what comes into view by that is filled.
     void ScheduleComputeVisibilityTwinPass(bool pPreferEndEdgeStationary);
     bool IsTwinPassScheduled() const { return mTwinPass; }
     bool IsChangingItemSizes() const { return mMeasuring; }
@@ -138,7 +138,7 @@ public:
     const std::vector<HolderPtr>& VisibleHolders() const { return mVisible; }
     /// Null when the item is out of sight.
     HolderPtr GetItemViewsHolderIfVisible(int pIndex) const;
-    /// From a view to the viewport's start and end, negative when it sticks out there.
+    /// The way from a view to the viewport's start or end, negative when it sticks out there.
     double GetInsetFromViewportStart(const ItemViewsHolder& pHolder) const;
     double GetInsetFromViewportEnd(const ItemViewsHolder& pHolder) const;
 
@@ -156,7 +156,7 @@ public:
     double ViewportSize() const;
     /// How much longer the content is than the viewport.
     double ScrollableArea() const;
-    /// From the viewport's start to that of the content.
+    /// The way from the viewport's start to that of the content.
     double ContentVirtualInset() const { return -mOffset; }
     double Velocity() const { return mVelocity; }  ///< units a second, towards the end
     bool IsDragging() const { return mDragging; }

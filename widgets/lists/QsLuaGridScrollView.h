@@ -33,7 +33,7 @@ public:
 ///     grid:AddItemUIRefreshListener(function(self, cell, item, done) … end, self)
 ///     grid:InitScrollView("template_ui_shopcell", {3, 1, 2})
 ///
-/// In numbers of cells; the list below counts rows.
+/// A list of lines with several cells. It counts cells; the list below counts rows.
 class QsLuaGridScrollView : public ListAdapter, public Engine::Poolable {
 public:
     using Object = Engine::SceneObject*;

@@ -15,7 +15,7 @@ namespace Orvale::UI {
 class QsListExtraEffectComponent;
 class QsLuaListScrollView;
 
-/// At which edges an item stays in sight when the list has moved it out.
+/// The edges at which an item stays in sight when the list has moved it out.
 enum class QsScrollViewOutHangType { None, OnlyEnd, OnlyStart, BothEdge };
 enum class QsListCrossAxisAlign { Manual, Start, Center, End };
 NAMED_ENUM(QsListInsertAnimType, Scale, FromRight, FromLeft);

@@ -27,7 +27,7 @@ struct QsLuaListScrollViewLogic {
     static void PlayPosChangeAnim(List& pList);
     /// The copy passes its neighbours: each gets the number of its place.
     static void DealWithPosAnimEffectOnScrolling(List& pList);
-    /// At once, wherever the copy is.
+    /// Ends the move at once, wherever the copy is.
     static void EndPosChange(List& pList);
 
 private:

@@ -14,7 +14,7 @@ using ZelFramework::QsDebug;
 namespace Orvale::UI {
 namespace {
 
-/// As parts of the size, from the lower left.
+/// The pivot as parts of the size, from the lower left.
 glm::vec2 PivotOf(AlignmentType pAlignment) {
     const int place = static_cast<int>(pAlignment);
     return {static_cast<float>(place % 3) / 2, 1 - static_cast<float>(place / 3) / 2};

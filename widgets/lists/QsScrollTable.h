@@ -40,7 +40,7 @@ public:
 
     /// Lays everything out. pEndCall is told when all items are in their places.
     void Reposition(const Done& pEndCall = {}, bool pUseAnim = false);
-    /// For a change at one item; from 0 on.
+    /// Lays out anew after a change at one item; items count from 0.
     void RepositionItem(int pIndex, const Done& pEndCall, bool pUseAnim);
     std::vector<glm::vec3> CalNewPositionList();
 

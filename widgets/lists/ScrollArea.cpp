@@ -152,7 +152,7 @@ void ScrollArea::MoveFreely(const glm::vec2& pOffset, float pSeconds) {
     for (const int axis : {0, 1}) {
         if (Movement == MovementType::Elastic && pOffset[axis] != 0) {
             double speed = Velocity[axis];
-            // After the wheel it takes its time.
+            // The way back takes its time after the wheel.
             const float time = mWheeled ? Elasticity * 3 : Elasticity;
             place[axis] = static_cast<float>(
                 Engine::SmoothDamp(place[axis], place[axis] + pOffset[axis], speed, time, pSeconds));

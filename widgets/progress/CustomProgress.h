@@ -16,7 +16,7 @@ public:
     CustomProgress* Init(const std::vector<int>& pKeys, const std::vector<int>& pValues, int pInitValue, int pCurValue,
                          bool pStagePause, Action pStageAction, Action pFinalStageAction, Action pFinishAction);
     void CanStart();
-    /// After a stage, when it waits there.
+    /// Lets it go on after a stage, when it waits there.
     void Continue() { mMayGoOn = true; }
     /// Waits at the next stage's beginning in place of this one's end.
     void SetNextStageAndPause() { mWaitsAtNext = true; }

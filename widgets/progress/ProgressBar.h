@@ -13,7 +13,7 @@ public:
     Engine::Handle<Engine::Slider> Slider;
     Engine::Handle<Engine::Label> TextTextObj;
     float StagePauseTime = 0;  ///< seconds after each stage
-    // Of a stage that is filled completely, and of one that is not.
+    // Times for a stage that is filled completely, and for one that is not.
     float FullDurationTime = 0.5f;
     Engine::Curve FullSpeedCurve = Engine::Curve::EaseInOut(0, 0, 1, 1);
     float NotFullDurationTime = 0.5f;

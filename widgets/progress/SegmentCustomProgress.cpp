@@ -118,7 +118,7 @@ void SegmentCustomProgress::PlayProgressAnim() {
     }
 }
 
-/// Through one stage, forwards or back, and then on.
+/// Moves through one stage, forwards or back, and then on.
 void SegmentCustomProgress::Move(int pStage) {
     const bool isForwards = mCurValue > mPreValue;
     const int target = StageOf(mCurValue);

@@ -68,7 +68,7 @@ protected:
     void OnValueChanged(bool pIsOn) override;
 };
 
-/// Of its toggles one is on; it tells which.
+/// A panel of toggles of which one is on; it tells which.
 class UITogglePanel : public Engine::Component {
 public:
     std::function<void(int)> OnChange;
@@ -88,7 +88,7 @@ private:
     std::vector<int> mListeners;
 };
 
-/// Of several objects one is seen: showing another hides it.
+/// Several objects of which one is seen: showing another hides it.
 class QsToggleUI : public Engine::Component {
 public:
     std::function<void(int)> OnChange;

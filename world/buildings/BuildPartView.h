@@ -31,9 +31,9 @@ public:
     /// Finds everything anew; what is missing is told in the log.
     void AutoBindPartNodes();
 
-    /// Without an animator the callback comes at once.
+    /// Plays a state; without an animator the callback comes at once.
     void PlayAni(const std::string& pState, std::function<void()> pCallBack);
-    /// By the trigger of that name. Returns what to stop the wait with.
+    /// Plays the state by the trigger of that name. Returns what to stop the wait with.
     int WaitAniEndAfterTrigger(const std::string& pState, std::function<void()> pCallBack, float pLeadTime);
 
     void OnWake() override { AutoBindPartNodes(); }

@@ -33,7 +33,7 @@ public:
     /// become columns, and the picture is mirrored.
     void OnSetCellConfig(int pScope, std::string_view pCells, bool pIsOverturn);
     void OnOverturn(bool pIsOverturn, std::string_view pCells);
-    /// On the cell, or the next one with even numbers.
+    /// Puts it on the cell, or the next one with even numbers.
     void OnSetPos(int pCellX, int pCellY);
     /// The same for the cell that its object is on.
     void OnUpdatePos();
@@ -41,7 +41,7 @@ public:
     void DragMove();
     /// A step towards an arrow, 1 to 4.
     void ChangePosByClickDirection(int pDirection);
-    /// From the last occupied cell to the middle of the footprint.
+    /// The way from the last occupied cell to the middle of the footprint.
     CellPoint OnGetCellOffset() const { return mCellOffset; }
     const CellPoint& GetCellPoint() const { return mCellPoint; }
     /// The occupied cells where it stands now.
@@ -66,7 +66,7 @@ public:
     /// An empty path is no picture. The place is that within the object.
     void OnSetSprite(const std::string& pSpritePath, const glm::vec3& pPosition);
     glm::vec3 OnGetSpritePos() const;
-    /// Of the picture, in pixels.
+    /// The size of the picture, in pixels.
     glm::vec2 OnGetSpriteSize() const;
     /// How the picture stands: 0 flat on the ground, 1 facing the camera, 2 and 3 upright. pBoxName is the template of
     /// what can be touched of it.
@@ -78,7 +78,7 @@ public:
                      const glm::vec3& pPosition);
     void ClearEffect();
     void ClearResidentEffect();
-    /// On an inactive object nothing plays, and nothing is called back.
+    /// Plays an animation. Nothing plays on an inactive object, and nothing is called back.
     void OnPlayAnimation(const std::string& pName, std::function<void()> pCallBack);
 
     // ---- What it is

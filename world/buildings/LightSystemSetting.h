@@ -13,7 +13,7 @@ namespace Tolvar {
 /// SetLightSystem(true).
 class LightSystemSetting : public Engine::Component {
 public:
-    /// On weak devices there is none, and everything keeps its own colours.
+    /// Off on weak devices: everything keeps its own colours.
     static inline bool IsAllowed = true;
 
     void SetLightSystem(bool pEnable);

@@ -19,7 +19,7 @@ class Building3DView;
 /// cell or after an object. It finds out what has been tapped, too (BuildCameraView.Taps.cpp).
 class BuildCameraView : public Engine::Component {
 public:
-    /// In the order in which scripts give it.
+    /// The settings, in the order in which scripts give them.
     struct Config {
         float AddZoomSpeed = 10;    ///< outwards
         float ReduceZoomSpeed = 6;  ///< inwards

@@ -14,7 +14,7 @@ public:
     std::function<void()> Slice, Collect;
     GCMgr();
 
-    /// In the hall; the first time it is only begun.
+    /// Collects in small slices while the player is in the hall; the first time it is only begun.
     void StartIncrementalGCTime();
     void OnEnableGC();
     /// Called when a level begins.

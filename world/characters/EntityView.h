@@ -27,7 +27,7 @@ public:
 
     // ---- Moving on the spot
 
-    /// On an inactive object nothing plays, and nothing is called back.
+    /// Plays an animation. Nothing plays on an inactive object, and nothing is called back.
     void OnPlayer(const std::string& pName, float pCross, CallBack pCallBack = {}, float pSpeed = 1);
     /// Fades when it may take some time. Those who ask for the same again are called back together.
     void OnHide(bool pHide, CallBack pCallBack = {}, float pDuration = 0);
@@ -48,7 +48,7 @@ public:
     using Told = std::function<void(bool)>;
     /// Tells whether there is a way, and when it has arrived.
     void OnPathfinding(const glm::vec3& pTarget, Told pPathCompleteCallBack, Told pMoveEndCallBack);
-    /// To the same target again.
+    /// Goes to the same target again.
     void OnRefreshPathfinding() { Pathfinding(mTarget); }
     void OnCanMove(bool pCanMove);
     /// 0 changes nothing.
@@ -95,7 +95,7 @@ public:
 
     /// Made at the first use; null without the child "Root".
     IAnimator* Animator();
-    /// In place of the engine's animator.
+    /// Makes what takes the place of the engine's animator.
     std::function<std::unique_ptr<IAnimator>(EntityView& pView, Engine::SceneObject& pRoot)> CreateAnimatorEvent;
     /// Waits for the end of a state.
     Engine::Task<> PlayerCallback(Engine::Handle<Engine::Component> pAnimator, std::string pState, CallBack pCallBack);

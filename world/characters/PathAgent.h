@@ -24,7 +24,7 @@ public:
     bool IsStopped = false;
     bool IsSpecial = false;  ///< may walk where only special visitors can
 
-    /// From where its object is. A later search takes the place of this one, which is then not answered any more.
+    /// Searches from where its object is. A later search takes the place of this one, which then gets no answer.
     void Seek(const glm::vec3& pTarget, PathFound pFound);
     void CancelSeek();
 

@@ -237,7 +237,7 @@ void CloudFogView::UnlockAreasImmediately(const std::vector<int>& pAreas) {
     Paint({pAreas.begin(), pAreas.end()});
 }
 
-/// On as long as an area is covered.
+/// The renderer is on as long as an area is covered.
 void CloudFogView::RefreshMeshRendererState() {
     if (auto* renderer = Owner().Get<Engine::MeshRenderer>()) {
         renderer->SetEnabled(mLand && std::ranges::any_of(mLand->areaCPosList, [this](const auto& pArea) {
@@ -262,7 +262,7 @@ void CloudFogView::UnLoackAreaBtn(int pArea) {
     mRoutine = StartRoutine(Dissolve(pArea));
 }
 
-/// From how the mask is to how it will be without the area; its own pixels tell the shader how far they are.
+/// Dissolves from how the mask is to how it will be without the area; its own pixels tell the shader how far they are.
 Engine::Task<> CloudFogView::Dissolve(int pArea) {
     const Mask from = mPixels;
     Mask to = mPixels;

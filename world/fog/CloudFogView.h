@@ -28,9 +28,9 @@ public:
     /// The same with cells as "x,y"; throws for other texts.
     void SetLandInfo(const std::map<int, std::vector<std::string>>& pAreaCells, int pLandScope, int pLandId,
                      const std::vector<int>& pUnlockedAreas);
-    /// With its dissolve.
+    /// Uncovers an area with its dissolve.
     void UnLoackAreaBtn(int pArea);
-    /// As if these were the open ones, at once; the next area that dissolves goes by the true ones again.
+    /// Shows at once what it looks like with these areas open; the next one that dissolves goes by the true ones again.
     void UnlockAreasImmediately(const std::vector<int>& pAreas);
     void SetAreaUnlockStatus(int pArea, bool pUnlocked);
     void SetUnlockedAreas(const std::vector<int>& pAreas);

@@ -100,11 +100,11 @@ public:
     glm::vec3 OnCellePointTo3D(int pCellX, int pCellY) const { return OnCellePointTo3D({pCellX, pCellY}, mPointZero); }
     glm::vec3 OnCellePointTo3D(const CellPoint& pPoint) const { return OnCellePointTo3D(pPoint, mPointZero); }
     glm::vec3 OnCellePointTo3D(const CellPoint& pPoint, const glm::vec2& pPointZero) const;
-    /// Of a building whose own origin is a corner of cell (0, 0).
+    /// The place of a building whose own origin is a corner of cell (0, 0).
     glm::vec3 OnSelfCellePointTo3D(int pCellX, int pCellY) const { return OnCellePointTo3D({pCellX, pCellY}, {0, 0}); }
     /// The centre of the cell that a point lies in.
     glm::vec3 OnRevised3DPos(const glm::vec3& pPosition) const { return OnCellePointTo3D(On3DToCellPoint(pPosition)); }
-    /// Of all cells together; the world's origin when there are none.
+    /// The middle of all cells together; the world's origin when there are none.
     glm::vec3 OnGetCenterPos(std::span<const CellPoint> pCells) const;
 
     // ---- Screen. What needs the building camera throws when there is none.
@@ -112,7 +112,7 @@ public:
     glm::vec2 OnScreenPointTo2D(float pCameraSize, const glm::vec2& pPosition) const;
     glm::vec2 OnScreenPointTo2D(const glm::vec2& pPosition) const;
     glm::vec3 OnScreenToWorldPoint(const glm::vec3& pPosition) const { return Eye().ScreenToWorld(pPosition); }
-    /// Through the pointer.
+    /// The ray through the pointer.
     Engine::Ray OnScreenPointToRay() const;
     /// What the pointer is on; only on some layers, if any are given.
     std::optional<Engine::RayHit> OnRayCast(std::initializer_list<int> pLayers = {}) const;

@@ -13,7 +13,7 @@ struct CellPoint {
 
     /// "x_y", by which all collections of cells know it.
     std::string OnKey() const;
-    /// From "x;y"; an empty text changes nothing. Throws std::invalid_argument for other texts.
+    /// Reads "x;y"; an empty text changes nothing. Throws std::invalid_argument for other texts.
     void OnSet(std::string_view pText);
     /// Its place in a land's text, whose rows are pScope long.
     int OnIndex(int pScope) const { return x + pScope * y; }

@@ -11,7 +11,7 @@ struct NumberUtil {
     /// 1234567 becomes 1 234 567.
     static std::string AddThousandthPlace(std::string_view pText);
     static bool IsPureNumber(std::string_view pText);
-    /// As AddThousandthPlace() writes them.
+    /// True for texts as AddThousandthPlace() writes them.
     static bool IsThousandthPlaceNumber(std::string_view pText);
 
     /// The integer that is the whole text, or pDefault.

@@ -55,7 +55,7 @@ bool PathGrid::CanWalk(CellPoint pPoint, Walker pWalker) const {
            mWalkers[static_cast<size_t>(pPoint.OnIndex(mScope))] & pWalker;
 }
 
-/// In growing squares around the point; -1 for a land without any.
+/// Searches in growing squares around the point; -1 for a land without any.
 int PathGrid::Nearest(CellPoint pPoint, Walker pWalker) const {
     pPoint = {std::clamp(pPoint.x, 0, mScope - 1), std::clamp(pPoint.y, 0, mScope - 1)};
     for (int reach = 0; reach < mScope; ++reach) {

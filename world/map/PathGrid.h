@@ -14,7 +14,7 @@ class PathGrid {
 public:
     enum Walker : uint8_t { Visitor = 1, SpecialVisitor = 2 };
 
-    /// From a land's text; see BuildMapMgr::OnGetLandCells.
+    /// Reads a land's text; see BuildMapMgr::OnGetLandCells.
     PathGrid(int pScope, std::string_view pCells);
 
     /// The cells where the shortest way turns, with both ends; empty when there is none. Where the ends cannot be walked

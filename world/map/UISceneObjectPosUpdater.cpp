@@ -21,7 +21,7 @@ constexpr const char* Names[] = {"Building", "VisitorBubble", "ObstacleItem", "A
 struct Range {
     float Min, Max;
 };
-/// Of the scale that each type follows.
+/// The range of the scale that each type follows.
 constexpr Range Scales[] = {{0.5f, 1e9f}, {0.2f, 1}, {0.3f, 1}, {0.5f, 1}, {0.5f, 1.3f}};
 
 BuildMapMgr& Map() {

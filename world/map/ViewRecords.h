@@ -22,7 +22,7 @@ public:
             mViews.erase(pKey);
         }
     }
-    /// From one number to another; 0 is none.
+    /// Moves a view from one number to another; 0 is none.
     void Move(int& pKey, int pTo, View& pView) {
         Remove(pKey, pView);
         pKey = pTo;

@@ -16,7 +16,7 @@ public:
     int Id = 0, LandId = 0, RewardId = 0;
     int WorldLandTypeInt = 1;
     std::string SpriteName, SpritePos, Effect;
-    // As they are now: "x,y" and "x,y,z".
+    // The numbers as they are now: "x,y" and "x,y,z".
     std::string CellPoint, Scale;
 
     /// Lists that are too short change nothing.
