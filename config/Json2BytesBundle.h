@@ -19,7 +19,7 @@ public:
     static Json2BytesBundle Load(std::string pBytes);
     static Json2BytesBundle LoadFromFile(const std::filesystem::path& pFile);
 
-    /// In the order in which they were added; one that replaces another takes its place.
+    /// The entries in the order in which they were added; one that replaces another takes its place.
     const std::vector<Entry>& Entries() const { return mEntries; }
     /// Sorted.
     std::vector<std::string> GetEntryNames() const;

@@ -13,9 +13,9 @@ struct Json2BytesCompilerOptions {
     std::filesystem::path SourceJsonBackupRootDirectory = {};
     /// False keeps payloads that exist and skips their sources.
     bool OverwriteExistingBytesFile = true;
-    /// Without a backup folder: compiled sources are deleted.
+    /// Deletes compiled sources, where there is no backup folder.
     bool DeleteSourceJsonOnSuccess = false;
-    /// In the end the output folder is emptied and holds all payloads in one "bundle.bytes". Needs an output folder.
+    /// Empties the output folder in the end and puts all payloads into one "bundle.bytes". Needs an output folder.
     bool BuildToBundle = false;
 };
 

@@ -67,7 +67,7 @@ public:
 
     const std::byte* Row(std::size_t pIndex) const { return mBytes.data() + pIndex * mRowSize; }
 
-    /// For readers. Adding rows moves those that are there.
+    /// Readers call it first. Adding rows moves those that are there.
     void Begin(std::size_t pExpectedRows, std::size_t pRowSize);
     std::byte* Add();
     void AddNull();

@@ -13,7 +13,7 @@ class ErrorView {
 public:
     void Show(const std::string& pMessage);
     void Hide() const;
-    /// Among all canvases of the interface.
+    /// The order among all canvases of the interface.
     void SetSortingOrder(int pOrder) const;
 
 private:

@@ -197,7 +197,7 @@ struct DDAConfig {
            NormalStrategyConfigs, SimpleStrategyConfig, NewSimpleStrategyConfig, TestInEditorStrategyConfig,
            StrategyType, IsAdjustCoinLevel, AdjustCoinLevelConfig, PredictCompleteStepModelMap)
 
-    /// From a file of its own, which tools make; empty, with a line in the log, when that cannot be read.
+    /// What tools make, from a file of its own; empty, with a line in the log, when that cannot be read.
     std::optional<DDAParamsConfig> Params;
     void Init(const std::optional<std::string>& pParamsFile);
 };

@@ -36,7 +36,7 @@ private:
     bool mIsAnimated = true;
 };
 
-/// Without a hole; it tells of clicks, while the others tell of presses.
+/// A mask without a hole; it tells of clicks, while the others tell of presses.
 class FullMask : public GuideMask {
 public:
     bool OnPointerDown(Engine::PointerEvent&) override { return true; }
@@ -46,7 +46,7 @@ public:
 /// A mask with a hole for touches, which closes in from the whole screen.
 class HollowedMask : public GuideMask, public Engine::RaycastFilter {
 public:
-    /// In its own space; a round one is as large as half its width.
+    /// Opens a hole in the mask's own space; a round one is as large as half its width.
     void ShowHole(const Engine::Rectangle& pHole, bool pIsRound, bool pIsAnimated, bool pIsSmooth);
 
     bool Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const override;

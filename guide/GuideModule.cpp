@@ -75,7 +75,7 @@ void GuideModule::RefreshGuideTasks(int pGroup) {
     }
 }
 
-/// From the last to the first. A task may do anything, also replace the list, while it is updated.
+/// Tasks are updated from the last to the first. One may do anything meanwhile, also replace the list.
 void GuideModule::OnLateUpdate() {
     ModuleBase::OnLateUpdate();
     if (!IsEnable || !View) {

@@ -14,7 +14,7 @@ public:
     explicit IGuideObserver(GuideCondition pId) : Id(pId) {}
     virtual ~IGuideObserver() = default;
 
-    /// To be asked once a frame.
+    /// Asked once a frame.
     virtual bool CheckCondition() = 0;
 
     const GuideCondition Id;

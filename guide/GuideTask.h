@@ -22,7 +22,7 @@ public:
     GuideTaskState State = GuideTaskState::Waiting;
 
 private:
-    /// In the level that is played.
+    /// True when it guides in the level that is played.
     bool Guides() const;
     void Begin();
     void ShowPopWnd();

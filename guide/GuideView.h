@@ -17,7 +17,7 @@ public:
     /// Everything of it. What steps have put on it is theirs to take away.
     void Show() { SetActive(true); }
     void Hide();
-    /// Above the overlay.
+    /// The order of what is highlighted above the overlay.
     int GetHighlightUIOrder() const;
 
     // ---- What a step shows

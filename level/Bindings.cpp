@@ -61,7 +61,7 @@ public:
     void InLevel(const std::string& pName, Function pFunction, Outside... pOutside) {
         Add(pName, &LevelInPlay, std::function(pFunction), pOutside...);
     }
-    /// For numbers that mean nothing outside a level: whoever asks then has made a mistake, and the log says so.
+    /// Offers numbers that mean nothing outside a level: whoever asks then has made a mistake, and the log says so.
     template <class Function>
     void OnlyInLevel(const std::string& pName, Function pFunction, const char* pNameInLog = nullptr) {
         const auto find = [name = pNameInLog ? pNameInLog : pName] {

@@ -18,7 +18,7 @@ public:
     ZelFramework::HEnum::ContextType ContextType() const override { return ZelFramework::HEnum::ContextType::DDA; }
 
     DynamicDifficultyAdjustment::DDAConfig DDAConfig;
-    /// Without readable settings it stays off.
+    /// Off without readable settings.
     bool IsEnable() const { return DDAConfig.IsEnable; }
 
     /// The board is there. From now on its levels are followed.

@@ -25,7 +25,7 @@ public:
     /// the competition counts it now.
     bool TryCollectInBonusTime(Eliminate::GridPosition pPlace) override;
 
-    /// Before a level begins its player may be told of a competition: for how many milliseconds.
+    /// Tells the player of a competition before a level begins. Returns for how many milliseconds; 0 without one.
     int ShowCompetitionTip();
     WinStreakController WinStreak;
 

@@ -168,7 +168,7 @@ struct BoardAudio : AudioApi {
     void StopAll() override { Audio().StopAll(); }
 } sBoardAudio;
 
-/// From any thread.
+/// Sends a record that went wrong. Callable from any thread.
 void UploadRecord(OperationRecorderMgr::ErrorReport pReport) {
     Engine::Frame::Post([report = std::move(pReport)] {
         const bool isRelease = GameFacts::Get().Versions->BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Release;

@@ -46,11 +46,11 @@ public:
     }
 
     std::shared_ptr<ZelFramework::Core::AsyncService> AsyncSvc;
-    /// For what can wait until a frame has time.
+    /// Work that can wait until a frame has time.
     ZelFramework::Utils::TaskScheduler Tasks;
 
-    void  /// Before there is a board.
-    InitGameConfig(const ZelFramework::Core::SchemeMgr& pTables);
+    /// To be called before there is a board.
+    void InitGameConfig(const ZelFramework::Core::SchemeMgr& pTables);
     std::shared_ptr<const Eliminate::BoardSettings> Settings;
     std::shared_ptr<const Eliminate::EliminateConfigs> Config;
     std::optional<Eliminate::RewardMultiplierConfig> RewardMultipliers;
@@ -97,11 +97,11 @@ public:
     void StartLevel(int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted = {});
     /// The same one or another, in place of the one being played.
     void RestartLevel(int pLevel, std::function<void()> pCompleted = {});
-    /// From wherever the player is.
+    /// Goes to a level from wherever the player is.
     void ForceJumpLevel(int pLevel, std::function<void()> pCompleted = {});
     /// The same without a look at the level.
     void PublishStartOrRestart(int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
-    /// From a level only.
+    /// Leaves a level; does nothing elsewhere.
     void BackToGameHall();
     /// Shows how a level went; false, with the reason in the log, when that cannot be.
     bool ReshowLevel(const std::string& pKey);
@@ -118,7 +118,7 @@ public:
     GameState GetGameState() const override { return GameFacts::Get().State; }
     Eliminate::ELevelMode GetLevelMode() const { return Levels->LevelMode; }
     void SetLevelMode(Eliminate::ELevelMode pMode, int pRound);
-    /// Of a level that need not be played, by cell id.
+    /// The goals of a level, by cell id; it need not be the one that is played.
     std::map<int, int> GetLevelGoals(int pLevel);
 
     // ---- Speed

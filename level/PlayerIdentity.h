@@ -7,7 +7,7 @@ namespace Tolvar {
 /// Who plays. What the login has stored is only read here, and never logged.
 namespace PlayerIdentity {
 
-/// Until the player has an id, that of the phone.
+/// The player's id; that of the phone until there is one.
 std::string GetUid();
 bool TempUid();
 std::string GetPhoneIdCRC();
@@ -15,7 +15,7 @@ std::string GetPhoneIdCRC();
 std::string GetLoginType();
 /// "0" without one.
 std::string GetUserToken();
-/// Of the game that is played, with its content.
+/// The version of the game that is played, with its content.
 std::string GetVersion();
 
 }  // namespace PlayerIdentity

@@ -36,7 +36,7 @@ using enum RecordableOperationDataType;
 
 namespace {
 
-// In the settings store
+// Keys in the settings store
 constexpr const char* IsEnabled = "LevelRecoverEnableSaver";
 constexpr const char* PauseTime = "PauseTimeSaver";
 constexpr const char* OpKey = "OpKeySaver";
@@ -51,7 +51,7 @@ int64_t Now() {
     return Engine::Clock::UtcMilliseconds() / 1000;
 }
 
-/// Of the board that the player sees.
+/// True while the board that the player sees is recovered.
 bool& IsRecovering() {
     return EcsController::MainEnv()->Game.Autoplay.IsRecovering;
 }

@@ -36,12 +36,12 @@ public:
         bool CanRecover = false;   ///< and the player is on the way into it
         std::string RecoverFailureReason = {};
     };
-    /// For the scripts, at the launch.
+    /// Scripts ask for it at the launch.
     Result TryRecoverLevel();
     Result Recover(const std::string& pKey);
-    /// From then on until everything has been played again.
+    /// True from then on until everything has been played again.
     bool IsRecover() const;
-    /// In whatever state, also for the level that goes on.
+    /// Called when a level is left in whatever state, also for the level that goes on.
     void OnLevelLeft();
     /// The next launch begins in the hall.
     void RemoveMark();

@@ -61,7 +61,7 @@ std::shared_ptr<Asset> LoadAs(const std::string& pKey) {
     }
 }
 
-/// By the class that scripts want: LuaHelper.LoadAssetSync("icon_coin", Sprite).
+/// Loads by the class that scripts want: LuaHelper.LoadAssetSync("icon_coin", Sprite).
 std::shared_ptr<Asset> LoadAssetSync(const std::string& pKey, const ScriptRef& pType) {
     static const std::pair<const char*, std::shared_ptr<Asset> (*)(const std::string&)> sLoaders[] = {
         {"Sprite", &LoadAs<Sprite>},        {"Material", &LoadAs<Material>},  {"SceneObject", &LoadAs<Template>},

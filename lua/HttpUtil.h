@@ -21,12 +21,12 @@ public:
     static bool IsNetworkAvailable();
 
     static void Get(const std::string& pUrl, const std::string& pToken, int pTimeout, Callback pCallback);
-    /// Without a text it only asks.
+    /// Sends a text; without one it only asks.
     static void Post(const std::string& pUrl, const std::string& pToken, const std::string& pJson, int pTimeout,
                      Callback pCallback, bool pZip = false);
 
     static std::string ErrorJson(int pCode);
-    /// Of an answer with this status.
+    /// The code of an answer with this status.
     static int ClientErrorCode(int pStatus);
 };
 

@@ -68,7 +68,7 @@ void BindObjects(Script& pScript) {
         .Method("SetAsFirstSibling", &SceneObject::SetAsFirstSibling)
         .Method("SetAsLastSibling", &SceneObject::SetAsLastSibling)
         .Method("SetLayerOfTree", &SceneObject::SetLayerOfTree)
-        // By the name that templates give it: node:Get("Button"). Nil when there is none.
+        // A component by the name that templates give it: node:Get("Button"). Nil when there is none.
         .Method("Get",
                 [](SceneObject& pObject, std::string_view pName) -> Component* {
                     for (const auto& component : pObject.Components()) {

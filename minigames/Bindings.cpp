@@ -30,7 +30,7 @@ void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
     CoinPusher::Register();
     CleanupMiniGame::Register();
     LuaMgr::Offer([](Engine::Script& pScript) {
-        // From 1 up to a number; what scripts leave to chance in the games.
+        // Scripts draw from 1 up to a number what they leave to chance in the games.
         pScript.Function("LuaHelper.Chance", [](int pMost) { return MiniGames::Chance::Range(1, pMost + 1); });
     });
 }

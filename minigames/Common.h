@@ -26,7 +26,7 @@ public:
     static float Range(float pMin, float pMax) {
         return pMin + (pMax - pMin) * static_cast<float>(sRandom() >> 8) / static_cast<float>(1 << 24);
     }
-    /// Without pMax.
+    /// Draws a number below pMax.
     static int Range(int pMin, int pMax) {
         return pMin + static_cast<int>(sRandom() % static_cast<uint32_t>(pMax - pMin));
     }
@@ -39,7 +39,7 @@ private:
 int PlaySound(int pSound);
 void Vibrate(Eliminate::EVibrationType pType);
 
-/// From the pools, below a parent and with an untouched local pose; null when there is no such template.
+/// Takes an object from the pools, below a parent and with an untouched local pose; null without such a template.
 Engine::SceneObject* Spawn(std::string_view pTemplate, Engine::SceneObject* pParent);
 void Release(Engine::SceneObject* pObject);
 

@@ -29,10 +29,10 @@ public:
     /// Repeats after an interval above 0.
     void SendNotification(const std::string& pId, float pDelayMinutes, const Content& pContent,
                           float pIntervalMinutes = 0);
-    /// At a time of the day, local time, moved by the delay.
+    /// Comes at a time of the day, local time, moved by the delay.
     void SendNotificationDaily(const std::string& pId, float pDelayMinutes, int pHour, int pMinute,
                                const Content& pContent, bool pIsRepeat);
-    /// From 1 for Monday to 7: the next such day and time from after the delay.
+    /// Comes on the next such day, from 1 for Monday to 7, and time from after the delay.
     void SendNotificationWeekly(const std::string& pId, float pDelayMinutes, int pWeekday, int pHour, int pMinute,
                                 const Content& pContent, bool pIsRepeat);
     void CancelNotification(const std::string& pId);

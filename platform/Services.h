@@ -23,7 +23,7 @@ struct Services {
     void UseTestServer(const std::string& pUrl);
 
     void Start();
-    /// For all of them.
+    /// Tells all of them who plays.
     static void SetPlayer(const std::string& pUid);
     static void SetContentVersion(const std::string& pVersion);
 };

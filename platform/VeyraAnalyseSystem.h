@@ -15,9 +15,9 @@ public:
     static void SetUserID(int64_t pUid);
     static void SetUserProperties(std::string_view pJson);
 
-    /// With a JSON object, or nothing.
+    /// Reports an event with a JSON object, or nothing.
     static void ReportEventByJson(std::string_view pTableJson, int64_t pEventTimestamp, std::string pEventName);
-    /// With fields as SDKMgr tells of them.
+    /// Reports an event with fields as SDKMgr tells of them.
     static void ReportEventByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes,
                                     int64_t pEventTimestamp, std::string pEventName);
 

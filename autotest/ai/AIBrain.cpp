@@ -29,10 +29,10 @@ std::optional<OperationModel> AIBrain::AITurn(EcsEnv& pEnv) {
     return OperationModel{hint.CurPos, hint.Dir, 0};
 }
 
-/// Of the model's best moves those that the board offers, each in the direction in which it can be made.
+/// The model's best moves that the board offers, each in the direction in which it can be made.
 std::vector<AIBrain::ActionData> AIBrain::Predict(EcsEnv& pEnv, const std::vector<HintData>& pHints) {
     Feature::MatrixData board;
-    // Of kinds that the model has never seen it sees the place.
+    // The model sees only the place of kinds that it does not know.
     Feature::GetData(ReshowLevel::VirtualContextCreator::Create(pEnv), *pEnv.Config, {pEnv.CurLevelData->Level}, board);
     const auto scores = mInference->Predict(board);
     std::array<int, Feature::MAX_OPERATION_INDEX + 1> order;

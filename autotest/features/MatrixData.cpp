@@ -207,7 +207,7 @@ private:
         return exit;
     }
 
-    /// Without the place itself.
+    /// Adds all places below one, without that itself.
     void AddAllBelow(GridPosition pPlace, Places& pPlaces) {
         const Grid* grid = GridAt(pPlace);
         for (int step = 0; grid && step < 199 && (grid = GridBelow(*grid)); ++step) {  // portals may go round
@@ -305,7 +305,7 @@ private:
         pSlot[LinkUp] = ToByte(IsLinked(*pCell, TopCellAt(pPlace + GridPosition::Up)));
     }
 
-    /// To the top cell beside it, whatever layer this one lies in.
+    /// True when it is linked to the top cell beside it, whatever layer this one lies in.
     static bool IsLinked(const Cell& pCell, const Cell* pOther) {
         if (pCell.has_bigcellpointer()) {
             return pOther && pOther->has_bigcellpointer() && pOther->bigcellpointer() == pCell.bigcellpointer();

@@ -170,7 +170,7 @@ void ReshowLevelMachine::OnAutoTestEvent(int pEventId, const Value& pParam, cons
     }
 }
 
-/// From here on its ticks count.
+/// Ticks count from here on.
 void ReshowLevelMachine::OnLevelInitCompleted() {
     mIsStarted = true;
     mBoard->OnBuilt();

@@ -89,7 +89,7 @@ void SaveFile(const std::filesystem::path& pFolder, const std::string& pName, in
     }
 }
 
-/// Of a stage without tries nothing is known.
+/// The result of a stage; without tries nothing is known.
 ordered_json ResultOf(const LevelTryInfo& pInfo, int pStage, const std::vector<AutoTestResultDetail>& pDetails) {
     ordered_json result = ToJson(AutoTestResult(pInfo, pStage, pDetails));
     if (pDetails.empty()) {

@@ -86,7 +86,7 @@ float AdjustCoinLevel::CalculateAdjacentEliminateVelocity(const LevelPlayData& p
     return velocity;
 }
 
-/// From the one for many moves to the one for the last.
+/// The ratios are tried from the one for many moves to the one for the last.
 Vector4Int AdjustCoinLevel::FindRatio(int pCoinsAbove, const LevelPlayData& pData) const {
     constexpr int DDA_RATIO_MAX_STEP_COUNT = 3;
     constexpr int Whole = Vector4Int::MULTIPLIER;

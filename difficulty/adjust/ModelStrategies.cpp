@@ -97,7 +97,7 @@ private:
         return t0 && mStrategy.ExpectedStepCountData.IsValid;
     }
 
-    /// Below 0 for none.
+    /// The place of the ratio, below 0 for none.
     int FindRatioFor(int pStepCount, StepData& pStep) const {
         const int expected = mStrategy.ExpectedStepCount;
         const int predicted = mIsDT ? pStep.PredictStepCountByDT : pStep.PredictStepCountByBootstrap;

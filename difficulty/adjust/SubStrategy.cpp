@@ -63,7 +63,7 @@ std::optional<Vector4Int> ISubStrategy::FindRatio(int pCount) const {
 
 namespace {
 
-/// By how many special pieces the board has.
+/// Adjusts by how many special pieces the board has.
 struct TotalPropCount : ISubStrategy {
     TotalPropCount(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy)
         : ISubStrategy(pConfig, pStrategy, {}) {}
@@ -72,7 +72,7 @@ struct TotalPropCount : ISubStrategy {
     }
 };
 
-/// By how many the move has made so far; acts as each of them appears.
+/// Adjusts by how many the move has made so far; acts as each of them appears.
 struct GenPropCount : ISubStrategy {
     GenPropCount(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy)
         : ISubStrategy(pConfig, pStrategy, {EliminateEvent::Eli_GenPropByMatch}) {}
@@ -97,7 +97,7 @@ struct GenPropCount : ISubStrategy {
     const LevelPlayData* mData = nullptr;  // of the level in play, once it was asked
 };
 
-/// By how many moves have made none, when the last one has brought nothing for the goals either.
+/// Adjusts by how many moves have made none, when the last one has brought nothing for the goals either.
 struct NoGoalCollectAndNoGenProp : ISubStrategy {
     NoGoalCollectAndNoGenProp(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy)
         : ISubStrategy(pConfig, pStrategy, {EliminateEvent::Eli_GenPropByMatch, EliminateEvent::Eli_GoalCollect}) {}

@@ -24,7 +24,7 @@ public:
     const std::shared_ptr<LevelPlayData>& CurrentData() const { return mCurrentData; }
     /// A record of the board as it is now. There must be a try.
     StepData GetCurrentStepData(int pInputEffect);
-    /// At the end of the try; null when there is none.
+    /// The last step at the end of the try; null when there is none.
     const StepData* GetOrCreateLastStepData();
 
     /// Predicts the winning move by how fast goals disappear. A step that isn't the try's last counts here

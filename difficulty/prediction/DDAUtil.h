@@ -48,7 +48,7 @@ private:
     std::vector<double> mFeatures;
 };
 
-/// To the nearest whole number, halves to the even one. What is no number, or too large, gives the lowest int.
+/// Rounds to the nearest whole number, halves to the even one. What is no number, or too large, gives the lowest int.
 int RoundToInt(double pValue);
 
 }  // namespace Tolvar::DynamicDifficultyAdjustment

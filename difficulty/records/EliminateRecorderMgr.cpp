@@ -101,7 +101,7 @@ void EliminateRecorderMgr::OnUseStep(int, const Value& pInputEffect, const Value
                              .NCR = item.connectivity().normalizevalue()});
 }
 
-/// Of the first input nothing is known yet but how the board stands.
+/// The first input tells only how the board stands.
 RecordableEliminateDataItem& EliminateRecorderMgr::ProcessRecordEliData(int pInputEffect) {
     RecordableEliminateDataItem item;
     item.set_tick(mBoard.Env.LogicApi->GetCurTick());

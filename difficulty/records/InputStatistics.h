@@ -36,7 +36,7 @@ public:
         int Normal = 0, Other = 0;
     };
     CellCount GetEliminateCellCount() const;
-    /// Below 0 while the board has not come to rest.
+    /// The time of the last rest; below 0 while the board has not come to one.
     float LastBoardStableTime() const { return mInput ? static_cast<float>(mInput->LastBoardStableTime) : -1; }
 
     // ---- What the board looks like now

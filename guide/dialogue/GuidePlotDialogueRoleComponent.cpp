@@ -226,7 +226,7 @@ void GuidePlotDialogueRoleComponent::SetRoleExpression(const std::string& pExpre
     }
 }
 
-/// With all that follows it.
+/// Plays an expression with all that follows it.
 Engine::Task<> GuidePlotDialogueRoleComponent::PlayExpression(std::string pExpression) {
     auto& skeleton = *Display().Get<Engine::Skeleton>();
     while (skeleton.Has(pExpression)) {

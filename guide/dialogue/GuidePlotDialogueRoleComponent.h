@@ -95,7 +95,7 @@ private:
     const glm::vec3& GetPosition(PositionPointType pPoint) const { return mPlaces[static_cast<size_t>(pPoint)]; }
     /// The skeleton or the picture.
     Engine::SceneObject& Display() const { return *role; }
-    /// In front of whom it is there, and where it looks.
+    /// The point decides in front of whom the role is, and where it looks.
     void StandAt(PositionPointType pPoint);
     void SetTint(const glm::vec4& pTint);
     glm::vec4 GetTint() const;

@@ -226,7 +226,7 @@ void CleanupSceneView::OnUpdate() {
     }
 }
 
-// On the plane in which the tool moves.
+// The point on the plane in which the tool moves.
 std::optional<glm::vec3> CleanupSceneView::PointAt(const glm::vec2& pScreen) const {
     const Engine::Ray ray = mCamera->ScreenRay(pScreen);
     const glm::vec3 normal = mIsVerticalSurface ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0);

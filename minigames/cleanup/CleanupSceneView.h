@@ -27,7 +27,7 @@ public:
     void Fade(float pShare);
     void Blacken();
 
-    /// Of the spots that count, 0 to 1.
+    /// The share of clean ones among the spots that count, 0 to 1.
     float Progress() const;
     const std::shared_ptr<Engine::Texture>& Picture() const { return mPicture; }
 
@@ -58,7 +58,7 @@ public:
     void DragEnable(bool pEnable);
     /// Everything shines.
     void FadeOutCurrentCleanMask();
-    /// From the beginning.
+    /// Begins anew.
     void ResetClean();
     void Clear();
     void SwitchToolState(bool pShown);

@@ -56,7 +56,7 @@ public:
     CoinDataComponent* SpawnCoin(const glm::vec3& pPosition, PushCoinType pType);
     void RecycleCoin(CoinDataComponent& pCoin);
     void RecycleAllCoins();
-    /// In the order in which they came.
+    /// The coins in the order in which they came.
     std::vector<CoinDataComponent*> GetActiveCoin() const;
     int ActiveCoinCount() const { return static_cast<int>(GetActiveCoin().size()); }
 
@@ -71,7 +71,7 @@ private:
 /// Three angles up to this many degrees to either side.
 glm::quat Tumble(float pMost = 60);
 
-/// Beside the coin's own component: after a moment it goes off and throws what lies in front of it forward. Its fuse
+/// Makes a coin a bomb: after a moment it goes off and throws what lies in front of it forward. Its fuse
 /// stands still while the game is paused.
 class BombCoinComponent : public Engine::Component {
 public:

@@ -20,7 +20,7 @@ struct PusherMotionCurve {
 /// running one has come back, and then mean something to the game.
 class PusherSync : public Engine::Component {
 public:
-    /// After these moves there are compensation coins, or a new mountain.
+    /// The moves after which there are compensation coins, or a new mountain.
     static constexpr int PushMove = 1, ClearMove = 2;
 
     std::vector<PusherMotionCurve> MovePosList;

@@ -20,7 +20,7 @@ const PinBallConfig* Config() {
     return manager && manager->config && manager->config->enableBlockFakeShadow ? manager->config.get() : nullptr;
 }
 
-/// From above: what lies within the bounds fills the picture.
+/// A view from above: what lies within the bounds fills the picture.
 Engine::DrawList::View Over(const Engine::Bounds& pArea) {
     const glm::vec3 middle = pArea.Center(), half = pArea.Extent();
     glm::mat4 view(0);

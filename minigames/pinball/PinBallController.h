@@ -24,7 +24,7 @@ public:
 
     /// Anew for every shot, before it is switched on.
     void InitPinBall(PinBallType pType);
-    /// As predicted, up to the first thing that it meets.
+    /// Follows the predicted way, up to the first thing that it meets.
     void StartTrajectoryFollow(const PinBallTrajectorySnapshot& pSnapshot);
     bool IsFollowingTrajectory() const { return mFrame > 0; }
     void TryDyeBall(const std::string& pColorId, const std::string& pColorHex);

@@ -43,7 +43,7 @@ struct PinBallPerceptualColor {
 
 /// Makes colours look right beside each other. Hues stay, and so does alpha.
 struct PinBallDisplayColorService {
-    /// With the profile of the running game, if there is one.
+    /// Calibrates with the profile of the running game, if there is one.
     static glm::vec4 Calibrate(const glm::vec4& pInput);
     static glm::vec4 Calibrate(const glm::vec4& pInput, const PinBallColorCalibrationProfile* pProfile);
     static PinBallPerceptualColor ToPerceptual(const glm::vec4& pInput);

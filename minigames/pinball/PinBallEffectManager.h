@@ -43,7 +43,7 @@ public:
 
     Engine::Handle<Engine::SceneObject> effectRoot;
 
-    /// For its own time, unless there is another one. Null when there is no such effect.
+    /// Plays an effect for its own time, unless there is another one. Null when there is no such effect.
     Engine::SceneObject* Play(PinBallEffect pEffect, const glm::vec3& pPosition,
                               const glm::quat& pRotation = glm::quat(1, 0, 0, 0), float pDuration = -1);
     /// Along a surface, which it turns its back to.

@@ -47,7 +47,7 @@ public:
     // ---- Levels. False when one cannot be built; the log tells why.
 
     bool LoadLevel(int pIndex);
-    /// With nothing but these blocks.
+    /// Builds a level with nothing but these blocks.
     bool BuildLevelFromSave(int pIndex, const std::vector<SavedBlock>& pBlocks);
     std::vector<SavedBlock> ExportAliveBlocksForSave() const;
     int CurrentLevelIndex = 0;

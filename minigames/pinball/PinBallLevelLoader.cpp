@@ -33,7 +33,7 @@ float Density(const PinBallConfig& pConfig, const PinBallBoardData& pBoard) {
     return pBoard.width < 1 ? 1 : static_cast<float>(pBoard.width) / static_cast<float>(pConfig.densityReferenceWidth);
 }
 
-// By their cells; nothing when two have the same or one has none.
+// The blocks by their cells; nothing when two have the same or one has none.
 std::optional<std::map<int, const PinBallBlockData*>> TryBuildBlockIdMap(const PinBallLevelData& pLevel) {
     std::map<int, const PinBallBlockData*> blocks;
     for (const PinBallBlockData& block : pLevel.blocks) {

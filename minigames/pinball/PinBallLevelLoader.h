@@ -33,14 +33,14 @@ public:
     bool BuildLevelFromSave(int pIndex, const std::vector<SavedBlock>& pBlocks);
     void ClearBlocks();
 
-    /// In the order in which they came. A visit may destroy blocks and begin others; it ends when a level is built.
+    /// Visits blocks in the order in which they came. It may destroy and begin some; it ends when a level is built.
     using Visitor = std::function<void(PinBallBlock&, const PinBallBlockData&)>;
     void ForEachLiveBlock(const Visitor& pVisitor);
     Engine::SceneObject* FindBlockByData(const PinBallBlockData& pData) const;
     void UntrackBlock(const PinBallBlockData& pData);
     int CurrentBlockCount() const { return static_cast<int>(mTracked.size()); }
 
-    /// Of the last level that could be built; null before.
+    /// The last level that could be built; null before.
     std::shared_ptr<const PinBallLevelData> LastBuiltData;
     /// Grows with each of them, for whoever goes on after something that may have built one.
     int BuildCount = 0;

@@ -40,7 +40,7 @@ constexpr Need Effects[] = {{BlockType::Normal, "template_effecteli_pinballspark
                             {BlockType::Normal, "template_effecteli_pinballelectricdestroy", 15},
                             {BlockType::Normal, "template_effecteli_pinballmuzzleshoot", 5}};
 
-// For fast devices, for usual ones, for slow ones and for old ones.
+// The counts are for fast devices, for usual ones, for slow ones and for old ones.
 int ByDevice(const std::array<int, 4>& pCounts) {
     const int tier = PinBallMgr::GetDeviceLv();
     return pCounts[tier >= 0 && tier < 4 ? static_cast<size_t>(tier) : 1];

@@ -22,7 +22,7 @@ public:
     /// Fills the pools with the blocks of the level and the effects that they have.
     void OnPreload(int pLevel, int pGuideLineValue, std::function<void()> pOnComplete);
 
-    // By how much the device can do: 0 for the fastest, 3 for old ones, below 0 when nobody knows.
+    // How much the device can do: 0 for the fastest, 3 for old ones, below 0 when nobody knows.
     static inline std::function<int()> GetDeviceLv = [] { return -1; };
     static int GetPreloadCountPerFrame();
     static int OnGetPinBallSparkMaxActiveCount();

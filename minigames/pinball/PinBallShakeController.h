@@ -16,7 +16,7 @@ public:
     /// The farther away, the less. An amount below 0 is that of the profile.
     void TriggerShakeWithProfile(const glm::vec3& pHitPoint, const PinBallShakeProfile& pProfile, float pAmount = -1);
 
-    // For whoever moves the cameras: before and after.
+    // Whoever moves the cameras calls these before and after.
     void PrepareForCameraAdjustment();
     void RefreshBasePose();
 

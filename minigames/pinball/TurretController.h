@@ -28,7 +28,7 @@ public:
     /// It follows the predicted way, if there is one.
     void SpawnMarble(PinBallType pType, const glm::vec3& pPosition, const glm::vec3& pDirection, float pSpeed,
                      const PinBallTrajectorySnapshot* pWay) const;
-    /// Beside a marble in play, with its way and, if it is a normal one, its colour.
+    /// Makes a marble beside one in play, with its way and, if it is a normal one, its colour.
     void SpawnCopy(PinBallType pType, const PinBallController& pSource) const;
     float GetSuperBallChance() const;
 

@@ -55,7 +55,7 @@ ProfileNumericSamples SeriesOf(const ProfileDataSet& pDataSet, const Config& pCo
     return pDataSet.DataStore.GetNumericSeries(pConfig.moduleId, pConfig.seriesName);
 }
 
-/// By least squares, over the samples' positions.
+/// The slope by least squares, over the samples' positions.
 double Slope(const ProfileNumericSamples& pSamples) {
     const auto count = static_cast<double>(pSamples.size());
     double x = 0, y = 0, xx = 0, xy = 0;

@@ -142,7 +142,7 @@ using ProfileNumericSamples = std::vector<ProfileNumericSample>;
 
 namespace ProfileSeriesMath {
 std::vector<double> ToSortedValues(const ProfileNumericSamples& pSamples);
-/// Between two values it lies where the percentage does.
+/// A percentile between two values lies where the percentage does.
 double Percentile(const std::vector<double>& pSortedValues, double pPercentile);
 }  // namespace ProfileSeriesMath
 

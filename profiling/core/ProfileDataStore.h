@@ -66,7 +66,7 @@ public:
     }
     std::vector<ProfileNumericSample> GetNumericSeries(std::string_view pModuleId, std::string_view pSeriesName) const;
     std::vector<std::string> GetNumericSeriesNames(std::string_view pModuleId) const;
-    /// In the order in which they began.
+    /// The series in the order in which they began.
     std::vector<ProfileNumericSeries> GetAllNumericSeries() const;
     /// The stored ones themselves, for the thread that writes them.
     const std::vector<ProfileNumericSeries>& GetAllNumericSeriesLive() const { return mSeries; }

@@ -67,7 +67,7 @@ struct ProfilePluginCatalog : ProfileObject {
     std::vector<std::shared_ptr<ProfilePluginAsset>> plugins;
     FIELDS(frameworkVersion, engineVersion, catalogVersion, plugins)
 
-    /// In place of the one with its id, if there is one.
+    /// Adds it in place of the one with its id, if there is one.
     void AddOrUpdate(std::shared_ptr<ProfilePluginAsset> pAsset);
     /// Null when there is none.
     std::shared_ptr<ProfilePluginAsset> FindPlugin(std::string_view pPluginId) const;

@@ -10,7 +10,7 @@ namespace GamePerformanceProfiling {
 template <class T>
 class ProfileRingBuffer {
 public:
-    /// At least 1.
+    /// The capacity is at least 1.
     explicit ProfileRingBuffer(int pCapacity = 1) : mCapacity(static_cast<size_t>(std::max(1, pCapacity))) {}
 
     int Capacity() const { return static_cast<int>(mCapacity); }

@@ -37,7 +37,7 @@ public:
     /// The same as Dispose.
     ~ProfileRunner() { Dispose(); }
 
-    /// Without an id it gets a random one.
+    /// Starts a session; without an id it gets a random one.
     void StartSession(const std::string& pSessionId = "");
     void Sample();
     void StopSession();

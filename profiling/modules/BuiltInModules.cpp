@@ -129,7 +129,7 @@ void MemoryProfileModule::Measure(const ProfileSampleContext& pContext) {
 namespace Physics {
 namespace {
 
-/// Of the physics that runs now, if any does.
+/// The numbers of the physics that runs now, if any does.
 PhysicsProfileSample Now() {
     const std::vector<Engine::PhysicsWorld*> worlds = Engine::Scene::FindAll<Engine::PhysicsWorld>();
     PhysicsProfileSample now = {.fixedDeltaTimeMs = Clock::FixedDeltaTime * 1000, .simulationMode = "FixedUpdate"};

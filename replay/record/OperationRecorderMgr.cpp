@@ -109,7 +109,7 @@ void OperationRecorderMgr::Save(const RecordableOperationDataItem& pItem) {
     }
 }
 
-/// At once: the program may be stopped at any moment.
+/// Writes at once: the program may be stopped at any moment.
 template <class T>
 void OperationRecorderMgr::Write2File(const T& pContent) {
     if (!mDataWriter.is_open()) {

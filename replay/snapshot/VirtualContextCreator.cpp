@@ -54,7 +54,7 @@ private:
 
     // ---- Numbers
 
-    /// In a test, which gives more moves, those that the level would have left; new ones when these are used up.
+    /// The moves left. A test gives more: then those that the level would have left; new ones when these are used up.
     int RemainStep() {
         constexpr int AddStep = 6;
         Autoplay& autoplay = mEnv.Game.Autoplay;
@@ -197,7 +197,7 @@ private:
 
     // ---- What covers several grids
 
-    /// In the list of grids; nothing for a hole, and above the lowest board of a level with several.
+    /// The place in the list of grids; nothing for a hole, and above the lowest board of a level with several.
     std::optional<int> IndexOf(GridPosition pPlace) const {
         const int index = VirtualContextCreator::GetGridIndex(pPlace);
         return index >= 0 && index < mBoard.board_size() && mBoard.board(index).isvalid() ? std::optional(index)

@@ -21,9 +21,9 @@ public:
 
     bool Enable = false;
 
-    /// From here on, into the folder DataStates/{level}/{hour_minute_second} of the persistent data.
+    /// Begins to write into the folder DataStates/{level}/{hour_minute_second} of the persistent data.
     void OnBeforeLevelStart(int pLevel);
-    /// After each tick.
+    /// Called after each tick.
     void Record(Eliminate::EcsEnv& pEnv);
 
 private:

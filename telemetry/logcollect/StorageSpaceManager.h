@@ -25,7 +25,7 @@ public:
     /// True when storage is low, whatever the name says; false when that is unknown.
     bool IsStorageEnough() const;
     void CheckAndRelease();
-    /// For developers.
+    /// Developers free the reserve with it.
     static void GMForceDeleteAllPlaceholders();
 
     /// Told once, when nothing is left to be given back.

@@ -60,7 +60,7 @@ const char* NameOf(Engine::BatteryState pState) {
     return names[static_cast<size_t>(pState)];
 }
 
-/// As the phone's system numbers them; the reports know fewer.
+/// The states as the phone's system numbers them; the reports know fewer.
 const char* ThermalStatus(int pState) {
     static constexpr std::array names = {"None", "Fair", "Serious", "Serious", "Critical", "Critical", "Critical"};
     return pState >= 0 && pState < std::ssize(names) ? names[static_cast<size_t>(pState)] : "Unknown";

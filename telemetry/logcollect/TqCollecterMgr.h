@@ -50,7 +50,7 @@ public:
     static void SetCustomData(std::string pData);
     static inline std::string SceneID;
     static inline float ReportInterval = 30;  ///< seconds
-    /// Of measuring the memory, which takes a moment; from 5 to 86,400 seconds.
+    /// The time between measurements of the memory, which take a moment; from 5 to 86,400 seconds.
     static void SetMemorySampleInterval(float pSeconds);
     /// Frames longer than this lag, from 0.05 to 0.5 seconds; below 0 three times what a frame should take.
     static void SetLagThreshold(float pSeconds);
@@ -62,7 +62,7 @@ public:
     static int64_t GetAvailableStorageKB();
     static int64_t GetTotalStorageMB();
 
-    /// Between the two every frame is looked at; the log gets a summary under this name.
+    /// Every frame is looked at between these two; the log gets a summary under this name.
     static void StartSnapshot(std::string pLabel);
     static void EndSnapshot();
 

@@ -23,7 +23,7 @@ public:
     /// Too weak in one point for any score.
     static bool CheckHardwareLimitations();
     static float CalculateDeviceScore();
-    // For what the names of chips promise.
+    // Scores for what the names of chips promise.
     static float GetCPUBonusScore(std::string_view pName);
     static float GetGPUBonusScore(std::string_view pName);
 

@@ -22,7 +22,7 @@ public:
     static void log(const std::string& pMessage) { realLog(pMessage, ""); }
     static void realLog(const std::string& pMessage, const std::string& pExtraMessage);
 
-    /// For the end of a test: begins as a new program does.
+    /// Begins as a new program does, at the end of a test.
     static void Reset();
 };
 

@@ -293,7 +293,7 @@ std::vector<SQLiteEventData> SQLiteManager::GetAllData(SessionType pType) {
 SimpleData SQLiteManager::GetSimpleData() {
     SimpleData data;
     Guarded("批量获取简单存储数据失败", [&] {
-        // Of several rows for one key the newest holds.
+        // The newest holds of several rows for one key.
         Run("DELETE FROM SQLiteSimpleData WHERE Id NOT IN (SELECT MAX(Id) FROM SQLiteSimpleData GROUP BY \"Key\")");
         Statement row = Query("SELECT \"Key\", Value FROM SQLiteSimpleData");
         while (row.Next()) {

@@ -31,14 +31,14 @@ public:
     void EnqueueDelete(SessionType pType, std::string pUuid);
     /// Nothing deletes it. Of several values for one key only the last is written.
     void EnqueueSimpleData(SimpleDataType pKey, std::optional<std::string> pValue);
-    /// At most 100 events, all of them or none. True when it can go on at once. An insert that fails three times is
+    /// Inserts up to 100 events, all or none. True when it can go on at once. An insert that fails three times is
     /// dropped; what has been deleted must not come back, so that is tried for as long as it takes.
     bool ExecuteOperations();
     void DrainAllPendingOperations();
 
     // ---- At once
 
-    /// In the order in which they came.
+    /// The events in the order in which they came.
     std::vector<SQLiteEventData> GetAllData(SessionType pType);
     SimpleData GetSimpleData();
     /// Where there are more events of a kind than this, the oldest go, at least 20 of them.

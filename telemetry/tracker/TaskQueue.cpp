@@ -98,7 +98,7 @@ void TaskQueue::EnqueueTask(std::function<void()> pWork) {
     RunningOnWorkerThread() ? guarded() : void(Add(guarded));
 }
 
-// On fixed frames it takes one frame, however long the work takes.
+// Work takes one frame on fixed frames, however long it is.
 Engine::Wait TaskQueue::Done(const std::shared_ptr<Item>& pItem) {
     const auto finish = [pItem] { pItem->IsDone.wait(false); };
     const auto test = [pItem, finish] {

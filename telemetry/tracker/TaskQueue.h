@@ -18,7 +18,7 @@ public:
 
     /// Work from work is done at once. What it throws is logged.
     void EnqueueTask(std::function<void()> pWork);
-    /// With its result; throws what the work throws, or std::runtime_error when the queue ends before.
+    /// A task with the work's result; throws what the work throws, or std::runtime_error when the queue ends before.
     template <class Work, class Result = std::invoke_result_t<Work>>
     Engine::Task<Result> EnqueueTaskFor(Work pWork) {
         const auto result = std::make_shared<std::optional<Result>>();

@@ -21,7 +21,7 @@ int64_t DeriveTempUidNumericFromDeviceFingerprint();
 int64_t DeriveAnonymousIdNumeric(int64_t pTempUidNumeric, std::string_view pUidSalt);
 int64_t AllocateRandomAnonymousNumericId();
 
-/// For tests that change the device.
+/// Tests that change the device call it.
 void ClearCache();
 
 }  // namespace WexoDeviceFingerprint

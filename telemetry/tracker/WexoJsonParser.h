@@ -25,7 +25,7 @@ struct JsonValue : std::variant<std::monostate, bool, int32_t, int64_t, double, 
 namespace WexoJsonParser {
 
 constexpr int DefaultMaxDepth = 64;
-/// For texts of scripts and files: deeper ones could exhaust the stack.
+/// The depth of texts from scripts and files: deeper ones could exhaust the stack.
 constexpr int StoredMaxDepth = 512;
 
 /// An empty text is an empty map. Throws std::runtime_error, which says what is wrong.

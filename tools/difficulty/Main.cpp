@@ -56,7 +56,7 @@ void MakeCurves(int pFirst, int pLast) {
     Engine::ParallelFor(pLast - pFirst + 1, Threads, [&](int pIndex) {
         const int number = pFirst + pIndex;
         const MeasuredLevel level = Measured(number);
-        // As the rules that use the curves set the other two.
+        // These are set as the rules that use the curves set the other two.
         const EditorUtil::CurveSettings settings = {
             .TryCount = 600, .PointCount = 17, .Smooth = 2, .Ratio12Min = 0, .Ratio12Max = 1.6f, .Ratio3 = 1};
         const auto config = EditorUtil::GenerateDDARatioConfig(level, number, settings);
@@ -67,8 +67,8 @@ void MakeCurves(int pFirst, int pLast) {
     });
 }
 
-/// For the trees: a line for each move, with the level, the seed, what the tree may look at and the move that won the
-/// level in the end. Nobody runs out of moves.
+/// Writes what the trees learn from: a line for each move, with the level, the seed, what the tree may look at and the
+/// move that won the level in the end. Nobody runs out of moves.
 void TellPlays(int pFirst, int pLast, int pSeeds) {
     DDAConfig config;
     config.IsSaveData = true;

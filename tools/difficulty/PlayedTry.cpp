@@ -92,7 +92,7 @@ bool IsOver(EcsEnv& pEnv) {
            state == LevelState::Quit;
 }
 
-/// Until the player may move again, for a minute and a half at most.
+/// Waits until the player may move again, for a minute and a half at most.
 void WaitForPlayer(EcsEnv& pEnv) {
     constexpr int LongestTicks = 3000;
     pEnv.LogicUpdate();

@@ -99,7 +99,7 @@ Picture Draw(const fs::path& pFile) {
     return picture;
 }
 
-/// In rows, the highest pictures first. Returns the sizes of the pages.
+/// Lays the pictures in rows, the highest first. Returns the sizes of the pages.
 std::vector<std::pair<int, int>> Arrange(std::vector<Picture>& pPictures) {
     std::stable_sort(pPictures.begin(), pPictures.end(),
                      [](const Picture& pA, const Picture& pB) { return pA.mPixels.mHeight > pB.mPixels.mHeight; });

@@ -16,7 +16,7 @@ constexpr int Rate = 32000;  ///< samples a second
 class Dice {
 public:
     explicit Dice(uint32_t pSeed = 1) : mState(pSeed * 2654435761u + 1) {}
-    /// From -1 to 1.
+    /// A number from -1 to 1.
     float Roll() {
         mState = mState * 1664525 + 1013904223;
         return static_cast<float>(mState >> 8) / (1 << 23) - 1;
@@ -48,7 +48,7 @@ enum class Filter { None, Low, High, Band };
 /// tones, and filters follow the note: their cut is a multiple of its frequency.
 struct Layer {
     Wave Form = Wave::Sine;
-    /// Of bodies that are struck: each a multiple of the frequency, its share and how long it lasts beside Decay.
+    /// Modes of bodies that are struck: each a multiple of the frequency, its share and how long it lasts beside Decay.
     std::vector<std::array<float, 3>> Modes;
     float Volume = 0;
     float Pitch = 0;
@@ -86,7 +86,7 @@ void Play(const std::vector<Layer>& pInstrument, const Note& pNote, Dice& pDice,
 /// speaker hardly lets it be heard.
 constexpr float PhoneLowest = 400, EarLowest = 70;
 float LoudnessOf(const std::vector<float>& pSamples, float pLowest = PhoneLowest);
-/// Of a single note.
+/// The loudness of a single note.
 float LoudnessOf(const std::vector<Layer>& pInstrument, float pFrequency, float pSeconds, float pLowest);
 
 inline float FromDecibels(float pDecibels) {
