@@ -18,6 +18,7 @@ using Haptics::HapticController;
 using Haptics::VibrationsManager;
 using QsFMOD::FMODAudioEmitterRootMgr;
 using QsFMOD::QuarnType;
+using ZelFramework::Core::ZelDriver;
 
 namespace {
 
@@ -46,7 +47,7 @@ AudioController& Audio() {
 }
 
 ZelFramework::Core::IResService& Resources() {
-    return *ZelFramework::Core::ZelDriver::GlobalResSvc;
+    return *ZelDriver::GlobalResSvc;
 }
 
 /// The length in seconds; 0 for an unknown id.

@@ -3,16 +3,17 @@
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
-#include "framework/core/ZelDriver.h"
 #include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/IResService.h"
+
+using ZelFramework::Core::IResService;
 
 namespace Tolvar {
 
 void ErrorView::Init() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_ui_errorview", {layer});
+    mGo = IResService::Create("template_ui_errorview", layer);
     mGo->SetLayerOfTree(layer->Layer);
     mGo->Find("Btn_close")->Get<Engine::Button>()->Clicked.Add([this] { Hide(); });
     mGo->Find("Btn_quit")->Get<Engine::Button>()->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });

@@ -24,6 +24,7 @@
 #include <charconv>
 
 using ZelFramework::GlobalEvent;
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
@@ -91,7 +92,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
 
 void GMView::Init() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = ZelDriver::GlobalResSvc->Instantiate("template_ui_gmview", {layer});
+    mGo = IResService::Create("template_ui_gmview", layer);
     mGo->SetLayerOfTree(layer->Layer);
     Engine::SceneObject* group = mGo->Find("Group");
     const auto onClick = [](const Engine::SceneObject& pParent, const char* pName, std::function<void()> pAction) {

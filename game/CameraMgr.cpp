@@ -93,7 +93,7 @@ std::shared_ptr<Engine::Sprite> CameraMgr::LoadBgTexture(const std::string& pAdd
     auto& kept = GameRoot::Instance().Backgrounds;
     const auto [place, isNew] = kept.try_emplace(pAddress);
     if (isNew && !pAddress.empty()) {
-        place->second = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress);
+        place->second = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress);
     }
     return place->second;
 }

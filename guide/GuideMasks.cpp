@@ -14,6 +14,7 @@
 #include <algorithm>
 
 using Engine::Rectangle;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
 
@@ -102,8 +103,7 @@ void BoardHollowedMask::OnWake() {
     for (size_t family = 0; family < mBorder.size(); ++family) {
         for (size_t i = 0; i < mBorder[family].size(); ++i) {
             const std::string name = "sprite_elienv_maskgrid_" + std::string(Eliminate::BorderFamilies[family]);
-            mBorder[family][i] =
-                ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(name + std::to_string(i));
+            mBorder[family][i] = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(name + std::to_string(i));
         }
     }
 }

@@ -16,6 +16,7 @@
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::Value;
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
@@ -46,7 +47,7 @@ void GuideModule::Internal_Dispose() {
 void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
     Engine::SceneObject* layer =
         ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Guide);
-    Engine::SceneObject* root = ZelDriver::GlobalResSvc->Instantiate("template_ui_guideview", {layer});
+    Engine::SceneObject* root = IResService::Create("template_ui_guideview", layer);
     root->SetLayerOfTree(layer->Layer);
     View = root->Get<GuideView>();
     View->Board = &pBoard;
@@ -57,9 +58,7 @@ void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
 void GuideModule::RefreshGuideTasks(int pGroup) {
     AbortAllGuideTask();
     mTaskLst.clear();
-    const auto read = [](int pOfGroup) {
-        return ZelFramework::Core::IResService::LoadText("GuideConfig" + std::to_string(pOfGroup));
-    };
+    const auto read = [](int pOfGroup) { return IResService::LoadText("GuideConfig" + std::to_string(pOfGroup)); };
     const std::optional<std::string> own = read(pGroup);
     mConfig = std::make_shared<GuideConfig>(
         Engine::DataFile(own ? *own : read(1).value_or("{}"), "GuideConfig").Root().As<GuideConfig>());

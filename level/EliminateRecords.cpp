@@ -17,6 +17,7 @@
 using namespace Tolvar::Eliminate;
 using ZelFramework::Format;
 using ZelFramework::HLog;
+using ZelFramework::Core::IResService;
 
 namespace Tolvar {
 

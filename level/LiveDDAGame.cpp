@@ -21,6 +21,8 @@
 
 using namespace Tolvar::DynamicDifficultyAdjustment;
 
+using ZelFramework::Core::IResService;
+
 namespace Tolvar {
 
 namespace {
@@ -46,7 +48,7 @@ std::optional<std::vector<Result>> AskResults(const char* pFunction) {
 }  // namespace
 
 std::optional<std::string> LiveDDAGame::Load(const std::string& pAddress) {
-    return ZelFramework::Core::IResService::LoadText(pAddress);
+    return IResService::LoadText(pAddress);
 }
 
 std::string LiveDDAGame::GetUid() {

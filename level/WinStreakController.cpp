@@ -7,12 +7,12 @@
 #include "board/view/EliminatePool.h"
 #include "board/view/PieceViews.h"
 #include "engine/animation/Skeleton.h"
-#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "ids/SoundIds.h"
 #include "resources/IResService.h"
 
 using Engine::SceneObject;
+using ZelFramework::Core::IResService;
 
 namespace Tolvar {
 
@@ -20,7 +20,7 @@ using namespace Eliminate;
 
 WinStreakController::WinStreakController(const WinStreakConfig& pConfig, BoardView& pBoard)
     : mConfig(pConfig), mPool(pBoard.GetPool()) {
-    mBox = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(mConfig.BoxTemplateName, {mPool.Root()});
+    mBox = IResService::Create(mConfig.BoxTemplateName, mPool.Root());
     Reset();
 }
 

@@ -11,6 +11,8 @@
 
 #include <algorithm>
 
+using ZelFramework::Core::IResService;
+
 namespace Tolvar {
 namespace {
 
@@ -95,7 +97,7 @@ void LuaMgr::DisposeLuaEnv() {
 }
 
 std::optional<std::string> LuaMgr::CustomLoader(const std::string& pModule) {
-    std::optional<std::string> text = ZelFramework::Core::IResService::LoadText(pModule);
+    std::optional<std::string> text = IResService::LoadText(pModule);
     if (!text || text->empty()) {
         Engine::Log::Error("Load lua " + pModule + " error!");
         return std::nullopt;

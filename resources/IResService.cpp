@@ -2,6 +2,7 @@
 
 #include "engine/audio/SoundBank.h"
 #include "engine/render/Material.h"
+#include "engine/scene/Templates.h"
 #include "resources/AssetNames.h"
 
 using Engine::SoundBank;
@@ -29,6 +30,10 @@ std::optional<std::string> IResService::LoadText(std::string_view pKey) {
 
 bool IResService::Has(std::string_view pKey) {
     return Engine::Assets::Exists(assetpack::GetAssetPathByName(pKey));
+}
+
+Engine::SceneObject* IResService::Create(std::string_view pKey, Engine::SceneObject* pParent) {
+    return Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pKey), pParent);
 }
 
 std::string IResService::LoadBank(std::string_view pPath) {

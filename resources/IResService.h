@@ -60,6 +60,10 @@ public:
     static std::optional<std::string> LoadText(std::string_view pKey);
     static bool Has(std::string_view pKey);
 
+    /// An object that its owner keeps, hides and in the end destroys itself. No pool hears of it.
+    static Engine::SceneObject* Create(std::string_view pKey, Engine::SceneObject* pParent);
+
+    /// An object that is lent for a while. It may go back by itself when it is switched off.
     virtual Engine::SceneObject* Instantiate(const std::string& pKey, const SpawnPlace& pPlace = {}) = 0;
     using Spawned = std::function<void(Engine::SceneObject*)>;
     /// Makes an object without holding up the frame. pSpawned gets it at once; who waits for the task may have

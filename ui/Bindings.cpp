@@ -34,6 +34,7 @@ using Engine::Component;
 using Engine::Label;
 using Engine::SceneObject;
 using Engine::Script;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 namespace {
@@ -145,7 +146,7 @@ void BindLayout(Script& pScript) {
         .Field("Order", &UIDepth::Order);
     pScript.Function("LuaHelper.CreateUIEffect",
                      [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace, int pOrder) {
-                         const auto& resources = ZelFramework::Core::ZelDriver::GlobalResSvc;
+                         const auto& resources = ZelDriver::GlobalResSvc;
                          SceneObject* effect = resources->Instantiate(pAddress, {pParent, pIsInWorldSpace});
                          if (effect) {
                              auto& depth = effect->GetOrAdd<UIDepth>();
@@ -319,7 +320,7 @@ void BindConfigs(Script& pScript) {
     pScript.Class<Cards>("CardCirculationConfig")
         .Function("Load",
                   [](std::string_view pAddress) {
-                      const auto config = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Cards>(pAddress);
+                      const auto config = ZelDriver::GlobalResSvc->LoadAsset<Cards>(pAddress);
                       return config ? std::optional<Cards>(*config) : std::nullopt;
                   })
         .Field("CardMoveInterval", &Cards::CardMoveInterval)

@@ -14,6 +14,7 @@ using namespace Haptics;
 using Tolvar::Eliminate::EVibrationType;
 using ZelFramework::NameOf;
 using ZelFramework::QsDebug;
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
@@ -103,7 +104,7 @@ std::shared_ptr<const ViewHapticPresetCombo> QsVibratorManager::GetViewHapticPre
     const auto [known, isNew] = _viewHapticComboConfigs.try_emplace(pClip->ClipName);
     const std::string path = AndroidViewHapticComboDir + pClip->ClipName + "_ViewHapticCombo.asset";
     // Few clips have one, which is no error.
-    if (isNew && ZelFramework::Core::IResService::Has(path)) {
+    if (isNew && IResService::Has(path)) {
         const auto combo = ZelDriver::GlobalResSvc->LoadAsset<ViewHapticPresetCombo>(path);
         known->second = combo && combo->IsValid() ? combo : nullptr;
     }

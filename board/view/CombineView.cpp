@@ -5,6 +5,8 @@
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar::Eliminate {
 
 namespace {
@@ -42,7 +44,7 @@ CombineView::CombineView(const Engine::SceneObject& pRoot) : mTile(Part(pRoot, "
 void CombineView::Load(const std::string& pTile, const std::string& pBorder, const std::string& pEnd) {
     const auto load = [](Engine::SpriteRenderer* pPart, const std::string& pName) {
         if (pPart) {
-            pPart->Sprite = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
+            pPart->Sprite = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
         }
     };
     load(mTile, pTile);

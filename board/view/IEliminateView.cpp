@@ -8,6 +8,9 @@
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
+using ZelFramework::Core::IResService;
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar::Eliminate {
 
 float ViewTimer::Step(float pDeltaTime) {
@@ -158,7 +161,7 @@ void IEliminateView::ShowWithin(const Engine::Rectangle* pWindow) {
 }
 
 void IEliminateView::Load(const std::string& pTemplate) {
-    mGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {mPool.Root()});
+    mGo = IResService::Create(pTemplate, mPool.Root());
     if (mGo) {
         mGo->Name = mKind.Name;
         mGo->SetActive(false);
@@ -175,7 +178,7 @@ Engine::Skeleton* IEliminateView::SkeletonAt(std::string_view pNode) const {
 }
 
 std::shared_ptr<Engine::Sprite> IEliminateView::LoadSprite(std::string_view pName) {
-    return pName.empty() ? nullptr : ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
+    return pName.empty() ? nullptr : ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
 }
 
 EcsEnv& IEliminateView::Env() const {

@@ -4,8 +4,9 @@
 #include "board/view/ParticleComps.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/render/Sprite.h"
-#include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
+
+using ZelFramework::Core::IResService;
 
 namespace Tolvar::Eliminate {
 
@@ -44,7 +45,7 @@ SlideView::SlideView(EliminatePool& pPool, const EliPool& pKind) : StaticViewBas
         }
     }
     const std::string& effect = (IsEnter() ? cfg.EnterEffectNameList : cfg.ExitEffectNameList)[look];
-    mEffect = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(effect, {Go()});
+    mEffect = IResService::Create(effect, Go());
     if (auto* particles = mEffect ? mEffect->Get<ParticleComp>() : nullptr) {
         constexpr int PropLayer = 200;
         particles->Init();

@@ -12,6 +12,7 @@
 
 using Engine::Component;
 using Engine::Label;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
 
@@ -48,7 +49,7 @@ void GuidePlotDialogueRoleComponent::Init(const glm::vec3& pLeft1, const glm::ve
 
 void GuidePlotDialogueRoleComponent::LoadRoleImage(const std::string& pAddress) {
     if (auto* picture = Display().Get<Engine::Picture>()) {
-        picture->Sprite = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress);
+        picture->Sprite = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pAddress);
         picture->SetNativeSize();
     }
 }

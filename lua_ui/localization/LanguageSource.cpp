@@ -5,6 +5,8 @@
 
 #include <algorithm>
 
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar {
 
 void TermData::Validate() {
@@ -45,7 +47,7 @@ int LanguageSource::GetLanguageIndex(std::string_view pName) const {
 
 std::shared_ptr<LanguageSource> Localization::MainSource() {
     if (Sources.empty()) {
-        if (auto source = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<LanguageSource>(GlobalSource)) {
+        if (auto source = ZelDriver::GlobalResSvc->LoadAsset<LanguageSource>(GlobalSource)) {
             Sources.push_back(std::move(source));
         }
     }

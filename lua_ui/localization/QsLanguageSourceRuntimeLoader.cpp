@@ -9,6 +9,8 @@
 #include <cwctype>
 
 using ZelFramework::HLog;
+using ZelFramework::Core::IResService;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 namespace {
@@ -64,7 +66,7 @@ std::string_view TakeCharacter(std::string_view& pText, wchar_t& pCode) {
 void QsLanguageSourceRuntimeLoader::SetLocLanguage(const std::string& pSystemLanguage) {
     Localization::CurrentLanguage = "English";
     const std::string name = "SystemLanguage2LocMapConfig";
-    const Engine::DataFile file(ZelFramework::Core::IResService::LoadText(name).value_or("[]"), name);
+    const Engine::DataFile file(IResService::LoadText(name).value_or("[]"), name);
     for (const auto& item : file.Root().As<std::vector<LanguageMapItem>>()) {
         if (item.SystemLanguage == pSystemLanguage) {
             Localization::CurrentLanguage = item.LocLanguageName;
@@ -117,7 +119,7 @@ bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModul
         HLog::Error("[QsLanguageSourceRuntimeLoader] Main Loc language source is not available. module={0}", pModule);
         return false;
     }
-    const auto bytes = ZelFramework::Core::IResService::LoadText(pAssetPath);
+    const auto bytes = IResService::LoadText(pAssetPath);
     if (!bytes) {
         if (pLogMissingPack) {
             HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to load term pack. module={0}, path={1}", pModule,
@@ -226,7 +228,7 @@ bool QsLanguageSourceRuntimeLoader::LoadModule(const std::string& pModule, const
         return true;
     }
     Localization::MainSource();  // stays the first
-    auto source = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<LanguageSource>(pAssetPath);
+    auto source = ZelDriver::GlobalResSvc->LoadAsset<LanguageSource>(pAssetPath);
     if (!source) {
         HLog::Error("[QsLanguageSourceRuntimeLoader] Failed to load language source. module={0}, path={1}", pModule,
                     pAssetPath);

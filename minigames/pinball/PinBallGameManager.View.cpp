@@ -11,6 +11,7 @@
 
 using Engine::Camera;
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace PinBall {
 namespace {
@@ -121,7 +122,7 @@ void PinBallGameManager::RefreshBlockBackground() {
         return;
     }
     const Background& background = GetClosestBlockBackground(level->board.width, level->board.height);
-    if (auto sprite = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(background.mSprite)) {
+    if (auto sprite = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(background.mSprite)) {
         blockSpriteRenderer->Sprite = std::move(sprite);
         blockSpriteRenderer->Owner().SetLocalPosition(background.mPosition);
     }

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+using ZelFramework::Core::IResService;
+
 namespace Tolvar::LevelSuccess {
 
 void StepToPropConfig::Describe(Engine::Fields& pFields) {
@@ -68,8 +70,7 @@ std::unique_ptr<LevelSuccessConfig> LevelSuccessConfig::Load() {
     const std::string name = "LevelSuccessConfig";
     try {
         auto config = std::make_unique<LevelSuccessConfig>();
-        Engine::Fields::Read(
-            Engine::DataFile(ZelFramework::Core::IResService::LoadText(name).value_or(""), name).Root(), *config);
+        Engine::Fields::Read(Engine::DataFile(IResService::LoadText(name).value_or(""), name).Root(), *config);
         return config;
     } catch (const Engine::DataError& error) {
         Engine::Log::Error(error.what());

@@ -27,6 +27,7 @@
 using BT::NodePtr;
 using Engine::SceneObject;
 using Engine::Task;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::LevelSuccess {
 namespace {
@@ -52,14 +53,13 @@ struct Flights {
         Routines.StopAll();
         Coins.clear();
         for (SceneObject* object : std::exchange(Objects, {})) {
-            ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(object);
+            ZelDriver::GlobalResSvc->ReleaseInstance(object);
         }
     }
 
     SceneObject* Spawn(const std::string& pTemplate, const glm::vec3& pPosition) {
         SceneObject* parent = Agent.Node("Tra_Success");
-        SceneObject* object =
-            parent ? ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
+        SceneObject* object = parent ? ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
         if (object) {
             object->SetLayerOfTree(parent->Layer);
             object->SetPosition(pPosition);

@@ -17,6 +17,7 @@ using BT::NodePtr;
 using Engine::SceneObject;
 using Engine::Skeleton;
 using ZelFramework::Core::LuaUIMgr;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::LevelSuccess {
 namespace {
@@ -30,8 +31,7 @@ float Share(float pSeconds, float pDuration) {
 SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const std::string& pParent,
                      const glm::vec2& pPosition) {
     SceneObject* parent = pAgent.Node(pParent);
-    SceneObject* object =
-        parent ? ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
+    SceneObject* object = parent ? ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = parent}) : nullptr;
     if (object) {
         object->SetLayerOfTree(parent->Layer);
         object->SetLocalPosition({pPosition, 0});
@@ -39,7 +39,7 @@ SceneObject* SpawnIn(const LSAgent& pAgent, const std::string& pTemplate, const 
     return object;
 }
 void Recycle(Engine::Handle<SceneObject>& pObject) {
-    ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(pObject);
+    ZelDriver::GlobalResSvc->ReleaseInstance(pObject);
     pObject = nullptr;
 }
 
@@ -386,7 +386,7 @@ void PlayClickSkipEffect(LSAgent& a) {
             text ? Eliminate::UIEffectPool::Spawn("template_effectui_skip_02", nullptr, {.AddOrder = 5249}) : nullptr;
         if (effect) {
             effect->SetPosition(text->Position());
-            ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect, 1);
+            ZelDriver::GlobalResSvc->ReleaseInstance(effect, 1);
         }
     };
     a.Routines.Start(flash(a));

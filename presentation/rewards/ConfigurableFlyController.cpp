@@ -8,6 +8,7 @@
 #include <algorithm>
 
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 namespace {
@@ -22,7 +23,7 @@ struct TransformFlyConfigAsset : ConfigAsset<TransformFlyConfigAsset> {
 const TransformFlyConfig* TransformFlyConfig::TryGetConfig(int pId) {
     static std::shared_ptr<TransformFlyConfigAsset> asset;
     if (!asset) {
-        asset = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<TransformFlyConfigAsset>("TransformFlyConfig");
+        asset = ZelDriver::GlobalResSvc->LoadAsset<TransformFlyConfigAsset>("TransformFlyConfig");
     }
     if (asset) {
         const auto found = std::ranges::find(asset->Configs, pId, &TransformFlyConfig::Id);

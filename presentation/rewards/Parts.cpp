@@ -6,10 +6,12 @@
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar {
 
 std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& pName) {
-    return pName.empty() ? nullptr : ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
+    return pName.empty() ? nullptr : ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>(pName);
 }
 
 Engine::Task<> Over(float pDelay, float pDuration, std::function<void(float)> pStep) {

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar::Eliminate {
 namespace {
 
@@ -32,7 +34,7 @@ int RewardFlyAnimConfig::ModifyCount(int pCount) const {
 RewardAnimsConfig& RewardAnimsConfig::Get() {
     static std::shared_ptr<RewardAnimsConfig> config;
     if (!config) {
-        config = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<RewardAnimsConfig>("RewardAnimsConfig");
+        config = ZelDriver::GlobalResSvc->LoadAsset<RewardAnimsConfig>("RewardAnimsConfig");
         if (!config) {  // the log says why
             config = std::make_shared<RewardAnimsConfig>();
         }

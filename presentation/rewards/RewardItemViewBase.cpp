@@ -15,6 +15,7 @@
 using Engine::Curve;
 using Engine::SceneObject;
 using Engine::Task;
+using ZelFramework::Core::ZelDriver;
 using ZelFramework::HConst::SortingLayer::UI;
 
 namespace Tolvar {
@@ -39,7 +40,7 @@ glm::vec3 RewardItemViewBase::Flight::At(float pShare) const {
 }
 
 RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Options& pOptions)
-    : mGo(ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pAddress, {.Parent = pOptions.Parent})),
+    : mGo(ZelDriver::GlobalResSvc->Instantiate(pAddress, {.Parent = pOptions.Parent})),
       mBaseScale(pOptions.BaseScale),
       mUseParentPositionSpace(pOptions.UseParentPositionSpace) {
     if (!mGo) {
@@ -55,7 +56,7 @@ RewardItemViewBase::RewardItemViewBase(const std::string& pAddress, const Option
     }
     SetPos(PoolPos_Effect, false);
     if (!pOptions.EffectAddress.empty()) {
-        mEffectGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pOptions.EffectAddress, {.Parent = mGo});
+        mEffectGo = ZelDriver::GlobalResSvc->Instantiate(pOptions.EffectAddress, {.Parent = mGo});
         if (ParticleComp* effect = Effect()) {
             effect->Init();
             effect->SetLayer(pOptions.BottomLayer);
@@ -72,8 +73,8 @@ void RewardItemViewBase::Dispose() {
     }
     ResetOrderInLayer();
     ReleaseItemEffects();
-    ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(mEffectGo);
-    ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(mGo);
+    ZelDriver::GlobalResSvc->ReleaseInstance(mEffectGo);
+    ZelDriver::GlobalResSvc->ReleaseInstance(mGo);
     mGo = mEffectGo = nullptr;
     mParts.clear();
 }
@@ -90,8 +91,7 @@ void RewardItemViewBase::PlayEffect(bool pPlay) const {
 }
 
 void RewardItemViewBase::AddItemEffect(const std::string& pAddress, SceneObject* pPart, int pOrder) {
-    SceneObject* go =
-        pPart ? ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pAddress, {.Parent = pPart}) : nullptr;
+    SceneObject* go = pPart ? ZelDriver::GlobalResSvc->Instantiate(pAddress, {.Parent = pPart}) : nullptr;
     if (!go) {
         return;
     }
@@ -107,7 +107,7 @@ void RewardItemViewBase::AddItemEffect(const std::string& pAddress, SceneObject*
 
 void RewardItemViewBase::ReleaseItemEffects() {
     for (SceneObject* effect : std::exchange(mItemEffects, {})) {
-        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect);
+        ZelDriver::GlobalResSvc->ReleaseInstance(effect);
     }
 }
 

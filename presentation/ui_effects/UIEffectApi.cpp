@@ -9,6 +9,7 @@
 #include "ui/ConfigAsset.h"
 
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Eliminate::UIEffectApi {
 namespace {
@@ -23,7 +24,7 @@ struct UIEffectCfg : ConfigAsset<UIEffectCfg> {
 
     static const UIEffectCfg& Get() {
         static const std::shared_ptr<UIEffectCfg> config =
-            ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<UIEffectCfg>("UIEffectCfg");
+            ZelDriver::GlobalResSvc->LoadAsset<UIEffectCfg>("UIEffectCfg");
         static const UIEffectCfg none;
         return config ? *config : none;
     }

@@ -5,6 +5,7 @@
 #include "resources/IResService.h"
 
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Eliminate {
 namespace {
@@ -32,7 +33,7 @@ constexpr const char* Templates[] = {
 std::vector<Engine::Handle<SceneObject>> UIEffectPool::sStaying;
 
 SceneObject* UIEffectPool::Spawn(const std::string& pTemplate, SceneObject* pParent, const Place& pPlace) {
-    SceneObject* effect = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = pParent});
+    SceneObject* effect = ZelDriver::GlobalResSvc->Instantiate(pTemplate, {.Parent = pParent});
     if (!effect) {
         return nullptr;
     }
@@ -57,7 +58,7 @@ SceneObject* UIEffectPool::Play(UIEffect pEffect, const Place& pPlace) {
     }
     effect->SetPosition(pPlace.Position);
     if (pPlace.Seconds > 0) {
-        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect, pPlace.Seconds);
+        ZelDriver::GlobalResSvc->ReleaseInstance(effect, pPlace.Seconds);
     } else {
         sStaying.push_back(effect);
     }
@@ -66,7 +67,7 @@ SceneObject* UIEffectPool::Play(UIEffect pEffect, const Place& pPlace) {
 
 void UIEffectPool::CleanLevelRes() {
     for (SceneObject* effect : std::exchange(sStaying, {})) {
-        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(effect);
+        ZelDriver::GlobalResSvc->ReleaseInstance(effect);
     }
 }
 

@@ -16,6 +16,7 @@
 
 using Engine::Log;
 using Engine::Packages;
+using ZelFramework::Core::ZelDriver;
 namespace SDKMgr = Tolvar::SDKMgr;
 using Engine::Task;
 using ZelFramework::Format;
@@ -55,7 +56,7 @@ bool AssetPackManager::CheckSubpackage(const std::string& pGroup) const {
     if (probe == Probes.end()) {
         return true;
     }
-    auto& resources = *ZelFramework::Core::ZelDriver::GlobalResSvc;
+    auto& resources = *ZelDriver::GlobalResSvc;
     Engine::SceneObject* alive = resources.Instantiate(probe->second);
     resources.ReleaseInstance(alive);
     return alive;

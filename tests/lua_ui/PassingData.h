@@ -1,7 +1,9 @@
 #pragma once
 
 #include "engine/core/Files.h"
+#include "framework/core/ZelDriver.h"
 #include "resources/AssetNames.h"
+#include "resources/ResService.h"
 
 #include <unistd.h>
 
@@ -14,8 +16,10 @@ public:
             Engine::WriteFile(mFolder / name, text);
         }
         assetpack::RefreshAssetNames();
+        ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
     }
     ~PassingData() {
+        ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;
         Engine::Folders::Get().Data = mShipped;
         assetpack::RefreshAssetNames();
         std::filesystem::remove_all(mFolder);

@@ -5,6 +5,9 @@
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
+using ZelFramework::Core::IResService;
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar {
 
 MaterialManager& MaterialManager::Text() {
@@ -23,12 +26,11 @@ std::shared_ptr<Engine::Material> MaterialManager::GetMaterial(const std::string
     if (known != mMaterials.end()) {
         return known->second;
     }
-    const bool exists = ZelFramework::Core::IResService::Has(path);
+    const bool exists = IResService::Has(path);
     if (!exists) {
         Engine::Log::Error("Text字体材质加载失败：" + path);
     }
-    return mMaterials[path] =
-               exists ? ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Material>(path) : nullptr;
+    return mMaterials[path] = exists ? ZelDriver::GlobalResSvc->LoadAsset<Engine::Material>(path) : nullptr;
 }
 
 void MaterialManager::SwitchMaterial(Engine::Graphic& pGraphic, const std::string& pName) {

@@ -1,11 +1,11 @@
 #include "widgets/dialogs/ConfirmView.h"
 
 #include "engine/ui/Controls.h"
-#include "framework/core/ZelDriver.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/IResService.h"
 
 using Engine::SceneObject;
+using ZelFramework::Core::IResService;
 
 namespace Tolvar {
 
@@ -14,7 +14,7 @@ void ConfirmView::Show() {
     Close();
     const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
     SceneObject* layer = windows ? windows->GetLayerTrans(ZelFramework::HEnum::UILayer::Popup) : nullptr;
-    sView = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_ui_confirmview", {layer});
+    sView = IResService::Create("template_ui_confirmview", layer);
     if (sView) {
         sView->SetLayerOfTree(layer ? layer->Layer : sView->Layer);
         sView->SetAsLastSibling();

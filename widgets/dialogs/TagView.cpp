@@ -1,16 +1,17 @@
 #include "widgets/dialogs/TagView.h"
 
 #include "engine/ui/Controls.h"
-#include "framework/core/ZelDriver.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/IResService.h"
+
+using ZelFramework::Core::IResService;
 
 namespace Tolvar {
 
 TagView::TagView() {
     Engine::SceneObject* layer =
         ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_ui_tagview", {layer});
+    mGo = IResService::Create("template_ui_tagview", layer);
     mGo->SetLayerOfTree(layer->Layer);
     Ask("difficulty", &Answers::Difficulty);
     Ask("interest", &Answers::Interest);

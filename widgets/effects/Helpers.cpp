@@ -15,6 +15,7 @@
 using Engine::Clock;
 using Engine::SceneObject;
 using Engine::Task;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 namespace Eliminate {
@@ -82,7 +83,7 @@ void DelayedSelfDestroy::OnReleaseRes() {
     if (std::exchange(mIsReleased, true)) {
         return;
     }
-    if (const auto& resources = ZelFramework::Core::ZelDriver::GlobalResSvc) {
+    if (const auto& resources = ZelDriver::GlobalResSvc) {
         resources->ReleaseInstance(&Owner());
     } else {
         Owner().Destroy();

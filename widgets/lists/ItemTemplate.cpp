@@ -6,6 +6,7 @@
 #include "resources/ObjectPool.h"
 
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace Orvale::UI {
 
@@ -29,7 +30,7 @@ SceneObject* ItemTemplate::Get() {
     if (mAddress.empty()) {
         return mObject.Get();
     }
-    const auto& resources = ZelFramework::Core::ZelDriver::GlobalResSvc;
+    const auto& resources = ZelDriver::GlobalResSvc;
     if (!mLoaded && resources) {
         mLoaded = resources->LoadAsset<Engine::Template>(mAddress);
     }

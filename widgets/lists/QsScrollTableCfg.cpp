@@ -13,6 +13,7 @@
 
 using Engine::SceneObject;
 using Engine::Task;
+using ZelFramework::Core::ZelDriver;
 
 namespace Orvale::UI {
 namespace {
@@ -228,7 +229,7 @@ void QsScrollTableQsTaskViewAnimCfg::Disappear(const Items& pItems, const Done& 
             item->Get<Engine::CanvasGroup>()->Alpha = 1;
             item->SetLocalScale(mSettings.itemNormalScale);
             TakeOff(*item);
-            if (const auto& resources = ZelFramework::Core::ZelDriver::GlobalResSvc) {
+            if (const auto& resources = ZelDriver::GlobalResSvc) {
                 resources->ReleaseInstance(item);
             } else {
                 item->Destroy();

@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <charconv>
 
+using ZelFramework::Core::ZelDriver;
+
 namespace Tolvar {
 namespace {
 
@@ -66,8 +68,7 @@ std::string CompositeEmojiConverter::ConvertString(const std::string& pText) {
         return pText;
     }
     if (!sInitialized) {
-        const auto mapping =
-            ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<CompositeEmojiMappingSO>("CompositeEmojiMappingSO");
+        const auto mapping = ZelDriver::GlobalResSvc->LoadAsset<CompositeEmojiMappingSO>("CompositeEmojiMappingSO");
         Init(mapping ? *mapping : CompositeEmojiMappingSO());
     }
     std::string converted;

@@ -10,6 +10,8 @@
 
 using GPUAnimationLib::GPUAnimationComponent;
 using ZelFramework::HLog;
+using ZelFramework::Core::IResService;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Visitor {
 
@@ -93,10 +95,9 @@ void GPUAnimator::RemoveAttachment(int pSkeletonIndex) {
 
 Engine::SceneObject* InstantiateCharacter(const std::string& pTemplate, Engine::SceneObject* pParent) {
     const std::string baked = pTemplate + "_gpu";
-    const bool isBaked =
-        Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 && ZelFramework::Core::IResService::Has(baked);
+    const bool isBaked = Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 && IResService::Has(baked);
     Engine::SceneObject* character =
-        ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate(isBaked ? baked : pTemplate, {pParent, false});
+        ZelDriver::GlobalResSvc->Instantiate(isBaked ? baked : pTemplate, {pParent, false});
     if (auto* view = character && isBaked ? character->Get<EntityView>() : nullptr) {
         view->CreateAnimatorEvent = [](EntityView& pView, Engine::SceneObject& pRoot) {
             return std::make_unique<GPUAnimator>(pView, pRoot);

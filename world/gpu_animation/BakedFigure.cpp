@@ -14,6 +14,7 @@
 #include <map>
 
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace GPUAnimationLib {
 namespace {
@@ -41,7 +42,7 @@ std::shared_ptr<const BakedFigure> BakedFigure::Of(const std::string& pTemplate)
     if (auto figure = known.lock()) {
         return figure;
     }
-    const auto original = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Template>(pTemplate);
+    const auto original = ZelDriver::GlobalResSvc->LoadAsset<Engine::Template>(pTemplate);
     const SceneObject* rig = original ? original->Object().Find("Root") : nullptr;
     if (!rig || !rig->Get<Engine::Animator>()) {
         ZelFramework::HLog::Error("烘焙GPU动画出错, 无Animator组件: {0}", pTemplate);
