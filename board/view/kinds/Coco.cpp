@@ -1,4 +1,5 @@
 #include "board/view/kinds/KindView.h"
+#include "ids/SoundIds.h"
 
 namespace Tolvar::Eliminate {
 
