@@ -23,6 +23,7 @@
 #include "game/states/States.h"
 #include "guide/Bindings.h"
 #include "ids/GlobalEvent.h"
+#include "ids/Layers.h"
 #include "level/Bindings.h"
 #include "level/EliminateModule.h"
 #include "level/PlayerIdentity.h"

@@ -1,7 +1,7 @@
 #include "lua_ui/Bindings.h"
 
 #include "engine/ui/Controls.h"
-#include "framework/core/HConst.h"
+#include "ids/Layers.h"
 #include "lua/LuaEnum.h"
 #include "lua_ui/localization/Localize.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"

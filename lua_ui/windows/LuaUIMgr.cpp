@@ -10,6 +10,7 @@
 #include "framework/logging/HLog.h"
 #include "framework/scene/ResolutionScale.h"
 #include "ids/GlobalEvent.h"
+#include "ids/Layers.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "platform/SDKMgr.h"

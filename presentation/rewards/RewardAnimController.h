@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/core/Singleton.h"
+#include "ids/Layers.h"
 #include "presentation/rewards/RewardFlyAnim.h"
 
 namespace Engine {

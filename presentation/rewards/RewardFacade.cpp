@@ -8,6 +8,7 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "ids/Layers.h"
 #include "ids/SoundIds.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ids/Layers.h"
 #include "presentation/rewards/RewardItemViews.h"
 
 namespace Tolvar::Eliminate {

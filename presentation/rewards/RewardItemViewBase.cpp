@@ -8,6 +8,7 @@
 #include "engine/core/Clock.h"
 #include "engine/render/Renderer.h"
 #include "framework/core/ZelDriver.h"
+#include "ids/Layers.h"
 #include "resources/IResService.h"
 
 #include <algorithm>

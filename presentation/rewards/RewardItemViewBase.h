@@ -3,7 +3,7 @@
 #include "engine/async/Task.h"
 #include "engine/core/Curve.h"
 #include "engine/scene/SceneObject.h"
-#include "framework/core/HConst.h"
+#include "ids/Layers.h"
 
 #include <functional>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/core/HConst.h"
+#include "ids/Layers.h"
 
 #include <glm/vec3.hpp>
 

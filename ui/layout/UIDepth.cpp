@@ -1,9 +1,9 @@
 #include "ui/layout/UIDepth.h"
 
 #include "engine/async/Wait.h"
-#include "framework/core/HConst.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "ids/Layers.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "ui/UIEvent.h"
 
