@@ -6,17 +6,19 @@
 #include "engine/render/Display.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Format.h"
 #include "game/GameRoot.h"
 #include "level/EliminateModule.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
 using Engine::Picture;
 using Engine::SceneObject;
 using ZelFramework::Format;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 

@@ -37,6 +37,7 @@ void BindDialogue(Engine::Script& pScript) {
         .Method("Init", &Role::Init)
         .Method("SetSpeakText", &Role::SetSpeakText)
         .Method("SetCanBeGrey", &Role::SetCanBeGrey)
+        .Method("AddSpeakingStateTagUI", &Role::AddSpeakingStateTagUI)
         .Method("LoadRoleImage", &Role::LoadRoleImage)
         .Method("AddStartSpeakListener", &Role::AddStartSpeakListener)
         .Method("RemoveStartSpeakListener", &Role::RemoveStartSpeakListener)

@@ -1,6 +1,7 @@
 #include "guide/dialogue/GuidePlotDialogueRoleComponent.h"
 
 #include "engine/core/Clock.h"
+#include "engine/scene/Templates.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "platform/SDKMgr.h"
@@ -372,51 +373,6 @@ void GuidePlotDialogueRoleComponent::PlayerRoleSpeakerStateChange(bool pIsSpeake
 }
 void GuidePlotDialogueRoleComponent::PlayRoleExpressionChange(const std::string& pExpression, Callback pDone) {
     Run(ChangeExpression(pExpression), std::move(pDone));
-}
-
-static ScreenplayLine LineOf(const Engine::ScriptRef& pTable) {
-    const auto text = [&](const std::string& pKey) { return pTable.Get<std::string>(pKey).value_or(""); };
-    ScreenplayLine line = {.CurSpeakerName = text("curSpeakerName"),
-                           .SpeakContent = text("speakContent"),
-                           .UseTypeWrite = pTable.Get<bool>("useTypeWrite").value_or(false)};
-    for (size_t i = 0; i < line.Slots.size(); ++i) {
-        const std::string slot = "pos" + std::to_string(i + 1);
-        line.Slots[i] = {text(slot + "SpeakerName"), text(slot + "RoleExpression")};
-    }
-    return line;
-}
-
-static void BindDialogue(Engine::Script& pScript) {
-    using Role = GuidePlotDialogueRoleComponent;
-    using Callback = Role::Callback;
-    pScript.Class<Role, Component>("GuidePlotDialogueRoleComponent")
-        .Method("Init", &Role::Init)
-        .Method("SetSpeakText", &Role::SetSpeakText)
-        .Method("SetCanBeGrey", &Role::SetCanBeGrey)
-        .Method("AddSpeakingStateTagUI", &Role::AddSpeakingStateTagUI)
-        .Method("LoadRoleImage", &Role::LoadRoleImage)
-        .Method("AddStartSpeakListener", &Role::AddStartSpeakListener)
-        .Method("RemoveStartSpeakListener", &Role::RemoveStartSpeakListener)
-        .Method("ReadScreenplayAndAct",
-                [](Role& pRole, const Engine::ScriptRef& pLine, int pStoryId, Callback pDone) {
-                    pRole.ReadScreenplayAndAct(LineOf(pLine), pStoryId, std::move(pDone));
-                })
-        .Method("IsStartedSpeak", &Role::IsStartedSpeak)
-        .Method("TrySkipRoleTypeWriteSpeak", &Role::TrySkipRoleTypeWriteSpeak)
-        .Method("CurrentSingleScreenOver", &Role::CurrentSingleScreenOver)
-        .Method("WholeScreenOver", &Role::WholeScreenOver)
-        .Method("SynchronizeRuntimeStateFrom", &Role::SynchronizeRuntimeStateFrom)
-        .Method("PlayRoleEnter", &Role::PlayRoleEnter)
-        .Method("PlayRoleExit", &Role::PlayRoleExit)
-        .Method("PlayRolePositionChangeInSameEdge", &Role::PlayRolePositionChangeInSameEdge)
-        .Method("PlayRolePositionChangeInDiffEdge", &Role::PlayRolePositionChangeInDiffEdge)
-        .Method("PlayerRoleSpeakerStateChange", &Role::PlayerRoleSpeakerStateChange)
-        .Method("PlayRoleExpressionChange", &Role::PlayRoleExpressionChange);
-}
-
-void RegisterDialogue() {
-    Engine::RegisterComponent<GuidePlotDialogueRoleComponent>("GuidePlotDialogueRoleComponent");
-    LuaMgr::Offer(&BindDialogue);
 }
 
 }  // namespace Tolvar::Guide

@@ -116,7 +116,7 @@ void BindLoopScrollView(Script& pScript) {
         .ReadOnly("virtualIndex", &Item::virtualIndex)
         .ReadOnly("actualIndex", &Item::actualIndex)
         .ReadOnly("active", &Item::active);
-    BindEnum<MotionType>(pScript, "MotionType");
+    BindEnum<UI::MotionType>(pScript, "MotionType");
     pScript.Class<List::AttachSnap>("AttachSnap")
         .Constructor<float, float>()
         .Field("VelocityThreshold", &List::AttachSnap::VelocityThreshold)
