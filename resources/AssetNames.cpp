@@ -21,8 +21,9 @@ Names FindNames() {
         paths.insert(paths.end(), bundle.Assets.begin(), bundle.Assets.end());
     }
     const std::filesystem::path& shipped = Engine::Folders::Get().Data;
+    constexpr auto Links = std::filesystem::directory_options::follow_directory_symlink;
     std::error_code error;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(shipped, error)) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(shipped, Links, error)) {
         if (file.is_regular_file()) {
             paths.push_back(file.path().lexically_relative(shipped).generic_string());
         }

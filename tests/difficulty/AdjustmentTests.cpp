@@ -109,6 +109,7 @@ TEST_F(Adjustment, PlayersOnTheListAlwaysHaveItEasy) {
     Begin();
     EXPECT_EQ(Systems->Strategy->DDAIndex, -2);
     Goals = R"("coin 5")";
+    Systems.reset();  // it ends before its board
     Draw({"121", "212"});
     Begin();
     EXPECT_EQ(Systems->Strategy->DDAIndex, -9) << "but where coins count";

@@ -5,6 +5,9 @@
 #include "engine/core/Files.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/AssetNames.h"
+#include "resources/ResService.h"
 
 #include <gtest/gtest.h>
 
@@ -21,14 +24,17 @@ protected:
         }
         std::filesystem::create_symlink(std::filesystem::absolute("tests/lua/showroom"), mData / "showroom");
         Engine::Folders::Get().Data = mData;
+        assetpack::RefreshAssetNames();
         Engine::Device::Get().ScreenWidth = 540;
         Engine::Device::Get().ScreenHeight = 960;
         Engine::Clock::StartFixed();
+        ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
         EXPECT_TRUE(Engine::Display::Open(false));
     }
     ~Showroom() override {
         Engine::World::Quit();
         Engine::Folders::Get().Data = mShipped;
+        assetpack::RefreshAssetNames();
         std::filesystem::remove_all(mData);
     }
 

@@ -1,6 +1,7 @@
 #include "board/view/ParticleComps.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Graphics.h"
+#include "framework/core/ZelDriver.h"
 #include "presentation/level_success/LevelSuccessConfig.h"
 #include "presentation/level_success/OtherForms.h"
 #include "presentation/rewards/CollectCoinAnim.h"
@@ -8,6 +9,7 @@
 #include "presentation/rewards/LevelRewards.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "resources/PoolService.h"
+#include "resources/ResService.h"
 #include "tests/engine/render/Picture.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 
@@ -18,7 +20,11 @@ using namespace Tolvar::Eliminate;
 
 namespace {
 
-struct Rewards : Engine::PictureTest {
+/// The service must be there before the first view.
+struct WithAssets {
+    WithAssets() { ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>(); }
+};
+struct Rewards : WithAssets, Engine::PictureTest {
     ZeduvuRadur::PoolService mPools{{}};
     RewardItemViewBase mItem{"template_effectui_coin"};
 

@@ -1,3 +1,4 @@
+#include "audio/AudioController.h"
 #include "engine/animation/Animator.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
@@ -73,6 +74,7 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
         Tolvar::LevelSuccessMgr::Register();
         LuaMgr::Offer(&Tolvar::Eliminate::BindRewards);
         LuaMgr::Offer(&BindLevel);
+        Tolvar::BindAudio();
         scripts.Init();
         windows.Init();
         for (const std::string language : {"English", "Chinese (Simplified)"}) {

@@ -8,6 +8,8 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/ResService.h"
 
 /// A canvas on a screen of 400 by 400 pixels, a unit a pixel, and a finger.
 struct ListScene {
@@ -17,6 +19,7 @@ struct ListScene {
         using namespace Engine;
         Device::Get().ScreenWidth = Device::Get().ScreenHeight = 400;
         Clock::StartFixed();
+        ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
         Display::Open(false);
         RegisterUi();
         SceneObject::Create("camera")->Add<Camera>();
