@@ -261,7 +261,7 @@ void TqCollecterMgr::ReportPerformanceData() {
         {"ver", data.Info.Version},
         {"hotfixVersion", data.HotfixVersion},
         {"scene", SceneID},
-        {"luaMemoryMB", "0"},
+        {"luaMemoryMB", std::to_string(LuaMemoryKb ? LuaMemoryKb() / 1024 : 0)},
         {"totalMemoryMB", std::to_string(device.SystemMemoryMb)},
         {"usedMemoryMB", std::to_string(data.UsedMemoryMB)},
         {"availableMemoryPercent", number("{0:F1}", used < 0 ? -1 : 100 - used)},

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 
 #include <array>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -49,6 +50,7 @@ public:
     static void SetIsInLevel(bool pIsInLevel);
     static void SetCustomData(std::string pData);
     static inline std::string SceneID;
+    static inline std::function<size_t()> LuaMemoryKb;  ///< set by who has scripts
     static inline float ReportInterval = 30;  ///< seconds
     /// The time between measurements of the memory, which take a moment; from 5 to 86,400 seconds.
     static void SetMemorySampleInterval(float pSeconds);

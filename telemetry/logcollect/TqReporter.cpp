@@ -22,7 +22,6 @@ struct Reporter {
     int Interval = 10;
     std::unordered_map<std::string, double> ReportedAt;  // by text
     ReportSender Sender;
-    bool IsLogging = false;  // an error in the reporter is no report
     int Listener = 0;
 
     ~Reporter() { Log::RemoveListener(Listener); }
@@ -34,10 +33,11 @@ struct Reporter {
     }
 };
 std::unique_ptr<Reporter> sReporter;
+thread_local bool sIsReporting = false;
 
-/// Log lines come from any thread.
+/// Log lines come from any thread. An error in the reporter is no report.
 void HandleLog(const Engine::LogEntry& pEntry) {
-    if (pEntry.Level < Engine::LogLevel::Error) {
+    if (pEntry.Level < Engine::LogLevel::Error || sIsReporting) {
         return;
     }
     std::string text(pEntry.Text);
@@ -45,10 +45,9 @@ void HandleLog(const Engine::LogEntry& pEntry) {
         text.append("\n").append(pEntry.Stack);
     }
     Engine::Frame::Post([text = std::move(text)] {
-        if (sReporter && !std::exchange(sReporter->IsLogging, true)) {
-            TqReporter::log(text);
-            sReporter->IsLogging = false;
-        }
+        sIsReporting = true;
+        TqReporter::log(text);
+        sIsReporting = false;
     });
 }
 

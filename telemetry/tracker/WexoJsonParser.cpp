@@ -225,7 +225,10 @@ void AppendNumber(std::string& pText, double pNumber) {
         return;
     }
     std::array<char, 32> digits;
-    const auto end = std::to_chars(digits.begin(), digits.end(), pNumber).ptr;
+    const double size = std::abs(pNumber);
+    const bool isPlain = size == 0 || (size >= 1e-4 && size < 1e15);
+    const auto form = isPlain ? std::chars_format::fixed : std::chars_format::scientific;
+    const auto end = std::to_chars(digits.begin(), digits.end(), pNumber, form).ptr;
     std::replace(digits.begin(), end, 'e', 'E');
     pText.append(digits.begin(), end);
 }

@@ -115,15 +115,16 @@ void WexoTracking::CheckAndEndSessionIfNeeded() {
 }
 
 void WexoTracking::LogInitSummary(bool pHasCheckThrown) const {
-    const auto warn = [](const char* pText) { Log::Warning(std::string("[WexoTracking] 初始化摘要：") + pText); };
+    const auto text = [](const char* pText) { return Format("[WexoTracking] 初始化摘要：{0}", pText); };
     if (pHasCheckThrown) {
-        warn("会话冷启动检查抛出过异常；若存储标记已为就绪仍可自行核对堆栈与打点路径。");
+        Log::Error(text("会话冷启动检查抛出过异常；若存储标记已为就绪仍可自行核对堆栈与打点路径。"));
     }
     if (mCache->GetPersistedHydrationFailed()) {
-        warn("SQLite 中会话/普通事件回填内存失败（见「缓存初始化失败」相关日志）。");
+        Log::Error(text("SQLite 中会话/普通事件回填内存失败（见「缓存初始化失败」相关日志）。"));
     }
     if (mCache->UsesBasicFallbackStore()) {
-        warn("SQLite 未打开，已使用基础 JSON 兜底（SessionID/EventTime/LastKnownUid/TempUid）；事件走内存上报。");
+        Log::Warning(
+            text("SQLite 未打开，已使用基础 JSON 兜底（SessionID/EventTime/LastKnownUid/TempUid）；事件走内存上报。"));
     }
 }
 

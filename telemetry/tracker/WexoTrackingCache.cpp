@@ -98,13 +98,14 @@ void WexoTrackingCache::Dispose() {
 // ---- Events
 
 void WexoTrackingCache::AddEventData(SQLiteEventData pEvent) {
-    if (!mIsStarted || pEvent.uuid.empty()) {
+    Bucket& bucket = BucketOf(pEvent.Type);
+    if (!mIsStarted || pEvent.uuid.empty() || bucket.Places.contains(pEvent.uuid)) {
         return;
     }
     if (mStore) {
         mStore->EnqueueInsert(pEvent);
     }
-    BucketOf(pEvent.Type).Add(std::move(pEvent));
+    bucket.Add(std::move(pEvent));
     UpdateSQLiteCache();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "telemetry/tracker/WexoTracking.h"
+#include "tests/engine/net/Peers.h"
 
 #include <benchmark/benchmark.h>
 
@@ -30,6 +31,36 @@ void ReportEvent(benchmark::State& pState) {
     Engine::World::EndFrame();
 }
 BENCHMARK(ReportEvent)->Iterations(4000)->Unit(benchmark::kMicrosecond);
+
+/// What the event costs with which a batch of 30 goes to the server.
+void ReportEventThatSends(benchmark::State& pState) {
+    const Saves saves;
+    Engine::Peers peers;
+    Engine::Clock::StartFixed();
+    WexoTracking::Init(peers.ReportUrl());
+    const auto run = [] {
+        for (int frame = 0; frame < 20; ++frame) {
+            Engine::Clock::Tick(0.1);
+            Engine::World::Update();
+            Engine::World::EndFrame();
+        }
+    };
+    const auto report = [] {
+        WexoTracking::ReportEvent("level_end", R"({"level": 12, "won": true, "moves": 17, "goals": [1, 2, 3]})");
+    };
+    for (auto _ : pState) {
+        pState.PauseTiming();
+        run();
+        while (WexoTrackingCache::Instance()->GetTotalSessionDicCount() < WexoTracking::GetReportBatchCount() - 1) {
+            report();
+        }
+        pState.ResumeTiming();
+        report();
+    }
+    Engine::World::Quit();
+    Engine::World::EndFrame();
+}
+BENCHMARK(ReportEventThatSends)->Iterations(100)->Unit(benchmark::kMicrosecond);
 
 /// At the start, with as many events as are kept.
 void OpenTheDatabase(benchmark::State& pState) {

@@ -1,0 +1,156 @@
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "engine/core/Files.h"
+#include "telemetry/tracker/WexoTracking.h"
+#include "tests/engine/net/Peers.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+#include <sstream>
+
+namespace KELV_SDK {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int MostWaiting = 4000;
+
+void Spend(double pSeconds) {
+    for (int i = 0; i < pSeconds * 10; ++i) {
+        Engine::Clock::Tick(0.1);
+        Engine::World::Update();
+        Engine::World::EndFrame();
+    }
+}
+
+/// The game on a phone: a program of its own, which is killed after a while.
+struct Phone {
+    const std::string Url;
+    int64_t Time = 0;
+    rlim_t FreeBytes = RLIM_INFINITY;
+
+    /// So long after it has begun.
+    void PlayUntilKilled(int pMilliseconds) const {
+        const std::string settings = "PHONE=" + Url + " " + std::to_string(Time) + " " + std::to_string(FreeBytes) + " " +
+                                     Engine::Folders::Get().Persistent.string();
+        const char* const environment[] = {settings.c_str(), nullptr};
+        int begun[2] = {};
+        ASSERT_EQ(pipe(begun), 0);
+        const pid_t phone = fork();
+        if (phone == 0) {
+            dup2(begun[1], STDOUT_FILENO);
+            execle("/proc/self/exe", "phone", "--gtest_also_run_disabled_tests", "--gtest_filter=Phone.DISABLED_Plays",
+                   nullptr, environment);
+            _exit(1);
+        }
+        close(begun[1]);
+        for (char sign = 0; sign != '!' && read(begun[0], &sign, 1) == 1;) {
+        }
+        usleep(static_cast<useconds_t>(pMilliseconds) * 1000);
+        kill(phone, SIGKILL);
+        int status = 0;
+        waitpid(phone, &status, 0);
+        close(begun[0]);
+        EXPECT_TRUE(WIFSIGNALED(status));
+    }
+};
+
+}  // namespace
+
+TEST(Phone, DISABLED_Plays) {
+    std::istringstream settings(std::getenv("PHONE"));
+    std::string url, folder;
+    int64_t time = 0;
+    rlimit disk = {};
+    settings >> url >> time >> disk.rlim_cur >> folder;
+    disk.rlim_max = disk.rlim_cur;
+    std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &disk);
+    Engine::Folders::Get().Persistent = folder;
+    Engine::Device::Get().UniqueId = "phone";
+    Engine::Clock::StartFixed(time);
+    WexoTracking::Init(url);
+    std::cout << '!' << std::flush;
+    std::freopen("/dev/null", "w", stdout);
+    std::freopen("/dev/null", "w", stderr);
+    for (;;) {
+        Spend(0.1);
+        for (int i = 0; i < 50 && WexoTrackingCache::Instance()->GetTotalSessionDicCount() < MostWaiting; ++i) {
+            WexoTracking::ReportEvent("event", R"({"level": 12, "won": true})");
+        }
+    }
+}
+
+/// EVENTS=100000 for a long trial.
+TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
+    const char* wanted = std::getenv("EVENTS");
+    const size_t most = wanted ? std::stoul(wanted) : 5000;
+    const fs::path folder = fs::temp_directory_path() / ("killed-tracker-" + std::to_string(getpid()));
+    const Engine::Folders folders = Engine::Folders::Get();
+    Engine::Folders::Get().Persistent = folder;
+    Engine::Device::Get().UniqueId = "phone";
+    Engine::Peers peers;
+    peers.SetClock(std::nullopt);
+    std::mt19937 random(1);
+    const auto upTo = [&](int pMost) { return static_cast<int>(random() % static_cast<unsigned>(pMost)); };
+    std::set<std::string> taken;  // by the database
+    int64_t time = 1'767'225'600'000;
+    int cuts = 0;
+    for (int day = 0; taken.size() < most; ++day) {
+        const bool isServerGone = day % 4 == 1;
+        peers.Answer(isServerGone ? "503 Service Unavailable" : "200 OK");
+        peers.BreakAnswers(day % 4 == 2 ? 5 : 0);
+        const int before = peers.Requests();
+        Phone phone{peers.ReportUrl(), time};
+        if (day % 4 == 3) {
+            phone.FreeBytes = static_cast<rlim_t>(100'000 + upTo(1'000'000));
+        }
+        phone.PlayUntilKilled(upTo(wanted ? 2000 : 150));
+        // A full disk takes no deletions either.
+        const int requests = peers.Requests() - before;
+        cuts += 1 + (day % 4 == 2 ? requests / 5 : day % 4 == 3 ? requests : 0);
+        time += day % 3 == 2 ? -3'600'000 * 5 : 3'600'000 * 24;
+        SQLiteManager store("wexo_sdk_cache");
+        ASSERT_TRUE(store.IsOpen());
+        for (const SessionType type : {SessionType::start_end_session, SessionType::default_session}) {
+            for (const SQLiteEventData& event : store.GetAllData(type)) {
+                taken.insert(event.uuid);
+            }
+        }
+        for (const auto& [uuid, event] : peers.Events()) {
+            taken.insert(uuid);
+        }
+    }
+
+    peers.Answer("200 OK");
+    peers.BreakAnswers(0);
+    Engine::Clock::StartFixed(time);
+    WexoTracking::Init(peers.ReportUrl());
+    for (int i = 0; i < 300 && (i < 2 || WexoTrackingCache::Instance()->GetTotalSessionDicCount() > 0); ++i) {
+        Spend(1);
+    }
+    const auto told = peers.Events();
+    size_t lost = 0, twice = 0;
+    for (const std::string& uuid : taken) {
+        lost += !told.contains(uuid);
+    }
+    for (const auto& [uuid, event] : told) {
+        twice += event.Count > 1;
+    }
+    EXPECT_EQ(lost, 0u) << "of " << taken.size();
+    EXPECT_LE(twice, static_cast<size_t>(cuts * WexoTracking::GetReportBatchCount()))
+        << "only where an answer, or what follows it, was cut off";
+    std::cout << taken.size() << " events, " << cuts << " cuts, " << twice << " sent twice\n";
+    Engine::World::Quit();
+    Engine::World::EndFrame();
+    EXPECT_EQ(SQLiteManager("wexo_sdk_cache").GetRowCount(SessionType::default_session), 0);
+    Engine::Folders::Get() = folders;
+    fs::remove_all(folder);
+}
+
+}  // namespace KELV_SDK
