@@ -105,6 +105,7 @@ void Play(const Options& pOptions) {
         }
         Clock::StartFixed();
         Random::Seed(1);
+        Device::Get().FreeStorageKb = nullptr;  // no reserve is laid up for one run
         Device::Get().Network = pOptions.Services.empty() ? Reachability::None : Reachability::Local;
     } else {
         Mixer::Open();

@@ -4,6 +4,8 @@
 #include "audio/AudioController.h"
 #include "audio/haptics/QsVibratorManager.h"
 #include "board/view/ParticleComps.h"
+#include "config/SchemeMgr.h"
+#include "config/tables/Activities.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Wait.h"
@@ -26,11 +28,12 @@
 #include "ids/Layers.h"
 #include "level/Bindings.h"
 #include "level/EliminateModule.h"
-#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "minigames/Bindings.h"
+#include "platform/IAPManager.h"
+#include "platform/NativeNotificationsManager.h"
 #include "platform/SDKMgr.h"
 #include "platform/Services.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
@@ -41,6 +44,7 @@
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
+#include "telemetry/logcollect/StorageSpaceManager.h"
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
 #include "widgets/dialogs/TipsUtil.h"
@@ -102,6 +106,9 @@ void GameRoot::OnWake() {
     ZelFramework::ZLogTypeConfigSO::Instance().IsReleaseMode = !facts.IsDevelopment;
     Utils::QsRSASignatureUtil::LoadKeys();
     ZelFramework::HConst::CommonConst::ApplicationFrameCount = facts.AppFrame;
+    constexpr int PlayersServers = 2;
+    Services::IsLive = !facts.IsDevelopment && mVersions->BuiltIn().NetType == PlayersServers;
+    Services::Get().StartReporters();
 }
 
 void GameRoot::OnStart() {
@@ -113,9 +120,15 @@ void GameRoot::OnStart() {
     mDriver = std::make_unique<GameDriver>(!isUnlimited);
     mDriver->Init();
     mGameStateCtrl = std::make_unique<GameStateController>(MakeGameStates());
-    Services::Get().Start();
-    Services::SetPlayer(PlayerIdentity::GetUid());
-    mDriver->InitAssetPack([] { ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GoReGengXinState); }, false);
+    LaunchTrackerMgr::Mark(LaunchTrackerStage::SDK, LaunchTrackerStageType::Start);
+    Veyra::Store::IAPManager::IsGameReady = [] { return GameFacts::Get().State >= GameState::Hall; };
+    SDKMgr::OnInt([self = Engine::Handle<GameRoot>(this)] {
+        LaunchTrackerMgr::Mark(LaunchTrackerStage::SDK, LaunchTrackerStageType::End);
+        if (self) {
+            self->mDriver->InitAssetPack(
+                [] { ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GoReGengXinState); }, false);
+        }
+    });
 }
 
 // Each step sees what the earlier ones did in the same frame: what scripts publish changes the state at once.
@@ -148,6 +161,7 @@ void GameRoot::OnLateUpdate() {
 
 void GameRoot::OnPause(bool pPaused) {
     SDKMgr::EventRecord({"ApplicationPause"});
+    Veyra::NativeNotifications::NativeNotificationsManager::Instance().OnPause(pPaused);
     if (Managers::Lua) {
         Managers::Lua->OnApplicationPause(pPaused);
     }
@@ -191,6 +205,16 @@ void GameRoot::LoadConfig() {
 
 void GameRoot::AfterFrameworkInitDone() {
     mFrameworkInitDone = true;
+    Veyra::NativeNotifications::NativeNotificationsManager::Instance().CapsOfTable = [] {
+        std::map<std::string, int> caps;
+        using ZelFramework::Scheme::PushScheme;
+        if (const auto* pushes = Managers::Scheme->GetScheme<PushScheme>(ZelFramework::HEnum::SchemeType::Push)) {
+            for (const auto& push : pushes->PushList) {
+                caps[std::string(push.PushType)] = push.PushTimes;
+            }
+        }
+        return caps;
+    };
     QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack();
 }
 
@@ -203,6 +227,7 @@ void RegisterGame() {
     Eliminate::RegisterParticleComps();
     Guide::RegisterGuide();
     Engine::RegisterComponent<GameRoot>("GameRoot");
+    Engine::RegisterComponent<Tq::StorageSpaceManager>("StorageSpaceManager");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
     Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "platform/Services.h"
+#include "platform/VeyraAnalyseSystem.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
+#include "telemetry/logcollect/StorageSpaceManager.h"
 
 namespace Tolvar {
 
@@ -12,6 +15,12 @@ public:
 
     void Ended(ZelFW::HotUpdateOutcome pOutcome);
 
+    bool IsDeveloperDevice() override { return Services::Get().IsDeveloperDevice(); }
+    void AllowAnalytics(bool pAllow) override { VeyraAnalyseSystem::SetCanInit(pAllow); }
+    bool IsStorageLow() override {
+        const auto* reserve = Tq::StorageSpaceManager::Instance();
+        return reserve && reserve->IsStorageEnough();  // its name says the opposite
+    }
     Engine::Task<> StorageLow() override { return mWindow.StorageLow(); }
     Engine::Task<bool> OfferBigUpdate(ZelFW::UpdateMsgType pType) override;
     Engine::Task<bool> OfferDownload(int64_t pBytes, ZelFW::UpdateMsgType pType) override {

@@ -48,7 +48,7 @@ void DDAModule::InitBoard(Eliminate::EcsEnv& pEnv) {
     }
     EliminateModule& level = EliminateModule::Instance();
     auto game = std::make_unique<LiveDDAGame>();
-    if (DDAConfig.IsUploadData && !Services::Get().UploadUrl.empty()) {
+    if (DDAConfig.IsUploadData && !Services::Get().UploadUrl().empty()) {
         game->StartUploads();
     }
     mGame = std::move(game);

@@ -35,6 +35,7 @@
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/IResService.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
+#include "telemetry/logcollect/TqCollecterMgr.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "widgets/dialogs/TipsUtil.h"
 
@@ -203,6 +204,7 @@ void EliminateModule::InitServices() {
 void EliminateModule::Internal_Init() {
     SDKMgr::EventRecord({"EliminateModuleInit"});
     VibrationController::Instance().Init();
+    ZelDriver::GlobalEventSvc->Subscribe<&EliminateModule::OnLevelState>(GlobalEvent::Global_ChangeLevelState, *this);
 }
 
 void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
@@ -331,6 +333,13 @@ void EliminateModule::OnDisableInput(int, const Value&, const Value&) {
     mInput->Reset();
 }
 
+void EliminateModule::OnLevelState(int, const Value& pState, const Value&) {
+    const auto state = pState.As<LevelState>();
+    Tq::TqCollecterMgr::SceneID = std::to_string(GetLevel());
+    Tq::TqCollecterMgr::SetIsInLevel(state == LevelState::Before || state == LevelState::Running ||
+                                     state == LevelState::Pause);
+}
+
 void EliminateModule::UpdateView(float pDeltaTime) {
     if (View) {
         View->OnEngineUpdate(pDeltaTime);
@@ -351,6 +360,7 @@ void EliminateModule::ClearInputData() {
 void EliminateModule::Internal_Dispose() {
     Tasks.Clear();
     EventSvc->UnsubscribeByTarget(this);
+    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
     Success = nullptr;
     Recover = nullptr;
     Recorder = nullptr;

@@ -136,6 +136,8 @@ private:
     void Internal_Dispose() override;
     /// A touch under way is over, whatever the finger does.
     void OnDisableInput(int, const ZelFramework::Value&, const ZelFramework::Value&);
+    /// The reports on how smoothly the game runs say what is played.
+    void OnLevelState(int, const ZelFramework::Value& pState, const ZelFramework::Value&);
     void PublishStart(int pEventId, int pLevel, Eliminate::LevelProcessMode pMode, std::function<void()> pCompleted);
 
     static inline EliminateModule* sInstance = nullptr;

@@ -4,6 +4,7 @@
 #include "engine/core/Settings.h"
 #include "framework/util/Checksums.h"
 #include "level/GameFacts.h"
+#include "platform/Services.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 using Engine::Settings;
@@ -11,7 +12,9 @@ using Engine::Settings;
 namespace Tolvar::PlayerIdentity {
 
 std::string GetUid() {
-    return TempUid() ? GetPhoneIdCRC() : Settings::Get().GetText("Player_Uid");
+    const std::string uid = TempUid() ? GetPhoneIdCRC() : Settings::Get().GetText("Player_Uid");
+    Services::SetPlayer(uid);
+    return uid;
 }
 
 bool TempUid() {

@@ -7,7 +7,7 @@ namespace Tolvar {
 /// Who plays. What the login has stored is only read here, and never logged.
 namespace PlayerIdentity {
 
-/// The player's id; that of the phone until there is one.
+/// Until the player has an id, that of the phone. Whoever asks has all services hear it, too.
 std::string GetUid();
 bool TempUid();
 std::string GetPhoneIdCRC();

@@ -18,7 +18,9 @@ void BindHelpers(Engine::Script& pScript);
 void BindObjectHelpers(Engine::Script& pScript);
 /// … content that comes later.
 void BindDownloads(Engine::Script& pScript);
-/// … the device, numbers that outlive the run, requests to the server.
+/// … numbers that outlive the run, requests to the server.
 void BindServer(Engine::Script& pScript);
+/// … what the phone and its services do.
+void BindPlatform(Engine::Script& pScript);
 
 }  // namespace Tolvar

@@ -8,6 +8,7 @@
 #include "platform/TqReporter.h"
 #include "resources/IResService.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
+#include "telemetry/logcollect/TqCollecterMgr.h"
 
 #include <algorithm>
 
@@ -20,7 +21,8 @@ constexpr double GC_INTERVAL = 5;  // seconds
 
 std::vector<LuaMgr::Binding>& Bindings() {
     static std::vector<LuaMgr::Binding> sBindings = {
-        BindValues, BindScene, BindServices, BindHelpers, BindObjectHelpers, BindDownloads, BindServer};
+        BindValues, BindScene, BindServices, BindHelpers, BindObjectHelpers, BindDownloads, BindServer,
+        BindPlatform};
     return sBindings;
 }
 
@@ -41,6 +43,8 @@ void LuaMgr::Init() {
     mLastGcTime = 0;
     LuaEnv = std::make_unique<Engine::Script>();
     LuaEnv->SetLoader(&CustomLoader);
+    Tq::TqCollecterMgr::LuaMemoryKb = [] { return LuaEnv ? LuaEnv->MemoryKb() : size_t{0}; };
+    SDKMgr::ToScripts = [this](const std::string& pJson) { OnSDKCall(pJson); };
     for (Binding binding : Bindings()) {
         binding(*LuaEnv);
     }
@@ -87,6 +91,7 @@ void LuaMgr::Dispose() {
         return;
     }
     HasInit = InitDone = false;
+    SDKMgr::ToScripts = nullptr;
     mLuaDispose.Send();
     mLuaInit = mLuaUpdate = mLuaDispose = mLuaSDKCall = mLuaApplicationPause = mLuaLandDataDownLoadInit = {};
 }

@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "lua/Bindings.h"
+#include "platform/IAPManager.h"
 
 namespace Engine {
 namespace {
@@ -11,6 +12,14 @@ struct Foreign {
 };
 using Counts = std::map<int, int>;
 
+/// Shared objects of these classes, which scripts know; others only pass through them.
+template <class... Known>
+bool PushShared(lua_State* pState, const ZelFramework::Value& pValue) {
+    return ((pValue.Is<std::shared_ptr<Known>>() &&
+             (ScriptValue<Known>::Push(pState, *pValue.As<std::shared_ptr<Known>>()), true)) ||
+            ...);
+}
+
 }  // namespace
 
 void ScriptValue<ZelFramework::Value>::Push(lua_State* pState, const ZelFramework::Value& pValue) {
@@ -19,11 +28,7 @@ void ScriptValue<ZelFramework::Value>::Push(lua_State* pState, const ZelFramewor
             ScriptStack::PushNil(pState);
         } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, std::string>) {
             ScriptValue<T>::Push(pState, pHeld);
-        } else if (pValue.Is<std::shared_ptr<ScriptRef>>()) {
-            pValue.As<std::shared_ptr<ScriptRef>>()->Push(pState);
-        } else if (pValue.Is<std::shared_ptr<Counts>>()) {
-            ScriptValue<Counts>::Push(pState, *pValue.As<std::shared_ptr<Counts>>());
-        } else {
+        } else if (!PushShared<ScriptRef, Counts, Veyra::Store::PendingOrderInfo>(pState, pValue)) {
             ScriptStack::PushObject(pState, ScriptClass::Of<Foreign>(), 0, Foreign{pValue});
         }
     };

@@ -1,15 +1,9 @@
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
+#include "engine/script/Script.h"
 #include "lua/Bindings.h"
 #include "lua/HttpUtil.h"
-#include "lua/LuaValues.h"
-#include "platform/IAPManager.h"
-#include "platform/NativeNotificationsManager.h"
-#include "platform/PhoneMgr.h"
-#include "platform/Services.h"
 #include "platform/TqReporter.h"
-#include "telemetry/logcollect/TqCollecterMgr.h"
-#include "telemetry/logcollect/TqFileUpload.h"
 
 using namespace Engine;
 
@@ -43,96 +37,6 @@ void BindGuideData(Script& pScript) {
                      [=](int pKeyId, int pValue) { Settings::Get().SetInt(key(pKeyId), pValue); });
     pScript.Function("LuaHelper.GetDataInt",
                      [=](int pKeyId, int pDefault) { return Settings::Get().GetInt(key(pKeyId), pDefault); });
-}
-
-void BindStore(Script& pScript) {
-    using IAPManager::ProductData;
-    pScript.Class<ProductData>("ProductData")
-        .ReadOnly("Id", &ProductData::Id)
-        .ReadOnly("Price", &ProductData::Price)
-        .ReadOnly("CurrencyCode", &ProductData::CurrencyCode)
-        .ReadOnly("PriceValue", &ProductData::PriceValue);
-    pScript.Function("LuaHelper.GetProductInfo", &IAPManager::GetProductInfo);
-}
-
-/// What scripts tell of the game, see SDKMgr, and of how it runs.
-void BindTelemetry(Script& pScript) {
-    pScript.Function("SDKMgr.EventRecordWithParams", &SDKMgr::EventRecordWithParams);
-    pScript.Function("SDKMgr.EventRecordWithParamsAmpAndIAS", &SDKMgr::EventRecordWithParamsAmpAndIAS);
-    pScript.Function("SDKMgr.SetUserPropertiesByParams", &SDKMgr::SetUserPropertiesByParams);
-    pScript.Function("SDKMgr.SetUserId", &SDKMgr::SetUserId);
-    pScript.Function("SDKMgr.BuildJson", &SDKMgr::BuildJson);
-    using Tq::TqCollecterMgr;
-    pScript.Function("LuaHelper.InitTqCollect", [](std::optional<int> pId, std::optional<std::string> pPath) {
-        const Services& services = Services::Get();
-        const std::string path = pPath.value_or("").empty() ? services.CollectUrl : *pPath;
-        if (!path.empty()) {
-            TqCollecterMgr::Init(pId.value_or(-1) == -1 ? services.CollectAppId : *pId, path);
-        }
-    });
-    pScript.Function("LuaHelper.ShutDownTqCollect", &TqCollecterMgr::ShutDown);
-    pScript.Function("LuaHelper.SetReportInterval", [](float pSeconds) { TqCollecterMgr::ReportInterval = pSeconds; });
-    pScript.Function("LuaHelper.SetCollectInterval", &TqCollecterMgr::SetMemorySampleInterval);
-    pScript.Function("LuaHelper.SetSceneID", [](std::string pScene) { TqCollecterMgr::SceneID = std::move(pScene); });
-    pScript.Function("LuaHelper.GetUsedMemoryMB", &TqCollecterMgr::GetUsedMemoryMB);
-    using Tq::TqFileUploadLogic;
-    pScript.Function("TqFileUploadLogic.UploadFile",
-                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadFile(pTime); });
-    pScript.Function("TqFileUploadLogic.UploadLogFile",
-                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadLogFile(pTime); });
-}
-
-void BindPhone(Script& pScript) {
-    pScript.Function("PhoneMgr.OnGetOnlyID", &PhoneMgr::OnGetOnlyID);
-    pScript.Function("PhoneMgr.OnGetOS", [] { return std::string("android"); });
-    pScript.Function("PhoneMgr.OnGetDeviceModel", &PhoneMgr::OnGetDeviceModel);
-    pScript.Function("PhoneMgr.OnOSVersion", &PhoneMgr::OnOSVersion);
-    pScript.Function("PhoneMgr.OnSDKVersion", &PhoneMgr::OnSDKVersion);
-    pScript.Function("PhoneMgr.OnGetCountry", &PhoneMgr::OnGetCountry);
-    pScript.Function("PhoneMgr.GetCurrentGraphicsApi", &PhoneMgr::GetCurrentGraphicsApi);
-    pScript.Function("PhoneMgr.OnRequestNetworkPermission", &PhoneMgr::OnRequestNetworkPermission);
-    pScript.Function("PhoneMgr.KillProcess", &PhoneMgr::KillProcess);
-}
-
-/// Pictures and icons may be left out.
-void BindNotifications(Script& pScript) {
-    using Manager = Veyra::NativeNotifications::NativeNotificationsManager;
-    using Picture = std::optional<std::string>;
-    static constexpr auto sContent = [](const std::string& pTitle, const std::string& pText, const Picture& pBig,
-                                        const Picture& pSmallIcon, const Picture& pLargeIcon) {
-        return Manager::Content{pTitle, pText, pBig.value_or(""), pSmallIcon.value_or(""), pLargeIcon.value_or("")};
-    };
-    pScript.Function("NativeNotificationsManager.SendNotification",
-                     [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
-                        float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
-                         Manager::Instance().SendNotification(
-                             pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pInterval);
-                     });
-    pScript.Function("NativeNotificationsManager.SendNotificationDaily",
-                     [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
-                        const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
-                         Manager::Instance().SendNotificationDaily(
-                             pId, pDelay, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
-                             pRepeat);
-                     });
-    pScript.Function(
-        "NativeNotificationsManager.SendNotificationWeekly",
-        [](const std::string& pId, float pDelay, int pWeekday, int pHour, int pMinute, const std::string& pTitle,
-           const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
-            Manager::Instance().SendNotificationWeekly(pId, pDelay, pWeekday, pHour, pMinute,
-                                                       sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
-        });
-    pScript.Function("NativeNotificationsManager.CancelNotification",
-                     [](const std::string& pId) { Manager::Instance().CancelNotification(pId); });
-    pScript.Function("NativeNotificationsManager.CancelAllNotification",
-                     [] { Manager::Instance().CancelAllNotification(); });
-    pScript.Function("NativeNotificationsManager.CheckNotificationPermission", &Manager::CheckNotificationPermission);
-    pScript.Function("NativeNotificationsManager.AddOnTheNotificationReceivedListener",
-                     [](Manager::Listener pListener) {
-                         return Manager::Instance().AddOnTheNotificationReceivedListener(std::move(pListener));
-                     });
-    pScript.Function("NativeNotificationsManager.RemoveOnTheNotificationReceivedListener",
-                     [](const std::string& pId) { Manager::Instance().RemoveOnTheNotificationReceivedListener(pId); });
 }
 
 void BindRequests(Script& pScript) {
@@ -180,10 +84,6 @@ void BindRequests(Script& pScript) {
 void BindServer(Script& pScript) {
     BindSettings(pScript);
     BindGuideData(pScript);
-    BindStore(pScript);
-    BindPhone(pScript);
-    BindNotifications(pScript);
-    BindTelemetry(pScript);
     BindRequests(pScript);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Signal.h"
+#include "platform/PhoneService.h"
 
 #include <cstdint>
 #include <map>
@@ -8,8 +9,8 @@
 
 namespace Tolvar {
 
-/// The phone's notifications. Here they are only kept, for whoever wants to look.
-class LocalNotifications {
+/// The phone's notifications.
+class NotificationService : public PhoneService<NotificationService> {
 public:
     struct Notification {
         std::string Title;
@@ -20,23 +21,34 @@ public:
         std::string Channel;
     };
 
-    static LocalNotifications& Get() {
-        static LocalNotifications sInstance;
-        return sInstance;
-    }
-
     /// The number to cancel it with.
-    int Schedule(Notification pNotification) {
-        Scheduled.emplace(++mLast, std::move(pNotification));
-        return mLast;
-    }
-    void Cancel(int pId) { Scheduled.erase(pId); }
-    void CancelAll() { Scheduled.clear(); }
+    virtual int Schedule(Notification pNotification) = 0;
+    virtual void Cancel(int pId) = 0;
+    virtual void CancelAll() = 0;
 
-    std::map<int, Notification> Scheduled;
-    bool IsAllowed = true;
+    virtual bool IsAllowed() = 0;
+    virtual void RequestPermission() = 0;
+    /// Where the player allows them, or not.
+    virtual void OpenSettings() = 0;
+
     /// One that came while the game runs.
     Engine::Signal<int, const Notification&> Received;
+
+    static std::unique_ptr<NotificationService> StandIn();
+};
+
+/// Only keeps them, for whoever wants to look. Players who are asked allow them.
+class LocalNotifications : public NotificationService {
+public:
+    int Schedule(Notification pNotification) override;
+    void Cancel(int pId) override { Scheduled.erase(pId); }
+    void CancelAll() override { Scheduled.clear(); }
+    bool IsAllowed() override { return Allowed; }
+    void RequestPermission() override;
+    void OpenSettings() override;
+
+    std::map<int, Notification> Scheduled;
+    bool Allowed = true;
 
 private:
     int mLast = 0;

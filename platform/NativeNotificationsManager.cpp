@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
 #include "framework/logging/QsDebug.h"
+#include "platform/PhoneMgr.h"
 
 #include <nlohmann/json.hpp>
 
@@ -13,7 +14,7 @@
 using Engine::Clock;
 using Engine::Settings;
 using nlohmann::ordered_json;
-using Tolvar::LocalNotifications;
+using Tolvar::NotificationService;
 
 namespace Veyra::NativeNotifications {
 namespace {
@@ -98,8 +99,9 @@ NativeNotificationsManager& NativeNotificationsManager::Instance() {
 }
 
 void NativeNotificationsManager::OnRequestNotification(std::function<void()> pNextAuthority) {
-    static const int sListener = LocalNotifications::Get().Received.Add(
-        [this](int pPlatformId, const LocalNotifications::Notification& pReceived) {
+    NotificationService::Get().Received.RemoveAll();
+    NotificationService::Get().Received.Add(
+        [this](int pPlatformId, const NotificationService::Notification& pReceived) {
             std::string id;
             for (const auto& [name, recorded] : mRecorded) {
                 id = recorded.PlatformId == pPlatformId ? name : id;
@@ -107,7 +109,6 @@ void NativeNotificationsManager::OnRequestNotification(std::function<void()> pNe
             Tell(
                 NotificationData(id, pReceived.Title, pReceived.Text, TimeText(pReceived.FireTime), pReceived.Channel));
         });
-    static_cast<void>(sListener);
     Load();
     if (pNextAuthority) {
         pNextAuthority();
@@ -144,7 +145,7 @@ void NativeNotificationsManager::Send(const std::string& pId, int64_t pFireTime,
         return;
     }
     Forget(pId);
-    const int platformId = LocalNotifications::Get().Schedule({.Title = pContent.Title,
+    const int platformId = NotificationService::Get().Schedule({.Title = pContent.Title,
                                                                .Text = pContent.Text,
                                                                .FireTime = pFireTime,
                                                                .RepeatSeconds = pRepeatSeconds,
@@ -192,7 +193,7 @@ Engine::Task<> NativeNotificationsManager::WithdrawInTime(std::string pId, int64
 
 void NativeNotificationsManager::Forget(const std::string& pId) {
     if (const auto recorded = mRecorded.find(pId); recorded != mRecorded.end()) {
-        LocalNotifications::Get().Cancel(recorded->second.PlatformId);
+        NotificationService::Get().Cancel(recorded->second.PlatformId);
         mTimers.Stop(recorded->second.Timer);
         mRecorded.erase(recorded);
     }
@@ -206,10 +207,25 @@ void NativeNotificationsManager::CancelNotification(const std::string& pId) {
 }
 
 void NativeNotificationsManager::CancelAllNotification() {
-    LocalNotifications::Get().CancelAll();
+    NotificationService::Get().CancelAll();
     mTimers.StopAll();
     mRecorded.clear();
     Save();
+}
+
+void NativeNotificationsManager::RequestNotifyPermission() {
+    constexpr int AsksItself = 33;  // the level of the system from which games ask; before, it does with the first one
+    constexpr const char* Times = "RequestPermissionTimes";
+    const int times = Settings::Get().GetInt(Times);
+    if (Tolvar::PhoneMgr::OnSDKVersion() >= AsksItself) {
+        NotificationService::Get().RequestPermission();
+    } else if (times != 0) {
+        NotificationService::Get().OpenSettings();
+    } else {
+        SendNotification(WelcomeId, 1, {"Welcome", "Welcome"});
+    }
+    Settings::Get().SetInt(Times, times + 1);
+    ZelFramework::QsDebug::Log("Dv RequestNotifyPermission:" + std::to_string(times + 1), "Log");
 }
 
 // ---- What outlives the run

@@ -38,7 +38,9 @@ public:
     void CancelNotification(const std::string& pId);
     void CancelAllNotification();
 
-    static bool CheckNotificationPermission() { return Tolvar::LocalNotifications::Get().IsAllowed; }
+    static bool CheckNotificationPermission() { return Tolvar::NotificationService::Get().IsAllowed(); }
+    void RequestNotifyPermission();
+    static void OpenAppSettingsView() { Tolvar::NotificationService::Get().OpenSettings(); }
 
     int MaxNotificationCountPerDay = 2;  ///< of names that CapsOfTable does not know
     /// How many a day of each name, from the table of pushes.

@@ -1,7 +1,13 @@
 #include "platform/SDKMgr.h"
 
+#include "engine/async/Task.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Settings.h"
 #include "framework/logging/HLog.h"
+#include "platform/AnalyticsService.h"
+#include "platform/AuthorityMgr.h"
+#include "platform/IAPManager.h"
+#include "platform/Services.h"
 #include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/tracker/WexoJsonParser.h"
 
@@ -31,27 +37,64 @@ std::string_view TakeField(std::string_view& pRest, bool pIsFirst) {
     return field;
 }
 
-}  // namespace
-
-// The log is in the place of the analytics service.
-void EventRecord(Event pEvent) {
-    std::string fields;
+std::string ToJson(const Event& pEvent) {
+    KELV_SDK::JsonMap fields;
     for (const auto& [name, value] : pEvent.Fields) {
-        fields += " " + name + "=" + value;
+        fields.Set(name, value);
     }
-    ZelFramework::HLog::Debug("[Event] {0}{1}", pEvent.Name, fields);
+    return Json::SerializeDictionary(fields);
+}
+
+void Keep(Event pEvent) {
     sRecorded.push_back(std::move(pEvent));
     if (sRecorded.size() > Kept) {
         sRecorded.pop_front();
     }
 }
 
-void EventRecordAmpAndIAS(Event pEvent) {
-    KELV_SDK::JsonMap fields;
-    for (const auto& [name, value] : pEvent.Fields) {
-        fields.Set(name, value);
+Engine::Task<> InvokeCompletedNextFrame(std::function<void()> pCompleted) {
+    co_await Engine::Frames(1);
+    if (pCompleted) {
+        pCompleted();
     }
-    VeyraAnalyseSystem::ReportEventByJson(Json::SerializeDictionary(fields), Now(), CamelCaseToSnakeCase(pEvent.Name));
+}
+
+}  // namespace
+
+void StartService(std::string_view pName, const std::function<void()>& pStart) {
+    try {
+        pStart();
+    } catch (const std::exception& error) {
+        ZelFramework::HLog::Error("======> {0} cannot start: {1}", pName, error.what());
+    }
+}
+
+void OnInt(std::function<void()> pCompleted) {
+    StartService("IAPManager", [] { Veyra::Store::IAPManager::Instance().OnInit(); });
+    StartService("AnalyticsService", [] {
+        AnalyticsService::Get().Start(Services::Get().AnalyticsKey, Engine::Settings::Get().GetText("Player_Uid"));
+    });
+    StartService("VeyraAnalyseSystem", &VeyraAnalyseSystem::Init);
+    StartService("AuthorityMgr", [&] {
+        AuthorityMgr::Instance().OnInt(
+            [completed = std::move(pCompleted)] { Engine::Forget(InvokeCompletedNextFrame(completed)); });
+    });
+}
+
+void AndroidNotifyHandle(const std::string& pJson) {
+    ZelFramework::HLog::Info("======> AndroidNotifyHandle 回调函数");
+    if (ToScripts) {
+        ToScripts(pJson);
+    }
+}
+
+void EventRecord(Event pEvent) {
+    AnalyticsService::Get().LogEvent(pEvent.Name, pEvent.Fields.empty() ? "" : ToJson(pEvent));
+    Keep(std::move(pEvent));
+}
+
+void EventRecordAmpAndIAS(Event pEvent) {
+    VeyraAnalyseSystem::ReportEventByJson(ToJson(pEvent), Now(), CamelCaseToSnakeCase(pEvent.Name));
     EventRecord(std::move(pEvent));
 }
 
@@ -61,7 +104,8 @@ void EventRecordWithParams(const std::string& pEventName, std::string_view pKeys
     ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char) {
         event.Fields.insert_or_assign(std::string(pKey), std::string(pValue));
     });
-    EventRecord(std::move(event));
+    AnalyticsService::Get().LogEvent(pEventName, BuildJson(pKeys, pValues, pTypes));
+    Keep(std::move(event));
 }
 
 void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
@@ -74,10 +118,13 @@ void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_v
 }
 
 void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
-    VeyraAnalyseSystem::SetUserProperties(BuildJson(pKeys, pValues, pTypes));
+    const std::string json = BuildJson(pKeys, pValues, pTypes);
+    AnalyticsService::Get().SetUserProperties(json);
+    VeyraAnalyseSystem::SetUserProperties(json);
 }
 
 void SetUserId(int64_t pUserId) {
+    AnalyticsService::Get().SetUserId(std::to_string(pUserId));
     VeyraAnalyseSystem::SetUserID(pUserId);
 }
 

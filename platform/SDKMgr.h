@@ -9,12 +9,20 @@
 
 namespace Tolvar {
 
-/// What the game tells of itself, for statistics: to an analytics service, whose place the log takes here, and to the
-/// game's own tracker, which calls a LevelEnd level_end. The latest is kept for whoever wants to look.
+/// What the game tells of itself, for statistics: to an analytics service, and to the game's own tracker, which calls a
+/// LevelEnd level_end. The latest is kept for whoever wants to look.
 ///
 /// Scripts pass fields as three texts: names and values, U+0001 between them, and a letter for each field: "b" for a
 /// truth, "n" for a number, any other for a text. Missing fields throw std::out_of_range.
 namespace SDKMgr {
+
+/// Starts the phone's services, each once and in a fixed order. The game goes on a frame later, whatever has failed.
+void OnInt(std::function<void()> pCompleted);
+/// What throws is logged, and the start goes on.
+void StartService(std::string_view pName, const std::function<void()>& pStart);
+/// What the phone's own code tells reaches the scripts as it is; before there are scripts, nobody.
+void AndroidNotifyHandle(const std::string& pJson);
+inline std::function<void(const std::string& pJson)> ToScripts;
 
 struct Event {
     std::string Name;

@@ -1,22 +1,27 @@
 #include "platform/Services.h"
 
 #include "engine/core/Data.h"
+#include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-#include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/TqReporter.h"
 
+#include <algorithm>
+
 namespace Tolvar {
 
 void Services::Describe(Engine::Fields& pFields) {
-    pFields("TrackingUrl", TrackingUrl);
-    pFields("CrashUrl", CrashUrl);
-    pFields("CollectUrl", CollectUrl);
-    pFields("UploadUrl", UploadUrl);
-    pFields("AppId", AppId);
-    pFields("CollectAppId", CollectAppId);
+    LIST_FIELDS(GameUrl, AnalyseUrl, TqReportUrl, TqCollectUrl, TqUploadUrl, TqReleaseReportUrl, TqReleaseCollectUrl,
+                TqReleaseUploadUrl, PushUrl, SocialUrl, TermsUrl, PrivacyUrl, AppId,
+                CollectAppId, AnalyseAppName, AnalyseAppId, AnalyticsKey, PushAppKey, SocialAppId, SocialOtherAppId,
+                SocialClientToken, AttributionAppToken, AttributionRegistrationToken, AttributionMatchToken,
+                OrderTokenHeader, OrderTokenMark, DeveloperDevices);
+}
+
+bool Services::IsDeveloperDevice() const {
+    return std::ranges::count(DeveloperDevices, Engine::Device::Get().UniqueId) > 0;
 }
 
 Services& Services::Get() {
@@ -37,25 +42,27 @@ Services& Services::Get() {
 
 void Services::UseTestServer(const std::string& pUrl) {
     const std::string server = pUrl.ends_with('/') ? pUrl : pUrl + "/";
-    TrackingUrl = server + "track/report";
-    CrashUrl = server + "report";
-    CollectUrl = server + "collect";
-    UploadUrl = server + "upload";
+    GameUrl = server + "game";
+    VersionUrl = server + "version/";
+    AnalyseUrl = server + "track/report/?appid=";
+    TqReportUrl = TqReleaseReportUrl = server + "report";
+    TqCollectUrl = TqReleaseCollectUrl = server + "collect";
+    TqUploadUrl = TqReleaseUploadUrl = server + "upload";
+    PushUrl = server + "push";
+    SocialUrl = server + "social";
+    TermsUrl = server + "TermOfService.html";
+    PrivacyUrl = server + "PrivacyPolicy.html";
 }
 
-void Services::Start() {
-    if (!CrashUrl.empty()) {
-        Tq::TqReporter::Init(AppId, CrashUrl);
-    }
-    if (!UploadUrl.empty()) {
-        Tq::TqFileUpload::Init(AppId, UploadUrl);
+std::string Services::TempCachePath() {
+    return (Engine::Folders::Get().Temporary / "tolvar").string() + "/";
+}
+
+void Services::StartReporters() const {
+    Tq::TqReporter::Init(AppId, ReportUrl());
+    if (!UploadUrl().empty()) {
+        Tq::TqFileUpload::Init(AppId, UploadUrl());
         Tq::TqFileUploadLogic::Instance().Init();
-    }
-    if (!CollectUrl.empty()) {
-        Tq::TqCollecterMgr::Init(CollectAppId, CollectUrl);
-    }
-    if (!TrackingUrl.empty()) {
-        VeyraAnalyseSystem::Init(TrackingUrl);
     }
 }
 

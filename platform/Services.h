@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace Engine {
 class Fields;
@@ -8,22 +9,50 @@ class Fields;
 
 namespace Tolvar {
 
-/// The servers that the game reports to, from "Services.json". A service without an address is not started.
+/// The servers that the game speaks to, and what it is called there: from "Services.json". A service without an address
+/// is not started.
 struct Services {
-    std::string TrackingUrl;  ///< takes the events of the game
-    std::string CrashUrl;     ///< takes errors
-    std::string CollectUrl;   ///< takes how smoothly the game runs
-    std::string UploadUrl;    ///< takes the files that players send for support
+    std::string GameUrl;      ///< the game's own server: logins, orders
+    std::string VersionUrl;   ///< in place of the version service, see HotUpdate.json; only of a test server
+    std::string AnalyseUrl;   ///< takes the events of the game; AnalyseAppId follows it
+    // These take errors, how smoothly the game runs, and the files that players send for support; the game that players
+    // have in their hands has its own.
+    std::string TqReportUrl, TqCollectUrl, TqUploadUrl;
+    std::string TqReleaseReportUrl, TqReleaseCollectUrl, TqReleaseUploadUrl;
+    std::string PushUrl;      ///< sends messages to phones
+    std::string SocialUrl;    ///< knows the player's friends
+    std::string TermsUrl, PrivacyUrl;
     int AppId = 10001;
     int CollectAppId = 10000;
+    std::string AnalyseAppName, AnalyseAppId;
+    std::string AnalyticsKey;
+    std::string PushAppKey;
+    std::string SocialAppId, SocialOtherAppId;  ///< of this platform and the other one
+    std::string SocialClientToken;
+    /// Of the attribution service: the game's, and those of the events that it knows.
+    std::string AttributionAppToken, AttributionRegistrationToken, AttributionMatchToken;
+    /// By these the game server knows the tokens of orders: four and five hexadecimal digits.
+    std::string OrderTokenHeader, OrderTokenMark;
+    std::vector<std::string> DeveloperDevices;  ///< by their unique ids
     void Describe(Engine::Fields& pFields);
+    /// Whether this one is among them.
+    bool IsDeveloperDevice() const;
 
     static Services& Get();
+    static inline bool IsLive = false;  ///< released, and for the players' servers
+    const std::string& ReportUrl() const { return IsLive ? TqReleaseReportUrl : TqReportUrl; }
+    const std::string& UploadUrl() const { return IsLive ? TqReleaseUploadUrl : TqUploadUrl; }
+
     /// One server on this machine plays them all; for this run only.
     void UseTestServer(const std::string& pUrl);
 
-    void Start();
-    /// Tells all of them who plays.
+    /// Where files of the web may lie for a while; both end with a slash.
+    static std::string TempCachePath();
+    static std::string CacheFilePath() { return TempCachePath() + "CacheFile/"; }
+
+    /// What notices errors, and sends files; the rest begins in SDKMgr::OnInt() and in scripts.
+    void StartReporters() const;
+    /// For all of them.
     static void SetPlayer(const std::string& pUid);
     static void SetContentVersion(const std::string& pVersion);
 };

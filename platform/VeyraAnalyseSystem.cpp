@@ -2,6 +2,7 @@
 
 #include "engine/core/Log.h"
 #include "platform/SDKMgr.h"
+#include "platform/Services.h"
 #include "telemetry/tracker/WexoTracking.h"
 
 #include <charconv>
@@ -37,9 +38,17 @@ EventData Event(std::string pName, int64_t pTimestamp) {
 
 }  // namespace
 
-void VeyraAnalyseSystem::Init(const std::string& pUrl) {
-    if (!std::exchange(sIsInit, true)) {
-        WexoTracking::Init(pUrl);
+void VeyraAnalyseSystem::Init() {
+    const Services& services = Services::Get();
+    if (!sIsInit && !services.AnalyseUrl.empty()) {
+        sIsInit = true;
+        WexoTracking::Init(services.AnalyseUrl + services.AnalyseAppId);
+    }
+}
+
+void VeyraAnalyseSystem::SetCanInit(bool pCanInit) {
+    if (pCanInit) {
+        Init();
     }
 }
 

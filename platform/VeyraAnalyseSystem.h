@@ -9,8 +9,13 @@ namespace Tolvar {
 /// The way of the game's events to its own tracker. Until that has been started they go nowhere.
 class VeyraAnalyseSystem {
 public:
-    static void Init(const std::string& pUrl);
+    /// Once, and only if there is a server.
+    static void Init();
+    /// What the hot update says.
+    static void SetCanInit(bool pCanInit);
     static bool IsInit() { return sIsInit; }
+    /// For the end of a test: begins as a new program does.
+    static void Reset() { sIsInit = false; }
 
     static void SetUserID(int64_t pUid);
     static void SetUserProperties(std::string_view pJson);

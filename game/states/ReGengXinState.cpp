@@ -90,7 +90,10 @@ private:
     /// False when the game must not go on.
     static Task<bool> Update() {
         ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
-        const auto settings = ZelFW::HotUpdateSettings::Load();
+        auto settings = ZelFW::HotUpdateSettings::Load();
+        if (const std::string& other = Services::Get().VersionUrl; !other.empty()) {
+            std::ranges::fill(settings.Servers | std::views::values, other);
+        }
         assetpack::AssetPackManager::Instance().Probes = settings.GroupProbes;
         HttpUtil::TokenHosts = settings.TokenHosts;
         HttpUtil::AllowsPlainHttp = GameFacts::Get().IsDevelopment;

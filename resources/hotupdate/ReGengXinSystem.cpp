@@ -24,7 +24,6 @@ namespace ZelFW {
 namespace {
 
 constexpr const char* Platform = "Android";
-constexpr long long LowStorageKb = 50 * 1024;
 
 void Say(const std::string& pText) {
     Engine::Log::Info("======> Regengxin  " + pText);
@@ -179,8 +178,7 @@ void ReGengXinSystem::URLRedirect(const PackageVersionInfo& pVersion) {
 }
 
 Task<HotUpdateOutcome> ReGengXinSystem::Run() {
-    const auto& freeStorage = Engine::Device::Get().FreeStorageKb;
-    if (const long long free = freeStorage ? freeStorage() : -1; free >= 0 && free < LowStorageKb) {
+    if (mPrompts.IsStorageLow()) {
         Say("存储空间不足，弹窗提示用户");
         co_await mPrompts.StorageLow();
     }

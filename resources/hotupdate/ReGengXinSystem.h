@@ -42,6 +42,8 @@ struct HotUpdateSettings {
 class HotUpdatePrompts {
 public:
     virtual ~HotUpdatePrompts() = default;
+    /// Whether the device is nearly full; then the player is told.
+    virtual bool IsStorageLow() { return false; }
     virtual Engine::Task<> StorageLow() { co_return; }
     /// True when the player goes to the store.
     virtual Engine::Task<bool> OfferBigUpdate(UpdateMsgType) { co_return false; }

@@ -10,7 +10,6 @@
 #include "ids/GlobalEvent.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
-#include "platform/IAPManager.h"
 #include "platform/SDKMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/PoolService.h"
@@ -226,7 +225,6 @@ TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
 
 TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     ZelDriver::GlobalResSvc = std::make_shared<ResService>();
-    Tolvar::IAPManager::Products = {{"gems", {"gems", "0,99 €", "EUR", 0.99}}};
     Engine::WriteFile(mFolder / "lamp.json", R"({"name": "lamp"})");
     SndfileHandle((mFolder / "ding.wav").string(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, Engine::AudioClip::Rate)
         .write(std::array<short, 100>{}.data(), 100);
@@ -248,9 +246,7 @@ TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
         end
         LuaHelper.SaveDataStr(3, 7)
         Saved = LuaHelper.GetDataInt(3, 5) == 7 and LuaHelper.GetDataInt(4, 5) == 5
-        Sold = LuaHelper.GetProductInfo("gems").Price .. tostring(LuaHelper.GetProductInfo("gold"))
     )");
-    EXPECT_EQ(Global<std::string>("Sold"), "0,99 €nil");
     EXPECT_EQ(Global<std::string>("Loaded"), R"({"On": [true]} // lightdinglamp)");
     EXPECT_TRUE(Global<bool>("None") && Global<bool>("On") && Global<bool>("Saved"));
     Engine::SceneObject* wall = Engine::SceneObject::Create("wall");

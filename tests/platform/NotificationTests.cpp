@@ -1,4 +1,5 @@
 #include "engine/core/Clock.h"
+#include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "platform/NativeNotificationsManager.h"
 
@@ -13,16 +14,22 @@ using Engine::Clock;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using Tolvar::LocalNotifications;
+using Tolvar::NotificationService;
 
 class Notifications : public testing::Test {
 protected:
     Notifications() {
         Engine::Settings::Get().DeleteAll();
-        LocalNotifications::Get().CancelAll();
+        auto phone = std::make_unique<LocalNotifications>();
+        sPhone = phone.get();
+        NotificationService::Use(std::move(phone));
         std::tm noon = {.tm_min = 0, .tm_hour = 12, .tm_mday = 23, .tm_mon = 11, .tm_year = 126, .tm_isdst = -1};
         Clock::StartFixed(std::mktime(&noon) * 1000);  // a Wednesday
     }
-    ~Notifications() override { Engine::Settings::Get().DeleteAll(); }
+    ~Notifications() override {
+        Engine::Settings::Get().DeleteAll();
+        NotificationService::Use(nullptr);
+    }
 
     static void Run(double pMinutes) {
         for (int i = 0; i < pMinutes; ++i) {
@@ -33,11 +40,12 @@ protected:
     /// Hours from now until each.
     static std::vector<double> Due() {
         std::vector<double> hours;
-        for (const auto& [id, one] : LocalNotifications::Get().Scheduled) {
+        for (const auto& [id, one] : sPhone->Scheduled) {
             hours.push_back(static_cast<double>((one.FireTime - Clock::UtcMilliseconds()) / 1000) / 3600.0);
         }
         return hours;
     }
+    static inline LocalNotifications* sPhone = nullptr;
     NativeNotificationsManager mManager;
 };
 
@@ -81,8 +89,22 @@ TEST_F(Notifications, AreKnownAfterARestart) {
     next.SendNotification("hearts", 60, {"Hearts", ""});
     EXPECT_THAT(Due(), ElementsAre(10, 10)) << "both of today have been sent";
     next.CancelNotification("hearts");
-    EXPECT_EQ(LocalNotifications::Get().Scheduled.begin()->second.Title, "Gift");
+    EXPECT_EQ(sPhone->Scheduled.begin()->second.Title, "Gift");
     EXPECT_EQ(Due().size(), 1u);
+}
+
+TEST_F(Notifications, AreAllowedAsThePhoneHasIt) {
+    Engine::Device& device = Engine::Device::Get();
+    const std::string system = std::exchange(device.OperatingSystem, "Android OS 12 / API-31");
+    sPhone->Allowed = false;
+    mManager.OnPause(true);  // the phone asks about the first notification, outside the game
+    mManager.RequestNotifyPermission();
+    EXPECT_EQ(sPhone->Scheduled.begin()->second.Title, "Welcome");
+    mManager.RequestNotifyPermission();
+    EXPECT_EQ(Tolvar::PhoneCalls::Latest().back(), "Notifications.OpenSettings");
+    device.OperatingSystem = system;
+    mManager.RequestNotifyPermission();
+    EXPECT_TRUE(NativeNotificationsManager::CheckNotificationPermission());
 }
 
 TEST_F(Notifications, TapsWaitForWhoeverListens) {

@@ -29,6 +29,8 @@ public:
     /// The latest ones of each player.
     std::map<std::string, std::string> UserProperties() { return Read(mUserProperties); }
     int Requests() { return Read(mRequests); }
+    /// What else came: "Errors", "Performance", "Files", "Logins", "Orders".
+    std::vector<std::string> Kept(const std::string& pWhat) { return Read(mKept)[pWhat]; }
 
     // How the tracking server behaves.
     /// "503 Service Unavailable"; an empty one breaks the connection.
@@ -64,31 +66,102 @@ private:
         const std::lock_guard lock(mMutex);
         const size_t begin = pRequest.Line.find(' ') + 1;
         const std::string path = pRequest.Line.substr(begin, pRequest.Line.find(' ', begin) - begin);
-        if (path == "/") {
-            return HttpServer::Answer(Page(), "200 OK", "Content-Type: text/html; charset=utf-8\r\n");
+        using Answer = std::string (Peers::*)(const std::string& pPath, const HttpServer::Request& pRequest);
+        static constexpr std::pair<std::string_view, Answer> Answers[] = {
+            {"/track/healthy", &Peers::Healthy}, {"/track/report", &Peers::Track},
+            {"/report", &Peers::TakeError},      {"/collect", &Peers::TakePerformance},
+            {"/upload", &Peers::TakeFile},       {"/game/login", &Peers::Login},
+            {"/game/recharge/", &Peers::Verify}, {"/version/", &Peers::Version},
+            {"/", &Peers::Page}};
+        for (const auto& [beginning, answer] : Answers) {
+            if (path.starts_with(beginning)) {
+                return (this->*answer)(path, pRequest);
+            }
         }
-        if (path == "/track/healthy") {
-            return HttpServer::Answer("", "200 OK", mAheadSeconds ? Date() : "");
-        }
-        if (path == "/upload") {
-            return Keep(pRequest.Body);
-        }
-        return path.starts_with("/track/report") ? Track(path, pRequest.Body) : HttpServer::Answer("", "404 Not Found");
+        return HttpServer::Answer("", "404 Not Found");
     }
 
+    static std::string Between(const std::string& pText, std::string_view pBegin, std::string_view pEnd) {
+        const size_t begin = pText.find(pBegin);
+        const size_t from = begin + pBegin.size();
+        return begin == std::string::npos ? "" : pText.substr(from, pText.find(pEnd, from) - from);
+    }
+    /// Of a form's field.
+    static std::string Unescape(std::string_view pText) {
+        std::string text;
+        for (size_t i = 0; i < pText.size(); ++i) {
+            const bool isEscape = pText[i] == '%' && i + 2 < pText.size();
+            text += isEscape ? static_cast<char>(std::stoi(std::string(pText.substr(i + 1, 2)), nullptr, 16)) : pText[i];
+            i += isEscape ? 2 : 0;
+        }
+        return text;
+    }
+    static std::string Json(int pCode, const nlohmann::ordered_json& pData = nlohmann::ordered_json::object()) {
+        return HttpServer::Answer(nlohmann::ordered_json({{"code", pCode}, {"data", pData}}).dump());
+    }
+
+    // ---- The game's own server
+
+    /// Players are known by their phones, or by what another account has proved.
+    std::string Login(const std::string&, const HttpServer::Request& pRequest) {
+        const auto body = nlohmann::json::parse(pRequest.Body, nullptr, false);
+        const std::string who = body.is_object() && !body.empty() ? body.dump() : "";
+        if (who.empty()) {
+            return Json(1);
+        }
+        const auto [player, isNew] = mPlayers.try_emplace(who, 100'001 + static_cast<int>(mPlayers.size()));
+        const std::string token = "session-of-" + std::to_string(player->second);
+        mTokens[token] = player->second;
+        mKept["Logins"].push_back(std::to_string(player->second) + (isNew ? ", for the first time" : ""));
+        return Json(0, {{"uid", std::to_string(player->second)}, {"token", token}});
+    }
+
+    /// An order counts for the player who has brought it first, and only for what its receipt names.
+    std::string Verify(const std::string&, const HttpServer::Request& pRequest) {
+        const auto body = nlohmann::json::parse(pRequest.Body, nullptr, false);
+        const auto player = mTokens.find(Between(pRequest.Headers, "\r\ntoken: ", "\r\n"));
+        if (player == mTokens.end() || !body.is_object()) {
+            return Json(1);
+        }
+        const auto receipt = nlohmann::json::parse(body.value("receipt", ""), nullptr, false);
+        const std::string order = receipt.is_object() ? receipt.value("orderId", "") : "";
+        if (order.empty() || receipt.value("productId", "") != body.value("productId", "")) {
+            return Json(2);
+        }
+        const int owner = mOrders.try_emplace(order, player->second).first->second;
+        mKept["Orders"].push_back(order + " of " + std::to_string(player->second) +
+                                  (owner == player->second ? "" : ": belongs to somebody else"));
+        return Json(owner == player->second ? 0 : 3);
+    }
+
+    /// Nothing new.
+    std::string Version(const std::string&, const HttpServer::Request&) { return Json(0); }
+
+    // ---- How the game runs
+
+    std::string TakeError(const std::string&, const HttpServer::Request& pRequest) {
+        mKept["Errors"].push_back(Unescape(Between("&" + pRequest.Body, "&msg=", "&")));
+        return HttpServer::Answer("");
+    }
+    std::string TakePerformance(const std::string&, const HttpServer::Request& pRequest) {
+        mKept["Performance"].push_back(Unescape(pRequest.Body));
+        return HttpServer::Answer("");
+    }
     /// The names of what players send: a form with the folder, and the file's name before its bytes.
-    std::string Keep(const std::string& pForm) {
-        const auto after = [&](std::string_view pMark, std::string_view pEnd) {
-            const size_t begin = pForm.find(pMark);
-            return begin == std::string::npos
-                       ? ""
-                       : pForm.substr(begin + pMark.size(), pForm.find(pEnd, begin + pMark.size()) - begin - pMark.size());
-        };
-        mFiles.push_back(after("name=\"path\"\r\n\r\n", "\r\n") + "/" + after("filename=\"", "\""));
+    std::string TakeFile(const std::string&, const HttpServer::Request& pRequest) {
+        mKept["Files"].push_back(Between(pRequest.Body, "name=\"path\"\r\n\r\n", "\r\n") + "/" +
+                                 Between(pRequest.Body, "filename=\"", "\""));
         return HttpServer::Answer("taken");
     }
 
-    std::string Track(const std::string& pPath, const std::string& pBody) {
+    // ---- The tracker's
+
+    std::string Healthy(const std::string&, const HttpServer::Request&) {
+        return HttpServer::Answer("", "200 OK", mAheadSeconds ? Date() : "");
+    }
+
+    std::string Track(const std::string& pPath, const HttpServer::Request& pRequest) {
+        const std::string& pBody = pRequest.Body;
         ++mRequests;
         if (mStatus != "200 OK") {
             return mStatus.empty() ? "" : HttpServer::Answer("", mStatus);
@@ -107,13 +180,13 @@ private:
             Event& known = mEvents[uuid];
             if (known.Count++ == 0) {
                 known.Text = event.dump();
-                mOrder.push_back(uuid);
+                mInOrder.push_back(uuid);
             }
         }
         return mBreakEvery > 0 && mRequests % mBreakEvery == 0 ? "" : HttpServer::Answer("");
     }
 
-    std::string Page() const {
+    std::string Page(const std::string&, const HttpServer::Request&) {
         const auto escape = [](std::string_view pText) {
             std::string safe;
             for (const char letter : pText) {
@@ -123,25 +196,31 @@ private:
         };
         std::string page = "<meta http-equiv=refresh content=2><title>What the game said</title><h1>Events</h1><table>";
         constexpr size_t Most = 200;  // the latest first
-        for (size_t i = mOrder.size(); i > 0 && i + Most > mOrder.size(); --i) {
-            page += "<tr><td>" + std::to_string(i) + "<td><code>" + escape(mEvents.at(mOrder[i - 1]).Text) + "</code>";
+        for (size_t i = mInOrder.size(); i > 0 && i + Most > mInOrder.size(); --i) {
+            page += "<tr><td>" + std::to_string(i) + "<td><code>" + escape(mEvents.at(mInOrder[i - 1]).Text) + "</code>";
         }
         page += "</table><h1>Players</h1><table>";
         for (const auto& [uid, properties] : mUserProperties) {
             page += "<tr><td>" + escape(uid) + "<td><code>" + escape(properties) + "</code>";
         }
-        page += "</table><h1>Files</h1>";
-        for (const std::string& file : mFiles) {
-            page += "<p><code>" + escape(file) + "</code>";
+        page += "</table>";
+        for (const auto& [title, lines] : mKept) {
+            page += "<h1>" + title + "</h1>";
+            for (size_t i = lines.size(); i > 0 && i + Most > lines.size(); --i) {
+                page += "<p><code>" + escape(lines[i - 1]) + "</code>";
+            }
         }
-        return page;
+        return HttpServer::Answer(page, "200 OK", "Content-Type: text/html; charset=utf-8\r\n");
     }
 
     std::mutex mMutex;
     std::map<std::string, Event> mEvents;
-    std::vector<std::string> mOrder;  // of their uuids
+    std::vector<std::string> mInOrder;  // their uuids
     std::map<std::string, std::string> mUserProperties;
-    std::vector<std::string> mFiles;
+    std::map<std::string, std::vector<std::string>> mKept;  // what else came, by what it is
+    std::map<std::string, int> mPlayers;                    // by what they are known by
+    std::map<std::string, int> mTokens;
+    std::map<std::string, int> mOrders;
     int mRequests = 0;
     std::string mStatus = "200 OK";
     int mBreakEvery = 0;

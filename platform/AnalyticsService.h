@@ -1,0 +1,19 @@
+#pragma once
+
+#include "platform/PhoneService.h"
+
+#include <string>
+
+namespace Tolvar {
+
+/// An outside service for statistics. Properties are JSON objects, or empty texts.
+class AnalyticsService : public PhoneService<AnalyticsService> {
+public:
+    virtual void Start(const std::string& pKey, const std::string& pUserId) = 0;
+    virtual void SetUserId(const std::string& pUserId) = 0;
+    virtual void SetUserProperties(const std::string& pJson) = 0;
+    virtual void LogEvent(const std::string& pName, const std::string& pJson) = 0;
+    static std::unique_ptr<AnalyticsService> StandIn();
+};
+
+}  // namespace Tolvar
