@@ -39,13 +39,13 @@ function LevelMgr.StepsPrice() return 90 + 60 * Player.spent.steps end
 
 -- They are paid before the level has them: should the game stop between the two, GiveBack() settles it.
 function LevelMgr.BuySteps()
-    return Player.Buy(LevelMgr.StepsPrice(), function() Player.spent.steps = Player.spent.steps + 1 end)
+    return Player.Buy("moves", LevelMgr.StepsPrice(), function() Player.spent.steps = Player.spent.steps + 1 end)
 end
 
 function LevelMgr.BuyHearts(bought, refused)
     refused = refused or function() end
     MessageView.Ask("BuyHearts", function()
-        if Player.Buy(HeartsPrice, Player.FillHearts) then
+        if Player.Buy("hearts", HeartsPrice, Player.FillHearts) then
             bought()
         else
             TipsUtil.Show(Localization.Translate("NotEnoughGold"))
@@ -87,6 +87,7 @@ function LevelMgr.GiveUp(goOn)
             DDAMgr.OnLost()
             LuaHelper.ForgetLevel()
         end)
+        Services.Report("LevelEnd", {level = Player.level, won = false, movesLeft = LuaHelper.GetCurLevelRemainStep()})
     end
     LuaHelper.SetLevelState(LevelState.Quit)  -- pieces that still fall can no longer win or lose it
     LuaHelper.PublishImmediately(GlobalEvent.Global_AfterLevelLose)
@@ -103,6 +104,7 @@ end
 
 -- One that goes on keeps what it has cost.
 function LevelMgr.OnBegin()
+    Services.Report("LevelStart", {level = Player.level, goesOn = LuaHelper.CheckIsLevelRecover()})
     if not LuaHelper.CheckIsLevelRecover() then
         Player.Change(function() Player.spent = {magic = {0, 0, 0}, steps = 0} end)
     end
@@ -157,6 +159,7 @@ function LevelMgr.OnWon()
         Player.Receive(LevelMgr.brought)
         Activities.Win(steps)
     end)
+    Services.Report("LevelEnd", {level = Player.level - 1, won = true, movesLeft = steps})
     LevelSuccessMgr.Process(before, coins, steps, WinReward, function()
         if form == 2 then  -- it ends with the coins on their way to the player's gold
             GameHallView.KnowGold()

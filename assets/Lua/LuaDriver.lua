@@ -2,6 +2,8 @@
 require "UIMgr"
 require "MessageView"
 require "Player"
+require "Services"
+require "Shop"
 require "LevelMgr"
 require "DDAMgr"
 require "MiniGames"
@@ -15,7 +17,14 @@ function Init()
         Localization.SetLanguage(Player.language)
     end
     Player.ApplySwitches()
+    Services.Init()
+    Shop.Init()
 end
+
+-- The phone's own code tells something, as JSON.
+function SDKCall(json) Services.Report("PhoneCall", {json = json}) end
+
+function ApplicationPause(isPaused) Services.OnPause(isPaused) end
 
 -- Everything but the windows' pools is there.
 function LandDataDownLoadInit(completed, startProgress, canAdd)

@@ -92,6 +92,7 @@ Player.Begin {
     sound = true,
     music = true,
     vibration = true,
+    notifications = true,
     language = "",      -- that of the device
 }
 
@@ -117,8 +118,8 @@ function Player.Receive(items)
     end
 end
 
--- Gold for what the function gives. False, and nothing has changed, when there is not enough.
-function Player.Buy(price, give)
+-- Gold for an item, which the function gives. False, and nothing has changed, when there is not enough.
+function Player.Buy(item, price, give)
     if Player.gold < price then
         return false
     end
@@ -126,6 +127,7 @@ function Player.Buy(price, give)
         Player.gold = Player.gold - price
         give()
     end)
+    Services.Report("Purchase", {item = item, gold = price})
     return true
 end
 
@@ -148,6 +150,10 @@ function Player.SecondsToHeart()
     return Player.Hearts() < MostHearts and HeartSeconds - (os.time() - Player.heartTime) or nil
 end
 
+function Player.SecondsToAllHearts()
+    return (Player.SecondsToHeart() or 0) + math.max(0, MostHearts - Player.hearts - 1) * HeartSeconds
+end
+
 function Player.HasAllHearts() return Player.Hearts() == MostHearts end
 
 function Player.LoseHeart()
@@ -167,4 +173,7 @@ function Player.ApplySwitches()
     LuaHelper.MuteSound(not Player.sound)
     LuaHelper.MuteBgm(not Player.music)
     LuaHelper.SetVibrationEnableState(Player.vibration)
+    if not Player.notifications then
+        NativeNotificationsManager.CancelAllNotification()
+    end
 end

@@ -83,7 +83,7 @@ end)
 
 -- Whenever the hall opens, once what a level has brought has arrived. A tutorial that was interrupted begins again.
 function Story.GoOn()
-    if GameHallView:IsEarning("Tra_Safe/Tra_Gold/Txt_Count") then
+    if GameHallView:IsEarning("Tra_Safe/Btn_Gold/Txt_Count") then
         LuaHelper.AddTimer(0.5, TimeUnit.Second, Story.GoOn, 1)
         return
     end

@@ -90,10 +90,7 @@ private:
     /// False when the game must not go on.
     static Task<bool> Update() {
         ZelFW::PackageVersionInfoStorage& versions = GameRoot::Instance().Versions();
-        auto settings = ZelFW::HotUpdateSettings::Load();
-        if (const std::string& other = Services::Get().VersionUrl; !other.empty()) {
-            std::ranges::fill(settings.Servers | std::views::values, other);
-        }
+        const auto settings = ZelFW::HotUpdateSettings::Load();
         assetpack::AssetPackManager::Instance().Probes = settings.GroupProbes;
         HttpUtil::TokenHosts = settings.TokenHosts;
         HttpUtil::AllowsPlainHttp = GameFacts::Get().IsDevelopment;

@@ -8,6 +8,7 @@
 #include "framework/util/Format.h"
 #include "framework/util/QsRSASignatureUtil.h"
 #include "platform/SDKMgr.h"
+#include "platform/Services.h"
 #include "resources/hotupdate/AssetPackManager.h"
 
 #include <nlohmann/json.hpp>
@@ -90,7 +91,11 @@ void HotUpdateSettings::Describe(Engine::Fields& pFields) {
 HotUpdateSettings HotUpdateSettings::Load() {
     const std::string name = "HotUpdate.json";
     const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
-    return file.Root().As<HotUpdateSettings>();
+    auto settings = file.Root().As<HotUpdateSettings>();
+    if (const std::string& other = Tolvar::Services::Get().VersionUrl; !other.empty()) {
+        std::ranges::fill(settings.Servers | std::views::values, other);
+    }
+    return settings;
 }
 
 std::string HotUpdateSettings::GetVersionKey(const std::string& pTime) const {

@@ -143,7 +143,7 @@ TEST_F(PlayedGame, WhatThePlayerOwnsChangesWholeOrNotAtAll) {
         local done, problem = pcall(Player.Change, fail)
         assert(not done and problem:find("no room"))
         assert(not pcall(Player.Change, function() Player.garden.seeds[18] = fail end), "it could not be read again")
-        assert(not Player.Buy(gold + 1, fail))
+        assert(not Player.Buy("box", gold + 1, fail))
         assert(Player.gold == gold and Player.garden.seeds[17] == 2 and Settings.GetText("Player") == before)
 
         package.loaded.Player = nil

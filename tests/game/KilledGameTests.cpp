@@ -1,6 +1,7 @@
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
+#include "tests/game/ServersHere.h"
 
 #include <fcntl.h>
 #include <nlohmann/json.hpp>
@@ -214,4 +215,36 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
         }
         mErrors.clear();  // a damaged record is told of
     }
+}
+
+/// Each step from the payment to the confirmation reaches the disk, or a server, before the next begins.
+TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
+    Stop();
+    ServersHere servers;
+    const auto start = [this](const Disk& pDisk) {
+        Stop();
+        ServersHere::Forget();
+        StartFrom(pDisk);
+        Frames(60);
+    };
+    const auto isConfirmed = [] { return Veyra::Store::IAPManager::Instance().IAPList().empty(); };
+    Remember();
+    start(mMoments.back());
+    const int gold = Gold();
+    Tap("GameHall", "Tra_Safe/Btn_Gold");
+    ASSERT_TRUE(Until([] { return IsShowing("Shop"); }));
+    Frames(30);
+    Look("shop");
+    mMoments.clear();
+    Watch([] { Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy"); },
+          [&] { return Gold() == gold + 500 && isConfirmed(); });
+    EXPECT_GE(mMoments.size(), 4u) << "before, paid, delivered, confirmed";
+    const std::filesystem::path store = Engine::Folders::Get().Persistent / "Store.json";
+    for (const Disk& disk : std::vector(mMoments)) {
+        start(disk);
+        EXPECT_EQ(Gold(), disk.contains(store) ? gold + 500 : gold);
+        EXPECT_TRUE(isConfirmed());
+        EXPECT_THAT(Engine::ReadFile(store).value_or("[]"), testing::StartsWith("[]"));
+    }
+    Stop();
 }

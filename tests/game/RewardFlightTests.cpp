@@ -14,7 +14,7 @@ struct RewardFlights : PlayedGame {
     static size_t Flying() { return Eliminate::RewardAnimController::Instance().Count(); }
 };
 
-constexpr const char* Gold = "Tra_Safe/Tra_Gold/Txt_Count";
+constexpr const char* Gold = "Tra_Safe/Btn_Gold/Txt_Count";
 constexpr const char* Hearts = "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count";
 
 }  // namespace

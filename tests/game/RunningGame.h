@@ -33,6 +33,7 @@ protected:
     RunningGame() {
         Engine::Device& device = Engine::Device::Get();
         device.Network = Engine::Reachability::None;
+        device.FreeStorageKb = nullptr;
         device.ScreenWidth = std::getenv("PICTURES") ? 540 : 270;
         device.ScreenHeight = std::getenv("PICTURES") ? 960 : 480;
         device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};

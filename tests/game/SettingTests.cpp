@@ -5,6 +5,7 @@ using namespace Tolvar;
 
 TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Frames(10);  // its buttons find their places
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     ASSERT_TRUE(IsShowing("Setting"));
     Frames(30);

@@ -4,7 +4,7 @@ GameHallView = NewWindow("GameHall")
 local PlayLooks = {  -- the harder the level, the warmer
     {term = "Level", color = "green"}, {term = "HardLevel", color = "orange"}, {term = "SuperHardLevel", color = "red"}
 }
-local GoldText = "Tra_Safe/Tra_Gold/Txt_Count"
+local GoldText = "Tra_Safe/Btn_Gold/Txt_Count"
 local growing = -1  -- the timer that shows hearts which have grown
 local buttons = {}
 
@@ -61,6 +61,13 @@ function GameHallView.OnShow()
             LevelMgr.BuyHearts(function() self:Refresh(true) end)
         end
     end)
+    self:OnClick("Tra_Safe/Btn_Gold", function()
+        if Shop.IsOpen() then
+            LuaUIMgr.OpenWindowSyncSafe("Shop")
+        else
+            TipsUtil.Show(Localization.Translate("ShopClosed"))
+        end
+    end)
     self.ShowButtons()
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
@@ -74,6 +81,8 @@ function GameHallView.OnShow()
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(Bgm.GameHall1)
     Player.ApplySwitches()
+    Services.Report("HallStart", {level = Player.level, gold = Player.gold})
+    Services.OnHall()
     Story.GoOn()
 end
 
@@ -96,6 +105,7 @@ function GameHallView.ShowButtons()
 end
 
 function GameHallView.OnHide()
+    Services.Report("HallEnd")
     LuaHelper.DeleteTimer(growing)
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.UI)  -- what still flies is not seen elsewhere
 end
@@ -104,6 +114,12 @@ function GameHallView.ShowMoney()
     if LuaUIMgr.IsShowing("GameHall") then
         GameHallView:Roll("Tra_Safe/Tra_Cash/Txt_Count", Player.cash)
         HomeWorld.ShowOffers()
+    end
+end
+
+function GameHallView.ShowGold()
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView:Earn(GoldText, Player.gold, FlyGold)
     end
 end
 
@@ -118,7 +134,7 @@ end
 
 -- Hearts that were bought come flying; others have merely grown.
 function GameHallView:Refresh(hasBought)
-    self:Earn(GoldText, Player.gold, FlyGold)
+    self.ShowGold()
     local showHearts = hasBought and self.Earn or self.Roll
     showHearts(self, "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)
     self.ShowMoney()

@@ -1,4 +1,4 @@
--- Sounds, the language; in a level also the ways out of it.
+-- Sounds, the language, what the phone does for the game; in a level also the ways out of it.
 SettingView = NewWindow("Setting")
 
 local Languages = {["English"] = true, ["Chinese (Simplified)"] = true}
@@ -11,12 +11,15 @@ end
 function SettingView.OnShow()
     local self = SettingView
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
-    for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration"}) do
+    for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration", Notifications = "notifications"}) do
         local path = "Tra_Anim/Btn_" .. row
         self:Text(path .. "/Txt_Name", row)
         self:OnToggle(path, Player[field], function(isOn)
             Player.Change(function() Player[field] = isOn end)
             Player.ApplySwitches()
+            if field == "notifications" and isOn and not NativeNotificationsManager.CheckNotificationPermission() then
+                NativeNotificationsManager.RequestNotifyPermission()
+            end
         end)
     end
     self:Text("Tra_Anim/Btn_Language/Txt_Name", "LanguageName")
@@ -24,6 +27,12 @@ function SettingView.OnShow()
         Player.Change(function() Player.language = next(Languages, Localization.GetLanguage()) or next(Languages) end)
         UIMgr.SetLanguage(Player.language)
     end)
+    for _, name in ipairs({"SignIn", "SendLogs", "Rate", "Share", "Survey"}) do
+        local path = "Tra_Anim/Tra_Services/Btn_" .. name
+        self:Node(path):SetActive(Services.Offers[name] ~= nil)
+        self:Text(path .. "/Txt_Name", name)
+        self:OnClick(path, Services.Offers[name])
+    end
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
 
     local inLevel = LuaHelper.GetLevelState() ~= LevelState.None  -- the window "Level" stays a little longer
@@ -33,7 +42,7 @@ function SettingView.OnShow()
         self:Text(path .. "/Txt_Name", term)
         self:OnClick(path, function() Leave(goOn) end)
     end
-    self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 1050 or 840)
+    self:Node("Tra_Anim").SizeDelta = Vector2(880, inLevel and 1350 or 1140)
     way("Btn_Again", "TryAgain", LevelMgr.Again)
     way("Btn_Quit", "Home", LuaHelper.BackToGameHall)
 end

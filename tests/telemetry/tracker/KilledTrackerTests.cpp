@@ -100,20 +100,15 @@ TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
     const auto upTo = [&](int pMost) { return static_cast<int>(random() % static_cast<unsigned>(pMost)); };
     std::set<std::string> taken;  // by the database
     int64_t time = 1'767'225'600'000;
-    int cuts = 0;
-    for (int day = 0; taken.size() < most; ++day) {
+    for (int day = 0; day < 8 || taken.size() < most; ++day) {
         const bool isServerGone = day % 4 == 1;
         peers.Answer(isServerGone ? "503 Service Unavailable" : "200 OK");
         peers.BreakAnswers(day % 4 == 2 ? 5 : 0);
-        const int before = peers.Requests();
         Phone phone{peers.ReportUrl(), time};
         if (day % 4 == 3) {
             phone.FreeBytes = static_cast<rlim_t>(100'000 + upTo(1'000'000));
         }
         phone.PlayUntilKilled(upTo(wanted ? 2000 : 150));
-        // A full disk takes no deletions either.
-        const int requests = peers.Requests() - before;
-        cuts += 1 + (day % 4 == 2 ? requests / 5 : day % 4 == 3 ? requests : 0);
         time += day % 3 == 2 ? -3'600'000 * 5 : 3'600'000 * 24;
         SQLiteManager store("wexo_sdk_cache");
         ASSERT_TRUE(store.IsOpen());
@@ -129,6 +124,7 @@ TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
 
     peers.Answer("200 OK");
     peers.BreakAnswers(0);
+    const auto before = peers.Events();
     Engine::Clock::StartFixed(time);
     WexoTracking::Init(peers.ReportUrl());
     for (int i = 0; i < 300 && (i < 2 || WexoTrackingCache::Instance()->GetTotalSessionDicCount() > 0); ++i) {
@@ -140,12 +136,11 @@ TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
         lost += !told.contains(uuid);
     }
     for (const auto& [uuid, event] : told) {
-        twice += event.Count > 1;
+        const auto known = before.find(uuid);
+        twice += event.Count - (known == before.end() ? 0 : known->second.Count) > 1;
     }
     EXPECT_EQ(lost, 0u) << "of " << taken.size();
-    EXPECT_LE(twice, static_cast<size_t>(cuts * WexoTracking::GetReportBatchCount()))
-        << "only where an answer, or what follows it, was cut off";
-    std::cout << taken.size() << " events, " << cuts << " cuts, " << twice << " sent twice\n";
+    EXPECT_EQ(twice, 0u) << "though nothing was cut off any more";
     Engine::World::Quit();
     Engine::World::EndFrame();
     EXPECT_EQ(SQLiteManager("wexo_sdk_cache").GetRowCount(SessionType::default_session), 0);

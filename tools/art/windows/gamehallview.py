@@ -17,29 +17,33 @@ def column(name, at, x, y):
     )
 
 
-PLUS = image("Img_Plus", "ui/sprite_ui_icon_plus", size=(52, 52), y=2)
+def add(x):
+    plus = image("Img_Plus", "ui/sprite_ui_icon_plus", size=(52, 52), y=2)
+    return image("Img_Add", "ui/sprite_ui_round_green", plus, size=(70, 70), at="right", x=x)
+
+
+BUYS = {"fields": {"raycastPadding": [-50, -30, -20, -30]}, "Button": {"pressedScale": 0.94}}
 HEARTS = image(  # how many there are stands on the heart, how long the next one takes beside it
     "Btn_Heart",
     "ui/sprite_ui_plate",
     image("Img_Icon", "items/sprite_item_heart", label("Txt_Count", "5", 54, box=(80, 70), y=4), size=(112, 112),
           at="left", x=-42, CustomScaleAnimComp=PULSE),
     label("Txt_Time", "", 44, box=(150, 64), x=16),
-    image("Img_Add", "ui/sprite_ui_round_green", PLUS, size=(70, 70), at="right", x=16),
+    add(16),
     sliced=True,
     touch=True,
     at="topleft",
     size=(250, 76),
     x=64,
     y=-40,
-    fields={"raycastPadding": [-50, -30, -20, -30]},
-    Button={"pressedScale": 0.94},
+    **BUYS,
 )
 WINDOW = window(
     place("Tra_Bubbles", at="fill"),  # what visitors think
     safe(
         "Tra_Safe",
         HEARTS,
-        counter("Tra_Gold", "gold", "0", at="top", x=-56, y=-40),
+        counter("Btn_Gold", "gold", "0", add(6), at="top", x=-56, y=-40, **BUYS),
         counter("Tra_Cash", "money", "0", at="topright", x=-170, y=-40),
         ENTRY,
         column("Tra_Left", "topleft", 30, -190),

@@ -1,6 +1,6 @@
-"""Sounds, the language, the ways out of a level."""
+"""Sounds, the language, what the phone does for the game, the ways out of a level."""
 
-from windows.parts import BROWN, button, image, label, panel, shade, window
+from windows.parts import BROWN, button, image, label, panel, place, round_button, shade, window
 
 
 def row(name, icon, text, y, end):
@@ -31,6 +31,26 @@ def switch():
 
 
 NEXT = image("Img_Next", "ui/sprite_ui_icon_next", size=(80, 80), at="right", x=-62, fields={"color": "#c08a50"})
+
+
+def service(name, icon):
+    one = round_button(f"Btn_{name}", icon, size=100)
+    one["children"].append(label("Txt_Name", name, 32, BROWN, False, box=(140, 44), at="bottom", y=-46))
+    return one
+
+
+SERVICES = place(  # those that the phone has stand side by side
+    "Tra_Services",
+    service("SignIn", "player"),
+    service("SendLogs", "letter"),
+    service("Rate", "star"),
+    service("Share", "share"),
+    service("Survey", "question"),
+    size=(720, 150),
+    at="top",
+    y=-930,
+    LayoutGroup={"direction": "horizontal", "align": [0.5, 1], "spacing": [44, 0]},
+)
 WINDOW = window(
     shade(),
     panel(
@@ -38,7 +58,9 @@ WINDOW = window(
         row("Sound", "sound", "Sound", -130, switch()),
         row("Music", "music", "Music", -290, switch()),
         row("Vibration", "phone", "Vibration", -450, switch()),
-        row("Language", "globe", "English", -610, NEXT),
+        row("Notifications", "bell", "Notifications", -610, switch()),
+        row("Language", "globe", "English", -770, NEXT),
+        SERVICES,
         button("Btn_Again", "Try again", "orange", (345, 134), 46, at="bottom", x=-188, y=74),
         button("Btn_Quit", "Home", "blue", (345, 134), 46, at="bottom", x=188, y=74),
     ),

@@ -1,0 +1,75 @@
+-- Gold for money. The phone's store takes the payment, the game's server verifies the order, and gold and order are
+-- written as one: whenever the game is stopped, what was paid is delivered once.
+Shop = {
+    Offers = {  -- by the names in Products.json
+        {product = "gold_handful", gold = 500},
+        {product = "gold_bag", gold = 1200},
+        {product = "gold_chest", gold = 3500},
+        {product = "gold_treasure", gold = 8000}
+    }
+}
+
+Player.Begin {orders = {}}  -- those that have been delivered
+
+function Shop.Init()
+    LuaHelper.Subscribe(GlobalEvent.Global_ShopBuySuccess, function(_, _, order) Shop.Deliver(order) end)
+    LuaHelper.Subscribe(GlobalEvent.Global_ShopBuyFail, function(_, reason)
+        if reason ~= "UserCancelled" then
+            TipsUtil.Show(Localization.Translate("PurchaseFailed"))
+        end
+    end)
+end
+
+-- There are prices, and a server that can verify what was paid.
+function Shop.IsOpen()
+    return Services.HasServer() and IAPManager.State() == IAPState.Initialized
+end
+
+-- What the last run has left, or the server could not verify.
+function Shop.Settle()
+    for _, order in ipairs(IAPManager.IAPList()) do
+        Shop.Deliver(order)
+    end
+end
+
+local function IsDelivered(order)
+    for _, id in ipairs(Player.orders) do
+        if id == order.OrderId then
+            return true
+        end
+    end
+    return false
+end
+
+local function GoldOf(order)
+    for _, offer in ipairs(Shop.Offers) do
+        local product = IAPManager.GetProductInfo(offer.product)
+        if product and product.Id == order.ProductId then
+            return offer.gold * order.Quantity, product
+        end
+    end
+    error("Nobody knows what was bought as " .. order.ProductId)
+end
+
+function Shop.Deliver(order)
+    if IsDelivered(order) then
+        IAPManager.OnConfirmPendingPurchase(order.OrderId)
+        return
+    end
+    local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
+    Services.Ask("/recharge/verifyOrder", question, function(isGood)
+        if not isGood then
+            return  -- it stays with the store; the hall tries again
+        end
+        if not IsDelivered(order) then
+            local gold, product = GoldOf(order)
+            Player.Change(function()
+                Player.gold = Player.gold + gold
+                table.insert(Player.orders, order.OrderId)
+            end)
+            Services.Report("Payment", {product = order.ProductId, price = product.PriceValue, currency = product.CurrencyCode})
+            GameHallView.ShowGold()
+        end
+        IAPManager.OnConfirmPendingPurchase(order.OrderId)
+    end)
+end

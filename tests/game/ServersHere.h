@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/core/Device.h"
+#include "platform/IAPManager.h"
+#include "platform/Services.h"
+#include "platform/VeyraAnalyseSystem.h"
+#include "telemetry/logcollect/TqReporter.h"
+#include "tests/engine/net/Peers.h"
+
+namespace Tolvar {
+
+/// A phone with a network, and all servers that the game speaks to. They are there for the next start.
+struct ServersHere {
+    ServersHere() {
+        Services::Get().UseTestServer(Peers.Url());
+        Engine::Device::Get().Network = Engine::Reachability::Local;
+        Engine::Device::Get().UniqueId = "tester";
+    }
+    ~ServersHere() {
+        Forget();
+        Services::Get() = mShipped;
+        Engine::Device::Get().UniqueId.clear();
+    }
+    /// As a new program does.
+    static void Forget() {
+        Veyra::Store::IAPManager::ResetStatic();
+        StoreService::Use(nullptr);
+        VeyraAnalyseSystem::Reset();
+        Tq::TqReporter::Reset();
+    }
+
+    Engine::Peers Peers;
+
+private:
+    const Services mShipped = Services::Get();
+};
+
+}  // namespace Tolvar
