@@ -45,6 +45,7 @@ protected:
         Engine::InputFeed::Press(
             {pX * static_cast<float>(device.ScreenWidth), pY * static_cast<float>(device.ScreenHeight)});
         Wait(3);
+        Look("marbles_aim");
         Engine::InputFeed::Release();
         Wait(2);
     }
@@ -100,7 +101,9 @@ TEST_F(MarbleGame, AStoppedGameGoesOnAndEqualTouchesMakeEqualGames) {
         MiniGames::Chance::Seed(3);
         for (int shot = 0; shot < 3; ++shot) {
             Shoot(0.3f + 0.2f * static_cast<float>(shot), 0.5f);
-            Wait(120);
+            Wait(30);
+            Look("marbles" + std::to_string(shot));
+            Wait(90);
         }
         return Blocks();
     };
