@@ -6,6 +6,8 @@
 #include "framework/util/Format.h"
 #include "tools/difficulty/PlayedTry.h"
 
+#include <nlohmann/json.hpp>
+
 #include <cstdio>
 #include <map>
 
@@ -42,6 +44,19 @@ void Survey(int pFirst, int pLast, int pTries) {
                     EditorUtil::CalculateConnectivityRate(level));
     }
     std::printf("\n}}\n");
+}
+
+/// How much of its goals a recorded try had left at each move; after its end nothing. A level may be longer than it.
+void TellGoalsLeft(const char* pRecord, int pMoves) {
+    const auto play = nlohmann::json::parse(Engine::ReadFile(pRecord).value_or(""));
+    const auto& steps = play.at("StepDataList");
+    const double all = std::max(play.at("InitialGoalLayer").get<int>(), 1);
+    const size_t moves =
+        std::max({play.at("InitialStepCount").get<size_t>(), steps.size(), static_cast<size_t>(pMoves)});
+    for (size_t i = 0; i < moves; ++i) {
+        const double left = i < steps.size() ? steps[i].at("RemainGoalLayer").get<double>() / all : 0;
+        std::printf("%3zu %3.0f%% %s\n", i + 1, 100 * left, std::string(static_cast<size_t>(50 * left), '#').c_str());
+    }
 }
 
 /// The ratio at which a level makes so many tenths of special pieces by itself.
@@ -222,13 +237,18 @@ constexpr const char* Usage =
     "In the project's folder:\n"
     "  tune_difficulty curves|plays|prove FIRST LAST [SEEDS]   see tools/difficulty/make\n"
     "  tune_difficulty survey FIRST LAST [TRIES]               special pieces and connectivity of levels\n"
-    "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n";
+    "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n"
+    "  tune_difficulty goals RECORD MOVES                      what a try in LevelPlayData/Detail had left to do\n";
 
 int main(int pCount, char** pArguments) {
     const std::string what = pCount > 3 ? pArguments[1] : "";
     const auto number = [&](int pIndex, int pOtherwise) {
         return pCount > pIndex ? ToNumber(pArguments[pIndex]).value_or(pOtherwise) : pOtherwise;
     };
+    if (what == "goals") {
+        TellGoalsLeft(pArguments[2], number(3, 0));
+        return 0;
+    }
     const int first = number(2, 0), last = number(3, 0), seeds = number(4, 500);
     if (what == "ratio" && first >= 1 && last >= 1) {
         FindRatio(first, last);
