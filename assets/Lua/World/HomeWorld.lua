@@ -407,6 +407,8 @@ end
 function HomeWorld.Place(row)
     if WorldMap.IsOpen() then
         HomeWorld.ShowLand(land.row.Id)
+        After(0.1, function() HomeWorld.Place(row) end)  -- once the camera is there
+        return
     end
     local Reach = 12  -- cells
     local cell = BuildMapMgr.OnMainUICentreToCellPoint()
