@@ -21,6 +21,7 @@
 #include "world/characters/EntityView.h"
 #include "world/characters/OtherView.h"
 #include "world/fog/CloudFogView.h"
+#include "world/map/BankConfig.h"
 #include "world/map/BoatsConfig.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
@@ -485,6 +486,7 @@ void BindVisitors(Script& pScript) {
                      [](SceneObject* pObject, const std::string& pAtlas, const std::string& pEntry) {
                          return pObject && TextureArrayBuilder::TextureArrayStore::TrySetQuad(*pObject, pAtlas, pEntry);
                      });
+    pScript.Function("BankConfig.GetAudioPath", &BankConfig::GetAudioPath);
     pScript.Function("BoatsConfig.OnGetRouteCurveByInt", &BoatsConfig::OnGetRouteCurve);
     pScript.Class<LightSystemSetting, Component>("LightSystemSetting")
         .Method("SetLightSystem", &LightSystemSetting::SetLightSystem);

@@ -662,7 +662,7 @@ function HomeWorld.Init()
         view.ZoomLimit, view.ZoomLimitResetTime, view.BoundaryMoveSpeed, view.BoundaryArea, view.DragThresholdTrigger,
         view.DragThresholdSpeed, view.DragThresholdResistance, view.DragTriggerDistance, true)
     camera:OnSetCallBack(nil, nil, nil, nil, Visitors.Greet, nil, nil)
-    LuaHelper.LoadBank("Quarn")
+    LuaHelper.LoadBank(BankConfig.GetAudioPath("Lands"))
     FMODAudioEmitterRootMgr.Instance():OnSetLoadFModFinish(true)
     local sounds = root:Find("Sounds"):Get("EntityBase")
     sounds:OnSetEnableCallBack(function()
