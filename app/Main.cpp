@@ -1,5 +1,6 @@
 #include "app/Options.h"
-#include "devtools/GMSvc.h"
+#include "devtools/board_tools/GMSvc.h"
+#include "devtools/console/RunningGMConsole.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
@@ -14,6 +15,7 @@
 #include "game/GameRoot.h"
 #include "platform/Services.h"
 #include "profiling/Profiling.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 #include <sys/stat.h>
 
@@ -111,6 +113,9 @@ void Play(const Options& pOptions) {
         Mixer::Open();
     }
 
+    // A server on this machine speaks plain HTTP, which only developers' builds do.
+    ZelFW::PackageVersionInfoStorage::IsForDevelopers = pOptions.IsDeveloper || !pOptions.Services.empty();
+    Tolvar::RunningGMConsole::FirstLines = pOptions.Commands;
     if (!pOptions.Services.empty()) {
         Tolvar::Services::Get().UseTestServer(pOptions.Services);
     }

@@ -57,6 +57,10 @@ const char* Options::HelpText() {
   --data DIR             takes the game's data from this folder
   --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
   --services URL         reports to this server; ./play --server starts one and shows its page's address
+  --developer            runs as a build for developers: one circle drawn with a finger opens their console; keys change
+                         the game's speed, and more
+  --console LINE         has the developers' console run this once the game has started, such as "JumpLevel 7";
+                         "ConnectRemoteConsole" lets tools/remote_console.py take over. May be given several times
   --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh;
                          a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160
                          (left, bottom, width, height)
@@ -74,12 +78,14 @@ Options Options::Parse(std::span<const char* const> pArguments) {
                                                                                 {"--input", &Options::Input},
                                                                                 {"--data", &Options::Data},
                                                                                 {"--saves", &Options::Saves}};
+    const std::map<std::string_view, bool Options::*> flags = {
+        {"--help", &Options::Help}, {"--headless", &Options::Headless}, {"--developer", &Options::IsDeveloper}};
     const std::map<std::string_view, int Options::*> numbers = {{"--frames", &Options::Frames},
                                                                 {"--film", &Options::Film}};
     for (size_t i = 0; i < pArguments.size(); ++i) {
         std::string name = pArguments[i];
-        if (name == "--help" || name == "--headless") {
-            (name == "--help" ? options.Help : options.Headless) = true;
+        if (const auto flag = flags.find(name); flag != flags.end()) {
+            options.*flag->second = true;
             continue;
         }
         if (name == "--tools") {
@@ -95,7 +101,8 @@ Options Options::Parse(std::span<const char* const> pArguments) {
         }
         auto path = paths.find(name);
         auto number = numbers.find(name);
-        if (path == paths.end() && number == numbers.end() && name != "--set" && name != "--services") {
+        if (path == paths.end() && number == numbers.end() && name != "--set" && name != "--services" &&
+            name != "--console") {
             throw std::invalid_argument("There is no option " + name + "; --help lists them.");
         }
         if (++i == pArguments.size()) {
@@ -110,6 +117,8 @@ Options Options::Parse(std::span<const char* const> pArguments) {
             }
         } else if (name == "--services") {
             options.Services = value;
+        } else if (name == "--console") {
+            options.Commands.push_back(value);
         } else {
             size_t equals = value.find('=');
             if (equals == std::string::npos || equals == 0) {

@@ -18,6 +18,8 @@ struct Options {
     std::filesystem::path Data;
     std::filesystem::path Saves;
     std::string Services;  ///< the address of a server that plays all others
+    bool IsDeveloper = false;
+    std::vector<std::string> Commands;  ///< for the developers' console
     bool PlaysByItself = false;  ///< records or levels, unseen
     bool Tools = false;          ///< has what does that
     std::vector<std::pair<std::string, std::string>> Settings;

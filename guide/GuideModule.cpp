@@ -93,6 +93,17 @@ void GuideModule::OnLateUpdate() {
     LetLevelBegin();
 }
 
+std::map<int, GuideTaskState> GuideModule::GetTaskStates() const {
+    std::map<int, GuideTaskState> states;
+    for (const GuideTaskConfig& task : mConfig ? mConfig->TaskCfg : std::vector<GuideTaskConfig>()) {
+        states[task.GuideId] = GuideTaskState::Finished;
+    }
+    for (const auto& task : mTaskLst) {
+        states[task->Config.GuideId] = task->State;
+    }
+    return states;
+}
+
 bool GuideModule::CheckIsRunningGuideTask() const {
     return std::ranges::count(mTaskLst, GuideTaskState::Running, &GuideCompositeTask::State) > 0;
 }

@@ -39,6 +39,9 @@ public:
     bool CheckIsAllowLevelOperation_Swap(GridPosition pBegin, GridPosition pEnd) const;
     bool CheckIsAllowLevelOperation_Click(GridPosition pPosition) const;
 
+    /// All tutorials by their numbers, for developers.
+    std::map<int, GuideTaskState> GetTaskStates() const;
+
     // ---- For the tasks
 
     DynamicGuideInLevelCtrl DynamicGuide;

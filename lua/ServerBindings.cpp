@@ -48,7 +48,7 @@ void BindRequests(Script& pScript) {
     pScript.Function("TqLuaReport", [](const std::string& pMessage, std::optional<std::string> pExtraMessage) {
         TqReporter::Report(pMessage, pExtraMessage.value_or(""));
     });
-    pScript.Function("LuaHelper.GetDeviceUniqueIdentifier", [] { return Device::Get().UniqueId; });
+    pScript.Function("LuaHelper.GetDeviceUniqueIdentifier", &PhoneMgr::OnGetOnlyID);
     pScript.Function("LuaHelper.IsNetworkAvailable", &HttpUtil::IsNetworkAvailable);
     pScript.Function("LuaHelper.SetSeverToken", [](const std::string& pToken) { HttpUtil::Token = pToken; });
     pScript.Function("LuaHelper.UploadSeverData",

@@ -1,4 +1,5 @@
 #include "config/SchemeMgr.h"
+#include "engine/core/Log.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventIds.h"
@@ -130,6 +131,7 @@ void BindTools(Script& pScript) {
     pScript.Function("LuaHelper.RSASign", &QsRSASignatureUtil::Sign);
     pScript.Function("LuaHelper.RSAEncrypt", &QsRSASignatureUtil::Encrypt);
     pScript.Function("LuaHelper.RSAPublicKey", [] { return QsRSASignatureUtil::PublicKey; });
+    pScript.Function("LuaHelper.Log", [](std::string_view pText) { Engine::Log::Info(pText); });
     pScript.Function("LuaHelper.TheLogTypeIsOpen", [](std::string_view pLogType) {
         return ZLogTypeConfigSO::Instance().GetOpenStateByType(pLogType);
     });

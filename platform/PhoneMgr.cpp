@@ -8,6 +8,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
+#include "platform/LocalNotifications.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -72,6 +73,12 @@ bool PhoneMgr::IsNetworkReachability() {
 
 void PhoneMgr::OnRequestNetworkPermission() {
     Engine::Forget(CheckNetwork());
+}
+
+bool PhoneMgr::RequestPermission(const std::string& pName) {
+    const bool isGranted = LocalNotifications::Get().IsAllowed;
+    Log::Info(pName + (isGranted ? ": Granted" : ": Denied"));
+    return isGranted;
 }
 
 void PhoneMgr::KillProcess() {

@@ -16,6 +16,9 @@ std::string GetCurrentGraphicsApi();
 bool IsNetworkReachability();
 /// Publishes Global_GoReGengXinState when there is a network, or after a third of a second without one.
 void OnRequestNetworkPermission();
+/// Asks the player for one of Android's permissions, such as "android.permission.POST_NOTIFICATIONS". Here he has
+/// decided on all of them at once, see LocalNotifications.
+bool RequestPermission(const std::string& pName);
 void KillProcess();
 
 }  // namespace Tolvar::PhoneMgr

@@ -1,4 +1,16 @@
--- Short commands for developers, for the file that development builds run (DebugLuaFileMgr).
+-- What developers' commands do with the game's scripts.
+GMHelper = {}
+
+-- Into the log, where developers see it.
+function print(...)
+    local texts = table.pack(...)
+    for i = 1, texts.n do
+        texts[i] = tostring(texts[i])
+    end
+    LuaHelper.Log(table.concat(texts, "\t"))
+end
+
+-- Short ones, for the file that development builds run (DebugLuaFileMgr).
 GM = {}
 
 function GM.Jump(level)
@@ -11,4 +23,105 @@ end
 
 function GM.Forget()
     Settings.Delete("Player")
+end
+
+-- ---- The player
+
+function GMHelper.AddItemCount(item, count)
+    Player.Change(function() Player.Receive {[item] = count} end)
+end
+
+function GMHelper.ReduceItemCount(item, count)
+    GMHelper.AddItemCount(item, -count)
+end
+
+GMHelper.JumpLevel = GM.Jump
+
+-- Runs just before the game ends.
+GMHelper.ClearLocalData = GM.Forget
+
+-- Ten groups of nine: 101 to 109, 201 to 209, …
+local Groups, CardsOfGroup = 10, 9
+
+function GMHelper.AddCard(card, count)
+    Player.Begin {cards = {}}
+    Player.Change(function() Player.cards[card] = math.max(0, (Player.cards[card] or 0) + count) end)
+end
+
+function GMHelper.ReduceCard(card, count)
+    GMHelper.AddCard(card, -count)
+end
+
+function GMHelper.CollectCardGroup(group)
+    for card = group * 100 + 1, group * 100 + CardsOfGroup do
+        GMHelper.AddCard(card, 1)
+    end
+end
+
+function GMHelper.CollectAllCardGroups()
+    for group = 1, Groups do
+        GMHelper.CollectCardGroup(group)
+    end
+end
+
+-- ---- Tutorials: 1 waits, 2 runs, 4 is finished
+
+local TaskStates = {[0] = 1, [1] = 2, [2] = 4}
+
+function GMHelper.GetTargetStateTaskList(state)
+    local tasks = {}
+    for task, now in pairs(LuaHelper.GetGuideTaskStates()) do
+        if TaskStates[now] == state then
+            table.insert(tasks, task)
+        end
+    end
+    table.sort(tasks)
+    return tasks
+end
+
+function GMHelper.GetTargetTaskInfo(task)
+    local state = LuaHelper.GetGuideTaskStates()[task]
+    return state and string.format("%d: %d", task, TaskStates[state])
+end
+
+-- ---- Messages for the log, by their types
+
+function GMHelper.GetAllLogTypes()
+    local types = {}
+    for _, name in ipairs(LuaHelper.GetLogTypes()) do
+        types[name] = name
+    end
+    return types
+end
+
+function GMHelper.GetLogOpenMap()
+    local open = {}
+    for _, name in ipairs(LuaHelper.GetLogTypes()) do
+        open[name] = LuaHelper.TheLogTypeIsOpen(name)
+    end
+    return open
+end
+
+function GMHelper.OpenTargetLog(name) LuaHelper.SetLogTypeOpen(name, true) end
+function GMHelper.CloseTargetLog(name) LuaHelper.SetLogTypeOpen(name, false) end
+
+function GMHelper.OpenAllLog()
+    for _, name in ipairs(LuaHelper.GetLogTypes()) do
+        GMHelper.OpenTargetLog(name)
+    end
+end
+
+-- ---- The rest
+
+-- Whether the package talks to servers in the house.
+function GMHelper.GetNetType() return LuaHelper.GetNetType() ~= 2 end
+
+function GMHelper.CheckSchemeFileIntegrity() end
+
+function GMHelper.SendEvent(event, parameters)
+    LuaHelper.Publish(event, require "rapidjson".decode(parameters))
+end
+
+function GMHelper.TestVideo()
+    GameIntroView.Show {name = "PinBall", scene = "pinball"}
 end

@@ -1,5 +1,6 @@
 #include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
+#include "board/pipeline/CreatedByTesters.h"
 #include "board/rules/DDAApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EliminateConfigs.h"
@@ -22,8 +23,7 @@ namespace Tolvar::Eliminate {
 
 // ---- Records
 
-/// Something that testers put on the board.
-static void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorType pColor) {
+void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorType pColor) {
     const bool isKnown = pEnv.Config->HasCell(LogicApi::TransformCellType2CellId(pType, pColor, 1));
     if (Entity* grid = pEnv.LogicApi->GetGrid(pPosition); grid && isKnown) {
         pEnv.GenerateApi->ConvertToOtherCell({.Reason = EliminateReason::Test,

@@ -46,51 +46,8 @@ struct Buttons {
     }
 };
 
-struct State {
-    std::deque<Event> mQueue;
-    std::vector<Planned> mPlanned;
-    std::vector<Touch> mTouches;
-    Buttons<8> mButtons;
-    Buttons<512> mKeys;
-    glm::vec2 mPointer = glm::vec2(0);
-    float mWheel = 0;
-    std::string mText;
-} sInput;
-
-glm::vec2 sWindowPosition = glm::vec2(0);
-glm::vec2 sWindowSize = glm::vec2(0);
-
-Touch* FindTouch(int pFinger) {
-    auto found = std::find_if(sInput.mTouches.begin(), sInput.mTouches.end(),
-                              [pFinger](const Touch& pTouch) { return pTouch.Finger == pFinger; });
-    return found == sInput.mTouches.end() ? nullptr : &*found;
-}
-
 bool Over(const Touch& pTouch) {
     return pTouch.Phase == TouchPhase::Ended || pTouch.Phase == TouchPhase::Canceled;
-}
-
-// Whether it would hide something that has happened in this very frame.
-bool MustWait(const Event& pEvent) {
-    auto index = static_cast<size_t>(pEvent.mNumber);
-    const Touch* touch = FindTouch(pEvent.mNumber);
-    switch (pEvent.mKind) {
-        case Kind::Press:
-            return touch && Over(*touch);
-        case Kind::Release:
-        case Kind::Cancel:
-            return touch && touch->Phase == TouchPhase::Began;
-        case Kind::ButtonDown:
-            return sInput.mButtons.mUp[index];
-        case Kind::ButtonUp:
-            return sInput.mButtons.mDown[index];
-        case Kind::KeyDown:
-            return sInput.mKeys.mUp[index];
-        case Kind::KeyUp:
-            return sInput.mKeys.mDown[index];
-        default:
-            return false;
-    }
 }
 
 void MoveTo(Touch& pTouch, const glm::vec2& pPosition) {
@@ -101,16 +58,66 @@ void MoveTo(Touch& pTouch, const glm::vec2& pPosition) {
     }
 }
 
-void Apply(const Event& pEvent) {
+/// What somebody knows of fingers, mouse and keys.
+struct State {
+    std::vector<Touch> mTouches;
+    Buttons<8> mButtons;
+    Buttons<512> mKeys;
+    glm::vec2 mPointer = glm::vec2(0);
+    float mWheel = 0;
+    std::string mText;
+
+    Touch* FindTouch(int pFinger) {
+        const auto found = std::ranges::find(mTouches, pFinger, &Touch::Finger);
+        return found == mTouches.end() ? nullptr : &*found;
+    }
+    bool MustWait(const Event& pEvent);
+    void Apply(const Event& pEvent);
+    void BeginFrame();
+};
+
+std::deque<Event> sQueue;
+std::vector<Planned> sPlanned;
+State sGame, sWindows;  // the latter is the overlay's
+State* sRead = &sGame;
+InputFeed::Overlay sOverlay;
+
+glm::vec2 sWindowPosition = glm::vec2(0);
+glm::vec2 sWindowSize = glm::vec2(0);
+
+// Whether it would hide something that has happened in this very frame.
+bool State::MustWait(const Event& pEvent) {
+    auto index = static_cast<size_t>(pEvent.mNumber);
+    const Touch* touch = FindTouch(pEvent.mNumber);
+    switch (pEvent.mKind) {
+        case Kind::Press:
+            return touch && Over(*touch);
+        case Kind::Release:
+        case Kind::Cancel:
+            return touch && touch->Phase == TouchPhase::Began;
+        case Kind::ButtonDown:
+            return mButtons.mUp[index];
+        case Kind::ButtonUp:
+            return mButtons.mDown[index];
+        case Kind::KeyDown:
+            return mKeys.mUp[index];
+        case Kind::KeyUp:
+            return mKeys.mDown[index];
+        default:
+            return false;
+    }
+}
+
+void State::Apply(const Event& pEvent) {
     Touch* touch = FindTouch(pEvent.mNumber);
-    bool first = sInput.mTouches.empty() || touch == &sInput.mTouches.front();
+    bool first = mTouches.empty() || touch == &mTouches.front();
     switch (pEvent.mKind) {
         case Kind::Press:
             if (!touch) {
-                sInput.mTouches.push_back({pEvent.mNumber, TouchPhase::Began, pEvent.mPosition, glm::vec2(0)});
+                mTouches.push_back({pEvent.mNumber, TouchPhase::Began, pEvent.mPosition, glm::vec2(0)});
                 if (first) {
-                    sInput.mPointer = pEvent.mPosition;
-                    sInput.mButtons.Set(0, true);
+                    mPointer = pEvent.mPosition;
+                    mButtons.Set(0, true);
                 }
             }
             break;
@@ -119,7 +126,7 @@ void Apply(const Event& pEvent) {
                 MoveTo(*touch, pEvent.mPosition);
             }
             if (first) {
-                sInput.mPointer = pEvent.mPosition;
+                mPointer = pEvent.mPosition;
             }
             break;
         case Kind::Release:
@@ -127,28 +134,72 @@ void Apply(const Event& pEvent) {
             if (touch && !Over(*touch)) {
                 touch->Phase = pEvent.mKind == Kind::Release ? TouchPhase::Ended : TouchPhase::Canceled;
                 if (first) {
-                    sInput.mButtons.Set(0, false);
+                    mButtons.Set(0, false);
                 }
             }
             break;
         case Kind::ButtonDown:
         case Kind::ButtonUp:
-            sInput.mButtons.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::ButtonDown);
+            mButtons.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::ButtonDown);
             break;
         case Kind::KeyDown:
         case Kind::KeyUp:
-            sInput.mKeys.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::KeyDown);
+            mKeys.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::KeyDown);
             break;
         case Kind::Type:
-            sInput.mText += pEvent.mText;
+            mText += pEvent.mText;
             break;
         case Kind::Scroll:
-            sInput.mWheel += pEvent.mPosition.y;
+            mWheel += pEvent.mPosition.y;
             break;
     }
 }
 
-// Turns a place in the window, as parts of its area, into the game's pixels.
+void State::BeginFrame() {
+    std::erase_if(mTouches, Over);
+    for (Touch& touch : mTouches) {
+        touch.Phase = TouchPhase::Stationary;
+        touch.Delta = glm::vec2(0);
+    }
+    mButtons.BeginFrame();
+    mKeys.BeginFrame();
+    mWheel = 0;
+    mText.clear();
+}
+
+/// Whom an event is for. What has begun with one of the two ends there, too.
+State& ReceiverOf(const Event& pEvent) {
+    const auto index = static_cast<size_t>(pEvent.mNumber);
+    const auto isOver = [](glm::vec2 pPosition) { return sOverlay.WantsTouch && sOverlay.WantsTouch(pPosition); };
+    bool isForWindows = false;
+    switch (pEvent.mKind) {
+        case Kind::Press:
+            isForWindows = isOver(pEvent.mPosition);
+            break;
+        case Kind::Move:
+        case Kind::Release:
+        case Kind::Cancel:
+            isForWindows = sWindows.FindTouch(pEvent.mNumber);
+            break;
+        case Kind::ButtonDown:
+        case Kind::Scroll:
+            isForWindows = isOver(sWindows.mPointer);
+            break;
+        case Kind::ButtonUp:
+            isForWindows = sWindows.mButtons.mHeld[index];
+            break;
+        case Kind::KeyDown:
+        case Kind::Type:
+            isForWindows = sOverlay.WantsKeys && sOverlay.WantsKeys();
+            break;
+        case Kind::KeyUp:
+            isForWindows = sWindows.mKeys.mHeld[index];
+            break;
+    }
+    return isForWindows ? sWindows : sGame;
+}
+
+// From parts of the window's area to the game's pixels.
 glm::vec2 ToScreen(glm::vec2 pPart) {
     const Device& device = Device::Get();
     return {pPart.x * static_cast<float>(device.ScreenWidth), (1 - pPart.y) * static_cast<float>(device.ScreenHeight)};
@@ -161,62 +212,62 @@ glm::vec2 FromWindow(int pX, int pY) {
 }  // namespace
 
 std::span<const Touch> Input::Touches() {
-    return sInput.mTouches;
+    return sRead->mTouches;
 }
 bool Input::ButtonDown(int pButton) {
-    return sInput.mButtons.mDown[static_cast<size_t>(pButton)];
+    return sRead->mButtons.mDown[static_cast<size_t>(pButton)];
 }
 bool Input::ButtonHeld(int pButton) {
-    return sInput.mButtons.mHeld[static_cast<size_t>(pButton)];
+    return sRead->mButtons.mHeld[static_cast<size_t>(pButton)];
 }
 bool Input::ButtonUp(int pButton) {
-    return sInput.mButtons.mUp[static_cast<size_t>(pButton)];
+    return sRead->mButtons.mUp[static_cast<size_t>(pButton)];
 }
 glm::vec2 Input::Pointer() {
-    return sInput.mPointer;
+    return sRead->mPointer;
 }
 float Input::Wheel() {
-    return sInput.mWheel;
+    return sRead->mWheel;
 }
 bool Input::KeyDown(Key pKey) {
-    return sInput.mKeys.mDown[static_cast<size_t>(pKey)];
+    return sRead->mKeys.mDown[static_cast<size_t>(pKey)];
 }
 bool Input::KeyHeld(Key pKey) {
-    return sInput.mKeys.mHeld[static_cast<size_t>(pKey)];
+    return sRead->mKeys.mHeld[static_cast<size_t>(pKey)];
 }
 bool Input::KeyUp(Key pKey) {
-    return sInput.mKeys.mUp[static_cast<size_t>(pKey)];
+    return sRead->mKeys.mUp[static_cast<size_t>(pKey)];
 }
 bool Input::AnyHeld() {
-    return sInput.mKeys.mHeld.any() || sInput.mButtons.mHeld.any();
+    return sRead->mKeys.mHeld.any() || sRead->mButtons.mHeld.any();
 }
 const std::string& Input::Text() {
-    return sInput.mText;
+    return sRead->mText;
 }
 
 void InputFeed::Press(glm::vec2 pPosition, int pFinger) {
-    sInput.mQueue.push_back({Kind::Press, pFinger, pPosition, {}});
+    sQueue.push_back({Kind::Press, pFinger, pPosition, {}});
 }
 void InputFeed::Move(glm::vec2 pPosition, int pFinger) {
-    sInput.mQueue.push_back({Kind::Move, pFinger, pPosition, {}});
+    sQueue.push_back({Kind::Move, pFinger, pPosition, {}});
 }
 void InputFeed::Release(int pFinger) {
-    sInput.mQueue.push_back({Kind::Release, pFinger});
+    sQueue.push_back({Kind::Release, pFinger});
 }
 void InputFeed::Cancel(int pFinger) {
-    sInput.mQueue.push_back({Kind::Cancel, pFinger});
+    sQueue.push_back({Kind::Cancel, pFinger});
 }
 void InputFeed::Button(int pButton, bool pHeld) {
-    sInput.mQueue.push_back({pHeld ? Kind::ButtonDown : Kind::ButtonUp, pButton});
+    sQueue.push_back({pHeld ? Kind::ButtonDown : Kind::ButtonUp, pButton});
 }
 void InputFeed::Key(Engine::Key pKey, bool pHeld) {
-    sInput.mQueue.push_back({pHeld ? Kind::KeyDown : Kind::KeyUp, static_cast<int>(pKey)});
+    sQueue.push_back({pHeld ? Kind::KeyDown : Kind::KeyUp, static_cast<int>(pKey)});
 }
 void InputFeed::Type(std::string pText) {
-    sInput.mQueue.push_back({Kind::Type, 0, glm::vec2(0), std::move(pText)});
+    sQueue.push_back({Kind::Type, 0, glm::vec2(0), std::move(pText)});
 }
 void InputFeed::Scroll(float pLines) {
-    sInput.mQueue.push_back({Kind::Scroll, 0, {0, pLines}, {}});
+    sQueue.push_back({Kind::Scroll, 0, {0, pLines}, {}});
 }
 
 void InputFeed::SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize) {
@@ -291,7 +342,7 @@ void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
         };
         auto plan = [&](int64_t pFrame, Kind pKind, int pNumber = 0, glm::vec2 pPosition = glm::vec2(0),
                         std::string pText = {}) {
-            sInput.mPlanned.push_back({pFrame, {pKind, pNumber, pPosition, std::move(pText)}});
+            sPlanned.push_back({pFrame, {pKind, pNumber, pPosition, std::move(pText)}});
         };
         if (!(words >> frame >> action)) {
             fail("must begin with a frame and an action");
@@ -340,35 +391,48 @@ void InputFeed::Play(std::string_view pScript, std::string_view pFile) {
             fail(action + " has other arguments");
         }
     }
-    std::stable_sort(sInput.mPlanned.begin(), sInput.mPlanned.end(),
+    std::stable_sort(sPlanned.begin(), sPlanned.end(),
                      [](const Planned& pA, const Planned& pB) { return pA.mFrame < pB.mFrame; });
 }
 
 void InputFeed::Update() {
-    auto due = std::find_if(sInput.mPlanned.begin(), sInput.mPlanned.end(),
+    auto due = std::find_if(sPlanned.begin(), sPlanned.end(),
                             [](const Planned& pPlanned) { return pPlanned.mFrame > Clock::Frame(); });
-    for (auto planned = sInput.mPlanned.begin(); planned != due; ++planned) {
-        sInput.mQueue.push_back(std::move(planned->mEvent));
+    for (auto planned = sPlanned.begin(); planned != due; ++planned) {
+        sQueue.push_back(std::move(planned->mEvent));
     }
-    sInput.mPlanned.erase(sInput.mPlanned.begin(), due);
+    sPlanned.erase(sPlanned.begin(), due);
 
-    std::erase_if(sInput.mTouches, Over);
-    for (Touch& touch : sInput.mTouches) {
-        touch.Phase = TouchPhase::Stationary;
-        touch.Delta = glm::vec2(0);
-    }
-    sInput.mButtons.BeginFrame();
-    sInput.mKeys.BeginFrame();
-    sInput.mWheel = 0;
-    sInput.mText.clear();
-    while (!sInput.mQueue.empty() && !MustWait(sInput.mQueue.front())) {
-        Apply(sInput.mQueue.front());
-        sInput.mQueue.pop_front();
+    sGame.BeginFrame();
+    sWindows.BeginFrame();
+    while (!sQueue.empty()) {
+        const Event& event = sQueue.front();
+        State& receiver = ReceiverOf(event);
+        if (receiver.MustWait(event)) {
+            break;
+        }
+        receiver.Apply(event);
+        if (event.mKind == Kind::Move && &receiver == &sGame) {
+            sWindows.mPointer = event.mPosition;  // a mouse shows what it is over
+        }
+        sQueue.pop_front();
     }
 }
 
+void InputFeed::SetOverlay(Overlay pOverlay) {
+    sOverlay = std::move(pOverlay);
+}
+InputFeed::AsOverlay::AsOverlay() {
+    sRead = &sWindows;
+}
+InputFeed::AsOverlay::~AsOverlay() {
+    sRead = &sGame;
+}
+
 void InputFeed::Reset() {
-    sInput = {};
+    sQueue.clear();
+    sPlanned.clear();
+    sGame = sWindows = {};
 }
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include <glm/vec2.hpp>
 
 #include <cstdint>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -47,6 +48,10 @@ enum class Key : uint16_t {
     LeftAlt,
 };
 
+constexpr Key KeyOf(char pLetter) {
+    return static_cast<Key>(static_cast<int>(Key::A) + pLetter - 'A');
+}
+
 /// What fingers, mouse and keys did, constant within a frame. Positions are pixels of the game's screen, from the lower
 /// left. The primary mouse button is a finger and the first finger is the primary button, so either can be asked for.
 class Input {
@@ -82,6 +87,21 @@ public:
     static void Key(Engine::Key pKey, bool pHeld);
     static void Type(std::string pText);
     static void Scroll(float pLines);
+
+    /// Developers' windows, which come before the game: a touch that begins where they want it, and keys while they want
+    /// those, reach only them.
+    struct Overlay {
+        std::function<bool(glm::vec2)> WantsTouch;
+        std::function<bool()> WantsKeys;
+    };
+    static void SetOverlay(Overlay pOverlay);
+    /// While one lives, Input tells what has reached the overlay.
+    class [[nodiscard]] AsOverlay {
+    public:
+        AsOverlay();
+        ~AsOverlay();
+        AsOverlay(const AsOverlay&) = delete;
+    };
 
     /// The part of the window that shows the game's screen, in the window's units from its upper left.
     static void SetWindowArea(glm::vec2 pPosition, glm::vec2 pSize);

@@ -21,6 +21,21 @@ File Open(const std::filesystem::path& pPath, const char* pMode) {
     return {std::fopen(pPath.c_str(), pMode), &std::fclose};
 }
 
+/// The host of an address, which may be relative to another one.
+std::string FindHost(const char* pBase, const std::string& pUrl) {
+    const std::unique_ptr<CURLU, void (*)(CURLU*)> url(curl_url(), &curl_url_cleanup);
+    char* part = nullptr;
+    if ((pBase && curl_url_set(url.get(), CURLUPART_URL, pBase, 0) != CURLUE_OK) ||
+        curl_url_set(url.get(), CURLUPART_URL, pUrl.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(url.get(), CURLUPART_HOST, &part, 0) != CURLUE_OK) {
+        return "";
+    }
+    std::string host(part);
+    curl_free(part);
+    std::ranges::transform(host, host.begin(), [](unsigned char c) { return std::tolower(c); });
+    return host;
+}
+
 /// A request on its way. The network's thread alone touches it until mDone is set.
 struct Transfer {
     HttpRequest mRequest;
@@ -47,13 +62,24 @@ struct Transfer {
         mResponse.Error = std::move(pError);
     }
 
+    bool MayFollow(const std::string& pLocation);
     static size_t OnHeader(char* pBytes, size_t, size_t pSize, void* pSelf);
     static size_t OnBody(char* pBytes, size_t, size_t pSize, void* pSelf);
     static int OnProgress(void* pSelf, curl_off_t pTotal, curl_off_t pDone, curl_off_t pSendTotal, curl_off_t pSent);
 };
 
+bool Transfer::MayFollow(const std::string& pLocation) {
+    if (mRequest.OnlyHosts.empty()) {
+        return true;
+    }
+    const char* from = nullptr;
+    curl_easy_getinfo(mHandle.get(), CURLINFO_EFFECTIVE_URL, &from);
+    return std::ranges::count(mRequest.OnlyHosts, FindHost(from, pLocation)) > 0;
+}
+
 size_t Transfer::OnHeader(char* pBytes, size_t, size_t pSize, void* pSelf) {
-    auto& headers = static_cast<Transfer*>(pSelf)->mResponse.Headers;
+    auto& self = *static_cast<Transfer*>(pSelf);
+    auto& headers = self.mResponse.Headers;
     std::string_view line(pBytes, pSize);
     size_t colon = line.find(':');
     if (line.starts_with("HTTP/")) {
@@ -65,6 +91,9 @@ size_t Transfer::OnHeader(char* pBytes, size_t, size_t pSize, void* pSelf) {
         size_t begin = value.find_first_not_of(" \t\r\n");
         size_t end = value.find_last_not_of(" \t\r\n");
         headers.emplace_back(name, begin == std::string_view::npos ? "" : value.substr(begin, end + 1 - begin));
+        if (name == "location" && !self.MayFollow(headers.back().second)) {
+            return 0;  // ends the transfer
+        }
     }
     return pSize;
 }
@@ -328,6 +357,10 @@ std::string HttpResponse::Header(std::string_view pName) const {
     auto found =
         std::find_if(Headers.begin(), Headers.end(), [pName](const auto& pHeader) { return pHeader.first == pName; });
     return found == Headers.end() ? "" : found->second;
+}
+
+std::string Http::HostOf(const std::string& pUrl) {
+    return FindHost(nullptr, pUrl);
 }
 
 std::string Http::Escape(std::string_view pText) {

@@ -38,6 +38,8 @@ struct HttpRequest {
     double Timeout = 0;      ///< for all of it, in seconds; 0 waits as long as bytes may come
     double MostSilence = 60;  ///< seconds without a byte after which none are expected any more
     int MaxRedirects = 10;
+    /// When given, no redirect leads to another host than these; the request fails instead.
+    std::vector<std::string> OnlyHosts = {};
     /// Puts the answer there instead of into Body, unless the status tells an error.
     std::filesystem::path SaveTo = {};
     std::shared_ptr<HttpProgress> Progress = {};
@@ -69,6 +71,8 @@ class Http {
 public:
     static Task<HttpResponse> Send(HttpRequest pRequest, std::stop_token pCancel = {});
 
+    /// In lower case; empty for a text that is no address.
+    static std::string HostOf(const std::string& pUrl);
     /// Percent escapes for a part of an address.
     static std::string Escape(std::string_view pText);
     /// "a=1&b=2", escaped; for addresses and forms.

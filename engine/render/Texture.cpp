@@ -1,6 +1,7 @@
 #include "engine/render/Texture.h"
 
 #include "engine/render/Gl.h"
+#include "engine/render/GraphicsMemory.h"
 
 #include <png.h>
 
@@ -24,6 +25,13 @@ constexpr Layout Layouts[] = {
 };
 const Layout& LayoutOf(PixelFormat pFormat) {
     return Layouts[static_cast<size_t>(pFormat)];
+}
+
+int64_t sBytes = 0;  // of what the device has
+
+int64_t BytesOf(const Texture& pTexture) {
+    return int64_t{pTexture.Width()} * pTexture.Height() * std::max(pTexture.Layers(), 1) *
+           static_cast<int64_t>(LayoutOf(pTexture.Format()).mPixelSize);
 }
 
 GLenum Kind(int pLayers) {
@@ -232,6 +240,7 @@ GLuint Gl::Name(const Texture& pTexture) {
     // New textures are black and clear, whatever the device's memory held.
     pTexture.Pixels().resize(static_cast<size_t>(pTexture.mWidth * pTexture.mHeight * std::max(pTexture.mLayers, 1)) *
                             layout.mPixelSize);
+    sBytes += BytesOf(pTexture);
     glGenTextures(1, &pTexture.mName);
     glBindTexture(kind, pTexture.mName);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -270,8 +279,13 @@ void Gl::Target(const Texture& pTexture) {
     glViewport(0, 0, pTexture.mWidth, pTexture.mHeight);
 }
 
+int64_t TextureMemory() {
+    return sBytes;
+}
+
 void Gl::Delete(const Texture& pTexture) {
     if (sReady && pTexture.mName) {
+        sBytes -= BytesOf(pTexture);
         glDeleteTextures(1, &pTexture.mName);
         glDeleteFramebuffers(1, &pTexture.mFrameBuffer);
         glDeleteRenderbuffers(1, &pTexture.mDepthBuffer);

@@ -3,6 +3,7 @@
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "framework/util/Base64.h"
 
 #include <openssl/core_names.h>
 #include <openssl/err.h>
@@ -15,6 +16,9 @@
 #include <stdexcept>
 #include <string_view>
 #include <vector>
+
+using ZelFramework::FromBase64;
+using ZelFramework::ToBase64;
 
 namespace Utils::QsRSASignatureUtil {
 namespace {
@@ -37,25 +41,6 @@ void Require(bool pGood) {
 
 const uint8_t* Bytes(std::string_view pText) {
     return reinterpret_cast<const uint8_t*>(pText.data());
-}
-
-std::string ToBase64(std::string_view pBytes) {
-    std::string text((pBytes.size() + 2) / 3 * 4 + 1, '\0');  // and the zero that the library adds
-    text.resize(static_cast<size_t>(
-        EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), Bytes(pBytes), static_cast<int>(pBytes.size()))));
-    return text;
-}
-
-std::string FromBase64(std::string_view pText) {
-    std::string bytes(pText.size(), '\0');
-    const int size =
-        EVP_DecodeBlock(reinterpret_cast<uint8_t*>(bytes.data()), Bytes(pText), static_cast<int>(pText.size()));
-    if (size < 0) {
-        throw std::runtime_error("the text is no Base64");
-    }
-    const size_t padding = pText.ends_with("==") ? 2 : pText.ends_with('=') ? 1 : 0;
-    bytes.resize(static_cast<size_t>(size) - padding);
-    return bytes;
 }
 
 Number ReadElement(std::string_view pXml, const std::string& pName) {

@@ -72,8 +72,6 @@ const std::pair<const char*, Saved> Fields[] = {FIELD(minAngle),
 
 /// The window itself, there while the panel is open.
 class TuningWindow : public Engine::DebugGui {
-    std::string Title() const override { return "PinBall 调试面板"; }
-
     static void Rule(const std::string& pTitle, DynamicDeflectionRule& pRule) {
         if (Section(pTitle)) {
             const std::string id = "##" + pTitle;
@@ -87,6 +85,7 @@ class TuningWindow : public Engine::DebugGui {
     }
 
     void OnGui() override {
+        const Window window("PinBall 调试面板");
         PinBallConfig* config = Config();
         if (!config) {
             return Text("PinBallConfig 未配置！");

@@ -34,6 +34,9 @@ PackageVersionInfoStorage::PackageVersionInfoStorage() {
         throw std::runtime_error(std::string("======> 包内版本信息反序列化失败。") + error.what());
     }
     mBuiltIn.CheckValid();
+    if (IsForDevelopers) {
+        mBuiltIn.GameMode = BuildPackage::GameMode::Development;
+    }
     mCurrent = mBuiltIn;
     IsTestMode = mBuiltIn.IsTestMode;
     if (const auto cached = Engine::ReadFile(CachedFile())) {

@@ -13,6 +13,9 @@ public:
     /// Throws std::runtime_error when the package has none: nothing works without it.
     PackageVersionInfoStorage();
 
+    /// In this run any package is one for developers.
+    static inline bool IsForDevelopers = false;
+
     const PackageVersionInfo& BuiltIn() const { return mBuiltIn; }
     /// The state in force: that of the last run, with the server and the formats of this package.
     const PackageVersionInfo& Current() const { return mCurrent; }

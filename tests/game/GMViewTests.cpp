@@ -1,28 +1,58 @@
+#include "devtools/board_tools/GMCommands.h"
+#include "devtools/board_tools/GMView.h"
 #include "engine/ui/Controls.h"
-#include "devtools/GMView.h"
 #include "tests/game/PlayedGame.h"
 
+#include <gmock/gmock.h>
+
 using namespace Tolvar;
+using testing::HasSubstr;
 
 TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     GMView view;
     view.Show();
-    const Engine::SceneObject& panel =
-        *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)->Children().back();
-    const auto press = [&](const char* pButton) { panel.Find(pButton)->Get<Engine::Button>()->Clicked(); };
+    const auto press = [&](const char* pButton) { view.Go()->FindDeep(pButton)->Get<Engine::Button>()->Clicked(); };
     press("Btn_Switch");
+    press("Btn_OpenJumpLevelView");
     Frames(2);
     Look("gmview");
-    panel.Find("Group/Ipt_Level")->Get<Engine::InputField>()->Set("7");
-    press("Group/Btn_JumpLevel");
+    view.Go()->FindDeep("Ipt_Level")->Get<Engine::InputField>()->Set("7");
+    press("Btn_JumpLevel");
     ASSERT_TRUE(Until(CanPlay));
     EXPECT_EQ(Env().CurLevelData->Level, 7);
     const int moves = Env().LogicApi->GetRemainStep();
-    press("Group/Btn_AddStep5");
+    press("Btn_AddStep5");
     EXPECT_EQ(Env().LogicApi->GetRemainStep(), moves + 5);
-    press("Group/Btn_Shuffle");
+    press("Btn_Shuffle");
     ASSERT_TRUE(Until(CanPlay));
-    press("Group/Btn_BackToHall");
+    press("Btn_BackToHall");
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    press("Btn_OpenReshowView");
+    EXPECT_EQ(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 1u);  // nothing was played
+}
+
+TEST_F(PlayedGame, DevelopersTypeCommands) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    const std::pair<const char*, const char*> commands[] = {
+        {"levelidmode set 2", ""},
+        {"levelidmode", "：0\n"},
+        {"levelmax set 0", "Set 最大关卡：无限制"},
+        {"levelmax set x", ""},
+        {"levelmax", "最大关卡：无限制"},
+        {"levelmax set 5", "Set 最大关卡：有限制"},
+        {"setscreen_720", "valid code is setscreen_xxx_xxx"},
+        {"setscreen_frame", "valid code is setscreen_xxx_xxx"},  // about the screen, which comes first
+        {"frame", "targetFrameRate: "},
+        {"vibration_7_3", ""},
+        {"specialswap", "是否启用特殊交换机制:"},
+        {"specialswap_1_2", "参数错误：specialswap_1_2"},
+        {"specialswap_1_0.25_0.5_0.5_0", "检测交换的最小拖拽距离:0.25"},
+        {"what", "尚不支持该命令：what"},
+    };
+    for (const auto& [command, answer] : commands) {
+        EXPECT_THAT(RunGMCommand(command).value_or(""), HasSubstr(answer)) << command;
+    }
+    EXPECT_FALSE(RunGMCommand("levelidmode set 2"));
+    EXPECT_EQ(RunGMCommand(""), "");
 }

@@ -2,47 +2,81 @@
 
 from windows.parts import BROWN, button, canvas, image, label, place, window
 
+LINE = (420, 84)
 
-def tool(name, text):
-    return button(name, text, "grey", (400, 96), 36)
 
+def tool(name, text, *children):
+    return button(name, text, "grey", LINE, 34, children=children)
+
+
+def field(within, name, hint, width=420):
+    path = f"{within}{name}"
+    return image(
+        name,
+        "ui/sprite_ui_inset",
+        label("Txt_Value", "", 38, BROWN, False, box=(width - 40, 64)),
+        label("Txt_None", hint, 38, "#b09070", False, box=(width - 40, 64)),
+        sliced=True,
+        touch=True,
+        size=(width, LINE[1]),
+        InputField={"text": f"{path}/Txt_Value", "placeholder": f"{path}/Txt_None"},
+    )
+
+
+def beside(name, size, *children, **members):
+    """What a button opens, to its right."""
+    return image(name, "ui/sprite_ui_white", *children, at="topleft", x=LINE[0] + 16, size=size, active=False, touch=True,
+                 fields={"color": "#1c1a33d0"}, **members)
+
+
+RECORDS = "Group/Btn_OpenReshowView/ReshowGroup"
+RECORD = image("Btn_ReshowItem", "ui/sprite_ui_white", label("Text", "", 28, outline=False, box=(560, 60)), touch=True,
+               size=(580, 64), active=False, fields={"color": "#4a4780"}, Button={})
+COLUMN = {"direction": "vertical", "align": [0, 1], "spacing": [0, 10]}
 
 WINDOW = window(
-    image(
-        "Btn_Switch",
-        "ui/sprite_ui_round_grey",
-        label("Txt_Fps", "60", 40, box=(80, 60)),
-        label("Txt_Difficulty", "", 26, align="left", box=(420, 70), x=270, y=-90),
-        at="left",
-        size=(100, 100),
-        touch=True,
-        Button={},
-    ),
+    image("Btn_Switch", "ui/sprite_ui_round_grey", label("Txt_Name", "GM", 40, box=(80, 60)), at="left", size=(100, 100),
+          touch=True, Button={}),
     place(
         "Group",
-        image(
-            "Ipt_Level",
-            "ui/sprite_ui_inset",
-            label("Txt_Level", "", 44, BROWN, False, box=(340, 70)),
-            label("Txt_None", "12, r3 …", 44, "#b09070", False, box=(340, 70)),
-            sliced=True,
-            touch=True,
-            size=(400, 96),
-            InputField={"text": "Group/Ipt_Level/Txt_Level", "placeholder": "Group/Ipt_Level/Txt_None"},
+        tool(
+            "Btn_OpenJumpLevelView",
+            "Go to level …",
+            beside(
+                "JumpLevelView",
+                (440, 190),
+                field("Group/Btn_OpenJumpLevelView/JumpLevelView/", "Ipt_Level", "12, r3 …"),
+                tool("Btn_JumpLevel", "Go"),
+                LayoutGroup=COLUMN,
+            ),
         ),
-        tool("Btn_JumpLevel", "Go to level"),
-        tool("Btn_Reshow", "Show the last one"),
+        tool(
+            "Btn_OpenReshowView",
+            "Show a level again …",
+            beside(
+                "ReshowGroup",
+                (600, 900),
+                place("Viewport", place("Content", RECORD, size=(580, 100), at="top", LayoutGroup=COLUMN, SizeFitter={}),
+                      at="fill", RectMask={}),
+                ScrollView={"content": f"{RECORDS}/Viewport/Content"},
+            ),
+        ),
         tool("Btn_AddStep5", "+5 moves"),
         tool("Btn_Shuffle", "Shuffle"),
+        tool("Btn_SwitchSuperProp", "Strong props"),
         tool("Btn_ParticleShadowSwitch", "Shadows"),
         tool("Btn_ClearGuideData", "Teach again"),
-        tool("Btn_EasyLevels", "Easy levels"),
+        tool("Btn_TestVideo", "Film"),
         tool("Btn_BackToHall", "Home"),
+        field("Group/", "Ipt_Command", "abtest, levelmax …"),
+        tool("Btn_Command", "Run"),
+        image("CommandResult", "ui/sprite_ui_white", label("Txt_CommandResult", "", 30, outline=False, box=(680, 240)),
+              size=(700, 260), active=False, fields={"color": "#1c1a33d0"}),
         at="left",
-        x=120,
-        size=(400, 1000),
+        x=116,
+        size=(420, 1300),
         active=False,
-        LayoutGroup={"direction": "vertical", "align": [0, 0.5], "spacing": [0, 12]},
+        LayoutGroup=COLUMN | {"align": [0, 0.5]},
     ),
     **canvas(10000),
 )

@@ -1,4 +1,4 @@
-#include "devtools/ErrorView.h"
+#include "devtools/board_tools/ErrorView.h"
 
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"

@@ -1,0 +1,364 @@
+#include "devtools/board_tools/GMCommands.h"
+
+#include "audio/EliminateFMODAudioController.h"
+#include "audio/haptics/VibrationController.h"
+#include "board/pipeline/EcsController.h"
+#include "board/rules/Settings.h"
+#include "devtools/board_tools/FpsComponent.h"
+#include "engine/async/Wait.h"
+#include "engine/core/Application.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Device.h"
+#include "engine/core/Files.h"
+#include "engine/core/Settings.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Display.h"
+#include "engine/scene/Scene.h"
+#include "framework/events/EventService.h"
+#include "framework/timers/TimerService.h"
+#include "framework/util/Format.h"
+#include "ids/GlobalEvent.h"
+#include "level/ABTestMgr.h"
+#include "level/DDAModule.h"
+#include "level/EliminateModule.h"
+#include "lua/LuaMgr.h"
+
+#include <charconv>
+
+using Engine::Settings;
+using ZelFramework::Format;
+using ZelFramework::Core::ZelDriver;
+
+namespace Tolvar {
+
+using namespace Eliminate;
+
+namespace {
+
+using Answer = std::optional<std::string>;
+
+template <class T>
+std::optional<T> ReadNumber(std::string_view pText) {
+    T number = 0;
+    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
+    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(number) : std::nullopt;
+}
+
+/// What somebody has typed.
+struct Line {
+    std::string Text, Lower;
+    std::vector<std::string> Parts;  ///< between "_"
+
+    explicit Line(const std::string& pText) : Text(pText), Lower(pText) {
+        std::ranges::transform(Lower, Lower.begin(), [](unsigned char c) { return std::tolower(c); });
+        for (size_t begin = 0, end = 0; end != std::string::npos; begin = end + 1) {
+            end = Text.find('_', begin);
+            Parts.push_back(Text.substr(begin, end - begin));
+        }
+    }
+    bool Has(std::string_view pWord) const { return Lower.find(pWord) != std::string::npos; }
+    bool Sets() const { return Has("set"); }
+    /// Its last letter.
+    std::optional<int> Digit() const { return ReadNumber<int>(std::string_view(Text).substr(Text.size() - 1)); }
+    std::optional<int> Number(size_t pPart) const {
+        return pPart < Parts.size() ? ReadNumber<int>(Parts[pPart]) : std::nullopt;
+    }
+};
+
+EliminateModule& Levels() {
+    return EliminateModule::Instance();
+}
+
+// ---- Levels
+
+Answer ABTest(const Line& pLine) {
+    if (!pLine.Sets()) {
+        return Format("ABTest Id：{0}", ABTestMgr::Instance()->Copy());
+    }
+    const auto id = pLine.Digit();
+    if (!id) {
+        return std::nullopt;
+    }
+    ZelDriver::GlobalEventSvc->PublishImmediately(ZelFramework::GlobalEvent::Global_SetABTestId, *id);
+    ZelDriver::GlobalTimerSvc->AddFrame(
+        10, [](int) { Engine::Application::Get().QuitRequested = true; }, {}, 1);
+    return Format("Set ABTest Id：{0}", *id);
+}
+
+Answer TestId(const Line& pLine) {
+    if (!pLine.Sets()) {
+        return Format("Test Id：{0}", DDAModule::GetTestId());
+    }
+    const auto id = pLine.Digit();
+    if (!id) {
+        return std::nullopt;
+    }
+    DDAModule::Instance()->SetTestId(*id);
+    return Format("Set Test Id：{0}", *id);
+}
+
+Answer LevelIdMode(const Line& pLine) {
+    bool& isLibrary = Levels().Loader->IsLevelIdMode;
+    constexpr const char* Meaning = "\n0：读取关卡表Id，1：读取关卡库Id";
+    if (!pLine.Sets()) {
+        return Format("level id mode：{0}{1}", static_cast<int>(isLibrary), Meaning);
+    }
+    const auto mode = pLine.Digit();
+    if (!mode || *mode > 1) {
+        return std::nullopt;
+    }
+    isLibrary = *mode == 1;
+    Settings::Get().SetInt("gmlevelidmode", *mode);
+    return Format("Set level id mode：{0}{1}", *mode, Meaning);
+}
+
+Answer LevelMax(const Line& pLine) {
+    bool& isUnlimited = Levels().Levels->IsUnlimitedMaxLevel;
+    const auto limit = pLine.Digit();
+    if (pLine.Sets()) {
+        if (!limit) {
+            return std::nullopt;
+        }
+        isUnlimited = *limit == 0;
+        Settings::Get().SetInt("gmisunlimitedmaxlevel", isUnlimited);
+    }
+    return Format("{0}最大关卡：{1}", pLine.Sets() ? "Set " : "", isUnlimited ? "无限制" : "有限制");
+}
+
+Answer LevelRecover(const Line& pLine) {
+    if (const auto isOn = pLine.Number(1); isOn && (*isOn == 0 || *isOn == 1)) {
+        Settings::Get().SetInt("LevelRecoverEnableSaver", *isOn);
+    }
+    return std::nullopt;
+}
+
+/// How far, and how exactly, a piece must be drawn to be swapped.
+Answer SpecialSwap(const Line& pLine) {
+    EcsEnv* env = EcsController::MainEnv();
+    if (!env) {
+        return std::nullopt;
+    }
+    BoardSettings changed = *env->Settings;
+    EliLogicCfg& settings = changed.Logic;
+    const bool changes = pLine.Parts.size() > 1;
+    if (changes) {
+        float* const numbers[] = {&settings.SwapCheckDistanceInEdge, &settings.SwapCalculateBeginGPosToleranceHorizontal,
+                                  &settings.SwapCalculateBeginGPosToleranceVertical};
+        const auto isOn = pLine.Number(1), isForAll = pLine.Number(5);
+        const auto isSwitch = [](const std::optional<int>& pValue) { return pValue == 0 || pValue == 1; };
+        bool isGood = pLine.Parts.size() == 6 && pLine.Parts[0] == "specialswap" && isSwitch(isOn) && isSwitch(isForAll);
+        for (size_t i = 0; isGood && i < std::size(numbers); ++i) {
+            const auto number = ReadNumber<float>(pLine.Parts[i + 2]);
+            isGood = number.has_value();
+            *numbers[i] = number.value_or(0);
+        }
+        if (!isGood) {
+            return "参数错误：" + pLine.Text +
+                   ", \n正确格式: \nspecialswap_是否启用特殊交换机制(0/1)_检测交换的最小拖拽距离_计算交换起点坐标的宽容值（"
+                   "水平方向）_计算交换起点坐标的宽容值（竖直方向）_是否整个棋盘都使用计算交换起点坐标的宽容值(0/1)";
+        }
+        settings.IsEnableSpecialSwapStrategy = *isOn == 1;
+        settings.IsSwapCalculateBeginGPosToleranceForWholeBoard = *isForAll == 1;
+        env->Settings = std::make_shared<BoardSettings>(changed);
+    }
+    return Format("{0}是否启用特殊交换机制:{1}, \n检测交换的最小拖拽距离:{2}, \n计算交换起点坐标的宽容值（水平方向）:{3}, "
+                  "\n计算交换起点坐标的宽容值（竖直方向）:{4}, \n是否整个棋盘都使用计算交换起点坐标的宽容值:{5}",
+                  changes ? "成功设置!\n" : "", settings.IsEnableSpecialSwapStrategy ? "启用(1)" : "未启用(0)",
+                  settings.SwapCheckDistanceInEdge, settings.SwapCalculateBeginGPosToleranceHorizontal,
+                  settings.SwapCalculateBeginGPosToleranceVertical,
+                  settings.IsSwapCalculateBeginGPosToleranceForWholeBoard ? "是(1)" : "只有边缘棋盘格使用(0)");
+}
+
+// ---- The screen
+
+Answer Screen(const Line& pLine) {
+    Engine::Device& device = Engine::Device::Get();
+    const auto width = pLine.Number(1), height = pLine.Number(2);
+    const char* told = "screen width: {0} height: {1}";
+    if (pLine.Sets()) {
+        const bool isGood = pLine.Parts.size() == 3 && width && height && std::min(*width, *height) >= 1;
+        told = isGood ? "set screen width: {0} height: {1}" : "valid code is setscreen_xxx_xxx \nwidth: {0} height: {1}";
+        if (isGood) {
+            device.ScreenWidth = *width;
+            device.ScreenHeight = *height;
+            device.SafeArea = {0, 0, *width, *height};
+        }
+    }
+    return Format(told, device.ScreenWidth, device.ScreenHeight);
+}
+
+Answer FrameRate(const Line& pLine) {
+    if (!pLine.Sets()) {
+        return Format("targetFrameRate: {0}", Engine::Clock::TargetFrameRate());
+    }
+    const auto rate = pLine.Parts.size() == 2 ? pLine.Number(1) : std::nullopt;
+    if (!rate || *rate <= 0) {
+        return Format("valid code is setframe_xxxx \ntargetFrameRate: {0}", Engine::Clock::TargetFrameRate());
+    }
+    Engine::Clock::SetTargetFrameRate(*rate);
+    return Format("set targetFrameRate : {0}", *rate);
+}
+
+Answer MainCamera(const Line& pLine) {
+    if (!pLine.Sets()) {
+        return std::nullopt;
+    }
+    const auto isOn = pLine.Parts.size() == 2 ? pLine.Number(1) : std::nullopt;
+    if (isOn != 0 && isOn != 1) {
+        return "valid code is setmaincam_xxx";
+    }
+    const Engine::SceneObject* object = Engine::Scene::FindByTag("MainCamera");
+    auto* camera = object ? object->Get<Engine::Camera>() : nullptr;
+    if (!camera) {
+        return std::nullopt;
+    }
+    camera->SetEnabled(*isOn == 1);
+    return *isOn ? "set main camera enable" : "set main camera disable";
+}
+
+// ---- The home world
+
+Answer ActiveRoot(const Line& pLine) {
+    constexpr struct {
+        const char* Command;
+        const char* Path;
+        const char* Text;
+    } Nodes[] = {
+        {"activerootbuild", "BuildingRoot", "切换建筑根节点："},
+        {"activerootterrain", "TerrainRoot", "切换地表根节点："},
+        {"activerootbg", "BgRoot", "切换背景根节点："},
+        {"activerootbg1", "BgRoot/BgTransform", "切换主要背景节点："},
+        {"activerootbg2", "BgRoot/BgBottom", "切换低分辨率背景节点："},
+        {"activerootbg3", "BgRoot/BgEffect", "切换水面背景节点："},
+        {"activerootplayer", "PlayerRoot", "切换角色根节点："},
+    };
+    const Engine::SceneObject* root = Engine::Scene::Find("[BuildSceneRoot]");
+    for (const auto& [command, path, text] : Nodes) {
+        Engine::SceneObject* node = root && pLine.Lower == command ? root->Find(path) : nullptr;
+        if (node) {
+            node->SetActive(!node->ActiveSelf());
+            return Format("{0}{1}", text, node->ActiveSelf() ? "显示" : "隐藏");
+        }
+    }
+    return std::nullopt;
+}
+
+Answer AddVisitors(const Line& pLine) {
+    std::string number = pLine.Lower;
+    for (size_t i = 0; (i = number.find("addnpc")) != std::string::npos;) {
+        number.erase(i, 6);
+    }
+    const auto count = ReadNumber<int>(number);
+    const Engine::ScriptRef create = LuaMgr::Find("LevelView.CreateVisitorForTest");
+    if (!count || !create) {
+        return std::nullopt;
+    }
+    for (int added = 0; added < *count; added += 2) {
+        ZelDriver::GlobalTimerSvc->AddFrame(
+            static_cast<uint32_t>(added / 2 + 1), [create](int) { create.Send(2); }, {}, 1);
+    }
+    return Format("添加{0}个游客", *count);
+}
+
+Answer SetFigures(const Line& pLine) {
+    const bool isOld = pLine.Lower == "man0";
+    const Engine::ScriptRef set = LuaMgr::Find("LevelView.SetNpcMan");
+    if (!set) {
+        return std::nullopt;
+    }
+    set.Call(isOld ? 0 : 1);
+    return isOld ? "开启未优化的老头Skeletal" : "开启优化后的老头Skeletal";
+}
+
+Answer GpuAnimation(const Line& pLine) {
+    constexpr const char* Key = "EnableGPUAnimation";
+    if (pLine.Lower == "gpuanim0" || pLine.Lower == "gpuanim1") {
+        const bool isOn = pLine.Lower.back() == '1';
+        Settings::Get().SetInt(Key, isOn);
+        return isOn ? "开启GPU骨骼动画（重启生效）" : "关闭GPU骨骼动画（重启生效）";
+    }
+    return Format("GPU骨骼动画{0}", Settings::Get().GetInt(Key, 1) != 0 ? "已开启" : "已关闭");
+}
+
+// ---- The rest
+
+Answer ShowPools(bool pIsOn) {
+    EliResDisplay::Enable = pIsOn;
+    if (pIsOn) {
+        EliResDisplay::Refresh();
+    }
+    return "";
+}
+
+Answer Vibrate(const Line& pLine) {
+    const auto type = pLine.Number(1), count = pLine.Number(2);
+    for (int i = 0; type && count && *type >= 1 && *type <= 6 && i < *count; ++i) {
+        VibrationController::Instance().Play(static_cast<EVibrationType>(*type));
+    }
+    return std::nullopt;
+}
+
+Answer DebugSounds(const Line& pLine) {
+    const bool isOn = pLine.Lower == "eliminatefmoddebug1";
+    if (!isOn && pLine.Lower != "eliminatefmoddebug0") {
+        return "参数错误：" + pLine.Text + ", \n正确格式: \neliminatefmoddebug0/1";
+    }
+    EliminateFMODAudioController::Instance().EnableDebug = isOn;
+    return isOn ? "开启三消 FMOD Debug" : "关闭三消 FMOD Debug";
+}
+
+constexpr struct {
+    bool (*Fits)(const Line& pLine);
+    Answer (*Run)(const Line& pLine);
+} Commands[] = {
+    // The first that fits counts.
+    {[](const Line& pLine) { return pLine.Has("分辨率"); },
+     [](const Line&) -> Answer {
+         const Engine::Device& device = Engine::Device::Get();
+         return Format("Screen size: width {0}, height {1}", device.ScreenWidth, device.ScreenHeight);
+     }},
+    {[](const Line& pLine) { return pLine.Has("路径"); },
+     [](const Line&) -> Answer {
+         const Engine::Folders& folders = Engine::Folders::Get();
+         return "本地文件存储路径：" + folders.Persistent.string() + "\n" + folders.Data.string();
+     }},
+    {[](const Line& pLine) { return pLine.Has("显示消除资源信息"); }, [](const Line&) { return ShowPools(true); }},
+    {[](const Line& pLine) { return pLine.Has("隐藏消除资源信息"); }, [](const Line&) { return ShowPools(false); }},
+    {[](const Line& pLine) { return pLine.Has("abtest"); }, &ABTest},
+    {[](const Line& pLine) { return pLine.Has("testid"); }, &TestId},
+    {[](const Line& pLine) { return pLine.Has("levelidmode"); }, &LevelIdMode},
+    {[](const Line& pLine) { return pLine.Has("levelmax"); }, &LevelMax},
+    {[](const Line& pLine) { return pLine.Has("screen") && !pLine.Has("hallscreen"); }, &Screen},
+    {[](const Line& pLine) { return pLine.Has("maincam"); }, &MainCamera},
+    {[](const Line& pLine) { return pLine.Has("frame"); }, &FrameRate},
+    {[](const Line& pLine) { return pLine.Has("man"); }, &SetFigures},
+    {[](const Line& pLine) { return pLine.Has("gpuanim"); }, &GpuAnimation},
+    {[](const Line& pLine) { return pLine.Has("activeroot"); }, &ActiveRoot},
+    {[](const Line& pLine) { return pLine.Has("addnpc"); }, &AddVisitors},
+    {[](const Line& pLine) { return pLine.Has("vibration"); }, &Vibrate},
+    {[](const Line& pLine) { return pLine.Has("levelrecover"); }, &LevelRecover},
+    {[](const Line& pLine) { return pLine.Has("specialswap"); }, &SpecialSwap},
+    {[](const Line& pLine) { return pLine.Has("fmod") && pLine.Has("eli"); }, &DebugSounds},
+    {[](const Line& pLine) { return pLine.Lower == "setwl"; },
+     [](const Line&) -> Answer {
+         DDAModule::Instance()->AlwaysAdjust();
+         return "开启三消DDA白名单";
+     }},
+};
+
+}  // namespace
+
+std::optional<std::string> RunGMCommand(const std::string& pText) {
+    if (pText.empty()) {
+        return "";
+    }
+    const Line line(pText);
+    for (const auto& [fits, run] : Commands) {
+        if (fits(line)) {
+            return run(line);
+        }
+    }
+    return "尚不支持该命令：" + pText;
+}
+
+}  // namespace Tolvar

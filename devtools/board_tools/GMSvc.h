@@ -1,0 +1,53 @@
+#pragma once
+
+#include "devtools/board_tools/ErrorView.h"
+#include "devtools/board_tools/GMView.h"
+#include "level/GameFacts.h"
+
+namespace Tolvar {
+
+/// Help for whoever develops the game: a panel with buttons, a window with whatever goes wrong, and keys that change
+/// the game's speed, put pieces on the board, tell what lies there and hide what a film should not show. Stands beside
+/// GameRoot in the first scene, and does nothing for players.
+class GMSvc : public Engine::Component {
+public:
+    enum class User { Player, Persk } GameUser = User::Player;  ///< keys are for the latter only
+
+    /// Null outside the game.
+    static GMSvc* Instance() { return sInstance; }
+    /// Shows or hides all of it, the console too.
+    static void SetGMState(bool pIsEnable);
+
+    bool Enable = false;
+    GMView View;
+
+    /// What special pieces do is as strong as can be; nothing without a board.
+    static std::optional<bool> ToggleSuperRainbowMode();
+    /// All pieces that may move change places, also to where there is no move.
+    static void ShuffleBoard();
+
+    void Describe(Engine::Fields& pFields) override;
+    void OnWake() override { sInstance = this; }
+    void OnUpdate() override;
+    void OnQuit() override;
+
+private:
+    void Start();
+    void HandleKeys();
+    void SwitchPictures();
+    void HideInterface();
+
+    static inline Engine::Handle<GMSvc> sInstance;
+
+    GameState mState = GameState::Default;
+    ErrorView mErrorView;
+    int mErrorListener = 0;  // 0 until the tools have been started
+
+    // For films
+    bool mBgIsGreen = false, mBoardIsGreen = false, mDisableUI = false;
+};
+
+/// Makes the developers' tools known to scenes.
+void RegisterDevTools();
+
+}  // namespace Tolvar

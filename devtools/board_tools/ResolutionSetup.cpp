@@ -1,0 +1,80 @@
+#include "devtools/board_tools/ResolutionSetup.h"
+
+#include "engine/core/Device.h"
+#include "engine/core/Settings.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "game/Managers.h"
+#include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/AssetNames.h"
+
+#include <charconv>
+
+using Engine::Device;
+
+namespace Tolvar {
+namespace {
+
+constexpr const char* Parts[] = {"r", "g", "b", "a"};
+constexpr float Green[] = {0, 1, 0, 1};
+
+template <class T>
+T& Find(const Engine::SceneObject& pPanel, const std::string& pName) {
+    return *pPanel.FindDeep(pName)->Get<T>();
+}
+
+std::string KeyOf(size_t pPart) {
+    return std::string("SaveColorKey_") + Parts[pPart];
+}
+
+}  // namespace
+
+void ResolutionSetup::Open() {
+    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
+    Engine::SceneObject* panel =
+        Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_resolutionsetupview"), layer);
+    panel->SetLayerOfTree(layer->Layer);
+    panel->Add<ResolutionSetup>();
+}
+
+void ResolutionSetup::OnStart() {
+    for (size_t i = 0; i < std::size(Parts); ++i) {
+        const auto part = static_cast<glm::length_t>(i);
+        sColor[part] = Engine::Settings::Get().GetFloat(KeyOf(i), Green[i]);
+        auto& slider = Find<Engine::Slider>(Owner(), std::string("Sli_") + Parts[i]);
+        slider.Set(sColor[part], false);
+        slider.Changed.Add([this, i, part](float pValue) {
+            sColor[part] = std::clamp(pValue, 0.0f, 1.0f);
+            Engine::Settings::Get().SetFloat(KeyOf(i), sColor[part]);
+            ShowColor();
+        });
+    }
+    ShowColor();
+    Find<Engine::InputField>(Owner(), "Ipt_Width").Set(std::to_string(Device::Get().ScreenWidth));
+    Find<Engine::InputField>(Owner(), "Ipt_Height").Set(std::to_string(Device::Get().ScreenHeight));
+    Find<Engine::Button>(Owner(), "Btn_Apply").Clicked.Add([this] { Apply(); });
+    Find<Engine::Button>(Owner(), "Btn_Quit").Clicked.Add([this] { Owner().Destroy(); });
+}
+
+void ResolutionSetup::ShowColor() const {
+    Find<Engine::Graphic>(Owner(), "Img_Col").Color = sColor;
+}
+
+/// Nothing happens while a field holds something else than a size.
+void ResolutionSetup::Apply() {
+    Device& device = Device::Get();
+    const auto read = [this](const char* pName, int& pNumber) {
+        const std::string& text = Find<Engine::InputField>(Owner(), pName).Value();
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), pNumber);
+        return error == std::errc() && end == text.data() + text.size() && pNumber > 0;
+    };
+    int width = 0, height = 0;
+    if (read("Ipt_Width", width) && read("Ipt_Height", height)) {
+        device.ScreenWidth = width;
+        device.ScreenHeight = height;
+        device.SafeArea = {0, 0, width, height};
+        Owner().Destroy();
+    }
+}
+
+}  // namespace Tolvar

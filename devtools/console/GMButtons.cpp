@@ -1,0 +1,164 @@
+#include "devtools/console/GMButtons.h"
+
+#include "audio/haptics/HapticController.h"
+#include "audio/haptics/QsVibratorManager.h"
+#include "audio/haptics/VibrationsManager.h"
+#include "devtools/console/LogConsole.h"
+#include "devtools/console/RunningGMConsole.h"
+#include "engine/core/Device.h"
+#include "engine/core/Settings.h"
+#include "engine/render/Display.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/logging/QsDebug.h"
+#include "level/EliminateModule.h"
+#include "resources/AssetNames.h"
+#include "resources/IResService.h"
+#include "telemetry/logcollect/StorageSpaceManager.h"
+#include "telemetry/logcollect/TqFileUpload.h"
+#include "world/camera/GCMgr.h"
+
+#include <cstring>
+
+using Engine::Log;
+using Haptics::HapticController;
+
+namespace Tolvar {
+
+using GameHall::GCMgr;
+
+namespace {
+
+LogConsole& Console() {
+    return *RunningGMConsole::Instance()->Log();
+}
+
+template <const char* Line>
+void Enter() {
+    Console().Command = Line;
+}
+constexpr char Hearts[] = "AddItem 4 1000", Gold[] = "AddItem 5 1000", Money[] = "AddItem 6 1000",
+               PropBefore[] = "AddItem 1001 1", PropIn[] = "AddItem 3001 1", TimedProp[] = "AddItem 10010 60";
+
+template <int Percent>
+void Speed() {
+    EliminateModule::Instance().SetGameRatio(static_cast<float>(Percent) / 100);
+}
+
+/// The picture gets more pixels, or fewer.
+void Scale(float pFactor) {
+    static float mScaleFactor = 1;  // may leave the range that is applied
+    mScaleFactor *= pFactor;
+    const float applied = std::clamp(mScaleFactor, 0.1f, 1.0f);
+    const auto part = [applied](int pPixels) { return static_cast<int>(std::ceil(static_cast<float>(pPixels) * applied)); };
+    Engine::Display::SetRenderSize(part(Engine::Device::Get().ScreenWidth), part(Engine::Device::Get().ScreenHeight));
+}
+
+void VibrationDebug() {
+    if (HapticController::RemoteDebugEnabled()) {
+        VibrationFallbackUtil::CloseRemoteDebug();
+    } else {
+        VibrationFallbackUtil::OpenRemoteDebug(Engine::Settings::Get().GetText("HapticServer"), 50000, false);
+    }
+}
+
+void SwtichEnabledGC() {
+    GCMgr& garbage = GCMgr::Instance();
+    garbage.OnSwtichEnabled();
+    const std::string text = garbage.OnIsGCEnabled() ? "GC 已启用" : "GC 已禁用";
+    RunningGMConsole::Instance()->buttonsPart->FindDeep("SwtichEnabledGC")->Find("Txt_Name")->Get<Engine::Label>()->SetText(text);
+    Log::Info(text);
+}
+
+void SetHapticLevel() {
+    constexpr const char* Told[] = {"震动插件 安卓 降级2 (保留时长)", "震动插件 安卓 降级1 (保留时长和强度)",
+                                    "震动插件 安卓 恢复默认震动序列播放"};
+    int& level = HapticController::hapticLevel;
+    level = level == 2 ? 1 : level == 1 ? 0 : 2;
+    Log::Info(Told[level]);
+}
+
+constexpr std::pair<const char*, void (*)()> Buttons[] = {
+    {"OnClickHeartBtn", &Enter<Hearts>},
+    {"OnClickGoldBtn", &Enter<Gold>},
+    {"OnClickMoneyBtn", &Enter<Money>},
+    {"OnClickLevelBeforeBtn", &Enter<PropBefore>},
+    {"OnClickLevelInBtn", &Enter<PropIn>},
+    {"OnClickLimitPropInBtn", &Enter<TimedProp>},
+    {"ExecuteCommand", [] { Console().RunCommand(); }},
+    {"ClickLastCommandBtn", [] { Console().Recall(-1); }},
+    {"ClickNextCommandBtn", [] { Console().Recall(1); }},
+    {"ClickButtonVibrateConfig", [] { Tq::StorageSpaceManager::GMForceDeleteAllPlaceholders(); }},
+    {"VibrationDebug", &VibrationDebug},
+    {"ClickScaleFactor1", [] { Scale(1.111f); }},
+    {"ClickScaleFactor2", [] { Scale(0.9f); }},
+    {"UploadLogFile", [] { Tq::TqFileUploadLogic::Instance().UploadLogFile(0); }},
+    {"UploadFile", [] { Tq::TqFileUploadLogic::Instance().UploadFile(0); }},
+    {"ManualGC", [] { GCMgr::Instance().OnForceGC(); }},
+    {"ForceHardGC", [] { GCMgr::Instance().OnForceHardGC(); }},
+    {"SwtichEnabledGC", &SwtichEnabledGC},
+    {"SpeedDown", &Speed<20>},
+    {"SpeedRestore", &Speed<100>},
+    {"SpeedUp4", &Speed<400>},
+    {"SpeedUp16", &Speed<1600>},
+    {"SetHapticLevel", &SetHapticLevel},
+};
+
+std::shared_ptr<Haptics::HapticClip> LoadClip(const std::string& pName) {
+    return ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Haptics::HapticClip>(
+        "Assets/GameData/Config/VibrateConfig/" + pName + ".haptic");
+}
+
+Engine::SceneObject* Instantiate(Engine::Component& pOwner, const char* pTemplate) {
+    Engine::SceneObject* window = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pTemplate), &pOwner.Owner());
+    if (window) {
+        window->SetLayerOfTree(pOwner.Owner().Layer);
+    }
+    return window;
+}
+
+}  // namespace
+
+void GMButtons::OnUpdate() {
+    if (!mPanel && Engine::UiState::Of(Owner()).Alpha > 0) {
+        Make();
+    }
+    if (mPanel) {
+        mPanel->SetActive(!Console().IsSmall());
+    }
+}
+
+void GMButtons::Make() {
+    mPanel = Instantiate(*this, "template_ui_gmbuttonsview");
+    for (const auto& [name, action] : Buttons) {
+        mPanel->FindDeep(name)->Get<Engine::Button>()->Clicked.Add(action);
+    }
+    for (Engine::Button* button : mPanel->GetAllInChildren<Engine::Button>(true)) {
+        const std::string& name = button->Owner().Name;
+        if (name.starts_with("ClickVibrate")) {
+            button->Clicked.Add([clip = name.substr(strlen("Click"))] { HapticController::Play(LoadClip(clip)); });
+        }
+    }
+}
+
+void GMVibrationTestWin::OnEnable() {
+    if (std::exchange(mIsMade, true)) {
+        return;
+    }
+    const Engine::SceneObject* window = Instantiate(*this, "template_ui_vibrationtestview");
+    for (Engine::Button* button : window->GetAllInChildren<Engine::Button>(true)) {
+        const std::string& name = button->Owner().Name;
+        if (name == "Btn_Close") {
+            button->Clicked.Add([this] { Owner().SetActive(false); });
+        } else {
+            button->Clicked.Add([name] {
+                if (const auto clip = LoadClip(name)) {
+                    Haptics::VibrationsManager::PlayVibration(clip);
+                }
+            });
+        }
+    }
+}
+
+}  // namespace Tolvar

@@ -1,0 +1,119 @@
+#include "devtools/remote/RemoteConnections.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Tolvar {
+
+void RemoteConnections::AttachConnection(std::unique_ptr<Engine::TcpStream> pStream) {
+    pStream->SetNoDelay(true);
+    pStream->SetSendTimeout(SendTimeout);
+    const auto connection = std::make_shared<Connection>(std::move(pStream));
+    {
+        const std::lock_guard lock(mConnectionsLock);
+        if (mConnections.size() >= MaxConnections) {
+            return;
+        }
+        mConnections.push_back(connection);
+    }
+    const std::lock_guard lock(mReadersLock);
+    mReaders.remove_if([](const Reader& pReader) { return pReader.mIsDone.load(); });
+    Reader& reader = mReaders.emplace_back();
+    reader.mThread = std::jthread([this, connection, &reader] {
+        Receive(connection);
+        RemoveConnection(connection);
+        reader.mIsDone = true;
+    });
+}
+
+/// Lines end with a line feed, a carriage return, or both; empty ones say nothing.
+void RemoteConnections::Receive(const Shared& pConnection) {
+    std::string line;
+    while (pConnection->Alive) {
+        std::string bytes = pConnection->Stream->Read(4096);
+        if (bytes.empty()) {
+            return;
+        }
+        const std::lock_guard lock(pConnection->QueueLock);
+        for (size_t end; (end = bytes.find_first_of("\r\n")) != std::string::npos; bytes.erase(0, end + 1)) {
+            line.append(bytes, 0, end);
+            if (!line.empty()) {
+                pConnection->Waiting += line.size() + 64;
+                pConnection->PendingLines.push_back(std::exchange(line, ""));
+            }
+        }
+        line += bytes;
+        if (pConnection->Waiting + line.size() > MostWaiting) {
+            return;
+        }
+    }
+}
+
+void RemoteConnections::End(Connection& pConnection) {
+    pConnection.Alive = false;
+    pConnection.Stream->Close();
+    if (OnConnectionRemoved) {
+        OnConnectionRemoved(pConnection);
+    }
+}
+
+void RemoteConnections::RemoveConnection(const Shared& pConnection) {
+    {
+        const std::lock_guard lock(mConnectionsLock);
+        if (std::erase(mConnections, pConnection) == 0) {
+            return;
+        }
+    }
+    End(*pConnection);
+}
+
+void RemoteConnections::CloseAllConnections() {
+    std::vector<Shared> closed;
+    {
+        const std::lock_guard lock(mConnectionsLock);
+        closed.swap(mConnections);
+    }
+    for (const Shared& connection : closed) {
+        End(*connection);
+    }
+    std::list<Reader> readers;
+    {
+        const std::lock_guard lock(mReadersLock);
+        readers.swap(mReaders);
+    }
+}  // the threads end with their connections
+
+void RemoteConnections::SendLine(const Shared& pConnection, std::string pLine) {
+    bool isSent = true;
+    {
+        const std::lock_guard lock(pConnection->SendLock);
+        isSent = !pConnection->Alive || pConnection->Stream->Write(pLine.append("\n"));
+    }
+    if (!isSent) {
+        RemoveConnection(pConnection);
+    }
+}
+
+std::vector<RemoteConnections::Shared> RemoteConnections::GetConnectionsSnapshot() {
+    const std::lock_guard lock(mConnectionsLock);
+    return mConnections;
+}
+
+void RemoteConnections::PumpConnectionLines(
+    const std::function<void(const Shared&, const std::string&)>& pOnLineReceived) {
+    for (const Shared& connection : GetConnectionsSnapshot()) {
+        std::string line;
+        {
+            const std::lock_guard lock(connection->QueueLock);
+            if (connection->PendingLines.empty()) {
+                continue;
+            }
+            line = std::move(connection->PendingLines.front());
+            connection->PendingLines.pop_front();
+            connection->Waiting -= line.size() + 64;
+        }
+        pOnLineReceived(connection, line);
+    }
+}
+
+}  // namespace Tolvar

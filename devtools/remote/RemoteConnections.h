@@ -1,0 +1,73 @@
+#pragma once
+
+#include "engine/net/Socket.h"
+
+#include <atomic>
+#include <deque>
+#include <functional>
+#include <list>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace Tolvar {
+
+/// The open lines to developers' tools: each is read by a thread of its own into a queue, and the main thread takes from
+/// there. Knows nothing of what is said.
+class RemoteConnections {
+public:
+    struct Connection {
+        explicit Connection(std::unique_ptr<Engine::TcpStream> pStream) : Stream(std::move(pStream)) {}
+
+        const std::unique_ptr<Engine::TcpStream> Stream;
+        std::atomic<bool> Alive = true;  ///< until it is removed, which is for good
+        std::atomic<bool> Authed = false;
+
+        std::mutex QueueLock;
+        std::deque<std::string> PendingLines;
+        size_t Waiting = 0;      ///< bytes of those, and some for each
+        std::string EditorName;  ///< as it has greeted
+
+        std::mutex SendLock;
+    };
+    using Shared = std::shared_ptr<Connection>;
+
+    static constexpr size_t MaxConnections = 4;
+    /// Somebody who sends faster than lines are taken, or a line without an end, is cut off here.
+    static constexpr size_t MostWaiting = 8 << 20;
+    /// What cannot be sent in so many seconds breaks the connection.
+    static constexpr double SendTimeout = 2;
+
+    /// Told once for each, on any thread.
+    std::function<void(Connection&)> OnConnectionRemoved;
+
+    ~RemoteConnections() { CloseAllConnections(); }
+
+    /// Closes it at once when there are too many.
+    void AttachConnection(std::unique_ptr<Engine::TcpStream> pStream);
+    void RemoveConnection(const Shared& pConnection);
+    /// From the main thread.
+    void CloseAllConnections();
+    void SendLine(const Shared& pConnection, std::string pLine);
+    std::vector<Shared> GetConnectionsSnapshot();
+
+    /// Gives at most one line of each, oldest first.
+    void PumpConnectionLines(const std::function<void(const Shared&, const std::string&)>& pOnLineReceived);
+
+private:
+    struct Reader {
+        std::atomic<bool> mIsDone = false;
+        std::jthread mThread;
+    };
+    void Receive(const Shared& pConnection);
+    void End(Connection& pConnection);
+
+    std::mutex mConnectionsLock;
+    std::vector<Shared> mConnections;
+    std::mutex mReadersLock;
+    std::list<Reader> mReaders;
+};
+
+}  // namespace Tolvar

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+namespace Tolvar {
+
+/// What the program uses now, in bytes.
+struct MemoryCounters {
+    int64_t Allocated = 0, Reserved = 0;  ///< resident, and all that is its own
+    int64_t ScriptUsed = 0;
+    int64_t Graphics = 0;  ///< pixels of textures
+
+    static MemoryCounters Read();
+    int64_t UnusedReserved() const { return Reserved > Allocated ? Reserved - Allocated : 0; }
+};
+
+/// Stamps a moment in the log, or the begin and the end of an action.
+struct MarkRecord {
+    static void Mark(const std::string& pLabel, const std::function<void()>& pAction = {});
+};
+
+/// A line with the memory in use, for a stage of the game.
+struct MemoryStageLogger {
+    static void Log(const std::string& pStage);
+};
+
+/// Follows the memory from one moment to the next of the same kind, and warns when it grows each time.
+struct MemoryTrendLogger {
+    static constexpr int64_t GrowthThresholdBytes = 262144;
+
+    static void Log(const std::string& pChannel, const std::string& pDiagnostics = "");
+    /// The next one is the first again.
+    static void Reset(const std::string& pChannel);
+};
+
+}  // namespace Tolvar
