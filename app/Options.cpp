@@ -79,17 +79,14 @@ Options Options::Parse(std::span<const char* const> pArguments) {
                                                                                 {"--data", &Options::Data},
                                                                                 {"--saves", &Options::Saves}};
     const std::map<std::string_view, bool Options::*> flags = {
-        {"--help", &Options::Help}, {"--headless", &Options::Headless}, {"--developer", &Options::IsDeveloper}};
+        {"--help", &Options::Help}, {"--headless", &Options::Headless}, {"--developer", &Options::IsDeveloper},
+        {"--tools", &Options::Tools}};
     const std::map<std::string_view, int Options::*> numbers = {{"--frames", &Options::Frames},
                                                                 {"--film", &Options::Film}};
     for (size_t i = 0; i < pArguments.size(); ++i) {
         std::string name = pArguments[i];
         if (const auto flag = flags.find(name); flag != flags.end()) {
             options.*flag->second = true;
-            continue;
-        }
-        if (name == "--tools") {
-            options.Tools = true;
             continue;
         }
         if (name == "-customData" || name == "--autotest") {  // read by the tools themselves

@@ -46,7 +46,6 @@ void BindDevTools(Engine::Script& pScript) {
         const Guide::GuideModule* guide = Guide::GuideModule::Instance();
         return guide ? guide->GetTaskStates() : std::map<int, Guide::GuideTaskState>();
     });
-    pScript.Function("LuaHelper.EnableGuide", [](bool pIsOn) { Guide::GuideModule::Instance()->IsEnable = pIsOn; });
 }
 
 }  // namespace Tolvar

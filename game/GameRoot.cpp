@@ -26,12 +26,17 @@
 #include "guide/Bindings.h"
 #include "ids/GlobalEvent.h"
 #include "ids/Layers.h"
+#include "level/PlayerIdentity.h"
 #include "level/Bindings.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "minigames/Bindings.h"
+#include "platform/AdjustMgr.h"
+#include "platform/DeveloperSettings.h"
+#include "platform/FacebookMgr.h"
+#include "platform/FirebaseCloudMessage.h"
 #include "platform/IAPManager.h"
 #include "platform/NativeNotificationsManager.h"
 #include "platform/SDKMgr.h"
@@ -84,6 +89,7 @@ void GameRoot::Describe(Engine::Fields& pFields) {
     pFields("isEnableDDA", mFacts.IsEnableDDA);
     pFields("isSingleClickMode", mFacts.IsSingleClickMode);
     pFields("enableView", mFacts.EnableView);
+    pFields("enablePCPackageInEditor", mFacts.EnablePCPackageInEditor);
     pFields("enableRecordDataStates", mFacts.EnableRecordDataStates);
     pFields("quality", mFacts.Quality);
     pFields.Check(mFacts.AppFrame > 0 && mFacts.MaxLevel > 0, "needs a frame rate and a highest level above 0");
@@ -105,6 +111,7 @@ void GameRoot::OnWake() {
     facts.Quality.UpdateQualityType();
     ZelFramework::ZLogTypeConfigSO::Instance().IsReleaseMode = !facts.IsDevelopment;
     Utils::QsRSASignatureUtil::LoadKeys();
+    DeveloperSettings::OnRefreshGMDeviceStatus();
     ZelFramework::HConst::CommonConst::ApplicationFrameCount = facts.AppFrame;
     constexpr int PlayersServers = 2;
     Services::IsLive = !facts.IsDevelopment && mVersions->BuiltIn().NetType == PlayersServers;
@@ -122,6 +129,7 @@ void GameRoot::OnStart() {
     mGameStateCtrl = std::make_unique<GameStateController>(MakeGameStates());
     LaunchTrackerMgr::Mark(LaunchTrackerStage::SDK, LaunchTrackerStageType::Start);
     Veyra::Store::IAPManager::IsGameReady = [] { return GameFacts::Get().State >= GameState::Hall; };
+    AdjustMgr::GetUid = &PlayerIdentity::GetUid;
     SDKMgr::OnInt([self = Engine::Handle<GameRoot>(this)] {
         LaunchTrackerMgr::Mark(LaunchTrackerStage::SDK, LaunchTrackerStageType::End);
         if (self) {
@@ -161,6 +169,8 @@ void GameRoot::OnLateUpdate() {
 
 void GameRoot::OnPause(bool pPaused) {
     SDKMgr::EventRecord({"ApplicationPause"});
+    FacebookMgr::OnApplicationPause(pPaused);
+    FirebaseCloudMessage::Instance().OnApplicationPause(pPaused);
     Veyra::NativeNotifications::NativeNotificationsManager::Instance().OnPause(pPaused);
     if (Managers::Lua) {
         Managers::Lua->OnApplicationPause(pPaused);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Services.h"
+#include "platform/DeveloperSettings.h"
 #include "platform/VeyraAnalyseSystem.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
@@ -15,7 +15,6 @@ public:
 
     void Ended(ZelFW::HotUpdateOutcome pOutcome);
 
-    bool IsDeveloperDevice() override { return Services::Get().IsDeveloperDevice(); }
     void AllowAnalytics(bool pAllow) override { VeyraAnalyseSystem::SetCanInit(pAllow); }
     bool IsStorageLow() override {
         const auto* reserve = Tq::StorageSpaceManager::Instance();
@@ -31,6 +30,7 @@ public:
     void OnDownloadSizeFailed() override;
     void OnDownloadBegin(ZelFW::UpdateMsgType pType) override;
     void ShowProgress(const Engine::Download& pDownload) override;
+    bool IsDeveloperDevice() override { return DeveloperSettings::OnRefreshGMDeviceStatus(); }
     void Downloaded(float pShare);
 
 private:

@@ -15,6 +15,7 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Files.h"
 #include "engine/core/Settings.h"
 #include "engine/ui/Controls.h"
 #include "framework/async/AsyncService.h"
@@ -207,6 +208,16 @@ void EliminateModule::Internal_Init() {
     ZelDriver::GlobalEventSvc->Subscribe<&EliminateModule::OnLevelState>(GlobalEvent::Global_ChangeLevelState, *this);
 }
 
+/// Top levels that developers have put beside the program come before those of the game.
+static std::optional<std::filesystem::path> LooseLevel(const std::string& pAddress) {
+    const std::string folder = LevelDataLoader::GetLevelFolder(ELevelMode::TopLevels);
+    if (!GameFacts::Get().EnablePCPackageInEditor || !pAddress.starts_with(folder)) {
+        return std::nullopt;
+    }
+    const auto file = Engine::Folders::Get().Data / "../../PCLevel/TopLevels" / pAddress.substr(folder.size());
+    return std::filesystem::exists(file) ? std::optional(file) : std::nullopt;
+}
+
 void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     SDKMgr::EventRecord({"EliminateModuleInitGameConfig"});
     mTables = &pTables;
@@ -218,11 +229,18 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     Settings = BoardSettings::Read(ReadSettings("BoardRules"), ReadSettings("FlightCurves"));
     Config = std::make_shared<const EliminateConfigs>(pTables);
     RewardMultipliers.emplace(pTables);
-    Loader.emplace(
-        LevelDataLoader::Source{.Load = &IResService::LoadText,
-                                .Exists = &IResService::Has,
-                                .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
-        *Config);
+    const auto load = [](const std::string& pAddress) {
+        const auto loose = LooseLevel(pAddress);
+        return loose ? Engine::ReadFile(*loose) : IResService::LoadText(pAddress);
+    };
+    const auto exists = [](const std::string& pAddress) {
+        return LooseLevel(pAddress).has_value() || IResService::Has(pAddress);
+    };
+    Loader.emplace(LevelDataLoader::Source{
+                       .Load = load,
+                       .Exists = exists,
+                       .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
+                   *Config);
     Levels.emplace(*Loader, pTables,
                    LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
                                       .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); },

@@ -23,6 +23,7 @@ struct GameFacts {
     bool IsEnableDDA = false;             ///< levels may adjust themselves to the player
     bool IsSingleClickMode = false;       ///< one tap sets off special pieces
     bool EnableView = true;               ///< while developing, the board may be played unseen
+    bool EnablePCPackageInEditor = false;  ///< developers' top levels lie in "PCLevel/TopLevels", two folders above the data
     bool EnableRecordDataStates = false;  ///< see DataStateRecorderMgr
     ZelFramework::PerformanceScaler Quality;
 

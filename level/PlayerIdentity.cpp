@@ -12,7 +12,9 @@ using Engine::Settings;
 namespace Tolvar::PlayerIdentity {
 
 std::string GetUid() {
-    const std::string uid = TempUid() ? GetPhoneIdCRC() : Settings::Get().GetText("Player_Uid");
+    const std::string chosen = Settings::Get().GetText("QsEditorTool_CustomCoverUID");  // by a developer
+    const std::string own = TempUid() ? GetPhoneIdCRC() : Settings::Get().GetText("Player_Uid");
+    const std::string& uid = chosen.empty() ? own : chosen;
     Services::SetPlayer(uid);
     return uid;
 }

@@ -68,6 +68,11 @@ Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback
     pCallback(succeeded, succeeded ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
 }
 
+Engine::Task<> Fetch(HttpRequest pRequest, HttpUtil::Callback pCallback) {
+    const HttpResponse response = co_await Engine::Http::Send(std::move(pRequest));
+    pCallback(response.Succeeded(), response.Succeeded() ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
+}
+
 }  // namespace
 
 bool HttpUtil::IsNetworkAvailable() {
@@ -89,6 +94,11 @@ void HttpUtil::Post(const std::string& pUrl, const std::string& pToken, const st
         }
     }
     Engine::Forget(Send(std::move(request), pToken, std::move(pCallback)));
+}
+
+void HttpUtil::Download(const std::string& pUrl, int pTimeout, Callback pCallback) {
+    HttpRequest request{.Url = pUrl, .Timeout = static_cast<double>(pTimeout)};
+    Engine::Forget(Fetch(std::move(request), std::move(pCallback)));
 }
 
 std::string HttpUtil::ErrorJson(int pCode) {

@@ -25,6 +25,9 @@ public:
     static void Post(const std::string& pUrl, const std::string& pToken, const std::string& pJson, int pTimeout,
                      Callback pCallback, bool pZip = false);
 
+    /// Any text of the web, without the token.
+    static void Download(const std::string& pUrl, int pTimeout, Callback pCallback);
+
     static std::string ErrorJson(int pCode);
     /// The code of an answer with this status.
     static int ClientErrorCode(int pStatus);

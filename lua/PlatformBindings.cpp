@@ -1,12 +1,23 @@
+#include "engine/assets/Assets.h"
+#include "engine/render/Texture.h"
 #include "lua/Bindings.h"
+#include "lua/HttpUtil.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
+#include "lua/WWWFileUtil.h"
+#include "platform/AdjustMgr.h"
 #include "platform/AppleMgr.h"
+#include "platform/FacebookMgr.h"
 #include "platform/IAPManager.h"
 #include "platform/NativeNotificationsManager.h"
 #include "platform/PhoneMgr.h"
+#include "platform/PlatformManager.h"
+#include "platform/ReviewService.h"
 #include "platform/SDKMgr.h"
+#include "platform/SDKUtils.h"
 #include "platform/Services.h"
+#include "platform/ShareService.h"
+#include "platform/SurveyService.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 
@@ -177,6 +188,116 @@ void BindNotifications(Script& pScript) {
                      [](const std::string& pId) { Manager::Instance().RemoveOnTheNotificationReceivedListener(pId); });
 }
 
+/// Whoever brings players to the game, and wants to know of them.
+void BindAttribution(Script& pScript) {
+    using Attr = AdjustAttr;
+    auto attribution = pScript.Class<Attr>("AdjustAttr");
+    for (const auto& [name, field] : std::initializer_list<std::pair<const char*, std::string Attr::*>>{
+             {"adid", &Attr::adid}, {"network", &Attr::network}, {"adgroup", &Attr::adgroup},
+             {"campaign", &Attr::campaign}, {"creative", &Attr::creative}, {"clickLabel", &Attr::clickLabel},
+             {"trackerName", &Attr::trackerName}, {"trackerToken", &Attr::trackerToken}, {"costType", &Attr::costType},
+             {"costCurrency", &Attr::costCurrency}, {"fbInstallReferrer", &Attr::fbInstallReferrer}}) {
+        attribution.Field(name, field);
+    }
+    attribution.Field("costAmount", &Attr::costAmount);
+    for (const char* prefix : {"AdjustMgr.", "LuaHelper.Adjust"}) {
+        const std::string owner = prefix;
+        pScript.Function(owner + "Registration", OfInstance(&AdjustMgr::Registration));
+        pScript.Function(owner + "RecordEvent", OfInstance(&AdjustMgr::RecordEvent));
+        pScript.Function(owner + "RecordForPay", OfInstance(&AdjustMgr::RecordForPay));
+    }
+    pScript.Function("AdjustMgr.OnGetAttribution", OfInstance(&AdjustMgr::OnGetAttribution));
+    pScript.Function("AdjustMgr.GetCachedInviteId", OfInstance(&AdjustMgr::GetCachedInviteId));
+}
+
+/// Pictures reach scripts as textures.
+void BindSocial(Script& pScript) {
+    using Callback = std::function<void(bool, const std::string&, std::shared_ptr<Engine::Texture>)>;
+    const auto add = [&](const char* pName, auto pFunction) {
+        pScript.Function(std::string("FacebookMgr.") + pName, std::move(pFunction));
+    };
+    static constexpr auto sToTexture = [](const std::string& pPicture) {
+        return pPicture.empty() ? nullptr : Engine::Texture::Read(pPicture, "avatar");
+    };
+    static constexpr auto sWithTexture = [](Callback pCallBack) {
+        return [pCallBack](bool pSucceeded, const std::string& pId, const std::string& pPicture) {
+            pCallBack(pSucceeded, pId, sToTexture(pPicture));
+        };
+    };
+    add("OnLogAppEvent", [](const std::string& pName, std::optional<std::string> pJson) {
+        FacebookMgr::OnLogAppEvent(pName, pJson.value_or(""));
+    });
+    add("LogFBAppEventWithAppEventName", &FacebookMgr::LogFBAppEventWithAppEventName);
+    add("OnLogPurchase", &FacebookMgr::OnLogPurchase);
+    add("OnFacebookLogin", &FacebookMgr::OnFacebookLogin);
+    add("OnFacebookLogOut", &FacebookMgr::OnFacebookLogOut);
+    add("GetFBUserInfo", &FacebookMgr::GetFBUserInfo);
+    add("FetchFriendsWithBusinessToken", &FacebookMgr::FetchFriendsWithBusinessToken);
+    add("GetFbHeadIconFromCache", [](const std::string& pId) { return sToTexture(FacebookMgr::GetFbHeadIconFromCache(pId)); });
+    add("LoadFaceBookHead", [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
+        FacebookMgr::LoadFaceBookHead(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
+    });
+    add("SendAvatarInfo", [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
+        FacebookMgr::SendAvatarInfo(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
+    });
+    add("RunAllFBTests", &FacebookMgr::RunAllFBTests);
+}
+
+void BindSharing(Script& pScript) {
+    using SharePlugin::Callback;
+    pScript.Function("LuaHelper.ShareText", &SharePlugin::ShareText);
+    const auto share = [](const std::string& pText, std::shared_ptr<Engine::Texture> pPicture, Callback pOnSuccess,
+                          Callback pOnError) {
+        SharePlugin::Share(pText, pPicture ? pPicture->ToPng() : "", std::move(pOnSuccess), std::move(pOnError));
+    };
+    pScript.Function("LuaHelper.Share", share);
+    pScript.Function("LuaHelper.ShareInviteLink",
+                     [share](const std::string& pText, Callback pOnSuccess, Callback pOnError) {
+                         const auto icon = Engine::LoadAsset("sprite_icon.png");
+                         SharePlugin::Share(pText, icon.value_or(""), std::move(pOnSuccess), std::move(pOnError));
+                     });
+    pScript.Function("LuaHelper.OpenSystemRateView", &VeyraReviewManager::OpenReview);
+    pScript.Function("LuaHelper.OpenSurveyMonkeyQuestion",
+                     [](const std::string& pHash, const std::map<std::string, std::string>& pData,
+                        std::function<void()> pCallBack) {
+                         SurveyMonkeyManager::OnInit(pHash);
+                         SurveyMonkeyManager::SurveyMonkeyStart(pData, std::move(pCallBack));
+                     });
+}
+
+void BindSystem(Script& pScript) {
+    pScript.Function("PlatformManager.platform.OpenReview", &AndroidPlatform::OpenReview);
+    pScript.Function("PlatformManager.platform.SendMail", &AndroidPlatform::SendMail);
+    pScript.Function("PlatformManager.platform.GetDeviceInfo", &AndroidPlatform::GetDeviceInfo);
+    pScript.Function("PlatformManager.platform.ShareScreenshot", &AndroidPlatform::ShareScreenshot);
+    pScript.Function("PlatformManager.platform.HasEmailApp", [] { return DeviceQuery::Get().HasEmailApp(); });
+    pScript.Function("PlatformManager.platform.IsPackageInstalled",
+                     [](const std::string& pPackage) { return DeviceQuery::Get().IsPackageInstalled(pPackage); });
+
+    for (const char* name : {"Login", "Logout", "Pay", "SubmitExtendData", "CreateFloatButton", "DestoryFloatButton",
+                             "ExitGame", "Contact"}) {
+        pScript.Function(std::string("SDKUtils.") + name,
+                         [name](const std::string& pJson) { SDKUtils::Forward(name, pJson); });
+    }
+    pScript.Function("SDKUtils.InitSDK", &SDKUtils::InitSDK);
+    pScript.Function("SDKUtils.ShareBySystem", &SDKUtils::ShareBySystem);
+    pScript.Function("SDKUtils.ShareToApp", &SDKUtils::ShareToApp);
+    pScript.Function("SDKUtils.GetProductDetail", &SDKUtils::GetProductDetail);
+    pScript.Function("SDKUtils.GotoScorePage", [](std::optional<std::string>) { SDKUtils::GotoScorePage(); });
+    pScript.Function("SDKUtils.IsInstalled", &SDKUtils::IsInstalled);
+    pScript.Function("SDKUtils.GetSystemLanguage", &SDKUtils::GetSystemLanguage);
+
+    constexpr int DownloadSeconds = 3;
+    pScript.Function("WWWFileUtil.DownloadText", [](const std::string& pUrl, HttpUtil::Callback pCallBack) {
+        HttpUtil::Download(pUrl, DownloadSeconds, std::move(pCallBack));
+    });
+    pScript.Function("WWWFileUtil.ChangeURLToNative", &WWWFileUtil::ChangeURLToNative);
+    pScript.Function("WWWFileUtil.SetTextureFromCache", &WWWFileUtil::SetTextureFromCache);
+    pScript.Function("WWWFileUtil.IsDownloading", OfInstance(&WWWFileUtil::IsDownloading));
+    pScript.Function("WWWFileUtil.AddDownloadRoutine", OfInstance(&WWWFileUtil::AddDownloadRoutine));
+    pScript.Function("WWWFileUtil.RemoveDownloadRoutine", OfInstance(&WWWFileUtil::RemoveDownloadRoutine));
+}
+
 }  // namespace
 
 void BindPlatform(Script& pScript) {
@@ -186,6 +307,10 @@ void BindPlatform(Script& pScript) {
     BindPhone(pScript);
     BindNotifications(pScript);
     BindTelemetry(pScript);
+    BindAttribution(pScript);
+    BindSocial(pScript);
+    BindSharing(pScript);
+    BindSystem(pScript);
 }
 
 }  // namespace Tolvar

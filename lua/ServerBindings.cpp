@@ -3,6 +3,7 @@
 #include "engine/script/Script.h"
 #include "lua/Bindings.h"
 #include "lua/HttpUtil.h"
+#include "platform/PhoneMgr.h"
 #include "platform/TqReporter.h"
 
 using namespace Engine;

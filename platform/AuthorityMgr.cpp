@@ -1,7 +1,10 @@
 #include "platform/AuthorityMgr.h"
 
+#include "engine/core/Settings.h"
 #include "framework/logging/HLog.h"
+#include "platform/FacebookMgr.h"
 #include "platform/NativeNotificationsManager.h"
+#include "platform/PrivacyDialog.h"
 #include "platform/SDKMgr.h"
 
 #include <utility>
@@ -13,6 +16,10 @@ void AuthorityMgr::OnInt(Action pCompleted) {
     SDKMgr::StartService("NativeNotificationsManager", [] {
         Veyra::NativeNotifications::NativeNotificationsManager::Instance().OnRequestNotification();
     });
+    if (Engine::Settings::Get().GetInt("ShowPrivacyDialog")) {
+        mTasks.push_front(&NativePrivacyDialogMgr::OnShow);
+    }
+    RegisterTask(&FacebookMgr::OnInitByAuthority);
     ExecuteNext();
 }
 

@@ -6,6 +6,8 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
+#include "platform/DeveloperSettings.h"
+#include "platform/DeveloperSettings.h"
 #include "platform/Services.h"
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 
@@ -75,7 +77,7 @@ void IAPManager::Debug(std::string_view pText, const Arguments&... pArguments) c
 // ---- The start
 
 void IAPManager::OnInit() {
-    mEnableDebugLog = Services::Get().IsDeveloperDevice();
+    mEnableDebugLog = Tolvar::DeveloperSettings::OnRefreshGMDeviceStatus();
     if (mState == IAPState::Initializing || mState == IAPState::Initialized) {
         Log("已处于初始化流程，State={0}", NameOf(mState));
         return;

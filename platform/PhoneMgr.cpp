@@ -76,7 +76,7 @@ void PhoneMgr::OnRequestNetworkPermission() {
 }
 
 bool PhoneMgr::RequestPermission(const std::string& pName) {
-    const bool isGranted = LocalNotifications::Get().IsAllowed;
+    const bool isGranted = NotificationService::Get().IsAllowed();
     Log::Info(pName + (isGranted ? ": Granted" : ": Denied"));
     return isGranted;
 }

@@ -4,10 +4,13 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
 #include "framework/logging/HLog.h"
+#include "platform/AdjustMgr.h"
 #include "platform/AnalyticsService.h"
 #include "platform/AuthorityMgr.h"
+#include "platform/CloudService.h"
 #include "platform/IAPManager.h"
 #include "platform/Services.h"
+#include "platform/ShareService.h"
 #include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/tracker/WexoJsonParser.h"
 
@@ -70,15 +73,18 @@ void StartService(std::string_view pName, const std::function<void()>& pStart) {
 }
 
 void OnInt(std::function<void()> pCompleted) {
+    StartService("ShareService", [] { ShareService::Get().SetGestureExclusion(); });
     StartService("IAPManager", [] { Veyra::Store::IAPManager::Instance().OnInit(); });
     StartService("AnalyticsService", [] {
         AnalyticsService::Get().Start(Services::Get().AnalyticsKey, Engine::Settings::Get().GetText("Player_Uid"));
     });
     StartService("VeyraAnalyseSystem", &VeyraAnalyseSystem::Init);
+    StartService("FirebaseMgr", &FirebaseMgr::OnInit);
     StartService("AuthorityMgr", [&] {
         AuthorityMgr::Instance().OnInt(
             [completed = std::move(pCompleted)] { Engine::Forget(InvokeCompletedNextFrame(completed)); });
     });
+    StartService("AdjustMgr", [] { AdjustMgr::Instance().OnInt(); });
 }
 
 void AndroidNotifyHandle(const std::string& pJson) {

@@ -4,6 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "platform/CloudService.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/TqReporter.h"
@@ -14,14 +15,10 @@ namespace Tolvar {
 
 void Services::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(GameUrl, AnalyseUrl, TqReportUrl, TqCollectUrl, TqUploadUrl, TqReleaseReportUrl, TqReleaseCollectUrl,
-                TqReleaseUploadUrl, PushUrl, SocialUrl, TermsUrl, PrivacyUrl, AppId,
-                CollectAppId, AnalyseAppName, AnalyseAppId, AnalyticsKey, PushAppKey, SocialAppId, SocialOtherAppId,
-                SocialClientToken, AttributionAppToken, AttributionRegistrationToken, AttributionMatchToken,
-                OrderTokenHeader, OrderTokenMark, DeveloperDevices);
-}
-
-bool Services::IsDeveloperDevice() const {
-    return std::ranges::count(DeveloperDevices, Engine::Device::Get().UniqueId) > 0;
+                TqReleaseUploadUrl, PushUrl, SocialUrl, TermsUrl, PrivacyUrl, AppId, CollectAppId, AnalyseAppName,
+                AnalyseAppId, AnalyticsKey, PushAppKey, SocialAppId, SocialOtherAppId, SocialClientToken,
+                SocialPictureUrl, SocialPictureToken, SocialOtherPictureToken, AttributionAppToken,
+                AttributionRegistrationToken, AttributionMatchToken, OrderTokenHeader, OrderTokenMark);
 }
 
 Services& Services::Get() {
@@ -50,6 +47,7 @@ void Services::UseTestServer(const std::string& pUrl) {
     TqUploadUrl = TqReleaseUploadUrl = server + "upload";
     PushUrl = server + "push";
     SocialUrl = server + "social";
+    SocialPictureUrl = SocialUrl + "/picture/{0}?height={1}&width={2}&access_token={3}";
     TermsUrl = server + "TermOfService.html";
     PrivacyUrl = server + "PrivacyPolicy.html";
 }
@@ -70,6 +68,7 @@ void Services::SetPlayer(const std::string& pUid) {
     Tq::TqReporter::SetUid(pUid);
     Tq::TqCollecterMgr::SetUid(pUid);
     Tq::TqFileUploadLogic::Instance().SetUid(pUid);
+    FirebaseMgr::InitFirebaseCloudMessage(pUid);
 }
 
 void Services::SetContentVersion(const std::string& pVersion) {

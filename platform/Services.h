@@ -12,15 +12,15 @@ namespace Tolvar {
 /// The servers that the game speaks to, and what it is called there: from "Services.json". A service without an address
 /// is not started.
 struct Services {
-    std::string GameUrl;      ///< the game's own server: logins, orders
-    std::string VersionUrl;   ///< in place of the version service, see HotUpdate.json; only of a test server
-    std::string AnalyseUrl;   ///< takes the events of the game; AnalyseAppId follows it
+    std::string GameUrl;     ///< the game's own server: logins, orders
+    std::string VersionUrl;  ///< in place of the version service, see HotUpdate.json; only of a test server
+    std::string AnalyseUrl;  ///< takes the events of the game; AnalyseAppId follows it
     // These take errors, how smoothly the game runs, and the files that players send for support; the game that players
     // have in their hands has its own.
     std::string TqReportUrl, TqCollectUrl, TqUploadUrl;
     std::string TqReleaseReportUrl, TqReleaseCollectUrl, TqReleaseUploadUrl;
-    std::string PushUrl;      ///< sends messages to phones
-    std::string SocialUrl;    ///< knows the player's friends
+    std::string PushUrl;    ///< sends messages to phones
+    std::string SocialUrl;  ///< knows the player's friends
     std::string TermsUrl, PrivacyUrl;
     int AppId = 10001;
     int CollectAppId = 10000;
@@ -29,14 +29,13 @@ struct Services {
     std::string PushAppKey;
     std::string SocialAppId, SocialOtherAppId;  ///< of this platform and the other one
     std::string SocialClientToken;
+    /// {0} is the player, {1} and {2} the size, {3} one of the tokens.
+    std::string SocialPictureUrl, SocialPictureToken, SocialOtherPictureToken;
     /// Of the attribution service: the game's, and those of the events that it knows.
     std::string AttributionAppToken, AttributionRegistrationToken, AttributionMatchToken;
     /// By these the game server knows the tokens of orders: four and five hexadecimal digits.
     std::string OrderTokenHeader, OrderTokenMark;
-    std::vector<std::string> DeveloperDevices;  ///< by their unique ids
     void Describe(Engine::Fields& pFields);
-    /// Whether this one is among them.
-    bool IsDeveloperDevice() const;
 
     static Services& Get();
     static inline bool IsLive = false;  ///< released, and for the players' servers

@@ -1,9 +1,11 @@
 #include "devtools/board_tools/GMSvc.h"
 
 #include "audio/haptics/QsVibratorManager.h"
+#include "autotest/ai/AutoMachine.h"
 #include "autotest/ai/Players.h"
 #include "autotest/replay/AutoReshowLevelBatchHandler.h"
 #include "autotest/replay/AutoReshowLevelMgr.h"
+#include "autotest/replay/ReshowLevelView.h"
 #include "autotest/runner/AutoTestMgr.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/CreatedByTesters.h"
@@ -13,7 +15,12 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
 #include "board/view/BoardView.h"
+#include "board/view/CameraViewController.h"
+#include "board/view/LightSimulator.h"
+#include "devtools/AuthoringTools.h"
 #include "devtools/Bindings.h"
+#include "devtools/board_tools/CurvePathEditor.h"
+#include "devtools/board_tools/EliPropertyDisplay.h"
 #include "devtools/board_tools/FpsComponent.h"
 #include "devtools/board_tools/ResolutionSetup.h"
 #include "devtools/console/GMButtons.h"
@@ -22,8 +29,11 @@
 #include "devtools/console/RunningGMConsole.h"
 #include "devtools/remote/VibrationRemoteClient.h"
 #include "devtools/tools/MemoryLog.h"
+#include "devtools/tools/QsShaderVariantsGetManager.h"
+#include "devtools/tools/SmallTools.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Log.h"
+#include "engine/core/Settings.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
@@ -31,11 +41,14 @@
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "game/Managers.h"
+#include "guide/GuideModule.h"
 #include "ids/GlobalEvent.h"
 #include "level/DDAModule.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "presentation/rewards/RewardAnimController.h"
+#include "resources/IResService.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 #include "widgets/dialogs/TipsUtil.h"
 
@@ -53,7 +66,10 @@ void RegisterDevTools() {
     using namespace AutoTestNew;
     Engine::RegisterComponent<ReshowLevel::AutoReshowLevelMgr>("AutoReshowLevelMgr");
     Engine::RegisterComponent<ReshowLevel::AutoReshowLevelBatchHandler>("AutoReshowLevelBatchHandler");
+    Engine::RegisterComponent<ReshowLevel::ReshowLevelView>("ReshowLevelView");
     Engine::RegisterComponent<AutoTest::AutoTestMgr>("AutoTestMgr");
+    Engine::RegisterComponent<AutoMachine>("AutoMachine");
+    Engine::RegisterComponent<ParticleShadow2D::Core::BackgroundCreator>("BackgroundCreator");
     Engine::RegisterComponent<GMSvc>("GMSvc");
     Engine::RegisterComponent<FpsComponent>("FpsComponent");
     Engine::RegisterComponent<GMButtons>("GMButtons");
@@ -61,6 +77,14 @@ void RegisterDevTools() {
     Engine::RegisterComponent<LogConsole>("LogConsole");
     Engine::RegisterComponent<PerformanceOverlay>("PerformanceOverlay");
     Engine::RegisterComponent<RunningGMConsole>("RunningGMConsole");
+    Engine::RegisterComponent<CurvePathEditor>("CurvePathEditor");
+    Engine::RegisterComponent<DynamicResolutionTest>("DynamicResolutionTest");
+    Engine::RegisterComponent<EliPropertyDisplay>("EliPropertyDisplay");
+    Engine::RegisterComponent<PCVideo>("PCVideo");
+    Engine::RegisterComponent<QsAnimAndSkeletalPlayManager>("QsAnimAndSkeletalPlayManager");
+    Engine::RegisterComponent<QsShaderVariantsGetManager>("QsShaderVariantsGetManager");
+    Engine::RegisterComponent<RuntimeHelperInEditor>("RuntimeHelperInEditor");
+    Engine::RegisterComponent<TestVisitorAction>("TestVisitorAction");
     VibrationFallbackUtil::OpenFromGm = &VibrationRemoteClient::OpenFromGm;
     LuaMgr::Offer(&BindDevTools);
 }
@@ -74,6 +98,13 @@ Key Keypad(int pDigit) {
 
 void Speed(float pRatio) {
     EliminateModule::Instance().SetGameRatio(pRatio);
+}
+
+void RefreshPools(EcsEnv&) {
+    using ParticleShadow2D::Core::ResRefresh;
+    if (const auto pools = Engine::Assets::Load<ResRefresh>("GameData/Config/ResRefresh.json")) {
+        pools->Refresh();
+    }
 }
 
 void Win(EcsEnv& pEnv) {
@@ -127,6 +158,7 @@ constexpr std::pair<Key, void (*)(EcsEnv&)> LevelKeys[] = {
          pEnv.LogicApi->UseStep(0);
      }},
     {KeyOf('U'), [](EcsEnv& pEnv) { pEnv.ChargeApi->AddChargeScore(500); }},
+    {KeyOf('V'), &RefreshPools},
     {Key::Space, &Win},
 };
 
@@ -162,6 +194,36 @@ void Create(EcsEnv& pEnv, GridPosition pPlace, const Piece& pPiece) {
                                 : pPiece.Color;
     CreateByTest(pEnv, pPlace, pPiece.Type, color);
     pEnv.RecordData(pPiece.Record, pPlace);
+}
+
+/// How far apart the board's depths look: ten pieces behind one another, where the pointer is.
+void TestDepths(const glm::vec3& pPoint) {
+    static std::vector<Engine::Handle<Engine::SceneObject>> sPoints;
+    for (const auto& point : std::exchange(sPoints, {})) {
+        ZelFramework::Core::ZelDriver::GlobalResSvc->ReleaseInstance(point);
+    }
+    const glm::vec3 eye = Engine::Camera::Main()->Owner().Position();
+    float depth = 9.9f;
+    for (int i = 0; i < 10; ++i, depth -= 0.98999995f) {
+        const glm::vec3 place(pPoint.x, pPoint.y, -depth);
+        const glm::vec3 seen = CameraViewController::WorldPos2PerspectivePos(place, eye);
+        Engine::SceneObject* point = ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_elicell_normal1");
+        point->SetPosition({seen.x, seen.y, static_cast<float>(i) * 0.2f - 10});
+        point->SetLocalScale(CameraViewController::Scale2PerspectiveScale(place, eye) * LightSimulator::CellSkinScale);
+        sPoints.push_back(point);
+    }
+}
+
+void TestCoins(const glm::vec3& pPoint) {
+    const auto flight =
+        RewardAnimController::Instance().CreateRewardFlyAnim(RewardFlyAnimType::LevelSuccess_CollectCoin);
+    Engine::SceneObject* target = Engine::Scene::Find("coinbegin1");
+    if (flight && target) {
+        flight->ProcessAnim({.Count = 1501, .BeginPos = pPoint, .Target = target, .Completed = [] {
+                                 HLog::Debug("collectAnim done!");
+                             }});
+        flight->SetAutoDestroy();
+    }
 }
 
 std::string CellEntity2String(const Entity* pCell) {
@@ -212,6 +274,7 @@ void GMSvc::SetGMState(bool pIsEnable) {
 void GMSvc::Start() {
     Enable = true;
     View.Show();
+    Guide::GuideModule::Instance()->IsEnable = Engine::Settings::Get().GetInt("QsEditorTool_EditorUseGuideSystem", 1) != 0;
     mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
         if (pEntry.Level == Engine::LogLevel::Exception) {
             Engine::Frame::Post([self = Engine::Handle<GMSvc>(this), text = std::string(pEntry.Text)] {
@@ -274,6 +337,13 @@ void GMSvc::HandleKeys() {
     }
     if (Input::KeyHeld(Key::Space)) {
         SwitchPictures();
+        const glm::vec3 point = Engine::Camera::Main()->ScreenToWorld(glm::vec3(Input::Pointer(), 0));
+        if (Input::ButtonDown(1)) {
+            TestDepths(point);
+        }
+        if (Input::ButtonDown(0)) {
+            TestCoins(point);
+        }
     }
     const GridPosition place = EliminateModule::Instance().View->GetGridPosByMousePos(Input::Pointer());
     Entity* grid = env->LogicApi->GetGrid(place);

@@ -17,10 +17,11 @@
 #include "framework/device/DeviceInfoUtil.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
+#include "level/PlayerIdentity.h"
 #include "platform/DeveloperSettings.h"
 #include "platform/NativeNotificationsManager.h"
 #include "platform/PhoneMgr.h"
-#include "platform/VeyraReviewManager.h"
+#include "platform/ReviewService.h"
 
 #include <algorithm>
 
@@ -271,7 +272,7 @@ const std::vector<Row>& Commands() {
         {"GuideSystemOpen", "", "开启新手引导", No, &SetGuideSystem<1>},
         {"GuideSystemClose", "", "关闭新手引导", No, &SetGuideSystem<0>},
         {"GetFullVersionInfo", "", "获取包体版本信息", Yes,
-         [] { Log("Log", "包体版本信息：\n" + Settings::Get().GetText("player_full_version")); }},
+         [] { Log("Log", "包体版本信息：\n" + Settings::Get().GetText("player_full_version", PlayerIdentity::GetVersion())); }},
         {"VibratorOneShot", "duration strength", "震动一次(时长，强度", Yes,
          [](int64_t pDuration, int) { Haptics::VibrationsManager::PlayEmphasis(static_cast<float>(pDuration), 1); }},
         {"QuestNotificationPolicy", "", "请求通知Policy权限", Yes,

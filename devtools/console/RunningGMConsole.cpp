@@ -1,10 +1,12 @@
 #include "devtools/console/RunningGMConsole.h"
 
+#include "devtools/board_tools/ResolutionSetup.h"
 #include "devtools/console/CommandHandlers.h"
 #include "devtools/console/CommandRegistry.h"
 #include "devtools/console/LogConsole.h"
 #include "devtools/remote/RemoteDeviceClient.h"
 #include "devtools/remote/RemoteDeviceProtocol.h"
+#include "devtools/tools/ToolCommand.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
@@ -77,6 +79,10 @@ void RunningGMConsole::OnStart() {
     }
     Owner().KeepAcrossScenes();
     RegisterCommands(CommandRegistry::Get());
+    if (!IsRelease()) {
+        RegisterToolCommand(CommandRegistry::Get());
+        CommandRegistry::Get().Add({"OpenResolutionSetup", "", "size and background of films", &ResolutionSetup::Open});
+    }
     mEditorListener = RemoteDeviceClient::ConnectionAuthed.Add([](const RemoteDeviceClient::Sender& pSend) {
         pSend(RemoteDeviceProtocol::BuildCommands(CollectCmds(CommandRegistry::Get())));
     });

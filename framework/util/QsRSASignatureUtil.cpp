@@ -23,6 +23,9 @@ using ZelFramework::ToBase64;
 namespace Utils::QsRSASignatureUtil {
 namespace {
 
+using ZelFramework::FromBase64;
+using ZelFramework::ToBase64;
+
 template <auto Free>
 struct Deleter {
     void operator()(auto* pObject) const { Free(pObject); }

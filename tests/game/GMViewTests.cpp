@@ -29,7 +29,7 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     press("Btn_BackToHall");
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     press("Btn_OpenReshowView");
-    EXPECT_EQ(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 1u);  // nothing was played
+    EXPECT_EQ(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 2u);  // the copied one, too
 }
 
 TEST_F(PlayedGame, DevelopersTypeCommands) {

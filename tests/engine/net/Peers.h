@@ -72,6 +72,7 @@ private:
             {"/report", &Peers::TakeError},      {"/collect", &Peers::TakePerformance},
             {"/upload", &Peers::TakeFile},       {"/game/login", &Peers::Login},
             {"/game/recharge/", &Peers::Verify}, {"/version/", &Peers::Version},
+            {"/push/api/app/", &Peers::Push},    {"/social/", &Peers::Befriend},
             {"/", &Peers::Page}};
         for (const auto& [beginning, answer] : Answers) {
             if (path.starts_with(beginning)) {
@@ -136,6 +137,46 @@ private:
 
     /// Nothing new.
     std::string Version(const std::string&, const HttpServer::Request&) { return Json(0); }
+
+    // ---- Messages to phones, and friends
+
+    /// Takes tokens and clicks, and keeps tags.
+    std::string Push(const std::string& pPath, const HttpServer::Request& pRequest) {
+        const std::string operation = pPath.substr(pPath.find('/', std::string_view("/push/api/app/").size()));
+        mKept["Push"].push_back(operation + " " + pRequest.Body);
+        const auto body = nlohmann::ordered_json::parse(pRequest.Body, nullptr, false);
+        if (operation == "/tags/user/get") {
+            return Json(0, mTags);
+        }
+        if (operation == "/tags/user/remove") {
+            for (const auto& tag : body["tags"]) {
+                mTags.erase(tag.get<std::string>());
+            }
+        } else if (operation.starts_with("/tags/user/")) {
+            mTags.update(body["tags"]);
+        }
+        return Json(0);
+    }
+
+    /// Everybody has the same three friends.
+    std::string Befriend(const std::string& pPath, const HttpServer::Request&) {
+        using nlohmann::ordered_json;
+        const auto person = [](const std::string& pId, const char* pName) {
+            return ordered_json{{"id", pId}, {"name", pName}, {"token_for_business", "business-" + pId}};
+        };
+        if (pPath.starts_with("/social/oauth/access_token")) {
+            return HttpServer::Answer(R"({"access_token": "the-game"})");
+        }
+        if (pPath.find("/me/friends") != std::string::npos) {
+            const ordered_json friends = {{"data", {person("11", "Ada"), person("12", "Ben"), person("13", "Cleo")}}};
+            return HttpServer::Answer(friends.dump());
+        }
+        if (pPath.find("/12?") != std::string::npos) {
+            return HttpServer::Answer("", "500 Internal Server Error");
+        }
+        const size_t id = std::string_view("/social/v18.0/").size();
+        return HttpServer::Answer(person(pPath.substr(id, pPath.find('?') - id), "Player").dump());
+    }
 
     // ---- How the game runs
 
@@ -221,6 +262,7 @@ private:
     std::map<std::string, int> mPlayers;                    // by what they are known by
     std::map<std::string, int> mTokens;
     std::map<std::string, int> mOrders;
+    nlohmann::ordered_json mTags = nlohmann::ordered_json::object();
     int mRequests = 0;
     std::string mStatus = "200 OK";
     int mBreakEvery = 0;

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "board/rules/CurvePaths.h"
+#include "engine/scene/SceneObject.h"
+#include "framework/scene/DeveloperTool.h"
+
+#include <optional>
+
+namespace Tolvar {
+
+/// Shows the ways of the board's flights as points that can be drawn with the secondary mouse button, and flies on them
+/// as the board does:
+///
+///     Tool CurvePathEditor RecoverCurveData 10000       its points
+///     Tool CurvePathEditor TestCurveData 10000          a flight on it alone
+///     Tool CurvePathEditor SimulateFly "10000 3 10010"  that way, the third approach, and the last way
+class CurvePathEditor : public Engine::Component, public ZelFramework::DeveloperTool {
+public:
+    float SelectedThreshold = 0.5f;  ///< how far from a point it can be taken, in the world
+    bool SmoothVelocity = true;      ///< a new part of the way begins with the speed of the last one
+    std::string Template_StartPoint, Template_Point, Template_EndPoint, Template_Fly;
+    // Of the flight with three parts, in the world.
+    HMath::HVector3 mStartPos, mTargetPos;
+
+    std::vector<Operation> Operations() override;
+    void Describe(Engine::Fields& pFields) override;
+    void OnUpdate() override;
+
+    void RecoverCurveData(const Eliminate::CurvePathData& pData);
+    void TestCurveData(const Eliminate::CurvePathData& pData);
+    void SimulateFly(const Eliminate::CurvePathData& pFirst, const Eliminate::VSCurveData& pSecond,
+                     const Eliminate::CurvePathData& pThird);
+    void ClearAll();
+
+    /// Steps of 1/60 s until it has arrived.
+    bool IsFlying() const { return mFlight && mFlight->Stage < 4; }
+    const HMath::HVector3& FlyPosition() const { return mFlight->Position; }
+
+private:
+    struct FlyData {
+        const Eliminate::CurvePathData* First;
+        const Eliminate::VSCurveData* Second = nullptr;  ///< null when only the first way is flown
+        const Eliminate::CurvePathData* Third = nullptr;
+        int Stage = 1;          ///< 4 when it has arrived
+        size_t PointIndex = 0;  ///< the segment of the way
+        HMath::HInt TotalDis, CurDis, VelocityOffset;
+        HMath::HVector3 StartPos, Aim, Position;
+    };
+    void Begin(const FlyData& pFlight);
+    void Process_Fly();
+    void FlyOn(const Eliminate::CurvePathData& pPath);
+    void FlyHome();
+    void Process_DragPoint();
+    Engine::SceneObject* FindPoint(const glm::vec3& pClick) const;
+    Engine::SceneObject* Make(const std::string& pTemplate, const glm::vec3& pPosition) const;
+
+    std::optional<FlyData> mFlight;
+    double mOwed = 0;  // seconds that the flight has not made yet
+    Engine::Handle<Engine::SceneObject> mFly, mForceCurvePoint;
+    std::vector<Engine::Handle<Engine::SceneObject>> mCurvePointLst;
+};
+
+}  // namespace Tolvar

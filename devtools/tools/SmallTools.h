@@ -1,0 +1,53 @@
+#pragma once
+
+#include "engine/ui/DebugGui.h"
+#include "framework/scene/DeveloperTool.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Tolvar {
+
+/// Draws the game with fewer pixels, step by step, and shows how long a frame takes then.
+class DynamicResolutionTest : public Engine::DebugGui, public ZelFramework::DeveloperTool {
+public:
+    float minResolutionScale = 0.5f, maxResolutionScale = 1, scaleIncrement = 0.1f;
+
+    std::vector<Operation> Operations() override;
+    void Describe(Engine::Fields& pFields) override;
+
+private:
+    void OnGui() override;
+    float mScale = 1;
+};
+
+/// Files that lie beside the program, for whoever films the game: two folders above its data, "PCTexture" has pictures
+/// to stand behind a level, "PCConfig/Config.json" names the one to use, and "PCSprite" holds others in any folders.
+/// Levels are in "PCLevel", see GameFacts.
+class PCVideo : public Engine::Component, public ZelFramework::DeveloperTool {
+public:
+    std::vector<Operation> Operations() override;
+    /// An empty one, to be filled in.
+    static void CreateNewConfigInEditor();
+    static void LoadLevelBg();
+    /// By the name of its file; the first of a name counts. Null when there is none.
+    std::shared_ptr<Engine::Sprite> GetSprite(const std::string& pName);
+
+private:
+    std::map<std::string, std::shared_ptr<Engine::Sprite>> spriteFiles;
+};
+
+/// Has the visitors of the home world play an animation.
+class TestVisitorAction : public Engine::Component, public ZelFramework::DeveloperTool {
+public:
+    std::vector<Operation> Operations() override;
+};
+
+/// Tells where the interface has a point of the world.
+class RuntimeHelperInEditor : public Engine::Component, public ZelFramework::DeveloperTool {
+public:
+    std::vector<Operation> Operations() override;
+};
+
+}  // namespace Tolvar
