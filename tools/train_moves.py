@@ -1,16 +1,16 @@
 #!/usr/bin/python3
 """Teaches the model of moves what a player who looks ahead does, and writes it to assets/models/moves.txt.
 
-    tools/autotest.py SETTINGS.json          "UseLookAheadPlayer": true; keeps the record of every try
-    tolvar --headless --saves DIR -customData "readfolder=|outfolder=BOARDS|levelrange=0,0|logpath=…"
-                                             DIR/RecordableData is the folder of those records
-    boards2features assets BOARDS FEATURES
-    tools/train_moves.py FEATURES
+    tools/train_moves.py FOLDER
+
+keeps there what it learns from: tries at all levels, as records, as boards and as features. What is there already is not
+made again. It takes the cores that it may have (see taskset) for most of an hour.
 
 The model sees 11 rows of 9 cells. Numbers of what lies in a cell become 8 values each by tables, which join the cell's
 bytes; a layer of single cells and others of 3 x 3 cells follow, and the last one says how good it is to swap a cell with
 its right neighbour, with the one above, and to click it. autotest/ai/JxAIInference.cpp computes the same.
 """
+import json
 import subprocess
 import sys
 from pathlib import Path
@@ -24,7 +24,7 @@ import numpy as np
 from torch import nn
 
 ROWS, COLUMNS, BYTES, IDS, KINDS, WIDTH, LAYERS = 11, 9, 57, 4, 59, 32, 4
-SEED, EPOCHS, BATCH = 1, int(sys.argv[2]) if len(sys.argv) > 2 else 18, 256
+SEED, EPOCHS, BATCH = 1, 14, 256
 UNIT = 2000  # weights are written as whole numbers of 1 / UNIT
 
 # Where FeatureConst.h has something for each of the five colours: bytes, and numbers of what lies in a cell.
@@ -76,20 +76,41 @@ def recolored(cells, ids):
     return cells[..., byte], kind[ids.long()]
 
 
+def make_features(folder):
+    """By the tools that anybody may use: see docs/architecture.md."""
+    root = Path(__file__).resolve().parent.parent
+    tries, boards, features = folder / "tries", folder / "boards", folder / "features"
+    if not tries.exists():
+        settings = {"OutFolder": str(tries), "LevelRanges": [[1, 32]], "LoopCount": 150, "WinStreakType": 1, "StepAdjust": 0}
+        (folder / "settings.json").write_text(json.dumps(settings))
+        subprocess.run([root / "tools/autotest.py", folder / "settings.json"], check=True)
+    if not boards.exists():
+        batch = f"readfolder=|outfolder={boards}|levelrange=0,0|logpath={folder / 'progress'}"
+        subprocess.run([root / "build/release/tolvar", "--headless", "--saves", tries, "-customData", batch], check=True)
+    if not features.exists():
+        subprocess.run([root / "build/release/boards2features", root / "assets", boards, features], check=True)
+    return features
+
+
 def main():
+    if len(sys.argv) != 2:
+        sys.exit(__doc__)
+    folder = Path(sys.argv[1]).resolve()
+    folder.mkdir(parents=True, exist_ok=True)
     torch.manual_seed(SEED)
     torch.set_num_threads(1)  # the same numbers on every machine
-    files = sorted(Path(sys.argv[1]).glob("*.bin"))
+    files = sorted(make_features(folder).glob("*.bin"))
     data = np.concatenate([np.fromfile(file, sample, offset=4) for file in files])
     data = data[(data["move"] >= 0) & (data["move"] <= 454)]  # others lie beyond those rows and columns
-    data = data[np.lexsort((data["step"], data["key"]))]  # files come in any order
+    boards = data["bytes"].reshape(len(data), -1)
+    data = data[sorted(range(len(data)), key=lambda i: (boards[i].tobytes(), data["move"][i]))]  # files come in any order
     order = np.random.default_rng(SEED).permutation(len(data))
     cells, ids = torch.from_numpy(data["bytes"][order]), torch.from_numpy(data["ids"][order].astype(np.uint8))
     moves = torch.from_numpy(without_direction(data["move"][order]).astype(np.int64))
     test = len(moves) // 20
     print(len(moves), "moves")
     model = Model()
-    optimizer = torch.optim.Adam(model.parameters(), 6e-3)
+    optimizer = torch.optim.AdamW(model.parameters(), 6e-3, weight_decay=0.05)
     steps = EPOCHS * -(-(len(moves) - test) // BATCH)
     schedule = torch.optim.lr_scheduler.OneCycleLR(optimizer, 6e-3, steps)
     for epoch in range(EPOCHS):

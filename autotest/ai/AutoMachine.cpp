@@ -38,14 +38,24 @@ static EcsEnv* LevelInPlay() {
 // ---- From state to state
 
 void AutoMachine::OnWake() {
+    sInstance = this;
     Owner().KeepAcrossScenes();
+}
+
+/// Once there is somebody to tell of them.
+void AutoMachine::HearEvents() {
+    if (!ZelDriver::GlobalEventSvc || std::exchange(mHearsEvents, true)) {
+        return;
+    }
     for (int event = AutoTestEvent::ToInitState; event <= AutoTestEvent::ToReStart; ++event) {
         ZelDriver::GlobalEventSvc->Subscribe<&AutoMachine::OnEvent>(event, *this);
     }
 }
 
 void AutoMachine::OnDestroy() {
-    ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+    if (mHearsEvents) {
+        ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+    }
 }
 
 void AutoMachine::OnEvent(int pEventId, const Value&, const Value&) {
@@ -54,6 +64,7 @@ void AutoMachine::OnEvent(int pEventId, const Value&, const Value&) {
 }
 
 void AutoMachine::OnUpdate() {
+    HearEvents();
     struct Way {
         AutoMachineState From, To, Request;
     };

@@ -18,6 +18,9 @@ NAMED_ENUM(AutoMachineState, Default, Init, Running, Pause, Stop);
 /// lead it from state to state (AutoTestEvent), one in a frame; Start is a short way.
 class AutoMachine : public Engine::Component {
 public:
+    /// Null outside the scene with the tools.
+    static AutoMachine* Instance() { return sInstance.Get(); }
+
     void OnWake() override;
     void OnUpdate() override;
     void OnDestroy() override;
@@ -31,13 +34,17 @@ public:
 
 private:
     using Value = ZelFramework::Value;
+    void HearEvents();
     void OnEvent(int pEventId, const Value&, const Value&);
     void Enter(AutoMachineState pState);
     Engine::Task<> Play();
 
+    static inline Engine::Handle<AutoMachine> sInstance;
+
     AutoMachineState mState = AutoMachineState::Default;
     std::bitset<5> mRequests;  // by the states they lead to; Default stands for starting again
     std::shared_ptr<MovePlayer> mPlayer;
+    bool mHearsEvents = false;
 };
 
 /// Plays a level on a board that nobody sees, as fast as it goes. Returns the moves that were made, at most 300.

@@ -18,13 +18,9 @@ using ZelFramework::Format;
 
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
-static AutoMachine& Machine() {
-    return *AutoReshowLevelMgr::Instance()->Owner().Parent()->GetInChildren<AutoMachine>();
-}
-
 static void Play(std::shared_ptr<MovePlayer> pPlayer) {
-    Machine().SetPlayer(std::move(pPlayer));
-    Machine().Start();
+    AutoMachine::Instance()->SetPlayer(std::move(pPlayer));
+    AutoMachine::Instance()->Start();
 }
 
 void ReshowLevelView::Init() {
@@ -40,7 +36,7 @@ void ReshowLevelView::Init() {
         {"Players/Btn_PlayModel", [] { Play(std::make_shared<AIBrain>(JxAIInference::Load(), 1)); }},
         {"Players/Btn_PlayTree",
          [] { Play(std::make_shared<DecisionTreePlayer>(AutoTestCfg::Load(), *Managers::Scheme)); }},
-        {"Btn_StopPlaying", [] { Machine().Stop(); }},
+        {"Btn_StopPlaying", [] { AutoMachine::Instance()->Stop(); }},
     };
     for (const auto& [name, action] : buttons) {
         mGroup->Find(name)->Get<Engine::Button>()->Clicked.Add(action);

@@ -65,12 +65,15 @@ TEST_F(Players, SeeAWin) {
 }
 
 TEST_F(Players, WinALevel) {
-    Env = MakeBoard(ShippedSettings(), ShippedConfigs());
-    Env->BindsViews = Env->AllowHint = true;
-    InitLogicData(*Env, ShippedLevel("level_001_005"));
-    const int moves = PlayOut(*Env, mTree);
-    EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success) << moves;
-    EXPECT_EQ(Env->LogicApi->GetUseStep(), moves);
+    AIBrain model(std::make_shared<const JxAIInference>(ReadSource("assets/models/moves.txt")), 1);
+    for (MovePlayer* player : {static_cast<MovePlayer*>(&model), static_cast<MovePlayer*>(&mTree)}) {
+        Env = MakeBoard(ShippedSettings(), ShippedConfigs());
+        Env->BindsViews = Env->AllowHint = true;
+        InitLogicData(*Env, ShippedLevel("level_001_005"));
+        const int moves = PlayOut(*Env, *player);
+        EXPECT_EQ(Env->LogicApi->GetLevelState(), LevelState::Success) << player->GetAIName() << ", " << moves;
+        EXPECT_EQ(Env->LogicApi->GetUseStep(), moves);
+    }
 }
 
 }  // namespace

@@ -26,6 +26,9 @@ def pair(name, *children):
     return place(name, *children, size=LINE, LayoutGroup={"direction": "horizontal", "align": [0.5, 0.5], "spacing": [16, 0]})
 
 
+BAR = progress("Group/Bar/")
+BAR["rect"]["size"] = [LINE[0], 44]
+
 WINDOW = window(
     image(
         "Group",
@@ -35,7 +38,7 @@ WINDOW = window(
         field("IF_OutFolder", "Output folder"),
         field("IF_OutFolderSub", "and a name in it"),
         pair("Run", tool("Btn_Run", "Replay"), tool("Btn_Stop", "Stop")),
-        place("Bar", progress("Group/Bar/"), size=(LINE[0], 70)),
+        place("Bar", BAR, size=(LINE[0], 70)),
         label("Txt_Progress", "", 32, box=(LINE[0], 40)),
         label("Txt_Success", "", 32, box=(LINE[0], 40)),
         label("Txt_Fail", "", 32, box=(LINE[0], 40)),
