@@ -18,7 +18,9 @@ using ZelFramework::Format;
 
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
-static void Play(std::shared_ptr<MovePlayer> pPlayer) {
+/// Out of the way of whoever wants to watch.
+void ReshowLevelView::Play(std::shared_ptr<MovePlayer> pPlayer) const {
+    mGroup->SetActive(false);
     AutoMachine::Instance()->SetPlayer(std::move(pPlayer));
     AutoMachine::Instance()->Start();
 }
@@ -29,13 +31,14 @@ void ReshowLevelView::Init() {
         Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_reshowlevelview"), layer);
     view->SetLayerOfTree(layer->Layer);
     mGroup = view->Find("Group");
+    view->Find("Btn_Switch")->Get<Engine::Button>()->Clicked.Add([this] { mGroup->SetActive(!mGroup->ActiveSelf()); });
 
     const std::pair<const char*, std::function<void()>> buttons[] = {
         {"Run/Btn_Run", [this] { StartBatch(); }},
         {"Run/Btn_Stop", [] { AutoReshowLevelMgr::Instance()->StopBatch(); }},
-        {"Players/Btn_PlayModel", [] { Play(std::make_shared<AIBrain>(JxAIInference::Load(), 1)); }},
+        {"Players/Btn_PlayModel", [this] { Play(std::make_shared<AIBrain>(JxAIInference::Load(), 1)); }},
         {"Players/Btn_PlayTree",
-         [] { Play(std::make_shared<DecisionTreePlayer>(AutoTestCfg::Load(), *Managers::Scheme)); }},
+         [this] { Play(std::make_shared<DecisionTreePlayer>(AutoTestCfg::Load(), *Managers::Scheme)); }},
         {"Btn_StopPlaying", [] { AutoMachine::Instance()->Stop(); }},
     };
     for (const auto& [name, action] : buttons) {

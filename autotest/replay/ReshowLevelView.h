@@ -2,6 +2,10 @@
 
 #include "engine/scene/SceneObject.h"
 
+namespace Tolvar::AutoTestNew {
+class MovePlayer;
+}
+
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
 /// The panel of the tools that play by themselves, for developers who started the game with --tools: it replays a
@@ -14,6 +18,7 @@ private:
     void Init();
     void Show(const char* pLabel, const std::string& pText) const;
     void StartBatch() const;
+    void Play(std::shared_ptr<MovePlayer> pPlayer) const;
 
     Engine::Handle<Engine::SceneObject> mGroup;
 };

@@ -30,6 +30,8 @@ BAR = progress("Group/Bar/")
 BAR["rect"]["size"] = [LINE[0], 44]
 
 WINDOW = window(
+    image("Btn_Switch", "ui/sprite_ui_round_grey", label("Txt_Name", "Auto", 34, box=(90, 60)), at="right", size=(100, 100),
+          touch=True, Button={}),
     image(
         "Group",
         "ui/sprite_ui_white",
@@ -45,10 +47,10 @@ WINDOW = window(
         label("Txt_Level", "This level", 40, box=LINE),
         pair("Players", tool("Btn_PlayModel", "Model"), tool("Btn_PlayTree", "Search")),
         tool("Btn_StopPlaying", "Stop"),
-        at="topright",
-        x=-20,
-        y=-160,
+        at="right",
+        x=-120,
         size=(600, 1120),
+        active=False,
         touch=True,
         fields={"color": "#1c1a33d0"},
         LayoutGroup={"direction": "vertical", "align": [0.5, 0.5], "spacing": [0, 10]},
