@@ -12,6 +12,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
@@ -153,6 +154,9 @@ void GameRoot::OnUpdate() {
     Step("GameState", [&] { mGameStateCtrl->Update(); });
     if (board) {
         Step("Input", [&] {
+            if (Managers::LuaUI && Engine::Input::KeyDown(Engine::Key::Escape)) {
+                Managers::LuaUI->GoBack();
+            }
             board->UpdateInput();
             Eliminate::RewardAnimController::Instance().OnEngineUpdate();
             TipsUtil::ProcessTipsQue();

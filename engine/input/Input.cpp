@@ -313,9 +313,12 @@ void InputFeed::Take(const SDL_Event& pEvent) {
             Release(finger());
             break;
         case SDL_KEYDOWN:
-        case SDL_KEYUP:
-            Key(static_cast<Engine::Key>(pEvent.key.keysym.scancode), pEvent.type == SDL_KEYDOWN);
+        case SDL_KEYUP: {
+            const SDL_Scancode key = pEvent.key.keysym.scancode;  // a phone's way back is the keyboard's Escape
+            Key(key == SDL_SCANCODE_AC_BACK ? Engine::Key::Escape : static_cast<Engine::Key>(key),
+                pEvent.type == SDL_KEYDOWN);
             break;
+        }
         case SDL_TEXTINPUT:
             Type(pEvent.text.text);
             break;

@@ -1,6 +1,7 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 
 #include "engine/render/Camera.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Pointer.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/HConst.h"
@@ -370,6 +371,23 @@ void LuaUIMgr::UnloadWindow(const std::string& pName, bool pIgnoreUiType, const 
 }
 
 // ---- Places
+
+void LuaUIMgr::GoBack() const {
+    const std::set<std::string> leaving = {"Btn_Close", "Btn_Back", "Btn_Cancel"};
+    for (Engine::Button* button : UIRoot->GetAllInChildren<Engine::Button>()) {
+        const SceneObject& object = button->Owner();
+        // In a level the settings have the way out.
+        const bool leaves = leaving.contains(object.Name) || (object.Name == "Btn_Setting" && !mGame.IsInHall());
+        if (!leaves || !button->IsInteractable()) {
+            continue;
+        }
+        const glm::vec3 middle = object.ToWorld(glm::vec3(object.Rect()->Rect().Center(), 0));
+        const auto hits = Engine::EventSystem::Raycast(glm::vec2(UICamera->WorldToScreen(middle)));
+        if (!hits.empty() && hits.front().Graphic->Owner().GetInParents<Engine::Button>() == button) {
+            return button->Clicked();
+        }
+    }
+}
 
 void LuaUIMgr::CutSoftly() const {
     Tolvar::SoftCut::Begin(*GetLayerTrans(UILayer::Notice));

@@ -38,3 +38,29 @@ TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
     }
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
 }
+
+TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
+    const auto goBack = [] {
+        Engine::InputFeed::Key(Engine::Key::Escape, true);
+        Frames(2);
+        Engine::InputFeed::Key(Engine::Key::Escape, false);
+        Frames(40);
+    };
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
+    Frames(30);
+    goBack();
+    EXPECT_FALSE(IsShowing("Setting"));
+    goBack();
+    EXPECT_FALSE(IsShowing("Setting"));
+
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    goBack();
+    ASSERT_TRUE(IsShowing("Setting"));
+    Tap("Setting", "Tra_Anim/Btn_Quit");
+    Frames(30);
+    goBack();
+    EXPECT_FALSE(IsShowing("Message"));
+    EXPECT_TRUE(IsIn(GameState::LevelGoing));
+}
