@@ -33,6 +33,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/Bindings.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 #include "minigames/Bindings.h"
 #include "platform/AdjustMgr.h"
 #include "platform/DeveloperSettings.h"

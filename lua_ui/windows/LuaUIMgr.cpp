@@ -373,11 +373,11 @@ void LuaUIMgr::UnloadWindow(const std::string& pName, bool pIgnoreUiType, const 
 // ---- Places
 
 void LuaUIMgr::GoBack() const {
-    const std::set<std::string> leaving = {"Btn_Close", "Btn_Back", "Btn_Cancel"};
     for (Engine::Button* button : UIRoot->GetAllInChildren<Engine::Button>()) {
         const SceneObject& object = button->Owner();
-        // In a level the settings have the way out.
-        const bool leaves = leaving.contains(object.Name) || (object.Name == "Btn_Setting" && !mGame.IsInHall());
+        // In a level the settings have the way out. Questions want an answer: "Cancel" may be the one that loses.
+        const bool leaves = object.Name == "Btn_Close" || object.Name == "Btn_Back" ||
+                            (object.Name == "Btn_Setting" && !mGame.IsInHall());
         if (!leaves || !button->IsInteractable()) {
             continue;
         }

@@ -7,7 +7,7 @@ TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Frames(10);  // its buttons find their places
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
-    ASSERT_TRUE(IsShowing("Setting"));
+    ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
     Frames(30);
     const auto play = [] {
         return Managers::LuaUI->GetWindow("GameHall")->Find("Btn_Play/Txt_Name")->Get<Engine::Label>()->Text();
@@ -61,6 +61,6 @@ TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
     Tap("Setting", "Tra_Anim/Btn_Quit");
     Frames(30);
     goBack();
-    EXPECT_FALSE(IsShowing("Message"));
+    EXPECT_TRUE(IsShowing("Message"));  // a question wants an answer
     EXPECT_TRUE(IsIn(GameState::LevelGoing));
 }
