@@ -1,7 +1,9 @@
 #include "board/view/CellViewBase.h"
 #include "board/view/EliminatePool.h"
 #include "board/view/FlyingPart.h"
+#include "board/view/kinds/Clips.h"
 #include "board/view/kinds/KindView.h"
+#include "config/tables/Board.h"
 
 #include <array>
 
@@ -11,7 +13,8 @@ namespace {
 /// A big one is cut, and its halves fly off to two other grids: the left one first.
 class SandwichView final : public CellViewBase {
 public:
-    SandwichView(EliminatePool& pPool, const EliPool& pKind) : CellViewBase(pPool, pKind) {
+    SandwichView(EliminatePool& pPool, const EliPool& pKind)
+        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal1")) {
         for (size_t i = 0; Go() && i < mHalves.size(); ++i) {
             mHalves[i] = std::make_unique<FlyingPart>(*Find(i == 0 ? "l" : "r"));
         }
@@ -24,6 +27,18 @@ public:
             if (half) {
                 half->Reset();
             }
+        }
+    }
+
+    void SetHp(int pHp) override {
+        CellViewBase::SetHp(pHp);
+        PlayInTurn(mSkeleton, {Size() + "_idle"});
+    }
+
+    void ProcessViewCmd(const ViewCmd& pCmd) override {
+        CellViewBase::ProcessViewCmd(pCmd);
+        if (pCmd.Cmd == ViewCmdType::CellFallCompleted) {
+            PlayInTurn(mSkeleton, {Size() + "_down", Size() + "_idle"});
         }
     }
 
@@ -57,6 +72,9 @@ protected:
     }
 
 private:
+    std::string Size() const { return Scheme().Hp > 1 ? "big" : "small"; }
+
+    Engine::Skeleton* const mSkeleton;
     std::array<std::unique_ptr<FlyingPart>, 2> mHalves;
     size_t mThrown = 0;
 };

@@ -1,10 +1,15 @@
 #include "board/rules/EliminateApi.h"
+#include "board/rules/HintApi.h"
+#include "board/rules/InputApi.h"
+#include "framework/logging/HLog.h"
 #include "tests/board/view/ShownBoard.h"
 
 #include <gtest/gtest.h>
 
 namespace Tolvar::Eliminate {
 namespace {
+
+using ZelFramework::Utility::HRandom;
 
 /// Something on a board of normal pieces: in how many columns and rows, and how often it is hit. What covers several
 /// grids is hit in one of them, of others each.
@@ -184,6 +189,102 @@ std::vector<Life> Chosen() {
     return lives;
 }
 INSTANTIATE_TEST_SUITE_P(All, Lives, testing::ValuesIn(Chosen()), [](const auto& pInfo) { return pInfo.param.Name; });
+
+// ---- All of them together
+
+/// Some kinds side by side, each in a place of its own, with pieces around them.
+std::string MixedBoard(HRandom& pChance) {
+    constexpr int Rows = 11, Columns = 9, Kinds = 12;
+    std::vector<std::string> board(Rows, std::string(Columns, '*'));
+    std::string legend;
+    std::set<std::string> goals, kinds = {"footcloth", "parterre"};  // they want the floor for themselves
+    for (char mark = 'a'; mark < 'a' + Kinds; ++mark) {
+        const Life& life = kLives[pChance.GetInt(0, static_cast<int>(std::size(kLives)))];
+        const int left = pChance.GetInt(0, Columns - life.Columns + 1), top = pChance.GetInt(0, Rows - life.Rows + 1);
+        bool isFree = kinds.insert(life.Name).second;
+        const auto each = [&](auto&& pVisit) {
+            for (int i = 0; i < life.Columns * life.Rows; ++i) {
+                pVisit(
+                    board[static_cast<size_t>(top + i / life.Columns)][static_cast<size_t>(left + i % life.Columns)]);
+            }
+        };
+        each([&](char pTaken) { isFree = isFree && pTaken == '*'; });
+        if (!isFree) {
+            continue;
+        }
+        each([&](char& pPlace) { pPlace = mark; });
+        const char middle = static_cast<char>(mark - 'a' + 'A');
+        board[static_cast<size_t>(top + life.Rows / 2)][static_cast<size_t>(left + life.Columns / 2)] = middle;
+        goals.insert(life.Goal);
+        legend += std::string(legend.empty() ? "" : ", ") + '"' + mark + "\": \"" + life.Cell + "\", \"" + middle +
+                  "\": \"" + life.Middle + '"';
+    }
+    std::string wanted;
+    for (const std::string& goal : goals) {
+        wanted += (wanted.empty() ? "\"" : ", \"") + goal + " 99\"";
+    }
+    std::string rows;
+    for (const std::string& row : board) {
+        rows += (rows.empty() ? "\"" : ", \"") + row + '"';
+    }
+    return R"({"moves": 99, "colors": 4, "goals": [)" + wanted + R"(], "legend": {)" + legend + R"(}, "board": [)" +
+           rows + "]}";
+}
+
+/// Played and hit at random, and left at any moment. PLAYS says how often.
+TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
+    const char* plays = std::getenv("PLAYS");
+    ShownBoard shown(false);
+    shown.DrawsFrames = false;
+    HRandom first(0);
+    LevelOf(MixedBoard(first), "level");  // reads the tables
+    ZelFramework::HLog::Setup({});
+    std::string errors;
+    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) {
+        if (pEntry.Level == Engine::LogLevel::Error) {
+            errors.append(pEntry.Text).append("\n");
+        }
+    });
+    const EliminateReason reasons[] = {EliminateReason::Row,    EliminateReason::Fly,  EliminateReason::ColorRound,
+                                       EliminateReason::Hammer, EliminateReason::Bomb, EliminateReason::Test};
+    for (int play = 0; play < (plays ? std::atoi(plays) : 5); ++play) {
+        HRandom chance(static_cast<uint64_t>(play));
+        const std::string text = MixedBoard(chance);
+        SCOPED_TRACE(std::to_string(play) + ": " + text);
+        shown.Open(text);
+        shown.Env->LogicApi->SetLevelState(LevelState::Before);
+        for (int step = chance.GetInt(1, 40); step > 0; --step) {
+            EcsEnv& env = *shown.Env;
+            const GridPosition place(chance.GetInt(env.MinValidRow, env.MaxValidRow + 1),
+                                     chance.GetInt(env.MinValidCol, env.MaxValidCol + 1));
+            const int action = chance.GetInt(0, 9);
+            if (action < 6) {
+                env.EliminateApi->EliminateGrid(
+                    shown.GridAt(place),
+                    {.Reason = reasons[action], .EliIndex = env.EliminateApi->NextEliminateIndex()});
+            } else if (const auto moves = env.HintApi->TryFindHints({.SingleProps = true}); !moves.empty()) {
+                env.InputApi->ProcessOperation(moves[0].CurPos, moves[0].Dir);
+            }
+            shown.Play(chance.GetInt(1, 60));
+            for (const Entity& entity : env.Context.Each<LogicView>()) {
+                const IEliminateView* view = entity.Get<LogicView>().CellView;
+                EXPECT_TRUE(!view || (view->HasSpawn() && view->Shown() == &entity));
+            }
+        }
+        if (play % 4 == 0) {  // once all has come to rest
+            shown.Play(900);
+            const size_t live = shown.View->GetPool().CountLive();
+            shown.View->GetPool().DespawnUnlinked();
+            EXPECT_EQ(shown.View->GetPool().CountLive(), live);
+        }
+        shown.Close();
+        EXPECT_EQ(shown.View->GetPool().CountLive(), 0u);
+        ASSERT_EQ(errors, "");
+        ASSERT_FALSE(testing::Test::HasFailure());
+    }
+    Engine::Log::RemoveListener(listener);
+    ZelFramework::HLog::Dispose();
+}
 
 }  // namespace
 }  // namespace Tolvar::Eliminate

@@ -54,10 +54,34 @@ def make():
     def tumble(side):
         return {"clips": "animations/sandwich.json", "play": f"cut_fly_{side}"}
 
+    whole, half_left = {"small": {"alpha": 0}}, {"big": {"alpha": 0}}
+
+    def lands(part, pose):
+        return clip(0.4, pose, moves={part: squeezed((0, 1.05), (0.1, 0.82), (0.25, 1.06), (0.4, 1))})
+
+    def wobbles(part, pose):
+        return clip(2.4, pose, moves={part: squeezed((0, 1), (0.25, 0.94), (0.5, 1.02), (0.7, 1), (2.4, 1))})
+
+    data(
+        "animations/sandwichidle",
+        {
+            "clips": {
+                "big_idle": wobbles("big", whole),
+                "small_idle": wobbles("small", half_left),
+                "big_down": lands("big", whole),
+                "small_down": lands("small", half_left),
+            }
+        },
+    )
     template(
         "cells/template_elicell_sandwich",
         node("shadow", Sprite=sprite()),
-        node("skin1", Sprite=sprite()),
+        node(
+            "skeletal1",
+            part("big", "sprite_elicell_sandwich_big", *big()),
+            part("small", "sprite_elicell_sandwich_small", *small()),
+            Skeleton={"clips": "animations/sandwichidle.json"},
+        ),
         flying("l", half, "#ffe9b0", tumble("L"), position=[-0.3, 0]),
         flying("r", half, "#ffe9b0", tumble("R"), position=[0.3, 0]),
     )
