@@ -1,5 +1,6 @@
 #include "autotest/runner/AutoTestPipeline.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "tests/engine/net/HttpServer.h"
 
@@ -26,7 +27,10 @@ struct Pipeline : testing::Test {
         mMessages.push_back(pRequest.Body);
         return Engine::HttpServer::Answer("{}");
     }};
-    Pipeline() { setenv("AUTOTEST_WEBHOOK", mChat.Url("hook").c_str(), 1); }
+    Pipeline() {
+        setenv("AUTOTEST_WEBHOOK", mChat.Url("hook").c_str(), 1);
+        Engine::Device::Get().Network = Engine::Reachability::Local;
+    }
     ~Pipeline() override {
         unsetenv("AUTOTEST_WEBHOOK");
         std::filesystem::remove_all(mReports);
