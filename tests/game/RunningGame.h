@@ -21,6 +21,7 @@
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 #include <filesystem>
 #include <stdexcept>
@@ -65,6 +66,7 @@ protected:
         if (!Engine::Display::Open(false)) {
             throw std::runtime_error("the game cannot draw");
         }
+        ZelFW::PackageVersionInfoStorage::IsForDevelopers = true;
         RegisterGame();
         RegisterDevTools();
         Engine::Scene::Load("scenes/start.json");
