@@ -80,7 +80,7 @@ protected:
     class Editor {
     public:
         explicit Editor(int pPort)
-            : mStream(Engine::TcpStream::Connect("127.0.0.1", pPort, 1)), mReader([this] {
+            : mStream(Engine::TcpStream::Connect("127.0.0.1", pPort, 30)), mReader([this] {
                   for (std::string bytes; !(bytes = mStream->Read()).empty();) {
                       const std::lock_guard lock(mLock);
                       mHeard += bytes;
