@@ -22,7 +22,7 @@ public:
     };
     std::vector<DefaultRecordSt> DefaultEmitterRecordList;
     using Emitters = std::map<int64_t, Engine::Handle<Engine::EventEmitter>>;
-    /// By the ids of buildings and decorations; whoever adds an emitter lists it here.
+    /// Emitters by the ids of buildings and decorations; whoever adds one lists it here.
     Emitters BuildingEmitterRecordDic, DecorateEmitterRecordDic;
 
     void UpdatePortAudioPos(const glm::vec3& pPosition);

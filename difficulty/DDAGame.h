@@ -69,7 +69,7 @@ public:
                            std::function<void(std::shared_ptr<const DecisionTreeModel>)> pCompleted);
 
     // ---- Records
-    /// Under its name; from 1 on, and kept.
+    /// The tries under this name, with this one; the count is kept.
     virtual int CountTry(const std::string& /*name*/) { return 1; }
     /// Adds what only the game knows about a try that begins, and one that ends.
     virtual void DescribeStart(Emotion::LevelPlayData&) {}

@@ -49,7 +49,7 @@ public:
     /// Work that can wait until a frame has time.
     ZelFramework::Utils::TaskScheduler Tasks;
 
-    /// To be called before there is a board.
+    /// Comes before there is a board.
     void InitGameConfig(const ZelFramework::Core::SchemeMgr& pTables);
     std::shared_ptr<const Eliminate::BoardSettings> Settings;
     std::shared_ptr<const Eliminate::EliminateConfigs> Config;

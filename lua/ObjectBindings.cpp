@@ -67,7 +67,7 @@ void BindSearches(Script& pScript) {
 
 // ---- Objects
 
-/// Of a component's object, or below that of another component.
+/// A copy of a component's object, perhaps below that of another component.
 SceneObject* CloneSceneObject(ObjectOf pSource, ObjectOf pRoot, const std::string& pName) {
     if (!pSource.Object) {
         return nullptr;

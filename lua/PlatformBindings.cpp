@@ -105,7 +105,7 @@ void BindTelemetry(Script& pScript) {
     pScript.Function("SDKMgr.BuildJson", &SDKMgr::BuildJson);
     using Tq::TqCollecterMgr;
     pScript.Function("LuaHelper.InitTqCollect", [](std::optional<int> pId, std::optional<std::string> pPath) {
-        // In the players' hands only as scripts say, everywhere else always in the same way.
+        // Players' games do as scripts say, all others always the same.
         const Services& services = Services::Get();
         const int id = Services::IsLive ? pId.value_or(-1) : services.CollectAppId;
         const std::string path = Services::IsLive ? pPath.value_or("") : services.TqCollectUrl;

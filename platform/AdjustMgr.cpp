@@ -82,7 +82,7 @@ std::string ValueIn(std::string_view pSource, std::string_view pName) {
     return std::string(value.substr(0, end != value.npos ? end : value.find('#')));
 }
 
-/// In the query of an address, or else anywhere.
+/// The value in the query of an address, or else anywhere.
 std::string ValueInUrl(std::string_view pUrl, std::string_view pName) {
     const size_t query = pUrl.find("://") == pUrl.npos ? pUrl.npos : pUrl.find('?');
     const std::string value =

@@ -44,7 +44,7 @@ public:
     void GetCredentialState(const std::string& pUserId, Callback pCallback = {});
     Engine::Signal<const CallbackArgs&> onLogin, onCredentialState, onError;
 
-    /// For the service: 0 when it has failed.
+    /// The service tells it; 0 when the login has failed.
     void LoginCompletedCallback(int pResult, UserInfo pInfo);
     void GetCredentialStateCallback(UserCredentialState pState);
 

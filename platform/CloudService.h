@@ -24,7 +24,7 @@ public:
     virtual void LogEvent(const std::string& pName, const std::string& pParameters) = 0;
     virtual void Subscribe(const std::string& pTopic, bool pIsSubscribed) = 0;
 
-    /// By this token messages reach the phone. It may change.
+    /// Messages reach the phone by this token. It may change.
     Engine::Signal<const std::string&> TokenReceived;
     Engine::Signal<const std::map<std::string, std::string>&> MessageReceived;
 
@@ -34,7 +34,7 @@ public:
 /// Takes up the cloud service at the start, and tells the push server of the player; see FirebaseCloudMessage.
 namespace FirebaseMgr {
 
-/// Without a network within two seconds it stays off until the next start.
+/// Takes the service up; without a network within two seconds it stays off until the next start.
 void OnInit();
 bool OnGetIsSuccess();
 const std::string& OnGetToken();

@@ -28,7 +28,7 @@ bool MayHaveTokens(std::string_view pUrl) {
     return pUrl.starts_with("https://") || pUrl.starts_with("http://127.0.0.1");
 }
 
-/// Of the network itself, with an answer of status 200 or else only its error.
+/// Asks the network itself; whatever but status 200 is an error.
 Engine::Task<SocialService::Reply> Ask(std::string pPath) {
     const std::string url = Services::Get().SocialUrl + pPath;
     if (!MayHaveTokens(url)) {

@@ -59,7 +59,7 @@ void GetFBUserInfo(std::function<void(const std::string& pBusinessId)> pEndCall)
 /// Those who play, as {"friends":[{"id","name","token_for_business"}]}; empty when nobody could be asked.
 void FetchFriendsWithBusinessToken(std::function<void(const std::string& pJson)> pOnComplete);
 
-/// With the bytes of a PNG file. Pictures that were had once are kept in the settings.
+/// A picture comes as the bytes of a PNG file. Pictures that were had once are kept in the settings.
 using AvatarCallback = std::function<void(bool pSucceeded, const std::string& pFbId, const std::string& pPicture)>;
 void LoadFaceBookHead(const std::string& pFbId, int pWidth, int pHeight, AvatarCallback pCallBack);
 /// The same from the address that the network tells.

@@ -48,7 +48,7 @@ std::string KeyOf(const StoreOrder& pOrder) {
     return "receipt:" + digest;
 }
 
-/// Without hyphens, in small letters; empty for what is no UUID.
+/// A UUID without hyphens, in small letters; empty for what is none.
 std::string UuidDigits(std::string pText) {
     constexpr std::array<size_t, 4> Hyphens = {8, 13, 18, 23};
     if (pText.size() == 36 && std::ranges::all_of(Hyphens, [&](size_t pPlace) { return pText[pPlace] == '-'; })) {

@@ -42,7 +42,7 @@ public:
     void OnInit();
     IAPState State() const { return mState; }
 
-    /// By the catalogue's name or that of the store; null for what it does not know.
+    /// A product by the catalogue's name or that of the store; null for what it does not know.
     const ProductData* GetProductInfo(const std::string& pId) const;
     /// True when the store has been asked. The token is for stores that keep one with the order.
     bool PurchaseClicked(const std::string& pProductId, const std::string& pAppAccountToken);

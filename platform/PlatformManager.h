@@ -10,7 +10,7 @@ namespace Tolvar {
 /// What the phone knows of itself and can do for a moment.
 class DeviceQuery : public PhoneService<DeviceQuery> {
 public:
-    /// By the section and the label of the device report, as text: "Build class", "MODEL".
+    /// An answer for the device report, by its section and label: "Build class", "MODEL".
     virtual std::string Ask(std::string_view pSection, std::string_view pLabel) = 0;
     /// The texts of "Cell info", "Installed Apps", "Notification channels" and "Notification channel groups".
     virtual std::vector<std::string> List(std::string_view pWhat) = 0;

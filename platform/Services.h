@@ -31,9 +31,9 @@ struct Services {
     std::string SocialClientToken;
     /// {0} is the player, {1} and {2} the size, {3} one of the tokens.
     std::string SocialPictureUrl, SocialPictureToken, SocialOtherPictureToken;
-    /// Of the attribution service: the game's, and those of the events that it knows.
+    /// Tokens at the attribution service: the game's, and those of the events that it knows.
     std::string AttributionAppToken, AttributionRegistrationToken, AttributionMatchToken;
-    /// By these the game server knows the tokens of orders: four and five hexadecimal digits.
+    /// The game server knows the tokens of orders by these: four and five hexadecimal digits.
     std::string OrderTokenHeader, OrderTokenMark;
     void Describe(Engine::Fields& pFields);
 
@@ -51,7 +51,7 @@ struct Services {
 
     /// What notices errors, and sends files; the rest begins in SDKMgr::OnInt() and in scripts.
     void StartReporters() const;
-    /// For all of them.
+    /// Tells all of them.
     static void SetPlayer(const std::string& pUid);
     static void SetContentVersion(const std::string& pVersion);
 };

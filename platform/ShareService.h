@@ -10,9 +10,9 @@ namespace Tolvar {
 /// The phone's sheet for sharing, and the edges of its screen.
 class ShareService : public PhoneService<ShareService> {
 public:
-    /// From any thread, once for each share.
+    /// Comes from any thread, once for each share.
     using Answer = std::function<void(bool pSucceeded, std::string pMessage)>;
-    /// With a PNG file's bytes, or none. May throw.
+    /// The picture is a PNG file's bytes, or empty. May throw.
     virtual void Share(const std::string& pText, const std::string& pPicture, Answer pAnswer) = 0;
     /// Swipes from the screen's edges belong to the game.
     virtual void SetGestureExclusion() = 0;

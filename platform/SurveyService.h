@@ -19,7 +19,7 @@ public:
 };
 
 namespace SurveyMonkeyManager {
-/// By the survey's hash.
+/// Chooses the survey by its hash.
 void OnInit(const std::string& pHash);
 /// What the survey knows of the player. The callback comes once, when it is over.
 void SurveyMonkeyStart(const std::map<std::string, std::string>& pData, std::function<void()> pCallBack = {});

@@ -14,7 +14,7 @@ public:
     /// What the hot update says.
     static void SetCanInit(bool pCanInit);
     static bool IsInit() { return sIsInit; }
-    /// For the end of a test: begins as a new program does.
+    /// Begins as a new program does, after a test.
     static void Reset() { sIsInit = false; }
 
     static void SetUserID(int64_t pUid);

@@ -310,7 +310,7 @@ void BindPanels(Script& pScript) {
 void BindConfigs(Script& pScript) {
     pScript
         .Class<Engine::Curve>("Curve")
-        // From its keys, as files have them: {{0, 0, 0}, {1, 1, 0}}.
+        // Scripts make one from its keys, as files have them: {{0, 0, 0}, {1, 1, 0}}.
         .Function("Of",
                   [](const std::vector<std::vector<float>>& pKeys) {
                       return Engine::DataFile::Of(pKeys).Root().As<Engine::Curve>();

@@ -24,7 +24,7 @@ struct AutoTestItemCfg {
     FIELDS(CuttingScoreThreshold, SearchMaxCount, LuckRatio, ScoreDecreaseCurve)
 };
 
-/// Of these the entry at UseIndex holds.
+/// The settings of test players, of which the entry at UseIndex holds.
 struct AutoTestCfg {
     int UseIndex = 0;
     std::vector<AutoTestItemCfg> CfgList;

@@ -67,7 +67,7 @@ void ReshowLevelView::Show(const char* pLabel, const std::string& pText) const {
     mGroup->Find(pLabel)->Get<Engine::Label>()->SetText(pText);
 }
 
-/// Of all levels, once it is known from where to where.
+/// Replays the records of all levels, once it is known from where to where.
 void ReshowLevelView::StartBatch() const {
     const auto value = [this](const char* pField) { return mGroup->Find(pField)->Get<Engine::InputField>()->Value(); };
     const std::string from = value("IF_ReadFolder"), to = value("IF_OutFolder"), name = value("IF_OutFolderSub");

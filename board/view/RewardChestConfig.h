@@ -18,7 +18,7 @@ struct RewardActivityChestCfg {
     float m_ChestCloseToPackageTime = 0.65f;
 };
 
-/// Of chests that belong to no activity.
+/// Chests that belong to no activity.
 struct RewardChestConfig : RewardActivityChestCfg {
     float m_RewardAnimDistance = 0;
 };
@@ -27,7 +27,7 @@ struct RewardActivityChestConfig {
     std::map<int, RewardActivityChestCfg> m_ChestCfg;  ///< by the kind of chest
 };
 
-/// Between two rewards that float up as texts.
+/// How two rewards that float up as texts keep apart.
 struct RewardLogicConfig {
     float m_RewardFloatUpIntervalTime = 0, m_RewardFloatUpIntervalSize = 0;
 };

@@ -19,7 +19,7 @@ public:
     float SelectedThreshold = 0.5f;  ///< how far from a point it can be taken, in the world
     bool SmoothVelocity = true;      ///< a new part of the way begins with the speed of the last one
     std::string Template_StartPoint, Template_Point, Template_EndPoint, Template_Fly;
-    // Of the flight with three parts, in the world.
+    // Ends of the flight with three parts, in the world.
     HMath::HVector3 mStartPos, mTargetPos;
 
     std::vector<Operation> Operations() override;

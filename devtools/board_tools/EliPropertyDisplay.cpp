@@ -32,7 +32,7 @@ bool MidIs(const Entity& pGrid, Test pTest) {
     return cell && pTest(*cell);
 }
 
-/// In the order in which they are looked for.
+/// The properties, in the order in which they are looked for.
 constexpr struct {
     const char* Name;
     bool (*Has)(EcsEnv& pEnv, const Entity& pGrid);

@@ -43,7 +43,7 @@ private:
     ErrorView mErrorView;
     int mErrorListener = 0;  // 0 until the tools have been started
 
-    // For films
+    // Switches for films
     bool mBgIsGreen = false, mBoardIsGreen = false, mDisableUI = false;
 };
 

@@ -27,7 +27,7 @@ Engine::ScriptRef GMHelper(std::string_view pFunction);
 
 }  // namespace RunningGMConsoleCommonLogic
 
-/// For scripts: a developer's code, split into words.
+/// Scripts hand a developer's code on, split into words.
 namespace GMHostExecuteUtil {
 std::string ExecuteGMCode(const std::vector<std::string>& pCodes);
 }

@@ -76,7 +76,7 @@ public:
 
     static CommandRegistry& Get();
 
-    /// In place of one with the same name and as many parameters.
+    /// It replaces one with the same name and as many parameters.
     void Add(Command pCommand);
     const std::vector<Command>& All() const { return mCommands; }
 

@@ -19,7 +19,7 @@ private:
     static void DrawDebugAreas();
 
     int _currentFPS = 0;
-    // In this second of game time
+    // Counts of this second of game time
     float _fpsAccumulator = 0;
     int _fpsFrameCount = 0;
     float _fpsTimeLeft = 1;

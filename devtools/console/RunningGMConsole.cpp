@@ -108,7 +108,7 @@ std::vector<RemoteDeviceCommandInfo> RunningGMConsole::CollectCmds(const Command
     return known;
 }
 
-/// Without the command's name and the marks of bold letters.
+/// A signature without the command's name and the marks of bold letters.
 std::string RunningGMConsole::TrimSignature(std::string pSignature) {
     for (const std::string_view mark : {"<b>", "</b>"}) {
         for (size_t i = 0; (i = pSignature.find(mark, i)) != std::string::npos;) {

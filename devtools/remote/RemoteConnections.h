@@ -48,7 +48,7 @@ public:
     /// Closes it at once when there are too many.
     void AttachConnection(std::unique_ptr<Engine::TcpStream> pStream);
     void RemoveConnection(const Shared& pConnection);
-    /// From the main thread.
+    /// Only the main thread may call it.
     void CloseAllConnections();
     void SendLine(const Shared& pConnection, std::string pLine);
     std::vector<Shared> GetConnectionsSnapshot();

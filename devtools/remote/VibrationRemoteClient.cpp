@@ -33,7 +33,7 @@ std::string UpperCase(std::string_view pText) {
     return text;
 }
 
-/// At most so many parts; the last one keeps further bars.
+/// The parts between bars, at most so many; the last one keeps further bars.
 std::vector<std::string_view> SplitAtBars(std::string_view pLine, size_t pMost) {
     std::vector<std::string_view> parts;
     while (parts.size() + 1 < pMost && pLine.find('|') != std::string_view::npos) {

@@ -31,7 +31,7 @@ public:
     /// An empty one, to be filled in.
     static void CreateNewConfigInEditor();
     static void LoadLevelBg();
-    /// By the name of its file; the first of a name counts. Null when there is none.
+    /// A sprite by the name of its file; the first of a name counts. Null when there is none.
     std::shared_ptr<Engine::Sprite> GetSprite(const std::string& pName);
 
 private:

@@ -38,7 +38,7 @@ void GMWindow::OnGui() {
 
 // ---- Messages
 
-/// In the middle of what no notch covers.
+/// The window opens in the middle of what no notch covers.
 void LogStateGMWindow::OnEnable() {
     GMWindow::OnEnable();
     const auto& area = Engine::Device::Get().SafeArea;

@@ -163,7 +163,8 @@ struct BoosterAndWinStreakReward : ISubStrategy {
     std::span<const Vector4Int> mRatios;
 };
 
-/// For super rainbows: when one was made or lies there, when one lies beside another special piece, when one goes off.
+/// Adjusts for super rainbows: when one was made or lies there, when one lies beside another special piece, when one
+/// goes off.
 struct SuperRainbow : ISubStrategy {
     SuperRainbow(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy)
         : ISubStrategy(pConfig, pStrategy,

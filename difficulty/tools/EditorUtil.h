@@ -9,8 +9,8 @@ class EliminateConfigs;
 struct BoardSettings;
 }  // namespace Tolvar::Eliminate
 
-/// For whoever tunes levels: how many special pieces a level makes by itself at which ratios. Boards are built, emptied
-/// and filled again, unseen; any number of threads may measure at the same time.
+/// Tells whoever tunes levels how many special pieces a level makes by itself at which ratios. Boards are built,
+/// emptied and filled again, unseen; any number of threads may measure at the same time.
 namespace Tolvar::DynamicDifficultyAdjustment {
 
 /// 1 stands for 10,000.

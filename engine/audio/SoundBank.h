@@ -45,7 +45,7 @@ public:
     void Stop();
     State GetPlaybackState() const;
     void SetVolume(float pVolume);
-    /// From who hears it.
+    /// How far it is from who hears it.
     void SetDistance(float pDistance);
     /// One that the event does not have is ignored.
     void SetParameter(std::string_view pName, float pValue);

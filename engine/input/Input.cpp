@@ -199,7 +199,7 @@ State& ReceiverOf(const Event& pEvent) {
     return isForWindows ? sWindows : sGame;
 }
 
-// From parts of the window's area to the game's pixels.
+// Turns parts of the window's area into the game's pixels.
 glm::vec2 ToScreen(glm::vec2 pPart) {
     const Device& device = Device::Get();
     return {pPart.x * static_cast<float>(device.ScreenWidth), (1 - pPart.y) * static_cast<float>(device.ScreenHeight)};

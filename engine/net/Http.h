@@ -71,7 +71,7 @@ class Http {
 public:
     static Task<HttpResponse> Send(HttpRequest pRequest, std::stop_token pCancel = {});
 
-    /// In lower case; empty for a text that is no address.
+    /// The host's name in lower case; empty for a text that is no address.
     static std::string HostOf(const std::string& pUrl);
     /// Percent escapes for a part of an address.
     static std::string Escape(std::string_view pText);

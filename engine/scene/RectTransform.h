@@ -42,7 +42,7 @@ public:
     void SetAnchoredPosition(const glm::vec2& pPosition);
     void SetAnchoredPosition3D(const glm::vec3& pPosition);
 
-    /// From the lower left anchor to the lower left corner, and from the upper right one to the upper right corner.
+    /// The ways from the lower left anchor to the lower left corner, and from the upper right one to its corner.
     glm::vec2 OffsetMin() const;
     glm::vec2 OffsetMax() const;
     void SetOffsets(const glm::vec2& pMin, const glm::vec2& pMax);

@@ -16,7 +16,7 @@ public:
     Engine::Handle<Engine::SceneObject> Go;  ///< the piece
     Engine::Handle<Engine::Animator> Self;
 
-    /// Between places of the world.
+    /// Both ends are places of the world.
     void Fly(const glm::vec3& pBegin, const glm::vec3& pEnd, float pSeconds);
 
     void OnStart() override;

@@ -19,7 +19,7 @@ namespace ProfileExportCleanup {
 void Cleanup(const std::string& pExportRoot, std::string_view pBegin, std::string_view pExtension, int pMaxFiles);
 }  // namespace ProfileExportCleanup
 
-/// In quotes where the text holds a comma, a quote or a line's end.
+/// A cell of a table: in quotes where the text holds a comma, a quote or a line's end.
 std::string CsvCell(const std::string& pText);
 std::string JsonString(const std::string& pText);
 

@@ -43,7 +43,7 @@ std::string ToString(const json& pEntity) {
     return text;
 }
 
-/// By what they consist of.
+/// Entities by what they consist of.
 std::map<std::string, const json*> GetEntityStates(const json& pRecord) {
     std::map<std::string, const json*> states;
     for (const json& entity : pRecord.at("Content")) {

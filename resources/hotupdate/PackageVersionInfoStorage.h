@@ -13,7 +13,7 @@ public:
     /// Throws std::runtime_error when the package has none: nothing works without it.
     PackageVersionInfoStorage();
 
-    /// In this run any package is one for developers.
+    /// Any package counts as one for developers in this run.
     static inline bool IsForDevelopers = false;
 
     const PackageVersionInfo& BuiltIn() const { return mBuiltIn; }

@@ -21,7 +21,7 @@ public:
 
     void OnSetOrder(int pOrder);
     void OnUpdateOrder();
-    /// To be called when the renderers below it have changed.
+    /// Call it when the renderers below have changed.
     void RefreshRender();
     /// Refreshes those below it that follow; with a delay in the next frame.
     void RefreshChildDepth(bool pNeedDelay) const;

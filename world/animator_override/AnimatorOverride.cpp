@@ -73,7 +73,7 @@ void AnimatorOverrideBehaviour::OnEnable() {
     }
 }
 
-/// Of two entries for one slot the first counts.
+/// Applies all entries; of two for one slot the first counts.
 int AnimatorOverrideBehaviour::ApplyAllSync() {
     std::set<std::string_view> visited;
     return manifest && mAnimator

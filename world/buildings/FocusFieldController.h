@@ -12,7 +12,7 @@ public:
     /// 1 the drawn ground, 2 the fast sea, 3 the realistic one, 4 that for drawn lands.
     void SetWater(int pId);
     int GetWater() const { return mWaterID; }
-    /// Of the seas that lands bring along.
+    /// Switches the glow of the seas that lands bring along.
     void EnableBloomEffect(bool pEnable, int pLevel);
     void EnableCausticsEffect(bool pEnable);
     void EnableCubeMapReflection(bool pEnable);

@@ -16,7 +16,7 @@ public:
     enum class Resolution { None, Low, Mid, High, Ultra, Dynamic };
     /// None draws into the screen itself.
     void Apply(Resolution pLevel);
-    /// With any part of the screen's pixels.
+    /// Draws with any part of the screen's pixels.
     void SetResolutionSizeByRatio(float pRatio);
     void SetResolutionSize(const glm::ivec2& pSize);
     const glm::ivec2& GetRenderSize() const { return mRenderSize; }
@@ -47,7 +47,7 @@ public:
     void OnUpdate() override;
 
 private:
-    /// Beside the camera; null without one.
+    /// The converter beside the camera; null without one.
     static ResolutionConverter* Converter();
 
     bool mEnable = false;

@@ -20,7 +20,7 @@ struct ORCAController {
 
     float NeighborFieldRange = 0.55f;  ///< nearer ones are in the way
     float MostAside = 0.3f;
-    // In a crowd people come nearer to each other: from so many neighbours on, and fully from so many.
+    // People in a crowd come nearer to each other: from so many neighbours on, and fully from so many.
     glm::vec2 NeighborRange = {1, 7};
     glm::vec2 RadiusMultiplierRange = {1, 0.6f};
     Engine::Curve RadiusCurve = Engine::Curve::Linear(0, 0, 1, 1);
@@ -41,7 +41,7 @@ public:
     static void Add(Visitor::PathAgent& pAgent) { sAgents.emplace_back(&pAgent); }
     static void Remove(const Visitor::PathAgent& pAgent);
 
-    /// Of the last time: x and z of all who were there. Null before the first one.
+    /// Who was where the last time, by x and z. Null before the first one.
     std::shared_ptr<const KdTree> TryGetValidKdTree() const { return mTree; }
     /// What the camera sees of the ground, and a little more: least x and z, greatest x and z.
     static std::optional<glm::vec4> CalculateArea();

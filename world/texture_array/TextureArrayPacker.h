@@ -10,7 +10,7 @@
 /// Many small pictures as parts of the pages of one texture array, so that all of them are drawn with one material.
 namespace TextureArrayBuilder {
 
-/// In pixels, from a corner of the page.
+/// A part of a page, in pixels from its corner.
 struct PixelRect {
     int X = 0, Y = 0, Width = 0, Height = 0;
     int Right() const { return X + Width; }

@@ -183,7 +183,7 @@ struct Growth {
     GridPosition To;
 };
 
-/// Into the first free place, out of a neighbour: best one at rest and nearer to the centre.
+/// A cloud grows into the first free place, out of a neighbour: best one at rest and nearer to the centre.
 std::optional<Growth> FindGrowth(const CloudCtrl& pGroup) {
     for (size_t ring = 1; ring < pGroup.LayersData.size(); ++ring) {
         for (const GridPosition place : pGroup.LayersData[ring]) {

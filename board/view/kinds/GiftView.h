@@ -35,8 +35,8 @@ protected:
         ProcessViewCmd(pFlight);
     }
 
-    /// For a way that takes so long at the speed of its goal. The settings have the last word: the shortest time of
-    /// theirs, for most.
+    /// The time for a way that takes so long at the speed of its goal. The settings have the last word: the shortest
+    /// time of theirs, for most.
     virtual float FlyTime(float /*seconds*/) const { return 0; }
 };
 

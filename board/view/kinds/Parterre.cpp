@@ -36,7 +36,7 @@ private:
 
     static std::string Clip(const char* pAction, int pHp) { return pAction + std::to_string(pHp); }
 
-    /// On all grids below it and around it.
+    /// Grass comes on all grids below it and around it.
     void GrowGrass() {
         for (int i = 0; i < 16; ++i) {
             const GridPosition place = GetGridPos() + GridPosition(i / 4 - 1, i % 4 - 1);

@@ -11,7 +11,7 @@ namespace Tolvar::Eliminate {
 namespace {
 
 struct PufferLook : KindLook {
-    /// Of the last clip, for those that a neighbour sets off.
+    /// The speed of the last clip, for those that a neighbour sets off.
     float PufferDieAnimSpeed_Adjacent = 1;
     float DelayDestroyIceTime = 0, DelayDestroyIceTime_Adjacent = 0;  ///< after it has blown up
     FIELDS_AND(KindLook, PufferDieAnimSpeed_Adjacent, DelayDestroyIceTime, DelayDestroyIceTime_Adjacent)

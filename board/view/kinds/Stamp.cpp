@@ -75,7 +75,7 @@ private:
     glm::vec3 mFromMiddle = glm::vec3(0);
 };
 
-/// In an envelope at first. Without it the next hit lets it fly into an album, where it stays.
+/// A stamp lies in an envelope at first. Without it the next hit lets it fly into an album, where it stays.
 class StampView final : public OfAlbum<LeveledView> {
 public:
     StampView(EliminatePool& pPool, const EliPool& pKind)

@@ -31,7 +31,7 @@ private:
 };
 
 namespace QuarnRenderSampleExporter {
-/// For each land that was measured part by part, a CSV and a JSON file, which replace older ones.
+/// Writes a CSV and a JSON file for each land that was measured part by part, in place of older ones.
 void Export(const QuarnSamplingRunReport& pReport, const std::string& pExportRoot);
 }  // namespace QuarnRenderSampleExporter
 

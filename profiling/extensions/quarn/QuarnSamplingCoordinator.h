@@ -17,14 +17,14 @@ public:
                              std::shared_ptr<IQuarnSwitchProvider> pSwitchProvider,
                              std::shared_ptr<IQuarnProfileProvider> pProfileProvider);
 
-    /// To be kept until it ends: whoever destroys it ends the audit, and the land is as it was. One at a time; a second
-    /// does nothing.
+    /// The audit, to be kept until its end: whoever destroys it stops it, and the land is as it was. One at a time; a
+    /// second does nothing.
     Engine::Task<> Run();
     /// Ends it soon, with the first land.
     void Cancel() { mCancelRequested = true; }
 
     bool IsRunning() const { return mIsRunning; }
-    /// Of this run or the last.
+    /// The report of this run or the last.
     const QuarnSamplingRunReport& Report() const { return mReport; }
 
 private:
