@@ -69,6 +69,13 @@ Services.Offers = {
         TqFileUploadLogic.UploadFile(0)
         TqFileUploadLogic.UploadLogFile(0)
         Say(Services.HasServer() and "LogsSent" or "NoConnection")
+    end,
+    Rate = LuaHelper.OpenSystemRateView,
+    Share = function()
+        LuaHelper.ShareText(Localization.Translate("ShareText"), nil, function() Say("NoConnection") end)
+    end,
+    Survey = function()
+        LuaHelper.OpenSurveyMonkeyQuestion("players", {level = tostring(Player.level)}, function() Say("ThankYou") end)
     end
 }
 if AppleMgr.IsSupportSignIn() then
