@@ -45,8 +45,9 @@ void VisitColumns(const Json& pRecord, Visit&& pVisit, const std::string& pPrefi
 template <class Take>
 std::string Row(const Json& pRecord, std::string_view pSeparator, Take pTake) {
     std::string row;
+    bool isFirst = true;
     VisitColumns(pRecord, [&](const std::string& pName, const Json& pValue) {
-        row.append(row.empty() ? "" : pSeparator).append(pTake(pName, pValue));
+        row.append(std::exchange(isFirst, false) ? "" : pSeparator).append(pTake(pName, pValue));
     });
     return row;
 }

@@ -70,6 +70,13 @@ void ProfileSceneSampler::OnWake() {
     }
 }
 
+void ProfileSceneSampler::StopSampling() {
+    if (sInstance == this) {
+        sInstance = nullptr;
+    }
+    ProfileSamplerBehaviour::StopSampling();
+}
+
 void ProfileABRunner::OnStart() {
     if (!settings || !planA || !planB) {
         Engine::Log::Error("[Profiling] ProfileABRunner requires settings, Plan A and Plan B.", Owner().InstanceId());

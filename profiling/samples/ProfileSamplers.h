@@ -15,7 +15,7 @@ public:
 
     const ProfileRunner* Runner() const { return mRunner.get(); }
     /// Ends the session, which judges and writes it, and lets go of the runner.
-    void StopSampling();
+    virtual void StopSampling();
 
     void OnStart() override;
     void OnUpdate() override;
@@ -32,6 +32,9 @@ private:
 /// The same across scenes: from the moment it wakes, and only one at a time.
 class ProfileSceneSampler : public ProfileSamplerBehaviour {
 public:
+    /// Another one may follow.
+    void StopSampling() override;
+
     void OnWake() override;
     void OnStart() override {}
 

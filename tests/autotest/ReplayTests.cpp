@@ -20,10 +20,13 @@ TEST_F(Replay, IsTheSameGameAtAnySpeedSeenOrNot) {
         const std::vector<size_t> boards = mBoards;
         for (const auto& [speed, isSeen] : {std::pair(1.0f, false), {8.0f, true}, {150.0f, false}}) {
             ASSERT_NE(Show(key, speed, isSeen).InvalidReason, EInvalidReason::FeatureDataInvalid);
-            ASSERT_EQ(mBoards, boards)
-                << "level " << level << ", game " << game << ", speed " << speed;
+            ASSERT_EQ(mBoards, boards) << "level " << level << ", game " << game << ", speed " << speed;
         }
     }
+    // The difficulty tells when a random player gets nowhere.
+    std::erase_if(mErrors, [](const std::string& pError) {
+        return pError.find("PredictCompleteStepByBootstrap") != std::string::npos;
+    });
 }
 
 /// Levels that were played, one cut off, one damaged, and what is no record at all.

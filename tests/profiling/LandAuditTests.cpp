@@ -73,6 +73,24 @@ TEST_F(LandAudit, ShowsAllLandsFinishedAndLeavesNothingBehind) {
     Look("after_audit");
 }
 
+TEST_F(LandAudit, BringsThePlayersOwnLandBack) {
+    const auto shown = [] {
+        std::string text;
+        for (const Engine::SceneObject* object : Engine::Scene::Find("[BuildSceneRoot]/BuildingRoot")->Children()) {
+            text += object->Name + (object->Active() ? "+" : "-") +
+                    std::to_string(object->GetAllInChildren<Engine::Renderer>(false).size()) + " ";
+        }
+        return text;
+    };
+    const std::string before = shown();
+    Runner->samplingConfig->landIds = {100};
+    Runner->samplingConfig->isolationMode = QuarnIsolationMode::None;
+    Runner->StartSampling();
+    RunWhile([&] { return Runner->IsRunning(); });
+    EXPECT_EQ(Runner->LastReport()->SucceededCount(), 1);
+    EXPECT_EQ(shown(), before);
+}
+
 TEST_F(LandAudit, EndsWhereverItIsStopped) {
     auto& config = *Runner->samplingConfig;
     config.isolationMode = QuarnIsolationMode::Object;

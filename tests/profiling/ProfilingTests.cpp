@@ -1,5 +1,6 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
+#include "engine/scene/Scene.h"
 #include "framework/util/Format.h"
 #include "profiling/Profiling.h"
 #include "profiling/analysis/SeriesAnalyzers.h"
@@ -89,6 +90,29 @@ TEST_F(ShippedPlans, KeepOnlyTheNewestFiles) {
     };
     EXPECT_EQ(count("profile_session_"), 4);  // two each of .csv and .json
     EXPECT_EQ(count("profile_report_"), 2);
+}
+
+TEST_F(ShippedPlans, AnotherSceneSamplerMayFollowAStoppedOne) {
+    const auto add = [](const char* pName) {
+        return Engine::Handle<Samples::ProfileSceneSampler>(
+            &Engine::SceneObject::Create(pName)->Add<Samples::ProfileSceneSampler>());
+    };
+    const auto first = add("First");
+    first->StopSampling();
+    const auto second = add("Second");
+    Engine::World::EndFrame();
+    EXPECT_TRUE(second && second->Owner().Active());
+    first->Owner().DestroyNow();
+    if (second) {
+        second->Owner().DestroyNow();
+    }
+}
+
+TEST(ProfileDataSerializer, KeepsEmptyCellsInTheirColumns) {
+    std::string text;
+    Export::ProfileDataSerializer::WriteRecordsCsv(
+        text, "m", {ProfileRecord(Extensions::Marker::MarkerProfileSnapshot{.platform = "", .markerCount = 3})});
+    EXPECT_EQ(text, "module,platform,markerCount\nm,,3\n\n");
 }
 
 TEST(SeriesAnalyzers, JudgeTheirSeries) {

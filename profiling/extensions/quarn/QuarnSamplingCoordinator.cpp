@@ -89,7 +89,10 @@ Engine::Task<> QuarnSamplingCoordinator::Run() {
     Engine::Log::Info(
         "[QuarnSamplingCoordinator] Sampling completed for all targets, restoring original quarn if needed.");
     const int original = mReport.originalLandId;
-    if (mConfig->restoreOriginalQuarn && original > 0 && mSwitchProvider->GetCurrentLandId() != original) {
+    // A land that was prepared is not as the player has built it, even if it is the right one.
+    const bool isPrepared = std::ranges::any_of(mReport.sessions, &QuarnSamplingSessionReport::prepared);
+    if (mConfig->restoreOriginalQuarn && original > 0 &&
+        (isPrepared || mSwitchProvider->GetCurrentLandId() != original)) {
         mReport.stage = QuarnSamplingStage::Restoring;
         mSwitchProvider->SwitchQuarn(original);
         co_await WaitForStable(original);
