@@ -34,8 +34,8 @@ public:
     /// What is behind the windows of the start.
     static void OnGameInit();
     static void OnGameInitComplete() { ShowBg(nullptr); }
-    /// For changes of the whole screen: the background falls out of it, and is in its place again when that is told; or
-    /// it comes back from where it is. Without one that is told at once.
+    /// Moves the background for a change of the whole screen: it falls out and is in its place again when pCompleted is
+    /// called, or comes back from where it is. A scene without a background calls it at once.
     static void OnPlayBgAction(std::function<void()> pCompleted);
     static void OnPlayBgBackAction(std::function<void()> pCompleted);
 

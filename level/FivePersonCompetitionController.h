@@ -17,7 +17,7 @@ public:
 
     int TotalScore = 0;
     bool IsEnableFivePersonCompetitionView = false;
-    /// Before the pool may let go of its views.
+    /// Gives up its views; must come before the pool lets go of them.
     void Reset() {
         IsEnableFivePersonCompetitionView = false;
         mCounter = nullptr;

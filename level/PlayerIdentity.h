@@ -7,7 +7,7 @@ namespace Tolvar {
 /// Who plays. What the login has stored is only read here, and never logged.
 namespace PlayerIdentity {
 
-/// Until the player has an id, that of the phone. Whoever asks has all services hear it, too.
+/// The player's id, or the phone's until there is one. Each call also tells all services of it.
 std::string GetUid();
 bool TempUid();
 std::string GetPhoneIdCRC();

@@ -10,7 +10,7 @@
 
 namespace Tolvar {
 
-/// Where a player has come from, as far as the attribution service knows.
+/// The advertisement that brought a player here, as far as the attribution service knows.
 struct AdjustAttr {
     std::string adid;  ///< the phone's advertising id
     std::string network, adgroup, campaign, creative, clickLabel, trackerName, trackerToken, costType;

@@ -28,7 +28,7 @@ public:
 
     virtual bool IsAllowed() = 0;
     virtual void RequestPermission() = 0;
-    /// Where the player allows them, or not.
+    /// Opens the phone's page on which the player allows notifications, or not.
     virtual void OpenSettings() = 0;
 
     /// One that came while the game runs.
@@ -37,7 +37,7 @@ public:
     static std::unique_ptr<NotificationService> StandIn();
 };
 
-/// Only keeps them, for whoever wants to look. Players who are asked allow them.
+/// A stand-in that only keeps what is scheduled. Players who are asked allow notifications.
 class LocalNotifications : public NotificationService {
 public:
     int Schedule(Notification pNotification) override;

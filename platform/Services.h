@@ -45,7 +45,7 @@ struct Services {
     /// One server on this machine plays them all; for this run only.
     void UseTestServer(const std::string& pUrl);
 
-    /// Where files of the web may lie for a while; both end with a slash.
+    /// Folders for files of the web that may vanish; both end with a slash.
     static std::string TempCachePath();
     static std::string CacheFilePath() { return TempCachePath() + "CacheFile/"; }
 

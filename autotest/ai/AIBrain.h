@@ -8,7 +8,7 @@ namespace Tolvar::AutoTestNew {
 enum class EAIBrainStrategy { Greedy, Temperature };
 
 /// Asks the model for the best moves and makes one that the board offers: the first, or one drawn by how good they are.
-/// When the model knows none it makes any.
+/// If the model knows none, it makes any move.
 class AIBrain : public MovePlayer {
 public:
     AIBrain(std::shared_ptr<const JxAIInference> pInference, int pSeed)

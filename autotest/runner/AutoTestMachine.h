@@ -25,7 +25,7 @@ public:
         bool EnableView = false;
         bool EnableDDA = false;  ///< the difficulty follows what happens
         int StepAdjust = 0;      ///< moves more than the level gives
-        /// With EnableDDA: the moves that the level is to take, more than its own; or NotExpected.
+        /// The moves that a level with EnableDDA is to take, above its own number; or NotExpected.
         int ExpectedStepCount = NotExpected;
     };
     /// One at a time. Nothing when there is no such level.

@@ -7,8 +7,9 @@ namespace Tolvar::Eliminate {
 
 class EcsEnv;
 
-/// When the boosters that sweep along a row or down a column reach the board, which waits for them. They cross the
-/// whole screen, one of 1080 × 1920 whatever the player's, so a game goes the same everywhere. The picture follows.
+/// The times at which sweeping boosters, along a row or down a column, reach the board, which waits for them. They
+/// cross the whole screen, one of 1080 × 1920 whatever the player's, so a game goes the same everywhere. The picture
+/// follows.
 namespace MagicTimes {
 
 /// How long a way takes from a speed on, evenly accelerated, in seconds.

@@ -10,7 +10,7 @@ namespace Tolvar::Eliminate {
 /// "outline".
 class OutlinedView : public CellViewBase {
 public:
-    /// Where tiles fill the shape: in each of its grids, or where four of them meet.
+    /// The tiles that fill the shape lie in each of its grids, or where four of them meet.
     enum class Tiles { InGrids, BetweenGrids };
     OutlinedView(EliminatePool& pPool, const EliPool& pKind, std::string_view pOutline, Tiles pTiles);
 

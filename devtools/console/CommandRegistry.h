@@ -82,7 +82,7 @@ public:
 
     /// Throws what the command throws, and std::invalid_argument with the known forms when none fits.
     void Run(std::string_view pLine) const;
-    /// Whether the line must not be kept or shown.
+    /// True for a line that must not be kept or shown, as it holds a password.
     bool IsSecret(std::string_view pLine) const;
 
     static std::vector<std::string> Split(std::string_view pLine);

@@ -19,7 +19,7 @@ public:
     void RunCommand();
     /// Puts an earlier command there (-1) or a later one (1), and gives it.
     const std::string& Recall(int pStep);
-    /// Only a button in the corner.
+    /// True while only a button in the corner is seen of it.
     bool IsSmall() const { return mIsSmall; }
 
     void OnWake() override;

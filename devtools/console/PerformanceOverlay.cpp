@@ -81,7 +81,7 @@ void PerformanceOverlay::OnGui() {
     }
 }
 
-/// Where the taps count that open the console.
+/// Outlines the areas whose taps open the console.
 void PerformanceOverlay::DrawDebugAreas() {
     const RunningGMConsole& console = *RunningGMConsole::Instance();
     const glm::vec2 screen = ScreenSize(), half = screen / 2.0f;

@@ -31,7 +31,7 @@ public:
         Ratio = pRatio;
     }
 
-    /// Only stored, with a sound third ratio; see SetDDAGUI.
+    /// Stores the ratios, the third within its bounds, and does not apply them; see SetDDAGUI.
     void ApplyRatio(const Vector4Int& pRatio) {
         Ratio = {pRatio.x, pRatio.y, std::clamp(pRatio.z, 0, Vector4Int::MULTIPLIER), pRatio.w};
     }

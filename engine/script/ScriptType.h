@@ -8,7 +8,7 @@ namespace Engine {
 class ScriptType {
 public:
     explicit operator bool() const { return mClass; }
-    /// As scripts know it.
+    /// The name that scripts know it by.
     std::string Name() const;
     /// The same class, or one that derives from it.
     bool IsA(const ScriptType& pBase) const;

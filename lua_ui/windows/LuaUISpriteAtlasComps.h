@@ -21,7 +21,7 @@ public:
     /// Calls back when all of them are there, or cannot be had.
     void Init(Engine::SceneObject& pWindow, std::function<void()> pCompleted,
               HEnum::ResLoadMode pMode = HEnum::ResLoadMode::Default);
-    /// Only once everything is there; the window keeps what it shows.
+    /// Lets go of the atlases; allowed once all have come. The window keeps what it shows.
     void Dispose();
 
     /// What Default means, for all windows: at once with Sync, else over some frames.

@@ -59,7 +59,7 @@ struct ProfilePluginAsset : ProfileObject, IProfilePlugin {
     void Register(ProfilePluginRegistration& pRegistration) override;
 };
 
-/// Where plans find their plugins. Ids are compared exactly; of equal ones the first counts.
+/// The list in which plans find their plugins. Ids are compared exactly; of equal ones the first counts.
 struct ProfilePluginCatalog : ProfileObject {
     std::string frameworkVersion;
     std::string engineVersion;

@@ -21,7 +21,7 @@ struct ServersHere {
         Services::Get() = mShipped;
         Engine::Device::Get().UniqueId.clear();
     }
-    /// As a new program does.
+    /// Services begin anew, as in a program that has just started.
     static void Forget() {
         Veyra::Store::IAPManager::ResetStatic();
         StoreService::Use(nullptr);

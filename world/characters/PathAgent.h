@@ -35,7 +35,7 @@ public:
     float RemainingDistance() const;
     /// Walks so much beside its way, in x and z.
     void StepAside(const glm::vec2& pAside) { mWantedAside = {pAside.x, 0, pAside.y}; }
-    /// Where it would be without that.
+    /// The place on its way, as if it had not stepped aside.
     glm::vec3 OnItsWay() const { return Owner().Position() - mAside; }
     /// Called at the end of a way.
     Engine::Signal<> ReachedTarget;

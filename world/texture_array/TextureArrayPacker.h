@@ -23,7 +23,7 @@ struct TextureArrayPackingSource {
     glm::ivec2 Size = glm::ivec2(0);
 };
 
-/// Where a source lies.
+/// The place of a source on its page.
 struct TextureArrayPackingEntry {
     int SliceIndex = 0;               ///< the page
     PixelRect Place;                  ///< smaller than the source where that is larger than a page

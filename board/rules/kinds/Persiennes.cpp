@@ -76,7 +76,7 @@ int CountLayersToCollect(EcsEnv& pEnv) {
     return layers;
 }
 
-/// Only what it collects hits it.
+/// Blinds are worth nothing to a blast: only what they collect hits them.
 int NoAreaScore(const Entity&) {
     return 0;
 }

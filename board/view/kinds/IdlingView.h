@@ -29,7 +29,7 @@ protected:
     /// The clip that comes next. It is calm at the beginning and while it is chained.
     virtual const char* ChooseIdle(bool pIsCalm) = 0;
 
-    /// When this one is a copy that flies to the goal: the view of the cell itself. Else null.
+    /// The view of the cell itself, if this one is its copy that flies to the goal; else null.
     template <class View>
     View* Original(const Entity& pEntity) const {
         const auto* link = pEntity.TryGet<LogicView>();

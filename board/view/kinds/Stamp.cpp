@@ -18,7 +18,7 @@ struct StampLook : KindLook {
     FIELDS_AND(KindLook, IsUseFlyFrameAnim)
 };
 
-/// When it is full.
+/// How a full album leaves.
 struct StampAlbumLook : KindLook {
     Curve ScaleCurve, MoveCurve, SkinAlphaCurve;
     float MoveYDistance = 0;  ///< in grids

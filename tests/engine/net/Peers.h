@@ -87,7 +87,7 @@ private:
         const size_t from = begin + pBegin.size();
         return begin == std::string::npos ? "" : pText.substr(from, pText.find(pEnd, from) - from);
     }
-    /// Of a form's field.
+    /// A form's field without its percent escapes.
     static std::string Unescape(std::string_view pText) {
         std::string text;
         for (size_t i = 0; i < pText.size(); ++i) {
