@@ -51,6 +51,10 @@ void Plant(const Hit& pHit, Entity& pWhole) {
             if (!grid || !LogicApi::IsInCurBoard(*grid)) {
                 continue;
             }
+            Entity* floor = grid->CellIn<Bottom>();
+            if (floor && floor->Get<Cell>().CellType != CellType::PurpleGrass) {
+                continue;  // nothing grows on tiles or ice
+            }
             if (pHit.Logic.GetPurpleGrassCtrl().Children.Add(place)) {
                 EliData data = pHit.NewHit(EliminateReason::ConvertToOtherCell, EliType::ParterreConvert);
                 data.SrcEntity = pWhole;
@@ -60,10 +64,9 @@ void Plant(const Hit& pHit, Entity& pWhole) {
                 pHit.Logic.TryAddGoal(LogicApi::PurpleGrassGoal);
                 continue;
             }
-            Entity* grass = grid->CellIn<Bottom>();
-            if (grass && grass->Get<Cell>().CellType == CellType::PurpleGrass && grass->Get<Hp>().Value == 1) {
-                pHit.Logic.UpdateCell(*grass, CellType::PurpleGrass, ColorType::None, GrassHp, place);
-                pHit.Env.ViewApi->OnHpChanged(*grass, GrassHp, -1);
+            if (floor && floor->Get<Hp>().Value == 1) {
+                pHit.Logic.UpdateCell(*floor, CellType::PurpleGrass, ColorType::None, GrassHp, place);
+                pHit.Env.ViewApi->OnHpChanged(*floor, GrassHp, -1);
             }
         }
     }

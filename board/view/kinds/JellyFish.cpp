@@ -144,6 +144,9 @@ public:
     }
 
 protected:
+    /// Lower tanks lie in front.
+    int OwnScreenLayer() const override { return BigCellViewBase::OwnScreenLayer() - GetGridPos().Row; }
+
     void AddTo(SkinPose& pPose, float pDeltaTime) override {
         if (mFading.IsRunning) {
             StepFade(pDeltaTime);

@@ -64,6 +64,7 @@ private:
         const StampAlbumLook& look = AlbumLook();
         const glm::vec3 place = this->GetPos();
         mFromMiddle = place - pMiddle;
+        this->FlyAboveUi();
         this->Start({.Duration = Seconds(Rules().DestroyAnimTime),
                      .Move = &look.MoveCurve,
                      .Begin = place,

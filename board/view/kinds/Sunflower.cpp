@@ -7,6 +7,7 @@
 #include "board/view/kinds/KindView.h"
 #include "config/tables/Board.h"
 #include "engine/core/Random.h"
+#include "engine/render/Particles.h"
 #include "engine/render/Sprite.h"
 
 #include <array>
@@ -120,12 +121,13 @@ private:
         ShapeMist();
     }
 
-    /// It lies along the ice.
+    /// It lies along the ice, and thins out with it.
     void ShapeMist() {
         if (mMist) {
             const auto length = static_cast<float>(mShown);
             mMist->SetPos(GetPos() + mWay * EliSize() * (length + 1) * 0.5f);
             mMist->SetScale3({1, length, 1});
+            mMist->Go()->GetInChildren<Engine::ParticleSystem>()->Tint.a = 0.23f + 0.07f * length;
         }
     }
     void EndMist() {

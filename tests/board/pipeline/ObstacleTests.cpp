@@ -142,6 +142,9 @@ TEST_F(Obstacles, ThrowAndPlant) {
     Goals = R"("parterre5 1", "purplegrass1 0")";
     EXPECT_EQ(After({"ooooo", "oxxoo", "oxxoo"}, {{0, 1}}), "GGGGo\nGGGGo\nGGGGo");
     EXPECT_EQ(Env->LogicApi->GetRemainGoalTotalCnt(), 12);
+    Legend['i'] = "tile1";
+    EXPECT_EQ(After({"ooioo", "oxxoo", "oxxoo"}, {{0, 1}}), "GGiGo\nGGGGo\nGGGGo") << "not on tiles";
+    EXPECT_EQ(Env->LogicApi->GetRemainGoalTotalCnt(), 11);
 
     Legend['t'] = "stamp1";
     Legend['a'] = "stampalbum(1,1)";

@@ -165,7 +165,7 @@ TEST_P(Lives, OfObstacles) {
         look(8);
         look(14);
         if (hit == life.Hits) {
-            for (const int frames : {16, 20, 20, 20}) {
+            for (const int frames : {16, 20, 20, 20, 20}) {
                 look(frames);
             }
         }
@@ -197,7 +197,7 @@ std::string MixedBoard(HRandom& pChance) {
     constexpr int Rows = 11, Columns = 9, Kinds = 12;
     std::vector<std::string> board(Rows, std::string(Columns, '*'));
     std::string legend;
-    std::set<std::string> goals, kinds = {"footcloth", "parterre"};  // they want the floor for themselves
+    std::set<std::string> goals, kinds = {"footcloth"};  // it wants the floor for itself
     for (char mark = 'a'; mark < 'a' + Kinds; ++mark) {
         const Life& life = kLives[pChance.GetInt(0, static_cast<int>(std::size(kLives)))];
         const int left = pChance.GetInt(0, Columns - life.Columns + 1), top = pChance.GetInt(0, Rows - life.Rows + 1);

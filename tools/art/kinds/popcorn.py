@@ -66,7 +66,7 @@ def make():
             clips[f"lv{level}_hit"] = clip(0.3, full(level), full(level - 1), HOP)
     clips["lv1_to_lv4"] = clip(0.6, full(1), full(4))
     shut = {"heap": {"scaleY": 0.02}}
-    clips["close"] = clip(0.35, full(4), shut, HOP)
+    clips["close"] = clip(0.35, {"shutter": {"scaleY": 0.02, "alpha": 0}}, {}, HOP)
     clips["closed"] = clip(1, shut)
     data("animations/popcornmachine", {"clips": clips})
     name = "sprite_elicell_popcornmachine_"
