@@ -155,10 +155,13 @@ bool GuideModule::CheckIsValidEnterLevelGuide(int pLevel) const {
 }
 
 /// One that waits for a tutorial which does not come, or is over: another one held it back, or the level has several
-/// boards and waits at each.
+/// boards and waits at each. One that is played again goes on when it did.
 void GuideModule::LetLevelBegin() const {
     Eliminate::EcsEnv* env = Eliminate::EcsController::MainEnv();
     if (!env || !env->Context.Has<Eliminate::GuideMgr>() || !env->Context.Get<Eliminate::GuideMgr>().IsWaited) {
+        return;
+    }
+    if (const auto* record = env->Game.GetReshowDatas(); record && !record->empty()) {
         return;
     }
     const int level = GuideApi::GetLevel();

@@ -6,6 +6,7 @@
 #include "board/model/components/Managers.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/InputSystem.h"
+#include "board/pipeline/LevelStages.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
@@ -125,8 +126,10 @@ struct GameAroundBoard : LiveGame {
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
     bool CheckIsValidEnterLevelGuide(int pLevel) override {
-        return !IsPlayedAgain() && !Autoplay.IsTesting &&
-               Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
+        if (IsPlayedAgain()) {
+            return std::ranges::any_of(EliminateModule::Instance().Recorder->Data.Datas, &LevelStages::IsGuideEnd);
+        }
+        return !Autoplay.IsTesting && Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
     }
     int ShowCompetitionTip() override { return EliminateModule::Instance().ActivityMgr->ShowCompetitionTip(); }
     std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }

@@ -250,8 +250,18 @@ void LevelStages::OnMultiBoardMoveStageCompleted(EcsEnv& pEnv) {
     }
 }
 
+/// Noted as a board at rest with a place, which those of the board itself do not have.
+constexpr GridPosition GuideEnd{1, 0};
+
+bool LevelStages::IsGuideEnd(const RecordableOperationDataItem& pItem) {
+    return pItem.DataType == RecordableOperationDataType::BoardStable && pItem.Pos1 == GuideEnd;
+}
+
 void LevelStages::OnGuideStageCompleted(EcsEnv& pEnv) {
     auto& guide = pEnv.Context.Get<GuideMgr>();
+    if (guide.IsWaited) {
+        pEnv.RecordData(RecordableOperationDataType::BoardStable, GuideEnd);
+    }
     const int tip = guide.HasShownTip ? 0 : pEnv.Clock.Ticks(pEnv.Game.ShowCompetitionTip());
     guide = {.HasShownTip = true};
     if (tip > 0) {

@@ -1,6 +1,7 @@
 #include "board/model/BoardEvents.h"
 #include "board/model/components/Props.h"
 #include "board/pipeline/CreatedByTesters.h"
+#include "board/pipeline/LevelStages.h"
 #include "board/rules/DDAApi.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/EliminateConfigs.h"
@@ -140,8 +141,12 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
         case SetDDA:
             ReplayDDA(pEnv, pItem, pNext);
             break;
-        case SingleClick:
         case BoardStable:
+            if (LevelStages::IsGuideEnd(pItem) && pEnv.Context.Get<GuideMgr>().IsWaited) {
+                LevelStages::OnGuideStageCompleted(pEnv);
+            }
+            break;
+        case SingleClick:
         case ReleaseCharge: break;
     }
 }

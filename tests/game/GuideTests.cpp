@@ -2,6 +2,7 @@
 #include "guide/GuideModule.h"
 #include "level/DDAModule.h"
 #include "lua/LuaMgr.h"
+#include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
 
 using namespace Tolvar;
@@ -88,6 +89,27 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     EXPECT_FALSE(IsTaught());
+}
+
+TEST_F(GuidedGame, ALevelThatIsPlayedAgainWaitsAsLongAsItsTutorialTook) {
+    const auto beginning = [] {
+        EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsRunning(); }));
+        return Env().LogicApi->GetCurTick();
+    };
+    Begin(1);
+    const std::string key = EliminateModule::Instance().Recorder->GetCurKey();
+    Drag({3, 3}, {2, 3});
+    ASSERT_TRUE(Until([] { return Env().LogicApi->CheckBoardIsStable(); }));
+    Frames(200);
+    Touch({0, 2});
+    const int played = beginning();
+    EXPECT_TRUE(Until(CanPlay));
+    EliminateModule::Instance().BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+
+    ASSERT_TRUE(EliminateModule::Instance().ReshowLevel(key));
+    EXPECT_EQ(beginning(), played + 1) << "what comes between two ticks is done in the next one";
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
 }
 
 TEST_F(GuidedGame, TheStoryLeadsThroughTheFirstLevelToTheFirstBuilding) {

@@ -61,17 +61,6 @@ def area(cells, color, reach, opacity=1):
     return group(flat(cells, color) + stroke(cells, color, 2 * reach), opacity=opacity)
 
 
-def palm(size, lean):
-    trunk = stroke(f"M0 0Q{lean * 0.3} -60 {lean} -120", dark(WOOD, 0.4), 15) + stroke(
-        f"M0 0Q{lean * 0.3} -60 {lean} -120", WOOD, 9
-    )
-    leaves = "".join(
-        group(body("M0 0C16 -26 56 -30 80 4C54 -8 26 -6 0 0Z", color, 2.5), transform=f"translate({lean} -120) rotate({turn})")
-        for turn, color in [(155, GREEN), (-155, dark(GREEN, 0.1)), (25, GREEN), (-28, light(GREEN, 0.1)), (-90, GREEN)]
-    )
-    return group(flat(circle(8, 4, 44, 12), "#8a6a30", 0.25), trunk, leaves, transform=f"scale({size})")
-
-
 def tuft(rnd):
     kind = rnd.random()
     if kind < 0.55:
@@ -89,8 +78,6 @@ def details(rows, rnd):
             place = corner(x + rnd.random(), y + rnd.random(), side)
             if rows[y][x] == "," and "#" not in kinds(x, y) and rnd.random() < 0.33:
                 found.append((place, tuft(rnd)))
-            elif kinds(x, y) == {"."} and rnd.random() < 0.13:
-                found.append((place, palm(rnd.uniform(0.8, 1.15), rnd.choice([-26, 22]))))
             elif rows[y][x] == "." and rnd.random() < 0.03:
                 found.append((place, scaled(0.3, body(star(0, 0, 40, 19), ORANGE, 6), x=0, y=0)))
     return "".join(group(part, transform=f"translate({x:.0f} {y:.0f})") for (x, y), part in sorted(found, key=lambda f: f[0][1]))
