@@ -58,6 +58,7 @@ TEST_F(LandAudit, ShowsAllLandsFinishedAndLeavesNothingBehind) {
     };
     EXPECT_GT(measured(0, "BuildingRoot"), 1);
     EXPECT_GE(measured(1, "BuildingRoot"), 1);
+    EXPECT_GT(measured(1, "TerrainRoot"), 0);
     EXPECT_EQ(measured(0, "Lights"), 0);
     EXPECT_EQ(report.sessions[0].snapshot.buildingCount, 9);
     EXPECT_EQ(report.sessions[0].sampleCount, 120);

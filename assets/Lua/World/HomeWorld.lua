@@ -47,6 +47,7 @@ local land           -- that is shown: its row, its text "cells" and its areas w
 local views = {}     -- of everything that stands there
 local placing        -- the decoration that is being moved: its view, row and record, which lies in Player once it stands
 local offered = {}   -- buildings with a mark, by their ids
+local terrain = {}   -- pieces of it that can be seen, by their ids
 local taken = {}     -- cells with something on them, by their places in the land's text
 local isFinished     -- everything counts as built, for those who measure a land; nothing of that is the player's
 
@@ -173,11 +174,12 @@ end
 
 -- ---- Views
 
-local function NewView(kind, row, digits)
-    local parent = root:Find(kind == EBuildingType.Building and "BuildingRoot" or "ObstaclesRoot")
+local function NewView(kind, row, digits, asset)
+    local parent = root:Find(kind == EBuildingType.Building and "BuildingRoot" or kind == EBuildingType.Terrain and "TerrainRoot" or
+        "ObstaclesRoot")
     local view = LuaHelper.InstantiateSync("template_build_view", parent):Get("Building3DView")
     view.Owner.Name = tostring(row.Id)
-    local asset = tables.MetaAsset[row.AssetID]
+    asset = asset or tables.MetaAsset[row.AssetID]
     view:OnSetBuildType(kind)
     view:OnSetCellConfig(row.Scope, digits, false)
     view:OnSetIs3D(asset.Is3D, asset.Box)
@@ -246,6 +248,21 @@ local function ShowLights()
     lights:Get("LightSystemSetting"):SetLightSystem(true)
 end
 
+-- What grows and lies on the land, and what has come there with its buildings.
+local function ShowTerrain()
+    for _, row in pairs(tables.Terrain) do
+        local building = tables.Building[row.UnlockBuildId]
+        if tables.Area[row.UnlockAreaId].Land == land.row.Id and not terrain[row.Id] and
+            (not building or HomeWorld.StageOf(building) > 0) then
+            local view = NewView(EBuildingType.Terrain, {Id = row.Id, Scope = 2}, "1111", {Is3D = row.Is3D, Box = ""})
+            SetPicture(view, {DoneSpritePos = row.SpritePos}, row.Sprite)
+            local place = Numbers(row.CellPoint)
+            view:OnSetPos(place[1], place[2])
+            terrain[row.Id] = view
+        end
+    end
+end
+
 local function ShowBuilding(view, building, asset)
     local stage, parts = HomeWorld.StageOf(building), view:OnGetPartRoot()
     SetPicture(view, asset, stage == 0 and asset.TodoSprite or HomeWorld.PictureOf(building, stage))
@@ -307,6 +324,7 @@ function HomeWorld.Build(building)
     end)
     Then(built, function()
         ShowBuilding(view, building, asset)
+        ShowTerrain()
         ShowLights()
         view:OnPlayAnimation("Appear", nil)
         LuaHelper.PlaySound(Sound.BuildingComplete)
@@ -524,7 +542,8 @@ end
 
 -- The land with everything on it, or room for the map.
 local function ShowGround(isLand)
-    for _, path in ipairs({"BgRoot/Land", "BgRoot/Fog", "BgRoot/BgEffect", "BuildingRoot", "ObstaclesRoot", "PlayerRoot"}) do
+    for _, path in ipairs({"BgRoot/Land", "BgRoot/Fog", "BgRoot/BgEffect", "BuildingRoot", "ObstaclesRoot", "TerrainRoot",
+        "PlayerRoot", "BoatRouteRoot"}) do
         root:Find(path):SetActive(isLand)
     end
 end
@@ -538,7 +557,7 @@ function HomeWorld.ShowLand(id, finished)
     while #views > 0 do
         RemoveView(views[#views])
     end
-    taken, offered = {}, {}
+    taken, offered, terrain = {}, {}, {}
     local row = tables.Land[id]
     local ground = json.decode(LuaHelper.LoadTextSync(row.LandAsset).text)
     land = {row = row, scope = ground.scope, cells = ground.cells, dry = ground.dry, areas = {}}
@@ -567,6 +586,7 @@ function HomeWorld.ShowLand(id, finished)
             Take(AddDecoration(record):GetWorldCells(), true)
         end
     end
+    ShowTerrain()
     ShowFog()
     ShowLights()
     HomeWorld.ShowOffers()
@@ -649,7 +669,7 @@ function HomeWorld.LevelCash()
 end
 
 function HomeWorld.Init()
-    for _, name in ipairs({"Land", "Area", "Building", "GlobalDecoration", "MetaAsset", "Vistor", "StarLeveUp"}) do
+    for _, name in ipairs({"Land", "Area", "Building", "GlobalDecoration", "MetaAsset", "Terrain", "Vistor", "StarLeveUp"}) do
         tables[name] = Rows(name)
     end
     root = LuaHelper.InstantiateSync("template_build_scene")

@@ -180,7 +180,7 @@ local function SendBoat()
     -- The pier leads away from the land: to the lower left or the lower right.
     local side = pier.x < 0 and -1 or 1
     local function at(aside, below) return Vector3(pier.x + side * aside, 0, pier.z - below) end
-    local boat = LuaHelper.InstantiateSync("template_visitor_boat", root:Find("PlayerRoot"))
+    local boat = LuaHelper.InstantiateSync("template_visitor_boat", root:Find("BoatRouteRoot"))
     local view = boat:Get("EntityView")
     view:BoatsMove({at(7, 9), at(3, 4), at(0.9, 0.7)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, true), function()
         for _ = 1, math.min(math.random(3), most - Count()) do
