@@ -22,5 +22,7 @@ void BindDownloads(Engine::Script& pScript);
 void BindServer(Engine::Script& pScript);
 /// … what the phone and its services do.
 void BindPlatform(Engine::Script& pScript);
+/// … what the game tells of itself, see SDKMgr, and of how it runs.
+void BindTelemetry(Engine::Script& pScript);
 
 }  // namespace Tolvar

@@ -22,7 +22,7 @@ constexpr double GC_INTERVAL = 5;  // seconds
 std::vector<LuaMgr::Binding>& Bindings() {
     static std::vector<LuaMgr::Binding> sBindings = {
         BindValues, BindScene, BindServices, BindHelpers, BindObjectHelpers, BindDownloads, BindServer,
-        BindPlatform};
+        BindPlatform, BindTelemetry};
     return sBindings;
 }
 

@@ -13,13 +13,10 @@
 #include "platform/PhoneMgr.h"
 #include "platform/PlatformManager.h"
 #include "platform/ReviewService.h"
-#include "platform/SDKMgr.h"
 #include "platform/SDKUtils.h"
 #include "platform/Services.h"
 #include "platform/ShareService.h"
 #include "platform/SurveyService.h"
-#include "telemetry/logcollect/TqCollecterMgr.h"
-#include "telemetry/logcollect/TqFileUpload.h"
 
 using namespace Engine;
 
@@ -95,36 +92,6 @@ void BindSignIn(Script& pScript) {
     pScript.Function("AppleMgr.OnLogin", &AppleMgr::OnLogin);
 }
 
-/// What scripts tell of the game, see SDKMgr, and of how it runs.
-void BindTelemetry(Script& pScript) {
-    pScript.Function("SDKMgr.AndroidNotifyHandle", &SDKMgr::AndroidNotifyHandle);
-    pScript.Function("SDKMgr.EventRecordWithParams", &SDKMgr::EventRecordWithParams);
-    pScript.Function("SDKMgr.EventRecordWithParamsAmpAndIAS", &SDKMgr::EventRecordWithParamsAmpAndIAS);
-    pScript.Function("SDKMgr.SetUserPropertiesByParams", &SDKMgr::SetUserPropertiesByParams);
-    pScript.Function("SDKMgr.SetUserId", &SDKMgr::SetUserId);
-    pScript.Function("SDKMgr.BuildJson", &SDKMgr::BuildJson);
-    using Tq::TqCollecterMgr;
-    pScript.Function("LuaHelper.InitTqCollect", [](std::optional<int> pId, std::optional<std::string> pPath) {
-        // Players' games do as scripts say, all others always the same.
-        const Services& services = Services::Get();
-        const int id = Services::IsLive ? pId.value_or(-1) : services.CollectAppId;
-        const std::string path = Services::IsLive ? pPath.value_or("") : services.TqCollectUrl;
-        if (id != -1 && !path.empty()) {
-            TqCollecterMgr::Init(id, path);
-        }
-    });
-    pScript.Function("LuaHelper.ShutDownTqCollect", &TqCollecterMgr::ShutDown);
-    pScript.Function("LuaHelper.SetReportInterval", [](float pSeconds) { TqCollecterMgr::ReportInterval = pSeconds; });
-    pScript.Function("LuaHelper.SetCollectInterval", &TqCollecterMgr::SetMemorySampleInterval);
-    pScript.Function("LuaHelper.SetSceneID", [](std::string pScene) { TqCollecterMgr::SceneID = std::move(pScene); });
-    pScript.Function("LuaHelper.GetUsedMemoryMB", &TqCollecterMgr::GetUsedMemoryMB);
-    using Tq::TqFileUploadLogic;
-    pScript.Function("TqFileUploadLogic.UploadFile",
-                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadFile(pTime); });
-    pScript.Function("TqFileUploadLogic.UploadLogFile",
-                     [](int64_t pTime) { TqFileUploadLogic::Instance().UploadLogFile(pTime); });
-}
-
 void BindPhone(Script& pScript) {
     pScript.Function("PhoneMgr.OnGetOnlyID", &PhoneMgr::OnGetOnlyID);
     pScript.Function("PhoneMgr.OnGetOS", [] { return std::string("android"); });
@@ -180,6 +147,11 @@ void BindNotifications(Script& pScript) {
     for (const char* name : {"NativeNotificationsManager.OpenAppSettingsView", "LuaHelper.Jump2NotificationSetting"}) {
         pScript.Function(name, &Manager::OpenAppSettingsView);
     }
+    pScript.Function("NativeNotificationsManager.GetNotificationMaxNotifyTimesPerDay",
+                     [](const std::string& pId) { return Manager::Instance().GetNotificationMaxNotifyTimesPerDay(pId); });
+    pScript.Function("NativeNotificationsManager.TriggerPushClickEventRecordFromSarvelle", [](const std::string& pTraceId) {
+        Manager::Instance().TriggerPushClickEventRecordFromSarvelle(pTraceId);
+    });
     pScript.Function("NativeNotificationsManager.AddOnTheNotificationReceivedListener",
                      [](Manager::Listener pListener) {
                          return Manager::Instance().AddOnTheNotificationReceivedListener(std::move(pListener));
@@ -279,6 +251,10 @@ void BindSystem(Script& pScript) {
         pScript.Function(std::string("SDKUtils.") + name,
                          [name](const std::string& pJson) { SDKUtils::Forward(name, pJson); });
     }
+    pScript.Function("SDKUtils.SDK.IsEnabledNotificationPermission",
+                     [] { return NotificationService::Get().IsAllowed(); });
+    pScript.Function("SDKUtils.SDK.Jump2PermissionSettingView", [] { NotificationService::Get().OpenSettings(); });
+    pScript.Function("SDKUtils.SDK.CurAndroidAPILevel", &PhoneMgr::OnSDKVersion);
     pScript.Function("SDKUtils.InitSDK", &SDKUtils::InitSDK);
     pScript.Function("SDKUtils.ShareBySystem", &SDKUtils::ShareBySystem);
     pScript.Function("SDKUtils.ShareToApp", &SDKUtils::ShareToApp);
@@ -298,6 +274,16 @@ void BindSystem(Script& pScript) {
     pScript.Function("WWWFileUtil.RemoveDownloadRoutine", OfInstance(&WWWFileUtil::RemoveDownloadRoutine));
 }
 
+/// Other phones have these; here nothing happens.
+void BindWhatIsMissing(Script& pScript) {
+    for (const char* name :
+         {"SDKMgr.SetDebugLevel", "SDKMgr.TextureNotifyHandle", "SDKUtils.SetDebugLevel", "SDKUtils.CustomShare",
+          "LuaHelper.AFRecordRegistration", "LuaHelper.AFRecordEvent", "LuaHelper.AFRecordPurchaseEvent",
+          "LuaHelper.OneSignalLogin", "LuaHelper.OneSignalLogout"}) {
+        pScript.Function(name, [](const ScriptRef&, const ScriptRef&, const ScriptRef&) {});
+    }
+}
+
 }  // namespace
 
 void BindPlatform(Script& pScript) {
@@ -306,11 +292,11 @@ void BindPlatform(Script& pScript) {
     BindSignIn(pScript);
     BindPhone(pScript);
     BindNotifications(pScript);
-    BindTelemetry(pScript);
     BindAttribution(pScript);
     BindSocial(pScript);
     BindSharing(pScript);
     BindSystem(pScript);
+    BindWhatIsMissing(pScript);
 }
 
 }  // namespace Tolvar

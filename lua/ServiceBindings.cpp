@@ -15,7 +15,6 @@
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
 #include "resources/IResService.h"
-#include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <set>
 
@@ -218,16 +217,6 @@ void BindDriver(Script& pScript) {
     pScript.Constant("ZelDriver", Driver());
 }
 
-void BindLaunch(Script& pScript) {
-    BindEnum<LaunchTrackerStage>(pScript, "LaunchTrackerStage");
-    BindEnum<LaunchTrackerStageType>(pScript, "LaunchTrackerStageType");
-    pScript.Function("LaunchTrackerMgr.Mark", [](LaunchTrackerStage pStage, LaunchTrackerStageType pType) {
-        LaunchTrackerMgr::Mark(pStage, pType);
-    });
-    pScript.Function("LaunchTrackerMgr.MarkStart", &LaunchTrackerMgr::MarkStart);
-    pScript.Function("LaunchTrackerMgr.MarkEnd", &LaunchTrackerMgr::MarkEnd);
-}
-
 void BindEnums(Script& pScript) {
     BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
@@ -246,7 +235,6 @@ void BindServices(Script& pScript) {
     BindTools(pScript);
     BindGlobalServices(pScript);
     BindDriver(pScript);
-    BindLaunch(pScript);
 }
 
 }  // namespace Tolvar

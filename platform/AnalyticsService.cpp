@@ -18,6 +18,10 @@ struct LocalAnalytics : AnalyticsService {
     void LogEvent(const std::string& pName, const std::string& pJson) override {
         HLog::Debug("[Event] {0} {1}", pName, pJson);  // so many that other calls would not be seen
     }
+    void LogRevenue(const Revenue& pRevenue) override {
+        PhoneCalls::Add("Analytics.LogRevenue {0} x {1}, {2} {3}", pRevenue.Quantity, pRevenue.ProductId, pRevenue.Price,
+                        pRevenue.Properties);
+    }
 };
 
 }  // namespace

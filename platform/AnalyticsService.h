@@ -13,6 +13,14 @@ public:
     virtual void SetUserId(const std::string& pUserId) = 0;
     virtual void SetUserProperties(const std::string& pJson) = 0;
     virtual void LogEvent(const std::string& pName, const std::string& pJson) = 0;
+    struct Revenue {
+        std::string ProductId;
+        int Quantity = 1;
+        double Price = 0;
+        std::string Receipt, ReceiptSignature;  ///< never logged
+        std::string Properties = {};
+    };
+    virtual void LogRevenue(const Revenue& pRevenue) = 0;
     static std::unique_ptr<AnalyticsService> StandIn();
 };
 

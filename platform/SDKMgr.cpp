@@ -14,6 +14,7 @@
 #include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/tracker/WexoJsonParser.h"
 
+#include <cctype>
 #include <charconv>
 #include <stdexcept>
 
@@ -40,12 +41,28 @@ std::string_view TakeField(std::string_view& pRest, bool pIsFirst) {
     return field;
 }
 
-std::string ToJson(const Event& pEvent) {
-    KELV_SDK::JsonMap fields;
-    for (const auto& [name, value] : pEvent.Fields) {
-        fields.Set(name, value);
+template <class Number>
+bool Read(std::string_view pText, Number& pNumber) {
+    const auto [end, error] = std::from_chars(pText.begin(), pText.end(), pNumber);
+    return error == std::errc() && end == pText.end();
+}
+
+/// Blanks around a number, and a plus before it, do not count.
+KELV_SDK::JsonValue ToNumber(std::string_view pText) {
+    const auto isBlank = [](char pLetter) { return std::isspace(static_cast<unsigned char>(pLetter)) != 0; };
+    std::string_view bare = pText;
+    while (!bare.empty() && isBlank(bare.front())) {
+        bare.remove_prefix(1);
     }
-    return Json::SerializeDictionary(fields);
+    while (!bare.empty() && isBlank(bare.back())) {
+        bare.remove_suffix(1);
+    }
+    bare.remove_prefix(bare.size() > 1 && bare[0] == '+' && bare[1] != '-');
+    int64_t whole = 0;
+    double broken = 0;
+    return Read(bare, whole)    ? KELV_SDK::JsonValue(whole)
+           : Read(bare, broken) ? KELV_SDK::JsonValue(broken)
+                                : KELV_SDK::JsonValue(std::string(pText));
 }
 
 void Keep(Event pEvent) {
@@ -95,32 +112,29 @@ void AndroidNotifyHandle(const std::string& pJson) {
 }
 
 void EventRecord(Event pEvent) {
-    AnalyticsService::Get().LogEvent(pEvent.Name, pEvent.Fields.empty() ? "" : ToJson(pEvent));
+    AnalyticsService::Get().LogEvent(pEvent.Name,
+                                     pEvent.Fields.Empty() ? "" : Json::SerializeDictionary(pEvent.Fields));
     Keep(std::move(pEvent));
 }
 
 void EventRecordAmpAndIAS(Event pEvent) {
-    VeyraAnalyseSystem::ReportEventByJson(ToJson(pEvent), Now(), CamelCaseToSnakeCase(pEvent.Name));
+    VeyraAnalyseSystem::ReportEvent(CamelCaseToSnakeCase(pEvent.Name), pEvent.Fields, Now());
     EventRecord(std::move(pEvent));
 }
 
 void EventRecordWithParams(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
                            std::string_view pTypes) {
-    Event event = {pEventName};
-    ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char) {
-        event.Fields.insert_or_assign(std::string(pKey), std::string(pValue));
-    });
     AnalyticsService::Get().LogEvent(pEventName, BuildJson(pKeys, pValues, pTypes));
-    Keep(std::move(event));
+    Keep({pEventName, ToMap(pKeys, pValues, pTypes)});
 }
 
 void EventRecordWithParamsAmpAndIAS(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,
                                     std::string_view pTypes) {
     if (pKeys.empty() || pValues.empty() || pTypes.empty()) {
-        pKeys = pValues = pTypes = {};
+        return EventRecordAmpAndIAS({pEventName});
     }
     EventRecordWithParams(pEventName, pKeys, pValues, pTypes);
-    VeyraAnalyseSystem::ReportEventByParams(pKeys, pValues, pTypes, Now(), CamelCaseToSnakeCase(pEventName));
+    VeyraAnalyseSystem::ReportEvent(CamelCaseToSnakeCase(pEventName), sRecorded.back().Fields, Now());
 }
 
 void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
@@ -145,10 +159,12 @@ void HotRecord(std::string_view pKey) {
         std::from_chars(rest.begin() + 1, rest.end(), result).ptr != rest.end()) {
         return;
     }
-    const KELV_SDK::JsonMap record = {
-        {"UpdateStep", step}, {"StepResult", result}, {"GameTime", Engine::Clock::Time()}};
-    VeyraAnalyseSystem::ReportEventByJson(Json::SerializeDictionary(record), Now(), "re_geng_xin");
-    EventRecord({"HotUpdate", {{"key", std::string(pKey)}}});
+    EventRecordAmpAndIAS(
+        {"ReGengXin", {{"UpdateStep", step}, {"StepResult", result}, {"GameTime", Engine::Clock::Time()}}});
+}
+
+void StoryRecord(int pStoryId, int pStatus) {
+    EventRecord({"StoryShow", {{"StoryStatus", pStatus}, {"StoryId", pStoryId}}});
 }
 
 void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_view pTypes, const Visit& pVisit) {
@@ -157,6 +173,16 @@ void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_
         const std::string_view key = TakeField(pKeys, isFirst), value = TakeField(pValues, isFirst);
         pVisit(key, value, type);
     }
+}
+
+KELV_SDK::JsonMap ToMap(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {
+    KELV_SDK::JsonMap fields;
+    ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
+        fields.Set(std::string(pKey), pType == 'b'   ? KELV_SDK::JsonValue(pValue == "1")
+                                      : pType == 'n' ? ToNumber(pValue)
+                                                     : KELV_SDK::JsonValue(std::string(pValue)));
+    });
+    return fields;
 }
 
 std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes) {

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "telemetry/tracker/WexoJsonParser.h"
+
 #include <cstdint>
 #include <deque>
 #include <functional>
-#include <map>
 #include <string>
 #include <string_view>
 
@@ -26,7 +27,7 @@ inline std::function<void(const std::string& pJson)> ToScripts;
 
 struct Event {
     std::string Name;
-    std::map<std::string, std::string> Fields = {};
+    KELV_SDK::JsonMap Fields = {};
 };
 /// Only to the analytics service …
 void EventRecord(Event pEvent);
@@ -40,8 +41,12 @@ void SetUserPropertiesByParams(std::string_view pKeys, std::string_view pValues,
 void SetUserId(int64_t pUserId);
 /// How the hot update goes: "step,result". Anything else is ignored.
 void HotRecord(std::string_view pKey);
+/// How far a dialogue of the story has come; only for the analytics service.
+void StoryRecord(int pStoryId, int pStatus);
 
 std::string BuildJson(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
+/// The same as values: a number that is none stays a text.
+KELV_SDK::JsonMap ToMap(std::string_view pKeys, std::string_view pValues, std::string_view pTypes);
 using Visit = std::function<void(std::string_view pKey, std::string_view pValue, char pType)>;
 void ForEachField(std::string_view pKeys, std::string_view pValues, std::string_view pTypes, const Visit& pVisit);
 std::string CamelCaseToSnakeCase(std::string_view pInput);

@@ -1,39 +1,31 @@
 #include "platform/VeyraAnalyseSystem.h"
 
 #include "engine/core/Log.h"
-#include "platform/SDKMgr.h"
 #include "platform/Services.h"
 #include "telemetry/tracker/WexoTracking.h"
 
-#include <charconv>
-
 using KELV_SDK::EventData;
-using KELV_SDK::JsonValue;
+using KELV_SDK::JsonMap;
 using KELV_SDK::WexoTracking;
 
 namespace Tolvar {
 namespace {
 
-template <class Number>
-bool Read(std::string_view pText, Number& pNumber) {
-    const auto [end, error] = std::from_chars(pText.begin(), pText.end(), pNumber);
-    return error == std::errc() && end == pText.end();
+JsonMap Read(std::string_view pJson) {
+    JsonMap fields;
+    if (!KELV_SDK::WexoJsonParser::TryDeserialize(pJson, fields, KELV_SDK::WexoJsonParser::StoredMaxDepth)) {
+        Engine::Log::Error("[VeyraAnalyseSystem]  序列报错  pTableJson =  " + std::string(pJson));
+    }
+    return fields;
 }
 
-/// A text that is no number stays one.
-JsonValue ToNumber(std::string_view pText) {
-    int64_t whole = 0;
-    double broken = 0;
-    return Read(pText, whole)    ? JsonValue(whole)
-           : Read(pText, broken) ? JsonValue(broken)
-                                 : JsonValue(std::string(pText));
-}
-
-EventData Event(std::string pName, int64_t pTimestamp) {
-    EventData event;
-    event.event_name = std::move(pName);
-    event.event_timestamp = pTimestamp;
-    return event;
+/// Leaves what is missing, or of another type, as it is.
+template <class T>
+void Take(const JsonMap& pFields, const char* pName, T& pValue) {
+    const KELV_SDK::JsonValue* field = pFields.Find(pName);
+    if (const T* value = field ? std::get_if<T>(field) : nullptr) {
+        pValue = *value;
+    }
 }
 
 }  // namespace
@@ -64,31 +56,36 @@ void VeyraAnalyseSystem::SetUserProperties(std::string_view pJson) {
     }
 }
 
-void VeyraAnalyseSystem::ReportEventByJson(std::string_view pTableJson, int64_t pEventTimestamp,
-                                           std::string pEventName) {
-    if (!sIsInit) {
-        return;
+void VeyraAnalyseSystem::ReportEvent(std::string pEventName, JsonMap pProperties, int64_t pEventTimestamp) {
+    if (sIsInit) {
+        EventData event;
+        event.event_name = std::move(pEventName);
+        event.event_timestamp = pEventTimestamp;
+        event.event_properties = std::move(pProperties);
+        WexoTracking::ReportEvent(std::move(event));
     }
-    EventData event = Event(std::move(pEventName), pEventTimestamp);
-    namespace Json = KELV_SDK::WexoJsonParser;
-    if (!Json::TryDeserialize(pTableJson, event.event_properties, Json::StoredMaxDepth)) {
-        Engine::Log::Error("[VeyraAnalyseSystem]  序列报错  pTableJson =  " + std::string(pTableJson));
-    }
-    WexoTracking::ReportEvent(std::move(event));
 }
 
-void VeyraAnalyseSystem::ReportEventByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes,
-                                             int64_t pEventTimestamp, std::string pEventName) {
-    if (!sIsInit) {
-        return;
+void VeyraAnalyseSystem::ReportEvent(std::string_view pEventJson) {
+    const JsonMap fields = sIsInit ? Read(pEventJson) : JsonMap();
+    if (fields.Contains("event_name")) {
+        EventData event;
+        int32_t seconds = 0;  // the reader gives small numbers this type
+        Take(fields, "event_timestamp", seconds);
+        event.event_timestamp = seconds;
+        Take(fields, "event_timestamp", event.event_timestamp);
+        Take(fields, "event_name", event.event_name);
+        Take(fields, "public_properties", event.public_properties);
+        Take(fields, "event_properties", event.event_properties);
+        WexoTracking::ReportEvent(std::move(event));
     }
-    EventData event = Event(std::move(pEventName), pEventTimestamp);
-    SDKMgr::ForEachField(pKeys, pValues, pTypes, [&](std::string_view pKey, std::string_view pValue, char pType) {
-        event.event_properties.Set(std::string(pKey), pType == 'b'   ? JsonValue(pValue == "1")
-                                                      : pType == 'n' ? ToNumber(pValue)
-                                                                     : JsonValue(std::string(pValue)));
-    });
-    WexoTracking::ReportEvent(std::move(event));
+}
+
+void VeyraAnalyseSystem::ReportEventByJson(std::string_view pTableJson, int64_t pEventTimestamp,
+                                           std::string pEventName) {
+    if (sIsInit) {
+        ReportEvent(std::move(pEventName), Read(pTableJson), pEventTimestamp);
+    }
 }
 
 }  // namespace Tolvar

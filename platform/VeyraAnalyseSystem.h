@@ -1,5 +1,7 @@
 #pragma once
 
+#include "telemetry/tracker/WexoJsonParser.h"
+
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -20,11 +22,11 @@ public:
     static void SetUserID(int64_t pUid);
     static void SetUserProperties(std::string_view pJson);
 
-    /// Reports an event with a JSON object, or nothing.
+    static void ReportEvent(std::string pEventName, KELV_SDK::JsonMap pProperties, int64_t pEventTimestamp);
+    /// An event as the tracking server gets it: "event_name", "event_timestamp", "event_properties" …
+    static void ReportEvent(std::string_view pEventJson);
+    /// The properties are a JSON object, or nothing.
     static void ReportEventByJson(std::string_view pTableJson, int64_t pEventTimestamp, std::string pEventName);
-    /// Reports an event with fields as SDKMgr tells of them.
-    static void ReportEventByParams(std::string_view pKeys, std::string_view pValues, std::string_view pTypes,
-                                    int64_t pEventTimestamp, std::string pEventName);
 
 private:
     static inline bool sIsInit = false;

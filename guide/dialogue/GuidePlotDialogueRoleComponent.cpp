@@ -23,11 +23,6 @@ namespace {
 
 enum StoryRecord { StoryShow = 1, StoryDialogueStart, StoryDialogueCallBack, StoryExpression, StoryShowCallBack = 6 };
 
-void Record(int pStoryId, StoryRecord pStatus) {
-    SDKMgr::EventRecord(
-        {"StoryShow", {{"StoryStatus", std::to_string(pStatus)}, {"StoryId", std::to_string(pStoryId)}}});
-}
-
 // Endings of expressions
 constexpr std::string_view Start = "Start", Loop = "Loop", Ending = "End", Idle = "idle";
 
@@ -67,7 +62,7 @@ Engine::Task<> GuidePlotDialogueRoleComponent::Act(int pStoryId, Callback pDone)
     RoleScreenplay& play = mScreenplay;
     const bool changesSpeaker = play.NeedChangeSpeakerState, speaks = play.NeedChangeSpeakContent,
                changesExpression = play.NeedChangeExpression;
-    Record(pStoryId, StoryShow);
+    SDKMgr::StoryRecord(pStoryId, StoryShow);
     UpdateGrey();
     if (play.NeedChangePosition) {
         co_await ChangePosition(play.CurPosition, play.NextPosition);
@@ -80,12 +75,12 @@ Engine::Task<> GuidePlotDialogueRoleComponent::Act(int pStoryId, Callback pDone)
         Speak(pStoryId);
     }
     if (changesExpression) {
-        Record(pStoryId, StoryExpression);
+        SDKMgr::StoryRecord(pStoryId, StoryExpression);
         co_await ChangeExpression(play.NextExpression);
         play.Expression = play.NextExpression;
         play.NeedChangeExpression = false;
     }
-    Record(pStoryId, StoryShowCallBack);
+    SDKMgr::StoryRecord(pStoryId, StoryShowCallBack);
     if (pDone) {
         pDone();
     }
@@ -161,7 +156,7 @@ void GuidePlotDialogueRoleComponent::Speak(int pStoryId) {
     if (!mSpeakText) {
         mSpeakState = SpeakState::SpeakFinished;
     } else if (!mScreenplay.NextSpeakUseTypeWriteEffect) {
-        Record(pStoryId, StoryShowCallBack);
+        SDKMgr::StoryRecord(pStoryId, StoryShowCallBack);
         mSpeakText->SetText(mScreenplay.Content);
         mSpeakState = SpeakState::SpeakFinished;
     } else {
@@ -179,7 +174,7 @@ void GuidePlotDialogueRoleComponent::Speak(int pStoryId) {
 }
 
 void GuidePlotDialogueRoleComponent::TypeText(int pStoryId) {
-    Record(pStoryId, StoryDialogueStart);
+    SDKMgr::StoryRecord(pStoryId, StoryDialogueStart);
     mSpeakText->SetText(mScreenplay.Content);
     if (mSpeakState != SpeakState::Speaking) {  // skipped while the last text faded
         return;
@@ -189,7 +184,7 @@ void GuidePlotDialogueRoleComponent::TypeText(int pStoryId) {
     const Engine::Handle<GuidePlotDialogueRoleComponent> self = this;
     mTyping = TextExtension::OutputCharactersFading(*mSpeakText, speed, [self, pStoryId] {
         if (self) {
-            Record(pStoryId, StoryDialogueCallBack);
+            SDKMgr::StoryRecord(pStoryId, StoryDialogueCallBack);
             self->mSpeakState = SpeakState::SpeakFinished;
         }
     });

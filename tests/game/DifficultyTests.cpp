@@ -44,7 +44,7 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
     const auto told = std::find_if(events.rbegin(), events.rend(),
                                    [](const SDKMgr::Event& pEvent) { return pEvent.Name == "LevelDifficulty"; });
     ASSERT_NE(told, events.rend());
-    EXPECT_EQ(told->Fields.at("index"), "-2");
+    EXPECT_EQ(told->Fields.At("index").ToText(), "-2");
     const std::string saved = Engine::ReadFile(LevelFolders::LevelPlayDataDetail() /
                                                (data->RecordableDataFileName + ".json"))
                                   .value_or("");

@@ -158,7 +158,7 @@ TEST_F(PlayedGame, WhatThePlayerOwnsChangesWholeOrNotAtAll) {
 TEST_F(PlayedGame, ReportsTellWhichContentTheyAreAbout) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     TqReporter::Report("broken");
-    EXPECT_EQ(SDKMgr::Recorded().back().Fields.at("resVersion"), "1");
+    EXPECT_EQ(SDKMgr::Recorded().back().Fields.At("resVersion").ToText(), "1");
 }
 
 TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {

@@ -21,7 +21,7 @@ TEST(HotUpdateRecordsTest, TellsEachStepOnce) {
     std::vector<std::string> told;
     const auto& events = SDKMgr::Recorded();  // those of other tests before
     for (size_t i = events.size() - 6; i < events.size(); ++i) {
-        told.push_back(events[i].Fields.at("key"));
+        told.push_back(events[i].Fields.At("UpdateStep").ToText() + "," + events[i].Fields.At("StepResult").ToText());
     }
     EXPECT_THAT(told, ElementsAre("2,1", "4,1", "7,1", "4,4", "4,7", "8,1"));
 }

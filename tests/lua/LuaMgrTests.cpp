@@ -94,7 +94,7 @@ TEST_F(LuaMgrTest, AFailedStartIsTold) {
     Start("error('broken on purpose')");
     LuaMgr::OnStartFailed = nullptr;
     EXPECT_NE(told.find("broken on purpose"), told.npos);
-    EXPECT_EQ(Tolvar::SDKMgr::Recorded().back().Fields.at("extra"), told);
+    EXPECT_EQ(Tolvar::SDKMgr::Recorded().back().Fields.At("extra").ToText(), told);
     EXPECT_TRUE(mLua.InitDone && !mLua.HasInit);
     Engine::Script* first = LuaMgr::LuaEnv.get();
     mLua.Init();

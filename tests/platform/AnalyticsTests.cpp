@@ -17,6 +17,29 @@ TEST(Analytics, FieldsOfScriptsBecomeJson) {
     EXPECT_THROW(SDKMgr::BuildJson("a", "1", "ss"), std::out_of_range);
 }
 
+TEST(Analytics, TheTrackerGetsValues) {
+    const auto json = [](std::string_view pValue, const char* pType) {
+        return KELV_SDK::WexoJsonParser::SerializeDictionary(SDKMgr::ToMap("a", pValue, pType));
+    };
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"12", "n", R"({"a":12})"},     {" +1.5 ", "n", R"({"a":1.5})"}, {"abc", "n", R"({"a":"abc"})"},
+        {"+-1", "n", R"({"a":"+-1"})"}, {"10", "b", R"({"a":false})"},   {"12", "s", R"({"a":"12"})"}};
+    for (const auto& [value, type, expected] : cases) {
+        EXPECT_EQ(json(value, type), expected);
+    }
+}
+
+TEST(Analytics, TellsHowTheHotUpdateGoes) {
+    SDKMgr::HotRecord("4,3");
+    const size_t count = SDKMgr::Recorded().size();
+    EXPECT_EQ(SDKMgr::Recorded().back().Name, "ReGengXin");
+    EXPECT_EQ(SDKMgr::Recorded().back().Fields.At("StepResult").ToText(), "3");
+    for (const char* wrong : {"4", "4,3,2", "a,b", ""}) {
+        SDKMgr::HotRecord(wrong);
+    }
+    EXPECT_EQ(SDKMgr::Recorded().size(), count);
+}
+
 TEST(Analytics, TheTrackerHasNamesOfItsOwn) {
     const std::pair<const char*, const char*> cases[] = {{"ReGengXin", "re_geng_xin"}, {"ABTest", "a_b_test"},
                                                          {"Level_Up", "level__up"},    {"lv2Win", "lv2_win"},
