@@ -243,6 +243,7 @@ void RegisterGame() {
     Guide::RegisterGuide();
     Engine::RegisterComponent<GameRoot>("GameRoot");
     Engine::RegisterComponent<Tq::StorageSpaceManager>("StorageSpaceManager");
+    Engine::RegisterComponent<AdjustSettings>("AdjustSettings");
     Engine::RegisterComponent<ReGengXinController>("ReGengXinController");
     Engine::RegisterComponent<ZeduvuRadur::ObjectGoStateRecord>("ObjectGoStateRecord");
     Engine::RegisterComponent<Module::ObjectPool::ObjectPoolItemReset>("ObjectPoolItemReset");

@@ -1,8 +1,10 @@
 #include "platform/AdjustMgr.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
+#include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -25,8 +27,8 @@ constexpr const char* AdjustUserIdKey = "adjust_UserID";
 /// Knows the phone, and hears of everything at once. The setting LaunchUrl opens the game with a link.
 class LocalAttribution : public AttributionService {
 public:
-    void Start(const std::string&, Listener& pListener) override {
-        PhoneCalls::Add("Attribution.Start");
+    void Start(const AttributionSetup& pSetup, Listener& pListener) override {
+        PhoneCalls::Add("Attribution.Start {0}", pSetup.Environment);
         mListener = &pListener;
         Engine::Frame::Post([&pListener] { pListener.OnSession(Adid()); });
     }
@@ -92,6 +94,22 @@ std::string ValueInUrl(std::string_view pUrl, std::string_view pName) {
 
 }  // namespace
 
+void AdjustSettings::Describe(Engine::Fields& pFields) {
+    pFields("environment", Setup.Environment);
+    pFields("logLevel", Setup.LogLevel);
+    pFields("switches", Setup.Switches);
+    pFields("defaultTracker", Setup.DefaultTracker);
+    pFields("preinstallFilePath", Setup.PreinstallFilePath);
+    pFields("facebookAppId", Setup.FacebookAppId);
+    pFields("consentWaitingInterval", Setup.ConsentWaitingInterval);
+    pFields("eventDeduplicationIdsMaxSize", Setup.EventDeduplicationIdsMaxSize);
+    pFields("urlStrategyDomains", Setup.UrlStrategyDomains);
+    pFields("useSubdomains", Setup.UseSubdomains);
+    pFields("isDataResidency", Setup.IsDataResidency);
+    pFields("storeName", Setup.StoreName);
+    pFields("storeAppId", Setup.StoreAppId);
+}
+
 std::unique_ptr<AttributionService> AttributionService::StandIn() {
     return std::make_unique<LocalAttribution>();
 }
@@ -103,7 +121,10 @@ void AdjustMgr::OnInt() {
     if (const std::string url = AttributionService::Get().LaunchUrl(); !url.empty()) {
         OnDeepLinkActivated(url);
     }
-    AttributionService::Get().Start(Services::Get().AttributionAppToken, *this);
+    const std::vector<AdjustSettings*> settings = Engine::Scene::FindAll<AdjustSettings>();
+    AttributionSetup setup = settings.empty() ? AttributionSetup() : settings.front()->Setup;
+    setup.AppToken = Services::Get().AttributionAppToken;
+    AttributionService::Get().Start(setup, *this);
     AttributionService::Get().RequestAttribution();
 }
 
@@ -165,10 +186,8 @@ void AdjustMgr::MatchAdUid() {
     const std::string known = Settings::Get().GetText(key), uid = GetUid();
     // Who has signed in as somebody else stays whom the service knows.
     if (known.empty() || (!isTemporary && known != uid)) {
-        mMatchedKey = key;
-        mMatchedId = known.empty() ? uid : known;
-        TrackEvent(
-            {Services::Get().AttributionMatchToken, {{"UserID", mMatchedId}, {"IsTmp", isTemporary ? "1" : "2"}}});
+        const std::string& id = mMatched[key] = known.empty() ? uid : known;
+        TrackEvent({Services::Get().AttributionMatchToken, {{"UserID", id}, {"IsTmp", isTemporary ? "1" : "2"}}});
     }
 }
 
@@ -180,8 +199,11 @@ void AdjustMgr::OnSession(const std::string& pAdid) {
 
 void AdjustMgr::OnEventSuccess(const std::string& pEventToken, const std::string& pAdid) {
     KeepAdid(pAdid);
-    if (pEventToken == Services::Get().AttributionMatchToken && !mMatchedId.empty()) {
-        Settings::Get().SetText(mMatchedKey, mMatchedId);
+    if (pEventToken == Services::Get().AttributionMatchToken) {
+        const Settings::OneWrite together;
+        for (const auto& [key, id] : mMatched) {
+            Settings::Get().SetText(key, id);
+        }
     }
 }
 

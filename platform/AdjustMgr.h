@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/scene/Component.h"
 #include "framework/core/Singleton.h"
 #include "platform/PhoneService.h"
 
@@ -16,6 +17,26 @@ struct AdjustAttr {
     std::string network, adgroup, campaign, creative, clickLabel, trackerName, trackerToken, costType;
     float costAmount = 0;
     std::string costCurrency, fbInstallReferrer;
+};
+
+/// How the attribution service begins. What is empty, or 0, is left to it.
+struct AttributionSetup {
+    std::string AppToken = {};
+    std::string Environment = "production";
+    std::string LogLevel = "info";  ///< "suppress" keeps it silent
+    std::vector<std::string> Switches = {};  ///< of the service, those that are on
+    std::string DefaultTracker = {}, PreinstallFilePath = {}, FacebookAppId = {};
+    int ConsentWaitingInterval = 0, EventDeduplicationIdsMaxSize = 0;
+    std::vector<std::string> UrlStrategyDomains = {};
+    bool UseSubdomains = false, IsDataResidency = false;  ///< only with domains
+    std::string StoreName = {}, StoreAppId = {};
+};
+
+/// Stands in the first scene of a game that wants it another way; the token is always the game's own.
+class AdjustSettings : public Engine::Component {
+public:
+    AttributionSetup Setup;
+    void Describe(Engine::Fields& pFields) override;
 };
 
 /// The attribution service. It answers on the main thread.
@@ -38,7 +59,7 @@ public:
         virtual void OnDeferredDeeplink(const std::string& pUrl) = 0;
     };
 
-    virtual void Start(const std::string& pAppToken, Listener& pListener) = 0;
+    virtual void Start(const AttributionSetup& pSetup, Listener& pListener) = 0;
     virtual void TrackEvent(const Event& pEvent) = 0;
     virtual void ProcessDeeplink(const std::string& pUrl) = 0;
     virtual void RequestAttribution() = 0;
@@ -85,7 +106,7 @@ private:
 
     bool mInitialized = false;
     std::string mLastProcessedDeeplink, mInviteId;
-    std::string mMatchedKey, mMatchedId;  // what the service was told last, and where it is stored once it knows
+    std::map<std::string, std::string> mMatched;  // players that it was told, by where they are stored once it knows
     std::string mAdid;
     std::optional<AdjustAttr> mAttribution;
 };

@@ -55,6 +55,8 @@ Engine::Task<> ProcessFirebaseInit() {
         co_return;
     }
     CloudService& service = CloudService::Get();
+    service.TokenReceived.RemoveAll();
+    service.MessageReceived.RemoveAll();
     service.TokenReceived.Add([](const std::string& pToken) {
         sState.Token = pToken;
         FirebaseCloudMessage::Instance().PostToServer();
@@ -75,6 +77,12 @@ Engine::Task<> ProcessFirebaseInit() {
         co_return;
     }
     sState.Activate = true;
+}
+
+FirebaseCloudMessage::Callback LogAs(const char* pOperation) {
+    return [pOperation](bool pSucceeded, const std::string& pMessage) {
+        HLog::Info("{0}: {1} {2}", pOperation, pSucceeded ? "True" : "False", pMessage);
+    };
 }
 
 nlohmann::json ToParameter(std::string_view pValue, char pType) {
@@ -120,6 +128,25 @@ void FirebaseMgr::InitFirebaseCloudMessage(const std::string& pUserId) {
     if (sState.IsSuccess && !Services::Get().PushUrl.empty()) {
         FirebaseCloudMessage::Instance().SetUserID(pUserId);
     }
+}
+
+void FirebaseMgr::OnGetFirebaseMessageTag() {
+    FirebaseCloudMessage::Instance().GetTags(
+        [](bool pSucceeded, const std::string& pMessage, const FirebaseCloudMessage::Tags& pTags) {
+            HLog::Info("======> [Firebase] FirebaseMessageTag  {0} {1}", pSucceeded ? "True" : "False", pMessage);
+            if (pSucceeded) {
+                HLog::Info("======> [Firebase] FirebaseMessageTag tagsJson =  {0}", nlohmann::json(pTags).dump());
+            }
+        });
+}
+void FirebaseMgr::OnAddFirebaseMessageTagByGM() {
+    FirebaseCloudMessage::Instance().AddTags({{"level", "10"}}, LogAs("Add"));
+}
+void FirebaseMgr::OnUpdateFirebaseMessageTagByGM() {
+    FirebaseCloudMessage::Instance().UpdateTags({{"level", "12"}, {"vip", "1"}}, LogAs("Update"));
+}
+void FirebaseMgr::OnDeleteFirebaseMessageTagByGM() {
+    FirebaseCloudMessage::Instance().RemoveTags({"vip"}, LogAs("Remove"));
 }
 
 void FirebaseMgr::EventRecord(const std::string& pEventName) {

@@ -43,6 +43,12 @@ int OnGetABTestValue(const std::string& pParam);
 /// Whoever asks for the player's id tells it here.
 void InitFirebaseCloudMessage(const std::string& pUserId);
 
+// The player's tags at the push server, as developers try them: each logs how it went.
+void OnGetFirebaseMessageTag();
+void OnAddFirebaseMessageTagByGM();
+void OnUpdateFirebaseMessageTagByGM();
+void OnDeleteFirebaseMessageTagByGM();
+
 void EventRecord(const std::string& pEventName);
 /// See SDKMgr for the texts.
 void EventRecordWithParams(const std::string& pEventName, std::string_view pKeys, std::string_view pValues,

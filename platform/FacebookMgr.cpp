@@ -1,5 +1,6 @@
 #include "platform/FacebookMgr.h"
 
+#include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "engine/net/Http.h"
 #include "framework/core/ZelDriver.h"
@@ -24,8 +25,8 @@ namespace {
 constexpr const char* Version = "/v18.0";
 
 /// Tokens go only to checked peers, and to a server on this machine.
-bool MayHaveTokens(std::string_view pUrl) {
-    return pUrl.starts_with("https://") || pUrl.starts_with("http://127.0.0.1");
+bool MayHaveTokens(const std::string& pUrl) {
+    return pUrl.starts_with("https://") || Http::HostOf(pUrl) == "127.0.0.1";
 }
 
 /// Asks the network itself; whatever but status 200 is an error.
@@ -62,7 +63,7 @@ public:
     Engine::Task<LoginResult> LogIn(std::string pPermissions) override {
         PhoneCalls::Add("Social.LogIn {0}", pPermissions);
         co_await Engine::NextFrame();
-        mAccessToken = "local-player";
+        mAccessToken = "local-" + Engine::Device::Get().UniqueId;
         co_return LoginResult{.AccessToken = mAccessToken};
     }
     void LogOut() override {
@@ -310,7 +311,8 @@ void FacebookMgr::LoadFaceBookHead(const std::string& pFbId, int pWidth, int pHe
     HLog::Info("[Facebook]  请求下载fb头像 = {0}", pFbId);
     const Services& services = Services::Get();
     const auto address = [&](const std::string& pToken) {
-        return pToken.empty() ? "" : Format(services.SocialPictureUrl, Http::Escape(pFbId), pHeight, pWidth, pToken);
+        const std::string url = Format(services.SocialPictureUrl, Http::Escape(pFbId), pHeight, pWidth, pToken);
+        return !pToken.empty() && MayHaveTokens(url) ? url : "";
     };
     Engine::Forget(DownloadAvatarRace(pFbId, address(services.SocialOtherPictureToken),
                                       address(services.SocialPictureToken), std::move(pCallBack)));

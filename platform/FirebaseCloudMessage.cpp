@@ -17,6 +17,7 @@ namespace Tolvar {
 namespace {
 
 constexpr const char* JsonType = "application/json";
+constexpr const char* Unreadable = "解析响应失败";
 
 /// Numbers become texts, too.
 FirebaseCloudMessage::Tags TextsOf(const Json& pObject) {
@@ -66,7 +67,7 @@ Engine::Task<FirebaseCloudMessage::Reply> FirebaseCloudMessage::Post(std::string
             reply.Message = answer.value("message", "");
             reply.Data = answer.value("data", Json());
         } catch (const Json::exception&) {
-            reply.Error = "解析响应失败";
+            reply.Error = Unreadable;
         }
     }
     if (!reply.Succeeded()) {
@@ -101,7 +102,11 @@ void FirebaseCloudMessage::PostToServer() {
 }
 
 Engine::Task<> FirebaseCloudMessage::ReportToken(std::string pBody) {
+    const std::string user = mUserId;
     const Reply reply = co_await Post("/user/update", std::move(pBody), JsonType);
+    if (user != mUserId || reply.Error == Unreadable) {
+        co_return;  // it tells nothing of who plays now
+    }
     mIsUserIdLinkToken = reply.Succeeded();
     if (mIsUserIdLinkToken) {
         SetActive(true);
@@ -139,7 +144,7 @@ Engine::Task<> FirebaseCloudMessage::ReadTags(TagsCallback pCallback) {
     if (!reply.Succeeded()) {
         pCallback(false, reply.Text("获取标签失败"), {});
     } else if (!isReadable) {
-        pCallback(false, "解析响应失败", {});
+        pCallback(false, Unreadable, {});
     } else {
         pCallback(true, reply.Text("获取标签成功"), TextsOf(reply.Data));
     }
@@ -176,8 +181,32 @@ void FirebaseCloudMessage::PostTraceID(const std::string& pTraceId) {
         pTraceId);
 }
 
+void FirebaseCloudMessage::PostTraceID() {
+    if (!traceId.empty() && CheckFirebaseCanUsed()) {
+        mRequests.Start(ReportClick(std::exchange(traceId, {})));
+    }
+}
+
 Engine::Task<> FirebaseCloudMessage::ReportClick(std::string pTraceId) {
     co_await Post("/user/click", std::move(pTraceId), "text/plain");
+}
+
+void FirebaseCloudMessage::ChangeTopics(const std::string& pTopicsJson, bool pIsSubscribed) const {
+    if (!CheckFirebaseCanUsed()) {
+        return;
+    }
+    const Tags topics = TextsOf(Json::parse(pTopicsJson));
+    std::string empty;
+    for (const auto& [key, topic] : topics) {
+        empty += topic.empty() ? (empty.empty() ? "" : ", ") + key : "";
+    }
+    if (!empty.empty()) {
+        HLog::Warning("Failed to subscribe to the topic: The following key values are empty: {0}", empty);
+        return;
+    }
+    for (const auto& [key, topic] : topics) {
+        CloudService::Get().Subscribe(topic, pIsSubscribed);
+    }
 }
 
 }  // namespace Tolvar

@@ -19,6 +19,9 @@ public:
     void PostToServer();
     /// The player has tapped a message; scripts hear of it, too.
     void PostTraceID(const std::string& pTraceId);
+    /// The same for traceId, if there is one: once, and nobody else hears of it.
+    void PostTraceID();
+    std::string traceId;
     void OnApplicationPause(bool pPaused);
 
     using Tags = std::map<std::string, std::string>;
@@ -30,6 +33,10 @@ public:
     void UpdateTags(const Tags& pTags, Callback pCallback);
     void RemoveTags(const std::vector<std::string>& pKeys, Callback pCallback);
 
+    /// Messages for all who want news of something: {"any key": "topic"}.
+    void SubscribeTopic(const std::string& pTopicsJson) const { ChangeTopics(pTopicsJson, true); }
+    void unSubscribeTopic(const std::string& pTopicsJson) const { ChangeTopics(pTopicsJson, false); }
+
 private:
     struct Reply;
     static Engine::Task<Reply> Post(std::string pPath, std::string pBody, const char* pContentType);
@@ -39,6 +46,7 @@ private:
     static Engine::Task<> SendTags(std::string pPath, std::string pBody, Callback pCallback);
     template <class List>
     void ChangeTags(const char* pOperation, const List& pTags, Callback pCallback);
+    void ChangeTopics(const std::string& pTopicsJson, bool pIsSubscribed) const;
     void SetActive(bool pIsActive);
     bool CheckFirebaseCanUsed() const;
 

@@ -7,7 +7,6 @@
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 #include "platform/DeveloperSettings.h"
-#include "platform/DeveloperSettings.h"
 #include "platform/Services.h"
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 

@@ -57,6 +57,11 @@ int64_t After(float pMinutes) {
     return Clock::UtcMilliseconds() + static_cast<int64_t>(pMinutes * static_cast<float>(Minute));
 }
 
+/// What scripts have cut within a letter stays readable.
+std::string TextOf(const ordered_json& pJson) {
+    return pJson.dump(-1, ' ', false, ordered_json::error_handler_t::replace);
+}
+
 /// Maps are stored as two lists.
 template <class Map, class ToJson>
 void SaveMap(const char* pKey, const Map& pMap, ToJson pToJson) {
@@ -65,7 +70,7 @@ void SaveMap(const char* pKey, const Map& pMap, ToJson pToJson) {
         keys.push_back(key);
         values.push_back(pToJson(key, value));
     }
-    Settings::Get().SetText(pKey, ordered_json({{"keys", keys}, {"values", values}}).dump());
+    Settings::Get().SetText(pKey, TextOf({{"keys", keys}, {"values", values}}));
 }
 
 template <class Take>
@@ -86,9 +91,7 @@ void LoadMap(const char* pKey, const char* pError, Take pTake) {
 
 std::string NotificationData(const std::string& pId, const std::string& pTitle, const std::string& pText,
                              const std::string& pFireTime, const std::string& pChannel) {
-    return ordered_json(
-               {{"id", pId}, {"title", pTitle}, {"text", pText}, {"fireTime", pFireTime}, {"channel", pChannel}})
-        .dump();
+    return TextOf({{"id", pId}, {"title", pTitle}, {"text", pText}, {"fireTime", pFireTime}, {"channel", pChannel}});
 }
 
 }  // namespace

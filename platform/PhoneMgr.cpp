@@ -19,7 +19,11 @@ using Engine::Log;
 namespace Tolvar {
 namespace {
 
-constexpr double NetworkTimeout = 0.3;
+constexpr double NetworkTimeout = 0.3;  // of all checks together
+struct {
+    bool IsRunning = false;
+    double Seconds = 0;
+} sCheck;
 
 std::string LowerCase(std::string pText) {
     std::ranges::transform(pText, pText.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
@@ -27,9 +31,16 @@ std::string LowerCase(std::string pText) {
 }
 
 Engine::Task<> CheckNetwork() {
-    const double end = Engine::Clock::Time() + NetworkTimeout;
-    const auto isOver = [end] { return PhoneMgr::IsNetworkReachability() || Engine::Clock::Time() >= end; };
+    const auto isOver = [] {
+        sCheck.Seconds += Engine::Clock::DeltaTime();
+        const bool isReachable = PhoneMgr::IsNetworkReachability();
+        if (!isReachable && sCheck.Seconds >= NetworkTimeout) {
+            Log::Error("网络检查超时，停止检查。" + std::to_string(Engine::Clock::Time()));
+        }
+        return isReachable || sCheck.Seconds >= NetworkTimeout;
+    };
     co_await Engine::Until(isOver);
+    sCheck.IsRunning = false;
     ZelFramework::Core::ZelDriver::GlobalEventSvc->Publish(ZelFramework::GlobalEvent::Global_GoReGengXinState);
 }
 
@@ -72,7 +83,9 @@ bool PhoneMgr::IsNetworkReachability() {
 }
 
 void PhoneMgr::OnRequestNetworkPermission() {
-    Engine::Forget(CheckNetwork());
+    if (!std::exchange(sCheck.IsRunning, true)) {
+        Engine::Forget(CheckNetwork());
+    }
 }
 
 bool PhoneMgr::RequestPermission(const std::string& pName) {

@@ -1,7 +1,6 @@
 #include "platform/PlatformManager.h"
 
 #include "engine/core/Application.h"
-#include "engine/core/Device.h"
 #include "engine/net/Http.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -13,32 +12,6 @@
 
 namespace Tolvar {
 namespace {
-
-/// Knows what Engine::Device does, and nothing of the rest.
-struct LocalDevice : DeviceQuery {
-    std::string Ask(std::string_view, std::string_view pLabel) override {
-        const Engine::Device& device = Engine::Device::Get();
-        const std::pair<std::string_view, std::string> known[] = {
-            {"ANDROID_ID", device.UniqueId},
-            {"Sim state", "Absent"},
-            {"DEVICE", device.BuildModel},
-            {"MODEL", device.Model},
-            {"PRODUCT", device.BuildProduct},
-            {"MANUFACTURER", device.BuildManufacturer},
-            {"RELEASE", device.OperatingSystem},
-            {"Package", device.PackageId},
-            {"Internet connected", device.Network == Engine::Reachability::None ? "False" : "True"},
-            {"Notification channels supported", "False"}};
-        const auto found = std::ranges::find(known, pLabel, &std::pair<std::string_view, std::string>::first);
-        return found == std::end(known) ? "" : found->second;
-    }
-    std::vector<std::string> List(std::string_view) override { return {}; }
-    bool HasEmailApp() override { return true; }
-    bool IsPackageInstalled(const std::string& pPackage) override {
-        return pPackage == Engine::Device::Get().PackageId;
-    }
-    void ShareScreenshot(const std::string& pTitle) override { PhoneCalls::Add("Device.ShareScreenshot {0}", pTitle); }
-};
 
 // A line that ends with "~" gets what the phone answers; one with "*" a line for each entry, or a list within a line.
 constexpr std::string_view Report = R"(ANDROID_ID? : ~
@@ -259,10 +232,6 @@ Engine::Task<> Review() {
 }
 
 }  // namespace
-
-std::unique_ptr<DeviceQuery> DeviceQuery::StandIn() {
-    return std::make_unique<LocalDevice>();
-}
 
 void AndroidPlatform::OpenReview() {
     Engine::Forget(Review());

@@ -13,6 +13,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "level/EliminateModule.h"
+#include "platform/CloudService.h"
 #include "resources/AssetNames.h"
 #include "resources/IResService.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
@@ -93,6 +94,10 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
     {"VibrationDebug", &VibrationDebug},
     {"ClickScaleFactor1", [] { Scale(1.111f); }},
     {"ClickScaleFactor2", [] { Scale(0.9f); }},
+    {"GetFirebaseMessageTag", &FirebaseMgr::OnGetFirebaseMessageTag},
+    {"AddFirebaseMessageTag", &FirebaseMgr::OnAddFirebaseMessageTagByGM},
+    {"UpdateFirebaseMessageTag", &FirebaseMgr::OnUpdateFirebaseMessageTagByGM},
+    {"DeleteFirebaseMessageTag", &FirebaseMgr::OnDeleteFirebaseMessageTagByGM},
     {"UploadLogFile", [] { Tq::TqFileUploadLogic::Instance().UploadLogFile(0); }},
     {"UploadFile", [] { Tq::TqFileUploadLogic::Instance().UploadFile(0); }},
     {"ManualGC", [] { GCMgr::Instance().OnForceGC(); }},

@@ -133,6 +133,14 @@ TEST_F(Outside, ThePushServerTakesTagsOnceItKnowsThePhone) {
     push.SetUserID("100001");
     push.PostTraceID("trace-7");
     ASSERT_TRUE(Until(isKept("/user/click trace-7")));
+    push.traceId = "trace-8";
+    push.PostTraceID();
+    push.PostTraceID();
+    ASSERT_TRUE(Until(isKept("/user/click trace-8")));
+    push.SubscribeTopic(R"({"a":"News","b":""})");
+    push.SubscribeTopic(R"({"a":"News","b":"Gifts"})");
+    EXPECT_THAT(PhoneCalls::Latest(), Contains("Cloud.Subscribe Gifts true"));
+    EXPECT_EQ(std::ranges::count(PhoneCalls::Latest(), "Cloud.Subscribe News true"), 1);
     EXPECT_EQ(
         std::ranges::count_if(Peers.Kept("Push"), [](const auto& pLine) { return pLine.starts_with("/user/update"); }),
         1);
@@ -209,7 +217,7 @@ TEST_F(Outside, PlayersShareAndRate) {
     const std::string report = AndroidPlatform::GetDeviceInfo();
     EXPECT_THAT(report, HasSubstr("\n----------- Build class------------\nDEVICE : Phone\nMODEL : Tolvar Phone\n"));
     EXPECT_THAT(report, Not(HasSubstr("Sim serial number?")));
-    EXPECT_TRUE(report.ends_with("Current Interruption Filter: \n")) << report;
+    EXPECT_TRUE(report.ends_with("Current Interruption Filter: All\n")) << report;
 }
 
 }  // namespace

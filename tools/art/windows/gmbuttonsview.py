@@ -21,6 +21,10 @@ BUTTONS = {
     "ManualGC": "Collect bit",
     "ForceHardGC": "Collect all",
     "SwtichEnabledGC": "GC",
+    "GetFirebaseMessageTag": "Tags?",
+    "AddFirebaseMessageTag": "Tag: add",
+    "UpdateFirebaseMessageTag": "Tags: change",
+    "DeleteFirebaseMessageTag": "Tag: remove",
     "UploadLogFile": "Send logs",
     "UploadFile": "Send saves",
     "ClickButtonVibrateConfig": "Free storage",
@@ -50,4 +54,4 @@ def grid(buttons, columns, cell, **layout):
     )
 
 
-WINDOW = window(grid(BUTTONS, 4, (256, 84), at="bottom", y=20, size=(1060, 800)), **canvas(10050))
+WINDOW = window(grid(BUTTONS, 4, (256, 84), at="bottom", y=20, size=(1060, 828)), **canvas(10050))
