@@ -38,6 +38,7 @@ CellViewBase::CellViewBase(EliminatePool& pPool, const EliPool& pKind, Shows pSh
 
 void CellViewBase::UseSkin(SceneObject* pSkin) {
     mSkin = pSkin;
+    mPose.reset();
     mSprite = pSkin ? pSkin->Get<Engine::SpriteRenderer>() : nullptr;
     UseParts(pSkin);
 }

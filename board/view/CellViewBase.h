@@ -113,7 +113,7 @@ private:
     Engine::SpriteRenderer* mSprite = nullptr;
     Engine::SceneObject* mShadowRoot = nullptr;
     Engine::SpriteRenderer* mShadow = nullptr;  // on that or below it
-    SkinPose mPose;
+    std::optional<SkinPose> mPose;  // that can be seen; none for a new skin
 
     Motion mMotion;
     ViewTimer mMotionTimer;

@@ -370,6 +370,12 @@ TEST_F(BoardViewTest, CloudsAreSeenWhereTheyGrowAgain) {
     Open(R"~({"moves": 9, "colors": 4, "goals": ["cloud1 9"],
              "legend": {"c": "normal1 cloud1(1,1)", "C": "normal2 cloud1(2,1)"}, "board": ["cCcc"]})~");
     Env->LogicApi->InitCloudCtrls();
+    Play(1);
+    const auto sizeOf = [&](int pColumn, const char* pSkin) {
+        const Entity& cloud = *GridAt({0, pColumn}).CellIn<Top>();
+        return cloud.Get<LogicView>().CellView->Go()->Find(pSkin)->LocalScale().x;
+    };
+    EXPECT_EQ(sizeOf(1, "skin2"), sizeOf(0, "skin1")) << "the middle is as large as the others";
     Entity& last = *GridAt({0, 3}).CellIn<Top>();
     Env->EliminateApi->EliminateGrid(GridAt({0, 0}), {.Reason = EliminateReason::Row});
     Play(60);

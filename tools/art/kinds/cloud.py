@@ -3,7 +3,7 @@
 from kinds.parts import *
 
 FILL, RIM = "#f3f9ff", "#a9c8e2"
-EDGE = {"inset": 8, "bump": 9}
+EDGE = {"inset": 3, "bump": 7}
 
 
 def cloud(hp):

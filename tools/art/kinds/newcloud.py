@@ -3,7 +3,7 @@
 from kinds.parts import *
 
 COLORS = {1: ("#efe8fb", "#9d8cc4"), 2: ("#c3b3ea", "#6d5a9c")}
-EDGE = {"inset": 8, "bump": 9}
+EDGE = {"inset": 3, "bump": 7}
 
 
 def cloud(hp):
