@@ -1,7 +1,6 @@
 #include "autotest/ai/AIBrain.h"
 
 #include "board/model/LevelData.h"
-#include "board/rules/HintApi.h"
 #include "replay/ATLog.h"
 #include "replay/snapshot/VirtualContextCreator.h"
 
@@ -14,7 +13,7 @@ using namespace Eliminate;
 
 std::optional<OperationModel> AIBrain::AITurn(EcsEnv& pEnv) {
     const std::vector<HintData> hints =
-        pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true, .All = true, .IsAIUse = true});
+        FindMoves(pEnv, {.SingleProps = true, .TwoProps = true, .All = true, .IsAIUse = true});
     if (hints.empty()) {
         return {};
     }

@@ -3,7 +3,6 @@
 #include "board/model/components/All.h"
 #include "board/pipeline/Boards.h"
 #include "board/rules/EliminateConfigs.h"
-#include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
@@ -38,7 +37,7 @@ DecisionTreePlayer::DecisionTreePlayer(AutoTestItemCfg pCfg, const ZelFramework:
 
 std::optional<OperationModel> DecisionTreePlayer::AITurn(EcsEnv& pEnv) {
     constexpr HintApi::Search AllMoves = {.SingleProps = true, .TwoProps = true, .All = true};
-    std::vector<HintData> moves = pEnv.HintApi->TryFindHints(AllMoves);
+    std::vector<HintData> moves = FindMoves(pEnv, AllMoves);
     std::ranges::stable_sort(moves, std::less());
     struct Worth {
         int First = 0, Second = 0;
@@ -57,7 +56,7 @@ std::optional<OperationModel> DecisionTreePlayer::AITurn(EcsEnv& pEnv) {
             isOver = true;
             return;
         }
-        const std::vector<HintData> next = first.Board->HintApi->TryFindHints(AllMoves);
+        const std::vector<HintData> next = FindMoves(*first.Board, AllMoves);
         result.First = next.empty() ? 0 : first.Score;  // a dead board is worth nothing
         for (const HintData& move : next) {
             if (isOver) {

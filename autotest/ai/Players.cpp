@@ -2,7 +2,6 @@
 
 #include "board/model/components/All.h"
 #include "board/pipeline/Boards.h"
-#include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 
@@ -53,12 +52,20 @@ double Try(const EcsEnv& pBoard, const HintData& pMove) {
 
 }  // namespace
 
+std::vector<HintData> FindMoves(EcsEnv& pEnv, const HintApi::Search& pSearch) {
+    std::vector<HintData> moves = pEnv.HintApi->TryFindHints(pSearch);
+    std::erase_if(moves, [&](const HintData& pMove) {
+        return pMove.Dir == GridPosition::Zero && pEnv.InputApi->CheckIsRainbow2(*pEnv.LogicApi->GetGrid(pMove.CurPos));
+    });
+    return moves;
+}
+
 std::optional<OperationModel> LookAheadPlayer::AITurn(EcsEnv& pEnv) {
     constexpr int LeastDifference = 100;  // in thousandths
     std::optional<OperationModel> best;
     double least = std::numeric_limits<double>::max();
     std::set<std::pair<GridPosition, GridPosition>> tried;  // two matches may take the same move
-    for (const HintData& move : pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})) {
+    for (const HintData& move : FindMoves(pEnv, {.SingleProps = true, .TwoProps = true})) {
         if (!tried.insert(std::minmax({move.CurPos, move.CurPos + move.Dir})).second) {
             continue;
         }

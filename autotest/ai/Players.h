@@ -1,6 +1,6 @@
 #pragma once
 
-#include "board/model/EcsEnv.h"
+#include "board/rules/HintApi.h"
 #include "framework/HRandom.h"
 
 namespace Tolvar::AutoTestNew {
@@ -14,6 +14,9 @@ struct OperationModel {
         return "得分：" + std::to_string(Score) + "  " + CurPos.ToString() + " => " + (CurPos + Dir).ToString();
     }
 };
+
+/// The moves that a board offers, without those that it would refuse.
+std::vector<Eliminate::HintData> FindMoves(Eliminate::EcsEnv& pEnv, const Eliminate::HintApi::Search& pSearch);
 
 /// Chooses the moves of levels that are played without a player.
 class MovePlayer {

@@ -92,7 +92,6 @@ void InputApi::DoubleClick(GridPosition pPosition) {
     mEnv.RecordData(RecordableOperationDataType::DoubleClick, pPosition);
 }
 
-/// Two rainbows side by side are to be swapped while there is nothing else for them to take.
 bool InputApi::CheckIsRainbow2(const Entity& pGrid) {
     LogicApi& logic = *mEnv.LogicApi;
     const auto isOpen = [](const Entity* pOther, CellType pType) {

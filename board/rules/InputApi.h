@@ -30,6 +30,10 @@ public:
     /// Sets off a special piece, at the cost of a move.
     void DoubleClick(GridPosition pPosition);
 
+    /// Two rainbows side by side are to be swapped while there is nothing else for them to take: none of them goes off
+    /// alone then.
+    bool CheckIsRainbow2(const Entity& pGrid);
+
     /// 1 left, 2 up, 3 right, 4 down.
     static int GetSwapDirInt(GridPosition pBegin, GridPosition pEnd);
 
@@ -37,8 +41,6 @@ public:
     void OnValidOperation(RecordableOperationDataType pType, GridPosition pPos1, GridPosition pPos2);
 
 private:
-    bool CheckIsRainbow2(const Entity& pGrid);
-
     EcsEnv& mEnv;
 };
 

@@ -37,6 +37,18 @@ TEST_F(Brain, MakesTheBestMoveThatTheBoardOffers) {
     EXPECT_EQ(up.Dir.Column, 0);
 }
 
+/// The board refuses that, so it would be tried for ever.
+TEST_F(Brain, SetsOffNoRainbowThatHasNothingToTake) {
+    Draw({"rr"});
+    Env->LogicApi->SetLevelState(LevelState::Before);
+    Run(1);
+    AIBrain fondOfClicks(Fond("0 0 1"), 1);
+    LookAheadPlayer lookAhead(1);
+    for (MovePlayer* player : {static_cast<MovePlayer*>(&fondOfClicks), static_cast<MovePlayer*>(&lookAhead)}) {
+        EXPECT_NE(player->AITurn(*Env)->Dir, GridPosition::Zero) << player->GetAIName();
+    }
+}
+
 TEST_F(Brain, IsNotMadeOfHalfAModel) {
     EXPECT_THROW(Fond("0 0"), std::runtime_error);
 }
