@@ -25,22 +25,29 @@ Settings& Settings::Get() {
 
 Settings::Settings(std::filesystem::path pFile)
     : mFile(std::move(pFile)), mValues(std::make_unique<Json>(Json::object())) {
-    std::optional<std::string> text = ReadFile(mFile);
+    std::filesystem::path lastStart = mFile, aside = mFile;
+    lastStart += ".last";
+    aside += ".damaged";
+    const std::optional<std::string> text = ReadFile(mFile);
     if (!text) {
         return;
     }
     Json values = Json::parse(*text, nullptr, false);
     if (values.is_object()) {
+        WriteFile(lastStart, *text);
         *mValues = std::move(values);
         return;
     }
     // Kept aside: the next change would otherwise write over what may still be mended by hand.
-    std::filesystem::path aside = mFile;
-    aside += ".damaged";
     std::error_code error;
     std::filesystem::rename(mFile, aside, error);
-    Log::Error("Settings in " + mFile.string() + " cannot be read; starting with none, the file is kept as " +
-               aside.string());
+    values = Json::parse(ReadFile(lastStart).value_or(""), nullptr, false);
+    const bool hasLast = values.is_object();
+    if (hasLast) {
+        *mValues = std::move(values);
+    }
+    Log::Error("Settings in " + mFile.string() + " cannot be read; starting with " +
+               (hasLast ? "those of the last start" : "none") + ", the file is kept as " + aside.string());
 }
 
 Settings::~Settings() = default;

@@ -15,7 +15,8 @@ namespace Engine {
 ///
 ///     const Settings::OneWrite together;  // until the end of the block
 ///
-/// A key of another type reads as absent. Main thread only.
+/// A key of another type reads as absent. A file that is damaged is kept aside, and what it had at the last start is
+/// taken. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.

@@ -106,6 +106,9 @@ TEST(Settings, DamagedFileIsKeptAside) {
     store.SetInt("level", 2);
     EXPECT_EQ(Settings(folder.Path / "settings.json").GetInt("level"), 2);
     EXPECT_EQ(ReadFile(folder.Path / "settings.json.damaged"), "{\"level\": 1");
+
+    WriteFile(folder.Path / "settings.json", "{");
+    EXPECT_EQ(Settings(folder.Path / "settings.json").GetInt("level"), 2) << "as at the last start";
 }
 
 TEST(Files, JoinedPathsStayInTheirFolder) {
