@@ -63,7 +63,8 @@ bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pF
 
 }  // namespace
 
-RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig) : mConfig(pConfig), mStartTime(Now()) {
+RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
+    : IsEnable(pConfig.IsEnable || Settings::Get().GetInt(IsEnabled) == 1), mConfig(pConfig), mStartTime(Now()) {
     for (int event :
          {EliminateEvent::Eli_Level_OnBefore, EliminateEvent::Eli_Level_OnEnd, EliminateEvent::Eli_Step_Use,
           EliminateEvent::Eli_Recordable_AddStep, EliminateEvent::Eli_Recordable_Magic1,
@@ -178,7 +179,7 @@ int RecoverLevelMgr::GetWinStreakStageUncompleted() {
 // ---- At the next launch
 
 RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
-    if (!mConfig.IsEnable && Settings::Get().GetInt(IsEnabled) != 1) {
+    if (!IsEnable) {
         return {};
     }
     const std::string marked = Settings::Get().GetText(PauseTime, "0");

@@ -31,6 +31,8 @@ public:
     explicit RecoverLevelMgr(const RecoverLevelConfig& pConfig);
     ~RecoverLevelMgr();
 
+    bool IsEnable;
+
     struct Result {
         bool NeedRecover = false;  ///< there is such a level
         bool CanRecover = false;   ///< and the player is on the way into it

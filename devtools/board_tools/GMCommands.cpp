@@ -128,6 +128,7 @@ Answer LevelMax(const Line& pLine) {
 Answer LevelRecover(const Line& pLine) {
     if (const auto isOn = pLine.Number(1); isOn && (*isOn == 0 || *isOn == 1)) {
         Settings::Get().SetInt("LevelRecoverEnableSaver", *isOn);
+        Levels().Recover->IsEnable = *isOn == 1;
     }
     return std::nullopt;
 }

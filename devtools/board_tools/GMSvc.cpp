@@ -29,6 +29,7 @@
 #include "devtools/console/RunningGMConsole.h"
 #include "devtools/remote/VibrationRemoteClient.h"
 #include "devtools/tools/MemoryLog.h"
+#include "devtools/tools/LevelRecovery.h"
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 #include "devtools/tools/SmallTools.h"
 #include "engine/async/Wait.h"
@@ -80,6 +81,7 @@ void RegisterDevTools() {
     Engine::RegisterComponent<CurvePathEditor>("CurvePathEditor");
     Engine::RegisterComponent<DynamicResolutionTest>("DynamicResolutionTest");
     Engine::RegisterComponent<EliPropertyDisplay>("EliPropertyDisplay");
+    Engine::RegisterComponent<LevelRecovery>("LevelRecovery");
     Engine::RegisterComponent<PCVideo>("PCVideo");
     Engine::RegisterComponent<QsAnimAndSkeletalPlayManager>("QsAnimAndSkeletalPlayManager");
     Engine::RegisterComponent<QsShaderVariantsGetManager>("QsShaderVariantsGetManager");

@@ -42,7 +42,7 @@ std::vector<std::filesystem::directory_entry> Files(
     std::vector<std::filesystem::directory_entry> files;
     std::error_code missing;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(pFolder, Links, missing)) {
-        if (entry.is_regular_file()) {
+        if (entry.is_regular_file() && entry.path().extension() != ".json") {  // which developers' tools keep there
             files.push_back(entry);
         }
     }

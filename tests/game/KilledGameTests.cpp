@@ -1,12 +1,9 @@
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
-#include "tests/game/PlayedGame.h"
+#include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
 
 #include <fcntl.h>
-#include <nlohmann/json.hpp>
-
-#include <map>
 
 using namespace Tolvar;
 using namespace Tolvar::Eliminate;
@@ -28,18 +25,11 @@ extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
 
 namespace {
 
-/// Goes back to what was on the disk at some moment, and starts the game from there.
-struct KilledGame : PlayedGame {
-    using Disk = std::map<std::filesystem::path, std::string>;
+struct KilledGame : SavedGame {
     std::vector<Disk> mMoments;
 
     void Remember() {
-        Disk disk;
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(Engine::Folders::Get().Persistent)) {
-            if (entry.is_regular_file() && entry.path().extension() != ".log") {
-                disk[entry.path()] = Engine::ReadFile(entry.path()).value_or("");
-            }
-        }
+        Disk disk = ReadDisk();
         if (mMoments.empty() || mMoments.back() != disk) {
             mMoments.push_back(std::move(disk));
         }
@@ -55,26 +45,6 @@ struct KilledGame : PlayedGame {
         }
         sOnReplaced = nullptr;
         ASSERT_TRUE(pHappens());
-    }
-    void StartFrom(const Disk& pDisk) {
-        Stop();
-        std::filesystem::remove_all(Engine::Folders::Get().Persistent);
-        for (const auto& [file, bytes] : pDisk) {
-            Engine::WriteFile(file, bytes);
-        }
-        // The settings were read when the program began.
-        Engine::Settings& settings = Engine::Settings::Get();
-        settings.DeleteAll();
-        const auto saved = nlohmann::json::parse(pDisk.at(Engine::Folders::Get().Persistent / "settings.json"));
-        for (const auto& [key, value] : saved.items()) {
-            value.is_string()           ? settings.SetText(key, value.get<std::string>())
-            : value.is_number_integer() ? settings.SetInt(key, value.get<int>())
-                                        : settings.SetFloat(key, value.get<float>());
-        }
-        Start(1);
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-        Frames(30);
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) || !EliminateModule::Instance().Recover->IsRecover(); }));
     }
     static int Owned(const char* pWhat) { return LuaMgr::LuaDriverEnv.Get<int>(pWhat).value_or(-1); }
     static int Gold() { return Owned("Player.gold"); }

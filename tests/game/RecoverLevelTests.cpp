@@ -1,3 +1,4 @@
+#include "devtools/tools/LevelRecovery.h"
 #include "engine/ui/Graphics.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
@@ -85,6 +86,17 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Frames(60);
     EXPECT_TRUE(IsIn(GameState::Hall));
+
+    // Developers go on with any record, and again with the same.
+    const auto recover = LevelRecovery().Operations().front().second;
+    for (const std::string& which : {key, std::string()}) {
+        recover(which);
+        ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));
+        Frames(30);
+        EXPECT_EQ(Board(), last);
+        EliminateModule::Instance().BackToGameHall();
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    }
 }
 
 TEST_F(StoppedLevel, CountsItsTicksFromWhenItIsReady) {

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "tests/game/PlayedGame.h"
+
+#include <nlohmann/json.hpp>
+
+#include <map>
+
+namespace Tolvar {
+
+/// Goes back to what was on the disk at some moment, and starts the game from there.
+struct SavedGame : PlayedGame {
+    using Disk = std::map<std::filesystem::path, std::string>;
+
+    static Disk ReadDisk() {
+        Disk disk;
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(Engine::Folders::Get().Persistent)) {
+            if (entry.is_regular_file() && entry.path().extension() != ".log") {
+                disk[entry.path()] = Engine::ReadFile(entry.path()).value_or("");
+            }
+        }
+        return disk;
+    }
+    /// As many days after the first time.
+    static void Load(const Disk& pDisk, int pDay) {
+        Stop();
+        std::filesystem::remove_all(Engine::Folders::Get().Persistent);
+        for (const auto& [file, bytes] : pDisk) {
+            Engine::WriteFile(file, bytes);
+        }
+        // The settings were read when the program began.
+        Engine::Settings& settings = Engine::Settings::Get();
+        settings.DeleteAll();
+        const auto saved = nlohmann::json::parse(pDisk.at(Engine::Folders::Get().Persistent / "settings.json"));
+        for (const auto& [key, value] : saved.items()) {
+            value.is_string()           ? settings.SetText(key, value.get<std::string>())
+            : value.is_number_integer() ? settings.SetInt(key, value.get<int>())
+                                        : settings.SetFloat(key, value.get<float>());
+        }
+        Start(pDay);
+    }
+    void StartFrom(const Disk& pDisk) {
+        Load(pDisk, 1);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Frames(30);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) || !EliminateModule::Instance().Recover->IsRecover(); }));
+    }
+};
+
+}  // namespace Tolvar
