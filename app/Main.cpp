@@ -1,5 +1,5 @@
 #include "app/Options.h"
-#include "devtools/board_tools/GMSvc.h"
+#include "devtools/Bindings.h"
 #include "devtools/console/RunningGMConsole.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Application.h"

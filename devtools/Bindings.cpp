@@ -1,19 +1,37 @@
 #include "devtools/Bindings.h"
 
+#include "audio/haptics/QsVibratorManager.h"
+#include "autotest/ai/AutoMachine.h"
+#include "autotest/replay/AutoReshowLevelBatchHandler.h"
+#include "autotest/replay/AutoReshowLevelMgr.h"
+#include "autotest/replay/ReshowLevelView.h"
+#include "autotest/runner/AutoTestMgr.h"
+#include "devtools/AuthoringTools.h"
+#include "devtools/board_tools/CurvePathEditor.h"
+#include "devtools/board_tools/EliPropertyDisplay.h"
+#include "devtools/board_tools/FpsComponent.h"
 #include "devtools/board_tools/GMSvc.h"
 #include "devtools/console/CommandHandlers.h"
+#include "devtools/console/GMButtons.h"
+#include "devtools/console/LogConsole.h"
+#include "devtools/console/PerformanceOverlay.h"
 #include "devtools/console/RunningGMConsole.h"
+#include "devtools/remote/VibrationRemoteClient.h"
+#include "devtools/tools/LevelRecovery.h"
+#include "devtools/tools/QsShaderVariantsGetManager.h"
+#include "devtools/tools/SmallTools.h"
 #include "framework/logging/QsDebug.h"
+#include "framework/util/TypeName.h"
 #include "guide/GuideModule.h"
-#include "level/GameFacts.h"
 #include "lua/LuaMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 using ZelFramework::ZLogTypeConfigSO;
 
 namespace Tolvar {
+namespace {
 
-void BindDevTools(Engine::Script& pScript) {
+void Bind(Engine::Script& pScript) {
     pScript.Function("LuaHelper.SetGMState", &GMSvc::SetGMState);
     pScript.Function("LuaHelper.ShowHideGMConsoleWithCG", [](bool pIsShown) {
         if (RunningGMConsole* console = RunningGMConsole::Instance()) {
@@ -46,6 +64,27 @@ void BindDevTools(Engine::Script& pScript) {
         const Guide::GuideModule* guide = Guide::GuideModule::Instance();
         return guide ? guide->GetTaskStates() : std::map<int, Guide::GuideTaskState>();
     });
+}
+
+/// In scenes they are called as their classes.
+template <class... Tools>
+void Register() {
+    (Engine::RegisterComponent<Tools>(ZelFramework::ShortTypeName<Tools>()), ...);
+}
+
+}  // namespace
+
+void RegisterDevTools() {
+    Register<GMSvc, RunningGMConsole, LogConsole, GMButtons, GMVibrationTestWin, PerformanceOverlay, FpsComponent>();
+    // Of the command "Tool"
+    Register<CurvePathEditor, DynamicResolutionTest, EliPropertyDisplay, LevelRecovery, PCVideo,
+             QsAnimAndSkeletalPlayManager, QsShaderVariantsGetManager, RuntimeHelperInEditor, TestVisitorAction>();
+    using namespace AutoTestNew;
+    Register<AutoMachine, AutoTest::AutoTestMgr, ReshowLevel::AutoReshowLevelBatchHandler,
+             ReshowLevel::AutoReshowLevelMgr, ReshowLevel::ReshowLevelView>();
+    Register<ParticleShadow2D::Core::BackgroundCreator>();
+    VibrationFallbackUtil::OpenFromGm = &VibrationRemoteClient::OpenFromGm;
+    LuaMgr::Offer(&Bind);
 }
 
 }  // namespace Tolvar

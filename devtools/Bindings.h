@@ -1,12 +1,8 @@
 #pragma once
 
-namespace Engine {
-class Script;
-}
-
 namespace Tolvar {
 
-/// What scripts can do with the developers' tools.
-void BindDevTools(Engine::Script& pScript);
+/// Makes the developers' tools known to scenes and scripts.
+void RegisterDevTools();
 
 }  // namespace Tolvar

@@ -76,10 +76,13 @@ void DDAModule::SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) {
     }
 }
 
-void DDAModule::AlwaysAdjust() {
-    if (auto* strategy = Board ? dynamic_cast<NewSimpleStrategy*>(Board->Strategy.get()) : nullptr) {
-        strategy->SetWL();
+std::optional<std::string> DDAModule::AlwaysAdjust() {
+    auto* strategy = Board ? dynamic_cast<NewSimpleStrategy*>(Board->Strategy.get()) : nullptr;
+    if (!strategy) {
+        return std::nullopt;
     }
+    strategy->SetWL();
+    return mGame->GetUid();
 }
 
 int DDAModule::GetTestId() {

@@ -35,8 +35,8 @@ public:
     static int GetTestId();
     void SetTestId(int pTestId);
 
-    /// Levels are as easy as can be from the next one on, for developers.
-    void AlwaysAdjust();
+    /// Levels are as easy as can be from the next one on, for developers. Gives the player that this holds for.
+    std::optional<std::string> AlwaysAdjust();
 
 private:
     void InitServices() override;

@@ -21,6 +21,7 @@ function LevelMgr.Init()
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelDead, LevelMgr.OnDead)
     LuaHelper.Subscribe(GlobalEvent.Global_AdjustRewardCoinInBonusTime, LevelMgr.OnMoreCoins)
     LuaHelper.Subscribe(GlobalEvent.EventLoadingfinish, LevelMgr.OnLoaded)
+    LuaHelper.Subscribe(GlobalEvent.Global_SetTopMatchRoundNum, function(round) LevelMgr.round = round end)
 end
 
 -- After the last level the rounds of the top levels begin.
@@ -33,6 +34,9 @@ function LevelMgr.SetLevel()
         LuaHelper.SetLevelMode(LevelMgr.round)
     end
 end
+
+-- Developers go on with the rounds, or with the usual levels.
+function LevelMgr.SetTopLevel(isTop) LevelMgr.round = isTop and math.max(LevelMgr.round, 1) or -1 end
 
 -- What the next moves cost.
 function LevelMgr.StepsPrice() return 90 + 60 * Player.spent.steps end

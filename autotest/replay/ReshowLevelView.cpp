@@ -48,8 +48,8 @@ void ReshowLevelView::Init() {
 
 void ReshowLevelView::OnUpdate() {
     const std::vector<std::string>& arguments = Engine::Application::Get().Arguments;
-    if (!mGroup && GameFacts::Get().State == GameState::Hall && std::ranges::count(arguments, "--tools")) {
-        Init();
+    if (GameFacts::Get().State == GameState::Hall && std::ranges::count(arguments, "--tools")) {
+        Open();
     }
     const AutoReshowLevelMgr& batch = *AutoReshowLevelMgr::Instance();
     if (mGroup && batch.IsRunningBatch()) {

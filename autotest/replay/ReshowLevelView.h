@@ -12,6 +12,12 @@ namespace Tolvar::AutoTestNew::ReshowLevel {
 /// folder of records and shows how far that is, and lets the open level be played.
 class ReshowLevelView : public Engine::Component {
 public:
+    /// Also without --tools, once there are windows.
+    void Open() {
+        if (!mGroup) {
+            Init();
+        }
+    }
     void OnUpdate() override;
 
 private:

@@ -2,6 +2,7 @@
 
 #include "audio/EliminateFMODAudioController.h"
 #include "audio/haptics/VibrationController.h"
+#include "autotest/replay/ReshowLevelView.h"
 #include "board/pipeline/EcsController.h"
 #include "board/rules/Settings.h"
 #include "devtools/board_tools/FpsComponent.h"
@@ -22,6 +23,10 @@
 #include "level/DDAModule.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
+#include "resources/IResService.h"
+#include "world/buildings/FocusFieldController.h"
+#include "world/camera/RenderScale.h"
+#include "world/characters/EntityView.h"
 
 #include <charconv>
 
@@ -63,7 +68,13 @@ struct Line {
     std::optional<int> Number(size_t pPart) const {
         return pPart < Parts.size() ? ReadNumber<int>(Parts[pPart]) : std::nullopt;
     }
+    /// The only value of a line such as "setframe_30".
+    std::optional<int> Value() const { return Parts.size() == 2 ? Number(1) : std::nullopt; }
 };
+
+Answer Unknown(const Line& pLine) {
+    return "尚不支持该命令：" + pLine.Text;
+}
 
 EliminateModule& Levels() {
     return EliminateModule::Instance();
@@ -172,27 +183,52 @@ Answer SpecialSwap(const Line& pLine) {
 
 // ---- The screen
 
+Answer ScreenSize(const Line&) {
+    const Engine::Device& device = Engine::Device::Get();
+    return Format("Screen size: width {0}, height {1}", device.ScreenWidth, device.ScreenHeight);
+}
+
 Answer Screen(const Line& pLine) {
-    Engine::Device& device = Engine::Device::Get();
-    const auto width = pLine.Number(1), height = pLine.Number(2);
     const char* told = "screen width: {0} height: {1}";
     if (pLine.Sets()) {
+        const auto width = pLine.Number(1), height = pLine.Number(2);
         const bool isGood = pLine.Parts.size() == 3 && width && height && std::min(*width, *height) >= 1;
         told = isGood ? "set screen width: {0} height: {1}" : "valid code is setscreen_xxx_xxx \nwidth: {0} height: {1}";
         if (isGood) {
-            device.ScreenWidth = *width;
-            device.ScreenHeight = *height;
-            device.SafeArea = {0, 0, *width, *height};
+            Engine::Display::SetScreen(*width, *height, true);
         }
     }
-    return Format(told, device.ScreenWidth, device.ScreenHeight);
+    return Format(told, Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight);
+}
+
+/// How many pixels the home world is drawn with.
+Answer HallScreen(const Line& pLine) {
+    Engine::SceneObject* object = Engine::Scene::Find("3DCamera");
+    if (!object) {
+        return std::nullopt;
+    }
+    const auto tell = [object](const char* pText) {
+        const Engine::Device& device = Engine::Device::Get();
+        const auto* converter = object->Get<ResolutionConverter>();
+        const glm::ivec2 size = converter ? converter->GetRenderSize() : glm::ivec2(device.ScreenWidth, device.ScreenHeight);
+        return Format(pText, size.x, size.y);
+    };
+    if (!pLine.Sets()) {
+        return tell("hallscreen width: {0} height: {1}");
+    }
+    const auto level = pLine.Value();
+    if (!level || *level < 0 || *level > 4) {
+        return tell("valid code is sethallscreen_xxx \nwidth: {0} height: {1}");
+    }
+    object->GetOrAdd<ResolutionConverter>().Apply(static_cast<ResolutionConverter::Resolution>(*level));
+    return tell("set hallscreen width: {0} height: {1}");
 }
 
 Answer FrameRate(const Line& pLine) {
     if (!pLine.Sets()) {
         return Format("targetFrameRate: {0}", Engine::Clock::TargetFrameRate());
     }
-    const auto rate = pLine.Parts.size() == 2 ? pLine.Number(1) : std::nullopt;
+    const auto rate = pLine.Value();
     if (!rate || *rate <= 0) {
         return Format("valid code is setframe_xxxx \ntargetFrameRate: {0}", Engine::Clock::TargetFrameRate());
     }
@@ -204,7 +240,7 @@ Answer MainCamera(const Line& pLine) {
     if (!pLine.Sets()) {
         return std::nullopt;
     }
-    const auto isOn = pLine.Parts.size() == 2 ? pLine.Number(1) : std::nullopt;
+    const auto isOn = pLine.Value();
     if (isOn != 0 && isOn != 1) {
         return "valid code is setmaincam_xxx";
     }
@@ -219,6 +255,51 @@ Answer MainCamera(const Line& pLine) {
 
 // ---- The home world
 
+/// "water1", or a kind of sea with a digit for each thing that it may show: "water3101".
+Answer Water(const Line& pLine) {
+    using Field = FocusFieldController;
+    using Feature = void (Field::*)(bool);
+    static constexpr std::initializer_list<Feature> Features[] = {
+        {},
+        {&Field::EnableCausticsEffect, &Field::EnableCubeMapReflection},
+        {&Field::EnableEnableFoamEffect, &Field::EnableCausticsEffect, &Field::EnableEnableSparklesEffect},
+        {&Field::EnableEnableFoamEffect, &Field::EnableCausticsEffect},
+    };
+    if (pLine.Text.find("water") == std::string::npos) {
+        return Unknown(pLine);
+    }
+    const std::string digits = pLine.Lower.starts_with("water") ? pLine.Lower.substr(5) : "";
+    const size_t kind = digits.empty() ? 0 : static_cast<size_t>(digits[0] - '0');
+    if (kind < 1 || kind > 4 || digits.size() != 1 + Features[kind - 1].size() ||
+        digits.find_first_not_of("01", 1) != std::string::npos) {
+        return std::nullopt;
+    }
+    Field::Instance().SetWater(static_cast<int>(kind));
+    for (size_t i = 1; i < digits.size(); ++i) {
+        (Field::Instance().*Features[kind - 1].begin()[i - 1])(digits[i] == '1');
+    }
+    return std::nullopt;
+}
+
+Answer Bloom(const Line& pLine) {
+    const int level = pLine.Digit().value_or(-1);
+    if (level >= 0 && level <= 3 && pLine.Lower.size() == strlen("bloom0") && pLine.Lower.starts_with("bloom")) {
+        FocusFieldController::Instance().EnableBloomEffect(level > 0, level);
+    }
+    return std::nullopt;
+}
+
+/// The sea around the land is covered by it.
+void AddWaterMask(Engine::SceneObject& pBackground) {
+    constexpr const char* Name = "template_watermask_quarn03";
+    if (!pBackground.Find(Name)) {
+        if (Engine::SceneObject* mask = ZelDriver::GlobalResSvc->Instantiate(Name, {&pBackground, false})) {
+            mask->Name = Name;
+            mask->SetActive(false);  // which is switched now
+        }
+    }
+}
+
 Answer ActiveRoot(const Line& pLine) {
     constexpr struct {
         const char* Command;
@@ -231,17 +312,49 @@ Answer ActiveRoot(const Line& pLine) {
         {"activerootbg1", "BgRoot/BgTransform", "切换主要背景节点："},
         {"activerootbg2", "BgRoot/BgBottom", "切换低分辨率背景节点："},
         {"activerootbg3", "BgRoot/BgEffect", "切换水面背景节点："},
+        {"activerootbg4", "BgRoot/template_watermask_quarn03", "切换水面遮罩背景节点："},
         {"activerootplayer", "PlayerRoot", "切换角色根节点："},
     };
+    const auto* row = std::ranges::find_if(Nodes, [&](const auto& pRow) { return pLine.Lower == pRow.Command; });
     const Engine::SceneObject* root = Engine::Scene::Find("[BuildSceneRoot]");
-    for (const auto& [command, path, text] : Nodes) {
-        Engine::SceneObject* node = root && pLine.Lower == command ? root->Find(path) : nullptr;
-        if (node) {
-            node->SetActive(!node->ActiveSelf());
-            return Format("{0}{1}", text, node->ActiveSelf() ? "显示" : "隐藏");
+    if (!root || row == std::end(Nodes)) {
+        return std::nullopt;
+    }
+    if (pLine.Lower == "activerootbg4") {
+        AddWaterMask(*root->Find("BgRoot"));
+    }
+    Engine::SceneObject* node = root->Find(row->Path);
+    if (!node) {
+        return std::nullopt;
+    }
+    node->SetActive(!node->ActiveSelf());
+    return Format("{0}{1}", row->Text, node->ActiveSelf() ? "显示" : "隐藏");
+}
+
+/// Visitors that are not baked are drawn with light, or plainly.
+Answer FigureShader(const Line& pLine) {
+    const bool isLit = pLine.Lower == "shader0";
+    const std::string name = isLit ? "Custom/TextureFade" : "Custom/TextureFade1";
+    const Engine::SceneObject* root = Engine::Scene::Find("[BuildSceneRoot]");
+    const Engine::SceneObject* visitors = root ? root->Find("PlayerRoot") : nullptr;
+    std::vector<Visitor::EntityView*> views;
+    if (visitors) {
+        views = visitors->GetAllInChildren<Visitor::EntityView>(true);
+    }
+    int count = 0;
+    for (const Visitor::EntityView* view : views) {
+        for (const auto& renderer : view->mRendererList) {
+            Engine::Material* material = renderer ? renderer->Material.get() : nullptr;
+            if (material && material->Shader->Address().find("Custom/TextureFade") != std::string::npos) {
+                material->Shader = Engine::Shader::Find(name);
+                ++count;
+            }
         }
     }
-    return std::nullopt;
+    if (!views.empty()) {
+        Engine::Log::Info(Format("共修改 {0} 个Renderer的shader为 {1}", count, name));
+    }
+    return Format(isLit ? "开启未优化的人物shader, 修改{0}个Shader" : "开启优化后的人物shader, 修改{0}个Shader", count);
 }
 
 Answer AddVisitors(const Line& pLine) {
@@ -283,9 +396,26 @@ Answer GpuAnimation(const Line& pLine) {
 
 // ---- The rest
 
-Answer ShowPools(bool pIsOn) {
-    EliResDisplay::Enable = pIsOn;
-    if (pIsOn) {
+Answer Folders(const Line&) {
+    const Engine::Folders& folders = Engine::Folders::Get();
+    return "本地文件存储路径：" + folders.Persistent.string() + "\n" + folders.Data.string();
+}
+
+Answer OpenReshowLevelView(const Line&) {
+    using AutoTestNew::ReshowLevel::ReshowLevelView;
+    if (Engine::Scene::FindAll<ReshowLevelView>().empty()) {
+        Engine::Scene::Load("scenes/tools.json", true);
+    }
+    for (ReshowLevelView* view : Engine::Scene::FindAll<ReshowLevelView>()) {
+        view->Open();
+    }
+    return std::nullopt;
+}
+
+template <bool IsShown>
+Answer ShowPools(const Line&) {
+    EliResDisplay::Enable = IsShown;
+    if (IsShown) {
         EliResDisplay::Refresh();
     }
     return "";
@@ -300,6 +430,9 @@ Answer Vibrate(const Line& pLine) {
 }
 
 Answer DebugSounds(const Line& pLine) {
+    if (!pLine.Has("eli")) {
+        return Unknown(pLine);
+    }
     const bool isOn = pLine.Lower == "eliminatefmoddebug1";
     if (!isOn && pLine.Lower != "eliminatefmoddebug0") {
         return "参数错误：" + pLine.Text + ", \n正确格式: \neliminatefmoddebug0/1";
@@ -308,43 +441,41 @@ Answer DebugSounds(const Line& pLine) {
     return isOn ? "开启三消 FMOD Debug" : "关闭三消 FMOD Debug";
 }
 
-constexpr struct {
-    bool (*Fits)(const Line& pLine);
-    Answer (*Run)(const Line& pLine);
-} Commands[] = {
-    // The first that fits counts.
-    {[](const Line& pLine) { return pLine.Has("分辨率"); },
-     [](const Line&) -> Answer {
-         const Engine::Device& device = Engine::Device::Get();
-         return Format("Screen size: width {0}, height {1}", device.ScreenWidth, device.ScreenHeight);
-     }},
-    {[](const Line& pLine) { return pLine.Has("路径"); },
-     [](const Line&) -> Answer {
-         const Engine::Folders& folders = Engine::Folders::Get();
-         return "本地文件存储路径：" + folders.Persistent.string() + "\n" + folders.Data.string();
-     }},
-    {[](const Line& pLine) { return pLine.Has("显示消除资源信息"); }, [](const Line&) { return ShowPools(true); }},
-    {[](const Line& pLine) { return pLine.Has("隐藏消除资源信息"); }, [](const Line&) { return ShowPools(false); }},
-    {[](const Line& pLine) { return pLine.Has("abtest"); }, &ABTest},
-    {[](const Line& pLine) { return pLine.Has("testid"); }, &TestId},
-    {[](const Line& pLine) { return pLine.Has("levelidmode"); }, &LevelIdMode},
-    {[](const Line& pLine) { return pLine.Has("levelmax"); }, &LevelMax},
-    {[](const Line& pLine) { return pLine.Has("screen") && !pLine.Has("hallscreen"); }, &Screen},
-    {[](const Line& pLine) { return pLine.Has("maincam"); }, &MainCamera},
-    {[](const Line& pLine) { return pLine.Has("frame"); }, &FrameRate},
-    {[](const Line& pLine) { return pLine.Has("man"); }, &SetFigures},
-    {[](const Line& pLine) { return pLine.Has("gpuanim"); }, &GpuAnimation},
-    {[](const Line& pLine) { return pLine.Has("activeroot"); }, &ActiveRoot},
-    {[](const Line& pLine) { return pLine.Has("addnpc"); }, &AddVisitors},
-    {[](const Line& pLine) { return pLine.Has("vibration"); }, &Vibrate},
-    {[](const Line& pLine) { return pLine.Has("levelrecover"); }, &LevelRecover},
-    {[](const Line& pLine) { return pLine.Has("specialswap"); }, &SpecialSwap},
-    {[](const Line& pLine) { return pLine.Has("fmod") && pLine.Has("eli"); }, &DebugSounds},
-    {[](const Line& pLine) { return pLine.Lower == "setwl"; },
-     [](const Line&) -> Answer {
-         DDAModule::Instance()->AlwaysAdjust();
-         return "开启三消DDA白名单";
-     }},
+Answer AlwaysAdjust(const Line& pLine) {
+    if (pLine.Lower != "setwl") {
+        return Unknown(pLine);
+    }
+    const auto uid = DDAModule::Instance()->AlwaysAdjust();
+    return uid ? Answer("开启三消DDA白名单, UID: " + *uid) : std::nullopt;
+}
+
+/// The first whose word is in the line counts.
+constexpr std::pair<const char*, Answer (*)(const Line&)> Commands[] = {
+    {"分辨率", &ScreenSize},
+    {"路径", &Folders},
+    {"openreshowlevelview", &OpenReshowLevelView},
+    {"显示消除资源信息", &ShowPools<true>},
+    {"隐藏消除资源信息", &ShowPools<false>},
+    {"abtest", &ABTest},
+    {"testid", &TestId},
+    {"levelidmode", &LevelIdMode},
+    {"levelmax", &LevelMax},
+    {"water", &Water},
+    {"bloom", &Bloom},
+    {"hallscreen", &HallScreen},
+    {"screen", &Screen},
+    {"maincam", &MainCamera},
+    {"frame", &FrameRate},
+    {"man", &SetFigures},
+    {"shader", &FigureShader},
+    {"gpuanim", &GpuAnimation},
+    {"activeroot", &ActiveRoot},
+    {"addnpc", &AddVisitors},
+    {"vibration", &Vibrate},
+    {"levelrecover", &LevelRecover},
+    {"specialswap", &SpecialSwap},
+    {"fmod", &DebugSounds},
+    {"setwl", &AlwaysAdjust},
 };
 
 }  // namespace
@@ -354,12 +485,8 @@ std::optional<std::string> RunGMCommand(const std::string& pText) {
         return "";
     }
     const Line line(pText);
-    for (const auto& [fits, run] : Commands) {
-        if (fits(line)) {
-            return run(line);
-        }
-    }
-    return "尚不支持该命令：" + pText;
+    const auto* found = std::ranges::find_if(Commands, [&](const auto& pCommand) { return line.Has(pCommand.first); });
+    return found == std::end(Commands) ? Unknown(line) : found->second(line);
 }
 
 }  // namespace Tolvar

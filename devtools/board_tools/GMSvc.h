@@ -21,6 +21,8 @@ public:
     bool Enable = false;
     GMView View;
 
+    /// The levels that come now are rounds of the top levels, or the usual ones.
+    static void SetTopLevelMode(bool pIsTopLevel, int pRound = -1);
     /// What special pieces do is as strong as can be; nothing without a board.
     static std::optional<bool> ToggleSuperRainbowMode();
     /// All pieces that may move change places, also to where there is no move.
@@ -33,21 +35,12 @@ public:
 
 private:
     void Start();
-    void HandleKeys();
-    void SwitchPictures();
-    void HideInterface();
 
     static inline Engine::Handle<GMSvc> sInstance;
 
     GameState mState = GameState::Default;
     ErrorView mErrorView;
     int mErrorListener = 0;  // 0 until the tools have been started
-
-    // Switches for films
-    bool mBgIsGreen = false, mBoardIsGreen = false, mDisableUI = false;
 };
-
-/// Makes the developers' tools known to scenes.
-void RegisterDevTools();
 
 }  // namespace Tolvar

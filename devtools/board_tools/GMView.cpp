@@ -150,7 +150,7 @@ void GMView::JumpLevel() const {
     }
     const int round = isRound ? number : -1;
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_SetTopMatchRoundNum, round);
-    Levels().SetLevelMode(isRound ? ELevelMode::TopLevels : ELevelMode::Normal, round);
+    GMSvc::SetTopLevelMode(isRound, round);
     ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EnteredLevelFromGM);
     Levels().ForceJumpLevel(isRound ? Levels().GetLevel() : number);
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
+#include "engine/render/Display.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/Managers.h"
@@ -52,6 +53,7 @@ void ResolutionSetup::OnStart() {
     ShowColor();
     Find<Engine::InputField>(Owner(), "Ipt_Width").Set(std::to_string(Device::Get().ScreenWidth));
     Find<Engine::InputField>(Owner(), "Ipt_Height").Set(std::to_string(Device::Get().ScreenHeight));
+    Find<Engine::Toggle>(Owner(), "Tog_Full").Set(Engine::Display::IsFullScreen(), false);
     Find<Engine::Button>(Owner(), "Btn_Apply").Clicked.Add([this] { Apply(); });
     Find<Engine::Button>(Owner(), "Btn_Quit").Clicked.Add([this] { Owner().Destroy(); });
 }
@@ -62,7 +64,6 @@ void ResolutionSetup::ShowColor() const {
 
 /// Nothing happens while a field holds something else than a size.
 void ResolutionSetup::Apply() {
-    Device& device = Device::Get();
     const auto read = [this](const char* pName, int& pNumber) {
         const std::string& text = Find<Engine::InputField>(Owner(), pName).Value();
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), pNumber);
@@ -70,9 +71,7 @@ void ResolutionSetup::Apply() {
     };
     int width = 0, height = 0;
     if (read("Ipt_Width", width) && read("Ipt_Height", height)) {
-        device.ScreenWidth = width;
-        device.ScreenHeight = height;
-        device.SafeArea = {0, 0, width, height};
+        Engine::Display::SetScreen(width, height, Find<Engine::Toggle>(Owner(), "Tog_Full").IsOn());
         Owner().Destroy();
     }
 }

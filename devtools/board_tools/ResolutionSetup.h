@@ -4,8 +4,8 @@
 
 namespace Tolvar {
 
-/// A panel for whoever films the game: how large the picture is, and the colour behind it, which stays for the next
-/// time.
+/// A panel for whoever films the game: how large the picture is, whether it fills the display, and the colour behind
+/// it, which stays for the next time.
 class ResolutionSetup : public Engine::Component {
 public:
     static void Open();

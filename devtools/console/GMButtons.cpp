@@ -12,6 +12,7 @@
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
+#include "game/CameraMgr.h"
 #include "level/EliminateModule.h"
 #include "platform/CloudService.h"
 #include "resources/AssetNames.h"
@@ -49,11 +50,10 @@ void Speed() {
 
 /// The picture gets more pixels, or fewer.
 void Scale(float pFactor) {
-    static float mScaleFactor = 1;  // may leave the range that is applied
-    mScaleFactor *= pFactor;
-    const float applied = std::clamp(mScaleFactor, 0.1f, 1.0f);
-    const auto part = [applied](int pPixels) { return static_cast<int>(std::ceil(static_cast<float>(pPixels) * applied)); };
-    Engine::Display::SetRenderSize(part(Engine::Device::Get().ScreenWidth), part(Engine::Device::Get().ScreenHeight));
+    static float mScaleFactor = static_cast<float>(Engine::Display::Screen().Width()) /
+                                static_cast<float>(Engine::Device::Get().ScreenWidth);
+    mScaleFactor *= pFactor;  // may leave the range that is applied
+    CameraMgr::SetScaleFactor(mScaleFactor);
 }
 
 void VibrationDebug() {

@@ -174,6 +174,20 @@ std::shared_ptr<Texture> Display::Snapshot() {
     return copy;
 }
 
+void Display::SetScreen(int pWidth, int pHeight, bool pIsFull) {
+    Device& device = Device::Get();
+    device.ScreenWidth = pWidth;
+    device.ScreenHeight = pHeight;
+    device.SafeArea = {0, 0, pWidth, pHeight};
+    if (sWindow) {
+        SDL_SetWindowFullscreen(sWindow, pIsFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    }
+}
+
+bool Display::IsFullScreen() {
+    return sWindow && (SDL_GetWindowFlags(sWindow) & SDL_WINDOW_FULLSCREEN_DESKTOP) != 0;
+}
+
 void Display::SetRenderSize(int pWidth, int pHeight) {
     sSize = {pWidth, pHeight};
 }

@@ -44,6 +44,9 @@ public:
     /// The numbers of the last whole frame.
     static const Statistics& LastFrame();
 
+    /// Gives the device a screen of another size, with nothing that covers it. Its window fills the display, or not.
+    static void SetScreen(int pWidth, int pHeight, bool pIsFull);
+    static bool IsFullScreen();
     /// How many pixels the screen is drawn with, in place of the device's; for slow ones.
     static void SetRenderSize(int pWidth, int pHeight);
 };

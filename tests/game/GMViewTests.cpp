@@ -7,6 +7,7 @@
 
 using namespace Tolvar;
 using testing::HasSubstr;
+using testing::Not;
 
 TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
@@ -49,10 +50,25 @@ TEST_F(PlayedGame, DevelopersTypeCommands) {
         {"specialswap_1_2", "参数错误：specialswap_1_2"},
         {"specialswap_1_0.25_0.5_0.5_0", "检测交换的最小拖拽距离:0.25"},
         {"what", "尚不支持该命令：what"},
+        {"Water1", "尚不支持该命令：Water1"},
+        {"water3101", ""},
+        {"bloom2", ""},
+        {"hallscreen", "hallscreen width: "},
+        {"SetHallScreen_5", "valid code is sethallscreen_xxx"},
+        {"sethallscreen_1", "set hallscreen width: "},
+        {"sethallscreen_0", "set hallscreen width: "},
+        {"activerootbg1", "切换主要背景节点：隐藏"},
+        {"activerootbg1", "切换主要背景节点：显示"},
+        {"activerootbg4", "切换水面遮罩背景节点：显示"},
+        {"man0", "开启未优化的老头Skeletal"},
+        {"addnpc5", "添加5个游客"},
     };
     for (const auto& [command, answer] : commands) {
         EXPECT_THAT(RunGMCommand(command).value_or(""), HasSubstr(answer)) << command;
     }
     EXPECT_FALSE(RunGMCommand("levelidmode set 2"));
+    Frames(20);
+    EXPECT_THAT(RunGMCommand("shader1").value_or(""), Not(HasSubstr("修改0个")));  // of the new visitors
+    Look("gmcommands");
     EXPECT_EQ(RunGMCommand(""), "");
 }

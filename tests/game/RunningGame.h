@@ -4,7 +4,7 @@
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
-#include "devtools/board_tools/GMSvc.h"
+#include "devtools/Bindings.h"
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"

@@ -208,3 +208,9 @@ function LevelView.SuccessAniVarInit() end
 function LevelView.ShowSettlementAni(_, completed) LuaHelper.AddTimer(1, TimeUnit.Second, completed, 1) end
 function LevelView.HFHasReward() return false end
 function LevelView.HFIsActive() return #Activities.gained > 0 end
+
+-- ---- For developers who want to see many visitors
+
+function LevelView.CreateVisitorForTest(count) Visitors.ArriveForTest(count) end
+-- 0 for figures of single parts, 1 for baked ones; those that come from now on.
+function LevelView.SetNpcMan(kind) Settings.SetInt("EnableGPUAnimation", kind) end

@@ -542,8 +542,8 @@ end
 
 -- The land with everything on it, or room for the map.
 local function ShowGround(isLand)
-    for _, path in ipairs({"BgRoot/Land", "BgRoot/Fog", "BgRoot/BgEffect", "BuildingRoot", "ObstaclesRoot", "TerrainRoot",
-        "PlayerRoot", "BoatRouteRoot"}) do
+    for _, path in ipairs({"BgRoot/BgTransform/Land", "BgRoot/Fog", "BgRoot/BgEffect", "BuildingRoot", "ObstaclesRoot",
+        "TerrainRoot", "PlayerRoot", "BoatRouteRoot"}) do
         root:Find(path):SetActive(isLand)
     end
 end
@@ -570,7 +570,7 @@ function HomeWorld.ShowLand(id, finished)
     BuildMapMgr.OnSetPathCells(land.scope, land.cells)
     local scope = Numbers(row.MoveScope)
     camera:OnSetMoveScope(Vector2(scope[1], scope[2]))
-    root:Find("BgRoot/Land"):Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(row.Bg)
+    root:Find("BgRoot/BgTransform/Land"):Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(row.Bg)
     local sea = root:Find("BgRoot/BgBottom")
     if sea.ChildCount > 0 then
         LuaHelper.ReleaseInstance(sea:Child(0))

@@ -162,6 +162,13 @@ function Visitors.Arrive(x, y)
     GoOn(guest)
 end
 
+-- As many as developers want to see.
+function Visitors.ArriveForTest(count)
+    for _ = 1, count do
+        Visitors.Arrive(Pier())
+    end
+end
+
 local function Count()
     local count = 0
     for _ in pairs(guests) do

@@ -133,6 +133,9 @@ def seas():
         template(f"world/template_effectbuild_water_{land}", water(f"sea_{land}"), StaticWaterEffect={"BloomMat": "world/bloom.json"})
     for name, keywords in FEATURES.items():
         data(f"world/sea_{name}", {"shader": "Custom/World/Sea", "keywords": keywords})
+    # Developers cover the sea with it, to see what it costs.
+    cover = sprite("ui/sprite_ui_white", -950) | {"color": "#1c1a33a0"}
+    template("world/template_watermask_quarn03", layer="3D", position=[0, -0.4, 0], angles=[90, 0, 0], scale=[9000, 9000, 1], Sprite=cover)
     data("world/bloom", {"shader": "Custom/World/Bloom"})
     return node(
         "Seas",
@@ -178,7 +181,7 @@ def scene():
         node(
             "BgRoot",
             node("BgBottom"),
-            node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900}),
+            node("BgTransform", node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900})),
             node("BgEffect", *butterflies()),
             node("Fog", layer="3D", angles=[0, 45, 0],
                  Mesh={"mesh": "world/cloud.json", "order": 500, "material": "world/fog.json"}, CloudFogView={}),
