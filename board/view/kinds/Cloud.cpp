@@ -35,6 +35,7 @@ public:
         : mEffect(pEffect), mMain(Find("par")), mAdd(Find("paradd")), mUp(Node("anim_up")), mDown(Node("anim_down")) {
         pEffect.KeepAlive();
         Tint(mMain, 1);
+        Tint(mAdd, 0);
         PlayAnimDown();
     }
 
@@ -43,13 +44,13 @@ public:
         mFadeAdd.Stop();
         Tint(mAdd, 0.5f);
     }
-    void PlayAnimDown() {
+    void PlayAnimDown(float pFadeTime = 3) {
         Turn(false);
-        mFadeAdd.Start(3);
+        mThickness = mAdd ? mAdd->Tint.a : 0;
+        mFadeAdd.Start(pFadeTime);
     }
     void PlayAnimDestroy() {
-        Turn(false);
-        mFadeAdd.Start(2);
+        PlayAnimDown(2);
         mFadeMain.Start(2);
     }
 
@@ -59,7 +60,7 @@ public:
             Tint(mMain, 1 - mFadeMain.Step(pDeltaTime));
         }
         if (mFadeAdd.IsRunning) {
-            Tint(mAdd, 0.5f * (1 - mFadeAdd.Step(pDeltaTime)));
+            Tint(mAdd, mThickness * (1 - mFadeAdd.Step(pDeltaTime)));
         }
     }
     void Despawn() { mEffect.DespawnSelf(); }
@@ -89,6 +90,7 @@ private:
     Engine::SceneObject* mUp;
     Engine::SceneObject* mDown;
     ViewTimer mFadeMain, mFadeAdd;
+    float mThickness = 0;  // that fades
 };
 
 /// One cell of a group of clouds. They drift towards their centre, and grow out of each other there.

@@ -27,7 +27,7 @@ def edges():
 
 def make():
     whirl = "M60 64a14 14 0 0 1 28 0a28 28 0 0 1-56 0a38 38 0 0 1 76 0"
-    piece("cloud_center", plate(FILL, RIM, **EDGE), scaled(0.7, stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8)), margin=7.86)
+    piece("cloud_center", plate(FILL, RIM, **EDGE), scaled(0.58, stroke(whirl, "#4f86b5", 19), stroke(whirl, WHITE, 8)), margin=7.86)
     edges()
     template(
         "cells/template_elicell_cloud",
