@@ -197,7 +197,8 @@ std::string MixedBoard(HRandom& pChance) {
     constexpr int Rows = 11, Columns = 9, Kinds = 12;
     std::vector<std::string> board(Rows, std::string(Columns, '*'));
     std::string legend;
-    std::set<std::string> goals, kinds = {"footcloth"};  // it wants the floor for itself
+    using Names = std::set<std::string>;
+    Names goals, kinds = pChance.GetInt(0, 2) ? Names{"footcloth"} : Names{"mole", "parterre"};  // both spread
     for (char mark = 'a'; mark < 'a' + Kinds; ++mark) {
         const Life& life = kLives[pChance.GetInt(0, static_cast<int>(std::size(kLives)))];
         const int left = pChance.GetInt(0, Columns - life.Columns + 1), top = pChance.GetInt(0, Rows - life.Rows + 1);
