@@ -155,12 +155,16 @@ def trail(color):
 
 
 def cover(name, *others):
-    """The object for covers that are joined: itself, and what closes the gaps to those beside it."""
+    """The object for covers that are joined: itself, and what closes the gaps to those beside it. Others are its further
+    parts, by their names: to which side they lie, and how they are turned."""
     sides = {"L": (-1, 0), "D": (0, -1), "LD": (-1, -1), "RD": (1, -1), "LU": (-1, 1), "RU": (1, 1)} | dict(others)
     template(
         f"cells/template_elicell_{name}",
         *(node(part, Sprite=sprite()) for part in ("shadow", "skinShadow", "skin1")),
-        *(node(f"skin{side}", Sprite=sprite(), position=[0.64 * x, 0.64 * y]) for side, (x, y) in sides.items()),
+        *(
+            node(f"skin{side}", Sprite=sprite(), position=[0.64 * x, 0.64 * y], angles=[0, 0, sum(turn)])
+            for side, (x, y, *turn) in sides.items()
+        ),
     )
 
 

@@ -23,12 +23,18 @@ KINDS = {"purplegrass": Kind(grass, fills=True, debris="leaf", hue=PURPLE)}
 
 
 def make():
-    cover("purplegrass", ("Center", (1, 1)), ("CL", (-1, 1)), ("CR", (1, 1)))
+    cover("purplegrass", ("Center", (1, 1)), ("CL", (-1, 1, 90)), ("CR", (1, 1)))
     for hp, (fill, line) in COLORS.items():
         joints(f"sand{hp}", fill, line)
         ground(f"sand{hp}")
         picture(f"cells/sprite_elicell_sand{hp}c", flat("M0 0H64V64H0Z", fill), size=(64, 64))
-        picture(f"cells/sprite_elicell_sand{hp}j", flat(circle(32, 32, 17), line), flat(circle(32, 32, 12), fill), size=(64, 64))
+        neck = "M0 38.5C12 38.5 38.5 12 38.5 0", "64 25.5C52 25.5 25.5 52 25.5 64"  # along both sides
+        picture(
+            f"cells/sprite_elicell_sand{hp}j",
+            flat(f"{neck[0]}H64L{neck[1]}H0Z", fill),
+            stroke(f"{neck[0]}M{neck[1]}", line, 5),
+            size=(64, 64),
+        )
     breaking("purplegrass1destroy", PURPLE, "leaf")
     breaking("purplegrass2destroy", PURPLE, "leaf")
     effect("template_effecteli_purplegrassgen", sparks(light(PURPLE), 8))
