@@ -86,6 +86,14 @@ void BindMap(Script& pScript) {
     add("OnMainUICentreToCellPoint", OfMap(&Map::OnMainUICentreToCellPoint));
     add("OnSetPathCells", OfMap(&Map::OnSetPathCells));
     add("AsyncRefreshNodes", OfMap(&Map::AsyncRefreshNodes));
+    add("OnBuildRewardAction",
+        [](SceneObject& pCard, const glm::vec3& pControlPoint, const glm::vec3& pEndPoint, float pDuration,
+           const Curve& pMoveCurve, float pScale, const Curve& pScaleXCurve, float pRotate, const Curve& pRotateCurve,
+           float pAlpha, const Curve& pAlphaCurve, CallBack pCallBack) {
+            Map::OnBuildRewardAction(pCard, {pControlPoint, pEndPoint, pDuration, pMoveCurve, pScale, pScaleXCurve, pRotate,
+                                             pRotateCurve, pAlpha, pAlphaCurve},
+                                     std::move(pCallBack));
+        });
     add("ClearBuilding3DViewRecord", OfMap(&Map::ClearBuilding3DViewRecord));
     add("CheckUICanBeTouched", OfMap(&Map::CheckUICanBeTouched));
     add("OnGetBuilding3DViewById", [](int pId) { return Map::Instance().mBuilding3DViewIdDic.Find(pId); });

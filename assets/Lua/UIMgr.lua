@@ -75,9 +75,9 @@ function Window:IsEarning(path)
     return self.Flights[path] and self.Flights[path].IsPlaying
 end
 
--- The same, but what there is more of comes flying from the window's middle to the icon beside the number, which grows
--- with everything that arrives. What flies, and how it sounds, says the function: see GameHallView.
-function Window:Earn(path, number, fly)
+-- The same, but what there is more of comes flying from a place, or the window's middle, to the icon beside the number,
+-- which grows with everything that arrives. What flies, and how it sounds, says the function: see GameHallView.
+function Window:Earn(path, number, fly, from)
     local last = self.Numbers[path] or number
     if number <= last or self:IsEarning(path) then
         self:Roll(path, number)
@@ -85,7 +85,7 @@ function Window:Earn(path, number, fly)
     end
     self.Numbers[path] = number
     local holder = path:match("(.*)/")
-    self.Flights[path] = fly(self:Node(path):Get("Label"), self.Root.Position, last, number,
+    self.Flights[path] = fly(self:Node(path):Get("Label"), from or self.Root.Position, last, number,
         self.Root:Find(holder .. "/Img_Icon") or self:Node(holder), function() return self.Numbers[path] end)
 end
 

@@ -95,6 +95,58 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway) {
+    Enter();
+    Run("Player.Change(function() Player.cash = 200 end) HomeWorld.Build(HomeWorld.Rows('Building')[1])");
+    EXPECT_EQ(Read("Player.home.stored[3]"), 1) << "at once, whatever is still shown";
+    ASSERT_TRUE(Until([] { return IsShowing("BuildReward"); }));
+    Frames(60);
+    Tap("BuildReward", "Img_Shade");
+    Frames(20);
+    Look("card");
+    ASSERT_TRUE(Until([] { return !IsShowing("BuildReward"); }, 3));
+
+    Run("HomeWorld.Place(HomeWorld.Rows('GlobalDecoration')[3])");
+    ASSERT_TRUE(Until([] { return IsShowing("Placing"); }, 2));
+    Map().mBuilding3DView->OnSetPos(54, 54);
+    Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
+    EXPECT_EQ(Read("Player.cash"), 0);
+    EXPECT_EQ(Read("Player.home.stored[3] or 0"), 0);
+    ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }, 2));
+    Frames(60);
+    TouchAt(PlaceOf(Map().OnCellePointTo3D(54, 54)) + glm::vec2(0, 8), 60);
+    ASSERT_TRUE(IsShowing("Placing"));
+    Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Store");
+    Frames(20);
+    Look("putaway");
+    EXPECT_EQ(Read("Player.home.stored[3]"), 1);
+    EXPECT_EQ(Read("#Player.home.decorations"), 0);
+    Frames(60);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, GuestsLeaveMoneyWhileThePlayerIsAway) {
+    Enter();
+    Run("Player.Change(function()"
+        " Player.cash = 0 Player.home.buildings[1] = 3 Player.home.collected = os.time() - 24 * 3600 end)");
+    Restart();
+    Enter();
+    const int waiting = Read("Earnings.Waiting()");
+    EXPECT_EQ(waiting, Read("Earnings.Of(HomeWorld.Land()).Max")) << "a day is longer than it takes";
+    Look("chest");
+    const auto collect = [] { TouchAt(PlaceOf(Map().OnCellePointTo3D(60, 66)) + glm::vec2(0, 6), 3); };
+    collect();
+    Frames(30);
+    Look("collected");
+    EXPECT_EQ(Read("Player.cash"), waiting);
+    collect();
+    Restart();
+    Enter();
+    EXPECT_EQ(Read("Player.cash"), waiting);
+    EXPECT_EQ(Read("Earnings.Waiting()"), 0);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
 TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     Enter();
     Run("Player.Change(function() Player.home.land = 777 Player.home.buildings[99] = 3"
@@ -122,13 +174,19 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     Run("HomeWorld.Travel()");
     Frames(60);
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1)) << "back on the land";
+    const int gold = Read("Player.gold");
     Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) HomeWorld.Travel()");
+    EXPECT_EQ(Read("Player.gold"), gold + 100) << "a box waits there";
+    Frames(110);
+    Look("reached");
+    Frames(190);
     tapIsland(12, 13);
     EXPECT_EQ(Read("HomeWorld.LandId()"), 101);
     Restart();
     Enter();
     EXPECT_EQ(Read("HomeWorld.LandId()"), 101);
     Run("HomeWorld.Travel()");
+    EXPECT_EQ(Read("Player.gold"), gold + 100);
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));
     EliminateModule::Instance().BackToGameHall();

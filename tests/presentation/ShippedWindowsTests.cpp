@@ -83,7 +83,7 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
                 static const std::set<std::string> sBeforeScenes = {
                     "PinBall",  "PinBallLevels", "GameIntro", "CoinPusher", "Cleanup",
-                    "Building", "Decorate",      "Placing",   "Activity",   "Dialogue"};
+                    "Building", "BuildReward",   "Decorate",  "Placing",    "Activity", "Dialogue"};
                 if (sBeforeScenes.count(window.UiName)) {
                     continue;  // they show scenes or events of the running game, see tests/game
                 }

@@ -12,9 +12,11 @@ function DecorateView.OnShow()
         end
         self:Node(path):SetActive(true)
         self:Node(path .. "/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))
-        self:Number(path .. "/Txt_Price", math.tointeger(row.Cost))
+        local stored = Cards.Count(row)
+        self:Node(path .. "/Img_Cash"):SetActive(stored == 0)
+        self:Node(path .. "/Txt_Price"):Get("Label").Text = stored > 0 and "× " .. stored or row.Cost
         self:OnClick(path, function()
-            if Player.cash < math.tointeger(row.Cost) then
+            if Player.cash < HomeWorld.PriceToPlace(row) then
                 TipsUtil.Show(Localization.Translate("NotEnoughCash"))
                 return
             end

@@ -5,6 +5,7 @@ local PlayLooks = {  -- the harder the level, the warmer
     {term = "Level", color = "green"}, {term = "HardLevel", color = "orange"}, {term = "SuperHardLevel", color = "red"}
 }
 local GoldText = "Tra_Safe/Btn_Gold/Txt_Count"
+local CashText = "Tra_Safe/Tra_Cash/Txt_Count"
 local growing = -1  -- the timer that shows hearts which have grown
 local buttons = {}
 
@@ -32,6 +33,11 @@ local BoosterFlights = {
 local function FlyGold(text, from, last, number, icon, final)
     return LuaHelper.PlayCoinReward(text, from, last, number, icon, Vector3(0, 0, 0),
         RewardFlyAnimType.LevelRewardGoldInHall, final, -1)
+end
+
+local function FlyCash(text, from, last, number, icon, final)
+    return LuaHelper.PlayCashReward(text, from, last, number, icon, RewardFlyAnimType.LevelRewardCashInHall, final, -1, nil,
+        Vector3(0, 0, 0))
 end
 
 local function FlyHearts(text, from, last, number, icon, final)
@@ -69,6 +75,7 @@ function GameHallView.OnShow()
         end
     end)
     self.ShowButtons()
+    self.EarnCash()
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
         if BoosterFlights[item] then
@@ -112,8 +119,15 @@ end
 
 function GameHallView.ShowMoney()
     if LuaUIMgr.IsShowing("GameHall") then
-        GameHallView:Roll("Tra_Safe/Tra_Cash/Txt_Count", Player.cash)
+        GameHallView:Roll(CashText, Player.cash)
         HomeWorld.ShowOffers()
+    end
+end
+
+-- More of it comes flying, from a place of the window if there is one.
+function GameHallView.EarnCash(from)
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView:Earn(CashText, Player.cash, FlyCash, from)
     end
 end
 

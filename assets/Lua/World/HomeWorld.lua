@@ -1,6 +1,8 @@
 -- The home world: lands in the sea that the player builds on and decorates with what won levels bring. The compiled side
 -- knows cells, cameras and views; what stands where, what it costs and what happens then is decided here.
 local json = require "rapidjson"
+require "Cards"
+require "Earnings"
 require "Visitors"
 require "WorldMap"
 
@@ -8,6 +10,7 @@ local FirstLand = 100
 
 HomeWorld = {
     chosen = nil,  -- the building that was tapped last
+    won = nil,     -- the decoration that the last one has brought
 }
 
 Player.Begin {
@@ -15,6 +18,7 @@ Player.Begin {
     home = {
         land = FirstLand,
         areas = {},        -- those that were cleared of fog, by their ids
+        reached = {},      -- further lands whose box was opened, by their ids
         buildings = {},    -- how far each is built, 1 to 3, by its id
         decorations = {},  -- {id = 3, x = 40, y = 52, turned = false}
     },
@@ -223,6 +227,7 @@ end
 
 -- Marks the places where the player can afford to build.
 function HomeWorld.ShowOffers()
+    Earnings.Show()
     for _, building in pairs(tables.Building or {}) do
         local view = BuildMapMgr.OnGetBuilding3DViewById(building.Id)
         local isOffered = IsOffered(building)
@@ -248,12 +253,15 @@ local function ShowLights()
     lights:Get("LightSystemSetting"):SetLightSystem(true)
 end
 
--- What grows and lies on the land, and what has come there with its buildings.
+-- What grows and lies on a land, and what has come there with its buildings.
+local function IsSeen(piece, on)
+    local building = tables.Building[piece.UnlockBuildId]
+    return tables.Area[piece.UnlockAreaId].Land == on.Id and (not building or HomeWorld.StageOf(building) > 0)
+end
+
 local function ShowTerrain()
     for _, row in pairs(tables.Terrain) do
-        local building = tables.Building[row.UnlockBuildId]
-        if tables.Area[row.UnlockAreaId].Land == land.row.Id and not terrain[row.Id] and
-            (not building or HomeWorld.StageOf(building) > 0) then
+        if not terrain[row.Id] and IsSeen(row, land.row) then
             local view = NewView(EBuildingType.Terrain, {Id = row.Id, Scope = 2}, "1111", {Is3D = row.Is3D, Box = ""})
             SetPicture(view, {DoneSpritePos = row.SpritePos}, row.Sprite)
             local place = Numbers(row.CellPoint)
@@ -295,15 +303,20 @@ local function AddBuilding(building)
     end, nil)
 end
 
--- The next stage is the player's at once, what follows only shows it. False when there is not enough money.
+-- The next stage and what it brings are the player's at once, what follows only shows it. False when there is not enough
+-- money.
 function HomeWorld.Build(building)
-    local price = HomeWorld.PriceOf(building)
+    local price, stars = HomeWorld.PriceOf(building), Earnings.StarsOf(land.row)
     if not price or Player.cash < price then
         return false
     end
+    local won = tables.GlobalDecoration[Numbers(building.Reward)[HomeWorld.StageOf(building) + 1]]
     Player.Change(function()
         Player.cash = Player.cash - price
         Player.home.buildings[building.Id] = HomeWorld.StageOf(building) + 1
+        if won then
+            Cards.Add(won, 1)
+        end
     end)
     GameHallView.ShowMoney()
     local view, asset = BuildMapMgr.OnGetBuilding3DViewById(building.Id), tables.MetaAsset[building.AssetID]
@@ -330,6 +343,16 @@ function HomeWorld.Build(building)
         LuaHelper.PlaySound(Sound.BuildingComplete)
         ShowEffect("template_world_done", place, 0, 3)
         Visitors.Celebrate(place, 9)
+    end)
+    if Earnings.StarsOf(land.row) > stars then
+        Then(built + animation.BuildRewardShowTime, Earnings.ShowStar)
+        built = built + Earnings.SecondsForStar
+    end
+    Then(built + animation.BuildRewardShowTime, function()
+        if won and LuaUIMgr.IsShowing("GameHall") and not placing then
+            HomeWorld.won = won
+            LuaUIMgr.OpenWindowSyncSafe("BuildReward")
+        end
     end)
     Then(built + animation.BuildDoneSwitchTime, function()
         if camera:GetCameraOrthSize() == animation.CameraOrthographicSize then  -- else the player has chosen another one
@@ -480,7 +503,7 @@ function HomeWorld.ConfirmPlaced()
         TipsUtil.Show(Localization.Translate("CannotStand"))
         return false
     end
-    local cell, price = placing.view:GetCellPoint(), Numbers(placing.row.Cost)[1]
+    local cell, price = placing.view:GetCellPoint(), HomeWorld.PriceToPlace(placing.row)
     if placing.isNew and Player.cash < price then
         TipsUtil.Show(Localization.Translate("NotEnoughCash"))
         return false
@@ -488,6 +511,7 @@ function HomeWorld.ConfirmPlaced()
     Player.Change(function()
         if placing.isNew then
             Player.cash = Player.cash - price
+            Cards.Add(placing.row, -1)
             table.insert(Player.home.decorations, placing.record)
             placing.record.land = land.row.Id
         end
@@ -498,6 +522,26 @@ function HomeWorld.ConfirmPlaced()
     LuaHelper.PlaySound(Sound.DecorationPutDown)
     EndPlacing()
     return true
+end
+
+function HomeWorld.CanStore() return not placing.isNew end
+
+-- Takes it off the land. Returns its row, and where it was.
+function HomeWorld.StorePlaced()
+    local view, row, record = placing.view, placing.row, placing.record
+    Player.Change(function()
+        for index, other in ipairs(Player.home.decorations) do
+            if other == record then
+                table.remove(Player.home.decorations, index)
+            end
+        end
+        Cards.Add(row, 1)
+    end)
+    placing = nil
+    camera.isDrag = false
+    local place = view:OnGetPos()
+    RemoveView(view)
+    return row, place
 end
 
 -- Back to where it was, or away.
@@ -521,6 +565,9 @@ function HomeWorld.Decorations()
     table.sort(rows, function(one, other) return one.Order < other.Order end)
     return rows
 end
+
+-- What the player has is free.
+function HomeWorld.PriceToPlace(row) return Cards.Count(row) > 0 and 0 or math.tointeger(row.Cost) end
 
 function HomeWorld.IconOf(row) return tables.MetaAsset[row.AssetID].Icon end
 
@@ -587,6 +634,12 @@ function HomeWorld.ShowLand(id, finished)
         end
     end
     ShowTerrain()
+    local chest = Earnings.PlaceOf(row)
+    local view, asset = NewView(EBuildingType.Obstacles, chest, "1111")
+    SetPicture(view, asset, asset.DoneSprite)
+    LuaHelper.InstantiateSync(asset.BuildPart, view:OnGetPartRoot())
+    view:OnSetPos(chest.x, chest.y)
+    Earnings.Begin(view)
     ShowFog()
     ShowLights()
     HomeWorld.ShowOffers()
@@ -616,13 +669,18 @@ function HomeWorld.Travel()
     local function isReachable(row) return row.LandIndex == 1 or HomeWorld.CanTravel() end
     local function housesOf(row)
         local houses, size = {}, config.Cell / 100 / math.sin(math.pi / 4)
+        local function add(cell, picture)
+            local x, y = table.unpack(Numbers(cell))
+            houses[#houses + 1] = {picture = picture, x = (x - y) * size, z = (row.Scope - x - y) * size}
+        end
         for _, building in pairs(tables.Building) do
             if building.Land == row.Id and HomeWorld.StageOf(building) > 0 then
-                local x, y = table.unpack(Numbers(building.CellPoint))
-                houses[#houses + 1] = {
-                    picture = HomeWorld.PictureOf(building, HomeWorld.StageOf(building)),
-                    x = (x - y) * size, z = (row.Scope - x - y) * size
-                }
+                add(building.CellPoint, HomeWorld.PictureOf(building, HomeWorld.StageOf(building)))
+            end
+        end
+        for _, piece in pairs(tables.Terrain) do
+            if IsSeen(piece, row) then
+                add(piece.CellPoint, piece.Sprite)
             end
         end
         return houses
@@ -631,6 +689,17 @@ function HomeWorld.Travel()
     WorldMap.Open {
         scene = root, camera = camera, config = config, lands = tables.Land, here = land.row, isReachable = isReachable,
         housesOf = housesOf,
+        open = function(row)
+            for _, box in pairs(tables.WorldBox) do
+                if box.LandId == row.Id and not Player.home.reached[row.Id] and isReachable(row) then
+                    Player.Change(function()
+                        Player.home.reached[row.Id] = true
+                        MiniGames.Pay(box.RewardId)
+                    end)
+                    return box
+                end
+            end
+        end,
         choose = function(row)
             if isReachable(row) then
                 LuaUIMgr.CutSoftly()
@@ -646,7 +715,9 @@ end
 -- The first house makes the player curious about other islands.
 function HomeWorld.KnowsMap() return next(Player.home.buildings) ~= nil end
 
+function HomeWorld.Land() return land.row end
 function HomeWorld.LandId() return land.row.Id end
+function HomeWorld.Rows(name) return tables[name] end
 function HomeWorld.Lands() return tables.Land end
 
 -- As much of the land as the camera can take in.
@@ -659,17 +730,10 @@ end
 function HomeWorld.Show(isShown) root:SetActive(isShown) end
 
 -- What a won level brings for building.
-function HomeWorld.LevelCash()
-    for _, star in pairs(tables.StarLeveUp) do
-        if star.LandID == land.row.Id then
-            return star.LevelEndCashAdd
-        end
-    end
-    return 0
-end
+function HomeWorld.LevelCash() return Earnings.Of(land.row).LevelEndCashAdd end
 
 function HomeWorld.Init()
-    for _, name in ipairs({"Land", "Area", "Building", "GlobalDecoration", "MetaAsset", "Terrain", "Vistor", "StarLeveUp"}) do
+    for _, name in ipairs({"Land", "Area", "Building", "GlobalDecoration", "MetaAsset", "Terrain", "Vistor", "StarLeveUp", "WorldBox"}) do
         tables[name] = Rows(name)
     end
     root = LuaHelper.InstantiateSync("template_build_scene")

@@ -4,7 +4,7 @@ Visitors = {}
 
 local ArriveSeconds = 5     -- between two boats
 local SailSeconds = 6
-local FirstVisitors = 3     -- whatever is built
+local Crowd = LuaHelper.LoadSettingsAssetConfig("BuildConfig").VisitorConfig
 local StopsBeforeHome = 4
 local LikeSeconds = 1.2
 local SitSeconds = 6
@@ -178,7 +178,7 @@ local function Count()
 end
 
 local function SendBoat()
-    local most = math.min(land.VistorMax, FirstVisitors + 2 * #HomeWorld.Built())
+    local most = math.min(land.VistorMax, Crowd.VisitorMax, Crowd.VisitorMin + 2 * #HomeWorld.Built())
     if not root.Active or WorldMap.IsOpen() or Count() >= most then
         return
     end
@@ -190,7 +190,7 @@ local function SendBoat()
     local boat = LuaHelper.InstantiateSync("template_visitor_boat", root:Find("BoatRouteRoot"))
     local view = boat:Get("EntityView")
     view:BoatsMove({at(7, 9), at(3, 4), at(0.9, 0.7)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, true), function()
-        for _ = 1, math.min(math.random(3), most - Count()) do
+        for _ = 1, math.min(math.random(Crowd.VisitorExchange), most - Count()) do
             Visitors.Arrive(x, y)
         end
         view:BoatsMove({at(0.9, 0.7), at(4, 2), at(11, 4)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, false),

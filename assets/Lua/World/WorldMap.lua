@@ -9,10 +9,55 @@ local Smaller = 0.3  -- than the land itself
 
 function WorldMap.IsOpen() return map ~= nil end
 
+-- The camera goes there, the cloud leaves, and a box opens.
+local function ShowFirstTime(island, box)
+    local show, object = map.config.WorldLandUnlockConfig, island.object
+    local function Then(seconds, act)
+        LuaHelper.AddTimer(seconds, TimeUnit.Second, function()
+            if map and islands[1] and not LuaHelper.IsNullBySceneObject(object) then
+                act()
+            end
+        end, 1)
+    end
+    local function effect(name, place)
+        local seen = LuaHelper.InstantiateSync(name, map.scene)
+        seen.Position = place
+        LuaHelper.AddTimer(3, TimeUnit.Second, function() LuaHelper.ReleaseInstance(seen) end, 1)
+    end
+    local cloud, ease = object:Find("Effect/Cloud"), Curve.Of(map.config.WorldLandConfig.OrthographicSizeCurve)
+    local x, y = box.CellPoint:match("(%d+),(%d+)")
+    local place = BuildMapMgr.OnCellePointTo3D(math.tointeger(x), math.tointeger(y))
+    local chest = object:Find("Effect/Chest")
+    chest.Position = place
+    chest:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite("sprite_world_chestclosed")
+    chest:SetActive(true)
+    cloud:SetActive(true)
+    Then(map.config.WorldLandConfig.ExitZoomTime, function()
+        map.camera:OnSetCameraPosition(island.x, ease, island.y, ease, show.CameraOrthographicSize, ease, show.CameraMoveTime, nil, nil)
+    end)
+    Then(show.UnlockEffectTime, function() effect(show.UnlockEffect, object.Position) end)
+    Then(show.CloudClearTime, function()
+        LuaHelper.PlaySound(Sound.BuildAreaUnlock)
+        Tweens.Scale(cloud, Vector3(0, 0, 0), 0.6):SetEase(Ease.InBack):SetTarget(cloud)
+    end)
+    Then(show.UnlockUIRefreshTime, function()
+        TipsUtil.Show((Localization.Translate("LandReached"):gsub("{0}", Localization.Translate(island.row.Name))))
+    end)
+    Then(show.BoxOpenTime, function()
+        chest:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite("sprite_world_chest")
+        effect(box.Effect, place)
+    end)
+    Then(show.BoxRewardTime, function()
+        GameHallView.ShowGold()
+        MiniGames.Tell(MiniGames.Prize(box.RewardId))
+    end)
+end
+
 -- It takes the place of a land. It is given
 --   scene, camera and config of the home world, lands, the rows of their table, here, the one that was left,
 --   isReachable, a function that is asked about rows, housesOf, which gives the pictures of what is built there with their
---   places from the land's middle, and choose, which is told the row of an island that is tapped.
+--   places from the land's middle, choose, which is told the row of an island that is tapped, and open, which gives the
+--   player the box of a land that can be reached for the first time, and returns its row; else nil.
 function WorldMap.Open(given)
     map = given
     local look = map.config.WorldLandConfig
@@ -33,7 +78,9 @@ function WorldMap.Open(given)
             one.LocalPosition = Vector3(built.x * Smaller, 0, built.z * Smaller)
             one:SetActive(true)
         end
-        island.object:Find("Effect/Cloud"):SetActive(not map.isReachable(row))
+        local cloud = island.object:Find("Effect/Cloud")
+        cloud.LocalScale = Vector3(1, 1, 1)
+        cloud:SetActive(not map.isReachable(row))
         island.name = LuaHelper.InstantiateSync("template_ui_landname", GameHallView:Node("Tra_Bubbles"))
         island.name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Localization.Translate(row.Name)
         island.name:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(island.x + 6, island.y + 6), {island.name:Find("Tra_Zoom")})
@@ -44,6 +91,12 @@ function WorldMap.Open(given)
     end
     local middle, ease = look.Scope // 2, Curve.Of(look.OrthographicSizeCurve)
     map.camera:OnSetCameraPosition(middle, ease, middle, ease, look.InitZoom, ease, look.ExitZoomTime, nil, nil)
+    for _, island in ipairs(islands) do
+        local box = map.open(island.row)
+        if box then
+            ShowFirstTime(island, box)
+        end
+    end
 end
 
 function WorldMap.Close()

@@ -8,10 +8,11 @@ WINDOW = window(
         place(
             "Tra_Bar",
             round_button("Btn_Cancel", "close", "red", 170, at="left"),
-            round_button("Btn_Turn", "turn", "blue", 140),
+            round_button("Btn_Turn", "turn", "blue", 140, x=-85),
+            round_button("Btn_Store", "box", "blue", 140, x=85),
             round_button("Btn_Ok", "done", "green", 170, at="right"),
             at="bottom",
-            size=(640, 180),
+            size=(760, 180),
             y=90,
         ),
     ),

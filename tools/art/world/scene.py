@@ -1,12 +1,13 @@
 """The scene of the home world and the templates of what stands in it."""
 
-from interface import hammer
+from interface import hammer, money
 from output import data, node, picture, sprite, template
 from style import *
-from windows.parts import label, place
+from windows.parts import image, label, place
 from world.buildings import KINDS
 from world.decorations import DECORATIONS
 from world.effects import butterflies
+from world.iso import block, shadow, stand, standing
 
 HEIGHT = 48.82  # of the camera above the ground
 BUILDINGS = 12  # of a land, at most
@@ -87,6 +88,26 @@ def cash():
     template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
 
 
+def chest(is_open):
+    lid = block(-0.75, -0.62, 0.75, -0.42, 34, 76, WOOD) if is_open else block(-0.75, -0.5, 0.75, 0.3, 34, 52, light(WOOD, 0.1))
+    gold = "".join(flat(circle(x, y, 9), YELLOW) for x, y in [(-26, -24), (-8, -30), (12, -30), (28, -22), (2, -20)]) if is_open else ""
+    return shadow(-0.8, -0.5, 0.8, 0.35) + lid + block(-0.75, -0.5, 0.75, 0.3, 0, 34, WOOD) + gold + standing(0, 0.3, body(box(-9, -30, 18, 20, 4), YELLOW, 3))
+
+
+def pile():
+    """Where the money lies that guests have left."""
+    stand("sprite_world_chest", 2, 90, chest(True))
+    stand("sprite_world_chestclosed", 2, 70, chest(False))
+    heap = node("BrickStack", node("BrickStackTop"), node("BrickStackContent"))
+    stack = {"GridCountX": 4, "GridCountY": 3, "MaxStackHeight": 8, "BrickWidth": 0.27, "BrickLength": 0.18}
+    template(
+        "world/template_buildpart_pile",
+        node("Root", node("Content", heap, position=[-0.36, 0, -0.35], scale=0.9)),
+        layer="3D",
+        BrickStack=stack,
+    )
+
+
 def lights():
     """From the upper left. The script brings a lamp and a shade to every building."""
     return node(
@@ -162,7 +183,7 @@ def islands():
             node("Texture", layer="3D", angles=[90, 0, 0], scale=[0.3, 0.3 * 1.41421, 1], Sprite={"order": -900}),
             node("House", layer="3D", active=False, angles=[45, 0, 0], scale=0.36, Sprite={}),
         ),
-        node("Effect", node("Cloud", *clouds)),
+        node("Effect", node("Cloud", *clouds), node("Chest", layer="3D", active=False, angles=[45, 0, 0], scale=0.7, Sprite={"order": 30})),
         layer="3D",
         WorldLandView={},
     )
@@ -172,6 +193,25 @@ def islands():
         layer="UI",
         rect={},
         UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
+    )
+
+
+def over_hall():
+    """What the home world shows in the hall for a moment: a land's new star, and a decoration that is taken away."""
+    template(
+        "world/template_ui_landstar",
+        image("Img_Rays", "ui/sprite_ui_rays", size=(900, 900), fields={"color": "#fff3b0a0"}),
+        image("Img_Star", "items/sprite_item_star", label("Txt_Count", "", 110, box=(200, 150), y=-6), size=(380, 380)),
+        label("Txt_Name", "", 60, box=(900, 100), y=-270),
+        layer="UI",
+        rect={},
+    )
+    template(
+        "world/template_ui_decorationcard",
+        image("Img_Panel", "ui/sprite_ui_inset", sliced=True, at="fill"),
+        image("Img_Picture", "ui/sprite_ui_white", size=(110, 110), fields={"preserveAspect": True}),
+        layer="UI",
+        rect={"size": [150, 150]},
     )
 
 
@@ -219,17 +259,20 @@ def make():
         touch_box(side, height)
     template("world/template_build_enteredit", node("Hand", layer="3D", angles=[45, 0, 0], Sprite=sprite("world/sprite_world_lift", 320)))
     picture("world/sprite_world_lift", flat(circle(48, 48, 44), WHITE, 0.85), stroke("M48 74V26M28 44L48 24L68 44", GREEN, 11), size=(96, 96))
-    offer = body(circle(56, 52, 46) + "M40 92L56 118L72 92Z", CREAM, 5) + scaled(0.62, *hammer(), x=56, y=52)
-    picture("world/sprite_world_offer", offer, size=(112, 124), pivot="0.5 0")
     bob = {"Hand": {"y": [[0, 0], [0.45, 0.14], [0.9, 0]]}}
     data("animations/offer", {"clips": {"Bob": {"length": 0.9, "nodes": bob}}})
-    hand = node("Hand", layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite("world/sprite_world_offer", 20))
-    template("world/template_build_offer", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})
+    for name, icon in (("offer", hammer()), ("earned", money())):  # bubbles over what can be tapped
+        bubble = body(circle(56, 52, 46) + "M40 92L56 118L72 92Z", CREAM, 5) + scaled(0.62, *icon, x=56, y=52)
+        picture(f"world/sprite_world_{name}", bubble, size=(112, 124), pivot="0.5 0")
+        hand = node("Hand", layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite(f"world/sprite_world_{name}", 20))
+        template(f"world/template_build_{name}", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})
     jump = {"y": [[0, 0], [0.12, 0.35], [0.26, 0], [0.34, 0.1], [0.42, 0]], "scaleY": [[0, 1], [0.06, 1.06], [0.28, 0.93], [0.42, 1]]}
     grow = {"scale": [[0, 0.2], [0.22, 1.12], [0.34, 0.96], [0.45, 1]]}
     still = {"y": [[0, 0], [0.1, 0]]}
     clips = {"Idle": still, "Touch": jump, "Appear": grow}
     data("animations/building", {"clips": {name: {"length": max(c[-1][0] for c in curves.values()), "nodes": {"Content/SpriteRoot": curves}} for name, curves in clips.items()}})
     cash()
+    pile()
     islands()
+    over_hall()
     scene()

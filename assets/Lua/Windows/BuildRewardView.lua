@@ -1,0 +1,25 @@
+-- What a finished stage of a building has brought: a decoration, on a card that flies to the others.
+BuildRewardView = NewWindow("BuildReward")
+
+local look = LuaHelper.LoadSettingsAssetConfig("BuildConfig").BuildRewardConfig
+
+function BuildRewardView.OnShow()
+    local self = BuildRewardView
+    local row, card, shade = HomeWorld.won, self:Node("Tra_Card"), self:Node("Img_Shade")
+    self:Text("Tra_Card/Img_Title/Txt_Title", "NewDecoration")
+    self:Text("Tra_Card/Txt_Name", row.Name)
+    self:Node("Tra_Card/Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))
+    card.LocalPosition, card.LocalAngles = Vector3(0, look.CardHeight, 0), Vector3(0, 0, 0)
+    card:Get("CanvasGroup").Alpha, shade:Get("CanvasGroup").Alpha = 1, 1
+    self:Pop("Tra_Card", look.CardScaleMin)
+    local canTake = false
+    LuaHelper.AddTimer(look.LockScreenTime, TimeUnit.Second, function() canTake = true end, 1)
+    self:OnClick("Img_Shade", function()
+        if canTake then
+            canTake = false
+            Tweens.Value(1, 0, look.MaskFadeOutTime, function(alpha) shade:Get("CanvasGroup").Alpha = alpha end):SetTarget(shade)
+            Tweens.Kill(card)
+            Cards.Collect(card, function() self:Close() end)
+        end
+    end)
+end
