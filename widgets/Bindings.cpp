@@ -3,6 +3,7 @@
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua/LuaValues.h"
+#include "ui/text/TextExtension.h"
 #include "widgets/dialogs/TipsUtil.h"
 #include "widgets/effects/ClickEffectMgr.h"
 #include "widgets/effects/Helpers.h"
@@ -36,8 +37,8 @@ void BindProgress(Script& pScript) {
         .Method("SetNeedScale", &ClickEffectMgr::SetNeedScale)
         .Method("SetNeedSound", &ClickEffectMgr::SetNeedSound);
     pScript.Class<ProgressBar, Component>("ProgressBar")
-        .Property("Slider", [](ProgressBar& pBar) { return pBar.Slider.Get(); })
-        .Property("TextTextObj", [](ProgressBar& pBar) { return pBar.TextTextObj.Get(); })
+        .Field("Slider", &ProgressBar::Slider)
+        .Field("TextTextObj", &ProgressBar::TextTextObj)
         .Field("StagePauseTime", &ProgressBar::StagePauseTime)
         .Field("FullDurationTime", &ProgressBar::FullDurationTime)
         .Field("FullSpeedCurve", &ProgressBar::FullSpeedCurve)
@@ -47,6 +48,7 @@ void BindProgress(Script& pScript) {
         .Field("percent", &ProgressBar::percent)
         .Field("progressAudioValue", &ProgressBar::progressAudioValue);
     pScript.Class<CustomProgress, ProgressBar>("CustomProgress")
+        .Field("ScaleAnimObj", &CustomProgress::ScaleAnimObj)
         .Method("Init", &CustomProgress::Init)
         .Method("CanStart", &CustomProgress::CanStart)
         .Method("Continue", &CustomProgress::Continue)
@@ -87,11 +89,16 @@ void BindProgress(Script& pScript) {
 void BindToggles(Script& pScript) {
     using namespace Eliminate;
     pScript.Class<UIToggleActive, Component>("UIToggleActive")
+        .Field("onSceneObject", &UIToggleActive::onSceneObject)
+        .Field("otherOnSceneObjects", &UIToggleActive::otherOnSceneObjects)
+        .Field("offSceneObject", &UIToggleActive::offSceneObject)
+        .Field("otherOffSceneObjects", &UIToggleActive::otherOffSceneObjects)
         .Method("ForbidListener", &UIToggleActive::ForbidListener)
         .Method("RecoverListener", &UIToggleActive::RecoverListener);
     pScript.Class<UITogglePanel, Component>("UITogglePanel")
         .Property("SelectedIndex", &UITogglePanel::SelectedIndex, &UITogglePanel::SetSelectedIndex)
         .Field("startSelectedIndex", &UITogglePanel::startSelectedIndex)
+        .Field("toggles", &UITogglePanel::toggles)
         .Field("OnChange", &UITogglePanel::OnChange);
     pScript.Class<QsToggleUI, Component>("QsToggleUI")
         .Property("SelectedIndex", &QsToggleUI::SelectedIndex)
@@ -148,16 +155,55 @@ void BindImages(Script& pScript) {
         .Method("StopFlashing", &UIImgFlashEffect::StopFlashing);
 }
 
+void BindColorfulText(Script& pScript) {
+    auto text = pScript.Class<ColorfulText, Component>("ColorfulText");
+    text.Field("curTextMaterialName", &ColorfulText::curTextMaterialName)
+        .Method("ShowTargetTextNode", &ColorfulText::ShowTargetTextNode)
+        .Property("CurTextText", [](ColorfulText& pText) { return &pText.CurTextText(); })
+        .Property("CurRectTransform", [](ColorfulText& pText) { return &pText.Owner(); })
+        .Method("SetSize",
+                [](ColorfulText& pText, float pWidth, float pHeight) {
+                    pText.Owner().AddRect().SetSize({pWidth, pHeight});
+                })
+        .Method("SetLocalPosition",
+                [](ColorfulText& pText, float pX, float pY, float pZ) {
+                    pText.Owner().SetLocalPosition({pX, pY, pZ});
+                })
+        .Method("SetAlignment",
+                [](ColorfulText& pText, const std::string& pHorizontal, const std::string& pVertical) {
+                    TextExtension::SetAlignment(pText.CurTextText(), pHorizontal, pVertical);
+                })
+        .Property(
+            "text", [](ColorfulText& pText) { return pText.CurTextText().Text(); },
+            [](ColorfulText& pText, const std::string& pValue) { pText.CurTextText().SetText(pValue); })
+        .Property(
+            "color", [](ColorfulText& pText) { return pText.CurTextText().Color; },
+            [](ColorfulText& pText, const glm::vec4& pValue) { pText.CurTextText().Color = pValue; })
+        .Property(
+            "raycastTarget", [](ColorfulText& pText) { return pText.CurTextText().RaycastTarget; },
+            [](ColorfulText& pText, bool pValue) { pText.CurTextText().RaycastTarget = pValue; });
+    const auto style = [&]<class Value>(const char* pName, Value TextStyle::*pField) {
+        text.Property(
+            pName, [pField](ColorfulText& pText) { return pText.CurTextText().Style.*pField; },
+            [pField](ColorfulText& pText, Value pValue) {
+                pText.CurTextText().Style.*pField = pValue;
+                pText.CurTextText().Changed();
+            });
+    };
+    style("fontSize", &TextStyle::Size);
+    style("enableAutoSizing", &TextStyle::AutoSize);
+    style("fontSizeMin", &TextStyle::MinSize);
+    style("fontSizeMax", &TextStyle::Size);
+    style("characterSpacing", &TextStyle::CharacterSpacing);
+    style("wordSpacing", &TextStyle::WordSpacing);
+    style("lineSpacing", &TextStyle::LineSpacing);
+    style("paragraphSpacing", &TextStyle::ParagraphSpacing);
+}
+
 void BindHelpers(Script& pScript) {
     pScript.Class<Effect::DelayedSelfDestroy, Component>("DelayedSelfDestroy")
         .Field("Delay", &Effect::DelayedSelfDestroy::Delay)
         .Method("OnReleaseRes", &Effect::DelayedSelfDestroy::OnReleaseRes);
-    pScript.Class<ColorfulText, Component>("ColorfulText")
-        .Method("ShowTargetTextNode", &ColorfulText::ShowTargetTextNode)
-        .Property("CurTextText", &ColorfulText::CurTextText)
-        .Property(
-            "text", [](ColorfulText& pText) { return pText.CurTextText()->Text(); },
-            [](ColorfulText& pText, const std::string& pValue) { pText.CurTextText()->SetText(pValue); });
     pScript.Class<PopInfoAnim, Component>("PopInfoAnim").Method("Process_Anim", &PopInfoAnim::Process_Anim);
     pScript.Class<UIParticleAnimation, Component>("UIParticleAnimation")
         .Method("Play", &UIParticleAnimation::Play)
@@ -207,6 +253,7 @@ void BindWidgets(Script& pScript) {
     BindProgress(pScript);
     BindToggles(pScript);
     BindImages(pScript);
+    BindColorfulText(pScript);
     BindHelpers(pScript);
     pScript.Function("LuaHelper.ConvertCompositeEmoji", &CompositeEmojiConverter::ConvertString);
 }

@@ -138,8 +138,9 @@ public:
             pLayout.Characters[i].Link = mMarked.mMarks[i].mLink;
         }
         for (const Font::Glyph& glyph : mGlyphs) {
-            pLayout.Characters[static_cast<size_t>(glyph.Character)].Advance +=
-                glyph.Advance * SizeOf(glyph.Character, pSize) + mStyle.CharacterSpacing * pSize;
+            TextLayout::Character& character = pLayout.Characters[static_cast<size_t>(glyph.Character)];
+            const float spacing = mStyle.CharacterSpacing + (character.Code == U' ' ? mStyle.WordSpacing : 0);
+            character.Advance += glyph.Advance * SizeOf(glyph.Character, pSize) + spacing * pSize;
         }
         BreakLines(pLayout);
         PlaceLines(pLayout);
@@ -233,8 +234,11 @@ private:
             line.Ascent = font.Ascent() * largest;
             line.Descent = font.Descent() * largest;
             bool last = &line == &pLayout.Lines.back();
+            const bool endsParagraph =
+                line.Count && pLayout.Characters[static_cast<size_t>(line.First + line.Count - 1)].Code == U'\n';
+            const float spacing = mStyle.LineSpacing + (endsParagraph ? mStyle.ParagraphSpacing : 0);
             line.Baseline = -height - line.Ascent;
-            height += last ? line.Ascent + line.Descent : (font.LineHeight() + mStyle.LineSpacing) * largest;
+            height += last ? line.Ascent + line.Descent : (font.LineHeight() + spacing) * largest;
             pLayout.Extent.Size.x = std::max(pLayout.Extent.Size.x, line.Width);
         }
         pLayout.Extent.Size.y = height;
@@ -309,7 +313,9 @@ void TextStyle::Describe(Fields& pFields) {
     pFields("wrap", Wrap);
     pFields("tags", Tags);
     pFields("characterSpacing", CharacterSpacing);
+    pFields("wordSpacing", WordSpacing);
     pFields("lineSpacing", LineSpacing);
+    pFields("paragraphSpacing", ParagraphSpacing);
     pFields.Check(Size > 0, "needs a size above 0");
 }
 

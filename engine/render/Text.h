@@ -26,9 +26,9 @@ struct TextStyle {
     bool Wrap = true;
     /// Lets <color=#ff0000>, <size=50>, <size=150%> and <link=name> act, each up to its </...>.
     bool Tags = true;
-    /// Added between characters and between lines, in parts of the size.
-    float CharacterSpacing = 0;
-    float LineSpacing = 0;
+    /// Added between characters and words, and between lines and paragraphs, in parts of the size.
+    float CharacterSpacing = 0, WordSpacing = 0;
+    float LineSpacing = 0, ParagraphSpacing = 0;
 
     void Describe(Fields& pFields);
 };

@@ -1,5 +1,7 @@
 #include "tests/widgets/lists/ListTest.h"
 
+#include "engine/script/Script.h"
+#include "lua/Bindings.h"
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
 #include "widgets/dialogs/TipsUtil.h"
@@ -260,6 +262,31 @@ TEST_F(WidgetsTest, TextsBendAndAreTyped) {
     EXPECT_EQ(done, 1);
     Frames(30);
     EXPECT_EQ(done, 2);
+}
+
+TEST_F(WidgetsTest, ScriptsSetATextOfSeveralLooks) {
+    SceneObject* object = Add(R"({"name": "text", "rect": {"size": [400, 200]}})");
+    Script script;
+    BindScene(script);
+    BindWidgets(script);
+    script.Globals().Set("text", &object->Add<ColorfulText>());
+    script.Run(R"(
+        text.text, text.fontSize, text.fontSizeMin, text.enableAutoSizing = 'two words\nand more', 40, 20, false
+        text.raycastTarget = false
+        text:SetAlignment('Left', 'Top')
+        text:SetSize(600, 300)
+    )",
+               "test");
+    const auto& label = *object->Get<Label>();
+    EXPECT_EQ(label.Text(), "two words\nand more");
+    EXPECT_EQ(label.Style.MinSize, 20);
+    EXPECT_FALSE(label.RaycastTarget);
+    EXPECT_EQ(object->Rect()->Rect().Size, glm::vec2(600, 300));
+    const glm::vec2 before = object->Get<Label>()->Layout().Extent.Size;
+    script.Run("text.wordSpacing = 0.5 text.paragraphSpacing = 1 text.lineSpacing = 0.5", "test");
+    const glm::vec2 after = object->Get<Label>()->Layout().Extent.Size;
+    EXPECT_NEAR(after.x - before.x, 20, 0.1);
+    EXPECT_NEAR(after.y - before.y, 60, 0.1);
 }
 
 TEST_F(WidgetsTest, OneCharacterStandsForAnEmojiOfMany) {

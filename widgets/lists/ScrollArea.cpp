@@ -199,21 +199,12 @@ void ScrollArea::OnLateUpdate() {
 }
 
 void ScrollArea::OnEnable() {
-    for (const int axis : {0, 1}) {
-        if (Engine::Scrollbar* bar = (axis ? VerticalBar : HorizontalBar).Scrollbar.Get()) {
-            mBarListeners[axis] =
-                bar->Changed.Add([this, axis](float pPosition) { SetNormalizedPosition(axis, pPosition); });
-        }
-    }
+    ListenToBars(true);
     mBoundsBefore = {};
 }
 
 void ScrollArea::OnDisable() {
-    for (const int axis : {0, 1}) {
-        if (Engine::Scrollbar* bar = (axis ? VerticalBar : HorizontalBar).Scrollbar.Get()) {
-            bar->Changed.Remove(mBarListeners[axis]);
-        }
-    }
+    ListenToBars(false);
     mDragging = mWheeled = false;
     StopMovement();
 }
@@ -235,6 +226,25 @@ void ScrollArea::Bar::Describe(Engine::Fields& pFields) {
 }
 
 // ---- Bars
+
+void ScrollArea::ListenToBars(bool pListens) {
+    for (const int axis : {0, 1}) {
+        if (Engine::Scrollbar* bar = (axis ? VerticalBar : HorizontalBar).Scrollbar.Get()) {
+            bar->Changed.Remove(std::exchange(mBarListeners[axis], 0));
+            if (pListens) {
+                mBarListeners[axis] =
+                    bar->Changed.Add([this, axis](float pPosition) { SetNormalizedPosition(axis, pPosition); });
+            }
+        }
+    }
+}
+
+void ScrollArea::SetScrollbar(Bar ScrollArea::*pBar, Engine::Scrollbar* pScrollbar) {
+    ListenToBars(false);
+    (this->*pBar).Scrollbar = pScrollbar;
+    ListenToBars(Live());
+    mBoundsBefore = {};  // it shows the place at once
+}
 
 bool ScrollArea::IsScrollingNeeded(int pAxis) const {
     const auto [view, content] = GetBounds();

@@ -33,6 +33,8 @@ public:
     /// Told the position whenever the window, the content or its place has changed.
     Engine::Signal<glm::vec2> OnValueChanged;
 
+    void SetScrollbar(Bar ScrollArea::*pBar, Engine::Scrollbar* pScrollbar);
+
     void StopMovement() { Velocity = glm::vec2(0); }
     bool IsActive() const { return Live() && Content; }
     bool IsDragging() const { return mDragging; }
@@ -78,6 +80,7 @@ protected:
 private:
     void MoveFreely(const glm::vec2& pOffset, float pSeconds);
     void UpdateBars(const glm::vec2& pOffset);
+    void ListenToBars(bool pListens);
 
     bool mDragging = false;
     bool mWheeled = false;  // since the last change was told

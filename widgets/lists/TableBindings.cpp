@@ -19,6 +19,9 @@ void BindScrollArea(Script& pScript) {
         .Property("size", &Scrollbar::Size);
     auto area = pScript.Class<ScrollArea, Component>("ScrollArea");
     const auto bar = [&](const std::string& pName, ScrollArea::Bar ScrollArea::*pBar) {
+        area.Property(
+            pName.c_str(), [pBar](ScrollArea& pArea) { return (pArea.*pBar).Scrollbar.Get(); },
+            [pBar](ScrollArea& pArea, Scrollbar* pScrollbar) { pArea.SetScrollbar(pBar, pScrollbar); });
         area.Property((pName + "Visibility").c_str(), [pBar](ScrollArea& pArea) { return (pArea.*pBar).Visibility; },
                       [pBar](ScrollArea& pArea, ScrollbarVisibility pRule) { (pArea.*pBar).Visibility = pRule; });
         area.Property((pName + "Spacing").c_str(), [pBar](ScrollArea& pArea) { return (pArea.*pBar).Spacing; },
@@ -26,6 +29,8 @@ void BindScrollArea(Script& pScript) {
     };
     bar("horizontalScrollbar", &ScrollArea::HorizontalBar);
     bar("verticalScrollbar", &ScrollArea::VerticalBar);
+    bar("horizontalScrollBar", &ScrollArea::HorizontalBar);  // as tables call them
+    bar("verticalScrollBar", &ScrollArea::VerticalBar);
     const auto position = [&](const char* pName, int pAxis) {
         area.Property(pName, [pAxis](ScrollArea& pArea) { return pArea.NormalizedPosition(pAxis); },
                       [pAxis](ScrollArea& pArea, float pPosition) { pArea.SetNormalizedPosition(pAxis, pPosition); });

@@ -1,6 +1,7 @@
 #include "widgets/progress/CustomProgress.h"
 
 #include "engine/core/Clock.h"
+#include "engine/scene/Templates.h"
 #include "framework/logging/HLog.h"
 
 #include <cmath>
@@ -8,6 +9,11 @@
 using ZelFramework::HLog;
 
 namespace Tolvar::Eliminate {
+
+void CustomProgress::Describe(Engine::Fields& pFields) {
+    ProgressBar::Describe(pFields);
+    LIST_FIELDS(ScaleAnimObj);
+}
 
 /// The last threshold belongs to the last stage.
 CustomProgress::Stage CustomProgress::StageOf(int pValue) const {

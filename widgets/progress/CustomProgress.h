@@ -11,6 +11,8 @@ namespace Tolvar::Eliminate {
 /// every stage.
 class CustomProgress : public ProgressBar {
 public:
+    Engine::Handle<Engine::SceneObject> ScaleAnimObj;  ///< for scripts
+
     /// pStageAction gets the number of each stage that is reached, pFinalStageAction that of the last one, and
     /// pFinishAction the stage in which it ends.
     CustomProgress* Init(const std::vector<int>& pKeys, const std::vector<int>& pValues, int pInitValue, int pCurValue,
@@ -28,6 +30,7 @@ public:
     bool IsFinish() const { return mIsFinish; }
 
     void OnUpdate() override;
+    void Describe(Engine::Fields& pFields) override;
 
 private:
     struct Stage {

@@ -279,9 +279,8 @@ void TextAnimaiton::Show() const {
 // ---- ColorfulText
 
 void ColorfulText::ShowTargetTextNode(const std::string& pMaterialName) {
-    Engine::Label* text = CurTextText();
-    if (text && !pMaterialName.empty()) {
-        MaterialManager::Text().SwitchMaterial(*text, pMaterialName);
+    if (!pMaterialName.empty()) {
+        MaterialManager::Text().SwitchMaterial(CurTextText(), pMaterialName);
         curTextMaterialName = pMaterialName;
     }
 }

@@ -127,7 +127,8 @@ public:
     std::string curTextMaterialName;
 
     void ShowTargetTextNode(const std::string& pMaterialName);
-    Engine::Label* CurTextText() const { return Owner().Get<Engine::Label>(); }
+    /// The label beside it, or a new one.
+    Engine::Label& CurTextText() const { return Owner().GetOrAdd<Engine::Label>(); }
 
     void OnEnable() override { ShowTargetTextNode(curTextMaterialName); }
     FIELDS(curTextMaterialName)
