@@ -141,12 +141,13 @@ void MultiStageCustomProgress::NextStage(const Stage& pStage) {
     if (isLast && !mIsLoop) {
         return Finish();
     }
-    if (mIsPaused && pStage.End < mCurValue) {
+    const bool isOver = isLast && pStage.End >= mCurValue;
+    if (mIsPaused && !isOver) {
         mWaiting = pStage.End;
         return;
     }
     Show(static_cast<float>(pStage.End), StageOf(pStage.End));
-    pStage.End >= mCurValue ? Finish() : FillStage(pStage.End);
+    isOver ? Finish() : FillStage(pStage.End);
 }
 
 void MultiStageCustomProgress::Finish() {
