@@ -6,6 +6,7 @@ namespace Tolvar::Eliminate {
 void BindVideo(Engine::Script& pScript) {
     using Film = VideoLRawImage;
     pScript.Class<Film, LRawImage>("VideoLRawImage")
+        .Method("TryBeginLoad", [](Film& pFilm) { pFilm.LoadAsyncVideo(pFilm.videoAssetPath); })
         .Method("LoadAsyncVideo", &Film::LoadAsyncVideo)
         .Method("LoadVideo", &Film::LoadVideo)
         .Method("PlayUrl", &Film::PlayUrl)
@@ -18,6 +19,7 @@ void BindVideo(Engine::Script& pScript) {
         .Method("Play", &Film::Play)
         .Method("PlayMultiStateDirect", &Film::PlayMultiStateDirect)
         .Method("PlayPreviewVideo", &Film::PlayPreviewVideo)
+        .Method("PlayPreviewVideo", &Film::SetVideoClip)
         .Method("PausePreviewVideo", &Film::PausePreviewVideo)
         .Method("StopPreviewVideo", &Film::StopPreviewVideo)
         .Method("AddVideoTimePointListener", &Film::AddVideoTimePointListener)

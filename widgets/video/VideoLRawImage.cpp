@@ -39,17 +39,23 @@ bool VideoLRawImage::ShouldUseUrl(const std::string& pPath) const {
     return videoPathSource == VideoPathSource::Auto ? isUrl : videoPathSource == VideoPathSource::LocalUrl;
 }
 
+/// It plays or loads.
+bool VideoLRawImage::IsBusyWith(const std::string& pPath) const {
+    return mLoading.Path == pPath || (mLoading == Item() && mShown && mShown->What.Path == pPath);
+}
+
 void VideoLRawImage::LoadAsyncVideo(const std::string& pAddress, std::function<void(Clip)> pCallback) {
-    const bool isBusy = (mLoading.Path == pAddress) || (mLoading == Item() && mShown && mShown->What.Path == pAddress);
     if (pAddress.empty()) {
         Say("LoadAsyncVideo address is empty");
-    } else if (!isBusy) {
+    } else if (!IsBusyWith(pAddress)) {
         Start({.Path = pAddress}, loop, std::move(pCallback));
     }
 }
 
 void VideoLRawImage::LoadVideo(const std::string& pAddress) {
-    if (Clip clip = ZelDriver::GlobalResSvc->LoadAsset<Engine::VideoClip>(pAddress)) {
+    if (pAddress.empty() || ShouldUseUrl(pAddress) || IsBusyWith(pAddress)) {
+        LoadAsyncVideo(pAddress);
+    } else if (Clip clip = ZelDriver::GlobalResSvc->LoadAsset<Engine::VideoClip>(pAddress)) {
         Start({.Path = pAddress, .Film = clip}, loop);
     } else {
         Say("LoadVideo failed to load: " + pAddress);

@@ -101,6 +101,7 @@ private:
     using FilmPtr = std::unique_ptr<Film>;
 
     bool ShouldUseUrl(const std::string& pPath) const;
+    bool IsBusyWith(const std::string& pPath) const;
     void PlayTemplate();
     void Start(const Item& pItem, bool pLoop, std::function<void(Clip)> pCallback = {});
     Engine::Task<> Load(Item pItem, bool pLoop, std::function<void(Clip)> pCallback);
