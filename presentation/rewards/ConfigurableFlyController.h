@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Curve.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
 #include "ui/ConfigAsset.h"
@@ -9,6 +10,11 @@
 #include <optional>
 
 namespace Tolvar {
+
+/// Flights of the file TransformFlyConfig.
+NAMED_ENUM(TransformFlyConfigId, CommonLinear = 1, CommonArc = 2, DigTreasureStageComplete = 4101,
+           DigTreasureStageComplete2, DigTreasureStageComplete3, DigTreasureStageComplete4, DigTreasureStageComplete5,
+           DigTreasureStageComplete6, DigTreasureStageComplete7, DigTreasureSkeletonFly);
 
 /// A way from one place to another. Each axis has its own curves over the time: how far it has come, and how far it is
 /// off the straight way.

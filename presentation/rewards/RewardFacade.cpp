@@ -10,6 +10,7 @@
 #include "ids/GlobalEvent.h"
 #include "ids/Layers.h"
 #include "ids/SoundIds.h"
+#include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "presentation/rewards/ConfigurableFlyController.h"
@@ -153,7 +154,7 @@ using DoubleFlight = std::shared_ptr<RewardDoubleFlyAnim>;
 
 DoubleFlight PlayDoubled(const DoubleFlight& pFlight, const Node& pBegin, const Node& pDoubleBegin, int pCount,
                          const Node& pTarget, const Activity& pActivity) {
-    if (!pFlight || !pTarget) {
+    if (!pFlight || !pTarget || !pBegin || !pDoubleBegin) {
         return pFlight ? Refuse(pFlight) : nullptr;
     }
     Listen(*pFlight, pTarget, pActivity);
@@ -579,6 +580,7 @@ void BindRewards(Engine::Script& pScript) {
     };
     flight("RewardFlyAnim", static_cast<RewardFlyAnim*>(nullptr));
     flight("RewardDoubleFlyAnim", static_cast<RewardDoubleFlyAnim*>(nullptr));
+    BindEnum<TransformFlyConfigId>(pScript, "TransformFlyConfigId");
     ZelFramework::VisitEnumerators<RewardFlyAnimType>([&](std::string_view pName, RewardFlyAnimType pType) {
         pScript.Constant("RewardFlyAnimType." + std::string(pName), Number(pType));
     });

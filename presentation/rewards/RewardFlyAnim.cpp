@@ -194,12 +194,10 @@ Task<> RewardFlyAnim::RewardItemsFlyAsync(Run pRun) {
     std::vector<Task<>> items;
     for (int i = 0; i < mGenerateCount; ++i) {
         items.push_back(RewardItemFlyAsync(i, pRun.BeginPos, pRun.TargetPos));
-        if (IsPlaying) {
-            co_await Engine::Seconds(mCfg.GenerateIntervalTime);
-        }
         if (!IsPlaying) {
             co_return;
         }
+        co_await Engine::Seconds(mCfg.GenerateIntervalTime);
     }
     co_await Engine::WhenAll(std::move(items));
     if (IsPlaying) {
@@ -283,14 +281,16 @@ void RewardDoubleFlyAnim::SetDoubleTexts(const std::string& pBefore, const std::
 }
 
 void RewardDoubleFlyAnim::ProcessAnim(Run pRun) {
-    if (pRun.Target && pRun.BeginPos && pRun.DoubleBeginPos) {
-        mRoutines.Start(RewardItemsFlyAsync(std::move(pRun)));
-    }
+    mRoutines.Start(RewardItemsFlyAsync(std::move(pRun)));
 }
 
 Task<> RewardDoubleFlyAnim::RewardItemsFlyAsync(Run pRun) {
     if (mCfg.DelayTime > ShortestWait) {
         co_await Engine::Seconds(mCfg.DelayTime);
+    }
+    if (!pRun.Target || !pRun.BeginPos || !pRun.DoubleBeginPos) {
+        End({});
+        co_return;
     }
     LogicCount = 2 * pRun.Count;
     Begin(ModifyCount(mCfg.ItemType == RewardItemType::SpriteWithText ? pRun.Count : LogicCount));
@@ -310,12 +310,10 @@ Task<> RewardDoubleFlyAnim::RewardItemsFlyAsync(Run pRun) {
     std::vector<Task<>> items;
     for (int i = 0; i < mGenerateCount; ++i) {
         items.push_back(RewardItemFlyAsync(i, pRun, isDoubled));
-        if (IsPlaying) {
-            co_await Engine::Seconds((isDoubled ? 2 : 1) * mCfg.GenerateIntervalTime);
-        }
         if (!IsPlaying) {
             co_return;
         }
+        co_await Engine::Seconds((isDoubled ? 2 : 1) * mCfg.GenerateIntervalTime);
     }
     if (!doubling.Done()) {
         co_await doubling;
