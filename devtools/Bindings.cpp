@@ -33,6 +33,10 @@ namespace {
 
 void Bind(Engine::Script& pScript) {
     pScript.Function("LuaHelper.SetGMState", &GMSvc::SetGMState);
+    pScript.Function("LuaHelper.ShowTestVersionInfo", [] {
+        const RunningGMConsole* console = RunningGMConsole::Instance();
+        return GameFacts::Get().IsDevelopment || (console && console->ShowState());
+    });
     pScript.Function("LuaHelper.ShowHideGMConsoleWithCG", [](bool pIsShown) {
         if (RunningGMConsole* console = RunningGMConsole::Instance()) {
             console->SetCGAlpha(pIsShown ? 1 : 0);

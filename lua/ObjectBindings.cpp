@@ -142,8 +142,9 @@ void BindLanguage(Script& pScript) {
 void BindEmpty(Script& pScript) {
     using Any = ScriptRef;
     for (const char* name :
-         {"BakeSingleInstance", "BakeMultiInstance", "DeleteBrenmoorDataBase", "EditorPauseGame", "ReshowLevel"}) {
-        pScript.Function("LuaHelper." + std::string(name), [](Any, Any) {});
+         {"BakeSingleInstance", "BakeMultiInstance", "DeleteBrenmoorDataBase", "EditorPauseGame", "ReshowLevel",
+          "AFRecordRegistration", "AFRecordEvent", "AFRecordPurchaseEvent", "OneSignalLogin", "OneSignalLogout"}) {
+        pScript.Function("LuaHelper." + std::string(name), [](Any, Any, Any) {});
     }
     pScript.Function("LuaHelper.TrySetSprite", [](Any, Any, Any, Any, Any) { return false; });
     pScript.Function("LuaHelper.OnGetEditorSkinTypeByActivityType", [](int) { return std::string(); });

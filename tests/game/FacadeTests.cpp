@@ -118,7 +118,7 @@ TEST_F(PlayedGame, ScriptsKnowTheirVersionAndProveWhereTheyComeFrom) {
         assert(tonumber(proof[1]) > 0 and #proof[2] == 32)
         LuaHelper.ClearSaveDataFiles()
         assert(LuaHelper.GetSaveDataFolderPath():sub(-10) == "/SaveData/")
-        assert(LuaHelper.GetDeviceLv() == 0 and LuaHelper.GetVisitorAdapter() == 1)
+        assert(LuaHelper.GetDeviceLv() == 0 and LuaHelper.GetVisitorAdapter() == 1 and LuaHelper.ShowTestVersionInfo())
         local speed = LuaHelper.GetGameSpeed()
         assert(LuaHelper.ChangeGameSpeed() ~= speed)
     )",
