@@ -47,7 +47,9 @@ TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
         Frames(40);
     };
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Frames(10);  // its buttons find their places
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
+    ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
     Frames(30);
     goBack();
     EXPECT_FALSE(IsShowing("Setting"));
