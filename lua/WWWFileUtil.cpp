@@ -2,6 +2,7 @@
 
 #include "engine/assets/Digest.h"
 #include "engine/core/Files.h"
+#include "engine/render/ForeignPicture.h"
 #include "engine/render/Texture.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Base64.h"
@@ -30,8 +31,8 @@ std::string WWWFileUtil::ChangeURLToNative(const std::string& pUrl) {
 
 bool WWWFileUtil::SetTextureFromCache(Engine::RawPicture& pPicture, const std::string& pNativePath) {
     const auto bytes = Engine::ReadFile(pNativePath);
-    if (bytes) {
-        pPicture.Texture = Engine::Texture::Read(*bytes, pNativePath);
+    if (const std::string picture = Engine::ForeignPictureToPng(bytes.value_or("")); !picture.empty()) {
+        pPicture.Texture = Engine::Texture::Read(picture, pNativePath);
     }
     return bytes.has_value();
 }

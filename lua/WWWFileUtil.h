@@ -16,7 +16,7 @@ public:
 
     /// The file for an address.
     static std::string ChangeURLToNative(const std::string& pUrl);
-    /// False when the file cannot be read.
+    /// False when the file cannot be read. One that is no picture changes nothing.
     static bool SetTextureFromCache(Engine::RawPicture& pPicture, const std::string& pNativePath);
 
     bool IsDownloading(const std::string& pUrl) const { return mDownloads.contains(pUrl); }

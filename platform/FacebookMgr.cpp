@@ -1,8 +1,10 @@
 #include "platform/FacebookMgr.h"
 
+#include "engine/async/Jobs.h"
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "engine/net/Http.h"
+#include "engine/render/ForeignPicture.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -200,9 +202,13 @@ Engine::Task<std::string> Download(std::string pUrl) {
         co_return "";
     }
     Engine::HttpRequest request = {.Url = std::move(pUrl), .MaxRedirects = 8};
-    const Engine::HttpResponse response = co_await Http::Send(std::move(request));
-    const bool isPicture = response.Succeeded() && response.Body.starts_with("\x89PNG");
-    co_return isPicture ? response.Body : "";
+    Engine::HttpResponse response = co_await Http::Send(std::move(request));
+    if (!response.Succeeded()) {
+        co_return "";
+    }
+    const auto convert = [bytes = std::move(response.Body)] { return Engine::ForeignPictureToPng(bytes); };
+    const std::string picture = co_await Engine::OnWorker(convert);
+    co_return picture;
 }
 
 void Deliver(const std::string& pFbId, const std::string& pPicture, const FacebookMgr::AvatarCallback& pCallBack) {

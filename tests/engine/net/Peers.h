@@ -32,6 +32,10 @@ public:
     /// What else came: "Errors", "Performance", "Files", "Logins", "Orders".
     std::vector<std::string> Kept(const std::string& pWhat) { return Read(mKept)[pWhat]; }
 
+    /// What answers first, for servers that are late or talk rubbish; without an answer of it the usual one counts.
+    using Other = std::function<std::optional<std::string>(const std::string& pPath)>;
+    void AnswerFirst(const Other& pOther) { Write(mOther, pOther); }
+
     // How the tracking server behaves.
     /// "503 Service Unavailable"; an empty one breaks the connection.
     void Answer(const std::string& pStatus) { Write(mStatus, pStatus); }
@@ -63,9 +67,13 @@ private:
     }
 
     std::string Handle(const HttpServer::Request& pRequest) {
-        const std::lock_guard lock(mMutex);
         const size_t begin = pRequest.Line.find(' ') + 1;
         const std::string path = pRequest.Line.substr(begin, pRequest.Line.find(' ', begin) - begin);
+        const Other other = Read(mOther);
+        if (const auto answer = other ? other(path) : std::nullopt) {
+            return *answer;
+        }
+        const std::lock_guard lock(mMutex);
         using Answer = std::string (Peers::*)(const std::string& pPath, const HttpServer::Request& pRequest);
         static constexpr std::pair<std::string_view, Answer> Answers[] = {
             {"/track/healthy", &Peers::Healthy}, {"/track/report", &Peers::Track},
@@ -103,9 +111,15 @@ private:
 
     // ---- The game's own server
 
-    /// Players are known by their phones, or by what another account has proved.
+    /// Players are known by their phones, by what another account has proved, or by the session that they had.
     std::string Login(const std::string&, const HttpServer::Request& pRequest) {
         const auto body = nlohmann::json::parse(pRequest.Body, nullptr, false);
+        if (body.is_object() && body.contains("session")) {
+            const auto session = mTokens.find(body.value("session", ""));
+            return session == mTokens.end()
+                       ? Json(4)
+                       : Json(0, {{"uid", std::to_string(session->second)}, {"token", session->first}});
+        }
         const std::string who = body.is_object() && !body.empty() ? body.dump() : "";
         if (who.empty()) {
             return Json(1);
@@ -158,7 +172,19 @@ private:
         return Json(0);
     }
 
-    /// Everybody has the same three friends.
+    /// A small face.
+    static std::string_view Picture() {
+        using namespace std::string_view_literals;
+        return
+            "\211PNG\015\012\032\012\000\000\000\015IHDR\000\000\000 \000\000\000 \002\003\000\000\000\016\024\222g"
+            "\000\000\000\011PLTEo\267\350\377\322J_7\034\354{:!\000\000\000rIDATx\332}\220\261\015\300 \014\004\241"
+            "\310\010\354\303\010)x\027\214\300>\214@\001S\306\344\211\023)Q\334p\362[\3577\316=\012\340\033\200\264"
+            "\032lm\023v*\324\200\245]\340\011QgK\225\256\323o\010\204\364\011\240\365\037\344\012HKn\223\011U\235"
+            "\245\001y\002:Pt\205\247a\324`y\214\306\204c\234Q-\274\235c\007\336'\333'\260\016\031aB\365.\205\274\266"
+            "\000\000\000\000IEND\256B`\202"sv;
+    }
+
+    /// Everybody has the same three friends, who all look the same.
     std::string Befriend(const std::string& pPath, const HttpServer::Request&) {
         using nlohmann::ordered_json;
         const auto person = [](const std::string& pId, const char* pName) {
@@ -170,6 +196,12 @@ private:
         if (pPath.find("/me/friends") != std::string::npos) {
             const ordered_json friends = {{"data", {person("11", "Ada"), person("12", "Ben"), person("13", "Cleo")}}};
             return HttpServer::Answer(friends.dump());
+        }
+        if (pPath.starts_with("/social/picture/")) {
+            return HttpServer::Answer(std::string(Picture()), "200 OK", "Content-Type: image/png\r\n");
+        }
+        if (pPath.find("/picture?") != std::string::npos) {
+            return HttpServer::Answer(ordered_json{{"data", {{"url", mServer.Url("social/picture/")}}}}.dump());
         }
         if (pPath.find("/12?") != std::string::npos) {
             return HttpServer::Answer("", "500 Internal Server Error");
@@ -255,6 +287,7 @@ private:
     }
 
     std::mutex mMutex;
+    Other mOther;
     std::map<std::string, Event> mEvents;
     std::vector<std::string> mInOrder;  // their uuids
     std::map<std::string, std::string> mUserProperties;

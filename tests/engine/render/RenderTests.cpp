@@ -1,6 +1,9 @@
+#include "engine/render/ForeignPicture.h"
 #include "engine/render/Mesh.h"
 #include "engine/scene/Templates.h"
 #include "tests/engine/render/Picture.h"
+
+#include <turbojpeg.h>
 
 namespace Engine {
 namespace {
@@ -170,6 +173,30 @@ TEST_F(RenderTest, PicturesAsFiles) {
     EXPECT_EQ(Display::Screen().ReadPixels()[0], 255);
     EXPECT_THROW(Texture::Read("no picture", ""), std::runtime_error);
     EXPECT_THROW(texture->Write(1, 1, 2, 1, pixels), std::out_of_range);
+}
+
+TEST_F(RenderTest, PicturesOfOthersBecomeOurs) {
+    std::vector<unsigned char> pixels;  // red above blue
+    for (int i = 0; i < 32 * 32; ++i) {
+        pixels.insert(pixels.end(), {static_cast<unsigned char>(i < 512 ? 255 : 0), 0, static_cast<unsigned char>(i < 512 ? 0 : 255)});
+    }
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    tjhandle writer = tjInitCompress();
+    tjCompress2(writer, pixels.data(), 32, 0, 32, TJPF_RGB, &bytes, &size, TJSAMP_444, 95, 0);
+    const std::string jpeg(reinterpret_cast<char*>(bytes), size);
+    tjFree(bytes);
+    tjDestroy(writer);
+
+    const std::string png = ForeignPictureToPng(jpeg);
+    const Image image = Image::FromPng(png);
+    ASSERT_EQ(image.Pixels.size(), 32u * 32 * 4);
+    EXPECT_GT(image.Pixels[2], 240) << "rows begin below";
+    EXPECT_GT(image.Pixels[31 * 32 * 4], 240);
+    EXPECT_EQ(ForeignPictureToPng(png), png);
+    for (const std::string& broken : {std::string("no picture"), std::string(), jpeg.substr(0, jpeg.size() / 2), png.substr(0, png.size() / 2)}) {
+        EXPECT_EQ(ForeignPictureToPng(broken), "");
+    }
 }
 
 TEST_F(RenderTest, TemplatesShowPicturesOfTheAtlas) {
