@@ -12,7 +12,10 @@
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Files.h"
+#include "engine/core/Settings.h"
 #include "engine/input/Input.h"
+#include "engine/render/Display.h"
 #include "engine/ui/Canvas.h"
 #include "framework/core/HConst.h"
 #include "framework/events/EventService.h"
@@ -51,6 +54,7 @@
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
+#include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
 #include "ui/Feedback.h"
 #include "widgets/Bindings.h"
@@ -118,6 +122,9 @@ void GameRoot::OnWake() {
     constexpr int PlayersServers = 2;
     Services::IsLive = !facts.IsDevelopment && mVersions->BuiltIn().NetType == PlayersServers;
     Services::Get().StartReporters();
+    Tq::TqFileUploadLogic::Instance().CollectSaves = [](const std::filesystem::path& pFolder) {
+        Engine::WriteFile(pFolder / "Player.json", Engine::Settings::Get().GetText("Player"));
+    };
 }
 
 void GameRoot::OnStart() {
@@ -132,6 +139,9 @@ void GameRoot::OnStart() {
     LaunchTrackerMgr::Mark(LaunchTrackerStage::SDK, LaunchTrackerStageType::Start);
     Veyra::Store::IAPManager::IsGameReady = [] { return GameFacts::Get().State >= GameState::Hall; };
     AdjustMgr::GetUid = &PlayerIdentity::GetUid;
+    if (Engine::Display::HasWindow()) {
+        PrivacyDialog::Use(std::make_unique<ConsentWindow>());  // without one, nobody could answer
+    }
     SDKMgr::OnInt([self = Engine::Handle<GameRoot>(this)] {
         LaunchTrackerMgr::Mark(LaunchTrackerStage::SDK, LaunchTrackerStageType::End);
         if (self) {

@@ -54,6 +54,14 @@ constexpr std::array Terms = {
     Term{"明白", "Got it", "Got it", "知道了"},
     Term{"首包更新失败的提示文本", FirstStartFailed, FirstStartFailed,
          "无法下载最新的更新。请检查网络连接，然后重新启动游戏。\n如果问题依然存在，请联系客服。"},
+    Term{"隐私", "Welcome!", "Selamat Datang!", "欢迎！"},
+    Term{"隐私提示文本", "Please read our terms and our privacy policy. Accept them to play.",
+         "Harap baca ketentuan dan kebijakan privasi kami. Setujui untuk bermain.",
+         "请阅读并同意我们的服务条款和隐私政策，然后开始游戏。"},
+    Term{"服务条款", "Terms of service", "Ketentuan Layanan", "服务条款"},
+    Term{"隐私政策", "Privacy policy", "Kebijakan Privasi", "隐私政策"},
+    Term{"同意", "Accept", "Setuju", "同意"},
+    Term{"离开", "Leave", "Keluar", "离开"},
     Term{"存储空间不足标题", "Low Storage", "Low Storage", "存储空间不足"},
     Term{"存储空间不足提示", "Your device is low on storage space, which may affect your game experience",
          "Penyimpanan perangkat Anda hampir penuh dan dapat memengaruhi pengalaman bermain game Anda.",
@@ -112,6 +120,8 @@ void ReGengXinController::Describe(Engine::Fields& pFields) {
     pFields("mask", mMask);
     pFields("btnYes", mBtnYes);
     pFields("btnNo", mBtnNo);
+    pFields("btnTerms", mBtnTerms);
+    pFields("btnPrivacy", mBtnPrivacy);
 }
 
 void ReGengXinController::OnWake() {
@@ -153,6 +163,8 @@ void ReGengXinController::OpenPopWnd(const Question& pQuestion) {
     if (!pQuestion.No.empty()) {
         mTextNo->SetText(GetContent(pQuestion.No));
     }
+    mBtnTerms->Owner().SetActive(false);
+    mBtnPrivacy->Owner().SetActive(false);
 }
 
 Task<bool> ReGengXinController::ClickBtnYesOrNoAsync() {
@@ -198,6 +210,33 @@ Task<bool> ReGengXinController::OfferRetry() {
 Task<bool> ReGengXinController::OnDownloadFailed() {
     OpenPopWnd({"更新失败", "更新失败的提示文本", "重试", "取消"});
     return ClickBtnYesOrNoAsync();
+}
+
+Task<bool> ReGengXinController::AskForConsent(std::string pTermsUrl, std::string pPrivacyUrl) {
+    OpenPopWnd({"隐私", "隐私提示文本", "同意", "离开"});
+    const auto offer = [](Engine::Button& pLine, std::string_view pTitle, const std::string& pUrl) {
+        pLine.Owner().SetActive(!pUrl.empty());
+        pLine.Owner().Get<Engine::Label>()->SetText(GetContent(pTitle));
+        pLine.Clicked.RemoveAll();
+        pLine.Clicked.Add([pUrl] { Engine::Application::Get().OpenUrl(pUrl); });
+    };
+    offer(*mBtnTerms, "服务条款", pTermsUrl);
+    offer(*mBtnPrivacy, "隐私政策", pPrivacyUrl);
+    return ClickBtnYesOrNoAsync();
+}
+
+void ConsentWindow::Show(const std::string& pTermsUrl, const std::string& pPrivacyUrl,
+                         std::function<void(const std::string&)> pAnswer) {
+    static constexpr auto ask = [](std::string pTerms, std::string pPrivacy,
+                                   std::function<void(const std::string&)> pTell) -> Task<> {
+        const bool isAccepted = co_await ReGengXinController::Open().AskForConsent(pTerms, pPrivacy);
+        if (isAccepted) {
+            pTell("");
+        } else {
+            Engine::Application::Get().QuitRequested = true;
+        }
+    };
+    Engine::Forget(ask(pTermsUrl, pPrivacyUrl, std::move(pAnswer)));
 }
 
 void ReGengXinController::OpenPopWndOnBasicPackageFirstLogin() {

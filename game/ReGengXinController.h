@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/Controls.h"
+#include "platform/PrivacyDialog.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 
 namespace Tolvar {
@@ -19,6 +20,8 @@ public:
     void ShowLoading(bool pIsScene = false);
     /// The scene, or the rest of the game, cannot be loaded: true to try again.
     Engine::Task<bool> OnDownloadFailed();
+    /// True when the player accepts what stands at these addresses, each of which a line opens.
+    Engine::Task<bool> AskForConsent(std::string pTermsUrl, std::string pPrivacyUrl);
     /// There is no way on: the button ends the game.
     void OpenPopWndOnBasicPackageFirstLogin();
 
@@ -41,7 +44,14 @@ private:
 
     Engine::Handle<Engine::Label> mTextTitle, mTextInfo, mTextDownloadInfo, mTextYes, mTextNo;
     Engine::Handle<Engine::SceneObject> mPopWnd, mMask;
-    Engine::Handle<Engine::Button> mBtnYes, mBtnNo;
+    Engine::Handle<Engine::Button> mBtnYes, mBtnNo, mBtnTerms, mBtnPrivacy;
+};
+
+/// Asks in the window of the start. Who does not accept leaves the game, and is asked again the next time.
+class ConsentWindow : public PrivacyDialog {
+public:
+    void Show(const std::string& pTermsUrl, const std::string& pPrivacyUrl,
+              std::function<void(const std::string&)> pAnswer) override;
 };
 
 }  // namespace Tolvar
