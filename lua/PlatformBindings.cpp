@@ -1,5 +1,5 @@
 #include "engine/assets/Assets.h"
-#include "engine/render/Texture.h"
+#include "engine/render/Sprite.h"
 #include "lua/Bindings.h"
 #include "lua/HttpUtil.h"
 #include "lua/LuaEnum.h"
@@ -215,6 +215,20 @@ void BindSocial(Script& pScript) {
     add("RunAllFBTests", &FacebookMgr::RunAllFBTests);
 }
 
+/// A sprite's own part of its texture, as a PNG file.
+std::string ToPng(const Engine::Sprite& pSprite) {
+    const Engine::Texture& whole = *pSprite.Texture;
+    const glm::vec2 size(whole.Width(), whole.Height());
+    const glm::ivec2 from(glm::round(pSprite.Uv.Min * size)), pixels(glm::round(pSprite.Uv.Size * size));
+    const std::vector<uint8_t> all = whole.ReadPixels();
+    const auto part = Engine::Texture::Create(pixels.x, pixels.y);
+    for (int row = 0; row < pixels.y; ++row) {
+        const auto begin = static_cast<size_t>((from.y + row) * whole.Width() + from.x) * 4;
+        part->Write(0, row, pixels.x, 1, std::span(all).subspan(begin, static_cast<size_t>(pixels.x) * 4));
+    }
+    return part->ToPng();
+}
+
 void BindSharing(Script& pScript) {
     using SharePlugin::Callback;
     pScript.Function("LuaHelper.ShareText", &SharePlugin::ShareText);
@@ -225,8 +239,9 @@ void BindSharing(Script& pScript) {
     pScript.Function("LuaHelper.Share", share);
     pScript.Function("LuaHelper.ShareInviteLink",
                      [share](const std::string& pText, Callback pOnSuccess, Callback pOnError) {
-                         const auto icon = Engine::LoadAsset("sprite_icon.png");
-                         SharePlugin::Share(pText, icon.value_or(""), std::move(pOnSuccess), std::move(pOnError));
+                         const auto icon = Engine::Assets::Load<Engine::Sprite>("pictures/ui/sprite_icon.svg");
+                         SharePlugin::Share(pText, icon ? ToPng(*icon) : "", std::move(pOnSuccess),
+                                            std::move(pOnError));
                      });
     pScript.Function("LuaHelper.OpenSystemRateView", &VeyraReviewManager::OpenReview);
     pScript.Function("LuaHelper.OpenSurveyMonkeyQuestion",

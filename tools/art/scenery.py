@@ -3,6 +3,7 @@
 import random
 
 from output import data, picture
+from pieces import starfish
 from style import *
 
 SIZE = (1080, 1920)
@@ -198,7 +199,25 @@ def beach():
     )
 
 
+def icon():
+    """The game in one picture, for phones and for what players share: a star of the sea before an island. Phones cut the
+    corners themselves."""
+    return (
+        area("M0 0H512V512H0Z", (0, "#4fb0ea"), (0.6, "#bfeaf6"), (1, "#fdf3d4")),
+        glow(256, 170, 250, "#fffbe0", 0.9),
+        cloud(96, 96, 0.62),
+        cloud(432, 140, 0.5, 0.8),
+        area("M0 300H512V512H0Z", (0, "#3fa9da"), (1, "#6fd6cf")),
+        stroke("M20 350q24 -10 48 0t48 0M396 368q24 -10 48 0t48 0", WHITE, 7, 0.6),
+        area("M-24 366C50 284 420 262 486 372Q256 430 -24 366Z", (0, "#ffedc2"), (1, SAND)),
+        palm(386, 322, 1),
+        house(112, 330, 0.56),
+        moved(188, 262, scaled(2.5, *starfish(), eyes(64, 62, 15, 8.5), smile(64, 78, 16, 9))),
+    )
+
+
 def make():
+    picture("ui/sprite_icon", *icon(), size=(512, 512))
     picture("scenery/sprite_scene_garden", *garden(), size=SIZE)
     picture("scenery/sprite_scene_beach", *beach(), size=SIZE)
     # What moves in the garden.
