@@ -15,46 +15,66 @@ end
 
 function Services.HasServer() return GlobalConst.GameUrl ~= "" and LuaHelper.IsNetworkAvailable() end
 
--- Asks the game's server; done gets what it answers, or nil when it refuses or cannot be reached.
+-- Asks the game's server; done gets what it answers, or nil and whether it has refused: it may as well be out of reach.
 function Services.Ask(path, question, done)
-    LuaHelper.SendPostQuest(GlobalConst.GameUrl .. path, json.encode(question), 4, function(_, text)
-        local answer = json.decode(text)
-        done(type(answer) == "table" and answer.code == 0 and answer.data or nil)
+    LuaHelper.SendPostQuest(GlobalConst.GameUrl .. path, json.encode(question), 4, function(isAnswered, text)
+        local answer = isAnswered and json.decode(text)
+        local code = type(answer) == "table" and answer.code
+        done(code == 0 and answer.data or nil, math.type(code) == "integer" and code ~= 0)
     end)
 end
 
 -- ---- Who plays
 
 local isSignedIn = false
+local asked  -- the question whose answer tells who plays; a later one replaces it
 
--- By the phone, or by what an account has given as proof.
-local function SignIn(kind, proof, done)
-    LuaHelper.SetSeverToken("0")
-    Services.Ask("/login", {[kind] = proof}, function(player)
-        if player then
+function Services.IsSignedIn() return isSignedIn and LuaHelper.IsNetworkAvailable() end
+
+local function OnSignedIn()
+    SDKMgr.SetUserId(math.tointeger(Settings.GetText("Player_Uid")))  -- each time: it may not have been ready before
+    Shop.Settle()
+end
+
+-- As a kind of account: by what proves that it is the player's, or by the session of the last run.
+local function SignIn(kind, question, done)
+    asked = question
+    Services.Ask("/login", question, function(player, isRefused)
+        if asked ~= question then
+            return
+        end
+        asked = nil
+        local uid = type(player) == "table" and type(player.token) == "string" and math.tointeger(player.uid)
+        if uid then
             isSignedIn = true
             LuaHelper.SetSeverToken(player.token)
             Settings.OneWrite(function()
-                Settings.SetText("Player_Uid", player.uid)
+                Settings.SetText("Player_Uid", tostring(uid))
                 Settings.SetText("LoginType", kind)
                 Settings.SetText("LoginToken_" .. kind, player.token)
             end)
+            OnSignedIn()
         end
-        done(player ~= nil)
+        done(uid, isRefused)
     end)
 end
 
+local function SignInAsGuest()
+    SignIn("guest", {guest = LuaHelper.GetDeviceUniqueIdentifier()}, function() end)
+end
+
 function Services.OnHall()
-    local function ready()
-        SDKMgr.SetUserId(math.tointeger(Settings.GetText("Player_Uid")))  -- each time: it may not have been ready before
-        Shop.Settle()
-    end
+    local kind = Settings.GetText("LoginType", "guest")
     if isSignedIn then
-        ready()
-    elseif Services.HasServer() then
-        SignIn("guest", LuaHelper.GetDeviceUniqueIdentifier(), function(isKnown)
-            if isKnown then
-                ready()
+        OnSignedIn()
+    elseif asked or not Services.HasServer() then
+        return
+    elseif kind == "guest" then
+        SignInAsGuest()
+    else
+        SignIn(kind, {session = Settings.GetText("LoginToken_" .. kind)}, function(_, isRefused)
+            if isRefused then
+                SignInAsGuest()
             end
         end)
     end
@@ -66,30 +86,40 @@ local function Say(term) TipsUtil.Show(Localization.Translate(term)) end
 
 Services.Offers = {
     SendLogs = function()
-        TqFileUploadLogic.UploadFile(0)
         TqFileUploadLogic.UploadLogFile(0)
+        -- Whatever follows within five seconds is refused.
+        LuaHelper.AddTimer(6, TimeUnit.Second, function() TqFileUploadLogic.UploadFile(0) end, 1)
         Say(Services.HasServer() and "LogsSent" or "NoConnection")
     end,
     Rate = LuaHelper.OpenSystemRateView,
     Share = function()
-        LuaHelper.ShareText(Localization.Translate("ShareText"), nil, function() Say("NoConnection") end)
+        LuaHelper.ShareInviteLink(Localization.Translate("ShareText"), nil, function() Say("NoConnection") end)
     end,
     Survey = function()
         LuaHelper.OpenSurveyMonkeyQuestion("players", {level = tostring(Player.level)}, function() Say("ThankYou") end)
     end
 }
-if AppleMgr.IsSupportSignIn() then
-    Services.Offers.SignIn = AppleMgr.OnLogin
+function Services.Offers.SignIn()
+    if not Services.HasServer() then
+        Say("NoConnection")
+    elseif AppleMgr.IsSupportSignIn() then
+        AppleMgr.OnLogin()
+    else
+        FacebookMgr.OnFacebookLogin()
+    end
 end
 
 -- ---- The phone
 
 function Services.Init()
     LuaHelper.InitTqCollect(10000, GlobalConst.TqReleaseCollectUrl)
-    LuaHelper.Subscribe(GlobalEvent.Global_AppleLoginSuccess, function(_, token)
-        SignIn("apple", token, function(isKnown) Say(isKnown and "SignedIn" or "NoConnection") end)
-    end)
-    LuaHelper.Subscribe(GlobalEvent.Global_AppleLoginFail, function() Say("SignInFailed") end)
+    LuaHelper.SetSeverToken("0")  -- nobody yet
+    for kind, event in pairs({apple = "Apple", social = "Facebook"}) do
+        LuaHelper.Subscribe(GlobalEvent["Global_" .. event .. "LoginSuccess"], function(_, proof)
+            SignIn(kind, {[kind] = proof}, function(isKnown) Say(isKnown and "SignedIn" or "NoConnection") end)
+        end)
+        LuaHelper.Subscribe(GlobalEvent["Global_" .. event .. "LoginFail"], function() Say("SignInFailed") end)
+    end
 end
 
 -- The player leaves the game, or is back.

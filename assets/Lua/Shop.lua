@@ -20,9 +20,15 @@ function Shop.Init()
     end)
 end
 
--- There are prices, and a server that can verify what was paid.
+-- There are prices, and the server that verifies what was paid knows the player.
 function Shop.IsOpen()
-    return Services.HasServer() and IAPManager.State() == IAPState.Initialized
+    return Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized
+end
+
+-- Perhaps both can be reached again.
+function Shop.TryToOpen()
+    Services.OnHall()
+    IAPManager.OnInit()
 end
 
 -- What the last run has left, or the server could not verify.
@@ -51,16 +57,32 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
+-- The server is out of reach: the player hears of it once, and his order is verified as soon as possible.
+local isTold, retry
+local function Wait()
+    if not isTold then
+        isTold = true
+        TipsUtil.Show(Localization.Translate("PurchaseWaits"))
+    end
+    retry = retry or LuaHelper.AddTimer(20, TimeUnit.Second, function()
+        retry = nil
+        Shop.Settle()
+    end, 1)
+end
+
 function Shop.Deliver(order)
     if IsDelivered(order) then
         IAPManager.OnConfirmPendingPurchase(order.OrderId)
         return
     end
     local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
-    Services.Ask("/recharge/verifyOrder", question, function(isGood)
-        if not isGood then
+    Services.Ask("/recharge/verifyOrder", question, function(isGood, isRefused)
+        if isRefused then
             return  -- it stays with the store; the hall tries again
+        elseif not isGood then
+            return Wait()
         end
+        isTold = false
         if not IsDelivered(order) then
             local gold, product = GoldOf(order)
             Player.Change(function()

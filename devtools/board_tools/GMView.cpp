@@ -6,6 +6,7 @@
 #include "devtools/board_tools/FpsComponent.h"
 #include "devtools/board_tools/GMCommands.h"
 #include "devtools/board_tools/GMSvc.h"
+#include "devtools/windows/PhonePage.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "framework/events/EventService.h"
@@ -97,6 +98,11 @@ void GMView::Init() {
         Engine::SceneObject& view = Node("JumpLevelView");
         view.SetActive(!view.ActiveSelf());
     });
+    onClick("Btn_OpenPhoneView", [this] {
+        Engine::SceneObject& view = Node("PhoneView");
+        view.SetActive(!view.ActiveSelf());
+    });
+    Node("PhoneView").Add<PhonePage>();
     onClick("Btn_JumpLevel", [this] { JumpLevel(); });
     onClick("Btn_Command", [this] { RunCommand(); });
 }

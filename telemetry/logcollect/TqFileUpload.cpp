@@ -173,7 +173,11 @@ void TqFileUploadLogic::UploadFile(int64_t pTimestamp) {
         std::ranges::transform(name, name.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
         return !pFile.has_parent_path() && name.find("visitor") == std::string::npos;
     };
-    UploadDirectory(Engine::Folders::Get().Persistent / "SaveData", "SaveData", isOwn, pTimestamp);
+    const fs::path saves = Engine::Folders::Get().Persistent / "SaveData";
+    if (CollectSaves) {
+        CollectSaves(saves);
+    }
+    UploadDirectory(saves, "SaveData", isOwn, pTimestamp);
 }
 
 void TqFileUploadLogic::UploadLogFile(int64_t pTimestamp) {

@@ -28,6 +28,9 @@ public:
     void SetUid(std::string pUid);
     void SetResVersion(std::string pResVersion);
 
+    /// Puts copies of what is saved elsewhere into the folder of saved games, before that is sent.
+    std::function<void(const std::filesystem::path& pFolder)> CollectSaves;
+
     // The time in the names of what arrives, in seconds; 0 for now.
     void UploadFile(int64_t pTimestamp);
     void UploadLogFile(int64_t pTimestamp);

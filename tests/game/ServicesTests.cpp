@@ -1,11 +1,22 @@
+#include "devtools/board_tools/GMView.h"
+#include "engine/core/Application.h"
 #include "engine/core/Settings.h"
+#include "engine/ui/Controls.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
+#include "game/ReGengXinController.h"
+#include "ids/GlobalEvent.h"
 #include "platform/LocalNotifications.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/ServersHere.h"
 
 #include <gmock/gmock.h>
 
+#include <atomic>
+
 using namespace Tolvar;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Core::ZelDriver;
 using testing::Contains;
 using testing::HasSubstr;
 
@@ -26,6 +37,160 @@ TEST_F(PlayedGame, TellsItsServersWhoPlaysAndWhat) {
         EXPECT_THAT(events, Contains(HasSubstr("\"event_name\":\"" + std::string(name) + "\"")));
     }
     EXPECT_THAT(servers.Peers.Kept("Logins"), testing::SizeIs(1));
+    Stop();
+}
+
+TEST_F(PlayedGame, BeginsOnceThePlayerHasAcceptedItsTerms) {
+    Stop();
+    ServersHere servers;
+    PrivacyDialog::Use(std::make_unique<ConsentWindow>());
+    std::string opened;
+    Engine::Application::Get().OpenUrl = [&](const std::string& pAddress) { opened = pAddress; };
+    const auto press = [](const char* pButton) {
+        ReGengXinController::Open().Owner().Find(pButton)->Get<Engine::Button>()->Clicked();
+    };
+    Engine::Settings::Get().SetInt("ShowPrivacyDialog", 1);
+    Start(0);
+    Frames(60);
+    Look("consent");
+    press("PopWnd/BtnPrivacy");
+    EXPECT_EQ(opened, servers.Peers.Url() + "PrivacyPolicy.html");
+    EXPECT_FALSE(IsIn(GameState::Hall));
+    press("PopWnd/BtnYes");
+    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    Stop();
+    Start(0);
+    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); })) << "it has been asked";
+    Stop();
+    Engine::Settings::Get().Delete("NativePrivacyAgreementVersion");
+    Start(0);
+    Frames(60);
+    press("PopWnd/BtnNo");
+    Frames(60);
+    EXPECT_TRUE(std::exchange(Engine::Application::Get().QuitRequested, false));
+    Engine::Application::Get().OpenUrl = [](const std::string&) {};
+    PrivacyDialog::Use(nullptr);
+    Stop();
+}
+
+TEST_F(PlayedGame, DevelopersTryWhatNoWindowShows) {
+    Stop();
+    ServersHere servers;
+    Start(0);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && Engine::Settings::Get().Has("Player_Uid"); }));
+    GMView view;
+    view.Show();
+    const auto press = [&](const char* pButton) { view.Go()->FindDeep(pButton)->Get<Engine::Button>()->Clicked(); };
+    const auto answers = [&](const char* pText) {
+        return [&view, pText] {
+            return view.Go()->FindDeep("Txt_Answer")->Get<Engine::Label>()->Text().find(pText) != std::string::npos;
+        };
+    };
+    const auto picture = [&](const char* pName) { return view.Go()->FindDeep(pName)->Get<Engine::RawPicture>()->Texture; };
+    press("Btn_Switch");
+    press("Btn_OpenPhoneView");
+    press("Btn_Friends");
+    EXPECT_TRUE(Until(answers("Cleo (business-13)")));
+    EXPECT_TRUE(Until([&] { return picture("Img_3") != nullptr; }));
+    Look("phoneview");
+    press("Btn_Tags");
+    EXPECT_TRUE(Until(answers("\"isActive\": \"true\"")));
+    press("Btn_Web");
+    EXPECT_TRUE(Until(answers("CacheFile/")));
+    press("Btn_Mail");
+    EXPECT_TRUE(answers("MODEL : Tolvar Phone")());
+    Stop();
+}
+
+TEST_F(PlayedGame, KnowsWhoPlaysWhateverItsServerSays) {
+    Stop();
+    ServersHere servers;
+    const auto uid = [] { return Engine::Settings::Get().GetText("Player_Uid"); };
+    const auto inHall = [] { return IsIn(GameState::Hall) && IsShowing("GameHall"); };
+    const std::optional<std::string> rubbish[] = {
+        "", Engine::HttpServer::Answer("<html>Log in to this hotel</html>"), Engine::HttpServer::Answer("[1"),
+        Engine::HttpServer::Answer(R"({"code":0,"data":{"uid":"you","token":7}})"),
+        Engine::HttpServer::Answer(R"({"code":0})"), Engine::HttpServer::Answer("", "500 Internal Server Error")};
+    size_t asked = 0;
+    servers.Peers.AnswerFirst([&](const std::string& pPath) {
+        return pPath == "/game/login" ? rubbish[asked++ % std::size(rubbish)] : std::nullopt;
+    });
+    for (size_t i = 0; i < std::size(rubbish); ++i) {
+        Start(0);
+        ASSERT_TRUE(Until(inHall));
+        Frames(60);
+        EXPECT_EQ(uid(), "") << "answer " << i;
+        Stop();
+        ServersHere::Forget();
+    }
+    EXPECT_EQ(asked, std::size(rubbish));
+
+    // An answer that comes late does not change the player back.
+    Start(0);
+    ASSERT_TRUE(Until(inHall));
+    LuaMgr::LuaEnv->Run(R"(
+        Held, Ask = {}, Services.Ask
+        Services.Ask = function(_, _, done) Held[#Held + 1] = function(uid) done({uid = uid, token = "t"}) end end
+        Services.OnHall()
+    )",
+                        "test");
+    ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_FacebookLoginSuccess, std::string("proof"));
+    LuaMgr::LuaEnv->Run("Held[2]('200') Held[1]('100') Services.Ask = Ask", "test");
+    EXPECT_EQ(uid(), "200");
+    Stop();
+    ServersHere::Forget();
+
+    // An account stays the player's over restarts; a session that has ended makes way for the phone's own.
+    servers.Peers.AnswerFirst({});
+    mErrors.clear();  // of the requests that went wrong
+    Start(0);
+    ASSERT_TRUE(Until([&] { return uid() == "100001"; }));
+    LuaMgr::Call("Services.Offers.SignIn");
+    ASSERT_TRUE(Until([&] { return uid() == "100002"; }));
+    Stop();
+    ServersHere::Forget();
+    Start(0);
+    ASSERT_TRUE(Until(inHall));
+    Frames(120);
+    EXPECT_EQ(uid(), "100002");
+    EXPECT_THAT(servers.Peers.Kept("Logins"), testing::SizeIs(2));
+    Stop();
+}
+
+TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
+    Stop();
+    ServersHere servers;
+    std::atomic<bool> isAway = true;
+    servers.Peers.AnswerFirst([&](const std::string& pPath) {
+        return isAway && pPath.starts_with("/game/") ? std::optional(Engine::HttpServer::Answer("", "502 Bad Gateway"))
+                                                     : std::nullopt;
+    });
+    Start(0);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Frames(60);
+    Tap("GameHall", "Tra_Safe/Btn_Gold");
+    EXPECT_FALSE(IsShowing("Shop")) << "nobody could verify what is paid";
+    isAway = false;
+    Tap("GameHall", "Tra_Safe/Btn_Gold");
+    Frames(10);
+    Tap("GameHall", "Tra_Safe/Btn_Gold");
+    ASSERT_TRUE(Until([] { return IsShowing("Shop"); }));
+    Frames(30);
+    Look("shop");
+    isAway = true;
+    const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
+    const int before = gold();
+    Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy");
+    Frames(60 * 25);
+    Look("waits");
+    EXPECT_EQ(gold(), before);
+    isAway = false;
+    Frames(60 * 25);
+    EXPECT_EQ(gold(), before + 500);
+    Frames(60 * 25);
+    EXPECT_EQ(gold(), before + 500);
+    EXPECT_THAT(servers.Peers.Kept("Orders"), testing::SizeIs(1));
+    mErrors.clear();  // of the requests that went wrong
     Stop();
 }
 

@@ -72,6 +72,7 @@ function GameHallView.OnShow()
             LuaUIMgr.OpenWindowSyncSafe("Shop")
         else
             TipsUtil.Show(Localization.Translate("ShopClosed"))
+            Shop.TryToOpen()
         end
     end)
     self.ShowButtons()
