@@ -16,7 +16,7 @@ using ZelFramework::Utility::RuntimeUtil::CompressByGzip;
 namespace Tolvar {
 namespace {
 
-constexpr int NoToken = 100117;
+constexpr int NoToken = 100117, AnythingElse = 100799;
 
 bool MayHaveToken(const std::string& pUrl) {
     const size_t scheme = pUrl.find("://");
@@ -42,7 +42,7 @@ int CodeOf(const HttpResponse& pResponse) {
         case HttpOutcome::DataError:
             return 100797;
         default:
-            return 100799;
+            return AnythingElse;
     }
 }
 
@@ -69,6 +69,11 @@ Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback
 }
 
 Engine::Task<> Fetch(HttpRequest pRequest, HttpUtil::Callback pCallback) {
+    if (Engine::Http::HostOf(pRequest.Url).empty()) {
+        co_await Engine::NextFrame();
+        pCallback(false, HttpUtil::ErrorJson(AnythingElse));
+        co_return;
+    }
     const HttpResponse response = co_await Engine::Http::Send(std::move(pRequest));
     pCallback(response.Succeeded(), response.Succeeded() ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
 }
@@ -122,7 +127,7 @@ int HttpUtil::ClientErrorCode(int pStatus) {
                                                                    {503, 100713},
                                                                    {504, 100714}}};
     const auto found = std::ranges::find(Codes, pStatus, &std::pair<int, int>::first);
-    return found == Codes.end() ? 100799 : found->second;
+    return found == Codes.end() ? AnythingElse : found->second;
 }
 
 }  // namespace Tolvar

@@ -102,10 +102,10 @@ Services.Offers = {
 function Services.Offers.SignIn()
     if not Services.HasServer() then
         Say("NoConnection")
-    elseif AppleMgr.IsSupportSignIn() then
-        AppleMgr.OnLogin()
-    else
+    elseif not AppleMgr.IsSupportSignIn() then
         FacebookMgr.OnFacebookLogin()
+    elseif not pcall(AppleMgr.OnLogin) then
+        Say("SignInFailed")  -- the phone has not answered the last question yet
     end
 end
 

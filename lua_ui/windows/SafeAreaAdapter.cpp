@@ -8,11 +8,28 @@
 
 namespace ZelFramework::Core {
 
-void SafeAreaAdapter::Adapt() {
+namespace {
+
+/// Where it begins and how large it is, as parts of the screen.
+glm::vec4 SafeParts() {
     const auto& area = Engine::Device::Get().SafeArea;
-    const glm::vec2 from = glm::vec2(area.X, area.Y) / ScreenSize();
+    return glm::vec4(area.X, area.Y, area.Width, area.Height) /
+           glm::vec4(SafeAreaAdapter::ScreenSize(), SafeAreaAdapter::ScreenSize());
+}
+
+}  // namespace
+
+void SafeAreaAdapter::OnUpdate() {
+    if (CalUpdate && mAdaptedTo != SafeParts()) {
+        Adapt();
+    }
+}
+
+void SafeAreaAdapter::Adapt() {
+    mAdaptedTo = SafeParts();
+    const glm::vec2 from(mAdaptedTo);
     Engine::RectTransform& rect = Owner().AddRect();
-    rect.SetAnchors(from, from + SafeSize() / ScreenSize());
+    rect.SetAnchors(from, from + glm::vec2(mAdaptedTo.z, mAdaptedTo.w));
     const float notched = IsNotched() ? 1.0f : 0.0f;
     rect.SetOffsets(OffsetMin * notched, OffsetMax * notched);
 }
@@ -20,6 +37,7 @@ void SafeAreaAdapter::Adapt() {
 void SafeAreaAdapter::Describe(Engine::Fields& pFields) {
     pFields("offsetMin", OffsetMin);
     pFields("offsetMax", OffsetMax);
+    pFields("calUpdate", CalUpdate);
 }
 
 bool SafeAreaAdapter::IsNotched() {

@@ -3,6 +3,7 @@
 #include "engine/scene/Component.h"
 
 #include <glm/vec2.hpp>
+#include <glm/vec4.hpp>
 
 namespace ZelFramework::Core {
 
@@ -13,14 +14,22 @@ public:
     glm::vec2 OffsetMin = glm::vec2(0);
     glm::vec2 OffsetMax = glm::vec2(0);
 
+    /// Follows the safe area while it is shown; otherwise it only begins there.
+    bool CalUpdate = false;
+
     /// The safe area's corners as parts of the screen become the anchors.
     void Adapt();
+    void OnEnable() override { Adapt(); }
+    void OnUpdate() override;
     void Describe(Engine::Fields& pFields) override;
 
     static bool IsNotched();
     /// The size of the screen in pixels.
     static glm::vec2 ScreenSize();
     static glm::vec2 SafeSize();
+
+private:
+    glm::vec4 mAdaptedTo = glm::vec4(0);
 };
 
 }  // namespace ZelFramework::Core

@@ -179,15 +179,21 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
     Look("shop");
     isAway = true;
     const auto gold = [] { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); };
+    const auto wait = [] {
+        for (int frame = 0; frame < 60 * 25; ++frame) {
+            FrameUnseen();
+        }
+    };
     const int before = gold();
     Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy");
-    Frames(60 * 25);
+    Frames(40);
     Look("waits");
+    wait();
     EXPECT_EQ(gold(), before);
     isAway = false;
-    Frames(60 * 25);
+    wait();
     EXPECT_EQ(gold(), before + 500);
-    Frames(60 * 25);
+    wait();
     EXPECT_EQ(gold(), before + 500);
     EXPECT_THAT(servers.Peers.Kept("Orders"), testing::SizeIs(1));
     mErrors.clear();  // of the requests that went wrong

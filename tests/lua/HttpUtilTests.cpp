@@ -26,6 +26,16 @@ TEST(HttpUtilTest, TheTokenGoesToCheckedPeersOnly) {
     HttpUtil::TokenHosts.clear();
 }
 
+TEST(HttpUtilTest, WhatIsNoAddressFailsAsWell) {
+    Engine::Clock::StartFixed();
+    std::string answer;
+    HttpUtil::Download("no address", 3, [&](bool, const std::string& pText) { answer = pText; });
+    EXPECT_EQ(answer, "");
+    Engine::Clock::Tick();
+    Engine::Frame::Run(Engine::Phase::Update);
+    EXPECT_EQ(answer, R"({"code":100799,"data":{}})");
+}
+
 TEST(HttpUtilTest, EveryStatusHasANumber) {
     for (auto [status, code] : {std::pair(404, 100704), {460, 100120}, {504, 100714}, {302, 100799}}) {
         EXPECT_EQ(HttpUtil::ClientErrorCode(status), code);

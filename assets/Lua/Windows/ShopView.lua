@@ -13,7 +13,9 @@ function ShopView.OnShow()
         self:Node(path .. "/Btn_Buy/Txt_Name"):Get("Label").Text = product and product.Price or ""
         self:OnClick(path .. "/Btn_Buy", function()
             self:Close()
-            IAPManager.PurchaseClicked(offer.product, "")
+            if not IAPManager.PurchaseClicked(offer.product, "") then
+                TipsUtil.Show(Localization.Translate("PurchaseFailed"))
+            end
         end)
     end
 end

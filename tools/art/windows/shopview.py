@@ -21,4 +21,6 @@ def offer(index, coins):
     )
 
 
-WINDOW = window(shade(), panel("Shop", *[offer(i, i) for i in range(1, 5)], size=(880, 870)))
+SHADE = shade()
+SHADE["rect"]["size"] = [600, 600]  # also below notches, which the window leaves free
+WINDOW = window(SHADE, panel("Shop", *[offer(i, i) for i in range(1, 5)], size=(880, 870)), SafeAreaAdapter={"calUpdate": True})
