@@ -30,6 +30,7 @@
 #include "world/map/TextAroundImage.h"
 #include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
+#include "world/mesh_combine/CharacterMeshBakeController.h"
 #include "world/texture_array/TextureArrayAtlas.h"
 
 using namespace Engine;
@@ -546,6 +547,10 @@ void RegisterWorld() {
     RegisterComponent<EntityView>("EntityView");
     RegisterComponent<LightSystemSetting>("LightSystemSetting");
     RegisterComponent<GPUAnimationLib::GPUAnimationComponent>("GPUAnimationComponent");
+    RegisterComponent<MeshCombineLib::CharacterMeshBakeController>("CharacterMeshBakeController");
+    RegisterComponent<MeshCombineLib::CharacterMultiMeshCombined>("CharacterMultiMeshCombined");
+    RegisterComponent<MeshCombineLib::CharacterSingleMeshCombined>("CharacterSingleMeshCombined");
+    RegisterComponent<MeshCombineLib::MeshCombiner>("MeshCombiner");
     RegisterComponent<Visitor::OtherView>("OtherView");
     RegisterComponent<TextAnimation>("TextAnimation");
     RegisterComponent<TextAroundImage>("TextAroundImage");

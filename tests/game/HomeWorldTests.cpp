@@ -6,6 +6,7 @@
 #include "world/camera/BuildCameraView.h"
 #include "world/gpu_animation/BakedFigure.h"
 #include "world/map/BuildMapMgr.h"
+#include "world/mesh_combine/CharacterMeshBakeController.h"
 
 using namespace Tolvar;
 using Build::BuildMapMgr;
@@ -283,4 +284,30 @@ TEST_F(HomeWorld, FiguresMoveOnTheDeviceAsTheyWereDescribed) {
                 << animation.Name << " at " << time;
         }
     }
+}
+
+TEST_F(HomeWorld, CombinedFiguresLookAsTheirParts) {
+    Enter();
+    auto config = std::make_shared<MeshCombineLib::CharacterBakerConfig>();
+    config->Key = "girls";
+    config->SceneObjectNameList = {"girl"};
+    auto& controller = Engine::SceneObject::Create("Controller")->Add<MeshCombineLib::CharacterMeshBakeController>();
+    controller.Enable = true;
+    controller.CharacterBakerConfigList = {config};
+    std::vector<Engine::SceneObject*> girls;
+    for (int i = 0; i < 4; ++i) {
+        girls.push_back(ZelFramework::Core::ZelDriver::GlobalResSvc->Instantiate("template_visitor_girl"));
+        girls.back()->Name = "girl";
+        girls.back()->SetPosition(Map().OnCellePointTo3D(50 + 2 * i, 57));
+        girls.back()->SetLocalScale(3);
+    }
+    Frames(20);
+    Look("parts");
+    for (Engine::SceneObject* girl : girls) {
+        controller.BakeMultiInstance(*girl, "all");
+    }
+    Frames(20);
+    Look("combined");
+    EXPECT_FALSE(girls[0]->Find("Root/Body")->Get<Engine::MeshRenderer>()->Visible);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
 }

@@ -194,9 +194,7 @@ void EntityView::OnHide(bool pHide, CallBack pCallBack, float pDuration) {
         EndPendingHide();
         return;
     }
-    if (Owner().Active() && Animator()) {
-        mAnimator->FadeInOut(pHide);
-    }
+    FadeInOut(pHide, pDuration);
     mHideDelayedCall = Tweens::DelayedCall(pDuration, [this, pHide] {
                            if (pHide) {
                                Hide(true);
@@ -208,8 +206,18 @@ void EntityView::OnHide(bool pHide, CallBack pCallBack, float pDuration) {
 }
 
 void EntityView::Hide(bool pHide) {
-    if (Animator()) {
+    if (HideEvent) {
+        HideEvent(pHide, MeshCombineIndex);
+    } else if (Animator()) {
         mAnimator->Hide(pHide);
+    }
+}
+
+void EntityView::FadeInOut(bool pOut, float pDuration) {
+    if (FadeInOutEvent) {
+        FadeInOutEvent(pOut, "_Color", pDuration);
+    } else if (Owner().Active() && Animator()) {
+        mAnimator->FadeInOut(pOut);
     }
 }
 

@@ -103,6 +103,11 @@ public:
     void FadeInOutByAnimator(bool pOut) { SetColor(pOut, true); }
     Engine::SceneObject* OnGetSkeletonByAnimator(int pIndex) const;
 
+    // Set while the character is part of a combined mesh, which then does this for it: see ICharacterMeshCombined.
+    int MeshCombineIndex = 0;
+    std::function<void(bool pIsHide, int pMeshCombineIndex)> HideEvent;
+    std::function<void(bool pIsFadeOut, Engine::Property pColor, float pDuration)> FadeInOutEvent;
+
     std::vector<Engine::Handle<Engine::MeshRenderer>> mRendererList;
     std::vector<Engine::Handle<Engine::SceneObject>> mSkeletonList;  ///< by their numbers, 4 being the hand with balloons
 
@@ -119,6 +124,7 @@ private:
     void SetEntityId(int pId);
     void EndPendingHide();
     void Hide(bool pHide);
+    void FadeInOut(bool pOut, float pDuration);
     void SetColor(bool pOut, bool pAnimated);
     Engine::Task<> Turn(glm::vec3 pDirection);
     void StopTurning();

@@ -1,6 +1,6 @@
 // Figures that the device animates: each vertex belongs to a part, and _AnimatedBoneMatrices has the places of all parts,
-// three pixels each, in a row for every sampled moment; see world/gpu_animation/BakedFigure.h. Their light is that of
-// world/buildings/LightSystemSetting.h.
+// three pixels each, in a row for every sampled moment; see world/gpu_animation/BakedFigure.h. Combined meshes have parts
+// in several rows; see world/mesh_combine/MeshCombiner.h. Their light is that of world/buildings/LightSystemSetting.h.
 #pragma depth on
 #pragma default _Clean -20
 uniform vec4 _GDarkColorAndRampThreshold;
@@ -13,7 +13,7 @@ out float height;
 
 /// A part's place between two rows; what counts is the row, as a fraction.
 mat4 PlaceAt(float pRow) {
-    ivec2 at = ivec2(3 * int(inUv1.x), int(pRow));
+    ivec2 at = ivec2(3 * int(inUv1.x), int(pRow) + int(inUv1.z));
     mat4 rows = mat4(0);
     for (int i = 0; i < 3; ++i) {
         rows[i] = mix(texelFetch(_AnimatedBoneMatrices, at + ivec2(i, 0), 0),

@@ -1,0 +1,120 @@
+#include "world/mesh_combine/CharacterCombine.h"
+
+#include "engine/core/Clock.h"
+#include "engine/render/Mesh.h"
+#include "engine/scene/SceneObject.h"
+
+#include <algorithm>
+#include <deque>
+
+using Engine::SceneObject;
+
+namespace MeshCombineLib {
+
+std::shared_ptr<CharacterBakerConfig> CharacterBakerConfig::Read(const std::string& pBytes, const std::string& pAddress) {
+    auto config = std::make_shared<CharacterBakerConfig>();
+    const Engine::DataFile file(pBytes, pAddress);
+    Engine::Fields::Read(file.Root(), *config);
+    return config;
+}
+
+void CharacterBakerConfig::InitSceneObjectNameList(std::span<SceneObject* const> pObjects, bool pHasCloneSuffix) {
+    SceneObjectNameList.clear();
+    for (const SceneObject* object : pObjects) {
+        SceneObjectNameList.push_back(object->Name + (pHasCloneSuffix ? "(Clone)" : ""));
+    }
+}
+
+// ---- Records
+
+static std::deque<CharacterCombineData::Record> sPool;
+
+void CharacterCombineData::Init(SceneObject& pInstance) {
+    Instance = &pInstance;
+    ObjectsToCombine.clear();
+    VertexCount = MeshCombineUtils::GetMeshSceneObjectsAndReturnVertexCount(pInstance, ObjectsToCombine);
+    Status = CombineStatus::UnCombine;
+    NeedDestroyAfterUnCombined = false;
+}
+
+void CharacterCombineData::Reset() {
+    Status = CombineStatus::Invalid;
+    Instance = nullptr;
+    BelongCombined = nullptr;
+    ObjectsToCombine.clear();
+    NeedDestroyAfterUnCombined = false;
+}
+
+void CharacterCombineData::InitPool(int pInitialSize) {
+    sPool.clear();
+    for (int i = 0; i < pInitialSize; ++i) {
+        sPool.push_back(std::make_shared<CharacterCombineData>());
+    }
+}
+
+CharacterCombineData::Record CharacterCombineData::Allocate() {
+    if (sPool.empty()) {
+        return std::make_shared<CharacterCombineData>();
+    }
+    Record record = std::move(sPool.front());
+    sPool.pop_front();
+    return record;
+}
+
+void CharacterCombineData::Free(const Record& pRecord) {
+    pRecord->Reset();
+    sPool.push_back(pRecord);
+}
+
+void CharacterCombineData::DisposePool() {
+    sPool.clear();
+}
+
+// ---- Meshes
+
+int MeshCombineUtils::CheckIsMeshSceneObjectAndReturnVertexCount(const SceneObject& pObject) {
+    const auto* renderer = pObject.Get<Engine::MeshRenderer>();
+    return renderer && renderer->Mesh ? static_cast<int>(renderer->Mesh->Positions.size()) : 0;
+}
+
+int MeshCombineUtils::GetMeshSceneObjectsAndReturnVertexCount(SceneObject& pObject,
+                                                              std::vector<Engine::Handle<SceneObject>>& pObjects) {
+    int count = CheckIsMeshSceneObjectAndReturnVertexCount(pObject);
+    if (count > 0) {
+        pObjects.emplace_back(&pObject);
+    }
+    for (SceneObject* child : pObject.Children()) {
+        count += GetMeshSceneObjectsAndReturnVertexCount(*child, pObjects);
+    }
+    return count;
+}
+
+// ---- Time
+
+void MeshCombineRecorder::Update() {
+    const double now = Engine::Clock::RealTime();
+    DeltaTime = static_cast<float>(now - std::exchange(mLastTime, now));
+    ++mWindowFrames;
+    mWindowTime += DeltaTime;
+    if (mWindowTime >= 1) {
+        Fps = static_cast<int>(static_cast<float>(mWindowFrames) / mWindowTime);
+        mWindowTime = 0;
+        mWindowFrames = 0;
+    }
+}
+
+float MeshCombineRecorder::GetFreeTime(int pTargetFps, float pMinFreeTime) const {
+    const float free = 1 / static_cast<float>(pTargetFps) - DeltaTime;
+    return free > 0 ? free : std::max(pMinFreeTime, 0.0f);
+}
+
+void MeshCombineRecorder::Record(int pVertexCount, float pUseTime) {
+    mTotalVertexCount += pVertexCount;
+    mTotalUseTime += pUseTime;
+}
+
+float MeshCombineRecorder::PredictUseTime(int pVertexCount) const {
+    return mTotalUseTime / static_cast<float>(std::max(mTotalVertexCount, 1)) * static_cast<float>(pVertexCount);
+}
+
+}  // namespace MeshCombineLib

@@ -1,0 +1,258 @@
+#include "world/mesh_combine/CharacterMeshBakeController.h"
+
+#include "framework/core/ZelDriver.h"
+#include "framework/logging/HLog.h"
+#include "resources/IResService.h"
+
+using Engine::SceneObject;
+using ZelFramework::HLog;
+using ZelFramework::Core::ZelDriver;
+
+namespace MeshCombineLib {
+
+// ---- A group
+
+CharacterMeshBakeGroup::CharacterMeshBakeGroup(std::shared_ptr<const CharacterBakerConfig> pConfig, SceneObject& pParent,
+                                               Destroy pDestroy)
+    : mConfig(std::move(pConfig)), mCombinedRoot(SceneObject::Create(mConfig->Key, &pParent)), mDestroy(std::move(pDestroy)) {
+    for (int i = 0; i < mConfig->SingleCombinedInitialSize; ++i) {
+        mUsableSingleCombinedList.push_back(&Create<Single>(mConfig->SingleMeshCombinedTemplate));
+    }
+}
+
+CharacterMeshBakeGroup::~CharacterMeshBakeGroup() {
+    if (!mCombinedRoot) {
+        return;  // the scene is gone, with all units
+    }
+    for (const auto* list : {&mUsableSingleCombinedList, &mUsingSingleCombinedList}) {
+        std::ranges::for_each(*list, &Single::Dispose);
+    }
+    for (const auto& [key, unit] : mMultiCombinedDict) {
+        unit->Dispose();
+    }
+    for (const Record& record : mCombineDataDict) {
+        if (record->Instance) {
+            ICharacterMeshCombined::LetGo(*record->Instance);
+        }
+        CharacterCombineData::Free(record);
+    }
+    mCombinedRoot->Destroy();
+}
+
+template <class Unit>
+Unit& CharacterMeshBakeGroup::Create(const std::shared_ptr<Engine::Template>& pTemplate) {
+    SceneObject* object = pTemplate ? Engine::Templates::Copy(pTemplate->Object(), mCombinedRoot)
+                                    : SceneObject::Create(mConfig->Key, mCombinedRoot);
+    Unit& unit = object->GetOrAdd<Unit>();
+    unit.Init(mConfig);
+    unit.DestroySceneObjectEvent = mDestroy;
+    return unit;
+}
+
+/// Null when it is not for this group.
+CharacterMeshBakeGroup::Record CharacterMeshBakeGroup::Register(SceneObject& pInstance, size_t pLeastParts) {
+    if (!mConfig->Contains(pInstance.Name) || std::ranges::any_of(mCombineDataDict, [&](const Record& pOther) {
+            return pOther->Instance.Get() == &pInstance;
+        })) {
+        return nullptr;
+    }
+    Record record = CharacterCombineData::Allocate();
+    record->Init(pInstance);
+    if (record->ObjectsToCombine.size() < pLeastParts) {
+        CharacterCombineData::Free(record);
+        return nullptr;
+    }
+    mCombineDataDict.push_back(record);
+    return record;
+}
+
+bool CharacterMeshBakeGroup::BakeSingleInstance(SceneObject& pInstance) {
+    const Record record = Register(pInstance, 2);
+    if (!record) {
+        return false;
+    }
+    Single* unit = nullptr;
+    if (mUsableSingleCombinedList.empty()) {
+        unit = &Create<Single>(mConfig->SingleMeshCombinedTemplate);
+    } else {
+        unit = mUsableSingleCombinedList.back();
+        mUsableSingleCombinedList.pop_back();
+    }
+    unit->BakeInstance(record);
+    mUsingSingleCombinedList.push_back(unit);
+    return true;
+}
+
+bool CharacterMeshBakeGroup::BakeMultiInstance(SceneObject& pInstance, const std::string& pCombinedKey) {
+    const Record record = Register(pInstance, 0);
+    if (!record) {
+        return false;
+    }
+    auto unit = std::ranges::find(mMultiCombinedDict, pCombinedKey, [](const auto& pOne) { return pOne.first; });
+    if (unit == mMultiCombinedDict.end()) {
+        mMultiCombinedDict.emplace_back(pCombinedKey, &Create<Multi>(mConfig->MultiMeshCombinedTemplate));
+        unit = std::prev(mMultiCombinedDict.end());
+    }
+    unit->second->BakeInstance(record);
+    return true;
+}
+
+bool CharacterMeshBakeGroup::DestroyInstance(const SceneObject& pInstance) {
+    const auto found = std::ranges::find_if(
+        mCombineDataDict, [&](const Record& pRecord) { return pRecord->Instance.Get() == &pInstance; });
+    if (found == mCombineDataDict.end()) {
+        return false;
+    }
+    const Record record = *found;
+    mCombineDataDict.erase(found);
+    record->BelongCombined->DestroyInstance(record);
+    return true;
+}
+
+float CharacterMeshBakeGroup::OnUpdate(MeshCombineRecorder& pRecorder, float pFreeTime) {
+    std::erase_if(mCombineDataDict, [](const Record& pRecord) {
+        return !pRecord->Instance && pRecord->Status == CombineStatus::Combined;  // somebody else has destroyed it
+    });
+    float total = 0;
+    const auto update = [&](ICharacterMeshCombined& pUnit) {
+        if (total < pFreeTime) {
+            total += pUnit.OnUpdate(pRecorder, pFreeTime - total);
+        }
+    };
+    for (Single* unit : mUsingSingleCombinedList) {
+        update(*unit);
+    }
+    for (const auto& [key, unit] : mMultiCombinedDict) {
+        update(*unit);
+    }
+    std::erase_if(mUsingSingleCombinedList, [&](Single* pUnit) {
+        const bool isFree = !pUnit->ObjectToCombine && pUnit->VertexCount() < 1;
+        if (isFree) {
+            mUsableSingleCombinedList.push_back(pUnit);
+        }
+        return isFree;
+    });
+    std::ranges::for_each(mUsableSingleCombinedList, &Single::UpdateIdleTime);
+    for (const auto& [key, unit] : mMultiCombinedDict) {
+        unit->UpdateIdleTime();
+    }
+    DestroyIdleCombined();
+    return total;
+}
+
+void CharacterMeshBakeGroup::DestroyIdleCombined() {
+    if (!mConfig->EnableAutoDestroyCombined) {
+        return;
+    }
+    const auto destroy = [&](ICharacterMeshCombined& pUnit, const char* pKind) {
+        HLog::Debug("[MeshCombine] 销毁闲置的{0}角色网格合并单元: {1} 内的 {2}", pKind, mConfig->Key, pUnit.Owner().Name);
+        pUnit.Dispose();
+        return true;
+    };
+    const auto isIdle = [&](const ICharacterMeshCombined& pUnit) {
+        return pUnit.IdleTime > mConfig->AutoDestroyCombinedTime;
+    };
+    auto left = static_cast<int>(mMultiCombinedDict.size());
+    std::erase_if(mMultiCombinedDict, [&](const auto& pOne) {
+        return left > mConfig->MultiCombinedInitialSize && isIdle(*pOne.second) && destroy(*pOne.second, "多") && --left >= 0;
+    });
+    // Those in use count as kept, too.
+    const auto used = static_cast<int>(mUsingSingleCombinedList.size()), kept = mConfig->SingleCombinedInitialSize;
+    auto usable = static_cast<int>(mUsableSingleCombinedList.size());
+    if (usable + used <= kept) {
+        return;
+    }
+    const int least = used < kept ? usable - (kept - used) : kept;
+    std::erase_if(mUsableSingleCombinedList, [&](Single* pUnit) {
+        return usable > least && isIdle(*pUnit) && destroy(*pUnit, "单") && --usable >= 0;
+    });
+}
+
+// ---- All groups
+
+void CharacterMeshBakeController::Init() {
+    if (!Enable || std::exchange(mHasInit, true)) {
+        return;
+    }
+    constexpr int Records = 64;
+    CharacterCombineData::InitPool(Records);
+    mCombinedRoot = SceneObject::Create("CombinedRoot");
+    mCombinedRoot->KeepAcrossScenes();
+    Owner().KeepAcrossScenes();
+    for (const auto& config : CharacterBakerConfigList) {
+        if (!mCharacterBakerConfigMap.emplace(config->Key, config).second) {
+            HLog::Error("角色网格合并组名称重复，名称:{0}", config->Key);
+        }
+        for (const std::string& name : config->SceneObjectNameList) {
+            mSceneObjectNameMap.emplace(name, config->Key);
+        }
+    }
+}
+
+void CharacterMeshBakeController::OnDestroy() {
+    if (std::exchange(mHasInit, false)) {
+        mGroups.clear();
+        if (mCombinedRoot) {
+            mCombinedRoot->Destroy();
+        }
+        CharacterCombineData::DisposePool();
+    }
+}
+
+CharacterMeshBakeGroup* CharacterMeshBakeController::TryGetGroup(const std::string& pInstanceName) {
+    const auto key = mSceneObjectNameMap.find(pInstanceName);
+    if (!mHasInit || key == mSceneObjectNameMap.end()) {
+        return nullptr;
+    }
+    const auto known = std::ranges::find(mGroups, key->second, [](const auto& pOne) { return pOne.first; });
+    if (known != mGroups.end()) {
+        return known->second.get();
+    }
+    const auto release = [](SceneObject& pInstance) { ZelDriver::GlobalResSvc->ReleaseInstance(&pInstance); };
+    return mGroups
+        .emplace_back(key->second, std::make_unique<CharacterMeshBakeGroup>(mCharacterBakerConfigMap[key->second],
+                                                                            *mCombinedRoot, release))
+        .second.get();
+}
+
+void CharacterMeshBakeController::BakeSingleInstance(SceneObject& pInstance) {
+    CharacterMeshBakeGroup* group = TryGetGroup(pInstance.Name);
+    if (group && group->BakeSingleInstance(pInstance)) {
+        mInstanceNameIdMap[pInstance.InstanceId()] = pInstance.Name;
+    }
+}
+
+void CharacterMeshBakeController::BakeMultiInstance(SceneObject& pInstance, const std::string& pCombinedKey) {
+    CharacterMeshBakeGroup* group = TryGetGroup(pInstance.Name);
+    if (group && group->BakeMultiInstance(pInstance, pCombinedKey)) {
+        mInstanceNameIdMap[pInstance.InstanceId()] = pInstance.Name;
+    }
+}
+
+bool CharacterMeshBakeController::DestroyInstance(const SceneObject& pInstance) {
+    const auto name = mInstanceNameIdMap.find(pInstance.InstanceId());
+    CharacterMeshBakeGroup* group = name == mInstanceNameIdMap.end() ? nullptr : TryGetGroup(name->second);
+    return group && group->DestroyInstance(pInstance);
+}
+
+bool CharacterMeshBakeController::DestroyGroup(const std::string& pGroupKey) {
+    return std::erase_if(mGroups, [&](const auto& pOne) { return pOne.first == pGroupKey; }) > 0;
+}
+
+void CharacterMeshBakeController::OnLateUpdate() {
+    if (!mHasInit) {
+        return;
+    }
+    mMeshCombineRecorder.Update();
+    if (mMeshCombineRecorder.DeltaTime >= PauseIfCPUUseTime) {
+        return;
+    }
+    float free = mMeshCombineRecorder.GetFreeTime(TargetFPS, MinUseTime);
+    for (const auto& [key, group] : mGroups) {
+        if (free > 0) {
+            free -= group->OnUpdate(mMeshCombineRecorder, free);
+        }
+    }
+}
+
+}  // namespace MeshCombineLib
