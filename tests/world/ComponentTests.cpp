@@ -7,6 +7,7 @@
 #include "resources/ResService.h"
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/LightSystemSetting.h"
+#include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
 #include "world/camera/RenderScale.h"
 #include "world/characters/CharacterController.h"
@@ -227,10 +228,12 @@ TEST_F(WorldComponents, TextsFlowAroundPictures) {
 
 TEST_F(WorldComponents, WhoIsInTheWayStepsAside) {
     const Tolvar::ORCAController avoidance;
-    Tolvar::ORCAController::KdTree places;
+    Tolvar::CharacterKdTree::KdTree places;
     places.Build({{0, 0, 0}, {0, 0, 1}, {2, 0, 2}, {2.2f, 0, 3}, {5, 5, 4}, {90, 0, 5}, {90, 0, 6}});
+    std::vector<glm::vec3> seen;
+    places.QueryNeighborList({-10, -10, 10, 10}, seen);
     std::map<int, glm::vec2> steps;
-    for (const glm::vec3& step : avoidance.StepsAside(places, {-10, -10, 10, 10})) {
+    for (const glm::vec3& step : avoidance.StepsAside(places, seen)) {
         steps[static_cast<int>(step.z)] = glm::vec2(step);
     }
     EXPECT_EQ(steps.size(), 4u) << "not who is alone, or out of sight";
@@ -238,6 +241,39 @@ TEST_F(WorldComponents, WhoIsInTheWayStepsAside) {
     EXPECT_LT(steps[2].x, 0);
     EXPECT_GT(steps[3].x, 0);
     EXPECT_LT(glm::length(steps[2]), glm::length(steps[0])) << "the nearer they are, the farther";
+}
+
+TEST_F(WorldComponents, CharactersKnowWhoIsNearAndWhoIsSeen) {
+    BuildMapMgr& map = BuildMapMgr::Instance();
+    map.OnInitConfig(25.6f, 80);
+    SceneObject *rig = SceneObject::Create("rig"), *eye = SceneObject::Create("3DCamera", rig);
+    eye->Add<Engine::Camera>();  // sees 10 units of height
+    eye->SetAngles({BuildMapMgr::CAMERA_ANGLE, 0, 0});
+    eye->SetPosition({0, 48.82f, -48.82f});
+    map.OnSetBuildCamera(&rig->Add<BuildCameraView>());
+
+    Tolvar::CharacterKdTree places;
+    std::vector<Tolvar::Visitor::PathAgent*> agents;
+    for (int i = 0; i < 25; ++i) {
+        agents.push_back(&SceneObject::Create("agent")->Add<Tolvar::Visitor::PathAgent>());
+        agents.back()->Owner().SetPosition({i, 0, 0});
+        places.Add(i, *agents.back());
+    }
+    places.Remove(24);  // it was never in there
+    size_t found = 0;
+    int frames = 0, whileSorting = 0;
+    for (; found < 24 && frames < 60; ++frames) {
+        places.Update1();
+        found = places.TryGetValidKdTree() ? places.TryGetValidKdTree()->Points().size() : 0;
+        places.Update2();
+        whileSorting += places.TryGetValidKdTree() ? 0 : 1;
+    }
+    EXPECT_EQ(frames, 21) << "ten frames without anybody, then ten in which they are collected";
+    EXPECT_GE(whileSorting, 2);
+    EXPECT_TRUE(places.CheckInArea(1));
+    EXPECT_FALSE(places.CheckInArea(20)) << "beyond the edge";
+    places.Enable = false;
+    EXPECT_TRUE(places.CheckInArea(20));
 }
 
 TEST_F(WorldComponents, TheLandCanBeDrawnWithFewerPixels) {

@@ -1,9 +1,5 @@
 #include "world/characters/CharacterController.h"
 
-#include "engine/async/Jobs.h"
-#include "engine/core/Device.h"
-#include "world/map/BuildMapMgr.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -11,71 +7,62 @@ using Tolvar::Visitor::PathAgent;
 
 namespace Tolvar {
 
+void CharacterController::Add(PathAgent& pAgent) {
+    static int sLastId = 0;  // smaller than those of objects: they have to fit into the points
+    sAgents[++sLastId] = &pAgent;
+    sPlaces.Add(sLastId, pAgent);
+}
+
 void CharacterController::Remove(const PathAgent& pAgent) {
-    std::erase_if(sAgents, [&](const auto& pOther) { return pOther.Get() == &pAgent; });
-}
-
-std::optional<glm::vec4> CharacterController::CalculateArea() {
-    constexpr float Tolerance = 1;
-    const Engine::Camera* camera = Build::BuildMapMgr::Instance().Camera();
-    if (!camera) {
-        return std::nullopt;
+    const auto isIt = [&](const auto& pOne) { return pOne.second.Get() == &pAgent; };
+    if (const auto agent = std::ranges::find_if(sAgents, isIt); agent != sAgents.end()) {
+        sPlaces.Remove(agent->first);
+        sAgents.erase(agent);
     }
-    const glm::vec3 low = camera->ScreenToWorld(glm::vec3(0)), high = camera->ScreenToWorld({camera->PixelSize(), 0});
-    const float near = low.z + low.y;  // the ground below the screen's lower edge, seen at 45 degrees
-    return glm::vec4(low.x - Tolerance, near - Tolerance, high.x + Tolerance, near + 2 * (high.y - low.y) + Tolerance);
 }
 
-Engine::Task<> CharacterController::Run() {
-    for (;;) {
-        co_await Engine::NextFrame();
-        std::vector<Engine::Handle<PathAgent>> agents = sAgents;  // they may change while this goes on
-        const auto frames = static_cast<size_t>(std::max(UpdateFrameCount, 1));
-        const size_t perFrame = (agents.size() + frames - 1) / frames;
-        std::vector<glm::vec3> places;
-        for (size_t i = 0; i < agents.size(); ++i) {
-            if (i > 0 && i % perFrame == 0) {
-                co_await Engine::NextFrame();
+void CharacterController::OnUpdate() {
+    sPlaces.Update1();
+    const auto tree = sPlaces.TryGetValidKdTree();
+    if (++mFrames < Avoidance.NeighborFieldCalculateFrameCount || !tree) {
+        return;
+    }
+    mFrames = 0;
+    mSteps = std::make_shared<std::vector<glm::vec3>>();
+    mQuery.emplace([tree, steps = mSteps, who = sPlaces.InArea(), avoidance = Avoidance] {
+        *steps = avoidance.StepsAside(*tree, who);
+    });
+}
+
+void CharacterController::OnLateUpdate() {
+    if (mQuery) {
+        std::exchange(mQuery, std::nullopt)->Complete();
+        const auto tell = [](int pId, const glm::vec2& pAside) {
+            if (const auto agent = sAgents.find(pId); agent != sAgents.end() && agent->second) {
+                agent->second->StepAside(pAside);
             }
-            if (agents[i]) {
-                const glm::vec3 place = agents[i]->OnItsWay();
-                places.emplace_back(place.x, place.z, static_cast<float>(i));
-            }
-        }
-        const std::optional<glm::vec4> area = CalculateArea();
-        if (!area || places.empty()) {
-            continue;
-        }
-        const auto tree = std::make_shared<KdTree>();
-        const auto sort = [tree, places = std::move(places), area = *area, avoidance = Avoidance]() mutable {
-            tree->Build(std::move(places));
-            return avoidance.StepsAside(*tree, area);
         };
-        const std::vector<glm::vec3> steps = co_await Engine::OnWorker(sort);
-        mTree = tree;
-        for (const auto& agent : agents) {
-            if (agent) {
-                agent->StepAside({0, 0});
-            }
+        for (const int agent : std::exchange(mAside, {})) {
+            tell(agent, {0, 0});
         }
-        for (const glm::vec3& aside : steps) {
-            if (const auto& agent = agents[static_cast<size_t>(aside.z)]) {
-                agent->StepAside({aside.x, aside.y});
-            }
+        for (const glm::vec3& aside : *mSteps) {
+            mAside.push_back(static_cast<int>(aside.z));
+            tell(mAside.back(), {aside.x, aside.y});
         }
     }
+    sPlaces.Update2();
 }
 
-std::vector<glm::vec3> ORCAController::StepsAside(const KdTree& pPlaces, const glm::vec4& pArea) const {
-    std::vector<glm::vec3> steps, seen, near;
-    pPlaces.QueryNeighborList(pArea, seen);
-    for (const glm::vec3& self : seen) {
+std::vector<glm::vec3> ORCAController::StepsAside(const CharacterKdTree::KdTree& pPlaces,
+                                                  const std::vector<glm::vec3>& pWho) const {
+    std::vector<glm::vec3> steps, near;
+    for (const glm::vec3& self : pWho) {
         near.clear();
         pPlaces.QueryNeighborList(glm::vec2(self), NeighborFieldRange, near);
         const float others = static_cast<float>(near.size()) - 1;
         const float crowd = std::clamp((others - NeighborRange.x) / (NeighborRange.y - NeighborRange.x), 0.0f, 1.0f);
-        const float radius = NeighborFieldRange *
-                             std::lerp(RadiusMultiplierRange.x, RadiusMultiplierRange.y, RadiusCurve.Evaluate(crowd));
+        const float multiplier = std::lerp(RadiusMultiplierRange.x, RadiusMultiplierRange.y, RadiusCurve.Evaluate(crowd));
+        const float radius = NeighborFieldRange * (EnableDynamicORCAParams ? multiplier : 1);
         glm::vec2 aside(0);
         for (const glm::vec3& other : near) {
             glm::vec2 way(self - other);
