@@ -6,6 +6,7 @@
 #include "autotest/replay/AutoReshowLevelMgr.h"
 #include "autotest/replay/ReshowLevelView.h"
 #include "autotest/runner/AutoTestMgr.h"
+#include "config/SchemeMgr.h"
 #include "devtools/AuthoringTools.h"
 #include "devtools/board_tools/CurvePathEditor.h"
 #include "devtools/board_tools/EliPropertyDisplay.h"
@@ -16,12 +17,16 @@
 #include "devtools/console/LogConsole.h"
 #include "devtools/console/PerformanceOverlay.h"
 #include "devtools/console/RunningGMConsole.h"
+#include "devtools/editor_tools/PlayDataAnalysis.h"
 #include "devtools/remote/VibrationRemoteClient.h"
+#include "devtools/tools/GizmosTester.h"
 #include "devtools/tools/LevelRecovery.h"
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 #include "devtools/tools/SmallTools.h"
+#include "devtools/tools/VisitorTools.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/TypeName.h"
+#include "game/Managers.h"
 #include "guide/GuideModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
@@ -63,6 +68,16 @@ void Bind(Engine::Script& pScript) {
                                                     : &ZLogTypeConfigSO::Item::IsOpen);
         }
     });
+    pScript.Function("LuaHelper.GetMissingSchemes", [] {
+        std::vector<std::string> missing;
+        ZelFramework::VisitEnumerators<ZelFramework::HEnum::SchemeType>([&](std::string_view pName, auto pType) {
+            // Level is a name for the tables of all test groups.
+            if (pType != ZelFramework::HEnum::SchemeType::Level && !Managers::Scheme->LoadScheme(pType)) {
+                missing.emplace_back(pName);
+            }
+        });
+        return missing;
+    });
     pScript.Function("LuaHelper.GetNetType", [] { return GameFacts::Get().Versions->BuiltIn().NetType; });
     pScript.Function("LuaHelper.GetGuideTaskStates", [] {
         const Guide::GuideModule* guide = Guide::GuideModule::Instance();
@@ -81,8 +96,9 @@ void Register() {
 void RegisterDevTools() {
     Register<GMSvc, RunningGMConsole, LogConsole, GMButtons, GMVibrationTestWin, PerformanceOverlay, FpsComponent>();
     // Of the command "Tool"
-    Register<CurvePathEditor, DynamicResolutionTest, EliPropertyDisplay, LevelRecovery, PCVideo,
-             QsAnimAndSkeletalPlayManager, QsShaderVariantsGetManager, RuntimeHelperInEditor, TestVisitorAction>();
+    Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay,
+             Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, QsAnimAndSkeletalPlayManager,
+             QsShaderVariantsGetManager, QsVisitorManager, RuntimeHelperInEditor, TestVisitorAction, VisitorAIMgrView, VisitorAIModel>();
     using namespace AutoTestNew;
     Register<AutoMachine, AutoTest::AutoTestMgr, ReshowLevel::AutoReshowLevelBatchHandler,
              ReshowLevel::AutoReshowLevelMgr, ReshowLevel::ReshowLevelView>();

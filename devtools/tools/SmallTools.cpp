@@ -1,5 +1,6 @@
 #include "devtools/tools/SmallTools.h"
 
+#include "board/pipeline/LevelFile.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -9,6 +10,7 @@
 #include "framework/util/Format.h"
 #include "game/CameraMgr.h"
 #include "game/Managers.h"
+#include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "widgets/dialogs/TipsUtil.h"
 #include "world/characters/EntityView.h"
@@ -28,33 +30,42 @@ using Operations = std::vector<ZelFramework::DeveloperTool::Operation>;
 // ---- DynamicResolutionTest
 
 void DynamicResolutionTest::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(minResolutionScale, maxResolutionScale, scaleIncrement);
+    LIST_FIELDS(minResolutionWidthScale, minResolutionHeightScale, maxResolutionWidthScale, maxResolutionHeightScale,
+                scaleWidthIncrement, scaleHeightIncrement);
 }
 
 Operations DynamicResolutionTest::Operations() {
     return {{"Close", [this](const std::string&) { Owner().Destroy(); }}};
 }
 
+static glm::vec2 SizeOfScreen() {
+    return {Engine::Device::Get().ScreenWidth, Engine::Device::Get().ScreenHeight};
+}
+
+/// One step down (-1) or up (1).
+void DynamicResolutionTest::Step(float pWay) {
+    const glm::vec2 step(scaleWidthIncrement, scaleHeightIncrement);
+    mScale = glm::clamp(mScale + pWay * step, {minResolutionWidthScale, minResolutionHeightScale},
+                        {maxResolutionWidthScale, maxResolutionHeightScale});
+    const glm::ivec2 size = glm::ceil(SizeOfScreen() * mScale);
+    Engine::Display::SetRenderSize(size.x, size.y);
+}
+
 void DynamicResolutionTest::OnGui() {
-    const Engine::Device& device = Engine::Device::Get();
-    const auto part = [this](int pPixels) { return static_cast<int>(std::ceil(static_cast<float>(pPixels) * mScale)); };
-    const int width = part(device.ScreenWidth), height = part(device.ScreenHeight);
     const auto& frame = Engine::Display::LastFrame();
-    const glm::vec2 screen = ScreenSize();
+    const glm::vec2 screen = ScreenSize(), size = glm::ceil(SizeOfScreen() * mScale);
+    const glm::vec2 factor = glm::vec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()) / SizeOfScreen();
     Engine::Rectangle place = {screen * glm::vec2(0.1f, 0.6f), screen * glm::vec2(0.8f, 0.2f)};
     const Window window("动态分辨率", place, {.Scale = screen.x / 1080 * 1.5f});
-    Text(Format("Scale: {0:F3}\n动态分辨率: {1}x{2}\nGPU: {3:F3} CPU: {4:F3}", mScale, width, height,
-                frame.GpuMilliseconds, frame.CpuMilliseconds));
-    const float before = mScale;
+    Text(Format("Scale: {0:F3}x{1:F3}\n动态分辨率: {2}x{3}\n", mScale.x, mScale.y, size.x, size.y) +
+         Format("ScaleFactor: {0:F3}x{1:F3}\nGPU: {2:F3} CPU: {3:F3}", factor.x, factor.y, frame.GpuMilliseconds,
+                frame.CpuMilliseconds));
     if (Button("--", screen.x * 0.35f)) {
-        mScale = std::max(mScale - scaleIncrement, minResolutionScale);
+        Step(-1);
     }
     SameLine();
     if (Button("++", screen.x * 0.35f)) {
-        mScale = std::min(mScale + scaleIncrement, maxResolutionScale);
-    }
-    if (mScale != before) {
-        Engine::Display::SetRenderSize(part(device.ScreenWidth), part(device.ScreenHeight));
+        Step(1);
     }
 }
 
@@ -86,6 +97,12 @@ std::shared_ptr<Engine::Sprite> LoadSprite(const fs::path& pFile) {
 Operations PCVideo::Operations() {
     return {{"CreateNewConfigInEditor", [](const std::string&) { CreateNewConfigInEditor(); }},
             {"LoadLevelBg", [](const std::string&) { LoadLevelBg(); }},
+            {"LoadLevelData",
+             [](const std::string& pLevel) {
+                 if (LoadLevelData(std::stoi(pLevel), Eliminate::ELevelMode::Normal)) {
+                     Log::Info("Level " + pLevel + " can be played");
+                 }
+             }},
             {"ShowSprite", [this](const std::string& pName) {
                  if (auto sprite = GetSprite(pName)) {
                      Owner().GetOrAdd<Engine::SpriteRenderer>().Sprite = std::move(sprite);
@@ -118,6 +135,26 @@ void PCVideo::LoadLevelBg() {
         return Refuse("LoadTexture error, " + name + " Not Found!", "LoadTexture error! " + name + " Not Found!");
     }
     CameraMgr::OnSetBgTexture(std::move(sprite));
+}
+
+std::shared_ptr<const Eliminate::LevelData> PCVideo::LoadLevelData(int pLevel, Eliminate::ELevelMode pMode) {
+    const EliminateModule& levels = EliminateModule::Instance();
+    const fs::path folder = Folder(pMode == Eliminate::ELevelMode::TopLevels ? "PCLevel/TopLevels" : "PCLevel");
+    const fs::path file = folder / levels.Loader->GetLevelName(pLevel, pMode);
+    const auto refuse = [&](const char* pWhy) {
+        const std::string what = Format("Level {0} {1}", pLevel, pWhy);
+        Refuse(what, "LoadLevelData error! " + what + " path : " + file.string());
+        return nullptr;
+    };
+    const auto bytes = Engine::ReadFile(file);
+    if (!bytes) {
+        return refuse("File Not Found!");
+    }
+    try {
+        return std::make_shared<Eliminate::LevelData>(Eliminate::ReadLevel(*bytes, *levels.Config));
+    } catch (const std::exception&) {
+        return refuse("DeserializePBFromLocal error!");
+    }
 }
 
 /// The files of a folder come before those of the folders in it.

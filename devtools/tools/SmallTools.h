@@ -1,5 +1,6 @@
 #pragma once
 
+#include "board/pipeline/LevelDataLoader.h"
 #include "engine/ui/DebugGui.h"
 #include "framework/scene/DeveloperTool.h"
 
@@ -12,14 +13,17 @@ namespace Tolvar {
 /// Draws the game with fewer pixels, step by step, and shows how long a frame takes then.
 class DynamicResolutionTest : public Engine::DebugGui, public ZelFramework::DeveloperTool {
 public:
-    float minResolutionScale = 0.5f, maxResolutionScale = 1, scaleIncrement = 0.1f;
+    float minResolutionWidthScale = 0.5f, minResolutionHeightScale = 0.5f;
+    float maxResolutionWidthScale = 1, maxResolutionHeightScale = 1;
+    float scaleWidthIncrement = 0.1f, scaleHeightIncrement = 0.1f;
 
     std::vector<Operation> Operations() override;
     void Describe(Engine::Fields& pFields) override;
 
 private:
     void OnGui() override;
-    float mScale = 1;
+    void Step(float pWay);
+    glm::vec2 mScale = glm::vec2(1);
 };
 
 /// Files that lie beside the program, for whoever films the game: two folders above its data, "PCTexture" has pictures
@@ -31,6 +35,8 @@ public:
     /// An empty one, to be filled in.
     static void CreateNewConfigInEditor();
     static void LoadLevelBg();
+    /// A level of the folder "PCLevel"; null when it is not there or cannot be played.
+    static std::shared_ptr<const Eliminate::LevelData> LoadLevelData(int pLevel, Eliminate::ELevelMode pMode);
     /// A sprite by the name of its file; the first of a name counts. Null when there is none.
     std::shared_ptr<Engine::Sprite> GetSprite(const std::string& pName);
 

@@ -442,6 +442,14 @@ void DebugGui::DrawLine(const glm::vec2& pStart, const glm::vec2& pEnd, const gl
     ImGui::GetBackgroundDrawList()->AddLine(ToGui(pStart), ToGui(pEnd), ToGui(pColor), pThickness);
 }
 
+void DebugGui::DrawArea(std::span<const glm::vec2> pCorners, const glm::vec4& pColor) {
+    std::vector<ImVec2> corners;
+    for (const glm::vec2& corner : pCorners) {
+        corners.push_back(ToGui(corner));
+    }
+    ImGui::GetBackgroundDrawList()->AddConvexPolyFilled(corners.data(), static_cast<int>(corners.size()), ToGui(pColor));
+}
+
 void DebugGui::DrawText(const Rectangle& pPlace, std::string_view pText, float pSize) {
     ImFont* font = ImGui::GetFont();
     const auto lines = static_cast<float>(std::ranges::count(pText, '\n') + 1);

@@ -7,6 +7,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 
 namespace Engine {
@@ -98,6 +99,8 @@ protected:
 
     static void DrawBox(const Rectangle& pPlace, const glm::vec4& pColor, float pRadius = 0);
     static void DrawLine(const glm::vec2& pStart, const glm::vec2& pEnd, const glm::vec4& pColor, float pThickness);
+    /// Filled; its corners go around it.
+    static void DrawArea(std::span<const glm::vec2> pCorners, const glm::vec4& pColor);
     /// Each line in the middle of the place; one without a size only tells where they begin.
     static void DrawText(const Rectangle& pPlace, std::string_view pText, float pSize);
 

@@ -109,6 +109,7 @@ def bubble():
 
 def make():
     bubble()
+    mesh("capsule", ball((0, 0, 0), (0.5, 1, 0.5), ORANGE))  # where developers mark a place
     for name, (skin, shirt, trousers, shoes, top) in VISITORS.items():
         mesh(f"{name}_head", *face(skin), *top)
         mesh(f"{name}_body", ball((0, 0.09, 0), (0.115, 0.15, 0.095), shirt, 8, 14), ball((0, -0.01, 0), (0.1, 0.07, 0.088), trousers))

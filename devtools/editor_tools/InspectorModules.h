@@ -1,0 +1,100 @@
+#pragma once
+
+#include "engine/core/Data.h"
+
+#include <algorithm>
+#include <functional>
+
+/// What settings of an editor's tools are put together from: plain values, which the editor draws.
+namespace Orvale {
+
+/// A line on which a file or a folder is picked. A copy has the same asset.
+struct QsInspectorObjectFilePathConfigModule {
+    std::string objFilePath, objFolderPath;
+    std::string objAsset;  ///< the address of one
+    std::string lineLabel = "ObjGet";
+    bool isFolder = false;
+
+    const std::string& GetPath() const { return isFolder ? objFolderPath : objFilePath; }
+    FIELDS(objFilePath, objFolderPath, objAsset, lineLabel, isFolder)
+};
+
+/// A bar between two buttons.
+class QsInspectorProgressModule {
+public:
+    std::string leftBtnLabel = "Left", rightBtnLabel = "Right";
+    float progressMinValue = 0, progressMaxValue = 100, currentProgress = 0;
+    bool canSetProgressOnInspector = false;  ///< the bar can be drawn
+    std::function<std::string(float pCurrent, float pMax, float pMin)> customValueStringGetter;
+    std::function<void()> OnClickLeftBtn, OnClickRightBtn;
+
+    /// Somebody draws the bar.
+    void SetMainProgress(float pValue) {
+        if (canSetProgressOnInspector) {
+            currentProgress = pValue;
+        }
+    }
+    /// "12.50/100.00", unless somebody has other wishes.
+    std::string customValueString() const;
+
+    FIELDS(leftBtnLabel, rightBtnLabel, progressMinValue, progressMaxValue, currentProgress, canSetProgressOnInspector)
+};
+
+/// Up to four buttons below one another, the last pressed of which stays chosen.
+class QsInspectorVerticalButtonGroupModule {
+public:
+    enum class ButtonSizes { Small = 0, Medium = 22, Large = 31, Gigantic = 62 };
+
+    ButtonSizes ButtonSize = ButtonSizes::Small;
+    std::string GroupName = "ButtonGroup";
+    std::vector<std::string> ButtonLabels = {"Button1", "Button2", "Button3", "Button4"};
+    bool UsedSelectColor = false;
+    int SelectButtonIndex = 0;  ///< from 1 on; 0 for none
+    int FoldButtonIndex = 0;    ///< the one that is never chosen
+    std::function<void(int pButton)> OnClickButton;
+
+    int ShowButtonNum() const { return mShowButtonNum; }
+    void SetShowButtonNum(int pCount) { mShowButtonNum = std::clamp(pCount, 1, 4); }
+    /// Shows as many as there are labels; those after the fourth count, but are not kept.
+    void RichButtonLabels(const std::vector<std::string>& pLabels);
+    void Press(int pButton);
+
+private:
+    int mShowButtonNum = 1;
+};
+
+}  // namespace Orvale
+
+/// Accounts that a developer has played with on this device.
+namespace AccountTools {
+
+struct AccountCacheItem {
+    int64_t uid = 0;
+    std::string name;
+    FIELDS(uid, name)
+};
+
+class DealWithFirstAccountLoginToolData {
+public:
+    /// Names by their accounts; of an account that stands there twice the later one.
+    std::map<int64_t, std::string> cacheUid() const;
+    void SetCacheUid(const std::map<int64_t, std::string>& pNames);
+
+    /// Throws for an account that is known, and leaves all as it was.
+    void AddAccountCache(int64_t pUid, const std::string& pName);
+    void RemoveAccountCache(int64_t pUid) { std::erase_if(cacheUidList, [=](const auto& pItem) { return pItem.uid == pUid; }); }
+    void ClearAccountCache() { cacheUidList.clear(); }
+
+    FIELDS(cacheUidList)
+
+private:
+    std::vector<AccountCacheItem> cacheUidList;
+};
+
+/// The file that has them.
+struct AboutAccountJsonClass {
+    DealWithFirstAccountLoginToolData dealWithFirstAccountLoginToolData;
+    FIELDS(dealWithFirstAccountLoginToolData)
+};
+
+}  // namespace AccountTools

@@ -1,0 +1,73 @@
+#include "devtools/editor_tools/VisitorNames.h"
+
+#include "framework/util/Split.h"
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+
+namespace Orvale::Enum {
+namespace {
+
+std::optional<int> ReadNumber(const std::string& pText) {
+    int number = 0;
+    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
+    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+void AboutVisitor::AddType2EModelBodyType(const std::string& pType) {
+    if (std::ranges::count(EModelBodyType, pType) == 0) {
+        EModelBodyType.push_back(pType);
+    }
+}
+
+VisitorTemplateNameInfo::VisitorTemplateNameInfo(const std::string& pName) {
+    const std::vector<std::string> parts = ZelFramework::Split(pName, '_');
+    InfoLength = static_cast<int>(parts.size());
+    if (parts.size() < 4) {
+        return;
+    }
+    SetVisitorType(parts[1]);
+    Index = ReadNumber(parts[3]).value_or(-1);
+    const auto building = parts.size() > 4 ? ReadNumber(parts[4]) : std::nullopt;
+    ExistTarBuildVisitorId = building.has_value();
+    TarBuildVisitorId = building.value_or(-1);
+}
+
+void VisitorTemplateNameInfo::SetVisitorType(std::string_view pType) {
+    VisitorType = pType == AboutVisitor::StoryVisitorTagPrefix   ? CharacterTemplateType::故事游客
+                  : pType == AboutVisitor::BuildVisitorTagPrefix ? CharacterTemplateType::建筑游客
+                                                                 : CharacterTemplateType::通用游客;
+}
+
+ModelType ModelTypeHelper::GetModelTypeByKeyStr(std::string pKey) {
+    static const std::map<std::string, ModelType> sTypes = {
+        {"characters", ModelType::Body}, {"buildvisitor", ModelType::Body}, {"buildvistor", ModelType::Body},
+        {"head", ModelType::Head},       {"tool", ModelType::Tool},         {"item", ModelType::Item},
+        {"special", ModelType::Special}};
+    std::ranges::transform(pKey, pKey.begin(), [](unsigned char c) { return std::tolower(c); });
+    const auto type = sTypes.find(pKey);
+    return type == sTypes.end() ? ModelType::Other : type->second;
+}
+
+const std::vector<std::string>& BodyPartNodePathList(CharacterBodyPartType pPart) {
+    // Some rigs have a node for the way between the root and the hip.
+    const auto paths = [](const std::string& pBelowHip) {
+        return std::vector{"root/root.x" + pBelowHip, "root/c_traj/root.x" + pBelowHip};
+    };
+    static const std::array<std::vector<std::string>, 8> sPaths = {{
+        {"root"},
+        paths(""),
+        paths("/spine_01.x/spine_02.x/neck.x/head.x"),
+        paths("/spine_01.x/spine_02.x/shoulder.l/arm_stretch.l/forearm_stretch.l/hand.l"),
+        paths("/spine_01.x/spine_02.x/shoulder.r/arm_stretch.r/forearm_stretch.r/hand.r"),
+        paths("/thigh_stretch.l/leg_stretch.l/foot.l"),
+        paths("/thigh_stretch.r/leg_stretch.r/foot.r"),
+        paths("/spine_01.x/spine_02.x"),
+    }};
+    return sPaths.at(static_cast<size_t>(pPart));
+}
+
+}  // namespace Orvale::Enum
