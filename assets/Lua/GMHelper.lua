@@ -116,7 +116,10 @@ end
 -- Whether the package talks to servers in the house.
 function GMHelper.GetNetType() return LuaHelper.GetNetType() ~= 2 end
 
-function GMHelper.CheckSchemeFileIntegrity() end
+function GMHelper.CheckSchemeFileIntegrity()
+    local missing = LuaHelper.GetMissingSchemes()
+    print(#missing == 0 and "All tables are there" or "Tables that are missing or damaged: " .. table.concat(missing, ", "))
+end
 
 function GMHelper.SendEvent(event, parameters)
     LuaHelper.Publish(event, require "rapidjson".decode(parameters))

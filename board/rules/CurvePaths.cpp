@@ -1,6 +1,7 @@
 #include "board/rules/CurvePaths.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 using HMath::HInt;
@@ -9,9 +10,12 @@ using HMath::HVector3;
 namespace Tolvar::Eliminate {
 
 HInt VSCurveData::Evaluate(HInt pShare) const {
-    const int last = static_cast<int>(VS_Curve_Value.size()) - 1;
-    const int sample = (HInt(last) * pShare).RawInt();
-    return VS_Curve_Value[static_cast<size_t>(std::clamp(sample, 0, last))];
+    const size_t last = VS_Curve_Value.size() - 1;
+    const float sample = std::floor(static_cast<float>(last) * pShare.RawFloat());
+    if (sample < 0) {
+        throw std::out_of_range("A flight is before its start");
+    }
+    return VS_Curve_Value[std::min(static_cast<size_t>(sample), last)];
 }
 
 void VSCurveData::Describe(Engine::Fields& pFields) {

@@ -32,10 +32,6 @@ HInt EliSize() {
     return env && env->RuntimeEliLogicCfg ? env->RuntimeEliLogicCfg->EliSize : HInt(1.0f);
 }
 
-void Tell(int pStage, const char* pWhat, HInt pValue) {
-    Engine::Log::Warning(ZelFramework::Format("(stage{0}) {1}：{2}", pStage, pWhat, pValue.ToString()));
-}
-
 const CurvePathData& PathOf(int pKey) {
     return EliminateModule::Instance().Settings->Curves.Datas.at(pKey);
 }
@@ -47,7 +43,17 @@ void CurvePathEditor::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> CurvePathEditor::Operations() {
-    return {{"RecoverCurveData", [this](const std::string& pKey) { RecoverCurveData(PathOf(std::stoi(pKey))); }},
+    const auto create = [this](PointType pType) {
+        return [this, pType](const std::string& pPlace) {
+            glm::vec3 place = GetClickPos();
+            std::istringstream(pPlace) >> place.x >> place.y;
+            CreatePoint(pType, place);
+        };
+    };
+    return {{"CreateStartPoint", create(StartPoint)},
+            {"CreatePathPoint", create(PathPoint)},
+            {"CreateEndPoint", create(EndPoint)},
+            {"RecoverCurveData", [this](const std::string& pKey) { RecoverCurveData(PathOf(std::stoi(pKey))); }},
             {"TestCurveData", [this](const std::string& pKey) { TestCurveData(PathOf(std::stoi(pKey))); }},
             {"SimulateFly",
              [this](const std::string& pKeys) {
@@ -74,19 +80,42 @@ Engine::SceneObject* CurvePathEditor::Make(const std::string& pTemplate, const g
 }
 
 /// Those in the middle fade towards the end.
-void CurvePathEditor::RecoverCurveData(const CurvePathData& pData) {
-    const size_t last = pData.PathPointLst.size() - 1;
-    const float step = 0.65f / static_cast<float>(std::max<size_t>(last, 3) - 2);
-    for (size_t i = 0; i <= last; ++i) {
-        const std::string& look = i == 0 ? Template_StartPoint : i == last ? Template_EndPoint : Template_Point;
-        Engine::SceneObject* point =
-            Make(look, Owner().Position() + (pData.PathPointLst[i] * EliSize()).ConvertViewVector3());
-        auto* sprite = point ? point->Get<Engine::SpriteRenderer>() : nullptr;
-        if (sprite && i > 0 && i < last) {
-            sprite->Color.a = 1 - step * static_cast<float>(i - 1);
+void CurvePathEditor::CreatePoint(CurvePath& pPath, PointType pType, const glm::vec3& pPlace) {
+    const std::string& look = pType == StartPoint ? Template_StartPoint : pType == EndPoint ? Template_EndPoint : Template_Point;
+    Engine::SceneObject* point = Make(look, pPlace);
+    mCurvePointLst.push_back(point);
+    if (pType != PathPoint) {
+        auto& end = pType == StartPoint ? pPath.Start : pPath.End;
+        if (end) {
+            end->DestroyNow();
         }
-        mCurvePointLst.push_back(point);
+        end = point;
+        return;
     }
+    std::erase_if(pPath.Points, [](const auto& pOther) { return !pOther; });
+    pPath.Points.push_back(point);
+    const size_t count = pPath.Points.size();
+    for (size_t i = 0; i < count; ++i) {
+        if (auto* sprite = pPath.Points[i]->Get<Engine::SpriteRenderer>()) {
+            sprite->Color.a = 1 - 0.65f * static_cast<float>(i) / static_cast<float>(std::max<size_t>(count - 1, 1));
+        }
+    }
+}
+
+void CurvePathEditor::RecoverCurveData(const CurvePathData& pData) {
+    CurvePath path;
+    const size_t last = pData.PathPointLst.size() - 1;
+    for (size_t i = 0; i <= last; ++i) {
+        CreatePoint(path, i == 0 ? StartPoint : i == last ? EndPoint : PathPoint,
+                    Owner().Position() + (pData.PathPointLst[i] * EliSize()).ConvertViewVector3());
+    }
+}
+
+glm::vec3 CurvePathEditor::GetClickPos() const {
+    const Engine::Camera* camera = Engine::Camera::Main();
+    glm::vec3 place = camera ? camera->ScreenToWorld(glm::vec3(Input::Pointer(), 0)) : glm::vec3(0);
+    place.z = Owner().Position().z;
+    return place;
 }
 
 Engine::SceneObject* CurvePathEditor::FindPoint(const glm::vec3& pClick) const {
@@ -103,12 +132,10 @@ Engine::SceneObject* CurvePathEditor::FindPoint(const glm::vec3& pClick) const {
 }
 
 void CurvePathEditor::Process_DragPoint() {
-    const Engine::Camera* camera = Engine::Camera::Main();
-    if (!camera || mCurvePointLst.empty()) {
+    if (mCurvePointLst.empty()) {
         return;
     }
-    glm::vec3 click = camera->ScreenToWorld(glm::vec3(Input::Pointer(), 0));
-    click.z = Owner().Position().z;
+    const glm::vec3 click = GetClickPos();
     if (Input::ButtonDown(1)) {
         mForceCurvePoint = FindPoint(click);
     }
@@ -144,6 +171,12 @@ void CurvePathEditor::SimulateFly(const CurvePathData& pFirst, const VSCurveData
     Begin({.First = &pFirst, .Second = &pSecond, .Third = &pThird, .StartPos = mStartPos});
 }
 
+/// Of a flight with three parts it tells which one.
+void CurvePathEditor::Tell(const char* pWhat, HInt pValue) const {
+    const std::string part = mFlight->Second ? ZelFramework::Format("(stage{0}) ", mFlight->Stage) : "";
+    Engine::Log::Warning(part + ZelFramework::Format(pWhat, pValue.ToString(), mFlight->Stage));
+}
+
 void CurvePathEditor::Begin(const FlyData& pFlight) {
     mFlight = pFlight;
     mFlight->TotalDis = pFlight.First->GetTotalDistance();
@@ -175,7 +208,7 @@ void CurvePathEditor::FlyOn(const CurvePathData& pPath) {
     const HInt share = fly.CurDis / fly.TotalDis;
     const HInt speed = pPath.Evaluate(share) + fly.VelocityOffset * (SmoothVelocity ? 1 : 0);
     if (share.RawFloat() <= 0.0001f) {
-        Tell(fly.Stage, "起始速度", speed);
+        Tell("起始速度：{0}", speed);
     }
     fly.CurDis += speed * DeltaTime;
     const std::vector<HInt>& ends = pPath.DistanceLst;
@@ -190,8 +223,10 @@ void CurvePathEditor::FlyOn(const CurvePathData& pPath) {
     if (fly.CurDis < ends.back()) {
         return;
     }
-    Tell(fly.Stage, "到达目标点，此时速度", speed);
-    Tell(fly.Stage, "多飞行", fly.CurDis - ends.back());
+    Tell(fly.Second ? "到达目标点{1}，此时速度：{0}" : "到达目标点，此时速度：{0}", speed);
+    if (fly.CurDis > ends.back()) {
+        Tell("多飞行：{0}", fly.CurDis - ends.back());
+    }
     if (fly.Stage == 3 || !fly.Second) {
         fly.Stage = 4;
         return;
@@ -210,6 +245,9 @@ void CurvePathEditor::FlyHome() {
     const HInt left = fly.TotalDis - fly.CurDis;
     const HInt share = fly.TotalDis == 0 ? HInt(0) : fly.CurDis / fly.TotalDis;
     const HInt speed = fly.Second->Evaluate(share) + fly.VelocityOffset * (SmoothVelocity ? 1 : 0);
+    if (share.RawFloat() <= 0.0001f) {
+        Tell("起始速度：{0}", speed);
+    }
     const HInt step = speed * DeltaTime * EliSize();
     const HInt part = left <= 0 ? HInt(1) : step / left;
     fly.Position = HVector3::Lerp(fly.Position, fly.Aim, part);
@@ -217,7 +255,7 @@ void CurvePathEditor::FlyHome() {
     if (part < THRESHOLD) {
         return;
     }
-    Tell(2, "到达目标点2，此时速度", speed);
+    Tell("到达目标点{1}，此时速度：{0}", speed);
     fly.Stage = 3;
     fly.PointIndex = 0;
     fly.VelocityOffset = speed - fly.Third->First();

@@ -11,7 +11,9 @@ namespace Tolvar {
 /// Shows the ways of the board's flights as points that can be drawn with the secondary mouse button, and flies on them
 /// as the board does:
 ///
-///     Tool CurvePathEditor RecoverCurveData 10000       its points
+///     Tool CurvePathEditor CreateStartPoint             the first point of a new way, at the pointer; then
+///                          CreatePathPoint "1 2.5"      one after it, at a place, and CreateEndPoint
+///     Tool CurvePathEditor RecoverCurveData 10000       the points of one that there is
 ///     Tool CurvePathEditor TestCurveData 10000          a flight on it alone
 ///     Tool CurvePathEditor SimulateFly "10000 3 10010"  that way, the third approach, and the last way
 class CurvePathEditor : public Engine::Component, public ZelFramework::DeveloperTool {
@@ -26,6 +28,9 @@ public:
     void Describe(Engine::Fields& pFields) override;
     void OnUpdate() override;
 
+    enum PointType { StartPoint, PathPoint, EndPoint };
+    /// Of the way that is being drawn, which has one start and one end.
+    void CreatePoint(PointType pType, const glm::vec3& pPlace) { CreatePoint(mEditCurvePath, pType, pPlace); }
     void RecoverCurveData(const Eliminate::CurvePathData& pData);
     void TestCurveData(const Eliminate::CurvePathData& pData);
     void SimulateFly(const Eliminate::CurvePathData& pFirst, const Eliminate::VSCurveData& pSecond,
@@ -46,6 +51,14 @@ private:
         HMath::HInt TotalDis, CurDis, VelocityOffset;
         HMath::HVector3 StartPos, Aim, Position;
     };
+    /// A way, as points on the screen.
+    struct CurvePath {
+        Engine::Handle<Engine::SceneObject> Start, End;
+        std::vector<Engine::Handle<Engine::SceneObject>> Points;  ///< between them
+    };
+    void CreatePoint(CurvePath& pPath, PointType pType, const glm::vec3& pPlace);
+    glm::vec3 GetClickPos() const;
+
     void Begin(const FlyData& pFlight);
     void Process_Fly();
     void FlyOn(const Eliminate::CurvePathData& pPath);
@@ -53,11 +66,13 @@ private:
     void Process_DragPoint();
     Engine::SceneObject* FindPoint(const glm::vec3& pClick) const;
     Engine::SceneObject* Make(const std::string& pTemplate, const glm::vec3& pPosition) const;
+    void Tell(const char* pWhat, HMath::HInt pValue) const;
 
     std::optional<FlyData> mFlight;
     double mOwed = 0;  // seconds that the flight has not made yet
     Engine::Handle<Engine::SceneObject> mFly, mForceCurvePoint;
-    std::vector<Engine::Handle<Engine::SceneObject>> mCurvePointLst;
+    CurvePath mEditCurvePath;
+    std::vector<Engine::Handle<Engine::SceneObject>> mCurvePointLst;  // of all ways
 };
 
 }  // namespace Tolvar

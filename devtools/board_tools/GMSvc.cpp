@@ -41,6 +41,7 @@ void GMSvc::Start() {
     Enable = true;
     View.Show();
     Guide::GuideModule::Instance()->IsEnable = Engine::Settings::Get().GetInt("QsEditorTool_EditorUseGuideSystem", 1) != 0;
+    StartRoutine(ProbeMemory());
     mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
         if (pEntry.Level == Engine::LogLevel::Exception) {
             Engine::Frame::Post([self = Engine::Handle<GMSvc>(this), text = std::string(pEntry.Text)] {
@@ -50,6 +51,13 @@ void GMSvc::Start() {
             });
         }
     });
+}
+
+Engine::Task<> GMSvc::ProbeMemory() {
+    for (constexpr double Seconds = 300;;) {
+        MemoryTrendLogger::LogGcProbe("Hall");
+        co_await Engine::UnscaledSeconds(Seconds);
+    }
 }
 
 void GMSvc::OnQuit() {

@@ -35,6 +35,7 @@ public:
 
 private:
     void Start();
+    static Engine::Task<> ProbeMemory();
 
     static inline Engine::Handle<GMSvc> sInstance;
 

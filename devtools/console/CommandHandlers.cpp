@@ -172,7 +172,12 @@ void QuestPermission(const char* pHeading, std::string_view pPermission) {
 void SendTestNotification(float pDelayMinutes, float pIntervalMinutes) {
     using Veyra::NativeNotifications::NativeNotificationsManager;
     constexpr const char* Id = "GM Test Notification";
-    PhoneMgr::RequestPermission("android.permission." + std::string(NotificationPermission));
+    constexpr int Android13 = 33;  // older ones have a page for it
+    if (PhoneMgr::OnSDKVersion() >= Android13) {
+        PhoneMgr::RequestPermission("android.permission." + std::string(NotificationPermission));
+    } else {
+        NativeNotificationsManager::OpenAppSettingsView();
+    }
     Engine::Log::Info(Format("APILevel:{0}", PhoneMgr::OnSDKVersion()));
     NativeNotificationsManager& manager = NativeNotificationsManager::Instance();
     manager.CancelNotification(Id);

@@ -33,6 +33,10 @@ std::string UpperCase(std::string_view pText) {
     return text;
 }
 
+std::string Now() {
+    return ZelFramework::LogConfig::GetLocalTime("%H:%M:%S");
+}
+
 /// The parts between bars, at most so many; the last one keeps further bars.
 std::vector<std::string_view> SplitAtBars(std::string_view pLine, size_t pMost) {
     std::vector<std::string_view> parts;
@@ -192,6 +196,7 @@ std::span<const VibrationRemoteClient::Command> VibrationRemoteClient::Commands(
         {"SYNCVIEWHAPTICBEGIN", true, [](Self&, const Message&) {}},
         {"SYNCVIEWHAPTICEND", false,
          [](Self& pSelf, const Message&) {
+             pSelf.mLastSyncTime = Now();
              if (pSelf.mState == ClientState::Syncing && pSelf.mExpected == 0) {
                  pSelf.EndSync();
              }
@@ -279,7 +284,7 @@ void VibrationRemoteClient::Keep(const Message& pMessage) {
         return;
     }
     if (KeepClip(pMessage, json)) {
-        mLastSyncTime = ZelFramework::LogConfig::GetLocalTime("%H:%M:%S");
+        mLastSyncTime = Now();
         mLastError.clear();
         mLatestHandledSequence = std::max(mLatestHandledSequence, pMessage.Sequence);
     }

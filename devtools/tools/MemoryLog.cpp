@@ -1,6 +1,7 @@
 #include "devtools/tools/MemoryLog.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/render/GraphicsMemory.h"
 #include "framework/logging/HLog.h"
@@ -73,6 +74,8 @@ struct TrendState {
     std::optional<PoolFigures> LastPools;
 };
 std::map<std::string, TrendState> sStates;
+std::map<std::string, int> sGcProbeCounts;
+int sSnapshotCount = 0;
 
 std::string KeyOf(const std::string& pChannel) {
     return pChannel.empty() ? "Default" : pChannel;
@@ -150,8 +153,46 @@ void MemoryTrendLogger::Log(const std::string& pChannel, const std::string& pDia
     state.Last = now;
 }
 
+void MemoryTrendLogger::LogGcProbe(const std::string& pChannel) {
+    using Capture = MemorySnapshotCapture;
+    const int probe = ++sGcProbeCounts[KeyOf(pChannel)];
+    if (probe == Capture::HallBaselineProbeIndex || probe == Capture::After15MinutesProbeIndex) {
+        Capture::TryCapture(KeyOf(pChannel), probe, PoolFigures::Read().Tell({}));
+    }
+}
+
 void MemoryTrendLogger::Reset(const std::string& pChannel) {
     sStates.erase(KeyOf(pChannel));
+    sGcProbeCounts.erase(KeyOf(pChannel));
+    MemorySnapshotCapture::ResetSession();
+}
+
+// ---- Snapshots
+
+void MemorySnapshotCapture::ResetSession() {
+    sSnapshotCount = 0;
+}
+
+std::string MemorySnapshotCapture::SanitizeFileName(std::string pName) {
+    std::ranges::replace_if(
+        pName, [](unsigned char c) { return c < ' ' || std::string_view("\"<>|:*?\\/").find(c) != std::string_view::npos; }, '_');
+    return pName;
+}
+
+void MemorySnapshotCapture::TryCapture(const std::string& pChannel, int pProbe, const std::string& pDiagnostics) {
+    if (++sSnapshotCount > MaxSnapshotsPerSession) {
+        return;
+    }
+    const MemoryCounters now = MemoryCounters::Read();
+    const std::string name = pChannel + ZelFramework::LogConfig::GetDatedSuffix() + "_" + GetPhase(pProbe) + ".txt";
+    const auto file = Engine::Folders::Get().Persistent / "MemorySnapshots" / SanitizeFileName(name);
+    const std::string text =
+        Format("Time={0}.{1:000}\nChannel={2}\nProbe={3}\nPhase={4}\n", ZelFramework::LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S"),
+               Engine::Clock::UtcMilliseconds() % 1000, pChannel, pProbe, GetPhase(pProbe)) +
+        Format("LuaAfterMB={0}\nComponentAfterMB={1}\nDiagnostics={2}\n", ToMB(now.ScriptUsed), ToMB(now.Allocated), pDiagnostics);
+    if (!Engine::WriteFile(file, text)) {
+        Log::Warning("[MEM_SNAPSHOT] MetadataWriteFailed=true | Path=" + file.string());
+    }
 }
 
 }  // namespace Tolvar

@@ -31,8 +31,21 @@ struct MemoryTrendLogger {
     static constexpr int64_t GrowthThresholdBytes = 262144;
 
     static void Log(const std::string& pChannel, const std::string& pDiagnostics = "");
+    /// Called every five minutes; the first and the fourth time there is a snapshot.
+    static void LogGcProbe(const std::string& pChannel);
     /// The next one is the first again.
     static void Reset(const std::string& pChannel);
+};
+
+/// Keeps what the memory was like, to be compared with that of other runs, in a file of the folder "MemorySnapshots".
+struct MemorySnapshotCapture {
+    static constexpr int MaxSnapshotsPerSession = 2;
+    static constexpr int HallBaselineProbeIndex = 1, After15MinutesProbeIndex = 4;
+
+    static void TryCapture(const std::string& pChannel, int pProbe, const std::string& pDiagnostics);
+    static void ResetSession();
+    static const char* GetPhase(int pProbe) { return pProbe == HallBaselineProbeIndex ? "HallBaseline" : "After15Min"; }
+    static std::string SanitizeFileName(std::string pName);
 };
 
 }  // namespace Tolvar

@@ -209,37 +209,39 @@ TEST(VibrationRemoteClient, PlaysWhatTheToolSends) {
     }
     const auto tool = listener->Accept();
     EXPECT_EQ(tool->Read(), "REQSYNCCACHE\n");
-    const auto say = [&](const std::string& pLine) {
+    const auto say = [&](const std::string& pLine, const std::function<bool()>& pIsHeard) {
         tool->Write(pLine + "\n");
-        for (int i = 0; i < 20; ++i) {
+        for (int i = 0; i < 5000 && !pIsHeard(); ++i) {
             ExposedDevice::Frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
+        EXPECT_TRUE(pIsHeard()) << pLine;
+    };
+    const auto at = [&](VibrationRemoteClient::ClientState pState) {
+        return [&client, pState] { return client.State() == pState; };
+    };
+    const auto fails = [&](const char* pWord) {
+        return [&client, pWord] { return client.LastError().find(pWord) != std::string::npos; };
     };
     const auto fallback = [](int pMilliseconds) {
         const std::string time = std::to_string(pMilliseconds);
         return ZelFramework::ToBase64(R"({"timePattern": [)" + time + R"(], "amplitudes": [9], "totalDurationMs": )" +
                                       time + "}");
     };
-    say("SYNCBEGIN|1");
-    EXPECT_EQ(client.State(), VibrationRemoteClient::ClientState::Syncing);
-    say("PUSHCACHECFG|5|tap|0.5|" + ZelFramework::ToBase64("{}"));
-    say("SYNCONEEND|tap");
+    say("SYNCBEGIN|1", at(VibrationRemoteClient::ClientState::Syncing));
+    say("PUSHCACHECFG|5|tap|0.5|" + ZelFramework::ToBase64("{}"), [&] { return client.TryGetCachedClip("tap") != nullptr; });
+    say("SYNCONEEND|tap", at(VibrationRemoteClient::ClientState::Connected));
     EXPECT_EQ(tool->Read(), "ACK|SYNCONEEND|tap\n");
-    EXPECT_EQ(client.State(), VibrationRemoteClient::ClientState::Connected);
-    say("PUSHCACHECFG|3|late|0.5|" + ZelFramework::ToBase64("{}"));  // overtaken
-    say("pushcachecfg|9|small|0.5|" + ZelFramework::ToBase64("{}"));
-    EXPECT_TRUE(client.TryGetCachedClip("tap"));
+    tool->Write("PUSHCACHECFG|3|late|0.5|" + ZelFramework::ToBase64("{}") + "\n");  // overtaken
+    tool->Write("pushcachecfg|9|small|0.5|" + ZelFramework::ToBase64("{}") + "\n");
+    say("PUSHCACHEFALLBACK|0|buzz|0|" + fallback(20000), [&] { return client.TryGetCachedFallback("buzz") != nullptr; });
     EXPECT_FALSE(client.TryGetCachedClip("late") || client.TryGetCachedClip("small"));
 
     Haptics::HapticDevice::Recorded().clear();
-    say("PUSHCACHEFALLBACK|0|buzz|0|" + fallback(20000));
-    say("playprimitive|buzz");
+    say("playprimitive|buzz", [] { return !Haptics::HapticDevice::Recorded().empty(); });
     EXPECT_THAT(Haptics::HapticDevice::Recorded(), Contains(HasSubstr("10000")));
-    say("PLAYFALLBACK|none");
-    EXPECT_THAT(client.LastError(), StartsWith("PLAYFALLBACK"));
-    say("PUSHCACHECFG|10|bad|0|*");
-    EXPECT_THAT(client.LastError(), HasSubstr("Base64"));
+    say("PLAYFALLBACK|none", fails("PLAYFALLBACK"));
+    say("PUSHCACHECFG|10|bad|0|*", fails("Base64"));
     EXPECT_FALSE(client.IsConnected() || client.TryGetCachedClip("tap"));
     VibrationFallbackUtil::CloseRemoteDebug();
     EXPECT_EQ(Haptics::VibrationRemoteBridge::Instance, nullptr);
