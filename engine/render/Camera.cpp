@@ -100,7 +100,9 @@ Ray Camera::ScreenRay(const glm::vec2& pPoint) const {
 void Camera::Render() {
     BeforeCull(*this);
     static std::vector<Seen> sSeen;
+    static std::vector<size_t> sSlots;  // theirs in Renderer::All()
     sSeen.clear();
+    sSlots.clear();
     glm::vec3 forward = Owner().Forward();
     glm::vec3 eye = Owner().Position();
     for (Renderer* renderer : Renderer::All()) {
@@ -110,9 +112,15 @@ void Camera::Render() {
             float distance = glm::dot(glm::vec3(object.WorldMatrix()[3]) - eye, forward);
             sSeen.push_back(
                 {renderer->mDrawnFirst ? 0 : Place(renderer->Order, distance), renderer->InstanceId(), renderer});
+            sSlots.push_back(renderer->mIndex);
         }
     }
-    std::sort(sSeen.begin(), sSeen.end());
+    if (!std::is_sorted(sSeen.begin(), sSeen.end())) {
+        std::sort(sSeen.begin(), sSeen.end());
+        for (size_t i = 0; i < sSeen.size(); ++i) {
+            sSeen[i].mRenderer->MoveTo(sSlots[i]);  // the next frame has little to sort
+        }
+    }
     mList.Begin(View());
     for (const Seen& seen : sSeen) {
         try {

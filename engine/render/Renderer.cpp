@@ -63,6 +63,11 @@ void Renderer::OnDisable() {
     sAll.pop_back();
 }
 
+void Renderer::MoveTo(size_t pIndex) {
+    sAll[pIndex] = this;
+    mIndex = pIndex;
+}
+
 std::span<Renderer* const> Renderer::All() {
     return sAll;
 }

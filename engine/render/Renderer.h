@@ -74,6 +74,7 @@ protected:
 
 private:
     friend class Camera;
+    void MoveTo(size_t pIndex);  ///< in All()
     size_t mIndex = 0;
     std::weak_ptr<Engine::Material> mOwnMaterial;
 };
