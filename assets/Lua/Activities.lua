@@ -71,7 +71,7 @@ function Activities.Prizes(event)
 end
 
 function Activities.HoursLeft(event)
-    return (Begin(event) + (Round(event) + 1) * Length(event) - os.time()) // Hour
+    return math.ceil((Begin(event) + (Round(event) + 1) * Length(event) - os.time()) / Hour)
 end
 
 -- What rivals have follows from the seed and from how much of the round has passed. The best is first.
