@@ -4,6 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Layout.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -504,6 +505,8 @@ void BindCounted(Engine::Script& pScript) {
                          if (!pTarget) {
                              return nullptr;
                          }
+                         // The target may just have appeared.
+                         Engine::LayoutController::Rebuild(LuaUIMgr::Instance()->Canvas->Owner());
                          return Play({.Type = pType,
                                       .Count = pTo - pFrom,
                                       .Begin = pBegin,
