@@ -1,3 +1,4 @@
+#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/SavedGame.h"
@@ -215,6 +216,35 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
         EXPECT_EQ(Gold(), disk.contains(store) ? gold + 500 : gold);
         EXPECT_TRUE(isConfirmed());
         EXPECT_THAT(Engine::ReadFile(store).value_or("[]"), testing::StartsWith("[]"));
+    }
+    Stop();
+}
+
+TEST_F(KilledGame, IsSomebodyAtAnyMomentOfASignIn) {
+    Stop();
+    ServersHere servers;
+    const auto start = [this](const Disk& pDisk) {
+        Stop();
+        ServersHere::Forget();
+        StartFrom(pDisk);
+    };
+    const auto uid = [] { return Engine::Settings::Get().GetText("Player_Uid"); };
+    Remember();
+    start(mMoments.back());
+    ASSERT_TRUE(Until([&] { return uid() == "100001"; }));
+    mMoments.clear();
+    Watch([] { LuaMgr::Call("Services.Offers.SignIn"); }, [&] { return uid() == "100002"; });
+    std::string last;
+    for (const Disk& disk : std::vector(mMoments)) {
+        const std::string& settings = disk.at(Engine::Folders::Get().Persistent / "settings.json");
+        if (std::exchange(last, settings) == settings) {
+            continue;  // only events were written
+        }
+        start(disk);
+        const std::string before = uid();
+        Frames(60);
+        EXPECT_EQ(uid(), before);
+        EXPECT_EQ(PlayerIdentity::GetUserToken(), "session-of-" + before);
     }
     Stop();
 }
