@@ -2,7 +2,7 @@
 
 import math
 
-from output import data, node, picture, template
+from output import data, node, picture, sprite, template
 from style import *
 
 THICK, WIDE = 0.07, 0.3
@@ -111,6 +111,10 @@ def scene():
         return node(name, position=position, scale=size, Collider={"friction": 0.35},
                     Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color}, **members)
 
+    def trim(name, color, position, size):
+        """Only to be looked at."""
+        return node(name, position=position, scale=size, Mesh={"mesh": "meshes/mesh_box.json", "material": SOLID, "color": color})
+
     def volume(name, does, position, size, layer="Default"):
         return node(name, position=position, layer=layer, Collider={"size": size, "trigger": True}, **({"CoinTrigger": {"does": does}} if does else {}))
 
@@ -140,7 +144,16 @@ def scene():
             block("Floor", "#8f7bf0", [0, -0.5, middle], [2 * HALF, 1, deep]),
             block("Left", wall, [-HALF - 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
             block("Right", wall, [HALF + 0.06, 0.25, -0.21], [0.12, 0.9, 1.82]),
-            block("Back", "#4a3399", [0, 0.71, BACK - 0.06], [2 * HALF, 0.9, 0.12]),
+            # So high that nobody sees the pusher's end behind it.
+            block("Back", "#4a3399", [0, 0.83, BACK - 0.06], [2 * HALF, 1.14, 0.12]),
+            node("Sign", position=[0, 1.02, BACK + 0.01], scale=0.5, Sprite=sprite("ui/sprite_ui_icon_coinpusher")),
+            trim("Edge", "#ffc93a", [0, -0.03, FRONT + 0.02], [2 * HALF, 0.07, 0.05]),
+            trim("LeftRail", "#8f6ff0", [-HALF - 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
+            trim("RightRail", "#8f6ff0", [HALF + 0.06, 0.72, -0.21], [0.14, 0.05, 1.84]),
+            trim("Front", wall, [0, -0.52, FRONT + 0.01], [2 * HALF - 0.12, 0.8, 0.02]),
+            *(trim(f"Light{i}", "#ffe58a", [0.26 * (i - 3), -0.26, FRONT + 0.03], [0.09, 0.09, 0.02]) for i in range(7)),
+            trim("Tray", "#2a1b57", [0, -1.02, FRONT + 0.15], [2 * HALF + 0.1, 0.06, 0.3]),
+            trim("TrayEdge", "#ffc93a", [0, -1, FRONT + 0.3], [2 * HALF + 0.1, 0.08, 0.05]),
             # Higher than it looks, and down through the pusher, so that nothing is squeezed out below it.
             node("BackGuard", position=[0, 1.45, BACK - 0.06], Collider={"size": [2 * HALF, 2.9, 0.12]}),
             pusher,

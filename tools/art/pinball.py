@@ -192,13 +192,16 @@ def pictures():
     put("spikedot", flat(star(64, 64, 58, 24, 8), WHITE))
     put("light", glow(64, 64, 64, WHITE, 0.8))
 
-    # The board lies in a frame, its cells are hinted at.
+    # The board lies in a frame, its cells are hinted at. Above them is room for the turret, up to where marbles bounce.
+    room = 259
     for columns, rows in ((15, 23), (18, 27), (20, 30)):
         cell = 800 / columns
+        high = 60 + rows * cell
         cells = "".join(
-            flat(box(30 + x * cell + 2, 30 + y * cell + 2, cell - 4, cell - 4, 8), WHITE, 0.05) for x in range(columns) for y in range(rows) if (x + y) % 2
+            flat(box(30 + x * cell + 2, room + 30 + y * cell + 2, cell - 4, cell - 4, 8), WHITE, 0.05) for x in range(columns) for y in range(rows) if (x + y) % 2
         )
-        put(f"board{columns}x{rows}", flat(box(0, 0, 860, 60 + rows * cell, 44), "#5e52b8"), flat(box(14, 14, 832, 32 + rows * cell, 34), "#2a2356"), cells, size=(860, round(60 + rows * cell)))
+        frame = flat(box(0, 0, 860, high + room, 44), "#5e52b8") + flat(box(14, 14, 832, high + room - 28, 34), "#2a2356")
+        put(f"board{columns}x{rows}", frame, cells, size=(860, round(high + room)), pivot=f"0.5 {high / 2 / (high + room):.4f}")
     stars = "".join(glow(37 * i % 540, 97 * i % 960, 3 + i % 5, WHITE, 0.5) for i in range(1, 70))
     sky = '<linearGradient id="sky" x2="0" y2="1"><stop stop-color="#3c2f86"/><stop offset=".6" stop-color="#5a3f9e"/><stop offset="1" stop-color="#8a4fa8"/></linearGradient>'
     put("sky", sky, '<rect width="540" height="960" fill="url(#sky)"/>', stars, size=(540, 960))
