@@ -25,6 +25,9 @@ using StripRecordTypes =
 
 // ---- The fields of any plain struct
 
+template <class T>
+Json Write(const T& pValue);
+
 struct AnyField {
     template <class T>
     operator T() const;
@@ -38,37 +41,41 @@ constexpr size_t CountFields() {
     }
 }
 
-template <class T>
-Json Write(const T& pValue);
+/// Stands for each field when another T is made from it: so it learns their types, and finds them in the one that is
+/// written, where they lie in the same order.
+class FieldWriter {
+public:
+    template <class T>
+    static Json WriteAll(const T& pValue) {
+        FieldWriter fields(reinterpret_cast<const std::byte*>(&pValue));
+        [&]<size_t... Is>(std::index_sequence<Is...>) {
+            [[maybe_unused]] const T made{(static_cast<void>(Is), Next{fields})...};
+        }
+        (std::make_index_sequence<CountFields<T>()>());
+        if (fields.PlaceOf(alignof(T)) != sizeof(T)) {
+            throw std::logic_error("fields that cannot be told apart: " + std::string(ZelFramework::TypeName<T>()));
+        }
+        return std::move(fields.mList);
+    }
 
-template <class... Fields>
-Json List(const Fields&... pFields) {
-    return Json::array({Write(pFields)...});
-}
+private:
+    struct Next {
+        FieldWriter& mFields;
+        template <class T>
+        operator T() const {
+            const size_t place = mFields.PlaceOf(alignof(T));
+            mFields.mList.push_back(Write(*reinterpret_cast<const T*>(mFields.mBegin + place)));
+            mFields.mEnd = place + sizeof(T);
+            return T();
+        }
+    };
+    explicit FieldWriter(const std::byte* pBegin) : mBegin(pBegin) {}
+    size_t PlaceOf(size_t pAlignment) const { return (mEnd + pAlignment - 1) / pAlignment * pAlignment; }
 
-template <class T>
-Json WriteFields(const T& pValue) {
-    constexpr size_t count = CountFields<T>();
-#define FIELDS_OF(COUNT, ...)               \
-    if constexpr (count == COUNT) {         \
-        const auto& [__VA_ARGS__] = pValue; \
-        return List(__VA_ARGS__);           \
-    } else
-    FIELDS_OF(1, a)
-    FIELDS_OF(2, a, b)
-    FIELDS_OF(3, a, b, c)
-    FIELDS_OF(4, a, b, c, d)
-    FIELDS_OF(5, a, b, c, d, e)
-    FIELDS_OF(6, a, b, c, d, e, f)
-    FIELDS_OF(7, a, b, c, d, e, f, g)
-    FIELDS_OF(8, a, b, c, d, e, f, g, h)
-    FIELDS_OF(9, a, b, c, d, e, f, g, h, i)
-    FIELDS_OF(10, a, b, c, d, e, f, g, h, i, j)
-    FIELDS_OF(11, a, b, c, d, e, f, g, h, i, j, k)
-    FIELDS_OF(12, a, b, c, d, e, f, g, h, i, j, k, l)
-    static_assert(count == 1, "a component with more fields than any before: add its line here");
-#undef FIELDS_OF
-}
+    const std::byte* const mBegin;
+    size_t mEnd = 0;  // of the field before
+    Json mList = Json::array();
+};
 
 template <class T>
 Json Write(const T& pValue) {
@@ -79,7 +86,7 @@ Json Write(const T& pValue) {
     } else if constexpr (std::is_same_v<T, HMath::HInt>) {
         return pValue.ScaleValue();
     } else if constexpr (std::is_same_v<T, HMath::HVector3>) {
-        return List(pValue.x, pValue.y, pValue.z);
+        return Json::array({Write(pValue.x), Write(pValue.y), Write(pValue.z)});
     } else if constexpr (std::is_same_v<T, EliminateReasonSet>) {
         return nullptr;  // the rules of the cell's kind
     } else if constexpr (requires { pValue.begin(); }) {
@@ -89,7 +96,7 @@ Json Write(const T& pValue) {
         }
         return list;
     } else {
-        return WriteFields(pValue);
+        return FieldWriter::WriteAll(pValue);
     }
 }
 
