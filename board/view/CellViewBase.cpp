@@ -215,105 +215,53 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
 // ---- Commands
 
 void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
-    const ViewSettings& cfg = Cfg();
     static const Curve sStraight = Curve::Linear(0, 0, 1, 1);
+    const ViewSettings& cfg = Cfg();
     switch (pCmd.Cmd) {
         case ViewCmdType::CellClick:
-            if (mSounds.Click) {
-                PlaySound(mSounds.Click);
-            }
+            PlayOwnSound(mSounds.Click);
             OnClick();
             break;
         case ViewCmdType::CellSwapBlocked:
             mAnims.PlaySwapBlocked(pCmd.SwapDir, EliSize());
             break;
-
         case ViewCmdType::CellEasySwap:
-            Start({.Duration = pCmd.Duration, .Move = &cfg.SwapEasyMove, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos});
+            Start(Way(pCmd, cfg.SwapEasyMove));
             break;
         case ViewCmdType::CellSwap:
-        case ViewCmdType::CellSwapPingPong: {
-            const bool isValid = pCmd.Cmd == ViewCmdType::CellSwap;
-            const SwapLook& look = isValid ? cfg.Swap : cfg.SwapPingPong;
-            AddScreenLayer(pCmd.IsSwapBegin ? 1 : -1);
-            if (pCmd.IsSwapBegin) {
-                const glm::vec3 way = pCmd.TargetPos - pCmd.SelfPos;
-                mPool.PlayEffect(isValid ? EliPoolEnum::SwapTrailEffectView : EliPoolEnum::SwapTrailInvalidEffectView,
-                                 (pCmd.SelfPos + pCmd.TargetPos) * 0.5f, glm::degrees(std::atan2(way.y, way.x)));
-            }
-            Start({.Duration = pCmd.Duration,
-                   .Move = &look.Move,
-                   .Begin = pCmd.SelfPos,
-                   .End = pCmd.TargetPos,
-                   .Scale = pCmd.IsSwapBegin ? &look.ScaleUp : &look.ScaleDown,
-                   .Completed = [this] { ResetScreenLayer(); }});
+            StartSwap(pCmd, cfg.Swap, EliPoolEnum::SwapTrailEffectView);
             break;
-        }
+        case ViewCmdType::CellSwapPingPong:
+            StartSwap(pCmd, cfg.SwapPingPong, EliPoolEnum::SwapTrailInvalidEffectView);
+            break;
 
         case ViewCmdType::CellGenerating:
             if (pCmd.BoolArg) {
-                SetInsideBoard(true);
-                Start({.Duration = pCmd.Duration,
-                       .Scales = &cfg.GeneratingAtNew.Scale,
-                       .Alpha = &cfg.GeneratingAtNew.Alpha});
+                StartInsideBoard({.Duration = pCmd.Duration}, cfg.GeneratingAtNew);
             } else {
                 Start({.Duration = pCmd.Duration, .Scales = &cfg.GeneratingProp});
             }
             break;
         case ViewCmdType::CellGeneratingAtSlideExit:
-            SetInsideBoard(true);
-            Start({.Duration = cfg.GeneratingAtSlideExit.Time,
-                   .Scales = &cfg.GeneratingAtSlideExit.Scale,
-                   .Alpha = &cfg.GeneratingAtSlideExit.Alpha});
+            StartInsideBoard({.Duration = cfg.GeneratingAtSlideExit.Time}, cfg.GeneratingAtSlideExit);
             break;
         case ViewCmdType::CellDestroyAtSlideEnter:
-            SetInsideBoard(true);
-            Start({.Duration = pCmd.Duration,
-                   .Move = &sStraight,
-                   .Begin = pCmd.SelfPos,
-                   .End = pCmd.TargetPos,
-                   .Scales = &cfg.DestroyAtSlideEnter.Scale,
-                   .Alpha = &cfg.DestroyAtSlideEnter.Alpha});
+            StartInsideBoard(Way(pCmd, sStraight), cfg.DestroyAtSlideEnter);
             break;
 
-        case ViewCmdType::CellCombine: {
-            const CombineLook& look = pCmd.BoolArg ? cfg.Combine_Colorful : cfg.Combine;
-            const ScaleCurves* scales[] = {&look.Center, &look.Center, &look.Horizontal, &look.Vertical, &look.Bevel};
-            const bool isCenter = pCmd.CombineAnim <= CombineAnimType::Center_Match3;
-            SetScreenLayer(mScheme->ScreenLayer + (pCmd.BoolArg ? 500 : 100 + pCmd.GPosArg.Column - pCmd.GPosArg.Row));
-            mLanding.Stop();
-            mLight = pCmd.BoolArg ? &look.Light : mLight;
-            Start({.Duration = pCmd.Duration - pCmd.Delay,
-                   .Delay = pCmd.Delay,
-                   .Move = isCenter ? nullptr : &look.Move,
-                   .Begin = pCmd.SelfPos,
-                   .End = pCmd.TargetPos,
-                   .Height = pCmd.BoolArg ? &look.Height : nullptr,
-                   .Scales = scales[static_cast<size_t>(pCmd.CombineAnim)],
-                   .Completed = [this, type = pCmd.CombineAnim] {
-                       if (type == CombineAnimType::Center_Match3) {
-                           PlayDestroyEffect(mScheme->Hp);
-                       }
-                   }});
-            if (pCmd.CombineAnim == CombineAnimType::Center) {
-                mPool.PlayEffect(EliPoolEnum::SparkleEffectView, GetPos());
-            }
+        case ViewCmdType::CellCombine:
+            StartCombine(pCmd, pCmd.BoolArg ? cfg.Combine_Colorful : cfg.Combine);
             break;
-        }
         case ViewCmdType::CellDestroy:
             mLanding.Stop();
             PlayDestroyEffect(mScheme->Hp);
-            if (mSounds.Break) {
-                PlaySound(mSounds.Break);
-            }
+            PlayOwnSound(mSounds.Break);
             Start({.Duration = pCmd.Duration, .Scales = &cfg.CellDestroy, .SkinY = &cfg.CellDestroyPosY});
             break;
         case ViewCmdType::OnHpChanged:
             if (pCmd.CurHp <= mScheme->Hp) {  // else it grows
                 PlayDestroyEffect(mScheme->Hp);
-                if (mSounds.Hit) {
-                    PlaySound(mSounds.Hit);
-                }
+                PlayOwnSound(mSounds.Hit);
                 OnHit();
             }
             SetHp(pCmd.CurHp);
@@ -324,7 +272,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             SetInsideBoard(true);
             break;
         case ViewCmdType::CellFalling:
-            Start({.Duration = pCmd.Duration, .Move = &sStraight, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos});
+            Start(Way(pCmd, sStraight));
             break;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
@@ -362,6 +310,56 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
         default:
             break;
+    }
+}
+
+void CellViewBase::StartSwap(const ViewCmd& pCmd, const SwapLook& pLook, int pTrail) {
+    AddScreenLayer(pCmd.IsSwapBegin ? 1 : -1);
+    if (pCmd.IsSwapBegin) {
+        const glm::vec3 way = pCmd.TargetPos - pCmd.SelfPos;
+        mPool.PlayEffect(pTrail, (pCmd.SelfPos + pCmd.TargetPos) * 0.5f, glm::degrees(std::atan2(way.y, way.x)));
+    }
+    Motion motion = Way(pCmd, pLook.Move);
+    motion.Scale = pCmd.IsSwapBegin ? &pLook.ScaleUp : &pLook.ScaleDown;
+    motion.Completed = [this] { ResetScreenLayer(); };
+    Start(std::move(motion));
+}
+
+void CellViewBase::StartInsideBoard(Motion pMotion, const AppearLook& pLook) {
+    SetInsideBoard(true);
+    pMotion.Scales = &pLook.Scale;
+    pMotion.Alpha = &pLook.Alpha;
+    Start(std::move(pMotion));
+}
+
+void CellViewBase::StartCombine(const ViewCmd& pCmd, const CombineLook& pLook) {
+    const ScaleCurves* scales[] = {&pLook.Center, &pLook.Center, &pLook.Horizontal, &pLook.Vertical, &pLook.Bevel};
+    Motion motion = Way(pCmd, pLook.Move);
+    motion.Duration -= pCmd.Delay;
+    motion.Delay = pCmd.Delay;
+    motion.Scales = scales[static_cast<size_t>(pCmd.CombineAnim)];
+    if (pCmd.CombineAnim <= CombineAnimType::Center_Match3) {
+        motion.Move = nullptr;
+    }
+    if (pCmd.CombineAnim == CombineAnimType::Center_Match3) {
+        motion.Completed = [this] { PlayDestroyEffect(mScheme->Hp); };
+    }
+    const bool isColorful = pCmd.BoolArg;
+    if (isColorful) {
+        motion.Height = &pLook.Height;
+        mLight = &pLook.Light;
+    }
+    SetScreenLayer(mScheme->ScreenLayer + (isColorful ? 500 : 100 + pCmd.GPosArg.Column - pCmd.GPosArg.Row));
+    mLanding.Stop();
+    Start(std::move(motion));
+    if (pCmd.CombineAnim == CombineAnimType::Center) {
+        mPool.PlayEffect(EliPoolEnum::SparkleEffectView, GetPos());
+    }
+}
+
+void CellViewBase::PlayOwnSound(int pId) {
+    if (pId) {
+        PlaySound(pId);
     }
 }
 

@@ -98,6 +98,16 @@ protected:
     int OwnScreenLayer() const override;
 
 private:
+    /// From where the command says to where it says.
+    static Motion Way(const ViewCmd& pCmd, const Curve& pMove) {
+        return {.Duration = pCmd.Duration, .Move = &pMove, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos};
+    }
+    void StartSwap(const ViewCmd& pCmd, const SwapLook& pLook, int pTrail);
+    void StartInsideBoard(Motion pMotion, const AppearLook& pLook);
+    void StartCombine(const ViewCmd& pCmd, const CombineLook& pLook);
+    /// Kinds without this sound have 0.
+    void PlayOwnSound(int pId);
+
     void Apply(const SkinPose& pPose);
     void StepMotion(SkinPose& pPose, float pDeltaTime);
     void AddWave(const ViewCmd& pCmd);

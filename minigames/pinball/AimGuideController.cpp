@@ -32,6 +32,52 @@ int StepsBefore(const PinBallConfig& pConfig) {
     return std::max(1, static_cast<int>(std::ceil(std::max(pConfig.simulateDeltaTime, 0.001f) * 200 / Step)));
 }
 
+/// A marble that flies as in the game, up to a little after its first bounce.
+struct Flight {
+    const PinBallConfig& Config;
+    glm::vec3 Position, Velocity;
+    bool HasBounced = false;
+    glm::vec3 Back = glm::vec3(0);  ///< the direction in which it bounced
+    float Travelled = 0;            ///< since then
+    int Steps = StepsBefore(Config);
+
+    float Most() const { return std::max(Config.postBounceMaxDistance, 0.1f); }
+
+    /// How far it flies in the next step; 0 when it is followed no further.
+    float Next() {
+        if (Steps-- <= 0) {
+            return 0;
+        }
+        Velocity.z -= Step * std::max(Config.gravityZ, 0.0f);
+        if (HasBounced && Config.gravityZ > 0 && Velocity.z < 0) {
+            const float turn = glm::dot(Back, WithLength(Velocity, 1));
+            if (glm::degrees(std::acos(std::clamp(turn, -1.0f, 1.0f))) >= Config.postBounceMaxDropAngle) {
+                return 0;
+            }
+        }
+        if (glm::length(Velocity) > Config.maxSpeed) {
+            Velocity = WithLength(Velocity, Config.maxSpeed);
+        }
+        const float length = glm::length(Velocity) * Step;
+        const float left = HasBounced ? std::min(length, Most() - Travelled) : length;
+        return left > 0.0001f ? left : 0;
+    }
+    void Fly(float pLength) {
+        Position += WithLength(Velocity, 1) * pLength;
+        Travelled += HasBounced ? pLength : 0;
+    }
+    void Bounce(const glm::vec3& pPoint, const glm::vec3& pNormal) {
+        const glm::vec3 back = Velocity - 2 * glm::dot(Velocity, pNormal) * pNormal;
+        const float speed = glm::length(back) * (1 + Config.speedGainPerHit);
+        Velocity = WithLength(back, std::clamp(speed, Config.minSpeed, Config.maxSpeed));
+        Back = WithLength(Velocity, 1);
+        Position = pPoint + pNormal * (Config.ballCastRadius + 0.001f);
+        HasBounced = true;
+        const int steps = static_cast<int>(std::ceil(Most() / std::max(Step * Config.minSpeed, 0.01f))) * 4 + 8;
+        Steps = std::clamp(steps, 200, 10000);
+    }
+};
+
 }  // namespace
 
 // ---- Where it goes
@@ -43,58 +89,23 @@ void AimGuideController::SimulateTrajectory(const glm::vec3& pMuzzle, const glm:
     if (!config || !world) {
         return;
     }
-    glm::vec3 position = pMuzzle + pDirection * 0.2f, velocity = pDirection * pSpeed, incoming(0);
-    const auto add = [&](const glm::vec3& pPoint) {
-        mPoints.push_back(pPoint);
-        mWay.Frames.push_back({pPoint, velocity});
-    };
-    add(position);
-    const float most = std::max(config->postBounceMaxDistance, 0.1f);
-    const int stepsAfter = static_cast<int>(std::ceil(most / std::max(Step * config->minSpeed, 0.01f))) * 4 + 8;
-    int steps = StepsBefore(*config);
-    float travelled = 0;
-    for (bool bounced = false; steps-- > 0;) {
-        velocity.z -= Step * std::max(config->gravityZ, 0.0f);
-        if (bounced && config->gravityZ > 0 && velocity.z < 0) {
-            const float turn = glm::dot(incoming, WithLength(velocity, 1));
-            if (glm::degrees(std::acos(std::clamp(turn, -1.0f, 1.0f))) >= config->postBounceMaxDropAngle) {
-                break;
-            }
-        }
-        if (glm::length(velocity) > config->maxSpeed) {
-            velocity = WithLength(velocity, config->maxSpeed);
-        }
-        float length = glm::length(velocity) * Step;
-        if (length < 0.0001f) {
-            break;
-        }
-        const glm::vec3 direction = WithLength(velocity, 1);
-        if (bounced) {
-            length = std::min(length, most - travelled);
-            if (length <= 0.0001f) {
-                break;
-            }
-        }
+    Flight flight = {*config, pMuzzle + pDirection * 0.2f, pDirection * pSpeed};
+    AddPoint(flight.Position, flight.Velocity);
+    while (const float length = flight.Next()) {
+        const glm::vec3 direction = WithLength(flight.Velocity, 1);
         const auto hit =
-            world->SphereCast({position, direction}, config->ballCastRadius, length, config->collisionLayer);
+            world->SphereCast({flight.Position, direction}, config->ballCastRadius, length, config->collisionLayer);
         if (!hit) {
-            position += direction * length;
-            add(position);
-            travelled += bounced ? length : 0;
+            flight.Fly(length);
+            AddPoint(flight.Position, flight.Velocity);
             continue;
         }
-
         PinBallBlock* block = hit->Collider->Owner().GetInParents<PinBallBlock>();
-        const bool isSpike = block && block->blockType == BlockType::PowerupSpike;
-        mMeetsBlock = mMeetsBlock || block;
-        mMeetsSpike = mMeetsSpike || isSpike;
-        if (block && !block->IsPowerup() && !mTint) {
-            mTint = block->RawColor();
-        }
+        const bool isSpike = Meet(block);
         const glm::vec3 marker = hit->Point + hit->Normal * (config->dotSize * 0.5f);
-        if (bounced) {
+        if (flight.HasBounced) {
             if (glm::distance(marker, mPoints.back()) > 0.01f) {
-                add(marker);
+                AddPoint(marker, flight.Velocity);
             }
             mSpikeHitPoint = isSpike ? static_cast<int>(mPoints.size()) - 1 : -1;
             break;
@@ -105,19 +116,28 @@ void AimGuideController::SimulateTrajectory(const glm::vec3& pMuzzle, const glm:
         mWay.FirstHitContactPoint = hit->Point;
         mWay.FirstHitNormal = hit->Normal;
         mPoints.push_back(marker);
-        mWay.Frames.push_back({position + direction * hit->Distance, velocity});
+        mWay.Frames.push_back({flight.Position + direction * hit->Distance, flight.Velocity});
         if (isSpike) {
             break;
         }
-        const glm::vec3 back = velocity - 2 * glm::dot(velocity, hit->Normal) * hit->Normal;
-        const float speed = glm::length(back) * (1 + config->speedGainPerHit);
-        velocity = WithLength(back, std::clamp(speed, config->minSpeed, config->maxSpeed));
-        incoming = WithLength(velocity, 1);
-        position = hit->Point + hit->Normal * (config->ballCastRadius + 0.001f);
-        bounced = true;
-        steps = std::max(std::min(stepsAfter, 10000), 200);
+        flight.Bounce(hit->Point, hit->Normal);
     }
     DrawTrajectory(pMuzzle.y);
+}
+
+void AimGuideController::AddPoint(const glm::vec3& pPoint, const glm::vec3& pVelocity) {
+    mPoints.push_back(pPoint);
+    mWay.Frames.push_back({pPoint, pVelocity});
+}
+
+bool AimGuideController::Meet(const PinBallBlock* pBlock) {
+    const bool isSpike = pBlock && pBlock->blockType == BlockType::PowerupSpike;
+    mMeetsBlock = mMeetsBlock || pBlock;
+    mMeetsSpike = mMeetsSpike || isSpike;
+    if (pBlock && !pBlock->IsPowerup() && !mTint) {
+        mTint = pBlock->RawColor();
+    }
+    return isSpike;
 }
 
 std::optional<float> AimGuideController::TryCalculateCorrectedAimAngle(const Aim& pAim, float pMin, float pMax,

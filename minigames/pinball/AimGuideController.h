@@ -60,6 +60,9 @@ private:
     struct Place {
         glm::vec3 mPosition, mTangent;
     };
+    void AddPoint(const glm::vec3& pPoint, const glm::vec3& pVelocity);
+    /// Notes what the marble meets, for the colours of the dots. True for a spike, which ends the flight.
+    bool Meet(const PinBallBlock* pBlock);
     static float DistanceToTarget(const Aim& pAim, float pAngle, const PinBallConfig& pConfig);
     void DrawTrajectory(float pHeight);
     void DrawRange(size_t pStart, size_t pEnd, float pTotal, bool pAfterBounce, bool pWithStart, bool pWithEnd);
