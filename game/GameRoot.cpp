@@ -46,10 +46,8 @@
 #include "platform/NativeNotificationsManager.h"
 #include "platform/SDKMgr.h"
 #include "platform/Services.h"
-#include "presentation/level_success/LevelSuccessMgr.h"
+#include "presentation/Bindings.h"
 #include "presentation/rewards/RewardAnimController.h"
-#include "presentation/rewards/RewardFacade.h"
-#include "presentation/ui_effects/UIEffectApi.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
@@ -260,9 +258,7 @@ void RegisterGame() {
     ZelFramework::Core::RegisterLuaUi();
     Tolvar::RegisterWidgets();
     RegisterWorld();
-    LevelSuccessMgr::Register();
-    LuaMgr::Offer(&Eliminate::UIEffectApi::Bind);
-    LuaMgr::Offer(&Eliminate::BindRewards);
+    RegisterPresentation();
     BindAudio();
     Feedback::Get().PlaySound = [](int pSound) { return AudioController::Instance().PlaySound(pSound); };
     Feedback::Get().StopSound = [](int pPlayId) { AudioController::Instance().StopPlay(pPlayId); };

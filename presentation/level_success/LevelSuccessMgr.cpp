@@ -2,46 +2,8 @@
 
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "presentation/rewards/ConfigurableFlyController.h"
-#include "presentation/rewards/LevelRewardView.h"
-#include "presentation/rewards/PuzzFlyAnim.h"
 
 namespace Tolvar {
-namespace {
-
-void Bind(Engine::Script& pScript) {
-    const auto with = [&]<class Result, class... Args>(const char* pName, Result (LevelSuccessMgr::*pMethod)(Args...)) {
-        pScript.Function(pName, [pMethod](Args... pArgs) {
-            LevelSuccessMgr* success = LevelSuccessMgr::Instance();
-            return success ? (success->*pMethod)(std::move(pArgs)...) : Result();
-        });
-    };
-    with("LevelSuccessMgr.Process", &LevelSuccessMgr::Process);
-    with("LevelSuccessMgr.SkipProcess", &LevelSuccessMgr::SkipProcess);
-    with("LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime",
-         &LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime);
-    pScript.Function("LuaHelper.GetMoveCoins", [](int pSteps) {
-        const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
-        return success ? success->GetMoveCoins(pSteps) : 0;
-    });
-    pScript.Function("LuaHelper.GetLevelRewards", [](int pCoins) {
-        const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
-        return success ? success->GetLevelRewards(pCoins) : std::map<int, int>();
-    });
-    pScript.Function("LuaHelper.GetTriggerPropCoinRewardCountInBonusTime", [] {
-        const LevelSuccessMgr* success = LevelSuccessMgr::Instance();
-        return success ? success->GetTriggerPropCoinRewardCountInBonusTime() : 0;
-    });
-}
-
-}  // namespace
-
-void LevelSuccessMgr::Register() {
-    Engine::RegisterComponent<Eliminate::LevelRewardView>("LevelRewardView");
-    Engine::RegisterComponent<ConfigurableFlyController>("ConfigurableFlyController");
-    Engine::RegisterComponent<PuzzFlyAnim>("PuzzFlyAnim");
-    LuaMgr::Offer(&Bind);
-}
 
 LevelSuccessMgr::LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame)
     : mCfg(LevelSuccess::LevelSuccessConfig::Load()), mGetRewards(pGame.GetRewards), mSteps(pGame.Steps) {
@@ -91,7 +53,7 @@ int LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime() {
     return mAgent ? mAgent->CalculateTriggerPropCoinRewardCountInBonusTime() : 0;
 }
 
-std::map<int, int> LevelSuccessMgr::GetLevelRewards(int pCoins) const {
+std::map<int, int> LevelSuccessMgr::GetLevelRewards(int pCoins) {
     std::map<int, int> counts;
     for (const Eliminate::LevelReward& reward : mGetRewards(pCoins).Items) {
         counts[reward.ItemId] = reward.FinalCount();
@@ -99,7 +61,7 @@ std::map<int, int> LevelSuccessMgr::GetLevelRewards(int pCoins) const {
     return counts;
 }
 
-int LevelSuccessMgr::GetTriggerPropCoinRewardCountInBonusTime() const {
+int LevelSuccessMgr::GetTriggerPropCoinRewardCountInBonusTime() {
     return mAgent ? mAgent->GetTriggerPropCoinRewardCountInBonusTime() : 0;
 }
 

@@ -16,8 +16,6 @@ public:
     explicit LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame);
     ~LevelSuccessMgr();
     static LevelSuccessMgr* Instance() { return sInstance; }
-    /// Offers it to scripts; to be called before those start.
-    static void Register();
 
     void InitAgent();
     /// Ends a show that the player has not seen to its end, when its level is left. False when there is none.
@@ -29,11 +27,11 @@ public:
     void SkipProcess();
     /// The coins that the special pieces will bring; asked once before Process().
     int CalculateTriggerPropCoinRewardCountInBonusTime();
-    int GetTriggerPropCoinRewardCountInBonusTime() const;
+    int GetTriggerPropCoinRewardCountInBonusTime();
     /// What the level brings with so many coins: how many of each item, as the player is shown.
-    std::map<int, int> GetLevelRewards(int pCoins) const;
+    std::map<int, int> GetLevelRewards(int pCoins);
     /// What so many remaining moves are worth in the forms that count them.
-    int GetMoveCoins(int pSteps) const { return mSteps.OfAll(pSteps); }
+    int GetMoveCoins(int pSteps) { return mSteps.OfAll(pSteps); }
 
 private:
     static inline LevelSuccessMgr* sInstance = nullptr;

@@ -3,7 +3,6 @@
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
-#include "lua/LuaValues.h"
 #include "presentation/ui_effects/UIEffectPool.h"
 #include "resources/IResService.h"
 #include "ui/ConfigAsset.h"
@@ -64,12 +63,6 @@ void PlayCoinBomb(const SceneObject& pParent, int pOrderInLayer) {
     UIEffectPool::Play(
         UIEffect::CoinBomb,
         {.Position = pParent.Position(), .Order = pOrderInLayer, .Seconds = UIEffectCfg::Get().CoinBombEffectTime});
-}
-
-void Bind(Engine::Script& pScript) {
-    pScript.Function("LuaHelper.PlayUISparkle", &PlaySparkle);
-    pScript.Function("LuaHelper.PlayUIGoalComplete", &PlayGoalComplete);
-    pScript.Function("LuaHelper.PlayUIChargePop", &PlayChargePop);
 }
 
 }  // namespace Tolvar::Eliminate::UIEffectApi

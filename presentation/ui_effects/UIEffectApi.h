@@ -2,8 +2,7 @@
 
 namespace Engine {
 class SceneObject;
-class Script;
-}  // namespace Engine
+}
 
 /// Effects at the place of a node. Pieces arrive in swarms, so of those that come together some play only once. Scripts
 /// have the first three as LuaHelper.PlayUISparkle(node, order) and its like.
@@ -15,7 +14,5 @@ void PlayGoalComplete(const Engine::SceneObject& pParent, int pAddOrderInLayer);
 void PlayChargePop(const Engine::SceneObject& pParent, int pAddOrderInLayer);
 /// This one has an order of its own.
 void PlayCoinBomb(const Engine::SceneObject& pParent, int pOrderInLayer);
-
-void Bind(Engine::Script& pScript);
 
 }  // namespace Tolvar::Eliminate::UIEffectApi

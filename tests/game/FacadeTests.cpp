@@ -1,9 +1,13 @@
+#include "config/Table.h"
+#include "engine/core/Files.h"
 #include "engine/render/Sprite.h"
 #include "game/CameraMgr.h"
 #include "lua/LuaMgr.h"
 #include "platform/TqReporter.h"
 #include "tests/game/PlayedGame.h"
 #include "widgets/dialogs/TipsUtil.h"
+
+#include <nlohmann/json.hpp>
 
 using namespace Tolvar;
 
@@ -60,6 +64,21 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
     EXPECT_TRUE(
         Until([&] { return Env().LogicApi->GetRemainStep() == LuaMgr::LuaDriverEnv.Get<int>("Steps").value() + 3; }));
     EXPECT_TRUE(Until([] { return LuaMgr::LuaDriverEnv.Get<float>("WalkedTo") == 4; }));
+}
+
+TEST_F(PlayedGame, ScriptsReadEveryTableThatShips) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    for (const auto& file : std::filesystem::directory_iterator("assets/GameData/Scheme/Json")) {
+        const std::string name = file.path().stem();
+        const auto rows = nlohmann::json::parse(*Engine::ReadFile(file.path())).front();
+        ASSERT_FALSE(rows.empty()) << name;
+        std::string script = "local rows = LuaHelper.GetScheme('" + name + "') local last = rows[#rows] ";
+        script += "assert(#rows == " + std::to_string(rows.size()) + ") ";
+        for (const auto& column : ZelFramework::Scheme::TableType::Find(name)->Columns()) {
+            script += "assert(last." + std::string(column.Name) + " ~= nil) ";
+        }
+        LuaMgr::LuaEnv->Run(script, name);
+    }
 }
 
 TEST_F(PlayedGame, ScriptsFindAndMakePartsOfObjectsByTheirClasses) {

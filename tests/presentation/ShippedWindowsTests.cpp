@@ -13,8 +13,7 @@
 #include "ids/GlobalEvent.h"
 #include "lua_ui/localization/QsLanguageSourceRuntimeLoader.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "presentation/level_success/LevelSuccessMgr.h"
-#include "presentation/rewards/RewardFacade.h"
+#include "presentation/Bindings.h"
 #include "resources/ResService.h"
 #include "widgets/Bindings.h"
 
@@ -71,8 +70,7 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
     {
         LuaMgr scripts;
         LuaUIMgr windows;
-        Tolvar::LevelSuccessMgr::Register();
-        LuaMgr::Offer(&Tolvar::Eliminate::BindRewards);
+        Tolvar::RegisterPresentation();
         LuaMgr::Offer(&BindLevel);
         Tolvar::BindAudio();
         scripts.Init();

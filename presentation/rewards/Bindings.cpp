@@ -1,4 +1,4 @@
-#include "presentation/rewards/RewardFacade.h"
+#include "presentation/Bindings.h"
 
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Random.h"
@@ -25,7 +25,10 @@
 using Engine::SceneObject;
 using ZelFramework::Core::LuaUIMgr;
 
-namespace Tolvar::Eliminate {
+namespace Tolvar {
+
+using namespace Eliminate;
+
 namespace {
 
 using Layer = ZelFramework::HConst::SortingLayer;
@@ -482,23 +485,22 @@ void BindCounted(Engine::Script& pScript) {
                                {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget, pEndPos},
                                pGetEnd, CashSounds.AreTogether(pTo - pFrom) ? pEnd : Callback(), pBottomLayer);
         });
-    pScript.Function(
-        "LuaHelper.PlayGoldCashKeyReward",
-        [](Text pText, const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType, GetEnd pGetEnd,
-           int pStartSound, int pEndSound, Callback pEnd) -> Flight {
-            if (!pText || !pTarget) {
-                return nullptr;
-            }
-            const RewardCollectListeners listeners = {
-                .ItemArrived = [pEndSound](const Place&) { PlaySound(pEndSound); },
-                .GetEndCount = pGetEnd,
-                .End = pEnd};
-            Flight flight = RewardAnimController::Instance().PlayRewardCollectAnim(
-                {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget}, listeners,
-                Layer::GameHall);
-            PlaySound(flight ? pStartSound : 0);
-            return flight;
-        });
+    pScript.Function("LuaHelper.PlayGoldCashKeyReward",
+                     [](Text pText, const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType, GetEnd pGetEnd,
+                        int pStartSound, int pEndSound, Callback pEnd) -> Flight {
+                         if (!pText || !pTarget) {
+                             return nullptr;
+                         }
+                         const RewardCollectListeners listeners = {
+                             .ItemArrived = [pEndSound](const Place&) { PlaySound(pEndSound); },
+                             .GetEndCount = pGetEnd,
+                             .End = pEnd};
+                         Flight flight = RewardAnimController::Instance().PlayRewardCollectAnim(
+                             {static_cast<RewardFlyAnimType>(pType), pFrom, pTo, pText, pBegin, pTarget}, listeners,
+                             Layer::GameHall);
+                         PlaySound(flight ? pStartSound : 0);
+                         return flight;
+                     });
     pScript.Function("LuaHelper.PlayCupReward",
                      [](const Place& pBegin, int pFrom, int pTo, Node pTarget, int pType, Callback pDone,
                         int pBottomLayer, const Place& pEndPos) -> Flight {
@@ -610,4 +612,4 @@ void BindRewards(Engine::Script& pScript) {
     }
 }
 
-}  // namespace Tolvar::Eliminate
+}  // namespace Tolvar
