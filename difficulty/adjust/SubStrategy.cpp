@@ -174,10 +174,13 @@ struct SuperRainbow : ISubStrategy {
                             : EliminateEvent::Eli_Board_Stable}) {}
     bool MayAct() const { return IsRunning() && Config.Data && mStrategy.CheckIsSuperRainbow(); }
     void OnBoardEvent(int pEventId, const Value& pParam) override {
+        if (!MayAct()) {
+            return;
+        }
         const bool isMeant = pEventId == EliminateEvent::Eli_GenPropByMatch ? pParam.As<CellType>() == CellType::Rainbow
                              : pEventId == EliminateEvent::Eli_Board_Stable ? HasRainbow(true)
                                                                             : true;
-        if (isMeant && MayAct()) {
+        if (isMeant) {
             mStrategy.SetDDARatio(*this, *Config.Data);
         }
     }

@@ -46,6 +46,15 @@ void Survey(int pFirst, int pLast, int pTries) {
     std::printf("\n}}\n");
 }
 
+/// The special pieces that a level makes by itself at given ratios, as designed without any.
+void Measure(int pLevel, int pTries, const std::vector<float>& pRatios) {
+    std::optional<DDARatioData> ratios;
+    if (pRatios.size() == 4) {
+        ratios = {pRatios[0], pRatios[1], pRatios[2], pRatios[3]};
+    }
+    std::printf("%s\n", EditorUtil::CalculatePropGenCount(Measured(pLevel), pTries, ratios).ToString().c_str());
+}
+
 /// How much of its goals a recorded try had left at each move; after its end nothing. A level may be longer than it.
 void TellGoalsLeft(const char* pRecord, int pMoves) {
     const auto play = nlohmann::json::parse(Engine::ReadFile(pRecord).value_or(""));
@@ -237,6 +246,7 @@ constexpr const char* Usage =
     "In the project's folder:\n"
     "  tune_difficulty curves|plays|prove FIRST LAST [SEEDS]   see tools/difficulty/make\n"
     "  tune_difficulty survey FIRST LAST [TRIES]               special pieces and connectivity of levels\n"
+    "  tune_difficulty measure LEVEL TRIES [R1 R2 R3 R4]       special pieces at these ratios, or as designed\n"
     "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n"
     "  tune_difficulty goals RECORD MOVES                      what a try in LevelPlayData/Detail had left to do\n";
 
@@ -252,6 +262,13 @@ int main(int pCount, char** pArguments) {
     const int first = number(2, 0), last = number(3, 0), seeds = number(4, 500);
     if (what == "ratio" && first >= 1 && last >= 1) {
         FindRatio(first, last);
+        return 0;
+    }
+    if (what == "measure" && first >= 1 && last >= 1) {
+        std::vector<float> ratios;
+        std::transform(pArguments + 4, pArguments + pCount, std::back_inserter(ratios),
+                       [](const char* pText) { return std::strtof(pText, nullptr); });
+        Measure(first, last, ratios);
         return 0;
     }
     if (first < 1 || last < first || seeds < 1) {
