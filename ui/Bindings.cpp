@@ -73,7 +73,15 @@ void BindAnimations(Script& pScript) {
             return AnimatorExtension::WaitForTriggerStateEndWithCallback(pAnimator, pState, pCallback,
                                                                          pLeadTime.value_or(0));
         });
+    pScript.Function("Animator.PlayCrossFadeInFixedTimeWithCallback",
+                     [](Engine::Animator* pAnimator, const std::string& pState, float pSeconds, Callback pCallback,
+                        std::optional<float> pLeadTime) {
+                         return AnimatorExtension::PlayCrossFadeInFixedTimeWithCallback(
+                             pAnimator, pState, pSeconds, pCallback, pLeadTime.value_or(0));
+                     });
     pScript.Function("Animator.StopPlayWithCallBack", &AnimatorExtension::StopPlayWithCallBack);
+    pScript.Function("Animator.SetEnterExitCallback", &AnimatorExtension::SetEnterExitCallback);
+    pScript.Function("Animator.GetAnimationLength", &AnimatorExtension::GetAnimationLength);
 
     pScript.Function("SkeletalUtil.PlayAnim",
                      [](Engine::Skeleton& pSkeleton, std::string_view pAnim, std::optional<bool> pIsLoop,
@@ -126,10 +134,11 @@ void BindTexts(Script& pScript) {
     pScript.Function("ImageExtension.SetImageFillMethod", &ImageExtension::SetImageFillMethod);
     pScript.Function("ImageExtension.SetImageFillOrigin", &ImageExtension::SetImageFillOrigin);
     for (const char* name : {"TextMaterialManager.SwitchMaterial", "LuaHelper.SwitchTextMat"}) {
-        pScript.Function(name, [](Label& pText, const std::string& pName) {
-            MaterialManager::Text().SwitchMaterial(pText, pName);
-        });
+        pScript.Function(
+            name, [](Label& pText, const std::string& pName) { MaterialManager::Text().SwitchMaterial(pText, pName); });
     }
+    pScript.Function("TextMaterialManager.GetAllTextMaterialNames",
+                     [] { return MaterialManager::Text().GetAllNames(); });
     for (const char* name : {"ImageMaterialManager.SwitchMaterial", "LuaHelper.SwitchImageMat"}) {
         pScript.Function(name, [](Engine::Picture& pImage, const std::string& pName) {
             MaterialManager::Image().SwitchMaterial(pImage, pName);
@@ -221,6 +230,15 @@ void BindEvents(Script& pScript) {
             });
     }
     owner.Method("Dispose", &UIEventOwner::Dispose);
+    using LinkCallback = std::function<void(SceneObject*, std::string)>;
+    owner.Property(
+        "OnClickLink", [](UIEventOwner& pOwner) { return pOwner.OnClickLink != nullptr; },
+        [](UIEventOwner& pOwner, LinkCallback pCallback) {
+            pOwner.OnClickLink = !pCallback ? decltype(pOwner.OnClickLink)()
+                                            : [pCallback](SceneObject& pObject, const std::string& pLink) {
+                                                  pCallback(&pObject, pLink);
+                                              };
+        });
     pScript.Class<GuideSystemPointerClickHandler, Component>("GuideSystemPointerClickHandler")
         .Method("AddClickCallBack2Queue", &GuideSystemPointerClickHandler::AddClickCallBack2Queue)
         .Method("ClearCallFuncQueue", &GuideSystemPointerClickHandler::ClearCallFuncQueue);
@@ -294,6 +312,15 @@ void BindPanels(Script& pScript) {
                     std::erase_if(pPanel.forbidBuildingIds,
                                   [&](int pId) { return std::ranges::find(pIds, pId) != pIds.end(); });
                 })
+        .Method("AddForbidBuildingId", [](Panel& pPanel, int pId) { pPanel.forbidBuildingIds.push_back(pId); })
+        .Method("RemoveForbidBuildingId",
+                [](Panel& pPanel, int pId) {
+                    const auto found = std::ranges::find(pPanel.forbidBuildingIds, pId);
+                    if (found != pPanel.forbidBuildingIds.end()) {
+                        pPanel.forbidBuildingIds.erase(found);
+                    }
+                })
+        .Method("SetForbidBuildingIds", [](Panel& pPanel, const Buildings& pIds) { pPanel.forbidBuildingIds = pIds; })
         .Method("ClearForbidBuildingIds", [](Panel& pPanel) { pPanel.forbidBuildingIds.clear(); })
         .Method("AddDragCallBackListener",
                 [](Panel& pPanel, DragCallback pListener) {
@@ -303,7 +330,20 @@ void BindPanels(Script& pScript) {
                         });
                 })
         .Method("RemoveDragCallBackListener", &Panel::RemoveDragCallBackListener)
-        .Field("allowDragCamera", &Panel::allowDragCamera);
+        .Field("nonModelType", &Panel::nonModelType)
+        .Field("considerAreaActive", &Panel::considerAreaActive)
+        .Field("callDragConsiderForbidAreas", &Panel::callDragConsiderForbidAreas)
+        .Field("callDragConsiderForbidBuildingIds", &Panel::callDragConsiderForbidBuildingIds)
+        .Field("triggerLowSortUIEvent", &Panel::triggerLowSortUIEvent)
+        .Field("triggerLowOrderUIType", &Panel::triggerLowOrderUIType)
+        .Field("orderLowLimit", &Panel::orderLowLimit)
+        .Field("orderHighLimit", &Panel::orderHighLimit)
+        .Field("CurNonModelType", &Panel::CurNonModelType)
+        .Field("delayTriggerEventTime", &Panel::delayTriggerEventTime)
+        .Field("dragNoTriggerClickUp", &Panel::dragNoTriggerClickUp)
+        .Field("allowDragCamera", &Panel::allowDragCamera)
+        .Field("dynamicUpdateCanBeDragTag", &Panel::dynamicUpdateCanBeDragTag)
+        .Field("onlyThisComponentTriggerEvent", &Panel::onlyThisComponentTriggerEvent);
 }
 
 /// The cards' settings: a table by field, whose curves answer to Evaluate(time).
@@ -338,6 +378,22 @@ void BindConfigs(Script& pScript) {
         .Field("CardAlphaCurve", &Cards::CardAlphaCurve);
 }
 
+NAMED_ENUM(SkinActivityType, Kestrun, SailBoat);
+NAMED_ENUM(SkinThemeType, Default, Christmas);
+
+/// Activities whose look changes with the season, as SkinConfig.json says.
+void BindSkins(Script& pScript) {
+    BindEnum<SkinActivityType>(pScript, "SkinActivityType");
+    BindEnum<SkinThemeType>(pScript, "SkinThemeType");
+    pScript.Function("SkinConfigUtil.ToSkinActivityType", [](int pActivityType) {
+        return pActivityType == 15   ? std::optional(SkinActivityType::Kestrun)
+               : pActivityType == 22 ? std::optional(SkinActivityType::SailBoat)
+                                     : std::nullopt;
+    });
+    pScript.Function("SkinConfigUtil.ToSkinTypeString",
+                     [](SkinThemeType pTheme) { return pTheme == SkinThemeType::Christmas ? "Christmas" : "Default"; });
+}
+
 void Bind(Script& pScript) {
     BindAnimations(pScript);
     BindTexts(pScript);
@@ -346,6 +402,7 @@ void Bind(Script& pScript) {
     BindEvents(pScript);
     BindPanels(pScript);
     BindConfigs(pScript);
+    BindSkins(pScript);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "lua/LuaEnum.h"
 #include "lua/LuaMgr.h"
 #include "lua/LuaValues.h"
+#include "ui/events/NonModelClickCheckHandler.h"
 #include "world/animator_override/AnimatorOverride.h"
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildSceneView.h"
@@ -502,15 +503,15 @@ void BindVisitors(Script& pScript) {
     pScript.Function("CharacterAnimationController.InstantiateSync", &Visitor::InstantiateCharacter);
 }
 
-/// The building below the pointer, or 0.
-int CheckClickBuilding(Engine::PointerEvent) {
+/// The building below the pointer, or pNone.
+int BuildingBelowPointer(int pNone) {
     const BuildCameraView* camera = BuildMapMgr::Instance().GetBuildCameraView();
     const Building3DView* building = camera ? camera->GetClick() : nullptr;
-    return building ? building->OnGetBuildingId() : 0;
+    return building ? building->OnGetBuildingId() : pNone;
 }
 
 void Bind(Script& pScript) {
-    pScript.Function("LuaHelper.CheckClickBuilding", &CheckClickBuilding);
+    pScript.Function("LuaHelper.CheckClickBuilding", [](Engine::PointerEvent) { return BuildingBelowPointer(0); });
     BindMap(pScript);
     BindBuildings(pScript);
     BindParts(pScript);
@@ -558,6 +559,7 @@ void RegisterWorld() {
     RegisterComponent<UISceneObjectPosUpdater>("UISceneObjectPosUpdater");
     RegisterComponent<Wrold::WorldLandView>("WorldLandView");
     LuaMgr::Offer(&Bind);
+    NonModelClickCheckHandler::BuildingAtPointer = [] { return BuildingBelowPointer(-1); };
     using Emitter = Extension::Component::FMODEmitterExpend;
     Emitter::BuildCamera = []() -> std::optional<Emitter::CameraZoom> {
         const BuildCameraView* view = BuildMapMgr::Instance().GetBuildCameraView();

@@ -3,6 +3,8 @@
 #include "engine/async/Wait.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
+#include "framework/core/ZelDriver.h"
+#include "resources/IResService.h"
 
 #include <glm/geometric.hpp>
 
@@ -12,6 +14,7 @@ using Engine::EventSystem;
 using Engine::Input;
 using Engine::PointerEvent;
 using Engine::SceneObject;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 namespace {
@@ -28,11 +31,30 @@ PointerEvent EventAt(const glm::vec2& pPoint) {
 
 }  // namespace
 
+std::vector<std::string> NonModelTypeConfig::GetTypeList() {
+    static const auto sConfig = ZelDriver::GlobalResSvc->LoadAsset<NonModelTypeConfig>("NonModelTypeConfig");
+    return sConfig ? sConfig->Types : std::vector<std::string>();
+}
+
+void NonModelTypeConfig::Check(const std::string& pType) {
+    const std::vector<std::string> types = GetTypeList();
+    if (std::ranges::find(types, pType) == types.end()) {
+        Engine::Log::Error("NonModelTypeConfig has no type " + pType);
+    }
+}
+
+void NonModelClickResponseItem::OnWake() {
+    std::ranges::for_each(Types, &NonModelTypeConfig::Check);
+}
+
 bool NonModelClickResponseItem::ContainsType(const std::string& pType) const {
     return std::ranges::find(Types, pType) != Types.end();
 }
 
 void NonModelClickCheckHandler::OnStart() {
+    if (!CurNonModelType.empty()) {
+        NonModelTypeConfig::Check(CurNonModelType);
+    }
     if (allowDragCamera) {
         SetCameraDragTag(true);
     }
@@ -146,7 +168,7 @@ void NonModelClickCheckHandler::Execute(SceneObject& pTarget, EClickType pType, 
     }
     tell(UIEventOwner::PointerDown);
     if (auto* button = target ? target->Get<Engine::Button>() : nullptr) {
-        button->Clicked();
+        button->OnPointerClick(event);
     }
 }
 
@@ -168,14 +190,14 @@ bool NonModelClickCheckHandler::CheckScreenPointIsInForbidAreas(const glm::vec2&
     });
 }
 
-bool NonModelClickCheckHandler::CheckScreenPointIsInForbidBuildingIds(const glm::vec2& pPoint) const {
+bool NonModelClickCheckHandler::IsForbidBuildingAtPointer() const {
     return !forbidBuildingIds.empty() &&
-           std::ranges::find(forbidBuildingIds, BuildingAt(pPoint)) != forbidBuildingIds.end();
+           std::ranges::find(forbidBuildingIds, BuildingAtPointer()) != forbidBuildingIds.end();
 }
 
 bool NonModelClickCheckHandler::CheckScreenPointIsInEnableArea(const SceneObject& pObject,
                                                                const glm::vec2& pPoint) const {
-    return !CheckScreenPointIsInForbidBuildingIds(pPoint) && !CheckScreenPointIsInForbidAreas(pPoint) &&
+    return !IsForbidBuildingAtPointer() && !CheckScreenPointIsInForbidAreas(pPoint) &&
            CheckScreenPointIsInRectRange(pObject, pPoint);
 }
 
@@ -187,7 +209,7 @@ bool NonModelClickCheckHandler::Accepts(const glm::vec2& pScreenPoint, const Eng
 
 bool NonModelClickCheckHandler::IsDragForbidden(const glm::vec2& pPoint) const {
     return (callDragConsiderForbidAreas && CheckScreenPointIsInForbidAreas(pPoint)) ||
-           (callDragConsiderForbidBuildingIds && CheckScreenPointIsInForbidBuildingIds(pPoint));
+           (callDragConsiderForbidBuildingIds && IsForbidBuildingAtPointer());
 }
 
 void NonModelClickCheckHandler::TellDrag() {

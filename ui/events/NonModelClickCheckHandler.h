@@ -2,17 +2,29 @@
 
 #include "engine/scene/Templates.h"
 #include "engine/ui/Pointer.h"
+#include "ui/ConfigAsset.h"
 #include "ui/events/UIEventOwner.h"
 
 #include <map>
 
 namespace Tolvar {
 
+/// The kinds of panels that let what lies below them answer, too: whoever names another one has misspelt it.
+struct NonModelTypeConfig : ConfigAsset<NonModelTypeConfig> {
+    std::vector<std::string> Types;
+    FIELDS(Types)
+
+    static std::vector<std::string> GetTypeList();
+    /// An error in the log for a kind that is not in the list.
+    static void Check(const std::string& pType);
+};
+
 /// Says which kinds of panels above let its object answer to a press, too.
 class NonModelClickResponseItem : public Engine::Component {
 public:
     std::vector<std::string> Types;
     bool ContainsType(const std::string& pType) const;
+    void OnWake() override;
     FIELDS(Types)
 };
 
@@ -49,11 +61,11 @@ public:
     int AddDragCallBackListener(DragCallback pListener) { return mDragged.Add(std::move(pListener)); }
     void RemoveDragCallBackListener(int pId) { mDragged.Remove(pId); }
 
-    /// The building of the world under a place of the screen, or -1; the world fills it in.
-    static inline std::function<int(const glm::vec2& pScreenPoint)> BuildingAt = [](const glm::vec2&) { return -1; };
+    /// The building of the world under the pointer, or -1; the world fills it in.
+    static inline std::function<int()> BuildingAtPointer = [] { return -1; };
 
     bool CheckScreenPointIsInForbidAreas(const glm::vec2& pPoint) const;
-    bool CheckScreenPointIsInForbidBuildingIds(const glm::vec2& pPoint) const;
+    bool IsForbidBuildingAtPointer() const;
     bool CheckScreenPointIsInRectRange(const Engine::SceneObject& pObject, const glm::vec2& pPoint) const;
     /// True in a rectangle, and where nothing forbids it.
     bool CheckScreenPointIsInEnableArea(const Engine::SceneObject& pObject, const glm::vec2& pPoint) const;
