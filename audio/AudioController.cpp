@@ -10,7 +10,6 @@
 #include "framework/logging/HLog.h"
 #include "framework/logging/QsDebug.h"
 #include "platform/SDKMgr.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
@@ -91,7 +90,7 @@ AudioController::ClipPlace AudioController::PlaceOf(const AudioItemConfig* pConf
     if (!pConfig || !pConfig->Enable) {
         return {};
     }
-    return {assetpack::GetAssetPathByName(pConfig->ClipName + pSuffix), pConfig->NeedPreload};
+    return {pConfig->ClipName + pSuffix, pConfig->NeedPreload};
 }
 
 AudioController::ClipPlace AudioController::PlaceOfBgm(int pBgm, const BgmConfig* pConfig) {

@@ -13,13 +13,13 @@
 #include "lua/Bindings.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaMgr.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPool.h"
 #include "resources/PoolExtends.h"
 
 using namespace Engine;
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::SpawnPlace;
 using ZelFramework::Core::ZelDriver;
 
@@ -163,7 +163,7 @@ void InstantiateAsync(const std::string& pAddress, const SpawnPlace& pPlace,
 /// Characters may have a second template with one mesh, which draws faster.
 std::string CharacterAddress(const std::string& pAddress) {
     const std::string combined = pAddress + "_Combined";
-    return assetpack::GetAssetPathByName(combined) == combined ? pAddress : combined;
+    return IResService::Has(combined) ? combined : pAddress;
 }
 
 SceneObject* CreateCharacter(const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace,

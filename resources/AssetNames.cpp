@@ -39,6 +39,13 @@ Names FindNames() {
 
 std::optional<Names> sNames;  // none until somebody asks
 
+const Names& AllNames() {
+    if (!sNames) {
+        sNames = FindNames();
+    }
+    return *sNames;
+}
+
 }  // namespace
 
 std::string GetAssetPathByName(std::string_view pName) {
@@ -46,11 +53,18 @@ std::string GetAssetPathByName(std::string_view pName) {
     if (pName.starts_with(Root)) {
         return std::string(pName.substr(Root.size()));
     }
-    if (!sNames) {
-        sNames = FindNames();
+    const auto at = AllNames().find(pName);
+    return at == AllNames().end() ? std::string(pName) : at->second;
+}
+
+std::vector<std::string> GetAssetNamesIn(std::string_view pFolder) {
+    std::vector<std::string> names;
+    for (const auto& [name, path] : AllNames()) {
+        if (std::filesystem::path(path).parent_path() == pFolder) {
+            names.push_back(name);
+        }
     }
-    const auto at = sNames->find(pName);
-    return at == sNames->end() ? std::string(pName) : at->second;
+    return names;
 }
 
 void RefreshAssetNames() {

@@ -32,6 +32,18 @@ bool IResService::Has(std::string_view pKey) {
     return Engine::Assets::Exists(assetpack::GetAssetPathByName(pKey));
 }
 
+std::vector<std::string> IResService::NamesIn(std::string_view pFolder) {
+    return assetpack::GetAssetNamesIn(pFolder);
+}
+
+std::filesystem::path IResService::LocalFile(std::string_view pKey) {
+    return Engine::Assets::LocalFile(assetpack::GetAssetPathByName(pKey));
+}
+
+std::shared_ptr<Engine::AssetRequest> IResService::Request(std::string_view pKey, const Engine::AssetClass& pClass) {
+    return Engine::Assets::Request(assetpack::GetAssetPathByName(pKey), pClass, std::numeric_limits<int>::max());
+}
+
 Engine::SceneObject* IResService::Create(std::string_view pKey, Engine::SceneObject* pParent) {
     return Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pKey), pParent);
 }

@@ -56,9 +56,19 @@ public:
         co_return std::dynamic_pointer_cast<T>(std::move(asset));
     }
 
+    /// Begins to load an asset, for whoever wants to finish that at once after all.
+    template <class T>
+    static std::shared_ptr<Engine::AssetRequest> Request(std::string_view pKey) {
+        return Request(pKey, Engine::AssetClass::Of<T>());
+    }
+
     /// A file's own text or bytes; none, and no line in the log, when it is not there.
     static std::optional<std::string> LoadText(std::string_view pKey);
     static bool Has(std::string_view pKey);
+    /// The names of all files that lie in a folder itself.
+    static std::vector<std::string> NamesIn(std::string_view pFolder);
+    /// Where the file lies on this device, for those that read it themselves.
+    static std::filesystem::path LocalFile(std::string_view pKey);
 
     /// An object that its owner keeps, hides and in the end destroys itself. No pool hears of it.
     static Engine::SceneObject* Create(std::string_view pKey, Engine::SceneObject* pParent);
@@ -93,6 +103,7 @@ private:
         return std::is_same_v<T, Engine::Sprite> ? NameInAtlas(pKey) : pKey;
     }
     static std::string_view NameInAtlas(std::string_view pKey);
+    static std::shared_ptr<Engine::AssetRequest> Request(std::string_view pKey, const Engine::AssetClass& pClass);
 
     std::shared_ptr<Engine::ShaderVariants> mShaders;
 };

@@ -6,13 +6,12 @@
 #include "autotest/replay/AutoReshowLevelMgr.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Application.h"
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "framework/util/Format.h"
 #include "game/Managers.h"
 #include "level/GameFacts.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 using ZelFramework::Format;
 
@@ -27,8 +26,7 @@ void ReshowLevelView::Play(std::shared_ptr<MovePlayer> pPlayer) const {
 
 void ReshowLevelView::Init() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    Engine::SceneObject* view =
-        Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_reshowlevelview"), layer);
+    Engine::SceneObject* view = ZelFramework::Core::IResService::Create("template_ui_reshowlevelview", layer);
     view->SetLayerOfTree(layer->Layer);
     mGroup = view->Find("Group");
     view->Find("Btn_Switch")->Get<Engine::Button>()->Clicked.Add([this] { mGroup->SetActive(!mGroup->ActiveSelf()); });

@@ -130,7 +130,7 @@ void Win(EcsEnv& pEnv) {
 
 void RefreshPools(EcsEnv&) {
     using ParticleShadow2D::Core::ResRefresh;
-    if (const auto pools = Engine::Assets::Load<ResRefresh>("GameData/Config/ResRefresh.json")) {
+    if (const auto pools = ZelDriver::GlobalResSvc->LoadAsset<ResRefresh>("GameData/Config/ResRefresh.json")) {
         pools->Refresh();
     }
 }

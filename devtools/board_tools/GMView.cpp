@@ -18,7 +18,7 @@
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 #include "widgets/dialogs/TipsUtil.h"
 
 #include <charconv>
@@ -78,7 +78,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
 
 void GMView::Init() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_gmview"), layer);
+    mGo = ZelFramework::Core::IResService::Create("template_ui_gmview", layer);
     mGo->SetLayerOfTree(layer->Layer);
     const auto onClick = [this](const char* pName, std::function<void()> pAction) {
         Node(pName).Get<Engine::Button>()->Clicked.Add(std::move(pAction));

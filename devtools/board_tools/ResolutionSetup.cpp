@@ -3,11 +3,10 @@
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <charconv>
 
@@ -32,8 +31,7 @@ std::string KeyOf(size_t pPart) {
 
 void ResolutionSetup::Open() {
     Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    Engine::SceneObject* panel =
-        Engine::Templates::Instantiate(assetpack::GetAssetPathByName("template_ui_resolutionsetupview"), layer);
+    Engine::SceneObject* panel = ZelFramework::Core::IResService::Create("template_ui_resolutionsetupview", layer);
     panel->SetLayerOfTree(layer->Layer);
     panel->Add<ResolutionSetup>();
 }

@@ -8,14 +8,12 @@
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
-#include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "game/CameraMgr.h"
 #include "level/EliminateModule.h"
 #include "platform/CloudService.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
 #include "telemetry/logcollect/TqFileUpload.h"
@@ -116,7 +114,7 @@ std::shared_ptr<Haptics::HapticClip> LoadClip(const std::string& pName) {
 }
 
 Engine::SceneObject* Instantiate(Engine::Component& pOwner, const char* pTemplate) {
-    Engine::SceneObject* window = Engine::Templates::Instantiate(assetpack::GetAssetPathByName(pTemplate), &pOwner.Owner());
+    Engine::SceneObject* window = ZelFramework::Core::IResService::Create(pTemplate, &pOwner.Owner());
     if (window) {
         window->SetLayerOfTree(pOwner.Owner().Layer);
     }

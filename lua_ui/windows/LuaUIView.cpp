@@ -5,9 +5,7 @@
 #include "framework/logging/HLog.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
-#include "resources/AssetNames.h"
-
-#include <limits>
+#include "resources/IResService.h"
 
 using Engine::SceneObject;
 
@@ -20,8 +18,7 @@ LuaUIView::LuaUIView(const std::string& pName) : mName(pName) {
 
 void LuaUIView::Init(const std::string& pAddress, SceneObject& pParent, HEnum::ResLoadMode pLoadMode,
                      std::function<void(bool)> pCompleted) {
-    mTemplate = Engine::Assets::Request<Engine::Template>(assetpack::GetAssetPathByName(pAddress),
-                                                          std::numeric_limits<int>::max());
+    mTemplate = IResService::Request<Engine::Template>(pAddress);
     mLoading.Start(Load(mTemplate, &pParent, pLoadMode, std::move(pCompleted)));
 }
 

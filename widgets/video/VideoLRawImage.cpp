@@ -3,12 +3,12 @@
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "framework/core/ZelDriver.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
 #include <numbers>
 
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Eliminate {
@@ -99,8 +99,7 @@ Engine::Task<VideoLRawImage::FilmPtr> VideoLRawImage::Make(Item pItem) {
     Engine::FilmSource source = {.Clip = pItem.Film};
     if (!source.Clip && ShouldUseUrl(pItem.Path)) {
         const bool isShort = pItem.Path.find('/') == std::string::npos;  // a file that ships
-        source.Url =
-            isShort ? Engine::Assets::LocalFile(assetpack::GetAssetPathByName(pItem.Path)).string() : pItem.Path;
+        source.Url = isShort ? IResService::LocalFile(pItem.Path).string() : pItem.Path;
     } else if (!source.Clip) {
         source.Clip = co_await ZelDriver::GlobalResSvc->LoadAssetAsync<Engine::VideoClip>(pItem.Path);
     }

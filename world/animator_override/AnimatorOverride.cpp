@@ -2,13 +2,13 @@
 
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
-#include "resources/AssetNames.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
 #include <cctype>
 
 using Engine::ClipSet;
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
 namespace AnimatorOverrideTool {
@@ -56,7 +56,7 @@ void AnimatorOverrideBehaviour::OnWake() {
         return;
     }
     constexpr const char* Registry = "AnimatorOverrideManifestRegistry";
-    if (!manifest && assetpack::GetAssetPathByName(Registry) != Registry) {
+    if (!manifest && IResService::Has(Registry)) {
         static std::weak_ptr<AnimatorOverrideManifestRegistry> sRegistry;
         auto registry = sRegistry.lock();
         if (!registry) {

@@ -1,8 +1,7 @@
 #include "world/map/BankConfig.h"
 
-#include "engine/assets/Assets.h"
 #include "engine/core/Log.h"
-#include "resources/AssetNames.h"
+#include "resources/IResService.h"
 
 #include <algorithm>
 
@@ -10,8 +9,10 @@ namespace Tolvar::Build {
 
 std::string BankConfig::GetAudioPath(std::string_view pAudioName) {
     static const auto sConfig = [] {
-        const std::string path = assetpack::GetAssetPathByName("BankConfig");
-        return Engine::DataFile(Engine::LoadAsset(path).value_or("{}"), path).Root().As<BankConfig>();
+        constexpr const char* name = "BankConfig";
+        return Engine::DataFile(ZelFramework::Core::IResService::LoadText(name).value_or("{}"), name)
+            .Root()
+            .As<BankConfig>();
     }();
     const auto& items = sConfig.audioItems;
     const auto item = std::find_if(items.rbegin(), items.rend(), [&](const AudioItem& pItem) {
