@@ -11,6 +11,7 @@ WINDOW = window(
         round_button("Btn_Back", "close", "red", 120, at="topleft", x=24, y=-24),
         label("Txt_Stage", "Goal 1", 52, at="top", y=-26),
         BAR,
+        label("Txt_Score", "0 / 20", 34, at="top", y=-86),
         counter("Tra_Tokens", "token", "0", at="topright", x=-30, y=-34),
     ),
     effect=FADES,
