@@ -195,18 +195,36 @@ def rainbows():
         "spark", rate=30, radius=1.6, startSpeed=[-3, -2], lifetime=0.55, startSize=[0.2, 0.4], startColor=colors
     )
 
-    def both(second, normal, super_):
-        return [
-            skeleton("skeletal1", "rainbow"),
-            skeleton(second, "superrainbow", "animations/rainbow.json", active=False),
-            group_of(normal, shine, gather),
-            *([group_of(super_, shine, gather, ring("#fff3c4", 4))] if super_ else []),
-        ]
+    template(
+        "effects/template_effecteli_rainbow",
+        skeleton("skeletal1", "rainbow"),
+        skeleton("superskeletal", "superrainbow", "animations/rainbow.json", active=False),
+        group_of("template_effecteli_rainbowdestroy01", shine, gather),
+    )
 
-    template("effects/template_effecteli_rainbow", *both("superskeletal", "template_effecteli_rainbowdestroy01", None))
+    # Two of them go off with a wave, which comes over the board as fast as it clears that; super ones send a second.
+    first, second = 0.6, 1.4
+    for name, end in (("rainbow2", first), ("superrainbow2", second)):
+        swell = {"scale": [[0, 1], [0.1, 0.85], [end - 0.06, 1.4], [end, 0]], "angle": [[0, 0], [end, 360 * end]]}
+        gone = {"length": 1, "nodes": {"body": {"scale": [[0, 0]]}}}
+        trigger = {"length": end, "nodes": {"body": swell}}
+        data(f"animations/{name}", {"clips": {"trigger": trigger, "trigger_idle": gone}})
+
+    def wave(delay):
+        colors = "#fff3c4", "#ff9fd0aa", "#9fd8ffaa"
+        grow = {"sizeOverLife": [[0, 0], [0.5, 0.42], [1, 1]]}
+        rings = [ring(color, 29, 0.56, delay=delay + 0.05 + 0.03 * i, **grow) for i, color in enumerate(colors)]
+        return flash("#fff3c4", 8, 0.35, delay=delay), *rings
+
+    def before(end):
+        return [look | {"loop": False, "duration": end - 0.2} for look in (shine, gather)]
+
     template(
         "effects/template_effecteli_rainbow2",
-        *both("skeletal2", "template_effecteli_rainbow2col01", "template_effecteli_rainbow2col_super"),
+        skeleton("skeletal1", "rainbow", "animations/rainbow2.json"),
+        skeleton("skeletal2", "superrainbow", "animations/superrainbow2.json", active=False),
+        group_of("template_effecteli_rainbow2col01", *before(first), *wave(first)),
+        group_of("template_effecteli_rainbow2col_super", *before(second), *wave(first), *wave(second)),
         force(2, 8, 50, 0.55),
     )
     beams = {"": "#ffd35c", "_bule": BLUE, "_green": GREEN, "_purple": PURPLE, "_red": RED, "_yellow": YELLOW}
