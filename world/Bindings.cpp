@@ -10,6 +10,7 @@
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildSceneView.h"
 #include "world/buildings/Building3DView.h"
+#include "world/buildings/BuildingView.h"
 #include "world/buildings/FocusFieldController.h"
 #include "world/buildings/LightSystemSetting.h"
 #include "world/camera/BuildCameraView.h"
@@ -31,6 +32,7 @@
 #include "world/map/TextAroundImage.h"
 #include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
+#include "world/mesh_combine/CharacterBakerTools.h"
 #include "world/mesh_combine/CharacterMeshBakeController.h"
 #include "world/texture_array/TextureArrayAtlas.h"
 
@@ -492,10 +494,16 @@ void BindVisitors(Script& pScript) {
         .Field("mIsInteractionAction", &View::mIsInteractionAction)
         .Field("mIsPendant", &View::mIsPendant)
         .Field("mIsIdleHide", &View::mIsIdleHide);
-    pScript.Function("TextureArrayStore.TrySetQuad",
-                     [](SceneObject* pObject, const std::string& pAtlas, const std::string& pEntry) {
-                         return pObject && TextureArrayBuilder::TextureArrayStore::TrySetQuad(*pObject, pAtlas, pEntry);
-                     });
+    namespace Atlases = TextureArrayBuilder::TextureArrayStore;
+    pScript.Function("TextureArrayStore.TrySetQuad", [](SceneObject* pObject, const std::string& pAtlas,
+                                                        const std::string& pEntry, std::optional<bool> pIgnoreScale) {
+        return pObject && Atlases::TrySetQuad(*pObject, pAtlas, pEntry, pIgnoreScale.value_or(false));
+    });
+    pScript.Function("TextureArrayStore.TrySetSprite", [](SceneObject* pObject, const std::string& pAtlas,
+                                                          const std::string& pEntry, std::optional<bool> pIgnoreScale) {
+        auto* sprite = pObject ? pObject->Get<SpriteRenderer>() : nullptr;
+        return sprite && Atlases::TrySetSprite(*sprite, pAtlas, pEntry, pIgnoreScale.value_or(false));
+    });
     pScript.Function("BankConfig.GetAudioPath", &BankConfig::GetAudioPath);
     pScript.Function("BoatsConfig.OnGetRouteCurveByInt", &BoatsConfig::OnGetRouteCurve);
     pScript.Class<LightSystemSetting, Component>("LightSystemSetting")
@@ -540,6 +548,7 @@ void RegisterWorld() {
     RegisterComponent<BuildPartView>("BuildPartView");
     RegisterComponent<BuildSceneView>("BuildSceneView");
     RegisterComponent<Building3DView>("Building3DView");
+    RegisterComponent<BuildingView>("BuildingView");
     RegisterComponent<CloudFog::CloudFogView>("CloudFogView");
     RegisterComponent<BuildingFreeArticleComponent>("BuildingFreeArticleComponent");
     RegisterComponent<QuarnFMODListenerFollowCamera>("QuarnFMODListenerFollowCamera");
@@ -548,12 +557,14 @@ void RegisterWorld() {
     RegisterComponent<EntityView>("EntityView");
     RegisterComponent<LightSystemSetting>("LightSystemSetting");
     RegisterComponent<GPUAnimationLib::GPUAnimationComponent>("GPUAnimationComponent");
+    RegisterComponent<MeshCombineLib::CharacterBakerControllerInEditor>("CharacterBakerControllerInEditor");
     RegisterComponent<MeshCombineLib::CharacterMeshBakeController>("CharacterMeshBakeController");
     RegisterComponent<MeshCombineLib::CharacterMultiMeshCombined>("CharacterMultiMeshCombined");
     RegisterComponent<MeshCombineLib::CharacterSingleMeshCombined>("CharacterSingleMeshCombined");
     RegisterComponent<MeshCombineLib::MeshCombiner>("MeshCombiner");
     RegisterComponent<Visitor::OtherView>("OtherView");
     RegisterComponent<TextAnimation>("TextAnimation");
+    RegisterComponent<TextureMoveView>("TextureMoveView");
     RegisterComponent<TextAroundImage>("TextAroundImage");
     RegisterComponent<Visitor::PathAgent>("PathAgent");
     RegisterComponent<UISceneObjectPosUpdater>("UISceneObjectPosUpdater");

@@ -7,6 +7,7 @@
 #include "world/gpu_animation/BakedFigure.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/mesh_combine/CharacterMeshBakeController.h"
+#include "world/texture_array/TextureArrayAtlas.h"
 
 using namespace Tolvar;
 using Build::BuildMapMgr;
@@ -309,5 +310,16 @@ TEST_F(HomeWorld, CombinedFiguresLookAsTheirParts) {
     Frames(20);
     Look("combined");
     EXPECT_FALSE(girls[0]->Find("Root/Body")->Get<Engine::MeshRenderer>()->Visible);
+
+    // The same for pictures: those of one atlas are drawn at once, whatever has shown them before.
+    Engine::SceneObject* object = Engine::SceneObject::Create("butterfly");
+    auto& sprite = object->Add<Engine::SpriteRenderer>();
+    sprite.Order = 7;
+    using namespace TextureArrayBuilder::TextureArrayStore;
+    EXPECT_FALSE(TrySetSprite(sprite, "LandLifeAtlas", "nothing"));
+    EXPECT_TRUE(sprite.Enabled());
+    EXPECT_TRUE(TrySetSprite(sprite, "LandLifeAtlas", "sprite_world_butterfly_blue"));
+    EXPECT_FALSE(sprite.Enabled());
+    EXPECT_EQ(object->Find("_SubRenderer")->Get<Engine::Renderer>()->Order, 7);
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }

@@ -1,3 +1,4 @@
+#include "config/tables/HomeWorld.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/render/Properties.h"
@@ -5,7 +6,9 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/timers/TimerService.h"
 #include "resources/ResService.h"
+#include "world/animator_override/AnimatorOverride.h"
 #include "world/buildings/BuildPartView.h"
+#include "world/buildings/BuildingView.h"
 #include "world/buildings/LightSystemSetting.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/camera/GCMgr.h"
@@ -147,6 +150,44 @@ TEST_F(WorldComponents, ScriptsAreCleanedUpInTheHallAndNotInLevels) {
     memory.OnDispose();
 }
 
+TEST_F(WorldComponents, DesignersWriteBuildingsIntoTheirTables) {
+    BuildMapMgr::Instance().OnInitConfig(25.6f, 80);
+    SceneObject* object = SceneObject::Create("house");
+    for (const char* path : {"SpriteRoot/Texture", "BuildVisitorPos/1", "BuildVisitorPos/2", "InteractionRoot/InteractionNode1"}) {
+        Make(object, path);
+    }
+    object->Find("SpriteRoot/Texture")->Add<Engine::SpriteRenderer>();
+    auto& view = object->Add<BuildingView>();
+    view.OnSetCellPoint({5, 2});
+    Frames(1);
+    EXPECT_EQ(view.OnGetCellPoint(), (CellPoint{6, 2}));
+
+    ZelFramework::Scheme::BuildingScheme buildings;
+    buildings.BuildingList.Begin(2, sizeof(ZelFramework::Scheme::BuildingItem));
+    buildings.BuildingList.Add();
+    buildings.BuildingList.Add();
+    view.mRow = {&buildings, 1};
+    view.Id = 7;
+    view.Scope = 2;
+    view.OnSetType(BuildType::Building);
+    view.OnSetCells(2, "0110", 3);
+    view.Values = {{"Cost", "200,400"}, {"Land", "100"}, {"NoSuchColumn", "1"}};
+    view.OnRefreshConfig();
+    const auto& row = buildings.BuildingList[1];
+    EXPECT_EQ(row.Id, 7);
+    EXPECT_EQ(row.Land, 100);
+    EXPECT_EQ(row.Cost, "200,400");
+    EXPECT_EQ(row.DoneCells, "0110");
+    EXPECT_EQ(row.TodoCells, "0000");
+    EXPECT_EQ(row.CellPoint, "6,2");
+    EXPECT_EQ(buildings.BuildingList[0].Id, 0);
+
+    EXPECT_EQ(view.OnGetBuildVisitorPos(), "") << "all in the middle";
+    view.OnSetBuildVisitorPos({{1, 0, -0.5f, 0, 90, 0}, {1, 2}});
+    EXPECT_TRUE(view.OnGetBuildVisitorPos().starts_with("1.00,0.00,-0.50,0,90,0|0.00,0.00,0.00,0,0,0|"))
+        << view.OnGetBuildVisitorPos();
+}
+
 TEST_F(WorldComponents, LandsOnTheMapStandInTheMiddleOfCells) {
     BuildMapMgr& map = BuildMapMgr::Instance();
     map.OnInitConfig(25.6f, 10);
@@ -187,6 +228,24 @@ TEST_F(WorldComponents, NobodyDoesTheSameTooOftenInARow) {
     EXPECT_EQ(longestRun({2, 0}, "a"), 2);
     EXPECT_GT(longestRun({2, 0}, "b"), 2);
     EXPECT_EQ(longestRun({1}, "a"), 300);
+}
+
+TEST_F(WorldComponents, PlaceholdersAreFilledByTheNamesOfClips) {
+    const auto states = std::make_shared<Engine::AnimatorStates>();
+    states->Clips = std::make_shared<Engine::ClipSet>();
+    states->Clips->Clips = {{.Name = "guest_PET_cat_IdleA", .Length = 9}, {.Name = "idlea", .Length = 9}};
+    states->States = {{"Nod", {"guest_PET_cat_IdleA"}}, {"Other", {"idlea"}}};
+    auto& animator = SceneObject::Create("cat")->Add<Engine::Animator>();
+    animator.States = states;
+    auto& overrides = animator.Owner().Add<AnimatorOverrideTool::AnimatorOverrideBehaviour>();
+    const auto lengthOf = [&](const char* pState) {
+        animator.Play(pState);
+        return animator.CurrentLength();
+    };
+    EXPECT_TRUE(overrides.ApplyClipNameSync("pet_cat_idlea"));
+    EXPECT_LT(lengthOf("Nod"), 3);
+    EXPECT_EQ(lengthOf("Other"), 9);
+    EXPECT_FALSE(overrides.ApplyClipNameSync("pet_dog_idlea")) << "nothing is called like that";
 }
 
 TEST_F(WorldComponents, ShadersKnowWhereItIsBrightAndDark) {

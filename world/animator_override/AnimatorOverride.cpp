@@ -114,6 +114,31 @@ bool AnimatorOverrideBehaviour::ApplyStateSync(std::string_view pStatePath) {
     return ApplyFirst([&](const Entry& pEntry) { return pEntry.statePath == pStatePath; });
 }
 
+int AnimatorOverrideBehaviour::ApplySlotsSync(const std::vector<std::string>& pSlotKeys) {
+    return static_cast<int>(std::ranges::count_if(pSlotKeys, [&](const std::string& pSlot) {
+        return ApplyFirst([&](const Entry& pEntry) { return pEntry.slotKey == pSlot; });
+    }));
+}
+
+bool AnimatorOverrideBehaviour::ApplyClipNameSync(const std::string& pClipName) {
+    const auto clips = pClipName.empty() ? nullptr : ZelDriver::GlobalResSvc->LoadAsset<ClipSet>(pClipName);
+    if (!clips || clips->Clips.empty() || !mAnimator || !mAnimator->States) {
+        return false;
+    }
+    const auto isMeant = [ending = "_" + pClipName](std::string_view pSlot) {
+        const std::string_view tail = pSlot.substr(pSlot.size() - std::min(pSlot.size(), ending.size()));
+        return pSlot == std::string_view(ending).substr(1) || std::ranges::equal(tail, ending, {}, ::tolower, ::tolower);
+    };
+    bool isAnyFilled = false;
+    for (const auto& [name, state] : mAnimator->States->States) {
+        if (isMeant(state.Clip)) {
+            mAnimator->Override(state.Clip, clips, clips->Clips.front().Name);
+            isAnyFilled = true;
+        }
+    }
+    return isAnyFilled;
+}
+
 bool AnimatorOverrideBehaviour::Apply(const Entry& pEntry) {
     return SetOverride(pEntry, ZelDriver::GlobalResSvc->LoadAsset<ClipSet>(pEntry.extractedClipPath));
 }

@@ -59,6 +59,11 @@ public:
     /// False for a state that has none; one that could not be loaded is not asked for again.
     bool ApplyStateNameSync(std::string_view pState);
     bool ApplyStateSync(std::string_view pStatePath);
+    /// How many of these placeholders have their clips now.
+    int ApplySlotsSync(const std::vector<std::string>& pSlotKeys);
+    /// Fills every placeholder that is called like the clip, or ends with "_" and its name in any letters. The clip is the
+    /// first one of the asset with that name.
+    bool ApplyClipNameSync(const std::string& pClipName);
     /// The placeholders again.
     void ClearOverrides();
 

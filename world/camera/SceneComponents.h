@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/render/Camera.h"
+#include "engine/render/Mesh.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
 
 #include <cmath>
@@ -70,6 +72,19 @@ public:
 
     Engine::SceneObject* GetRootNode() const {
         return m_ReferenceCollector ? m_ReferenceCollector->GetObject("Root") : nullptr;
+    }
+};
+
+/// Knows the picture that its object shows.
+class TextureMoveView : public Engine::Component {
+public:
+    std::shared_ptr<const Engine::Texture> mTexture;
+    void OnStart() override {
+        if (const auto* sprite = Owner().Get<Engine::SpriteRenderer>(); sprite && sprite->Sprite) {
+            mTexture = sprite->Sprite->Texture;
+        } else if (const auto* mesh = Owner().Get<Engine::MeshRenderer>()) {
+            mTexture = mesh->Texture;
+        }
     }
 };
 

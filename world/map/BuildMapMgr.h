@@ -176,6 +176,15 @@ public:
     /// Whether the touches of this frame are meant for the land.
     bool CheckUICanBeTouched();
 
+    /// What those who design lands want to see, and which building they paint; see BuildingView.
+    struct EditorSettings {
+        bool ShowBuilding = true, ShowTerrain = true, ShowBuildingCell = true;
+        bool IsBuildingBrushCell = false, IsWorldBrushCell = false;
+        int IsBuildingID = 0;
+        int BrushScope = 1;  ///< cells from its middle to its edge
+    };
+    EditorSettings Editor;
+
     // ---- Ways
 
     /// A curve through points; smooth ones are finer.

@@ -91,7 +91,7 @@ const TextureArrayAtlasConfig::Entry* TextureArrayAtlasConfig::TryGetEntryByName
 
 void TextureArrayQuadRendererBinder::Describe(Engine::Fields& pFields) {
     MeshRenderer::Describe(pFields);
-    LIST_FIELDS(atlas, entryName, pixelsPerUnit);
+    LIST_FIELDS(atlas, entryName, pixelsPerUnit, scaleWithOriginalSize);
 }
 
 bool TextureArrayQuadRendererBinder::Apply() {
@@ -105,7 +105,8 @@ bool TextureArrayQuadRendererBinder::Apply() {
 
 void TextureArrayQuadRendererBinder::Draw(Engine::DrawList& pList) {
     if (mEntry) {
-        const glm::vec2 size = mEntry->originalSize / std::max(pixelsPerUnit, 1e-4f);
+        const glm::vec2 size =
+            scaleWithOriginalSize ? mEntry->originalSize / std::max(pixelsPerUnit, 1e-4f) : glm::vec2(1);
         glm::mat4 world = Owner().WorldMatrix();
         world[0] *= size.x;
         world[1] *= size.y;
@@ -118,14 +119,22 @@ void TextureArrayQuadRendererBinder::Draw(Engine::DrawList& pList) {
 
 // ---- All atlases
 
-std::shared_ptr<const TextureArrayAtlasConfig> TextureArrayStore::LoadAtlas(const std::string& pName) {
+static std::string sLastUsedAtlas;
+
+std::shared_ptr<const TextureArrayAtlasConfig> TextureArrayStore::LoadAtlas(const std::string& pName,
+                                                                            bool pReleaseLast) {
+    if (pReleaseLast) {
+        sLoadedAtlases.erase(std::exchange(sLastUsedAtlas, ""));
+    }
     const auto [atlas, isNew] = sLoadedAtlases.try_emplace(pName);
     if (isNew) {
         atlas->second = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<TextureArrayAtlasConfig>(pName);
         if (!atlas->second) {
             ZelFramework::HLog::Error("[TextureArrayStore]Failed to load atlas with name '{0}'.", pName);
+            return nullptr;
         }
     }
+    sLastUsedAtlas = pName;
     return atlas->second;
 }
 
@@ -133,11 +142,37 @@ void TextureArrayStore::ReleaseAll() {
     sLoadedAtlases.clear();
 }
 
-bool TextureArrayStore::TrySetQuad(Engine::SceneObject& pObject, const std::string& pAtlas, const std::string& pEntry) {
+bool TextureArrayStore::TrySetQuad(Engine::SceneObject& pObject, const std::string& pAtlas, const std::string& pEntry,
+                                   bool pIgnoreScale) {
+    const auto atlas = LoadAtlas(pAtlas);
+    if (!atlas || !atlas->TryGetEntryByName(pEntry)) {
+        return false;
+    }
     auto& binder = pObject.GetOrAdd<TextureArrayQuadRendererBinder>();
     binder.atlas = pAtlas;
     binder.entryName = pEntry;
+    binder.scaleWithOriginalSize = !pIgnoreScale;
     return binder.Apply();
+}
+
+bool TextureArrayStore::TrySetSprite(Engine::SpriteRenderer& pSprite, const std::string& pAtlas,
+                                     const std::string& pEntry, bool pIgnoreScale) {
+    constexpr const char* Name = "_SubRenderer";
+    Engine::SceneObject& object = pSprite.Owner();
+    Engine::SceneObject* known = object.Find(Name);
+    Engine::SceneObject& child = known ? *known : *Engine::SceneObject::Create(Name, &object);
+    if (!TrySetQuad(child, pAtlas, pEntry, pIgnoreScale)) {
+        if (!known) {
+            child.Destroy();
+        }
+        return false;
+    }
+    auto& binder = *child.Get<TextureArrayQuadRendererBinder>();
+    child.Layer = object.Layer;
+    binder.Order = pSprite.Order;
+    binder.Color = pSprite.Color;
+    pSprite.SetEnabled(false);
+    return true;
 }
 
 }  // namespace TextureArrayBuilder

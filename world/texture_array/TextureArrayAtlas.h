@@ -2,6 +2,7 @@
 
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
+#include "engine/render/Sprite.h"
 
 #include <memory>
 #include <string>
@@ -37,13 +38,18 @@ class TextureArrayQuadRendererBinder : public Engine::MeshRenderer {
 public:
     std::string atlas, entryName;
     float pixelsPerUnit = 100;
+    bool scaleWithOriginalSize = true;  ///< else it fills a unit of its object, whatever its pixels
 
     /// False, and nothing is seen, when there is no such picture.
     bool Apply();
 
     void Draw(Engine::DrawList& pList) override;
     void Describe(Engine::Fields& pFields) override;
-    void OnWake() override { Apply(); }
+    void OnWake() override {
+        if (!atlas.empty()) {  // else somebody is about to say it
+            Apply();
+        }
+    }
 
 private:
     std::shared_ptr<const TextureArrayAtlasConfig> mConfig;
@@ -53,10 +59,16 @@ private:
 /// Atlases by their names, kept until they are all released. One that cannot be loaded is not asked for again.
 namespace TextureArrayStore {
 
-std::shared_ptr<const TextureArrayAtlasConfig> LoadAtlas(const std::string& pName);
+/// May let go of the one that was used last before.
+std::shared_ptr<const TextureArrayAtlasConfig> LoadAtlas(const std::string& pName, bool pReleaseLast = false);
 void ReleaseAll();
-/// Has an object show a picture of an atlas, whatever it has shown before.
-bool TrySetQuad(Engine::SceneObject& pObject, const std::string& pAtlas, const std::string& pEntry);
+/// Has an object show a picture of an atlas, whatever it has shown before. False, and nothing has changed, when there is
+/// no such picture.
+bool TrySetQuad(Engine::SceneObject& pObject, const std::string& pAtlas, const std::string& pEntry,
+                bool pIgnoreScale = false);
+/// The same in place of a sprite, which is switched off: a child "_SubRenderer" stands in its order, with its colour.
+bool TrySetSprite(Engine::SpriteRenderer& pSprite, const std::string& pAtlas, const std::string& pEntry,
+                  bool pIgnoreScale = false);
 
 }  // namespace TextureArrayStore
 }  // namespace TextureArrayBuilder
