@@ -23,6 +23,11 @@ public:
         PlayInTurn(mSkeleton, sClips.at(static_cast<size_t>(pHp)));
     }
 
+    /// One that is thrown brings no rock.
+    void OnInitCompleted(const Entity&) override {
+        PlayInTurn(mSkeleton, {"lv" + std::to_string(Scheme().Hp) + "_idle"});
+    }
+
 protected:
     void OnHit() override {
         CellViewBase::OnHit();
