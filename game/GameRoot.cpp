@@ -48,6 +48,7 @@
 #include "platform/Services.h"
 #include "presentation/Bindings.h"
 #include "presentation/rewards/RewardAnimController.h"
+#include "resources/IResService.h"
 #include "resources/ObjectGoStateRecord.h"
 #include "resources/ObjectPoolItemReset.h"
 #include "resources/PoolService.h"
@@ -206,7 +207,7 @@ void GameRoot::OnQuit() {
 void GameRoot::LoadConfig() {
     ZeduvuRadur::PoolDefinitionCollection definitions;
     const std::string name = "PoolDefinitions.json";
-    const Engine::DataFile file(Engine::LoadAsset(name).value_or("{}"), name);
+    const Engine::DataFile file(ZelFramework::Core::IResService::LoadText(name).value_or("{}"), name);
     Engine::Fields::Read(file.Root(), definitions);
     const auto [count, life] = GameFacts::Get().Quality.GetPoolAdapter();
     mPools = std::make_unique<ZeduvuRadur::PoolService>(

@@ -1,5 +1,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/render/Sprite.h"
+#include "framework/core/ZelDriver.h"
 #include "lua/Bindings.h"
 #include "lua/HttpUtil.h"
 #include "lua/LuaEnum.h"
@@ -17,6 +18,7 @@
 #include "platform/Services.h"
 #include "platform/ShareService.h"
 #include "platform/SurveyService.h"
+#include "resources/IResService.h"
 
 using namespace Engine;
 
@@ -239,7 +241,8 @@ void BindSharing(Script& pScript) {
     pScript.Function("LuaHelper.Share", share);
     pScript.Function("LuaHelper.ShareInviteLink",
                      [share](const std::string& pText, Callback pOnSuccess, Callback pOnError) {
-                         const auto icon = Engine::Assets::Load<Engine::Sprite>("pictures/ui/sprite_icon.svg");
+                         auto& resources = *ZelFramework::Core::ZelDriver::GlobalResSvc;
+                         const auto icon = resources.LoadAsset<Engine::Sprite>("sprite_icon");
                          SharePlugin::Share(pText, icon ? ToPng(*icon) : "", std::move(pOnSuccess),
                                             std::move(pOnError));
                      });

@@ -9,6 +9,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/async/Jobs.h"
 #include "framework/logging/HLog.h"
+#include "resources/IResService.h"
 
 #include <atomic>
 #include <cmath>
@@ -20,7 +21,7 @@ using namespace Eliminate;
 
 AutoTestItemCfg AutoTestCfg::Load() {
     const std::string address = "GameData/Config/AutoTestCfg.json";
-    const Engine::DataFile file(Engine::LoadAsset(address).value_or(""), address);
+    const Engine::DataFile file(ZelFramework::Core::IResService::LoadText(address).value_or(""), address);
     AutoTestCfg cfg;
     Engine::Fields::Read(file.Root(), cfg);
     return cfg.CfgList.at(static_cast<size_t>(cfg.UseIndex));

@@ -1,6 +1,7 @@
 #include "autotest/ai/JxAIInference.h"
 
 #include "engine/assets/Assets.h"
+#include "resources/IResService.h"
 
 #include <sstream>
 #include <stdexcept>
@@ -43,7 +44,8 @@ JxAIInference::JxAIInference(const std::string& pWeights)
 }
 
 std::shared_ptr<const JxAIInference> JxAIInference::Load() {
-    return std::make_shared<const JxAIInference>(Engine::LoadAsset("models/moves.txt").value_or(""));
+    const auto model = ZelFramework::Core::IResService::LoadText("models/moves.txt");
+    return std::make_shared<const JxAIInference>(model.value_or(""));
 }
 
 std::vector<float> JxAIInference::Apply(const Layer& pLayer, const std::vector<float>& pCells) {

@@ -15,6 +15,7 @@
 #include "level/EliminateModule.h"
 #include "replay/ATLog.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "resources/IResService.h"
 
 #include <cmath>
 #include <numeric>
@@ -100,7 +101,7 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
         co_return;
     }
     const std::string config = pSettings.WinStreakConfigAsset;
-    const Engine::DataFile streaks(Engine::LoadAsset(config).value_or(""), config);
+    const Engine::DataFile streaks(ZelFramework::Core::IResService::LoadText(config).value_or(""), config);
     mWinStreakConfig.clear();
     for (const auto& [level, shares] : streaks.Root().Members()) {
         for (const auto& [stage, share] : shares.Members()) {
