@@ -41,6 +41,7 @@ void BindEffects(Engine::Script& pScript) {
 void RegisterPresentation() {
     Engine::RegisterComponent<Eliminate::LevelRewardView>("LevelRewardView");
     Engine::RegisterComponent<ConfigurableFlyController>("ConfigurableFlyController");
+    Engine::RegisterComponent<TweenCurveConfig>("TweenCurveConfig");
     Engine::RegisterComponent<PuzzFlyAnim>("PuzzFlyAnim");
     LuaMgr::Offer(&BindLevelSuccess);
     LuaMgr::Offer(&BindEffects);

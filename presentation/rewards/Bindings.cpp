@@ -577,6 +577,11 @@ void BindRewards(Engine::Script& pScript) {
                                Callback pDone) { return play(pSelf, pMoved, pStart, pTarget, pConfig, pDone); })
         .Method("PlayWithConfig", &Fly::PlayWithConfig)
         .Method("Stop", &Fly::Stop);
+    pScript.Class<TweenCurveConfig, Engine::Component>("TweenCurveConfig")
+        .Field("EaseCurve", &TweenCurveConfig::EaseCurve)
+        .Field("Delay", &TweenCurveConfig::Delay)
+        .Field("Duration", &TweenCurveConfig::Duration)
+        .Field("UseUnscaledTime", &TweenCurveConfig::UseUnscaledTime);
     const auto flight = [&]<class Kind>(const char* pName, Kind*) {
         pScript.Class<Kind>(pName)
             .Field("IsPlaying", &Kind::IsPlaying)

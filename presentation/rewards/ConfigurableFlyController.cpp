@@ -122,4 +122,13 @@ void ConfigurableFlyController::Finish(bool pInvokeCallback) {
     }
 }
 
+void TweenCurveConfig::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(EaseCurve, Delay, Duration, UseUnscaledTime);
+    Delay = std::max(0.0f, Delay);
+    Duration = std::max(0.0f, Duration);
+    if (EaseCurve.Empty()) {
+        EaseCurve = Engine::Curve::Linear(0, 0, 1, 1);
+    }
+}
+
 }  // namespace Tolvar

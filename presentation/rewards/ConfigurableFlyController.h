@@ -65,4 +65,14 @@ private:
     float mElapsed = 0;
 };
 
+/// How something moves, for scripts that move it.
+class TweenCurveConfig : public Engine::Component {
+public:
+    Engine::Curve EaseCurve = Engine::Curve::Linear(0, 0, 1, 1);
+    float Delay = 0, Duration = 1;  ///< seconds
+    bool UseUnscaledTime = true;
+    /// Times below 0 become 0, a curve without keys a straight line.
+    void Describe(Engine::Fields& pFields) override;
+};
+
 }  // namespace Tolvar
