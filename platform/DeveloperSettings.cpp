@@ -11,7 +11,7 @@ namespace Tolvar {
 
 void DeveloperSettings::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(WhitePassWord, deviceWhiteList, luaUrlTrustedHosts, userInfoSvnUrl, svnUserName, svnUserPwd,
-                loginShortcutDic);
+                loginShortcutDic, ProfileToken);
 }
 
 DeveloperSettings& DeveloperSettings::Get() {

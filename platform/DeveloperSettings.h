@@ -21,6 +21,8 @@ struct DeveloperSettings {
     std::string userInfoSvnUrl, svnUserName, svnUserPwd;
     std::map<std::string, std::string> loginShortcutDic;
 
+    std::string ProfileToken;  ///< opens the server that takes profiles
+
     static DeveloperSettings& Get();
     void Describe(Engine::Fields& pFields);
 

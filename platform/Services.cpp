@@ -15,7 +15,7 @@ namespace Tolvar {
 
 void Services::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(GameUrl, AnalyseUrl, TqReportUrl, TqCollectUrl, TqUploadUrl, TqReleaseReportUrl, TqReleaseCollectUrl,
-                TqReleaseUploadUrl, PushUrl, SocialUrl, TermsUrl, PrivacyUrl, AppId, CollectAppId, AnalyseAppName,
+                TqReleaseUploadUrl, PushUrl, SocialUrl, ProfileUrl, TermsUrl, PrivacyUrl, AppId, CollectAppId, AnalyseAppName,
                 AnalyseAppId, AnalyticsKey, PushAppKey, SocialAppId, SocialOtherAppId, SocialClientToken,
                 SocialPictureUrl, SocialPictureToken, SocialOtherPictureToken, AttributionAppToken,
                 AttributionRegistrationToken, AttributionMatchToken, OrderTokenHeader, OrderTokenMark);
@@ -47,6 +47,7 @@ void Services::UseTestServer(const std::string& pUrl) {
     TqUploadUrl = TqReleaseUploadUrl = server + "upload";
     PushUrl = server + "push";
     SocialUrl = server + "social";
+    ProfileUrl = TqUploadUrl;
     SocialPictureUrl = SocialUrl + "/picture/{0}?height={1}&width={2}&access_token={3}";
     TermsUrl = server + "TermOfService.html";
     PrivacyUrl = server + "PrivacyPolicy.html";

@@ -21,6 +21,7 @@ struct Services {
     std::string TqReleaseReportUrl, TqReleaseCollectUrl, TqReleaseUploadUrl;
     std::string PushUrl;    ///< sends messages to phones
     std::string SocialUrl;  ///< knows the player's friends
+    std::string ProfileUrl;  ///< takes what developers have measured
     std::string TermsUrl, PrivacyUrl;
     int AppId = 10001;
     int CollectAppId = 10000;

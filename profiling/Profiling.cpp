@@ -29,6 +29,7 @@ void RegisterProfiling() {
     ProfileType::Register<IMarkerProfileProvider, DefaultMarkerProfileProvider, GameMarkerProfileProvider>();
     ProfileType::Register<Extensions::Quarn::QuarnModuleConfig, Extensions::Quarn::QuarnSamplingConfig>();
 
+    Engine::RegisterComponent<ProfileUploads>("ProfileUploads");
     Engine::RegisterComponent<Samples::ProfileSamplerBehaviour>("ProfileSamplerBehaviour");
     Engine::RegisterComponent<Samples::ProfileSceneSampler>("ProfileSceneSampler");
     Engine::RegisterComponent<Samples::ProfileABRunner>("ProfileABRunner");

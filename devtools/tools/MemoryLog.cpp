@@ -3,14 +3,11 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Memory.h"
 #include "engine/render/GraphicsMemory.h"
 #include "framework/logging/HLog.h"
 #include "lua/LuaMgr.h"
 #include "resources/PoolService.h"
-
-#include <unistd.h>
-
-#include <fstream>
 
 using Engine::Log;
 using ZelFramework::Format;
@@ -84,12 +81,8 @@ std::string KeyOf(const std::string& pChannel) {
 }  // namespace
 
 MemoryCounters MemoryCounters::Read() {
-    // Pages: all, resident, shared, code, libraries, data.
-    std::ifstream pages("/proc/self/statm");
-    int64_t all = 0, resident = 0, other = 0, data = 0;
-    pages >> all >> resident >> other >> other >> other >> data;
-    const int64_t page = sysconf(_SC_PAGESIZE);
-    return {resident * page, data * page,
+    const Engine::MemoryUse use = Engine::MemoryUse::Now();
+    return {use.Resident, use.Data,
             LuaMgr::LuaEnv ? static_cast<int64_t>(LuaMgr::LuaEnv->MemoryKb()) * 1024 : 0, Engine::TextureMemory()};
 }
 

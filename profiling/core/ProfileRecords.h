@@ -23,6 +23,8 @@ public:
     const std::type_info& Type() const { return *mType; }
     /// Its fields in their order, by their names.
     nlohmann::ordered_json ToJson() const { return mWrite(mValue.get()); }
+    /// The same in one line. What is no UTF-8 is marked as such.
+    std::string ToText() const { return ToJson().dump(-1, ' ', false, nlohmann::json::error_handler_t::replace); }
 
 private:
     template <class T>

@@ -37,6 +37,13 @@ public:
         std::ranges::rotate(items, items.begin() + static_cast<std::ptrdiff_t>(mHead));
         return items;
     }
+    /// The same, and forgets them.
+    std::vector<T> Take() {
+        std::vector<T> items = ToArray();
+        mItems.clear();
+        mHead = 0;
+        return items;
+    }
 
 private:
     size_t mCapacity;

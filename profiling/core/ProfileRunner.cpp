@@ -105,9 +105,9 @@ void ProfileRunner::ForEachModule(std::string_view pPhase, Call pCall) {
 void ProfileRunner::StartSession(const std::string& pSessionId) {
     RequireState(mState == ProfileLifecycleState::Idle || mState == ProfileLifecycleState::Stopped,
                  Format("Cannot start a session while state is '{0}'.", ZelFramework::NameOf(mState)));
+    mErrorStore.Clear();
     DisposeModules();
     mDataStore->Clear();
-    mErrorStore.Clear();
     mAnalysisResults.clear();
     mFrameIndex = 0;
     const ProfilePluginRegistration plugins = BuildRegistrationFromPlan();

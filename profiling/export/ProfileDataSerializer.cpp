@@ -130,7 +130,7 @@ void ProfileDataSerializer::WriteJson(std::string& pTo, const ProfileDataSet& pD
                                    session.DurationSeconds()});
     pTo += "{\n  \"session\": " + Compact(header) + ",\n  \"modules\": {\n";
 
-    const auto record = [](const ProfileRecord& pRecord) { return Compact(pRecord.ToJson()); };
+    const auto record = [](const ProfileRecord& pRecord) { return pRecord.ToText(); };
     const std::string modules = Joined(pDataSet.DataStore.ModuleIds(), ",\n", [&](const std::string& pId) {
         const std::vector<ProfileRecord> snapshot = SnapshotOf(pDataSet, pId);
         return Format("    {0}: {\"samples\": [{1}], \"snapshot\": {2} }", JsonString(pId),

@@ -46,7 +46,7 @@ template <class Visit>
 void VisitSnapshots(const ProfileDataSet& pDataSet, Visit pVisit) {
     for (const std::string& id : pDataSet.DataStore.ModuleIds()) {
         if (const auto snapshot = pDataSet.DataStore.TryGetSnapshotAsObject(id)) {
-            pVisit(id, snapshot->ToJson().dump());
+            pVisit(id, snapshot->ToText());
         }
     }
 }

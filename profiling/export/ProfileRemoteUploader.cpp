@@ -1,7 +1,10 @@
 #include "profiling/export/ProfileRemoteUploader.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/Log.h"
 #include "framework/util/Format.h"
+#include "platform/DeveloperSettings.h"
+#include "platform/Services.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -69,9 +72,31 @@ Engine::Task<ProfileRemoteUploader::Counts> ProfileRemoteUploader::UploadFilesAs
     Counts counts;
     for (const std::string& file : pFiles) {
         const Result result = co_await UploadFileAsync(pConfig, file);
+        if (!result.Succeeded) {
+            Engine::Log::Warning("[Profiling] " + file + " was not uploaded: " + result.Text);
+        }
         ++(result.Succeeded ? counts.Succeeded : counts.Failed);
     }
     co_return counts;
+}
+
+std::vector<ZelFramework::DeveloperTool::Operation> ProfileUploads::Operations() {
+    return {{"Upload", [this](const std::string&) {
+                 ProfileRemoteUploadConfig server = config ? *config : ProfileRemoteUploadConfig();
+                 const auto fill = [](std::string& pText, const std::string& pDefault) {
+                     pText = pText.empty() ? pDefault : pText;
+                 };
+                 fill(server.endpointUrl, Tolvar::Services::Get().ProfileUrl);
+                 fill(server.authToken, Tolvar::DeveloperSettings::Get().ProfileToken);
+                 StartRoutine(Upload(std::move(server)));
+             }}};
+}
+
+Engine::Task<> ProfileUploads::Upload(ProfileRemoteUploadConfig pConfig) {
+    const ProfileRemoteUploader::Counts counts =
+        co_await ProfileRemoteUploader::UploadFilesAsync(std::move(pConfig), ProfileRemoteUploadQueue::Drain());
+    Engine::Log::Info(ZelFramework::Format("[Profiling] {0} files are uploaded, {1} are not.", counts.Succeeded,
+                                           counts.Failed));
 }
 
 }  // namespace GamePerformanceProfiling::Export

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/net/Http.h"
+#include "engine/scene/Component.h"
+#include "framework/scene/DeveloperTool.h"
 #include "profiling/core/ProfileType.h"
 
 namespace GamePerformanceProfiling::Export {
@@ -14,7 +16,7 @@ public:
     static int Count();
 };
 
-/// The server that takes them. Its token is set while the game runs, never in a file that ships.
+/// The server that takes them. Its token is never in a file that ships.
 struct ProfileRemoteUploadConfig : ProfileObject {
     std::string endpointUrl;
     std::string authToken;
@@ -39,6 +41,20 @@ struct ProfileRemoteUploader {
     };
     /// One after the other.
     static Engine::Task<Counts> UploadFilesAsync(ProfileRemoteUploadConfig pConfig, std::vector<std::string> pFiles);
+};
+
+/// Sends the files that wait in the queue. The server's address is that of Services, the token that of the developer's
+/// settings, unless its own settings name others.
+class ProfileUploads : public Engine::Component, public ZelFramework::DeveloperTool {
+public:
+    std::shared_ptr<ProfileRemoteUploadConfig> config;
+    FIELDS(config)
+
+    /// "Upload"
+    std::vector<Operation> Operations() override;
+
+private:
+    static Engine::Task<> Upload(ProfileRemoteUploadConfig pConfig);
 };
 
 }  // namespace GamePerformanceProfiling::Export

@@ -22,24 +22,25 @@ GameMarkerProfileProvider::~GameMarkerProfileProvider() {
 }
 
 void GameMarkerProfileProvider::Add(const char* pName, const char* pCategory, double pMilliseconds) {
-    mEvents.push_back({pName, pCategory, Engine::Clock::RealTime(), pMilliseconds});
+    mEvents.Add({pName, pCategory, Engine::Clock::RealTime(), pMilliseconds});
 }
 
 MarkerProfileSnapshot GameMarkerProfileProvider::CaptureSnapshot() {
-    return {.platform = Engine::Device::Get().Platform, .markerCount = static_cast<int>(mEvents.size())};
+    return {.platform = Engine::Device::Get().Platform, .markerCount = mEvents.Count()};
 }
 
 std::vector<MarkerProfileEvent> GameMarkerProfileProvider::CollectEvents() {
     const Engine::Display::Statistics& frame = Engine::Display::LastFrame();
     Add("OwnWork", "Frame", frame.CpuMilliseconds);
     Add("Graphics", "Frame", frame.GpuMilliseconds);
-    mSample = {.activeMarkerCount = static_cast<int>(mEvents.size())};
-    for (const MarkerProfileEvent& event : mEvents) {
+    std::vector<MarkerProfileEvent> events = mEvents.Take();
+    mSample = {.activeMarkerCount = static_cast<int>(events.size())};
+    for (const MarkerProfileEvent& event : events) {
         mSample.activeMarkerNames.push_back(event.name);
-        mSample.averageDurationMs += event.durationMs / static_cast<double>(mEvents.size());
+        mSample.averageDurationMs += event.durationMs / static_cast<double>(events.size());
         mSample.longestDurationMs = std::max(mSample.longestDurationMs, event.durationMs);
     }
-    return std::exchange(mEvents, {});
+    return events;
 }
 
 void MarkerProfileModule::Initialize(const ProfileContext& pContext) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "profiling/core/ProfileRingBuffer.h"
 #include "profiling/core/ProfileServices.h"
 #include "profiling/modules/SamplingModule.h"
 
@@ -56,7 +57,7 @@ public:
 
 private:
     void Add(const char* pName, const char* pCategory, double pMilliseconds);
-    std::vector<MarkerProfileEvent> mEvents;  // since the last call
+    ProfileRingBuffer<MarkerProfileEvent> mEvents{1000};  // since the last call; it may take long to come
     MarkerProfileSample mSample;              // of the events that were collected
     int mListener;
 };

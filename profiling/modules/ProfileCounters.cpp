@@ -1,9 +1,8 @@
 #include "profiling/modules/ProfileCounters.h"
 
+#include "engine/core/Memory.h"
 #include "engine/render/Display.h"
 #include "lua/LuaMgr.h"
-
-#include <malloc.h>
 
 namespace GamePerformanceProfiling {
 namespace {
@@ -26,16 +25,8 @@ ZelFramework::OrderedMap<std::string, std::function<int64_t()>>& ProfileCounters
         {"SetPass Calls Count", OfLastFrame<&Picture::MaterialChanges>},
         {"Triangles Count", OfLastFrame<&Picture::Triangles>},
         {"Vertices Count", OfLastFrame<&Picture::Vertices>},
-        {"Total Reserved Memory",
-         [] {
-             const struct mallinfo2 heap = mallinfo2();
-             return static_cast<int64_t>(heap.arena + heap.hblkhd);
-         }},
-        {"Total Used Memory",
-         [] {
-             const struct mallinfo2 heap = mallinfo2();
-             return static_cast<int64_t>(heap.uordblks + heap.hblkhd);
-         }},
+        {"Total Reserved Memory", [] { return Engine::MemoryUse::Now().Data; }},
+        {"Total Used Memory", [] { return Engine::MemoryUse::Now().Resident; }},
         {"GC Used Memory", ScriptMemory},
         {"GC Reserved Memory", ScriptMemory},
     };

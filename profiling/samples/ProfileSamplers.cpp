@@ -58,6 +58,10 @@ void ProfileSamplerBehaviour::StopSampling() {
     mRunner.reset();
 }
 
+std::vector<ZelFramework::DeveloperTool::Operation> ProfileSamplerBehaviour::Operations() {
+    return {{"StopSampling", [this](const std::string&) { Owner().Destroy(); }}};
+}
+
 void ProfileSceneSampler::OnWake() {
     if (sInstance) {
         Owner().Destroy();
@@ -83,6 +87,10 @@ void ProfileABRunner::OnStart() {
         return;
     }
     StartRoutine(Compare());
+}
+
+std::vector<ZelFramework::DeveloperTool::Operation> ProfileABRunner::Operations() {
+    return {{"Compare", [this](const std::string&) { OnStart(); }}};
 }
 
 /// All samples are taken within one frame.

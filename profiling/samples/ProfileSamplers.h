@@ -1,13 +1,14 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "framework/scene/DeveloperTool.h"
 #include "profiling/core/ProfileRunner.h"
 
 /// Components that profile a scene in which they stand.
 namespace GamePerformanceProfiling::Samples {
 
 /// Profiles from its start until it is destroyed.
-class ProfileSamplerBehaviour : public Engine::Component {
+class ProfileSamplerBehaviour : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::shared_ptr<ProfileFrameworkSettings> settings;
     std::shared_ptr<ProfilePlan> plan;
@@ -16,6 +17,8 @@ public:
     const ProfileRunner* Runner() const { return mRunner.get(); }
     /// Ends the session, which judges and writes it, and lets go of the runner.
     virtual void StopSampling();
+    /// "StopSampling" ends its object, too, so that the next call of the tool begins anew.
+    std::vector<Operation> Operations() override;
 
     void OnStart() override;
     void OnUpdate() override;
@@ -43,7 +46,7 @@ private:
 };
 
 /// Runs two plans one after the other and writes a report that compares one of their series.
-class ProfileABRunner : public Engine::Component {
+class ProfileABRunner : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::shared_ptr<ProfileFrameworkSettings> settings;
     std::shared_ptr<ProfilePlan> planA;
@@ -54,6 +57,8 @@ public:
     int sampleCount = 60;
     FIELDS(settings, planA, planB, moduleId, seriesName, unit, sampleCount)
 
+    /// "Compare" does it again.
+    std::vector<Operation> Operations() override;
     void OnStart() override;
 
 private:

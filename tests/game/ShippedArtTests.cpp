@@ -1,8 +1,10 @@
+#include "devtools/Bindings.h"
 #include "engine/animation/Clip.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Templates.h"
 #include "game/GameRoot.h"
+#include "profiling/Profiling.h"
 #include "resources/AssetNames.h"
 #include "tests/engine/render/Picture.h"
 
@@ -25,7 +27,11 @@ std::vector<std::string> Addresses(const char* pFolder) {
 
 class ShippedArtTest : public Engine::PictureTest {
 protected:
-    ShippedArtTest() { RegisterGame(); }
+    ShippedArtTest() {
+        RegisterGame();
+        RegisterDevTools();
+        GamePerformanceProfiling::RegisterProfiling();
+    }
 };
 
 TEST_F(ShippedArtTest, EveryTemplateCanBeMade) {

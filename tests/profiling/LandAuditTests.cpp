@@ -114,6 +114,7 @@ TEST_F(LandAudit, EndsWhereverItIsStopped) {
     EXPECT_THAT(Runner->LastReport()->sessions[1].errors, ElementsAre("Quarn switch timed out waiting for land 7."));
     Runner->Owner().DestroyNow();  // in the middle
     Frames(5);
+    EXPECT_EQ(Tolvar::LuaMgr::Call<int>("HomeWorld.LandId"), 100);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/scene/SceneObject.h"
 #include "profiling/export/ProfileRemoteUploader.h"
 #include "tests/engine/net/HttpServer.h"
 
@@ -107,6 +108,7 @@ TEST_F(RemoteUploads, KeepTheTokenFromOtherServers) {
 }
 
 TEST_F(RemoteUploads, GoOnAfterAFileThatIsGone) {
+    ProfileRemoteUploadQueue::Drain();
     ProfileRemoteUploadQueue::Enqueue(" ");
     for (const char* name : {"a.csv", "gone.csv", "b.csv", "a.csv"}) {
         ProfileRemoteUploadQueue::Enqueue(File(name));
@@ -121,6 +123,19 @@ TEST_F(RemoteUploads, GoOnAfterAFileThatIsGone) {
     EXPECT_EQ(Requests.size(), 2u);
     EXPECT_EQ(Wait(ProfileRemoteUploader::UploadFileAsync(Config, File("gone.csv"))).Text,
               "File not found: " + File("gone.csv"));
+}
+
+TEST_F(RemoteUploads, BeginWhenADeveloperSaysSo) {
+    ProfileRemoteUploadQueue::Drain();
+    ProfileRemoteUploadQueue::Enqueue(File("b.csv"));
+    auto& uploads = Engine::SceneObject::Create("Uploads")->Add<ProfileUploads>();
+    uploads.config = std::make_shared<ProfileRemoteUploadConfig>(Config);
+    const auto operations = uploads.Operations();
+    ASSERT_STREQ(operations.at(0).first, "Upload");
+    operations[0].second("");
+    Wait([]() -> Engine::Task<bool> { co_return (co_await Engine::Seconds(1), true); }());
+    EXPECT_EQ(Requests.size(), 1u);
+    uploads.Owner().DestroyNow();
 }
 
 }  // namespace

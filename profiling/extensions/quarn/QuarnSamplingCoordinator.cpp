@@ -67,13 +67,22 @@ Engine::Task<> QuarnSamplingCoordinator::Run() {
     if (mIsRunning) {
         co_return;
     }
-    struct Running {
-        bool& Flag;
-        ~Running() { Flag = false; }
-    } running{mIsRunning = true};
     mCancelRequested = false;
     mReport = {.stage = QuarnSamplingStage::ResolvingQuarns,
                .originalLandId = mSwitchProvider->GetCurrentLandId()};
+    struct Running {
+        QuarnSamplingCoordinator& Audit;
+        explicit Running(QuarnSamplingCoordinator& pAudit) : Audit(pAudit) { Audit.mIsRunning = true; }
+        ~Running() {
+            Audit.mIsRunning = false;
+            if (Audit.mReport.stage != QuarnSamplingStage::Completed) {  // destroyed in the middle
+                try {
+                    Audit.ShowOriginal();
+                } catch (const std::exception&) {  // the game ends, too
+                }
+            }
+        }
+    } running(*this);
     for (const int land : ResolveTargets()) {
         if (mCancelRequested) {
             mReport.canceled = true;
@@ -88,17 +97,24 @@ Engine::Task<> QuarnSamplingCoordinator::Run() {
     }
     Engine::Log::Info(
         "[QuarnSamplingCoordinator] Sampling completed for all targets, restoring original quarn if needed.");
-    const int original = mReport.originalLandId;
-    // A land that was prepared is not as the player has built it, even if it is the right one.
-    const bool isPrepared = std::ranges::any_of(mReport.sessions, &QuarnSamplingSessionReport::prepared);
-    if (mConfig->restoreOriginalQuarn && original > 0 &&
-        (isPrepared || mSwitchProvider->GetCurrentLandId() != original)) {
-        mReport.stage = QuarnSamplingStage::Restoring;
-        mSwitchProvider->SwitchQuarn(original);
-        co_await WaitForStable(original);
+    if (ShowOriginal()) {
+        co_await WaitForStable(mReport.originalLandId);
         mReport.restoredOriginalQuarn = true;
     }
     mReport.stage = QuarnSamplingStage::Completed;
+}
+
+bool QuarnSamplingCoordinator::ShowOriginal() {
+    const int original = mReport.originalLandId;
+    // A land that was prepared is not as the player has built it, even if it is the right one.
+    const bool isPrepared = std::ranges::any_of(mReport.sessions, &QuarnSamplingSessionReport::prepared);
+    if (!mConfig->restoreOriginalQuarn || original <= 0 ||
+        (!isPrepared && mSwitchProvider->GetCurrentLandId() == original)) {
+        return false;
+    }
+    mReport.stage = QuarnSamplingStage::Restoring;
+    mSwitchProvider->SwitchQuarn(original);
+    return true;
 }
 
 Engine::Task<> QuarnSamplingCoordinator::RunQuarnSafe(QuarnSamplingSessionReport& pSession) {

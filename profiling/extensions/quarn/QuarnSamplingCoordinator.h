@@ -29,6 +29,8 @@ public:
 
 private:
     std::vector<int> ResolveTargets() const;
+    /// Switches back to the first land as the player has built it; false when it is shown already.
+    bool ShowOriginal();
     Engine::Task<> RunQuarnSafe(QuarnSamplingSessionReport& pSession);
     Engine::Task<> RunQuarn(QuarnSamplingSessionReport& pSession);
     Engine::Task<> FocusCamera(QuarnSamplingSessionReport& pSession);

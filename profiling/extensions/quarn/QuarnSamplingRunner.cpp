@@ -8,6 +8,11 @@
 
 namespace GamePerformanceProfiling::Extensions::Quarn::ProjectAdapter {
 
+std::vector<ZelFramework::DeveloperTool::Operation> QuarnSamplingRunner::Operations() {
+    return {{"StartSampling", [this](const std::string&) { StartSampling(); }},
+            {"StopSampling", [this](const std::string&) { StopSampling(); }}};
+}
+
 void QuarnSamplingRunner::OnWake() {
     if (waitEnterQuarnAutoStart > 0) {
         StartRoutine(WaitForQuarnEnter());
@@ -32,10 +37,10 @@ void QuarnSamplingRunner::StartSampling() {
                            Owner().InstanceId());
         return;
     }
-    mCoordinator = std::make_unique<QuarnSamplingCoordinator>(settings, plan, samplingConfig,
+    mCoordinator = std::make_shared<QuarnSamplingCoordinator>(settings, plan, samplingConfig,
                                                               std::make_shared<LuaQuarnSwitchProvider>(),
                                                               std::make_shared<SceneHierarchyQuarnProfileProvider>());
-    StartRoutine(RunCoordinator());
+    StartRoutine(RunCoordinator(mCoordinator));
 }
 
 void QuarnSamplingRunner::StopSampling() {
@@ -44,13 +49,14 @@ void QuarnSamplingRunner::StopSampling() {
     }
 }
 
-Engine::Task<> QuarnSamplingRunner::RunCoordinator() {
+/// Another run may begin before the end of this one has been told.
+Engine::Task<> QuarnSamplingRunner::RunCoordinator(std::shared_ptr<QuarnSamplingCoordinator> pCoordinator) {
     Engine::Log::Info("[QuarnSampling] QuarnSamplingRunner started.");
-    co_await mCoordinator->Run();
-    QuarnRenderSampleExporter::Export(mCoordinator->Report(), settings->ResolveExportRoot());
+    co_await pCoordinator->Run();
+    QuarnRenderSampleExporter::Export(pCoordinator->Report(), settings->ResolveExportRoot());
     co_await Engine::Seconds(2);
     Engine::Log::Info("[QuarnSampling] QuarnSamplingRunner completed.");
-    Completed(mCoordinator->Report());
+    Completed(pCoordinator->Report());
 }
 
 }  // namespace GamePerformanceProfiling::Extensions::Quarn::ProjectAdapter

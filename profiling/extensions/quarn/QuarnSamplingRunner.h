@@ -1,12 +1,13 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "framework/scene/DeveloperTool.h"
 #include "profiling/extensions/quarn/QuarnSamplingCoordinator.h"
 
 namespace GamePerformanceProfiling::Extensions::Quarn::ProjectAdapter {
 
 /// Starts audits of the home world's lands and writes what came out.
-class QuarnSamplingRunner : public Engine::Component {
+class QuarnSamplingRunner : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::shared_ptr<ProfileFrameworkSettings> settings;
     std::shared_ptr<ProfilePlan> plan;
@@ -23,13 +24,14 @@ public:
     /// The report is finished, and its files are written.
     Engine::Signal<const QuarnSamplingRunReport&> Completed;
 
+    std::vector<Operation> Operations() override;
     void OnWake() override;
     void OnUpdate() override;
 
 private:
-    Engine::Task<> RunCoordinator();
+    Engine::Task<> RunCoordinator(std::shared_ptr<QuarnSamplingCoordinator> pCoordinator);
     Engine::Task<> WaitForQuarnEnter();
-    std::unique_ptr<QuarnSamplingCoordinator> mCoordinator;
+    std::shared_ptr<QuarnSamplingCoordinator> mCoordinator;  // of the latest start
 };
 
 }  // namespace GamePerformanceProfiling::Extensions::Quarn::ProjectAdapter
