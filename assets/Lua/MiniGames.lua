@@ -57,6 +57,7 @@ end
 
 -- The first time begins with a film.
 function MiniGames.Enter(game)
+    LuaUIMgr.CutSoftly()
     LuaHelper.CloseWindow("GameHall")
     HomeWorld.Show(false)
     Show(game.scene, game.name, function()
@@ -68,6 +69,7 @@ function MiniGames.Enter(game)
 end
 
 function MiniGames.Leave(window)
+    LuaUIMgr.CutSoftly()
     LuaHelper.CloseWindow(window)
     HomeWorld.Show(true)
     Show("login", "GameHall", function() end)
