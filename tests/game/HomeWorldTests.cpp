@@ -118,6 +118,7 @@ TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway
     Frames(60);
     TouchAt(PlaceOf(Map().OnCellePointTo3D(54, 54)) + glm::vec2(0, 8), 60);
     ASSERT_TRUE(IsShowing("Placing"));
+    Look("lifted");
     Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Store");
     Frames(20);
     Look("putaway");

@@ -3,6 +3,7 @@
 #include "framework/core/ZelDriver.h"
 #include "resources/ResService.h"
 #include "world/mesh_combine/CharacterMeshBakeController.h"
+#include "world/mesh_combine/RoleModelCombine.h"
 
 #include <gtest/gtest.h>
 
@@ -120,4 +121,17 @@ TEST(MeshCombineRecorder, LateFramesHaveTheLeastTime) {
     }
     recorder.Record(2000, 0.004f);
     EXPECT_FLOAT_EQ(recorder.PredictUseTime(500), 0.001f);
+}
+
+TEST(RoleModelCombine, SettingsBeginAsTheToolExpects) {
+    using namespace RoleModelCombine;
+    RoleModelCombineSettings settings;
+    EXPECT_EQ(settings.OutputRootFolder(), "Assets/GameData/MeshCombineModel");
+    settings.outputBaseFolderName = "Guests";
+    EXPECT_EQ(settings.OutputRootFolder(), "Assets/GameData/MeshCombineModel/Guests");
+    RoleModelCombineBatchManager manager;
+    manager.version = " \n";
+    EXPECT_EQ(manager.Version(), RoleModelCombineBatchManager::DefaultVersion);
+    manager.version = " v2 ";
+    EXPECT_EQ(manager.Version(), "v2");
 }

@@ -557,12 +557,14 @@ function HomeWorld.CancelPlaced()
     EndPlacing()
 end
 
+-- What the player has comes first.
 function HomeWorld.Decorations()
     local rows = {}
     for _, row in pairs(tables.GlobalDecoration) do
         rows[#rows + 1] = row
     end
-    table.sort(rows, function(one, other) return one.Order < other.Order end)
+    local function place(row) return Cards.Count(row) > 0 and row.Order - #rows or row.Order end
+    table.sort(rows, function(one, other) return place(one) < place(other) end)
     return rows
 end
 
