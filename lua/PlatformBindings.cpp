@@ -25,14 +25,26 @@ using namespace Engine;
 namespace Tolvar {
 namespace {
 
-/// A method of the one instance that T has, as a function.
-template <class T, class Result, class... Arguments>
-auto OfInstance(Result (T::*pMethod)(Arguments...)) {
-    return [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); };
-}
-template <class T, class Result, class... Arguments>
-auto OfInstance(Result (T::*pMethod)(Arguments...) const) {
-    return [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); };
+/// A function of any type, or a method of the one instance that its class has.
+struct Offered {
+    template <class F>
+    Offered(const char* pName, F pFunction)
+        : Name(pName), Add([pFunction](Script& pScript, const std::string& pPath) { pScript.Function(pPath, pFunction); }) {}
+    template <class T, class Result, class... Arguments>
+    Offered(const char* pName, Result (T::*pMethod)(Arguments...))
+        : Offered(pName, [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); }) {}
+    template <class T, class Result, class... Arguments>
+    Offered(const char* pName, Result (T::*pMethod)(Arguments...) const)
+        : Offered(pName, [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); }) {}
+
+    const char* Name;
+    std::function<void(Script& pScript, const std::string& pPath)> Add;
+};
+
+void Offer(Script& pScript, const std::string& pOwner, std::initializer_list<Offered> pFunctions) {
+    for (const Offered& function : pFunctions) {
+        function.Add(pScript, pOwner + "." + function.Name);
+    }
 }
 
 /// What the game is called at its servers, and where they are.
@@ -74,36 +86,31 @@ void BindStore(Script& pScript) {
         .Field("JwsRepresentation", &PendingOrderInfo::JwsRepresentation)
         .Field("AppAccountToken", &PendingOrderInfo::AppAccountToken)
         .Field("Quantity", &PendingOrderInfo::Quantity);
-    const auto offer = [&](const std::string& pName, auto pMethod) {
-        pScript.Function("IAPManager." + pName, OfInstance(pMethod));
-    };
-    offer("OnInit", &IAPManager::OnInit);
-    offer("State", &IAPManager::State);
-    offer("IAPList", &IAPManager::IAPList);
-    offer("GetProductInfo", &IAPManager::GetProductInfo);
-    offer("PurchaseClicked", &IAPManager::PurchaseClicked);
-    offer("OnConfirmPendingPurchase", &IAPManager::OnConfirmPendingPurchase);
-    offer("OnCheckStuckOrder", &IAPManager::OnCheckStuckOrder);
-    offer("OnCreateAppAccountToken", &IAPManager::OnCreateAppAccountToken);
-    pScript.Function("IAPManager.OnParseAppAccountToken", &IAPManager::OnParseAppAccountToken);
-    pScript.Function("LuaHelper.GetProductInfo", OfInstance(&IAPManager::GetProductInfo));
-}
-
-void BindSignIn(Script& pScript) {
-    pScript.Function("AppleMgr.IsSupportSignIn", &AppleMgr::IsSupportSignIn);
-    pScript.Function("AppleMgr.OnLogin", &AppleMgr::OnLogin);
+    Offer(pScript, "IAPManager",
+          {{"OnInit", &IAPManager::OnInit},
+           {"State", &IAPManager::State},
+           {"IAPList", &IAPManager::IAPList},
+           {"GetProductInfo", &IAPManager::GetProductInfo},
+           {"PurchaseClicked", &IAPManager::PurchaseClicked},
+           {"OnConfirmPendingPurchase", &IAPManager::OnConfirmPendingPurchase},
+           {"OnCheckStuckOrder", &IAPManager::OnCheckStuckOrder},
+           {"OnCreateAppAccountToken", &IAPManager::OnCreateAppAccountToken},
+           {"OnParseAppAccountToken", &IAPManager::OnParseAppAccountToken}});
+    Offer(pScript, "LuaHelper", {{"GetProductInfo", &IAPManager::GetProductInfo}});
 }
 
 void BindPhone(Script& pScript) {
-    pScript.Function("PhoneMgr.OnGetOnlyID", &PhoneMgr::OnGetOnlyID);
-    pScript.Function("PhoneMgr.OnGetOS", [] { return std::string("android"); });
-    pScript.Function("PhoneMgr.OnGetDeviceModel", &PhoneMgr::OnGetDeviceModel);
-    pScript.Function("PhoneMgr.OnOSVersion", &PhoneMgr::OnOSVersion);
-    pScript.Function("PhoneMgr.OnSDKVersion", &PhoneMgr::OnSDKVersion);
-    pScript.Function("PhoneMgr.OnGetCountry", &PhoneMgr::OnGetCountry);
-    pScript.Function("PhoneMgr.GetCurrentGraphicsApi", &PhoneMgr::GetCurrentGraphicsApi);
-    pScript.Function("PhoneMgr.OnRequestNetworkPermission", &PhoneMgr::OnRequestNetworkPermission);
-    pScript.Function("PhoneMgr.KillProcess", &PhoneMgr::KillProcess);
+    Offer(pScript, "AppleMgr", {{"IsSupportSignIn", &AppleMgr::IsSupportSignIn}, {"OnLogin", &AppleMgr::OnLogin}});
+    Offer(pScript, "PhoneMgr",
+          {{"OnGetOnlyID", &PhoneMgr::OnGetOnlyID},
+           {"OnGetOS", [] { return std::string("android"); }},
+           {"OnGetDeviceModel", &PhoneMgr::OnGetDeviceModel},
+           {"OnOSVersion", &PhoneMgr::OnOSVersion},
+           {"OnSDKVersion", &PhoneMgr::OnSDKVersion},
+           {"OnGetCountry", &PhoneMgr::OnGetCountry},
+           {"GetCurrentGraphicsApi", &PhoneMgr::GetCurrentGraphicsApi},
+           {"OnRequestNetworkPermission", &PhoneMgr::OnRequestNetworkPermission},
+           {"KillProcess", &PhoneMgr::KillProcess}});
 }
 
 /// Pictures and icons may be left out.
@@ -114,52 +121,38 @@ void BindNotifications(Script& pScript) {
                                         const Picture& pSmallIcon, const Picture& pLargeIcon) {
         return Manager::Content{pTitle, pText, pBig.value_or(""), pSmallIcon.value_or(""), pLargeIcon.value_or("")};
     };
-    pScript.Function("NativeNotificationsManager.SendNotification",
-                     [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
-                        float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
-                         Manager::Instance().SendNotification(
-                             pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pInterval);
-                     });
-    pScript.Function("NativeNotificationsManager.SendNotificationDaily",
-                     [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
-                        const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
-                         Manager::Instance().SendNotificationDaily(
-                             pId, pDelay, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
-                             pRepeat);
-                     });
-    pScript.Function(
-        "NativeNotificationsManager.SendNotificationWeekly",
-        [](const std::string& pId, float pDelay, int pWeekday, int pHour, int pMinute, const std::string& pTitle,
-           const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
-            Manager::Instance().SendNotificationWeekly(pId, pDelay, pWeekday, pHour, pMinute,
-                                                       sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
-        });
-    pScript.Function("NativeNotificationsManager.CancelNotification",
-                     [](const std::string& pId) { Manager::Instance().CancelNotification(pId); });
-    pScript.Function("NativeNotificationsManager.CancelAllNotification",
-                     [] { Manager::Instance().CancelAllNotification(); });
-    for (const char* name :
-         {"NativeNotificationsManager.CheckNotificationPermission", "LuaHelper.CheckNotificationPermissionIsOpen"}) {
-        pScript.Function(name, &Manager::CheckNotificationPermission);
-    }
-    for (const char* name :
-         {"NativeNotificationsManager.RequestNotifyPermission", "LuaHelper.RequestNotifyPermission"}) {
-        pScript.Function(name, [] { Manager::Instance().RequestNotifyPermission(); });
-    }
-    for (const char* name : {"NativeNotificationsManager.OpenAppSettingsView", "LuaHelper.Jump2NotificationSetting"}) {
-        pScript.Function(name, &Manager::OpenAppSettingsView);
-    }
-    pScript.Function("NativeNotificationsManager.GetNotificationMaxNotifyTimesPerDay",
-                     [](const std::string& pId) { return Manager::Instance().GetNotificationMaxNotifyTimesPerDay(pId); });
-    pScript.Function("NativeNotificationsManager.TriggerPushClickEventRecordFromSarvelle", [](const std::string& pTraceId) {
-        Manager::Instance().TriggerPushClickEventRecordFromSarvelle(pTraceId);
-    });
-    pScript.Function("NativeNotificationsManager.AddOnTheNotificationReceivedListener",
-                     [](Manager::Listener pListener) {
-                         return Manager::Instance().AddOnTheNotificationReceivedListener(std::move(pListener));
-                     });
-    pScript.Function("NativeNotificationsManager.RemoveOnTheNotificationReceivedListener",
-                     [](const std::string& pId) { Manager::Instance().RemoveOnTheNotificationReceivedListener(pId); });
+    Offer(pScript, "NativeNotificationsManager",
+          {{"SendNotification",
+            [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
+               float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
+                Manager::Instance().SendNotification(
+                    pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pInterval);
+            }},
+           {"SendNotificationDaily",
+            [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
+               const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
+                Manager::Instance().SendNotificationDaily(
+                    pId, pDelay, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
+            }},
+           {"SendNotificationWeekly",
+            [](const std::string& pId, float pDelay, int pWeekday, int pHour, int pMinute, const std::string& pTitle,
+               const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
+                Manager::Instance().SendNotificationWeekly(
+                    pId, pDelay, pWeekday, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
+            }},
+           {"CancelNotification", &Manager::CancelNotification},
+           {"CancelAllNotification", &Manager::CancelAllNotification},
+           {"CheckNotificationPermission", &Manager::CheckNotificationPermission},
+           {"RequestNotifyPermission", &Manager::RequestNotifyPermission},
+           {"OpenAppSettingsView", &Manager::OpenAppSettingsView},
+           {"GetNotificationMaxNotifyTimesPerDay", &Manager::GetNotificationMaxNotifyTimesPerDay},
+           {"TriggerPushClickEventRecordFromSarvelle", &Manager::TriggerPushClickEventRecordFromSarvelle},
+           {"AddOnTheNotificationReceivedListener", &Manager::AddOnTheNotificationReceivedListener},
+           {"RemoveOnTheNotificationReceivedListener", &Manager::RemoveOnTheNotificationReceivedListener}});
+    Offer(pScript, "LuaHelper",
+          {{"CheckNotificationPermissionIsOpen", &Manager::CheckNotificationPermission},
+           {"RequestNotifyPermission", &Manager::RequestNotifyPermission},
+           {"Jump2NotificationSetting", &Manager::OpenAppSettingsView}});
 }
 
 /// Whoever brings players to the game, and wants to know of them.
@@ -174,22 +167,21 @@ void BindAttribution(Script& pScript) {
         attribution.Field(name, field);
     }
     attribution.Field("costAmount", &Attr::costAmount);
-    for (const char* prefix : {"AdjustMgr.", "LuaHelper.Adjust"}) {
-        const std::string owner = prefix;
-        pScript.Function(owner + "Registration", OfInstance(&AdjustMgr::Registration));
-        pScript.Function(owner + "RecordEvent", OfInstance(&AdjustMgr::RecordEvent));
-        pScript.Function(owner + "RecordForPay", OfInstance(&AdjustMgr::RecordForPay));
-    }
-    pScript.Function("AdjustMgr.OnGetAttribution", OfInstance(&AdjustMgr::OnGetAttribution));
-    pScript.Function("AdjustMgr.GetCachedInviteId", OfInstance(&AdjustMgr::GetCachedInviteId));
+    Offer(pScript, "AdjustMgr",
+          {{"Registration", &AdjustMgr::Registration},
+           {"RecordEvent", &AdjustMgr::RecordEvent},
+           {"RecordForPay", &AdjustMgr::RecordForPay},
+           {"OnGetAttribution", &AdjustMgr::OnGetAttribution},
+           {"GetCachedInviteId", &AdjustMgr::GetCachedInviteId}});
+    Offer(pScript, "LuaHelper",
+          {{"AdjustRegistration", &AdjustMgr::Registration},
+           {"AdjustRecordEvent", &AdjustMgr::RecordEvent},
+           {"AdjustRecordForPay", &AdjustMgr::RecordForPay}});
 }
 
 /// Pictures reach scripts as textures.
 void BindSocial(Script& pScript) {
     using Callback = std::function<void(bool, const std::string&, std::shared_ptr<Engine::Texture>)>;
-    const auto add = [&](const char* pName, auto pFunction) {
-        pScript.Function(std::string("FacebookMgr.") + pName, std::move(pFunction));
-    };
     static constexpr auto sToTexture = [](const std::string& pPicture) {
         return pPicture.empty() ? nullptr : Engine::Texture::Read(pPicture, "avatar");
     };
@@ -198,23 +190,28 @@ void BindSocial(Script& pScript) {
             pCallBack(pSucceeded, pId, sToTexture(pPicture));
         };
     };
-    add("OnLogAppEvent", [](const std::string& pName, std::optional<std::string> pJson) {
-        FacebookMgr::OnLogAppEvent(pName, pJson.value_or(""));
-    });
-    add("LogFBAppEventWithAppEventName", &FacebookMgr::LogFBAppEventWithAppEventName);
-    add("OnLogPurchase", &FacebookMgr::OnLogPurchase);
-    add("OnFacebookLogin", &FacebookMgr::OnFacebookLogin);
-    add("OnFacebookLogOut", &FacebookMgr::OnFacebookLogOut);
-    add("GetFBUserInfo", &FacebookMgr::GetFBUserInfo);
-    add("FetchFriendsWithBusinessToken", &FacebookMgr::FetchFriendsWithBusinessToken);
-    add("GetFbHeadIconFromCache", [](const std::string& pId) { return sToTexture(FacebookMgr::GetFbHeadIconFromCache(pId)); });
-    add("LoadFaceBookHead", [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
-        FacebookMgr::LoadFaceBookHead(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
-    });
-    add("SendAvatarInfo", [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
-        FacebookMgr::SendAvatarInfo(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
-    });
-    add("RunAllFBTests", &FacebookMgr::RunAllFBTests);
+    Offer(pScript, "FacebookMgr",
+          {{"OnLogAppEvent",
+            [](const std::string& pName, std::optional<std::string> pJson) {
+                FacebookMgr::OnLogAppEvent(pName, pJson.value_or(""));
+            }},
+           {"LogFBAppEventWithAppEventName", &FacebookMgr::LogFBAppEventWithAppEventName},
+           {"OnLogPurchase", &FacebookMgr::OnLogPurchase},
+           {"OnFacebookLogin", &FacebookMgr::OnFacebookLogin},
+           {"OnFacebookLogOut", &FacebookMgr::OnFacebookLogOut},
+           {"GetFBUserInfo", &FacebookMgr::GetFBUserInfo},
+           {"FetchFriendsWithBusinessToken", &FacebookMgr::FetchFriendsWithBusinessToken},
+           {"GetFbHeadIconFromCache",
+            [](const std::string& pId) { return sToTexture(FacebookMgr::GetFbHeadIconFromCache(pId)); }},
+           {"LoadFaceBookHead",
+            [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
+                FacebookMgr::LoadFaceBookHead(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
+            }},
+           {"SendAvatarInfo",
+            [](const std::string& pId, int pWidth, int pHeight, Callback pCallBack) {
+                FacebookMgr::SendAvatarInfo(pId, pWidth, pHeight, sWithTexture(std::move(pCallBack)));
+            }},
+           {"RunAllFBTests", &FacebookMgr::RunAllFBTests}});
 }
 
 /// A sprite's own part of its texture, as a PNG file.
@@ -233,63 +230,64 @@ std::string ToPng(const Engine::Sprite& pSprite) {
 
 void BindSharing(Script& pScript) {
     using SharePlugin::Callback;
-    pScript.Function("LuaHelper.ShareText", &SharePlugin::ShareText);
     const auto share = [](const std::string& pText, std::shared_ptr<Engine::Texture> pPicture, Callback pOnSuccess,
                           Callback pOnError) {
         SharePlugin::Share(pText, pPicture ? pPicture->ToPng() : "", std::move(pOnSuccess), std::move(pOnError));
     };
-    pScript.Function("LuaHelper.Share", share);
-    pScript.Function("LuaHelper.ShareInviteLink",
-                     [share](const std::string& pText, Callback pOnSuccess, Callback pOnError) {
-                         auto& resources = *ZelFramework::Core::ZelDriver::GlobalResSvc;
-                         const auto icon = resources.LoadAsset<Engine::Sprite>("sprite_icon");
-                         SharePlugin::Share(pText, icon ? ToPng(*icon) : "", std::move(pOnSuccess),
-                                            std::move(pOnError));
-                     });
-    pScript.Function("LuaHelper.OpenSystemRateView", &VeyraReviewManager::OpenReview);
-    pScript.Function("LuaHelper.OpenSurveyMonkeyQuestion",
-                     [](const std::string& pHash, const std::map<std::string, std::string>& pData,
+    const auto shareInvitation = [](const std::string& pText, Callback pOnSuccess, Callback pOnError) {
+        const auto icon = ZelFramework::Core::ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>("sprite_icon");
+        SharePlugin::Share(pText, icon ? ToPng(*icon) : "", std::move(pOnSuccess), std::move(pOnError));
+    };
+    const auto ask = [](const std::string& pHash, const std::map<std::string, std::string>& pData,
                         std::function<void()> pCallBack) {
-                         SurveyMonkeyManager::OnInit(pHash);
-                         SurveyMonkeyManager::SurveyMonkeyStart(pData, std::move(pCallBack));
-                     });
+        SurveyMonkeyManager::OnInit(pHash);
+        SurveyMonkeyManager::SurveyMonkeyStart(pData, std::move(pCallBack));
+    };
+    Offer(pScript, "LuaHelper",
+          {{"ShareText", &SharePlugin::ShareText},
+           {"Share", share},
+           {"ShareInviteLink", shareInvitation},
+           {"OpenSystemRateView", &VeyraReviewManager::OpenReview},
+           {"OpenSurveyMonkeyQuestion", ask}});
 }
 
 void BindSystem(Script& pScript) {
-    pScript.Function("PlatformManager.platform.OpenReview", &AndroidPlatform::OpenReview);
-    pScript.Function("PlatformManager.platform.SendMail", &AndroidPlatform::SendMail);
-    pScript.Function("PlatformManager.platform.GetDeviceInfo", &AndroidPlatform::GetDeviceInfo);
-    pScript.Function("PlatformManager.platform.ShareScreenshot", &AndroidPlatform::ShareScreenshot);
-    pScript.Function("PlatformManager.platform.HasEmailApp", [] { return DeviceQuery::Get().HasEmailApp(); });
-    pScript.Function("PlatformManager.platform.IsPackageInstalled",
-                     [](const std::string& pPackage) { return DeviceQuery::Get().IsPackageInstalled(pPackage); });
-
+    Offer(pScript, "PlatformManager.platform",
+          {{"OpenReview", &AndroidPlatform::OpenReview},
+           {"SendMail", &AndroidPlatform::SendMail},
+           {"GetDeviceInfo", &AndroidPlatform::GetDeviceInfo},
+           {"ShareScreenshot", &AndroidPlatform::ShareScreenshot},
+           {"HasEmailApp", [] { return DeviceQuery::Get().HasEmailApp(); }},
+           {"IsPackageInstalled",
+            [](const std::string& pPackage) { return DeviceQuery::Get().IsPackageInstalled(pPackage); }}});
     for (const char* name : {"Login", "Logout", "Pay", "SubmitExtendData", "CreateFloatButton", "DestoryFloatButton",
                              "ExitGame", "Contact"}) {
-        pScript.Function(std::string("SDKUtils.") + name,
-                         [name](const std::string& pJson) { SDKUtils::Forward(name, pJson); });
+        Offer(pScript, "SDKUtils", {{name, [name](const std::string& pJson) { SDKUtils::Forward(name, pJson); }}});
     }
-    pScript.Function("SDKUtils.SDK.IsEnabledNotificationPermission",
-                     [] { return NotificationService::Get().IsAllowed(); });
-    pScript.Function("SDKUtils.SDK.Jump2PermissionSettingView", [] { NotificationService::Get().OpenSettings(); });
-    pScript.Function("SDKUtils.SDK.CurAndroidAPILevel", &PhoneMgr::OnSDKVersion);
-    pScript.Function("SDKUtils.InitSDK", &SDKUtils::InitSDK);
-    pScript.Function("SDKUtils.ShareBySystem", &SDKUtils::ShareBySystem);
-    pScript.Function("SDKUtils.ShareToApp", &SDKUtils::ShareToApp);
-    pScript.Function("SDKUtils.GetProductDetail", &SDKUtils::GetProductDetail);
-    pScript.Function("SDKUtils.GotoScorePage", [](std::optional<std::string>) { SDKUtils::GotoScorePage(); });
-    pScript.Function("SDKUtils.IsInstalled", &SDKUtils::IsInstalled);
-    pScript.Function("SDKUtils.GetSystemLanguage", &SDKUtils::GetSystemLanguage);
+    Offer(pScript, "SDKUtils",
+          {{"InitSDK", &SDKUtils::InitSDK},
+           {"ShareBySystem", &SDKUtils::ShareBySystem},
+           {"ShareToApp", &SDKUtils::ShareToApp},
+           {"GetProductDetail", &SDKUtils::GetProductDetail},
+           {"GotoScorePage", [](std::optional<std::string>) { SDKUtils::GotoScorePage(); }},
+           {"IsInstalled", &SDKUtils::IsInstalled},
+           {"GetSystemLanguage", &SDKUtils::GetSystemLanguage}});
+    Offer(pScript, "SDKUtils.SDK",
+          {{"IsEnabledNotificationPermission", [] { return NotificationService::Get().IsAllowed(); }},
+           {"Jump2PermissionSettingView", [] { NotificationService::Get().OpenSettings(); }},
+           {"CurAndroidAPILevel", &PhoneMgr::OnSDKVersion}});
 
-    constexpr int DownloadSeconds = 3;
-    pScript.Function("WWWFileUtil.DownloadText", [](const std::string& pUrl, HttpUtil::Callback pCallBack) {
-        HttpUtil::Download(pUrl, DownloadSeconds, std::move(pCallBack));
-    });
-    pScript.Function("WWWFileUtil.ChangeURLToNative", &WWWFileUtil::ChangeURLToNative);
-    pScript.Function("WWWFileUtil.SetTextureFromCache", &WWWFileUtil::SetTextureFromCache);
-    pScript.Function("WWWFileUtil.IsDownloading", OfInstance(&WWWFileUtil::IsDownloading));
-    pScript.Function("WWWFileUtil.AddDownloadRoutine", OfInstance(&WWWFileUtil::AddDownloadRoutine));
-    pScript.Function("WWWFileUtil.RemoveDownloadRoutine", OfInstance(&WWWFileUtil::RemoveDownloadRoutine));
+    const auto download = [](const std::string& pUrl, HttpUtil::Callback pCallBack) {
+        constexpr int Seconds = 3;
+        HttpUtil::Download(pUrl, Seconds, std::move(pCallBack));
+    };
+    Offer(pScript, "WWWFileUtil",
+          {{"DownloadText", download},
+           {"ChangeURLToNative", &WWWFileUtil::ChangeURLToNative},
+           {"SetTextureFromCache", &WWWFileUtil::SetTextureFromCache},
+           {"IsDownloading", &WWWFileUtil::IsDownloading},
+           {"AddDownloadRoutine", &WWWFileUtil::AddDownloadRoutine},
+           {"RemoveDownloadRoutine", &WWWFileUtil::RemoveDownloadRoutine}});
 }
 
 /// Other phones have these; here nothing happens.
@@ -307,7 +305,6 @@ void BindWhatIsMissing(Script& pScript) {
 void BindPlatform(Script& pScript) {
     BindGlobalConst(pScript);
     BindStore(pScript);
-    BindSignIn(pScript);
     BindPhone(pScript);
     BindNotifications(pScript);
     BindAttribution(pScript);

@@ -246,9 +246,11 @@ private:
         Wake();
         mThread.join();
         for (const auto& transfer : mRunning) {
-            curl_multi_remove_handle(mMulti, transfer->mHandle.get());
+            End(*transfer, CURLE_ABORTED_BY_CALLBACK);  // whoever waits for it may end later than this
         }
-        mRunning.clear();
+        for (const auto& transfer : mNew) {
+            Finish(*transfer);
+        }
         curl_multi_cleanup(mMulti);
     }
 

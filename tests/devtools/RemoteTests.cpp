@@ -196,6 +196,38 @@ TEST_F(ExposedDevice, HasFourLinesAndSurvivesWhoeverCalls) {
     EXPECT_TRUE(isHeard(again));
 }
 
+// LINES=100000 sends more of them.
+TEST_F(ExposedDevice, ReadsDamagedLines) {
+    const auto damaged = [] {
+        constexpr const char* Lines[] = {"HELLO me pw", "EXEC 7 Echo\\sone", "EXEC 8 Fail", "PING", "CMDS a b", "LOG Error x"};
+        std::string line = Lines[Engine::Random::Range(0, 6)];
+        for (int i = Engine::Random::Range(1, 5); i > 0; --i) {
+            const auto at = static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(line.size()) + 1));
+            const size_t more = static_cast<size_t>(Engine::Random::Range(0, 20));
+            line.replace(at, static_cast<size_t>(Engine::Random::Range(0, 3)), more, " \\\t\xff\xe5\"1x"[Engine::Random::Range(0, 8)]);
+        }
+        return line + "\n";
+    };
+    const char* wanted = std::getenv("LINES");
+    constexpr int Together = 200;
+    for (int left = wanted ? std::atoi(wanted) : 1000; left > 0; left -= Together) {
+        Editor editor(Port);
+        std::string text;
+        for (int i = 0; i < Together; ++i) {
+            text += damaged();
+        }
+        editor.Say(text + "CLOSE\n");
+        std::string heard;
+        while (heard != "hung up" && heard != "nothing") {
+            heard = editor.Hear();
+        }
+        ASSERT_EQ(heard, "hung up");
+    }
+    Editor last(Port);
+    last.Say("PING\n");
+    EXPECT_EQ(last.Hear(), "PONG");
+}
+
 // ---- The tool for vibrations: here the device calls, and the tool answers.
 
 TEST(VibrationRemoteClient, PlaysWhatTheToolSends) {
