@@ -18,6 +18,8 @@ class RunningGMConsole : public Engine::Component {
 public:
     enum class UnlockType { Gesture, AreaClick };
     enum class AreaDirection { Left, Right, Top, Bottom };
+    /// By its name.
+    friend void ReadValue(const Engine::DataNode& pNode, AreaDirection& pArea);
 
     // ---- From the scene
 
