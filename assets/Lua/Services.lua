@@ -2,16 +2,24 @@
 Services = {}
 local json = require "rapidjson"
 
--- Tells the analytics of something, with numbers, texts and truths by their names.
-function Services.Report(event, fields)
+-- Numbers, texts and truths by their names, as SDKMgr takes them.
+local function Pack(fields)
     local names, values, types = {}, {}, ""
-    for name, value in pairs(fields or {}) do
+    for name in pairs(fields or {}) do
         names[#names + 1] = name
-        values[#values + 1] = type(value) == "boolean" and (value and "1" or "0") or tostring(value)
+    end
+    table.sort(names)
+    for place, name in ipairs(names) do
+        local value = fields[name]
+        values[place] = type(value) == "boolean" and (value and "1" or "0") or tostring(value)
         types = types .. type(value):sub(1, 1)
     end
-    SDKMgr.EventRecordWithParamsAmpAndIAS(event, table.concat(names, "\1"), table.concat(values, "\1"), types)
+    return table.concat(names, "\1"), table.concat(values, "\1"), types
 end
+
+-- Tells the analytics of something that has happened, or what is known of the player.
+function Services.Report(event, fields) SDKMgr.EventRecordWithParamsAmpAndIAS(event, Pack(fields)) end
+function Services.Describe(fields) SDKMgr.SetUserPropertiesByParams(Pack(fields)) end
 
 function Services.HasServer() return GlobalConst.GameUrl ~= "" and LuaHelper.IsNetworkAvailable() end
 
@@ -33,6 +41,7 @@ function Services.IsSignedIn() return isSignedIn and LuaHelper.IsNetworkAvailabl
 
 local function OnSignedIn()
     SDKMgr.SetUserId(math.tointeger(Settings.GetText("Player_Uid")))  -- each time: it may not have been ready before
+    Services.Describe({login = Settings.GetText("LoginType"), level = Player.level, gold = Player.gold})
     Shop.Settle()
 end
 
@@ -91,7 +100,7 @@ Services.Offers = {
         LuaHelper.AddTimer(6, TimeUnit.Second, function() TqFileUploadLogic.UploadFile(0) end, 1)
         Say(Services.HasServer() and "LogsSent" or "NoConnection")
     end,
-    Rate = LuaHelper.OpenSystemRateView,
+    Rate = PlatformManager.platform.OpenReview,
     Share = function()
         LuaHelper.ShareInviteLink(Localization.Translate("ShareText"), nil, function() Say("NoConnection") end)
     end,
@@ -111,6 +120,14 @@ end
 
 -- ---- The phone
 
+-- Whose link has brought the player here.
+local function TakeInvitation()
+    local id = AdjustMgr.GetCachedInviteId()
+    if id ~= "" then
+        Services.Report("Invited", {by = id})
+    end
+end
+
 function Services.Init()
     LuaHelper.InitTqCollect(10000, GlobalConst.TqReleaseCollectUrl)
     LuaHelper.SetSeverToken("0")  -- nobody yet
@@ -120,6 +137,22 @@ function Services.Init()
         end)
         LuaHelper.Subscribe(GlobalEvent["Global_" .. event .. "LoginFail"], function() Say("SignInFailed") end)
     end
+    LuaHelper.Subscribe(GlobalEvent.Global_StoreReview, function(_, result)
+        if result == 0 then
+            Say("ThankYou")
+        else
+            SDKUtils.GotoScorePage()  -- the store does not show its card each time
+        end
+    end)
+    LuaHelper.Subscribe(GlobalEvent.Global_FacebookFriendsUpdated, function(_, list)
+        Services.Describe({friends = #(json.decode(list).friends or {})})
+    end)
+    LuaHelper.Subscribe(GlobalEvent.Global_AdjustDeeplinkParsed, TakeInvitation)
+    TakeInvitation()
+    NativeNotificationsManager.AddOnTheNotificationReceivedListener(function(text)
+        local received = json.decode(text)
+        Services.Report("Notification", {id = received.id, title = received.title})
+    end)
 end
 
 -- The player leaves the game, or is back.

@@ -14,6 +14,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
+
 using ZelFramework::GlobalEvent;
 using ZelFramework::Value;
 using ZelFramework::Core::ZelDriver;
@@ -23,6 +25,7 @@ namespace Tolvar {
 void PhonePage::OnWake() {
     const std::pair<const char*, std::function<void()>> buttons[] = {
         {"Btn_Friends", &FacebookMgr::OnFacebookLogin},
+        {"Btn_Avatars", [this] { ShowAvatars(); }},
         {"Btn_Mail",
          [this] {
              const std::string report = AndroidPlatform::GetDeviceInfo();
@@ -50,21 +53,24 @@ void PhonePage::OnFriends(int, const Value& pJson, const Value&) {
         return Say("Nobody could be asked.");
     }
     std::string names;
-    size_t place = 0;
+    mFriends.clear();
     for (const auto& one : list["friends"]) {
-        if (place == 3) {
-            break;
-        }
         names += one.value("name", "") + " (" + one.value("token_for_business", "") + ")\n";
-        const auto show = [self = Engine::Handle<PhonePage>(this), place = ++place](bool, const std::string&,
+        mFriends.push_back(one.value("id", ""));
+    }
+    Say(names);
+}
+
+void PhonePage::ShowAvatars() {
+    for (size_t place = 1; place <= std::min<size_t>(3, mFriends.size()); ++place) {
+        const auto show = [self = Engine::Handle<PhonePage>(this), place](bool, const std::string&,
                                                                                    const std::string& pPicture) {
             if (self && !pPicture.empty()) {
                 self->Picture(place).Texture = Engine::Texture::Read(pPicture, "friend");
             }
         };
-        FacebookMgr::LoadFaceBookHead(one.value("id", ""), 140, 140, show);
+        FacebookMgr::LoadFaceBookHead(mFriends[place - 1], 140, 140, show);
     }
-    Say(names);
 }
 
 void PhonePage::ReadTags() {

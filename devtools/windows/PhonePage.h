@@ -15,10 +15,14 @@ public:
 
 private:
     void OnFriends(int pEvent, const ZelFramework::Value& pJson, const ZelFramework::Value&);
+    /// Of the friends that were told last.
+    void ShowAvatars();
     void ReadTags();
     void ShowFileOfTheWeb();
     Engine::RawPicture& Picture(size_t pPlace) const;
     void Say(const std::string& pText) const;
+
+    std::vector<std::string> mFriends;  // their ids
 };
 
 }  // namespace Tolvar

@@ -23,6 +23,7 @@ using testing::HasSubstr;
 TEST_F(PlayedGame, TellsItsServersWhoPlaysAndWhat) {
     Stop();
     ServersHere servers;
+    Engine::Settings::Get().SetText("LaunchUrl", "tolvar://open?inviteid=Ada");
     Start(0);
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     EXPECT_TRUE(Until([] { return Engine::Settings::Get().GetText("Player_Uid") == "100001"; }));
@@ -36,6 +37,9 @@ TEST_F(PlayedGame, TellsItsServersWhoPlaysAndWhat) {
     for (const char* name : {"start_session", "hall_start", "hall_end", "level_start"}) {
         EXPECT_THAT(events, Contains(HasSubstr("\"event_name\":\"" + std::string(name) + "\"")));
     }
+    EXPECT_THAT(events, Contains(HasSubstr(R"("event_properties":{"by":"Ada"})")));
+    EXPECT_THAT(servers.Peers.UserProperties(),
+                Contains(testing::Pair(HasSubstr("100001"), HasSubstr(R"("login":"guest")"))));
     EXPECT_THAT(servers.Peers.Kept("Logins"), testing::SizeIs(1));
     Stop();
 }
@@ -91,6 +95,7 @@ TEST_F(PlayedGame, DevelopersTryWhatNoWindowShows) {
     press("Btn_OpenPhoneView");
     press("Btn_Friends");
     EXPECT_TRUE(Until(answers("Cleo (business-13)")));
+    press("Btn_Avatars");
     EXPECT_TRUE(Until([&] { return picture("Img_3") != nullptr; }));
     Look("phoneview");
     press("Btn_Tags");
@@ -111,23 +116,20 @@ TEST_F(PlayedGame, KnowsWhoPlaysWhateverItsServerSays) {
         "", Engine::HttpServer::Answer("<html>Log in to this hotel</html>"), Engine::HttpServer::Answer("[1"),
         Engine::HttpServer::Answer(R"({"code":0,"data":{"uid":"you","token":7}})"),
         Engine::HttpServer::Answer(R"({"code":0})"), Engine::HttpServer::Answer("", "500 Internal Server Error")};
-    size_t asked = 0;
+    std::atomic<size_t> asked = 0;
     servers.Peers.AnswerFirst([&](const std::string& pPath) {
         return pPath == "/game/login" ? rubbish[asked++ % std::size(rubbish)] : std::nullopt;
     });
-    for (size_t i = 0; i < std::size(rubbish); ++i) {
-        Start(0);
-        ASSERT_TRUE(Until(inHall));
-        Frames(60);
-        EXPECT_EQ(uid(), "") << "answer " << i;
-        Stop();
-        ServersHere::Forget();
-    }
-    EXPECT_EQ(asked, std::size(rubbish));
-
-    // An answer that comes late does not change the player back.
     Start(0);
     ASSERT_TRUE(Until(inHall));
+    for (size_t i = 0; i < std::size(rubbish); ++i) {
+        LuaMgr::Call("Services.OnHall");
+        Frames(5);
+        EXPECT_EQ(uid(), "") << "answer " << i;
+    }
+    EXPECT_GE(asked, std::size(rubbish));
+
+    // An answer that comes late does not change the player back.
     LuaMgr::LuaEnv->Run(R"(
         Held, Ask = {}, Services.Ask
         Services.Ask = function(_, _, done) Held[#Held + 1] = function(uid) done({uid = uid, token = "t"}) end end

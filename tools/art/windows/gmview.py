@@ -67,14 +67,14 @@ WINDOW = window(
             beside(
                 "PhoneView",
                 (600, 900),
-                *(tool(f"Btn_{name}", name) for name in ("Friends", "Mail", "Tags", "Web")),
+                *(tool(f"Btn_{name}", name) for name in ("Friends", "Avatars", "Mail", "Tags", "Web")),
                 place(
                     "Tra_Pictures",
                     *(place(f"Img_{i}", size=(140, 140), RawPicture={}) for i in range(1, 4)),
                     size=(500, 150),
                     LayoutGroup={"direction": "horizontal", "spacing": [16, 0], "align": [0, 0.5]},
                 ),
-                label("Txt_Answer", "", 26, outline=False, align="left", box=(560, 320)),
+                label("Txt_Answer", "", 26, outline=False, align="left", box=(560, 240)),
                 LayoutGroup=COLUMN,
             ),
         ),
