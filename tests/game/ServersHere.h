@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/core/Device.h"
+#include "platform/AdjustMgr.h"
 #include "platform/IAPManager.h"
 #include "platform/Services.h"
 #include "platform/VeyraAnalyseSystem.h"
@@ -12,6 +13,7 @@ namespace Tolvar {
 /// A phone with a network, and all servers that the game speaks to. They are there for the next start.
 struct ServersHere {
     ServersHere() {
+        Forget();
         Services::Get().UseTestServer(Peers.Url());
         Engine::Device::Get().Network = Engine::Reachability::Local;
         Engine::Device::Get().UniqueId = "tester";
@@ -23,6 +25,8 @@ struct ServersHere {
     }
     /// Services begin anew, as in a program that has just started.
     static void Forget() {
+        AdjustMgr::ResetStatic();
+        AttributionService::Use(nullptr);
         Veyra::Store::IAPManager::ResetStatic();
         StoreService::Use(nullptr);
         VeyraAnalyseSystem::Reset();

@@ -107,6 +107,30 @@ TEST_F(PlayedGame, DevelopersTryWhatNoWindowShows) {
     Stop();
 }
 
+TEST_F(PlayedGame, OffersWhatThePhoneDoes) {
+    Stop();
+    ServersHere servers;
+    Start(0);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && Engine::Settings::Get().Has("Player_Uid"); }));
+    const auto wait = [](int pSeconds) {
+        for (int frame = 0; frame < 60 * pSeconds; ++frame) {
+            FrameUnseen();
+        }
+    };
+    wait(5);
+    PhoneCalls::Clear();
+    for (const char* offer : {"SignIn", "SendLogs", "Rate", "Share", "Survey"}) {
+        LuaMgr::Call(std::string("Services.Offers.") + offer);
+    }
+    wait(8);
+    EXPECT_THAT(PhoneCalls::Latest(), Contains("Review.LaunchReviewFlow"));
+    EXPECT_THAT(PhoneCalls::Latest(), Contains(testing::ContainsRegex("^Share .*, [0-9]{5,} bytes of a picture")));
+    EXPECT_THAT(PhoneCalls::Latest(), Contains(HasSubstr("Survey.Start")));
+    EXPECT_THAT(servers.Peers.Kept("Files"), Contains(HasSubstr("/Player.json")));
+    EXPECT_EQ(Engine::Settings::Get().GetText("LoginType"), "social");
+    Stop();
+}
+
 TEST_F(PlayedGame, KnowsWhoPlaysWhateverItsServerSays) {
     Stop();
     ServersHere servers;
