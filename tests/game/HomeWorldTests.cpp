@@ -9,6 +9,8 @@
 #include "world/mesh_combine/CharacterMeshBakeController.h"
 #include "world/texture_array/TextureArrayAtlas.h"
 
+#include <random>
+
 using namespace Tolvar;
 using Build::BuildMapMgr;
 
@@ -147,6 +149,36 @@ TEST_F(HomeWorld, GuestsLeaveMoneyWhileThePlayerIsAway) {
     Enter();
     EXPECT_EQ(Read("Player.cash"), waiting);
     EXPECT_EQ(Read("Earnings.Waiting()"), 0);
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
+TEST_F(HomeWorld, LosesNothingWheneverTheGameIsKilled) {
+    const char* actions[] = {
+        "HomeWorld.Build(HomeWorld.Rows('Building')[math.random(3)])",
+        "HomeWorld.Place(HomeWorld.Decorations()[1])",
+        "HomeWorld.Place(HomeWorld.Decorations()[1]) HomeWorld.ConfirmPlaced()",
+        "Player.Change(function() Player.home.collected = 0 end) Earnings.Collect()",
+        "HomeWorld.Travel()",
+        "Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) HomeWorld.Travel()",
+        "for i = 1, 9 do Visitors.Arrive(41, 50 + i) end",
+    };
+    const char* plays = std::getenv("PLAYS");
+    std::mt19937 random(3);
+    Enter();
+    Run("Player.Change(function() Player.cash = 9000 end)");
+    for (int play = plays ? std::atoi(plays) : 6; play > 0; --play) {
+        const char* action = actions[random() % std::size(actions)];
+        Run(action);
+        Frames(static_cast<int>(random() % 300));
+        const auto progress = [] {
+            Run("function Kept() return require('rapidjson').encode({Player.home, Player.cash, Player.gold}, {sort_keys = true}) end");
+            return LuaMgr::Call<std::string>("Kept");
+        };
+        const std::string kept = progress();
+        Restart();
+        Enter();
+        EXPECT_EQ(progress(), kept) << action;
+    }
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 

@@ -76,7 +76,7 @@ function GameHallView.OnShow()
         end
     end)
     self.ShowButtons()
-    self.EarnCash()
+    self.EarnCash(self:Node("Btn_Play").Position)  -- gold comes from the middle
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
         if BoosterFlights[item] then

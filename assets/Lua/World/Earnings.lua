@@ -62,7 +62,7 @@ function Earnings.Show()
     end
 end
 
-local function Collect()
+function Earnings.Collect()
     local waiting, place = Earnings.Waiting(), pile.view:OnGetPos()
     if waiting == 0 then
         TipsUtil.Show(Localization.Translate("NothingEarned"))
@@ -85,7 +85,7 @@ end
 -- The view is that of the chest, with the pile.
 function Earnings.Begin(view)
     pile = {view = view, stack = view:OnGetPartRoot():Child(0):Get("BrickStack")}
-    view:OnSetCallBack(Collect, nil)
+    view:OnSetCallBack(Earnings.Collect, nil)
     Earnings.Show()
 end
 

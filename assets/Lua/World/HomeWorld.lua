@@ -319,6 +319,9 @@ function HomeWorld.Build(building)
         end
     end)
     GameHallView.ShowMoney()
+    if LuaUIMgr.IsShowing("GameHall") then
+        GameHallView.ShowButtons()  -- the first house brings one
+    end
     local view, asset = BuildMapMgr.OnGetBuilding3DViewById(building.Id), tables.MetaAsset[building.AssetID]
     local place, size = BuildMapMgr.OnCellePointTo3D(table.unpack(Numbers(building.CellPoint))), camera:GetCameraOrthSize()
     local function Then(seconds, act)
