@@ -35,18 +35,30 @@ struct TaskQueue::State {
     std::mutex Mutex;
     std::condition_variable Changed;
     std::deque<std::shared_ptr<Item>> Items;
-    std::thread::id Thread;
+    std::thread Thread;
     bool IsWorking = false;
     bool IsDisposed = false;
     bool HasEnded = false;
 };
 
+namespace {
+
+/// Threads that nobody could wait for. The program's end does, before what they use is gone.
+struct LateThreads {
+    std::vector<std::thread> Threads;
+    ~LateThreads() {
+        for (std::thread& thread : Threads) {
+            thread.join();
+        }
+    }
+};
+
+}  // namespace
+
 TaskQueue::TaskQueue() : mState(std::make_shared<State>()) {
-    std::thread thread(&TaskQueue::Run, mState);
-    pthread_setname_np(thread.native_handle(), "TaskQueue");
     const std::lock_guard lock(mState->Mutex);
-    mState->Thread = thread.get_id();
-    thread.detach();
+    mState->Thread = std::thread(&TaskQueue::Run, mState);
+    pthread_setname_np(mState->Thread.native_handle(), "TaskQueue");
 }
 
 void TaskQueue::Run(const std::shared_ptr<State>& pState) {
@@ -118,7 +130,7 @@ void TaskQueue::Check(const Item& pItem) {
 
 bool TaskQueue::RunningOnWorkerThread() const {
     const std::lock_guard lock(mState->Mutex);
-    return mState->Thread == std::this_thread::get_id();
+    return mState->Thread.get_id() == std::this_thread::get_id();
 }
 
 bool TaskQueue::Wait(double pSeconds) {
@@ -138,8 +150,14 @@ bool TaskQueue::Dispose() {
     }
     const bool ended =
         mState->Changed.wait_for(lock, std::chrono::milliseconds(1200), [this] { return mState->HasEnded; });
-    if (!ended) {
+    std::thread thread = std::move(mState->Thread);
+    lock.unlock();
+    if (ended && thread.joinable()) {
+        thread.join();
+    } else if (thread.joinable()) {
         Engine::Log::Warning("TaskQueue worker did not exit within timeout during dispose.");
+        static LateThreads sLate;
+        sLate.Threads.push_back(std::move(thread));
     }
     return ended;
 }
