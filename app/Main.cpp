@@ -1,6 +1,7 @@
 #include "app/Options.h"
 #include "devtools/Bindings.h"
 #include "devtools/console/RunningGMConsole.h"
+#include "engine/async/FinishJobs.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
@@ -141,6 +142,7 @@ void Play(const Options& pOptions) {
         WriteScreenshot(pOptions.Screenshot);
     }
     World::Quit();
+    FinishJobs();
     Mixer::Close();
     Display::Close();
     if (Application::Get().HasFailed || (pOptions.Headless && sThrown > 0)) {

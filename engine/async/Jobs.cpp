@@ -1,5 +1,6 @@
 #include "engine/async/Jobs.h"
 
+#include "engine/async/FinishJobs.h"
 #include "engine/core/Clock.h"
 
 #include <algorithm>
@@ -48,6 +49,11 @@ public:
         mAdded.notify_one();
     }
 
+    void Finish() {
+        std::unique_lock lock(mMutex);
+        mIdle.wait(lock, [this] { return mJobs.empty() && mWorking == 0; });
+    }
+
 private:
     Pool() {
         for (unsigned i = 0, count = std::max(std::thread::hardware_concurrency(), 2u) - 1; i < count; ++i) {
@@ -65,13 +71,19 @@ private:
                 }
                 job = std::move(mJobs.front());
                 mJobs.pop_front();
+                ++mWorking;
             }
             job->RunUnlessBegun();
+            job = nullptr;  // what it holds may end with it
+            const std::lock_guard lock(mMutex);
+            --mWorking;
+            mIdle.notify_all();
         }
     }
 
     std::mutex mMutex;
-    std::condition_variable_any mAdded;
+    std::condition_variable_any mAdded, mIdle;
+    int mWorking = 0;  // threads with a job
     std::deque<std::shared_ptr<Job::State>> mJobs;
     std::vector<std::jthread> mThreads;
 };
@@ -79,6 +91,10 @@ private:
 Job::Job(std::function<void()> pWork) : mState(std::make_shared<State>()) {
     mState->mWork = std::move(pWork);
     Pool::Get().Add(mState);
+}
+
+void FinishJobs() {
+    Pool::Get().Finish();
 }
 
 bool Job::Done() const {

@@ -1,3 +1,4 @@
+#include "engine/async/FinishJobs.h"
 #include "engine/async/Jobs.h"
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
@@ -213,6 +214,18 @@ TEST_F(Async, ParallelForDoesEachPartOnce) {
     EXPECT_TRUE(std::all_of(done.begin(), done.end(), [](const auto& pCount) { return pCount == 1; }));
     EXPECT_LE(most, 3);
     EXPECT_THROW(ParallelFor(5, 2, [](int) { throw std::runtime_error("part"); }), std::runtime_error);
+}
+
+TEST(Jobs, AreDoneBeforeTheProgramEnds) {
+    std::atomic<int> done = 0;
+    for (int i = 0; i < 50; ++i) {
+        Job([&done] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            ++done;
+        });
+    }
+    FinishJobs();
+    EXPECT_EQ(done, 50);
 }
 
 }  // namespace
