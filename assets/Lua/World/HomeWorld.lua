@@ -53,6 +53,7 @@ local placing        -- the decoration that is being moved: its view, row and re
 local offered = {}   -- buildings with a mark, by their ids
 local terrain = {}   -- pieces of it that can be seen, by their ids
 local taken = {}     -- cells with something on them, by their places in the land's text
+local goal           -- the sign above the next area that can be cleared of clouds: its area and its object
 local isFinished     -- everything counts as built, for those who measure a land; nothing of that is the player's
 
 -- ---- Cells
@@ -103,6 +104,8 @@ local function ShowEffect(name, place, around, seconds)
     After(seconds, function() LuaHelper.ReleaseInstance(effect) end)
 end
 
+local ShowTerrain
+
 -- The clouds over an area go, and there is a feast.
 local function ShowExpansion(area)
     local show, middle = config.AreaAnimationConfig, Numbers(area.CenterCellPoint)
@@ -116,6 +119,7 @@ local function ShowExpansion(area)
             local fog = root:Find("BgRoot/Fog"):Get("CloudFogView")
             fog.dissolveSpeed = 1 / show.CloudHideDurationTime
             fog:UnLoackAreaBtn(area.Id)
+            ShowTerrain()
             Repeat(show.UnlockExpandedEffectCreateInterval, show.CloudHideDurationTime, feast(show.UnlockExpandedEffect, 2))
             Repeat(show.FireworksCreateInterval, show.FireworksCreateTime, feast(show.ExpandFireworksEffect, 7))
             Repeat(show.BalloonCreateInterval, show.BalloonCreateTime, feast(show.ExpandBalloonEffect, 3))
@@ -225,9 +229,43 @@ function HomeWorld.Offers()
     return offers
 end
 
--- Marks the places where the player can afford to build.
+-- A sign above the clouds tells what the next area costs.
+local function ShowNextArea()
+    local cheapest
+    for _, area in ipairs(WorldMap.IsOpen() and {} or land.areas) do
+        if not HomeWorld.IsOpen(area.row) and
+            (not cheapest or math.tointeger(area.row.Cost) < math.tointeger(cheapest.row.Cost)) then
+            cheapest = area
+        end
+    end
+    local isThere = goal and not LuaHelper.IsNullBySceneObject(goal.object)  -- else it has gone with the hall's window
+    if isThere and goal.area == cheapest then
+        return
+    end
+    if isThere then
+        LuaHelper.ReleaseInstance(goal.object)
+    end
+    goal = nil
+    if cheapest and LuaUIMgr.IsShowing("GameHall") then
+        goal = {area = cheapest, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
+        goal.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label").Text = cheapest.row.Cost
+        local x, y = cheapest.x, cheapest.y
+        for _, building in ipairs(tables.Building) do
+            if building.Area == cheapest.row.Id then
+                x, y = table.unpack(Numbers(building.CellPoint))  -- where the next one will stand
+            end
+        end
+        goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(x, y), {goal.object:Find("Tra_Zoom")})
+    end
+end
+
+-- Marks what the player can afford.
 function HomeWorld.ShowOffers()
+    if not land then
+        return
+    end
     Earnings.Show()
+    ShowNextArea()
     for _, building in pairs(tables.Building or {}) do
         local view = BuildMapMgr.OnGetBuilding3DViewById(building.Id)
         local isOffered = IsOffered(building)
@@ -259,9 +297,9 @@ local function IsSeen(piece, on)
     return tables.Area[piece.UnlockAreaId].Land == on.Id and (not building or HomeWorld.StageOf(building) > 0)
 end
 
-local function ShowTerrain()
+function ShowTerrain()
     for _, row in pairs(tables.Terrain) do
-        if not terrain[row.Id] and IsSeen(row, land.row) then
+        if not terrain[row.Id] and IsSeen(row, land.row) and HomeWorld.IsOpen(tables.Area[row.UnlockAreaId]) then
             local view = NewView(EBuildingType.Terrain, {Id = row.Id, Scope = 2}, "1111", {Is3D = row.Is3D, Box = ""})
             SetPicture(view, {DoneSpritePos = row.SpritePos}, row.Sprite)
             local place = Numbers(row.CellPoint)

@@ -197,7 +197,7 @@ def islands():
 
 
 def over_hall():
-    """What the home world shows in the hall for a moment: a land's new star, and a decoration that is taken away."""
+    """What the home world shows in the hall: a land's new star, what an area costs, a decoration that is taken away."""
     template(
         "world/template_ui_landstar",
         image("Img_Rays", "ui/sprite_ui_rays", size=(900, 900), fields={"color": "#fff3b0a0"}),
@@ -205,6 +205,14 @@ def over_hall():
         label("Txt_Name", "", 60, box=(900, 100), y=-270),
         layer="UI",
         rect={},
+    )
+    money = image("Img_Icon", "items/sprite_item_money", size=(84, 84), at="left", x=-6)
+    template(
+        "world/template_ui_areaprice",
+        place("Tra_Zoom", image("Img_Plate", "ui/sprite_ui_plate", money, label("Txt_Price", "", 50, box=(140, 70), x=34), sliced=True, size=(250, 84)), layer="UI"),
+        layer="UI",
+        rect={},
+        UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
     )
     template(
         "world/template_ui_decorationcard",
