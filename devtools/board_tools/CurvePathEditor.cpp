@@ -3,6 +3,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/rules/Settings.h"
+#include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/input/Input.h"
@@ -182,8 +183,15 @@ void CurvePathEditor::Begin(const FlyData& pFlight) {
     mFlight->TotalDis = pFlight.First->GetTotalDistance();
     mFlight->Position = pFlight.StartPos;
     mOwed = 0;
-    if (!mFly) {
-        mFly = Make(Template_Fly, mFlight->Position.ConvertViewVector3());
+    if (mFly) {
+        return;
+    }
+    mFly = Make(Template_Fly, mFlight->Position.ConvertViewVector3());
+    for (auto* renderer : mFly ? mFly->GetAllInChildren<Engine::Renderer>() : std::vector<Engine::Renderer*>()) {
+        renderer->Order += 9999;  // above the board
+    }
+    if (auto* skeleton = mFly ? mFly->GetInChildren<Engine::Skeleton>() : nullptr) {
+        skeleton->Play("fly_idle", true);
     }
 }
 
