@@ -12,6 +12,11 @@ function BuildingView.OnShow()
         self:Node("Tra_Anim/Img_Star" .. index):Get("Picture").Color =
             index <= stage and Color(1, 1, 1, 1) or Color(0.35, 0.3, 0.3, 0.35)
     end
+    local gift = HomeWorld.RewardOf(building)
+    self:Node("Tra_Anim/Img_Gift"):SetActive(gift ~= nil)
+    if gift then
+        self:Node("Tra_Anim/Img_Gift/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(gift))
+    end
     self:Node("Tra_Anim/Btn_Build"):SetActive(price ~= nil)
     self:Node("Tra_Anim/Txt_Done"):SetActive(price == nil)
     self:Text("Tra_Anim/Txt_Done", "FullyBuilt")

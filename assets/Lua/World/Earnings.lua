@@ -43,8 +43,9 @@ function Earnings.Waiting()
     if not next(Player.home.buildings) then
         return 0
     end
-    local income = Earnings.Of(HomeWorld.Land())
-    local hours = math.max(0, os.time() - Player.home.collected) / 3600  -- the clock may have been set back
+    local income, now = Earnings.Of(HomeWorld.Land()), os.time()
+    Player.home.collected = math.min(Player.home.collected, now)  -- the device's clock may have been set back
+    local hours = (now - Player.home.collected) / 3600
     return math.min(income.Max, math.floor(hours * income.HourlyEarning))
 end
 

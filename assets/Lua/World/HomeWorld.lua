@@ -209,6 +209,11 @@ end
 -- What the next stage costs; nil when it is fully built.
 function HomeWorld.PriceOf(building) return Numbers(building.Cost)[HomeWorld.StageOf(building) + 1] end
 
+-- The decoration that its next stage brings, or nil.
+function HomeWorld.RewardOf(building)
+    return tables.GlobalDecoration[Numbers(building.Reward)[HomeWorld.StageOf(building) + 1]]
+end
+
 function HomeWorld.PictureOf(building, stage)
     return (tables.MetaAsset[building.AssetID].DoneSprite:gsub("%d$", tostring(stage)))
 end
@@ -348,7 +353,7 @@ function HomeWorld.Build(building)
     if not price or Player.cash < price then
         return false
     end
-    local won = tables.GlobalDecoration[Numbers(building.Reward)[HomeWorld.StageOf(building) + 1]]
+    local won = HomeWorld.RewardOf(building)
     Player.Change(function()
         Player.cash = Player.cash - price
         Player.home.buildings[building.Id] = HomeWorld.StageOf(building) + 1

@@ -15,6 +15,16 @@ WINDOW = window(
             image(f"Img_Star{i}", "items/sprite_item_star", size=(110, 110), at="top", x=(i - 2) * 130, y=-70)
             for i in (1, 2, 3)
         ),
+        image(  # what its next stage brings
+            "Img_Gift",
+            "ui/sprite_ui_inset",
+            image("Img_Icon", "ui/sprite_ui_white", size=(130, 110), fields={"preserveAspect": True}),
+            image("Img_Plus", "ui/sprite_ui_round_green", image("Img_Sign", "ui/sprite_ui_icon_plus", size=(44, 44), y=2), size=(60, 60), at="topleft", x=-16, y=16),
+            sliced=True,
+            size=(170, 150),
+            x=310,
+            y=-190,
+        ),
         label("Txt_Done", "", 48, BROWN, False, box=(720, 90), at="bottom", y=90),
         button("Btn_Build", "Build", "green", (560, 150), 56, PRICE, text_x=-130, at="bottom", y=64),
         size=(860, 1010),
