@@ -70,7 +70,7 @@ void UsualSpeed() {
 }
 
 void TellMove() {
-    if (EcsEnv* env = EcsController::MainEnv()) {
+    if (EcsEnv* env = GMSvc::Board()) {
         const auto move = AutoTestNew::LookAheadPlayer(1).AITurn(*env);
         HLog::Debug(move ? move->ToString() : "no move");
     }

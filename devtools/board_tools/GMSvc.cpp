@@ -99,13 +99,18 @@ void GMSvc::SetTopLevelMode(bool pIsTopLevel, int pRound) {
     EliminateModule::Instance().SetLevelMode(pIsTopLevel ? ELevelMode::TopLevels : ELevelMode::Normal, pRound);
 }
 
-std::optional<bool> GMSvc::ToggleSuperRainbowMode() {
+EcsEnv* GMSvc::Board() {
     EcsEnv* env = EcsController::MainEnv();
+    return env && env->Context.Has<LevelStateMgr>() ? env : nullptr;
+}
+
+std::optional<bool> GMSvc::ToggleSuperRainbowMode() {
+    EcsEnv* env = Board();
     return env ? std::optional(env->IsSuperRainbowActive ^= true) : std::nullopt;
 }
 
 void GMSvc::ShuffleBoard() {
-    EcsEnv* env = EcsController::MainEnv();
+    EcsEnv* env = Board();
     if (!env) {
         return;
     }

@@ -6,6 +6,10 @@
 
 namespace Tolvar {
 
+namespace Eliminate {
+class EcsEnv;
+}
+
 /// Help for whoever develops the game: a panel with buttons, a window with whatever goes wrong, and keys that change
 /// the game's speed, put pieces on the board, tell what lies there and hide what a film should not show. Stands beside
 /// GameRoot in the first scene, and does nothing for players.
@@ -23,7 +27,9 @@ public:
 
     /// The levels that come now are rounds of the top levels, or the usual ones.
     static void SetTopLevelMode(bool pIsTopLevel, int pRound = -1);
-    /// What special pieces do is as strong as can be; nothing without a board.
+    /// Null outside a level.
+    static Eliminate::EcsEnv* Board();
+    /// What special pieces do is as strong as can be; nothing outside a level.
     static std::optional<bool> ToggleSuperRainbowMode();
     /// All pieces that may move change places, also to where there is no move.
     static void ShuffleBoard();

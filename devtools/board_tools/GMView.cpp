@@ -1,6 +1,5 @@
 #include "devtools/board_tools/GMView.h"
 
-#include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/ParticleComps.h"
 #include "devtools/board_tools/FpsComponent.h"
@@ -40,7 +39,7 @@ EliminateModule& Levels() {
 }
 
 void AddSteps() {
-    if (EcsEnv* env = EcsController::MainEnv()) {
+    if (EcsEnv* env = GMSvc::Board()) {
         TipsUtil::Show("加5步!", TipsColor::Black);
         env->LogicApi->AddStep(5, false);
     }
