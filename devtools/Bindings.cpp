@@ -98,7 +98,8 @@ void RegisterDevTools() {
     // Of the command "Tool"
     Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay,
              Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, QsAnimAndSkeletalPlayManager,
-             QsShaderVariantsGetManager, QsVisitorManager, RuntimeHelperInEditor, TestVisitorAction, VisitorAIMgrView, VisitorAIModel>();
+             QsShaderVariantsGetManager, QsVisitorManager, RuntimeHelperInEditor, TestVisitorAction, VisitorAIMgrView,
+             VisitorAIModel>();
     using namespace AutoTestNew;
     Register<AutoMachine, AutoTest::AutoTestMgr, ReshowLevel::AutoReshowLevelBatchHandler,
              ReshowLevel::AutoReshowLevelMgr, ReshowLevel::ReshowLevelView>();

@@ -40,7 +40,8 @@ const CurvePathData& PathOf(int pKey) {
 }  // namespace
 
 void CurvePathEditor::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(SelectedThreshold, SmoothVelocity, Template_StartPoint, Template_Point, Template_EndPoint, Template_Fly);
+    LIST_FIELDS(SelectedThreshold, SmoothVelocity, Template_StartPoint, Template_Point, Template_EndPoint,
+                Template_Fly);
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> CurvePathEditor::Operations() {
@@ -82,7 +83,9 @@ Engine::SceneObject* CurvePathEditor::Make(const std::string& pTemplate, const g
 
 /// Those in the middle fade towards the end.
 void CurvePathEditor::CreatePoint(CurvePath& pPath, PointType pType, const glm::vec3& pPlace) {
-    const std::string& look = pType == StartPoint ? Template_StartPoint : pType == EndPoint ? Template_EndPoint : Template_Point;
+    const std::string& look = pType == StartPoint ? Template_StartPoint
+                              : pType == EndPoint ? Template_EndPoint
+                                                  : Template_Point;
     Engine::SceneObject* point = Make(look, pPlace);
     mCurvePointLst.push_back(point);
     if (pType != PathPoint) {
@@ -107,7 +110,10 @@ void CurvePathEditor::RecoverCurveData(const CurvePathData& pData) {
     CurvePath path;
     const size_t last = pData.PathPointLst.size() - 1;
     for (size_t i = 0; i <= last; ++i) {
-        CreatePoint(path, i == 0 ? StartPoint : i == last ? EndPoint : PathPoint,
+        CreatePoint(path,
+                    i == 0      ? StartPoint
+                    : i == last ? EndPoint
+                                : PathPoint,
                     Owner().Position() + (pData.PathPointLst[i] * EliSize()).ConvertViewVector3());
     }
 }
@@ -168,7 +174,8 @@ void CurvePathEditor::TestCurveData(const CurvePathData& pData) {
     Begin({.First = &pData, .StartPos = HVector3(Owner().Position())});
 }
 
-void CurvePathEditor::SimulateFly(const CurvePathData& pFirst, const VSCurveData& pSecond, const CurvePathData& pThird) {
+void CurvePathEditor::SimulateFly(const CurvePathData& pFirst, const VSCurveData& pSecond,
+                                  const CurvePathData& pThird) {
     Begin({.First = &pFirst, .Second = &pSecond, .Third = &pThird, .StartPos = mStartPos});
 }
 

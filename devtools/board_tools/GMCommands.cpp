@@ -18,6 +18,7 @@
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
 #include "framework/util/Format.h"
+#include "framework/util/Split.h"
 #include "ids/GlobalEvent.h"
 #include "level/ABTestMgr.h"
 #include "level/DDAModule.h"
@@ -54,12 +55,8 @@ struct Line {
     std::string Text, Lower;
     std::vector<std::string> Parts;  ///< between "_"
 
-    explicit Line(const std::string& pText) : Text(pText), Lower(pText) {
+    explicit Line(const std::string& pText) : Text(pText), Lower(pText), Parts(ZelFramework::Split(pText, '_')) {
         std::ranges::transform(Lower, Lower.begin(), [](unsigned char c) { return std::tolower(c); });
-        for (size_t begin = 0, end = 0; end != std::string::npos; begin = end + 1) {
-            end = Text.find('_', begin);
-            Parts.push_back(Text.substr(begin, end - begin));
-        }
     }
     bool Has(std::string_view pWord) const { return Lower.find(pWord) != std::string::npos; }
     bool Sets() const { return Has("set"); }
@@ -154,11 +151,13 @@ Answer SpecialSwap(const Line& pLine) {
     EliLogicCfg& settings = changed.Logic;
     const bool changes = pLine.Parts.size() > 1;
     if (changes) {
-        float* const numbers[] = {&settings.SwapCheckDistanceInEdge, &settings.SwapCalculateBeginGPosToleranceHorizontal,
+        float* const numbers[] = {&settings.SwapCheckDistanceInEdge,
+                                  &settings.SwapCalculateBeginGPosToleranceHorizontal,
                                   &settings.SwapCalculateBeginGPosToleranceVertical};
         const auto isOn = pLine.Number(1), isForAll = pLine.Number(5);
         const auto isSwitch = [](const std::optional<int>& pValue) { return pValue == 0 || pValue == 1; };
-        bool isGood = pLine.Parts.size() == 6 && pLine.Parts[0] == "specialswap" && isSwitch(isOn) && isSwitch(isForAll);
+        bool isGood =
+            pLine.Parts.size() == 6 && pLine.Parts[0] == "specialswap" && isSwitch(isOn) && isSwitch(isForAll);
         for (size_t i = 0; isGood && i < std::size(numbers); ++i) {
             const auto number = ReadNumber<float>(pLine.Parts[i + 2]);
             isGood = number.has_value();
@@ -166,19 +165,21 @@ Answer SpecialSwap(const Line& pLine) {
         }
         if (!isGood) {
             return "参数错误：" + pLine.Text +
-                   ", \n正确格式: \nspecialswap_是否启用特殊交换机制(0/1)_检测交换的最小拖拽距离_计算交换起点坐标的宽容值（"
+                   ", \n正确格式: "
+                   "\nspecialswap_是否启用特殊交换机制(0/1)_检测交换的最小拖拽距离_计算交换起点坐标的宽容值（"
                    "水平方向）_计算交换起点坐标的宽容值（竖直方向）_是否整个棋盘都使用计算交换起点坐标的宽容值(0/1)";
         }
         settings.IsEnableSpecialSwapStrategy = *isOn == 1;
         settings.IsSwapCalculateBeginGPosToleranceForWholeBoard = *isForAll == 1;
         env->Settings = std::make_shared<BoardSettings>(changed);
     }
-    return Format("{0}是否启用特殊交换机制:{1}, \n检测交换的最小拖拽距离:{2}, \n计算交换起点坐标的宽容值（水平方向）:{3}, "
-                  "\n计算交换起点坐标的宽容值（竖直方向）:{4}, \n是否整个棋盘都使用计算交换起点坐标的宽容值:{5}",
-                  changes ? "成功设置!\n" : "", settings.IsEnableSpecialSwapStrategy ? "启用(1)" : "未启用(0)",
-                  settings.SwapCheckDistanceInEdge, settings.SwapCalculateBeginGPosToleranceHorizontal,
-                  settings.SwapCalculateBeginGPosToleranceVertical,
-                  settings.IsSwapCalculateBeginGPosToleranceForWholeBoard ? "是(1)" : "只有边缘棋盘格使用(0)");
+    return Format(
+        "{0}是否启用特殊交换机制:{1}, \n检测交换的最小拖拽距离:{2}, \n计算交换起点坐标的宽容值（水平方向）:{3}, "
+        "\n计算交换起点坐标的宽容值（竖直方向）:{4}, \n是否整个棋盘都使用计算交换起点坐标的宽容值:{5}",
+        changes ? "成功设置!\n" : "", settings.IsEnableSpecialSwapStrategy ? "启用(1)" : "未启用(0)",
+        settings.SwapCheckDistanceInEdge, settings.SwapCalculateBeginGPosToleranceHorizontal,
+        settings.SwapCalculateBeginGPosToleranceVertical,
+        settings.IsSwapCalculateBeginGPosToleranceForWholeBoard ? "是(1)" : "只有边缘棋盘格使用(0)");
 }
 
 // ---- The screen
@@ -193,7 +194,8 @@ Answer Screen(const Line& pLine) {
     if (pLine.Sets()) {
         const auto width = pLine.Number(1), height = pLine.Number(2);
         const bool isGood = pLine.Parts.size() == 3 && width && height && std::min(*width, *height) >= 1;
-        told = isGood ? "set screen width: {0} height: {1}" : "valid code is setscreen_xxx_xxx \nwidth: {0} height: {1}";
+        told =
+            isGood ? "set screen width: {0} height: {1}" : "valid code is setscreen_xxx_xxx \nwidth: {0} height: {1}";
         if (isGood) {
             Engine::Display::SetScreen(*width, *height, true);
         }
@@ -210,7 +212,8 @@ Answer HallScreen(const Line& pLine) {
     const auto tell = [object](const char* pText) {
         const Engine::Device& device = Engine::Device::Get();
         const auto* converter = object->Get<ResolutionConverter>();
-        const glm::ivec2 size = converter ? converter->GetRenderSize() : glm::ivec2(device.ScreenWidth, device.ScreenHeight);
+        const glm::ivec2 size =
+            converter ? converter->GetRenderSize() : glm::ivec2(device.ScreenWidth, device.ScreenHeight);
         return Format(pText, size.x, size.y);
     };
     if (!pLine.Sets()) {

@@ -76,6 +76,7 @@ void TellMove() {
     }
 }
 
+/// 1 for views, 2 for effects.
 template <int Kind>
 void TellPools() {
     View().GetPool().DebugPoolsInfo(Kind);
@@ -92,15 +93,9 @@ void AddTopLevelTip() {
 }
 
 constexpr std::pair<Key, void (*)()> AnywhereKeys[] = {
-    {KeyOf('T'), &Speed<5>},
-    {KeyOf('Q'), &Speed<20>},
-    {KeyOf('W'), &UsualSpeed},
-    {KeyOf('E'), &Speed<400>},
-    {KeyOf('R'), &Speed<1600>},
-    {KeyOf('X'), &TellMove},
-    {KeyOf('B'), &TellPools<1>},  // views
-    {KeyOf('C'), &TellPools<2>},  // effects
-    {KeyOf('S'), &SwitchSuperProps},
+    {KeyOf('T'), &Speed<5>},       {KeyOf('Q'), &Speed<20>},    {KeyOf('W'), &UsualSpeed},
+    {KeyOf('E'), &Speed<400>},     {KeyOf('R'), &Speed<1600>},  {KeyOf('X'), &TellMove},
+    {KeyOf('B'), &TellPools<1>},   {KeyOf('C'), &TellPools<2>}, {KeyOf('S'), &SwitchSuperProps},
     {KeyOf('Y'), &AddTopLevelTip},
 };
 
@@ -271,9 +266,10 @@ constexpr struct Piece {
 
 void Create(EcsEnv& pEnv, GridPosition pPlace, const Piece& pPiece) {
     using enum RecordableOperationDataType;
-    const ColorType color = pPiece.Color == ColorType::RandColor
-                                ? static_cast<ColorType>(pEnv.EliminateRand.GetRandomColor(pEnv.CurLevelData->ColorCount))
-                                : pPiece.Color;
+    const ColorType color =
+        pPiece.Color == ColorType::RandColor
+            ? static_cast<ColorType>(pEnv.EliminateRand.GetRandomColor(pEnv.CurLevelData->ColorCount))
+            : pPiece.Color;
     CreateByTest(pEnv, pPlace, pPiece.Type, color);
     // Records count special pieces as their types do, and all others as the colours.
     const bool isNormal = pPiece.Type == CellType::Normal;

@@ -40,7 +40,8 @@ void GMSvc::SetGMState(bool pIsEnable) {
 void GMSvc::Start() {
     Enable = true;
     View.Show();
-    Guide::GuideModule::Instance()->IsEnable = Engine::Settings::Get().GetInt("QsEditorTool_EditorUseGuideSystem", 1) != 0;
+    Guide::GuideModule::Instance()->IsEnable =
+        Engine::Settings::Get().GetInt("QsEditorTool_EditorUseGuideSystem", 1) != 0;
     StartRoutine(ProbeMemory());
     mErrorListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
         if (pEntry.Level == Engine::LogLevel::Exception) {

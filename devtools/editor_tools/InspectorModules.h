@@ -82,7 +82,9 @@ public:
 
     /// Throws for an account that is known, and leaves all as it was.
     void AddAccountCache(int64_t pUid, const std::string& pName);
-    void RemoveAccountCache(int64_t pUid) { std::erase_if(cacheUidList, [=](const auto& pItem) { return pItem.uid == pUid; }); }
+    void RemoveAccountCache(int64_t pUid) {
+        std::erase_if(cacheUidList, [=](const auto& pItem) { return pItem.uid == pUid; });
+    }
     void ClearAccountCache() { cacheUidList.clear(); }
 
     FIELDS(cacheUidList)

@@ -105,7 +105,8 @@ LevelPlayDatas::List LevelPlayDatas::FilterByUseDDA(const List& pList, bool pUse
     return Filter(pList, [=](const LevelPlayData& pData) { return pData.useDDA == static_cast<int>(pUseDDA); });
 }
 LevelPlayDatas::List LevelPlayDatas::FilterByDDAIndex(const List& pList, std::span<const int> pIndexes) {
-    return Filter(pList, [=](const LevelPlayData& pData) { return pData.ddaModel && Has(pIndexes, pData.ddaModel->Index); });
+    return Filter(pList,
+                  [=](const LevelPlayData& pData) { return pData.ddaModel && Has(pIndexes, pData.ddaModel->Index); });
 }
 
 // ---- The spreadsheet
@@ -122,8 +123,8 @@ std::filesystem::path ScriptFolder() {
 std::vector<std::string> DataTranslate::PackParams() const {
     const auto list = [](const std::vector<int>& pNumbers) { return nlohmann::json(pNumbers).dump(); };
     const std::string from = readPath.empty() ? Tolvar::LevelFolders::LevelPlayData().string() : readPath;
-    return {list(levelEditorIds), std::to_string(levelVersion), from,
-            writePath,            list(resultStates),           Format("{0}", maxLeftGoal)};
+    return {list(levelEditorIds), std::to_string(levelVersion), from, writePath,
+            list(resultStates),   Format("{0}", maxLeftGoal)};
 }
 
 std::string DataTranslate::Quote(const std::string& pText) {
@@ -164,7 +165,8 @@ bool DataTranslate::InitTranslator() {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> DataTranslate::Operations() {
-    return {{"TranslateToExcel", [this](const std::string& pFile) {
+    return {{"TranslateToExcel",
+             [this](const std::string& pFile) {
                  writePath = pFile.empty() ? writePath : pFile;
                  TranslateToExcel();
              }},

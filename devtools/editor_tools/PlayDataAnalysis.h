@@ -8,8 +8,8 @@
 #include <string>
 #include <vector>
 
-/// What whoever tunes levels does with the reports of players' tries: counts them, keeps those that are of interest, and
-/// looks at them in a spreadsheet.
+/// What whoever tunes levels does with the reports of players' tries: counts them, keeps those that are of interest,
+/// and looks at them in a spreadsheet.
 namespace DataAnalysis {
 
 /// A report, see Tolvar::Eliminate::DDA::LevelPlayDataMgr.

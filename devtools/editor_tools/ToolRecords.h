@@ -29,7 +29,9 @@ std::string Now();
 /// The levels that tools for levels work on.
 struct LevelRangeCache {
     std::vector<int> levelRange;
-    static std::filesystem::path CacheFilePath() { return Engine::Folders::Get().Persistent / "Cache/LevelRangeCache.json"; }
+    static std::filesystem::path CacheFilePath() {
+        return Engine::Folders::Get().Persistent / "Cache/LevelRangeCache.json";
+    }
     FIELDS(levelRange)
 };
 
@@ -62,7 +64,8 @@ struct SymmetryDetectionCacheData {
     std::vector<SymmetryImageData> results;
 
     SymmetryDetectionCacheData() = default;
-    SymmetryDetectionCacheData(std::string pName, std::vector<SymmetryImageData> pResults, int pThreshold, int pDirection);
+    SymmetryDetectionCacheData(std::string pName, std::vector<SymmetryImageData> pResults, int pThreshold,
+                               int pDirection);
     void CalculateStatistics(const std::vector<SymmetryImageData>& pResults);
     void Describe(Engine::Fields& pFields);
 };

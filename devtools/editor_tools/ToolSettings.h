@@ -20,8 +20,8 @@ struct ToolBarFuncEnableOption : Tolvar::ConfigAsset<ToolBarFuncEnableOption> {
     void Describe(Engine::Fields&) {}
 };
 NAMED_ENUM(ToolBarFuncType, 网络状态, 三消工具箱快捷入口, GMConsole快速定位, 导表工具开启按钮, 执行GMCode, 打包窗口入口,
-           城建编辑器入口, Assetpack刷新, 回主场景, OpenProject, 更新项目, 版本信息, 语言切换, 关卡范围, 自动刷新Assetpack,
-           SVN合并工具, 时间戳转换, LuaCodeServer);
+           城建编辑器入口, Assetpack刷新, 回主场景, OpenProject, 更新项目, 版本信息, 语言切换, 关卡范围,
+           自动刷新Assetpack, SVN合并工具, 时间戳转换, LuaCodeServer);
 }  // namespace Orvale::Config::Define
 
 // ----

@@ -49,8 +49,7 @@ void Config::CharacterSpecialNodeConfigItem::SetPathInfo(BodyPart pPart) {
 
 void Config::CharacterSpecialNodeConfigItem::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(nodeName, pathInfo);
-    pFields("nodeParentBodyPart", nodeParentBodyPart,
-            {"脚底", "肚子", "头", "左手", "右手", "左脚", "右脚", "胸口"});
+    pFields("nodeParentBodyPart", nodeParentBodyPart, {"脚底", "肚子", "头", "左手", "右手", "左脚", "右脚", "胸口"});
 }
 
 // ---- Look-ups
@@ -81,7 +80,8 @@ std::string Config::GetFormulaItemType(FormulaItemType pType) const {
 }
 
 std::string Config::GetFormulaItemTypeByValueStr(const std::string& pValue) const {
-    const auto kind = std::ranges::find_if(formulaItemTypeConfig, [&](const auto& pKind) { return pKind.second == pValue; });
+    const auto kind =
+        std::ranges::find_if(formulaItemTypeConfig, [&](const auto& pKind) { return pKind.second == pValue; });
     return kind == formulaItemTypeConfig.end() ? "" : kind->first;
 }
 

@@ -51,7 +51,7 @@ struct VisitorTemplateNameInfo {
 namespace ModelTypeHelper {
 /// By the second part of a model's file name, in any case.
 ModelType GetModelTypeByKeyStr(std::string pKey);
-}
+}  // namespace ModelTypeHelper
 
 /// Where a figure's rig has each part of the body: the first path that exists counts.
 const std::vector<std::string>& BodyPartNodePathList(CharacterBodyPartType pPart);

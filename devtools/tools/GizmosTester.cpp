@@ -38,7 +38,8 @@ void AddSphere(Drawing& pDrawing, const glm::vec3& pMiddle, float pRadius, bool 
     const auto at = [&](int pAround, int pUp) {  // in parts of the whole round
         const float around = 2 * std::numbers::pi_v<float> * static_cast<float>(pAround) / Steps;
         const float up = 2 * std::numbers::pi_v<float> * static_cast<float>(pUp) / Steps;
-        return pMiddle + pRadius * glm::vec3(std::cos(around) * std::sin(up), std::cos(up), std::sin(around) * std::sin(up));
+        return pMiddle +
+               pRadius * glm::vec3(std::cos(around) * std::sin(up), std::cos(up), std::sin(around) * std::sin(up));
     };
     if (pIsWire) {
         std::vector<glm::vec3> level, front, side;
@@ -105,7 +106,8 @@ void AddPlane(Drawing& pDrawing, const glm::vec3& pMiddle, float pSize, bool pIs
 }  // namespace
 
 Drawing GizmosTester::Draw() const {
-    constexpr void (*Shapes[])(Drawing&, const glm::vec3&, float, bool) = {&AddSphere, &AddCube, &AddTetrahedron, &AddPlane};
+    constexpr void (*Shapes[])(Drawing&, const glm::vec3&, float, bool) = {&AddSphere, &AddCube, &AddTetrahedron,
+                                                                           &AddPlane};
     Drawing drawing;
     Shapes[static_cast<size_t>(shape)](drawing, Owner().Position(), size, wireframeOnly);
     return drawing;
@@ -136,8 +138,10 @@ void GizmosTester::Describe(Engine::Fields& pFields) {
 
 std::vector<ZelFramework::DeveloperTool::Operation> GizmosTester::Operations() {
     std::vector<Operation> operations = {{"Fill", [this](const std::string&) { wireframeOnly ^= true; }}};
-    for (const auto& [name, next] : {std::pair("Sphere", GizmosShape::Sphere), {"Cube", GizmosShape::Cube},
-                                     {"Tetrahedron", GizmosShape::Tetrahedron}, {"Plane", GizmosShape::Plane}}) {
+    for (const auto& [name, next] : {std::pair("Sphere", GizmosShape::Sphere),
+                                     {"Cube", GizmosShape::Cube},
+                                     {"Tetrahedron", GizmosShape::Tetrahedron},
+                                     {"Plane", GizmosShape::Plane}}) {
         operations.emplace_back(name, [this, next = next](const std::string&) { shape = next; });
     }
     return operations;

@@ -82,8 +82,8 @@ std::string KeyOf(const std::string& pChannel) {
 
 MemoryCounters MemoryCounters::Read() {
     const Engine::MemoryUse use = Engine::MemoryUse::Now();
-    return {use.Resident, use.Data,
-            LuaMgr::LuaEnv ? static_cast<int64_t>(LuaMgr::LuaEnv->MemoryKb()) * 1024 : 0, Engine::TextureMemory()};
+    return {use.Resident, use.Data, LuaMgr::LuaEnv ? static_cast<int64_t>(LuaMgr::LuaEnv->MemoryKb()) * 1024 : 0,
+            Engine::TextureMemory()};
 }
 
 void MarkRecord::Mark(const std::string& pLabel, const std::function<void()>& pAction) {
@@ -101,10 +101,11 @@ void MarkRecord::Mark(const std::string& pLabel, const std::function<void()>& pA
 
 void MemoryStageLogger::Log(const std::string& pStage) {
     const MemoryCounters now = MemoryCounters::Read();
-    Engine::Log::Info(Format("[MEM_STAGE] {0} | {1} | TotalAllocated={2}MB, TotalReserved={3}MB, "
-                             "TotalUnusedReserved={4}MB, ComponentUsed={5}MB, ComponentHeap={5}MB, Gfx={6}MB",
-                             Now(), pStage, ToMB(now.Allocated), ToMB(now.Reserved), ToMB(now.UnusedReserved()),
-                             ToMB(now.ScriptUsed), ToMB(now.Graphics)));
+    Engine::Log::Info(
+        Format("[MEM_STAGE] {0} | {1} | TotalAllocated={2}MB, TotalReserved={3}MB, "
+               "TotalUnusedReserved={4}MB, ComponentUsed={5}MB, ComponentHeap={5}MB, Gfx={6}MB",
+               Now(), pStage, ToMB(now.Allocated), ToMB(now.Reserved), ToMB(now.UnusedReserved()), ToMB(now.ScriptUsed),
+               ToMB(now.Graphics)));
 }
 
 void MemoryTrendLogger::Log(const std::string& pChannel, const std::string& pDiagnostics) {
@@ -117,8 +118,8 @@ void MemoryTrendLogger::Log(const std::string& pChannel, const std::string& pDia
     }
     constexpr int64_t MemoryCounters::*Followed[] = {&MemoryCounters::Allocated, &MemoryCounters::ScriptUsed,
                                                      &MemoryCounters::Graphics};
-    const bool grows = std::ranges::any_of(
-        Followed, [&](auto pOne) { return now.*pOne - state.Last.*pOne >= GrowthThresholdBytes; });
+    const bool grows =
+        std::ranges::any_of(Followed, [&](auto pOne) { return now.*pOne - state.Last.*pOne >= GrowthThresholdBytes; });
     state.ConsecutiveGrowthCount = grows ? state.ConsecutiveGrowthCount + 1 : 0;
     const PoolFigures pools = PoolFigures::Read();
     const std::string figures = pDiagnostics + (pDiagnostics.empty() ? "" : ",") + pools.Tell(state.LastPools);
@@ -138,10 +139,11 @@ void MemoryTrendLogger::Log(const std::string& pChannel, const std::string& pDia
     const int count = state.ConsecutiveGrowthCount;
     if (count == 3 || (count > 3 && count % 5 == 0)) {
         const auto grown = [&](int64_t MemoryCounters::*pOne) { return ToSignedMB(now.*pOne - state.Baseline.*pOne); };
-        Engine::Log::Warning(Format("[MEM_TREND_WARNING] Channel={0} has grown for {1} consecutive samples. "
-                                    "TotalAllocatedFromBaseline={2}MB, ComponentUsedFromBaseline={3}MB, "
-                                    "GfxFromBaseline={4}MB. {5}",
-                                    key, count, grown(Followed[0]), grown(Followed[1]), grown(Followed[2]), figures));
+        Engine::Log::Warning(
+            Format("[MEM_TREND_WARNING] Channel={0} has grown for {1} consecutive samples. "
+                   "TotalAllocatedFromBaseline={2}MB, ComponentUsedFromBaseline={3}MB, "
+                   "GfxFromBaseline={4}MB. {5}",
+                   key, count, grown(Followed[0]), grown(Followed[1]), grown(Followed[2]), figures));
     }
     state.Last = now;
 }
@@ -168,7 +170,9 @@ void MemorySnapshotCapture::ResetSession() {
 
 std::string MemorySnapshotCapture::SanitizeFileName(std::string pName) {
     std::ranges::replace_if(
-        pName, [](unsigned char c) { return c < ' ' || std::string_view("\"<>|:*?\\/").find(c) != std::string_view::npos; }, '_');
+        pName,
+        [](unsigned char c) { return c < ' ' || std::string_view("\"<>|:*?\\/").find(c) != std::string_view::npos; },
+        '_');
     return pName;
 }
 
@@ -179,10 +183,11 @@ void MemorySnapshotCapture::TryCapture(const std::string& pChannel, int pProbe, 
     const MemoryCounters now = MemoryCounters::Read();
     const std::string name = pChannel + ZelFramework::LogConfig::GetDatedSuffix() + "_" + GetPhase(pProbe) + ".txt";
     const auto file = Engine::Folders::Get().Persistent / "MemorySnapshots" / SanitizeFileName(name);
-    const std::string text =
-        Format("Time={0}.{1:000}\nChannel={2}\nProbe={3}\nPhase={4}\n", ZelFramework::LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S"),
-               Engine::Clock::UtcMilliseconds() % 1000, pChannel, pProbe, GetPhase(pProbe)) +
-        Format("LuaAfterMB={0}\nComponentAfterMB={1}\nDiagnostics={2}\n", ToMB(now.ScriptUsed), ToMB(now.Allocated), pDiagnostics);
+    const std::string text = Format("Time={0}.{1:000}\nChannel={2}\nProbe={3}\nPhase={4}\n",
+                                    ZelFramework::LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S"),
+                                    Engine::Clock::UtcMilliseconds() % 1000, pChannel, pProbe, GetPhase(pProbe)) +
+                             Format("LuaAfterMB={0}\nComponentAfterMB={1}\nDiagnostics={2}\n", ToMB(now.ScriptUsed),
+                                    ToMB(now.Allocated), pDiagnostics);
     if (!Engine::WriteFile(file, text)) {
         Log::Warning("[MEM_SNAPSHOT] MetadataWriteFailed=true | Path=" + file.string());
     }

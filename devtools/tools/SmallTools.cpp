@@ -54,7 +54,8 @@ void DynamicResolutionTest::Step(float pWay) {
 void DynamicResolutionTest::OnGui() {
     const auto& frame = Engine::Display::LastFrame();
     const glm::vec2 screen = ScreenSize(), size = glm::ceil(SizeOfScreen() * mScale);
-    const glm::vec2 factor = glm::vec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()) / SizeOfScreen();
+    const glm::vec2 factor =
+        glm::vec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()) / SizeOfScreen();
     Engine::Rectangle place = {screen * glm::vec2(0.1f, 0.6f), screen * glm::vec2(0.8f, 0.2f)};
     const Window window("动态分辨率", place, {.Scale = screen.x / 1080 * 1.5f});
     Text(Format("Scale: {0:F3}x{1:F3}\n动态分辨率: {2}x{3}\n", mScale.x, mScale.y, size.x, size.y) +
@@ -121,7 +122,8 @@ void PCVideo::LoadLevelBg() {
     const fs::path file = Folder("PCConfig") / "Config.json";
     const auto text = Engine::ReadFile(file);
     if (!text) {
-        return Refuse("Config.json File Not Found!", "GetConfig error! Config.json File Not Found! path : " + file.string());
+        return Refuse("Config.json File Not Found!",
+                      "GetConfig error! Config.json File Not Found! path : " + file.string());
     }
     std::string name;
     try {
@@ -203,7 +205,8 @@ Operations RuntimeHelperInEditor::Operations() {
                      return;
                  }
                  const auto tell = [](const char* pWhat, const glm::vec3& pPlace) {
-                     Log::Info(Format("[CalculateUIPos] {0} : ({1:F2}, {2:F2}, {3:F2})", pWhat, pPlace.x, pPlace.y, pPlace.z));
+                     Log::Info(Format("[CalculateUIPos] {0} : ({1:F2}, {2:F2}, {3:F2})", pWhat, pPlace.x, pPlace.y,
+                                      pPlace.z));
                  };
                  const glm::vec3 screen = camera->WorldToScreen(world);
                  tell("WorldPos", world);

@@ -85,8 +85,8 @@ void QsVisitorManager::InitBodyPartNodeMap() {
             }
             tried += (tried.empty() ? "" : ", ") + path;
         }
-        missing += Format("{0}<color=red>找不到节点 {1} 游戏体：{2}  路径：{3}</color>", missing.empty() ? "" : "\n", pName,
-                          Visitor.Instance->Name, tried);
+        missing += Format("{0}<color=red>找不到节点 {1} 游戏体：{2}  路径：{3}</color>", missing.empty() ? "" : "\n",
+                          pName, Visitor.Instance->Name, tried);
     });
     if (!missing.empty()) {
         Log::Error(missing);
@@ -168,7 +168,8 @@ void VisitorAIModel::GenerateVisitorNodes(int pCount, bool pAnywhere) {
     for (int i = 0; i < pCount; ++i) {
         const auto draw = [=] { return pAnywhere ? static_cast<float>(Engine::Random::Range(-10, 10)) : 0.0f; };
         const float x = draw(), z = draw();
-        AddNode("Visitor" + std::to_string(i), {x, 0, z}).curChooseID = hasBuilding ? buildings->Children()[0]->Name : "";
+        AddNode("Visitor" + std::to_string(i), {x, 0, z}).curChooseID =
+            hasBuilding ? buildings->Children()[0]->Name : "";
     }
 }
 
@@ -184,8 +185,8 @@ void VisitorAIModel::SetInteractionNodes() const {
     size_t next = 0;
     for (const SceneObject* building : buildings ? buildings->Children() : std::span<SceneObject* const>()) {
         if (next + 1 >= nodes.size()) {
-            return Log::Warning(Format("节点数量不足：已处理 {0} 个建筑，剩余 {1} 个节点，需要更多节点才能继续。", next / 2,
-                                       nodes.size() - next));
+            return Log::Warning(Format("节点数量不足：已处理 {0} 个建筑，剩余 {1} 个节点，需要更多节点才能继续。",
+                                       next / 2, nodes.size() - next));
         }
         const SceneObject* root = building->Find("InteractionRoot");
         if (!root || root->Children().size() < 2) {

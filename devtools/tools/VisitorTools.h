@@ -6,8 +6,8 @@
 
 namespace Tolvar {
 
-/// Looks at a visitor's model, and at one that it carries, from all sides and with other materials. Each has a camera of
-/// its own.
+/// Looks at a visitor's model, and at one that it carries, from all sides and with other materials. Each has a camera
+/// of its own.
 class QsVisitorManager : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     using InstanceItem = Orvale::Struct::EditorShared::CharacterInstanceObjectItem;
@@ -44,7 +44,9 @@ public:
     // ---- The parts that stand in the preview
 
     void ReSetPreviewNode();
-    void AddInstanceItem2ModelMap(const InstanceItem& pItem) { _previewModelMap[KeyOf(*pItem.srcObj)].push_back(pItem); }
+    void AddInstanceItem2ModelMap(const InstanceItem& pItem) {
+        _previewModelMap[KeyOf(*pItem.srcObj)].push_back(pItem);
+    }
     /// Materials that were recorded for a model.
     static std::vector<MatItem> GetModelCanUseMatList(const Orvale::Struct::EditorShared::CharacterObjectItem& pModel,
                                                       const std::map<ModelKey, std::vector<MatItem>>& pRecorded);
@@ -76,8 +78,8 @@ struct VisitorAIMgrView : Engine::Component {
 /// Puts such places into the home world, as capsules that can be moved, and gives each building two of them.
 class VisitorAIModel : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
-    /// A line each: "3#(1.5,0,-2)#17#1#1#2" are the direction, the place, the building, and the last three fields above.
-    /// Fields may be left out at the end; a place may stand alone.
+    /// A line each: "3#(1.5,0,-2)#17#1#1#2" are the direction, the place, the building, and the last three fields
+    /// above. Fields may be left out at the end; a place may stand alone.
     std::string PosList;
 
     void InitVisitorNodes();

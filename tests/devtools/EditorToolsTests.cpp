@@ -44,8 +44,11 @@ TEST(AccountCache, RefusesAnAccountThatItKnows) {
     EXPECT_EQ(data.cacheUid().at(6), "six");
     data.RemoveAccountCache(5);
     data.AddAccountCache(7, "seven");
-    const auto read = Engine::DataFile(Engine::DataFile::Of(accounts).Text(), "again").Root().As<AccountTools::AboutAccountJsonClass>();
-    EXPECT_THAT(read.dealWithFirstAccountLoginToolData.cacheUid(), ElementsAre(testing::Pair(6, "six"), testing::Pair(7, "seven")));
+    const auto read = Engine::DataFile(Engine::DataFile::Of(accounts).Text(), "again")
+                          .Root()
+                          .As<AccountTools::AboutAccountJsonClass>();
+    EXPECT_THAT(read.dealWithFirstAccountLoginToolData.cacheUid(),
+                ElementsAre(testing::Pair(6, "six"), testing::Pair(7, "seven")));
 }
 
 TEST(SaveDataRecordCache, ForgetsWhatHasGone) {
@@ -127,7 +130,8 @@ TEST(ToolRecords, CountWhatTheyHold) {
         images[i].symmetryType = std::array{1, 2, 3, 0, 3}[i];
     }
     const SymmetryDetectionCacheData scan("scan", images, 90, 0);
-    EXPECT_THAT((std::array{scan.horizontalCount, scan.verticalCount, scan.bothCount, scan.imageCount}), ElementsAre(1, 1, 2, 5));
+    EXPECT_THAT((std::array{scan.horizontalCount, scan.verticalCount, scan.bothCount, scan.imageCount}),
+                ElementsAre(1, 1, 2, 5));
 
     VisitorDecorationPropertyCache worn;
     worn.GetProperty(Enum::CharacterBodyPartType::左手).position.x = 2;
@@ -161,7 +165,8 @@ TEST(PlayDataAnalysis, ReadsAndFiltersReports) {
     EXPECT_EQ(LevelPlayDatas::FilterByLeftGoal(all, 0.2f).size(), 2u);
     EXPECT_EQ(LevelPlayDatas::FilterByLeftGoal(all, 1).size(), 3u);
     EXPECT_EQ(LevelPlayDatas::FilterByDDAIndex(all, std::array{0}).size(), 0u);
-    EXPECT_THAT((LevelPlayDatas{7, 1, all}.GetRegionCounter()), ElementsAre(testing::Pair("CN", 2), testing::Pair("US", 1)));
+    EXPECT_THAT((LevelPlayDatas{7, 1, all}.GetRegionCounter()),
+                ElementsAre(testing::Pair("CN", 2), testing::Pair("US", 1)));
     EXPECT_EQ(DataAnalysis::DataTranslate::Quote("a 'b'; $(rm)\n"), "'a '\\''b'\\''; $(rm)\n'");
     EXPECT_THROW(DataAnalysis::DataTranslate::Quote(std::string("a\0b", 3)), std::invalid_argument);
 }
