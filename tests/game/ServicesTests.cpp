@@ -7,6 +7,7 @@
 #include "game/ReGengXinController.h"
 #include "ids/GlobalEvent.h"
 #include "platform/LocalNotifications.h"
+#include "platform/ShareService.h"
 #include "tests/game/PlayedGame.h"
 #include "tests/game/ServersHere.h"
 
@@ -108,6 +109,17 @@ TEST_F(PlayedGame, DevelopersTryWhatNoWindowShows) {
 }
 
 TEST_F(PlayedGame, OffersWhatThePhoneDoes) {
+    struct Sheet : ShareService {
+        explicit Sheet(std::string& pPicture) : Picture(pPicture) {}
+        void Share(const std::string&, const std::string& pPicture, Answer pAnswer) override {
+            Picture = pPicture;
+            pAnswer(true, "");
+        }
+        void SetGestureExclusion() override {}
+        std::string& Picture;
+    };
+    std::string shared;
+    ShareService::Use(std::make_unique<Sheet>(shared));
     Stop();
     ServersHere servers;
     Start(0);
@@ -124,10 +136,14 @@ TEST_F(PlayedGame, OffersWhatThePhoneDoes) {
     }
     wait(8);
     EXPECT_THAT(PhoneCalls::Latest(), Contains("Review.LaunchReviewFlow"));
-    EXPECT_THAT(PhoneCalls::Latest(), Contains(testing::ContainsRegex("^Share .*, [0-9]{5,} bytes of a picture")));
+    EXPECT_EQ(Engine::Image::FromPng(shared).Width, 512) << "the game's icon";
+    if (const char* folder = std::getenv("PICTURES")) {
+        Engine::WriteFile(std::filesystem::path(folder) / "shared.png", shared);
+    }
     EXPECT_THAT(PhoneCalls::Latest(), Contains(HasSubstr("Survey.Start")));
     EXPECT_THAT(servers.Peers.Kept("Files"), Contains(HasSubstr("/Player.json")));
     EXPECT_EQ(Engine::Settings::Get().GetText("LoginType"), "social");
+    ShareService::Use(nullptr);
     Stop();
 }
 
