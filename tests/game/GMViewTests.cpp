@@ -72,3 +72,36 @@ TEST_F(PlayedGame, DevelopersTypeCommands) {
     Look("gmcommands");
     EXPECT_EQ(RunGMCommand(""), "");
 }
+
+TEST_F(PlayedGame, DevelopersPlayWithKeys) {
+    using Engine::InputFeed, Engine::Key, Engine::KeyOf;
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EliminateModule::Instance().ForceJumpLevel(7);
+    ASSERT_TRUE(Until(CanPlay));
+    const auto press = [](Key pKey) {
+        InputFeed::Key(pKey, true);
+        Frames(2);
+        InputFeed::Key(pKey, false);
+        Frames(2);
+    };
+    const int moves = Env().LogicApi->GetRemainStep();
+    press(KeyOf('A'));
+    EXPECT_EQ(Env().LogicApi->GetRemainStep(), moves - 1);
+
+    // A piece on the grid that the pointer is on
+    constexpr auto Keypad4 = static_cast<Key>(92);
+    const Eliminate::GridPosition place = Env().HintApi->TryFindHints({}).at(0).CurPos;
+    InputFeed::Key(Keypad4, true);
+    InputFeed::Move(PlaceOf(place));
+    InputFeed::Button(1, true);
+    Frames(2);
+    InputFeed::Button(1, false);
+    InputFeed::Key(Keypad4, false);
+    Frames(2);
+    const auto* piece = Env().LogicApi->GetGrid(place)->CellIn<Eliminate::Mid>();
+    ASSERT_TRUE(piece);
+    EXPECT_EQ(piece->Get<Eliminate::Cell>().CellType, Eliminate::CellType::Rainbow);
+
+    press(Key::Space);
+    EXPECT_TRUE(Until([] { return EliminateModule::Instance().GetLevelState() != Eliminate::LevelState::Running; }));
+}
