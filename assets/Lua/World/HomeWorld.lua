@@ -254,13 +254,9 @@ local function ShowNextArea()
     if cheapest and LuaUIMgr.IsShowing("GameHall") then
         goal = {area = cheapest, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
         goal.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label").Text = cheapest.row.Cost
-        local x, y = cheapest.x, cheapest.y
-        for _, building in ipairs(tables.Building) do
-            if building.Area == cheapest.row.Id then
-                x, y = table.unpack(Numbers(building.CellPoint))  -- where the next one will stand
-            end
-        end
-        goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(x, y), {goal.object:Find("Tra_Zoom")})
+        local first = land.areas[1]  -- half the way from there it is easily seen
+        goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(
+            Vector2((first.x + cheapest.x) // 2, (first.y + cheapest.y) // 2), {goal.object:Find("Tra_Zoom")})
     end
 end
 
