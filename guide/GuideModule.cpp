@@ -32,6 +32,10 @@ void GuideModule::Internal_Init() {
         Engine::Settings::Get().GetInt(GuideApi::GetSaveKey(static_cast<int>(GuideDataType::ChargeUseCount)));
     ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnBeforeChangeRelease>(GlobalEvent::Global_BeforeChangeRelease,
                                                                               *this);
+    for (int over : {GlobalEvent::Global_EliLevelSuccess, GlobalEvent::Global_EliLevelNoStep,
+                     GlobalEvent::Global_EliLevelDead}) {
+        ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnLevelOver>(over, *this);
+    }
     DynamicGuide.Init();
 }
 
@@ -84,6 +88,8 @@ void GuideModule::OnLateUpdate() {
         const auto task = i < mTaskLst.size() ? mTaskLst[i] : nullptr;
         if (task && task->OnUpdate() == GuideTaskState::Finished) {
             std::erase(mTaskLst, task);
+        } else if (task && task->IsLost()) {
+            AbortAllGuideTask();  // it begins again when it is asked for
         }
     }
     DynamicGuide.OnLateUpdate(std::ranges::any_of(mTaskLst, [](const auto& pTask) {
@@ -147,6 +153,11 @@ void GuideModule::OnBeforeChangeRelease(int, const Value&, const Value&) {
 }
 
 // ---- The level
+
+/// A tutorial of its board would lie above whatever comes then, and wait for ever.
+void GuideModule::OnLevelOver(int, const Value&, const Value&) {
+    AbortAllGuideTask();
+}
 
 bool GuideModule::CheckIsValidEnterLevelGuide(int pLevel) const {
     return std::ranges::any_of(mTaskLst, [&](const auto& pTask) {

@@ -7,6 +7,7 @@
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
 #include "ids/GlobalEvent.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 
 using ZelFramework::GlobalEvent;
 using ZelFramework::Core::ZelDriver;
@@ -27,8 +28,21 @@ bool GuideSingleTask::Guides() const {
     return Config.IsInLevelGoingGuide && RunningLevel::Get().GetGameState() == GameState::LevelGoing;
 }
 
+bool GuideSingleTask::CanBeDone() const {
+    const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
+    if (!windows || Config.FinishCondition != GuideCondition::ClickButton || Config.IsInLevelGoingGuide) {
+        return true;
+    }
+    const std::string window = Config.SingleClickBtnPath.substr(0, Config.SingleClickBtnPath.find('/'));
+    return windows->Knows(window) ? windows->IsShowing(window) : windows->GetCurrentPopupCount() == 0;
+}
+
 GuideTaskState GuideSingleTask::OnUpdate() {
     if (State == GuideTaskState::Waiting && (!mActivateObserver || mActivateObserver->CheckCondition())) {
+        IsLost = !CanBeDone();
+        if (IsLost) {
+            return State;
+        }
         Begin();
     }
     if (State == GuideTaskState::Running) {
@@ -36,6 +50,8 @@ GuideTaskState GuideSingleTask::OnUpdate() {
         if (!mFinishObserver || mFinishObserver->CheckCondition()) {
             Finish();
             ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GuideSingleTaskFinish, mTask.GuideId, mIndex);
+        } else {
+            IsLost = !CanBeDone();
         }
     }
     return State;

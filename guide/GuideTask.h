@@ -20,8 +20,12 @@ public:
 
     const GuideSingleTaskConfig& Config;
     GuideTaskState State = GuideTaskState::Waiting;
+    bool IsLost = false;  ///< nobody can do what it waits for
 
 private:
+    /// False when a button outside of levels is out of reach: the player has closed its window, or opened one above the
+    /// land.
+    bool CanBeDone() const;
     /// True when it guides in the level that is played.
     bool Guides() const;
     void Begin();
@@ -50,6 +54,7 @@ public:
     void Abort();
     /// The present step while it runs, else null.
     const GuideSingleTask* RunningStep() const;
+    bool IsLost() const { return State == GuideTaskState::Running && mChildren[mRunningTaskIndex]->IsLost; }
     /// Whether it would begin now, if others let it.
     bool IsActivated() const { return !mActivateObserver || mActivateObserver->CheckCondition(); }
 

@@ -17,6 +17,7 @@
 #include "game/Managers.h"
 #include "game/states/States.h"
 #include "guide/GuideModule.h"
+#include "guide/GuideView.h"
 #include "ids/GlobalEvent.h"
 #include "level/ABTestMgr.h"
 #include "level/DDAModule.h"
@@ -85,6 +86,9 @@ private:
         Module().Recover->OnLevelLeft();
         UIEffectPool::CleanLevelRes();
         Guide::GuideModule::Instance()->AbortAllGuideTask();
+        if (Guide::GuideView* view = Guide::GuideModule::Instance()->View.Get()) {
+            view->HideGridMask();  // a booster may still be selected
+        }
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
         StopBoard();
         ClearBoard();  // again, should that have failed behind the reward window
@@ -161,6 +165,7 @@ private:
                          &CameraMgr::Camera()->Owner());
         }
         co_await Engine::Frames(pIsRestart ? 3 : 2);
+        Guide::GuideModule::Instance()->AbortAllGuideTask();  // what the hall was about to teach
 
         if (pIsRestart) {
             CloseWindows();

@@ -126,19 +126,21 @@ protected:
     /// One of the moves that the board offers; a special piece may go off where it is.
     static void Swap() {
         const auto moves = Env().HintApi->TryFindHints({});
-        const Eliminate::HintData& move = moves.at(moves.size() / 2);
-        if (move.Dir == Eliminate::GridPosition()) {
+        Make(moves.at(moves.size() / 2));
+    }
+    static void Make(const Eliminate::HintData& pMove) {
+        if (pMove.Dir == Eliminate::GridPosition()) {
             for (int i = 0; i < 2; ++i) {
-                Engine::InputFeed::Press(PlaceOf(move.CurPos));
+                Engine::InputFeed::Press(PlaceOf(pMove.CurPos));
                 Frames(2);
                 Engine::InputFeed::Release();
                 Frames(2);
             }
             return Frames(30);
         }
-        Engine::InputFeed::Press(PlaceOf(move.CurPos));
+        Engine::InputFeed::Press(PlaceOf(pMove.CurPos));
         Frames(2);
-        Engine::InputFeed::Move(PlaceOf({move.CurPos.Row + move.Dir.Row, move.CurPos.Column + move.Dir.Column}));
+        Engine::InputFeed::Move(PlaceOf({pMove.CurPos.Row + pMove.Dir.Row, pMove.CurPos.Column + pMove.Dir.Column}));
         Frames(2);
         Engine::InputFeed::Release();
         Frames(30);
