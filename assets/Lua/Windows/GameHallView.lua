@@ -149,6 +149,9 @@ end
 
 -- Hearts that were bought come flying; others have merely grown.
 function GameHallView:Refresh(hasBought)
+    if not LuaUIMgr.IsShowing("GameHall") then
+        return  -- a question that began here was answered elsewhere
+    end
     self.ShowGold()
     local showHearts = hasBought and self.Earn or self.Roll
     showHearts(self, "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count", Player.Hearts(), FlyHearts)

@@ -179,7 +179,10 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_UICollectGoalEnd, CollectGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_EliSyncGoalState, SyncGoal)
     LuaHelper.Subscribe(GlobalEvent.Global_SetStep, ShowSteps)
-    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function() ShowControls(false) end)
+    LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, function()
+        CancelMagic()
+        ShowControls(false)
+    end)
     for _, event in ipairs(MagicUsed) do
         LuaHelper.Subscribe(event, UseMagic)
     end
