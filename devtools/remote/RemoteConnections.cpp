@@ -5,14 +5,14 @@
 
 namespace Tolvar {
 
-void RemoteConnections::AttachConnection(std::unique_ptr<Engine::TcpStream> pStream) {
+RemoteConnections::Shared RemoteConnections::AttachConnection(std::unique_ptr<Engine::TcpStream> pStream) {
     pStream->SetNoDelay(true);
     pStream->SetSendTimeout(SendTimeout);
     const auto connection = std::make_shared<Connection>(std::move(pStream));
     {
         const std::lock_guard lock(mConnectionsLock);
         if (mConnections.size() >= MaxConnections) {
-            return;
+            return nullptr;
         }
         mConnections.push_back(connection);
     }
@@ -24,6 +24,7 @@ void RemoteConnections::AttachConnection(std::unique_ptr<Engine::TcpStream> pStr
         RemoveConnection(connection);
         reader.mIsDone = true;
     });
+    return connection;
 }
 
 /// Lines end with a line feed, a carriage return, or both; empty ones say nothing.
@@ -99,20 +100,23 @@ std::vector<RemoteConnections::Shared> RemoteConnections::GetConnectionsSnapshot
     return mConnections;
 }
 
+std::string RemoteConnections::TakeLine(Connection& pConnection) {
+    const std::lock_guard lock(pConnection.QueueLock);
+    if (pConnection.PendingLines.empty()) {
+        return "";
+    }
+    std::string line = std::move(pConnection.PendingLines.front());
+    pConnection.PendingLines.pop_front();
+    pConnection.Waiting -= line.size() + 64;
+    return line;
+}
+
 void RemoteConnections::PumpConnectionLines(
     const std::function<void(const Shared&, const std::string&)>& pOnLineReceived) {
     for (const Shared& connection : GetConnectionsSnapshot()) {
-        std::string line;
-        {
-            const std::lock_guard lock(connection->QueueLock);
-            if (connection->PendingLines.empty()) {
-                continue;
-            }
-            line = std::move(connection->PendingLines.front());
-            connection->PendingLines.pop_front();
-            connection->Waiting -= line.size() + 64;
+        if (const std::string line = TakeLine(*connection); !line.empty()) {
+            pOnLineReceived(connection, line);
         }
-        pOnLineReceived(connection, line);
     }
 }
 

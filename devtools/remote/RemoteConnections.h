@@ -45,15 +45,17 @@ public:
 
     ~RemoteConnections() { CloseAllConnections(); }
 
-    /// Closes it at once when there are too many.
-    void AttachConnection(std::unique_ptr<Engine::TcpStream> pStream);
+    /// Closes it at once, and gives null, when there are too many.
+    Shared AttachConnection(std::unique_ptr<Engine::TcpStream> pStream);
     void RemoveConnection(const Shared& pConnection);
     /// Only the main thread may call it.
     void CloseAllConnections();
     void SendLine(const Shared& pConnection, std::string pLine);
     std::vector<Shared> GetConnectionsSnapshot();
 
-    /// Gives at most one line of each, oldest first.
+    /// The oldest line that waits, also when whoever sent it has hung up; empty when there is none.
+    static std::string TakeLine(Connection& pConnection);
+    /// Gives at most one line of each open connection.
     void PumpConnectionLines(const std::function<void(const Shared&, const std::string&)>& pOnLineReceived);
 
 private:

@@ -103,6 +103,7 @@ void VibrationRemoteClient::ReconnectWithCurrentSettings() {
 void VibrationRemoteClient::StopClient() {
     StopRoutine(std::exchange(mConnecting, 0));
     mConnections.CloseAllConnections();
+    mTool = nullptr;
     mClips.clear();
     mFallbacks.clear();
     mCombos.clear();
@@ -128,9 +129,9 @@ Engine::Task<> VibrationRemoteClient::Connect() {
         std::unique_ptr<Engine::TcpStream> stream = co_await Engine::OnWorker(connect);
         if (stream) {
             stream->SetKeepAlive(true);
-            mConnections.AttachConnection(std::move(stream));
+            mTool = mConnections.AttachConnection(std::move(stream));
             BeginSync(0);
-            mConnections.SendLine(mConnections.GetConnectionsSnapshot().at(0), "REQSYNCCACHE");
+            mConnections.SendLine(mTool, "REQSYNCCACHE");
             mConnecting = 0;
             co_return;
         }
@@ -141,10 +142,14 @@ Engine::Task<> VibrationRemoteClient::Connect() {
 }
 
 void VibrationRemoteClient::OnUpdate() {
-    const bool wasConnected = mState == ClientState::Syncing || mState == ClientState::Connected;
-    mConnections.PumpConnectionLines([this](const auto&, const std::string& pLine) { HandleLine(pLine); });
-    if (wasConnected && mState != ClientState::Disconnected && !IsConnected()) {
-        Disconnect("未连接");
+    if (mTool) {
+        const bool isOver = !mTool->Alive;
+        if (const std::string line = RemoteConnections::TakeLine(*mTool); !line.empty()) {
+            HandleLine(line);
+        } else if (isOver) {
+            mTool = nullptr;
+            Disconnect("未连接");
+        }
     }
     if (mPlayback.IsTimed) {
         mPlayback.Elapsed = std::min(mPlayback.Elapsed + Engine::Clock::DeltaTime(), mPlayback.Duration);
@@ -188,9 +193,7 @@ std::span<const VibrationRemoteClient::Command> VibrationRemoteClient::Commands(
         {"SYNCONEBEGIN", true, [](Self& pSelf, const Message&) { pSelf.BeginSync(1); }},
         {"SYNCONEEND", true,
          [](Self& pSelf, const Message& pMessage) {
-             for (const auto& connection : pSelf.mConnections.GetConnectionsSnapshot()) {
-                 pSelf.mConnections.SendLine(connection, "ACK|SYNCONEEND|" + pMessage.Name);
-             }
+             pSelf.mConnections.SendLine(pSelf.mTool, "ACK|SYNCONEEND|" + pMessage.Name);
              pSelf.EndSync();
          }},
         {"SYNCVIEWHAPTICBEGIN", true, [](Self&, const Message&) {}},

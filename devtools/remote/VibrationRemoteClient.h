@@ -22,7 +22,7 @@ public:
     void SetEnabled(bool pEnabled) override;
     void Initialize(const std::string& pServerIp, int pServerPort, bool pAllowEditorClient) override;
     bool IsServerPushPlaybackActive() override { return false; }
-    bool IsConnected() override { return !mConnections.GetConnectionsSnapshot().empty(); }
+    bool IsConnected() override { return mTool && mTool->Alive; }
     std::string CurrentHijackClipName() override { return mPlayback.Name; }
     void SetCurrentHijackClipName(const std::string& pClipName) override { mPlayback = {pClipName}; }
     std::shared_ptr<Haptics::HapticClip> TryGetCachedClip(const std::string& pClipName) override;
@@ -85,7 +85,8 @@ private:
     std::string mServerIp;
     int mServerPort = 50000;
 
-    RemoteConnections mConnections;  // one at most
+    RemoteConnections mConnections;
+    RemoteConnections::Shared mTool;  // the only one; kept until all that it has said is heard
     int mConnecting = 0;             // the routine
     ClientState mState = ClientState::Disconnected;
     std::string mStatus = "未连接", mLastError;

@@ -230,6 +230,33 @@ TEST_F(ExposedDevice, ReadsDamagedLines) {
 
 // ---- The tool for vibrations: here the device calls, and the tool answers.
 
+TEST(VibrationRemoteClient, HearsWhyTheToolHangsUp) {
+    Engine::Clock::StartFixed();
+    const auto listener = Engine::TcpListener::Open(0);
+    VibrationRemoteClient::OpenFromGm("127.0.0.1", listener->Port(), false);
+    auto& client = *Engine::Scene::FindAll<VibrationRemoteClient>().at(0);
+    client.ReconnectWithCurrentSettings();
+    const auto frames = [](int pCount) {
+        for (int i = 0; i < pCount; ++i) {
+            ExposedDevice::Frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    };
+    frames(3);
+    const auto tool = listener->Accept();
+    tool->Read();
+    tool->Write("CACHELISTUPDATED\nERROR|NOSYNCFOLDER\n");
+    tool->Close();
+    while (client.IsConnected()) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    frames(3);
+    EXPECT_EQ(client.LastError(), "服务端未设置同步文件夹，已拒绝连接");
+    EXPECT_EQ(client.State(), VibrationRemoteClient::ClientState::Disconnected);
+    VibrationFallbackUtil::CloseRemoteDebug();
+    Engine::World::Quit();
+}
+
 TEST(VibrationRemoteClient, PlaysWhatTheToolSends) {
     Engine::Clock::StartFixed();
     const auto listener = Engine::TcpListener::Open(0);
