@@ -59,7 +59,19 @@ void QsShaderVariantsGetManager::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsShaderVariantsGetManager::Operations() {
-    return {{"StartProcess", [this](const std::string&) { StartProcess(); }},
+    return {{"AddTemplate",
+             [this](const std::string& pAddress) {
+                 if (std::ranges::count(templates, pAddress) == 0) {
+                     templates.push_back(pAddress);
+                 }
+             }},
+            {"RemoveTemplate",
+             [this](const std::string& pAddress) {
+                 if (!isProcessing) {
+                     std::erase(templates, pAddress);
+                 }
+             }},
+            {"StartProcess", [this](const std::string&) { StartProcess(); }},
             {"PauseProcess", [this](const std::string&) { PauseProcess(); }},
             {"CancelProcess", [this](const std::string&) { CancelProcess(); }},
             {"Status", [this](const std::string&) { Log::Info(StatusDisplay()); }}};
@@ -190,7 +202,9 @@ Engine::Task<> QsShaderVariantsGetManager::PlaySkeletalAnimationsSequentially(
             skeleton->Play(clip->Name);
             Log::Info(Format("播放Skeletal动画: {0} -> {1} (时长: {2:F2}秒)", skeleton->Owner().Name, clip->Name,
                              clip->Length));
-            co_await Engine::Seconds(static_cast<double>(clip->Length));
+            for (float left = clip->Length; left > 0; left -= isPaused ? 0 : Engine::Clock::DeltaTime()) {
+                co_await Engine::NextFrame();
+            }
         }
     }
 }
