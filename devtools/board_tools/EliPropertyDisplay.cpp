@@ -99,8 +99,9 @@ std::vector<ZelFramework::DeveloperTool::Operation> EliPropertyDisplay::Operatio
 }
 
 bool EliPropertyDisplay::IsSeen() const {
-    return GameFacts::Get().IsDevelopment && GameFacts::Get().State == GameState::LevelGoing &&
-           EcsController::MainEnv() && std::ranges::any_of(mProperties, &Property::IsShown);
+    const EcsController* board = EcsController::Main();
+    return GameFacts::Get().IsDevelopment && board && board->AllowLogicFrameLoop &&
+           std::ranges::any_of(mProperties, &Property::IsShown);
 }
 
 void EliPropertyDisplay::OnGui() {

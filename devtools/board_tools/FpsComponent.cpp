@@ -68,7 +68,7 @@ void FpsComponent::OnGui() {
                      32 * unit);
         }
     }
-    if (EliResDisplay::Enable) {
+    if (EliResDisplay::Enable && !(EliResDisplay::ViewPools.empty() && EliResDisplay::EffectPools.empty())) {
         DrawText({glm::vec2(400, 15) * unit, glm::vec2(0)}, TellPools("表现层对象池信息：", EliResDisplay::ViewPools),
                  24 * unit);
         DrawText({glm::vec2(720, 15) * unit, glm::vec2(0)}, TellPools("特效对象池信息：", EliResDisplay::EffectPools),
