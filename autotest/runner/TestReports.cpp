@@ -80,12 +80,13 @@ ordered_json ToJson(const T& pValue) {
     return json;
 }
 
-void SaveFile(const std::filesystem::path& pFolder, const std::string& pName, int pLevel, ordered_json pContent) {
+void SaveFile(const std::filesystem::path& pFolder, const std::string& pName, const char* pTitle, int pLevel,
+              ordered_json pContent) {
     const std::filesystem::path path = pFolder / pName / (pName + "_" + std::to_string(pLevel) + ".json");
     if (Engine::WriteFile(path, ToShortJson(std::move(pContent)))) {
-        ATLog::Debug("[AutoTestMgr] 保存 {0} 个自动化测试关卡数据: {1}", 1, path.string());
+        ATLog::Debug("[AutoTestMgr] 保存 {0} 个{1}: {2}", 1, pTitle, path.string());
     } else {
-        ATLog::Error("[AutoTestMgr] 保存自动化测试关卡数据失败: {0}\n{1}", path.string(), std::strerror(errno));
+        ATLog::Error("[AutoTestMgr] 保存{0}失败: {1}\n{2}", pTitle, path.string(), std::strerror(errno));
     }
 }
 
@@ -126,9 +127,9 @@ void LevelReport::Save(const std::filesystem::path& pFolder, int pOnlyStage) con
         details.push_back(ToJson(ListArray[i]));
     }
     const int level = LevelTryInfo.Level;
-    SaveFile(pFolder, "Results", level, {{"Results", {{std::to_string(level), results}}}});
-    SaveFile(pFolder, "StepDatas", level, {{"Datas", {{std::to_string(level), steps}}}});
-    SaveFile(pFolder, "Details", level,
+    SaveFile(pFolder, "Results", "自动化测试关卡数据", level, {{"Results", {{std::to_string(level), results}}}});
+    SaveFile(pFolder, "StepDatas", "自动化测试关卡步数数据", level, {{"Datas", {{std::to_string(level), steps}}}});
+    SaveFile(pFolder, "Details", "自动化测试关卡细节数据", level,
              {{"Details",
                {{"Tolvar.AutoTestNew.AutoTest.LevelTryInfo",
                  {{"LevelTryInfo", ToJson(LevelTryInfo)}, {"ListArray", details}}}}}});
