@@ -287,9 +287,9 @@ void RemoteDeviceClient::HandleHello(const Connection& pConnection, const std::s
         const std::lock_guard lock(pConnection->QueueLock);
         pConnection->EditorName = hello->EditorName;
     }
-    pConnection->Authed = true;
     mConnections->SendLine(pConnection, RemoteDeviceProtocol::BuildWelcome(PhoneMgr::OnGetOnlyID(), GameMode(),
                                                                            Engine::Device::Get().Model));
+    pConnection->Authed = true;  // from now on other threads send it what they log
     ConnectionAuthed([this, pConnection](std::string pSent) { mConnections->SendLine(pConnection, std::move(pSent)); });
 }
 
