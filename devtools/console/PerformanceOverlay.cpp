@@ -73,7 +73,8 @@ void PerformanceOverlay::OnGui() {
     DrawText(bar,
              Format("<color=#AAAAAA>TFPS: {0}</color>  |  <color=#{1}>RFPS: {2}</color>  |  RAM: {3:F1}MB  |  Player: "
                     "{4}/{5}",
-                    TargetFPS(), ColorOf(_currentFPS, TargetFPS()), _currentFPS, Tq::TqCollecterMgr::GetUsedMemoryMB(),
+                    TargetFPS(), ColorOf(_currentFPS, TargetFPS()), _currentFPS,
+                    static_cast<float>(Tq::TqCollecterMgr::GetUsedMemoryMB()),
                     visitors ? visitors->Children().size() : 0, console ? console->curVisitorMax : 0),
              24 * unit);
     if (console && console->showDebugAreas && console->unlockType == RunningGMConsole::UnlockType::AreaClick) {
