@@ -63,13 +63,18 @@ void BindMap(Script& pScript) {
     pScript.Class<CellPoint>("CellPoint")
         .Constructor<int, int>()
         .Method("OnKey", &CellPoint::OnKey)
+        .Method("OnSet", &CellPoint::OnSet)
         .Method("OnIndex", &CellPoint::OnIndex)
+        .Method("OnCompare", &CellPoint::OnCompare)
         .Field("x", &CellPoint::x)
         .Field("y", &CellPoint::y);
     BindEnum<EBrushType>(pScript, "EBrushType");
     BindEnum<EBuildingType>(pScript, "EBuildingType");
     BindEnum<BuildState>(pScript, "BuildState");
+    pScript.Function("NumberUtil.OnIntParse", &NumberUtil::OnIntParse);
     pScript.Function("NumberUtil.AddThousandthPlace", &NumberUtil::AddThousandthPlace);
+    pScript.Function("NumberUtil.IsPureNumber", &NumberUtil::IsPureNumber);
+    pScript.Function("NumberUtil.IsThousandthPlaceNumber", &NumberUtil::IsThousandthPlaceNumber);
 
     const auto add = [&](const char* pName, auto pFunction) {
         pScript.Function(std::string("BuildMapMgr.") + pName, std::move(pFunction));
@@ -77,17 +82,45 @@ void BindMap(Script& pScript) {
     using Map = BuildMapMgr;
     add("OnInitConfig", OfMap(&Map::OnInitConfig));
     add("OnSetBuildCamera", OfMap(&Map::OnSetBuildCamera));
+    add("OnResetPointZero", OfMap(&Map::OnResetPointZero));
     add("CellCount", OfMap(&Map::CellCount));
+    add("CellHeight", OfMap(&Map::CellHeight));
+    add("CellWidth", OfMap(&Map::CellWidth));
+    add("PointZero", OfMap(&Map::PointZero));
+    add("DirectionX", OfMap(&Map::DirectionX));
+    add("DirectionY", OfMap(&Map::DirectionY));
+    add("Camera", [] { return Map::Instance().Camera(); });
+    add("BuildCameraView", [] { return Map::Instance().GetBuildCameraView(); });
     add("OnCellePointTo3D", [](int pX, int pY) { return Map::Instance().OnCellePointTo3D(pX, pY); });
-    add("On3DToCellPoint", [](const glm::vec3& pPoint) { return Map::Instance().On3DToCellPoint(pPoint); });
+    add("OnCellePointTo3D", [](const CellPoint& pPoint) { return Map::Instance().OnCellePointTo3D(pPoint); });
+    add("OnSelfCellePointTo3D", OfMap(&Map::OnSelfCellePointTo3D));
+    add("OnRevised3DPos", OfMap(&Map::OnRevised3DPos));
+    for (const char* name : {"On3DToCellPoint", "RhomChange3DToPoint"}) {
+        add(name, [](const glm::vec3& pPoint) { return Map::Instance().On3DToCellPoint(pPoint); });
+    }
+    add("On2DTo3D", OfMap(&Map::On2DTo3D));
+    add("On3DTo2D", OfMap(&Map::On3DTo2D));
+    add("OnScreenPointTo2D", [](const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pPoint); });
+    add("OnScreenToWorldPoint", OfMap(&Map::OnScreenToWorldPoint));
+    add("OnCellPointToMaskPixel", [](int pX, int pY, float pWorldWidth, float pWorldHeight, int pWidth, int pHeight) {
+        return glm::vec2(
+            Map::Instance().OnCellPointToMaskPixel({pX, pY}, {pWorldWidth, pWorldHeight}, {pWidth, pHeight}));
+    });
     add("OnGetCenterPos", [](const std::vector<CellPoint>& pCells) { return Map::Instance().OnGetCenterPos(pCells); });
     add("On2DPixelTo3D", OfMap(&Map::On2DPixelTo3D));
     add("On3DToUI", OfMap(&Map::On3DToUI));
     add("OnCellePointToUI", OfMap(&Map::OnCellePointToUI));
     add("OnMousePosToUI", OfMap(&Map::OnMousePosToUI));
     add("OnPosToMainUIPoint", OfMap(&Map::OnPosToMainUIPoint));
+    add("OnCellPointToMainUIPoint", OfMap(&Map::OnCellPointToMainUIPoint));
     add("OnMainUICentreTo3D", OfMap(&Map::OnMainUICentreTo3D));
     add("OnMainUICentreToCellPoint", OfMap(&Map::OnMainUICentreToCellPoint));
+    add("OnGetBuildingCells", [](int pScope, const CellDic& pCells, const std::optional<CellDic>& pInteractionCells) {
+        return Map::OnGetBuildingCells(pScope, pCells, pInteractionCells.value_or(CellDic()));
+    });
+    add("OnGetLandCells", &Map::OnGetLandCells);
+    add("OnGetLandCellDic", &Map::OnGetLandCellDic);
+    add("OnGetCellDicByCells", &Map::OnGetCellDicByCells);
     add("OnSetPathCells", OfMap(&Map::OnSetPathCells));
     add("AsyncRefreshNodes", OfMap(&Map::AsyncRefreshNodes));
     add("OnBuildRewardAction",
@@ -106,7 +139,10 @@ void BindMap(Script& pScript) {
     add("GetEntityViewRecordCount", [] { return Map::Instance().mEntityViewIdDic.Count(); });
     add("SetCameraMoveAndZoomEnable", [](bool pOn) { Map::Instance().mCameraMoveAndZoomEnable = pOn; });
     add("OnSetDragMoveEnable", [](bool pOn) { Map::Instance().mBuildDragMoveEnable = pOn; });
+    add("OnSetCameraDragMoveEnable", [](bool pOn) { Map::Instance().mCameraDragMoveEnable = pOn; });
     add("OnSetSceneClickEnable", [](bool pOn) { Map::Instance().mSceneClickEnable = pOn; });
+    add("OnSetIsCameraPos", [](bool pOn) { Map::Instance().mIsSetCameraPos = pOn; });
+    add("OnGetIsCameraPos", [] { return Map::Instance().mIsSetCameraPos; });
 }
 
 /// Gives scripts the nodes of a template as a new list; those that are gone are missing there.
@@ -202,6 +238,17 @@ void BindParts(Script& pScript) {
     list("GetSitStandNodes", &Part::mSitStandNodes);
     list("GetBuildVisitorNodes", &Part::mBuildVisitorNodes);
     list("GetBuildingPlayNodes", &Part::mBuildingPlayNodes);
+    part.Method("GetTakeoutNodes",
+                [](Part& pPart) {
+                    const Part::Nodes nodes = pPart.mTakeoutNodes.empty() ? Part::Nodes() : pPart.mTakeoutNodes.front();
+                    return std::vector<SceneObject*>(nodes.begin(), nodes.end());
+                })
+        .Method("GetEmotionNodes",
+                [](Part& pPart) {
+                    const SceneObject* root = pPart.mEmotionRoot.Get();
+                    return root ? std::vector<SceneObject*>(root->Children().begin(), root->Children().end())
+                                : std::vector<SceneObject*>();
+                });
     part.Method("GetTakeoutNodeSets",
                 [](Part& pPart) {
                     std::vector<std::vector<SceneObject*>> sets;
@@ -218,7 +265,8 @@ void BindParts(Script& pScript) {
                     }
                     return points;
                 })
-        .Method("GetSpendingBoxNode", [](Part& pPart) { return pPart.mSpendingBoxNode.Get(); })
+        .Method("GetSpendingBoxNode",
+                [](Part& pPart) { return std::map<int, SceneObject*>{{1, pPart.mSpendingBoxNode.Get()}}; })
         .Method("GetBuildEffectNode", [](Part& pPart) { return pPart.mBuildEffectNode.Get(); })
         .Method("GetAnimator", [](Part& pPart) { return pPart.modelAnimator.Get(); })
         .Method("PlayAni", &Part::PlayAni)
@@ -230,7 +278,9 @@ void BindParts(Script& pScript) {
         .Method("OnResetStack", &BrickStack::OnResetStack)
         .Method("OnGetCurrentBrickCount", &BrickStack::OnGetCurrentBrickCount)
         .Method("OnGetBrickCount", &BrickStack::OnGetBrickCount)
-        .Method("OnTop", &BrickStack::OnTop);
+        .Method("OnTop", &BrickStack::OnTop)
+        .Property("TransNode", &BrickStack::TransNode)
+        .Property("TopNode", &BrickStack::TopNode);
     using Marker = UISceneObjectPosUpdater;
     const auto nodes = [](const std::vector<SceneObject*>& pNodes) { return Marker::Nodes(pNodes.begin(), pNodes.end()); };
     using List = const std::vector<SceneObject*>&;
@@ -245,7 +295,10 @@ void BindParts(Script& pScript) {
                 [nodes](Marker& pMarker, const glm::vec2& pCell, List pNodes) { pMarker.Init_AreaItemType(pCell, nodes(pNodes)); })
         .Method("UpdatePosition", &Marker::UpdatePosition)
         .Method("GetVisibleChildNodeCount", &Marker::GetVisibleChildNodeCount)
-        .Method("GetSprite3DPosition", &Marker::GetSprite3DPosition);
+        .Method("GetSprite3DPosition", &Marker::GetSprite3DPosition)
+        .Field("commonPosOffset", &Marker::commonPosOffset)
+        .Field("enableHeightFit", &Marker::enableHeightFit)
+        .Field("isCanMagnify", &Marker::isCanMagnify);
     using GameHall::GCMgr;
     for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC), {"OnForceHardGC", &GCMgr::OnForceHardGC},
                                        {"OnEnableGC", &GCMgr::OnEnableGC}, {"OnDisableGC", &GCMgr::OnDisableGC}}) {
@@ -268,7 +321,8 @@ void BindFog(Script& pScript) {
         .Field("dissolveSpeed", &View::dissolveSpeed);
     pScript.Class<BuildSceneView, Component>("BuildSceneView")
         .Method("OnSetDoubleClickCallBack", &BuildSceneView::OnSetDoubleClickCallBack)
-        .Method("OnClickCallBack", &BuildSceneView::OnClickCallBack);
+        .Method("OnClickCallBack", &BuildSceneView::OnClickCallBack)
+        .Method("OnSetDialogueName", &BuildSceneView::OnSetDialogueName);
 }
 
 void BindIslands(Script& pScript) {
@@ -277,7 +331,14 @@ void BindIslands(Script& pScript) {
         .Method("OnLoadSprite", &View::OnLoadSprite)
         .Method("OnSetCellPoint", &View::OnSetCellPoint)
         .Method("OnGetCellPoint", &View::OnGetCellPoint)
-        .Method("OnSetScale", &View::OnSetScale);
+        .Method("OnSetScale", &View::OnSetScale)
+        .Method("OnSetTextureAxis", [](View& pView, const std::string& pPoint) { pView.OnSetTextureAxis(pPoint); })
+        .Method("OnSetTextureAxis", [](View& pView, const glm::vec3& pPoint) { pView.OnSetTextureAxis(pPoint); })
+        .Method("OnGetTextureAxis", &View::OnGetTextureAxis)
+        .Method("OnLoadEffect", &View::OnLoadEffect)
+        .Field("Id", &View::Id)
+        .Field("LandId", &View::LandId)
+        .Field("RewardId", &View::RewardId);
 }
 
 void BindCamera(Script& pScript) {

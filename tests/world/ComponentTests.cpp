@@ -1,11 +1,15 @@
 #include "config/tables/HomeWorld.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Files.h"
 #include "engine/render/Properties.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/timers/TimerService.h"
+#include "lua/LuaMgr.h"
+#include "resources/AssetNames.h"
 #include "resources/ResService.h"
+#include "world/Bindings.h"
 #include "world/animator_override/AnimatorOverride.h"
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildingView.h"
@@ -17,11 +21,13 @@
 #include "world/characters/OtherView.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
+#include "world/map/TextAnimation.h"
 #include "world/map/TextAroundImage.h"
 #include "world/map/WorldLandView.h"
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <set>
 
 using namespace Tolvar::Build;
@@ -103,6 +109,21 @@ TEST_F(WorldComponents, BricksLieInASpiralAndChangeSmoothly) {
     EXPECT_EQ(counts.back(), 10);
     EXPECT_EQ(stack.OnGetCurrentBrickCount(), 2) << "what had to wait comes, too";
     EXPECT_EQ(content->Children().size(), 2u);
+
+    // Whoever hears of a change may ask for another one, which then counts.
+    stack.OnSmoothUpdateStack(2, 0, true, [&] { stack.OnSmoothUpdateStack(9, 0.1f, true, {}, {}); }, {});
+    stack.OnUpdateStack(4);
+    Frames(20);
+    EXPECT_EQ(stack.OnGetCurrentBrickCount(), 4);
+    stack.OnSmoothUpdateStack(10, 0.1f, true, {}, [&](int, int) { stack.OnUpdateStack(6); });
+    Frames(20);
+    EXPECT_EQ(stack.OnGetCurrentBrickCount(), 6);
+
+    stack.OnSmoothUpdateStack(12, 0.1f, false, [&] { ++done; }, {});
+    object->SetActive(false);
+    object->SetActive(true);
+    EXPECT_EQ(done, 2) << "a pile that was hidden in the middle of a change is not locked for good";
+    EXPECT_EQ(stack.OnGetCurrentBrickCount(), 12);
 }
 
 TEST_F(WorldComponents, PartsOfABuildingAreFoundByTheirNames) {
@@ -283,6 +304,49 @@ TEST_F(WorldComponents, TextsFlowAroundPictures) {
     ASSERT_GE(lengths.size(), 4u) << label.Text();
     EXPECT_LT(std::max(lengths[0], lengths[1]), 12u) << "beside it: " << label.Text();
     EXPECT_GT(lengths[3], 14u) << "below it: " << label.Text();
+}
+
+TEST_F(WorldComponents, TextsAreTypedLetterByLetter) {
+    SceneObject* text = SceneObject::Create("text");
+    text->AddRect().SetSize({400, 300});
+    auto& label = text->Add<Engine::Label>();
+    auto& typing = text->Add<TextAnimation>();
+    typing.OnPlay("abc");
+    Frames(10);
+    EXPECT_EQ(label.MaxVisible, 0);
+    Frames(18);
+    EXPECT_EQ(label.MaxVisible, 1);
+    Frames(20);
+    EXPECT_GT(label.MaxVisible, 1000) << "a longer text that follows is seen whole";
+}
+
+TEST_F(WorldComponents, ScriptsPlaceThingsOnLandsAndReadTheirTexts) {
+    const auto shipped = Engine::Folders::Get().Data;
+    const auto folder = std::filesystem::temp_directory_path() / "world-scripts";
+    Engine::Folders::Get().Data = folder;
+    for (const char* module : {"TqReporter", "GMHelper", "LuaDriver"}) {
+        Engine::WriteFile(folder / "Lua" / (std::string(module) + ".lua"), "-- nothing");
+    }
+    assetpack::RefreshAssetNames();
+    Tolvar::RegisterWorld();
+    Tolvar::LuaMgr scripts;
+    scripts.Init();
+    EXPECT_NO_THROW(Tolvar::LuaMgr::LuaEnv->Run(R"(
+        BuildMapMgr.OnInitConfig(25.6, 10)
+        local text = BuildMapMgr.OnGetLandCells(2, {["1_0"] = CellPoint(1, 0)}, {["0_1"] = CellPoint(0, 1)}, {}, {})
+        assert(text == "0120", text)
+        local cells = BuildMapMgr.OnGetLandCellDic(2, text, EBrushType.Visitor)
+        assert(cells["1_0"].x == 1 and not cells["0_1"])
+        assert(BuildMapMgr.OnGetBuildingCells(2, {["0_0"] = CellPoint(0, 0)}, nil) == "1000")
+        local pixel = BuildMapMgr.OnCellPointToMaskPixel(9, 0, 5.12, 5.12, 512, 512)
+        assert(pixel.x == 486 and pixel.y == 26)
+        local place = BuildMapMgr.OnCellePointTo3D(CellPoint(3, 4))
+        assert(BuildMapMgr.RhomChange3DToPoint(BuildMapMgr.OnRevised3DPos(place)):OnCompare(CellPoint(3, 4)))
+    )", "lands"));
+    scripts.Dispose();
+    Tolvar::LuaMgr::DisposeLuaEnv();
+    Engine::Folders::Get().Data = shipped;
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(WorldComponents, WhoIsInTheWayStepsAside) {

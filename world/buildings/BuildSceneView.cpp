@@ -8,6 +8,15 @@
 
 namespace Tolvar::Build {
 
+void BuildSceneView::OnSetDialogueName(const std::string& pLeftName, const std::string& pRightName) {
+    if (mDialogueLeftName) {
+        mDialogueLeftName->SetText(pLeftName);
+    }
+    if (mDialogueRightName) {
+        mDialogueRightName->SetText(pRightName);
+    }
+}
+
 void BuildSceneView::OnLateUpdate() {
     constexpr double DoubleClickDelay = 0.2;
     constexpr float ClickReach = 0.1f;

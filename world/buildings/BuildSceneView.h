@@ -1,6 +1,7 @@
 #pragma once
 
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Templates.h"
+#include "engine/ui/Graphics.h"
 
 #include <functional>
 
@@ -13,6 +14,11 @@ public:
     void OnSetDoubleClickCallBack(CallBack pCallBack) { mDoubleClickCallBack = std::move(pCallBack); }
     void OnClickCallBack(CallBack pCallBack) { mClickCallBack = std::move(pCallBack); }
 
+    /// Who speaks; sides without a label stay silent.
+    Engine::Handle<Engine::Label> mDialogueLeftName, mDialogueRightName;
+    void OnSetDialogueName(const std::string& pLeftName, const std::string& pRightName);
+
+    FIELDS(mDialogueLeftName, mDialogueRightName)
     void OnLateUpdate() override;
 
 private:

@@ -18,7 +18,7 @@ SceneObject* BrickStack::Part(const char* pName) const {
 }
 
 glm::vec3 BrickStack::OnTop() const {
-    const SceneObject* top = Part("BrickStackTop");
+    const SceneObject* top = TopNode();
     return top ? top->Position() : Owner().Position();
 }
 
@@ -48,8 +48,15 @@ void BrickStack::OnStart() {
     }
 }
 
+void BrickStack::OnEnable() {
+    if (mSmoothUpdating) {  // it was switched off in the middle of a change
+        ApplyStackCount(mSmoothTarget);
+        FinishSmooth();
+    }
+}
+
 void BrickStack::OnUpdateStack(int pCount) {
-    if (Part("BrickStackTop")) {
+    if (TopNode()) {
         UpdateStack(pCount, false);
     } else {
         mTempBrickCount = pCount;
@@ -57,7 +64,7 @@ void BrickStack::OnUpdateStack(int pCount) {
 }
 
 void BrickStack::StopSmooth() {
-    StopRoutine(std::exchange(mSmoothRoutine, 0));
+    ++mSmoothRun;
     mSmoothUpdating = false;
     mSmoothCallback = nullptr;
 }
@@ -72,7 +79,7 @@ void BrickStack::UpdateStack(int pCount, bool pRepeat) {
 }
 
 void BrickStack::ApplyStackCount(int pCount, bool pRepeat) {
-    SceneObject* content = Part("BrickStackContent");
+    SceneObject* content = TransNode();
     if (!content || (!pRepeat && pCount == mCurrentBrickCount) || pCount < 0 || pCount >= OnGetBrickCount()) {
         return;
     }
@@ -94,7 +101,7 @@ void BrickStack::ApplyStackCount(int pCount, bool pRepeat) {
                                       BrickLength * static_cast<float>(-y) + offZ});
             object->SetLocalAngles({turnX, turnY, turnZ});
         }
-        if (SceneObject* top = Part("BrickStackTop")) {
+        if (SceneObject* top = TopNode()) {
             top->SetLocalPosition({0, height, 0});
         }
     }
@@ -111,40 +118,44 @@ void BrickStack::OnSmoothUpdateStack(int pCount, float pDuration, bool pCanCance
     mCanCancelSmooth = pCanCancel;
     mSmoothCallback = std::move(pCallBack);
     mSmoothUpdating = true;
-    const int routine = StartRoutine(Change(pCount, pDuration, std::move(pEveryUpdateCallBack)));
-    mSmoothRoutine = mSmoothUpdating ? routine : mSmoothRoutine;
+    mSmoothTarget = pCount;
+    StartRoutine(Change(pCount, pDuration, std::move(pEveryUpdateCallBack)));
 }
 
 Engine::Task<> BrickStack::Change(int pCount, float pDuration, std::function<void(int, int)> pEveryUpdate) {
     constexpr float Interval = 0.02f;
-    const int start = mCurrentBrickCount;
+    const int start = mCurrentBrickCount, run = mSmoothRun;
     const auto tell = [&](int pStep, int pSteps) {
         if (pEveryUpdate) {
             pEveryUpdate(pStep, pSteps);
         }
     };
-    if (pCount != start && pDuration > 0) {
-        const int steps = std::max(1, static_cast<int>(std::ceil(pDuration / Interval)));
-        int step = 0;
-        for (float elapsed = 0; elapsed < pDuration;) {
-            elapsed += Interval;
-            const float share = std::clamp(elapsed / pDuration, 0.0f, 1.0f);
-            ApplyStackCount(static_cast<int>(
-                std::nearbyint(static_cast<float>(start) + static_cast<float>(pCount - start) * share)));
-            tell(++step, steps);
-            co_await Engine::Seconds(Interval);
-        }
-        ApplyStackCount(pCount);
-        tell(steps, steps);
-    } else {
-        ApplyStackCount(pCount);
+    const bool isSmooth = pCount != start && pDuration > 0;
+    const int steps = isSmooth ? std::max(1, static_cast<int>(std::ceil(pDuration / Interval))) : 0;
+    int step = 0;
+    for (float elapsed = 0; isSmooth && elapsed < pDuration && run == mSmoothRun;) {
+        elapsed += Interval;
+        const float share = std::clamp(elapsed / pDuration, 0.0f, 1.0f);
+        ApplyStackCount(static_cast<int>(
+            std::nearbyint(static_cast<float>(start) + static_cast<float>(pCount - start) * share)));
+        tell(++step, steps);
+        co_await Engine::Seconds(Interval);
     }
-    FinishSmooth();
+    if (run != mSmoothRun) {  // something else was asked for meanwhile
+        co_return;
+    }
+    ApplyStackCount(pCount);
+    if (isSmooth) {
+        tell(steps, steps);
+    }
+    if (run == mSmoothRun) {
+        FinishSmooth();
+    }
 }
 
 void BrickStack::FinishSmooth() {
+    ++mSmoothRun;
     mSmoothUpdating = false;
-    mSmoothRoutine = 0;
     if (const auto done = std::exchange(mSmoothCallback, nullptr)) {
         done();
     }
@@ -160,7 +171,7 @@ void BrickStack::FinishSmooth() {
 }
 
 void BrickStack::OnDestroy() {
-    if (const SceneObject* content = Part("BrickStackContent")) {
+    if (const SceneObject* content = TransNode()) {
         const std::vector<SceneObject*> bricks(content->Children().begin(), content->Children().end());
         std::for_each(bricks.rbegin(), bricks.rend(),
                       [](SceneObject* pBrick) { ZelDriver::GlobalResSvc->ReleaseInstance(pBrick); });

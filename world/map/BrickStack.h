@@ -29,6 +29,9 @@ public:
     /// How many there is room for; one less can be shown.
     int OnGetBrickCount() const { return GridCountX * GridCountY * MaxStackHeight; }
     glm::vec3 OnTop() const;
+    /// What holds the bricks, and the marker on top; null where the template has none.
+    Engine::SceneObject* TransNode() const { return Part("BrickStackContent"); }
+    Engine::SceneObject* TopNode() const { return Part("BrickStackTop"); }
 
     /// Where the brick of a number lies in its layer: rings, clockwise from the outside.
     static std::pair<int, int> SpiralPosition(int pNumber, int pWidth, int pHeight);
@@ -36,6 +39,7 @@ public:
     FIELDS(BrickTemplate, MaxStackHeight, GridCountX, GridCountY, BrickLength, BrickWidth, brickHeight, RotationRange,
            OffsetRange)
     void OnStart() override;
+    void OnEnable() override;
     void OnDestroy() override;
 
 private:
@@ -55,7 +59,8 @@ private:
 
     int mCurrentBrickCount = 0;
     int mTempBrickCount = 0;  // wanted before there was a top
-    int mSmoothRoutine = 0;
+    int mSmoothRun = 0;  // a change goes on while it has this number
+    int mSmoothTarget = 0;
     bool mSmoothUpdating = false;
     bool mCanCancelSmooth = true;
     std::function<void()> mSmoothCallback;

@@ -9,6 +9,7 @@
 #include "world/map/NumberUtil.h"
 
 #include <algorithm>
+#include <cmath>
 
 using Engine::SceneObject;
 
@@ -146,7 +147,9 @@ void BuildMapMgr::OnBuildRewardAction(SceneObject& pCard, const CardFlight& pFli
     };
     Tweens::Run(time, fly).SetEase(pFlight.MoveCurve).SetTarget(&pCard).OnComplete(std::move(pCallBack));
     Tweens::Scale(pCard, {pFlight.Scale, pCard.LocalScale().y, pCard.LocalScale().z}, time).SetEase(pFlight.ScaleXCurve);
-    Tweens::Rotate(pCard, {0, 0, pFlight.Rotate}, time).SetEase(pFlight.RotateCurve);
+    const float angle = pCard.LocalAngles().z;
+    const float turn = std::remainder(pFlight.Rotate - angle, 360.0f);  // the short way
+    Tweens::Rotate(pCard, {0, 0, angle + turn}, time).SetEase(pFlight.RotateCurve);
     for (Engine::Graphic* graphic : pCard.GetAllInChildren<Engine::Graphic>(true)) {
         const auto fade = [graphic](const float& pAlpha) { graphic->Color.a = pAlpha; };
         Tweens::Value<float>(graphic->Color.a, pFlight.Alpha, time, fade)

@@ -21,10 +21,13 @@ public:
     FIELDS(mStartDelay, mDelay)
 
 private:
+    static constexpr int All = 1 << 30;
+
     Engine::Task<> Type(Engine::Label& pLabel) {
         co_await Engine::Seconds(mStartDelay);
         const auto count = static_cast<int>(pLabel.Layout().Characters.size());
-        for (; pLabel.MaxVisible <= count; ++pLabel.MaxVisible) {
+        for (int shown = 0; shown <= count; ++shown) {
+            pLabel.MaxVisible = shown < count ? shown : All;  // the next text may be longer
             co_await Engine::Seconds(mDelay);
         }
     }

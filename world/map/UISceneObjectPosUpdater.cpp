@@ -125,7 +125,9 @@ void UISceneObjectPosUpdater::OnDisable() {
         }
     }
     mStateListeners.clear();
-    Owner().SetLocalScale(mBaseScale);
+    if (mBaseScale != glm::vec3(0)) {  // one that grows from nothing keeps what it has reached
+        Owner().SetLocalScale(mBaseScale);
+    }
 }
 
 void UISceneObjectPosUpdater::OnUpdate() {
