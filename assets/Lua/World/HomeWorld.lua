@@ -456,7 +456,7 @@ local function OnMoved(cells)
 end
 
 local function BeginPlacing(view, row, record, isNew)
-    placing = {view = view, row = row, record = record, isNew = isNew}
+    placing = {view = view, row = row, record = record, isNew = isNew, turned = record.turned}
     camera.isDrag = true
     view:OnSetDrag(true)
     OnMoved(view:GetWorldCells())
@@ -514,8 +514,8 @@ function HomeWorld.Place(row)
 end
 
 function HomeWorld.TurnPlaced()
-    placing.record.turned = not placing.record.turned
-    placing.view:OnOverturn(placing.record.turned, DigitsOf(placing.row))
+    placing.turned = not placing.turned
+    placing.view:OnOverturn(placing.turned, DigitsOf(placing.row))
 end
 
 local function EndPlacing()
@@ -557,7 +557,7 @@ function HomeWorld.ConfirmPlaced()
             table.insert(Player.home.decorations, placing.record)
             placing.record.land = land.row.Id
         end
-        placing.record.x, placing.record.y = cell.x, cell.y
+        placing.record.x, placing.record.y, placing.record.turned = cell.x, cell.y, placing.turned
     end)
     GameHallView.ShowMoney()
     placing.view:OnPlayAnimation("Appear", nil)
@@ -594,6 +594,9 @@ function HomeWorld.CancelPlaced()
         camera.isDrag = false
         RemoveView(view)
         return
+    end
+    if placing.turned ~= record.turned then
+        HomeWorld.TurnPlaced()
     end
     view:OnSetPos(record.x, record.y)
     EndPlacing()
