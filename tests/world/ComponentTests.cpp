@@ -23,6 +23,7 @@
 #include "world/map/BuildMapMgr.h"
 #include "world/map/TextAnimation.h"
 #include "world/map/TextAroundImage.h"
+#include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
 
 #include <gtest/gtest.h>
@@ -304,6 +305,21 @@ TEST_F(WorldComponents, TextsFlowAroundPictures) {
     ASSERT_GE(lengths.size(), 4u) << label.Text();
     EXPECT_LT(std::max(lengths[0], lengths[1]), 12u) << "beside it: " << label.Text();
     EXPECT_GT(lengths[3], 14u) << "below it: " << label.Text();
+}
+
+TEST_F(WorldComponents, BubblesWithoutVisiblePartsRest) {
+    SceneObject* bubble = SceneObject::Create("bubble");
+    SceneObject* part = SceneObject::Create("part", bubble);
+    bubble->SetActive(false);
+    auto& marker = bubble->Add<UISceneObjectPosUpdater>();
+    marker.sceneObjectPosUpdaterType = UISceneObjectPosUpdater::ESceneObjectPosUpdaterType::VisitorBubble;
+    marker.visitorChildNodeStateListeners = {&part->Add<Tolvar::UIStateListener>()};
+    bubble->SetActive(true);
+    EXPECT_EQ(marker.GetVisibleChildNodeCount(), 1);
+    part->SetActive(false);
+    EXPECT_EQ(marker.GetVisibleChildNodeCount(), 0);
+    part->SetActive(true);
+    EXPECT_EQ(marker.GetVisibleChildNodeCount(), 1);
 }
 
 TEST_F(WorldComponents, TextsAreTypedLetterByLetter) {

@@ -105,13 +105,17 @@ void UISceneObjectPosUpdater::OnEnable() {
             }
         });
     }
-    visibleChildNodeCount = 0;
     for (const auto& listener : visitorChildNodeStateListeners) {
-        mStateListeners.push_back(
-            listener ? listener->onActiveStateChanged.Add([this](bool pOn) { visibleChildNodeCount += pOn ? 1 : -1; }) : 0);
-        visibleChildNodeCount += listener && listener->Owner().Active();
+        mStateListeners.push_back(listener ? listener->onActiveStateChanged.Add([this](bool) { CountVisible(); }) : 0);
     }
+    CountVisible();
     Update();
+}
+
+void UISceneObjectPosUpdater::CountVisible() {
+    // Counted anew each time: what appears together with the marker tells of it once more.
+    visibleChildNodeCount = static_cast<int>(std::ranges::count_if(
+        visitorChildNodeStateListeners, [](const auto& pPart) { return pPart && pPart->Owner().Active(); }));
 }
 
 void UISceneObjectPosUpdater::OnDisable() {

@@ -52,6 +52,7 @@ public:
 private:
     bool Begin(std::initializer_list<ESceneObjectPosUpdaterType> pTypes);
     void Update();
+    void CountVisible();
     void UpdateScale();
     glm::vec3 OnScreen(const glm::vec3& pPoint) const;
     void OnZoom(float pScale);
