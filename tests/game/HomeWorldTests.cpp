@@ -4,6 +4,8 @@
 #include "tests/game/PlayedGame.h"
 #include "world/buildings/Building3DView.h"
 #include "world/camera/BuildCameraView.h"
+#include "world/characters/CharacterAnimators.h"
+#include "world/characters/EntityView.h"
 #include "world/gpu_animation/BakedFigure.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/mesh_combine/CharacterMeshBakeController.h"
@@ -79,9 +81,22 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     EXPECT_EQ(Read("Player.cash"), 70);
     ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }, 2));
 
-    // A long press lifts it, and it follows the finger.
+    // It stays where it is when the finger on it moves the land.
     Frames(60);
     const auto placeOf = [](int pX, int pY) { return PlaceOf(Map().OnCellePointTo3D(pX, pY)); };
+    const glm::vec2 onTree = placeOf(54, 54) + glm::vec2(0, 8);
+    Engine::InputFeed::Press(onTree);
+    Frames(4);
+    for (int step = 1; step <= 10; ++step) {
+        Engine::InputFeed::Move(onTree + glm::vec2(0, 15 * step));
+        Frames(1);
+    }
+    EXPECT_TRUE(Map().mCameraDragMoveEnable);
+    Engine::InputFeed::Release();
+    Frames(60);
+    EXPECT_FALSE(IsShowing("Placing"));
+
+    // A long press lifts it, and it follows the finger.
     const glm::vec2 from = placeOf(54, 54) + glm::vec2(0, 8), way = placeOf(58, 60) - placeOf(54, 54);
     Engine::InputFeed::Press(from);
     Frames(60);
@@ -318,6 +333,23 @@ TEST_F(HomeWorld, FiguresMoveOnTheDeviceAsTheyWereDescribed) {
                 << animation.Name << " at " << time;
         }
     }
+}
+
+TEST_F(HomeWorld, HiddenVisitorsFinishWhatTheyDo) {
+    Enter();
+    Engine::SceneObject* girl = Visitor::InstantiateCharacter("template_visitor_girl", nullptr);
+    auto& view = *girl->Get<Visitor::EntityView>();
+    ASSERT_TRUE(girl->Find("Root")->Get<GPUAnimationLib::GPUAnimationComponent>());
+    Frames(1);
+    for (const char* name : {"Idle", "NobodyKnowsIt"}) {
+        bool done = false;
+        view.OnHide(true);
+        view.OnPlayer(name, 0.25f, [&] { done = true; });
+        EXPECT_FALSE(done) << name;
+        EXPECT_TRUE(Until([&] { return done; }, 10)) << name;
+    }
+    EXPECT_EQ(mErrors.size(), 1u) << "the unknown one";
+    mErrors.clear();
 }
 
 TEST_F(HomeWorld, CombinedFiguresLookAsTheirParts) {

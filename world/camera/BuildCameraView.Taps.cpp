@@ -49,6 +49,13 @@ void BuildCameraView::BeginBuildingDrag() {
     }
 }
 
+void BuildCameraView::EndBuildingPress() {
+    if (std::exchange(mIsPressing, false) && mPressedBuilding) {
+        mPressedBuilding->TriggerLongPressTipsCallBack(false, mIsPressingTips);
+    }
+    mIsPressingTips = false;
+}
+
 void BuildCameraView::UpdateBuildingClick() {
     const double now = Clock::Time();
     Building3DView* moved = nullptr;
@@ -80,10 +87,7 @@ void BuildCameraView::UpdateBuildingClick() {
                 building->TriggerClickCallBack();
             }
         }
-        if (mIsPressing && mPressedBuilding) {
-            mPressedBuilding->TriggerLongPressTipsCallBack(false, mIsPressingTips);
-        }
-        mIsPressing = mIsPressingTips = false;
+        EndBuildingPress();
         if (std::exchange(mIsClickDecoration, false) && now - mLastClickDownTime < ClickDelay &&
             FindArrow(moved, direction)) {
             moved->ChangePosByClickDirection(direction);

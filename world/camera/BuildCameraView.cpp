@@ -111,7 +111,9 @@ void BuildCameraView::UpdateClickAndGestures() {
         }
         return;
     }
-    if (!isLandMoving) {
+    if (isLandMoving) {
+        EndBuildingPress();
+    } else {
         UpdateBuildingClick();
     }
     UpdateObjectClick();
@@ -279,7 +281,8 @@ void BuildCameraView::UpdateWheel() {
 void BuildCameraView::UpdatePinch() {
     const auto touches = Input::Touches();
     if (touches.size() == 2) {
-        mMouseButtonDown = mIsPressing = false;  // neither a drag nor a tap
+        mMouseButtonDown = false;  // neither a drag nor a tap
+        EndBuildingPress();
         const float distance = glm::distance(touches[0].Position, touches[1].Position);
         const auto is = [&](Engine::TouchPhase pPhase) {
             return touches[0].Phase == pPhase || touches[1].Phase == pPhase;

@@ -136,6 +136,8 @@ private:
     // Taps.
     void BeginBuildingDrag();
     void UpdateBuildingClick();
+    /// Whatever was pressed is neither tapped nor lifted any more.
+    void EndBuildingPress();
     void UpdateObjectClick();
     /// The arrow under the pointer; false when there is none.
     static bool FindArrow(Building3DView*& pBuilding, int& pDirection);

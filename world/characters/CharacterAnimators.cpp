@@ -67,6 +67,11 @@ void GPUAnimator::PlayAnimation(const std::string& pName, float pTransition, std
     }
 }
 
+/// What it plays goes on, and whoever waits for its end is told.
+void GPUAnimator::Hide(bool pHide) {
+    mRoot.Get<GPUAnimationComponent>()->Visible = !pHide;
+}
+
 Engine::SceneObject* GPUAnimator::OnGetSkeleton(int pIndex) {
     constexpr const char* Parts[] = {"Body/Head", "", "LegR", "LegL", "Body/ArmL", "Body/ArmR"};
     if (pIndex < 0 || static_cast<size_t>(pIndex) >= std::size(Parts)) {

@@ -34,6 +34,7 @@ public:
 
     void PlayAnimation(const std::string& pName, float pTransition, std::function<void()> pCompleted,
                        float pSpeed) override;
+    void Hide(bool pHide) override;
     Engine::SceneObject* OnGetSkeleton(int pIndex) override;
     void AddAttachment(Engine::SceneObject& pAttachment, int pSkeletonIndex) override;
     void RemoveAttachment(int pSkeletonIndex) override;

@@ -30,10 +30,16 @@ float GPUAnimationComponent::Slot::Row() const {
 
 void GPUAnimationComponent::PlayAnimation(const std::string& pName, float pTransition,
                                           std::function<void()> pCompleted) {
-    const GPUAnimationData* animation = mFigure ? mFigure->Find(pName) : nullptr;
+    if (!mFigure) {
+        if (pCompleted) {
+            pCompleted();
+        }
+        return;
+    }
+    const GPUAnimationData* animation = mFigure->Find(pName);
     if (!animation) {
         ZelFramework::HLog::Error("PlayAnimation error! animationIndex : {0} not found!", pName);
-        return;
+        animation = &mFigure->AnimationDatas.front();
     }
     mPrevious = std::exchange(mCurrent, {animation});
     mTransition = pTransition;
@@ -81,6 +87,7 @@ void GPUAnimationComponent::ResetState() {
         }
     }
     mCurrent = {};
+    Visible = true;
     if (mFigure) {
         PlayAnimation(mFigure->Find("Idle") ? "Idle" : mFigure->AnimationDatas.front().Name);
     }

@@ -12,7 +12,7 @@ namespace GPUAnimationLib {
 class GPUAnimationComponent : public Engine::MeshRenderer, public Engine::Poolable {
 public:
     /// Fades over within so many seconds. The callback comes once, when the animation has been played, and not when
-    /// another one begins before; a missing animation is told in the log.
+    /// another one begins before. For a missing animation the first one is played, and the log tells of it.
     void PlayAnimation(const std::string& pName, float pTransition = 0.25f, std::function<void()> pCompleted = {});
     /// Follows a part, by its path; the figure itself for one that it does not have.
     Engine::SceneObject& Anchor(const std::string& pPart);
