@@ -152,6 +152,8 @@ void BindLayout(Script& pScript) {
         .Method("OnUpdateOrder", &UIDepth::OnUpdateOrder)
         .Method("RefreshRender", &UIDepth::RefreshRender)
         .Method("RefreshChildDepth", &UIDepth::RefreshChildDepth)
+        .Method("OnIsAutoCalculateOrder", [](UIDepth& pDepth, bool pIsAuto) { pDepth.autoCalculateOrder = pIsAuto; })
+        .Field("isSetEffectDepth", &UIDepth::isSetEffectDepth)
         .Field("Order", &UIDepth::Order);
     pScript.Function("LuaHelper.CreateUIEffect",
                      [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace, int pOrder) {
@@ -254,6 +256,14 @@ void BindEvents(Script& pScript) {
         .Method("SetRectangleMask",
                 [](GuideMasker& pMasker, SceneObject* pTarget) { pMasker.ShowRectangleHollowMask(pTarget); })
         .Method("SetCanClickAreaByGo", &GuideMasker::SetCanClickArea)
+        .Method("SetClickCanClickAreaCallBack",
+                [](GuideMasker& pMasker, std::function<void()> pCallBack) {
+                    pMasker.clickCanClickAreaCallBack = std::move(pCallBack);
+                })
+        .Method("SetClickNotCanClickAreaCallBack",
+                [](GuideMasker& pMasker, std::function<void()> pCallBack) {
+                    pMasker.clickNotCanClickAreaCallBack = std::move(pCallBack);
+                })
         .Field("clickCanClickAreaCallBack", &GuideMasker::clickCanClickAreaCallBack)
         .Field("clickNotCanClickAreaCallBack", &GuideMasker::clickNotCanClickAreaCallBack);
     pScript.Class<UIAnimatorCallFuncList, Component>("UIAnimatorCallFuncList")

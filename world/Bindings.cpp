@@ -301,9 +301,12 @@ void BindParts(Script& pScript) {
         .Field("isCanMagnify", &Marker::isCanMagnify);
     using GameHall::GCMgr;
     for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC), {"OnForceHardGC", &GCMgr::OnForceHardGC},
-                                       {"OnEnableGC", &GCMgr::OnEnableGC}, {"OnDisableGC", &GCMgr::OnDisableGC}}) {
+                                       {"OnEnableGC", &GCMgr::OnEnableGC}, {"OnDisableGC", &GCMgr::OnDisableGC},
+                                       {"OnSwtichEnabled", &GCMgr::OnSwtichEnabled}, {"OnDispose", &GCMgr::OnDispose},
+                                       {"StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime}}) {
         pScript.Function(std::string("GCMgr.") + name, [method = method] { (GCMgr::Instance().*method)(); });
     }
+    pScript.Function("GCMgr.OnIsGCEnabled", [] { return GCMgr::Instance().OnIsGCEnabled(); });
 }
 
 void BindFog(Script& pScript) {
