@@ -266,7 +266,11 @@ TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
             } else if (const auto moves = env.HintApi->TryFindHints({.SingleProps = true}); !moves.empty()) {
                 env.InputApi->ProcessOperation(moves[0].CurPos, moves[0].Dir);
             }
-            shown.Play(chance.GetInt(1, 60));
+            if (chance.GetInt(0, 4) == 0) {
+                shown.PlayInLongFrames(2, chance.GetInt(2, 33));
+            } else {
+                shown.Play(chance.GetInt(1, 60));
+            }
             for (const Entity& entity : env.Context.Each<LogicView>()) {
                 const IEliminateView* view = entity.Get<LogicView>().CellView;
                 EXPECT_TRUE(!view || (view->HasSpawn() && view->Shown() == &entity));

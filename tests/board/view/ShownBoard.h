@@ -78,9 +78,19 @@ public:
             Engine::World::EndFrame();
         }
     }
+    /// Unseen, in frames that are longer: a restored level catches up, or the phone has other things to do.
+    void PlayInLongFrames(int pFrames, int pLength) {
+        Engine::Clock::SetTimeScale(static_cast<float>(pLength));
+        for (int i = 0; i < pFrames; ++i) {
+            Engine::Clock::Tick();
+            RunGame(true, pLength);
+            Engine::World::EndFrame();
+        }
+        Engine::Clock::SetTimeScale(1);
+    }
     /// What the game does in a frame before it is drawn.
-    void RunGame(bool pWithLogic) {
-        if (pWithLogic) {
+    void RunGame(bool pWithLogic, int pLength = 1) {
+        for (int i = 0; pWithLogic && i < pLength; ++i) {
             if (Env->IsTickDue()) {
                 Env->ExecuteTick();
             }
