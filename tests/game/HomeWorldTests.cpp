@@ -96,6 +96,16 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Frames(60);
     EXPECT_FALSE(IsShowing("Placing"));
 
+    // Neither does it rise when the finger left while the camera went somewhere by itself.
+    Engine::InputFeed::Press(placeOf(54, 54) + glm::vec2(0, 8));
+    Frames(2);
+    Map().mIsSetCameraPos = true;
+    Engine::InputFeed::Release();
+    Frames(2);
+    Map().mIsSetCameraPos = false;
+    Frames(60);
+    EXPECT_FALSE(IsShowing("Placing"));
+
     // A long press lifts it, and it follows the finger.
     const glm::vec2 from = placeOf(54, 54) + glm::vec2(0, 8), way = placeOf(58, 60) - placeOf(54, 54);
     Engine::InputFeed::Press(from);

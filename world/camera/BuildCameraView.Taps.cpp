@@ -50,7 +50,14 @@ void BuildCameraView::BeginBuildingDrag() {
 }
 
 void BuildCameraView::EndBuildingPress() {
-    if (std::exchange(mIsPressing, false) && mPressedBuilding) {
+    if (!std::exchange(mIsPressing, false)) {
+        return;
+    }
+    mEnable = mEnable || mIsDrag;
+    if (mPressedBuilding && mIsDrag) {
+        mPressedBuilding->TriggerDragEndCallBack();
+    }
+    if (mPressedBuilding) {
         mPressedBuilding->TriggerLongPressTipsCallBack(false, mIsPressingTips);
     }
     mIsPressingTips = false;
@@ -73,12 +80,7 @@ void BuildCameraView::UpdateBuildingClick() {
         }
     }
     if (Input::ButtonUp()) {
-        if (mIsDrag) {
-            mEnable = true;
-            if (mIsPressing && mPressedBuilding) {
-                mPressedBuilding->TriggerDragEndCallBack();
-            }
-        } else if (Building3DView* building = mIsPressing ? GetClick() : nullptr) {
+        if (Building3DView* building = mIsPressing && !mIsDrag ? GetClick() : nullptr) {
             const bool isDouble = now - mLastClickUpTime < DoubleClickDelay;
             mLastClickUpTime = now;
             if (isDouble) {

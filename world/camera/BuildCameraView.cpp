@@ -84,6 +84,9 @@ CellPoint BuildCameraView::OnGetCameraCellPoint() {
 void BuildCameraView::OnUpdate() {
     if (Camera() && Eye().Enabled()) {
         UpdateClickAndGestures();
+        if (!Input::ButtonHeld()) {
+            EndBuildingPress();  // the finger may have left where nobody looked
+        }
         UpdateTouchAccumulation();
     }
 }
