@@ -117,7 +117,7 @@ void BindSignal(ScriptClassBinder<T>& pClass, const char* pAdd, Signal<Args...> 
 
 void BindComponents(Script& pScript) {
     pScript.Class<Component>("Component")
-        .Property("Owner", [](Component& pComponent) { return &pComponent.Owner(); })
+        .Property("Owner", [](ObjectOf pComponent) { return pComponent.Object; })  // nil once it is destroyed
         .Property("Enabled", &Component::Enabled, &Component::SetEnabled);
 
     // ---- The interface

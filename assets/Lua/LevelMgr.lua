@@ -82,8 +82,17 @@ function LevelMgr.Again()
     LuaHelper.RestartLevel(LuaHelper.GetLevel())
 end
 
+-- Whether there is a level that has not ended.
+function LevelMgr.CanLeave()
+    local state = LuaHelper.GetLevelState()
+    return state ~= LevelState.None and state ~= LevelState.Success and state ~= LevelState.Quit
+end
+
 -- Without having won.
 function LevelMgr.GiveUp(goOn)
+    if not LevelMgr.CanLeave() then
+        return  -- the answer came too late
+    end
     if not LuaHelper.CheckIsLevelReshow() then
         Player.Change(function()
             Player.streak = 0

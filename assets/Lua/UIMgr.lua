@@ -28,6 +28,9 @@ function NewWindow(name)
     return window
 end
 
+-- False once it is closed and gone; games below it may still go on for a moment.
+function Window:IsThere() return not LuaHelper.IsNullBySceneObject(self.Root) end
+
 function Window:Node(path)
     return self.Root:Find(path) or error(self.Name .. " has no " .. path)
 end

@@ -37,6 +37,10 @@ TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
         Frames(10);
     }
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 4);
+    LuaMgr::LuaEnv->Run("LevelMgr.GiveUp(LevelMgr.Again)", "an answer that comes too late");
+    EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 4);
+    EXPECT_TRUE(IsIn(GameState::Hall));
 }
 
 TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {

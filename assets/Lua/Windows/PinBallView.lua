@@ -23,11 +23,17 @@ local function Keep()
 end
 
 function PinBallView:Refresh()
+    if not self:IsThere() then
+        return
+    end
     self:Roll("Tra_Safe/Tra_Tokens/Txt_Count", Player.tokens)
     self:Text("Tra_Safe/Btn_Levels/Txt_Name", "Level", State().level + 1)
 end
 
 function PinBallView:ShowTargets(before)
+    if not self:IsThere() then
+        return
+    end
     local all = game:GetInitialTargetBlockCount()
     local stages = {math.ceil(all / 3), math.ceil(all * 2 / 3), all}
     local bar = self:Node("Tra_Safe/Sld_Progress"):Get("SegmentCustomProgress")

@@ -35,7 +35,7 @@ function SettingView.OnShow()
     end
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
 
-    local inLevel = LuaHelper.GetLevelState() ~= LevelState.None  -- the window "Level" stays a little longer
+    local inLevel = LevelMgr.CanLeave()  -- the window "Level" stays a little longer
     local function way(name, term, goOn)
         local path = "Tra_Anim/" .. name
         self:Node(path):SetActive(inLevel)

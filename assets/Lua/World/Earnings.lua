@@ -44,7 +44,9 @@ function Earnings.Waiting()
         return 0
     end
     local income, now = Earnings.Of(HomeWorld.Land()), os.time()
-    Player.home.collected = math.min(Player.home.collected, now)  -- the device's clock may have been set back
+    if Player.home.collected > now then  -- the device's clock was set back
+        Player.Change(function() Player.home.collected = now end)
+    end
     local hours = (now - Player.home.collected) / 3600
     return math.min(income.Max, math.floor(hours * income.HourlyEarning))
 end
