@@ -78,7 +78,7 @@ public:
     void Registration(const std::string& pRegistrationUserId);
     void RecordEvent(const std::string& pEventToken) { TrackEvent({pEventToken}); }
     void RecordForPay(const std::string& pEventToken, float pPrice, const std::string& pCurrency);
-    /// None until the service has told one.
+    /// What has brought the player here; nothing until the service has told it.
     std::optional<AdjustAttr> OnGetAttribution() const;
     /// Empty without an invitation, and the next time.
     std::string GetCachedInviteId();

@@ -38,7 +38,7 @@ class Apple : public ZelFramework::Utility::Singleton<Apple> {
 public:
     using Callback = std::function<void(const CallbackArgs&)>;
 
-    /// Without a callback, onLogin or onError hear of it.
+    /// Signs the player in. Without a callback, onLogin or onError hear how it went.
     void Login(Callback pCallback = {});
     /// The same with onCredentialState.
     void GetCredentialState(const std::string& pUserId, Callback pCallback = {});

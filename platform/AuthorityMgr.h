@@ -14,7 +14,7 @@ public:
     /// Does its work and calls pNext when that is done, perhaps at once. One that throws is done, too.
     using TaskHandler = std::function<void(Action pNext)>;
 
-    /// Also takes up the notifications, for which no step waits.
+    /// Takes the steps, and starts the notifications beside them.
     void OnInt(Action pCompleted);
     void RegisterTask(TaskHandler pTask);
 

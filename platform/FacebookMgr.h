@@ -56,7 +56,7 @@ void OnFacebookLogin();
 void OnFacebookLogOut();
 /// The player's id for all games of the publisher; empty when it cannot be had.
 void GetFBUserInfo(std::function<void(const std::string& pBusinessId)> pEndCall);
-/// Those who play, as {"friends":[{"id","name","token_for_business"}]}; empty when nobody could be asked.
+/// Finds friends who play, too, as {"friends":[{"id","name","token_for_business"}]}; empty when nobody could be asked.
 void FetchFriendsWithBusinessToken(std::function<void(const std::string& pJson)> pOnComplete);
 
 /// A picture comes as the bytes of a PNG file. Pictures that were had once are kept in the settings.

@@ -35,10 +35,10 @@ struct PendingOrderInfo {
 /// reports it again after each start.
 class IAPManager : public ZelFramework::Utility::Singleton<IAPManager>, private Tolvar::StoreService::Listener {
 public:
-    /// Nothing is told before the game can hear it; those orders wait in IAPList().
+    /// Whether the game can hear of paid orders. Until then they wait in IAPList().
     static inline std::function<bool()> IsGameReady;
 
-    /// Also after it has failed.
+    /// Connects to the store; may be called again after that has failed.
     void OnInit();
     IAPState State() const { return mState; }
 

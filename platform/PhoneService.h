@@ -42,7 +42,7 @@ public:
         }
         return *sService;
     }
-    /// Without one, the next use makes a new stand-in.
+    /// Replaces the service. After a null one, the next use makes a new stand-in.
     static void Use(std::unique_ptr<Service> pService) { sService = std::move(pService); }
 
 private:

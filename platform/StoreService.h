@@ -64,7 +64,7 @@ public:
     /// Throws when there is no store. From then on only this listener hears of it.
     virtual Engine::Task<> Connect(Listener& pListener) = 0;
     virtual void FetchProducts(std::vector<ProductDefinition> pProducts) = 0;
-    /// Each that is not finished is told as pending.
+    /// Tells the listener of each purchase that is not finished, as a pending one.
     virtual void FetchPurchases() = 0;
     virtual void Purchase(const std::string& pStoreSpecificId) = 0;
     /// Answers later.

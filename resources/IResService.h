@@ -67,7 +67,7 @@ public:
     static bool Has(std::string_view pKey);
     /// The names of all files that lie in a folder itself.
     static std::vector<std::string> NamesIn(std::string_view pFolder);
-    /// Where the file lies on this device, for those that read it themselves.
+    /// The file's path on this device, for those that read it themselves.
     static std::filesystem::path LocalFile(std::string_view pKey);
 
     /// An object that its owner keeps, hides and in the end destroys itself. No pool hears of it.

@@ -12,7 +12,7 @@ namespace Tolvar::AutoTestNew::ReshowLevel {
 /// folder of records and shows how far that is, and lets the open level be played.
 class ReshowLevelView : public Engine::Component {
 public:
-    /// Also without --tools, once there are windows.
+    /// Shows the panel, once the game has windows. It needs no --tools for that.
     void Open() {
         if (!mGroup) {
             Init();

@@ -98,7 +98,7 @@ protected:
     int OwnScreenLayer() const override;
 
 private:
-    /// From where the command says to where it says.
+    /// The motion from the command's SelfPos to its TargetPos, in its time.
     static Motion Way(const ViewCmd& pCmd, const Curve& pMove) {
         return {.Duration = pCmd.Duration, .Move = &pMove, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos};
     }

@@ -29,7 +29,7 @@ public:
     void OnUpdate() override;
 
     enum PointType { StartPoint, PathPoint, EndPoint };
-    /// Of the way that is being drawn, which has one start and one end.
+    /// Adds a point to the way that is being drawn. A way has one start and one end.
     void CreatePoint(PointType pType, const glm::vec3& pPlace) { CreatePoint(mEditCurvePath, pType, pPlace); }
     void RecoverCurveData(const Eliminate::CurvePathData& pData);
     void TestCurveData(const Eliminate::CurvePathData& pData);

@@ -20,7 +20,7 @@ private:
     int m_frame = 0;
 };
 
-/// Below that, how many views and effects of boards there are; as of the last refresh.
+/// The numbers of views and effects of boards, shown below the frame rate; as of the last refresh.
 struct EliResDisplay {
     static inline bool Enable = false;
     static inline std::map<int, size_t> ViewPools, EffectPools;

@@ -48,14 +48,14 @@ struct LevelPlayDatas {
     int Level = 0, LevelVersion = 0;
     List Lst;
 
-    /// In the order in which they are first met.
+    /// How many reports there are of each region; a region stands where its first report does.
     std::vector<std::pair<std::string, int>> GetRegionCounter() const;
 
     // Each gives those that fit, in their order.
     static List FilterByRegion(const List& pList, std::span<const std::string> pRegions);
     static List FilterByResultState(const List& pList, std::span<const int> pStates);
     static List FilterByLeftStep(const List& pList, int pMin, int pMax);
-    /// Also all that are won; from 1 on everything fits.
+    /// Tries with at most this share of the goals left, and all that are won. From 1 on everything fits.
     static List FilterByLeftGoal(const List& pList, float pMax);
     static List FilterByUseDDA(const List& pList, bool pUseDDA);
     static List FilterByDDAIndex(const List& pList, std::span<const int> pIndexes);

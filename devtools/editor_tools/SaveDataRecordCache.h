@@ -25,7 +25,7 @@ struct SaveDataEditToolCacheItem {
 
 class SaveDataRecordCacheSO {
 public:
-    /// Where saved games come from.
+    /// A kind of device with its saved games.
     struct Source {
         std::string SaveDataName;
         std::vector<SaveDataRecordCacheItem> SaveDataRecordPathList;

@@ -10,7 +10,7 @@
 namespace Orvale::Struct {
 namespace Common {
 
-/// Where something is within its parent.
+/// The place, turn and size of an object within its parent.
 struct TransformLocalPropertyDataStruct {
     struct Vector {
         float x = 0, y = 0, z = 0;
@@ -70,7 +70,7 @@ struct SymmetryDetectionCacheData {
     void Describe(Engine::Fields& pFields);
 };
 
-/// Where a visitor's model wears things, by parts of the body.
+/// The places at which one model of a visitor wears things, one for each part of the body.
 class VisitorDecorationPropertyCache {
 public:
     using Placement = Common::TransformLocalPropertyDataStruct;

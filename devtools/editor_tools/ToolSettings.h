@@ -26,7 +26,7 @@ NAMED_ENUM(ToolBarFuncType, 网络状态, 三消工具箱快捷入口, GMConsole
 
 // ----
 
-/// Where the tool that manages sounds finds what it works on.
+/// The files and folders that the tool for sounds works on.
 struct QsAudioManagerToolConfigSO : Tolvar::ConfigAsset<QsAudioManagerToolConfigSO> {
     using Picked = Orvale::QsInspectorObjectFilePathConfigModule;
     Picked audioConstFileCfg{.lineLabel = "音效常量文件"};
@@ -39,7 +39,7 @@ struct QsAudioManagerToolConfigSO : Tolvar::ConfigAsset<QsAudioManagerToolConfig
     bool IsAudioConstFileExist() const { return !audioConstFileCfg.objAsset.empty(); }
     bool IsAudioCfgFileExist() const { return !audioCfgFileCfg.objAsset.empty(); }
     std::string GetAudioConstFileContent() const;
-    /// Nothing where the file is something else.
+    /// The settings of sounds in that file; nothing when it holds something else.
     std::optional<Tolvar::AudioConfig> GetAudioCfg() const;
 
     FIELDS(audioConstFileCfg, audioCfgFileCfg, gameDataFolderCfg, bgmCfgFolderCfg, soundCfgFolderCfg,
@@ -60,7 +60,7 @@ struct NodePrefixOptionSO : Tolvar::ConfigAsset<NodePrefixOptionSO> {
     static const NodePrefixOptionSO& Instance();
     /// Empty, with a line in the log, for a prefix that is not known.
     std::string GetLuaClassStrByCompName(const std::string& pName) const;
-    /// With or without the "_"; empty when it is not known.
+    /// The component for a prefix, which may lack its "_"; empty for a prefix that is not known.
     std::string GetCompTypeByKeyStr(std::string pPrefix) const;
 
     FIELDS(hostClassOptionMap, commonComponentTypes)

@@ -72,7 +72,7 @@ public:
     // ---- Folders
 
     std::string quarnModuleParentPath, quarnModuleNameMatchRegex, defaultQuarnModuleName, visitorTemplateFilePath;
-    /// Where templates are saved, by modules.
+    /// The folders in which templates are saved, by the names of their modules.
     std::map<std::string, PathConfigEntry> commonVisitorSavePathConfig, buildVisitorSavePathConfig,
         storyVisitorSavePathConfig, formulaItemSavePathConfig;
     std::vector<FileSrcPathConfigEntry> modelFileLoadPathList, matFileLoadPathList, texFileLoadPathList;

@@ -49,11 +49,11 @@ struct VisitorTemplateNameInfo {
 };
 
 namespace ModelTypeHelper {
-/// By the second part of a model's file name, in any case.
+/// The type for the second part of a model's file name, such as "head"; capitals do not matter.
 ModelType GetModelTypeByKeyStr(std::string pKey);
 }  // namespace ModelTypeHelper
 
-/// Where a figure's rig has each part of the body: the first path that exists counts.
+/// The paths at which a rig may have this part of the body; the first that exists counts.
 const std::vector<std::string>& BodyPartNodePathList(CharacterBodyPartType pPart);
 
 }  // namespace Orvale::Enum

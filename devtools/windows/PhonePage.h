@@ -15,7 +15,7 @@ public:
 
 private:
     void OnFriends(int pEvent, const ZelFramework::Value& pJson, const ZelFramework::Value&);
-    /// Of the friends that were told last.
+    /// Shows the pictures of the first three friends that were found.
     void ShowAvatars();
     void ReadTags();
     void ShowFileOfTheWeb();

@@ -101,7 +101,7 @@ protected:
     static void DrawLine(const glm::vec2& pStart, const glm::vec2& pEnd, const glm::vec4& pColor, float pThickness);
     /// Filled; its corners go around it.
     static void DrawArea(std::span<const glm::vec2> pCorners, const glm::vec4& pColor);
-    /// Each line in the middle of the place; one without a size only tells where they begin.
+    /// Centres each line in the place. In a place without a size, lines begin at its corner.
     static void DrawText(const Rectangle& pPlace, std::string_view pText, float pSize);
 
 private:

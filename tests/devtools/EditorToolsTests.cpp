@@ -1,3 +1,4 @@
+#include "devtools/editor_tools/AccountTools.h"
 #include "devtools/editor_tools/PlayDataAnalysis.h"
 #include "devtools/editor_tools/SaveDataRecordCache.h"
 #include "devtools/editor_tools/ToolRecords.h"

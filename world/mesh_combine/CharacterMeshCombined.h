@@ -17,7 +17,7 @@ public:
 
     virtual void Init(const std::shared_ptr<const CharacterBakerConfig>& pConfig);
     virtual void BakeInstance(const Record& pRecord);
-    /// At once when it has never been in the mesh, else when it has left that.
+    /// Destroys a character: at once when it has never been in the mesh, else when it has left that.
     virtual void DestroyInstance(const Record& pRecord);
     /// Returns how many seconds it has taken.
     float OnUpdate(MeshCombineRecorder& pRecorder, float pFreeTime);
@@ -39,7 +39,7 @@ public:
 protected:
     /// Whether it stops when its time is over.
     virtual bool IsShared() const = 0;
-    /// Where the middle of its bounds shall be, which decides whether it is seen.
+    /// The middle that its bounds shall have: these decide whether it is drawn.
     virtual std::optional<glm::vec3> WantedCenter() const = 0;
     virtual void OnHideSceneObject(bool pIsHide, int pIndex) = 0;
     virtual void OnFadeInOutSceneObject(bool pIsFadeOut, Engine::Property pColor, float pDuration) = 0;

@@ -76,7 +76,7 @@ struct RoleModelCombineBatchManagerEntry {
 struct RoleModelCombineBatchManager {
     static constexpr const char* DefaultVersion = "atlas-pages-v12-mesh-profile-source-collider-cleanup";
     std::string version = DefaultVersion;
-    /// Without white space around it; the default one when nothing is left.
+    /// The version without white space around it; the default one for a blank text.
     std::string Version() const {
         const size_t first = version.find_first_not_of(" \t\r\n"), last = version.find_last_not_of(" \t\r\n");
         return first == std::string::npos ? DefaultVersion : version.substr(first, last + 1 - first);
