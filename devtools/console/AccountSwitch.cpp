@@ -64,11 +64,11 @@ void AccountSwitch::LoginUid(const std::string& pUid, bool pFromList) {
     {
         constexpr const char* Device = "DeviceId";  // the device stays the same
         const Settings::OneWrite together;
+        ExecuteLuaCode("GMHelper.ClearLocalData()");  // first, as it fails while the scripts do not run
         Settings& settings = Settings::Get();
         const std::string device = settings.GetText(Device);
         settings.DeleteAll();
         settings.SetText(Device, device);
-        ExecuteLuaCode("GMHelper.ClearLocalData()");
         settings.SetText("QsEditorTool_CustomCoverUID", uid);
     }
     PhoneMgr::KillProcess();

@@ -179,12 +179,14 @@ void RemoteDeviceClient::ConnectToServer(const std::string& pAddress, int pPort)
 
 Engine::Task<> RemoteDeviceClient::Connect(std::string pAddress, int pPort) {
     auto connect = [pAddress, pPort] { return Engine::TcpStream::Connect(pAddress, pPort, 5); };
-    std::unique_ptr<Engine::TcpStream> stream = co_await Engine::OnWorker(connect);
-    if (stream) {
-        mConnections->AttachConnection(std::move(stream));
+    Engine::TcpStream::Attempt attempt = co_await Engine::OnWorker(connect);
+    if (attempt.Stream && !mConnections->AttachConnection(std::move(attempt.Stream))) {
+        attempt.Error = "连接数已满";
+    }
+    if (attempt.Error.empty()) {
         Log::Info(Format("[RemoteDevice] 已连接 Vantor {0}:{1}，等待鉴权", pAddress, pPort));
     } else {
-        Log::Warning(Format("[RemoteDevice] 连接 Vantor {0}:{1} 失败：{2}", pAddress, pPort, "无法连接"));
+        Log::Warning(Format("[RemoteDevice] 连接 Vantor {0}:{1} 失败：{2}", pAddress, pPort, attempt.Error));
     }
 }
 

@@ -126,16 +126,16 @@ Engine::Task<> VibrationRemoteClient::Connect() {
         mState = ClientState::Connecting;
         mStatus = "连接中...";
         auto connect = [ip = mServerIp, port = mServerPort] { return Engine::TcpStream::Connect(ip, port, 5); };
-        std::unique_ptr<Engine::TcpStream> stream = co_await Engine::OnWorker(connect);
-        if (stream) {
-            stream->SetKeepAlive(true);
-            mTool = mConnections.AttachConnection(std::move(stream));
+        Engine::TcpStream::Attempt attempt = co_await Engine::OnWorker(connect);
+        if (attempt.Stream) {
+            attempt.Stream->SetKeepAlive(true);
+            mTool = mConnections.AttachConnection(std::move(attempt.Stream));
             BeginSync(0);
             mConnections.SendLine(mTool, "REQSYNCCACHE");
             mConnecting = 0;
             co_return;
         }
-        mLastError = ZelFramework::Format("无法连接 {0}:{1}", mServerIp, mServerPort);
+        mLastError = std::move(attempt.Error);
         mStatus = "连接断开，重试中...";
         co_await Engine::UnscaledSeconds(2);
     }

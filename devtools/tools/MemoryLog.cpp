@@ -9,6 +9,8 @@
 #include "lua/LuaMgr.h"
 #include "resources/PoolService.h"
 
+#include <system_error>
+
 using Engine::Log;
 using ZelFramework::Format;
 
@@ -189,7 +191,8 @@ void MemorySnapshotCapture::TryCapture(const std::string& pChannel, int pProbe, 
                              Format("LuaAfterMB={0}\nComponentAfterMB={1}\nDiagnostics={2}\n", ToMB(now.ScriptUsed),
                                     ToMB(now.Allocated), pDiagnostics);
     if (!Engine::WriteFile(file, text)) {
-        Log::Warning("[MEM_SNAPSHOT] MetadataWriteFailed=true | Path=" + file.string());
+        Log::Warning(Format("[MEM_SNAPSHOT] MetadataWriteFailed=true | Path={0} | Error={1}", file.string(),
+                            std::generic_category().message(errno)));
     }
 }
 

@@ -11,6 +11,7 @@
 
 #include <cerrno>
 #include <cmath>
+#include <system_error>
 
 namespace Engine {
 namespace {
@@ -19,42 +20,48 @@ void SetOption(int pSocket, int pLevel, int pOption, int pValue) {
     setsockopt(pSocket, pLevel, pOption, &pValue, sizeof pValue);
 }
 
-bool ConnectInTime(int pSocket, const addrinfo& pAddress, double pTimeoutSeconds) {
+/// Gives the system's number for what went wrong, 0 for nothing.
+int ConnectInTime(int pSocket, const addrinfo& pAddress, double pTimeoutSeconds) {
     int flags = fcntl(pSocket, F_GETFL);
     fcntl(pSocket, F_SETFL, flags | O_NONBLOCK);
-    bool connected = connect(pSocket, pAddress.ai_addr, pAddress.ai_addrlen) == 0;
-    if (!connected && errno == EINPROGRESS) {
+    int error = connect(pSocket, pAddress.ai_addr, pAddress.ai_addrlen) == 0 ? 0 : errno;
+    if (error == EINPROGRESS) {
         pollfd waiting = {pSocket, POLLOUT, 0};
-        int error = -1;
         socklen_t size = sizeof error;
-        connected = poll(&waiting, 1, static_cast<int>(std::ceil(pTimeoutSeconds * 1000))) == 1 &&
-                    getsockopt(pSocket, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
+        if (poll(&waiting, 1, static_cast<int>(std::ceil(pTimeoutSeconds * 1000))) != 1) {
+            error = ETIMEDOUT;
+        } else if (getsockopt(pSocket, SOL_SOCKET, SO_ERROR, &error, &size) != 0) {
+            error = errno;
+        }
     }
     fcntl(pSocket, F_SETFL, flags);
-    return connected;
+    return error;
 }
 
 }  // namespace
 
-std::unique_ptr<TcpStream> TcpStream::Connect(const std::string& pHost, int pPort, double pTimeoutSeconds) {
+TcpStream::Attempt TcpStream::Connect(const std::string& pHost, int pPort, double pTimeoutSeconds) {
     addrinfo wanted = {};
     wanted.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
-    if (getaddrinfo(pHost.c_str(), std::to_string(pPort).c_str(), &wanted, &found) != 0) {
-        return nullptr;
+    if (int failed = getaddrinfo(pHost.c_str(), std::to_string(pPort).c_str(), &wanted, &found)) {
+        return {nullptr, gai_strerror(failed)};
     }
     std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> addresses(found, freeaddrinfo);
+    int error = 0;
     for (const addrinfo* address = found; address; address = address->ai_next) {
         int handle = socket(address->ai_family, address->ai_socktype | SOCK_CLOEXEC, address->ai_protocol);
         if (handle < 0) {
+            error = errno;
             continue;
         }
-        if (ConnectInTime(handle, *address, pTimeoutSeconds)) {
-            return std::unique_ptr<TcpStream>(new TcpStream(handle, pHost + ":" + std::to_string(pPort)));
+        error = ConnectInTime(handle, *address, pTimeoutSeconds);
+        if (error == 0) {
+            return {std::unique_ptr<TcpStream>(new TcpStream(handle, pHost + ":" + std::to_string(pPort))), ""};
         }
         close(handle);
     }
-    return nullptr;
+    return {nullptr, std::generic_category().message(error)};
 }
 
 TcpStream::~TcpStream() {

@@ -9,8 +9,11 @@ namespace Engine {
 /// A TCP connection. Its calls block, so it is used from a thread of its own; Close() from any thread ends them.
 class TcpStream {
 public:
-    /// Null when nobody answers in time.
-    static std::unique_ptr<TcpStream> Connect(const std::string& pHost, int pPort, double pTimeoutSeconds);
+    struct Attempt {
+        std::unique_ptr<TcpStream> Stream;  ///< null when nobody answers in time
+        std::string Error;                  ///< why, in the system's words
+    };
+    static Attempt Connect(const std::string& pHost, int pPort, double pTimeoutSeconds);
     ~TcpStream();
 
     /// The next bytes that arrive; none when the connection has ended.

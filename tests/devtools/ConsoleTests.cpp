@@ -1,3 +1,4 @@
+#include "devtools/console/AccountSwitch.h"
 #include "devtools/console/CommandHandlers.h"
 #include "devtools/console/CommandRegistry.h"
 #include "devtools/console/PerformanceOverlay.h"
@@ -5,6 +6,7 @@
 #include "devtools/remote/RemoteDeviceProtocol.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Settings.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "level/GameFacts.h"
@@ -77,6 +79,13 @@ TEST(CommandRegistry, ReleasesAskForPasswords) {
 TEST(CommandRegistry, TellsTheTimeOfItsMessages) {
     EXPECT_EQ(RunningGMConsoleCommonLogic::FormatGMLogElapsedTime(3725), "01:02:05");
     EXPECT_EQ(RunningGMConsoleCommonLogic::FormatGMLogElapsedTime(90061.9), "1d 01:01:01");
+}
+
+TEST(AccountSwitch, ForgetsNothingWhileItCannotSwitch) {
+    Engine::Settings& settings = Engine::Settings::Get();
+    settings.SetInt("coins", 7);
+    EXPECT_THROW(AccountSwitch::Get().LoginUid("12345678901", false), std::logic_error);  // no scripts run yet
+    EXPECT_EQ(settings.GetInt("coins"), 7);
 }
 
 TEST(PerformanceOverlay, TurnsRedAsFramesAreMissing) {

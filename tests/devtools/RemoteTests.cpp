@@ -80,7 +80,7 @@ protected:
     class Editor {
     public:
         explicit Editor(int pPort)
-            : mStream(Engine::TcpStream::Connect("127.0.0.1", pPort, 30)), mReader([this] {
+            : mStream(Engine::TcpStream::Connect("127.0.0.1", pPort, 30).Stream), mReader([this] {
                   for (std::string bytes; !(bytes = mStream->Read()).empty();) {
                       const std::lock_guard lock(mLock);
                       mHeard += bytes;
@@ -194,6 +194,18 @@ TEST_F(ExposedDevice, HasFourLinesAndSurvivesWhoeverCalls) {
     Device().StartExpose();
     Editor again(Port);
     EXPECT_TRUE(isHeard(again));
+}
+
+TEST_F(ExposedDevice, TellsWhyAnEditorIsNotReached) {
+    std::string told;
+    const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) { told += pEntry.Text; });
+    const int port = Engine::TcpListener::Open(0)->Port();  // free again
+    Device().ConnectToServer("127.0.0.1", port);
+    for (int i = 0; i < 5; ++i) {
+        Frame();
+    }
+    Engine::Log::RemoveListener(listener);
+    EXPECT_THAT(told, HasSubstr("失败：Connection refused"));
 }
 
 // LINES=100000 sends more of them.

@@ -105,7 +105,7 @@ TEST(Http, EscapesQueries) {
 
 TEST(Socket, ClosingEndsBlockedCalls) {
     auto listener = TcpListener::Open(0);
-    auto client = TcpStream::Connect("127.0.0.1", listener->Port(), 1);
+    auto client = TcpStream::Connect("127.0.0.1", listener->Port(), 1).Stream;
     auto server = listener->Accept();
     ASSERT_TRUE(client && server);
     client->SetNoDelay(true);
@@ -119,7 +119,7 @@ TEST(Socket, ClosingEndsBlockedCalls) {
     listener->Close();
     EXPECT_EQ(reading.get(), "");
     EXPECT_TRUE(accepting.get());
-    EXPECT_EQ(TcpStream::Connect("127.0.0.1", listener->Port(), 1), nullptr);
+    EXPECT_EQ(TcpStream::Connect("127.0.0.1", listener->Port(), 1).Error, "Connection refused");
 }
 
 }  // namespace
