@@ -26,17 +26,16 @@ void LayGrass(EcsEnv& pEnv, CellGeneratingType pType, const NewCell& pNew, Entit
             pEnv.ViewApi->OnHpChanged(*bottom, GrassHp, -1);
         }
         logic.TryCollectGoal(*bottom);
+    } else if (pType == CellGeneratingType::GenerateByParterreConvert) {
+        // A carpet has been laid there since, but the goal has counted on this grass: as if it had come and gone.
+        logic.GetPurpleGrassCtrl().Children.Remove(place);
+        Entity& grass = logic.CreateCell(pNew.Type, pNew.Color, 1, place, 0);
+        logic.TryCollectGoal(grass);
+        grass.Destroy();
     } else {
         ZelFramework::HLog::Error(
             "ConvertToOtherCell error! 尚未处理bottom层不为空时的棋子转换, cellType:{0}, gridPos:{1}", pNew.Type,
             place.ToString());
-        if (pType == CellGeneratingType::GenerateByParterreConvert) {
-            // The goal has counted on this grass: as if it had come and gone.
-            logic.GetPurpleGrassCtrl().Children.Remove(place);
-            Entity& grass = logic.CreateCell(pNew.Type, pNew.Color, 1, place, 0);
-            logic.TryCollectGoal(grass);
-            grass.Destroy();
-        }
     }
 }
 

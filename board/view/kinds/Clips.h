@@ -2,12 +2,15 @@
 
 #include "engine/animation/Skeleton.h"
 
+#include <functional>
 #include <vector>
 
 namespace Tolvar::Eliminate {
 
-/// Plays clips one after another, the last one for ever. Whatever the skeleton plays next ends that.
-inline void PlayInTurn(Engine::Skeleton* pSkeleton, std::vector<std::string> pClips) {
+/// Plays clips one after another, the last one for ever; pOnLast is called when that begins. Whatever the skeleton plays
+/// next ends all of it.
+inline void PlayInTurn(Engine::Skeleton* pSkeleton, std::vector<std::string> pClips,
+                       std::function<void()> pOnLast = {}) {
     if (!pSkeleton) {
         return;
     }
@@ -15,8 +18,13 @@ inline void PlayInTurn(Engine::Skeleton* pSkeleton, std::vector<std::string> pCl
     pClips.erase(pClips.begin());
     if (pClips.empty()) {
         pSkeleton->Play(clip, true);
+        if (pOnLast) {
+            pOnLast();
+        }
     } else {
-        pSkeleton->Play(clip, {.OnComplete = [pSkeleton, rest = std::move(pClips)] { PlayInTurn(pSkeleton, rest); }});
+        pSkeleton->Play(clip, {.OnComplete = [pSkeleton, rest = std::move(pClips), last = std::move(pOnLast)] {
+                            PlayInTurn(pSkeleton, rest, last);
+                        }});
     }
 }
 

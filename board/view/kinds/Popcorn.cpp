@@ -41,8 +41,10 @@ public:
             PlaySound(Sound::PopcornMachineHit_01);
             OnHit();
             if (pCmd.CurHp >= FullHp) {
-                PlayInTurn(mSkeleton, {"lv2_hit", "lv1_to_lv4", "lv4_idle"});
+                SetScreenLayer(OwnScreenLayer() + AboveNeighbours);
+                PlayInTurn(mSkeleton, {"lv2_hit", "lv1_to_lv4", "lv4_idle"}, [this] { ResetScreenLayer(); });
             } else if (!mThrowing.IsRunning) {
+                ResetScreenLayer();
                 PlayInTurn(mSkeleton, {Level(pCmd.CurHp + 2, "hit"), Level(pCmd.CurHp + 1, "idle")});
             }
         }
@@ -63,12 +65,14 @@ protected:
         }
         if (mClosing.IsDue(pDeltaTime)) {
             PlaySound(Sound::PopcornMachineClose);
+            ResetScreenLayer();
             PlayInTurn(mSkeleton, {"close", "closed"});
         }
     }
 
 private:
     static constexpr int FullHp = 3;
+    static constexpr int AboveNeighbours = 60;  // while it fills up, also above what falls
     static std::string Level(int pLevel, const char* pAction) { return "lv" + std::to_string(pLevel) + "_" + pAction; }
 
     Engine::Skeleton* const mSkeleton;

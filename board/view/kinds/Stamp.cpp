@@ -135,7 +135,8 @@ private:
         PlaySound(Sound::StampCollect_01);
         mPool.PlayEffect(StampPostEffectView, GetPos());
         if (mTrail) {
-            mTrail->Stop();
+            constexpr float GlittersFor = 2;
+            mPool.After(GlittersFor, InThisLife([this] { mTrail->Stop(); }));
         }
     }
 
