@@ -149,6 +149,9 @@ void BindNotifications(Script& pScript) {
            {"TriggerPushClickEventRecordFromSarvelle", &Manager::TriggerPushClickEventRecordFromSarvelle},
            {"AddOnTheNotificationReceivedListener", &Manager::AddOnTheNotificationReceivedListener},
            {"RemoveOnTheNotificationReceivedListener", &Manager::RemoveOnTheNotificationReceivedListener}});
+    pScript.Variable("NativeNotificationsManager.MaxNotificationCountPerDay",
+                     Manager::Instance().MaxNotificationCountPerDay);
+    pScript.Variable("NativeNotificationsManager.startWelcomeNotifyID", Manager::Instance().startWelcomeNotifyID);
     Offer(pScript, "LuaHelper",
           {{"CheckNotificationPermissionIsOpen", &Manager::CheckNotificationPermission},
            {"RequestNotifyPermission", &Manager::RequestNotifyPermission},

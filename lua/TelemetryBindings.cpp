@@ -68,6 +68,7 @@ void BindTracker(Script& pScript) {
     pScript.Function("VeyraAnalyseSystem.GetAppVersion", [] { return Engine::Device::Get().AppVersion; });
     pScript.Function("VeyraAnalyseSystem.SetCanInit", &System::SetCanInit);
     pScript.Function("VeyraAnalyseSystem.CheckReportUrl", &System::IsInit);
+    pScript.Function("VeyraAnalyseSystem.SetAppEventReportUrlDic", &System::SetAppEventReportUrlDic);
     pScript.Function("VeyraAnalyseSystem.SetUserID", &System::SetUserID);
     pScript.Function("VeyraAnalyseSystem.SetUserProperties", &System::SetUserProperties);
     pScript.Function("VeyraAnalyseSystem.ReportEvent", [](const std::string& pJson) { System::ReportEvent(pJson); });

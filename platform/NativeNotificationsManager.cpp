@@ -20,7 +20,6 @@ namespace Veyra::NativeNotifications {
 namespace {
 
 constexpr const char* Channel = "Veyra Channel Default";
-constexpr const char* WelcomeId = "GameStartNotify";
 constexpr int64_t Second = 1000, Minute = 60 * Second, Day = 24 * 60 * Minute;
 
 std::tm LocalTime(int64_t pMilliseconds) {
@@ -123,7 +122,7 @@ void NativeNotificationsManager::OnRequestNotification(std::function<void()> pNe
 int NativeNotificationsManager::GetNotificationMaxNotifyTimesPerDay(const std::string& pId) const {
     const std::map<std::string, int> caps = CapsOfTable ? CapsOfTable() : std::map<std::string, int>();
     const auto cap = caps.find(pId);
-    return cap != caps.end() ? cap->second : pId == WelcomeId ? 9999 : MaxNotificationCountPerDay;
+    return cap != caps.end() ? cap->second : pId == startWelcomeNotifyID ? 9999 : MaxNotificationCountPerDay;
 }
 
 bool NativeNotificationsManager::CountOne(const std::string& pId) {
@@ -225,7 +224,7 @@ void NativeNotificationsManager::RequestNotifyPermission() {
     } else if (times != 0) {
         NotificationService::Get().OpenSettings();
     } else {
-        SendNotification(WelcomeId, 1, {"Welcome", "Welcome"});
+        SendNotification(startWelcomeNotifyID, 1, {"Welcome", "Welcome"});
     }
     Settings::Get().SetInt(Times, times + 1);
     ZelFramework::QsDebug::Log("Dv RequestNotifyPermission:" + std::to_string(times + 1), "Log");

@@ -43,6 +43,7 @@ public:
     static void OpenAppSettingsView() { Tolvar::NotificationService::Get().OpenSettings(); }
 
     int MaxNotificationCountPerDay = 2;  ///< of names that CapsOfTable does not know
+    std::string startWelcomeNotifyID = "GameStartNotify";  ///< the one that makes the phone ask; as often as needed
     /// How many a day of each name, from the table of pushes.
     std::function<std::map<std::string, int>()> CapsOfTable;
     int GetNotificationMaxNotifyTimesPerDay(const std::string& pId) const;

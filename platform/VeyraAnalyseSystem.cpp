@@ -44,6 +44,13 @@ void VeyraAnalyseSystem::SetCanInit(bool pCanInit) {
     }
 }
 
+void VeyraAnalyseSystem::SetAppEventReportUrlDic(std::string_view pJson) {
+    const std::string& name = Services::Get().AnalyseAppName;
+    if (!pJson.empty() && !Read(pJson).Contains(name)) {
+        Engine::Log::Error("SetAppEventReportUrlDic Failed,jsonData:" + std::string(pJson) + ",AppName:" + name);
+    }
+}
+
 void VeyraAnalyseSystem::SetUserID(int64_t pUid) {
     if (sIsInit) {
         WexoTracking::SetUserId(pUid);

@@ -119,6 +119,27 @@ int SetMember(lua_State* pState) {
     return 0;
 }
 
+/// The functions that give and take a table's variables are the upvalue.
+int GetVariable(lua_State* pState) {
+    lua_pushvalue(pState, 2);
+    if (lua_rawget(pState, lua_upvalueindex(1)) != LUA_TNIL) {
+        lua_call(pState, 0, 1);
+    }
+    return 1;
+}
+
+int SetVariable(lua_State* pState) {
+    lua_pushvalue(pState, 2);
+    if (lua_rawget(pState, lua_upvalueindex(1)) == LUA_TNIL) {
+        lua_settop(pState, 3);
+        lua_rawset(pState, 1);
+    } else {
+        lua_pushvalue(pState, 3);
+        lua_call(pState, 1, 0);
+    }
+    return 0;
+}
+
 int DestroyObject(lua_State* pState) {
     if (auto* object = static_cast<ScriptObject*>(lua_touserdata(pState, 1))) {
         object->Destroy(*object);
@@ -583,6 +604,31 @@ void Script::Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFuncti
     ScriptFunction::Push(mState, std::move(pFunction));
     lua_setfield(mState, -2, name.c_str());
     lua_pop(mState, 1);
+}
+
+void Script::AddVariable(std::string_view pPath, std::unique_ptr<ScriptFunction> pGet,
+                         std::unique_ptr<ScriptFunction> pSet) {
+    const std::string name(PushParent(mState, pPath));
+    if (!lua_getmetatable(mState, -1)) {
+        lua_newtable(mState);
+        lua_pushvalue(mState, -1);
+        lua_setmetatable(mState, -3);
+    }
+    if (lua_getfield(mState, -1, "variables") == LUA_TNIL) {
+        lua_pop(mState, 1);
+        lua_newtable(mState);
+        for (const auto& [event, function] : {std::pair("__index", &GetVariable), {"__newindex", &SetVariable}}) {
+            lua_pushvalue(mState, -1);
+            lua_pushcclosure(mState, function, 1);
+            lua_setfield(mState, -3, event);
+        }
+        lua_pushvalue(mState, -1);
+        lua_setfield(mState, -3, "variables");
+    }
+    ScriptFunction::Push(mState, std::move(pGet));
+    FunctionsOnTop(mState)->push_back(std::move(pSet));
+    lua_setfield(mState, -2, name.c_str());
+    lua_pop(mState, 3);
 }
 
 void Script::SetGlobal(std::string_view pPath) {

@@ -152,6 +152,12 @@ public:
         ScriptValueOf<T>::Push(mState, pValue);
         SetGlobal(pPath);
     }
+    /// Scripts read and set it among functions: Game.Speed = 2. It must outlive them.
+    template <class T>
+    void Variable(std::string_view pPath, T& pValue) {
+        AddVariable(pPath, ScriptFunction::Of([&pValue] { return pValue; }),
+                    ScriptFunction::Of([&pValue](T pNew) { pValue = std::move(pNew); }));
+    }
     /// Register a class after its base.
     template <class T>
     ScriptClassBinder<T> Class(std::string_view pPath);
@@ -171,6 +177,7 @@ private:
     enum class Member { Method, Get, Set };
 
     void Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFunction);
+    void AddVariable(std::string_view pPath, std::unique_ptr<ScriptFunction> pGet, std::unique_ptr<ScriptFunction> pSet);
     void SetGlobal(std::string_view pPath);
     void AddClass(std::string_view pPath, const ScriptClass& pClass);
     void AddMember(const ScriptClass& pClass, Member pKind, const char* pName,

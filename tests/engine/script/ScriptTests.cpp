@@ -79,6 +79,21 @@ TEST_F(ScriptTest, ChoosesFunctionsByTheirArguments) {
     EXPECT_THAT(ErrorOf([&] { Eval<int>("Point(1, 2).Z"); }), HasSubstr("Point has no member 'Z'"));
 }
 
+TEST_F(ScriptTest, SharesVariablesWithTheGame) {
+    int speed = 1;
+    std::string name = "a";
+    mScript.Function("Game.Start", [] { return 5; });
+    mScript.Variable("Game.Speed", speed);
+    mScript.Variable("Game.Name", name);
+    mScript.Run("Game.Speed = Game.Speed + Game.Start() Game.Name = 'b' Game.Other = 3", "test");
+    EXPECT_EQ(speed, 6);
+    EXPECT_EQ(name, "b");
+    speed = 9;
+    EXPECT_EQ(Eval<int>("Game.Speed + Game.Other"), 12);
+    EXPECT_TRUE(Eval<bool>("Game.Missing == nil"));
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("Game.Speed = 'fast'", "test"); }), HasSubstr("does not take (string)"));
+}
+
 TEST_F(ScriptTest, GivesObjectsTheirOwnClassAndIdentity) {
     Square square;
     mScript.Function("Get", [&]() -> Shape& { return square; });
