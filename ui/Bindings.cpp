@@ -149,6 +149,7 @@ void BindTexts(Script& pScript) {
 void BindLayout(Script& pScript) {
     pScript.Class<UIDepth, Component>("UIDepth")
         .Method("OnSetOrder", &UIDepth::OnSetOrder)
+        .Method("OnSetOrderDebug", &UIDepth::OnSetOrderDebug)
         .Method("OnUpdateOrder", &UIDepth::OnUpdateOrder)
         .Method("RefreshRender", &UIDepth::RefreshRender)
         .Method("RefreshChildDepth", &UIDepth::RefreshChildDepth)

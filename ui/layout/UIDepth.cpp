@@ -1,6 +1,7 @@
 #include "ui/layout/UIDepth.h"
 
 #include "engine/async/Wait.h"
+#include "engine/core/Log.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/Layers.h"
@@ -53,6 +54,11 @@ void UIDepth::OnSetOrder(int pOrder) {
     Order = pOrder;
     SetCanvas();
     OnUpdateOrder();
+}
+
+void UIDepth::OnSetOrderDebug(int pOrder) {
+    Engine::Log::Info("UIDepth OnSetOrderDebug [" + std::to_string(pOrder) + "] at " + Owner().Name);
+    OnSetOrder(pOrder);
 }
 
 void UIDepth::RefreshRender() {

@@ -20,6 +20,8 @@ public:
     bool dynamicUpdateCanvas = false;  ///< follows when another UIDepth above it comes or goes
 
     void OnSetOrder(int pOrder);
+    /// The same, with a line in the log.
+    void OnSetOrderDebug(int pOrder);
     void OnUpdateOrder();
     /// Call it when the renderers below have changed.
     void RefreshRender();
