@@ -10,6 +10,7 @@
 #include "lua_ui/windows/LuaUISpriteAtlasComps.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "lua_ui/windows/UIWindowEffect.h"
+#include "lua_ui/windows/WindowShade.h"
 #include "ui/Bindings.h"
 
 #include <functional>
@@ -166,6 +167,7 @@ void RegisterLuaUi() {
     Tolvar::BindUi();
     Engine::RegisterComponent<UIWindowEffect>("UIWindowEffect");
     Engine::RegisterComponent<SafeAreaAdapter>("SafeAreaAdapter");
+    Engine::RegisterComponent<Tolvar::WindowShade>("WindowShade");
     Engine::RegisterComponent<Tolvar::Localize>("Localize");
     Engine::RegisterComponent<Tolvar::LevelGoalCompleteCheckAnim>("LevelGoalCompleteCheckAnim");
     Tolvar::LuaMgr::Offer(&Bind);

@@ -6,6 +6,7 @@
 #include "ids/GlobalEvent.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/LuaUISpriteAtlasComps.h"
+#include "lua_ui/windows/WindowShade.h"
 #include "resources/ResService.h"
 #include "tests/engine/render/Picture.h"
 #include "tests/lua_ui/PassingData.h"
@@ -223,6 +224,31 @@ TEST_F(WindowTest, MayBeWrittenInCppToo) {
     EXPECT_EQ(root, mWindows.GetWindow("A"));
     mWindows.CloseWindow("A", false);
     EXPECT_EQ(told, "A show hide");
+}
+
+TEST_F(WindowTest, TogetherDarkenWhatIsBehindAsMuchAsOne) {
+    struct Window {
+        Engine::CanvasGroup* Group;
+        Engine::Picture* Shade;
+        float Light() const { return 1 - Shade->Color.a * Engine::UiState::Of(Shade->Owner()).Alpha; }
+    };
+    const auto open = [](int pOrder) {
+        auto* window = Engine::SceneObject::Create("window");
+        window->Add<Engine::Canvas>().Order = pOrder;
+        auto* shade = Engine::SceneObject::Create("shade", window);
+        shade->AddRect();
+        shade->Add<Engine::Picture>().Color.a = 0.6f;
+        shade->Add<Tolvar::WindowShade>();
+        return Window{&window->Add<Engine::CanvasGroup>(), shade->Get<Engine::Picture>()};
+    };
+    const Window upper = open(20), lower = open(10);
+    for (const float share : {0.0f, 0.3f, 0.9f, 1.0f}) {
+        upper.Group->Alpha = share;
+        EXPECT_FLOAT_EQ(upper.Light() * lower.Light(), 0.4f) << share;
+        EXPECT_FLOAT_EQ(upper.Light(), 1 - 0.6f * share) << "the lower window is seen through it";
+    }
+    upper.Shade->Owner().SetActive(false);
+    EXPECT_FLOAT_EQ(lower.Light(), 0.4f);
 }
 
 TEST_F(WindowTest, PicturesComeFromTheirAddresses) {
