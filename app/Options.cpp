@@ -57,7 +57,7 @@ const char* Options::HelpText() {
   --data DIR             takes the game's data from this folder
   --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
   --services URL         reports to this server; ./play --server starts one and shows its page's address
-  --developer            runs as a build for developers: one circle drawn with a finger opens their console; keys change
+  --developer            runs as a build for developers: five circles in one stroke open their console; keys change
                          the game's speed, and more
   --console LINE         has the developers' console run this once the game has started, such as "JumpLevel 7";
                          "ConnectRemoteConsole" lets tools/remote_console.py take over. May be given several times
