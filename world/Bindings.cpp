@@ -23,6 +23,7 @@
 #include "world/characters/EntityView.h"
 #include "world/characters/OtherView.h"
 #include "world/fog/CloudFogView.h"
+#include "world/gpu_animation/GPUAnimationManager.h"
 #include "world/map/BankConfig.h"
 #include "world/map/BoatsConfig.h"
 #include "world/map/BrickStack.h"
@@ -621,6 +622,7 @@ void RegisterWorld() {
     RegisterComponent<EntityView>("EntityView");
     RegisterComponent<LightSystemSetting>("LightSystemSetting");
     RegisterComponent<GPUAnimationLib::GPUAnimationComponent>("GPUAnimationComponent");
+    RegisterComponent<GPUAnimationLib::GPUAnimationManager>("GPUAnimationManager");
     RegisterComponent<MeshCombineLib::CharacterBakerControllerInEditor>("CharacterBakerControllerInEditor");
     RegisterComponent<MeshCombineLib::CharacterMeshBakeController>("CharacterMeshBakeController");
     RegisterComponent<MeshCombineLib::CharacterMultiMeshCombined>("CharacterMultiMeshCombined");

@@ -25,10 +25,10 @@ struct GPUAnimationData {
 class BakedFigure {
 public:
     /// Bakes a template whose "Root" has the parts below it and an Animator that moves them: all its states are played
-    /// once. Shared by whoever shows the same figure; null, with a line in the log, without such a template.
+    /// once. Shared by whoever shows the same figure; null, with a line in the log, for a template that is not like that.
     static std::shared_ptr<const BakedFigure> Of(const std::string& pTemplate);
 
-    std::shared_ptr<Engine::Mesh> Mesh;
+    const std::shared_ptr<Engine::Mesh> Mesh = std::make_shared<Engine::Mesh>();
     std::shared_ptr<Engine::Material> Material;
     std::vector<GPUAnimationData> AnimationDatas;
     Engine::Bounds Bounds;  ///< of all moments
@@ -41,8 +41,7 @@ public:
     glm::mat4 PlaceOf(int pPart, float pRow) const;
 
 private:
-    void AddPart(const std::string& pPath, const Engine::Mesh& pMesh);
-    void MakeTexture();
+    bool Bake(Engine::SceneObject& pRoot);
 
     std::vector<std::string> mParts;
     std::vector<glm::mat4> mPlaces;  // row by row

@@ -1,9 +1,9 @@
 #include "world/gpu_animation/GPUAnimationComponent.h"
 
-#include "engine/core/Clock.h"
 #include "engine/render/DrawList.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/HLog.h"
+#include "world/gpu_animation/GPUAnimationManager.h"
 
 #include <glm/gtc/quaternion.hpp>
 
@@ -28,8 +28,8 @@ float GPUAnimationComponent::Slot::Row() const {
     return static_cast<float>(Animation->StartIndex) + std::max(0.0f, std::min(Time * last, last - Least));
 }
 
-void GPUAnimationComponent::PlayAnimation(const std::string& pName, float pTransition,
-                                          std::function<void()> pCompleted) {
+void GPUAnimationComponent::PlayAnimation(const std::string& pName, float pTransition, std::function<void()> pCompleted,
+                                          float pSpeed, float pStartNormalizedTime) {
     if (!mFigure) {
         if (pCompleted) {
             pCompleted();
@@ -41,26 +41,37 @@ void GPUAnimationComponent::PlayAnimation(const std::string& pName, float pTrans
         ZelFramework::HLog::Error("PlayAnimation error! animationIndex : {0} not found!", pName);
         animation = &mFigure->AnimationDatas.front();
     }
-    mPrevious = std::exchange(mCurrent, {animation});
+    mPrevious = std::exchange(mCurrent, {animation, pStartNormalizedTime});
+    mSpeed = pSpeed;
     mTransition = pTransition;
     mBlend = mPrevious.Animation && pTransition > 0 ? 0.0f : 1.0f;
     mCompleted = std::move(pCompleted);
     mDelay = static_cast<float>(animation->Length) / animation->SampleFrameRate;
 }
 
-void GPUAnimationComponent::OnUpdate() {
+bool GPUAnimationComponent::Advance(float pSeconds) {
     if (!mCurrent.Animation) {
-        return;
+        return false;
     }
-    const float seconds = Engine::Clock::DeltaTime();
-    mCurrent.Advance(seconds);
+    mCurrent.Advance(pSeconds * mSpeed);
     if (mBlend < 1) {
-        mPrevious.Advance(seconds);
-        mBlend = std::min(mBlend + seconds / mTransition, 1.0f);
+        mPrevious.Advance(pSeconds * mSpeed);
+        mBlend = std::min(mBlend + pSeconds / mTransition, 1.0f);
     }
-    FollowParts();
-    if (mCompleted && (mDelay -= seconds) <= 0) {
+    mDelay -= pSeconds;
+    return mCompleted && mDelay <= 0;
+}
+
+void GPUAnimationComponent::Complete() {
+    if (mCompleted && mDelay <= 0) {
         std::exchange(mCompleted, nullptr)();
+    }
+}
+
+void GPUAnimationComponent::UpdateToGPU() {
+    if (mCurrent.Animation) {
+        mAnimationState = {mCurrent.Row(), mBlend < 1 ? mPrevious.Row() : 0, mBlend, 0};
+        FollowParts();
     }
 }
 
@@ -80,6 +91,16 @@ void GPUAnimationComponent::OnWake() {
     }
 }
 
+void GPUAnimationComponent::OnEnable() {
+    MeshRenderer::OnEnable();
+    GPUAnimationManager::RegisterAnimator(*this);
+}
+
+void GPUAnimationComponent::OnDisable() {
+    MeshRenderer::OnDisable();
+    GPUAnimationManager::UnregisterAnimator(*this);
+}
+
 void GPUAnimationComponent::ResetState() {
     for (const Follower& follower : std::exchange(mFollowers, {})) {
         if (follower.Node) {
@@ -90,6 +111,7 @@ void GPUAnimationComponent::ResetState() {
     Visible = true;
     if (mFigure) {
         PlayAnimation(mFigure->Find("Idle") ? "Idle" : mFigure->AnimationDatas.front().Name);
+        UpdateToGPU();
     }
 }
 
@@ -114,8 +136,10 @@ SceneObject& GPUAnimationComponent::Anchor(const std::string& pPart) {
 void GPUAnimationComponent::FollowParts() {
     for (const Follower& follower : mFollowers) {
         if (follower.Node) {
-            const glm::mat4 before = mBlend < 1 ? mFigure->PlaceOf(follower.Part, mPrevious.Row()) : glm::mat4(0);
-            const glm::mat4 place = before * (1 - mBlend) + mFigure->PlaceOf(follower.Part, mCurrent.Row()) * mBlend;
+            glm::mat4 place = mFigure->PlaceOf(follower.Part, mAnimationState.x);
+            if (mAnimationState.z < 1) {
+                place = mFigure->PlaceOf(follower.Part, mAnimationState.y) * (1 - mAnimationState.z) + place * mAnimationState.z;
+            }
             follower.Node->SetLocalPosition(glm::vec3(place[3]));
             follower.Node->SetLocalRotation(glm::normalize(glm::quat_cast(glm::mat3(place))));
         }
@@ -134,8 +158,7 @@ void GPUAnimationComponent::Draw(Engine::DrawList& pList) {
     if (!mCurrent.Animation || std::abs(place.x) > Edge * place.w || std::abs(place.y) > Edge * place.w) {
         return;
     }
-    const float previous = mBlend < 1 ? mPrevious.Row() : 0;
-    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, {mCurrent.Row(), previous, mBlend, 0}};
+    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, mAnimationState};
     pList.AddMesh(LookOf(Texture.get()), *Mesh, {&instance, 1});
 }
 

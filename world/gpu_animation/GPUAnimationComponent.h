@@ -13,7 +13,8 @@ class GPUAnimationComponent : public Engine::MeshRenderer, public Engine::Poolab
 public:
     /// Fades over within so many seconds. The callback comes once, when the animation has been played, and not when
     /// another one begins before. For a missing animation the first one is played, and the log tells of it.
-    void PlayAnimation(const std::string& pName, float pTransition = 0.25f, std::function<void()> pCompleted = {});
+    void PlayAnimation(const std::string& pName, float pTransition = 0.25f, std::function<void()> pCompleted = {},
+                       float pSpeed = 1, float pStartNormalizedTime = 0);
     /// Follows a part, by its path; the figure itself for one that it does not have.
     Engine::SceneObject& Anchor(const std::string& pPart);
 
@@ -21,8 +22,16 @@ public:
     void Draw(Engine::DrawList& pList) override;
     void Describe(Engine::Fields& pFields) override;
     void OnWake() override;
-    void OnUpdate() override;
+    void OnEnable() override;
+    void OnDisable() override;
     void ResetState() override;
+
+    // For GPUAnimationManager:
+    /// True when somebody waits for Complete().
+    bool Advance(float pSeconds);
+    void Complete();
+    /// From now on it looks as it is.
+    void UpdateToGPU();
 
 private:
     struct Slot {
@@ -36,7 +45,8 @@ private:
     std::string source;  // template that is baked
     std::shared_ptr<const BakedFigure> mFigure;
     Slot mCurrent, mPrevious;
-    float mBlend = 1, mTransition = 0;
+    float mSpeed = 1, mBlend = 1, mTransition = 0;
+    glm::vec4 mAnimationState = {0, 0, 1, 0};  // what is drawn: the rows of both slots, and how much the first counts
     std::function<void()> mCompleted;
     float mDelay = 0;  // seconds until it is called
     struct Follower {

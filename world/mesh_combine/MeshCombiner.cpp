@@ -1,10 +1,9 @@
 #include "world/mesh_combine/MeshCombiner.h"
 
 #include "engine/render/DrawList.h"
-#include "engine/render/Texture.h"
 #include "engine/scene/SceneObject.h"
 
-#include <glm/gtc/packing.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 
 #include <algorithm>
 
@@ -12,7 +11,7 @@ using Engine::SceneObject;
 
 namespace MeshCombineLib {
 
-constexpr size_t kPartsInRow = 256, kPixelsPerPart = 3;
+constexpr size_t kPartsInRow = 256;
 
 void MeshCombiner::AddDelete(Objects pAdd, Objects pDelete) {
     for (const auto& object : pDelete) {
@@ -42,29 +41,10 @@ void MeshCombiner::Apply() {
     std::erase_if(mParts, &IsLost);
     Mesh = std::make_shared<Engine::Mesh>();
     for (size_t i = 0; i < mParts.size(); ++i) {
-        AddMesh(*mParts[i]->Mesh, i);
+        GPUAnimationLib::AddPart(*Mesh, *mParts[i]->Mesh, i % kPartsInRow, i / kPartsInRow);
     }
-    // Whoever reads a row also looks at the next one.
-    const size_t rows = mParts.size() / kPartsInRow + 2;
-    mPlaces = Engine::Texture::Create(kPartsInRow * kPixelsPerPart, static_cast<int>(rows), Engine::PixelFormat::RgbaHalf);
-    mPlaces->SetSampling(Engine::Texture::Filter::Nearest, Engine::Texture::Wrap::Clamp);
-    Material = Engine::Material::FromShader("Custom/World/Crowd");
-    if (Material) {
-        Material->Set("_AnimatedBoneMatrices", mPlaces);
-    }
-}
-
-void MeshCombiner::AddMesh(const Engine::Mesh& pPart, size_t pNumber) {
-    const auto first = static_cast<uint32_t>(Mesh->Positions.size());
-    const auto add = [](auto& pTo, const auto& pFrom) { pTo.insert(pTo.end(), pFrom.begin(), pFrom.end()); };
-    add(Mesh->Positions, pPart.Positions);
-    add(Mesh->Normals, pPart.Normals);
-    add(Mesh->Colors, pPart.Colors);
-    Mesh->Uvs[1].resize(Mesh->Positions.size(),
-                        {static_cast<float>(pNumber % kPartsInRow), 1, static_cast<float>(pNumber / kPartsInRow), 0});
-    for (uint32_t corner : pPart.Triangles) {
-        Mesh->Triangles.push_back(first + corner);
-    }
+    mPlaces = GPUAnimationLib::PartPlaces(kPartsInRow, mParts.size() / kPartsInRow + 2);  // a row is read with the next one
+    Material = mPlaces.Material;
 }
 
 void MeshCombiner::Clear() {
@@ -81,18 +61,15 @@ void MeshCombiner::Draw(Engine::DrawList& pList) {
     if (!Mesh || mParts.empty()) {
         return;
     }
-    const glm::mat4 toOwn = glm::inverse(Owner().WorldMatrix());
-    std::vector<uint64_t> pixels(static_cast<size_t>(mPlaces->Width() * mPlaces->Height()));
+    const glm::mat4 fromCenter = glm::translate(glm::mat4(1), Center), toCenter = glm::inverse(fromCenter);
+    std::vector<glm::mat4> places(mParts.size(), glm::mat4(0));
     for (size_t i = 0; i < mParts.size(); ++i) {
         if (const auto& part = mParts[i]; part && part->Enabled() && part->Owner().Active()) {  // others have no size
-            const glm::mat4 rows = glm::transpose(toOwn * part->Owner().WorldMatrix());
-            for (size_t row = 0; row < kPixelsPerPart; ++row) {
-                pixels[i * kPixelsPerPart + row] = glm::packHalf4x16(rows[static_cast<int>(row)]);
-            }
+            places[i] = toCenter * part->Owner().WorldMatrix();
         }
     }
-    mPlaces->Write({reinterpret_cast<const uint8_t*>(pixels.data()), pixels.size() * sizeof(uint64_t)});
-    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, {0, 0, 1, 0}};
+    mPlaces.Write(places);
+    const Engine::DrawList::Instance instance{fromCenter, Color, {0, 0, 1, 0}};
     pList.AddMesh(LookOf(nullptr), *Mesh, {&instance, 1});
 }
 

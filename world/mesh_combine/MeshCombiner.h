@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Mesh.h"
+#include "world/gpu_animation/CrowdMesh.h"
 
 #include <span>
 #include <vector>
@@ -25,17 +25,15 @@ public:
     bool HasLostParts() const;
     int VertexCount() const { return Mesh ? static_cast<int>(Mesh->Positions.size()) : 0; }
 
-    /// The middle of the small box that its bounds are.
+    /// The middle of the small box that its bounds are. Its own object may be anywhere.
     glm::vec3 Center = glm::vec3(0);
     Engine::Bounds WorldBounds() const override { return {Center - glm::vec3(0.5f), Center + glm::vec3(0.5f)}; }
     void Draw(Engine::DrawList& pList) override;
     void OnDestroy() override { Clear(); }
 
 private:
-    void AddMesh(const Engine::Mesh& pPart, size_t pNumber);
-
     std::vector<Engine::Handle<Engine::MeshRenderer>> mParts;
-    std::shared_ptr<Engine::Texture> mPlaces;  // of all parts, from its own
+    GPUAnimationLib::PartPlaces mPlaces;  // from the center, since half floats are exact only near it
 };
 
 }  // namespace MeshCombineLib

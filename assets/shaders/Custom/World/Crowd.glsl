@@ -1,6 +1,6 @@
 // Figures that the device animates: each vertex belongs to a part, and _AnimatedBoneMatrices has the places of all parts,
-// three pixels each, in a row for every sampled moment; see world/gpu_animation/BakedFigure.h. Combined meshes have parts
-// in several rows; see world/mesh_combine/MeshCombiner.h. Their light is that of world/buildings/LightSystemSetting.h.
+// three pixels each, in a row for every sampled moment; see world/gpu_animation/CrowdMesh.h. Combined meshes have parts
+// in several rows. Their light is that of world/buildings/LightSystemSetting.h.
 #pragma depth on
 #pragma default _Clean -20
 uniform vec4 _GDarkColorAndRampThreshold;
@@ -44,7 +44,7 @@ void main() {
     Place(corner);
     height = corner.y;
     normal = mat3(inWorld) * mat3(place) * inNormal;
-    placeLight = _GDarkColorAndRampThreshold.w < -1.0 ? vec3(1) : LightAt(inWorld[3].xyz);
+    placeLight = _GDarkColorAndRampThreshold.w < -1.0 ? vec3(1) : LightAt((inWorld * place[3]).xyz);
 }
 #pragma fragment
 uniform vec4 _GSimulateLightDirAndOther;
