@@ -69,7 +69,12 @@ void SymmetryDetectionCacheData::Describe(Engine::Fields& pFields) {
 // ---- What visitors wear
 
 VisitorDecorationPropertyCache::Placement& VisitorDecorationPropertyCache::GetProperty(BodyPart pPart) {
-    auto& property = mProperties.at(static_cast<size_t>(pPart));
+    const auto part = static_cast<size_t>(pPart);
+    if (part >= mProperties.size()) {
+        static Placement sNone;
+        return sNone = {};
+    }
+    auto& property = mProperties[part];
     return property ? *property : property.emplace();
 }
 

@@ -77,7 +77,7 @@ public:
     using BodyPart = Enum::CharacterBodyPartType;
 
     std::string tarModelName;
-    /// Made when it is first asked for.
+    /// Made when it is first asked for; for what is no part of the body one that nobody keeps.
     Placement& GetProperty(BodyPart pPart);
     void UpdateAllValue(BodyPart pPart, const Placement& pPlacement) { GetProperty(pPart) = pPlacement; }
     void Describe(Engine::Fields& pFields);

@@ -1,21 +1,11 @@
 #include "devtools/editor_tools/VisitorNames.h"
 
+#include "framework/util/ReadNumber.h"
 #include "framework/util/Split.h"
 
 #include <algorithm>
-#include <charconv>
-#include <optional>
 
 namespace Orvale::Enum {
-namespace {
-
-std::optional<int> ReadNumber(const std::string& pText) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
-    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(number) : std::nullopt;
-}
-
-}  // namespace
 
 void AboutVisitor::AddType2EModelBodyType(const std::string& pType) {
     if (std::ranges::count(EModelBodyType, pType) == 0) {
@@ -30,8 +20,8 @@ VisitorTemplateNameInfo::VisitorTemplateNameInfo(const std::string& pName) {
         return;
     }
     SetVisitorType(parts[1]);
-    Index = ReadNumber(parts[3]).value_or(-1);
-    const auto building = parts.size() > 4 ? ReadNumber(parts[4]) : std::nullopt;
+    Index = ZelFramework::ReadNumber<int>(parts[3]).value_or(-1);
+    const auto building = parts.size() > 4 ? ZelFramework::ReadNumber<int>(parts[4]) : std::nullopt;
     ExistTarBuildVisitorId = building.has_value();
     TarBuildVisitorId = building.value_or(-1);
 }

@@ -2,9 +2,8 @@
 #include "devtools/remote/VibrationRemoteClient.h"
 #include "engine/core/Device.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 #include "platform/PhoneMgr.h"
-
-#include <charconv>
 
 using namespace Haptics;
 using ZelFramework::Format;
@@ -125,10 +124,8 @@ void VibrationRemoteClient::ShowConnection() {
     }
     if (isPressed && !(isConnected && mHasCacheListUpdate)) {
         const std::string ip(ZelFramework::Trimmed(mServerIpInput));
-        int port = 0;
-        const char* end = mServerPortInput.data() + mServerPortInput.size();
-        const auto [stop, error] = std::from_chars(mServerPortInput.data(), end, port);
-        if (ip.empty() || error != std::errc() || stop != end || port < 1 || port > 65535) {
+        const int port = ZelFramework::ReadNumber<int>(mServerPortInput).value_or(0);
+        if (ip.empty() || port < 1 || port > 65535) {
             mLastError = ip.empty() ? "IP 不能为空" : "端口无效";
             return;
         }

@@ -7,6 +7,7 @@
 #include "engine/scene/Templates.h"
 #include "framework/NamedEnum.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 #include "framework/util/Split.h"
 
 #include <cstdlib>
@@ -95,7 +96,7 @@ void QsVisitorManager::InitBodyPartNodeMap() {
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsVisitorManager::Operations() {
     const auto turn = [](const Preview& pPreview, void (Preview::*pTurn)(int) const) {
-        return [&pPreview, pTurn](const std::string& pAngle) { (pPreview.*pTurn)(std::stoi(pAngle)); };
+        return [&pPreview, pTurn](const std::string& pAngle) { (pPreview.*pTurn)(ZelFramework::RequireNumber<int>(pAngle)); };
     };
     return {{"ShowSelf", [this](const std::string&) { Owner().SetActive(true); }},
             {"HideSelf", [this](const std::string&) { Owner().SetActive(false); }},

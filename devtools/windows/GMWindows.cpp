@@ -7,12 +7,12 @@
 #include "engine/scene/Scene.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 #include "widgets/effects/Helpers.h"
-
-#include <charconv>
 
 using Engine::Log;
 using ZelFramework::Format;
+using ZelFramework::ReadNumber;
 
 namespace Tolvar {
 
@@ -21,12 +21,6 @@ using namespace RunningGMConsoleCommonLogic;
 namespace {
 
 constexpr float LabelSize = 14, FontSize = 30;
-
-template <class T>
-bool Read(const std::string& pText, T& pNumber) {
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), pNumber);
-    return error == std::errc() && end == pText.data() + pText.size();
-}
 
 }  // namespace
 
@@ -129,13 +123,12 @@ void VipCardGMWindow::Draw(float pScale) {
     field("卡组ID", cardGroupIdInput, 150);
     SameLine();
     if (Button("一键集齐")) {
-        int group = 0;
         if (cardGroupIdInput.empty()) {
             Log::Warning("卡组ID不能为空");
-        } else if (!Read(cardGroupIdInput, group)) {
-            Log::Warning("无效的卡组ID: " + cardGroupIdInput);
+        } else if (const auto group = ReadNumber<int>(cardGroupIdInput)) {
+            ExecuteLuaCode(Format("GMHelper.CollectCardGroup({0})", *group));
         } else {
-            ExecuteLuaCode(Format("GMHelper.CollectCardGroup({0})", group));
+            Log::Warning("无效的卡组ID: " + cardGroupIdInput);
         }
     }
     SameLine();
@@ -159,16 +152,16 @@ void VipCardGMWindow::Draw(float pScale) {
 }
 
 void VipCardGMWindow::ChangeCard(const char* pFunction, const char* pWhat) const {
-    int card = 0, count = 0;
+    const auto card = ReadNumber<int>(cardIdInput), count = ReadNumber<int>(cardCountInput);
     if (cardIdInput.empty()) {
         Log::Warning("卡牌ID不能为空");
-    } else if (!Read(cardIdInput, card)) {
+    } else if (!card) {
         Log::Warning("无效的卡牌ID: " + cardIdInput);
-    } else if (!Read(cardCountInput, count) || count <= 0) {
+    } else if (!count || *count <= 0) {
         Log::Warning("无效的数量: " + cardCountInput);
     } else {
-        ExecuteLuaCode(Format("GMHelper.{0}({1}, {2})", pFunction, card, count));
-        Log::Info(Format("{0}卡牌 - ID: {1}, 数量: {2}", pWhat, card, count));
+        ExecuteLuaCode(Format("GMHelper.{0}({1}, {2})", pFunction, *card, *count));
+        Log::Info(Format("{0}卡牌 - ID: {1}, 数量: {2}", pWhat, *card, *count));
     }
 }
 
@@ -184,9 +177,12 @@ void VipCardGMWindow::ReadBadges() {
 /// What is no number stays as it is.
 void VipCardGMWindow::UpdateBadges() const {
     for (Eliminate::SwipeRotate* badge : Engine::Scene::FindAll<Eliminate::SwipeRotate>()) {
-        Read(scrollVelocityInput, badge->horizontalRotateSpeed);
-        Read(dampingInput, badge->inertiaDamping);
-        Read(minVelocityThresholdInput, badge->minVelocityThreshold);
+        const auto set = [](float& pValue, const std::string& pText) {
+            pValue = ReadNumber<float>(pText).value_or(pValue);
+        };
+        set(badge->horizontalRotateSpeed, scrollVelocityInput);
+        set(badge->inertiaDamping, dampingInput);
+        set(badge->minVelocityThreshold, minVelocityThresholdInput);
     }
 }
 
