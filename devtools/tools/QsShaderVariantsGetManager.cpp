@@ -37,12 +37,12 @@ std::vector<const Engine::Clip*> ClipsOf(const Engine::Skeleton& pSkeleton) {
     return clips;
 }
 
-std::vector<std::string> AllTemplates() {
+std::vector<std::string> TemplatesIn(const std::string& pFolder) {
     const std::filesystem::path data = Engine::Folders::Get().Data;
     std::vector<std::string> found;
     std::error_code error;
     for (const auto& file : std::filesystem::recursive_directory_iterator(
-             data / "templates", std::filesystem::directory_options::follow_directory_symlink, error)) {
+             data / pFolder, std::filesystem::directory_options::follow_directory_symlink, error)) {
         if (file.path().extension() == ".json") {
             found.push_back(file.path().lexically_relative(data).string());
         }
@@ -59,11 +59,12 @@ void QsShaderVariantsGetManager::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsShaderVariantsGetManager::Operations() {
-    return {{"AddTemplate",
-             [this](const std::string& pAddress) {
-                 if (std::ranges::count(templates, pAddress) == 0) {
-                     templates.push_back(pAddress);
-                 }
+    return {{"AddTemplate", [this](const std::string& pAddress) { AddTemplate(pAddress); }},
+            {"ProcessFolder",
+             [this](const std::string& pFolder) {
+                 std::ranges::for_each(TemplatesIn(pFolder.empty() ? "templates" : pFolder),
+                                       [this](const std::string& pAddress) { AddTemplate(pAddress); });
+                 StartProcess();
              }},
             {"RemoveTemplate",
              [this](const std::string& pAddress) {
@@ -81,6 +82,12 @@ const char* QsShaderVariantsGetManager::StatusDisplay() const {
     return isPaused ? "已暂停" : isProcessing ? "处理中" : "就绪";
 }
 
+void QsShaderVariantsGetManager::AddTemplate(const std::string& pAddress) {
+    if (std::ranges::count(templates, pAddress) == 0) {
+        templates.push_back(pAddress);
+    }
+}
+
 void QsShaderVariantsGetManager::StartProcess() {
     if (std::exchange(isPaused, false)) {
         return Log::Info("继续处理预制体...");
@@ -89,7 +96,7 @@ void QsShaderVariantsGetManager::StartProcess() {
         return Log::Warning("已有处理任务在运行中，请等待完成。");
     }
     if (templates.empty()) {
-        templates = AllTemplates();
+        return Log::Warning("没有预制体可以处理，请先添加预制体。");
     }
     isProcessing = true;
     currentTemplateIndex = 0;
@@ -122,10 +129,14 @@ void QsShaderVariantsGetManager::OnUpdate() {
     }
     std::erase_if(mShown, [](TemplateInstance& pShown) {
         pShown.ElapsedTime += Engine::Clock::DeltaTime();
-        if (pShown.ElapsedTime >= pShown.Lifetime && pShown.Instance) {
+        if (pShown.ElapsedTime < pShown.Lifetime) {
+            return false;
+        }
+        if (pShown.Instance) {
             pShown.Instance->DestroyNow();
         }
-        return pShown.ElapsedTime >= pShown.Lifetime;
+        Log::Info(Format("销毁预制体: {0} (实例已存活 {1:F2}秒)", pShown.Address, pShown.ElapsedTime));
+        return true;
     });
     while (static_cast<int>(mShown.size()) < maxActiveInstances && currentTemplateIndex < templates.size()) {
         ShowNext();
@@ -149,7 +160,7 @@ void QsShaderVariantsGetManager::ShowNext() {
     // Three columns, on the board's plane.
     instance->SetLocalPosition({templateSpacing * static_cast<float>(slot % 3 - 1),
                                 templateSpacing * static_cast<float>(slot / 3 - 1), 0});
-    mShown.push_back({instance, lifetime, 0, slot});
+    mShown.push_back({address, instance, lifetime, 0, slot});
     StartRoutine(PlaySkeletalAnimationsSequentially(instance));
 }
 
@@ -191,6 +202,7 @@ Engine::Task<> QsShaderVariantsGetManager::PlaySkeletalAnimationsSequentially(
     Engine::Handle<Engine::SceneObject> pInstance) {
     const std::vector<Engine::Skeleton*> all = pInstance->GetAllInChildren<Engine::Skeleton>(true);
     const std::vector<Engine::Handle<Engine::Skeleton>> skeletons(all.begin(), all.end());
+    std::string played;
     for (const auto& skeleton : skeletons) {
         const auto clips = skeleton ? ClipsOf(*skeleton) : std::vector<const Engine::Clip*>();
         for (const Engine::Clip* clip : clips) {
@@ -202,10 +214,14 @@ Engine::Task<> QsShaderVariantsGetManager::PlaySkeletalAnimationsSequentially(
             skeleton->Play(clip->Name);
             Log::Info(Format("播放Skeletal动画: {0} -> {1} (时长: {2:F2}秒)", skeleton->Owner().Name, clip->Name,
                              clip->Length));
+            played += (played.empty() ? "" : " -> ") + skeleton->Owner().Name + ":" + clip->Name;
             for (float left = clip->Length; left > 0; left -= isPaused ? 0 : Engine::Clock::DeltaTime()) {
                 co_await Engine::NextFrame();
             }
         }
+    }
+    if (!played.empty()) {
+        Log::Info("Skeletal动画序列播放完成: " + played);
     }
 }
 

@@ -10,7 +10,10 @@ class Skeleton;
 namespace Tolvar {
 
 /// Shows templates one after the other, some at a time, with all their clips and particles: who goes through them sees
-/// what is broken, and every material has been drawn once. Without a list it takes all that there are.
+/// what is broken, and every material has been drawn once.
+///
+///     Tool QsShaderVariantsGetManager ProcessFolder templates/cells   all in a folder, or all that there are
+///                                     AddTemplate templates/tools/CurvePoint.json    one, until StartProcess
 class QsShaderVariantsGetManager : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::vector<std::string> templates;  ///< addresses
@@ -25,6 +28,8 @@ public:
     void Describe(Engine::Fields& pFields) override;
     void OnUpdate() override;
 
+    /// Once, however often it is named.
+    void AddTemplate(const std::string& pAddress);
     void StartProcess();
     void PauseProcess();
     void CancelProcess();
@@ -36,6 +41,7 @@ public:
 
 private:
     struct TemplateInstance {
+        std::string Address;
         Engine::Handle<Engine::SceneObject> Instance;
         float Lifetime, ElapsedTime = 0;
         int SlotIndex;
