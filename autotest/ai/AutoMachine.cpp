@@ -132,9 +132,11 @@ Engine::Task<> AutoMachine::Play() {
     }
 }
 
-int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer) {
+int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<void()>& pOnMove) {
     constexpr int MostTicks = 3600, MostMoves = 300;
-    pEnv.LogicApi->SetLevelState(LevelState::Before);
+    if (pEnv.LogicApi->GetLevelState() != LevelState::Running) {
+        pEnv.LogicApi->SetLevelState(LevelState::Before);
+    }
     for (int tick = 0; tick < MostTicks && pEnv.LogicApi->GetLevelState() != LevelState::Running; ++tick) {
         pEnv.LogicUpdate();
     }
@@ -148,6 +150,9 @@ int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer) {
         pEnv.InputApi->ProcessOperation(move->CurPos, move->Dir);
         WaitUntilBoardStable(pEnv);
         ++moves;
+        if (pOnMove) {
+            pOnMove();
+        }
     }
     return moves;
 }

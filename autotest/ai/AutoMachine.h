@@ -47,7 +47,8 @@ private:
     bool mHearsEvents = false;
 };
 
-/// Plays a level on a board that nobody sees, as fast as it goes. Returns the moves that were made, at most 300.
-int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer);
+/// Plays a level on a board that nobody sees, as fast as it goes, from its start or from where it is. Returns the moves
+/// that were made, at most 300.
+int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<void()>& pOnMove = {});
 
 }  // namespace Tolvar::AutoTestNew

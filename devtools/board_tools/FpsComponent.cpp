@@ -3,6 +3,8 @@
 #include "board/view/BoardView.h"
 #include "devtools/tools/MemoryLog.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
+#include "engine/render/Display.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
 #include "level/DDAModule.h"
@@ -45,35 +47,44 @@ void FpsComponent::OnUpdate() {
 }
 
 bool FpsComponent::IsSeen() const {
-    return GameFacts::Get().IsDevelopment && (Enable || EliResDisplay::Enable);
+    return GameFacts::Get().IsDevelopment && Enable;
 }
 
 void FpsComponent::OnGui() {
+    using ZelFramework::QsDebug;
     const float unit = ScreenSize().x / 1080;
-    if (Enable) {
-        const MemoryCounters memory = MemoryCounters::Read();
-        DrawText({glm::vec2(20, 60) * unit, glm::vec2(0)},
-                 ZelFramework::QsDebug::GenerateDvContentConsiderSwitchLine(
-                     Format("FPS: {0}\n已占用内存: {1:F1}MB\n总内存: {2:F1}MB\n空闲内存{3:F1}MB", m_fps,
-                            Megabytes(memory.Allocated), Megabytes(memory.Reserved),
-                            Megabytes(memory.UnusedReserved())),
-                     m_fps < 30 ? "FF0000" : "00FF00"),
-                 32 * unit);
-        const DDAModule* difficulty = DDAModule::Instance();
-        if (difficulty && difficulty->Board) {
-            const auto state = difficulty->Board->Recorder.GetAdjustment();
-            DrawText({glm::vec2(20, 240) * unit, glm::vec2(0)},
-                     Format("<color=#A108FF>{0} {1}</color>", state.IsEnable ? state.DDAIndex : -9,
-                            difficulty->Board->Controller.Ratio.ToString()),
-                     32 * unit);
-        }
-    }
+    const MemoryCounters memory = MemoryCounters::Read();
+    DrawText({glm::vec2(20, 110) * unit, glm::vec2(0)},
+             QsDebug::GenerateDvContentConsiderSwitchLine(
+                 Format("FPS: {0}\n已占用内存: {1:0.###}MB\n总内存: {2:0.###}MB\n空闲内存{3:0.###}MB", m_fps, Megabytes(memory.Allocated),
+                        Megabytes(memory.Reserved), Megabytes(memory.UnusedReserved())),
+                 m_fps < 30 ? "FF0000" : "00FF00"),
+             32 * unit);
+    const DDAModule* difficulty = DDAModule::Instance();
+    const auto* board = difficulty ? difficulty->Board.get() : nullptr;
+    const auto state = board ? board->Recorder.GetAdjustment() : DynamicDifficultyAdjustment::Emotion::DDAData();
+    DrawText({glm::vec2(20, 260) * unit, glm::vec2(0)},
+             Format("<color=#A108FF>{0} {1}</color>", state.IsEnable ? state.DDAIndex : -9,
+                    (board ? board->Controller.Ratio : Eliminate::Vector4Int()).ToString()),
+             32 * unit);
     if (EliResDisplay::Enable && !(EliResDisplay::ViewPools.empty() && EliResDisplay::EffectPools.empty())) {
-        DrawText({glm::vec2(400, 15) * unit, glm::vec2(0)}, TellPools("表现层对象池信息：", EliResDisplay::ViewPools),
+        DrawText({glm::vec2(400, 110) * unit, glm::vec2(0)}, TellPools("表现层对象池信息：", EliResDisplay::ViewPools),
                  24 * unit);
-        DrawText({glm::vec2(720, 15) * unit, glm::vec2(0)}, TellPools("特效对象池信息：", EliResDisplay::EffectPools),
+        DrawText({glm::vec2(720, 110) * unit, glm::vec2(0)}, TellPools("特效对象池信息：", EliResDisplay::EffectPools),
                  24 * unit);
     }
+}
+
+void FrameTimings::DetermineResolution() {
+    if (++mFrameCount <= 2) {
+        return;
+    }
+    const auto& frame = Engine::Display::LastFrame();
+    if (frame.CpuMilliseconds <= 0) {  // nothing is drawn
+        return Engine::Log::Info(Format("Skipping frame {0}, didn't get enough frame timings.", mFrameCount));
+    }
+    Gpu = frame.GpuMilliseconds;
+    Cpu = frame.CpuMilliseconds;
 }
 
 }  // namespace Tolvar

@@ -8,6 +8,8 @@ namespace Tolvar {
 class FpsComponent : public Engine::DebugGui {
 public:
     static inline bool Enable = false;
+    /// Frames in the last real second.
+    static int GetFps() { return m_fps; }
 
     void OnUpdate() override;
 
@@ -15,16 +17,28 @@ private:
     bool IsSeen() const override;
     void OnGui() override;
 
-    int m_fps = 0;
+    static inline int m_fps = 0;
     float m_elapseTime = 0;  // since the rate was counted last, in real seconds
     int m_frame = 0;
 };
 
-/// The numbers of views and effects of boards, shown below the frame rate; as of the last refresh.
+/// The numbers of views and effects of boards, shown beside the frame rate; as of the last refresh.
 struct EliResDisplay {
     static inline bool Enable = false;
     static inline std::map<int, size_t> ViewPools, EffectPools;
     static void Refresh();
+};
+
+/// How long the program's own work and the graphics device took for the latest frame, in milliseconds. The first two
+/// frames do not count.
+class FrameTimings {
+public:
+    double Gpu = 0, Cpu = 0;
+    /// Wants to be called once a frame.
+    void DetermineResolution();
+
+private:
+    int mFrameCount = 0;
 };
 
 }  // namespace Tolvar

@@ -6,6 +6,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/Settings.h"
 #include "devtools/board_tools/FpsComponent.h"
+#include "devtools/board_tools/GMSvc.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
@@ -18,6 +19,7 @@
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 #include "framework/util/Split.h"
 #include "ids/GlobalEvent.h"
 #include "level/ABTestMgr.h"
@@ -29,10 +31,9 @@
 #include "world/camera/RenderScale.h"
 #include "world/characters/EntityView.h"
 
-#include <charconv>
-
 using Engine::Settings;
 using ZelFramework::Format;
+using ZelFramework::ReadNumber;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
@@ -42,13 +43,6 @@ using namespace Eliminate;
 namespace {
 
 using Answer = std::optional<std::string>;
-
-template <class T>
-std::optional<T> ReadNumber(std::string_view pText) {
-    T number = 0;
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
-    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(number) : std::nullopt;
-}
 
 /// What somebody has typed.
 struct Line {
@@ -360,6 +354,17 @@ Answer FigureShader(const Line& pLine) {
     return Format(isLit ? "开启未优化的人物shader, 修改{0}个Shader" : "开启优化后的人物shader, 修改{0}个Shader", count);
 }
 
+/// Two in each frame, and tells how many there are.
+Engine::Task<> CreateVisitors(Engine::ScriptRef pCreate, int pCount) {
+    const auto tell = [](int pAdded) { GMSvc::Instance()->View.Tell(Format("添加{0}个游客", pAdded)); };
+    for (int added = 0; added < pCount;) {
+        pCreate.Send(2);
+        tell(added += 2);
+        co_await Engine::NextFrame();
+    }
+    tell(pCount);
+}
+
 Answer AddVisitors(const Line& pLine) {
     std::string number = pLine.Lower;
     for (size_t i = 0; (i = number.find("addnpc")) != std::string::npos;) {
@@ -367,23 +372,15 @@ Answer AddVisitors(const Line& pLine) {
     }
     const auto count = ReadNumber<int>(number);
     const Engine::ScriptRef create = LuaMgr::Find("LevelView.CreateVisitorForTest");
-    if (!count || !create) {
-        return std::nullopt;
+    if (count && create) {
+        GMSvc::Instance()->StartRoutine(CreateVisitors(create, *count));
     }
-    for (int added = 0; added < *count; added += 2) {
-        ZelDriver::GlobalTimerSvc->AddFrame(
-            static_cast<uint32_t>(added / 2 + 1), [create](int) { create.Send(2); }, {}, 1);
-    }
-    return Format("添加{0}个游客", *count);
+    return std::nullopt;
 }
 
 Answer SetFigures(const Line& pLine) {
     const bool isOld = pLine.Lower == "man0";
-    const Engine::ScriptRef set = LuaMgr::Find("LevelView.SetNpcMan");
-    if (!set) {
-        return std::nullopt;
-    }
-    set.Call(isOld ? 0 : 1);
+    LuaMgr::Call("LevelView.SetNpcMan", isOld ? 0 : 1);
     return isOld ? "开启未优化的老头Skeletal" : "开启优化后的老头Skeletal";
 }
 

@@ -18,6 +18,7 @@
 #include "engine/scene/Scene.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
+#include "framework/timers/TimerService.h"
 #include "game/Managers.h"
 #include "ids/GlobalEvent.h"
 #include "level/DDAModule.h"
@@ -226,6 +227,17 @@ void TellGrid(const Entity& pGrid) {
                                      lock.TargetFrame);
     }
     HLog::Debug(text);
+
+    // What lies on top is also seen there for a moment.
+    const Entity* seen = pGrid.CellIn<Top>() ? pGrid.CellIn<Top>() : pGrid.CellIn<Mid>();
+    const Engine::Handle<Engine::SceneObject> info = GMSvc::Instance()->View.CreateTinyInfo(
+        CellEntity2String(seen), {0, 0, 0, 0.8f}, pGrid.Get<Position>().Value.ConvertViewVector3());
+    const auto remove = [info](int) {
+        if (info) {
+            info->Destroy();
+        }
+    };
+    ZelDriver::GlobalTimerSvc->AddTimer(2, ZelFramework::Core::TimeUnit::Second, remove);
 }
 
 template <bool IsShown>

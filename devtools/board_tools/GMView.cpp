@@ -1,7 +1,9 @@
 #include "devtools/board_tools/GMView.h"
 
 #include "board/rules/LogicApi.h"
+#include "board/view/BoardView.h"
 #include "board/view/ParticleComps.h"
+#include "devtools/board_tools/AutoTestButtons.h"
 #include "devtools/board_tools/FpsComponent.h"
 #include "devtools/board_tools/GMCommands.h"
 #include "devtools/board_tools/GMSvc.h"
@@ -9,6 +11,7 @@
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "framework/events/EventService.h"
+#include "framework/util/ReadNumber.h"
 #include "game/Managers.h"
 #include "guide/GuideModule.h"
 #include "ids/GlobalEvent.h"
@@ -20,7 +23,6 @@
 #include "resources/IResService.h"
 #include "widgets/dialogs/TipsUtil.h"
 
-#include <charconv>
 #include <filesystem>
 
 using ZelFramework::GlobalEvent;
@@ -102,6 +104,7 @@ void GMView::Init() {
         view.SetActive(!view.ActiveSelf());
     });
     Node("PhoneView").Add<PhonePage>();
+    mGo->Add<AutoTestButtons>();
     onClick("Btn_JumpLevel", [this] { JumpLevel(); });
     onClick("Btn_Command", [this] { RunCommand(); });
 }
@@ -148,9 +151,8 @@ void GMView::JumpLevel() const {
     std::string text = Node("Ipt_Level").Get<Engine::InputField>()->Value();
     const bool isRound = text.starts_with('r') || text.starts_with('R');
     std::erase_if(text, [=](char pLetter) { return isRound && (pLetter == 'r' || pLetter == 'R'); });
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size() || number < 1) {
+    const int number = ZelFramework::ReadNumber<int>(text).value_or(0);
+    if (number < 1) {
         return TipsUtil::Show("关卡输入不合法!");
     }
     const int round = isRound ? number : -1;
@@ -162,9 +164,31 @@ void GMView::JumpLevel() const {
 
 void GMView::RunCommand() const {
     if (const auto text = RunGMCommand(Node("Ipt_Command").Get<Engine::InputField>()->Value())) {
-        Node("CommandResult").SetActive(!text->empty());
-        Node("Txt_CommandResult").Get<Engine::Label>()->SetText(*text);
+        Tell(*text);
     }
+}
+
+void GMView::Tell(const std::string& pText) const {
+    Node("CommandResult").SetActive(!pText.empty());
+    Node("Txt_CommandResult").Get<Engine::Label>()->SetText(pText);
+}
+
+Engine::SceneObject* GMView::CreateTinyInfo(const std::string& pMessage, const glm::vec4& pColor,
+                                            const glm::vec3& pWorldPos) const {
+    if (!mGo || GameFacts::Get().State != GameState::LevelGoing) {
+        return nullptr;
+    }
+    Engine::SceneObject& root = Node("EliRoot");
+    Engine::SceneObject* info = ZelFramework::Core::IResService::Create("template_ui_tinyinfo", &root);
+    info->SetLayerOfTree(root.Layer);
+    info->SetLocalPosition(glm::vec3(Levels().View->TransformWorldPos2UIPos(pWorldPos, root), 0));
+    UpdateTinyInfo(*info, pMessage, pColor);
+    return info;
+}
+
+void GMView::UpdateTinyInfo(const Engine::SceneObject& pInfo, const std::string& pMessage, const glm::vec4& pColor) {
+    pInfo.Find("bg")->Get<Engine::Picture>()->Color = pColor;
+    pInfo.Find("txt")->Get<Engine::Label>()->SetText(pMessage);
 }
 
 void GMView::Show() {

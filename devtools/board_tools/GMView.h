@@ -2,6 +2,8 @@
 
 #include "engine/scene/SceneObject.h"
 
+#include <glm/vec4.hpp>
+
 namespace Tolvar {
 
 /// The panel of whoever develops the game: it jumps to levels, shows played ones again, helps in them, and takes
@@ -10,8 +12,15 @@ class GMView {
 public:
     void Show();
     void Hide() const;
+    /// Shows a text below the command line; "" hides it.
+    void Tell(const std::string& pText) const;
     /// Null before it is first shown.
     Engine::SceneObject* Go() const { return mGo; }
+
+    /// A text on a coloured ground, at a place of the board; null outside a level.
+    Engine::SceneObject* CreateTinyInfo(const std::string& pMessage, const glm::vec4& pColor,
+                                        const glm::vec3& pWorldPos) const;
+    static void UpdateTinyInfo(const Engine::SceneObject& pInfo, const std::string& pMessage, const glm::vec4& pColor);
 
 private:
     void Init();

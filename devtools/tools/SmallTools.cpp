@@ -8,6 +8,7 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 #include "game/CameraMgr.h"
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
@@ -52,15 +53,14 @@ void DynamicResolutionTest::Step(float pWay) {
 }
 
 void DynamicResolutionTest::OnGui() {
-    const auto& frame = Engine::Display::LastFrame();
+    mTimings.DetermineResolution();
     const glm::vec2 screen = ScreenSize(), size = glm::ceil(SizeOfScreen() * mScale);
     const glm::vec2 factor =
         glm::vec2(Engine::Display::Screen().Width(), Engine::Display::Screen().Height()) / SizeOfScreen();
     Engine::Rectangle place = {screen * glm::vec2(0.1f, 0.6f), screen * glm::vec2(0.8f, 0.2f)};
     const Window window("动态分辨率", place, {.Scale = screen.x / 1080 * 1.5f});
     Text(Format("Scale: {0:F3}x{1:F3}\n动态分辨率: {2}x{3}\n", mScale.x, mScale.y, size.x, size.y) +
-         Format("ScaleFactor: {0:F3}x{1:F3}\nGPU: {2:F3} CPU: {3:F3}", factor.x, factor.y, frame.GpuMilliseconds,
-                frame.CpuMilliseconds));
+         Format("ScaleFactor: {0:F3}x{1:F3}\nGPU: {2:F3} CPU: {3:F3}", factor.x, factor.y, mTimings.Gpu, mTimings.Cpu));
     if (Button("--", screen.x * 0.35f)) {
         Step(-1);
     }
@@ -88,9 +88,14 @@ void Refuse(const std::string& pTip, const std::string& pError) {
     Log::Error("PCVideo " + pError);
 }
 
+/// Null for a file that is not there or is no picture.
 std::shared_ptr<Engine::Sprite> LoadSprite(const fs::path& pFile) {
     const auto bytes = Engine::ReadFile(pFile);
-    return bytes ? Engine::Sprite::Create(Engine::Texture::Read(*bytes, pFile.string())) : nullptr;
+    try {
+        return bytes ? Engine::Sprite::Create(Engine::Texture::Read(*bytes, pFile.string())) : nullptr;
+    } catch (const std::exception&) {
+        return nullptr;
+    }
 }
 
 }  // namespace
@@ -100,7 +105,7 @@ Operations PCVideo::Operations() {
             {"LoadLevelBg", [](const std::string&) { LoadLevelBg(); }},
             {"LoadLevelData",
              [](const std::string& pLevel) {
-                 if (LoadLevelData(std::stoi(pLevel), Eliminate::ELevelMode::Normal)) {
+                 if (LoadLevelData(ZelFramework::RequireNumber<int>(pLevel), Eliminate::ELevelMode::Normal)) {
                      Log::Info("Level " + pLevel + " can be played");
                  }
              }},
@@ -136,7 +141,7 @@ void PCVideo::LoadLevelBg() {
     if (!sprite) {
         return Refuse("LoadTexture error, " + name + " Not Found!", "LoadTexture error! " + name + " Not Found!");
     }
-    CameraMgr::OnSetBgTexture(std::move(sprite));
+    CameraMgr::OnSetBgTexture_Eliminate(std::move(sprite));
 }
 
 std::shared_ptr<const Eliminate::LevelData> PCVideo::LoadLevelData(int pLevel, Eliminate::ELevelMode pMode) {
@@ -167,19 +172,23 @@ static fs::path SearchPngFiles(const fs::path& pFolder, const std::string& pName
             if (!inFolders && entry.path().extension() == ".png" && entry.path().stem() == pName) {
                 return entry.path();
             }
-            const fs::path below = inFolders && entry.is_directory() ? SearchPngFiles(entry.path(), pName) : fs::path();
+            const fs::path below = inFolders && entry.is_directory(error) ? SearchPngFiles(entry.path(), pName) : fs::path();
             if (!below.empty()) {
                 return below;
             }
         }
+    }
+    if (error) {
+        Log::Info(Format("访问文件夹 {0} 时出错: {1}", pFolder.string(), error.message()));
     }
     return {};
 }
 
 std::shared_ptr<Engine::Sprite> PCVideo::GetSprite(const std::string& pName) {
     auto& known = spriteFiles[pName];
-    if (!known) {
-        known = LoadSprite(SearchPngFiles(Folder("PCSprite"), pName));
+    const fs::path file = known ? fs::path() : SearchPngFiles(Folder("PCSprite"), pName);
+    if (!file.empty() && !(known = LoadSprite(file))) {
+        Log::Error("无法加载图片数据: " + file.string());
     }
     return known;
 }

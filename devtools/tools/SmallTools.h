@@ -1,7 +1,7 @@
 #pragma once
 
 #include "board/pipeline/LevelDataLoader.h"
-#include "engine/ui/DebugGui.h"
+#include "devtools/board_tools/FpsComponent.h"
 #include "framework/scene/DeveloperTool.h"
 
 namespace Engine {
@@ -24,6 +24,7 @@ private:
     void OnGui() override;
     void Step(float pWay);
     glm::vec2 mScale = glm::vec2(1);
+    FrameTimings mTimings;
 };
 
 /// Files that lie beside the program, for whoever films the game: two folders above its data, "PCTexture" has pictures

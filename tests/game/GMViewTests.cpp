@@ -1,7 +1,8 @@
 #include "devtools/board_tools/GMCommands.h"
-#include "devtools/board_tools/GMView.h"
+#include "devtools/board_tools/GMSvc.h"
 #include "engine/ui/Controls.h"
 #include "tests/game/PlayedGame.h"
+#include "widgets/dialogs/TipsUtil.h"
 
 #include <gmock/gmock.h>
 
@@ -27,10 +28,24 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     EXPECT_EQ(Env().LogicApi->GetRemainStep(), moves + 5);
     press("Btn_Shuffle");
     ASSERT_TRUE(Until(CanPlay));
+
+    // The machine plays it on a board of its own.
+    const int left = Env().LogicApi->GetRemainStep();
+    const auto* slider = view.Go()->FindDeep("Sli_AutoTestLogicProgress")->Get<Engine::Slider>();
+    press("Btn_AutoTestLogicSwitch");
+    EXPECT_TRUE(Until([&] { return slider->Value() == 1; }));
+    Look("autotest");
+    EXPECT_EQ(Env().LogicApi->GetRemainStep(), left);
+    EXPECT_TRUE(Until([&] { return slider->Value() == 0; }));
+    view.Go()->FindDeep("Ipt_AutoTestLogicManyTimes")->Get<Engine::InputField>()->Set("2");
+    press("Btn_AutoTestLogicManyTimes");
+    EXPECT_TRUE(Until([&] { return TipsUtil::Showing() == "自动测试2次完成！"; }));
+    EXPECT_TRUE(Until(CanPlay));
+
     press("Btn_BackToHall");
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     press("Btn_OpenReshowView");
-    EXPECT_EQ(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 2u);  // the copied one, too
+    EXPECT_GE(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 2u);  // the copied one, too
 }
 
 TEST_F(PlayedGame, DevelopersTypeCommands) {
@@ -61,13 +76,15 @@ TEST_F(PlayedGame, DevelopersTypeCommands) {
         {"activerootbg1", "切换主要背景节点：显示"},
         {"activerootbg4", "切换水面遮罩背景节点：显示"},
         {"man0", "开启未优化的老头Skeletal"},
-        {"addnpc5", "添加5个游客"},
+        {"addnpc5", ""},
     };
     for (const auto& [command, answer] : commands) {
         EXPECT_THAT(RunGMCommand(command).value_or(""), HasSubstr(answer)) << command;
     }
     EXPECT_FALSE(RunGMCommand("levelidmode set 2"));
     Frames(20);
+    const Engine::SceneObject* told = GMSvc::Instance()->View.Go()->FindDeep("Txt_CommandResult");
+    EXPECT_EQ(told->Get<Engine::Label>()->Text(), "添加5个游客");
     EXPECT_THAT(RunGMCommand("shader1").value_or(""), Not(HasSubstr("修改0个")));  // of the new visitors
     Look("gmcommands");
     EXPECT_EQ(RunGMCommand(""), "");

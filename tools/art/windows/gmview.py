@@ -9,7 +9,7 @@ def tool(name, text, *children):
     return button(name, text, "grey", LINE, 34, children=children)
 
 
-def field(within, name, hint, width=420):
+def field(within, name, hint, width=420, **layout):
     path = f"{within}{name}"
     return image(
         name,
@@ -20,7 +20,15 @@ def field(within, name, hint, width=420):
         touch=True,
         size=(width, LINE[1]),
         InputField={"text": f"{path}/Txt_Value", "placeholder": f"{path}/Txt_None"},
+        **layout,
     )
+
+
+def slider(within, name, color, size, **layout):
+    fill = image("Img_Fill", "ui/sprite_ui_white", fields={"color": color})
+    fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [0, 0]}
+    return image(name, "ui/sprite_ui_bar", fill, sliced=True, touch=True, size=size,
+                 Slider={"fill": f"{within}{name}/Img_Fill"}, **layout)
 
 
 def beside(name, size, *children, **members):
@@ -35,6 +43,7 @@ RECORD = image("Btn_ReshowItem", "ui/sprite_ui_white", label("Text", "", 28, out
 COLUMN = {"direction": "vertical", "align": [0, 1], "spacing": [0, 10]}
 
 WINDOW = window(
+    place("EliRoot", at="fill"),
     image("Btn_Switch", "ui/sprite_ui_round_grey", label("Txt_Name", "GM", 40, box=(80, 60)), at="left", size=(100, 100),
           touch=True, Button={}),
     place(
@@ -84,6 +93,17 @@ WINDOW = window(
         tool("Btn_ParticleShadowSwitch", "Shadows"),
         tool("Btn_ClearGuideData", "Teach again"),
         tool("Btn_TestVideo", "Film"),
+        tool("Btn_AutoTestSwitch", "Play for me"),
+        tool(
+            "Btn_AutoTestLogicSwitch",
+            "Try the level",
+            slider("Group/Btn_AutoTestLogicSwitch/", "Sli_AutoTestLogicProgress", "#50c050", (360, 12), at="bottom", y=6),
+        ),
+        tool(
+            "Btn_AutoTestLogicManyTimes",
+            "Try it … times",
+            field("Group/Btn_AutoTestLogicManyTimes/", "Ipt_AutoTestLogicManyTimes", "1", 140, at="topleft", x=LINE[0] + 16),
+        ),
         tool("Btn_BackToHall", "Home"),
         field("Group/", "Ipt_Command", "abtest, levelmax …"),
         tool("Btn_Command", "Run"),
@@ -91,7 +111,7 @@ WINDOW = window(
               size=(700, 260), active=False, fields={"color": "#1c1a33d0"}),
         at="left",
         x=116,
-        size=(420, 1300),
+        size=(420, 1600),
         active=False,
         LayoutGroup=COLUMN | {"align": [0, 0.5]},
     ),

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "engine/async/Task.h"
+#include "engine/scene/SceneObject.h"
+
+#include <atomic>
+
+namespace Tolvar {
+
+/// The buttons of the developers' panel that have the machine play the open level, unseen and on a board of its own: once
+/// from where it is, or many times from its start.
+class AutoTestButtons : public Engine::Component {
+public:
+    void OnWake() override;
+    void OnUpdate() override;
+
+private:
+    /// False when no level is open, or when one is being tried.
+    Engine::Task<bool> AutoTestLogic();
+    Engine::Task<> AutoTestLogicManyTimes(int pTimes);
+    Engine::SceneObject& Node(const char* pName) const { return *Owner().FindDeep(pName); }
+
+    std::shared_ptr<std::atomic<float>> mProgress;  // of the level that is being tried, 0 to 1; the machine counts it up
+};
+
+}  // namespace Tolvar
