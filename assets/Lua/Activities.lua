@@ -173,7 +173,7 @@ end
 
 for _, event in ipairs(events) do
     GameHallView.AddButton {
-        name = event.ActivityName, icon = event.Type == Race and "race" or "collecting", term = event.ActivityName,
-        side = "Left", isShown = function() return Runs(event) end, click = function() Activities.Open(event) end,
+        name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
+        isShown = function() return Runs(event) end, click = function() Activities.Open(event) end,
     }
 end

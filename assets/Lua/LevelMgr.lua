@@ -200,7 +200,14 @@ end
 
 -- ---- What the compiled side asks
 
-function LevelMgr.GetLevelBgPathFunc() return "sprite_scene_beach" end
+-- A few levels in each place, in turn.
+local Places = {"beach", "meadow", "evening", "reef", "night"}
+local LevelsInPlace = 5
+
+function LevelMgr.GetLevelBgPathFunc()
+    return "sprite_scene_" .. Places[(LuaHelper.GetLevel() - 1) // LevelsInPlace % #Places + 1]
+end
+
 function LevelMgr.CheckIsEnableHint() return true end
 function LevelMgr.GetIsSuperRainbowActive() return false end
 function LevelMgr.WinStreakIsActive() return Player.level > 3 and Player.streak > 0 end

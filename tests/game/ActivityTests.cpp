@@ -61,7 +61,7 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     Frames(30);
     for (const char* button : {"Strawberries", "Race"}) {
-        Tap("GameHall", ("Tra_Safe/Tra_Left/Btn_" + std::string(button)).c_str());
+        Tap("GameHall", ("Tra_Safe/Tra_Right/Btn_" + std::string(button)).c_str());
         ASSERT_TRUE(Until([] { return IsShowing("Activity"); }));
         Frames(30);
         Look(button);

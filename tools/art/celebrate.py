@@ -3,39 +3,23 @@
 from effects import SHRINK, effect, flash, group_of, particles, ring, smoke, sparks
 from output import data, node, picture, sprite, template
 from pieces import skeleton
+from roles import EYES, MOUTHS, SKIN, mara_head, skin
 from style import *
 from windows.parts import canvas, image, label, place
 
-SKIN = "#ffd9b5"
-
-
-# ---- The gardener, who gathers the coins of the bonus
+# ---- Mara, who gathers the coins of the bonus
 
 
 def gardener():
-    hair = body("M130 150C96 250 110 330 150 350H290C330 330 344 250 310 150Z", "#b5622f", 6)
-    dress = body("M160 330C110 400 92 470 84 556H356C348 470 330 400 280 330Z", TEAL, 6)
+    dress = body("M160 330C110 400 92 470 84 700H356C348 470 330 400 280 330Z", TEAL, 6)
     apron = (
-        body("M176 372C150 430 140 500 138 556H302C300 500 290 430 264 372Z", CREAM, 4)
+        body("M176 372C150 430 140 500 138 700H302C300 500 290 430 264 372Z", CREAM, 4)
         + flat(flower(220, 470, 16, 14), PINK)
         + flat(circle(220, 470, 12), YELLOW)
     )
-    face = body(box(196, 290, 48, 60, 16), SKIN, 4) + body(circle(220, 222, 84, 88), SKIN, 5)
-    fringe = body("M136 210C130 120 310 120 304 210C290 160 250 170 236 150C220 180 160 170 136 210Z", "#b5622f", 4)
-    look = (
-        eyes(220, 232, 34, 14, (0, 2))
-        + flat(circle(162, 262, 14, 9) + circle(278, 262, 14, 9), PINK, 0.7)
-        + smile(220, 264, 44, 24)
-        + flat("M202 268Q220 292 238 268Z", "#d8574f")
-    )
-    hat = (
-        body(circle(220, 136, 148, 34), YELLOW, 6)
-        + body("M146 132C146 40 294 40 294 132Q220 160 146 132Z", YELLOW, 6)
-        + flat("M148 116Q220 146 292 116V134Q220 164 148 134Z", RED)
-        + flat(flower(280, 122, 11, 10), WHITE)
-        + flat(circle(280, 122, 8), ORANGE)
-    )
-    return hair, dress, apron, face, fringe, look, hat
+    scarf = body("M150 330C180 366 260 366 290 330L298 350C262 392 178 392 142 350Z", RED, 5)
+    face = (moved(126, 175, EYES["open"]), moved(146, 259, MOUTHS["mara"]["open"]))
+    return dress, apron, skin(box(194, 300, 52, 50, 18)), scarf, moved(22, -2, *mara_head(), *face)
 
 
 def jar(coins):
@@ -65,7 +49,7 @@ def arms():
             TEAL,
             5,
         ),
-        body(circle(58, 150, 24) + circle(242, 150, 24), SKIN, 5),
+        skin(circle(58, 150, 24) + circle(242, 150, 24)),
     )
 
 
@@ -73,11 +57,11 @@ def girl():
     """Three skeletons, so that coins can fall behind the jar's front: herself, the jar, her arms."""
     sway = {"y": [[0, 0], [0.8, 8], [1.6, 0]]}
     parts = {
-        "skeletal1": ("gardener", (440, 560), 0, 0),
+        "skeletal1": ("gardener", (440, 660), 0, -50),
         "skeletal2": ("jar", (220, 260), 0, -160),
         "skeletal3": ("arms", (300, 180), 0, -130),
     }
-    picture("celebrate/sprite_girl_gardener", *gardener(), size=(440, 560))
+    picture("celebrate/sprite_girl_gardener", *gardener(), size=(440, 660))
     picture("celebrate/sprite_girl_arms", *arms(), size=(300, 180))
     for coins in range(1, 4):
         picture(f"celebrate/sprite_girl_jar{coins}", *jar(2 * coins - 1), size=(220, 260))

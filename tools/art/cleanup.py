@@ -114,7 +114,7 @@ def pictures():
     picture("cleanup/sprite_cleanup_sponge", *sponge)
     boards = "".join(flat(box(0, 120 * i + 3, 540, 114, 0), "#d9a066" if i % 2 else "#cf945b") for i in range(9))
     picture("cleanup/sprite_cleanup_floor", flat(box(0, 0, 540, 1080, 0), "#b57a45"), boards, size=(540, 1080))
-    spray = body(box(38, 46, 52, 70, 16), "#5cb8ff", 5), body(box(46, 26, 30, 24, 6), "#ffffff", 4), flat(box(48, 70, 32, 22, 6), WHITE, 0.8)
+    spray = body(box(38, 46, 52, 70, 16), "#ff8fb4", 5), body(box(46, 26, 30, 24, 6), "#ffffff", 4), flat(box(48, 70, 32, 22, 6), WHITE, 0.8)
     picture("ui/sprite_ui_icon_cleanup", *spray, body(star(96, 34, 18, 7, 4), "#ffe27a", 2))
 
 

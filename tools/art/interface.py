@@ -142,6 +142,21 @@ def finger():
     )
 
 
+def decorate():
+    """A tree with blossoms."""
+    crown = body(circle(40, 56, 24) + circle(88, 56, 24) + circle(64, 38, 27), "#7cd04a", 5)
+    dots = "".join(flat(flower(x, y, 5, 4.5), color) + flat(circle(x, y, 3.5), YELLOW) for x, y, color in [(44, 58, WHITE), (66, 34, PINK), (84, 60, WHITE)])
+    return body("M56 70H72L76 116H52Z", WOOD, 4), crown, dots
+
+
+def travel():
+    return (
+        body("M58 78V14L16 78Z", WHITE, 4),
+        body("M68 78V24L108 78Z", YELLOW, 4),
+        body("M12 84H116L98 112H30Z", RED, 5),
+    )
+
+
 def money():
     return (
         body(box(10, 34, 108, 62, 10), "#7cc653", 5),
@@ -162,8 +177,6 @@ SIGNS = {
     "turn": "M96 48A38 38 0 1 0 100 76M98 22V50H70",
     "box": "M24 50V102H104V50M14 26H114V50H14ZM52 70H76",
     "done": "M26 66L52 92L104 36",
-    "tree": "M64 112V74M64 74C28 78 22 42 42 38C40 12 88 12 86 38C106 42 100 78 64 74Z",
-    "travel": "M20 84H108L92 108H36ZM60 78V20L100 74",
     "bell": "M28 88H100C90 80 92 66 90 52C88 34 78 26 64 26C50 26 40 34 38 52C36 66 38 80 28 88ZM54 104H74",
     "player": "M64 60A20 20 0 1 1 64.1 60M26 108C28 84 42 76 64 76C86 76 100 84 102 108",
     "letter": "M20 34H108V94H20ZM22 38L64 70L106 38",
@@ -234,6 +247,8 @@ def make():
     for name, shape in SIGNS.items():
         picture(f"ui/sprite_ui_icon_{name}", sign(shape))
     picture("ui/sprite_ui_icon_setting", *gear())
+    picture("ui/sprite_ui_icon_tree", *decorate())
+    picture("ui/sprite_ui_icon_travel", *travel())
     items = {
         "heart": (body(heart(), RED, 5), gloss(40, 40, 12, 7)),
         "gold": coin(),

@@ -155,8 +155,11 @@ def blocks():
 
 
 def interface():
-    ball = body(circle(64, 64, 44), "#ffffff", 5) + flat(circle(64, 64, 26), "#ff6a5e") + gloss(50, 46, 12, 8)
-    picture("ui/sprite_ui_icon_pinball", ball)
+    marbles = "".join(
+        body(circle(x, y, 25), color, 4) + stroke(f"M{x - 12} {y + 8}Q{x + 2} {y + 12} {x + 13} {y - 4}", WHITE, 6, 0.7) + gloss(x - 8, y - 11, 7, 4)
+        for x, y, color in [(64, 38, RED), (38, 82, YELLOW), (90, 82, GREEN)]
+    )
+    picture("ui/sprite_ui_icon_pinball", marbles)
     picture("items/sprite_item_token", body(circle(64, 64, 52), "#7a5cf0", 6), flat(circle(64, 64, 38), "#9d86ff"), body(star(64, 66, 30, 14), "#ffe27a", 3), gloss(44, 36, 14, 8))
 
 

@@ -5,35 +5,51 @@ from output import data, picture, template
 from style import *
 from windows.parts import image, place
 
-SKIN, HAIR, STRAW, FEATHER, BEAK = "#f6c49a", "#7a4326", "#f5d27a", "#fdfaf3", "#f7a43a"
+SKIN, HAIR, STRAW, FEATHER, BEAK = "#ffd3ae", "#7a4326", "#f5d27a", "#fdfaf3", "#f7a43a"
 LIP, THROAT, INK = "#a8443c", "#8a2f33", "#2d2540"
 
 
 # ---- Mara, who comes back to the island
 
 
+def skin(shape, line=5):
+    """Lit evenly, unlike things."""
+    return stroke(shape, "#a9643f", 2 * line) + flat(shape, SKIN)
+
+
+def mara_head():
+    """Without eyes and mouth."""
+    hair = "M64 214C50 96 352 84 350 214C350 262 372 300 346 332C316 362 280 344 268 318H126C112 344 80 354 60 330C40 302 62 262 64 214Z"
+    fringe = "M80 222C78 140 128 112 200 112C282 112 324 146 318 226C302 210 288 186 284 158C250 184 200 188 164 162C146 200 108 220 80 222Z"
+    face = "M88 214C88 140 310 140 310 214C310 292 262 340 198 340C134 340 88 292 88 214Z"
+    return (
+        body(hair, HAIR, 6),
+        skin(circle(312, 240, 20, 24)),
+        skin(face),
+        flat("M92 236C130 232 160 200 168 176C210 200 262 194 284 170C290 198 302 222 308 228V196C300 130 100 130 90 200Z", "#d98a5c", 0.35),
+        flat(circle(120, 268, 22, 14) + circle(258, 268, 22, 14), "#f2857a", 0.5),
+        stroke("M188 244Q180 254 190 258", "#d98a5c", 5),
+        body(fringe, HAIR, 3),
+        body(circle(202, 118, 186, 40), STRAW, 6),
+        body("M108 114C104 14 300 14 296 114C254 134 150 134 108 114Z", STRAW, 6),
+        body("M106 92C160 118 246 118 298 92L299 118C250 140 156 140 105 118Z", RED, 4),
+        body(flower(276, 104, 15, 11), WHITE, 3) + flat(circle(276, 104, 10), YELLOW),
+        gloss(158, 54, 30, 12, -12, 0.5),
+    )
+
+
 def mara():
     picture(
         "roles/mara_body",
-        body("M36 330C36 220 110 176 210 176S384 220 384 330Z", TEAL, 6),
-        body(box(178, 120, 64, 92, 26), dark(SKIN, 0.08), 5),
-        body("M126 196C160 236 260 236 294 196L306 218C262 268 158 268 114 218Z", RED, 5),
-        body("M196 240L228 240L250 320L212 300L176 322Z", RED, 5),
-        flat(circle(100, 270, 12, 40), WHITE, 0.18),
+        body("M36 344C36 220 110 176 210 176S384 220 384 344Z", TEAL, 6),
+        skin(box(180, 120, 62, 92, 26)),
+        flat("M181 146H241V168Q210 190 181 166Z", "#d98a5c", 0.45),
+        body("M126 192C160 232 260 232 294 192L308 218C262 270 158 270 112 218Z", RED, 5),
+        body("M196 244L230 244L254 318L214 300L176 320Z", RED, 5),
+        body(circle(212, 244, 22, 19), RED, 5),
         size=(420, 330),
     )
-    picture(
-        "roles/mara_head",
-        body(circle(214, 214, 146, 150) + circle(334, 300, 46, 62), HAIR, 6),
-        body(circle(196, 226, 112, 116), SKIN, 5),
-        flat(circle(120, 264, 22, 14) + circle(262, 264, 22, 14), PINK, 0.45),
-        flat("M84 214C96 136 168 120 214 158C250 128 306 150 312 220C268 190 236 186 214 176C176 196 120 190 84 214Z", HAIR),
-        body(circle(204, 116, 196, 42), STRAW, 6),
-        body("M104 112C104 18 304 18 304 112C260 130 148 130 104 112Z", STRAW, 6),
-        body("M104 92C160 116 248 116 304 92L306 116C250 138 158 138 102 116Z", RED, 4),
-        gloss(160, 54, 30, 12, -12, 0.5),
-        size=(400, 370),
-    )
+    picture("roles/mara_head", *mara_head(), size=(400, 370))
 
 
 # ---- Pip, a pelican who has seen everything
@@ -65,7 +81,7 @@ def pip():
 
 def look(open_eyes, tilt=0):
     if open_eyes:
-        return eyes(80, 40, 44, 19, (-4, 1)) + stroke(f"M20 {10 + tilt}L52 {10 - tilt}M108 {10 - tilt}L140 {10 + tilt}", HAIR, 6)
+        return eyes(80, 40, 44, 19, (-4, 1)) + stroke(f"M20 {12 + tilt}L52 {12 - tilt}M108 {12 - tilt}L140 {12 + tilt}", HAIR, 6)
     return stroke("M20 46Q36 24 52 46M108 46Q124 24 140 46", INK, 7)
 
 
@@ -83,7 +99,7 @@ MOUTHS = {
     },
 }
 # Where they lie on the head, how large the mouth is, and how high the head sits.
-FACES = {"mara": ((-14, -22), (-14, -96), (120, 72), 104), "pip": ((92, 6), (-70, -84), (236, 120), 64)}
+FACES = {"mara": ((-6, -34), (-6, -110), (120, 72), 104), "pip": ((92, 6), (-70, -84), (236, 120), 64)}
 
 
 NOD = {"y": [[0, 0], [0.25, -8], [0.5, 0]]}

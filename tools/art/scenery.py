@@ -49,23 +49,21 @@ def bush(x, y, size, color, blossoms=None):
     )
 
 
+def fronds(length, line):
+    """A palm's leaves, from where they grow; they hang to both sides."""
+    a, b, c, d = (round(length * share) for share in (0.2, 0.7, 0.34, 0.08))
+    leaf = f"M0 0C{a} {-c} {b} {-c} {length} {d}C{b} {-d} {2 * a} {-d // 2} 0 0Z"
+    turns = [(-64, dark(GREEN, 0.14)), (-30, light(GREEN, 0.08)), (12, GREEN)]
+    return "".join(
+        group(body(leaf, color, line), transform=f"scale({side} 1) rotate({turn})") for turn, color in turns for side in (-1, 1)
+    )
+
+
 def palm(x, y, size):
     trunk = body("M-12 0C-8 -90 -2 -150 26 -210L48 -202C26 -140 18 -80 20 0Z", WOOD, 4)
-    leaves = "".join(
-        group(
-            body("M0 0C30 -46 100 -52 140 6C96 -16 46 -8 0 0Z", color, 4),
-            transform=f"translate(36 -206) rotate({angle})",
-        )
-        for angle, color in [
-            (150, GREEN),
-            (-150, dark(GREEN, 0.1)),
-            (30, GREEN),
-            (-30, light(GREEN, 0.1)),
-            (-95, GREEN),
-        ]
-    )
-    nuts = body(circle(26, -194, 12) + circle(48, -190, 12), "#9a6237", 3)
-    return group(trunk, leaves, nuts, transform=f"translate({x} {y}) scale({size})")
+    rings = "".join(stroke(f"M{-8 + i * i * 1.1:.0f} {-34 - 36 * i}q12 8 24 3", dark(WOOD, 0.25), 4, 0.6) for i in range(5))
+    nuts = body(circle(26, -192, 12) + circle(48, -188, 12), "#9a6237", 3)
+    return group(trunk, rings, moved(37, -206, fronds(136, 4)), nuts, transform=f"translate({x} {y}) scale({size})")
 
 
 def house(x, y, size):
@@ -199,6 +197,117 @@ def beach():
     )
 
 
+def windmill(x, y, size):
+    sails = "".join(
+        group(stroke("M0 0V-96", dark(WOOD, 0.3), 6), body(box(2, -94, 24, 66, 4), WHITE, 3), transform=f"rotate({turn})")
+        for turn in (20, 110, 200, 290)
+    )
+    tower = body("M-34 0L-24 -118H24L34 0Z", CREAM, 4) + body("M-30 -116Q0 -170 30 -116Z", RED, 4)
+    return group(tower, body("M-12 0V-28Q0 -44 12 -28V0Z", BLUE, 3), moved(0, -124, sails), transform=f"translate({x} {y}) scale({size})")
+
+
+def meadow():
+    """Hills inland."""
+    return (
+        sky(700),
+        glow(820, 220, 420, "#fff6c0", 0.8),
+        cloud(210, 330, 1.1, 0.7),
+        cloud(560, 430, 0.7, 0.6),
+        area("M0 620C180 510 380 520 560 610C740 520 920 510 1080 580V1000H0Z", (0, "#a9dcae"), (1, "#8fd0a0")),
+        windmill(880, 560, 1),
+        area("M0 760C260 630 520 680 700 760C860 710 980 710 1080 730V1500H0Z", (0, "#b4e08a"), (1, "#93cf74")),
+        area("M0 1450C300 1350 760 1360 1080 1460V1920H0Z", (0, "#a5dc6c"), (0.5, "#7cc653"), (1, "#58ab48")),
+        flowers(1500, 3, 40),
+        bush(50, 1890, 1.3, GREEN, PINK),
+        bush(1030, 1900, 1.3, dark(GREEN, 0.08), YELLOW),
+    )
+
+
+def lantern(x, y, size):
+    light_above = glow(0, -238, 120, "#ffe9a0", 0.8)
+    post = body("M-7 0L-5 -206H5L7 0Z", "#6a4a6e", 3) + body("M-22 -268H22L15 -208H-15Z", "#fff0a8", 4)
+    return group(light_above, post, body("M-30 -264Q0 -300 30 -264Z", "#6a4a6e", 3), transform=f"translate({x} {y}) scale({size})")
+
+
+def evening():
+    """The sun goes down behind the harbour."""
+    planks = "".join(stroke(f"M0 {y}H1080", "#9a6a6c", 5, 0.7) for y in (1600, 1680, 1764, 1852))
+    return (
+        area("M0 0H1080V600H0Z", (0, "#8f86dc"), (0.5, "#f0a6c0"), (1, "#ffd9a0")),
+        glow(540, 570, 430, "#fff0b8", 0.9),
+        flat(circle(540, 570, 92), "#fff6cf"),
+        cloud(190, 360, 1, 0.45),
+        cloud(890, 300, 1.1, 0.4),
+        area("M0 570H1080V1560H0Z", (0, "#d894c4"), (0.3, "#a892d8"), (1, "#7f9ee0")),
+        waves(580, 1530, 5),
+        boat(900, 605, 0.8),
+        area("M0 1530H1080V1920H0Z", (0, "#d9a58c"), (1, "#b98078")),
+        flat("M0 1522H1080V1540H0Z", "#8f5f66"),
+        planks,
+        lantern(90, 1650, 1.1),
+        lantern(1000, 1650, 1.1),
+    )
+
+
+def coral(x, y, size, color):
+    arms = "M0 0C-6 -50 -4 -100 6 -150M0 -50C-30 -70 -46 -96 -50 -128M2 -84C30 -100 44 -124 48 -156M-36 -84C-56 -92 -70 -104 -76 -120"
+    return group(stroke(arms, dark(color, 0.4), 34), stroke(arms, color, 25), transform=f"translate({x} {y}) scale({size})")
+
+
+def fish(x, y, size, color):
+    return group(
+        body("M-44 0Q-10 -38 34 0L62 -24V24L34 0Q-10 38 -44 0Z", color, 4),
+        stroke("M-2 -16Q10 0 -2 16", WHITE, 7, 0.8),
+        flat(circle(-22, -5, 5), "#2d2540"),
+        transform=f"translate({x} {y}) scale({size})",
+    )
+
+
+def reef():
+    """Down in the clear water."""
+    rnd = random.Random(4)
+    rays = "".join(flat(f"M{x} 0H{x + w}L{x + w - 330} 1500H{x - 420}Z", WHITE, 0.07) for x, w in [(260, 90), (520, 150), (860, 80), (1120, 170)])
+    bubbles = ""
+    for _ in range(22):
+        x, y, r = rnd.choice([rnd.randint(20, 150), rnd.randint(930, 1060)]), rnd.randint(240, 1500), rnd.randint(6, 18)
+        bubbles += flat(circle(x, y, r), WHITE, 0.22) + flat(circle(x - r * 0.3, y - r * 0.3, r * 0.3), WHITE, 0.7)
+    return (
+        area("M0 0H1080V1920H0Z", (0, "#a8ecf2"), (0.35, "#6fd0e6"), (1, "#3f9fd6")),
+        rays,
+        bubbles,
+        fish(170, 370, 1, ORANGE),
+        fish(905, 330, 0.8, YELLOW),
+        fish(820, 420, 0.6, YELLOW),
+        area("M0 1560C240 1480 420 1530 640 1510C820 1490 960 1500 1080 1560V1920H0Z", (0, "#e9ddb4"), (1, "#cdb98a")),
+        coral(90, 1650, 1.2, PINK),
+        coral(230, 1610, 0.7, ORANGE),
+        coral(1000, 1640, 1.25, "#9a7fe0"),
+        coral(880, 1600, 0.7, RED),
+        scaled(0.5, body(star(560, 1620, 40, 19), ORANGE, 4), x=560, y=1620),
+    )
+
+
+def night():
+    """The island sleeps."""
+    rnd = random.Random(9)
+    stars = "".join(flat(star(rnd.randint(10, 1070), rnd.randint(250, 820), r := rnd.randint(5, 11), r * 0.4, 4), "#fff6cc", 0.8) for _ in range(46))
+    return (
+        area("M0 0H1080V920H0Z", (0, "#3a4f9e"), (0.6, "#6a7fd0"), (1, "#a9a8e4")),
+        stars,
+        glow(850, 330, 230, "#fff6cc", 0.7),
+        flat("M876 250A84 84 0 1 0 934 372A92 92 0 0 1 876 250Z", "#fff3c4"),
+        cloud(230, 420, 1, 0.25),
+        area("M0 905H1080V1560H0Z", (0, "#5f78cc"), (1, "#4d68b8")),
+        waves(915, 1480, 8),
+        area("M0 1500C260 1430 700 1450 1080 1520V1920H0Z", (0, "#b9a9cf"), (1, "#8f86bb")),
+        stroke("M0 1496C260 1426 700 1446 1080 1516", WHITE, 10, 0.4),
+        lantern(100, 1660, 1.15),
+        palm(1000, 1670, 1.1),
+        bush(1040, 1925, 1.2, "#4a8f6a", PINK),
+        bush(30, 1915, 1.2, "#4a8f6a", YELLOW),
+    )
+
+
 def icon():
     """The game in one picture, for phones and for what players share: a star of the sea before an island. Phones cut the
     corners themselves."""
@@ -218,8 +327,8 @@ def icon():
 
 def make():
     picture("ui/sprite_icon", *icon(), size=(512, 512))
-    picture("scenery/sprite_scene_garden", *garden(), size=SIZE)
-    picture("scenery/sprite_scene_beach", *beach(), size=SIZE)
+    for draw in (garden, beach, meadow, evening, reef, night):
+        picture(f"scenery/sprite_scene_{draw.__name__}", *draw(), size=SIZE)
     # What moves in the garden.
     picture("ui/sprite_scene_boat", boat(70, 120, 1), size=(140, 160))
     picture("ui/sprite_scene_cloud", cloud(112, 78, 1), size=(240, 130))

@@ -3,6 +3,7 @@ LevelRewardView = NewWindow("LevelReward")
 
 function LevelRewardView.OnShow()
     local self = LevelRewardView
+    self:Node("Img_Scene"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(LevelMgr.GetLevelBgPathFunc())
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Level", Player.level - 1)
     self:Node("Tra_Anim/Txt_Events"):Get("Label").Text = table.concat(Activities.gained, "\n")
     Tweens.Value(0, 1, 0.3, function(share) self.Group.Alpha = share end):SetTarget(self.Root)

@@ -254,9 +254,9 @@ local function ShowNextArea()
     if cheapest and LuaUIMgr.IsShowing("GameHall") then
         goal = {area = cheapest, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
         goal.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label").Text = cheapest.row.Cost
-        local first = land.areas[1]  -- half the way from there it is easily seen
+        local first = land.areas[1]  -- near it the sign is easily seen
         goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(
-            Vector2((first.x + cheapest.x) // 2, (first.y + cheapest.y) // 2), {goal.object:Find("Tra_Zoom")})
+            Vector2((2 * first.x + cheapest.x) // 3, (2 * first.y + cheapest.y) // 3), {goal.object:Find("Tra_Zoom")})
     end
 end
 

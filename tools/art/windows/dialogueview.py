@@ -10,7 +10,7 @@ WINDOW = window(
         "ui/sprite_ui_white",
         at="fill",
         touch=True,
-        fields={"color": "#1c1a3366"},
+        fields={"color": "#1c1a3340"},
         Button={"pressedScale": 1},
     ),
     place("Tra_Stage", at="bottom", size=(1080, 0), y=670),

@@ -168,13 +168,13 @@ def panel(title, *children, size=(880, 1000), close=True):
 PULSE = {"Enable": True, "Delay": 0.2, "Duration": 0.5, "MaxScale": 1.35, "ScaleCurve": [[0, 0], [0.4, 1], [1, 0]]}
 
 
-def counter(name, icon, text, *children, **layout):
+def counter(name, icon, text, *children, box=(150, 64), text_x=16, **layout):
     """How much of something there is: Img_Icon and Txt_Count."""
     return image(
         name,
         "ui/sprite_ui_plate",
         image("Img_Icon", f"items/sprite_item_{icon}", size=(92, 92), at="left", x=-28, CustomScaleAnimComp=PULSE),
-        label("Txt_Count", text, 46, box=(150, 64), x=16),
+        label("Txt_Count", text, 46, box=box, x=text_x),
         *children,
         sliced=True,
         touch=True,  # or what lies behind is tapped

@@ -55,53 +55,58 @@ def sign(icon, color=CREAM):
     return body(circle(0, 0, 33), color, 4) + group(icon, transform="scale(.44) translate(-64 -64)")
 
 
-def ground_floor(reach, height, wall, roof, kind):
-    left = window(24, -78) + door(reach * 51 - 4, kind["door"]) + window(reach * 102 - 62, -78)
-    right = window(24, -78) + window(reach * 102 - 56, -78) + awning(14, -104, reach * 102 - 28, roof)
+def ground_floor(reach, height, kind):
+    wide = reach * 102
+    front = window(20, -94) + door(wide / 2, kind["door"], 76) + window(wide - 50, -94)
+    side = window(26, -94) + window(wide - 56, -94)
     return (
-        block(-reach, -reach, reach, reach, 0, height, wall)
-        + on_left(-reach, reach, left)
-        + on_right(reach, reach, right)
+        block(-reach, -reach, reach, reach, 0, height, kind["wall"])
+        + on_left(-reach, reach, flat(box(3, -14, wide - 6, 14, 0), dark(kind["wall"], 0.2), 0.5), front)
+        + on_right(reach, reach, flat(box(3, -14, wide - 6, 14, 0), dark(kind["wall"], 0.3), 0.5), side)
     )
 
 
 def house(kind, level):
-    """Its ground floor; then things around it; then another floor."""
-    reach, wall, roof = 2.5, kind["wall"], kind["roof"]
-    height = 116
+    """A cottage; then a larger house with things around it; then another floor."""
+    reach, wall, roof = 2.1 if level == 1 else 2.5, kind["wall"], kind["roof"]
+    wide, height = reach * 102, 150
     parts = [
         flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
         stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
         shadow(-reach, -reach, reach, reach),
         standing(-3.2, -1.5, bush()),
         standing(1.5, -3.2, bush(dark(GREEN, 0.1))),
-        ground_floor(reach, height, wall, roof, kind),
+        ground_floor(reach, height, kind),
     ]
+    if level > 1:
+        parts += [
+            on_left(-reach, reach, flower_box(15, -58), flower_box(wide - 55, -58)),
+            on_right(reach, reach, flower_box(21, -58), flower_box(wide - 61, -58)),
+        ]
     upper = reach
     if level == 3:
         upper = 1.9
         parts += [
             block(-reach - 0.15, -reach - 0.15, reach + 0.15, reach + 0.15, height, height + 12, roof),
-            block(-upper, -upper, upper, upper, height + 12, height + 104, light(wall, 0.3)),
-            on_left(-upper, upper, window(22, -70), window(upper * 102 - 52, -70), flower_box(17, -34), z=height + 12),
-            on_right(upper, upper, window(22, -70), window(upper * 102 - 52, -70), flower_box(17, -34), z=height + 12),
+            on_left(-reach - 0.15, reach + 0.15, awning(8, 12, wide, roof), z=height),
+            on_right(reach + 0.15, reach + 0.15, awning(8, 12, wide, roof), z=height),
+            block(-upper, -upper, upper, upper, height + 12, height + 122, light(wall, 0.3)),
+            on_left(-upper, upper, window(22, -78), window(upper * 102 - 52, -78), flower_box(17, -42), z=height + 12),
+            on_right(upper, upper, window(22, -78), window(upper * 102 - 52, -78), flower_box(17, -42), z=height + 12),
         ]
-        height += 104
+        height += 122
+    eaves = upper + 0.26
     parts += [
         standing(-1.2, -1.6, body(box(-11, -76, 22, 66, 4), "#c97a5a", 3), z=height) if level > 1 else "",
-        hip(-upper - 0.45, -upper - 0.45, upper + 0.45, upper + 0.45, height, 96, roof),
-        standing(0, 0, stroke("M0 0V-26", INK, 6), group(sign(kind["icon"]), transform="translate(0 -52)"), z=height + 96),
+        hip(-eaves, -eaves, eaves, eaves, height, 108, roof, 0.12),
+        standing(0, 0, stroke("M0 0V-26", INK, 6), group(sign(kind["icon"]), transform="translate(0 -52)"), z=height + 106),
     ]
     if level == 3:
         parts += [standing(-upper, upper, flag(YELLOW), z=height), standing(upper, -upper, flag(PINK), z=height)]
     if level > 1:
-        parts += [
-            on_left(-reach, reach, flower_box(19, -42), flower_box(reach * 102 - 67, -42)),
-            standing(-1.6, 3.4, parasol(kind["trim"])),
-            standing(3.4, -1.6, parasol(roof)),
-        ]
+        parts += [standing(-1.6, 3.4, parasol(kind["trim"])), standing(3.4, -1.6, parasol(roof))]
     parts += [standing(3.4, 3.2, bush(GREEN, kind["trim"])), standing(1.4, 3.6, bush(light(GREEN, 0.1), PINK))]
-    return parts, height + 190
+    return parts, height + 210
 
 
 def drum(radius, z0, z1, color, line=3, top=None):

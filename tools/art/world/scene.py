@@ -3,7 +3,7 @@
 from interface import hammer, money
 from output import data, node, picture, sprite, template
 from style import *
-from windows.parts import image, label, place
+from windows.parts import BROWN, image, label, place
 from world.buildings import KINDS
 from world.decorations import DECORATIONS
 from world.effects import butterflies
@@ -96,7 +96,7 @@ def chest(is_open):
 
 def pile():
     """Where the money lies that guests have left."""
-    stand("sprite_world_chest", 2, 90, chest(True))
+    stand("sprite_world_chest", 2, 120, chest(True))
     stand("sprite_world_chestclosed", 2, 70, chest(False))
     heap = node("BrickStack", node("BrickStackTop"), node("BrickStackContent"))
     stack = {"GridCountX": 4, "GridCountY": 3, "MaxStackHeight": 8, "BrickWidth": 0.27, "BrickLength": 0.18}
@@ -169,7 +169,7 @@ def islands():
     """A land on the map of all lands, and its name."""
     puffs = [(90, 150, 84), (190, 110, 100), (310, 96, 112), (430, 120, 100), (520, 160, 80), (250, 190, 100), (380, 190, 100)]
     round_ones = "".join(circle(x, y, r) for x, y, r in puffs)
-    picture("world/sprite_world_cloud", flat(round_ones, "#c9dff2"), "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs), size=(610, 300))
+    picture("world/sprite_world_cloud", flat(round_ones, "#c9dff2"), "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs), size=(610, 300), margin=18)
     drift = {"": {"x": [[0, -0.3], [4, 0.3], [8, -0.3]]}}
     data("animations/cloud", {"clips": {"Drift": {"length": 8, "nodes": drift}}})
     clouds = [
@@ -206,10 +206,17 @@ def over_hall():
         layer="UI",
         rect={},
     )
-    money = image("Img_Icon", "items/sprite_item_money", size=(84, 84), at="left", x=-6)
+    # Above the clouds that an area lies under: what it costs to lift them.
+    board = body(box(14, 24, 242, 104, 34) + "M158 120L135 152L112 120Z", CREAM, 5)
+    puff = body(circle(34, 40, 22) + circle(64, 30, 26) + circle(92, 42, 20), "#eef6fc", 4)
+    picture("world/sprite_world_areaprice", board, puff, size=(270, 160))
+    price = (
+        image("Img_Icon", "items/sprite_item_money", size=(78, 78), x=-62, y=4),
+        label("Txt_Price", "", 54, BROWN, False, box=(126, 70), x=44, y=4),
+    )
     template(
         "world/template_ui_areaprice",
-        place("Tra_Zoom", image("Img_Plate", "ui/sprite_ui_plate", money, label("Txt_Price", "", 50, box=(140, 70), x=34), sliced=True, size=(250, 84)), layer="UI"),
+        place("Tra_Zoom", image("Img_Plate", "world/sprite_world_areaprice", *price, size=(270, 160)), layer="UI"),
         layer="UI",
         rect={},
         UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
@@ -270,7 +277,7 @@ def make():
     bob = {"Hand": {"y": [[0, 0], [0.45, 0.14], [0.9, 0]]}}
     data("animations/offer", {"clips": {"Bob": {"length": 0.9, "nodes": bob}}})
     for name, icon in (("offer", hammer()), ("earned", money())):  # bubbles over what can be tapped
-        bubble = body(circle(56, 52, 46) + "M40 92L56 118L72 92Z", CREAM, 5) + scaled(0.62, *icon, x=56, y=52)
+        bubble = body(circle(56, 52, 46) + "M72 92L56 118L40 92Z", CREAM, 5) + scaled(0.62, *icon, x=56, y=52)
         picture(f"world/sprite_world_{name}", bubble, size=(112, 124), pivot="0.5 0")
         hand = node("Hand", layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite(f"world/sprite_world_{name}", 20))
         template(f"world/template_build_{name}", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})

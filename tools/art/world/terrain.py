@@ -1,5 +1,6 @@
 """What belongs to a land: it grows or lies on the beach, or has come there with a building. Terrain.json says where."""
 
+from scenery import fronds
 from style import *
 from world.buildings import parasol
 from world.iso import *
@@ -7,12 +8,9 @@ from world.iso import *
 
 def palm(lean):
     trunk = f"M0 0Q{lean * 0.3} -60 {lean} -120"
-    leaves = "".join(
-        group(body("M0 0C16 -26 56 -30 80 4C54 -8 26 -6 0 0Z", color, 2.5), transform=f"translate({lean} -120) rotate({turn})")
-        for turn, color in [(155, GREEN), (-155, dark(GREEN, 0.1)), (25, GREEN), (-28, light(GREEN, 0.1)), (-90, GREEN)]
-    )
     nuts = "".join(body(circle(lean + x, -112, 8), WOOD, 2) for x in (-8, 7))
-    return flat(circle(8, 2, 44, 12), "#8a6a30", 0.25) + stroke(trunk, dark(WOOD, 0.4), 15) + stroke(trunk, WOOD, 9) + leaves + nuts
+    wood = stroke(trunk, dark(WOOD, 0.4), 15) + stroke(trunk, WOOD, 9)
+    return flat(circle(8, 2, 44, 12), "#8a6a30", 0.25) + wood + moved(lean, -120, fronds(74, 2.5)) + nuts
 
 
 def rocks():
@@ -45,8 +43,8 @@ def loungers():
 
 
 KINDS = {  # name: (height, drawing)
-    "palm1": (200, lambda: palm(-26)),
-    "palm2": (200, lambda: palm(22)),
+    "palm1": (270, lambda: palm(-16)),
+    "palm2": (270, lambda: palm(14)),
     "rocks": (60, rocks),
     "rowboat": (80, rowboat),
     "surfboards": (150, surfboards),

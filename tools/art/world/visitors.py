@@ -71,6 +71,9 @@ VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
 }
 
 
+SHADOW = node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], scale=0.62, Sprite=sprite("world/sprite_world_shadow", -5))
+
+
 def part(name, figure, *children, **members):
     look = {"mesh": f"world/figures/{figure}.json", "material": "world/figure.json"}
     return node(name, *children, layer="3D", Mesh=look, **members)
@@ -80,7 +83,7 @@ def bubble():
     """What somebody thinks, above the head."""
     picture(
         "world/sprite_world_bubble",
-        body(box(8, 6, 96, 84, 38) + "M44 84L56 108L70 84Z", WHITE, 4),
+        body(box(8, 6, 96, 84, 38) + "M70 84L56 108L44 84Z", WHITE, 4),
         size=(112, 116),
         pivot="0.5 0",
     )
@@ -122,7 +125,7 @@ def make():
         places = ["Root/Body/Head", "Root", "Root/LegR", "Root/LegL", "Root/Body/ArmL", "Root/Body/ArmR"]
         template(
             f"world/template_visitor_{name}",
-            node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], Sprite=sprite("world/sprite_world_shadow", -5)),
+            SHADOW,
             node("Root", body, *legs, scale=1.15, Animator={"states": "animators/visitor.json"}),
             tag="Player",
             layer="3D",
@@ -135,7 +138,7 @@ def make():
         )
         template(  # the same, moved by the graphics device
             f"world/template_visitor_{name}_gpu",
-            node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], Sprite=sprite("world/sprite_world_shadow", -5)),
+            SHADOW,
             node("Root", layer="3D", scale=1.15, GPUAnimationComponent={"source": f"template_visitor_{name}"}),
             tag="Player",
             layer="3D",

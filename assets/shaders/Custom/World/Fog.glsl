@@ -18,5 +18,5 @@ void main() {
     float puffs = Noise(place) * 0.65 + Noise(place * 2.3 - _Time.x * 0.05) * 0.35;
     float cover = smoothstep(0.12, 0.42, mask.r * (0.55 + puffs * 0.8) - (1.0 - mask.b) * 0.3);
     vec3 shade = mix(vec3(0.78, 0.88, 0.97), vec3(1.0), smoothstep(0.25, 0.7, puffs));
-    result = vec4(shade, 1.0) * cover * 0.97;
+    result = vec4(shade, 1.0) * cover;
 }
