@@ -193,7 +193,9 @@ void BindComponents(Script& pScript) {
         .Method("Stop",
                 [](ParticleSystem& pParticles, std::optional<bool> pClear) { pParticles.Stop(pClear.value_or(false)); })
         .Property("IsPlaying", &ParticleSystem::IsPlaying);
-    pScript.Class<Camera, Component>("Camera").Function("Main", &Camera::Main);
+    pScript.Class<Camera, Component>("Camera")
+        .Function("Main", &Camera::Main)
+        .Field("OrthographicSize", &Camera::OrthographicSize);
 
     // ---- Movement
     pScript.Class<Animator, Component>("Animator")

@@ -28,7 +28,7 @@ protected:
 
     void Enter() {
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-        Frames(40);
+        Frames(90);  // until the view has opened up
     }
     static BuildMapMgr& Map() { return BuildMapMgr::Instance(); }
     static Build::BuildCameraView& Camera() { return *Map().GetBuildCameraView(); }
@@ -300,6 +300,12 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     EXPECT_FALSE(Camera().Owner().Active());
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EXPECT_LT(Camera().GetCameraOrthSize(), zoomed) << "the view opens up";
+    Tap("GameHall", "Btn_Play");  // in the middle of that
+    ASSERT_TRUE(Until(CanPlay));
+    EliminateModule::Instance().BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    Frames(60);
     EXPECT_EQ(Camera().Owner().Position(), place);
     EXPECT_EQ(Camera().GetCameraOrthSize(), zoomed);
     EXPECT_EQ(mErrors, std::vector<std::string>());

@@ -91,6 +91,12 @@ void BuildCameraView::OnUpdate() {
     }
 }
 
+void BuildCameraView::OnDisable() {
+    if (Camera()) {
+        Tweens::Kill(Eye().Owner(), true);  // who comes back finds the zoom that was on its way
+    }
+}
+
 void BuildCameraView::UpdateClickAndGestures() {
     if (mFollows) {
         UpdateFollow();
@@ -146,22 +152,28 @@ void BuildCameraView::UpdateTouchAccumulation() {
 // ---- One finger
 
 void BuildCameraView::UpdateCameraMove() {
+    const BuildMapMgr::EditorSettings& editor = Map().Editor;
+    if (editor.IsBuildingBrushCell || editor.IsWorldBrushCell) {
+        return;  // the button paints
+    }
+    constexpr int Middle = 2;
+    const auto is = [&](bool (*pState)(int)) { return pState(0) || (editor.IsEditorPlayer && pState(Middle)); };
     const bool isOneFinger = Input::Touches().size() <= 1;
-    if (mMouseButtonDown && isOneFinger && Input::ButtonHeld()) {
+    if (mMouseButtonDown && isOneFinger && is(&Input::ButtonHeld)) {
         if (++mDragingTime > StartDragingFrames) {
             Drag();
         } else {
             mDragOrigin = Input::Pointer();
         }
     }
-    if (!mMouseButtonDown && Input::ButtonDown()) {
+    if (!mMouseButtonDown && is(&Input::ButtonDown)) {
         StopMoving();
         mDragingTime = 0;
         mMouseButtonDown = true;
         mIsDragingStationaryTips = false;
         DragDown();
     }
-    if (mMouseButtonDown && isOneFinger && Input::ButtonUp()) {
+    if (mMouseButtonDown && isOneFinger && is(&Input::ButtonUp)) {
         CameraMoveDragUp();
     }
 }
@@ -218,7 +230,7 @@ void BuildCameraView::CameraMoveDragUp() {
     mHideGameHallUIDistance = mCameraDragPressTime = 0;
     if (mEnableDragBounce && Owner().Position() != Clamped(Owner().Position())) {
         BounceBack();
-    } else if (glm::length(mLastMove) > mConfig.DragThresholdTrigger &&
+    } else if (glm::length(mLastMove) > mConfig.DragThresholdTrigger && !Map().Editor.IsEditorPlayer &&
                Clock::UnscaledTime() - mLastMoveTime <= LastMoveSeconds) {
         Throw();
     }
@@ -291,6 +303,7 @@ void BuildCameraView::UpdatePinch() {
             return touches[0].Phase == pPhase || touches[1].Phase == pPhase;
         };
         if (!mLastTouchDistance || is(Engine::TouchPhase::Began)) {
+            Tweens::Kill(Eye().Owner());  // fingers decide now
             mLastTouchDistance = distance;
             return;
         }

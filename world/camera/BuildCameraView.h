@@ -101,6 +101,7 @@ public:
     void Describe(Engine::Fields& pFields) override;
     void OnWake() override;
     void OnUpdate() override;
+    void OnDisable() override;
 
 private:
     Engine::Camera& Eye() const { return *Camera(); }

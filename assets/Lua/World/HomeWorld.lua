@@ -779,6 +779,18 @@ function HomeWorld.Show(isShown) root:SetActive(isShown) end
 -- What a won level brings for building.
 function HomeWorld.LevelCash() return Earnings.Of(land.row).LevelEndCashAdd end
 
+-- The view opens up whenever the land comes back, and more so at the start of the game.
+local hasArrived
+local function Arrive()
+    local view, size = config.BuildCameraConfig, camera:GetCameraOrthSize()
+    if not BuildMapMgr.OnGetIsCameraPos() then  -- else it is sent somewhere
+        camera.Camera.OrthographicSize = hasArrived and size * view.OrthographicSizeRate or view.ExitZoom
+        camera:OnSetCameraOrthoSize(size, Curve.Of(view.OrthographicSizeCurve),
+            hasArrived and view.ExitZoomTime or view.ExitLoginTime, nil)
+    end
+    hasArrived = true
+end
+
 function HomeWorld.Init()
     for _, name in ipairs({"Land", "Area", "Building", "GlobalDecoration", "MetaAsset", "Terrain", "Vistor", "StarLeveUp", "WorldBox"}) do
         tables[name] = Rows(name)
@@ -802,6 +814,7 @@ function HomeWorld.Init()
         else
             PlaySounds(true)
         end
+        Arrive()
     end)
     sounds:OnSetDisableCallBack(function() PlaySounds(false) end)
     local scene = root:Get("BuildSceneView")
