@@ -92,16 +92,30 @@ void BindMap(Script& pScript) {
     add("DirectionY", OfMap(&Map::DirectionY));
     add("Camera", [] { return Map::Instance().Camera(); });
     add("BuildCameraView", [] { return Map::Instance().GetBuildCameraView(); });
-    add("OnCellePointTo3D", [](int pX, int pY) { return Map::Instance().OnCellePointTo3D(pX, pY); });
-    add("OnCellePointTo3D", [](const CellPoint& pPoint) { return Map::Instance().OnCellePointTo3D(pPoint); });
+    add("SinCameraAngle", OfMap(&Map::SinCameraAngle));
+    using Origin = std::optional<glm::vec2>;  // of another lattice
+    const auto from = [](const Origin& pPointZero) { return pPointZero.value_or(Map::Instance().PointZero()); };
+    add("OnCellePointTo3D", [from](int pX, int pY, const Origin& pPointZero) {
+        return Map::Instance().OnCellePointTo3D({pX, pY}, from(pPointZero));
+    });
+    add("OnCellePointTo3D", [from](const CellPoint& pPoint, const Origin& pPointZero) {
+        return Map::Instance().OnCellePointTo3D(pPoint, from(pPointZero));
+    });
     add("OnSelfCellePointTo3D", OfMap(&Map::OnSelfCellePointTo3D));
     add("OnRevised3DPos", OfMap(&Map::OnRevised3DPos));
     for (const char* name : {"On3DToCellPoint", "RhomChange3DToPoint"}) {
-        add(name, [](const glm::vec3& pPoint) { return Map::Instance().On3DToCellPoint(pPoint); });
+        add(name, [from](const glm::vec3& pPoint, const Origin& pPointZero) {
+            return Map::Instance().On3DToCellPoint(pPoint, from(pPointZero));
+        });
     }
+    add("On3DToCellPoint", [](float pX, float pY, float pZ) { return Map::Instance().On3DToCellPoint({pX, pY, pZ}); });
     add("On2DTo3D", OfMap(&Map::On2DTo3D));
     add("On3DTo2D", OfMap(&Map::On3DTo2D));
     add("OnScreenPointTo2D", [](const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pPoint); });
+    add("OnScreenPointTo2D",
+        [](float pSize, const glm::vec2& pPoint) { return Map::Instance().OnScreenPointTo2D(pSize, pPoint); });
+    pScript.Class<Ray>("Ray").Field("origin", &Ray::Origin).Field("direction", &Ray::Direction);
+    add("OnScreenPointToRay", OfMap(&Map::OnScreenPointToRay));
     add("OnScreenToWorldPoint", OfMap(&Map::OnScreenToWorldPoint));
     add("OnCellPointToMaskPixel", [](int pX, int pY, float pWorldWidth, float pWorldHeight, int pWidth, int pHeight) {
         return glm::vec2(
@@ -138,6 +152,20 @@ void BindMap(Script& pScript) {
     add("OnGetObstacleGid3DViewById", [](int pId) { return Map::Instance().mObstacleGid3DViewDic.Find(pId); });
     add("OnGetEntityViewById", [](int pId) { return Map::Instance().mEntityViewIdDic.Find(pId); });
     add("GetEntityViewRecordCount", [] { return Map::Instance().mEntityViewIdDic.Count(); });
+    add("GenerateCatmullRomCurve", [](const std::vector<glm::vec3>& pPoints, int pSegmentCount) {
+        return Map::GenerateCatmullRomCurve(pPoints, pSegmentCount);
+    });
+    using Editor = Map::EditorSettings;
+    pScript.Class<Editor>("BuildMapMgr.EditorSettings")
+        .Field("ShowBuilding", &Editor::ShowBuilding)
+        .Field("ShowTerrain", &Editor::ShowTerrain)
+        .Field("ShowBuildingCell", &Editor::ShowBuildingCell)
+        .Field("IsBuildingBrushCell", &Editor::IsBuildingBrushCell)
+        .Field("IsWorldBrushCell", &Editor::IsWorldBrushCell)
+        .Field("IsEditorPlayer", &Editor::IsEditorPlayer)
+        .Field("IsBuildingID", &Editor::IsBuildingID)
+        .Field("BrushScope", &Editor::BrushScope);
+    add("Editor", [] { return &Map::Instance().Editor; });
     add("SetCameraMoveAndZoomEnable", [](bool pOn) { Map::Instance().mCameraMoveAndZoomEnable = pOn; });
     add("OnSetDragMoveEnable", [](bool pOn) { Map::Instance().mBuildDragMoveEnable = pOn; });
     add("OnSetCameraDragMoveEnable", [](bool pOn) { Map::Instance().mCameraDragMoveEnable = pOn; });
@@ -280,6 +308,16 @@ void BindParts(Script& pScript) {
         .Method("OnGetCurrentBrickCount", &BrickStack::OnGetCurrentBrickCount)
         .Method("OnGetBrickCount", &BrickStack::OnGetBrickCount)
         .Method("OnTop", &BrickStack::OnTop)
+        .Method("UpdateGridSize", &BrickStack::UpdateGridSize)
+        .Field("BrickTemplate", &BrickStack::BrickTemplate)
+        .Field("MaxStackHeight", &BrickStack::MaxStackHeight)
+        .Field("GridCountX", &BrickStack::GridCountX)
+        .Field("GridCountY", &BrickStack::GridCountY)
+        .Field("BrickLength", &BrickStack::BrickLength)
+        .Field("BrickWidth", &BrickStack::BrickWidth)
+        .Field("brickHeight", &BrickStack::brickHeight)
+        .Field("RotationRange", &BrickStack::RotationRange)
+        .Field("OffsetRange", &BrickStack::OffsetRange)
         .Property("TransNode", &BrickStack::TransNode)
         .Property("TopNode", &BrickStack::TopNode);
     using Marker = UISceneObjectPosUpdater;
@@ -322,6 +360,13 @@ void BindFog(Script& pScript) {
         .Method("SetUnlockedAreas", &View::SetUnlockedAreas)
         .Method("SetAllZero", &View::SetAllZero)
         .Method("SetAllOne", &View::SetAllOne)
+        .Method("SetEdgeVal", &View::SetEdgeVal)
+        .Method("ApplyGaussianBlurTest", &View::ApplyGaussianBlurTest)
+        .ReadOnly("maskWidth", &View::maskWidth)
+        .ReadOnly("maskHeight", &View::maskHeight)
+        .Field("edgePixelRange", &View::edgePixelRange)
+        .Field("gaussianBlurRange", &View::gaussianBlurRange)
+        .Field("gaussianKernelSize", &View::gaussianKernelSize)
         .Field("dissolveSpeed", &View::dissolveSpeed);
     pScript.Class<BuildSceneView, Component>("BuildSceneView")
         .Method("OnSetDoubleClickCallBack", &BuildSceneView::OnSetDoubleClickCallBack)
@@ -363,6 +408,21 @@ void BindCamera(Script& pScript) {
                     View::Config config = pView.GetConfig();
                     config.BoundaryMoveSpeed = pSpeed;
                     config.BoundaryArea = pArea;
+                    pView.OnSetCameraConfig(config);
+                })
+        .Method("OnTestConfig",
+                [](View& pView, float pDragThresholdResistance, float pDragTriggerDistance, float pDragThresholdTrigger,
+                   float pBoundaryMoveSpeed, float pBoundaryArea, float pDragThresholdSpeed, float pAddZoomSpeed,
+                   float pReduceZoomSpeed) {
+                    View::Config config = pView.GetConfig();
+                    config.DragThresholdResistance = pDragThresholdResistance;
+                    config.DragTriggerDistance = pDragTriggerDistance;
+                    config.DragThresholdTrigger = pDragThresholdTrigger;
+                    config.BoundaryMoveSpeed = pBoundaryMoveSpeed;
+                    config.BoundaryArea = pBoundaryArea;
+                    config.DragThresholdSpeed = pDragThresholdSpeed;
+                    config.AddZoomSpeed = pAddZoomSpeed;
+                    config.ReduceZoomSpeed = pReduceZoomSpeed;
                     pView.OnSetCameraConfig(config);
                 })
         .Property("Camera", &View::Camera)
@@ -615,6 +675,7 @@ void RegisterWorld() {
     RegisterComponent<Building3DView>("Building3DView");
     RegisterComponent<BuildingView>("BuildingView");
     RegisterComponent<CloudFog::CloudFogView>("CloudFogView");
+    RegisterComponent<CellPointTest>("CellPointTest");
     RegisterComponent<BuildingFreeArticleComponent>("BuildingFreeArticleComponent");
     RegisterComponent<QuarnFMODListenerFollowCamera>("QuarnFMODListenerFollowCamera");
     RegisterComponent<ReferenceCollector>("ReferenceCollector");

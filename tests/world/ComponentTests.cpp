@@ -208,6 +208,14 @@ TEST_F(WorldComponents, DesignersWriteBuildingsIntoTheirTables) {
     view.OnSetBuildVisitorPos({{1, 0, -0.5f, 0, 90, 0}, {1, 2}});
     EXPECT_TRUE(view.OnGetBuildVisitorPos().starts_with("1.00,0.00,-0.50,0,90,0|0.00,0.00,0.00,0,0,0|"))
         << view.OnGetBuildVisitorPos();
+
+    SceneObject* part = Make(object, "PartRoot/cafe");
+    SceneObject* table = Make(part, "Root/BuildVisitorNode/1");
+    SceneObject* counter = Make(part, "Root/TakeoutNode/1");
+    part->Add<BuildPartView>().StartRoutine(BuildingView::ChangeProperties(part));
+    Frames(200);
+    EXPECT_EQ(table->LocalPosition(), glm::vec3(1, 0, -0.5f)) << "from the building's first point";
+    EXPECT_EQ(counter->LocalPosition(), glm::vec3(0)) << "the building has none for it";
 }
 
 TEST_F(WorldComponents, LandsOnTheMapStandInTheMiddleOfCells) {
@@ -358,6 +366,11 @@ TEST_F(WorldComponents, ScriptsPlaceThingsOnLandsAndReadTheirTexts) {
         assert(pixel.x == 486 and pixel.y == 26)
         local place = BuildMapMgr.OnCellePointTo3D(CellPoint(3, 4))
         assert(BuildMapMgr.RhomChange3DToPoint(BuildMapMgr.OnRevised3DPos(place)):OnCompare(CellPoint(3, 4)))
+        local ownLattice = BuildMapMgr.OnCellePointTo3D(3, 4, Vector2(100, 0))
+        assert(BuildMapMgr.On3DToCellPoint(ownLattice, Vector2(100, 0)):OnCompare(CellPoint(3, 4)))
+        assert(not BuildMapMgr.On3DToCellPoint(ownLattice):OnCompare(CellPoint(3, 4)))
+        BuildMapMgr.Editor().BrushScope = 3
+        assert(BuildMapMgr.Editor().BrushScope == 3)
     )", "lands"));
     scripts.Dispose();
     Tolvar::LuaMgr::DisposeLuaEnv();

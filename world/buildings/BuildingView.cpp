@@ -1,7 +1,9 @@
 #include "world/buildings/BuildingView.h"
 
 #include "config/SchemeMgr.h"
+#include "engine/async/Task.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "resources/IResService.h"
@@ -62,6 +64,9 @@ void BuildingView::OnUpdate() {
     const BuildMapMgr::EditorSettings& editor = Map().Editor;
     if (mTexture && (BuildingTypeInt == BuildType::Building || BuildingTypeInt == BuildType::Terrain)) {
         mTexture->Owner().SetActive(BuildingTypeInt == BuildType::Building ? editor.ShowBuilding : editor.ShowTerrain);
+    }
+    if (auto* touched = mBox ? mBox->Get<Engine::Collider>() : nullptr) {
+        touched->SetEnabled(!editor.IsWorldBrushCell);  // then the ground below it is meant
     }
     if (Input::ButtonDown(0) || Input::ButtonDown(1)) {
         mActiveInput = true;
@@ -182,8 +187,14 @@ void BuildingView::OnSetIs3D() {
 }
 
 void BuildingView::OnLoadTexture(std::shared_ptr<Engine::Sprite> pSprite) {
-    if (mTexture) {
-        mTexture->Sprite = std::move(pSprite);
+    if (!mTexture) {
+        return;
+    }
+    mTexture->Sprite = std::move(pSprite);
+    auto* touched = mBox ? mBox->Get<Engine::Collider>() : nullptr;
+    if (touched && mTexture->Sprite) {
+        touched->Size = glm::vec3(mTexture->Sprite->Size(), touched->Size.z);
+        touched->Changed();
     }
 }
 
@@ -203,16 +214,25 @@ glm::vec3 BuildingView::OnGetTextureAxis() const {
     return mTexture ? mTexture->Owner().LocalPosition() : glm::vec3(0);
 }
 
-void BuildingView::OnLoadEffectList(const std::vector<std::string>& pNames) {
-    for (const auto& effect : std::exchange(mEffects, {})) {
+void BuildingView::ShowEffects(const std::vector<std::string>& pNames) {
+    auto last = std::exchange(mEffects, {});
+    for (const std::string& name : pNames) {
+        auto& effect = mEffects[name] = last[name];
+        last.erase(name);
+        if (!effect && mEffectRoot && !name.empty()) {
+            effect = ZelDriver::GlobalResSvc->Instantiate(name, {mEffectRoot});
+        }
+    }
+    for (const auto& [name, effect] : last) {
         ZelDriver::GlobalResSvc->ReleaseInstance(effect);
     }
+}
+
+void BuildingView::OnLoadEffectList(const std::vector<std::string>& pNames) {
     const size_t first = BuildingTypeInt == BuildType::Building           ? 0
                          : BuildingTypeInt == BuildType::GlobalDecoration ? 1
                                                                           : pNames.size();
-    for (size_t i = first; i < pNames.size() && mEffectRoot; ++i) {
-        mEffects.emplace_back(ZelDriver::GlobalResSvc->Instantiate(pNames[i], {mEffectRoot}));
-    }
+    ShowEffects({pNames.begin() + static_cast<ptrdiff_t>(std::min(first, pNames.size())), pNames.end()});
 }
 
 // ---- Points
@@ -264,6 +284,37 @@ std::string BuildingView::OnGetInteraction() {
     return TextOf(mInteraction, false);
 }
 
+/// For those that are still in the middle there.
+static void CopyPoints(const SceneObject& pFrom, const SceneObject& pTo) {
+    for (size_t i = 0; i < std::min(pFrom.Children().size(), pTo.Children().size()); ++i) {
+        const SceneObject& from = *pFrom.Children()[i];
+        SceneObject& to = *pTo.Children()[i];
+        if (from.LocalPosition() != glm::vec3(0) && to.LocalPosition() == glm::vec3(0)) {
+            to.SetLocalPosition(from.LocalPosition());
+            to.SetLocalRotation(from.LocalRotation());
+        }
+    }
+}
+
+Engine::Task<> BuildingView::ChangeProperties(Engine::Handle<SceneObject> pPart) {
+    co_await Engine::Seconds(3);
+    const SceneObject* root = pPart ? pPart->Parent() : nullptr;
+    const SceneObject* building = root ? root->Parent() : nullptr;
+    if (!building) {
+        co_return;
+    }
+    ZelFramework::HLog::Debug("ChangeProperties {0}", building->Name);
+    const auto copy = [&](const char* pFrom, const char* pTo, bool pOnlyWhole) {
+        const SceneObject *from = building->Find(pFrom), *to = pPart->Find(pTo);
+        const auto isSet = [](const SceneObject* pPoint) { return pPoint->LocalPosition() != glm::vec3(0); };
+        if (from && to && (!pOnlyWhole || std::ranges::all_of(from->Children(), isSet))) {
+            CopyPoints(*from, *to);
+        }
+    };
+    copy("BuildVisitorPos", "Root/BuildVisitorNode", false);
+    copy("InteractionRoot", "Root/TakeoutNode", true);
+}
+
 // ---- What designers see
 
 void BuildingView::DrawEdge(const glm::vec2& pFrom, const glm::vec2& pTo, const glm::vec4& pColor) {
@@ -293,7 +344,8 @@ void BuildingView::OnGui() {
         DrawEdge({i, 0}, {i, side}, {0, 1, 0, 0.5f});
         DrawEdge({0, i}, {side, i}, {0, 1, 0, 0.5f});
     }
-    for (const auto& [key, cell] : mCellDic.at(static_cast<size_t>(BuildingStateInt))) {
+    const int state = BuildingTypeInt == BuildType::GlobalDecoration ? 3 : BuildingStateInt;  // it has no others
+    for (const auto& [key, cell] : mCellDic.at(static_cast<size_t>(state))) {
         if (Map().Editor.ShowBuildingCell) {
             DrawCell(cell, {1, 0, 0, 0.6f});
         }

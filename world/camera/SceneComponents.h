@@ -4,6 +4,8 @@
 #include "engine/render/Mesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
+#include "engine/scene/Vectors.h"
+#include "world/map/BuildMapMgr.h"
 
 #include <cmath>
 
@@ -85,6 +87,23 @@ public:
         } else if (const auto* mesh = Owner().Get<Engine::MeshRenderer>()) {
             mTexture = mesh->Texture;
         }
+    }
+};
+
+/// For those who put a scene together: tells on which cell its object stands at first, and where any cell is.
+class CellPointTest : public Engine::Component {
+public:
+    glm::vec3 WPos = glm::vec3(0);
+    glm::vec2 CellPoint = glm::vec2(0);
+    FIELDS(WPos, CellPoint)
+
+    void OnStart() override {
+        WPos = Owner().Position();
+        const auto cell = BuildMapMgr::Instance().On3DToCellPoint(WPos);
+        CellPoint = {cell.x, cell.y};
+    }
+    void OnCellPointChanged(const glm::vec2& pCellPoint) {
+        WPos = BuildMapMgr::Instance().OnCellePointTo3D(static_cast<int>(pCellPoint.x), static_cast<int>(pCellPoint.y));
     }
 };
 

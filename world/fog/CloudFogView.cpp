@@ -166,13 +166,26 @@ void CloudFogView::Paint(const std::set<int>& pUnlocked) {
         return;
     }
     Cover(mPixels, pUnlocked);
-    for (int y = 0; y < maskHeight; ++y) {
+    Frame(edgePixelRange, EdgeColor);
+}
+
+void CloudFogView::Frame(int pRange, const Pixel& pColor) {
+    for (int y = 0; y < maskHeight && mMaskTex; ++y) {
         for (int x = 0; x < maskWidth; ++x) {
-            if (std::min({x, y, maskWidth - 1 - x, maskHeight - 1 - y}) < edgePixelRange) {
-                mPixels[IndexOf({x, y})] = EdgeColor;
+            if (std::min({x, y, maskWidth - 1 - x, maskHeight - 1 - y}) < pRange) {
+                mPixels[IndexOf({x, y})] = pColor;
             }
         }
     }
+    Upload();
+}
+
+void CloudFogView::SetEdgeVal(int pRange, float pCover) {
+    Frame(pRange < 1 ? edgePixelRange : pRange, {ToByte(pCover), 255, 255, 255});
+}
+
+void CloudFogView::ApplyGaussianBlurTest() {
+    Blur(mPixels);
     Upload();
 }
 

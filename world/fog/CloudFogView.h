@@ -36,6 +36,9 @@ public:
     void SetUnlockedAreas(const std::vector<int>& pAreas);
     void SetAllZero() { Fill(DefaultColor); }
     void SetAllOne() { Fill(LandAreaColor); }
+    /// Draws the frame in another width, unless that is below 1, and as cloudy as wanted, 0 to 1.
+    void SetEdgeVal(int pRange, float pCover);
+    void ApplyGaussianBlurTest();
 
     /// How much cloud there is, 0 to 1.
     float CoverAt(int pX, int pY) const { return static_cast<float>(mPixels[IndexOf({pX, pY})].Cover) / 255; }
@@ -67,6 +70,7 @@ private:
     void Cover(Mask& pMask, const std::set<int>& pUnlocked) const;
     void Blur(Mask& pMask) const;
     void Paint(const std::set<int>& pUnlocked);
+    void Frame(int pRange, const Pixel& pColor);
     void Fill(const Pixel& pColor);
     void Upload();
     void RefreshMeshRendererState();

@@ -80,7 +80,7 @@ void BrickStack::UpdateStack(int pCount, bool pRepeat) {
 
 void BrickStack::ApplyStackCount(int pCount, bool pRepeat) {
     SceneObject* content = TransNode();
-    if (!content || (!pRepeat && pCount == mCurrentBrickCount) || pCount < 0 || pCount >= OnGetBrickCount()) {
+    if (!content || (!pRepeat && pCount == mCurrentBrickCount) || pCount < 0 || pCount >= Room()) {
         return;
     }
     while (static_cast<int>(content->Children().size()) > pCount) {

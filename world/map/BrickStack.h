@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -27,7 +28,11 @@ public:
     void OnResetStack() { OnUpdateStack(0); }
     int OnGetCurrentBrickCount() const { return mCurrentBrickCount; }
     /// How many there is room for; one less can be shown.
-    int OnGetBrickCount() const { return GridCountX * GridCountY * MaxStackHeight; }
+    int OnGetBrickCount() const { return mMaxBrickCount.value_or(Room()); }
+    /// Has that told for layers of another size; the pile stays as it is.
+    void UpdateGridSize(int pNewGridCountX, int pNewGridCountY) {
+        mMaxBrickCount = pNewGridCountX * pNewGridCountY * MaxStackHeight;
+    }
     glm::vec3 OnTop() const;
     /// What holds the bricks, and the marker on top; null where the template has none.
     Engine::SceneObject* TransNode() const { return Part("BrickStackContent"); }
@@ -50,6 +55,7 @@ private:
         std::function<void()> CallBack;
     };
     Engine::SceneObject* Part(const char* pName) const;
+    int Room() const { return GridCountX * GridCountY * MaxStackHeight; }
     bool IsLocked() const { return mSmoothUpdating && !mCanCancelSmooth; }
     void UpdateStack(int pCount, bool pRepeat);
     void StopSmooth();
@@ -57,6 +63,7 @@ private:
     Engine::Task<> Change(int pCount, float pDuration, std::function<void(int, int)> pEveryUpdate);
     void FinishSmooth();
 
+    std::optional<int> mMaxBrickCount;
     int mCurrentBrickCount = 0;
     int mTempBrickCount = 0;  // wanted before there was a top
     int mSmoothRun = 0;  // a change goes on while it has this number
