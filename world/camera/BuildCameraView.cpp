@@ -412,7 +412,7 @@ void BuildCameraView::OnSetCameraPosition(const Focus& pFocus, std::function<voi
         const auto set = [this, pAxis](const float& pValue) {
             glm::vec3 position = Owner().Position();
             position[pAxis] = pValue;
-            Owner().SetPosition(position);
+            Owner().SetPosition(Clamped(position));  // or the next drag would jump
         };
         return Engine::Tween(Tweens::Value<float>(from[pAxis], target[pAxis], duration, set)
                                  .SetEase(Engine::Ease::Linear)

@@ -757,6 +757,7 @@ function HomeWorld.Travel()
             end
         end
     }
+    HomeWorld.ShowOffers()
 end
 
 -- The first house makes the player curious about other islands.
