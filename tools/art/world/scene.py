@@ -71,19 +71,18 @@ def touch_box(side, height):
 
 
 def cash():
-    """A bundle of notes, for piles of them."""
-    sides = [(x, y, z) for x in (-0.12, 0.12) for y in (0, 0.042) for z in (-0.075, 0.075)]
-    faces = [(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]
-    corners, normals, triangles = [], [], []
-    for i, face in enumerate(faces):
-        way = [0, 0, 0]
-        way[(0, 1, 2)[i // 2]] = -1 if i % 2 == 0 else 1
-        first = len(corners)
-        corners += [sides[corner] for corner in face]
-        normals += [way] * 4
-        triangles += [first + corner for corner in (0, 1, 2, 0, 2, 3)]
-    green = [0.45, 0.8, 0.42, 1]
-    data("world/figures/cash", {"positions": corners, "normals": normals, "colors": [green] * len(corners), "triangles": triangles})
+    """A bundle of notes with a band around it, for piles of them."""
+    corners, normals, colors, triangles = [], [], [], []
+    notes, band = ([0.2, 0.5, 0.28, 1], [0.55, 0.85, 0.45, 1]), ([0.8, 0.7, 0.5, 1], [1, 0.95, 0.8, 1])
+    for left, right, top, (dim, lit) in [(-0.12, 0.12, 0.04, notes), (-0.03, 0.03, 0.042, band)]:
+        front = 0.07 + top / 40
+        for way, face in [((0, 0, -1), [(left, 0, -front), (left, top, -front), (right, top, -front), (right, 0, -front)]),
+                          ((0, 1, 0), [(left, top, -front), (left, top, front), (right, top, front), (right, top, -front)])]:
+            triangles += [len(corners) + corner for corner in (0, 1, 2, 0, 2, 3)]
+            corners += face
+            normals += [way] * 4
+            colors += [lit if way[1] else dim] * 4
+    data("world/figures/cash", {"positions": corners, "normals": normals, "colors": colors, "triangles": triangles})
     look = {"mesh": "world/figures/cash.json", "material": "world/figure.json"}
     template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
 
@@ -96,13 +95,13 @@ def chest(is_open):
 
 def pile():
     """Where the money lies that guests have left."""
-    stand("sprite_world_chest", 2, 120, chest(True))
+    stand("sprite_world_chest", 2, 150, chest(True))
     stand("sprite_world_chestclosed", 2, 70, chest(False))
     heap = node("BrickStack", node("BrickStackTop"), node("BrickStackContent"))
-    stack = {"GridCountX": 4, "GridCountY": 3, "MaxStackHeight": 8, "BrickWidth": 0.27, "BrickLength": 0.18}
+    stack = {"GridCountX": 3, "GridCountY": 3, "MaxStackHeight": 8, "BrickWidth": 0.27, "BrickLength": 0.18}
     template(
         "world/template_buildpart_pile",
-        node("Root", node("Content", heap, position=[-0.36, 0, -0.35], scale=0.9)),
+        node("Root", node("Content", heap, position=[0.72, 0, 0.05], scale=0.9)),
         layer="3D",
         BrickStack=stack,
     )
@@ -167,9 +166,9 @@ def seas():
 
 def islands():
     """A land on the map of all lands, and its name."""
-    puffs = [(90, 150, 84), (190, 110, 100), (310, 96, 112), (430, 120, 100), (520, 160, 80), (250, 190, 100), (380, 190, 100)]
+    puffs = [(90, 170, 84), (190, 130, 100), (310, 116, 112), (430, 140, 100), (520, 180, 80), (250, 210, 100), (380, 210, 100)]
     round_ones = "".join(circle(x, y, r) for x, y, r in puffs)
-    picture("world/sprite_world_cloud", flat(round_ones, "#c9dff2"), "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs), size=(610, 300), margin=18)
+    picture("world/sprite_world_cloud", flat(round_ones, "#c9dff2"), "".join(flat(circle(x, y - 12, r - 12), WHITE) for x, y, r in puffs), size=(610, 320), margin=18)
     drift = {"": {"x": [[0, -0.3], [4, 0.3], [8, -0.3]]}}
     data("animations/cloud", {"clips": {"Drift": {"length": 8, "nodes": drift}}})
     clouds = [

@@ -42,17 +42,17 @@ def loungers():
     return one(-0.8, ORANGE) + standing(0, 0, parasol(RED)) + one(0.35, BLUE)
 
 
-KINDS = {  # name: (height, drawing)
-    "palm1": (270, lambda: palm(-16)),
-    "palm2": (270, lambda: palm(14)),
-    "rocks": (60, rocks),
-    "rowboat": (80, rowboat),
-    "surfboards": (150, surfboards),
-    "icecart": (160, icecart),
-    "loungers": (110, loungers),
+KINDS = {  # name: (cells to each side, height, drawing)
+    "palm1": (3, 310, lambda: palm(-16)),
+    "palm2": (3, 310, lambda: palm(14)),
+    "rocks": (2, 60, rocks),
+    "rowboat": (2, 80, rowboat),
+    "surfboards": (2, 150, surfboards),
+    "icecart": (2, 160, icecart),
+    "loungers": (2, 110, loungers),
 }
 
 
 def make():
-    for name, (height, draw) in KINDS.items():
-        stand(f"terrain/sprite_world_{name}", 2, height, draw())
+    for name, (side, height, draw) in KINDS.items():
+        stand(f"terrain/sprite_world_{name}", side, height, draw())
