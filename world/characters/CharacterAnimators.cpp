@@ -6,6 +6,7 @@
 #include "resources/IResService.h"
 #include "ui/anim/AnimatorExtension.h"
 #include "world/animator_override/AnimatorOverride.h"
+#include "world/characters/CharacterController.h"
 #include "world/characters/EntityView.h"
 
 using GPUAnimationLib::GPUAnimationComponent;
@@ -103,6 +104,9 @@ Engine::SceneObject* InstantiateCharacter(const std::string& pTemplate, Engine::
     const bool isBaked = Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 && IResService::Has(baked);
     Engine::SceneObject* character =
         ZelDriver::GlobalResSvc->Instantiate(isBaked ? baked : pTemplate, {pParent, false});
+    if (character) {
+        CharacterController::Instance().Avoidance.TryAddAvoidanceAgent(*character, pTemplate);
+    }
     if (auto* view = character && isBaked ? character->Get<EntityView>() : nullptr) {
         view->CreateAnimatorEvent = [](EntityView& pView, Engine::SceneObject& pRoot) {
             return std::make_unique<GPUAnimator>(pView, pRoot);

@@ -1,35 +1,16 @@
 #pragma once
 
-#include "engine/core/Curve.h"
 #include "framework/scene/ComponentSingleton.h"
-#include "world/characters/CharacterKdTree.h"
+#include "world/characters/ORCAController.h"
 
 namespace Tolvar {
 
-/// How those who walk in the home world keep out of each other's way: every few frames a worker finds out who is too near
-/// to whom, and until the next time they step aside by that. Who cannot be seen walks straight.
-struct ORCAController {
-    int NeighborFieldCalculateFrameCount = 10;  ///< from one time to the next
-    float NeighborFieldRange = 0.55f;           ///< nearer ones are in the way
-    float MostAside = 0.3f;
-    /// People in a crowd come nearer to each other: from so many neighbours on, and fully from so many.
-    bool EnableDynamicORCAParams = true;
-    glm::vec2 NeighborRange = {1, 7};
-    glm::vec2 RadiusMultiplierRange = {1, 0.6f};
-    Engine::Curve RadiusCurve = Engine::Curve::Linear(0, 0, 1, 1);
-    FIELDS(NeighborFieldCalculateFrameCount, NeighborFieldRange, MostAside, EnableDynamicORCAParams, NeighborRange,
-           RadiusMultiplierRange, RadiusCurve)
-
-    /// How far each of them has to step aside: x, z and the number that came with the point.
-    std::vector<glm::vec3> StepsAside(const CharacterKdTree::KdTree& pPlaces, const std::vector<glm::vec3>& pWho) const;
-};
-
-/// Keeps those who walk in the home world apart. It rests while a level is played.
+/// Knows where everybody walks in the home world, and keeps them apart. It rests while a level is played.
 class CharacterController : public ZelFramework::Utility::ComponentSingleton<CharacterController> {
 public:
-    /// Agents come and go by themselves.
-    static void Add(Visitor::PathAgent& pAgent);
-    static void Remove(const Visitor::PathAgent& pAgent);
+    /// Agents come and go by themselves. Returns the number by which one goes.
+    static int Add(Visitor::PathAgent& pAgent);
+    static void Remove(int pNumber);
     static CharacterKdTree& Places() { return sPlaces; }
 
     void OnEnterLevelFromHall() { SetEnabled(false); }
@@ -38,7 +19,7 @@ public:
     ORCAController Avoidance;
     FIELDS(Avoidance)
 
-    void OnWake() override { SetInstance(*this); }
+    void OnWake() override;
     void OnUpdate() override;
     void OnLateUpdate() override;
 
@@ -46,10 +27,11 @@ private:
     static inline CharacterKdTree sPlaces;
     static inline std::unordered_map<int, Engine::Handle<Visitor::PathAgent>> sAgents;
 
+    using Velocities = std::unordered_map<int, glm::vec2>;
     int mFrames = 0;  // since they were told
-    std::shared_ptr<std::vector<glm::vec3>> mSteps;
+    std::shared_ptr<Velocities> mVelocities;
     std::optional<Engine::Job> mQuery;
-    std::vector<int> mAside;  // who steps aside now
+    Velocities mAvoiding;  // who does not go as it wants now
 };
 
 }  // namespace Tolvar

@@ -58,7 +58,7 @@ void CharacterKdTree::Update2() {
     --mFramesLeft;
     for (const size_t end = std::min(mNext + mPerFrame, mCharacters.size()); mNext < end; ++mNext) {
         if (const auto& [id, agent] = mCharacters[mNext]; agent) {
-            const glm::vec3 place = agent->OnItsWay();
+            const glm::vec3 place = agent->Owner().Position();
             mPlaces.emplace_back(place.x, place.z, static_cast<float>(id));
         }
     }

@@ -51,16 +51,20 @@ Engine::Task<> PathAgent::Search(glm::vec3 pTarget, PathFound pFound, std::share
 }
 
 void PathAgent::OnEnable() {
-    CharacterController::Add(*this);
+    mNumber = CharacterController::Add(*this);
 }
 void PathAgent::OnDisable() {
-    CharacterController::Remove(*this);
+    CharacterController::Remove(mNumber);
+    mAvoiding.reset();
 }
 
 void PathAgent::SetPath(Path pPath) {
     mPath = std::move(pPath);
     mNext = 0;
-    mAside = glm::vec3(0);  // it begins where the agent is
+    mAside = glm::vec3(0);
+    if (!mPath.empty()) {
+        mPath.front() = Owner().Position();  // it has walked on while the way was searched
+    }
 }
 
 float PathAgent::RemainingDistance() const {
@@ -72,14 +76,37 @@ float PathAgent::RemainingDistance() const {
     return length;
 }
 
+// ---- Walking
+
+/// Its velocity if it were alone and on its way, and how it comes back to there.
+std::pair<glm::vec2, glm::vec2> PathAgent::WantedVelocity() const {
+    constexpr float BackSpeed = 2;  // of the distance, in a second
+    const glm::vec3 way = mPath[mNext] - (Owner().Position() - mAside);
+    const glm::vec2 flat(way.x, way.z), aside(mAside.x, mAside.z);
+    const float length = glm::length(flat);
+    return {length > 1e-5f ? flat * (MaxSpeed / length) : glm::vec2(0), aside * -BackSpeed};
+}
+
+PathAgent::Walker PathAgent::AsWalker() const {
+    const glm::vec3 place = Owner().Position();
+    const auto [way, back] = Walks() ? WantedVelocity() : std::pair(glm::vec2(0), glm::vec2(0));
+    return {{place.x, place.z}, mVelocity, way + back, Radius};
+}
+
 void PathAgent::OnUpdate() {
-    if (ReachedEnd() || !CanMove || IsStopped) {
+    const float seconds = Engine::Clock::DeltaTime();
+    if (!Walks() || seconds <= 0) {
+        mVelocity = glm::vec2(0);
         return;
     }
-    const float seconds = Engine::Clock::DeltaTime();
-    float room = MaxSpeed * seconds;
-    const glm::vec3 from = OnItsWay();
-    glm::vec3 position = from;
+    const auto [way, back] = WantedVelocity();
+    const glm::vec2 velocity = mAvoiding ? *mAvoiding - back : way;
+    const float pace = way == glm::vec2(0) ? 1 : glm::dot(velocity, way) / (MaxSpeed * MaxSpeed);
+    constexpr float LeastPace = 0.25f;  // nobody is stuck in a crowd for good
+    float room = MaxSpeed * seconds * std::clamp(SlowWhenNotFacingTarget ? std::min(pace, mFacing + 0.5f) : pace, LeastPace, 1.0f);
+
+    const glm::vec3 before = Owner().Position();
+    glm::vec3 position = before - mAside;
     while (!ReachedEnd()) {
         const float distance = glm::distance(position, mPath[mNext]);
         if (distance > room) {
@@ -89,25 +116,42 @@ void PathAgent::OnUpdate() {
         room -= distance;
         position = mPath[mNext++];
     }
-    constexpr float AsideSpeed = 0.6f;
-    const glm::vec3 aside = mWantedAside - mAside;
-    mAside += aside * std::min(AsideSpeed * seconds / std::max(glm::length(aside), 1e-6f), 1.0f);
+    StepAside((velocity - way * pace + back) * seconds, position);
     Owner().SetPosition(position + mAside);
-    TurnTo(position - from, seconds);
+    const glm::vec3 moved = position + mAside - before;
+    mVelocity = glm::vec2(moved.x, moved.z) / seconds;
+    TurnTo(mVelocity, seconds);
     if (ReachedEnd()) {
         ReachedTarget();
     }
 }
 
-void PathAgent::TurnTo(const glm::vec3& pWay, float pSeconds) {
-    constexpr float DegreesPerSecond = 540;
-    if (pWay.x * pWay.x + pWay.z * pWay.z < 1e-10f) {
+void PathAgent::StepAside(const glm::vec2& pStep, const glm::vec3& pOnWay) {
+    constexpr float Most = 0.45f, HardlyAny = 1e-3f;
+    glm::vec3 aside = mAside + glm::vec3(pStep.x, 0, pStep.y);
+    const float length = glm::length(aside);
+    if (length < HardlyAny) {
+        mAside = glm::vec3(0);
+        return;
+    }
+    aside *= std::min(Most / length, 1.0f);
+    if (const auto paths = ConstrainInsideGraph ? BuildMapMgr::Instance().Paths() : nullptr) {
+        const auto walker = IsSpecial ? PathGrid::SpecialVisitor : PathGrid::Visitor;
+        if (!paths->CanWalk(BuildMapMgr::Instance().On3DToCellPoint(pOnWay + aside), walker)) {
+            aside = mAside * 0.9f;
+        }
+    }
+    mAside = aside;
+}
+
+void PathAgent::TurnTo(const glm::vec2& pVelocity, float pSeconds) {
+    if (!EnableRotation || glm::dot(pVelocity, pVelocity) < 1e-4f) {
         return;
     }
     const float now = Owner().LocalAngles().y;
-    const float wanted = glm::degrees(std::atan2(pWay.x, pWay.z));
-    const float turn = std::remainder(wanted - now, 360.0f);
-    const float most = DegreesPerSecond * pSeconds;
+    const float turn = std::remainder(glm::degrees(std::atan2(pVelocity.x, pVelocity.y)) - now, 360.0f);
+    const float most = RotationSpeed * pSeconds;
+    mFacing = std::cos(glm::radians(turn));
     if (turn != 0) {
         Owner().SetLocalAngles({0, now + std::clamp(turn, -most, most), 0});
     }

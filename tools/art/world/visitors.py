@@ -112,6 +112,7 @@ def bubble():
 
 def make():
     bubble()
+    data("GameData/Config/Build/ORCAConfig", {"Map": [f"template_visitor_{name}" for name in VISITORS]})
     mesh("capsule", ball((0, 0, 0), (0.5, 1, 0.5), ORANGE))  # where developers mark a place
     for name, (skin, shirt, trousers, shoes, top) in VISITORS.items():
         mesh(f"{name}_head", *face(skin), *top)
