@@ -378,21 +378,65 @@ TEST_F(WorldComponents, ScriptsPlaceThingsOnLandsAndReadTheirTexts) {
     std::filesystem::remove_all(folder);
 }
 
-TEST_F(WorldComponents, WhoIsInTheWayStepsAside) {
-    const Tolvar::ORCAController avoidance;
-    Tolvar::CharacterKdTree::KdTree places;
-    places.Build({{0, 0, 0}, {0, 0, 1}, {2, 0, 2}, {2.2f, 0, 3}, {5, 5, 4}, {90, 0, 5}, {90, 0, 6}});
-    std::vector<glm::vec3> seen;
-    places.QueryNeighborList({-10, -10, 10, 10}, seen);
-    std::map<int, glm::vec2> steps;
-    for (const glm::vec3& step : avoidance.StepsAside(places, seen)) {
-        steps[static_cast<int>(step.z)] = glm::vec2(step);
+TEST_F(WorldComponents, WhoWalksPassesOthersWithoutBumping) {
+    using Tolvar::ORCAController;
+    using Walker = Tolvar::Visitor::PathAgent::Walker;
+    ORCAController avoidance;
+    avoidance.NeighborFieldRange = 3;
+    avoidance.AgentTimeHorizon = 1;
+    struct Begin {
+        glm::vec2 Place, Velocity;
+    };
+    struct {
+        const char* Name;
+        std::vector<Begin> Walkers;
+    } meetings[] = {
+        {"towards each other", {{{-3, 0}, {1, 0}}, {{3, 0}, {-1, 0}}}},
+        {"crossing", {{{-3, 0}, {1, 0}}, {{0, -3}, {0, 1}}}},
+        {"from behind", {{{-3, 0}, {1, 0}}, {{-2, 0}, {0.3f, 0}}}},
+        {"one stands", {{{-3, 0}, {1, 0}}, {{0, 0}, {0, 0}}}},
+        {"four meet", {{{-3, 0}, {1, 0}}, {{3, 0}, {-1, 0}}, {{0, -3}, {0, 1}}, {{0, 3}, {0, -1}}}},
+    };
+    for (const auto& meeting : meetings) {
+        ORCAController::Walkers walkers;
+        for (const Begin& begin : meeting.Walkers) {
+            walkers[static_cast<int>(walkers.size())] = {begin.Place, begin.Velocity, begin.Velocity, 0.2f};
+        }
+        float nearest = 9;
+        for (int step = 0; step < 100; ++step) {
+            std::vector<glm::vec3> places;
+            for (const auto& [number, walker] : walkers) {
+                places.emplace_back(walker.Place, number);
+            }
+            Tolvar::CharacterKdTree::KdTree tree;
+            tree.Build(places);
+            const auto velocities = avoidance.SafeVelocities(tree, walkers);
+            for (auto& [number, walker] : walkers) {
+                walker.Velocity = velocities.contains(number) ? velocities.at(number) : walker.Wanted;
+                walker.Place += walker.Velocity * 0.1f;
+                EXPECT_LE(glm::length(walker.Velocity), glm::length(walker.Wanted) + 1e-4f) << "nobody runs";
+            }
+            for (const auto& [number, walker] : walkers) {
+                for (const auto& [other, who] : walkers) {
+                    nearest = number < other ? std::min(nearest, glm::distance(walker.Place, who.Place)) : nearest;
+                }
+            }
+        }
+        EXPECT_GT(nearest, 0.37f) << meeting.Name;
+        const Walker& first = walkers[0];
+        EXPECT_GT(glm::dot(first.Place - meeting.Walkers[0].Place, first.Wanted), 8) << meeting.Name << ": it gets on";
     }
-    EXPECT_EQ(steps.size(), 4u) << "not who is alone, or out of sight";
-    EXPECT_EQ(steps[0], -steps[1]);
-    EXPECT_LT(steps[2].x, 0);
-    EXPECT_GT(steps[3].x, 0);
-    EXPECT_LT(glm::length(steps[2]), glm::length(steps[0])) << "the nearer they are, the farther";
+
+    // Only characters that a config names do so.
+    SceneObject* guest = SceneObject::Create("7");
+    guest->Add<Tolvar::Visitor::PathAgent>();
+    avoidance.Configs = {std::make_shared<Tolvar::ORCAConfig>(), nullptr};
+    avoidance.Configs[0]->Map = {"girl", "boy"};
+    EXPECT_FALSE(avoidance.TryAddAvoidanceAgent(*guest, "boat"));
+    EXPECT_FALSE(ORCAController::RemoveAvoidanceAgent(*guest));
+    EXPECT_TRUE(avoidance.TryAddAvoidanceAgent(*guest, "boy"));
+    EXPECT_TRUE(ORCAController::RemoveAvoidanceAgent(*guest));
+    EXPECT_FALSE(ORCAController::RemoveAvoidanceAgent(*guest));
 }
 
 TEST_F(WorldComponents, CharactersKnowWhoIsNearAndWhoIsSeen) {

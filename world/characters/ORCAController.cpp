@@ -150,7 +150,9 @@ std::unordered_map<int, glm::vec2> ORCAController::SafeVelocities(const Characte
             const float share = stands(*other) ? 1 : 1 - Priority;
             allowed.push_back(Allowed(self, *other, way, (self.Radius + other->Radius) * size, horizon, share));
         }
-        if (const glm::vec2 velocity = Nearest(self.Wanted, allowed); velocity != self.Wanted) {
+        // A little to the right, or those who come straight towards each other would both wait.
+        const glm::vec2 wanted = self.Wanted * 0.99f + glm::vec2(self.Wanted.y, -self.Wanted.x) * 0.14f;
+        if (const glm::vec2 velocity = Nearest(wanted, allowed); velocity != wanted) {
             velocities[number] = velocity;
         }
     }

@@ -733,6 +733,7 @@ function HomeWorld.Travel()
         return houses
     end
     ShowGround(false)
+    Visitors.HideBubbles()
     WorldMap.Open {
         scene = root, camera = camera, config = config, lands = tables.Land, here = land.row, isReachable = isReachable,
         housesOf = housesOf,

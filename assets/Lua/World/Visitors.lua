@@ -8,11 +8,12 @@ local Crowd = LuaHelper.LoadSettingsAssetConfig("BuildConfig").VisitorConfig
 local StopsBeforeHome = 4
 local LikeSeconds = 1.2
 local SitSeconds = 6
-local StepSeconds = 0.9     -- from the street to a seat
 
 local root, land            -- the scene and the row of its land
 local kinds = {}            -- rows of the table, by their order
 local guests = {}           -- by their numbers
+local bubbles = {}          -- above their heads, by the same
+local boats = {}            -- on their ways
 local lastNumber = 0
 local timer = -1
 
@@ -21,7 +22,15 @@ local function Pier()
     return math.tointeger(x), math.tointeger(y)
 end
 
+local function HideBubble(number)
+    if bubbles[number] and not LuaHelper.IsNullBySceneObject(bubbles[number]) then  -- else it has gone with the hall's window
+        LuaHelper.ReleaseInstance(bubbles[number])
+    end
+    bubbles[number] = nil
+end
+
 local function Remove(guest)
+    HideBubble(guest.number)
     if guests[guest.number] == guest then
         guests[guest.number] = nil
         LuaHelper.ReleaseInstance(guest.view.Owner)
@@ -57,13 +66,19 @@ end
 
 -- Above its head, for as long as it likes something.
 local function ShowBubble(guest, icon)
-    if not LuaUIMgr.IsShowing("GameHall") then
+    HideBubble(guest.number)
+    if not LuaUIMgr.IsShowing("GameHall") or WorldMap.IsOpen() then
         return
     end
     local bubble = LuaHelper.InstantiateSync("template_ui_visitorbubble", GameHallView:Node("Tra_Bubbles"))
     bubble:Find("Tra_Zoom/Img_Bubble/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_item_" .. icon)
     bubble:Get("UISceneObjectPosUpdater"):Init_VisitorBubbleType(guest.number, {bubble:Find("Tra_Zoom")})
-    LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, function() LuaHelper.ReleaseInstance(bubble) end, 1)
+    bubbles[guest.number] = bubble
+    LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, function()
+        if bubbles[guest.number] == bubble then
+            HideBubble(guest.number)
+        end
+    end, 1)
 end
 
 -- ---- Seats, while somebody sits on them: whose they are, by their buildings and numbers
@@ -72,7 +87,8 @@ local seats = {}
 
 local function Step(guest, to, arrived)
     guest.view:OnPlayer("Walk", 0.15, nil)
-    guest.view:BoatsMove({guest.view.Owner.Position, to}, false, StepSeconds, true, nil, For(guest, arrived))
+    guest.view:BoatsMove({guest.view.Owner.Position, to}, false, guest.view:OnGetDistance(to) / guest.kind.Speed, true, nil,
+        For(guest, arrived))
 end
 
 -- Back to the street.
@@ -153,7 +169,7 @@ function Visitors.Arrive(x, y)
     lastNumber = lastNumber + 1
     local object = CharacterAnimationController.InstantiateSync(kind.Asset, root:Find("PlayerRoot"))
     object.Name = tostring(lastNumber)
-    local guest = {number = lastNumber, view = object:Get("EntityView"), stops = 0, turn = 0}
+    local guest = {number = lastNumber, kind = kind, view = object:Get("EntityView"), stops = 0, turn = 0}
     guests[lastNumber] = guest
     guest.view:OnSetPos(BuildMapMgr.OnCellePointTo3D(x, y), true)
     guest.view:RefreshEntityID()
@@ -189,12 +205,16 @@ local function SendBoat()
     local function at(aside, below) return Vector3(pier.x + side * aside, 0, pier.z - below) end
     local boat = LuaHelper.InstantiateSync("template_visitor_boat", root:Find("BoatRouteRoot"))
     local view = boat:Get("EntityView")
+    boats[boat] = true
     view:BoatsMove({at(7, 9), at(3, 4), at(0.9, 0.7)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, true), function()
         for _ = 1, math.min(math.random(Crowd.VisitorExchange), most - Count()) do
             Visitors.Arrive(x, y)
         end
         view:BoatsMove({at(0.9, 0.7), at(4, 2), at(11, 4)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, false),
-            function() LuaHelper.ReleaseInstance(boat) end)
+            function()
+                boats[boat] = nil
+                LuaHelper.ReleaseInstance(boat)
+            end)
     end)
 end
 
@@ -222,13 +242,24 @@ function Visitors.Celebrate(place, reach)
     end
 end
 
--- For the land that is shown now; the visitors of the last one have left.
+-- What they think is not seen without them.
+function Visitors.HideBubbles()
+    for number in pairs(bubbles) do
+        HideBubble(number)
+    end
+end
+
+-- For the land that is shown now; the visitors and boats of the last one have left.
 function Visitors.Begin(scene, row, rows)
-    root, land, kinds = scene, row, {}
+    Visitors.HideBubbles()
     for _, guest in pairs(guests) do
         LuaHelper.ReleaseInstance(guest.view.Owner)
     end
-    guests, seats = {}, {}
+    for boat in pairs(boats) do
+        LuaHelper.ReleaseInstance(boat)
+    end
+    root, land, kinds = scene, row, {}
+    guests, seats, boats = {}, {}, {}
     for id in row.VisitorList:gmatch("%d+") do
         kinds[#kinds + 1] = rows[math.tointeger(id)]
     end

@@ -1,11 +1,14 @@
 """Who walks about in the home world: round figures of parts that hang on each other, and the clips that move them."""
 
+import json
 import math
+import pathlib
 
 from output import data, node, picture, sprite, template
 from style import *
 from windows.parts import image, place
 
+TABLE = pathlib.Path(__file__).parents[3] / "assets/GameData/Scheme/Json/Vistor.json"
 SKIN, DARKSKIN = "#ffd3ae", "#b87a4e"
 
 
@@ -127,7 +130,7 @@ def make():
         template(
             f"world/template_visitor_{name}",
             SHADOW,
-            node("Root", body, *legs, scale=1.15, Animator={"states": "animators/visitor.json"}),
+            node("Root", body, *legs, scale=1.15, Animator={"states": f"animators/visitor_{name}.json"}),
             tag="Player",
             layer="3D",
             Collider={"size": [0.5, 1.8, 0.5]},
@@ -169,9 +172,13 @@ def make():
     sit["Body/Head"] = {"angle": [[0, 0], [0.5, 7], [1.5, -7], [2, 0]]}
     sit["Body/ArmR"] = {"angle": [[0, -38], [0.5, -38], [0.8, -105], [1.2, -105], [1.5, -38], [2, -38]]}  # drinks
     clips = {"SitDown": (0.35, sit_down), "SitIdleLoop": (2, sit), "Walk": (0.6, walk), "Idle": (1.6, idle), "Greet": (1.6, greet), "Celebrate": (1.5, celebrate)}
-    data("animations/visitor", {"clips": {name: {"length": seconds, "nodes": nodes} for name, (seconds, nodes) in clips.items()}})
     states = {name: {"clip": name, "loop": name in ("Walk", "Idle", "SitIdleLoop")} for name in clips}
-    data("animators/visitor", {"clips": "animations/visitor.json", "start": "Idle", "states": states})
+    for visitor in json.loads(TABLE.read_text())["VistorList"]:
+        name, pace = visitor["Name"], 1 / visitor["Speed"]  # feet do not slide on the ground
+        steps = {path: {curve: [[time * pace, value] for time, value in keys] for curve, keys in node.items()} for path, node in walk.items()}
+        own = {clip: {"length": seconds, "nodes": nodes} for clip, (seconds, nodes) in (clips | {"Walk": (0.6 * pace, steps)}).items()}
+        data(f"animations/visitor_{name}", {"clips": own})
+        data(f"animators/visitor_{name}", {"clips": f"animations/visitor_{name}.json", "start": "Idle", "states": states})
     template(
         "world/template_visitor_boat",
         node("Root", node("Picture", layer="3D", angles=[45, 0, 0], scale=0.95, Sprite=sprite("ui/sprite_scene_boat"))),
