@@ -1,6 +1,7 @@
 #include "profiling/core/ProfileRunner.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "framework/util/Format.h"
 
@@ -26,6 +27,14 @@ std::string RandomId() {
 
 bool IsBlank(std::string_view pText) {
     return ZelFramework::Trimmed(pText).empty();
+}
+
+void Tell(const ProfileAnalysisResult& pResult) {
+    std::string text = "[Profiling] " + pResult.summary;
+    for (const ProfileMetricRecord& metric : pResult.metrics) {
+        text += Format("\n  {0}: {1:0.##} {2}", metric.name, metric.value, metric.unit);
+    }
+    Engine::Log::Write(static_cast<Engine::LogLevel>(pResult.level), text);
 }
 
 }  // namespace
@@ -68,6 +77,11 @@ void ProfileRunner::RequireState(bool pGood, const std::string& pMessage) const 
 
 void ProfileRunner::SetState(ProfileLifecycleState pState) {
     mState = mSession->State = pState;
+}
+
+void ProfileRunner::Note(std::string_view pId, std::string_view pPhase, const std::exception& pError) {
+    mErrorStore.Record(pId, mFrameIndex, pPhase, pError);
+    Engine::Log::Warning(Format("[Profiling] {0}, {1}: {2}", pId, pPhase, pError.what()));
 }
 
 /// Notes what the call throws under this id, and goes on.
@@ -228,7 +242,7 @@ void ProfileRunner::RunAnalyzers() {
     for (const auto& analyzer : mRegistry.Analyzers) {
         Guard(analyzer->AnalyzerId(), "Analyze", [&] {
             if (analyzer->CanAnalyze(data)) {
-                mAnalysisResults.push_back(analyzer->Analyze(data));
+                Tell(mAnalysisResults.emplace_back(analyzer->Analyze(data)));
             }
         });
     }

@@ -27,8 +27,9 @@ public:
 ///     runner.Sample();       // in each frame
 ///     runner.StopSession();  // judges what was measured and writes it down
 ///
-/// What is wrong with a part of the plan, and what a module, analyzer or exporter throws, is noted in its ErrorStore,
-/// and the rest goes on. Calls that its state doesn't allow throw ProfileSessionStateException. Main thread only.
+/// What is wrong with a part of the plan, and what a module, analyzer or exporter throws, is logged and noted in its
+/// ErrorStore, and the rest goes on. What the analyzers find is logged, too. Calls that its state doesn't allow throw
+/// ProfileSessionStateException. Main thread only.
 class ProfileRunner {
 public:
     /// pPlugins come beside those of the plan's catalog, which go first.
@@ -72,9 +73,7 @@ private:
 
     template <class Call>
     void Guard(std::string_view pId, std::string_view pPhase, Call pCall);
-    void Note(std::string_view pId, std::string_view pPhase, const std::exception& pError) {
-        mErrorStore.Record(pId, mFrameIndex, pPhase, pError);
-    }
+    void Note(std::string_view pId, std::string_view pPhase, const std::exception& pError);
 
     std::shared_ptr<const ProfileFrameworkSettings> mSettings;
     std::shared_ptr<const ProfilePlan> mPlan;

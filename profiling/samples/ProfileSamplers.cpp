@@ -50,10 +50,6 @@ void ProfileSamplerBehaviour::OnUpdate() {
 void ProfileSamplerBehaviour::StopSampling() {
     if (mRunner && mRunner->State() == ProfileLifecycleState::Running) {
         mRunner->StopSession();
-        for (const ProfileAnalysisResult& result : mRunner->AnalysisResults()) {
-            const auto level = static_cast<Engine::LogLevel>(result.level);
-            Engine::Log::Write(level, "[Profiling] " + result.summary);
-        }
     }
     mRunner.reset();
 }
