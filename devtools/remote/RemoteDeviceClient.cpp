@@ -70,7 +70,7 @@ struct RemoteDeviceClient::LogLink {
     void Take(const Engine::LogEntry& pEntry) {
         {
             const std::lock_guard lock(WindowLock);
-            if (IsOpen) {
+            if (IsOpen && Window.size() < MaxResultLogLength) {  // more would be cut off
                 Window.push_back(Truncate(pEntry.Text, MaxLogLength));
             }
         }
