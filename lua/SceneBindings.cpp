@@ -115,12 +115,8 @@ void BindSignal(ScriptClassBinder<T>& pClass, const char* pAdd, Signal<Args...> 
     });
 }
 
-void BindComponents(Script& pScript) {
-    pScript.Class<Component>("Component")
-        .Property("Owner", [](ObjectOf pComponent) { return pComponent.Object; })  // nil once it is destroyed
-        .Property("Enabled", &Component::Enabled, &Component::SetEnabled);
-
-    // ---- The interface
+/// What windows consist of.
+void BindInterface(Script& pScript) {
     pScript.Class<Graphic, Component>("Graphic")
         .Field("Color", &Graphic::Color)
         .Field("RaycastTarget", &Graphic::RaycastTarget);
@@ -168,8 +164,9 @@ void BindComponents(Script& pScript) {
     auto scroll = pScript.Class<ScrollView, Component>("ScrollView");
     BindSignal(scroll, "OnScrolled", &ScrollView::Scrolled);
     scroll.Property("Position", &ScrollView::Position, &ScrollView::SetPosition);
+}
 
-    // ---- What cameras see
+void BindRenderers(Script& pScript) {
     pScript.Class<Renderer, Component>("Renderer")
         .Field("Order", &Renderer::Order)
         .Field("Visible", &Renderer::Visible);
@@ -196,8 +193,9 @@ void BindComponents(Script& pScript) {
     pScript.Class<Camera, Component>("Camera")
         .Function("Main", &Camera::Main)
         .Field("OrthographicSize", &Camera::OrthographicSize);
+}
 
-    // ---- Movement
+void BindMovement(Script& pScript) {
     pScript.Class<Animator, Component>("Animator")
         .Field("Speed", &Animator::Speed)
         .Method("Play", [](Animator& pAnimator, const std::string& pState) { return pAnimator.Play(pState); })
@@ -212,6 +210,15 @@ void BindComponents(Script& pScript) {
                 })
         .Method("SetSkin", &Skeleton::SetSkin)
         .Method("Length", &Skeleton::Length);
+}
+
+void BindComponents(Script& pScript) {
+    pScript.Class<Component>("Component")
+        .Property("Owner", [](ObjectOf pComponent) { return pComponent.Object; })  // nil once it is destroyed
+        .Property("Enabled", &Component::Enabled, &Component::SetEnabled);
+    BindInterface(pScript);
+    BindRenderers(pScript);
+    BindMovement(pScript);
 }
 
 void BindAssets(Script& pScript) {

@@ -74,12 +74,12 @@ void BindListener(ScriptClassBinder<List>& pClass, const char* pName, const std:
     pClass.Method(("Clear" + pKind + "Listener").c_str(), [pEvent](List& pList) { (pList.*pEvent).RemoveAll(); });
 }
 
-void BindListScrollView(Script& pScript) {
-    using List = QsLuaListScrollView;
-    using Numbers = std::vector<int>;
-    using Done = List::Callback;
-    using Removing = std::function<void(int)>;
+using List = QsLuaListScrollView;
+using ListClass = ScriptClassBinder<List>;
+using Numbers = std::vector<int>;
 
+/// What lists are made of.
+void BindListParts(Script& pScript) {
     pScript.Class<ItemLuaModel>("ItemLuaModel")
         .Function("New", [](int pData) { return std::make_shared<ItemLuaModel>(pData); })
         .Function("TransferToLuaModel", &ItemLuaModel::TransferToLuaModel)
@@ -99,35 +99,18 @@ void BindListScrollView(Script& pScript) {
         .Field("isOutHangItem", &QsLuaListItemViewsHolder::isOutHangItem);
     BindEnum<QsListInsertAnimType>(pScript, "QsListInsertAnimType");
     BindEnum<PosChangeEffectStateType>(pScript, "PosChangeEffectStateType");
+}
 
-    auto list = pScript.Class<List, Component>("QsLuaListScrollView");
-    list.Method("InitScrollView",
-                [](List& pList, const std::string& pAddress, Numbers pItems, std::optional<bool> pFreeze) {
-                    pList.InitScrollView(pAddress, std::move(pItems), pFreeze.value_or(false));
-                })
-        .Method("InitScrollView",
-                [](List& pList, const std::string& pAddress, Numbers pItems, int pOldIndex, int pNewIndex,
-                   std::optional<bool> pFreeze) {
-                    pList.InitScrollView(pAddress, std::move(pItems), pOldIndex, pNewIndex, pFreeze.value_or(false));
-                })
-        .Method("InitScrollView",
-                [](List& pList, SceneObject* pTemplate, Numbers pItems, std::optional<bool> pFreeze) {
-                    pList.InitScrollView(pTemplate, std::move(pItems), pFreeze.value_or(false));
-                })
-        .Method("ViewDispose", &List::ViewDispose)
-        .Method("GetTemplateAddress", &List::GetTemplateAddress)
-        .Property("Data", [](List& pList) { return pList.Data; });
-
-    // ---- Items
+void BindItems(ListClass& pClass) {
     const auto edit = [&](const char* pName, void (List::*pEdit)(const Numbers&, bool)) {
-        list.Method(pName, [pEdit](List& pList, const Numbers& pItems, std::optional<bool> pFreeze) {
+        pClass.Method(pName, [pEdit](List& pList, const Numbers& pItems, std::optional<bool> pFreeze) {
             (pList.*pEdit)(pItems, pFreeze.value_or(false));
         });
     };
     edit("InsertItemsAtStart", &List::InsertItemsAtStart);
     edit("InsertItemsAtEnd", &List::InsertItemsAtEnd);
     edit("RefreshItemsByReplacingListInstance", &List::RefreshItemsByReplacingListInstance);
-    list.Method("SetItems",
+    pClass.Method("SetItems",
                 [](List& pList, Numbers pItems, std::optional<bool> pFreeze) {
                     pList.SetItems(std::move(pItems), pFreeze.value_or(false));
                 })
@@ -150,9 +133,10 @@ void BindListScrollView(Script& pScript) {
                 [](List&, SceneObject* pDecorator, bool pVisible) {
                     List::SetContentDecoratorVisible(pDecorator, pVisible);
                 });
+}
 
-    // ---- Scrolling
-    list.Property("LastScrollNormPos", &List::LastScrollNormPos)
+void BindScrolling(ListClass& pClass) {
+    pClass.Property("LastScrollNormPos", &List::LastScrollNormPos)
         .Property("LastInteractTime", &List::LastInteractTime)
         .Method("ScrollToTop", &List::ScrollToTop)
         .Method("ScrollToBottom", &List::ScrollToBottom)
@@ -168,20 +152,21 @@ void BindListScrollView(Script& pScript) {
         .Method("OnDrag", &List::OnDrag)
         .Method("OnEndDrag", &List::OnEndDrag)
         .Method("OnScroll", &List::OnScroll);
+}
 
-    // ---- Animations
-    list.Method("AnimatedAddItem", &List::AnimatedAddItem)
+void BindListAnimations(ListClass& pClass) {
+    pClass.Method("AnimatedAddItem", &List::AnimatedAddItem)
         .Method("AnimatedAddItemToEnd", &List::AnimatedAddItemToEnd)
         .Method("AddItemAnimType", &List::AddItemAnimType)
         .Method("CancelInsertAnim", &List::CancelInsertAnim)
         .Method("AnimatedRemoveItem", &List::AnimatedRemoveItem)
         .Method("AnimatedRemoveItem",
-                [](List& pList, int pIndex, float pDuration, const Removing& pOnBeforeRemove) {
+                [](List& pList, int pIndex, float pDuration, const std::function<void(int)>& pOnBeforeRemove) {
                     pList.AnimatedRemoveItem(pIndex, pDuration, true, pOnBeforeRemove);
                 })
         .Method("AnimatedRemoveItemsWithSceneObject", &List::AnimatedRemoveItemsWithSceneObject)
         .Method("ChangeItemSizeAnim",
-                [](List& pList, int pIndex, float pSize, float pDuration, const Done& pOnComplete,
+                [](List& pList, int pIndex, float pSize, float pDuration, const List::Callback& pOnComplete,
                    std::optional<bool> pUnscaled, std::optional<bool> pUseCurve, std::optional<Curve> pCurve,
                    std::optional<bool> pEndStationary) {
                     pList.ChangeItemSizeAnim(pIndex, pSize, pDuration, pOnComplete, pUnscaled.value_or(false),
@@ -197,12 +182,13 @@ void BindListScrollView(Script& pScript) {
         .Method("CreateAItemViewsHolderOnViewPort", &List::CreateAItemViewsHolderOnViewPort)
         .Method("AddExtraEffect", &List::AddExtraEffect)
         .Method("RemoveExtraEffect", &List::RemoveExtraEffect);
-    ListBinding::Bind(list);
+    ListBinding::Bind(pClass);
+}
 
-    // ---- What scripts hear
-    BindEvent(list, "OnItemUIRefresh", &List::OnItemUIRefresh);
-    BindEvent(list, "OnItemUIRefreshWithCallBack", &List::OnItemUIRefreshWithCallBack);
-    list.Method("AddItemUIRefreshListener",
+void BindListEvents(ListClass& pClass) {
+    BindEvent(pClass, "OnItemUIRefresh", &List::OnItemUIRefresh);
+    BindEvent(pClass, "OnItemUIRefreshWithCallBack", &List::OnItemUIRefreshWithCallBack);
+    pClass.Method("AddItemUIRefreshListener",
                 [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                     if (pList.Params.considerItemDynamicSize) {
                         Listen(pList, &List::OnItemUIRefreshWithCallBack, pCallBack, pInstance);
@@ -214,18 +200,18 @@ void BindListScrollView(Script& pScript) {
             pList.OnItemUIRefresh.RemoveAll();
             pList.OnItemUIRefreshWithCallBack.RemoveAll();
         });
-    BindListener(list, "OnItemEnterAnimStart", "ItemEnterAnimStart", &List::OnItemEnterAnimStart);
-    BindListener(list, "OnOutHangItemRefresh", "OutHangItemRefresh", &List::OnOutHangItemRefresh);
-    BindListener(list, "BeforeItemDestroy", "ItemBeforeDestroy", &List::BeforeItemDestroy);
-    BindListener(list, "OnCollectEstimatedItemSizesEvent", "EstimatedItemSizeCollect",
+    BindListener(pClass, "OnItemEnterAnimStart", "ItemEnterAnimStart", &List::OnItemEnterAnimStart);
+    BindListener(pClass, "OnOutHangItemRefresh", "OutHangItemRefresh", &List::OnOutHangItemRefresh);
+    BindListener(pClass, "BeforeItemDestroy", "ItemBeforeDestroy", &List::BeforeItemDestroy);
+    BindListener(pClass, "OnCollectEstimatedItemSizesEvent", "EstimatedItemSizeCollect",
                  &List::OnCollectEstimatedItemSizesEvent);
-    BindListener(list, "OnBeginDragEvent", "BeginDrag", &List::OnBeginDragEvent);
-    BindListener(list, "OnEndDragEvent", "EndDrag", &List::OnEndDragEvent);
-    BindListener(list, "OnScrollPositionChangeEvent", "ScrollPositionChange", &List::OnScrollPositionChangeEvent);
-    BindListener(list, "OnScrollEndEvent", "ScrollEnd", &List::OnScrollEndEvent);
-    BindListener(list, "OnInitializedEvent", "Initialized", &List::OnInitializedEvent);
-    BindEvent(list, "OnScrollPositionChangeWithParamEvent", &List::OnScrollPositionChangeWithParamEvent);
-    list.Method("AddScrollPositionChangeWithParamListener",
+    BindListener(pClass, "OnBeginDragEvent", "BeginDrag", &List::OnBeginDragEvent);
+    BindListener(pClass, "OnEndDragEvent", "EndDrag", &List::OnEndDragEvent);
+    BindListener(pClass, "OnScrollPositionChangeEvent", "ScrollPositionChange", &List::OnScrollPositionChangeEvent);
+    BindListener(pClass, "OnScrollEndEvent", "ScrollEnd", &List::OnScrollEndEvent);
+    BindListener(pClass, "OnInitializedEvent", "Initialized", &List::OnInitializedEvent);
+    BindEvent(pClass, "OnScrollPositionChangeWithParamEvent", &List::OnScrollPositionChangeWithParamEvent);
+    pClass.Method("AddScrollPositionChangeWithParamListener",
                 [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                     pList.OnScrollPositionChangeWithParamEvent.Add([pCallBack, pInstance](double pPosition) {
                         pInstance ? pCallBack.Send(pInstance, pPosition) : pCallBack.Send(pPosition);
@@ -235,9 +221,33 @@ void BindListScrollView(Script& pScript) {
                 [](List& pList) { pList.OnScrollPositionChangeWithParamEvent.RemoveAll(); });
 }
 
+void BindListScrollView(Script& pScript) {
+    BindListParts(pScript);
+    auto list = pScript.Class<List, Component>("QsLuaListScrollView");
+    list.Method("InitScrollView",
+                [](List& pList, const std::string& pAddress, Numbers pItems, std::optional<bool> pFreeze) {
+                    pList.InitScrollView(pAddress, std::move(pItems), pFreeze.value_or(false));
+                })
+        .Method("InitScrollView",
+                [](List& pList, const std::string& pAddress, Numbers pItems, int pOldIndex, int pNewIndex,
+                   std::optional<bool> pFreeze) {
+                    pList.InitScrollView(pAddress, std::move(pItems), pOldIndex, pNewIndex, pFreeze.value_or(false));
+                })
+        .Method("InitScrollView",
+                [](List& pList, SceneObject* pTemplate, Numbers pItems, std::optional<bool> pFreeze) {
+                    pList.InitScrollView(pTemplate, std::move(pItems), pFreeze.value_or(false));
+                })
+        .Method("ViewDispose", &List::ViewDispose)
+        .Method("GetTemplateAddress", &List::GetTemplateAddress)
+        .Property("Data", [](List& pList) { return pList.Data; });
+    BindItems(list);
+    BindScrolling(list);
+    BindListAnimations(list);
+    BindListEvents(list);
+}
+
 void BindGridScrollView(Script& pScript) {
     using Grid = QsLuaGridScrollView;
-    using Numbers = std::vector<int>;
     auto grid = pScript.Class<Grid, Component>("QsLuaGridScrollView");
     grid.Method("InitScrollView",
                 [](Grid& pGrid, const std::string& pAddress, std::optional<Numbers> pItems) {
