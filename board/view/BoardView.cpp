@@ -93,7 +93,8 @@ Touch BoardView::ReadTouch() const {
 }
 
 void BoardView::InitCombineViews(int pBoardId) {
-    mCamera.AdjustMask(mEnv.CurLevelData->SingleBoardHeight, mEnv.RuntimeEliLogicCfg->EliSize_Raw.RawFloat());
+    mCamera.AdjustMask(mEnv.CurLevelData->SingleBoardHeight, mEnv.RuntimeEliLogicCfg->EliSize_Raw.RawFloat(),
+                       mEnv.LogicApi->CheckIsMultiBoard());
     mOutline = CombineViewController(mEnv.MaxRow, mEnv.MaxCol);
     mEnv.LogicApi->EachGrid([&](Entity& pGrid) {
         if (pGrid.Is<IsHideGrid>()) {

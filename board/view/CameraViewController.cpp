@@ -38,10 +38,11 @@ void CameraViewController::MoveTo(const glm::vec3& pPosition) {
     BoardMask.Min = glm::vec2(pPosition) - glm::vec2(0, mAboveBoard) - BoardMask.Size * 0.5f;
 }
 
-void CameraViewController::AdjustMask(int pRows, float pGrid) {
+void CameraViewController::AdjustMask(int pRows, float pGrid, bool pGoesOn) {
     constexpr int Columns = 9, LeastRows = 9;
     BoardMask.Size = pGrid * (glm::vec2(Columns, std::max(pRows, LeastRows)) +
                               2.0f * glm::vec2(mConfig.ExtraShowScaleX, mConfig.ExtraShowScaleY));
+    BoardMask.Fade = pGoesOn ? 0.3f * pGrid : 0;
     mAboveBoard = pGrid / 4;
     MoveTo(mPosition);
 }

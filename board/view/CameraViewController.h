@@ -29,9 +29,10 @@ public:
     void Reset();
 
     /// The part of the world through which the board is seen. It goes where the camera goes, but does not shake.
-    Engine::Rectangle BoardMask = {glm::vec2(-1e6f), glm::vec2(2e6f)};
-    /// The mask fits boards of so many rows; pGrid is the size of a grid that fits the screen.
-    void AdjustMask(int pRows, float pGrid);
+    Engine::Opening BoardMask = Engine::Rectangle{glm::vec2(-1e6f), glm::vec2(2e6f)};
+    /// The mask fits boards of so many rows; pGrid is the size of a grid that fits the screen. Boards that go on behind
+    /// it fade away there.
+    void AdjustMask(int pRows, float pGrid, bool pGoesOn);
 
     void OnEngineUpdate(float pDeltaTime);
 

@@ -27,7 +27,7 @@ public:
     EcsEnv& Env;
     const std::shared_ptr<const ViewSettings> Settings;
     /// What is seen of the board; see CameraViewController. Null for all of it.
-    const Engine::Rectangle* BoardMask = nullptr;
+    const Engine::Opening* BoardMask = nullptr;
 
     // ---- Lending
 

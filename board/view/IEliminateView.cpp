@@ -151,7 +151,7 @@ void IEliminateView::UseParts(const Engine::SceneObject* pRoot) {
     SetScreenLayer(mLayer);
 }
 
-void IEliminateView::ShowWithin(const Engine::Rectangle* pWindow) {
+void IEliminateView::ShowWithin(const Engine::Opening* pWindow) {
     if (mGo && mWindow != pWindow) {
         mWindow = pWindow;
         for (Engine::Renderer* renderer : mGo->GetAllInChildren<Engine::Renderer>(true)) {

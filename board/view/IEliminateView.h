@@ -9,7 +9,7 @@
 
 namespace Engine {
 class Renderer;
-struct Rectangle;
+struct Opening;
 class Skeleton;
 class Sprite;
 class SpriteRenderer;
@@ -99,7 +99,7 @@ public:
     /// Added by what reaches into the grids above it: lower ones lie in front.
     int GetScreenLayerAdjust() const { return 34 - 2 * mGridPos.Row; }
     /// It is seen through this rectangle of the world; null for everywhere.
-    void ShowWithin(const Engine::Rectangle* pWindow);
+    void ShowWithin(const Engine::Opening* pWindow);
     virtual void SetSkinPos(const glm::vec3& /*offset*/) {}
     virtual void SetColor(const glm::vec4& /*color*/) {}
 
@@ -149,7 +149,7 @@ private:
     double mStaysUntil = 0;
     int mLayer = 0;
     GridPosition mGridPos;
-    const Engine::Rectangle* mWindow = nullptr;
+    const Engine::Opening* mWindow = nullptr;
     bool mHasSpawn = false;
     bool mIsListed = false;  // among those that are moved every frame
     int mLife = 0;

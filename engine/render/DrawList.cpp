@@ -18,6 +18,8 @@ const Property MainTexture = "_MainTex";
 const Property Tint = "_Color";
 const Property Time = "_Time";
 const Property TargetSize = "_TargetSize";
+const Property OpeningEdges = "_Opening";
+const Property OpeningFade = "_Fade";
 const Property Stencil = "_Stencil";
 const Property StencilComp = "_StencilComp";
 const Property StencilOp = "_StencilOp";
@@ -66,18 +68,19 @@ void Fill(GLenum pBuffer, const std::vector<T>& pFrom) {
     glBufferData(pBuffer, static_cast<GLsizeiptr>(pFrom.size() * sizeof(T)), pFrom.data(), GL_STREAM_DRAW);
 }
 
-// The part of the target that a rectangle of the world takes up.
-void SetClip(const std::optional<Rectangle>& pClip, const glm::mat4& pProjection) {
+// The pixel of the target where a point of the world is seen.
+glm::vec2 PixelOf(const glm::vec2& pPoint, const glm::mat4& pProjection) {
+    glm::vec4 place = pProjection * glm::vec4(pPoint, 0, 1);
+    return glm::round((glm::vec2(place) / place.w + 1.0f) * 0.5f * sState.mTarget);
+}
+
+void SetClip(const std::optional<Opening>& pClip, const glm::mat4& pProjection) {
     if (!pClip) {
         glDisable(GL_SCISSOR_TEST);
         return;
     }
-    auto pixel = [&](const glm::vec2& pPoint) {
-        glm::vec4 place = pProjection * glm::vec4(pPoint, 0, 1);
-        return glm::ivec2(glm::round((glm::vec2(place) / place.w + 1.0f) * 0.5f * sState.mTarget));
-    };
-    glm::ivec2 from = pixel(pClip->Min);
-    glm::ivec2 size = glm::max(pixel(pClip->Max()) - from, glm::ivec2(0));
+    glm::ivec2 from(PixelOf(pClip->Min, pProjection));
+    glm::ivec2 size = glm::max(glm::ivec2(PixelOf(pClip->Max(), pProjection)) - from, glm::ivec2(0));
     glEnable(GL_SCISSOR_TEST);
     glScissor(from.x, from.y, size.x, size.y);
 }
@@ -213,7 +216,14 @@ bool Gl::Apply(const Look& pLook, const glm::mat4& pProjection) {
     const Material* material = pLook.Material;
     Shader& shader = material && material->Shader ? *material->Shader : *sUsual;
     static const Shader::Keywords sNone;
-    const Program* program = Compile(shader, material ? material->Keywords : sNone);
+    const Shader::Keywords* keywords = material ? &material->Keywords : &sNone;
+    Shader::Keywords faded;
+    if (pLook.Clip && pLook.Clip->Fade > 0) {
+        faded = *keywords;
+        faded.insert(sFaded);
+        keywords = &faded;
+    }
+    const Program* program = Compile(shader, *keywords);
     if (!program) {
         return false;
     }
@@ -231,6 +241,11 @@ bool Gl::Apply(const Look& pLook, const glm::mat4& pProjection) {
         } else if (uniform.mName == TargetSize) {
             glUniform4f(uniform.mLocation, sState.mTarget.x, sState.mTarget.y, 1 / sState.mTarget.x,
                         1 / sState.mTarget.y);
+        } else if (uniform.mName == OpeningEdges) {
+            const glm::vec2 from = PixelOf(pLook.Clip->Min, pProjection), to = PixelOf(pLook.Clip->Max(), pProjection);
+            glUniform4f(uniform.mLocation, from.x, from.y, to.x, to.y);
+        } else if (uniform.mName == OpeningFade) {
+            glUniform1f(uniform.mLocation, pLook.Clip->Fade * (PixelOf({1, 0}, pProjection) - PixelOf({0, 0}, pProjection)).x);
         } else {
             const PropertyValue* value = FindValue(uniform.mName, pLook, material, shader.mDefaults);
             SetUniform(uniform, value || uniform.mName != Tint ? value : &sWhite,

@@ -36,6 +36,13 @@ struct Vertex {
 /// What happens to a target before something is drawn into it.
 enum class ClearMode { Color, Depth, Nothing };
 
+/// A rectangle of the world that something is seen through.
+struct Opening : Rectangle {
+    float Fade = 0;  ///< so near its edge things begin to fade
+    Opening(const Rectangle& pPlace, float pFade = 0) : Rectangle(pPlace), Fade(pFade) {}
+    bool operator==(const Opening&) const = default;
+};
+
 /// How geometry looks. Neighbours in a draw list that look the same are drawn in one call. What it points to must live
 /// until the list has run.
 struct Look {
@@ -43,8 +50,8 @@ struct Look {
     const Engine::Texture* Texture = nullptr;    ///< "_MainTex"; null for white
     const Properties* Block = nullptr;
     MaskInteraction Masking = MaskInteraction::None;
-    /// A place in the world beyond which nothing is seen. For cameras that are not turned.
-    std::optional<Rectangle> Clip = std::nullopt;
+    /// For cameras that are not turned.
+    std::optional<Opening> Clip = std::nullopt;
 
     bool operator==(const Look&) const = default;
 };

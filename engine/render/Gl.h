@@ -50,6 +50,8 @@ struct Gl {
     static void Target(const Texture& pTexture);
     static void Delete(const Texture& pTexture);
 
+    /// The variant for what is seen through an opening with soft edges.
+    static inline const std::string sFaded = "FADED";
     /// Null when it does not compile.
     static const Program* Compile(Shader& pShader, const Shader::Keywords& pKeywords);
     /// Sets everything for a look; false when it cannot be drawn.

@@ -110,7 +110,12 @@ const Program* Gl::Compile(Shader& pShader, const Shader::Keywords& pKeywords) {
     }
     head += CommonSource;
     std::string vertexText = head + std::string(VertexSource) + pShader.mVertex;
-    std::string fragmentText = head + std::string(FragmentSource) + pShader.mFragment;
+    std::string fragmentText = head + std::string(FragmentSource);
+    if (pKeywords.contains(sFaded)) {
+        fragmentText.append("#define main Paint\n").append(pShader.mFragment).append(FadedMain);
+    } else {
+        fragmentText += pShader.mFragment;
+    }
     GLuint vertex = CompileStage(GL_VERTEX_SHADER, vertexText, pShader.Address());
     GLuint fragment = CompileStage(GL_FRAGMENT_SHADER, fragmentText, pShader.Address());
     if (vertex && fragment) {

@@ -32,14 +32,6 @@ Bounds Bounds::Transformed(const glm::mat4& pMatrix) const {
     return {center - reach, center + reach};
 }
 
-Engine::Material* Renderer::OwnMaterial() {
-    if (Material && mOwnMaterial.lock() != Material) {
-        Material = std::make_shared<Engine::Material>(*Material);
-        mOwnMaterial = Material;
-    }
-    return Material.get();
-}
-
 Look Renderer::LookOf(const Texture* pTexture) const {
     return {Material.get(), pTexture, Block.Empty() ? nullptr : &Block, Masking,
             Window ? std::optional(*Window) : std::nullopt};

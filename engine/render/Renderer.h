@@ -16,7 +16,7 @@ namespace Engine {
 class DrawList;
 class Texture;
 struct Look;
-struct Rectangle;
+struct Opening;
 
 /// A box along the axes. An empty one has nothing in it.
 struct Bounds {
@@ -45,13 +45,11 @@ public:
     /// Hides it without stopping what it does; the component's own switch does both.
     bool Visible = true;
     MaskInteraction Masking = MaskInteraction::None;
-    /// A place in the world beyond which nothing of it is seen. Belongs to whoever sets it, and may be moved.
-    const Rectangle* Window = nullptr;
+    /// Beyond it nothing of the renderer is seen. Belongs to whoever sets it, and may be moved.
+    const Opening* Window = nullptr;
 
     /// Shared with whoever else has it; null for the usual one of this kind.
     std::shared_ptr<Engine::Material> Material;
-    /// The material as a copy for this renderer alone, made at the first call. Null without a material.
-    Engine::Material* OwnMaterial();
     /// Values for this renderer that go over the material's. "_Color" tints every kind of renderer.
     Properties Block;
 
@@ -76,7 +74,6 @@ private:
     friend class Camera;
     void MoveTo(size_t pIndex);  ///< in All()
     size_t mIndex = 0;
-    std::weak_ptr<Engine::Material> mOwnMaterial;
 };
 
 /// Makes cameras and all renderers known to templates. Display::Open does it, too.

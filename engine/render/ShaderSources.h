@@ -56,6 +56,18 @@ layout(location = 0) out vec4 result;
 uniform sampler2D _MainTex;
 )";
 
+// What is seen through an opening with soft edges is painted first, by the shader's own main.
+constexpr std::string_view FadedMain = R"(
+#undef main
+uniform vec4 _Opening;  // its lower left and upper right corner, in pixels
+uniform float _Fade;
+void main() {
+    Paint();
+    vec2 inside = min(gl_FragCoord.xy - _Opening.xy, _Opening.zw - gl_FragCoord.xy);
+    result *= smoothstep(0.0, _Fade, min(inside.x, inside.y));
+}
+)";
+
 inline const std::map<std::string_view, std::string_view> BuiltInShaders = {
     // The sharper one of two sizes, where a picture is drawn small.
     {"Sprite", R"(

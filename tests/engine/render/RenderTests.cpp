@@ -99,6 +99,22 @@ TEST_F(RenderTest, MasksShowAndHide) {
     EXPECT_EQ(At(5, 7.5f), 0xff0000);
 }
 
+TEST_F(RenderTest, OpeningsMayHaveSoftEdges) {
+    Square({5, 5}, 8, Blue);
+    Opening opening(Rectangle{{3, 3}, {10, 4}});
+    Square({5, 5}, 8, Red, 1).Window = &opening;
+    Draw();
+    EXPECT_EQ(At(3.1f, 5), 0xff0000);
+    EXPECT_EQ(At(2.9f, 5), 0x0000ff);
+    opening.Fade = 2;
+    Draw();
+    EXPECT_EQ(At(6, 5), 0xff0000);
+    const int half = At(4, 5);
+    EXPECT_NEAR(half >> 16, 0x80, 0x10);
+    EXPECT_NEAR(half & 0xff, 0x80, 0x10);
+    EXPECT_EQ(At(2.9f, 5), 0x0000ff);
+}
+
 TEST_F(RenderTest, CamerasSeeLayersAndTakeTurns) {
     Square({5, 5}, 4, Red).Owner().Layer = 7;
     Square({5, 5}, 6, Blue, 9);
@@ -232,9 +248,10 @@ void main() {
     auto& plain = Square({2, 5}, 2);
     auto& own = Square({5, 5}, 2);
     auto& block = Square({8, 5}, 2);
-    plain.Material = own.Material = block.Material = std::make_shared<Material>(shader);
-    own.OwnMaterial()->Set("_Amount", 1.0f);
-    own.OwnMaterial()->SetKeyword("INVERTED", true);
+    plain.Material = block.Material = std::make_shared<Material>(shader);
+    own.Material = std::make_shared<Material>(*plain.Material);
+    own.Material->Set("_Amount", 1.0f);
+    own.Material->SetKeyword("INVERTED", true);
     block.Block.Set("_Amount", 1.0f);
     Properties::Global().Set("_Far", glm::vec4(0, 1, 0, 0));
     Draw();
