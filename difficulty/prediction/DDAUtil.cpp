@@ -157,8 +157,11 @@ DDAUtil::Prediction DDAUtil::PredictCompleteStepByBootstrap(const LevelPlayData&
     mSamples.clear();
     for (int i = 0; i < std::max(pCount, 20); ++i) {
         float sum = 0;
+        uint64_t chance = 0;
         for (int draws = 1; draws <= LongestTry; ++draws) {
-            sum += mIncrements[((mRandom() >> 32) * choices) >> 32];
+            // A random number serves for two draws: the second one takes what the first has left of it.
+            chance = (draws % 2 ? mRandom() >> 32 : chance & 0xffff'ffff) * choices;
+            sum += mIncrements[chance >> 32];
             if (sum >= goal) {
                 mSamples.push_back(draws);
                 break;
