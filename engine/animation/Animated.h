@@ -66,7 +66,6 @@ public:
 
 protected:
     Engine::Pose& Pose();
-    void ForgetPose() { mPose.reset(); }
 
 private:
     static void AdvanceAll();

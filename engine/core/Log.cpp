@@ -5,7 +5,6 @@
 #include <execinfo.h>
 
 #include <array>
-#include <atomic>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
@@ -26,7 +25,6 @@ std::mutex sMutex;
 // Replaced whole at every change, so that a listener may log, listen and leave while it is being called.
 std::shared_ptr<const Listeners> sListeners = std::make_shared<Listeners>();
 int sLastId = 0;
-std::atomic<LogLevel> sConsoleLevel = LogLevel::Info;
 
 std::shared_ptr<const Listeners> CurrentListeners() {
     std::lock_guard lock(sMutex);
@@ -36,11 +34,9 @@ std::shared_ptr<const Listeners> CurrentListeners() {
 }  // namespace
 
 void Log::Write(LogLevel pLevel, std::string_view pText, int pContext) {
-    if (pLevel >= sConsoleLevel) {
-        static constexpr std::array Marks = {"", "warning: ", "error: ", "error: "};
-        std::fprintf(pLevel == LogLevel::Info ? stdout : stderr, "%s%.*s\n", Marks[static_cast<size_t>(pLevel)],
-                     static_cast<int>(pText.size()), pText.data());
-    }
+    static constexpr std::array Marks = {"", "warning: ", "error: ", "error: "};
+    std::fprintf(pLevel == LogLevel::Info ? stdout : stderr, "%s%.*s\n", Marks[static_cast<size_t>(pLevel)],
+                 static_cast<int>(pText.size()), pText.data());
     auto listeners = CurrentListeners();
     if (listeners->empty()) {
         return;
@@ -76,10 +72,6 @@ void Log::RemoveListener(int pId) {
     auto changed = std::make_shared<Listeners>(*sListeners);
     std::erase_if(*changed, [pId](const Entry& pEntry) { return pEntry.mId == pId; });
     sListeners = std::move(changed);
-}
-
-void Log::SetConsoleLevel(LogLevel pLevel) {
-    sConsoleLevel = pLevel;
 }
 
 std::string StackTrace(int pSkip) {

@@ -32,8 +32,6 @@ public:
     static int AddListener(Listener pListener);
     static void RemoveListener(int pId);
 
-    /// The console shows this level and those above it.
-    static void SetConsoleLevel(LogLevel pLevel);
 };
 
 /// The calls that led here, a line each, without the pSkip innermost ones.

@@ -57,7 +57,7 @@ TcpStream::Attempt TcpStream::Connect(const std::string& pHost, int pPort, doubl
         }
         error = ConnectInTime(handle, *address, pTimeoutSeconds);
         if (error == 0) {
-            return {std::unique_ptr<TcpStream>(new TcpStream(handle, pHost + ":" + std::to_string(pPort))), ""};
+            return {std::unique_ptr<TcpStream>(new TcpStream(handle)), ""};
         }
         close(handle);
     }
@@ -126,19 +126,11 @@ TcpListener::~TcpListener() {
 }
 
 std::unique_ptr<TcpStream> TcpListener::Accept() {
-    sockaddr_in address = {};
-    socklen_t size = sizeof address;
     int handle;
     do {
-        handle = accept4(mSocket, reinterpret_cast<sockaddr*>(&address), &size, SOCK_CLOEXEC);
+        handle = accept4(mSocket, nullptr, nullptr, SOCK_CLOEXEC);
     } while (handle < 0 && (errno == EINTR || errno == ECONNABORTED));
-    if (handle < 0) {
-        return nullptr;
-    }
-    std::string peer(INET_ADDRSTRLEN, '\0');
-    inet_ntop(AF_INET, &address.sin_addr, peer.data(), INET_ADDRSTRLEN);
-    peer.resize(peer.find('\0'));
-    return std::unique_ptr<TcpStream>(new TcpStream(handle, peer + ":" + std::to_string(ntohs(address.sin_port))));
+    return std::unique_ptr<TcpStream>(handle < 0 ? nullptr : new TcpStream(handle));
 }
 
 void TcpListener::Close() {

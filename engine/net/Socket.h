@@ -25,13 +25,11 @@ public:
     void SetNoDelay(bool pOn);
     void SetKeepAlive(bool pOn);
     void SetSendTimeout(double pSeconds);
-    const std::string& Peer() const { return mPeer; }
 
 private:
     friend class TcpListener;
-    TcpStream(int pSocket, std::string pPeer) : mSocket(pSocket), mPeer(std::move(pPeer)) {}
+    explicit TcpStream(int pSocket) : mSocket(pSocket) {}
     int mSocket;
-    std::string mPeer;
 };
 
 class TcpListener {
