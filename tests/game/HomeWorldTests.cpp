@@ -12,6 +12,7 @@
 #include "world/texture_array/TextureArrayAtlas.h"
 
 #include <random>
+#include <set>
 
 using namespace Tolvar;
 using Build::BuildMapMgr;
@@ -207,11 +208,73 @@ TEST_F(HomeWorld, LosesNothingWheneverTheGameIsKilled) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
+    Enter();
+    Run("Player.Change(function() Player.cash = 5000 end)");
+    const auto views = [] {
+        std::vector<Build::Building3DView*> found;
+        for (const char* root : {"BuildingRoot", "ObstaclesRoot"}) {
+            for (const Engine::SceneObject* object : Engine::Scene::Find("[BuildSceneRoot]")->Find(root)->Children()) {
+                found.push_back(object->Get<Build::Building3DView>());
+            }
+        }
+        return found;
+    };
+    using Cells = std::set<std::pair<int, int>>;
+    const auto taken = [&] {
+        Cells cells;
+        for (const Build::Building3DView* view : views()) {
+            for (const Build::CellPoint& cell : view->GetWorldCells()) {
+                EXPECT_TRUE(cells.emplace(cell.x, cell.y).second) << view->Owner().Name << " on " << cell.OnKey();
+            }
+        }
+        return cells;
+    };
+    const auto isPlaced = [](const Build::Building3DView* pView) { return pView->mDirectionList[0]->Owner().Active(); };
+    const char* seed = std::getenv("SEED");
+    const char* plays = std::getenv("PLAYS");
+    std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 5);
+    const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
+    for (int play = plays ? std::atoi(plays) : 20; play > 0; --play) {
+        const int standing = Read("#Player.home.decorations");
+        if (standing > 0 && any(2) == 0) {  // a long press lifts one, unless something stands before it
+            Run("Lifted = Player.home.decorations[" + std::to_string(any(standing) + 1) + "]");
+            const int x = Read("Lifted.x"), y = Read("Lifted.y");
+            Camera().OnSetCameraPosition({.Cell = {x, y}, .OrthoSize = 8, .Duration = 0}, {});
+            Frames(3);
+            TouchAt(PlaceOf(Map().OnCellePointTo3D(x, y)) + glm::vec2(0, 8), 60);
+        } else {
+            Run("HomeWorld.Place(HomeWorld.Decorations()[" + std::to_string(any(14) + 1) + "])");
+            Frames(2);
+        }
+        const auto all = views();
+        const auto placed = std::ranges::find_if(all, isPlaced);
+        for (int step = any(5); step > 0 && IsShowing("Placing"); --step) {
+            any(4) == 0 ? Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Turn") : (*placed)->OnSetPos(36 + any(30), 36 + any(30));
+        }
+        const char* ways[] = {"Ok", "Ok", "Ok", "Store", "Cancel"};
+        for (const char* way : {ways[any(5)], "Cancel"}) {
+            if (IsShowing("Placing")) {
+                Tap("Placing", (std::string("Tra_Safe/Tra_Bar/Btn_") + way).c_str());
+            }
+        }
+        ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }, 3));
+        Frames(30);
+        taken();
+        ASSERT_EQ(mErrors, std::vector<std::string>()) << "play " << play;
+    }
+    const Cells before = taken();
+    Restart();
+    Enter();
+    EXPECT_EQ(taken(), before);
+}
+
 TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     Enter();
-    Run("Player.Change(function() Player.home.land = 777 Player.home.buildings[99] = 3"
-        " Player.home.decorations = {{id = 555, x = 50, y = 50, land = 100}, {id = 1, x = 54, y = 54, land = 100}} "
-        "end)");
+    Run("Player.Change(function() Player.home.land = 777 Player.home.buildings = {[1] = 9, [2] = 'two', [99] = 3}"
+        " Player.home.stored = {[555] = 2, [3] = 'some'}"
+        " Player.home.decorations = {{id = 555, x = 50, y = 50, land = 100}, {id = 1, x = 54, y = 54, land = 100},"
+        " {id = 1, x = 54, y = 54, land = 100}, {id = 2, x = 9999, y = -7, land = 100}, {id = 3}, 7} end)");
     Restart();
     Enter();
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1));

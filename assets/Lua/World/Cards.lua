@@ -6,7 +6,7 @@ Player.Begin {home = {stored = {}}}  -- how many there are of each, by its id
 
 local config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
 
-function Cards.Count(row) return Player.home.stored[row.Id] or 0 end
+function Cards.Count(row) return math.tointeger(Player.home.stored[row.Id]) or 0 end
 
 -- Part of a Player.Change.
 function Cards.Add(row, count)

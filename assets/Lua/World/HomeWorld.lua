@@ -203,7 +203,8 @@ end
 -- ---- Buildings
 
 function HomeWorld.StageOf(building)
-    return isFinished and #Numbers(building.Cost) or Player.home.buildings[building.Id] or 0
+    local last = #Numbers(building.Cost)  -- a later version may have had more
+    return isFinished and last or math.min(math.tointeger(Player.home.buildings[building.Id]) or 0, last)
 end
 
 -- What the next stage costs; nil when it is fully built.
@@ -568,17 +569,21 @@ end
 
 function HomeWorld.CanStore() return not placing.isNew end
 
--- Takes it off the land. Returns its row, and where it was.
-function HomeWorld.StorePlaced()
-    local view, row, record = placing.view, placing.row, placing.record
+local function PutAway(record)
     Player.Change(function()
         for index, other in ipairs(Player.home.decorations) do
             if other == record then
                 table.remove(Player.home.decorations, index)
             end
         end
-        Cards.Add(row, 1)
+        Cards.Add(tables.GlobalDecoration[record.id], 1)
     end)
+end
+
+-- Takes it off the land. Returns its row, and where it was.
+function HomeWorld.StorePlaced()
+    local view, row = placing.view, placing.row
+    PutAway(placing.record)
     placing = nil
     camera.isDrag = false
     local place = view:OnGetPos()
@@ -642,6 +647,25 @@ local function ShowGround(isLand)
     end
 end
 
+-- Those that cannot stand where they did, as the land has changed with another version, are the player's again.
+local function ShowDecorations()
+    local homeless = {}
+    for _, record in ipairs(Player.home.decorations) do
+        if type(record) == "table" and record.land == land.row.Id and tables.GlobalDecoration[record.id] then
+            local view = AddDecoration(record)
+            if CanStandOn(view:GetWorldCells()) then
+                Take(view:GetWorldCells(), true)
+            else
+                homeless[record] = view
+            end
+        end
+    end
+    for record, view in pairs(homeless) do
+        RemoveView(view)
+        PutAway(record)
+    end
+end
+
 function HomeWorld.ShowLand(id, finished)
     if WorldMap.IsOpen() then
         WorldMap.Close()
@@ -675,11 +699,7 @@ function HomeWorld.ShowLand(id, finished)
             AddBuilding(building)
         end
     end
-    for _, record in ipairs(Player.home.decorations) do
-        if record.land == id and tables.GlobalDecoration[record.id] then  -- a later version may have fewer
-            Take(AddDecoration(record):GetWorldCells(), true)
-        end
-    end
+    ShowDecorations()
     ShowTerrain()
     local chest = Earnings.PlaceOf(row)
     local view, asset = NewView(EBuildingType.Obstacles, chest, "1111")
