@@ -159,21 +159,21 @@ function LevelMgr.OnWon()
     local form = Settings.GetInt("LevelSuccessForm", 0)
     local moveCoin = LuaHelper.GetMoveCoins(steps)
     Settings.SetInt("moveCoin", moveCoin)
-    local before, coins = (ShowForms[form] or ShowForms[0])(collected, moveCoin)
+    local before, coins = (ShowForms[form] or ShowForms[0])(WinReward + collected, moveCoin)
     LevelMgr.coins = coins
     LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
+    local cash = HomeWorld.LevelCash()
     Player.Change(function()
         Player.level = Player.level + 1
         Player.streak = Player.streak + 1
         DDAMgr.OnWon(steps)
-        Player.gold = Player.gold + WinReward
         Player.tokens = Player.tokens + MiniGames.TokensPerWin
-        Player.cash = Player.cash + HomeWorld.LevelCash()
+        Player.cash = Player.cash + cash
         Player.Receive(LevelMgr.brought)
         Activities.Win(steps)
     end)
     Services.Report("LevelEnd", {level = Player.level - 1, won = true, movesLeft = steps})
-    LevelSuccessMgr.Process(before, coins, steps, WinReward, function()
+    LevelSuccessMgr.Process(before, coins, steps, cash, function()
         if form == 2 then  -- it ends with the coins on their way to the player's gold
             GameHallView.KnowGold()
         end

@@ -12,6 +12,7 @@ local function HasBuilt() return next(Player.home.buildings) ~= nil end
 local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
 
 local FirstBuilding = 1011  -- its tutorial
+local FadeTime = 0.35       -- of the dialogue before a tutorial
 
 -- The cheapest place that the player can afford, in the middle of the screen.
 local function ShowPlace()
@@ -68,10 +69,16 @@ local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 
 -- The tutorial waits for the "activity" of its own id.
 local function Teach(chapter)
-    if chapter.lesson and not IsDone(chapter.lesson) and (not chapter.prepare or chapter.prepare()) then
-        Story.isTeaching = chapter.lesson
-        LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
+    if not chapter.lesson or IsDone(chapter.lesson) then
+        return
     end
+    LuaHelper.AddTimer(FadeTime, TimeUnit.Second, function()
+        local isFree = LuaUIMgr.IsShowing("GameHall") and LuaHelper.GetCurrentPopupCount() == 0
+        if isFree and (not chapter.prepare or chapter.prepare()) then
+            Story.isTeaching = chapter.lesson
+            LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
+        end
+    end, 1)
 end
 
 -- The land can be moved through the hole of the tutorial, and comes back then.

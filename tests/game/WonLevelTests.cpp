@@ -10,12 +10,13 @@ using ZelFramework::HEnum::UIStateType;
 namespace {
 
 struct WonLevel : PlayedGame {
-    int mGold = 0;  // before the level
+    int mGold = 0, mCash = 0;  // before the level
 
     /// Wins a level with these moves left.
     void Win(int pSteps) {
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
         mGold = Gold();
+        mCash = Cash();
         Tap("GameHall", "Btn_Play");
         ASSERT_TRUE(Until(CanPlay));
         Env().Context.Get<Eliminate::StepMgr>().CurStep = pSteps;
@@ -29,11 +30,11 @@ struct WonLevel : PlayedGame {
         return std::stoi(Managers::LuaUI->GetWindow(pWindow)->Find(pPath)->Get<Engine::Label>()->Text());
     }
     static int Gold() { return LuaMgr::LuaDriverEnv.Get<int>("Player.gold").value_or(-1); }
+    static int Cash() { return LuaMgr::LuaDriverEnv.Get<int>("Player.cash").value_or(-1); }
     /// The gold that the window says that the level has brought, once the player can go on.
     static int Reward() {
         EXPECT_TRUE(Until([] { return IsActive("Btn_continue"); }, 60));
-        return Number("LevelReward", "Tra_Anim/Tra_Main/template_ui_rewardmain(Clone)/cnt") +
-               Number("LevelReward", "Tra_Anim/Tra_Sub/template_ui_rewardsub(Clone)/cnt");
+        return Number("LevelReward", "Tra_Anim/Tra_Sub/template_ui_rewardsub(Clone)/cnt");
     }
 };
 
@@ -43,6 +44,7 @@ TEST_F(WonLevel, PaysWhatItShows) {
     Win(4);
     EXPECT_GT(Reward(), 50 + 4);  // each move has become a piece with coins
     EXPECT_EQ(Gold() - mGold, Reward());
+    EXPECT_EQ(Cash() - mCash, Number("LevelReward", "Tra_Anim/Tra_Main/template_ui_rewardmain(Clone)/cnt"));
     Look("reward");
 
     // The next level may begin before everything has faded.

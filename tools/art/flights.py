@@ -1,6 +1,7 @@
 """How rewards fly to where they are counted: the settings of each flight, and what flies."""
 
 from effects import effect, flash, sparks
+from interface import money
 from output import data, picture, template
 from pieces import coin
 from style import *
@@ -138,10 +139,10 @@ TEXTS = [
 
 
 def chest():
-    """Open, and full of coins."""
+    """Open, and full of money for the island."""
     heap = "".join(
-        moved(x, y, scaled(0.6, *coin()))
-        for x, y in [(20, 66), (70, 60), (120, 60), (170, 66), (44, 34), (96, 26), (146, 34), (72, 4), (122, 2)]
+        moved(x, y, turned(turn, scaled(0.95, *money())))
+        for x, y, turn in [(14, 22, -62), (174, 22, 62), (52, -6, -80), (136, -6, 80), (30, 56, -28), (158, 56, 28), (94, 4, 90), (94, 62, 4)]
     )
     front = box(24, 148, 272, 128, 18)
     return (
@@ -200,7 +201,7 @@ def level_reward():
             (520, 520),
             {"shine": (2, {"scale": [[0, 0.92], [1, 1.06], [2, 0.92]]})},
         )
-    for name, size, y, text in [("main", 360, -190, 92), ("sub", 170, -92, 58)]:
+    for name, size, y, text in [("main", 360, -214, 104), ("sub", 170, -112, 72)]:
         template(
             f"celebrate/template_ui_reward{name}",
             place("Tra_LightEffectNode"),

@@ -308,6 +308,28 @@ def night():
     )
 
 
+def logo():
+    """The game's name, in letters of one thick line; a star of the sea looks out of it."""
+    letters = [  # x, y, turn, the line
+        (20, 40, -8, "M10 20H146M78 20V190"),
+        (190, 88, -4, circle(62, 76, 58)),
+        (352, 36, 0, "M26 14V190"),
+        (426, 88, 2, "M14 26L70 138L126 26"),
+        (592, 84, 5, circle(62, 78, 56) + "M122 22V142"),
+        (772, 92, 9, "M22 22V142M22 74Q28 20 92 26"),
+    ]
+
+    def written(color, width, drop=0, **look):
+        lines = (stroke(line, color, width, transform=f"translate({x + 40} {y + 20 + drop}) rotate({turn} 70 90)") for x, y, turn, line in letters)
+        return group(*lines, **look)
+
+    shine = '<linearGradient id="shine" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="200">' + (
+        '<stop stop-color="#fff6cf"/><stop offset=".5" stop-color="#ffd95a"/><stop offset="1" stop-color="#ff9d2e"/></linearGradient>'
+    )
+    looks_out = scaled(1.2, *starfish(), eyes(64, 62, 15, 8.5), smile(64, 78, 16, 9))
+    return written("#3b2a4a", 78, 16, opacity=0.28), written("#7a3a12", 76, 4), shine, written("url(#shine)", 48), moved(228, 118, looks_out)
+
+
 def icon():
     """The game in one picture, for phones and for what players share: a star of the sea before an island. Phones cut the
     corners themselves."""
@@ -327,6 +349,7 @@ def icon():
 
 def make():
     picture("ui/sprite_icon", *icon(), size=(512, 512))
+    picture("ui/sprite_logo", *logo(), size=(960, 330))
     for draw in (garden, beach, meadow, evening, reef, night):
         picture(f"scenery/sprite_scene_{draw.__name__}", *draw(), size=SIZE)
     # What moves in the garden.

@@ -13,10 +13,16 @@ function BuildRewardView.OnShow()
     card:Get("CanvasGroup").Alpha, shade:Get("CanvasGroup").Alpha = 1, 1
     self:Pop("Tra_Card", look.CardScaleMin)
     local canTake = false
-    LuaHelper.AddTimer(look.LockScreenTime, TimeUnit.Second, function() canTake = true end, 1)
+    local hint = self:Node("Txt_GoOn")
+    local function mayTake(may)
+        canTake = may
+        hint:SetActive(may)
+    end
+    self:Text("Txt_GoOn", "TapToGoOn")
+    LuaHelper.AddTimer(look.LockScreenTime, TimeUnit.Second, function() mayTake(true) end, 1)
     self:OnClick("Img_Shade", function()
         if canTake then
-            canTake = false
+            mayTake(false)
             Tweens.Value(1, 0, look.MaskFadeOutTime, function(alpha) shade:Get("CanvasGroup").Alpha = alpha end):SetTarget(shade)
             Tweens.Kill(card)
             Cards.Collect(card, function() self:Close() end)

@@ -22,6 +22,7 @@ function CleanupView:Refresh()
     self:Roll("Tra_Safe/Tra_Tokens/Txt_Count", Player.tokens)
     self:Node("Btn_Start"):SetActive(not running)
     self:Text("Btn_Start/Txt_Name", State().paid and "CleanOn" or "Clean", Price)
+    self:Node("Btn_Start/Img_Icon"):SetActive(not State().paid)
 end
 
 -- Each thing is a stage of the bar, 100 long.

@@ -24,6 +24,7 @@ end
 local function ShowName(name)
     DialogueView:Text("Img_Panel/Img_Name/Txt_Name", name)
     local plate = DialogueView:Node("Img_Panel/Img_Name")
+    plate:SetActive(true)
     local side = Story.Roles[name].place % 2 == 0 and 1 or 0
     plate:SetAnchors(Vector2(side, 1), Vector2(side, 1))
     plate.Pivot = Vector2(side, plate.Pivot.y)
@@ -70,7 +71,7 @@ function DialogueView.OnShow()
     local self = DialogueView
     LuaHelper.CloseWindow("GameHall")
     self:Node("Img_Panel/Txt_Speak"):Get("Label").Text = ""
-    self:Node("Img_Panel/Img_Name/Txt_Name"):Get("Label").Text = ""
+    self:Node("Img_Panel/Img_Name"):SetActive(false)  -- until somebody speaks
     self:Text("Tra_Safe/Btn_Skip/Txt_Name", "Skip")
     self:OnClick("Btn_Next", Next)
     self:OnClick("Tra_Safe/Btn_Skip", Finish)

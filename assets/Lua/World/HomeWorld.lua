@@ -255,9 +255,11 @@ local function ShowNextArea()
     if cheapest and LuaUIMgr.IsShowing("GameHall") then
         goal = {area = cheapest, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
         goal.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label").Text = cheapest.row.Cost
-        local first = land.areas[1]  -- near it the sign is easily seen
+        -- Half the way from the first area, but rather above it: at the sides are buttons.
+        local first = land.areas[1]
+        local function place(from, to) return (3 * from + to) // 4 - 6 end
         goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(
-            Vector2((2 * first.x + cheapest.x) // 3, (2 * first.y + cheapest.y) // 3), {goal.object:Find("Tra_Zoom")})
+            Vector2(place(first.x, cheapest.x), place(first.y, cheapest.y)), {goal.object:Find("Tra_Zoom")})
     end
 end
 

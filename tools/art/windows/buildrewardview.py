@@ -21,5 +21,6 @@ WINDOW = window(
         size=(520, 600),
         CanvasGroup={},
     ),
+    label("Txt_GoOn", "Tap to continue", 50, box=(700, 80), at="bottom", y=330, active=False),
     effect=FADES,
 )

@@ -2,7 +2,7 @@
 
 from windows.parts import BROWN, button, image, label, panel, place, shade, window
 
-FILM = place("Img_Film", size=(560, 560), y=60, VideoLRawImage={"clipMode": "None", "loop": True})
+FILM = place("Img_Film", size=(560, 560), y=60, scale=1.17, VideoLRawImage={"clipMode": "None", "loop": True})
 WINDOW = window(
     shade(),
     panel(

@@ -3,7 +3,7 @@
 from output import data
 from windows.parts import BROWN, button, canvas, image, label, place, safe, window
 
-DARK = "#0a0d2699"
+DARK = "#0c1440a0"
 ABOVE = 7999  # what is raised out of the darkness
 
 # The finger touches, or comes from a neighbouring grid's middle, or goes there.

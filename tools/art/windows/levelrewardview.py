@@ -44,8 +44,8 @@ REWARD = {
 WINDOW = window(
     backdrop("beach"),  # the level's own has gone by then
     shade(),
-    image("Img_Halo", "celebrate/sprite_reward_halo", size=(1700, 1700), y=240, fields={"color": "#ffffffb0"}),
-    image("Img_Rays", "ui/sprite_ui_rays", size=(2000, 2000), y=240),
+    image("Img_Halo", "celebrate/sprite_reward_halo", size=(1700, 1700), y=180, fields={"color": "#ffffffb0"}),
+    image("Img_Rays", "ui/sprite_ui_rays", size=(2000, 2000), y=180),
     place(
         "Tra_Anim",
         image(
@@ -54,11 +54,11 @@ WINDOW = window(
             label("Txt_Title", "Level", 60, box=(500, 90), y=17, TextCurvedTextEffect=BENT),
             sliced=True,
             size=(760, 136),
-            y=500,
+            y=490,
         ),
-        place("Tra_Main", y=260),
-        place("Tra_Sub", y=-60),
-        label("Txt_Events", "", 46, box=(800, 130), y=-450),
+        place("Tra_Main", y=190),
+        place("Tra_Sub", y=-240),
+        label("Txt_Events", "", 46, box=(800, 130), y=-460),
     ),
     effect={},  # the compiled side moves it
     CanvasGroup={},

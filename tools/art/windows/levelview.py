@@ -101,14 +101,14 @@ CONTINUE = image(
     "ui/sprite_ui_button_green",
     label("txt", "Continue", 60, box=(420, 110), y=6),
     sliced=True,
-    size=(480, 150),
-    y=-280,
+    size=(520, 160),
+    y=-660,
 )
 WINDOW = window(
     TOP,
     safe("Tra_Bottom", BOOSTERS, SETTING),
     image(
-        "Cav_mask", "ui/sprite_ui_white", at="fill", fields={"color": "#1c1a33b0", "enabled": False}, **canvas(2005)
+        "Cav_mask", "ui/sprite_ui_white", at="fill", fields={"color": "#182462b0", "enabled": False}, **canvas(2005)
     ),
     SUCCESS,
     *(

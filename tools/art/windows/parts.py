@@ -136,7 +136,7 @@ def window(*children, effect=None, **members):
 
 def shade():
     """Darkens what is behind a window, and takes its touches."""
-    return image("Img_Shade", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#1c1a33b0"}, WindowShade={})
+    return image("Img_Shade", "ui/sprite_ui_white", at="fill", touch=True, fields={"color": "#182462b0"}, WindowShade={})
 
 
 # As the ribbon is.
