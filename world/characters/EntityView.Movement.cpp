@@ -40,6 +40,7 @@ void EntityView::Pathfinding(const glm::vec3& pTarget) {
         return;
     }
     mTarget = pTarget;
+    mIsPathfinding = false;  // it may come to the end of its old way first
     mPathState = PathState::Start;
     mAgent->CanMove = true;
     mAgent->IsStopped = false;
@@ -72,7 +73,6 @@ void EntityView::SendPathRequest() {
 }
 
 void EntityView::HandlePath(const PathAgent::Path& pPath) {
-    Arrive();
     if (!Owner().Active()) {
         return;
     }
@@ -87,7 +87,6 @@ void EntityView::HandlePath(const PathAgent::Path& pPath) {
         return;
     }
     if (pPath.size() <= 2 && glm::distance(pPath.front(), pPath.back()) < 1e-4f) {
-        mIsPathfinding = false;
         mAgent->Clear();
         Tell(mPathMoveCallBack, true);
         return;

@@ -1,0 +1,179 @@
+#include "engine/async/Task.h"
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
+#include "engine/render/Camera.h"
+#include "engine/scene/Scene.h"
+#include "world/camera/BuildCameraView.h"
+#include "world/characters/CharacterController.h"
+#include "world/characters/EntityView.h"
+#include "world/map/BuildMapMgr.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdlib>
+#include <random>
+
+using namespace Tolvar;
+using Build::BuildMapMgr;
+using Build::CellPoint;
+using Engine::SceneObject;
+using Visitor::EntityView;
+
+namespace {
+
+/// A small land with visitors who keep apart.
+class Visitors : public testing::Test {
+protected:
+    static constexpr int Scope = 24;
+
+    Visitors() {
+        Engine::Clock::StartFixed();
+        Engine::Random::Seed(1);
+        map.OnInitConfig(25.6f, Scope);
+        SceneObject *rig = SceneObject::Create("rig"), *eye = SceneObject::Create("3DCamera", rig);
+        eye->Add<Engine::Camera>().OrthographicSize = 20;
+        eye->SetAngles({BuildMapMgr::CAMERA_ANGLE, 0, 0});
+        eye->SetPosition({0, 50, -50});
+        map.OnSetBuildCamera(&rig->Add<Build::BuildCameraView>());
+        ORCAController& avoidance = SceneObject::Create("characters")->Add<CharacterController>().Avoidance;
+        avoidance.NeighborFieldCalculateFrameCount = 6;
+        avoidance.NeighborFieldRange = 1.5f;
+        avoidance.AgentTimeHorizon = 1;
+        avoidance.ConstrainInsideGraph = true;
+        avoidance.Configs = {std::make_shared<ORCAConfig>()};
+        avoidance.Configs[0]->Map = {"guest"};
+    }
+    ~Visitors() override {
+        Engine::World::Quit();
+        Engine::StopForgotten();
+    }
+
+    static void Frame() {
+        Engine::Clock::Tick();
+        Engine::World::Update();
+        Engine::World::EndFrame();
+    }
+    static void Frames(int pCount) {
+        for (int i = 0; i < pCount; ++i) {
+            Frame();
+        }
+    }
+    static EntityView& Guest(const CellPoint& pCell) {
+        SceneObject* object = SceneObject::Create("guest");
+        SceneObject::Create("Root", object);
+        object->Add<Visitor::PathAgent>();
+        CharacterController::Instance().Avoidance.TryAddAvoidanceAgent(*object, "guest");
+        auto& view = object->Add<EntityView>();
+        view.OnSetPos(BuildMapMgr::Instance().OnCellePointTo3D(pCell), true);
+        return view;
+    }
+
+    BuildMapMgr& map = BuildMapMgr::Instance();
+};
+
+}  // namespace
+
+TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) {
+    struct Walk {
+        EntityView* View;
+        int Move = 0;  // its number
+        CellPoint Target;
+        int Found = 0, Arrived = 0;  // how often it was told
+    };
+    const char* plays = std::getenv("PLAYS");
+    std::mt19937 random(7);
+    const auto draw = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
+    for (int play = plays ? std::atoi(plays) : 8; play > 0; --play) {
+        // Streets with houses between them, in which nobody walks.
+        const int street = 3 + draw(5);
+        const auto cells = [&](int pShift) {
+            std::string text;
+            for (CellPoint cell; cell.y < Scope; ++cell.y) {
+                for (cell.x = 0; cell.x < Scope; ++cell.x) {
+                    text += (cell.x + pShift) % street < 2 || (cell.y + pShift) % street < 2 ? '1' : '0';
+                }
+            }
+            return text;
+        };
+        map.OnSetPathCells(Scope, cells(0));
+        Frames(3);
+        const auto anywhere = [&] {
+            CellPoint cell;
+            do {
+                cell = {draw(Scope), draw(Scope)};
+            } while (!map.Paths()->CanWalk(cell));
+            return cell;
+        };
+        std::vector<Walk> walks(30);
+        const auto go = [&](Walk& pWalk) {
+            pWalk.Target = anywhere();
+            pWalk.Found = pWalk.Arrived = 0;
+            const int move = ++pWalk.Move;
+            pWalk.View->OnPathfinding(
+                map.OnCellePointTo3D(pWalk.Target),
+                [&pWalk, move](bool pIsFound) {
+                    EXPECT_EQ(move, pWalk.Move) << "it was sent elsewhere";
+                    EXPECT_TRUE(pIsFound);
+                    ++pWalk.Found;
+                },
+                [&pWalk, this, move](bool) {
+                    EXPECT_EQ(move, pWalk.Move) << "it was sent elsewhere";
+                    ++pWalk.Arrived;
+                    const float off = pWalk.View->OnGetDistance(map.OnCellePointTo3D(pWalk.Target));
+                    EXPECT_LT(off, 0.9f) << "it arrives where it was sent";
+                });
+        };
+        for (Walk& walk : walks) {
+            walk.View = &Guest(anywhere());
+            walk.View->OnSpeed(0.7f + 0.1f * static_cast<float>(draw(8)));
+            go(walk);
+        }
+        for (int frame = 0; frame < 900; ++frame) {
+            Walk& walk = walks[static_cast<size_t>(draw(static_cast<int>(walks.size())))];
+            switch (frame % 3 == 0 ? draw(9) : 9) {
+                case 0: case 1: go(walk); break;
+                case 2: walk.View->OnCancelPathfinding(); ++walk.Move; break;
+                case 3: walk.View->OnLookAt(map.OnCellePointTo3D(anywhere())); break;
+                case 4: walk.View->OnCanMove(false); break;
+                case 5: walk.View->OnSetPos(map.OnCellePointTo3D(anywhere()), true); break;
+                case 6: walk.View->ResetState(); ++walk.Move; break;
+                case 7: walk.View->Owner().SetActive(false); Frame(); walk.View->Owner().SetActive(true); break;
+                case 8: map.OnSetPathCells(Scope, cells(draw(2))); break;
+                default: break;
+            }
+            std::vector<glm::vec3> before;
+            for (const Walk& one : walks) {
+                before.push_back(one.View->Owner().Position());
+            }
+            Frame();
+            for (size_t i = 0; i < walks.size(); ++i) {
+                const float step = glm::distance(before[i], walks[i].View->Owner().Position());
+                EXPECT_TRUE(step < 0.08f) << "nobody jumps: " << step;
+                EXPECT_LE(walks[i].Found, 1);
+                EXPECT_LE(walks[i].Arrived, walks[i].Found);
+            }
+        }
+        map.OnSetPathCells(Scope, cells(0));
+        Frames(3);
+        for (Walk& walk : walks) {
+            walk.View->OnSetPos(map.OnCellePointTo3D(anywhere()), true);
+            go(walk);
+        }
+        int inHouses = 0, frames = 0;
+        const auto isOver = [&] { return std::ranges::all_of(walks, [](const Walk& pWalk) { return pWalk.Arrived == 1; }); };
+        for (; !isOver() && frames < 60 * 60; ++frames) {
+            Frame();
+            for (const Walk& walk : walks) {
+                inHouses += map.Paths()->CanWalk(walk.View->OnGetRealCell()) ? 0 : 1;
+            }
+        }
+        EXPECT_TRUE(isOver()) << "somebody is stuck";
+        EXPECT_LT(inHouses, frames * std::ssize(walks) / 1000) << "no more than a foot, where they turn";
+        for (const Walk& walk : walks) {
+            EXPECT_EQ(walk.Found, 1);
+            walk.View->Owner().Destroy();
+        }
+        Frame();
+    }
+}
