@@ -3,27 +3,41 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 using HMath::HInt;
 using HMath::HVector3;
 
 namespace Tolvar::Eliminate {
 
+void VSCurveData::Init(int pSampleCount, bool pForce) {
+    if (std::exchange(mHasInit, true) && !pForce) {
+        return;
+    }
+    VS_Curve_SampleCount = pSampleCount == 0 ? 30 : pSampleCount;
+    VS_Curve_Value.clear();
+    for (const float speed : VS_Curve_Value_Edit) {
+        VS_Curve_Value.emplace_back(speed);
+    }
+}
+
 HInt VSCurveData::Evaluate(HInt pShare) const {
-    const size_t last = VS_Curve_Value.size() - 1;
-    const float sample = std::floor(static_cast<float>(last) * pShare.RawFloat());
-    if (sample < 0) {
+    const float sample = static_cast<float>(VS_Curve_SampleCount - 1) * pShare.RawFloat();
+    return Evaluate(static_cast<int>(std::floor(sample)));
+}
+
+HInt VSCurveData::Evaluate(int pSample) const {
+    if (pSample < 0) {
         throw std::out_of_range("A flight is before its start");
     }
-    return VS_Curve_Value[std::min(static_cast<size_t>(sample), last)];
+    return VS_Curve_Value.at(std::min(static_cast<size_t>(pSample), VS_Curve_Value.size() - 1));
 }
 
 void VSCurveData::Describe(Engine::Fields& pFields) {
-    std::vector<float> speeds;
-    pFields("speed", speeds);
-    for (float speed : speeds) {
-        VS_Curve_Value.emplace_back(speed);
-    }
+    pFields("speed", VS_Curve_Value_Edit);
+    pFields("samples", VS_Curve_SampleCount);
+    pFields.Check(VS_Curve_SampleCount >= 0, "has fewer than no samples");
+    Init(VS_Curve_SampleCount == 0 ? static_cast<int>(VS_Curve_Value_Edit.size()) : VS_Curve_SampleCount, true);
     pFields.Check(!VS_Curve_Value.empty() && std::ranges::min(VS_Curve_Value) > 0, "needs speeds above 0");
 }
 

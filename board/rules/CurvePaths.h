@@ -13,14 +13,21 @@ namespace Tolvar::Eliminate {
 /// A speed over the way of a flight, in grids a second: drawn as samples, so that every machine flies alike.
 class VSCurveData {
 public:
-    /// The curve's value at a share of the way, 0 to 1.
+    std::vector<float> VS_Curve_Value_Edit;  ///< the samples as they are drawn
+    int VS_Curve_SampleCount = 0;            ///< how many of them the whole way has; the last one counts for those missing
+
+    /// Makes the drawn samples ready for flights, once unless pForce. 0 stands for 30.
+    void Init(int pSampleCount, bool pForce);
+    /// The speed at a share of the way, 0 to 1.
     HMath::HInt Evaluate(HMath::HInt pShare) const;
-    HMath::HInt First() const { return VS_Curve_Value.front(); }
+    /// The speed of a sample, or of the last one behind it.
+    HMath::HInt Evaluate(int pSample) const;
 
     void Describe(Engine::Fields& pFields);
 
-protected:
+private:
     std::vector<HMath::HInt> VS_Curve_Value;
+    bool mHasInit = false;
 };
 
 /// The way of a flight, from its start, in grids, with the speed on it.

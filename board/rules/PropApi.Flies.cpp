@@ -251,7 +251,7 @@ struct Flight {
     void GoOnWith(const VSCurveData& pCurve, HInt pVelocity) const {
         Data.CurSRatio = Data.CurDis = 0;
         Data.StageStartVelocity = pVelocity;
-        Data.VelocityOffset = pVelocity - pCurve.First();
+        Data.VelocityOffset = pVelocity - pCurve.Evaluate(0);
     }
 
     /// Out and in. True at the end, with the speed there.

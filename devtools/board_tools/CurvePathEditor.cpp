@@ -3,6 +3,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/rules/Settings.h"
+#include "devtools/tools/ToolCommand.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
@@ -11,6 +12,8 @@
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
+#include "framework/util/Split.h"
 #include "level/EliminateModule.h"
 
 #include <sstream>
@@ -18,6 +21,7 @@
 using Engine::Input;
 using HMath::HInt;
 using HMath::HVector3;
+using ZelFramework::ReadNumber;
 
 namespace Tolvar {
 
@@ -33,15 +37,23 @@ HInt EliSize() {
     return env && env->RuntimeEliLogicCfg ? env->RuntimeEliLogicCfg->EliSize : HInt(1.0f);
 }
 
-const CurvePathData& PathOf(int pKey) {
-    return EliminateModule::Instance().Settings->Curves.Datas.at(pKey);
+const CurvePathConfig& BoardCurves() {
+    return EliminateModule::Instance().Settings->Curves;
 }
+
+/// A way as it is drawn.
+struct Drawing {
+    std::vector<std::array<float, 2>> points;
+    std::vector<float> speed;
+    std::vector<std::array<float, 2>> height = {{0, 0}, {1, 1}};
+    FIELDS(points, speed, height)
+};
 
 }  // namespace
 
 void CurvePathEditor::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(SelectedThreshold, SmoothVelocity, Template_StartPoint, Template_Point, Template_EndPoint,
-                Template_Fly);
+    LIST_FIELDS(SelectedThreshold, SmoothVelocity, CurveSampleCount, VS_Curve_Edit, Template_StartPoint, Template_Point,
+                Template_EndPoint, Template_Fly);
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> CurvePathEditor::Operations() {
@@ -55,29 +67,108 @@ std::vector<ZelFramework::DeveloperTool::Operation> CurvePathEditor::Operations(
     return {{"CreateStartPoint", create(StartPoint)},
             {"CreatePathPoint", create(PathPoint)},
             {"CreateEndPoint", create(EndPoint)},
-            {"RecoverCurveData", [this](const std::string& pKey) { RecoverCurveData(PathOf(std::stoi(pKey))); }},
-            {"TestCurveData", [this](const std::string& pKey) { TestCurveData(PathOf(std::stoi(pKey))); }},
+            {"RecoverCurveData", [this](const std::string& pKey) { RecoverCurveData(PathOf(pKey)); }},
+            {"TestCurveData",
+             [this](const std::string& pKey) {
+                 if (pKey.empty()) {
+                     mFlight.reset();
+                     mTestPath = GetEditCurvePath();
+                 }
+                 TestCurveData(pKey.empty() ? mTestPath : PathOf(pKey));
+             }},
             {"SimulateFly",
              [this](const std::string& pKeys) {
-                 std::istringstream keys(pKeys);
-                 int first = 0, third = 0;
-                 size_t second = 0;
-                 if (!(keys >> first >> second >> third)) {
-                     throw std::invalid_argument("SimulateFly wants three numbers");
+                 const std::vector<std::string> keys = ZelFramework::Split(pKeys, ' ');
+                 const auto second = keys.size() >= 3 ? ReadNumber<size_t>(keys[1]) : std::nullopt;
+                 if (!second || *second >= Cfg.SecondCurveData.size()) {
+                     throw std::invalid_argument("SimulateFly wants a way, an approach from 0 to 12, and a way");
                  }
-                 SimulateFly(PathOf(first), EliminateModule::Instance().Settings->Curves.SecondCurveData.at(second),
-                             PathOf(third));
+                 if (keys.size() == 5) {
+                     const auto number = &ZelFramework::RequireNumber<float>;
+                     mTargetPos = HVector3(glm::vec3(number(keys[3]), number(keys[4]), 0)) * EliSize();
+                 }
+                 const CurvePathData &first = PathOf(keys[0]), &third = PathOf(keys[2]);
+                 SimulateFly(first, Cfg.SecondCurveData[*second], third);
              }},
+            {"ForceRefreshCurveDatas",
+             [this](const std::string& pCount) {
+                 ForceRefreshCurveDatas(ReadNumber<int>(pCount).value_or(CurveSampleCount));
+             }},
+            {"SaveData", [this](const std::string&) { Engine::Log::Info(DescribeEditCurvePath()); }},
             {"ClearAll", [this](const std::string&) { ClearAll(); }}};
+}
+
+// ---- Ways
+
+const CurvePathData& CurvePathEditor::PathOf(const std::string& pKey) {
+    if (Cfg.Datas.empty()) {
+        Cfg = BoardCurves();
+    }
+    const auto found = Cfg.Datas.find(ReadNumber<int>(pKey).value_or(-1));
+    if (found == Cfg.Datas.end()) {
+        std::string known;
+        for (const auto& [key, path] : Cfg.Datas) {
+            known += " " + std::to_string(key);
+        }
+        throw std::invalid_argument("There is no way \"" + pKey + "\", but:" + known);
+    }
+    return found->second;
+}
+
+std::string CurvePathEditor::DescribeEditCurvePath() const {
+    Drawing way;
+    std::vector<Engine::Handle<Engine::SceneObject>> points = mEditCurvePath.Points;
+    points.insert(points.begin(), mEditCurvePath.Start);
+    points.push_back(mEditCurvePath.End);
+    std::erase_if(points, [](const auto& pPoint) { return !pPoint; });
+    for (const auto& point : points) {
+        const glm::vec3 place = (point->Position() - points.front()->Position()) / EliSize().RawFloat();
+        way.points.push_back({place.x, place.y});
+    }
+    const int count = std::clamp(CurveSampleCount, 1, 180);
+    for (int i = 0; i < count; ++i) {
+        way.speed.push_back(VS_Curve_Edit.Evaluate(static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1))));
+    }
+    std::string text = Engine::DataFile::Of(way).Text();
+    std::erase_if(text, [](unsigned char pLetter) { return std::isspace(pLetter); });  // a line, as in that file
+    return text;
+}
+
+CurvePathData CurvePathEditor::GetEditCurvePath() const {
+    return Engine::DataFile(DescribeEditCurvePath(), "The new way").Root().As<CurvePathData>();
+}
+
+void CurvePathEditor::ForceRefreshCurveDatas(int pSampleCount) {
+    mFlight.reset();
+    CurveSampleCount = std::clamp(pSampleCount, 1, 180);
+    Cfg = BoardCurves();
+    const auto refresh = [this](VSCurveData& pCurve) {
+        const std::vector<float> drawn = std::exchange(pCurve.VS_Curve_Value_Edit, {});
+        const float step = static_cast<float>(drawn.size() - 1) / static_cast<float>(std::max(CurveSampleCount - 1, 1));
+        for (int i = 0; i < CurveSampleCount; ++i) {
+            const float at = static_cast<float>(i) * step;
+            const size_t before = std::min(static_cast<size_t>(at), drawn.size() - 1);
+            const size_t after = std::min(before + 1, drawn.size() - 1);
+            pCurve.VS_Curve_Value_Edit.push_back(
+                std::lerp(drawn[before], drawn[after], at - static_cast<float>(before)));
+        }
+        pCurve.Init(CurveSampleCount, true);
+    };
+    for (auto& [key, path] : Cfg.Datas) {
+        refresh(path);
+    }
+    for (auto* curves : {&Cfg.SecondCurveData, &Cfg.SecondCurveData_1, &Cfg.RocketCurveData}) {
+        std::ranges::for_each(*curves, refresh);
+    }
 }
 
 // ---- Points
 
+/// What has no template is there without being seen.
 Engine::SceneObject* CurvePathEditor::Make(const std::string& pTemplate, const glm::vec3& pPosition) const {
-    Engine::SceneObject* object = Engine::Templates::Instantiate(pTemplate, &Owner());
-    if (object) {
-        object->SetPosition(pPosition);
-    }
+    Engine::SceneObject* object = pTemplate.empty() ? nullptr : Engine::Templates::Instantiate(pTemplate, &Owner());
+    object = object ? object : Engine::SceneObject::Create("unseen", &Owner());
+    object->SetPosition(pPosition);
     return object;
 }
 
@@ -176,7 +267,7 @@ void CurvePathEditor::TestCurveData(const CurvePathData& pData) {
 
 void CurvePathEditor::SimulateFly(const CurvePathData& pFirst, const VSCurveData& pSecond,
                                   const CurvePathData& pThird) {
-    Begin({.First = &pFirst, .Second = &pSecond, .Third = &pThird, .StartPos = mStartPos});
+    Begin({.First = &pFirst, .Second = &pSecond, .Third = &pThird, .StartPos = HVector3(Owner().Position()) + mStartPos});
 }
 
 /// Of a flight with three parts it tells which one.
@@ -194,10 +285,8 @@ void CurvePathEditor::Begin(const FlyData& pFlight) {
         return;
     }
     mFly = Make(Template_Fly, mFlight->Position.ConvertViewVector3());
-    for (auto* renderer : mFly ? mFly->GetAllInChildren<Engine::Renderer>() : std::vector<Engine::Renderer*>()) {
-        renderer->Order += 9999;  // above the board
-    }
-    if (auto* skeleton = mFly ? mFly->GetInChildren<Engine::Skeleton>() : nullptr) {
+    LiftAboveBoard(*mFly);
+    if (auto* skeleton = mFly->GetInChildren<Engine::Skeleton>()) {
         skeleton->Play("fly_idle", true);
     }
 }
@@ -247,9 +336,9 @@ void CurvePathEditor::FlyOn(const CurvePathData& pPath) {
         return;
     }
     fly.Stage = 2;
-    fly.VelocityOffset = speed - fly.Second->First();
+    fly.VelocityOffset = speed - fly.Second->Evaluate(0);
     fly.StartPos = fly.Position;
-    fly.Aim = mTargetPos - fly.Third->PathPointLst.back() * EliSize();
+    fly.Aim = HVector3(Owner().Position()) + mTargetPos - fly.Third->PathPointLst.back() * EliSize();
     fly.TotalDis = HVector3::Distance(fly.Position, fly.Aim);
     fly.CurDis = 0;
 }
@@ -273,7 +362,7 @@ void CurvePathEditor::FlyHome() {
     Tell("到达目标点{1}，此时速度：{0}", speed);
     fly.Stage = 3;
     fly.PointIndex = 0;
-    fly.VelocityOffset = speed - fly.Third->First();
+    fly.VelocityOffset = speed - fly.Third->Evaluate(0);
     fly.StartPos = fly.Position;
     fly.TotalDis = fly.Third->GetTotalDistance();
     fly.CurDis = 0;

@@ -105,6 +105,7 @@ void GMView::Init() {
     });
     Node("PhoneView").Add<PhonePage>();
     mGo->Add<AutoTestButtons>();
+    Node("Btn_ParticleShadowSwitch").SetActive(ParticleConfig::Get().IsEnableShadow_GM);
     onClick("Btn_JumpLevel", [this] { JumpLevel(); });
     onClick("Btn_Command", [this] { RunCommand(); });
 }

@@ -124,7 +124,9 @@ void GizmosTester::OnGui() {
     };
     const Drawing drawing = Draw();
     for (const auto& [from, to] : drawing.Lines) {
-        DrawLine(toScreen(from), toScreen(to), gizmosColor, 2);
+        const glm::vec2 start = toScreen(from), end = toScreen(to);
+        const bool isDot = glm::distance(start, end) < 2;
+        isDot ? DrawBox({start - 1.0f, glm::vec2(2)}, gizmosColor) : DrawLine(start, end, gizmosColor, 2);
     }
     for (const auto& area : drawing.Areas) {
         DrawArea(std::array{toScreen(area[0]), toScreen(area[1]), toScreen(area[2]), toScreen(area[3])}, gizmosColor);
@@ -137,7 +139,8 @@ void GizmosTester::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> GizmosTester::Operations() {
-    std::vector<Operation> operations = {{"Fill", [this](const std::string&) { wireframeOnly ^= true; }}};
+    std::vector<Operation> operations = {{"Show", [this](const std::string&) { showGizmos ^= true; }},
+                                         {"Fill", [this](const std::string&) { wireframeOnly ^= true; }}};
     for (const auto& [name, next] : {std::pair("Sphere", GizmosShape::Sphere),
                                      {"Cube", GizmosShape::Cube},
                                      {"Tetrahedron", GizmosShape::Tetrahedron},

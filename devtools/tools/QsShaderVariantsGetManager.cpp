@@ -1,5 +1,6 @@
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 
+#include "devtools/tools/ToolCommand.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/async/Wait.h"
@@ -157,6 +158,7 @@ void QsShaderVariantsGetManager::ShowNext() {
     Log::Info(Format("生成预制体: {0} ({1}/{2})", address, currentTemplateIndex, templates.size()));
     const float lifetime = CalculateTemplateLifetime(*original);
     Engine::SceneObject* instance = Engine::Templates::Instantiate(address, &Owner());
+    LiftAboveBoard(*instance);
     // Three columns, on the board's plane.
     instance->SetLocalPosition({templateSpacing * static_cast<float>(slot % 3 - 1),
                                 templateSpacing * static_cast<float>(slot / 3 - 1), 0});

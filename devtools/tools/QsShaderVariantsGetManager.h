@@ -12,8 +12,8 @@ namespace Tolvar {
 /// Shows templates one after the other, some at a time, with all their clips and particles: who goes through them sees
 /// what is broken, and every material has been drawn once.
 ///
-///     Tool QsShaderVariantsGetManager ProcessFolder templates/cells   all in a folder, or all that there are
-///                                     AddTemplate templates/tools/CurvePoint.json    one, until StartProcess
+///     Tool QsShaderVariantsGetManager ProcessFolder templates/cells   all in a folder, or all that there are; or
+///                                     AddTemplate templates/cells/template_elicell_bomb.json, and then StartProcess
 class QsShaderVariantsGetManager : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::vector<std::string> templates;  ///< addresses

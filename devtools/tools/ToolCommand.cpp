@@ -1,17 +1,38 @@
 #include "devtools/tools/ToolCommand.h"
 
 #include "devtools/console/CommandRegistry.h"
+#include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Templates.h"
 #include "framework/scene/DeveloperTool.h"
+#include "level/GameFacts.h"
 
 #include <algorithm>
+#include <filesystem>
+#include <set>
 #include <stdexcept>
 
 namespace Tolvar {
 namespace {
 
-/// The tool's object, made at its first use. It outlives all scenes.
+std::string Names() {
+    std::set<std::string> names;
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(Engine::Folders::Get().Data / "templates/tools", none)) {
+        if (file.path().extension() == ".json") {
+            names.insert(file.path().stem().string());
+        }
+    }
+    std::string text = "Tools:";
+    for (const std::string& name : names) {
+        text += "\n" + name;
+    }
+    return text;
+}
+
+/// The tool's object, made at its first use. It outlives all scenes. In a level it stands in the middle of the screen.
 Engine::SceneObject& Find(const std::string& pName) {
     static std::map<std::string, Engine::Handle<Engine::SceneObject>> sTools;
     Engine::Handle<Engine::SceneObject>& tool = sTools[pName];
@@ -21,10 +42,15 @@ Engine::SceneObject& Find(const std::string& pName) {
         if (tool) {
             tool->Name = pName;
             tool->KeepAcrossScenes();
+            LiftAboveBoard(*tool);
         }
     }
     if (!tool) {
-        throw std::invalid_argument("There is no tool " + pName);
+        throw std::invalid_argument("There is no tool " + pName + ". " + Names());
+    }
+    if (GameFacts::Get().State == GameState::LevelGoing && Engine::Camera::Main()) {
+        const glm::vec3 middle = Engine::Camera::Main()->Owner().Position();
+        tool->SetPosition({middle.x, middle.y, 0});
     }
     return *tool;
 }
@@ -47,8 +73,15 @@ void Run(const std::string& pName, const std::string& pOperation, const std::str
 
 }  // namespace
 
+void LiftAboveBoard(const Engine::SceneObject& pObject) {
+    for (Engine::Renderer* renderer : pObject.GetAllInChildren<Engine::Renderer>(true)) {
+        renderer->Order += 9999;
+    }
+}
+
 void RegisterToolCommand(CommandRegistry& pCommands) {
     constexpr const char* Description = "runs a developers' tool";
+    pCommands.Add({"Tool", "", "lists the developers' tools", [] { Engine::Log::Info(Names()); }});
     pCommands.Add({"Tool", "name", Description, [](const std::string& pName) { Run(pName, "", ""); }});
     pCommands.Add({"Tool", "name operation", Description,
                    [](const std::string& pName, const std::string& pOperation) { Run(pName, pOperation, ""); }});

@@ -86,7 +86,7 @@ void QsVisitorManager::InitBodyPartNodeMap() {
             }
             tried += (tried.empty() ? "" : ", ") + path;
         }
-        missing += Format("{0}<color=red>找不到节点 {1} 游戏体：{2}  路径：{3}</color>", missing.empty() ? "" : "\n",
+        missing += Format("{0}<color=#FF0000>找不到节点 {1} 游戏体：{2}  路径：{3}</color>", missing.empty() ? "" : "\n",
                           pName, Visitor.Instance->Name, tried);
     });
     if (!missing.empty()) {
@@ -130,7 +130,7 @@ glm::vec3 ReadPlace(const std::string& pText) {
 }  // namespace
 
 VisitorAIMgrView& VisitorAIModel::AddNode(const std::string& pName, const glm::vec3& pPlace) {
-    SceneObject* node = Engine::Templates::Instantiate("templates/tools/VisitorNode.json", &Owner());
+    SceneObject* node = Engine::Templates::Instantiate("templates/tools/parts/VisitorNode.json", &Owner());
     node->Name = pName;
     node->SetPosition(pPlace);
     return *node->Get<VisitorAIMgrView>();

@@ -44,6 +44,17 @@ TEST(CurvePathEditor, FliesAsTheBoardDoes) {
     Frames(300);
     EXPECT_FALSE(editor.IsFlying());
     EXPECT_LT(glm::distance(editor.FlyPosition().ConvertViewVector3(), glm::vec3(4, 5, 0)), 0.2f);
+
+    // A new way, drawn from where the editor stands
+    editor.CreatePoint(CurvePathEditor::StartPoint, {2, 2, 0});
+    EXPECT_THROW(editor.GetEditCurvePath(), Engine::DataError) << "a way has two points";
+    editor.CreatePoint(CurvePathEditor::EndPoint, {2, 5, 0});
+    editor.CreatePoint(CurvePathEditor::PathPoint, {4, 2, 0});
+    const CurvePathData drawn = editor.GetEditCurvePath();
+    ASSERT_EQ(drawn.PathPointLst.size(), 3u);
+    EXPECT_EQ(drawn.PathPointLst[1].ConvertViewVector3(), glm::vec3(2, 0, 0));
+    EXPECT_EQ(drawn.VS_Curve_SampleCount, editor.CurveSampleCount);
+    EXPECT_EQ(drawn.Evaluate(HMath::HInt(1)), 7);
     Engine::World::Quit();
 }
 

@@ -45,6 +45,22 @@ TEST(RuntimeEliLogicCfg, TravelsInSteps) {
     EXPECT_EQ(cfg.CalculateTriggerTime(0, 0, 0, 5).Time, 0);  // never arrives: told in the log, not waited for
 }
 
+TEST(VSCurveData, IsReadBySamples) {
+    VSCurveData curve;
+    curve.VS_Curve_Value_Edit = {1, 2, 3};
+    EXPECT_THROW(curve.Evaluate(0), std::out_of_range) << "before Init";
+    curve.Init(0, false);
+    curve.Init(3, false);
+    EXPECT_EQ(curve.VS_Curve_SampleCount, 30) << "once";
+    EXPECT_EQ(curve.Evaluate(HInt::FromRaw(9039)), 1) << "29 times that is just below 1";
+    EXPECT_EQ(curve.Evaluate(HInt(0.5f)), 3) << "the last one counts for those missing";
+    curve.Init(3, true);
+    EXPECT_EQ(curve.Evaluate(HInt(0.5f)), 2);
+    EXPECT_EQ(curve.Evaluate(HInt::FromRaw(262'143)), 2);
+    EXPECT_EQ(curve.Evaluate(HInt(2.0f)), 3);
+    EXPECT_THROW(curve.Evaluate(HInt(-0.1f)), std::out_of_range);
+}
+
 TEST(BoardSettings, AreRefusedWithTheFieldThatIsWrong) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"Logic": {"SwapingTime": 3}})", "SwapingTime"},
