@@ -23,4 +23,17 @@ void QsInspectorVerticalButtonGroupModule::Press(int pButton) {
     }
 }
 
+void QsInspectorVerticalButtonGroupModule::Describe(Engine::Fields& pFields) {
+    constexpr const char* Labels[] = {"_button1Label", "_button2Label", "_button3Label", "_button4Label"};
+    pFields("_buttonSize", ButtonSize);
+    pFields("_showButtonNum", mShowButtonNum);
+    pFields("_groupName", GroupName);
+    for (size_t i = 0; i < std::size(Labels); ++i) {
+        pFields(Labels[i], ButtonLabels[i]);
+    }
+    pFields("_usedSelectColor", UsedSelectColor);
+    pFields("_selectButtonIndex", SelectButtonIndex);
+    LIST_FIELDS(FoldButtonIndex);
+}
+
 }  // namespace Orvale

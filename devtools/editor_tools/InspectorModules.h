@@ -43,9 +43,9 @@ public:
 /// Up to four buttons below one another, the last pressed of which stays chosen.
 class QsInspectorVerticalButtonGroupModule {
 public:
-    enum class ButtonSizes { Small = 0, Medium = 22, Large = 31, Gigantic = 62 };
+    enum ButtonSizes { Small = 0, Medium = 22, Large = 31, Gigantic = 62 };
 
-    ButtonSizes ButtonSize = ButtonSizes::Small;
+    int ButtonSize = Small;
     std::string GroupName = "ButtonGroup";
     std::vector<std::string> ButtonLabels = {"Button1", "Button2", "Button3", "Button4"};
     bool UsedSelectColor = false;
@@ -58,6 +58,7 @@ public:
     /// Shows as many as there are labels; those after the fourth count, but are not kept.
     void RichButtonLabels(const std::vector<std::string>& pLabels);
     void Press(int pButton);
+    void Describe(Engine::Fields& pFields);
 
 private:
     int mShowButtonNum = 1;

@@ -33,6 +33,9 @@ TEST(InspectorModules, KeepTheirRules) {
     buttons.Press(3);
     EXPECT_EQ(pressed, 3);
     EXPECT_EQ(buttons.SelectButtonIndex, 2);
+    const Engine::DataFile kept = Engine::DataFile::Of(buttons);
+    EXPECT_EQ(kept.Root().Find("_button4Label")->As<std::string>(), "d");
+    EXPECT_EQ(kept.Root().As<QsInspectorVerticalButtonGroupModule>().SelectButtonIndex, 2);
 }
 
 TEST(AccountCache, RefusesAnAccountThatItKnows) {
