@@ -545,12 +545,15 @@ void BindVisitors(Script& pScript) {
     using Told = std::function<void(bool)>;
     BindEnum<Visitor::VisitorEntityType>(pScript, "VisitorEntityType");
     BindEnum<Visitor::PathState>(pScript, "PathState");
-    pScript.Class<View, Component>("EntityView")
-        .Method(
-            "OnPlayer",
-            [](View& pView, const std::string& pName, float pCross, CallBack pCallBack, std::optional<float> pSpeed) {
-                pView.OnPlayer(pName, pCross, std::move(pCallBack), pSpeed.value_or(1));
-            })
+    auto view = pScript.Class<View, Component>("EntityView");
+    for (const char* name : {"OnPlayer", "Player"}) {
+        view.Method(name, [](View& pView, const std::string& pName, float pCross, CallBack pCallBack,
+                             std::optional<float> pSpeed) {
+            pView.OnPlayer(pName, pCross, std::move(pCallBack), pSpeed.value_or(1));
+        });
+    }
+    view.Property("mSkeletonList", Listed(&View::mSkeletonList))
+        .Property("Root", [](View& pView) { return pView.Owner().Find("Root"); })
         .Method("HideByAnimator", &View::HideByAnimator)
         .Method("FadeInOutByAnimator", &View::FadeInOutByAnimator)
         .Method("OnGetSkeletonByAnimator", &View::OnGetSkeletonByAnimator)
@@ -603,7 +606,8 @@ void BindVisitors(Script& pScript) {
             "ActionName", [](View& pView) { return std::string(pView.ActionName()); }, &View::SetActionName)
         .Property("Target", [](View& pView) { return glm::vec3(pView.Target()); })
         .Property("isLookAting", &View::isLookAting)
-        .Property("PathState", &View::GetPathState)
+        .Property("rotateCoroExist", &View::isLookAting)
+        .Property("mPathState", &View::GetPathState)
         .Field("EntityType", &View::EntityType)
         .Field("AIStep", &View::AIStep)
         .Field("AnimationName", &View::AnimationName)

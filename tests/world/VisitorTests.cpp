@@ -83,7 +83,7 @@ TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) 
     };
     const char* plays = std::getenv("PLAYS");
     std::mt19937 random(7);
-    const auto draw = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
+    const auto draw = [&](size_t pCount) { return static_cast<int>(random() % pCount); };
     for (int play = plays ? std::atoi(plays) : 8; play > 0; --play) {
         // Streets with houses between them, in which nobody walks.
         const int street = 3 + draw(5);
@@ -129,18 +129,24 @@ TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) 
             walk.View->OnSpeed(0.7f + 0.1f * static_cast<float>(draw(8)));
             go(walk);
         }
+        const std::function<void(Walk&)> happenings[] = {
+            go,
+            go,
+            [](Walk& pWalk) { pWalk.View->OnCancelPathfinding(), ++pWalk.Move; },
+            [](Walk& pWalk) { pWalk.View->ResetState(), ++pWalk.Move; },
+            [](Walk& pWalk) { pWalk.View->OnCanMove(false); },
+            [&](Walk& pWalk) { pWalk.View->OnLookAt(map.OnCellePointTo3D(anywhere())); },
+            [&](Walk& pWalk) { pWalk.View->OnSetPos(map.OnCellePointTo3D(anywhere()), true); },
+            [](Walk& pWalk) {
+                pWalk.View->Owner().SetActive(false);
+                Frame();
+                pWalk.View->Owner().SetActive(true);
+            },
+            [&](Walk&) { map.OnSetPathCells(Scope, cells(draw(2))); },
+        };
         for (int frame = 0; frame < 900; ++frame) {
-            Walk& walk = walks[static_cast<size_t>(draw(static_cast<int>(walks.size())))];
-            switch (frame % 3 == 0 ? draw(9) : 9) {
-                case 0: case 1: go(walk); break;
-                case 2: walk.View->OnCancelPathfinding(); ++walk.Move; break;
-                case 3: walk.View->OnLookAt(map.OnCellePointTo3D(anywhere())); break;
-                case 4: walk.View->OnCanMove(false); break;
-                case 5: walk.View->OnSetPos(map.OnCellePointTo3D(anywhere()), true); break;
-                case 6: walk.View->ResetState(); ++walk.Move; break;
-                case 7: walk.View->Owner().SetActive(false); Frame(); walk.View->Owner().SetActive(true); break;
-                case 8: map.OnSetPathCells(Scope, cells(draw(2))); break;
-                default: break;
+            if (frame % 3 == 0) {
+                happenings[static_cast<size_t>(draw(std::size(happenings)))](walks[static_cast<size_t>(draw(30))]);
             }
             std::vector<glm::vec3> before;
             for (const Walk& one : walks) {
@@ -161,7 +167,9 @@ TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) 
             go(walk);
         }
         int inHouses = 0, frames = 0;
-        const auto isOver = [&] { return std::ranges::all_of(walks, [](const Walk& pWalk) { return pWalk.Arrived == 1; }); };
+        const auto isOver = [&] {
+            return std::ranges::all_of(walks, [](const Walk& pWalk) { return pWalk.Arrived == 1; });
+        };
         for (; !isOver() && frames < 60 * 60; ++frames) {
             Frame();
             for (const Walk& walk : walks) {
@@ -176,4 +184,28 @@ TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) 
         }
         Frame();
     }
+}
+
+TEST_F(Visitors, WhoeverHidesOrShowsThemIsToldOnce) {
+    std::mt19937 random(5);
+    EntityView& guest = Guest({3, 3});
+    std::vector<int> told;
+    const std::function<void()> hideOrShow = [&] {
+        const bool isHidden = random() % 2 == 0;
+        const float seconds = 0.1f * static_cast<float>(random() % 3);
+        const auto done = [&, number = told.size()] {
+            ++told[number];
+            if (random() % 4 == 0) {
+                hideOrShow();  // who is told may want something else
+            }
+        };
+        told.push_back(0);
+        guest.OnHide(isHidden, done, seconds);
+    };
+    for (int i = 0; i < 3000; ++i) {
+        random() % 8 == 0 ? guest.ResetState() : hideOrShow();
+        Frames(static_cast<int>(random() % 12));
+    }
+    Frames(120);
+    EXPECT_TRUE(std::ranges::all_of(told, [](int pTimes) { return pTimes == 1; }));
 }

@@ -19,8 +19,8 @@ struct HalfPlane {
     float Inside(const glm::vec2& pVelocity) const { return glm::dot(pVelocity - Point, Normal); }
 };
 
-/// Velocities that keep pSelf off pOther, who is pWay from it, until the horizon. As seen from pOther, those that do not
-/// are a cone whose tip is cut off by a circle.
+/// Velocities that keep pSelf off pOther, who is pWay from it, until the horizon. As seen from pOther, those that do
+/// not are a cone whose tip is cut off by a circle.
 HalfPlane Allowed(const Walker& pSelf, const Walker& pOther, const glm::vec2& pWay, float pRadius, float pHorizon,
                   float pShare) {
     constexpr float TimeToPart = 0.3f;  // for those who are too near already
@@ -45,8 +45,8 @@ HalfPlane Allowed(const Walker& pSelf, const Walker& pOther, const glm::vec2& pW
     return {pSelf.Velocity + change * pShare, normal};
 }
 
-/// The nearest to the wanted one that all allow: that itself, the nearest on the edge of one, or where two edges meet. If
-/// there is none, the one that is least against any of them. It is never faster than the wanted one.
+/// The nearest to the wanted one that all allow: that itself, the nearest on the edge of one, or where two edges meet.
+/// If there is none, the one that is least against any of them. It is never faster than the wanted one.
 glm::vec2 Nearest(const glm::vec2& pWanted, const std::vector<HalfPlane>& pAllowed) {
     constexpr float NearlyInside = -1e-3f;
     glm::vec2 best = pWanted;
@@ -140,7 +140,8 @@ std::unordered_map<int, glm::vec2> ORCAController::SafeVelocities(const Characte
         if (EnableDynamicORCAParams) {
             const float count = static_cast<float>(others.size());
             const float crowd = std::clamp((count - NeighborRange.x) / (NeighborRange.y - NeighborRange.x), 0.0f, 1.0f);
-            horizon = std::lerp(AgentTimeHorizonRange.x, AgentTimeHorizonRange.y, AgentTimeHorizonCurve.Evaluate(crowd));
+            horizon =
+                std::lerp(AgentTimeHorizonRange.x, AgentTimeHorizonRange.y, AgentTimeHorizonCurve.Evaluate(crowd));
             size = std::lerp(RadiusMultiplierRange.x, RadiusMultiplierRange.y, RadiusCurve.Evaluate(crowd));
         }
         const auto nearest = others.begin() + std::min<ptrdiff_t>(std::ssize(others), std::max(MaxNeighbours, 0));

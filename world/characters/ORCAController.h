@@ -18,17 +18,18 @@ public:
     FIELDS(Map)
 };
 
-/// How characters keep out of each other's way. Of all velocities with which one bumps into nobody for as long as it looks
-/// ahead, it takes the one nearest to that which it wants; the others do their part as well, so nobody has to ask.
+/// How characters keep out of each other's way. Of all velocities with which one bumps into nobody for as long as it
+/// looks ahead, it takes the one nearest to that which it wants; the others do their part as well, so nobody has to
+/// ask.
 struct ORCAController {
     // ---- For whom one looks out
 
     int NeighborFieldCalculateFrameCount = 0;  ///< frames from one time to the next
     float NeighborFieldRange = 0;
-    int MaxNeighbours = 4;                     ///< only the nearest count
-    float AgentTimeHorizon = 2;                ///< seconds to look ahead
-    /// Who has many neighbours makes itself smaller and looks less far: by curves over their number, which NeighborRange
-    /// maps to 0 and 1.
+    int MaxNeighbours = 4;       ///< only the nearest count
+    float AgentTimeHorizon = 2;  ///< seconds to look ahead
+    /// Who has many neighbours makes itself smaller and looks less far: by curves over their number, which
+    /// NeighborRange maps to 0 and 1.
     bool EnableDynamicORCAParams = false;
     glm::vec2 NeighborRange = {0, 0};
     glm::vec2 RadiusMultiplierRange = {0, 0}, AgentTimeHorizonRange = {0, 0};
@@ -44,9 +45,10 @@ struct ORCAController {
     bool ConstrainInsideGraph = false;
     std::vector<std::shared_ptr<ORCAConfig>> Configs;
 
-    FIELDS(NeighborFieldCalculateFrameCount, NeighborFieldRange, MaxNeighbours, AgentTimeHorizon, EnableDynamicORCAParams,
-           NeighborRange, RadiusMultiplierRange, AgentTimeHorizonRange, RadiusCurve, AgentTimeHorizonCurve, Priority,
-           Locked, EnableRotation, RotationSpeed, SlowWhenNotFacingTarget, ConstrainInsideGraph, Configs)
+    FIELDS(NeighborFieldCalculateFrameCount, NeighborFieldRange, MaxNeighbours, AgentTimeHorizon,
+           EnableDynamicORCAParams, NeighborRange, RadiusMultiplierRange, AgentTimeHorizonRange, RadiusCurve,
+           AgentTimeHorizonCurve, Priority, Locked, EnableRotation, RotationSpeed, SlowWhenNotFacingTarget,
+           ConstrainInsideGraph, Configs)
 
     /// Has a new character keep apart, if a config names its template.
     bool TryAddAvoidanceAgent(Engine::SceneObject& pCharacter, const std::string& pTemplate) const;
@@ -55,7 +57,8 @@ struct ORCAController {
 
     using Walkers = std::unordered_map<int, Visitor::PathAgent::Walker>;  ///< by the numbers that the tree has for them
     /// For those who cannot have the velocity that they want.
-    std::unordered_map<int, glm::vec2> SafeVelocities(const CharacterKdTree::KdTree& pPlaces, const Walkers& pWalkers) const;
+    std::unordered_map<int, glm::vec2> SafeVelocities(const CharacterKdTree::KdTree& pPlaces,
+                                                      const Walkers& pWalkers) const;
 };
 
 }  // namespace Tolvar

@@ -99,11 +99,13 @@ void PathAgent::OnUpdate() {
         mVelocity = glm::vec2(0);
         return;
     }
+    // Of the velocity that it should have, what lies along its way only slows it down, and the rest shifts it aside.
     const auto [way, back] = WantedVelocity();
     const glm::vec2 velocity = mAvoiding ? *mAvoiding - back : way;
     const float pace = way == glm::vec2(0) ? 1 : glm::dot(velocity, way) / (MaxSpeed * MaxSpeed);
+    const float facing = SlowWhenNotFacingTarget ? mFacing + 0.5f : 1;
     constexpr float LeastPace = 0.25f;  // nobody is stuck in a crowd for good
-    float room = MaxSpeed * seconds * std::clamp(SlowWhenNotFacingTarget ? std::min(pace, mFacing + 0.5f) : pace, LeastPace, 1.0f);
+    float room = MaxSpeed * seconds * std::clamp(std::min(pace, facing), LeastPace, 1.0f);
 
     const glm::vec3 before = Owner().Position();
     glm::vec3 position = before - mAside;
@@ -138,7 +140,7 @@ void PathAgent::StepAside(const glm::vec2& pStep, const glm::vec3& pOnWay) {
     if (const auto paths = ConstrainInsideGraph ? BuildMapMgr::Instance().Paths() : nullptr) {
         const auto walker = IsSpecial ? PathGrid::SpecialVisitor : PathGrid::Visitor;
         if (!paths->CanWalk(BuildMapMgr::Instance().On3DToCellPoint(pOnWay + aside), walker)) {
-            aside = mAside * 0.9f;
+            aside = mAside * 0.9f;  // its way turns
         }
     }
     mAside = aside;

@@ -51,6 +51,7 @@ public:
     Walker AsWalker() const;
     /// The velocity that it should have until it is told again; none for the one that it wants.
     void Avoid(std::optional<glm::vec2> pVelocity) { mAvoiding = pVelocity; }
+
     /// Called at the end of a way.
     Engine::Signal<> ReachedTarget;
 
@@ -68,7 +69,7 @@ private:
     void TurnTo(const glm::vec2& pVelocity, float pSeconds);
 
     Path mPath;
-    size_t mNext = 0;  // point that it walks to
+    size_t mNext = 0;                 // point that it walks to
     glm::vec3 mAside = glm::vec3(0);  // from its way to where it is
     glm::vec2 mVelocity = glm::vec2(0);
     float mFacing = 1;  // where it goes; -1 is backwards
