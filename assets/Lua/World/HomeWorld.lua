@@ -25,6 +25,7 @@ Player.Begin {
 }
 
 local config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
+config.WorldLandConfig = LuaHelper.LoadSettingsAssetConfig("WorldLandConfig")
 local animation = config.BuildAnimationConfig
 
 -- Tables by the ids of their rows.
@@ -120,6 +121,7 @@ local function ShowExpansion(area)
             fog.dissolveSpeed = 1 / show.CloudHideDurationTime
             fog:UnLoackAreaBtn(area.Id)
             ShowTerrain()
+            ShowEffect(show.ExpandEffect, place, 0, show.ExpandEffectShowTime)
             Repeat(show.UnlockExpandedEffectCreateInterval, show.CloudHideDurationTime, feast(show.UnlockExpandedEffect, 2))
             Repeat(show.FireworksCreateInterval, show.FireworksCreateTime, feast(show.ExpandFireworksEffect, 7))
             Repeat(show.BalloonCreateInterval, show.BalloonCreateTime, feast(show.ExpandBalloonEffect, 3))
