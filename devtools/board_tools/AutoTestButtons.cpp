@@ -72,6 +72,7 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
     const auto progress = mProgress = std::make_shared<std::atomic<float>>(0.0f);
     const EcsEnv* level = co_await LevelAtRest();
     if (!level) {
+        TipsUtil::Show("当前不在消除关卡中");
         mProgress.reset();
         co_return false;
     }

@@ -19,13 +19,7 @@ float Megabytes(int64_t pBytes) {
     return static_cast<float>(pBytes) / 1024 / 1024;
 }
 
-std::string TellPools(const char* pTitle, const std::map<int, size_t>& pPools) {
-    std::string text = pTitle;
-    for (const auto& [id, count] : pPools) {
-        text += Format("\n{0} : {1}", id, count);
-    }
-    return text;
-}
+constexpr glm::vec4 Ground(0, 0, 0, 0.65f);  // of texts
 
 }  // namespace
 
@@ -53,6 +47,7 @@ bool FpsComponent::IsSeen() const {
 void FpsComponent::OnGui() {
     using ZelFramework::QsDebug;
     const float unit = ScreenSize().x / 1080;
+    DrawBox({glm::vec2(10, 104) * unit, glm::vec2(340, 168) * unit}, Ground);
     const MemoryCounters memory = MemoryCounters::Read();
     DrawText({glm::vec2(20, 110) * unit, glm::vec2(0)},
              QsDebug::GenerateDvContentConsiderSwitchLine(
@@ -63,16 +58,26 @@ void FpsComponent::OnGui() {
     const DDAModule* difficulty = DDAModule::Instance();
     const auto* board = difficulty ? difficulty->Board.get() : nullptr;
     const auto state = board ? board->Recorder.GetAdjustment() : DynamicDifficultyAdjustment::Emotion::DDAData();
-    DrawText({glm::vec2(20, 260) * unit, glm::vec2(0)},
+    DrawText({glm::vec2(20, 240) * unit, glm::vec2(0)},
              Format("<color=#A108FF>{0} {1}</color>", state.IsEnable ? state.DDAIndex : -9,
                     (board ? board->Controller.Ratio : Eliminate::Vector4Int()).ToString()),
              32 * unit);
     if (EliResDisplay::Enable && !(EliResDisplay::ViewPools.empty() && EliResDisplay::EffectPools.empty())) {
-        DrawText({glm::vec2(400, 110) * unit, glm::vec2(0)}, TellPools("表现层对象池信息：", EliResDisplay::ViewPools),
-                 24 * unit);
-        DrawText({glm::vec2(720, 110) * unit, glm::vec2(0)}, TellPools("特效对象池信息：", EliResDisplay::EffectPools),
-                 24 * unit);
+        TellPools(560, "表现层对象池信息：", EliResDisplay::ViewPools);
+        TellPools(820, "特效对象池信息：", EliResDisplay::EffectPools);
     }
+}
+
+void FpsComponent::TellPools(float pLeft, const char* pTitle, const std::map<int, size_t>& pPools) {
+    constexpr float LineHeight = 24;
+    const float unit = ScreenSize().x / 1080;
+    const glm::vec2 corner(pLeft, 110), size(250, LineHeight * static_cast<float>(pPools.size() + 1) + 16);
+    DrawBox({corner * unit, size * unit}, Ground);
+    std::string text = pTitle;
+    for (const auto& [id, count] : pPools) {
+        text += Format("\n{0} : {1}", id, count);
+    }
+    DrawText({(corner + 8.0f) * unit, glm::vec2(0)}, text, LineHeight * unit);
 }
 
 void FrameTimings::DetermineResolution() {

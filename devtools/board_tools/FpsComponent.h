@@ -16,6 +16,7 @@ public:
 private:
     bool IsSeen() const override;
     void OnGui() override;
+    static void TellPools(float pLeft, const char* pTitle, const std::map<int, size_t>& pPools);
 
     static inline int m_fps = 0;
     float m_elapseTime = 0;  // since the rate was counted last, in real seconds

@@ -38,8 +38,8 @@ def beside(name, size, *children, **members):
 
 
 RECORDS = "Group/Btn_OpenReshowView/ReshowGroup"
-RECORD = image("Btn_ReshowItem", "ui/sprite_ui_white", label("Text", "", 28, outline=False, box=(560, 60)), touch=True,
-               size=(580, 64), active=False, fields={"color": "#4a4780"}, Button={})
+RECORD = image("Btn_ReshowItem", "ui/sprite_ui_white", label("Text", "", 28, outline=False, box=(490, 60)), touch=True,
+               size=(500, 64), active=False, fields={"color": "#4a4780"}, Button={})
 COLUMN = {"direction": "vertical", "align": [0, 1], "spacing": [0, 10]}
 
 WINDOW = window(
@@ -64,8 +64,8 @@ WINDOW = window(
             "Show a level again …",
             beside(
                 "ReshowGroup",
-                (600, 900),
-                place("Viewport", place("Content", RECORD, size=(580, 100), at="top", LayoutGroup=COLUMN, SizeFitter={}),
+                (520, 900),
+                place("Viewport", place("Content", RECORD, size=(500, 100), at="top", LayoutGroup=COLUMN, SizeFitter={}),
                       at="fill", RectMask={}),
                 ScrollView={"content": f"{RECORDS}/Viewport/Content"},
             ),
@@ -75,7 +75,7 @@ WINDOW = window(
             "Phone …",
             beside(
                 "PhoneView",
-                (600, 900),
+                (520, 900),
                 *(tool(f"Btn_{name}", name) for name in ("Friends", "Avatars", "Mail", "Tags", "Web")),
                 place(
                     "Tra_Pictures",
@@ -83,7 +83,7 @@ WINDOW = window(
                     size=(500, 150),
                     LayoutGroup={"direction": "horizontal", "spacing": [16, 0], "align": [0, 0.5]},
                 ),
-                label("Txt_Answer", "", 26, outline=False, align="left", box=(560, 240)),
+                label("Txt_Answer", "", 26, outline=False, align="left", box=(500, 240)),
                 LayoutGroup=COLUMN,
             ),
         ),
