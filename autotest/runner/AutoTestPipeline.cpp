@@ -1,7 +1,6 @@
 #include "autotest/runner/AutoTestPipeline.h"
 
 #include "autotest/UnattendedLevel.h"
-#include "difficulty/ShortJson.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"

@@ -1,6 +1,7 @@
 #include "board/rules/FlyTargets.h"
 
 #include "board/model/components/Props.h"
+#include "board/rules/GridSums.h"
 #include "board/rules/LogicApi.h"
 #include "board/rules/kinds/KindRules.h"
 #include "config/tables/Board.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "board/model/EcsEnv.h"
-#include "board/rules/GridSums.h"
 
 namespace Tolvar::Eliminate {
 

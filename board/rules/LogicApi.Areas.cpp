@@ -1,5 +1,6 @@
 #include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/GridSums.h"
 #include "board/rules/kinds/KindRules.h"
 
 #include <algorithm>

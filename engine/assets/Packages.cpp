@@ -1,6 +1,7 @@
 #include "engine/assets/Packages.h"
 
 #include "engine/assets/Bundle.h"
+#include "engine/assets/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/assets/Digest.h"
 #include "engine/async/Task.h"
 
 #include <cstdint>

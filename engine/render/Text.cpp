@@ -1,6 +1,5 @@
 #include "engine/render/Text.h"
 
-#include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Vectors.h"
 

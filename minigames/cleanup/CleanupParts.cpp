@@ -1,6 +1,5 @@
 #include "minigames/cleanup/CleanupParts.h"
 
-#include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/QsDebug.h"

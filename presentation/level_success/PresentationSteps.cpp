@@ -1,6 +1,5 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Skeleton.h"
-#include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"

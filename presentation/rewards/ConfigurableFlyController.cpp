@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
+#include "ui/ConfigAsset.h"
 
 #include <algorithm>
 

@@ -4,7 +4,6 @@
 #include "engine/core/NamedEnum.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
-#include "ui/ConfigAsset.h"
 
 #include <functional>
 #include <optional>

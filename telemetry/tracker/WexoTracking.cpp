@@ -1,6 +1,5 @@
 #include "telemetry/tracker/WexoTracking.h"
 
-#include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "framework/util/Format.h"

@@ -1,6 +1,5 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
-#include "engine/core/Files.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"

@@ -1,7 +1,6 @@
 #include "widgets/effects/Helpers.h"
 
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/input/Input.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"

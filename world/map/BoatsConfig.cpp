@@ -1,6 +1,5 @@
 #include "world/map/BoatsConfig.h"
 
-#include "engine/assets/Assets.h"
 #include "resources/IResService.h"
 
 #include <algorithm>

@@ -1,5 +1,4 @@
 #include "engine/core/Clock.h"
-#include "engine/core/Log.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Scene.h"
 

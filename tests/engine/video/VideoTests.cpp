@@ -1,4 +1,3 @@
-#include "engine/core/Files.h"
 #include "engine/video/VideoPlayer.h"
 #include "tests/engine/render/Picture.h"
 
