@@ -4,8 +4,10 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Graphics.h"
+#include "framework/core/ZelDriver.h"
 #include "presentation/rewards/RewardAnimController.h"
 #include "resources/PoolService.h"
+#include "resources/ResService.h"
 
 #include <benchmark/benchmark.h>
 
@@ -20,6 +22,7 @@ void FrameOf200Coins(benchmark::State& pState) {
     Engine::RegisterUi();
     Engine::RegisterAnimation();
     RegisterParticleComps();
+    ZelFramework::Core::ZelDriver::GlobalResSvc = std::make_shared<ZelFramework::Core::ResService>();
     ZeduvuRadur::PoolService pools({});
     RewardAnimController& flights = RewardAnimController::Instance();
     RewardFlyAnimConfig& config =

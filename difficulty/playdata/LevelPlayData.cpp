@@ -153,8 +153,9 @@ StepData StepData::Record(Eliminate::InputStatistics& pInput, int pStepIndex, in
     step.RemainGoals = pInput.GetRemainGoals();
     step.RemainGoalLayer = pInput.CalculateRemainGoalLayer();
     step.Operation = pOperation;
-    step.RemainProps = pInput.GetRemainProps();
-    step.RemainProp2s = pInput.GetRemainProp2s();
+    auto [props, pairs] = pInput.GetRemainProps();
+    step.RemainProps = std::move(props);
+    step.RemainProp2s = std::move(pairs);
     step.IncreasedProps = pInput.GetCombineProps();
     step.DecreasedProps = pInput.GetTriggerProps();
     step.Magics = pInput.GetMagics();

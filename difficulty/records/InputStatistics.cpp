@@ -79,43 +79,36 @@ int InputStatistics::CalculateRemainGoalLayer() const {
 
 CellType InputStatistics::FreeProp(GridPosition pPlace) const {
     const Entity* grid = mEnv.LogicApi->GetGrid(pPlace);
-    return grid && grid->Is<IsShowing>() && !grid->CellIn<Top>() && LogicApi::CheckHasProp(*grid)
-               ? LogicApi::MidType(*grid)
-               : CellType::None;
+    const CellType type = grid ? LogicApi::MidType(*grid) : CellType::None;
+    return LogicApi::CheckIsProp(type) && grid->Is<IsShowing>() && !grid->CellIn<Top>() ? type : CellType::None;
 }
 
-std::vector<int> InputStatistics::GetRemainProps() {
-    std::vector<int> props;
+InputStatistics::Props InputStatistics::GetRemainProps() {
+    Props props;
     mProps.clear();
     const Board& board = mEnv.LogicApi->GetBoard();
     for (GridPosition place; place.Row < board.Rows; ++place.Row) {
         for (place.Column = 0; place.Column < board.Columns; ++place.Column) {
             const CellType prop = FreeProp(place);
             if (prop != CellType::None) {
-                props.push_back(static_cast<int>(prop));
+                props.Single.push_back(static_cast<int>(prop));
                 mProps.push_back(place);
             }
         }
     }
-    return props;
-}
-
-std::vector<int> InputStatistics::GetRemainProp2s() {
-    std::vector<int> pairs;
     mTaken.clear();
-    GetRemainProps();
     for (const GridPosition place : mProps) {
         for (const GridPosition step : GridPosition::FourNeighbours) {
             const GridPosition beside = place + step;
             const EProp2 pair = GetProp2(FreeProp(place), FreeProp(beside));
             if (pair != EProp2::None && std::ranges::find(mTaken, beside) == mTaken.end()) {
-                pairs.push_back(static_cast<int>(pair));
+                props.Pairs.push_back(static_cast<int>(pair));
                 mTaken.push_back(beside);
             }
         }
         mTaken.push_back(place);
     }
-    return pairs;
+    return props;
 }
 
 EProp2 InputStatistics::GetProp2(CellType pFirst, CellType pSecond) {

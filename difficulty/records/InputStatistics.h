@@ -42,10 +42,12 @@ public:
     // ---- What the board looks like now
     const ZelFramework::OrderedMap<int, int>& GetRemainGoals() const;
     int CalculateRemainGoalLayer() const;
-    /// Special pieces that no cover holds, row by row from the bottom.
-    std::vector<int> GetRemainProps();
-    /// Each pair once; a piece that was the second of one is not the second of another.
-    std::vector<int> GetRemainProp2s();
+    /// Special pieces that no cover holds, row by row from the bottom, and who of them lies side by side: each pair
+    /// once; a piece that was the second of one is not the second of another.
+    struct Props {
+        std::vector<int> Single, Pairs;
+    };
+    Props GetRemainProps();
     static EProp2 GetProp2(CellType pFirst, CellType pSecond);
 
     float CalculateConnectivityRate() { return mUtil.CalculateConnectivityRate(mEnv); }

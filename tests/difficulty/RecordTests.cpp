@@ -65,7 +65,8 @@ protected:
     std::vector<EProp2> Pairs(const Rows& pRows) {
         Draw(pRows);
         std::vector<EProp2> pairs;
-        for (const int pair : InputStatistics(*Env).GetRemainProp2s()) {
+        const InputStatistics::Props props = InputStatistics(*Env).GetRemainProps();
+        for (const int pair : props.Pairs) {
             pairs.push_back(static_cast<EProp2>(pair));
         }
         return pairs;
