@@ -142,6 +142,7 @@ private:
         EliminateModule& module = Module();
         EcsEnv& env = Env();
         if (!pIsRestart) {
+            Managers::LuaUI->CutSoftly();
             CloseWindows();
         }
         module.Scenes->InitScene(pParams.Level, Managers::ABTest->GetLevelScene(pParams.Level));

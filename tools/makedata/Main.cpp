@@ -72,6 +72,30 @@ std::string Attribute(const std::string& pText, const std::string& pName, size_t
     return pCount == 1 ? list.str() : "[" + list.str() + "]";
 }
 
+/// Without what is empty around it.
+Surface Trim(const Surface& pWhole) {
+    int left = pWhole.mWidth, top = pWhole.mHeight, right = 0, bottom = 0;
+    for (int y = 0; y < pWhole.mHeight; ++y) {
+        const uint32_t* row = pWhole.Row(y);
+        for (int x = 0; x < pWhole.mWidth; ++x) {
+            if (row[x] >> 24) {
+                left = std::min(left, x);
+                right = std::max(right, x + 1);
+                top = std::min(top, y);
+                bottom = y + 1;
+            }
+        }
+    }
+    if (right == 0) {
+        throw std::runtime_error("is empty");
+    }
+    Surface part(right - left, bottom - top);
+    for (int y = top; y < bottom; ++y) {
+        std::memcpy(part.Row(y - top), pWhole.Row(y) + left, static_cast<size_t>(part.mWidth) * 4);
+    }
+    return part;
+}
+
 Picture Draw(const fs::path& pFile) {
     std::string text = Engine::ReadFile(pFile).value_or("");
     GError* error = nullptr;
@@ -96,6 +120,9 @@ Picture Draw(const fs::path& pFile) {
         throw std::runtime_error(error->message);
     }
     cairo_surface_flush(picture.mPixels.mSurface.get());
+    if (Attribute(text, "data-trim", 1, "0") != "0") {
+        picture.mPixels = Trim(picture.mPixels);
+    }
     return picture;
 }
 

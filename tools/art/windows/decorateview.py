@@ -5,7 +5,7 @@ from windows.parts import image, label, panel, place, shade, window
 ENTRY = image(
     "Btn_Decoration",
     "ui/sprite_ui_inset",
-    image("Img_Icon", "ui/sprite_ui_white", size=(184, 160), y=24, fields={"preserveAspect": True}),
+    image("Img_Icon", "ui/sprite_ui_white", size=(150, 132), y=28, fields={"preserveAspect": True}),
     image("Img_Cash", "items/sprite_item_money", size=(48, 48), at="bottom", x=-44, y=12),
     label("Txt_Price", "20", 40, box=(100, 52), at="bottom", x=28, y=10),
     sliced=True,

@@ -4,6 +4,7 @@ from output import data
 from windows.parts import BROWN, button, canvas, image, label, place, safe, window
 
 DARK = "#0c1440a0"
+LIGHTER = "#0c144070"  # it also lies over windows, which darken the rest themselves
 ABOVE = 7999  # what is raised out of the darkness
 
 # The finger touches, or comes from a neighbouring grid's middle, or goes there.
@@ -64,7 +65,7 @@ WINDOW = window(
         at="fill",
         active=False,
     ),
-    mask("FullMask", "FullMask"),
+    mask("FullMask", "FullMask", color=LIGHTER),
     mask("CircleHollowedMask", "HollowedMask"),
     mask("RectangleHollowedMask", "HollowedMask"),
     mask("BoardHollowedMask", "BoardHollowedMask"),

@@ -1,5 +1,6 @@
 """What players put on the grass, on two or four cells a side."""
 
+from output import picture
 from style import *
 from world.buildings import bush, flag, parasol
 from world.iso import *
@@ -75,3 +76,5 @@ DECORATIONS = {  # name: (cells a side, height, drawing)
 def make():
     for name, (side, height, draw) in DECORATIONS.items():
         stand(f"decorations/sprite_world_{name}", side, height, draw())
+        icon = group(draw(), transform="translate(200 330) scale(1.8)")
+        picture(f"world/decorations/sprite_icon_{name}", icon, size=(400, 480), trim=1)

@@ -56,6 +56,17 @@ def coast(rows, kinds):
     return path
 
 
+def led_on(rows):
+    """The same land, with paths that go on over the beach."""
+
+    def leads(x, y):
+        kind = lambda i, j: rows[j][i] if 0 <= i < len(rows) and 0 <= j < len(rows) else ""
+        ways = [(1, 0), (-1, 0), (0, 1), (0, -1)]
+        return any(all(kind(x + i * dx, y + i * dy) == "#" for i in range(far, far + 4)) for dx, dy in ways for far in range(1, 7))
+
+    return ["".join("#" if kind in ".," and leads(x, y) else kind for x, kind in enumerate(row)) for y, row in enumerate(rows)]
+
+
 def area(cells, color, reach, opacity=1):
     """Cells with a round edge around them."""
     return group(flat(cells, color) + stroke(cells, color, 2 * reach), opacity=opacity)
@@ -85,7 +96,7 @@ def details(rows, rnd):
 
 def ground(rows, seed):
     rnd = random.Random(seed)
-    dry, green, paths = coast(rows, ".,#"), coast(rows, ",#"), runs(rows, "#")
+    dry, green, paths = coast(rows, ".,#"), coast(rows, ",#"), runs(led_on(rows), "#")
     piers = runs(rows, "=")
     patches = "".join(
         flat(circle(round(x), round(y), rnd.randint(60, 150), rnd.randint(30, 70)), "#b5e07a", 0.28)
@@ -107,8 +118,9 @@ def ground(rows, seed):
         + area(green, "#8fd25a", 15)
         + f'<clipPath id="green"><path d="{green}"/></clipPath>'
         + group(patches, clip_path="url(#green)")
-        + area(paths, "#c79b58", 5)
-        + area(paths, "#f6dca6", 0.5)
+        + group(area(paths, "#c79b58", 5) + area(paths, "#f6dca6", 0.5), clip_path="url(#green)")
+        + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'  # they end where the grass does
+        + group(stroke(green, "#f6dca6", 44), clip_path="url(#paths)")
         + area(piers, dark(WOOD, 0.5), 7)
         + area(piers, light(WOOD, 0.15), 2)
         + planks
