@@ -66,7 +66,8 @@ void SwtichEnabledGC() {
     GCMgr& garbage = GCMgr::Instance();
     garbage.OnSwtichEnabled();
     const std::string text = garbage.OnIsGCEnabled() ? "GC 已启用" : "GC 已禁用";
-    RunningGMConsole::Instance()->buttonsPart->FindDeep("SwtichEnabledGC")->Find("Txt_Name")->Get<Engine::Label>()->SetText(text);
+    const Engine::SceneObject& panel = *RunningGMConsole::Instance()->buttonsPart;
+    panel.FindDeep("SwtichEnabledGC")->Find("Txt_Text")->Get<Engine::Label>()->SetText(text);
     Log::Info(text);
 }
 

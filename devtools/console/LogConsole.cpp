@@ -130,7 +130,7 @@ void LogConsole::ShowEntries() {
         const int tapped = Lines(static_cast<int>(mSeen.size()), [&](int pIndex) -> std::string_view {
             static constexpr const char* Colors[] = {"", "<color=#FFCC00>", "<color=#FF6060>", "<color=#FF6060>"};
             const Entry& entry = mEntries[mSeen[static_cast<size_t>(pIndex)]];
-            line = entry.mText.substr(0, 300);
+            line = entry.mText.substr(0, 1000);
             std::ranges::replace(line, '\n', ' ');
             return line.insert(0, Colors[static_cast<int>(entry.mLevel)]);
         });

@@ -92,6 +92,7 @@ size_t Transfer::OnHeader(char* pBytes, size_t, size_t pSize, void* pSelf) {
         size_t end = value.find_last_not_of(" \t\r\n");
         headers.emplace_back(name, begin == std::string_view::npos ? "" : value.substr(begin, end + 1 - begin));
         if (name == "location" && !self.MayFollow(headers.back().second)) {
+            self.mResponse.Error = "refused to go on to " + headers.back().second;
             return 0;  // ends the transfer
         }
     }
@@ -206,7 +207,7 @@ void Transfer::End(CURLcode pCode) {
     if (mCancelled) {
         Fail(HttpOutcome::Cancelled, "cancelled");
     } else if (pCode == CURLE_WRITE_ERROR || pCode == CURLE_BAD_CONTENT_ENCODING || pCode == CURLE_READ_ERROR) {
-        Fail(HttpOutcome::DataError, curl_easy_strerror(pCode));
+        Fail(HttpOutcome::DataError, mResponse.Error.empty() ? curl_easy_strerror(pCode) : mResponse.Error);
     } else if (pCode != CURLE_OK) {
         Fail(HttpOutcome::ConnectionError, curl_easy_strerror(pCode));
     } else if (status >= 400) {

@@ -60,6 +60,14 @@ TEST_F(HttpTest, AnswersAndErrorsAreToldApart) {
     EXPECT_EQ(Http::Send({.Url = "file:///etc/passwd"}).Complete().Outcome, HttpOutcome::ConnectionError);
 }
 
+TEST_F(HttpTest, GoesOnlyWhereItMay) {
+    HttpRequest request = {.Url = mServer.Url("moved"), .OnlyHosts = {"127.0.0.1"}};
+    EXPECT_TRUE(Http::Send(request).Complete().Succeeded());
+    request.OnlyHosts = {"elsewhere"};
+    EXPECT_EQ(Http::Send(request).Complete().Error, "refused to go on to /there");
+    EXPECT_EQ(mSeen.Line, "GET /moved HTTP/1.1");
+}
+
 TEST_F(HttpTest, SendsBodiesFormsAndFiles) {
     Http::Send({.Url = mServer.Url(), .Method = "POST", .Headers = {{"X-Key", "7"}}, .Body = std::string("a\0b", 3)})
         .Complete();

@@ -46,9 +46,12 @@ BUTTONS = {
 
 
 def grid(buttons, columns, cell, **layout):
+    made = [button(name, text, "grey", cell, 32) for name, text in buttons.items()]
+    for one in made:
+        one["children"][0]["name"] = "Txt_Text"
     return place(
         "Root",
-        *(button(name, text, "grey", cell, 32) for name, text in buttons.items()),
+        *made,
         LayoutGroup={"direction": "grid", "cellSize": list(cell), "columns": columns, "spacing": [8, 8], "align": [0.5, 1]},
         **layout,
     )
