@@ -12,7 +12,10 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "game/CameraMgr.h"
+#include "game/Managers.h"
 #include "level/EliminateModule.h"
+#include "level/GameFacts.h"
+#include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/CloudService.h"
 #include "resources/IResService.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
@@ -62,12 +65,25 @@ void VibrationDebug() {
     }
 }
 
+/// Developers' windows are part of the interface, so that its cameras show them and their buttons come before others.
+Engine::SceneObject* Layer() {
+    if (!Managers::LuaUI) {
+        throw std::logic_error("there is no interface yet");
+    }
+    return Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
+}
+
+Engine::SceneObject* Instantiate(const char* pTemplate) {
+    Engine::SceneObject* window = ZelFramework::Core::IResService::Create(pTemplate, Layer());
+    window->SetLayerOfTree(Layer()->Layer);
+    return window;
+}
+
 void SwtichEnabledGC() {
     GCMgr& garbage = GCMgr::Instance();
     garbage.OnSwtichEnabled();
     const std::string text = garbage.OnIsGCEnabled() ? "GC 已启用" : "GC 已禁用";
-    const Engine::SceneObject& panel = *RunningGMConsole::Instance()->buttonsPart;
-    panel.FindDeep("SwtichEnabledGC")->Find("Txt_Text")->Get<Engine::Label>()->SetText(text);
+    Layer()->FindDeep("SwtichEnabledGC")->Find("Txt_Text")->Get<Engine::Label>()->SetText(text);
     Log::Info(text);
 }
 
@@ -114,27 +130,20 @@ std::shared_ptr<Haptics::HapticClip> LoadClip(const std::string& pName) {
         "Assets/GameData/Config/VibrateConfig/" + pName + ".haptic");
 }
 
-Engine::SceneObject* Instantiate(Engine::Component& pOwner, const char* pTemplate) {
-    Engine::SceneObject* window = ZelFramework::Core::IResService::Create(pTemplate, &pOwner.Owner());
-    if (window) {
-        window->SetLayerOfTree(pOwner.Owner().Layer);
-    }
-    return window;
-}
-
 }  // namespace
 
 void GMButtons::OnUpdate() {
-    if (!mPanel && Engine::UiState::Of(Owner()).Alpha > 0) {
+    const bool isSeen = Engine::UiState::Of(Owner()).Alpha > 0 && !Console().IsSmall();
+    if (!mPanel && isSeen && GameFacts::Get().State >= GameState::GameInit) {
         Make();
     }
     if (mPanel) {
-        mPanel->SetActive(!Console().IsSmall());
+        mPanel->SetActive(isSeen);
     }
 }
 
 void GMButtons::Make() {
-    mPanel = Instantiate(*this, "template_ui_gmbuttonsview");
+    mPanel = Instantiate("template_ui_gmbuttonsview");
     for (const auto& [name, action] : Buttons) {
         mPanel->FindDeep(name)->Get<Engine::Button>()->Clicked.Add(action);
     }
@@ -147,11 +156,11 @@ void GMButtons::Make() {
 }
 
 void GMVibrationTestWin::OnEnable() {
-    if (std::exchange(mIsMade, true)) {
-        return;
+    if (mWindow) {
+        return mWindow->SetActive(true);
     }
-    const Engine::SceneObject* window = Instantiate(*this, "template_ui_vibrationtestview");
-    for (Engine::Button* button : window->GetAllInChildren<Engine::Button>(true)) {
+    mWindow = Instantiate("template_ui_vibrationtestview");
+    for (Engine::Button* button : mWindow->GetAllInChildren<Engine::Button>(true)) {
         const std::string& name = button->Owner().Name;
         if (name == "Btn_Close") {
             button->Clicked.Add([this] { Owner().SetActive(false); });
@@ -162,6 +171,12 @@ void GMVibrationTestWin::OnEnable() {
                 }
             });
         }
+    }
+}
+
+void GMVibrationTestWin::OnDisable() {
+    if (mWindow) {
+        mWindow->SetActive(false);
     }
 }
 

@@ -19,9 +19,10 @@ private:
 class GMVibrationTestWin : public Engine::Component {
 public:
     void OnEnable() override;
+    void OnDisable() override;
 
 private:
-    bool mIsMade = false;
+    Engine::Handle<Engine::SceneObject> mWindow;
 };
 
 }  // namespace Tolvar

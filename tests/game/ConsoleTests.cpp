@@ -1,6 +1,9 @@
 #include "devtools/console/CommandRegistry.h"
 #include "engine/core/Application.h"
+#include "engine/ui/Controls.h"
 #include "tests/game/PlayedGame.h"
+
+#include <gmock/gmock.h>
 
 using namespace Tolvar;
 
@@ -30,4 +33,23 @@ TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
     }
     Engine::Application::Get().QuitRequested = false;
     mErrors.clear();
+}
+
+TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    CommandRegistry::Get().Run("JumpLevel 7");  // its board lies elsewhere than the interface
+    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    Frames(200);
+    Look("level");
+    CommandRegistry::Get().Run("OpenLevelManager");
+    Frames(10);
+    Look("console");
+    const Engine::SceneObject& layer = *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
+    const Engine::SceneObject& button = *layer.FindDeep("SwtichEnabledGC");
+    const glm::vec3 middle = button.ToWorld(glm::vec3(button.Rect()->Rect().Center(), 0));
+    Engine::InputFeed::Press(glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(middle)));
+    Frames(2);
+    Engine::InputFeed::Release();
+    Frames(2);
+    EXPECT_THAT(button.Find("Txt_Text")->Get<Engine::Label>()->Text(), testing::StartsWith("GC 已"));
 }
