@@ -195,6 +195,7 @@ end
 
 local function SendBoat()
     local most = math.min(land.VistorMax, Crowd.VisitorMax, Crowd.VisitorMin + 2 * #HomeWorld.Built())
+    LuaHelper.SetCurVisitorMax(most)
     if not root.Active or WorldMap.IsOpen() or Count() >= most then
         return
     end
