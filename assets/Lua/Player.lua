@@ -134,7 +134,9 @@ end
 -- Those that have grown meanwhile included.
 function Player.Hearts()
     local now = os.time()
-    Player.heartTime = math.min(Player.heartTime, now)  -- the device's clock may have been set back
+    if Player.heartTime > now then  -- the device's clock was set back
+        Player.Change(function() Player.heartTime = now end)
+    end
     local grown = (now - Player.heartTime) // HeartSeconds
     if Player.hearts < MostHearts and grown > 0 then
         Player.Change(function()

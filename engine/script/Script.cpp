@@ -1,6 +1,8 @@
 #include "engine/script/Script.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/Random.h"
 #include "engine/script/Json.h"
 #include "engine/script/ScriptType.h"
 
@@ -198,6 +200,31 @@ int LoadModule(lua_State* pState) {
     };
     const int results = load();
     return results < 0 ? lua_error(pState) : results;
+}
+
+/// os.time: now by the game's clock; a date's time as ever.
+int TellTime(lua_State* pState) {
+    if (lua_isnoneornil(pState, 1)) {
+        lua_pushinteger(pState, Clock::UtcMilliseconds() / 1000);
+        return 1;
+    }
+    lua_pushvalue(pState, lua_upvalueindex(1));
+    lua_insert(pState, 1);
+    lua_call(pState, lua_gettop(pState) - 1, 1);
+    return 1;
+}
+
+/// Scripts live in the game's time, and draw what can be repeated.
+void ShareClockAndChance(lua_State* pState) {
+    lua_getglobal(pState, "os");
+    lua_getfield(pState, -1, "time");
+    lua_pushcclosure(pState, TellTime, 1);
+    lua_setfield(pState, -2, "time");
+    lua_getglobal(pState, "math");
+    lua_getfield(pState, -1, "randomseed");
+    lua_pushinteger(pState, static_cast<lua_Integer>(Random::Next()));
+    lua_call(pState, 1, 0);
+    lua_pop(pState, 2);
 }
 
 /// Pushes the table in which the last word of a dotted path belongs, and returns that word.
@@ -528,6 +555,7 @@ Script::Script() : mState(luaL_newstate()) {
     *static_cast<std::shared_ptr<Interpreter>**>(lua_getextraspace(mState)) = interpreter;
 
     luaL_openlibs(mState);
+    ShareClockAndChance(mState);
     // Modules come from the loader alone, not from files or libraries that happen to lie somewhere.
     lua_getglobal(mState, "package");
     lua_getfield(mState, -1, "searchers");

@@ -1,3 +1,5 @@
+#include "engine/core/Clock.h"
+#include "engine/core/Random.h"
 #include "engine/script/Script.h"
 
 #include <gmock/gmock.h>
@@ -161,4 +163,22 @@ TEST_F(ScriptTest, ReadsAndWritesJson) {
     EXPECT_FALSE(Eval<std::optional<bool>>("json.decode('{')"));
     EXPECT_THAT(ErrorOf([&] { mScript.Run("local t = {} t.t = t json.encode(t)", "test"); }), HasSubstr("too deeply"));
     EXPECT_FALSE(Eval<std::optional<bool>>("json.decode(string.rep('[', 100000))"));
+}
+
+TEST_F(ScriptTest, SharesTheGamesClockAndChance) {
+    const auto draw = [] {
+        Random::Seed(5);
+        Script script;
+        script.Run("drawn = math.random(1000000)", "test");
+        return script.Globals().Get<int>("drawn");
+    };
+    EXPECT_EQ(draw(), draw());
+
+    Clock::StartFixed(1'000'000'000'000);
+    EXPECT_EQ(Eval<int>("os.time()"), 1'000'000'000);
+    Clock::Tick(3600);
+    EXPECT_EQ(Eval<int>("os.time()"), 1'000'003'600);
+    EXPECT_EQ(Eval<int>("os.time {year = 2026, month = 1, day = 3} - os.time {year = 2026, month = 1, day = 2}"),
+              86400);
+    Clock::StartReal();
 }
