@@ -40,9 +40,11 @@ float FMODAudioEmitterRootMgr::GetCurVolume() {
 // ---- Start
 
 void FMODAudioEmitterRootMgr::OnStart() {
-    if (!Instance) {
-        Instance = this;
+    if (Instance && &*Instance != this) {
+        Owner().Destroy();  // its scene has opened again, and the first one has outlived that
+        return;
     }
+    Instance = this;
     if (!Owner().Parent()) {
         Owner().KeepAcrossScenes();
     }

@@ -1,0 +1,51 @@
+#include "engine/scene/Scene.h"
+#include "lua/LuaMgr.h"
+#include "tests/game/PlayedGame.h"
+
+#include <map>
+
+using namespace Tolvar;
+
+namespace {
+
+/// What stands in the scenes, by name; what lies in pools is below those.
+std::map<std::string, int> Roots() {
+    std::map<std::string, int> roots;
+    for (const auto& scene : Engine::Scene::All()) {
+        for (const Engine::SceneObject* root : scene->Roots()) {
+            ++roots[root->Name];
+        }
+    }
+    return roots;
+}
+
+}  // namespace
+
+TEST_F(PlayedGame, GoingAroundLeavesNothingBehind) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    LuaMgr::LuaEnv->Run(
+        "Player.Change(function() Player.level = 20 Player.introduced = {pinball = true, coinpusher = true, "
+        "cleanup = true} end) GameHallView.ShowButtons()",
+        "test");
+    Frames(30);
+    std::map<std::string, int> before;
+    for (int round = 0; round < 2; ++round) {
+        for (const char* game : {"PinBall", "CoinPusher", "Cleanup"}) {
+            Tap("GameHall", (std::string("Tra_Safe/Tra_Left/Btn_") + game).c_str());
+            ASSERT_TRUE(Until([&] { return IsShowing(game); }));
+            Frames(30);
+            Tap(game, "Tra_Safe/Btn_Back");
+            ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }));
+            Frames(30);
+        }
+        Tap("GameHall", "Btn_Play");
+        ASSERT_TRUE(Until(CanPlay));
+        LuaMgr::Call("LuaHelper.BackToGameHall");
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Frames(120);
+        if (round > 0) {
+            EXPECT_EQ(Roots(), before);
+        }
+        before = Roots();
+    }
+}
