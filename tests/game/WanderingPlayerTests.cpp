@@ -2,10 +2,13 @@
 #include "engine/ui/Controls.h"
 #include "lua/LuaMgr.h"
 #include "tests/game/SavedGame.h"
+#include "tests/game/ServersHere.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/map/BuildMapMgr.h"
 
+#include <array>
 #include <deque>
+#include <iostream>
 
 using namespace Tolvar;
 
@@ -24,11 +27,29 @@ constexpr const char* Checks = R"(
         end
         return true
     end
+    -- What may be less than before: what was reported as spent or lost since.
+    local before, spent, report = {}, {gold = 0, hearts = 0}, Services.Report
+    function Services.Report(event, fields)
+        if event == "Purchase" then
+            spent.gold = spent.gold + fields.gold
+        elseif event == "LevelEnd" and not fields.won then
+            spent.hearts = spent.hearts + 1
+        end
+        report(event, fields)
+    end
+    LuaHelper.Subscribe(GlobalEvent.Global_OpenUIViewBeforeOpenAnim, function(_, name) Seen("window " .. name) end)
+    LuaHelper.Subscribe(GlobalEvent.Global_ClickButton, function(_, name) Seen("button " .. name) end)
+    LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, function() Seen("level " .. LuaHelper.GetLevel()) end)
+
     function WrongWithPlayer()
         local wrong, home = {}, Player.home
         local function Check(isRight, what) wrong[#wrong + 1] = not isRight and what or nil end
         for _, name in ipairs {"gold", "cash", "tokens", "hearts", "streak"} do
             Check(math.type(Player[name]) == "integer" and Player[name] >= 0, name .. " " .. tostring(Player[name]))
+        end
+        for _, name in ipairs {"gold", "hearts"} do
+            Check(Player[name] >= (before[name] or 0) - (spent[name] or 0), name .. " is gone")
+            before[name], spent[name] = Player[name], 0
         end
         for index, count in ipairs(Player.magic) do Check(count >= 0, "booster " .. index) end
         Check(Player.hearts <= 5, "too many hearts")
@@ -47,7 +68,9 @@ constexpr const char* Checks = R"(
 /// Somebody who presses and drags whatever there is, plays levels badly, and whose phone ends the game when it likes.
 struct WanderingPlayer : SavedGame {
     ZelFramework::Utility::HRandom mChance;
-    std::deque<std::string> mDone;  // last, to tell how it has come to something
+    ServersHere mServers;
+    std::deque<std::string> mDone;               // last, to tell how it has come to something
+    std::map<std::string, int> mPressed, mSeen;  // how often
     int mDay = 0;
 
     WanderingPlayer() : mChance(testing::UnitTest::GetInstance()->random_seed()) {}
@@ -87,22 +110,86 @@ struct WanderingPlayer : SavedGame {
 
     // ---- What the player does
 
+    /// How likely each thing is, on a board, in a game beside the levels, and elsewhere.
+    struct Deed {
+        const char* Name;
+        std::array<int, 3> Weights;
+        void (WanderingPlayer::*Do)();
+    };
+    void Act() {
+        static constexpr Deed Deeds[] = {
+            {"move", {80, 0, 0}, &WanderingPlayer::Move},
+            {"press", {6, 4, 60}, &WanderingPlayer::Press},
+            {"touch", {6, 50, 12}, &WanderingPlayer::TouchSomething},
+            {"drag", {5, 20, 10}, &WanderingPlayer::Drag},
+            {"wipe", {1, 20, 1}, &WanderingPlayer::Wipe},
+            {"back", {1, 1, 4}, &WanderingPlayer::GoBack},
+            {"wait", {4, 4, 5}, &WanderingPlayer::Wait},
+            {"look away", {1, 1, 2}, &WanderingPlayer::LookAway},
+            {"come into money", {1, 2, 2}, &WanderingPlayer::ComeIntoMoney},
+            {"come near the end", {4, 0, 0}, &WanderingPlayer::ComeNearTheEnd},
+            {"come further", {1, 0, 3}, &WanderingPlayer::ComeFurther},
+            {"go out of reach", {1, 1, 1}, &WanderingPlayer::GoOutOfReach},
+        };
+        const bool isBeside = IsShowing("PinBall") || IsShowing("CoinPusher") || IsShowing("Cleanup");
+        const bool isOnBoard = IsIn(GameState::LevelGoing) && Managers::LuaUI->GetCurrentPopupCount() == 0;
+        const size_t place = isOnBoard && !IsShowing("Message") ? 0 : isBeside ? 1 : 2;
+        const Deed& deed = Deeds[Choose(std::size(Deeds), [&](size_t pDeed) { return Deeds[pDeed].Weights[place]; })];
+        Note(deed.Name);
+        (this->*deed.Do)();
+    }
+    size_t Choose(size_t pCount, const std::function<int(size_t)>& pWeight) {
+        int sum = 0;
+        for (size_t i = 0; i < pCount; ++i) {
+            sum += pWeight(i);
+        }
+        int drawn = Below(sum);
+        size_t chosen = 0;
+        while ((drawn -= pWeight(chosen)) >= 0) {
+            ++chosen;
+        }
+        return chosen;
+    }
+
     void Touch(glm::vec2 pPlace, int pFrames) {
         Engine::InputFeed::Press(pPlace);
         Frames(pFrames);
         Engine::InputFeed::Release();
         Frames(2);
     }
-    void PressSomething() {
+    void TouchSomething() { Touch(Anywhere(), Below(10) == 0 ? 60 : 2); }
+    /// Rather what was seldom pressed before.
+    void Press() {
+        Press([this](const std::string& pPath) { return 1 + 1000 / (1 + mPressed[pPath]); });
+    }
+    /// Rather what leads out.
+    void PressWayOut() {
+        Press([](const std::string& pPath) {
+            const std::string name = pPath.substr(pPath.rfind('/') + 1);
+            return name == "Btn_Back" || name == "Btn_Quit" || name == "Btn_Cancel" || name == "Btn_Close" ? 10 : 1;
+        });
+    }
+    void Press(const std::function<int(const std::string& pPath)>& pWeight) {
         std::vector<Engine::Selectable*> controls = Managers::LuaUI->UIRoot->GetAllInChildren<Engine::Selectable>();
         std::erase_if(controls, [](const Engine::Selectable* pControl) { return !IsInReach(*pControl); });
         if (controls.empty()) {
             return Frames(10);
         }
-        const Engine::SceneObject& control =
-            controls[static_cast<size_t>(Below(static_cast<int>(controls.size())))]->Owner();
-        Note("press " + control.Name);
+        const auto weight = [&](size_t pControl) { return pWeight(PathOf(controls[pControl]->Owner())); };
+        const Engine::SceneObject& control = controls[Choose(controls.size(), weight)]->Owner();
+        const std::string path = PathOf(control);
+        ++mPressed[path];
+        Note("    " + path);
         Touch(MiddleOf(control), 2 + Below(4));
+    }
+    /// From its window on.
+    static std::string PathOf(const Engine::SceneObject& pControl) {
+        std::string path = pControl.Name;
+        for (const auto* above = pControl.Parent(); above->Parent()->Parent() != Managers::LuaUI->UIRoot;
+             above = above->Parent()) {
+            path = above->Name + "/" + path;
+        }
+        return path;
     }
     static glm::vec2 MiddleOf(const Engine::SceneObject& pControl) {
         const glm::vec3 middle = pControl.ToWorld(glm::vec3(pControl.Rect()->Rect().Center(), 0));
@@ -112,77 +199,96 @@ struct WanderingPlayer : SavedGame {
         const auto hits = Engine::EventSystem::Raycast(MiddleOf(pControl.Owner()));
         return !hits.empty() && hits.front().Graphic->Owner().GetInParents<Engine::Selectable>() == &pControl;
     }
-    void Drag(int pFingers) {
+    /// With one finger or two.
+    void Drag() {
+        const int fingers = 1 + Below(4) / 3;
         const glm::vec2 from[] = {Anywhere(), Anywhere()}, to[] = {Anywhere(), Anywhere()};
-        Note("drag with " + std::to_string(pFingers));
         const int steps = 3 + Below(20);
         for (int step = 0; step <= steps; ++step) {
-            for (int finger = 0; finger < pFingers; ++finger) {
+            for (int finger = 0; finger < fingers; ++finger) {
                 const glm::vec2 place =
                     glm::mix(from[finger], to[finger], static_cast<float>(step) / static_cast<float>(steps));
                 step == 0 ? Engine::InputFeed::Press(place, finger) : Engine::InputFeed::Move(place, finger);
             }
             Frames(1);
         }
-        for (int finger = 0; finger < pFingers; ++finger) {
+        for (int finger = 0; finger < fingers; ++finger) {
             Engine::InputFeed::Release(finger);
         }
         Frames(2);
     }
-    void Move() {
-        const auto moves = Env().HintApi->TryFindHints({.SingleProps = true, .TwoProps = true});
-        if (moves.empty()) {
-            return;
+    /// Back and forth and upwards, as one cleans a thing.
+    void Wipe() {
+        const glm::vec2 screen = Middle() * 2.0f;
+        Engine::InputFeed::Press(screen * glm::vec2(0.5f, 0.14f));
+        Frames(2);
+        for (int row = 0; row < 30; ++row) {
+            for (int step = 0; step <= 12; ++step) {
+                const float share = static_cast<float>(row % 2 ? 12 - step : step) / 12;
+                Engine::InputFeed::Move(screen *
+                                        glm::vec2(0.02f + 0.96f * share, 0.14f + 0.02f * static_cast<float>(row)));
+                Frames(1);
+            }
         }
-        const auto& move = moves[static_cast<size_t>(Below(static_cast<int>(moves.size())))];
-        Note("move " + move.CurPos.ToString() + " by " + move.Dir.ToString());
-        Make(move);
+        Engine::InputFeed::Release();
+        Frames(2);
     }
-    void LeaveTheGameForAWhile() {
-        Note("another program is in front");
+    void Move() {
+        if (!CanPlay()) {
+            return Below(30) == 0 ? Press() : Frames(10);
+        }
+        const auto moves = Env().HintApi->TryFindHints({.SingleProps = true, .TwoProps = true});
+        if (!moves.empty()) {
+            Make(moves[static_cast<size_t>(Below(static_cast<int>(moves.size())))]);
+        }
+    }
+    void GoBack() {
+        Managers::LuaUI->GoBack();
+        Frames(2);
+    }
+    void Wait() { Frames(Below(120)); }
+    /// Another program is in front, perhaps for hours.
+    void LookAway() {
         Engine::World::Focus(false);
         Engine::World::Pause(true);
         Frames(Below(5));
+        Engine::Clock::Tick(Below(2) * Below(100'000));
         Engine::World::Pause(false);
         Engine::World::Focus(true);
     }
     /// So that an hour shows more than its levels could pay for.
-    void Find() {
-        Note("a gift");
+    void ComeIntoMoney() {
         LuaMgr::LuaEnv->Run(
-            "Player.Change(function() Player.cash = Player.cash + 150 Player.gold = Player.gold + 100 "
-            "Player.tokens = Player.tokens + 10 end)",
+            "Player.Change(function() Player.cash = Player.cash + 300 Player.gold = Player.gold + 100 "
+            "Player.tokens = Player.tokens + 30 end)",
             "test");
-        if (CanPlay()) {
-            for (auto& [goal, count] : Env().Context.Get<Eliminate::GoalMgr>().Data) {
-                count = std::min(count, 3);
-            }
+    }
+    /// Of the level: it is won soon, or lost.
+    void ComeNearTheEnd() {
+        if (!CanPlay()) {
+            return;
+        }
+        if (Below(2) == 0) {
+            int& steps = Env().Context.Get<Eliminate::StepMgr>().CurStep;
+            steps = std::min(steps, 2);
+            return;
+        }
+        for (auto& [goal, count] : Env().Context.Get<Eliminate::GoalMgr>().Data) {
+            count = std::min(count, 3);
         }
     }
-    void Act() {
-        const int what = Below(100);
-        if (CanPlay() && what < 60) {
-            Move();
-        } else if (what < 62) {
-            PressSomething();
-        } else if (what < 75) {
-            const glm::vec2 place = Anywhere();
-            Note("touch " + std::to_string(place.x) + " " + std::to_string(place.y));
-            Touch(place, Below(10) == 0 ? 60 : 2);
-        } else if (what < 87) {
-            Drag(1 + Below(4) / 3);
-        } else if (what < 91) {
-            Note("back");
-            Managers::LuaUI->GoBack();
-            Frames(2);
-        } else if (what < 93) {
-            LeaveTheGameForAWhile();
-        } else if (what < 95) {
-            Find();
-        } else {
-            Note("wait");
-            Frames(Below(120));
+    /// Or back: the next level is any of those that ship, or a round after them.
+    void ComeFurther() {
+        const std::string level = std::to_string(1 + Below(36));
+        LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = " + level + " end)", "test");
+        if (IsIn(GameState::Hall)) {
+            LuaMgr::Call("LevelMgr.SetLevel");
         }
+    }
+    /// Or back into it.
+    void GoOutOfReach() {
+        Engine::Reachability& network = Engine::Device::Get().Network;
+        network = network == Engine::Reachability::None ? Engine::Reachability::Local : Engine::Reachability::None;
     }
 
     // ---- What must hold
@@ -208,7 +314,7 @@ struct WanderingPlayer : SavedGame {
             } else if (Below(4) == 0) {  // where the land is shown, too
                 Touch(Middle(), 2);
             } else {
-                PressSomething();
+                PressWayOut();
             }
             Frames(20);
         }
@@ -236,14 +342,16 @@ struct WanderingPlayer : SavedGame {
     void Check() {
         const auto wrong = LuaMgr::Call<std::string>("WrongWithPlayer");
         ASSERT_EQ(wrong, "") << Told();
-        // Who sends logs is told that there is no network.
-        std::erase_if(mErrors, [](const std::string& pError) { return pError.starts_with("TqFileUpload"); });
+        std::erase_if(mErrors, [](const std::string& pError) {
+            return pError.starts_with("TqFileUpload") || pError.find("no network") != std::string::npos;
+        });
         ASSERT_TRUE(mErrors.empty()) << Told();
         ASSERT_TRUE(Engine::Clock::TimeScale() == 1 || EliminateModule::Instance().Recover->IsRecover()) << Told();
     }
     void Begin() {
         Engine::Application::Get().QuitRequested = false;
         ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) || IsIn(GameState::Hall); })) << Told();
+        LuaMgr::LuaEnv->Function("Seen", [this](const std::string& pWhat) { ++mSeen[pWhat]; });
         LuaMgr::LuaEnv->Run(Checks, "test");
         Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)
             ->SetActive(false);  // what players don't have
@@ -258,7 +366,10 @@ struct WanderingPlayer : SavedGame {
         if (isDamaged) {
             DamageAFile(disk);
         }
-        Load(disk, ++mDay);
+        Stop();
+        ServersHere::Forget();
+        mDay = std::max(0, mDay + Below(7) - 2);  // somebody may have put the clock back
+        Load(disk, mDay);
         Begin();
         const nlohmann::json after = owned();
         for (const char* what : {"buildings", "areas", "decorations"}) {
@@ -295,12 +406,14 @@ struct WanderingPlayer : SavedGame {
 
 }  // namespace
 
-/// MINUTES=60 goes on for an hour of the game's time; other players: --gtest_shuffle --gtest_random_seed=…
+/// MINUTES=60 goes on for an hour of the game's time, and tells what was seen in it; other players: --gtest_shuffle
+/// --gtest_random_seed=…
 TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
     const char* minutes = std::getenv("MINUTES");
     const int64_t frames = 3600 * (minutes ? std::atoi(minutes) : 1);
     Stop();
     Engine::Settings::Get().DeleteAll();  // a new player, who is taught everything
+    Engine::Random::Seed(static_cast<uint64_t>(testing::UnitTest::GetInstance()->random_seed()));
     Start(0);
     Begin();
     int64_t played = 0, nextKill = 1500, nextWayHome = 3000;
@@ -320,4 +433,10 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             Kill();
         }
     }
+    if (minutes) {
+        for (const auto& [what, times] : mSeen) {
+            std::cout << times << "\t" << what << "\n";
+        }
+    }
+    Stop();  // before its servers
 }
