@@ -42,8 +42,10 @@ protected:
     }
     /// As after a crash.
     static void Restart() {
+        const int64_t then = Engine::Clock::UtcMilliseconds();
         Stop();
         Start(0);
+        Engine::Clock::Tick(static_cast<double>(then - Engine::Clock::UtcMilliseconds()) / 1000);
     }
 };
 

@@ -71,6 +71,7 @@ struct WanderingPlayer : SavedGame {
     ServersHere mServers;
     std::deque<std::string> mDone;               // last, to tell how it has come to something
     std::map<std::string, int> mPressed, mSeen;  // how often
+    std::map<std::string, double> mLongest;      // frame after each thing that was done, in milliseconds
     int mDay = 0;
 
     WanderingPlayer() : mChance(testing::UnitTest::GetInstance()->random_seed()) {}
@@ -102,10 +103,22 @@ struct WanderingPlayer : SavedGame {
     }
 
     /// Drawn now and then only: the picture takes most of the time.
-    static void Frames(int pCount) {
+    void Frames(int pCount) {
         for (int i = 0; i < pCount; ++i) {
-            Engine::Clock::Frame() % 60 == 0 ? Engine::Display::RunFrame() : FrameUnseen();
+            if (Engine::Clock::Frame() % 60 == 0) {
+                Engine::Display::RunFrame();
+                continue;
+            }
+            const double begin = ProcessorMilliseconds();
+            FrameUnseen();
+            double& longest = mLongest[mDone.back()];
+            longest = std::max(longest, ProcessorMilliseconds() - begin);
         }
+    }
+    static double ProcessorMilliseconds() {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) * 1e-6;
     }
 
     // ---- What the player does
@@ -369,6 +382,7 @@ struct WanderingPlayer : SavedGame {
         Stop();
         ServersHere::Forget();
         mDay = std::max(0, mDay + Below(7) - 2);  // somebody may have put the clock back
+        UnfoldPhone();
         Load(disk, mDay);
         Begin();
         const nlohmann::json after = owned();
@@ -382,13 +396,20 @@ struct WanderingPlayer : SavedGame {
             mErrors.clear();  // it is told of
         }
     }
+    /// Or fold it, or take another one.
+    void UnfoldPhone() {
+        Engine::Device& device = Engine::Device::Get();
+        device.ScreenHeight = device.ScreenWidth * std::array{16, 20, 12}[static_cast<size_t>(Below(3))] / 9;
+        device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
+    }
     void DamageAFile(Disk& pDisk) {
         auto file = std::next(pDisk.begin(), Below(static_cast<int>(pDisk.size())));
         std::string& bytes = file->second;
-        if (file->first.filename() == "settings.json" || bytes.empty()) {
+        const std::string name = file->first.filename();
+        if (name == "settings.json" || name == "Store.json" || bytes.empty()) {  // that is the phone's own
             return;
         }
-        Note("damaged " + file->first.filename().string());
+        Note("damaged " + name);
         const auto place = static_cast<size_t>(Below(static_cast<int>(bytes.size())));
         switch (Below(3)) {
             case 0:
@@ -436,6 +457,9 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
     if (minutes) {
         for (const auto& [what, times] : mSeen) {
             std::cout << times << "\t" << what << "\n";
+        }
+        for (const auto& [what, milliseconds] : mLongest) {
+            std::cout << milliseconds << " ms\t" << what << "\n";
         }
     }
     Stop();  // before its servers
