@@ -142,7 +142,7 @@ void BindLanguage(Script& pScript) {
 void BindEmpty(Script& pScript) {
     using Any = ScriptRef;
     for (const char* name :
-         {"BakeSingleInstance", "BakeMultiInstance", "DeleteBrenmoorDataBase", "EditorPauseGame", "ReshowLevel",
+         {"DeleteBrenmoorDataBase", "EditorPauseGame", "ReshowLevel",
           "AFRecordRegistration", "AFRecordEvent", "AFRecordPurchaseEvent", "OneSignalLogin", "OneSignalLogout"}) {
         pScript.Function("LuaHelper." + std::string(name), [](Any, Any, Any) {});
     }

@@ -637,7 +637,27 @@ void BindVisitors(Script& pScript) {
     pScript.Function("BoatsConfig.OnGetRouteCurveByInt", &BoatsConfig::OnGetRouteCurve);
     pScript.Class<LightSystemSetting, Component>("LightSystemSetting")
         .Method("SetLightSystem", &LightSystemSetting::SetLightSystem);
-    pScript.Function("CharacterAnimationController.InstantiateSync", &Visitor::InstantiateCharacter);
+    namespace Characters = Visitor::CharacterAnimationController;
+    pScript.Function("CharacterAnimationController.InstantiateSync",
+                     [](const std::string& pAddress, SceneObject* pParent, std::optional<bool> pIsInWorldSpace) {
+                         return Characters::InstantiateSync(pAddress, {pParent, pIsInWorldSpace.value_or(false)});
+                     });
+    pScript.Function("CharacterAnimationController.InstantiateAsync",
+                     [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace,
+                        std::function<void(SceneObject*)> pCallback, std::optional<int> pPriority) {
+                         Characters::InstantiateAsync(pAddress,
+                                                      {.Parent = pParent,
+                                                       .KeepWorldPose = pIsInWorldSpace,
+                                                       .Priority = pPriority.value_or(Assets::HighestPriority)},
+                                                      std::move(pCallback));
+                     });
+    pScript.Function("CharacterAnimationController.ReleaseInstance", &Characters::ReleaseInstance);
+    using Combined = MeshCombineLib::CharacterMeshBakeController;
+    pScript.Function("LuaHelper.BakeSingleInstance",
+                     [](SceneObject& pInstance) { Combined::Instance().BakeSingleInstance(pInstance); });
+    pScript.Function("LuaHelper.BakeMultiInstance", [](SceneObject& pInstance, const std::string& pCombinedKey) {
+        Combined::Instance().BakeMultiInstance(pInstance, pCombinedKey);
+    });
 }
 
 /// The building below the pointer, or pNone.

@@ -100,5 +100,24 @@ void Visitors(benchmark::State& pState) {
 }
 BENCHMARK(Visitors)->Arg(300)->Arg(1000)->Iterations(600)->Unit(benchmark::kMillisecond);
 
+/// Frames that are drawn, by the processor where there is no graphics device, with 60 visitors who are baked (1) or shown
+/// part by part (0).
+void DrawnVisitors(benchmark::State& pState) {
+    struct : MeasuredGame {
+        void Run(benchmark::State& pOwner) {
+            Engine::Settings::Get().SetInt("EnableGPUAnimation", static_cast<int>(pOwner.range(0)));
+            Worst(&IsInHall);
+            LuaMgr::LuaEnv->Run("for i = 1, 60 do Visitors.Arrive(26 + i % 31, 41) end", "visitors");
+            Frames(60);
+            for (auto _ : pOwner) {
+                Engine::Display::RunFrame();
+            }
+            pOwner.counters["draw_calls"] = Engine::Display::LastFrame().DrawCalls;
+        }
+    } game;
+    game.Run(pState);
+}
+BENCHMARK(DrawnVisitors)->Arg(0)->Arg(1)->Iterations(30)->Unit(benchmark::kMillisecond);
+
 }  // namespace
 }  // namespace Tolvar

@@ -418,7 +418,7 @@ TEST_F(HomeWorld, FiguresMoveOnTheDeviceAsTheyWereDescribed) {
 
 TEST_F(HomeWorld, HiddenVisitorsFinishWhatTheyDo) {
     Enter();
-    Engine::SceneObject* girl = Visitor::InstantiateCharacter("template_visitor_girl", nullptr);
+    Engine::SceneObject* girl = Visitor::CharacterAnimationController::InstantiateSync("template_visitor_girl");
     auto& view = *girl->Get<Visitor::EntityView>();
     ASSERT_TRUE(girl->Find("Root")->Get<GPUAnimationLib::GPUAnimationComponent>());
     Frames(1);

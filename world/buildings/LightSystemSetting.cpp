@@ -6,6 +6,8 @@
 
 #include <glm/geometric.hpp>
 
+#include <algorithm>
+
 namespace Tolvar {
 namespace {
 
@@ -25,11 +27,34 @@ std::vector<glm::vec4> Told(const std::vector<LightSystemSetting::XPointData>& p
     return told;
 }
 
+std::vector<glm::vec4> sShadows, sLights;  // as told; none while the light is off
+
+float SmoothStep(float pTo, float pValue) {
+    const float part = std::clamp(pValue / pTo, 0.0f, 1.0f);
+    return part * part * (3 - 2 * part);
+}
+
 }  // namespace
+
+glm::vec3 LightSystemSetting::LightAt(const glm::vec3& pPlace) {
+    glm::vec3 light(1);
+    for (size_t i = 0; i < sShadows.size(); i += 2) {
+        const glm::vec4 &shadow = sShadows[i], &lamp = sLights[i];
+        if (shadow.w > 0) {
+            const float distance = glm::distance(glm::vec2(pPlace.x, pPlace.z), glm::vec2(shadow.x, shadow.z));
+            light *= 1 - sShadows[i + 1].a * SmoothStep(0.4f, shadow.w - distance);
+        }
+        if (lamp.w > 0) {
+            light += glm::vec3(sLights[i + 1]) * SmoothStep(1, lamp.w - glm::distance(pPlace, glm::vec3(lamp)));
+        }
+    }
+    return light;
+}
 
 void LightSystemSetting::SetLightSystem(bool pEnable) {
     Engine::Properties& shaders = Engine::Properties::Global();
     constexpr float Off = -2;
+    sShadows.clear();
     if (!pEnable || !IsAllowed) {
         shaders.Set("_GDarkColorAndRampThreshold", glm::vec4(0, 0, 0, Off));
         return;
@@ -38,8 +63,8 @@ void LightSystemSetting::SetLightSystem(bool pEnable) {
     shaders.Set("_GSimulateLightColor", SimulateLightColor);
     shaders.Set("_GDarkColorAndRampThreshold", glm::vec4(glm::vec3(ArtDarkColor) * ArtDarkFactor, RampThreshold));
     shaders.Set("_GBrightColorAndRampSmooth", glm::vec4(glm::vec3(ArtBrightColor) * ArtBrightFactor, RampSmooth));
-    shaders.Set("_GPointShadowDataArray", Told(PointShadowDataList, ObjectCollisionRadiusToLight));
-    shaders.Set("_GPointLightDataArray", Told(PointLightDataList, ObjectCollisionRadiusToLight));
+    shaders.Set("_GPointShadowDataArray", sShadows = Told(PointShadowDataList, ObjectCollisionRadiusToLight));
+    shaders.Set("_GPointLightDataArray", sLights = Told(PointLightDataList, ObjectCollisionRadiusToLight));
 }
 
 void LightSystemSetting::Describe(Engine::Fields& pFields) {

@@ -8,15 +8,16 @@
 namespace Tolvar {
 
 /// The light of the home world, which no lamp makes: a direction, a tone for what is turned to it and one for what is
-/// not, and round places that are darker or brighter. It is told to all shaders while this component is live; they find
-/// out for themselves in which places a figure stands. Places count where they are then: after moving them, call
-/// SetLightSystem(true).
+/// not, and round places that are darker or brighter. It is told to all shaders while this component is live. Places count
+/// where they are then: after moving them, call SetLightSystem(true).
 class LightSystemSetting : public Engine::Component {
 public:
     /// Off on weak devices: everything keeps its own colours.
     static inline bool IsAllowed = true;
 
     void SetLightSystem(bool pEnable);
+    /// What the places make of the colours of somebody who stands here; 1 while there is no such light.
+    static glm::vec3 LightAt(const glm::vec3& pPlace);
 
     struct XPointData {
         Engine::Handle<Engine::SceneObject> Trans;  ///< as wide as its x scale

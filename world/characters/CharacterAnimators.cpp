@@ -8,10 +8,12 @@
 #include "world/animator_override/AnimatorOverride.h"
 #include "world/characters/CharacterController.h"
 #include "world/characters/EntityView.h"
+#include "world/mesh_combine/CharacterMeshBakeController.h"
 
 using GPUAnimationLib::GPUAnimationComponent;
 using ZelFramework::HLog;
 using ZelFramework::Core::IResService;
+using ZelFramework::Core::SpawnPlace;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Visitor {
@@ -99,20 +101,55 @@ void GPUAnimator::RemoveAttachment(int pSkeletonIndex) {
     }
 }
 
-Engine::SceneObject* InstantiateCharacter(const std::string& pTemplate, Engine::SceneObject* pParent) {
-    const std::string baked = pTemplate + "_gpu";
-    const bool isBaked = Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 && IResService::Has(baked);
-    Engine::SceneObject* character =
-        ZelDriver::GlobalResSvc->Instantiate(isBaked ? baked : pTemplate, {pParent, false});
-    if (character) {
-        CharacterController::Instance().Avoidance.TryAddAvoidanceAgent(*character, pTemplate);
+// ---- Making them
+
+/// The form in which a character is shown: best one mesh, best baked.
+static std::string FormOf(const std::string& pAddress) {
+    const std::string combined = pAddress + "_Combined", &name = IResService::Has(combined) ? combined : pAddress;
+    const std::string baked = name + "_gpu";
+    return Engine::Settings::Get().GetInt("EnableGPUAnimation", 1) == 1 && IResService::Has(baked) ? baked : name;
+}
+
+static Engine::SceneObject* SetUp(Engine::SceneObject* pCharacter, const std::string& pAddress) {
+    if (pCharacter) {
+        CharacterController::Instance().Avoidance.TryAddAvoidanceAgent(*pCharacter, pAddress);
     }
-    if (auto* view = character && isBaked ? character->Get<EntityView>() : nullptr) {
+    const Engine::SceneObject* root = pCharacter ? pCharacter->Find("Root") : nullptr;
+    auto* view = root && root->Get<GPUAnimationComponent>() ? pCharacter->Get<EntityView>() : nullptr;
+    if (view) {
         view->CreateAnimatorEvent = [](EntityView& pView, Engine::SceneObject& pRoot) {
             return std::make_unique<GPUAnimator>(pView, pRoot);
         };
     }
-    return character;
+    return pCharacter;
+}
+
+Engine::SceneObject* CharacterAnimationController::InstantiateSync(const std::string& pAddress,
+                                                                   const SpawnPlace& pPlace) {
+    return SetUp(ZelDriver::GlobalResSvc->Instantiate(FormOf(pAddress), pPlace), pAddress);
+}
+
+void CharacterAnimationController::InstantiateAsync(const std::string& pAddress, const SpawnPlace& pPlace,
+                                                    IResService::Spawned pCallback) {
+    const auto load = [](std::string pName, SpawnPlace pWhere, IResService::Spawned pDone) -> Engine::Task<> {
+        co_await ZelDriver::GlobalResSvc->InstantiateAsync(std::move(pName), pWhere, std::move(pDone));
+    };
+    Engine::Forget(load(FormOf(pAddress), pPlace, [pAddress, done = std::move(pCallback)](Engine::SceneObject* pCharacter) {
+        SetUp(pCharacter, pAddress);
+        if (done) {
+            done(pCharacter);
+        }
+    }));
+}
+
+void CharacterAnimationController::ReleaseInstance(Engine::SceneObject* pCharacter) {
+    if (!pCharacter) {
+        return;
+    }
+    ORCAController::RemoveAvoidanceAgent(*pCharacter);
+    if (!MeshCombineLib::CharacterMeshBakeController::Instance().DestroyInstance(*pCharacter)) {
+        ZelDriver::GlobalResSvc->ReleaseInstance(pCharacter);
+    }
 }
 
 }  // namespace Tolvar::Visitor

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "resources/IResService.h"
 #include "world/characters/IAnimator.h"
 #include "world/gpu_animation/GPUAnimationComponent.h"
 
@@ -40,9 +41,17 @@ public:
     void RemoveAttachment(int pSkeletonIndex) override;
 };
 
-/// Makes the characters of the home world: as figures that the graphics device animates, where the template has such a
-/// form beside it (its name ends with "_gpu") and the stored setting "EnableGPUAnimation" is not 0, else as they are.
-/// Either goes back like all objects from templates.
-Engine::SceneObject* InstantiateCharacter(const std::string& pTemplate, Engine::SceneObject* pParent);
+/// Makes the characters of the home world, and takes them back. A template may have better forms beside it: one whose parts
+/// are one mesh ("_Combined"), and of either one that the graphics device animates ("_gpu"), which counts unless the stored
+/// setting "EnableGPUAnimation" is 0.
+namespace CharacterAnimationController {
+
+Engine::SceneObject* InstantiateSync(const std::string& pAddress, const ZelFramework::Core::SpawnPlace& pPlace = {});
+void InstantiateAsync(const std::string& pAddress, const ZelFramework::Core::SpawnPlace& pPlace,
+                      ZelFramework::Core::IResService::Spawned pCallback);
+/// Also for characters that were handed to the CharacterMeshBakeController.
+void ReleaseInstance(Engine::SceneObject* pCharacter);
+
+}  // namespace CharacterAnimationController
 
 }  // namespace Tolvar::Visitor

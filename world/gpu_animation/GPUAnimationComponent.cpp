@@ -3,6 +3,7 @@
 #include "engine/render/DrawList.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/HLog.h"
+#include "world/buildings/LightSystemSetting.h"
 #include "world/gpu_animation/GPUAnimationManager.h"
 
 #include <glm/gtc/quaternion.hpp>
@@ -158,7 +159,8 @@ void GPUAnimationComponent::Draw(Engine::DrawList& pList) {
     if (!mCurrent.Animation || std::abs(place.x) > Edge * place.w || std::abs(place.y) > Edge * place.w) {
         return;
     }
-    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, mAnimationState};
+    const glm::vec3 light = Tolvar::LightSystemSetting::LightAt(Owner().Position());
+    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color * glm::vec4(light, 1), mAnimationState};
     pList.AddMesh(LookOf(Texture.get()), *Mesh, {&instance, 1});
 }
 

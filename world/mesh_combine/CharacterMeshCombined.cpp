@@ -158,7 +158,7 @@ float ICharacterMeshCombined::OnUpdate(MeshCombineRecorder& pRecorder, float pFr
                     vertices, mVertexCount, AddDeleteTime, ApplyTime, used * 1000, predicted * 1000, Clock::Frame());
     }
     DestroyInstances();
-    UpdateBounds(false);
+    UpdateBounds();
     return used;
 }
 
@@ -179,22 +179,16 @@ float ICharacterMeshCombined::AddDeleteApply() {
     AddDeleteTime = since(begin);
     const double applied = Clock::RealTime();
     mCombiner->Apply();
-    UpdateBounds(true);
     ApplyTime = since(applied);
     mVertexCount = mCombiner->VertexCount();
     IdleTime = 0;
     return (AddDeleteTime + ApplyTime) / 1000;
 }
 
-void ICharacterMeshCombined::UpdateBounds(bool pForceUpdate) {
-    constexpr float UPDATE_BOUNDS_THRESHOLD = 3;
-    const std::optional<glm::vec3> center = WantedCenter();
-    if (!center) {
-        return;
-    }
-    const glm::vec3 way = glm::abs(*center - mLastUpdateBoundsCenterPos);
-    if (pForceUpdate || way.x + way.y + way.z > UPDATE_BOUNDS_THRESHOLD) {
-        mLastUpdateBoundsCenterPos = mCombiner->Center = *center;
+/// Where it is decides whether, and before or after what, the mesh is drawn.
+void ICharacterMeshCombined::UpdateBounds() {
+    if (const std::optional<glm::vec3> center = WantedCenter()) {
+        Owner().SetPosition(*center);
     }
 }
 

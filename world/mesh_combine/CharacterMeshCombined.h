@@ -39,7 +39,7 @@ public:
 protected:
     /// Whether it stops when its time is over.
     virtual bool IsShared() const = 0;
-    /// The middle that its bounds shall have: these decide whether it is drawn.
+    /// Where its object shall be.
     virtual std::optional<glm::vec3> WantedCenter() const = 0;
     virtual void OnHideSceneObject(bool pIsHide, int pIndex) = 0;
     virtual void OnFadeInOutSceneObject(bool pIsFadeOut, Engine::Property pColor, float pDuration) = 0;
@@ -54,12 +54,11 @@ private:
     /// Takes the first one of a list, and notes its parts. Returns their vertices.
     int Take(std::vector<Record>& pFrom, bool pIsCombining);
     float AddDeleteApply();
-    void UpdateBounds(bool pForceUpdate);
+    void UpdateBounds();
 
     std::vector<Record> mCombineLst, mUnCombineLst, mToDestroySceneObjectLst;
     std::vector<Engine::Handle<Engine::SceneObject>> mToAddSceneObjectLst, mToDeleteSceneObjectLst;
     int mVertexCount = 0;
-    glm::vec3 mLastUpdateBoundsCenterPos = glm::vec3(-1e30f);
 };
 
 /// Holds one character, and fades with it.

@@ -3,8 +3,6 @@
 #include "engine/render/DrawList.h"
 #include "engine/scene/SceneObject.h"
 
-#include <glm/gtc/matrix_transform.hpp>
-
 #include <algorithm>
 
 using Engine::SceneObject;
@@ -43,7 +41,7 @@ void MeshCombiner::Apply() {
     for (size_t i = 0; i < mParts.size(); ++i) {
         GPUAnimationLib::AddPart(*Mesh, *mParts[i]->Mesh, i % kPartsInRow, i / kPartsInRow);
     }
-    mPlaces = GPUAnimationLib::PartPlaces(kPartsInRow, mParts.size() / kPartsInRow + 2);  // a row is read with the next one
+    mPlaces = GPUAnimationLib::PartPlaces(std::min(mParts.size(), kPartsInRow), mParts.size() / kPartsInRow + 1);
     Material = mPlaces.Material;
 }
 
@@ -57,19 +55,24 @@ void MeshCombiner::Clear() {
     Mesh = nullptr;
 }
 
+Engine::Bounds MeshCombiner::WorldBounds() const {
+    const glm::vec3 center = Owner().Position(), half(0.5f);
+    return {center - half, center + half};
+}
+
 void MeshCombiner::Draw(Engine::DrawList& pList) {
     if (!Mesh || mParts.empty()) {
         return;
     }
-    const glm::mat4 fromCenter = glm::translate(glm::mat4(1), Center), toCenter = glm::inverse(fromCenter);
+    const glm::mat4 toOwn = glm::inverse(Owner().WorldMatrix());
     std::vector<glm::mat4> places(mParts.size(), glm::mat4(0));
     for (size_t i = 0; i < mParts.size(); ++i) {
         if (const auto& part = mParts[i]; part && part->Enabled() && part->Owner().Active()) {  // others have no size
-            places[i] = toCenter * part->Owner().WorldMatrix();
+            places[i] = toOwn * part->Owner().WorldMatrix();
         }
     }
     mPlaces.Write(places);
-    const Engine::DrawList::Instance instance{fromCenter, Color, {0, 0, 1, 0}};
+    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, {0, 0, 1, 0}};
     pList.AddMesh(LookOf(nullptr), *Mesh, {&instance, 1});
 }
 

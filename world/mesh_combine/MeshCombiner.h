@@ -7,8 +7,9 @@
 
 namespace MeshCombineLib {
 
-/// Shows the meshes of many objects as one, in one call of the graphics device, and goes on following each of them. The
-/// shader is that of baked figures, so what counts of them are their vertices' colours.
+/// Shows the meshes of many objects as one, in one call of the graphics device, and goes on following each of them,
+/// wherever its own object is; that one decides before and after what it is drawn. The shader is that of baked figures, so
+/// what counts of the parts are their vertices' colours.
 ///
 ///     combiner.AddDelete(parts, {});
 ///     combiner.Apply();               // from here on the parts do not draw themselves
@@ -25,15 +26,14 @@ public:
     bool HasLostParts() const;
     int VertexCount() const { return Mesh ? static_cast<int>(Mesh->Positions.size()) : 0; }
 
-    /// The middle of the small box that its bounds are. Its own object may be anywhere.
-    glm::vec3 Center = glm::vec3(0);
-    Engine::Bounds WorldBounds() const override { return {Center - glm::vec3(0.5f), Center + glm::vec3(0.5f)}; }
+    /// A small box around its own object.
+    Engine::Bounds WorldBounds() const override;
     void Draw(Engine::DrawList& pList) override;
     void OnDestroy() override { Clear(); }
 
 private:
     std::vector<Engine::Handle<Engine::MeshRenderer>> mParts;
-    GPUAnimationLib::PartPlaces mPlaces;  // from the center, since half floats are exact only near it
+    GPUAnimationLib::PartPlaces mPlaces;  // from its own, which must not be far away: half floats are coarse there
 };
 
 }  // namespace MeshCombineLib

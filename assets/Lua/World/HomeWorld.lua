@@ -319,7 +319,10 @@ local function ShowBuilding(view, building, asset)
     local stage, parts = HomeWorld.StageOf(building), view:OnGetPartRoot()
     SetPicture(view, asset, stage == 0 and asset.TodoSprite or HomeWorld.PictureOf(building, stage))
     if stage > 1 and parts.ChildCount == 0 then
-        LuaHelper.InstantiateSync(asset.BuildPart, parts)
+        local pet = LuaHelper.InstantiateSync(asset.BuildPart, parts):Find("Root/Pet")
+        if pet then
+            LuaHelper.BakeSingleInstance(pet)
+        end
     end
 end
 

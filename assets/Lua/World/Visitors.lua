@@ -33,7 +33,7 @@ local function Remove(guest)
     HideBubble(guest.number)
     if guests[guest.number] == guest then
         guests[guest.number] = nil
-        LuaHelper.ReleaseInstance(guest.view.Owner)
+        CharacterAnimationController.ReleaseInstance(guest.view.Owner)
     end
 end
 
@@ -254,7 +254,7 @@ end
 function Visitors.Begin(scene, row, rows)
     Visitors.HideBubbles()
     for _, guest in pairs(guests) do
-        LuaHelper.ReleaseInstance(guest.view.Owner)
+        CharacterAnimationController.ReleaseInstance(guest.view.Owner)
     end
     for boat in pairs(boats) do
         LuaHelper.ReleaseInstance(boat)

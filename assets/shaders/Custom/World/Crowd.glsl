@@ -3,35 +3,23 @@
 // in several rows. Their light is that of world/buildings/LightSystemSetting.h.
 #pragma depth on
 #pragma default _Clean -20
-uniform vec4 _GDarkColorAndRampThreshold;
 #pragma vertex
 uniform sampler2D _AnimatedBoneMatrices;
-uniform vec4 _GPointShadowDataArray[24];
-uniform vec4 _GPointLightDataArray[24];
-out vec3 placeLight;
 out float height;
 
 /// A part's place between two rows; what counts is the row, as a fraction.
 mat4 PlaceAt(float pRow) {
     ivec2 at = ivec2(3 * int(inUv1.x), int(pRow) + int(inUv1.z));
+    float next = fract(pRow);
     mat4 rows = mat4(0);
     for (int i = 0; i < 3; ++i) {
-        rows[i] = mix(texelFetch(_AnimatedBoneMatrices, at + ivec2(i, 0), 0),
-                      texelFetch(_AnimatedBoneMatrices, at + ivec2(i, 1), 0), fract(pRow));
+        rows[i] = texelFetch(_AnimatedBoneMatrices, at + ivec2(i, 0), 0);
+        if (next > 0.0) {
+            rows[i] = mix(rows[i], texelFetch(_AnimatedBoneMatrices, at + ivec2(i, 1), 0), next);
+        }
     }
     rows[3] = vec4(0, 0, 0, 1);
     return transpose(rows);
-}
-
-/// What the darker and brighter places make of the light where the figure stands.
-vec3 LightAt(vec3 pPlace) {
-    vec3 light = vec3(1);
-    for (int i = 0; i < 24; i += 2) {
-        vec4 shadow = _GPointShadowDataArray[i], lamp = _GPointLightDataArray[i];
-        light *= 1.0 - _GPointShadowDataArray[i + 1].a * smoothstep(0.0, 0.4, shadow.w - distance(pPlace.xz, shadow.xz));
-        light += _GPointLightDataArray[i + 1].rgb * smoothstep(0.0, 1.0, lamp.w - distance(pPlace, lamp.xyz));
-    }
-    return light;
 }
 
 void main() {
@@ -44,14 +32,13 @@ void main() {
     Place(corner);
     height = corner.y;
     normal = mat3(inWorld) * mat3(place) * inNormal;
-    placeLight = _GDarkColorAndRampThreshold.w < -1.0 ? vec3(1) : LightAt((inWorld * place[3]).xyz);
 }
 #pragma fragment
+uniform vec4 _GDarkColorAndRampThreshold;
 uniform vec4 _GSimulateLightDirAndOther;
 uniform vec4 _GSimulateLightColor;
 uniform vec4 _GBrightColorAndRampSmooth;
 uniform float _Clean;  // a band of light goes over the figure, from -20 far below it to 20 far above
-in vec3 placeLight;
 in float height;
 
 void main() {
@@ -60,7 +47,7 @@ void main() {
         float light = dot(normalize(normal), _GSimulateLightDirAndOther.xyz);
         float edge = _GDarkColorAndRampThreshold.w, blur = _GBrightColorAndRampSmooth.w;
         tone = mix(_GDarkColorAndRampThreshold.rgb, _GBrightColorAndRampSmooth.rgb, smoothstep(edge - blur, edge + blur, light));
-        tone *= _GSimulateLightColor.rgb * placeLight;
+        tone *= _GSimulateLightColor.rgb;
     }
     float shine = 0.55 * smoothstep(0.16, 0.0, abs(height - 0.4 - _Clean * 0.05));
     result = vec4(color.rgb * tone + shine * color.a, color.a);
