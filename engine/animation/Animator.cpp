@@ -54,6 +54,9 @@ float Animator::NormalizedTime() const {
 }
 
 void Animator::Override(const std::string& pClip, std::shared_ptr<ClipSet> pFrom, const std::string& pOther) {
+    if (const auto last = mOverrides.find(pClip); last != mOverrides.end() && last->second.first != pFrom) {
+        mReplaced.push_back(last->second.first);
+    }
     if (pFrom) {
         mOverrides[pClip] = {std::move(pFrom), pOther.empty() ? pClip : pOther};
     } else {
@@ -88,6 +91,7 @@ bool Animator::Enter(const std::string& pState, float pFade, float pFrom) {
 
 void Animator::Rebind() {
     mTrack.Clear();
+    mReplaced.clear();
     mTriggers.clear();
     mNumbers.clear();
     Pose().Reset();

@@ -7,9 +7,12 @@
 #include "resources/AssetNames.h"
 #include "resources/ResService.h"
 #include "world/Bindings.h"
+#include "world/animator_override/AnimatorOverride.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/gpu_animation/GPUAnimationManager.h"
 #include "world/map/BuildMapMgr.h"
+#include "world/mesh_combine/CharacterMeshBakeController.h"
+#include "world/texture_array/TextureArrayAtlas.h"
 
 #include <gtest/gtest.h>
 
@@ -102,6 +105,31 @@ TEST_F(Figures, WhatCannotBeBakedIsNotShownAndHoldsNobodyUp) {
     EXPECT_TRUE(GPUAnimationLib::BakedFigure::Of("good"));
 }
 
+TEST_F(Figures, DamagedSettingsLeaveOutWhatTheyName) {
+    Write("atlas", R"({"sprites": ["gone.svg"], "padding": 2147483647})");
+    const auto atlas = TextureArrayBuilder::TextureArrayStore::LoadAtlas("atlas");
+    ASSERT_TRUE(atlas);
+    EXPECT_FALSE(atlas->TryGetEntryByName("gone"));
+    for (const char* damaged : {R"({"pageSize": [0, 5]})", R"({"padding": -1})", "[]"}) {
+        Write("damaged", damaged);
+        EXPECT_FALSE(TextureArrayBuilder::TextureArrayStore::LoadAtlas("damaged")) << damaged;
+        TextureArrayBuilder::TextureArrayStore::ReleaseAll();
+    }
+
+    Write("group", R"({"Key": "all", "SceneObjectNameList": ["pair"], "SingleMeshCombinedTemplate": "gone.json"})");
+    Write("combiner", R"({"CharacterMeshBakeController": {
+        "Enable": true, "TargetFPS": 0, "CharacterBakerConfigList": ["gone.json", "group.json"]}})");
+    auto& combiner = *ZelDriver::GlobalResSvc->Instantiate("combiner")->Get<MeshCombineLib::CharacterMeshBakeController>();
+    Frames(1);
+    SceneObject& pair = *SceneObject::Create("pair");
+    for (const char* part : {"a", "b"}) {
+        SceneObject::Create(part, &pair)->Add<Engine::MeshRenderer>().Mesh = Engine::Mesh::Cube();
+    }
+    combiner.BakeSingleInstance(pair);
+    Frames(1);
+    EXPECT_FALSE(pair.Find("b")->Get<Engine::MeshRenderer>()->Visible) << "it is combined all the same";
+}
+
 TEST_F(Figures, ShowNewPosesLessOftenFromFarAway) {
     GPUAnimationComponent& figure = Show("good");
     const SceneObject& hand = figure.Anchor("Hand");
@@ -127,6 +155,58 @@ TEST_F(Figures, ShowNewPosesLessOftenFromFarAway) {
     EXPECT_NEAR(hand.LocalPosition().y, 0.25 + 2 * 18 * 0.02, 0.1);
     Frames(60);
     EXPECT_NEAR(hand.LocalPosition().y, 1, 0.01) << "the last pose stays";
+}
+
+TEST_F(Figures, HaveClipsOfTheirOwnInASharedMachine) {
+    using namespace AnimatorOverrideTool;
+    Write("machine", R"({"clips": "places.json", "start": "Idle", "states": {
+        "Idle": {"clip": "idle"}, "Nod": {"clip": "nod"}, "Sit": {"clip": "sit"}, "Lie": {"clip": "lie"}}})");
+    Write("places", R"({"clips": {"idle": {"length": 9}, "nod": {"length": 9}, "sit": {"length": 9}, "lie": {"length": 9}}})");
+    for (const char* seconds : {"1", "2"}) {
+        Write(std::string("own") + seconds, std::string(R"({"clips": {"own": {"length": )") + seconds + "}}}");
+    }
+    const auto entry = [](const char* pSlot, const char* pPath, const char* pClip) {
+        return std::string(R"({"slotKey": ")") + pSlot + R"(", "statePath": ")" + pPath + R"(", "extractedClipPath": ")" +
+               pClip + R"(", "clipName": "own"})";
+    };
+    Write("manifest", R"({"controllerName": "MACHINE", "entries": [)" + entry("idle", "Base/Idle", "own1") + "," +
+                          entry("idle", "Base/Idle", "own2") + "," + entry("sit", "Sit", "missing") + "," +
+                          entry("nobody", "Base/Nod/", "own1") + "," + entry("nod", "Base/Nod", "own1") + "]}");
+    Write("AnimatorOverrideManifestRegistry", R"({"manifests": ["manifest.json"]})");
+    Write("pet", R"({"Animator": {"states": "machine.json"}, "AnimatorOverrideBehaviour": {}})");
+    SceneObject& pet = *ZelDriver::GlobalResSvc->Instantiate("pet");
+    auto& animator = *pet.Get<Engine::Animator>();
+    auto& overrides = *pet.Get<AnimatorOverrideBehaviour>();
+    const auto lengthOf = [&](const char* pState) {
+        animator.Play(pState);
+        return animator.CurrentLength();
+    };
+    EXPECT_EQ(lengthOf("Idle"), 1) << "the first entry for a state";
+    EXPECT_EQ(lengthOf("Nod"), 1);
+    EXPECT_EQ(lengthOf("Sit"), 9);
+    EXPECT_TRUE(overrides.ApplyStateNameSync("Sit")) << "not asked for again";
+    EXPECT_FALSE(overrides.ApplyStateNameSync("Lie"));
+    EXPECT_TRUE(overrides.ApplyStateSync("Base/Idle"));
+    EXPECT_EQ(lengthOf("Idle"), 2) << "the last entry for a path";
+    EXPECT_EQ(overrides.ApplyAllSync(), 2);
+    animator.CrossFade("Nod", 1);
+    overrides.ClearOverrides();  // while its own clip fades out
+    Frames(3);
+    EXPECT_EQ(animator.CurrentLength(), 9);
+    EXPECT_TRUE(overrides.ApplyStateHashSync(AnimatorOverrideClipEntry{.statePath = "Nod"}.StateHash()));
+    EXPECT_EQ(animator.CurrentLength(), 1);
+
+    auto& other = SceneObject::Create("other")->Add<Engine::Animator>();
+    other.States = animator.States;
+    overrides.Configure(other, nullptr, nullptr, false);
+    EXPECT_EQ(animator.CurrentLength(), 9) << "it has its placeholders again";
+    int loaded = -1;
+    Engine::Forget(overrides.ApplyAllAsync([&](int pCount) { loaded = pCount; }));
+    pet.Destroy();
+    Frames(5);
+    EXPECT_EQ(loaded, 1) << "nobody needs the second one any more";
+    other.Play("Idle");
+    EXPECT_EQ(other.CurrentLength(), 9);
 }
 
 TEST_F(Figures, ComeAndGoWhileOthersAreToldOfTheirEnd) {

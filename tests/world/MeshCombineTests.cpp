@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 using namespace MeshCombineLib;
 using Engine::SceneObject;
 
@@ -107,6 +109,51 @@ TEST_F(CombinedMeshes, ACrowdIsOneMeshAndUnitsThatNobodyNeedsGo) {
     EXPECT_TRUE(Controller.DestroyGroup("guests"));
     Frames(1);
     EXPECT_FALSE(Engine::Scene::Find("CombinedRoot/guests"));
+}
+
+TEST_F(CombinedMeshes, CharactersComeAndGoAtRandom) {
+    for (unsigned seed = 0; seed < 30; ++seed) {
+        std::mt19937 random(seed);
+        std::vector<Engine::Handle<SceneObject>> guests(10);
+        for (int i = 0; i < 200; ++i) {
+            auto& guest = guests[random() % guests.size()];
+            if (!guest) {
+                guest = &NewGuest(static_cast<int>(random() % 4));
+            }
+            switch (random() % 8) {
+            case 0:
+            case 1: Controller.BakeSingleInstance(*guest); break;
+            case 2:
+            case 3: Controller.BakeMultiInstance(*guest, random() % 2 ? "pier" : "street"); break;
+            case 4: Controller.DestroyInstance(*guest); break;
+            case 5: guest->Destroy(); break;  // nobody has told the controller
+            case 6:
+                if (!guest->Children().empty()) {
+                    guest->Children().front()->DestroyNow();
+                }
+                break;
+            default:
+                if (random() % 9 == 0) {
+                    Controller.DestroyGroup("guests");
+                }
+            }
+            Frames(static_cast<int>(random() % 3));
+        }
+        for (const auto& guest : guests) {
+            if (guest && !Controller.DestroyInstance(*guest)) {
+                guest->Destroy();
+            }
+        }
+        Frames(5);
+        for (const auto& guest : guests) {
+            EXPECT_FALSE(guest) << seed;
+        }
+        if (Engine::Scene::Find("CombinedRoot/guests")) {
+            for (const int vertices : Vertices()) {
+                EXPECT_EQ(vertices, 0) << seed;
+            }
+        }
+    }
 }
 
 TEST(MeshCombineRecorder, LateFramesHaveTheLeastTime) {

@@ -2,6 +2,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
+#include "framework/util/Checksums.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
@@ -38,11 +39,15 @@ std::string_view AnimatorOverrideClipEntry::StateName() const {
     return std::string_view(statePath).substr(hasParts ? slash + 1 : 0);
 }
 
+int AnimatorOverrideClipEntry::StateHash() const {
+    return static_cast<int>(ZelFramework::Utility::CRC32::GetCrc32(StateName()));
+}
+
 std::shared_ptr<AnimatorOverrideManifest> AnimatorOverrideManifestRegistry::TryGetManifest(
     const Engine::Animator& pAnimator) const {
     const std::string name = pAnimator.States ? pAnimator.States->Name() : "";
     const auto isSame = [&](const auto& pManifest) {
-        return !name.empty() && std::ranges::equal(pManifest->controllerName, name, {}, ::tolower, ::tolower);
+        return pManifest && !name.empty() && std::ranges::equal(pManifest->controllerName, name, {}, ::tolower, ::tolower);
     };
     const auto found = std::find_if(manifests.rbegin(), manifests.rend(), isSame);
     return found == manifests.rend() ? nullptr : *found;
@@ -50,21 +55,47 @@ std::shared_ptr<AnimatorOverrideManifest> AnimatorOverrideManifestRegistry::TryG
 
 // ---- Beside an animator
 
-void AnimatorOverrideBehaviour::OnWake() {
-    mAnimator = Owner().Get<Engine::Animator>();
-    if (!mAnimator) {
-        return;
-    }
+/// The manifest of the machine that the animator has now, unless there is one already. Asked for again until there is.
+bool AnimatorOverrideBehaviour::IsReady() {
     constexpr const char* Registry = "AnimatorOverrideManifestRegistry";
-    if (!manifest && IResService::Has(Registry)) {
+    if (!mAnimator || !mAnimator->States) {
+        return false;
+    }
+    if (!manifest && !registry && IResService::Has(Registry)) {
         static std::weak_ptr<AnimatorOverrideManifestRegistry> sRegistry;
-        auto registry = sRegistry.lock();
+        registry = sRegistry.lock();
         if (!registry) {
             sRegistry = registry = ZelDriver::GlobalResSvc->LoadAsset<AnimatorOverrideManifestRegistry>(Registry);
         }
-        manifest = registry ? registry->TryGetManifest(*mAnimator) : nullptr;
     }
-    mAnimator->Entered.Add([this](const std::string& pState) { ApplyStateNameSync(pState); });
+    if (!manifest && registry) {
+        manifest = registry->TryGetManifest(*mAnimator);
+    }
+    return manifest != nullptr;
+}
+
+void AnimatorOverrideBehaviour::OnWake() {
+    Serve(mAnimator ? mAnimator.Get() : Owner().Get<Engine::Animator>());
+}
+
+void AnimatorOverrideBehaviour::Serve(Engine::Animator* pAnimator) {
+    if (mAnimator) {
+        ClearOverrides();
+        mAnimator->Entered.Remove(mListener);
+    }
+    mAnimator = pAnimator;
+    if (mAnimator) {
+        mListener = mAnimator->Entered.Add([this](const std::string& pState) { ApplyStateNameSync(pState); });
+    }
+}
+
+void AnimatorOverrideBehaviour::Configure(Engine::Animator& pAnimator, std::shared_ptr<AnimatorOverrideManifest> pManifest,
+                                          std::shared_ptr<AnimatorOverrideManifestRegistry> pRegistry,
+                                          bool pApplyAllOnEnable) {
+    Serve(&pAnimator);
+    manifest = std::move(pManifest);
+    registry = pRegistry ? std::move(pRegistry) : registry;
+    applyAllOnEnable = pApplyAllOnEnable;
 }
 
 void AnimatorOverrideBehaviour::OnEnable() {
@@ -73,33 +104,40 @@ void AnimatorOverrideBehaviour::OnEnable() {
     }
 }
 
-/// Applies all entries; of two for one slot the first counts.
+/// Those that can be filled, each slot once; of two entries for one the first counts.
+std::vector<const AnimatorOverrideClipEntry*> AnimatorOverrideBehaviour::EntriesOfSlots() {
+    std::set<std::string_view> visited = {""};
+    std::vector<const Entry*> entries;
+    for (size_t i = 0; IsReady() && i < manifest->entries.size(); ++i) {
+        if (visited.insert(manifest->entries[i].slotKey).second) {
+            entries.push_back(&manifest->entries[i]);
+        }
+    }
+    return entries;
+}
+
 int AnimatorOverrideBehaviour::ApplyAllSync() {
-    std::set<std::string_view> visited;
-    return manifest && mAnimator
-               ? static_cast<int>(std::ranges::count_if(
-                     manifest->entries,
-                     [&](const Entry& pEntry) { return visited.insert(pEntry.slotKey).second && Apply(pEntry); }))
-               : 0;
+    return static_cast<int>(std::ranges::count_if(EntriesOfSlots(), [&](const Entry* pEntry) { return Apply(*pEntry); }));
 }
 
 Engine::Task<> AnimatorOverrideBehaviour::ApplyAllAsync(std::function<void(int)> pDone) {
+    const std::vector<const Entry*> entries = EntriesOfSlots();
+    const auto all = manifest;
+    const Engine::Handle<AnimatorOverrideBehaviour> self(this);
     int count = 0;
-    std::set<std::string> visited;
-    const auto all = manifest;  // it may get another one meanwhile
-    for (size_t i = 0; all && mAnimator && i < all->entries.size(); ++i) {
-        const Entry& entry = all->entries[i];
-        if (visited.insert(entry.slotKey).second) {
-            auto clips = co_await ZelDriver::GlobalResSvc->LoadAssetAsync<ClipSet>(entry.extractedClipPath);
-            count += SetOverride(entry, std::move(clips)) ? 1 : 0;
+    for (size_t i = 0; self && manifest == all && i < entries.size(); ++i) {
+        auto clips = co_await ZelDriver::GlobalResSvc->LoadAssetAsync<ClipSet>(entries[i]->extractedClipPath);
+        if (self && manifest == all) {  // else it has ended, or has other clips
+            count += SetOverride(*entries[i], std::move(clips)) ? 1 : 0;
         }
     }
     pDone(count);
 }
 
+/// For a state that is about to be seen.
 template <class Matches>
-bool AnimatorOverrideBehaviour::ApplyFirst(const Matches& pMatches) {
-    if (!manifest || !mAnimator) {
+bool AnimatorOverrideBehaviour::ApplyState(const Matches& pMatches) {
+    if (!IsReady()) {
         return false;
     }
     const auto entry = std::ranges::find_if(manifest->entries, pMatches);
@@ -107,36 +145,41 @@ bool AnimatorOverrideBehaviour::ApplyFirst(const Matches& pMatches) {
 }
 
 bool AnimatorOverrideBehaviour::ApplyStateNameSync(std::string_view pState) {
-    return ApplyFirst([&](const Entry& pEntry) { return pEntry.StateName() == pState; });
+    return ApplyState([&](const Entry& pEntry) { return pEntry.StateName() == pState; });
+}
+
+bool AnimatorOverrideBehaviour::ApplyStateHashSync(int pStateHash) {
+    return ApplyState([&](const Entry& pEntry) { return pEntry.StateHash() == pStateHash; });
+}
+
+/// The last entry with such a text.
+bool AnimatorOverrideBehaviour::ApplyLast(std::string Entry::*pText, std::string_view pValue) {
+    if (!IsReady() || pValue.empty()) {
+        return false;
+    }
+    const auto& entries = manifest->entries;
+    const auto entry = std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& pOne) { return pOne.*pText == pValue; });
+    return entry != entries.rend() && Apply(*entry);
 }
 
 bool AnimatorOverrideBehaviour::ApplyStateSync(std::string_view pStatePath) {
-    return ApplyFirst([&](const Entry& pEntry) { return pEntry.statePath == pStatePath; });
+    return ApplyLast(&Entry::statePath, pStatePath);
 }
 
-int AnimatorOverrideBehaviour::ApplySlotsSync(const std::vector<std::string>& pSlotKeys) {
-    return static_cast<int>(std::ranges::count_if(pSlotKeys, [&](const std::string& pSlot) {
-        return ApplyFirst([&](const Entry& pEntry) { return pEntry.slotKey == pSlot; });
-    }));
+int AnimatorOverrideBehaviour::ApplySlotsSync(const std::set<std::string>& pSlotKeys) {
+    return static_cast<int>(
+        std::ranges::count_if(pSlotKeys, [&](const std::string& pSlot) { return ApplyLast(&Entry::slotKey, pSlot); }));
 }
 
 bool AnimatorOverrideBehaviour::ApplyClipNameSync(const std::string& pClipName) {
     const auto clips = pClipName.empty() ? nullptr : ZelDriver::GlobalResSvc->LoadAsset<ClipSet>(pClipName);
-    if (!clips || clips->Clips.empty() || !mAnimator || !mAnimator->States) {
+    if (!clips || clips->Clips.empty()) {
         return false;
     }
-    const auto isMeant = [ending = "_" + pClipName](std::string_view pSlot) {
+    return Fill(clips, clips->Clips.front().Name, [ending = "_" + pClipName](std::string_view pSlot) {
         const std::string_view tail = pSlot.substr(pSlot.size() - std::min(pSlot.size(), ending.size()));
         return pSlot == std::string_view(ending).substr(1) || std::ranges::equal(tail, ending, {}, ::tolower, ::tolower);
-    };
-    bool isAnyFilled = false;
-    for (const auto& [name, state] : mAnimator->States->States) {
-        if (isMeant(state.Clip)) {
-            mAnimator->Override(state.Clip, clips, clips->Clips.front().Name);
-            isAnyFilled = true;
-        }
-    }
-    return isAnyFilled;
+    });
 }
 
 bool AnimatorOverrideBehaviour::Apply(const Entry& pEntry) {
@@ -145,17 +188,31 @@ bool AnimatorOverrideBehaviour::Apply(const Entry& pEntry) {
 
 bool AnimatorOverrideBehaviour::SetOverride(const Entry& pEntry, std::shared_ptr<ClipSet> pClips) {
     overrideEntries.insert(pEntry.slotKey);
-    const bool isThere = pClips && pClips->Find(pEntry.clipName);
-    if (isThere && mAnimator) {
-        mAnimator->Override(pEntry.slotKey, std::move(pClips), pEntry.clipName);
+    return pClips && pClips->Find(pEntry.clipName) &&
+           Fill(pClips, pEntry.clipName, [&](std::string_view pSlot) { return pSlot == pEntry.slotKey; });
+}
+
+/// Puts a clip into all placeholders that are meant. False when there are none.
+template <class IsMeant>
+bool AnimatorOverrideBehaviour::Fill(const std::shared_ptr<ClipSet>& pClips, const std::string& pClip,
+                                     const IsMeant& pIsMeant) {
+    bool isAnyFilled = false;
+    if (mAnimator && mAnimator->States) {
+        for (const auto& [name, state] : mAnimator->States->States) {
+            if (pIsMeant(state.Clip)) {
+                mAnimator->Override(state.Clip, pClips, pClip);
+                isAnyFilled = true;
+            }
+        }
     }
-    return isThere;
+    return isAnyFilled;
 }
 
 void AnimatorOverrideBehaviour::ClearOverrides() {
-    for (const std::string& slot : std::exchange(overrideEntries, {})) {
-        if (mAnimator) {
-            mAnimator->Override(slot, nullptr);
+    overrideEntries.clear();
+    if (mAnimator && mAnimator->States) {
+        for (const auto& [name, state] : mAnimator->States->States) {
+            mAnimator->Override(state.Clip, nullptr);
         }
     }
 }

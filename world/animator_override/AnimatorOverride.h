@@ -21,6 +21,7 @@ struct AnimatorOverrideClipEntry {
     std::string extractedClipPath;  ///< the asset with the clip
     std::string clipName;           ///< in there
     std::string_view StateName() const;
+    int StateHash() const;  ///< the CRC-32 of that, for those who know states only by numbers
     FIELDS(slotKey, statePath, extractedClipPath, clipName)
 };
 
@@ -45,22 +46,27 @@ public:
 };
 
 /// Stands beside an animator and fills in its clips: all at once, or that of a state before it is played. A state that
-/// the machine itself enters gets its clip then.
+/// the machine itself enters gets its clip then. The placeholders come back when this ends.
 class AnimatorOverrideBehaviour : public Engine::Component {
 public:
-    std::shared_ptr<AnimatorOverrideManifest> manifest;  ///< if it has one of its own
+    std::shared_ptr<AnimatorOverrideManifest> manifest;          ///< if it has one of its own
+    std::shared_ptr<AnimatorOverrideManifestRegistry> registry;  ///< else the one from here, or from the default one
     bool applyAllOnEnable = false;
-    FIELDS(manifest, applyAllOnEnable)
+    FIELDS(manifest, registry, applyAllOnEnable)
 
-    /// How many states have their clips now.
+    /// For another animator, or with other clips; without a registry the last one stays.
+    void Configure(Engine::Animator& pAnimator, std::shared_ptr<AnimatorOverrideManifest> pManifest,
+                   std::shared_ptr<AnimatorOverrideManifestRegistry> pRegistry, bool pApplyAllOnEnable);
+
+    /// How many placeholders have their clips now.
     int ApplyAllSync();
     /// The same without holding up a frame.
     Engine::Task<> ApplyAllAsync(std::function<void(int)> pDone);
+    int ApplySlotsSync(const std::set<std::string>& pSlotKeys);
+    bool ApplyStateSync(std::string_view pStatePath);
     /// False for a state that has none; one that could not be loaded is not asked for again.
     bool ApplyStateNameSync(std::string_view pState);
-    bool ApplyStateSync(std::string_view pStatePath);
-    /// How many of these placeholders have their clips now.
-    int ApplySlotsSync(const std::vector<std::string>& pSlotKeys);
+    bool ApplyStateHashSync(int pStateHash);
     /// Fills every placeholder that is called like the clip, or ends with "_" and its name in any letters. The clip is the
     /// first one of the asset with that name.
     bool ApplyClipNameSync(const std::string& pClipName);
@@ -69,15 +75,23 @@ public:
 
     void OnWake() override;
     void OnEnable() override;
+    void OnDestroy() override { Serve(nullptr); }
 
 private:
     using Entry = AnimatorOverrideClipEntry;
+    void Serve(Engine::Animator* pAnimator);
+    bool IsReady();
+    std::vector<const Entry*> EntriesOfSlots();
     template <class Matches>
-    bool ApplyFirst(const Matches& pMatches);
+    bool ApplyState(const Matches& pMatches);
+    bool ApplyLast(std::string Entry::*pText, std::string_view pValue);
     bool Apply(const Entry& pEntry);
     bool SetOverride(const Entry& pEntry, std::shared_ptr<Engine::ClipSet> pClips);
+    template <class IsMeant>
+    bool Fill(const std::shared_ptr<Engine::ClipSet>& pClips, const std::string& pClip, const IsMeant& pIsMeant);
 
     Engine::Handle<Engine::Animator> mAnimator;
+    int mListener = 0;                      // of the states that it enters
     std::set<std::string> overrideEntries;  // slots that are filled, or cannot be
 };
 

@@ -1,5 +1,6 @@
 #include "world/mesh_combine/CharacterBakerTools.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/render/Mesh.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
@@ -11,6 +12,8 @@
 #include <map>
 
 using Engine::SceneObject;
+using ZelFramework::HLog;
+using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
 namespace MeshCombineLib {
@@ -18,6 +21,21 @@ namespace MeshCombineLib {
 static std::vector<std::string> Without(std::vector<std::string> pNames, const std::vector<std::string>& pOthers) {
     std::erase_if(pNames, [&](const std::string& pName) { return std::ranges::count(pOthers, pName) > 0; });
     return pNames;
+}
+
+void CharacterBakerControllerInEditor::RefreshTemplatesFromDirectories() {
+    Characters.clear();
+    for (const std::string& folder : Directories) {
+        for (const std::string& name : IResService::NamesIn(folder)) {
+            const auto character = ZelDriver::GlobalResSvc->LoadAsset<Engine::Template>(name);
+            SceneObject* root = character ? character->Object().Find("Root") : nullptr;
+            std::vector<Engine::Handle<SceneObject>> parts;
+            if (root && root->Get<Engine::Animator>() && MeshCombineUtils::GetMeshSceneObjectsAndReturnVertexCount(*root, parts)) {
+                HLog::Info(name);
+                Characters.push_back(name);
+            }
+        }
+    }
 }
 
 std::vector<std::string> CharacterBakerControllerInEditor::GetCharacters() const {
@@ -38,7 +56,7 @@ void CharacterBakerControllerInEditor::DebugShaders() const {
         }
     }
     for (const auto& [shader, parts] : users) {
-        ZelFramework::HLog::Info("Shader:{0}{1}", shader, parts);
+        HLog::Info("Shader:{0}{1}", shader, parts);
     }
 }
 
@@ -54,6 +72,14 @@ int CharacterBakerControllerInEditor::BakeGPUAnimation() {
         }
     }
     return static_cast<int>(results->Children().size());
+}
+
+std::vector<ZelFramework::DeveloperTool::Operation> CharacterBakerControllerInEditor::Operations() {
+    return {{"RefreshTemplatesFromDirectories", [this](const std::string&) { RefreshTemplatesFromDirectories(); }},
+            {"DebugShaders", [this](const std::string&) { DebugShaders(); }},
+            {"BakeGPUAnimation", [this](const std::string&) {
+                 HLog::Info("{0} of {1} characters are baked", BakeGPUAnimation(), GetCharacters().size());
+             }}};
 }
 
 }  // namespace MeshCombineLib

@@ -150,7 +150,10 @@ void CharacterMeshBakeGroup::DestroyIdleCombined() {
         return true;
     };
     const auto isIdle = [&](const ICharacterMeshCombined& pUnit) {
-        return pUnit.IdleTime > mConfig->AutoDestroyCombinedTime;
+        return pUnit.IdleTime > mConfig->AutoDestroyCombinedTime &&
+               std::ranges::none_of(mCombineDataDict, [&](const Record& pRecord) {  // characters may have lost all parts
+                   return pRecord->BelongCombined == &pUnit;
+               });
     };
     auto left = static_cast<int>(mMultiCombinedDict.size());
     std::erase_if(mMultiCombinedDict, [&](const auto& pOne) {
@@ -179,6 +182,7 @@ void CharacterMeshBakeController::Init() {
     mCombinedRoot = SceneObject::Create("CombinedRoot");
     mCombinedRoot->KeepAcrossScenes();
     Owner().KeepAcrossScenes();
+    std::erase(CharacterBakerConfigList, nullptr);  // those that could not be loaded
     for (const auto& config : CharacterBakerConfigList) {
         if (!mCharacterBakerConfigMap.emplace(config->Key, config).second) {
             HLog::Error("角色网格合并组名称重复，名称:{0}", config->Key);

@@ -6,7 +6,7 @@
 #include "world/characters/EntityView.h"
 #include "world/map/BuildMapMgr.h"
 
-#include <cmath>
+#include <algorithm>
 #include <limits>
 
 using Engine::Clock;
@@ -24,6 +24,7 @@ void ICharacterMeshCombined::Init(const std::shared_ptr<const CharacterBakerConf
 
 void ICharacterMeshCombined::Dispose() {
     DestroyInstances();
+    std::ranges::for_each(mUnCombineLst, [this](const Record& pRecord) { Destroy(pRecord); });
     Owner().Destroy();
 }
 

@@ -66,10 +66,15 @@ void MeshCombiner::Draw(Engine::DrawList& pList) {
     }
     const glm::mat4 toOwn = glm::inverse(Owner().WorldMatrix());
     std::vector<glm::mat4> places(mParts.size(), glm::mat4(0));
+    bool isAnySeen = false;
     for (size_t i = 0; i < mParts.size(); ++i) {
-        if (const auto& part = mParts[i]; part && part->Enabled() && part->Owner().Active()) {  // others have no size
+        if (const auto& part = mParts[i]; part && part->Live()) {  // others have no size
             places[i] = toOwn * part->Owner().WorldMatrix();
+            isAnySeen = true;
         }
+    }
+    if (!isAnySeen) {
+        return;
     }
     mPlaces.Write(places);
     const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, {0, 0, 1, 0}};

@@ -30,8 +30,8 @@ public:
             return false;
         }
         pPlace = {best->X, best->Y, pSize.x, pSize.y};
-        Occupy({best->X, best->Y, std::min(mSize.x - best->X, pSize.x + pPadding),
-                std::min(mSize.y - best->Y, pSize.y + pPadding)});
+        const glm::ivec2 rest = mSize - glm::ivec2(best->X, best->Y) - pSize;
+        Occupy({best->X, best->Y, pSize.x + std::min(rest.x, pPadding), pSize.y + std::min(rest.y, pPadding)});
         return true;
     }
 
