@@ -388,9 +388,25 @@ TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     Run("Visitors.Greet(7)");
     Frames(40);
     Look("visitors2");
+    const auto wait = [](int pSeconds) {
+        for (int i = 0; i < 60 * pSeconds; ++i) {
+            FrameUnseen();
+        }
+    };
+    wait(10);
     Tap("GameHall", "Btn_Play");
     EXPECT_TRUE(Until(CanPlay));
-    Frames(120);
+    wait(10);  // what they wait for passes meanwhile
+    EliminateModule::Instance().BackToGameHall();
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    std::map<std::string, glm::vec3> places;
+    for (const Engine::SceneObject* guest : Map().mPlayerRoot->Children()) {
+        places[guest->Name] = guest->Position();
+    }
+    wait(10);
+    for (const Engine::SceneObject* guest : Map().mPlayerRoot->Children()) {
+        EXPECT_FALSE(places.contains(guest->Name) && places[guest->Name] == guest->Position()) << guest->Name << " is stuck";
+    }
 }
 
 TEST_F(HomeWorld, FiguresMoveOnTheDeviceAsTheyWereDescribed) {

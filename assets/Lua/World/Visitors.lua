@@ -16,6 +16,7 @@ local bubbles = {}          -- above their heads, by the same
 local boats = {}            -- on their ways
 local lastNumber = 0
 local timer = -1
+local isResting = false
 
 local function Pier()
     local x, y = land.NpcPos:match("(%d+),(%d+)")
@@ -195,6 +196,7 @@ end
 
 local function SendBoat()
     local most = math.min(land.VistorMax, Crowd.VisitorMax, Crowd.VisitorMin + 2 * #HomeWorld.Built())
+    most = math.ceil(most * LuaHelper.GetVisitorAdapter())  -- weaker phones have fewer
     LuaHelper.SetCurVisitorMax(most)
     if not root.Active or WorldMap.IsOpen() or Count() >= most then
         return
@@ -268,9 +270,16 @@ function Visitors.Begin(scene, row, rows)
     timer = LuaHelper.AddTimer(ArriveSeconds, TimeUnit.Second, SendBoat, 0)
 end
 
--- After a level, in which everybody stood still.
+-- While a level is played everybody stands still, and what they wait for may pass. After it they go on: none of them has
+-- missed a building for that.
+function Visitors.Rest() isResting = true end
+
 function Visitors.Resume()
-    for _, guest in pairs(guests) do
-        GoOn(guest)
+    if isResting then
+        isResting = false
+        for _, guest in pairs(guests) do
+            guest.stops = guest.stops - 1
+            GoOn(guest)
+        end
     end
 end
