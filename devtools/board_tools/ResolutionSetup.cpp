@@ -65,7 +65,7 @@ void ResolutionSetup::Apply() {
     const auto read = [this](const char* pName, int& pNumber) {
         const std::string& text = Find<Engine::InputField>(Owner(), pName).Value();
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), pNumber);
-        return error == std::errc() && end == text.data() + text.size() && pNumber > 0;
+        return error == std::errc() && end == text.data() + text.size() && pNumber > 0 && pNumber <= 8192;
     };
     int width = 0, height = 0;
     if (read("Ipt_Width", width) && read("Ipt_Height", height)) {

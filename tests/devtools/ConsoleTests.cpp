@@ -88,6 +88,22 @@ TEST(AccountSwitch, ForgetsNothingWhileItCannotSwitch) {
     EXPECT_EQ(settings.GetInt("coins"), 7);
 }
 
+TEST(AccountSwitch, FindsAccountsByTheNamesOfTheList) {
+    constexpr const char* List = "Eve: 1\r\n->InLineStart\r\n Anna : 22 : who it is\r\n\r\nno entry\r->InLineEnd\nBob: 3\n"
+                                 "->OutLineStart\nanna:44\n->OutLineEnd";
+    AccountSwitch accounts;
+    EXPECT_EQ(accounts.FindUid("Anna"), "anna");  // before there is a list
+    accounts.ParseUserInfo(List, false);
+    EXPECT_EQ(accounts.FindUid("ANNA"), "22");
+    EXPECT_EQ(accounts.FindUid("Eve") + accounts.FindUid("bob"), "evebob");  // outside of both sections
+    accounts.ParseUserInfo(List, true);
+    EXPECT_EQ(accounts.FindUid("Anna"), "44");
+    accounts.ParseUserInfo("", true);
+    EXPECT_EQ(accounts.FindUid("Anna"), "44");
+    EXPECT_THROW(accounts.ParseUserInfo("->InLineStart\na:1\nA:2", false), std::runtime_error);
+    EXPECT_EQ(accounts.FindUid("Anna"), "anna");
+}
+
 TEST(PerformanceOverlay, TurnsRedAsFramesAreMissing) {
     for (const auto& [rate, color] : {std::pair(60, "00FF00"), {57, "1AFF1A"}, {48, "99F51C"}, {30, "FF0000"}, {90, "FF0000"}}) {
         EXPECT_EQ(PerformanceOverlay::ColorOf(rate, 60), color) << rate;
