@@ -1,6 +1,7 @@
 #include "world/buildings/Building3DView.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/render/Camera.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "framework/timers/TimerService.h"
@@ -159,13 +160,19 @@ void Building3DView::RefreshWorldCells() {
     }
 }
 
+static glm::vec3 OnGround(const Engine::Ray& pRay) {
+    return pRay.Origin - pRay.Direction * (pRay.Origin.y / pRay.Direction.y);
+}
+
 void Building3DView::DragMove() {
-    const Engine::Ray ray = Map().OnScreenPointToRay();
-    const glm::vec3 ground = ray.Origin - ray.Direction * (ray.Origin.y / ray.Direction.y);
+    Engine::Camera& camera = *Map().Camera();
+    const glm::vec3 ground = OnGround(Map().OnScreenPointToRay());
     if (!mGrabbed) {
         mGrabbed = Owner().Position() - ground;
     }
-    Owner().SetPosition(ground + *mGrabbed);
+    // It stays in sight, even if the finger that holds it at its edge does not leave room for it.
+    const glm::vec2 place(camera.WorldToScreen(ground + *mGrabbed));
+    Owner().SetPosition(OnGround(camera.ScreenRay(glm::clamp(place, glm::vec2(0), camera.PixelSize()))));
     OnUpdatePos();
 }
 
