@@ -376,6 +376,45 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
 
+TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
+    Enter();
+    const char* seed = std::getenv("SEED");
+    std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 1);
+    const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
+    const glm::vec2 screen = Map().Camera()->PixelSize();
+    const auto anywhere = [&] { return screen * glm::vec2(any(100), 30 + any(60)) / 100.0f; };  // but on no button
+    for (int round = 0; round < 4; ++round) {
+        for (int step = 0; step < 60; ++step) {
+            const int finger = any(3);
+            switch (any(8)) {
+                case 0: case 1: Engine::InputFeed::Press(anywhere(), finger); break;
+                case 2: case 3: case 4: Engine::InputFeed::Move(anywhere(), finger); break;
+                case 5: Engine::InputFeed::Release(finger); break;
+                case 6: Engine::InputFeed::Scroll(any(2) == 0 ? -1.0f : 1.0f); break;
+                default:
+                    Camera().OnSetCameraPosition(
+                        {.Cell = {any(80), any(80)}, .OrthoSize = static_cast<float>(6 + any(9)), .Duration = 0.2f}, {});
+            }
+            Frames(any(6));
+        }
+        for (const int finger : {0, 1, 2}) {
+            Engine::InputFeed::Release(finger);
+        }
+        Frames(150);
+        const float size = Camera().GetCameraOrthSize();
+        EXPECT_GE(size, Camera().GetConfig().MinZoom) << "round " << round;
+        EXPECT_LE(size, Camera().GetConfig().MaxZoom) << "round " << round;
+        EXPECT_FALSE(Map().mCameraDragMoveEnable || Map().mBuildDragMoveEnable || Map().mIsSetCameraPos) << "round " << round;
+        const glm::vec3 place = Camera().Owner().Position();
+        Camera().OnSetCameraOrthoSize(size, {}, 0);  // would push it back
+        Frames(3);
+        EXPECT_EQ(Camera().Owner().Position(), place) << "round " << round;
+        Run("for _, window in ipairs({'Message', 'Building', 'BuildReward'}) do LuaHelper.CloseWindow(window) end");
+        Frames(20);
+    }
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
 TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     Enter();
     Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"

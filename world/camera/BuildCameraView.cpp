@@ -144,6 +144,8 @@ void BuildCameraView::UpdateTouchAccumulation() {
         }
     } else if (mWasTouching) {
         Publish(GlobalEvent::Global_BuildCameraAllTouchUp);
+    } else if (mCameraDragMoveEnable) {
+        mCameraDragMoveEnable = Map().mCameraDragMoveEnable = false;  // the drag ended as a pinch; taps count again
     }
     mLastFramePosition = position;
     mWasTouching = isTouching;
@@ -251,7 +253,12 @@ void BuildCameraView::BounceBack() {
 
 void BuildCameraView::GlideTo(const glm::vec3& pTarget, float pSeconds, Engine::Ease pEase) {
     StopMoving();
-    Tweens::Move(Owner(), pTarget, pSeconds).SetEase(pEase).OnUpdate([this] { TellDraging(); });
+    Tweens::Move(Owner(), pTarget, pSeconds).SetEase(pEase).OnUpdate([this] {
+        if (!mEnableDragBounce) {
+            Owner().SetPosition(Clamped(Owner().Position()));  // the zoom may have changed meanwhile
+        }
+        TellDraging();
+    });
 }
 
 void BuildCameraView::StopMoving() {
@@ -286,9 +293,9 @@ void BuildCameraView::UpdateWheel() {
     Tweens::Kill(Eye().Owner());
     Eye().OrthographicSize = std::clamp(size, mConfig.MinZoom, mConfig.MaxZoom);
     if (size >= mConfig.MaxZoom) {
-        EaseZoom(mConfig.MaxZoom + mConfig.ZoomLimit, mConfig.MaxZoom, true);
+        EaseZoom(mConfig.MaxZoom + mConfig.ZoomLimit, mConfig.MaxZoom);
     } else if (size <= mConfig.MinZoom) {
-        EaseZoom(mConfig.MinZoom - mConfig.ZoomLimit, mConfig.MinZoom, true);
+        EaseZoom(mConfig.MinZoom - mConfig.ZoomLimit, mConfig.MinZoom);
     }
     Resized();
 }
@@ -321,21 +328,18 @@ void BuildCameraView::UpdatePinch() {
         Tweens::Kill(Eye().Owner());
         const float size = GetCameraOrthSize();
         if (size >= mConfig.MaxZoom) {
-            EaseZoom(size, size - mConfig.ZoomLimit, false);
+            EaseZoom(size, size - mConfig.ZoomLimit);
         } else if (size <= mConfig.MinZoom) {
-            EaseZoom(size, size + mConfig.ZoomLimit, false);
+            EaseZoom(size, size + mConfig.ZoomLimit);
         }
         Resized();
     }
 }
 
-void BuildCameraView::EaseZoom(float pFrom, float pTo, bool pTell) {
-    const auto set = [this, pTell](const float& pSize) {
+void BuildCameraView::EaseZoom(float pFrom, float pTo) {
+    const auto set = [this](const float& pSize) {
         Eye().OrthographicSize = pSize;
-        if (pTell) {
-            TellZoom();
-            TellDraging();
-        }
+        Resized();
     };
     Eye().OrthographicSize = pFrom;
     Tweens::Value<float>(pFrom, pTo, mConfig.ZoomLimitRestTime, set).SetTarget(&Eye().Owner());

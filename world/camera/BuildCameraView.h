@@ -132,7 +132,7 @@ private:
     /// Called when the size has changed.
     void Resized();
     /// Back from beyond a limit.
-    void EaseZoom(float pFrom, float pTo, bool pTell);
+    void EaseZoom(float pFrom, float pTo);
 
     // Taps.
     void BeginBuildingDrag();
