@@ -53,8 +53,8 @@ def ribbon():
     )
     return (
         body(tails, dark(RED, 0.15), 4),
-        body("M60 28Q380 -20 700 28V114Q380 66 60 114Z", RED, 5),
-        stroke("M74 39Q380 -6 686 39", WHITE, 5, 0.45),
+        body("M60 30Q380 -16 700 30V114Q380 66 60 114Z", RED, 5),
+        stroke("M74 41Q380 -3 686 41", WHITE, 5, 0.45),
     )
 
 
@@ -202,7 +202,8 @@ def make():
     picture(
         "ui/sprite_ui_plate",
         flat(box(3, 5, 90, 90, 30), "#3b2a4a", 0.25),
-        flat(box(4, 2, 88, 88, 30), "#2c5f8a", 0.75),
+        flat(box(4, 2, 88, 88, 30), "#235c96", 0.88),
+        stroke(box(8, 6, 80, 80, 26), "#8fcdf5", 3.5, 0.45),
         size=(96, 96),
         border="34 36 34 32",
     )

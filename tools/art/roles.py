@@ -139,6 +139,8 @@ SHRINK_BACK = [[0, 1, 0], [1, 0.94, 0]]
 def make():
     mara()
     pip()
+    # Who explains things.
+    picture("roles/mara_portrait", *mara_head(), moved(114, 181, EYES["open"]), moved(134, 259, MOUTHS["mara"]["open"]), size=(400, 370))
     for name, drawn in EYES.items():
         picture(f"roles/eyes_{name}", drawn, size=(160, 76))
     for role, (eye, mouth, size, height) in FACES.items():

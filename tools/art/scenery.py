@@ -354,7 +354,7 @@ def make():
         picture(f"scenery/sprite_scene_{draw.__name__}", *draw(), size=SIZE)
     # What moves in the garden.
     picture("ui/sprite_scene_boat", boat(70, 120, 1), size=(140, 160))
-    picture("ui/sprite_scene_cloud", cloud(112, 78, 1), size=(240, 130))
+    picture("ui/sprite_scene_cloud", cloud(114, 78, 1), size=(240, 130))
     sail = {
         "x": [[0, -40], [6, 40], [12, -40]],
         "angle": [[0, -2], [1.5, 3], [3, -2], [4.5, 3], [6, -2], [9, 3], [12, -2]],

@@ -76,7 +76,8 @@ function GameHallView.OnShow()
         end
     end)
     self.ShowButtons()
-    self.EarnCash(self:Node("Btn_Play").Position)  -- gold comes from the middle
+    local middle, below = self.Root.Position, self:Node("Btn_Play").Position
+    self.EarnCash(Vector3(middle.x, (middle.y + below.y) / 2, middle.z))  -- gold comes from the middle
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
         if BoosterFlights[item] then

@@ -110,6 +110,7 @@ end
 local function ShowMagic(selected)
     if OpenGrids[selected] then
         LuaHelper.ShowGridMask(OpenGrids[selected], "Level/" .. MagicPath(selected))
+        TipsUtil.Show(Localization.Translate("Magic" .. selected))
     else
         LuaHelper.HideGridMask()
     end

@@ -50,7 +50,12 @@ POP = place(
     "pop1",
     half("ImgBgL", -220, False),
     half("ImgBgR", 220, True),
-    place("ImgBg", label("TxtInfo", "", 48, BROWN, False, y=4, box=(780, 170)), size=(880, 220)),
+    place(
+        "ImgBg",
+        label("TxtInfo", "", 48, BROWN, False, x=92, y=4, box=(620, 170)),
+        image("Img_Mara", "roles/mara_portrait", size=(216, 200), x=-322, y=14),
+        size=(880, 220),
+    ),
     size=(880, 220),
     active=False,
     **canvas(ABOVE),

@@ -72,16 +72,19 @@ def touch_box(side, height):
 
 def cash():
     """A bundle of notes with a band around it, for piles of them."""
+    faces = [(0, 1, 3, 2), (4, 6, 7, 5), (0, 4, 5, 1), (2, 3, 7, 6), (0, 2, 6, 4), (1, 5, 7, 3)]
     corners, normals, colors, triangles = [], [], [], []
-    notes, band = ([0.2, 0.5, 0.28, 1], [0.55, 0.85, 0.45, 1]), ([0.8, 0.7, 0.5, 1], [1, 0.95, 0.8, 1])
-    for left, right, top, (dim, lit) in [(-0.12, 0.12, 0.04, notes), (-0.03, 0.03, 0.042, band)]:
-        front = 0.07 + top / 40
-        for way, face in [((0, 0, -1), [(left, 0, -front), (left, top, -front), (right, top, -front), (right, 0, -front)]),
-                          ((0, 1, 0), [(left, top, -front), (left, top, front), (right, top, front), (right, top, -front)])]:
-            triangles += [len(corners) + corner for corner in (0, 1, 2, 0, 2, 3)]
-            corners += face
+    for wide, high, deep, color in [(0.19, 0.085, 0.115, "#7ed069"), (0.05, 0.088, 0.118, "#ffc247")]:
+        box = [(x, y, z) for x in (-wide, wide) for y in (0, high) for z in (-deep, deep)]
+        for i, face in enumerate(faces):
+            way = [0, 0, 0]
+            way[i // 2] = -1 if i % 2 == 0 else 1
+            first = len(corners)
+            corners += [box[corner] for corner in face]
             normals += [way] * 4
-            colors += [lit if way[1] else dim] * 4
+            shade = color if way[1] > 0 else dark(color, 0.42)
+            colors += [[int(shade[at : at + 2], 16) / 255 for at in (1, 3, 5)] + [1]] * 4
+            triangles += [first + corner for corner in (0, 1, 2, 0, 2, 3)]
     data("world/figures/cash", {"positions": corners, "normals": normals, "colors": colors, "triangles": triangles})
     look = {"mesh": "world/figures/cash.json", "material": "world/figure.json"}
     template("world/template_buildpart_base_cash", layer="3D", Mesh=look)
