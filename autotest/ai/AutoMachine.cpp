@@ -132,7 +132,7 @@ Engine::Task<> AutoMachine::Play() {
     }
 }
 
-int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<void()>& pOnMove) {
+int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoesOn) {
     constexpr int MostTicks = 3600, MostMoves = 300;
     if (pEnv.LogicApi->GetLevelState() != LevelState::Running) {
         pEnv.LogicApi->SetLevelState(LevelState::Before);
@@ -150,8 +150,8 @@ int PlayOut(EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<void()>& pOnM
         pEnv.InputApi->ProcessOperation(move->CurPos, move->Dir);
         WaitUntilBoardStable(pEnv);
         ++moves;
-        if (pOnMove) {
-            pOnMove();
+        if (!pGoesOn()) {
+            break;
         }
     }
     return moves;

@@ -48,7 +48,7 @@ private:
 };
 
 /// Plays a level on a board that nobody sees, as fast as it goes, from its start or from where it is. Returns the moves
-/// that were made, at most 300.
-int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<void()>& pOnMove = {});
+/// that were made, at most 300. pGoesOn is asked after each.
+int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoesOn = [] { return true; });
 
 }  // namespace Tolvar::AutoTestNew

@@ -32,7 +32,7 @@ DecisionTreePlayer::DecisionTreePlayer(AutoTestItemCfg pCfg, const ZelFramework:
     const auto* table =
         pTables.GetScheme<ZelFramework::Scheme::AutoTestScoreScheme>(ZelFramework::HEnum::SchemeType::AutoTestScore);
     for (const auto& row : table->AutoTestScoreList) {
-        mScores.emplace(row.Id, &row);
+        mScores.emplace(row.Id, std::make_shared<const ZelFramework::Scheme::AutoTestScoreItem>(row));
     }
 }
 

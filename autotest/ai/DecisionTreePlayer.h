@@ -53,7 +53,8 @@ private:
     int CalculateSingleScore(Eliminate::EcsEnv& pEnv, const Eliminate::EliDataItem& pItem) const;
 
     const AutoTestItemCfg mCfg;
-    std::map<int, const ZelFramework::Scheme::AutoTestScoreItem*> mScores;
+    // Copies, for other threads may still look ahead when the game ends
+    std::map<int, std::shared_ptr<const ZelFramework::Scheme::AutoTestScoreItem>> mScores;
 };
 
 }  // namespace Tolvar::AutoTestNew

@@ -48,9 +48,8 @@ void AutoTestButtons::OnWake() {
     onClick("Btn_AutoTestSwitch", [] { TipsUtil::Show("尚不支持在手机端使用该功能！"); });
     onClick("Btn_AutoTestLogicSwitch", [this] { StartRoutine(Alone(AutoTestLogic())); });
     auto* times = Node("Ipt_AutoTestLogicManyTimes").Get<Engine::InputField>();
-    onClick("Btn_AutoTestLogicManyTimes", [this, times] {
-        StartRoutine(AutoTestLogicManyTimes(ReadNumber<int>(times->Value()).value_or(0)));
-    });
+    onClick("Btn_AutoTestLogicManyTimes",
+            [this, times] { StartRoutine(AutoTestLogicManyTimes(ReadNumber<int>(times->Value()).value_or(0))); });
     times->Ended.Add([times](const std::string& pText) {
         if (!ReadNumber<int>(pText)) {
             TipsUtil::Show("次数输入有误！");
@@ -79,7 +78,7 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
     const std::shared_ptr<EcsEnv> board = CopyBoard(*level);
     const auto player =
         std::make_shared<AutoTestNew::DecisionTreePlayer>(AutoTestNew::AutoTestCfg::Load(), *Managers::Scheme);
-    const auto play = [board, player, progress] {
+    const auto play = [board, player, progress, stop = mStop.get_token()] {
         const auto count = [&] {
             return glm::vec2(board->LogicApi->GetRemainGoalTotalCnt(), board->LogicApi->GetRemainStep());
         };
@@ -87,6 +86,7 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
         return AutoTestNew::PlayOut(*board, *player, [&] {
             const glm::vec2 done = (total - count()) / total;
             *progress = glm::clamp(std::max(done.x, done.y), 0.0f, 1.0f);
+            return !stop.stop_requested();
         });
     };
     auto& button = *Node("Btn_AutoTestLogicSwitch").Get<Engine::Button>();
@@ -96,8 +96,9 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
     const int moves = co_await playing;
     TipsUtil::Show(Format("自动化测试完成! 耗时：{0} ms", std::lround(1000 * (Engine::Clock::RealTime() - start))),
                    TipsColor::Orange);
-    Engine::Log::Info(Format("{0} after {1} moves, {2} are left", ZelFramework::NameOf(board->LogicApi->GetLevelState()),
-                             moves, board->LogicApi->GetRemainStep()));
+    Engine::Log::Info(Format("{0} after {1} moves, {2} are left",
+                             ZelFramework::NameOf(board->LogicApi->GetLevelState()), moves,
+                             board->LogicApi->GetRemainStep()));
     *progress = 1;
     co_await Engine::UnscaledSeconds(1);
     *progress = 0;

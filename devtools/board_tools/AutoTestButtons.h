@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <atomic>
+#include <stop_token>
 
 namespace Tolvar {
 
@@ -13,6 +14,7 @@ class AutoTestButtons : public Engine::Component {
 public:
     void OnWake() override;
     void OnUpdate() override;
+    void OnDestroy() override { mStop.request_stop(); }
 
 private:
     /// False when no level is open, or when one is being tried.
@@ -21,6 +23,7 @@ private:
     Engine::SceneObject& Node(const char* pName) const { return *Owner().FindDeep(pName); }
 
     std::shared_ptr<std::atomic<float>> mProgress;  // of the level that is being tried, 0 to 1; the machine counts it up
+    std::stop_source mStop;
 };
 
 }  // namespace Tolvar
