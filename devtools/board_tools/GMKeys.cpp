@@ -132,8 +132,8 @@ void RefreshPools(EcsEnv&) {
 }
 
 constexpr std::pair<Key, void (*)(EcsEnv&)> LevelKeys[] = {
-    {KeyOf('A'), &AddStep<-1>}, {KeyOf('Z'), &AddStep<1>}, {KeyOf('D'), &UseStep},
-    {KeyOf('U'), &Charge},      {Key::Space, &Win},        {KeyOf('V'), &RefreshPools},
+    {KeyOf('A'), &AddStep<-1>}, {KeyOf('Z'), &AddStep<1>},   {KeyOf('D'), &UseStep},
+    {KeyOf('U'), &Charge},      {KeyOf('V'), &RefreshPools},
 };
 
 // ---- In a level, with the blank held: for films, and to see how things look
@@ -309,12 +309,34 @@ void HandleGrid(EcsEnv& pEnv) {
     }
 }
 
+/// False when none of them is pressed.
 template <class Keys, class... Arguments>
-void RunDown(const Keys& pKeys, Arguments&... pArguments) {
+bool RunDown(const Keys& pKeys, Arguments&... pArguments) {
+    bool isAny = false;
     for (const auto& [key, run] : pKeys) {
         if (Input::KeyDown(key)) {
             run(pArguments...);
+            isAny = true;
         }
+    }
+    return isAny;
+}
+
+/// The blank is held for films; by itself it wins the level, when it is let go.
+void HandleBlank(EcsEnv& pEnv) {
+    static bool sIsAlone = false;
+    sIsAlone |= Input::KeyDown(Key::Space);
+    if (Input::KeyHeld(Key::Space)) {
+        sIsAlone &= !RunDown(FilmKeys);
+        for (const auto& [button, run] : FilmButtons) {
+            if (Input::ButtonDown(button)) {
+                run(Engine::Camera::Main()->ScreenToWorld(glm::vec3(Input::Pointer(), 0)));
+                sIsAlone = false;
+            }
+        }
+    }
+    if (Input::KeyUp(Key::Space) && std::exchange(sIsAlone, false)) {
+        Win(pEnv);
     }
 }
 
@@ -327,14 +349,7 @@ void HandleGMKeys() {
         return;
     }
     RunDown(LevelKeys, *env);
-    if (Input::KeyHeld(Key::Space)) {
-        RunDown(FilmKeys);
-        for (const auto& [button, run] : FilmButtons) {
-            if (Input::ButtonDown(button)) {
-                run(Engine::Camera::Main()->ScreenToWorld(glm::vec3(Input::Pointer(), 0)));
-            }
-        }
-    }
+    HandleBlank(*env);
     HandleGrid(*env);
 }
 
