@@ -94,8 +94,8 @@ std::vector<ZelFramework::DeveloperTool::Operation> CurvePathEditor::Operations(
              [this](const std::string& pCount) {
                  ForceRefreshCurveDatas(ReadNumber<int>(pCount).value_or(CurveSampleCount));
              }},
-            {"SaveData", [this](const std::string&) { Engine::Log::Info(DescribeEditCurvePath()); }},
-            {"ClearAll", [this](const std::string&) { ClearAll(); }}};
+            {"SaveData", [this] { Engine::Log::Info(DescribeEditCurvePath()); }},
+            {"ClearAll", [this] { ClearAll(); }}};
 }
 
 // ---- Ways
@@ -267,7 +267,8 @@ void CurvePathEditor::TestCurveData(const CurvePathData& pData) {
 
 void CurvePathEditor::SimulateFly(const CurvePathData& pFirst, const VSCurveData& pSecond,
                                   const CurvePathData& pThird) {
-    Begin({.First = &pFirst, .Second = &pSecond, .Third = &pThird, .StartPos = HVector3(Owner().Position()) + mStartPos});
+    Begin(
+        {.First = &pFirst, .Second = &pSecond, .Third = &pThird, .StartPos = HVector3(Owner().Position()) + mStartPos});
 }
 
 /// Of a flight with three parts it tells which one.

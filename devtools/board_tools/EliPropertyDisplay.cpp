@@ -46,7 +46,8 @@ constexpr struct {
     {"GridHasTop", [](EcsEnv&, const Entity& pGrid) { return pGrid.CellIn<Top>() != nullptr; }, {1, 0, 1, 1}},
     {"CellIsGoal",
      [](EcsEnv& pEnv, const Entity& pGrid) {
-         return MidIs(pGrid, [&](const Entity& pCell) { return pEnv.LogicApi->CheckIsValidGoal(pCell.Get<CellCfg>().Id); });
+         return MidIs(pGrid,
+                      [&](const Entity& pCell) { return pEnv.LogicApi->CheckIsValidGoal(pCell.Get<CellCfg>().Id); });
      },
      {0.98f, 1, 0.96f, 1}},
     {"CellIsSelectedByFly",
@@ -93,7 +94,7 @@ void EliPropertyDisplay::Describe(Engine::Fields& pFields) {
 std::vector<ZelFramework::DeveloperTool::Operation> EliPropertyDisplay::Operations() {
     std::vector<Operation> switches;
     for (size_t i = 0; i < PropertyCount; ++i) {
-        switches.emplace_back(Tests[i].Name, [this, i](const std::string&) { mProperties[i].IsShown ^= true; });
+        switches.emplace_back(Tests[i].Name, [this, i] { mProperties[i].IsShown ^= true; });
     }
     return switches;
 }

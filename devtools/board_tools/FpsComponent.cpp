@@ -51,8 +51,8 @@ void FpsComponent::OnGui() {
     const MemoryCounters memory = MemoryCounters::Read();
     DrawText({glm::vec2(20, 110) * unit, glm::vec2(0)},
              QsDebug::GenerateDvContentConsiderSwitchLine(
-                 Format("FPS: {0}\n已占用内存: {1:0.###}MB\n总内存: {2:0.###}MB\n空闲内存{3:0.###}MB", m_fps, Megabytes(memory.Allocated),
-                        Megabytes(memory.Reserved), Megabytes(memory.UnusedReserved())),
+                 Format("FPS: {0}\n已占用内存: {1:0.###}MB\n总内存: {2:0.###}MB\n空闲内存{3:0.###}MB", m_fps,
+                        Megabytes(memory.Allocated), Megabytes(memory.Reserved), Megabytes(memory.UnusedReserved())),
                  m_fps < 30 ? "FF0000" : "00FF00"),
              32 * unit);
     const DDAModule* difficulty = DDAModule::Instance();

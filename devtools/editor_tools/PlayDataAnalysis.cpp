@@ -170,7 +170,7 @@ std::vector<ZelFramework::DeveloperTool::Operation> DataTranslate::Operations() 
                  writePath = pFile.empty() ? writePath : pFile;
                  TranslateToExcel();
              }},
-            {"InitTranslator", [](const std::string&) { InitTranslator(); }}};
+            {"InitTranslator", [] { InitTranslator(); }}};
 }
 
 void DataTranslate::Describe(Engine::Fields& pFields) {

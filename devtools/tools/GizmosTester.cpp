@@ -139,13 +139,13 @@ void GizmosTester::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> GizmosTester::Operations() {
-    std::vector<Operation> operations = {{"Show", [this](const std::string&) { showGizmos ^= true; }},
-                                         {"Fill", [this](const std::string&) { wireframeOnly ^= true; }}};
+    std::vector<Operation> operations = {{"Show", [this] { showGizmos ^= true; }},
+                                         {"Fill", [this] { wireframeOnly ^= true; }}};
     for (const auto& [name, next] : {std::pair("Sphere", GizmosShape::Sphere),
                                      {"Cube", GizmosShape::Cube},
                                      {"Tetrahedron", GizmosShape::Tetrahedron},
                                      {"Plane", GizmosShape::Plane}}) {
-        operations.emplace_back(name, [this, next = next](const std::string&) { shape = next; });
+        operations.emplace_back(name, [this, next = next] { shape = next; });
     }
     return operations;
 }

@@ -73,10 +73,10 @@ std::vector<ZelFramework::DeveloperTool::Operation> QsShaderVariantsGetManager::
                      std::erase(templates, pAddress);
                  }
              }},
-            {"StartProcess", [this](const std::string&) { StartProcess(); }},
-            {"PauseProcess", [this](const std::string&) { PauseProcess(); }},
-            {"CancelProcess", [this](const std::string&) { CancelProcess(); }},
-            {"Status", [this](const std::string&) { Log::Info(StatusDisplay()); }}};
+            {"StartProcess", [this] { StartProcess(); }},
+            {"PauseProcess", [this] { PauseProcess(); }},
+            {"CancelProcess", [this] { CancelProcess(); }},
+            {"Status", [this] { Log::Info(StatusDisplay()); }}};
 }
 
 const char* QsShaderVariantsGetManager::StatusDisplay() const {
@@ -160,8 +160,8 @@ void QsShaderVariantsGetManager::ShowNext() {
     Engine::SceneObject* instance = Engine::Templates::Instantiate(address, &Owner());
     LiftAboveBoard(*instance);
     // Three columns, on the board's plane.
-    instance->SetLocalPosition({templateSpacing * static_cast<float>(slot % 3 - 1),
-                                templateSpacing * static_cast<float>(slot / 3 - 1), 0});
+    instance->SetLocalPosition(
+        {templateSpacing * static_cast<float>(slot % 3 - 1), templateSpacing * static_cast<float>(slot / 3 - 1), 0});
     mShown.push_back({address, instance, lifetime, 0, slot});
     StartRoutine(PlaySkeletalAnimationsSequentially(instance));
 }
@@ -194,8 +194,8 @@ float QsShaderVariantsGetManager::CalculateTemplateLifetime(const Engine::SceneO
     }
     const float lifetime = std::clamp(longest, MIN_LIFETIME, MAX_LIFETIME);
     if (logLifetime) {
-        Log::Info(Format("预制体 {0} 计算生命周期: {1:F2}秒 (粒子: {2:F2}秒, Skeletal: {3:F2}秒)", pTemplate.Name, lifetime,
-                         particles, clips));
+        Log::Info(Format("预制体 {0} 计算生命周期: {1:F2}秒 (粒子: {2:F2}秒, Skeletal: {3:F2}秒)", pTemplate.Name,
+                         lifetime, particles, clips));
     }
     return lifetime;
 }
@@ -238,8 +238,8 @@ void QsAnimAndSkeletalPlayManager::Describe(Engine::Fields& pFields) {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsAnimAndSkeletalPlayManager::Operations() {
-    return {{"PlayAnim", [this](const std::string&) { PlayAnim(); }},
-            {"GetAnimNames", [this](const std::string&) {
+    return {{"PlayAnim", [this] { PlayAnim(); }},
+            {"GetAnimNames", [this] {
                  for (const SkeletalAnimItem& item : mSkeletalAnimItems) {
                      const auto* skeleton = item.mSkeleton ? item.mSkeleton->Get<Engine::Skeleton>() : nullptr;
                      if (skeleton && skeleton->Clips) {

@@ -36,7 +36,7 @@ void DynamicResolutionTest::Describe(Engine::Fields& pFields) {
 }
 
 Operations DynamicResolutionTest::Operations() {
-    return {{"Close", [this](const std::string&) { Owner().Destroy(); }}};
+    return {{"Close", [this] { Owner().Destroy(); }}};
 }
 
 static glm::vec2 SizeOfScreen() {
@@ -101,8 +101,8 @@ std::shared_ptr<Engine::Sprite> LoadSprite(const fs::path& pFile) {
 }  // namespace
 
 Operations PCVideo::Operations() {
-    return {{"CreateNewConfigInEditor", [](const std::string&) { CreateNewConfigInEditor(); }},
-            {"LoadLevelBg", [](const std::string&) { LoadLevelBg(); }},
+    return {{"CreateNewConfigInEditor", [] { CreateNewConfigInEditor(); }},
+            {"LoadLevelBg", [] { LoadLevelBg(); }},
             {"LoadLevelData",
              [](const std::string& pLevel) {
                  if (LoadLevelData(ZelFramework::RequireNumber<int>(pLevel), Eliminate::ELevelMode::Normal)) {
@@ -111,7 +111,9 @@ Operations PCVideo::Operations() {
              }},
             {"ShowSprite", [this](const std::string& pName) {
                  if (auto sprite = GetSprite(pName)) {
-                     Owner().GetOrAdd<Engine::SpriteRenderer>().Sprite = std::move(sprite);
+                     auto& renderer = Owner().GetOrAdd<Engine::SpriteRenderer>();
+                     renderer.Sprite = std::move(sprite);
+                     renderer.Order = 9999;  // above the board
                  }
              }}};
 }
@@ -172,7 +174,8 @@ static fs::path SearchPngFiles(const fs::path& pFolder, const std::string& pName
             if (!inFolders && entry.path().extension() == ".png" && entry.path().stem() == pName) {
                 return entry.path();
             }
-            const fs::path below = inFolders && entry.is_directory(error) ? SearchPngFiles(entry.path(), pName) : fs::path();
+            const fs::path below =
+                inFolders && entry.is_directory(error) ? SearchPngFiles(entry.path(), pName) : fs::path();
             if (!below.empty()) {
                 return below;
             }

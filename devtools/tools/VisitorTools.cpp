@@ -86,8 +86,8 @@ void QsVisitorManager::InitBodyPartNodeMap() {
             }
             tried += (tried.empty() ? "" : ", ") + path;
         }
-        missing += Format("{0}<color=#FF0000>找不到节点 {1} 游戏体：{2}  路径：{3}</color>", missing.empty() ? "" : "\n",
-                          pName, Visitor.Instance->Name, tried);
+        missing += Format("{0}<color=#FF0000>找不到节点 {1} 游戏体：{2}  路径：{3}</color>",
+                          missing.empty() ? "" : "\n", pName, Visitor.Instance->Name, tried);
     });
     if (!missing.empty()) {
         Log::Error(missing);
@@ -96,16 +96,18 @@ void QsVisitorManager::InitBodyPartNodeMap() {
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsVisitorManager::Operations() {
     const auto turn = [](const Preview& pPreview, void (Preview::*pTurn)(int) const) {
-        return [&pPreview, pTurn](const std::string& pAngle) { (pPreview.*pTurn)(ZelFramework::RequireNumber<int>(pAngle)); };
+        return [&pPreview, pTurn](const std::string& pAngle) {
+            (pPreview.*pTurn)(ZelFramework::RequireNumber<int>(pAngle));
+        };
     };
-    return {{"ShowSelf", [this](const std::string&) { Owner().SetActive(true); }},
-            {"HideSelf", [this](const std::string&) { Owner().SetActive(false); }},
+    return {{"ShowSelf", [this] { Owner().SetActive(true); }},
+            {"HideSelf", [this] { Owner().SetActive(false); }},
             {"UpdateVisitorHorizontalRotate", turn(Visitor, &Preview::HorizontalRotate)},
             {"UpdateVisitorVerticalRotate", turn(Visitor, &Preview::VerticalRotate)},
             {"UpdateFormulaHorizontalRotate", turn(Formula, &Preview::HorizontalRotate)},
             {"UpdateFormulaVerticalRotate", turn(Formula, &Preview::VerticalRotate)},
-            {"InitBodyPartNodeMap", [this](const std::string&) { InitBodyPartNodeMap(); }},
-            {"Clear", [this](const std::string&) { Clear(); }}};
+            {"InitBodyPartNodeMap", [this] { InitBodyPartNodeMap(); }},
+            {"Clear", [this] { Clear(); }}};
 }
 
 // ---- VisitorAIModel
@@ -213,13 +215,13 @@ SceneObject* VisitorAIModel::InitPathGraphPath() {
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> VisitorAIModel::Operations() {
-    return {{"InitVisitorNodes", [this](const std::string&) { InitVisitorNodes(); }},
-            {"RandomGenerateVisitorNodes", [this](const std::string&) { GenerateVisitorNodes(100, true); }},
-            {"GenerateOneVisitorNode", [this](const std::string&) { GenerateVisitorNodes(1, false); }},
-            {"GenerateTenVisitorNode", [this](const std::string&) { GenerateVisitorNodes(10, false); }},
-            {"ClearAllVisitorNodes", [this](const std::string&) { ClearAllVisitorNodes(); }},
-            {"SetInteractionNodes", [this](const std::string&) { SetInteractionNodes(); }},
-            {"InitPathGraphPath", [](const std::string&) { InitPathGraphPath(); }}};
+    return {{"InitVisitorNodes", [this] { InitVisitorNodes(); }},
+            {"RandomGenerateVisitorNodes", [this] { GenerateVisitorNodes(100, true); }},
+            {"GenerateOneVisitorNode", [this] { GenerateVisitorNodes(1, false); }},
+            {"GenerateTenVisitorNode", [this] { GenerateVisitorNodes(10, false); }},
+            {"ClearAllVisitorNodes", [this] { ClearAllVisitorNodes(); }},
+            {"SetInteractionNodes", [this] { SetInteractionNodes(); }},
+            {"InitPathGraphPath", [] { InitPathGraphPath(); }}};
 }
 
 }  // namespace Tolvar

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -14,7 +15,19 @@ namespace ZelFramework {
 /// The object that it belongs to is described in assets/templates/tools/CurvePathEditor.json.
 class DeveloperTool {
 public:
-    using Operation = std::pair<const char*, std::function<void(const std::string& pArgument)>>;
+    /// What it does may take the argument or leave it.
+    struct Operation {
+        template <class Action>
+        Operation(const char* pName, Action pRun) : Name(pName) {
+            if constexpr (std::is_invocable_v<Action>) {
+                Run = [run = std::move(pRun)](const std::string&) { run(); };
+            } else {
+                Run = std::move(pRun);
+            }
+        }
+        const char* Name;
+        std::function<void(const std::string& pArgument)> Run;
+    };
     virtual std::vector<Operation> Operations() = 0;
 
 protected:

@@ -88,7 +88,7 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     EXPECT_TRUE(IsIn(GameState::Hall));
 
     // Developers go on with any record, and again with the same.
-    const auto recover = LevelRecovery().Operations().front().second;
+    const auto recover = LevelRecovery().Operations().front().Run;
     for (const std::string& which : {key, std::string()}) {
         recover(which);
         ASSERT_TRUE(Until([] { return CanPlay() && !EliminateModule::Instance().Recover->IsRecover(); }));

@@ -131,8 +131,8 @@ TEST_F(RemoteUploads, BeginWhenADeveloperSaysSo) {
     auto& uploads = Engine::SceneObject::Create("Uploads")->Add<ProfileUploads>();
     uploads.config = std::make_shared<ProfileRemoteUploadConfig>(Config);
     const auto operations = uploads.Operations();
-    ASSERT_STREQ(operations.at(0).first, "Upload");
-    operations[0].second("");
+    ASSERT_STREQ(operations.at(0).Name, "Upload");
+    operations[0].Run("");
     Wait([]() -> Engine::Task<bool> { co_return (co_await Engine::Seconds(1), true); }());
     EXPECT_EQ(Requests.size(), 1u);
     uploads.Owner().DestroyNow();
