@@ -235,17 +235,18 @@ void EntityView::SetColor(bool pOut, bool pAnimated) {
     for (const Engine::Tween& fade : std::exchange(mColorTween, {})) {
         fade.Kill();
     }
-    const glm::vec4 target = pOut ? glm::vec4(0) : glm::vec4(1);
+    const glm::vec4 seen(1), unseen(1, 1, 1, 0);  // its colours stay, or it would be a shadow in between
     for (const auto& renderer : mRendererList) {
         if (!renderer) {
             continue;
         }
         if (!pAnimated) {
-            renderer->Color = target;
+            renderer->Color = pOut ? unseen : seen;
             continue;
         }
         const auto set = [renderer](const glm::vec4& pColor) { renderer->Color = pColor; };
-        mColorTween.push_back(Tweens::Value<glm::vec4>(1.0f - target, target, FadeInOutTime, set).SetTarget(&renderer->Owner()));
+        const glm::vec4 &from = pOut ? seen : unseen, &to = pOut ? unseen : seen;
+        mColorTween.push_back(Tweens::Value<glm::vec4>(from, to, FadeInOutTime, set).SetTarget(&renderer->Owner()));
     }
 }
 

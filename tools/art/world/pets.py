@@ -94,6 +94,10 @@ def ground(x, y, high=0):
     return [round(CELL * (x - y), 3), high, round(CELL * (1 - x - y), 3)]
 
 
+def shadow(size):
+    return node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], scale=size, Sprite=sprite("world/sprite_world_shadow", -5))
+
+
 def building_part(kind):
     """What can be used of a building: stools below its parasols. Somebody may live there."""
     stool = {"mesh": "world/figures/stool.json", "material": "world/figure.json"}
@@ -103,7 +107,7 @@ def building_part(kind):
         f"world/template_buildpart_{kind}",
         node(
             "Root",
-            node("SitNode", *(node(f"Sit{i + 1}", layer="3D", position=ground(*seat), Mesh=stool) for i, seat in enumerate(seats))),
+            node("SitNode", *(node(f"Sit{i + 1}", shadow(0.42), layer="3D", position=ground(*seat), Mesh=stool) for i, seat in enumerate(seats))),
             node("DownVisitorNode", node("DownVisitorNode1")),
             node("TakeoutNode", node("Takeout1")),
             *([{"name": "Pet", "template": f"templates/world/template_other_{pet}.json", "position": ground(2.9, 4.4), "angles": [0, 160, 0]}] if pet else []),
@@ -114,7 +118,7 @@ def building_part(kind):
 
 
 def make():
-    mesh("stool", ball((0, 0.13, 0), (0.1, 0.03, 0.1), WOOD), ball((0, 0.06, 0), (0.035, 0.07, 0.035), dark(WOOD, 0.2), 6, 8))
+    mesh("stool", ball((0, 0.135, 0), (0.105, 0.028, 0.105), light(WOOD, 0.2), 6, 20), ball((0, 0.06, 0), (0.09, 0.085, 0.09), dark(WOOD, 0.1), 7, 20))
     for kind in KINDS:
         building_part(kind)
     still = {"Body": {"y": [[0, 0], [1, 0]]}}
@@ -135,7 +139,7 @@ def make():
         data(f"animators/overrides_{name}", {"controllerName": name, "entries": entries})
         template(
             f"world/template_other_{name}",
-            node("Shadow", layer="3D", position=[0, 0.01, 0], angles=[90, 0, 0], scale=0.5, Sprite=sprite("world/sprite_world_shadow", -5)),
+            shadow(0.5),
             node("Root", body, scale=1.3, Animator={"states": f"animators/{name}.json"}),
             layer="3D",
             OtherView={"IdleLoop": "IdleLoop", "Idles": ["IdleA", "IdleB"], "IdlesAnimPlayCountLimit": [2, 1], "IdleSwtichTime": [3, 8]},

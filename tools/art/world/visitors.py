@@ -69,7 +69,7 @@ VISITORS = {  # skin, clothes, trousers, shoes, what is on the head
     "girl": (SKIN, PINK, PURPLE, RED, hair("#8a4a22", 0.08) + [ball((x, 0.1, -0.03), (0.06, 0.06, 0.06), "#8a4a22") for x in (-0.16, 0.16)]),
     "boy": (DARKSKIN, BLUE, "#c9a060", CREAM, hair("#33241c") + [ball((0, 0.1, 0.04), (0.165, 0.06, 0.17), RED), ball((0, 0.07, 0.17), (0.1, 0.018, 0.07), RED)]),
     "granny": (SKIN, TEAL, "#7a6a9a", WOOD, hair("#e6e2ee") + [ball((0, 0.17, -0.06), (0.08, 0.07, 0.08), "#e6e2ee")]),
-    "sailor": ("#f0b88a", WHITE, BLUE, NIGHT, hair("#d9822b") + [ball((0, 0.13, 0), (0.17, 0.055, 0.17), WHITE), ball((0, 0.1, 0), (0.178, 0.03, 0.175), BLUE)]),
+    "sailor": ("#f0b88a", WHITE, BLUE, NIGHT, hair("#d9822b") + [ball((0, 0.14, 0), (0.17, 0.06, 0.17), WHITE), ball((0, 0.1, 0), (0.188, 0.034, 0.185), BLUE)]),
     "robot": ("#c3cede", ORANGE, IRON, IRON, [ball((0, 0.2, 0), (0.015, 0.07, 0.015), IRON), ball((0, 0.28, 0), (0.035, 0.035, 0.035), YELLOW)]),
 }
 
