@@ -39,10 +39,11 @@ void UISceneObjectPosUpdater::Describe(Engine::Fields& pFields) {
 
 // ---- Over what
 
-bool UISceneObjectPosUpdater::Begin(std::initializer_list<Kind> pTypes) {
+bool UISceneObjectPosUpdater::Begin(std::initializer_list<Kind> pTypes, const char* pWanted) {
     const bool fits = std::ranges::find(pTypes, sceneObjectPosUpdaterType) != pTypes.end();
     if (!fits) {
-        ZelFramework::QsDebug::LogError(std::string("初始化类型和组件类型不一致\n初始化类型: ") +
+        const std::string wanted = pWanted ? std::string("： ") + pWanted + "\n 组件化类型" : "";
+        ZelFramework::QsDebug::LogError("初始化类型和组件类型不一致\n初始化类型" + wanted + ": " +
                                             Names[static_cast<size_t>(sceneObjectPosUpdaterType)],
                                         "Build", Owner().InstanceId());
     }
@@ -73,7 +74,7 @@ void UISceneObjectPosUpdater::Init_VisitorBubbleType(int pVisitorId, Nodes pNeed
 }
 
 void UISceneObjectPosUpdater::Init_ObstacleItemType(int pObstacleGid, Nodes pNeedUpdateScaleNode) {
-    if (Begin({Kind::ObstacleItem})) {
+    if (Begin({Kind::ObstacleItem}, "ObstacleItemType")) {
         mId = pObstacleGid;
         needUpdateScaleNode = std::move(pNeedUpdateScaleNode);
         Update();
@@ -81,7 +82,7 @@ void UISceneObjectPosUpdater::Init_ObstacleItemType(int pObstacleGid, Nodes pNee
 }
 
 void UISceneObjectPosUpdater::Init_AreaItemType(const glm::vec2& pAreaCellPoint, Nodes pNeedUpdateScaleNode) {
-    if (Begin({Kind::AreaItem})) {
+    if (Begin({Kind::AreaItem}, "AreaItemType")) {
         mAreaCellPoint = pAreaCellPoint;
         needUpdateScaleNode = std::move(pNeedUpdateScaleNode);
         Update();
@@ -195,6 +196,9 @@ void UISceneObjectPosUpdater::UpdatePosition() {
         case Kind::VisitorBubble: {
             const Visitor::EntityView* visitor = Map().mEntityViewIdDic.Find(mId);
             if (!visitor) {
+                if (visitorEmotionNode) {
+                    visitorEmotionNode->SetLocalPosition(glm::vec3(0));
+                }
                 return Owner().SetLocalPosition(glm::vec3(0));
             }
             const float rise = (zoom - 1.7f) * 50 + 190 - (1 - zoom) * 50;

@@ -50,7 +50,8 @@ public:
     void OnDisable() override;
 
 private:
-    bool Begin(std::initializer_list<ESceneObjectPosUpdaterType> pTypes);
+    /// False, with a line in the log, for a marker of another type.
+    bool Begin(std::initializer_list<ESceneObjectPosUpdaterType> pTypes, const char* pWanted = nullptr);
     void Update();
     void CountVisible();
     void UpdateScale();
