@@ -92,6 +92,16 @@ TEST_F(LandAudit, BringsThePlayersOwnLandBack) {
     EXPECT_EQ(shown(), before);
 }
 
+TEST_F(LandAudit, GivesWayToALevel) {
+    Runner->StartSampling();
+    RunWhile([] { return !QuarnActivationIsolationScope::IsIsolationActive; });
+    Tolvar::LuaMgr::LuaEnv->Run("LuaHelper.ForceJumpLevel(3)", "test");
+    EXPECT_TRUE(Until([] { return CanPlay(); }));
+    EXPECT_FALSE(QuarnActivationIsolationScope::IsIsolationActive);
+    Look("level_during_audit");
+    EXPECT_GT(Engine::Camera::Main()->Owner().Position().x, 1);  // the middle of the board
+}
+
 TEST_F(LandAudit, EndsWhereverItIsStopped) {
     auto& config = *Runner->samplingConfig;
     config.isolationMode = QuarnIsolationMode::Object;

@@ -3,7 +3,10 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
+#include "framework/core/ZelDriver.h"
+#include "framework/events/EventService.h"
 #include "framework/util/Format.h"
+#include "ids/GlobalEvent.h"
 
 #include <glm/geometric.hpp>
 
@@ -13,6 +16,7 @@ namespace {
 using Engine::Camera;
 using Engine::SceneObject;
 using ZelFramework::Format;
+using ZelFramework::Core::ZelDriver;
 
 /// How often those that wait look again, in seconds.
 constexpr float CheckInterval = 0.25f;
@@ -22,6 +26,25 @@ Camera* FindBuildCamera() {
     const SceneObject* eye = root ? root->Find("3DCameraRoot/3DCamera") : nullptr;
     return eye ? eye->Get<Camera>() : nullptr;
 }
+
+/// Gives everything back as soon as a level begins, which looks for its camera at once.
+class UntilTheGameGoesOn {
+public:
+    explicit UntilTheGameGoesOn(QuarnActivationIsolationScope& pScope) : mScope(pScope) {
+        ZelDriver::GlobalEventSvc->Subscribe<&UntilTheGameGoesOn::OnChangeGameState>(
+            ZelFramework::GlobalEvent::Global_ChangeGameState, *this);
+    }
+    ~UntilTheGameGoesOn() {
+        if (ZelDriver::GlobalEventSvc) {
+            ZelDriver::GlobalEventSvc->UnsubscribeByTarget(this);
+        }
+    }
+    UntilTheGameGoesOn(const UntilTheGameGoesOn&) = delete;
+
+private:
+    void OnChangeGameState(int, const ZelFramework::Value&, const ZelFramework::Value&) { mScope.Restore(); }
+    QuarnActivationIsolationScope& mScope;
+};
 
 void Require(bool pGood, std::string_view pMessage, int pLandId = 0) {
     if (!pGood) {
@@ -226,6 +249,7 @@ Engine::Task<> QuarnSamplingCoordinator::SampleIsolatedRendering(QuarnSamplingSe
     };
     const SceneObject& root = *Engine::Scene::Find(RootName);
     QuarnActivationIsolationScope scope(root, isLayer, mConfig->ignoreSampleNames);
+    const UntilTheGameGoesOn restoring(scope);
     for (const Engine::Handle<SceneObject>& layer : childrenOf(root)) {
         if (!layer || QuarnActivationIsolationScope::IsIgnored(layer->Name, mConfig->ignoreSampleNames) ||
             isLeftOut(*layer)) {
@@ -255,6 +279,7 @@ Engine::Task<> QuarnSamplingCoordinator::SampleTarget(Camera& pCamera, const Sce
                                                               pSharedScope);
     while (!measuring.Done()) {
         Require(!mCancelRequested, "Isolated rendering sampling canceled.");
+        Require(FindBuildCamera() != nullptr, "Build camera is not available for isolated rendering sampling.");
         co_await Engine::NextFrame();
     }
     try {
