@@ -14,6 +14,12 @@ using Engine::SceneObject;
 
 namespace {
 
+/// Calls something when its guest goes.
+struct Farewell : Engine::Component {
+    std::function<void()> Said;
+    void OnDestroy() override { Said ? Said() : void(); }
+};
+
 class CombinedMeshes : public testing::Test {
 protected:
     CombinedMeshes() {
@@ -115,10 +121,24 @@ TEST_F(CombinedMeshes, CharactersComeAndGoAtRandom) {
     for (unsigned seed = 0; seed < 30; ++seed) {
         std::mt19937 random(seed);
         std::vector<Engine::Handle<SceneObject>> guests(10);
+        bool isOver = false;
         for (int i = 0; i < 200; ++i) {
             auto& guest = guests[random() % guests.size()];
             if (!guest) {
                 guest = &NewGuest(static_cast<int>(random() % 4));
+                guest->Add<Farewell>().Said = [&] {
+                    auto& next = guests[random() % guests.size()];
+                    if (isOver || random() % 3 > 0) {
+                        return;
+                    }
+                    if (!next) {
+                        next = &NewGuest(2);
+                    }
+                    random() % 2 ? Controller.BakeSingleInstance(*next) : Controller.BakeMultiInstance(*next, "boat");
+                    if (random() % 9 == 0) {
+                        Controller.DestroyGroup("guests");
+                    }
+                };
             }
             switch (random() % 8) {
             case 0:
@@ -139,6 +159,7 @@ TEST_F(CombinedMeshes, CharactersComeAndGoAtRandom) {
             }
             Frames(static_cast<int>(random() % 3));
         }
+        isOver = true;
         for (const auto& guest : guests) {
             if (guest && !Controller.DestroyInstance(*guest)) {
                 guest->Destroy();

@@ -119,11 +119,11 @@ float CharacterMeshBakeGroup::OnUpdate(MeshCombineRecorder& pRecorder, float pFr
             total += pUnit.OnUpdate(pRecorder, pFreeTime - total);
         }
     };
-    for (Single* unit : mUsingSingleCombinedList) {
-        update(*unit);
+    for (size_t i = 0; i < mUsingSingleCombinedList.size(); ++i) {  // whoever goes may bring others
+        update(*mUsingSingleCombinedList[i]);
     }
-    for (const auto& [key, unit] : mMultiCombinedDict) {
-        update(*unit);
+    for (size_t i = 0; i < mMultiCombinedDict.size(); ++i) {
+        update(*mMultiCombinedDict[i].second);
     }
     std::erase_if(mUsingSingleCombinedList, [&](Single* pUnit) {
         const bool isFree = !pUnit->ObjectToCombine && pUnit->VertexCount() < 1;
@@ -214,7 +214,7 @@ CharacterMeshBakeGroup* CharacterMeshBakeController::TryGetGroup(const std::stri
     }
     const auto release = [](SceneObject& pInstance) { ZelDriver::GlobalResSvc->ReleaseInstance(&pInstance); };
     return mGroups
-        .emplace_back(key->second, std::make_unique<CharacterMeshBakeGroup>(mCharacterBakerConfigMap[key->second],
+        .emplace_back(key->second, std::make_shared<CharacterMeshBakeGroup>(mCharacterBakerConfigMap[key->second],
                                                                             *mCombinedRoot, release))
         .second.get();
 }
@@ -252,10 +252,9 @@ void CharacterMeshBakeController::OnLateUpdate() {
         return;
     }
     float free = mMeshCombineRecorder.GetFreeTime(TargetFPS, MinUseTime);
-    for (const auto& [key, group] : mGroups) {
-        if (free > 0) {
-            free -= group->OnUpdate(mMeshCombineRecorder, free);
-        }
+    for (size_t i = 0; i < mGroups.size() && free > 0; ++i) {
+        const auto group = mGroups[i].second;  // it may be destroyed meanwhile
+        free -= group->OnUpdate(mMeshCombineRecorder, free);
     }
 }
 

@@ -74,7 +74,7 @@ private:
 
     std::map<std::string, std::shared_ptr<CharacterBakerConfig>> mCharacterBakerConfigMap;  // by their keys
     std::map<std::string, std::string> mSceneObjectNameMap;                                 // to the keys
-    std::vector<std::pair<std::string, std::unique_ptr<CharacterMeshBakeGroup>>> mGroups;
+    std::vector<std::pair<std::string, std::shared_ptr<CharacterMeshBakeGroup>>> mGroups;
     std::map<int, std::string> mInstanceNameIdMap;  // names may change later
     Engine::Handle<Engine::SceneObject> mCombinedRoot;
     MeshCombineRecorder mMeshCombineRecorder;
