@@ -28,7 +28,7 @@ HEARTS = image(  # how many there are stands on the heart, how long the next one
     "ui/sprite_ui_plate",
     image("Img_Icon", "items/sprite_item_heart", label("Txt_Count", "5", 54, box=(80, 70), y=4), size=(112, 112),
           at="left", x=-42, CustomScaleAnimComp=PULSE),
-    label("Txt_Time", "", 44, box=(150, 64), x=16),
+    label("Txt_Time", "", 44, box=(112, 64), x=4),
     add(16),
     sliced=True,
     touch=True,
