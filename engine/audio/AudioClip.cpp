@@ -60,8 +60,13 @@ std::shared_ptr<AudioClip> AudioClip::Read(const std::string& pBytes, const std:
     clip->mCount = file.frames();
     clip->mChannels = file.channels();
     if (clip->mCount <= LongestUnpacked) {
-        clip->mSamples.resize(static_cast<size_t>(clip->mCount * clip->mChannels));
-        clip->mCount = file.readf(clip->mSamples.data(), clip->mCount);
+        clip->mSamples = std::make_shared<std::vector<int16_t>>();
+        clip->mUnpacking = Job([samples = clip->mSamples, packed = pBytes] {
+            Bytes source{packed};
+            SndfileHandle sound(Bytes::Calls(), &source);
+            samples->resize(static_cast<size_t>(sound.frames() * sound.channels()));
+            sound.readf(samples->data(), sound.frames());
+        });
     } else {
         clip->mPacked = pBytes;
     }
@@ -72,7 +77,7 @@ std::shared_ptr<AudioClip> AudioClip::Create(std::vector<int16_t> pSamples) {
     auto clip = std::make_shared<AudioClip>();
     clip->mChannels = 2;
     clip->mCount = std::ssize(pSamples) / 2;
-    clip->mSamples = std::move(pSamples);
+    clip->mSamples = std::make_shared<std::vector<int16_t>>(std::move(pSamples));
     return clip;
 }
 
@@ -80,6 +85,7 @@ AudioClip::Reader::Reader(std::shared_ptr<const AudioClip> pClip) : mClip(std::m
     if (!mClip->mPacked.empty()) {
         mFile = std::make_unique<File>(mClip->mPacked);
     }
+    mClip->mUnpacking.Complete();
 }
 
 AudioClip::Reader::Reader(Reader&&) noexcept = default;
@@ -107,7 +113,7 @@ size_t AudioClip::Reader::Read(std::span<AudioFrame> pFrames) {
             done += wanted;
         }
     } else {
-        const int16_t* sample = mClip->mSamples.data() + static_cast<size_t>(mAt) * channels;
+        const int16_t* sample = mClip->mSamples->data() + static_cast<size_t>(mAt) * channels;
         for (size_t i = 0; i < count; ++i, sample += channels) {
             pFrames[i] = {static_cast<float>(sample[0]) / 32768, static_cast<float>(sample[channels - 1]) / 32768};
         }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/assets/Assets.h"
+#include "engine/async/Jobs.h"
 
 #include <cstdint>
 #include <span>
@@ -12,7 +13,8 @@ struct AudioFrame {
     float Left = 0, Right = 0;
 };
 
-/// A sound or a piece of music from a file, FLAC or Ogg. Short ones are unpacked when they load, music while it plays.
+/// A sound or a piece of music from a file, FLAC or Ogg. Short ones are unpacked by a worker once they load, and whoever
+/// plays one before waits for it; music is unpacked while it plays.
 class AudioClip : public Asset {
 public:
     static constexpr int Rate = 32000;  ///< frames a second, of clips and of the device
@@ -46,8 +48,9 @@ public:
 private:
     int64_t mCount = 0;
     int mChannels = 1;
-    std::vector<int16_t> mSamples;  ///< unpacked, or
-    std::string mPacked;
+    std::shared_ptr<std::vector<int16_t>> mSamples;  ///< there when mUnpacking is done
+    Job mUnpacking;
+    std::string mPacked;  ///< of music
 };
 
 }  // namespace Engine
