@@ -3,22 +3,26 @@
 
 #include <benchmark/benchmark.h>
 
-#include <chrono>
+#include <ctime>
 
 namespace Tolvar {
 namespace {
 
 /// The game's own work; pictures are not drawn.
 struct MeasuredGame : RunningGame {
-    using Milliseconds = std::chrono::duration<double, std::milli>;
-
+    /// Milliseconds that this thread has worked. What others load meanwhile is no part of its frames.
+    static double Worked() {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+    }
     /// The longest frame until something happens.
     static double Worst(const std::function<bool()>& pHappens) {
         double worst = 0;
         while (!pHappens()) {
-            const auto begin = std::chrono::steady_clock::now();
+            const double begin = Worked();
             FrameUnseen();
-            worst = std::max(worst, Milliseconds(std::chrono::steady_clock::now() - begin).count());
+            worst = std::max(worst, Worked() - begin);
         }
         return worst;
     }
