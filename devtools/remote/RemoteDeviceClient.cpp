@@ -149,6 +149,7 @@ void RemoteDeviceClient::StartExpose() {
 
 void RemoteDeviceClient::StopExpose() {
     const bool wasExposed = mListener != nullptr;
+    StopRoutines();  // an editor that is still being reached must not come in later
     if (mLog) {
         Log::RemoveListener(mLogListener);
         mLog = nullptr;

@@ -1,6 +1,6 @@
 #include "devtools/remote/RemoteDeviceProtocol.h"
 
-#include <charconv>
+#include "framework/util/ReadNumber.h"
 
 namespace Tolvar::RemoteDeviceProtocol {
 namespace {
@@ -25,12 +25,6 @@ Parts Read(std::string_view pLine, std::string_view pKind, size_t pLeast) {
 /// The last field takes the rest of the line: whoever did not escape its blanks is understood, too.
 std::string Tail(std::string_view pLine, const Parts& pFields, size_t pFrom) {
     return Unescape(pLine.substr(static_cast<size_t>(pFields[pFrom].data() - pLine.data())));
-}
-
-std::optional<int> ReadNumber(std::string_view pField) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(pField.data(), pField.data() + pField.size(), number);
-    return error == std::errc() && end == pField.data() + pField.size() ? std::optional(number) : std::nullopt;
 }
 
 }  // namespace
@@ -96,7 +90,7 @@ std::string BuildExec(int pSequence, std::string_view pCommand) {
 }
 std::optional<Exec> TryParseExec(std::string_view pLine) {
     const Parts fields = Read(pLine, "EXEC", 3);
-    const auto sequence = fields.empty() ? std::nullopt : ReadNumber(fields[1]);
+    const auto sequence = fields.empty() ? std::nullopt : ZelFramework::ReadNumber<int>(fields[1]);
     return sequence ? std::optional(Exec{*sequence, Tail(pLine, fields, 2)}) : std::nullopt;
 }
 
@@ -124,7 +118,7 @@ std::string BuildResult(int pSequence, std::string_view pCode, std::string_view 
 }
 std::optional<Result> TryParseResult(std::string_view pLine) {
     const Parts fields = Read(pLine, "RESULT", 4);
-    const auto sequence = fields.empty() ? std::nullopt : ReadNumber(fields[1]);
+    const auto sequence = fields.empty() ? std::nullopt : ZelFramework::ReadNumber<int>(fields[1]);
     return sequence ? std::optional(Result{*sequence, std::string(fields[2]), Tail(pLine, fields, 3)}) : std::nullopt;
 }
 
@@ -154,7 +148,7 @@ std::string BuildAnnounce(const Announce& pAnnounce) {
 }
 std::optional<Announce> TryParseAnnounce(std::string_view pLine) {
     const Parts fields = Read(pLine, "ANNOUNCE", 5);
-    const auto port = fields.empty() ? std::nullopt : ReadNumber(fields[4]);
+    const auto port = fields.empty() ? std::nullopt : ZelFramework::ReadNumber<int>(fields[4]);
     if (!port) {
         return std::nullopt;
     }
