@@ -171,7 +171,8 @@ TEST_F(Figures, HaveClipsOfTheirOwnInASharedMachine) {
     };
     Write("manifest", R"({"controllerName": "MACHINE", "entries": [)" + entry("idle", "Base/Idle", "own1") + "," +
                           entry("idle", "Base/Idle", "own2") + "," + entry("sit", "Sit", "missing") + "," +
-                          entry("nobody", "Base/Nod/", "own1") + "," + entry("nod", "Base/Nod", "own1") + "]}");
+                          entry("nobody", "Base/Nod/", "own1") + "," + entry("nod", "Base/Nod", "own1") + "," +
+                          entry("lie", "Lie", "") + "]}");
     Write("AnimatorOverrideManifestRegistry", R"({"manifests": ["manifest.json"]})");
     Write("pet", R"({"Animator": {"states": "machine.json"}, "AnimatorOverrideBehaviour": {}})");
     SceneObject& pet = *ZelDriver::GlobalResSvc->Instantiate("pet");
@@ -185,7 +186,8 @@ TEST_F(Figures, HaveClipsOfTheirOwnInASharedMachine) {
     EXPECT_EQ(lengthOf("Nod"), 1);
     EXPECT_EQ(lengthOf("Sit"), 9);
     EXPECT_TRUE(overrides.ApplyStateNameSync("Sit")) << "not asked for again";
-    EXPECT_FALSE(overrides.ApplyStateNameSync("Lie"));
+    EXPECT_EQ(lengthOf("Lie"), 9);
+    EXPECT_FALSE(overrides.ApplyStateNameSync("Lie")) << "it has no clip of its own";
     EXPECT_TRUE(overrides.ApplyStateSync("Base/Idle"));
     EXPECT_EQ(lengthOf("Idle"), 2) << "the last entry for a path";
     EXPECT_EQ(overrides.ApplyAllSync(), 2);

@@ -104,13 +104,14 @@ void AnimatorOverrideBehaviour::OnEnable() {
     }
 }
 
-/// Those that can be filled, each slot once; of two entries for one the first counts.
+/// Those that can be filled, each slot once; of two entries for one the first counts, even if it names no clip.
 std::vector<const AnimatorOverrideClipEntry*> AnimatorOverrideBehaviour::EntriesOfSlots() {
     std::set<std::string_view> visited = {""};
     std::vector<const Entry*> entries;
     for (size_t i = 0; IsReady() && i < manifest->entries.size(); ++i) {
-        if (visited.insert(manifest->entries[i].slotKey).second) {
-            entries.push_back(&manifest->entries[i]);
+        const Entry& entry = manifest->entries[i];
+        if (visited.insert(entry.slotKey).second && !entry.extractedClipPath.empty()) {
+            entries.push_back(&entry);
         }
     }
     return entries;
@@ -131,7 +132,9 @@ Engine::Task<> AnimatorOverrideBehaviour::ApplyAllAsync(std::function<void(int)>
             count += SetOverride(*entries[i], std::move(clips)) ? 1 : 0;
         }
     }
-    pDone(count);
+    if (pDone) {
+        pDone(count);
+    }
 }
 
 /// For a state that is about to be seen.
@@ -183,7 +186,8 @@ bool AnimatorOverrideBehaviour::ApplyClipNameSync(const std::string& pClipName) 
 }
 
 bool AnimatorOverrideBehaviour::Apply(const Entry& pEntry) {
-    return SetOverride(pEntry, ZelDriver::GlobalResSvc->LoadAsset<ClipSet>(pEntry.extractedClipPath));
+    return !pEntry.extractedClipPath.empty() &&
+           SetOverride(pEntry, ZelDriver::GlobalResSvc->LoadAsset<ClipSet>(pEntry.extractedClipPath));
 }
 
 bool AnimatorOverrideBehaviour::SetOverride(const Entry& pEntry, std::shared_ptr<ClipSet> pClips) {
