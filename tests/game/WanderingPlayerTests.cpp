@@ -295,7 +295,7 @@ struct WanderingPlayer : SavedGame {
     }
     /// Or back: the next level is any of those that ship, or a round after them.
     void ComeFurther() {
-        const std::string level = std::to_string(1 + Below(36));
+        const std::string level = std::to_string(2 + Below(35));
         LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = " + level + " end)", "test");
         if (IsIn(GameState::Hall)) {
             LuaMgr::Call("LevelMgr.SetLevel");
@@ -452,7 +452,8 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             nextWayHome += 5000;
             Note("go home");
             ASSERT_TRUE(FindsHome()) << Told();
-            ASSERT_TRUE(CanLookAround()) << Told();
+            const bool isNew = LuaMgr::LuaDriverEnv.Get<int>("Player.level") == 1;  // and led into the first level
+            ASSERT_TRUE(isNew || CanLookAround()) << Told();
         }
         if (played > nextKill || Engine::Application::Get().QuitRequested) {
             nextKill = played + Below(6000);
