@@ -260,8 +260,12 @@ local function ShowNextArea()
         -- Half the way from the first area, but rather above it: at the sides are buttons.
         local first = land.areas[1]
         local function place(from, to) return (3 * from + to) // 4 - 6 end
-        goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(
-            Vector2(place(first.x, cheapest.x), place(first.y, cheapest.y)), {goal.object:Find("Tra_Zoom")})
+        local function nearer(from, to) return from + (to > from and 1 or to < from and -1 or 0) end
+        local cell = {x = place(first.x, cheapest.x), y = place(first.y, cheapest.y)}
+        while HomeWorld.AreaOf(cell) ~= cheapest.row do  -- open areas between them have houses
+            cell = {x = nearer(cell.x, cheapest.x), y = nearer(cell.y, cheapest.y)}
+        end
+        goal.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(cell.x, cell.y), {goal.object:Find("Tra_Zoom")})
     end
 end
 
