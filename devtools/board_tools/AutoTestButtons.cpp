@@ -69,10 +69,19 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
         co_return false;
     }
     const auto progress = mProgress = std::make_shared<std::atomic<float>>(0.0f);
+    struct Trying {  // the next try may begin after its end, also when the machine could not play
+        AutoTestButtons& Buttons;
+        Engine::Handle<Engine::Button> Button;
+        ~Trying() {
+            Buttons.mProgress.reset();
+            if (Button) {
+                Button->Interactable = true;
+            }
+        }
+    } trying{*this, Node("Btn_AutoTestLogicSwitch").Get<Engine::Button>()};
     const EcsEnv* level = co_await LevelAtRest();
     if (!level) {
         TipsUtil::Show("当前不在消除关卡中");
-        mProgress.reset();
         co_return false;
     }
     const std::shared_ptr<EcsEnv> board = CopyBoard(*level);
@@ -89,8 +98,7 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
             return !stop.stop_requested();
         });
     };
-    auto& button = *Node("Btn_AutoTestLogicSwitch").Get<Engine::Button>();
-    button.Interactable = false;
+    trying.Button->Interactable = false;
     const double start = Engine::Clock::RealTime();
     auto playing = Engine::OnWorker(play);
     const int moves = co_await playing;
@@ -103,8 +111,6 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
     co_await Engine::UnscaledSeconds(1);
     *progress = 0;
     OnUpdate();
-    mProgress.reset();
-    button.Interactable = true;
     co_return true;
 }
 
