@@ -22,6 +22,7 @@
 #include "world/characters/EntityBase.h"
 #include "world/characters/EntityView.h"
 #include "world/characters/OtherView.h"
+#include "world/characters/QueryTest.h"
 #include "world/fog/CloudFogView.h"
 #include "world/gpu_animation/GPUAnimationManager.h"
 #include "world/map/BankConfig.h"
@@ -714,6 +715,7 @@ void RegisterWorld() {
     RegisterComponent<MeshCombineLib::CharacterSingleMeshCombined>("CharacterSingleMeshCombined");
     RegisterComponent<MeshCombineLib::MeshCombiner>("MeshCombiner");
     RegisterComponent<Visitor::OtherView>("OtherView");
+    RegisterComponent<QueryTest>("QueryTest");
     RegisterComponent<TextAnimation>("TextAnimation");
     RegisterComponent<TextureMoveView>("TextureMoveView");
     RegisterComponent<TextAroundImage>("TextAroundImage");

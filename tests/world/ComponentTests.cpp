@@ -19,6 +19,7 @@
 #include "world/camera/RenderScale.h"
 #include "world/characters/CharacterController.h"
 #include "world/characters/OtherView.h"
+#include "world/characters/QueryTest.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
 #include "world/map/TextAnimation.h"
@@ -203,6 +204,9 @@ TEST_F(WorldComponents, DesignersWriteBuildingsIntoTheirTables) {
     EXPECT_EQ(row.TodoCells, "0000");
     EXPECT_EQ(row.CellPoint, "6,2");
     EXPECT_EQ(buildings.BuildingList[0].Id, 0);
+    view.mRow.Index = 9;
+    view.OnRefreshConfig();
+    EXPECT_EQ(buildings.BuildingList.size(), 2u) << "nothing is written beside a table";
 
     EXPECT_EQ(view.OnGetBuildVisitorPos(), "") << "all in the middle";
     view.OnSetBuildVisitorPos({{1, 0, -0.5f, 0, 90, 0}, {1, 2}});
@@ -470,6 +474,18 @@ TEST_F(WorldComponents, CharactersKnowWhoIsNearAndWhoIsSeen) {
     EXPECT_FALSE(places.CheckInArea(20)) << "beyond the edge";
     places.Enable = false;
     EXPECT_TRUE(places.CheckInArea(20));
+
+    Tolvar::CharacterController::Instance();  // has places of its own
+    auto& test = SceneObject::Create("test")->Add<Tolvar::QueryTest>();
+    test.QueryRange = 2.5f;
+    for (int i = 0; i < 60 && test.Neighbors.empty(); ++i) {
+        Frames(1);
+        test.Test();
+    }
+    EXPECT_EQ(test.Neighbors.size(), 3u);
+    EXPECT_EQ(agents[2]->Owner().LocalScale().x, 0.5f);
+    Frames(110);
+    EXPECT_EQ(agents[2]->Owner().LocalScale().x, 1);
 }
 
 TEST_F(WorldComponents, TheLandCanBeDrawnWithFewerPixels) {

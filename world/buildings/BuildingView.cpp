@@ -11,6 +11,7 @@
 
 #include <cstring>
 #include <iomanip>
+#include <set>
 #include <sstream>
 
 using Engine::Input;
@@ -115,7 +116,8 @@ void BuildingView::OnResetBrush() {
 
 /// Columns that a row does not have are left out.
 static void Write(const BuildingView::Row& pRow, std::string_view pColumn, const std::string& pValue) {
-    const Column* column = pRow.Table ? pRow.Table->Type().FindColumn(pColumn) : nullptr;
+    const bool isThere = pRow.Table && pRow.Index < pRow.Table->List().size();
+    const Column* column = isThere ? pRow.Table->Type().FindColumn(pColumn) : nullptr;
     if (!column) {
         return;
     }
@@ -216,7 +218,7 @@ glm::vec3 BuildingView::OnGetTextureAxis() const {
 
 void BuildingView::ShowEffects(const std::vector<std::string>& pNames) {
     auto last = std::exchange(mEffects, {});
-    for (const std::string& name : pNames) {
+    for (const std::string& name : std::set(pNames.begin(), pNames.end())) {
         auto& effect = mEffects[name] = last[name];
         last.erase(name);
         if (!effect && mEffectRoot && !name.empty()) {

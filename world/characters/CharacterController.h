@@ -12,6 +12,11 @@ public:
     static int Add(Visitor::PathAgent& pAgent);
     static void Remove(int pNumber);
     static CharacterKdTree& Places() { return sPlaces; }
+    /// Whose number this is in there; empty when it has gone.
+    static Engine::Handle<Visitor::PathAgent> AgentOf(int pNumber) {
+        const auto agent = sAgents.find(pNumber);
+        return agent == sAgents.end() ? nullptr : agent->second;
+    }
 
     void OnEnterLevelFromHall() { SetEnabled(false); }
     void OnEnterHallFromLevel() { SetEnabled(true); }
