@@ -94,7 +94,7 @@ void BindMap(Script& pScript) {
     add("Camera", [] { return Map::Instance().Camera(); });
     add("BuildCameraView", [] { return Map::Instance().GetBuildCameraView(); });
     add("SinCameraAngle", OfMap(&Map::SinCameraAngle));
-    using Origin = std::optional<glm::vec2>;  // of another lattice
+    using Origin = std::optional<glm::vec2>;  // zero point of another lattice than the land's
     const auto from = [](const Origin& pPointZero) { return pPointZero.value_or(Map::Instance().PointZero()); };
     add("OnCellePointTo3D", [from](int pX, int pY, const Origin& pPointZero) {
         return Map::Instance().OnCellePointTo3D({pX, pY}, from(pPointZero));

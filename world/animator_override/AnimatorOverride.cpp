@@ -55,7 +55,7 @@ std::shared_ptr<AnimatorOverrideManifest> AnimatorOverrideManifestRegistry::TryG
 
 // ---- Beside an animator
 
-/// The manifest of the machine that the animator has now, unless there is one already. Asked for again until there is.
+/// Looks for the manifest of the animator's machine until one is found. True when there is one.
 bool AnimatorOverrideBehaviour::IsReady() {
     constexpr const char* Registry = "AnimatorOverrideManifestRegistry";
     if (!mAnimator || !mAnimator->States) {
@@ -104,7 +104,7 @@ void AnimatorOverrideBehaviour::OnEnable() {
     }
 }
 
-/// Those that can be filled, each slot once; of two entries for one the first counts, even if it names no clip.
+/// The entries to apply: the first one of each slot, unless it names no clip.
 std::vector<const AnimatorOverrideClipEntry*> AnimatorOverrideBehaviour::EntriesOfSlots() {
     std::set<std::string_view> visited = {""};
     std::vector<const Entry*> entries;
@@ -128,7 +128,7 @@ Engine::Task<> AnimatorOverrideBehaviour::ApplyAllAsync(std::function<void(int)>
     int count = 0;
     for (size_t i = 0; self && manifest == all && i < entries.size(); ++i) {
         auto clips = co_await ZelDriver::GlobalResSvc->LoadAssetAsync<ClipSet>(entries[i]->extractedClipPath);
-        if (self && manifest == all) {  // else it has ended, or has other clips
+        if (self && manifest == all) {  // the component may have ended or got other clips during the load
             count += SetOverride(*entries[i], std::move(clips)) ? 1 : 0;
         }
     }
@@ -137,7 +137,7 @@ Engine::Task<> AnimatorOverrideBehaviour::ApplyAllAsync(std::function<void(int)>
     }
 }
 
-/// For a state that is about to be seen.
+/// Applies the first entry that matches, unless its slot has been filled or tried before.
 template <class Matches>
 bool AnimatorOverrideBehaviour::ApplyState(const Matches& pMatches) {
     if (!IsReady()) {
@@ -155,7 +155,7 @@ bool AnimatorOverrideBehaviour::ApplyStateHashSync(int pStateHash) {
     return ApplyState([&](const Entry& pEntry) { return pEntry.StateHash() == pStateHash; });
 }
 
-/// The last entry with such a text.
+/// Applies the last entry whose field pText has this value.
 bool AnimatorOverrideBehaviour::ApplyLast(std::string Entry::*pText, std::string_view pValue) {
     if (!IsReady() || pValue.empty()) {
         return false;
@@ -196,7 +196,7 @@ bool AnimatorOverrideBehaviour::SetOverride(const Entry& pEntry, std::shared_ptr
            Fill(pClips, pEntry.clipName, [&](std::string_view pSlot) { return pSlot == pEntry.slotKey; });
 }
 
-/// Puts a clip into all placeholders that are meant. False when there are none.
+/// Puts a clip into all placeholders whose names pIsMeant accepts. False when there are none.
 template <class IsMeant>
 bool AnimatorOverrideBehaviour::Fill(const std::shared_ptr<ClipSet>& pClips, const std::string& pClip,
                                      const IsMeant& pIsMeant) {

@@ -21,7 +21,7 @@ struct AnimatorOverrideClipEntry {
     std::string extractedClipPath;  ///< the asset with the clip
     std::string clipName;           ///< in there
     std::string_view StateName() const;
-    int StateHash() const;  ///< the CRC-32 of that, for those who know states only by numbers
+    int StateHash() const;  ///< the CRC-32 of StateName(), for callers that know states by number
     FIELDS(slotKey, statePath, extractedClipPath, clipName)
 };
 
@@ -45,20 +45,20 @@ public:
     std::shared_ptr<AnimatorOverrideManifest> TryGetManifest(const Engine::Animator& pAnimator) const;
 };
 
-/// Stands beside an animator and fills in its clips: all at once, or that of a state before it is played. A state that
-/// the machine itself enters gets its clip then. The placeholders come back when this ends.
+/// Replaces the placeholders of an animator by its own clips: all at once, or each when its state is entered. The
+/// placeholders return when this component is destroyed.
 class AnimatorOverrideBehaviour : public Engine::Component {
 public:
-    std::shared_ptr<AnimatorOverrideManifest> manifest;          ///< if it has one of its own
-    std::shared_ptr<AnimatorOverrideManifestRegistry> registry;  ///< else the one from here, or from the default one
+    std::shared_ptr<AnimatorOverrideManifest> manifest;          ///< if empty, looked up in the registry
+    std::shared_ptr<AnimatorOverrideManifestRegistry> registry;  ///< if empty, the default registry
     bool applyAllOnEnable = false;
     FIELDS(manifest, registry, applyAllOnEnable)
 
-    /// For another animator, or with other clips; without a registry the last one stays.
+    /// Changes the animator and its clips. Without pRegistry the present registry stays.
     void Configure(Engine::Animator& pAnimator, std::shared_ptr<AnimatorOverrideManifest> pManifest,
                    std::shared_ptr<AnimatorOverrideManifestRegistry> pRegistry, bool pApplyAllOnEnable);
 
-    /// How many placeholders have their clips now.
+    /// Fills all placeholders. Returns how many have got their clips.
     int ApplyAllSync();
     /// The same without holding up a frame.
     Engine::Task<> ApplyAllAsync(std::function<void(int)> pDone);
@@ -91,7 +91,7 @@ private:
     bool Fill(const std::shared_ptr<Engine::ClipSet>& pClips, const std::string& pClip, const IsMeant& pIsMeant);
 
     Engine::Handle<Engine::Animator> mAnimator;
-    int mListener = 0;                      // of the states that it enters
+    int mListener = 0;                      // subscription to mAnimator->Entered
     std::set<std::string> overrideEntries;  // slots that are filled, or cannot be
 };
 

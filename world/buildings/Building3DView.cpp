@@ -170,7 +170,7 @@ void Building3DView::DragMove() {
     if (!mGrabbed) {
         mGrabbed = Owner().Position() - ground;
     }
-    // It stays in sight, even if the finger that holds it at its edge does not leave room for it.
+    // The building's position stays on the screen, even when a finger that holds its edge drags it further.
     const glm::vec2 place(camera.WorldToScreen(ground + *mGrabbed));
     Owner().SetPosition(OnGround(camera.ScreenRay(glm::clamp(place, glm::vec2(0), camera.PixelSize()))));
     OnUpdatePos();

@@ -67,7 +67,7 @@ void BuildingView::OnUpdate() {
         mTexture->Owner().SetActive(BuildingTypeInt == BuildType::Building ? editor.ShowBuilding : editor.ShowTerrain);
     }
     if (auto* touched = mBox ? mBox->Get<Engine::Collider>() : nullptr) {
-        touched->SetEnabled(!editor.IsWorldBrushCell);  // then the ground below it is meant
+        touched->SetEnabled(!editor.IsWorldBrushCell);  // who paints the world touches the ground below buildings
     }
     if (Input::ButtonDown(0) || Input::ButtonDown(1)) {
         mActiveInput = true;
@@ -286,7 +286,7 @@ std::string BuildingView::OnGetInteraction() {
     return TextOf(mInteraction, false);
 }
 
-/// For those that are still in the middle there.
+/// Copies the children's places that are set in pFrom and not yet in pTo; a place in the middle counts as not set.
 static void CopyPoints(const SceneObject& pFrom, const SceneObject& pTo) {
     for (size_t i = 0; i < std::min(pFrom.Children().size(), pTo.Children().size()); ++i) {
         const SceneObject& from = *pFrom.Children()[i];
@@ -346,7 +346,8 @@ void BuildingView::OnGui() {
         DrawEdge({i, 0}, {i, side}, {0, 1, 0, 0.5f});
         DrawEdge({0, i}, {side, i}, {0, 1, 0, 0.5f});
     }
-    const int state = BuildingTypeInt == BuildType::GlobalDecoration ? 3 : BuildingStateInt;  // it has no others
+    // Decorations have only one state.
+    const int state = BuildingTypeInt == BuildType::GlobalDecoration ? 3 : BuildingStateInt;
     for (const auto& [key, cell] : mCellDic.at(static_cast<size_t>(state))) {
         if (Map().Editor.ShowBuildingCell) {
             DrawCell(cell, {1, 0, 0, 0.6f});

@@ -54,14 +54,14 @@ public:
     void OnChangePosByCellPoint(std::string_view pPoint);  ///< "x;y"
     void OnSetType(BuildType pType);
     void OnSetIs3D();
-    /// What can be touched becomes as large as the picture.
+    /// Sets the picture; the area that can be touched becomes as large as the picture.
     void OnLoadTexture(std::shared_ptr<Engine::Sprite> pSprite);
     void OnSetSpriteScale(std::string_view pScale);   ///< "x;y;z"
     void OnSetTextureAxis(std::string_view pPoint);   ///< the same; nothing for the middle
     glm::vec3 OnGetTextureAxis() const;
-    /// Shows effects in place of the last ones; those that stay go on playing.
+    /// Replaces the effects that are shown; an effect that is shown already goes on playing.
     void OnLoadEffect(const std::string& pName) { ShowEffects({pName}); }
-    /// … as the game would: a decoration's first one is seen only when it is put down.
+    /// Shows a building's effects. A decoration's first one is left out: the game plays it when it is put down.
     void OnLoadEffectList(const std::vector<std::string>& pNames);
 
     // ---- Where people stand. Points in the middle count as not set.
@@ -71,8 +71,8 @@ public:
     std::string OnGetBuildVisitorPos() const;
     void OnSetInteraction(const Lists& pPoints);
     std::string OnGetInteraction();                   ///< after moving them to the middles of their cells
-    /// Gives the points of a building to the part that stands in it, for what lies in the middle there: visitors' places,
-    /// and the counter's, once all of them are set. This takes 3 seconds, in which the part may still be put together.
+    /// Copies a building's points to those points of the part inside it that are not set: the visitors' points, and the
+    /// counter's if all of them are set. Waits 3 seconds first, in which the part may still be put together.
     static Engine::Task<> ChangeProperties(Engine::Handle<Engine::SceneObject> pPart);
 
     void Describe(Engine::Fields& pFields) override {
@@ -96,7 +96,7 @@ private:
     Engine::Handle<Engine::SpriteRenderer> mTexture;
     Engine::Handle<Engine::SceneObject> mBox, mEffectRoot;
     std::vector<Engine::Handle<Engine::SceneObject>> mBuildVisitorPos, mInteraction;
-    std::map<std::string, Engine::Handle<Engine::SceneObject>> mEffects;  // by their templates
+    std::map<std::string, Engine::Handle<Engine::SceneObject>> mEffects;  // shown effects, by their templates
 };
 
 }  // namespace Tolvar::Build

@@ -27,7 +27,7 @@ std::vector<glm::vec4> Told(const std::vector<LightSystemSetting::XPointData>& p
     return told;
 }
 
-std::vector<glm::vec4> sShadows, sLights;  // as told; none while the light is off
+std::vector<glm::vec4> sShadows, sLights;  // values that the shaders have; no shadows while the light is off
 
 float SmoothStep(float pTo, float pValue) {
     const float part = std::clamp(pValue / pTo, 0.0f, 1.0f);

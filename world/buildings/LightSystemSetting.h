@@ -7,16 +7,16 @@
 
 namespace Tolvar {
 
-/// The light of the home world, which no lamp makes: a direction, a tone for what is turned to it and one for what is
-/// not, and round places that are darker or brighter. It is told to all shaders while this component is live. Places count
-/// where they are then: after moving them, call SetLightSystem(true).
+/// The light of the home world, which no lamp makes: a direction, one tone for surfaces that face it and one for all
+/// others, and round places that are darker or brighter. All shaders get these values when the component is enabled;
+/// after moving a place, call SetLightSystem(true).
 class LightSystemSetting : public Engine::Component {
 public:
     /// Off on weak devices: everything keeps its own colours.
     static inline bool IsAllowed = true;
 
     void SetLightSystem(bool pEnable);
-    /// What the places make of the colours of somebody who stands here; 1 while there is no such light.
+    /// The factor by which the round places darken or brighten a character at pPlace; 1 while the light is off.
     static glm::vec3 LightAt(const glm::vec3& pPlace);
 
     struct XPointData {

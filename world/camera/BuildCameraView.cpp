@@ -93,7 +93,7 @@ void BuildCameraView::OnUpdate() {
 
 void BuildCameraView::OnDisable() {
     if (Camera()) {
-        Tweens::Kill(Eye().Owner(), true);  // who comes back finds the zoom that was on its way
+        Tweens::Kill(Eye().Owner(), true);  // a running zoom ends at its target
     }
 }
 
@@ -145,7 +145,7 @@ void BuildCameraView::UpdateTouchAccumulation() {
     } else if (mWasTouching) {
         Publish(GlobalEvent::Global_BuildCameraAllTouchUp);
     } else if (mCameraDragMoveEnable) {
-        mCameraDragMoveEnable = Map().mCameraDragMoveEnable = false;  // the drag ended as a pinch; taps count again
+        mCameraDragMoveEnable = Map().mCameraDragMoveEnable = false;  // a drag that became a pinch is over
     }
     mLastFramePosition = position;
     mWasTouching = isTouching;
@@ -156,7 +156,7 @@ void BuildCameraView::UpdateTouchAccumulation() {
 void BuildCameraView::UpdateCameraMove() {
     const BuildMapMgr::EditorSettings& editor = Map().Editor;
     if (editor.IsBuildingBrushCell || editor.IsWorldBrushCell) {
-        return;  // the button paints
+        return;  // the mouse button paints cells in these modes
     }
     constexpr int Middle = 2;
     const auto is = [&](bool (*pState)(int)) { return pState(0) || (editor.IsEditorPlayer && pState(Middle)); };
@@ -255,7 +255,7 @@ void BuildCameraView::GlideTo(const glm::vec3& pTarget, float pSeconds, Engine::
     StopMoving();
     Tweens::Move(Owner(), pTarget, pSeconds).SetEase(pEase).OnUpdate([this] {
         if (!mEnableDragBounce) {
-            Owner().SetPosition(Clamped(Owner().Position()));  // the zoom may have changed meanwhile
+            Owner().SetPosition(Clamped(Owner().Position()));  // a zoom during the glide moves the limits
         }
         TellDraging();
     });
@@ -310,7 +310,7 @@ void BuildCameraView::UpdatePinch() {
             return touches[0].Phase == pPhase || touches[1].Phase == pPhase;
         };
         if (!mLastTouchDistance || is(Engine::TouchPhase::Began)) {
-            Tweens::Kill(Eye().Owner());  // fingers decide now
+            Tweens::Kill(Eye().Owner());  // a pinch stops a running zoom
             mLastTouchDistance = distance;
             return;
         }
@@ -416,7 +416,7 @@ void BuildCameraView::OnSetCameraPosition(const Focus& pFocus, std::function<voi
         const auto set = [this, pAxis](const float& pValue) {
             glm::vec3 position = Owner().Position();
             position[pAxis] = pValue;
-            Owner().SetPosition(Clamped(position));  // or the next drag would jump
+            Owner().SetPosition(Clamped(position));  // the next drag would jump from a place beyond the limits
         };
         return Engine::Tween(Tweens::Value<float>(from[pAxis], target[pAxis], duration, set)
                                  .SetEase(Engine::Ease::Linear)

@@ -90,7 +90,7 @@ public:
     }
 };
 
-/// For those who put a scene together: tells on which cell its object stands at first, and where any cell is.
+/// A tool for people who build scenes: tells on which cell its object stands at the start, and where any cell is.
 class CellPointTest : public Engine::Component {
 public:
     glm::vec3 WPos = glm::vec3(0);

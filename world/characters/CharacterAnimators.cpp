@@ -101,9 +101,9 @@ void GPUAnimator::RemoveAttachment(int pSkeletonIndex) {
     }
 }
 
-// ---- Making them
+// ---- Making characters
 
-/// The form in which a character is shown: best one mesh, best baked.
+/// The best form of a template that exists: combined rather than in parts, baked rather than not.
 static std::string FormOf(const std::string& pAddress) {
     const std::string combined = pAddress + "_Combined", &name = IResService::Has(combined) ? combined : pAddress;
     const std::string baked = name + "_gpu";

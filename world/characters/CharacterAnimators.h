@@ -41,15 +41,15 @@ public:
     void RemoveAttachment(int pSkeletonIndex) override;
 };
 
-/// Makes the characters of the home world, and takes them back. A template may have better forms beside it: one whose parts
-/// are one mesh ("_Combined"), and of either one that the graphics device animates ("_gpu"), which counts unless the stored
-/// setting "EnableGPUAnimation" is 0.
+/// Makes and releases the characters of the home world. A template's faster forms are used where they exist: the one
+/// with all parts in one mesh (its name ends with "_Combined"), and of either the one that the graphics device animates
+/// ("_gpu"), unless the stored setting "EnableGPUAnimation" is 0.
 namespace CharacterAnimationController {
 
 Engine::SceneObject* InstantiateSync(const std::string& pAddress, const ZelFramework::Core::SpawnPlace& pPlace = {});
 void InstantiateAsync(const std::string& pAddress, const ZelFramework::Core::SpawnPlace& pPlace,
                       ZelFramework::Core::IResService::Spawned pCallback);
-/// Also for characters that were handed to the CharacterMeshBakeController.
+/// Also releases characters that were handed to the CharacterMeshBakeController.
 void ReleaseInstance(Engine::SceneObject* pCharacter);
 
 }  // namespace CharacterAnimationController

@@ -7,7 +7,7 @@ using Tolvar::Visitor::PathAgent;
 namespace Tolvar {
 
 int CharacterController::Add(PathAgent& pAgent) {
-    static int sLastNumber = 0;  // smaller than those of objects: they have to fit into the points
+    static int sLastNumber = 0;  // object ids are too large for the tree, which keeps them as floats
     sAgents[++sLastNumber] = &pAgent;
     sPlaces.Add(sLastNumber, pAgent);
     return sLastNumber;

@@ -5,10 +5,10 @@
 
 namespace Tolvar {
 
-/// Knows where everybody walks in the home world, and keeps them apart. It rests while a level is played.
+/// Knows where the characters of the home world are, and keeps them apart. It rests while a level is played.
 class CharacterController : public ZelFramework::Utility::ComponentSingleton<CharacterController> {
 public:
-    /// Agents come and go by themselves. Returns the number by which one goes.
+    /// Agents add and remove themselves. Returns the agent's number, for Remove().
     static int Add(Visitor::PathAgent& pAgent);
     static void Remove(int pNumber);
     static CharacterKdTree& Places() { return sPlaces; }
@@ -36,7 +36,7 @@ private:
     int mFrames = 0;  // since they were told
     std::shared_ptr<Velocities> mVelocities;
     std::optional<Engine::Job> mQuery;
-    Velocities mAvoiding;  // who does not go as it wants now
+    Velocities mAvoiding;  // agents that have to evade others now
 };
 
 }  // namespace Tolvar

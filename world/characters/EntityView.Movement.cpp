@@ -40,7 +40,7 @@ void EntityView::Pathfinding(const glm::vec3& pTarget) {
         return;
     }
     mTarget = pTarget;
-    mIsPathfinding = false;  // it may come to the end of its old way first
+    mIsPathfinding = false;  // the end of the old way does not count as arrival
     mPathState = PathState::Start;
     mAgent->CanMove = true;
     mAgent->IsStopped = false;

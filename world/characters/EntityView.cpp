@@ -235,7 +235,7 @@ void EntityView::SetColor(bool pOut, bool pAnimated) {
     for (const Engine::Tween& fade : std::exchange(mColorTween, {})) {
         fade.Kill();
     }
-    const glm::vec4 seen(1), unseen(1, 1, 1, 0);  // its colours stay, or it would be a shadow in between
+    const glm::vec4 seen(1), unseen(1, 1, 1, 0);  // only alpha fades: darker colours would look like a shadow
     for (const auto& renderer : mRendererList) {
         if (!renderer) {
             continue;

@@ -13,22 +13,22 @@ using Walker = PathAgent::Walker;
 namespace Tolvar {
 namespace {
 
-/// Half of all velocities: those beyond a line, where the normal points.
+/// The velocities on one side of a line: the side to which Normal points.
 struct HalfPlane {
     glm::vec2 Point, Normal;
     float Inside(const glm::vec2& pVelocity) const { return glm::dot(pVelocity - Point, Normal); }
 };
 
-/// Velocities that keep pSelf off pOther, who is pWay from it, until the horizon. As seen from pOther, those that do
-/// not are a cone whose tip is cut off by a circle.
+/// The velocities with which pSelf does not bump into pOther, which is pWay away, within pHorizon seconds. Relative to
+/// pOther, the velocities that do collide form a cone whose tip is cut off by a circle.
 HalfPlane Allowed(const Walker& pSelf, const Walker& pOther, const glm::vec2& pWay, float pRadius, float pHorizon,
                   float pShare) {
-    constexpr float TimeToPart = 0.3f;  // for those who are too near already
+    constexpr float TimeToPart = 0.3f;  // seconds in which two characters that overlap move apart
     const glm::vec2 velocity = pSelf.Velocity - pOther.Velocity;
     const float distance = glm::length(pWay);
     const float horizon = distance > pRadius ? pHorizon : TimeToPart;
     const glm::vec2 fromCircle = velocity - pWay / horizon;
-    glm::vec2 normal, change;  // the shortest one that is enough
+    glm::vec2 normal, change;  // the smallest change of velocity that avoids the collision
     if (const float along = glm::dot(fromCircle, pWay);
         distance <= pRadius || (along < 0 && along * along > pRadius * pRadius * glm::dot(fromCircle, fromCircle))) {
         const float length = glm::length(fromCircle);
@@ -45,8 +45,8 @@ HalfPlane Allowed(const Walker& pSelf, const Walker& pOther, const glm::vec2& pW
     return {pSelf.Velocity + change * pShare, normal};
 }
 
-/// The nearest to the wanted one that all allow: that itself, the nearest on the edge of one, or where two edges meet.
-/// If there is none, the one that is least against any of them. It is never faster than the wanted one.
+/// The velocity nearest to pWanted that all half-planes allow: pWanted itself, the nearest point on an edge, or a point
+/// where two edges meet. If they allow none, the one that breaks the limits least. It is never faster than pWanted.
 glm::vec2 Nearest(const glm::vec2& pWanted, const std::vector<HalfPlane>& pAllowed) {
     constexpr float NearlyInside = -1e-3f;
     glm::vec2 best = pWanted;
@@ -131,7 +131,7 @@ std::unordered_map<int, glm::vec2> ORCAController::SafeVelocities(const Characte
             if (other != pWalkers.end() && other->first != number) {
                 glm::vec2 way = other->second.Place - self.Place;
                 if (way == glm::vec2(0)) {
-                    way.x = number < other->first ? 0.01f : -0.01f;  // they leave one place to either side
+                    way.x = number < other->first ? 0.01f : -0.01f;  // two in the same place part to opposite sides
                 }
                 others.push_back({glm::length(way), way, &other->second});
             }
@@ -151,7 +151,7 @@ std::unordered_map<int, glm::vec2> ORCAController::SafeVelocities(const Characte
             const float share = stands(*other) ? 1 : 1 - Priority;
             allowed.push_back(Allowed(self, *other, way, (self.Radius + other->Radius) * size, horizon, share));
         }
-        // A little to the right, or those who come straight towards each other would both wait.
+        // Everybody keeps a little to the right: otherwise two who meet head-on would both wait.
         const glm::vec2 wanted = self.Wanted * 0.99f + glm::vec2(self.Wanted.y, -self.Wanted.x) * 0.14f;
         if (const glm::vec2 velocity = Nearest(wanted, allowed); velocity != wanted) {
             velocities[number] = velocity;

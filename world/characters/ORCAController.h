@@ -9,7 +9,7 @@
 
 namespace Tolvar {
 
-/// Characters that keep apart, by the names of their templates. Written where their art is made.
+/// A list of templates whose characters keep apart from each other.
 class ORCAConfig : public Engine::Asset {
 public:
     static std::shared_ptr<ORCAConfig> Read(const std::string& pBytes, const std::string& pAddress);
@@ -18,26 +18,26 @@ public:
     FIELDS(Map)
 };
 
-/// How characters keep out of each other's way. Of all velocities with which one bumps into nobody for as long as it
-/// looks ahead, it takes the one nearest to that which it wants; the others do their part as well, so nobody has to
-/// ask.
+/// Keeps characters out of each other's way. Each one takes, of all velocities with which it bumps into nobody within
+/// its time horizon, the one nearest to the velocity that it wants. All of them follow this rule, so each does only a
+/// share of the evading.
 struct ORCAController {
-    // ---- For whom one looks out
+    // ---- Whom a character evades
 
-    int NeighborFieldCalculateFrameCount = 0;  ///< frames from one time to the next
+    int NeighborFieldCalculateFrameCount = 0;  ///< frames between two calculations
     float NeighborFieldRange = 0;
-    int MaxNeighbours = 4;       ///< only the nearest count
-    float AgentTimeHorizon = 2;  ///< seconds to look ahead
-    /// Who has many neighbours makes itself smaller and looks less far: by curves over their number, which
-    /// NeighborRange maps to 0 and 1.
+    int MaxNeighbours = 4;       ///< a character evades only so many, the nearest
+    float AgentTimeHorizon = 2;  ///< seconds that a character looks ahead
+    /// Makes radius and time horizon depend on the crowd: by curves over the number of neighbours, which NeighborRange
+    /// maps to 0 and 1.
     bool EnableDynamicORCAParams = false;
     glm::vec2 NeighborRange = {0, 0};
     glm::vec2 RadiusMultiplierRange = {0, 0}, AgentTimeHorizonRange = {0, 0};
     Engine::Curve RadiusCurve, AgentTimeHorizonCurve;
-    float Priority = 0.5f;  ///< 1 leaves it to those who walk as well, 0 does all by itself; who stands does nothing
-    bool Locked = false;    ///< nobody gives way
+    float Priority = 0.5f;  ///< share of the evading that is left to a walking neighbour
+    bool Locked = false;    ///< no character evades another
 
-    // ---- How those in the configs walk; see PathAgent
+    // ---- Settings for the PathAgents of all templates in Configs
 
     bool EnableRotation = true;
     float RotationSpeed = 360;
@@ -50,13 +50,13 @@ struct ORCAController {
            AgentTimeHorizonCurve, Priority, Locked, EnableRotation, RotationSpeed, SlowWhenNotFacingTarget,
            ConstrainInsideGraph, Configs)
 
-    /// Has a new character keep apart, if a config names its template.
+    /// Makes a new character keep apart from others if one of Configs names its template; false if none does.
     bool TryAddAvoidanceAgent(Engine::SceneObject& pCharacter, const std::string& pTemplate) const;
-    /// False when it did not keep apart.
+    /// False for a character that did not keep apart from others.
     static bool RemoveAvoidanceAgent(Engine::SceneObject& pCharacter);
 
-    using Walkers = std::unordered_map<int, Visitor::PathAgent::Walker>;  ///< by the numbers that the tree has for them
-    /// For those who cannot have the velocity that they want.
+    using Walkers = std::unordered_map<int, Visitor::PathAgent::Walker>;  ///< by their numbers in the tree
+    /// New velocities for the walkers that have to evade others; the rest are left out.
     std::unordered_map<int, glm::vec2> SafeVelocities(const CharacterKdTree::KdTree& pPlaces,
                                                       const Walkers& pWalkers) const;
 };

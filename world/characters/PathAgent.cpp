@@ -63,7 +63,7 @@ void PathAgent::SetPath(Path pPath) {
     mNext = 0;
     mAside = glm::vec3(0);
     if (!mPath.empty()) {
-        mPath.front() = Owner().Position();  // it has walked on while the way was searched
+        mPath.front() = Owner().Position();  // the agent has walked on during the search
     }
 }
 
@@ -78,9 +78,9 @@ float PathAgent::RemainingDistance() const {
 
 // ---- Walking
 
-/// Its velocity if it were alone and on its way, and how it comes back to there.
+/// Two velocities: along the way, as if the agent were alone, and back to the way after stepping aside.
 std::pair<glm::vec2, glm::vec2> PathAgent::WantedVelocity() const {
-    constexpr float BackSpeed = 2;  // of the distance, in a second
+    constexpr float BackSpeed = 2;  // times the distance to the way, per second
     const glm::vec3 way = mPath[mNext] - (Owner().Position() - mAside);
     const glm::vec2 flat(way.x, way.z), aside(mAside.x, mAside.z);
     const float length = glm::length(flat);
@@ -99,7 +99,7 @@ void PathAgent::OnUpdate() {
         mVelocity = glm::vec2(0);
         return;
     }
-    // Of the velocity that it should have, what lies along its way only slows it down, and the rest shifts it aside.
+    // The part of the velocity along the way only sets the pace; the rest moves the agent aside.
     const auto [way, back] = WantedVelocity();
     const glm::vec2 velocity = mAvoiding ? *mAvoiding - back : way;
     const float pace = way == glm::vec2(0) ? 1 : glm::dot(velocity, way) / (MaxSpeed * MaxSpeed);
@@ -140,7 +140,7 @@ void PathAgent::StepAside(const glm::vec2& pStep, const glm::vec3& pOnWay) {
     if (const auto paths = ConstrainInsideGraph ? BuildMapMgr::Instance().Paths() : nullptr) {
         const auto walker = IsSpecial ? PathGrid::SpecialVisitor : PathGrid::Visitor;
         if (!paths->CanWalk(BuildMapMgr::Instance().On3DToCellPoint(pOnWay + aside), walker)) {
-            aside = mAside * 0.9f;  // its way turns
+            aside = mAside * 0.9f;  // where the way turns, the old distance may be too much, too
         }
     }
     mAside = aside;

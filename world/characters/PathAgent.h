@@ -15,7 +15,7 @@
 namespace Tolvar::Visitor {
 
 /// Finds ways over the land that is shown, and walks them: its object goes along at an even speed and turns to where it
-/// goes. On its way it steps aside, or waits a little, as CharacterController tells it.
+/// goes. CharacterController makes it step aside or slow down for others.
 class PathAgent : public Engine::Component {
 public:
     using Path = std::vector<glm::vec3>;
@@ -28,9 +28,9 @@ public:
     float Radius = 0.18f;
     bool EnableRotation = true;
     float RotationSpeed = 360;             ///< degrees a second
-    bool SlowWhenNotFacingTarget = false;  ///< while it turns
-    bool ConstrainInsideGraph = false;     ///< steps aside only where it may walk
-    bool KeepsApart = false;               ///< from others who do
+    bool SlowWhenNotFacingTarget = false;  ///< walks slower while it turns
+    bool ConstrainInsideGraph = false;     ///< steps aside only to where it may walk
+    bool KeepsApart = false;               ///< evades other agents that keep apart
 
     /// Searches from where its object is. A later search takes the place of this one, which then gets no answer.
     void Seek(const glm::vec3& pTarget, PathFound pFound);
@@ -42,14 +42,14 @@ public:
     /// Along the way.
     float RemainingDistance() const;
 
-    /// One who walks, as others see it, in x and z.
+    /// What other agents need to know of this one; vectors are in x and z.
     struct Walker {
         glm::vec2 Place, Velocity;
-        glm::vec2 Wanted;  ///< its velocity if it were alone; 0 for one who stands
+        glm::vec2 Wanted;  ///< the velocity it would have if it were alone; 0 while it stands
         float Radius;
     };
     Walker AsWalker() const;
-    /// The velocity that it should have until it is told again; none for the one that it wants.
+    /// Sets the velocity with which the agent evades others, until the next call; none lets it walk as it wants.
     void Avoid(std::optional<glm::vec2> pVelocity) { mAvoiding = pVelocity; }
 
     /// Called at the end of a way.
@@ -69,12 +69,12 @@ private:
     void TurnTo(const glm::vec2& pVelocity, float pSeconds);
 
     Path mPath;
-    size_t mNext = 0;                 // point that it walks to
-    glm::vec3 mAside = glm::vec3(0);  // from its way to where it is
+    size_t mNext = 0;                 // index of the point it walks to
+    glm::vec3 mAside = glm::vec3(0);  // offset from the way
     glm::vec2 mVelocity = glm::vec2(0);
-    float mFacing = 1;  // where it goes; -1 is backwards
+    float mFacing = 1;  // 1 when it looks where it walks, -1 when it walks backwards
     std::optional<glm::vec2> mAvoiding;
-    int mNumber = 0;  // for CharacterController
+    int mNumber = 0;  // the agent's number in CharacterController
     Engine::Routines mSearch;
     std::shared_ptr<std::atomic<bool>> mCancelled;  // of the last search
 };

@@ -36,7 +36,7 @@ public:
     void SetUnlockedAreas(const std::vector<int>& pAreas);
     void SetAllZero() { Fill(DefaultColor); }
     void SetAllOne() { Fill(LandAreaColor); }
-    /// Draws the frame in another width, unless that is below 1, and as cloudy as wanted, 0 to 1.
+    /// Fills the mask's border, pRange pixels wide (edgePixelRange if below 1), with this much cloud, 0 to 1.
     void SetEdgeVal(int pRange, float pCover);
     void ApplyGaussianBlurTest();
 

@@ -63,7 +63,7 @@ std::shared_ptr<const BakedFigure> BakedFigure::Of(const std::string& pTemplate)
     return figure;
 }
 
-/// False without any part, and when the animations are too long for a texture.
+/// False when the figure has no parts, or its animations are too long for a texture.
 bool BakedFigure::Bake(SceneObject& pRoot) {
     constexpr int MostRows = 2048;
     std::vector<const Engine::MeshRenderer*> parts;

@@ -25,7 +25,7 @@ struct GPUAnimationData {
 class BakedFigure {
 public:
     /// Bakes a template whose "Root" has the parts below it and an Animator that moves them: all its states are played
-    /// once. Shared by whoever shows the same figure; null, with a line in the log, for a template that is not like that.
+    /// once. All users of a template share one result. Any other template gives null, and a line in the log.
     static std::shared_ptr<const BakedFigure> Of(const std::string& pTemplate);
 
     const std::shared_ptr<Engine::Mesh> Mesh = std::make_shared<Engine::Mesh>();

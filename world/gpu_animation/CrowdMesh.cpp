@@ -6,7 +6,7 @@
 
 namespace GPUAnimationLib {
 
-constexpr size_t kPixelsPerPart = 3;  // the fourth row of a place is always the same
+constexpr size_t kPixelsPerPart = 3;  // rows of a part's matrix; the fourth is always 0, 0, 0, 1
 
 void AddPart(Engine::Mesh& pMesh, const Engine::Mesh& pPart, size_t pColumn, size_t pRow) {
     const auto first = static_cast<uint32_t>(pMesh.Positions.size());

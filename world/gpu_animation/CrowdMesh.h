@@ -5,19 +5,19 @@
 
 #include <span>
 
-/// Many parts in one mesh, which the shader "Custom/World/Crowd" puts where a texture says: in the texture's rows each
-/// part has a column.
+/// Meshes made of many parts. The shader "Custom/World/Crowd" reads the place of each part from a texture, in which
+/// every part has a column.
 namespace GPUAnimationLib {
 
-/// Adds a part that has this column; pRow counts from the row that is shown.
+/// Adds a part whose places are in column pColumn of the texture, pRow rows after the row that is shown.
 void AddPart(Engine::Mesh& pMesh, const Engine::Mesh& pPart, size_t pColumn, size_t pRow = 0);
 
-/// The texture, and the material that reads it.
+/// The texture with the places of the parts, and the material that reads it.
 class PartPlaces {
 public:
     PartPlaces() = default;
     PartPlaces(size_t pColumns, size_t pRows);
-    /// Row by row; the rest has no size.
+    /// Writes the places row by row. Parts for which none is given are not seen.
     void Write(std::span<const glm::mat4> pPlaces);
     std::shared_ptr<Engine::Material> Material;
 

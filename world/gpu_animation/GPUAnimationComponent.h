@@ -26,11 +26,11 @@ public:
     void OnDisable() override;
     void ResetState() override;
 
-    // For GPUAnimationManager:
-    /// True when somebody waits for Complete().
+    // ---- Called by GPUAnimationManager
+    /// Moves the animation on. True when it is over and its callback is due, which Complete() calls.
     bool Advance(float pSeconds);
     void Complete();
-    /// From now on it looks as it is.
+    /// Shows the moment that the animation has reached.
     void UpdateToGPU();
 
 private:
@@ -46,7 +46,7 @@ private:
     std::shared_ptr<const BakedFigure> mFigure;
     Slot mCurrent, mPrevious;
     float mSpeed = 1, mBlend = 1, mTransition = 0;
-    glm::vec4 mAnimationState = {0, 0, 1, 0};  // what is drawn: the rows of both slots, and how much the first counts
+    glm::vec4 mAnimationState = {0, 0, 1, 0};  // for the shader: rows of mCurrent and mPrevious, share of mCurrent
     std::function<void()> mCompleted;
     float mDelay = 0;  // seconds until it is called
     struct Follower {

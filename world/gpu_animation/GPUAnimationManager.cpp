@@ -36,7 +36,7 @@ void GPUAnimationManager::OnLateUpdate() {
             figure->UpdateToGPU();
         }
     }
-    for (const auto& figure : completed) {  // whoever is told may make and destroy others
+    for (const auto& figure : completed) {  // callbacks may create and destroy figures
         if (figure) {
             figure->Complete();
         }

@@ -7,16 +7,16 @@
 
 namespace GPUAnimationLib {
 
-/// Moves all baked figures that are there, at the end of each frame. The farther away the camera is, the less often they
-/// are shown anew: time goes on as usual, and nobody can tell.
+/// Animates all baked figures, at the end of each frame. The further the camera is zoomed out, the fewer frames show a
+/// new pose; the animations keep their speed.
 class GPUAnimationManager : public ZelFramework::Utility::ComponentSingleton<GPUAnimationManager> {
 public:
-    glm::vec2 CameraRange = {9, 15};  ///< how much the home world's camera sees where that begins, and where it is strongest
-    int MaxAnimationUpdateFrame = 3;  ///< frames from one time to the next there
-    Engine::Curve AnimationUpdateRateCurve = Engine::Curve::Linear(0, 0, 1, 1);  ///< in between, as a part of that
+    glm::vec2 CameraRange = {9, 15};  ///< camera sizes at which poses are shown most and least often
+    int MaxAnimationUpdateFrame = 3;  ///< frames from one pose to the next, at most
+    Engine::Curve AnimationUpdateRateCurve = Engine::Curve::Linear(0, 0, 1, 1);  ///< share of the above over CameraRange
     FIELDS(CameraRange, MaxAnimationUpdateFrame, AnimationUpdateRateCurve)
 
-    /// Figures come and go by themselves.
+    /// Figures register and unregister themselves.
     static void RegisterAnimator(GPUAnimationComponent& pFigure);
     static void UnregisterAnimator(GPUAnimationComponent& pFigure) { std::erase(sAnimators, &pFigure); }
 
@@ -27,7 +27,7 @@ private:
     int AnimationUpdateFrame() const;
 
     static inline std::vector<GPUAnimationComponent*> sAnimators;
-    int mCurrentAnimationUpdateFrame = 0;  // since they were shown
+    int mCurrentAnimationUpdateFrame = 0;  // frames since the last new pose
 };
 
 }  // namespace GPUAnimationLib

@@ -29,7 +29,7 @@ public:
     int OnGetCurrentBrickCount() const { return mCurrentBrickCount; }
     /// How many there is room for; one less can be shown.
     int OnGetBrickCount() const { return mMaxBrickCount.value_or(Room()); }
-    /// Has that told for layers of another size; the pile stays as it is.
+    /// Makes OnGetBrickCount() answer for layers of another size; the pile itself stays as it is.
     void UpdateGridSize(int pNewGridCountX, int pNewGridCountY) {
         mMaxBrickCount = pNewGridCountX * pNewGridCountY * MaxStackHeight;
     }

@@ -180,7 +180,7 @@ public:
     struct EditorSettings {
         bool ShowBuilding = true, ShowTerrain = true, ShowBuildingCell = true;
         bool IsBuildingBrushCell = false, IsWorldBrushCell = false;
-        bool IsEditorPlayer = false;  ///< the middle button moves the land, too, and nothing throws it
+        bool IsEditorPlayer = false;  ///< the middle mouse button drags the land, too; a drag has no momentum
         int IsBuildingID = 0;
         int BrushScope = 1;  ///< cells from its middle to its edge
     };

@@ -50,7 +50,7 @@ public:
     void OnDisable() override;
 
 private:
-    /// False, with a line in the log, for a marker of another type.
+    /// Whether the marker has one of these types; if not, an error goes to the log.
     bool Begin(std::initializer_list<ESceneObjectPosUpdaterType> pTypes, const char* pWanted = nullptr);
     void Update();
     void CountVisible();

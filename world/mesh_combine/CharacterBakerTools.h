@@ -9,16 +9,16 @@
 
 namespace MeshCombineLib {
 
-/// For those who make characters: tells with which shaders their parts are drawn, and bakes them all at once, so that one
-/// that cannot be baked is found before it walks through the home world.
+/// A tool for people who make characters: tells which shaders draw their parts, and bakes all characters at once, so
+/// that one that cannot be baked is found before it walks through the home world.
 class CharacterBakerControllerInEditor : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
-    std::vector<std::string> Directories;            ///< of templates
-    std::vector<std::string> Characters, BlackList;  ///< templates, and those among them that are left out
-    std::vector<std::string> BlackGPUAnimationList;  ///< … of baking
+    std::vector<std::string> Directories;            ///< folders in which characters are searched
+    std::vector<std::string> Characters, BlackList;  ///< templates; those in BlackList are left out
+    std::vector<std::string> BlackGPUAnimationList;  ///< templates that are not baked
     FIELDS(Directories, Characters, BlackList, BlackGPUAnimationList)
 
-    /// The characters are all in the folders whose "Root" has an animator and parts. Their names go to the log.
+    /// Fills Characters with all templates in Directories whose "Root" has an animator and parts, and logs their names.
     void RefreshTemplatesFromDirectories();
     std::vector<std::string> GetCharacters() const;
     /// A text in the log for each shader, with the parts that have it.

@@ -119,7 +119,7 @@ float CharacterMeshBakeGroup::OnUpdate(MeshCombineRecorder& pRecorder, float pFr
             total += pUnit.OnUpdate(pRecorder, pFreeTime - total);
         }
     };
-    for (size_t i = 0; i < mUsingSingleCombinedList.size(); ++i) {  // whoever goes may bring others
+    for (size_t i = 0; i < mUsingSingleCombinedList.size(); ++i) {  // a character's release may add units
         update(*mUsingSingleCombinedList[i]);
     }
     for (size_t i = 0; i < mMultiCombinedDict.size(); ++i) {
@@ -149,9 +149,10 @@ void CharacterMeshBakeGroup::DestroyIdleCombined() {
         pUnit.Dispose();
         return true;
     };
+    // A unit is in use as long as a character belongs to it, even one that has lost all its parts.
     const auto isIdle = [&](const ICharacterMeshCombined& pUnit) {
         return pUnit.IdleTime > mConfig->AutoDestroyCombinedTime &&
-               std::ranges::none_of(mCombineDataDict, [&](const Record& pRecord) {  // characters may have lost all parts
+               std::ranges::none_of(mCombineDataDict, [&](const Record& pRecord) {
                    return pRecord->BelongCombined == &pUnit;
                });
     };
@@ -182,7 +183,7 @@ void CharacterMeshBakeController::Init() {
     mCombinedRoot = SceneObject::Create("CombinedRoot");
     mCombinedRoot->KeepAcrossScenes();
     Owner().KeepAcrossScenes();
-    std::erase(CharacterBakerConfigList, nullptr);  // those that could not be loaded
+    std::erase(CharacterBakerConfigList, nullptr);  // configs that could not be loaded
     for (const auto& config : CharacterBakerConfigList) {
         if (!mCharacterBakerConfigMap.emplace(config->Key, config).second) {
             HLog::Error("角色网格合并组名称重复，名称:{0}", config->Key);
@@ -253,7 +254,7 @@ void CharacterMeshBakeController::OnLateUpdate() {
     }
     float free = mMeshCombineRecorder.GetFreeTime(TargetFPS, MinUseTime);
     for (size_t i = 0; i < mGroups.size() && free > 0; ++i) {
-        const auto group = mGroups[i].second;  // it may be destroyed meanwhile
+        const auto group = mGroups[i].second;  // a copy, since the update may remove the group
         free -= group->OnUpdate(mMeshCombineRecorder, free);
     }
 }

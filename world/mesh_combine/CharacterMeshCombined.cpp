@@ -186,7 +186,7 @@ float ICharacterMeshCombined::AddDeleteApply() {
     return (AddDeleteTime + ApplyTime) / 1000;
 }
 
-/// Where it is decides whether, and before or after what, the mesh is drawn.
+/// Moves the unit's object, whose position decides whether the mesh is drawn, and in which order.
 void ICharacterMeshCombined::UpdateBounds() {
     if (const std::optional<glm::vec3> center = WantedCenter()) {
         Owner().SetPosition(*center);

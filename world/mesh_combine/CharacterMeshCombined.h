@@ -39,7 +39,7 @@ public:
 protected:
     /// Whether it stops when its time is over.
     virtual bool IsShared() const = 0;
-    /// Where its object shall be.
+    /// The position that the unit's object shall take; none leaves it where it is.
     virtual std::optional<glm::vec3> WantedCenter() const = 0;
     virtual void OnHideSceneObject(bool pIsHide, int pIndex) = 0;
     virtual void OnFadeInOutSceneObject(bool pIsFadeOut, Engine::Property pColor, float pDuration) = 0;

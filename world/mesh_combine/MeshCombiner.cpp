@@ -68,7 +68,7 @@ void MeshCombiner::Draw(Engine::DrawList& pList) {
     std::vector<glm::mat4> places(mParts.size(), glm::mat4(0));
     bool isAnySeen = false;
     for (size_t i = 0; i < mParts.size(); ++i) {
-        if (const auto& part = mParts[i]; part && part->Live()) {  // others have no size
+        if (const auto& part = mParts[i]; part && part->Live()) {  // the zero matrix hides all others
             places[i] = toOwn * part->Owner().WorldMatrix();
             isAnySeen = true;
         }

@@ -7,9 +7,9 @@
 
 namespace MeshCombineLib {
 
-/// Shows the meshes of many objects as one, in one call of the graphics device, and goes on following each of them,
-/// wherever its own object is; that one decides before and after what it is drawn. The shader is that of baked figures, so
-/// what counts of the parts are their vertices' colours.
+/// Draws the meshes of many objects in one call of the graphics device, each where its object is. The position of the
+/// combiner's own object only decides whether and in which order they are drawn. The shader is that of baked figures:
+/// it uses the vertex colours of the parts, not their materials.
 ///
 ///     combiner.AddDelete(parts, {});
 ///     combiner.Apply();               // from here on the parts do not draw themselves
@@ -26,14 +26,14 @@ public:
     bool HasLostParts() const;
     int VertexCount() const { return Mesh ? static_cast<int>(Mesh->Positions.size()) : 0; }
 
-    /// A small box around its own object.
+    /// A small box around the combiner's own object, wherever the parts are.
     Engine::Bounds WorldBounds() const override;
     void Draw(Engine::DrawList& pList) override;
     void OnDestroy() override { Clear(); }
 
 private:
     std::vector<Engine::Handle<Engine::MeshRenderer>> mParts;
-    GPUAnimationLib::PartPlaces mPlaces;  // from its own, which must not be far away: half floats are coarse there
+    GPUAnimationLib::PartPlaces mPlaces;  // relative to the combiner's object; half floats are coarse far from it
 };
 
 }  // namespace MeshCombineLib

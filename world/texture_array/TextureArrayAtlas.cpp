@@ -52,7 +52,7 @@ std::shared_ptr<TextureArrayAtlasConfig> TextureArrayAtlasConfig::Read(const std
     } file;
     const Engine::DataFile data(pBytes, pAddress);
     Engine::Fields::Read(data.Root(), file);
-    std::erase_if(file.sprites, [](const auto& pSprite) { return !pSprite || !pSprite->Texture; });  // the log has them
+    std::erase_if(file.sprites, [](const auto& pSprite) { return !pSprite || !pSprite->Texture; });  // logged already
     std::vector<TextureArrayPackingSource> sources;
     for (const auto& sprite : file.sprites) {
         const Texture& texture = *sprite->Texture;

@@ -205,7 +205,7 @@ end
 -- ---- Buildings
 
 function HomeWorld.StageOf(building)
-    local last = #Numbers(building.Cost)  -- a later version may have had more
+    local last = #Numbers(building.Cost)  -- the stored stage may come from a version with more stages
     return isFinished and last or math.min(math.tointeger(Player.home.buildings[building.Id]) or 0, last)
 end
 
@@ -246,7 +246,7 @@ local function ShowNextArea()
             cheapest = area
         end
     end
-    local isThere = goal and not LuaHelper.IsNullBySceneObject(goal.object)  -- else it has gone with the hall's window
+    local isThere = goal and not LuaHelper.IsNullBySceneObject(goal.object)  -- closing the hall destroys the price
     if isThere and goal.area == cheapest then
         return
     end
@@ -257,7 +257,7 @@ local function ShowNextArea()
     if cheapest and LuaUIMgr.IsShowing("GameHall") then
         goal = {area = cheapest, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
         goal.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label").Text = cheapest.row.Cost
-        -- Half the way from the first area, but rather above it: at the sides are buttons.
+        -- The price stands a quarter of the way from the first area to its own, and higher: buttons cover the sides.
         local first = land.areas[1]
         local function place(from, to) return (3 * from + to) // 4 - 6 end
         local function nearer(from, to) return from + (to > from and 1 or to < from and -1 or 0) end
@@ -591,7 +591,7 @@ local function PutAway(record)
     end)
 end
 
--- Takes it off the land. Returns its row, and where it was.
+-- Takes the decoration that is being placed off the land. Returns its row and its last place.
 function HomeWorld.StorePlaced()
     local view, row = placing.view, placing.row
     PutAway(placing.record)
@@ -658,7 +658,7 @@ local function ShowGround(isLand)
     end
 end
 
--- Those that cannot stand where they did, as the land has changed with another version, are the player's again.
+-- Decorations whose place is taken, since another version has changed the land, go back to the player's cards.
 local function ShowDecorations()
     local homeless = {}
     for _, record in ipairs(Player.home.decorations) do
@@ -812,11 +812,11 @@ function HomeWorld.Show(isShown) root:SetActive(isShown) end
 -- What a won level brings for building.
 function HomeWorld.LevelCash() return Earnings.Of(land.row).LevelEndCashAdd end
 
--- The view opens up whenever the land comes back, and more so at the start of the game.
+-- The camera zooms out a little whenever the land appears, and further at the start of the game.
 local hasArrived
 local function Arrive()
     local view, size = config.BuildCameraConfig, camera:GetCameraOrthSize()
-    if not BuildMapMgr.OnGetIsCameraPos() then  -- else it is sent somewhere
+    if not BuildMapMgr.OnGetIsCameraPos() then  -- a camera that is on its way to a place keeps its zoom
         camera.Camera.OrthographicSize = hasArrived and size * view.OrthographicSizeRate or view.ExitZoom
         camera:OnSetCameraOrthoSize(size, Curve.Of(view.OrthographicSizeCurve),
             hasArrived and view.ExitZoomTime or view.ExitLoginTime, nil)

@@ -12,8 +12,8 @@ local SitSeconds = 6
 local root, land            -- the scene and the row of its land
 local kinds = {}            -- rows of the table, by their order
 local guests = {}           -- by their numbers
-local bubbles = {}          -- above their heads, by the same
-local boats = {}            -- on their ways
+local bubbles = {}          -- above the guests' heads, by the guests' numbers
+local boats = {}            -- boats that are sailing, as keys
 local lastNumber = 0
 local timer = -1
 local isResting = false
@@ -24,7 +24,7 @@ local function Pier()
 end
 
 local function HideBubble(number)
-    if bubbles[number] and not LuaHelper.IsNullBySceneObject(bubbles[number]) then  -- else it has gone with the hall's window
+    if bubbles[number] and not LuaHelper.IsNullBySceneObject(bubbles[number]) then  -- closing the hall destroys bubbles
         LuaHelper.ReleaseInstance(bubbles[number])
     end
     bubbles[number] = nil
@@ -196,7 +196,7 @@ end
 
 local function SendBoat()
     local most = math.min(land.VistorMax, Crowd.VisitorMax, Crowd.VisitorMin + 2 * #HomeWorld.Built())
-    most = math.ceil(most * LuaHelper.GetVisitorAdapter())  -- weaker phones have fewer
+    most = math.ceil(most * LuaHelper.GetVisitorAdapter())  -- weaker phones show fewer visitors
     LuaHelper.SetCurVisitorMax(most)
     if not root.Active or WorldMap.IsOpen() or Count() >= most then
         return
@@ -245,14 +245,14 @@ function Visitors.Celebrate(place, reach)
     end
 end
 
--- What they think is not seen without them.
+-- Bubbles belong to the hall's window: they have to be hidden when the land with its visitors is.
 function Visitors.HideBubbles()
     for number in pairs(bubbles) do
         HideBubble(number)
     end
 end
 
--- For the land that is shown now; the visitors and boats of the last one have left.
+-- Starts the traffic of visitors on a land; the visitors and boats of the last land are removed.
 function Visitors.Begin(scene, row, rows)
     Visitors.HideBubbles()
     for _, guest in pairs(guests) do
@@ -270,8 +270,8 @@ function Visitors.Begin(scene, row, rows)
     timer = LuaHelper.AddTimer(ArriveSeconds, TimeUnit.Second, SendBoat, 0)
 end
 
--- While a level is played everybody stands still, and what they wait for may pass. After it they go on: none of them has
--- missed a building for that.
+-- Visitors stand still while a level is played, and may miss what they were waiting for. Resume() therefore sends all
+-- of them to another building; the interrupted stop does not count.
 function Visitors.Rest() isResting = true end
 
 function Visitors.Resume()
