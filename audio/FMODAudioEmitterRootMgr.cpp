@@ -41,7 +41,7 @@ float FMODAudioEmitterRootMgr::GetCurVolume() {
 
 void FMODAudioEmitterRootMgr::OnStart() {
     if (Instance && &*Instance != this) {
-        Owner().Destroy();  // its scene has opened again, and the first one has outlived that
+        Owner().Destroy();  // the scene was opened again, but the first manager still lives
         return;
     }
     Instance = this;

@@ -115,7 +115,7 @@ void BindSignal(ScriptClassBinder<T>& pClass, const char* pAdd, Signal<Args...> 
     });
 }
 
-/// What windows consist of.
+/// Gives scripts the classes that windows consist of.
 void BindInterface(Script& pScript) {
     pScript.Class<Graphic, Component>("Graphic")
         .Field("Color", &Graphic::Color)
@@ -214,7 +214,7 @@ void BindMovement(Script& pScript) {
 
 void BindComponents(Script& pScript) {
     pScript.Class<Component>("Component")
-        .Property("Owner", [](ObjectOf pComponent) { return pComponent.Object; })  // nil once it is destroyed
+        .Property("Owner", [](ObjectOf pComponent) { return pComponent.Object; })  // nil once the owner is destroyed
         .Property("Enabled", &Component::Enabled, &Component::SetEnabled);
     BindInterface(pScript);
     BindRenderers(pScript);

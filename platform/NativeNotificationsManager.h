@@ -42,9 +42,9 @@ public:
     void RequestNotifyPermission();
     static void OpenAppSettingsView() { Tolvar::NotificationService::Get().OpenSettings(); }
 
-    int MaxNotificationCountPerDay = 2;  ///< of names that CapsOfTable does not know
-    std::string startWelcomeNotifyID = "GameStartNotify";  ///< the one that makes the phone ask; as often as needed
-    /// How many a day of each name, from the table of pushes.
+    int MaxNotificationCountPerDay = 2;  ///< for names that are not in CapsOfTable
+    std::string startWelcomeNotifyID = "GameStartNotify";  ///< makes the phone ask for permission; has no cap
+    /// The most notifications a day for each name, from the table of pushes.
     std::function<std::map<std::string, int>()> CapsOfTable;
     int GetNotificationMaxNotifyTimesPerDay(const std::string& pId) const;
 

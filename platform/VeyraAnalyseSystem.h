@@ -16,8 +16,8 @@ public:
     /// What the hot update says.
     static void SetCanInit(bool pCanInit);
     static bool IsInit() { return sIsInit; }
-    /// The addresses to which games report, by their names, as JSON: this game must be among them. The tracker keeps the
-    /// one that it was started with.
+    /// Takes the addresses to which games report, by game, as JSON. Logs an error when this game is not among them. The
+    /// tracker keeps the address that it was started with.
     static void SetAppEventReportUrlDic(std::string_view pJson);
     /// Begins as a new program does, after a test.
     static void Reset() { sIsInit = false; }

@@ -200,7 +200,7 @@ end
 
 -- ---- What the compiled side asks
 
--- A few levels in each place, in turn.
+-- The background changes to the next place after every five levels.
 local Places = {"beach", "meadow", "evening", "reef", "night"}
 local LevelsInPlace = 5
 

@@ -11,8 +11,8 @@ Story = {
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
 local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
 
-local FirstBuilding = 1011  -- its tutorial
-local FadeTime = 0.35       -- of the dialogue before a tutorial
+local FirstBuilding = 1011  -- the tutorial of the first building
+local FadeTime = 0.35       -- seconds in which a dialogue fades out before its tutorial
 
 -- The cheapest place that the player can afford, in the middle of the screen.
 local function ShowPlace()

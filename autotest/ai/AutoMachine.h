@@ -47,8 +47,8 @@ private:
     bool mHearsEvents = false;
 };
 
-/// Plays a level on a board that nobody sees, as fast as it goes, from its start or from where it is. Returns the moves
-/// that were made, at most 300. pGoesOn is asked after each.
+/// Plays a level on an unseen board as fast as possible, from its start or its present state. Returns the number of
+/// moves made, at most 300. After each move pGoesOn tells whether play goes on.
 int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoesOn = [] { return true; });
 
 }  // namespace Tolvar::AutoTestNew

@@ -53,7 +53,7 @@ private:
     int CalculateSingleScore(Eliminate::EcsEnv& pEnv, const Eliminate::EliDataItem& pItem) const;
 
     const AutoTestItemCfg mCfg;
-    // Copies, for other threads may still look ahead when the game ends
+    // Copies of the table's rows: other threads may still look ahead when the game ends
     std::map<int, std::shared_ptr<const ZelFramework::Scheme::AutoTestScoreItem>> mScores;
 };
 

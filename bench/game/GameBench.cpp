@@ -10,7 +10,7 @@ namespace {
 
 /// The game's own work; pictures are not drawn.
 struct MeasuredGame : RunningGame {
-    /// Milliseconds that this thread has worked. What others load meanwhile is no part of its frames.
+    /// Milliseconds of processor time that this thread has used. Loading in other threads does not count.
     static double Worked() {
         timespec time;
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -104,8 +104,8 @@ void Visitors(benchmark::State& pState) {
 }
 BENCHMARK(Visitors)->Arg(300)->Arg(1000)->Iterations(600)->Unit(benchmark::kMillisecond);
 
-/// Frames that are drawn, by the processor where there is no graphics device, with 60 visitors who are baked (1) or shown
-/// part by part (0).
+/// Draws frames with 60 visitors, who are baked (1) or drawn part by part (0). The processor draws where there is no
+/// graphics device.
 void DrawnVisitors(benchmark::State& pState) {
     struct : MeasuredGame {
         void Run(benchmark::State& pOwner) {

@@ -13,14 +13,14 @@ namespace Tolvar::Eliminate {
 /// A speed over the way of a flight, in grids a second: drawn as samples, so that every machine flies alike.
 class VSCurveData {
 public:
-    std::vector<float> VS_Curve_Value_Edit;  ///< the samples as they are drawn
-    int VS_Curve_SampleCount = 0;            ///< how many of them the whole way has; the last one counts for those missing
+    std::vector<float> VS_Curve_Value_Edit;  ///< the speeds as they are drawn, one for each sample
+    int VS_Curve_SampleCount = 0;            ///< samples on the whole way; the last speed stands for missing ones
 
-    /// Makes the drawn samples ready for flights, once unless pForce. 0 stands for 30.
+    /// Converts the drawn speeds for flights. Does so only once, unless pForce. A pSampleCount of 0 means 30.
     void Init(int pSampleCount, bool pForce);
     /// The speed at a share of the way, 0 to 1.
     HMath::HInt Evaluate(HMath::HInt pShare) const;
-    /// The speed of a sample, or of the last one behind it.
+    /// The speed of a sample. After the last sample the speed stays the same.
     HMath::HInt Evaluate(int pSample) const;
 
     void Describe(Engine::Fields& pFields);

@@ -30,8 +30,8 @@ public:
 
     /// The part of the world through which the board is seen. It goes where the camera goes, but does not shake.
     Engine::Opening BoardMask = Engine::Rectangle{glm::vec2(-1e6f), glm::vec2(2e6f)};
-    /// The mask fits boards of so many rows; pGrid is the size of a grid that fits the screen. Boards that go on behind
-    /// it fade away there.
+    /// Fits the mask to a board of pRows rows with grids of the size pGrid. pGoesOn: the board is larger than the mask,
+    /// and fades out at the mask's edges.
     void AdjustMask(int pRows, float pGrid, bool pGoesOn);
 
     void OnEngineUpdate(float pDeltaTime);

@@ -24,7 +24,7 @@ namespace Tolvar {
 
 using namespace Eliminate;
 
-/// Until the player could make a move; null when there is no level.
+/// Waits until the player could make a move, and gives the level; null when none is open.
 static Engine::Task<EcsEnv*> LevelAtRest() {
     while (GameFacts::Get().State == GameState::LevelGoing) {
         EcsEnv* env = GMSvc::Board();
@@ -124,7 +124,7 @@ Engine::Task<> AutoTestButtons::AutoTestLogicManyTimes(int pTimes) {
         if (!level) {
             co_return;
         }
-        const auto isBack = std::make_shared<bool>(false);  // the level may come back after this routine has ended
+        const auto isBack = std::make_shared<bool>(false);  // shared: the level may open after this routine has ended
         const std::function<void()> onBack = [isBack] { *isBack = true; };
         EliminateModule::Instance().RestartLevel(level->CurLevelData->Level, onBack);
         const std::function<bool()> isOver = [isBack] { return *isBack || GameFacts::Get().State == GameState::Hall; };

@@ -8,8 +8,8 @@
 
 namespace Tolvar {
 
-/// The buttons of the developers' panel that have the machine play the open level, unseen and on a board of its own: once
-/// from where it is, or many times from its start.
+/// The buttons of the developers' panel that let the machine play the open level on an unseen board of its own: once
+/// from its present state, or many times from its start.
 class AutoTestButtons : public Engine::Component {
 public:
     void OnWake() override;
@@ -17,12 +17,12 @@ public:
     void OnDestroy() override { mStop.request_stop(); }
 
 private:
-    /// False when no level is open, or when one is being tried.
+    /// Lets the machine play the open level once. Gives false when no level is open, or when the machine plays already.
     Engine::Task<bool> AutoTestLogic();
     Engine::Task<> AutoTestLogicManyTimes(int pTimes);
     Engine::SceneObject& Node(const char* pName) const { return *Owner().FindDeep(pName); }
 
-    std::shared_ptr<std::atomic<float>> mProgress;  // of the level that is being tried, 0 to 1; the machine counts it up
+    std::shared_ptr<std::atomic<float>> mProgress;  // how far the machine is in its level, 0 to 1
     std::stop_source mStop;
 };
 

@@ -41,7 +41,7 @@ const CurvePathConfig& BoardCurves() {
     return EliminateModule::Instance().Settings->Curves;
 }
 
-/// A way as it is drawn.
+/// A flight's way in the form that FlightCurves.json has.
 struct Drawing {
     std::vector<std::array<float, 2>> points;
     std::vector<float> speed;
@@ -130,7 +130,7 @@ std::string CurvePathEditor::DescribeEditCurvePath() const {
         way.speed.push_back(VS_Curve_Edit.Evaluate(static_cast<float>(i) / static_cast<float>(std::max(count - 1, 1))));
     }
     std::string text = Engine::DataFile::Of(way).Text();
-    std::erase_if(text, [](unsigned char pLetter) { return std::isspace(pLetter); });  // a line, as in that file
+    std::erase_if(text, [](unsigned char pLetter) { return std::isspace(pLetter); });  // all in one line, for the log
     return text;
 }
 
@@ -164,7 +164,7 @@ void CurvePathEditor::ForceRefreshCurveDatas(int pSampleCount) {
 
 // ---- Points
 
-/// What has no template is there without being seen.
+/// Makes an object from a template, or an invisible one when there is no template.
 Engine::SceneObject* CurvePathEditor::Make(const std::string& pTemplate, const glm::vec3& pPosition) const {
     Engine::SceneObject* object = pTemplate.empty() ? nullptr : Engine::Templates::Instantiate(pTemplate, &Owner());
     object = object ? object : Engine::SceneObject::Create("unseen", &Owner());

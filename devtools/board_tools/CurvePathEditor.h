@@ -11,22 +11,22 @@ namespace Tolvar {
 /// Shows the ways of the board's flights as points that can be drawn with the secondary mouse button, and flies on them
 /// as the board does:
 ///
-///     Tool CurvePathEditor CreateStartPoint             the first point of a new way, at the pointer; then
-///                          CreatePathPoint "1 2.5"      one after it, at a place, and CreateEndPoint
-///     Tool CurvePathEditor RecoverCurveData 10000       the points of one that there is
-///     Tool CurvePathEditor TestCurveData 10000          a flight on it alone; without a number on the new way
-///     Tool CurvePathEditor SimulateFly "10000 3 10010"  that way, the third approach, and the last way; with "… 2 5"
-///                                                       to a grid 2 to the right and 5 up
-///     Tool CurvePathEditor ForceRefreshCurveDatas 20    all speeds with 20 samples, for flights of this tool
-///     Tool CurvePathEditor SaveData                     tells the new way as FlightCurves.json has them
+///     Tool CurvePathEditor CreateStartPoint             begins a new way at the pointer; then
+///                          CreatePathPoint "1 2.5"      adds a point at a place, and CreateEndPoint the last
+///     Tool CurvePathEditor RecoverCurveData 10000       shows the points of the way 10000
+///     Tool CurvePathEditor TestCurveData 10000          flies on that way; without a number on the new way
+///     Tool CurvePathEditor SimulateFly "10000 3 10010"  flies on way 10000, approach 3 and way 10010; with "… 2 5"
+///                                                       to the grid 2 to the right and 5 up
+///     Tool CurvePathEditor ForceRefreshCurveDatas 20    gives all ways 20 samples of speed, in this tool only
+///     Tool CurvePathEditor SaveData                     logs the new way as a line for FlightCurves.json
 class CurvePathEditor : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     float SelectedThreshold = 0.5f;  ///< how far from a point it can be taken, in the world
     bool SmoothVelocity = true;      ///< a new part of the way begins with the speed of the last one
-    int CurveSampleCount = 8;        ///< of the speed on a new way, 1 to 180
-    Engine::Curve VS_Curve_Edit = Engine::Curve::Linear(0, 3, 1, 7);  ///< that speed, in grids a second
+    int CurveSampleCount = 8;        ///< samples of speed on a new way, 1 to 180
+    Engine::Curve VS_Curve_Edit = Engine::Curve::Linear(0, 3, 1, 7);  ///< the speed on a new way, in grids a second
     std::string Template_StartPoint, Template_Point, Template_EndPoint, Template_Fly;
-    // Ends of the flight with three parts, from where the tool stands.
+    // Start and target of SimulateFly, relative to the tool.
     HMath::HVector3 mStartPos, mTargetPos;
 
     std::vector<Operation> Operations() override;
@@ -36,17 +36,17 @@ public:
     enum PointType { StartPoint, PathPoint, EndPoint };
     /// Adds a point to the way that is being drawn. A way has one start and one end.
     void CreatePoint(PointType pType, const glm::vec3& pPlace) { CreatePoint(mEditCurvePath, pType, pPlace); }
-    /// The new way, as its points lie now. Throws when it has fewer than two.
+    /// The new way through its present points. Throws when there are fewer than two.
     Eliminate::CurvePathData GetEditCurvePath() const;
     void RecoverCurveData(const Eliminate::CurvePathData& pData);
     void TestCurveData(const Eliminate::CurvePathData& pData);
     void SimulateFly(const Eliminate::CurvePathData& pFirst, const Eliminate::VSCurveData& pSecond,
                      const Eliminate::CurvePathData& pThird);
-    /// Draws all speeds anew, with so many samples.
+    /// Gives all ways pSampleCount samples of speed, in this tool only.
     void ForceRefreshCurveDatas(int pSampleCount);
     void ClearAll();
 
-    /// Steps of 1/60 s until it has arrived.
+    /// True until the flight has arrived. It moves in steps of 1/60 s.
     bool IsFlying() const { return mFlight && mFlight->Stage < 4; }
     const HMath::HVector3& FlyPosition() const { return mFlight->Position; }
 
@@ -79,13 +79,13 @@ private:
     Engine::SceneObject* Make(const std::string& pTemplate, const glm::vec3& pPosition) const;
     void Tell(const char* pWhat, HMath::HInt pValue) const;
 
-    Eliminate::CurvePathConfig Cfg;      // as the board has them, or with other samples
-    Eliminate::CurvePathData mTestPath;  // the new way, while it is flown on
+    Eliminate::CurvePathConfig Cfg;      // the board's ways, perhaps with another number of samples
+    Eliminate::CurvePathData mTestPath;  // the new way as it was when its flight began
     std::optional<FlyData> mFlight;
     double mOwed = 0;  // seconds that the flight has not made yet
     Engine::Handle<Engine::SceneObject> mFly, mForceCurvePoint;
     CurvePath mEditCurvePath;
-    std::vector<Engine::Handle<Engine::SceneObject>> mCurvePointLst;  // of all ways
+    std::vector<Engine::Handle<Engine::SceneObject>> mCurvePointLst;  // the points of all ways
 };
 
 }  // namespace Tolvar

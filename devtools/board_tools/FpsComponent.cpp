@@ -19,7 +19,7 @@ float Megabytes(int64_t pBytes) {
     return static_cast<float>(pBytes) / 1024 / 1024;
 }
 
-constexpr glm::vec4 Ground(0, 0, 0, 0.65f);  // of texts
+constexpr glm::vec4 Ground(0, 0, 0, 0.65f);  // the colour behind texts
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void FrameTimings::DetermineResolution() {
         return;
     }
     const auto& frame = Engine::Display::LastFrame();
-    if (frame.CpuMilliseconds <= 0) {  // nothing is drawn
+    if (frame.CpuMilliseconds <= 0) {  // no frame has been drawn
         return Engine::Log::Info(Format("Skipping frame {0}, didn't get enough frame timings.", mFrameCount));
     }
     Gpu = frame.GpuMilliseconds;

@@ -8,7 +8,7 @@ namespace Tolvar {
 class FpsComponent : public Engine::DebugGui {
 public:
     static inline bool Enable = false;
-    /// Frames in the last real second.
+    /// The number of frames in the last second of real time.
     static int GetFps() { return m_fps; }
 
     void OnUpdate() override;
@@ -23,7 +23,7 @@ private:
     int m_frame = 0;
 };
 
-/// The numbers of views and effects of boards, shown beside the frame rate; as of the last refresh.
+/// Counts the board's pooled views and effects, as of the last Refresh(). They are shown beside the frame rate.
 struct EliResDisplay {
     static inline bool Enable = false;
     static inline std::map<int, size_t> ViewPools, EffectPools;
@@ -35,7 +35,7 @@ struct EliResDisplay {
 class FrameTimings {
 public:
     double Gpu = 0, Cpu = 0;
-    /// Wants to be called once a frame.
+    /// Reads the times of the latest frame. Call it once a frame.
     void DetermineResolution();
 
 private:

@@ -354,7 +354,7 @@ Answer FigureShader(const Line& pLine) {
     return Format(isLit ? "开启未优化的人物shader, 修改{0}个Shader" : "开启优化后的人物shader, 修改{0}个Shader", count);
 }
 
-/// Two in each frame, and tells how many there are.
+/// Adds two visitors in each frame, and shows how many have been added.
 Engine::Task<> CreateVisitors(Engine::ScriptRef pCreate, int pCount) {
     const auto tell = [](int pAdded) { GMSvc::Instance()->View.Tell(Format("添加{0}个游客", pAdded)); };
     for (int added = 0; added < pCount;) {

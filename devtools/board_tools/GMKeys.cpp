@@ -228,7 +228,7 @@ void TellGrid(const Entity& pGrid) {
     }
     HLog::Debug(text);
 
-    // What lies on top is also seen there for a moment.
+    // A label on the grid shows the topmost piece for a moment.
     const Entity* seen = pGrid.CellIn<Top>() ? pGrid.CellIn<Top>() : pGrid.CellIn<Mid>();
     const Engine::Handle<Engine::SceneObject> info = GMSvc::Instance()->View.CreateTinyInfo(
         CellEntity2String(seen), {0, 0, 0, 0.8f}, pGrid.Get<Position>().Value.ConvertViewVector3());
@@ -309,7 +309,7 @@ void HandleGrid(EcsEnv& pEnv) {
     }
 }
 
-/// False when none of them is pressed.
+/// Runs the commands of all keys that have just been pressed. Returns false when there are none.
 template <class Keys, class... Arguments>
 bool RunDown(const Keys& pKeys, Arguments&... pArguments) {
     bool isAny = false;
@@ -322,7 +322,7 @@ bool RunDown(const Keys& pKeys, Arguments&... pArguments) {
     return isAny;
 }
 
-/// The blank is held for films; by itself it wins the level, when it is let go.
+/// Space held with another key or a mouse button serves for films. Space alone wins the level when it is released.
 void HandleBlank(EcsEnv& pEnv) {
     static bool sIsAlone = false;
     sIsAlone |= Input::KeyDown(Key::Space);

@@ -14,10 +14,10 @@ public:
     void Hide() const;
     /// Shows a text below the command line; "" hides it.
     void Tell(const std::string& pText) const;
-    /// Null before it is first shown.
+    /// The panel's object; null before the first Show().
     Engine::SceneObject* Go() const { return mGo; }
 
-    /// A text on a coloured ground, at a place of the board; null outside a level.
+    /// Shows a text on a coloured ground at a place of the board. Returns null outside a level.
     Engine::SceneObject* CreateTinyInfo(const std::string& pMessage, const glm::vec4& pColor,
                                         const glm::vec3& pWorldPos) const;
     static void UpdateTinyInfo(const Engine::SceneObject& pInfo, const std::string& pMessage, const glm::vec4& pColor);

@@ -64,7 +64,7 @@ void AccountSwitch::LoginUid(const std::string& pUid, bool pFromList) {
     {
         constexpr const char* Device = "DeviceId";  // the device stays the same
         const Settings::OneWrite together;
-        ExecuteLuaCode("GMHelper.ClearLocalData()");  // first, as it fails while the scripts do not run
+        ExecuteLuaCode("GMHelper.ClearLocalData()");  // comes first: it throws while no scripts run
         Settings& settings = Settings::Get();
         const std::string device = settings.GetText(Device);
         settings.DeleteAll();

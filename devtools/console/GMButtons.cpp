@@ -65,7 +65,7 @@ void VibrationDebug() {
     }
 }
 
-/// Developers' windows are part of the interface, so that its cameras show them and their buttons come before others.
+/// The layer for developers' windows: the interface's cameras show it, and its buttons come before all others.
 Engine::SceneObject* Layer() {
     if (!Managers::LuaUI) {
         throw std::logic_error("there is no interface yet");

@@ -77,7 +77,7 @@ public:
     using BodyPart = Enum::CharacterBodyPartType;
 
     std::string tarModelName;
-    /// Made when it is first asked for; for what is no part of the body one that nobody keeps.
+    /// The decoration's placement on a part of the body. For an unknown part it is empty, and changes to it are lost.
     Placement& GetProperty(BodyPart pPart);
     void UpdateAllValue(BodyPart pPart, const Placement& pPlacement) { GetProperty(pPart) = pPlacement; }
     void Describe(Engine::Fields& pFields);

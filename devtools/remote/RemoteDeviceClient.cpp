@@ -70,7 +70,7 @@ struct RemoteDeviceClient::LogLink {
     void Take(const Engine::LogEntry& pEntry) {
         {
             const std::lock_guard lock(WindowLock);
-            if (IsOpen && Window.size() < MaxResultLogLength) {  // more would be cut off
+            if (IsOpen && Window.size() < MaxResultLogLength) {  // the result is cut off at this length
                 Window.push_back(Truncate(pEntry.Text, MaxLogLength));
             }
         }
@@ -149,7 +149,7 @@ void RemoteDeviceClient::StartExpose() {
 
 void RemoteDeviceClient::StopExpose() {
     const bool wasExposed = mListener != nullptr;
-    StopRoutines();  // an editor that is still being reached must not come in later
+    StopRoutines();  // no connection that is still being made may open after this
     if (mLog) {
         Log::RemoveListener(mLogListener);
         mLog = nullptr;

@@ -12,14 +12,14 @@ namespace Tolvar {
 /// Shows templates one after the other, some at a time, with all their clips and particles: who goes through them sees
 /// what is broken, and every material has been drawn once.
 ///
-///     Tool QsShaderVariantsGetManager ProcessFolder templates/cells   all in a folder, or all that there are; or
+///     Tool QsShaderVariantsGetManager ProcessFolder templates/cells   shows a folder, or without one everything; or
 ///                                     AddTemplate templates/cells/template_elicell_bomb.json, and then StartProcess
 class QsShaderVariantsGetManager : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::vector<std::string> templates;  ///< addresses
     float defaultInstantiateDelay = 0.5f;
     bool useParticleLifetime = true, useSkeletalAnimationTime = true;
-    float lifetimeMultiplier = 0.5f;  ///< for those whose particles take longest
+    float lifetimeMultiplier = 0.5f;  ///< for templates whose particles last longer than their clips
     bool logLifetime = true;
     int maxActiveInstances = 4;
     float templateSpacing = 2;
@@ -28,7 +28,7 @@ public:
     void Describe(Engine::Fields& pFields) override;
     void OnUpdate() override;
 
-    /// Once, however often it is named.
+    /// Adds a template to those that will be shown. Adding it again changes nothing.
     void AddTemplate(const std::string& pAddress);
     void StartProcess();
     void PauseProcess();
@@ -36,7 +36,7 @@ public:
     const char* StatusDisplay() const;
     size_t ActiveInstances() const { return mShown.size(); }
 
-    /// How long one stays, in seconds.
+    /// How long a template is shown, in seconds.
     float CalculateTemplateLifetime(const Engine::SceneObject& pTemplate) const;
 
 private:

@@ -88,7 +88,7 @@ void Refuse(const std::string& pTip, const std::string& pError) {
     Log::Error("PCVideo " + pError);
 }
 
-/// Null for a file that is not there or is no picture.
+/// Loads a picture from a file. Returns null when the file is missing or is no picture.
 std::shared_ptr<Engine::Sprite> LoadSprite(const fs::path& pFile) {
     const auto bytes = Engine::ReadFile(pFile);
     try {

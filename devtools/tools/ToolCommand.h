@@ -8,10 +8,10 @@ namespace Tolvar {
 
 class CommandRegistry;
 
-/// Adds the command "Tool [NAME [OPERATION [ARGUMENT]]]", see DeveloperTool. What is left out is listed.
+/// Adds the command "Tool [NAME [OPERATION [ARGUMENT]]]", see DeveloperTool. Without a NAME it lists all tools.
 void RegisterToolCommand(CommandRegistry& pCommands);
 
-/// Has what belongs to a tool drawn above the board.
+/// Draws an object and its children above the board.
 void LiftAboveBoard(const Engine::SceneObject& pObject);
 
 }  // namespace Tolvar

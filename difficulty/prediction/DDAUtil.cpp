@@ -159,7 +159,7 @@ DDAUtil::Prediction DDAUtil::PredictCompleteStepByBootstrap(const LevelPlayData&
         float sum = 0;
         uint64_t chance = 0;
         for (int draws = 1; draws <= LongestTry; ++draws) {
-            // A random number serves for two draws: the second one takes what the first has left of it.
+            // One random number serves for two draws: the second draw uses the remainder of the first.
             chance = (draws % 2 ? mRandom() >> 32 : chance & 0xffff'ffff) * choices;
             sum += mIncrements[chance >> 32];
             if (sum >= goal) {

@@ -42,8 +42,8 @@ public:
     // ---- What the board looks like now
     const ZelFramework::OrderedMap<int, int>& GetRemainGoals() const;
     int CalculateRemainGoalLayer() const;
-    /// Special pieces that no cover holds, row by row from the bottom, and who of them lies side by side: each pair
-    /// once; a piece that was the second of one is not the second of another.
+    /// The special pieces without a cover, row by row from the bottom, and the pairs of neighbours among them. A piece
+    /// is the second of one pair at most.
     struct Props {
         std::vector<int> Single, Pairs;
     };

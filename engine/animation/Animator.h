@@ -93,7 +93,7 @@ private:
     std::map<std::string, bool> mTriggers;
     std::map<std::string, float> mNumbers;
     std::map<std::string, std::pair<std::shared_ptr<ClipSet>, std::string>> mOverrides;
-    std::vector<std::shared_ptr<ClipSet>> mReplaced;  // overrides of before, which may still fade out
+    std::vector<std::shared_ptr<ClipSet>> mReplaced;  // earlier overrides, whose clips may still fade out
 };
 
 /// Makes what plays clips known to templates.

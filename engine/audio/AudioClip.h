@@ -13,8 +13,8 @@ struct AudioFrame {
     float Left = 0, Right = 0;
 };
 
-/// A sound or a piece of music from a file, FLAC or Ogg. Short ones are unpacked by a worker once they load, and whoever
-/// plays one before waits for it; music is unpacked while it plays.
+/// A sound or a piece of music from a FLAC or Ogg file. A worker unpacks short clips when they load, and playing one
+/// earlier waits for the worker; long clips, such as music, are unpacked while they play.
 class AudioClip : public Asset {
 public:
     static constexpr int Rate = 32000;  ///< frames a second, of clips and of the device
@@ -48,9 +48,9 @@ public:
 private:
     int64_t mCount = 0;
     int mChannels = 1;
-    std::shared_ptr<std::vector<int16_t>> mSamples;  ///< there when mUnpacking is done
+    std::shared_ptr<std::vector<int16_t>> mSamples;  ///< a short clip's samples, complete when mUnpacking is done
     Job mUnpacking;
-    std::string mPacked;  ///< of music
+    std::string mPacked;  ///< a long clip's file
 };
 
 }  // namespace Engine

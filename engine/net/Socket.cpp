@@ -20,7 +20,7 @@ void SetOption(int pSocket, int pLevel, int pOption, int pValue) {
     setsockopt(pSocket, pLevel, pOption, &pValue, sizeof pValue);
 }
 
-/// Gives the system's number for what went wrong, 0 for nothing.
+/// Connects a socket within a time limit. Returns the system's error number, or 0.
 int ConnectInTime(int pSocket, const addrinfo& pAddress, double pTimeoutSeconds) {
     int flags = fcntl(pSocket, F_GETFL);
     fcntl(pSocket, F_SETFL, flags | O_NONBLOCK);

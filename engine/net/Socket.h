@@ -11,7 +11,7 @@ class TcpStream {
 public:
     struct Attempt {
         std::unique_ptr<TcpStream> Stream;  ///< null when nobody answers in time
-        std::string Error;                  ///< why, in the system's words
+        std::string Error;                  ///< why there is no stream, in the system's words
     };
     static Attempt Connect(const std::string& pHost, int pPort, double pTimeoutSeconds);
     ~TcpStream();

@@ -36,9 +36,9 @@ struct Vertex {
 /// What happens to a target before something is drawn into it.
 enum class ClearMode { Color, Depth, Nothing };
 
-/// A rectangle of the world that something is seen through.
+/// A rectangle of the world through which things are seen; outside of it they are hidden.
 struct Opening : Rectangle {
-    float Fade = 0;  ///< so near its edge things begin to fade
+    float Fade = 0;  ///< width of the soft edge, inside the rectangle
     Opening(const Rectangle& pPlace, float pFade = 0) : Rectangle(pPlace), Fade(pFade) {}
     bool operator==(const Opening&) const = default;
 };
@@ -50,7 +50,7 @@ struct Look {
     const Engine::Texture* Texture = nullptr;    ///< "_MainTex"; null for white
     const Properties* Block = nullptr;
     MaskInteraction Masking = MaskInteraction::None;
-    /// For cameras that are not turned.
+    /// The geometry is seen only through this opening. Needs a camera that is not turned.
     std::optional<Opening> Clip = std::nullopt;
 
     bool operator==(const Look&) const = default;

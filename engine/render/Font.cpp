@@ -94,8 +94,8 @@ struct Font::Face : Asset {
         return face;
     }
 
-    /// Draws it when it is needed for the first time. Distances from its pixels take a third of the time that those from
-    /// its outline take.
+    /// Draws a glyph when it is first needed. Its distance field is made from its pixels, which takes a third of the
+    /// time that its outline would take.
     const Glyph& Get(uint32_t pIndex) {
         auto [known, isNew] = mGlyphs.try_emplace(pIndex);
         Glyph& glyph = known->second;

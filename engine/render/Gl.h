@@ -50,7 +50,7 @@ struct Gl {
     static void Target(const Texture& pTexture);
     static void Delete(const Texture& pTexture);
 
-    /// The variant for what is seen through an opening with soft edges.
+    /// The keyword of shader variants that fade out at an opening's soft edges.
     static inline const std::string sFaded = "FADED";
     /// Null when it does not compile.
     static const Program* Compile(Shader& pShader, const Shader::Keywords& pKeywords);

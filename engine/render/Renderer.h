@@ -45,7 +45,7 @@ public:
     /// Hides it without stopping what it does; the component's own switch does both.
     bool Visible = true;
     MaskInteraction Masking = MaskInteraction::None;
-    /// Beyond it nothing of the renderer is seen. Belongs to whoever sets it, and may be moved.
+    /// The renderer is seen only through this opening. Whoever sets it owns it, and may move it.
     const Opening* Window = nullptr;
 
     /// Shared with whoever else has it; null for the usual one of this kind.

@@ -56,7 +56,7 @@ layout(location = 0) out vec4 result;
 uniform sampler2D _MainTex;
 )";
 
-// What is seen through an opening with soft edges is painted first, by the shader's own main.
+// The main of shader variants with soft edges: the shader's own main paints, then the edges fade out.
 constexpr std::string_view FadedMain = R"(
 #undef main
 uniform vec4 _Opening;  // its lower left and upper right corner, in pixels

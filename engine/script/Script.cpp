@@ -121,7 +121,7 @@ int SetMember(lua_State* pState) {
     return 0;
 }
 
-/// The functions that give and take a table's variables are the upvalue.
+/// Reads a variable such as Game.Speed by calling its function, which stands under its name in the upvalue.
 int GetVariable(lua_State* pState) {
     lua_pushvalue(pState, 2);
     if (lua_rawget(pState, lua_upvalueindex(1)) != LUA_TNIL) {
@@ -202,7 +202,7 @@ int LoadModule(lua_State* pState) {
     return results < 0 ? lua_error(pState) : results;
 }
 
-/// os.time: now by the game's clock; a date's time as ever.
+/// os.time: without a date it tells the game's clock, with one it does what Lua's own function does.
 int TellTime(lua_State* pState) {
     if (lua_isnoneornil(pState, 1)) {
         lua_pushinteger(pState, Clock::UtcMilliseconds() / 1000);
@@ -214,7 +214,7 @@ int TellTime(lua_State* pState) {
     return 1;
 }
 
-/// Scripts live in the game's time, and draw what can be repeated.
+/// Gives scripts the game's clock, and a seed from the game's random numbers, so that a run can be repeated.
 void ShareClockAndChance(lua_State* pState) {
     lua_getglobal(pState, "os");
     lua_getfield(pState, -1, "time");

@@ -152,7 +152,7 @@ public:
         ScriptValueOf<T>::Push(mState, pValue);
         SetGlobal(pPath);
     }
-    /// Scripts read and set it among functions: Game.Speed = 2. It must outlive them.
+    /// A variable that scripts read and set, as in Game.Speed = 2. pValue must outlive the scripts.
     template <class T>
     void Variable(std::string_view pPath, T& pValue) {
         AddVariable(pPath, ScriptFunction::Of([&pValue] { return pValue; }),

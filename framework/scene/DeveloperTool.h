@@ -15,7 +15,7 @@ namespace ZelFramework {
 /// The object that it belongs to is described in assets/templates/tools/CurvePathEditor.json.
 class DeveloperTool {
 public:
-    /// What it does may take the argument or leave it.
+    /// Something that the tool can do. Its function takes the command's argument, or nothing.
     struct Operation {
         template <class Action>
         Operation(const char* pName, Action pRun) : Name(pName) {

@@ -9,8 +9,8 @@
 
 namespace ZelFramework {
 
-/// The number that a text is, whatever the language of the machine; nothing when there is anything else in it, "nan" and
-/// "inf" among that, or when no T can hold it.
+/// Reads a text as a number, the same way on machines of all languages. Returns nothing when the text has anything
+/// else in it, is "nan" or "inf", or does not fit into a T.
 template <class T>
 std::optional<T> ReadNumber(std::string_view pText) {
     T number = 0;
@@ -20,7 +20,7 @@ std::optional<T> ReadNumber(std::string_view pText) {
     return isNumber ? std::optional(number) : std::nullopt;
 }
 
-/// The same for a text that must be a number: throws std::invalid_argument, which names it.
+/// Like ReadNumber, but throws std::invalid_argument with the text in its message when that is no such number.
 template <class T>
 T RequireNumber(std::string_view pText) {
     const std::optional<T> number = ReadNumber<T>(pText);

@@ -4,8 +4,8 @@
 
 namespace Tolvar {
 
-/// Stands on a picture that darkens what lies behind a window. Where windows lie above each other, each of them is seen
-/// through the shades above it, but all together are no darker than one.
+/// Belongs on a picture that darkens everything behind a window. Where several windows lie above each other, their
+/// shades together are no darker than the darkest of them.
 class WindowShade : public Engine::Component, public Engine::UiModifier {
 public:
     void Modify(Engine::UiState& pState) const override;
@@ -13,7 +13,7 @@ public:
     void OnDisable() override { std::erase(sShown, this); }
 
 private:
-    /// How much it takes by itself, while its window fades in or out.
+    /// How dark this shade is by itself, 0 to 1. It changes while its window fades in or out.
     float Darkness() const;
     bool IsBehind(const WindowShade& pOther) const;
 

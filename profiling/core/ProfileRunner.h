@@ -27,8 +27,8 @@ public:
 ///     runner.Sample();       // in each frame
 ///     runner.StopSession();  // judges what was measured and writes it down
 ///
-/// What is wrong with a part of the plan, and what a module, analyzer or exporter throws, is logged and noted in its
-/// ErrorStore, and the rest goes on. What the analyzers find is logged, too. Calls that its state doesn't allow throw
+/// Faults in the plan and exceptions of modules, analyzers and exporters are logged and noted in the ErrorStore, and
+/// the rest goes on. The analyzers' findings are logged, too. Calls that the runner's state doesn't allow throw
 /// ProfileSessionStateException. Main thread only.
 class ProfileRunner {
 public:

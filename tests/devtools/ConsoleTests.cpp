@@ -92,10 +92,10 @@ TEST(AccountSwitch, FindsAccountsByTheNamesOfTheList) {
     constexpr const char* List = "Eve: 1\r\n->InLineStart\r\n Anna : 22 : who it is\r\n\r\nno entry\r->InLineEnd\nBob: 3\n"
                                  "->OutLineStart\nanna:44\n->OutLineEnd";
     AccountSwitch accounts;
-    EXPECT_EQ(accounts.FindUid("Anna"), "anna");  // before there is a list
+    EXPECT_EQ(accounts.FindUid("Anna"), "anna");  // no list has been read yet
     accounts.ParseUserInfo(List, false);
     EXPECT_EQ(accounts.FindUid("ANNA"), "22");
-    EXPECT_EQ(accounts.FindUid("Eve") + accounts.FindUid("bob"), "evebob");  // outside of both sections
+    EXPECT_EQ(accounts.FindUid("Eve") + accounts.FindUid("bob"), "evebob");  // entries outside of both sections
     accounts.ParseUserInfo(List, true);
     EXPECT_EQ(accounts.FindUid("Anna"), "44");
     accounts.ParseUserInfo("", true);

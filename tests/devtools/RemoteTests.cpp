@@ -199,7 +199,7 @@ TEST_F(ExposedDevice, HasFourLinesAndSurvivesWhoeverCalls) {
 TEST_F(ExposedDevice, TellsWhyAnEditorIsNotReached) {
     std::string told;
     const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) { told += pEntry.Text; });
-    const int port = Engine::TcpListener::Open(0)->Port();  // free again
+    const int port = Engine::TcpListener::Open(0)->Port();  // nobody listens there any more
     Device().ConnectToServer("127.0.0.1", port);
     for (int i = 0; i < 5; ++i) {
         Frame();

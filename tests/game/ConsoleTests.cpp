@@ -7,7 +7,7 @@
 
 using namespace Tolvar;
 
-// What a developer types may be anything. LINES=10000 types more.
+// Types random commands with random arguments: 50, or as many as the environment variable LINES says.
 TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
     constexpr const char* Words[] = {"1",  "7",   "1001",          "-1",   "2147483647", "0.5",      "nan",     "\"\"",
                                      "中", "\xff", "\"two words\"", "\"\\\"", "{\"a\":[1]}", "print(1)", "error(1)"};
@@ -18,7 +18,7 @@ TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
     const char* wanted = std::getenv("LINES");
     for (int left = wanted ? std::atoi(wanted) : 50; left > 0; --left) {
         const CommandRegistry::Command command = any(CommandRegistry::Get().All());
-        if (command.Name == "ExecuteLuaFile") {  // makes those that are missing
+        if (command.Name == "ExecuteLuaFile") {  // it would create missing files
             continue;
         }
         std::string line = command.Name;
@@ -27,7 +27,7 @@ TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
         }
         try {
             CommandRegistry::Get().Run(line);
-        } catch (const std::exception&) {  // is told to who typed it
+        } catch (const std::exception&) {  // the console shows the message
         }
         Frames(Engine::Random::Range(0, 30));
     }
@@ -37,7 +37,7 @@ TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
 
 TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    CommandRegistry::Get().Run("JumpLevel 7");  // its board lies elsewhere than the interface
+    CommandRegistry::Get().Run("JumpLevel 7");  // a level's board lies elsewhere than the interface
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
     Frames(200);
     Look("level");

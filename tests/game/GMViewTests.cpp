@@ -29,7 +29,7 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     press("Btn_Shuffle");
     ASSERT_TRUE(Until(CanPlay));
 
-    // The machine plays it on a board of its own.
+    // The machine plays the level on a board of its own, so the player's moves remain.
     const int left = Env().LogicApi->GetRemainStep();
     const auto* slider = view.Go()->FindDeep("Sli_AutoTestLogicProgress")->Get<Engine::Slider>();
     press("Btn_AutoTestLogicSwitch");
@@ -45,7 +45,7 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
     press("Btn_BackToHall");
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     press("Btn_OpenReshowView");
-    EXPECT_GE(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 2u);  // the copied one, too
+    EXPECT_GE(view.Go()->FindDeep("Btn_ReshowItem")->Parent()->Children().size(), 2u);  // the first item and its copies
 }
 
 TEST_F(PlayedGame, DevelopersTypeCommands) {

@@ -29,7 +29,7 @@ protected:
 
     void Enter() {
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-        Frames(90);  // until the view has opened up
+        Frames(90);  // the camera zooms out meanwhile
     }
     static BuildMapMgr& Map() { return BuildMapMgr::Instance(); }
     static Build::BuildCameraView& Camera() { return *Map().GetBuildCameraView(); }
@@ -239,7 +239,7 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
     const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
     for (int play = plays ? std::atoi(plays) : 20; play > 0; --play) {
         const int standing = Read("#Player.home.decorations");
-        if (standing > 0 && any(2) == 0) {  // a long press lifts one, unless something stands before it
+        if (standing > 0 && any(2) == 0) {  // a long press lifts a decoration, unless something stands before it
             Run("Lifted = Player.home.decorations[" + std::to_string(any(standing) + 1) + "]");
             const int x = Read("Lifted.x"), y = Read("Lifted.y");
             Camera().OnSetCameraPosition({.Cell = {x, y}, .OrthoSize = 8, .Duration = 0}, {});
@@ -366,7 +366,7 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     EXPECT_LT(Camera().GetCameraOrthSize(), zoomed) << "the view opens up";
-    Tap("GameHall", "Btn_Play");  // in the middle of that
+    Tap("GameHall", "Btn_Play");  // while the camera still zooms out
     ASSERT_TRUE(Until(CanPlay));
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
@@ -382,7 +382,7 @@ TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
     std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 1);
     const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
     const glm::vec2 screen = Map().Camera()->PixelSize();
-    const auto anywhere = [&] { return screen * glm::vec2(any(100), 30 + any(60)) / 100.0f; };  // but on no button
+    const auto anywhere = [&] { return screen * glm::vec2(any(100), 30 + any(60)) / 100.0f; };  // where no buttons are
     for (int round = 0; round < 4; ++round) {
         for (int step = 0; step < 60; ++step) {
             const int finger = any(3);
@@ -406,7 +406,7 @@ TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
         EXPECT_LE(size, Camera().GetConfig().MaxZoom) << "round " << round;
         EXPECT_FALSE(Map().mCameraDragMoveEnable || Map().mBuildDragMoveEnable || Map().mIsSetCameraPos) << "round " << round;
         const glm::vec3 place = Camera().Owner().Position();
-        Camera().OnSetCameraOrthoSize(size, {}, 0);  // would push it back
+        Camera().OnSetCameraOrthoSize(size, {}, 0);  // would push a camera outside of the land back
         Frames(3);
         EXPECT_EQ(Camera().Owner().Position(), place) << "round " << round;
         Run("for _, window in ipairs({'Message', 'Building', 'BuildReward'}) do LuaHelper.CloseWindow(window) end");
@@ -435,7 +435,7 @@ TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     wait(10);
     Tap("GameHall", "Btn_Play");
     EXPECT_TRUE(Until(CanPlay));
-    wait(10);  // what they wait for passes meanwhile
+    wait(10);  // the visitors' waiting times run out during the level
     EliminateModule::Instance().BackToGameHall();
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
     std::map<std::string, glm::vec3> places;

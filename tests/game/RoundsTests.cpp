@@ -8,7 +8,7 @@ using namespace Tolvar;
 
 namespace {
 
-/// What stands in the scenes, by name; what lies in pools is below those.
+/// Counts the root objects of all scenes by name. Pooled objects lie below roots, and do not count.
 std::map<std::string, int> Roots() {
     std::map<std::string, int> roots;
     for (const auto& scene : Engine::Scene::All()) {

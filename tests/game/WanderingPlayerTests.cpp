@@ -27,7 +27,7 @@ constexpr const char* Checks = R"(
         end
         return true
     end
-    -- What may be less than before: what was reported as spent or lost since.
+    -- Gold and hearts may shrink only by the amounts that were reported as spent or lost.
     local before, spent, report = {}, {gold = 0, hearts = 0}, Services.Report
     function Services.Report(event, fields)
         if event == "Purchase" then
@@ -69,9 +69,9 @@ constexpr const char* Checks = R"(
 struct WanderingPlayer : SavedGame {
     ZelFramework::Utility::HRandom mChance;
     ServersHere mServers;
-    std::deque<std::string> mDone;               // last, to tell how it has come to something
-    std::map<std::string, int> mPressed, mSeen;  // how often
-    std::map<std::string, double> mLongest;      // frame after each thing that was done, in milliseconds
+    std::deque<std::string> mDone;               // the latest deeds, told when something breaks
+    std::map<std::string, int> mPressed, mSeen;  // how often each thing was pressed or seen
+    std::map<std::string, double> mLongest;      // the longest frame after each deed, in milliseconds
     int mDay = 0;
 
     WanderingPlayer() : mChance(testing::UnitTest::GetInstance()->random_seed()) {}
@@ -123,7 +123,7 @@ struct WanderingPlayer : SavedGame {
 
     // ---- What the player does
 
-    /// How likely each thing is, on a board, in a game beside the levels, and elsewhere.
+    /// Something that the player does. Weights tell how likely it is on a board, in a mini-game, and elsewhere.
     struct Deed {
         const char* Name;
         std::array<int, 3> Weights;
@@ -171,11 +171,11 @@ struct WanderingPlayer : SavedGame {
         Frames(2);
     }
     void TouchSomething() { Touch(Anywhere(), Below(10) == 0 ? 60 : 2); }
-    /// Rather what was seldom pressed before.
+    /// Presses a control, preferably one that was seldom pressed before.
     void Press() {
         Press([this](const std::string& pPath) { return 1 + 1000 / (1 + mPressed[pPath]); });
     }
-    /// Rather what leads out.
+    /// Presses a control, preferably one that leads out of a window.
     void PressWayOut() {
         Press([](const std::string& pPath) {
             const std::string name = pPath.substr(pPath.rfind('/') + 1);
@@ -195,7 +195,7 @@ struct WanderingPlayer : SavedGame {
         Note("    " + path);
         Touch(MiddleOf(control), 2 + Below(4));
     }
-    /// From its window on.
+    /// The names of the objects from a control's window down to the control.
     static std::string PathOf(const Engine::SceneObject& pControl) {
         std::string path = pControl.Name;
         for (const auto* above = pControl.Parent(); above->Parent()->Parent() != Managers::LuaUI->UIRoot;
@@ -212,7 +212,7 @@ struct WanderingPlayer : SavedGame {
         const auto hits = Engine::EventSystem::Raycast(MiddleOf(pControl.Owner()));
         return !hits.empty() && hits.front().Graphic->Owner().GetInParents<Engine::Selectable>() == &pControl;
     }
-    /// With one finger or two.
+    /// Drags one finger or two across the screen.
     void Drag() {
         const int fingers = 1 + Below(4) / 3;
         const glm::vec2 from[] = {Anywhere(), Anywhere()}, to[] = {Anywhere(), Anywhere()};
@@ -230,7 +230,7 @@ struct WanderingPlayer : SavedGame {
         }
         Frames(2);
     }
-    /// Back and forth and upwards, as one cleans a thing.
+    /// Drags a finger back and forth and upwards, as if to clean something.
     void Wipe() {
         const glm::vec2 screen = Middle() * 2.0f;
         Engine::InputFeed::Press(screen * glm::vec2(0.5f, 0.14f));
@@ -260,26 +260,26 @@ struct WanderingPlayer : SavedGame {
         Frames(2);
     }
     void Wait() { Frames(Below(120)); }
-    /// Another program is in front, perhaps for hours.
+    /// Puts another program in front, perhaps for hours.
     void LookAway() {
         Engine::World::Focus(false);
         Engine::World::Pause(true);
         Frames(Below(5));
         const float scale = Engine::Clock::TimeScale();
-        Engine::Clock::SetTimeScale(0);  // the game itself stands still
+        Engine::Clock::SetTimeScale(0);  // only the real time goes on
         Engine::Clock::Tick(Below(2) * Below(100'000));
         Engine::Clock::SetTimeScale(scale);
         Engine::World::Pause(false);
         Engine::World::Focus(true);
     }
-    /// So that an hour shows more than its levels could pay for.
+    /// Gives the player money, so that an hour shows more than its levels could pay for.
     void ComeIntoMoney() {
         LuaMgr::LuaEnv->Run(
             "Player.Change(function() Player.cash = Player.cash + 300 Player.gold = Player.gold + 100 "
             "Player.tokens = Player.tokens + 30 end)",
             "test");
     }
-    /// Of the level: it is won soon, or lost.
+    /// Leaves two moves, or three pieces of each goal, so that the level is soon lost or won.
     void ComeNearTheEnd() {
         if (!CanPlay()) {
             return;
@@ -293,7 +293,7 @@ struct WanderingPlayer : SavedGame {
             count = std::min(count, 3);
         }
     }
-    /// Or back: the next level is any of those that ship, or a round after them.
+    /// Makes any level the next one, earlier or later.
     void ComeFurther() {
         const std::string level = std::to_string(2 + Below(35));
         LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = " + level + " end)", "test");
@@ -301,7 +301,7 @@ struct WanderingPlayer : SavedGame {
             LuaMgr::Call("LevelMgr.SetLevel");
         }
     }
-    /// Or back into it.
+    /// Takes the network away, or gives it back.
     void GoOutOfReach() {
         Engine::Reachability& network = Engine::Device::Get().Network;
         network = network == Engine::Reachability::None ? Engine::Reachability::Local : Engine::Reachability::None;
@@ -358,7 +358,7 @@ struct WanderingPlayer : SavedGame {
     void Check() {
         const auto wrong = LuaMgr::Call<std::string>("WrongWithPlayer");
         ASSERT_EQ(wrong, "") << Told();
-        // What servers out of reach are told of, and goals that have grown beyond all prediction.
+        // These errors are expected: servers are out of reach, or a goal has grown too large to be predicted.
         std::erase_if(mErrors, [](const std::string& pError) {
             return pError.starts_with("TqFileUpload") || pError.find("no network") != std::string::npos ||
                    pError.find("PredictCompleteStepByBootstrap") != std::string::npos;
@@ -386,7 +386,7 @@ struct WanderingPlayer : SavedGame {
         }
         Stop();
         ServersHere::Forget();
-        mDay = std::max(0, mDay + Below(7) - 2);  // somebody may have put the clock back
+        mDay = std::max(0, mDay + Below(7) - 2);  // the phone's clock may have been set back
         UnfoldPhone();
         Load(disk, mDay);
         Begin();
@@ -398,10 +398,10 @@ struct WanderingPlayer : SavedGame {
             EXPECT_GE(after.at(what), before.at(what)) << what << Told();
         }
         if (isDamaged) {
-            mErrors.clear();  // it is told of
+            mErrors.clear();  // the damage is logged as an error
         }
     }
-    /// Or fold it, or take another one.
+    /// Changes the shape of the screen, as when a phone is folded, unfolded or replaced.
     void UnfoldPhone() {
         Engine::Device& device = Engine::Device::Get();
         device.ScreenHeight = device.ScreenWidth * std::array{16, 20, 12}[static_cast<size_t>(Below(3))] / 9;
@@ -411,7 +411,7 @@ struct WanderingPlayer : SavedGame {
         auto file = std::next(pDisk.begin(), Below(static_cast<int>(pDisk.size())));
         std::string& bytes = file->second;
         const std::string name = file->first.filename();
-        if (name == "settings.json" || name == "Store.json" || bytes.empty()) {  // that is the phone's own
+        if (name == "settings.json" || name == "Store.json" || bytes.empty()) {  // the phone keeps these, not the game
             return;
         }
         Note("damaged " + name);
@@ -432,8 +432,8 @@ struct WanderingPlayer : SavedGame {
 
 }  // namespace
 
-/// MINUTES=60 goes on for an hour of the game's time, and tells what was seen in it; other players: --gtest_shuffle
-/// --gtest_random_seed=…
+/// MINUTES=60 plays an hour of the game's time, and prints what was seen in it. Another random player comes with
+/// --gtest_shuffle --gtest_random_seed=…
 TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
     const char* minutes = std::getenv("MINUTES");
     const int64_t frames = 3600 * (minutes ? std::atoi(minutes) : 1);
@@ -452,7 +452,7 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             nextWayHome += 5000;
             Note("go home");
             ASSERT_TRUE(FindsHome()) << Told();
-            const bool isNew = LuaMgr::LuaDriverEnv.Get<int>("Player.level") == 1;  // and led into the first level
+            const bool isNew = LuaMgr::LuaDriverEnv.Get<int>("Player.level") == 1;  // the first level starts by itself
             ASSERT_TRUE(isNew || CanLookAround()) << Told();
         }
         if (played > nextKill || Engine::Application::Get().QuitRequested) {
@@ -468,5 +468,5 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             std::cout << milliseconds << " ms\t" << what << "\n";
         }
     }
-    Stop();  // before its servers
+    Stop();  // the game must end before its servers do
 }

@@ -10,7 +10,7 @@ using ZelFramework::HEnum::UIStateType;
 namespace {
 
 struct WonLevel : PlayedGame {
-    int mGold = 0, mCash = 0;  // before the level
+    int mGold = 0, mCash = 0;  // what the player had before the level
 
     /// Wins a level with these moves left.
     void Win(int pSteps) {

@@ -99,7 +99,7 @@ TEST_F(LandAudit, GivesWayToALevel) {
     EXPECT_TRUE(Until([] { return CanPlay(); }));
     EXPECT_FALSE(QuarnActivationIsolationScope::IsIsolationActive);
     Look("level_during_audit");
-    EXPECT_GT(Engine::Camera::Main()->Owner().Position().x, 1);  // the middle of the board
+    EXPECT_GT(Engine::Camera::Main()->Owner().Position().x, 1);  // the camera is at the middle of the board
 }
 
 TEST_F(LandAudit, EndsWhereverItIsStopped) {

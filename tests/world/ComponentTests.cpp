@@ -431,7 +431,7 @@ TEST_F(WorldComponents, WhoWalksPassesOthersWithoutBumping) {
         EXPECT_GT(glm::dot(first.Place - meeting.Walkers[0].Place, first.Wanted), 8) << meeting.Name << ": it gets on";
     }
 
-    // Only characters that a config names do so.
+    // Only characters that a config names avoid others.
     SceneObject* guest = SceneObject::Create("7");
     guest->Add<Tolvar::Visitor::PathAgent>();
     avoidance.Configs = {std::make_shared<Tolvar::ORCAConfig>(), nullptr};

@@ -56,7 +56,7 @@ protected:
         Engine::WriteFile(mFolder / (pName + ".json"), pText);
         assetpack::RefreshAssetNames();
     }
-    /// Baked from a template.
+    /// Shows a figure that is baked from a template.
     GPUAnimationComponent& Show(const std::string& pSource) {
         if (!std::filesystem::exists(mFolder / (pSource + "_gpu.json"))) {
             Write(pSource + "_gpu", R"({"GPUAnimationComponent": {"source": ")" + pSource + "\"}}");
@@ -192,7 +192,7 @@ TEST_F(Figures, HaveClipsOfTheirOwnInASharedMachine) {
     EXPECT_EQ(lengthOf("Idle"), 2) << "the last entry for a path";
     EXPECT_EQ(overrides.ApplyAllSync(), 2);
     animator.CrossFade("Nod", 1);
-    overrides.ClearOverrides();  // while its own clip fades out
+    overrides.ClearOverrides();  // an overriding clip still fades out
     Frames(3);
     EXPECT_EQ(animator.CurrentLength(), 9);
     EXPECT_TRUE(overrides.ApplyStateHashSync(AnimatorOverrideClipEntry{.statePath = "Nod"}.StateHash()));

@@ -14,7 +14,7 @@ using Engine::SceneObject;
 
 namespace {
 
-/// Calls something when its guest goes.
+/// Calls Said when its guest is destroyed.
 struct Farewell : Engine::Component {
     std::function<void()> Said;
     void OnDestroy() override { Said ? Said() : void(); }
@@ -146,7 +146,7 @@ TEST_F(CombinedMeshes, CharactersComeAndGoAtRandom) {
             case 2:
             case 3: Controller.BakeMultiInstance(*guest, random() % 2 ? "pier" : "street"); break;
             case 4: Controller.DestroyInstance(*guest); break;
-            case 5: guest->Destroy(); break;  // nobody has told the controller
+            case 5: guest->Destroy(); break;  // the controller is not told
             case 6:
                 if (!guest->Children().empty()) {
                     guest->Children().front()->DestroyNow();

@@ -77,15 +77,15 @@ protected:
 TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) {
     struct Walk {
         EntityView* View;
-        int Move = 0;  // its number
+        int Move = 0;  // the number of the latest move
         CellPoint Target;
-        int Found = 0, Arrived = 0;  // how often it was told
+        int Found = 0, Arrived = 0;  // how often each was reported
     };
     const char* plays = std::getenv("PLAYS");
     std::mt19937 random(7);
     const auto draw = [&](size_t pCount) { return static_cast<int>(random() % pCount); };
     for (int play = plays ? std::atoi(plays) : 8; play > 0; --play) {
-        // Streets with houses between them, in which nobody walks.
+        // Streets with houses between them; nobody walks through houses.
         const int street = 3 + draw(5);
         const auto cells = [&](int pShift) {
             std::string text;
@@ -196,7 +196,7 @@ TEST_F(Visitors, WhoeverHidesOrShowsThemIsToldOnce) {
         const auto done = [&, number = told.size()] {
             ++told[number];
             if (random() % 4 == 0) {
-                hideOrShow();  // who is told may want something else
+                hideOrShow();  // the callback may ask for something else
             }
         };
         told.push_back(0);

@@ -139,7 +139,7 @@ TEXTS = [
 
 
 def chest():
-    """Open, and full of money for the island."""
+    """An open chest, full of money for the island."""
     heap = "".join(
         moved(x, y, turned(turn, scaled(0.95, *money())))
         for x, y, turn in [(14, 22, -62), (174, 22, 62), (52, -6, -80), (136, -6, 80), (30, 56, -28), (158, 56, 28), (94, 4, 90), (94, 62, 4)]

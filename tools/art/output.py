@@ -26,8 +26,8 @@ def has(address):
 
 
 def picture(address, *parts, size=(128, 128), margin=0, **settings):
-    """An SVG file below pictures/; a margin around what was drawn makes that smaller. Settings are pivot, border and
-    units, as the game's sprites know them, and trim=1 for one that is cut to what is drawn."""
+    """Writes an SVG file below pictures/. A margin makes the drawing smaller. Settings are pivot, border and units, as
+    the game's sprites know them, and trim=1, which cuts off the empty border."""
     extra = "".join(f' data-{name}="{value}"' for name, value in settings.items())
     if margin:
         extra += f' viewBox="{-margin} {-margin} {size[0] + 2 * margin} {size[1] + 2 * margin}"'

@@ -13,12 +13,12 @@ LIP, THROAT, INK = "#a8443c", "#8a2f33", "#2d2540"
 
 
 def skin(shape, line=5):
-    """Lit evenly, unlike things."""
+    """A shape in the colour of skin. Skin is lit evenly, unlike things."""
     return stroke(shape, "#a9643f", 2 * line) + flat(shape, SKIN)
 
 
 def mara_head():
-    """Without eyes and mouth."""
+    """Mara's head without eyes and mouth."""
     hair = "M64 214C50 96 352 84 350 214C350 262 372 300 346 332C316 362 280 344 268 318H126C112 344 80 354 60 330C40 302 62 262 64 214Z"
     fringe = "M80 222C78 140 128 112 200 112C282 112 324 146 318 226C302 210 288 186 284 158C250 184 200 188 164 162C146 200 108 220 80 222Z"
     face = "M88 214C88 140 310 140 310 214C310 292 262 340 198 340C134 340 88 292 88 214Z"
@@ -139,7 +139,7 @@ SHRINK_BACK = [[0, 1, 0], [1, 0.94, 0]]
 def make():
     mara()
     pip()
-    # Who explains things.
+    # Mara's picture beside the explanations in tutorials.
     picture("roles/mara_portrait", *mara_head(), moved(114, 181, EYES["open"]), moved(134, 259, MOUTHS["mara"]["open"]), size=(400, 370))
     for name, drawn in EYES.items():
         picture(f"roles/eyes_{name}", drawn, size=(160, 76))

@@ -72,7 +72,7 @@ std::string Attribute(const std::string& pText, const std::string& pName, size_t
     return pCount == 1 ? list.str() : "[" + list.str() + "]";
 }
 
-/// Without what is empty around it.
+/// Cuts off the empty border of a picture.
 Surface Trim(const Surface& pWhole) {
     int left = pWhole.mWidth, top = pWhole.mHeight, right = 0, bottom = 0;
     for (int y = 0; y < pWhole.mHeight; ++y) {

@@ -20,7 +20,7 @@ public:
     bool dynamicUpdateCanvas = false;  ///< follows when another UIDepth above it comes or goes
 
     void OnSetOrder(int pOrder);
-    /// The same, with a line in the log.
+    /// Does the same as OnSetOrder, and logs it.
     void OnSetOrderDebug(int pOrder);
     void OnUpdateOrder();
     /// Call it when the renderers below have changed.

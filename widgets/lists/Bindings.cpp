@@ -78,7 +78,7 @@ using List = QsLuaListScrollView;
 using ListClass = ScriptClassBinder<List>;
 using Numbers = std::vector<int>;
 
-/// What lists are made of.
+/// Gives scripts the classes that lists are made of.
 void BindListParts(Script& pScript) {
     pScript.Class<ItemLuaModel>("ItemLuaModel")
         .Function("New", [](int pData) { return std::make_shared<ItemLuaModel>(pData); })

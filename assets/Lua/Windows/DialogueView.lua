@@ -71,7 +71,7 @@ function DialogueView.OnShow()
     local self = DialogueView
     LuaHelper.CloseWindow("GameHall")
     self:Node("Img_Panel/Txt_Speak"):Get("Label").Text = ""
-    self:Node("Img_Panel/Img_Name"):SetActive(false)  -- until somebody speaks
+    self:Node("Img_Panel/Img_Name"):SetActive(false)  -- the name appears when somebody speaks
     self:Text("Tra_Safe/Btn_Skip/Txt_Name", "Skip")
     self:OnClick("Btn_Next", Next)
     self:OnClick("Tra_Safe/Btn_Skip", Finish)

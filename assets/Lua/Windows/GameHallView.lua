@@ -77,7 +77,7 @@ function GameHallView.OnShow()
     end)
     self.ShowButtons()
     local middle, below = self.Root.Position, self:Node("Btn_Play").Position
-    self.EarnCash(Vector3(middle.x, (middle.y + below.y) / 2, middle.z))  -- gold comes from the middle
+    self.EarnCash(Vector3(middle.x, (middle.y + below.y) / 2, middle.z))  -- below the middle, where gold starts
     self:Refresh()
     for item, count in pairs(LevelMgr.brought) do
         if BoosterFlights[item] then

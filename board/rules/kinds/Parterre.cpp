@@ -27,7 +27,7 @@ void LayGrass(EcsEnv& pEnv, CellGeneratingType pType, const NewCell& pNew, Entit
         }
         logic.TryCollectGoal(*bottom);
     } else if (pType == CellGeneratingType::GenerateByParterreConvert) {
-        // A carpet has been laid there since, but the goal has counted on this grass: as if it had come and gone.
+        // A carpet was laid there before the grass could grow. The goal counts the grass, so it is collected at once.
         logic.GetPurpleGrassCtrl().Children.Remove(place);
         Entity& grass = logic.CreateCell(pNew.Type, pNew.Color, 1, place, 0);
         logic.TryCollectGoal(grass);

@@ -7,8 +7,8 @@
 
 namespace Tolvar::Eliminate {
 
-/// Plays clips one after another, the last one for ever; pOnLast is called when that begins. Whatever the skeleton plays
-/// next ends all of it.
+/// Plays clips one after another, the last one for ever; pOnLast is called when the last one begins. Any other clip
+/// that the skeleton is told to play ends the series.
 inline void PlayInTurn(Engine::Skeleton* pSkeleton, std::vector<std::string> pClips,
                        std::function<void()> pOnLast = {}) {
     if (!pSkeleton) {

@@ -72,7 +72,7 @@ protected:
 
 private:
     static constexpr int FullHp = 3;
-    static constexpr int AboveNeighbours = 60;  // while it fills up, also above what falls
+    static constexpr int AboveNeighbours = 60;  // order while it fills up: above neighbours and falling pieces
     static std::string Level(int pLevel, const char* pAction) { return "lv" + std::to_string(pLevel) + "_" + pAction; }
 
     Engine::Skeleton* const mSkeleton;

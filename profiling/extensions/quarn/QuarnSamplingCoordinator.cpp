@@ -27,7 +27,7 @@ Camera* FindBuildCamera() {
     return eye ? eye->Get<Camera>() : nullptr;
 }
 
-/// Gives everything back as soon as a level begins, which looks for its camera at once.
+/// Ends the isolation as soon as the game's state changes: a level that begins looks for its camera at once.
 class UntilTheGameGoesOn {
 public:
     explicit UntilTheGameGoesOn(QuarnActivationIsolationScope& pScope) : mScope(pScope) {

@@ -198,7 +198,7 @@ std::string MixedBoard(HRandom& pChance) {
     std::vector<std::string> board(Rows, std::string(Columns, '*'));
     std::string legend;
     using Names = std::set<std::string>;
-    Names goals, kinds = {pChance.GetInt(0, 2) ? "footcloth" : "mole"};  // whose sand needs a bare floor
+    Names goals, kinds = {pChance.GetInt(0, 2) ? "footcloth" : "mole"};  // never both: a mole's sand needs a bare floor
     for (char mark = 'a'; mark < 'a' + Kinds; ++mark) {
         const Life& life = kLives[pChance.GetInt(0, static_cast<int>(std::size(kLives)))];
         const int left = pChance.GetInt(0, Columns - life.Columns + 1), top = pChance.GetInt(0, Rows - life.Rows + 1);

@@ -4,7 +4,7 @@ from output import data
 from windows.parts import BROWN, button, canvas, image, label, place, safe, window
 
 DARK = "#0c1440a0"
-LIGHTER = "#0c144070"  # it also lies over windows, which darken the rest themselves
+LIGHTER = "#0c144070"  # for the mask over windows, which darken the rest themselves
 ABOVE = 7999  # what is raised out of the darkness
 
 # The finger touches, or comes from a neighbouring grid's middle, or goes there.

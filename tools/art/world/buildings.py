@@ -67,7 +67,7 @@ def ground_floor(reach, height, kind):
 
 
 def house(kind, level):
-    """A cottage; then a larger house with things around it; then another floor."""
+    """Level 1 is a cottage, level 2 a larger house with things around it, level 3 adds a floor."""
     reach, wall, roof = 2.1 if level == 1 else 2.5, kind["wall"], kind["roof"]
     wide, height = reach * 102, 150
     parts = [

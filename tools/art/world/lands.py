@@ -119,7 +119,7 @@ def ground(rows, seed):
         + f'<clipPath id="green"><path d="{green}"/></clipPath>'
         + group(patches, clip_path="url(#green)")
         + group(area(paths, "#c79b58", 5) + area(paths, "#f6dca6", 0.5), clip_path="url(#green)")
-        + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'  # they end where the grass does
+        + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'  # paths end where the grass does
         + group(stroke(green, "#f6dca6", 44), clip_path="url(#paths)")
         + area(piers, dark(WOOD, 0.5), 7)
         + area(piers, light(WOOD, 0.15), 2)

@@ -208,7 +208,7 @@ def over_hall():
         layer="UI",
         rect={},
     )
-    # Above the clouds that an area lies under: what it costs to lift them.
+    # The price of an area, above the clouds that cover it.
     board = body(box(14, 24, 242, 104, 34) + "M158 120L135 152L112 120Z", CREAM, 5)
     puff = body(circle(34, 40, 22) + circle(64, 30, 26) + circle(92, 42, 20), "#eef6fc", 4)
     picture("world/sprite_world_areaprice", board, puff, size=(270, 160))

@@ -174,7 +174,7 @@ def make():
     clips = {"SitDown": (0.35, sit_down), "SitIdleLoop": (2, sit), "Walk": (0.6, walk), "Idle": (1.6, idle), "Greet": (1.6, greet), "Celebrate": (1.5, celebrate)}
     states = {name: {"clip": name, "loop": name in ("Walk", "Idle", "SitIdleLoop")} for name in clips}
     for visitor in json.loads(TABLE.read_text())["VistorList"]:
-        name, pace = visitor["Name"], 1 / visitor["Speed"]  # feet do not slide on the ground
+        name, pace = visitor["Name"], 1 / visitor["Speed"]  # steps fit the speed, so that feet do not slide
         steps = {path: {curve: [[time * pace, value] for time, value in keys] for curve, keys in node.items()} for path, node in walk.items()}
         own = {clip: {"length": seconds, "nodes": nodes} for clip, (seconds, nodes) in (clips | {"Walk": (0.6 * pace, steps)}).items()}
         data(f"animations/visitor_{name}", {"clips": own})

@@ -1,6 +1,6 @@
 // Figures that the device animates: each vertex belongs to a part, and _AnimatedBoneMatrices has the places of all parts,
 // three pixels each, in a row for every sampled moment; see world/gpu_animation/CrowdMesh.h. Combined meshes have parts
-// in several rows. Their light is that of world/buildings/LightSystemSetting.h.
+// in several rows. All figures are lit by world/buildings/LightSystemSetting.h.
 #pragma depth on
 #pragma default _Clean -20
 #pragma vertex

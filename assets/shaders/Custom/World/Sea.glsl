@@ -33,7 +33,7 @@ void main() {
 #ifdef EnableFoamEffect
     float crest = sin(place.x * 0.9 + place.y * 0.55 + 1.6 * sin(place.y * 0.35 + time * 0.3) + time * 0.9);
     float torn = sin(place.x * 1.1 - place.y * 1.7 + time * 0.3) * sin(place.x * 0.5 + place.y * 0.3 + 2.0);
-    sea += 0.2 * smoothstep(1.5, 1.62, crest + 0.7 * torn);  // a sum: what is above a height has round ends
+    sea += 0.2 * smoothstep(1.5, 1.62, crest + 0.7 * torn);  // the sum gives the foam round ends
 #endif
 #ifdef EnableSparklesEffect
     float ripple = sin(place.x * 2.1 + sin(place.y * 1.3 + time) * 1.2) * sin(place.y * 3.7 + sin(place.x * 0.9 - time * 0.8));
