@@ -60,7 +60,7 @@ void DDAModule::InitBoard(Eliminate::EcsEnv& pEnv) {
     DDALog::Info("初始化 动态难度控制模块");
 }
 
-void DDAModule::Internal_Dispose() {
+void DDAModule::LeaveBoard() {
     mRecords = nullptr;
     Board = nullptr;
     mGame = nullptr;

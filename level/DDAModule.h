@@ -23,6 +23,8 @@ public:
 
     /// The board is there. From now on its levels are followed.
     void InitBoard(Eliminate::EcsEnv& pEnv);
+    /// Before that board goes.
+    void LeaveBoard();
     /// Null until then, and while the module is off.
     std::unique_ptr<DynamicDifficultyAdjustment::DDASystems> Board;
 
@@ -41,7 +43,7 @@ public:
 private:
     void InitServices() override;
     void Internal_Init() override {}
-    void Internal_Dispose() override;
+    void Internal_Dispose() override { LeaveBoard(); }
 
     static inline DDAModule* sInstance = nullptr;
 

@@ -389,6 +389,9 @@ void EliminateModule::Internal_Dispose() {
     Activities = std::make_shared<LevelActivities>();
     mInput = nullptr;
     View = nullptr;
+    if (DDAModule* difficulty = DDAModule::Instance()) {
+        difficulty->LeaveBoard();
+    }
     Board.reset();
     mGame = nullptr;
     PoolLists.reset();
