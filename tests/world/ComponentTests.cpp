@@ -431,6 +431,15 @@ TEST_F(WorldComponents, WhoWalksPassesOthersWithoutBumping) {
         EXPECT_GT(glm::dot(first.Place - meeting.Walkers[0].Place, first.Wanted), 8) << meeting.Name << ": it gets on";
     }
 
+    // A character that looks no time ahead does not avoid others who are still far away.
+    avoidance.AgentTimeHorizon = 0;
+    for (const glm::vec2 other : {glm::vec2(1, 1), glm::vec2(1, -1), glm::vec2(-1, 0.5f), glm::vec2(1, 0)}) {
+        Tolvar::CharacterKdTree::KdTree tree;
+        tree.Build({{0, 0, 0}, {other, 1}});
+        const ORCAController::Walkers walkers = {{0, {{0, 0}, {1, 0}, {1, 0}, 0.2f}}, {1, {other, {0, 0}, {0, 0}, 0.2f}}};
+        EXPECT_TRUE(avoidance.SafeVelocities(tree, walkers).empty()) << other.x << " " << other.y;
+    }
+
     // Only characters that a config names avoid others.
     SceneObject* guest = SceneObject::Create("7");
     guest->Add<Tolvar::Visitor::PathAgent>();

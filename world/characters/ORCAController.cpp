@@ -23,10 +23,10 @@ struct HalfPlane {
 /// pOther, the velocities that do collide form a cone whose tip is cut off by a circle.
 HalfPlane Allowed(const Walker& pSelf, const Walker& pOther, const glm::vec2& pWay, float pRadius, float pHorizon,
                   float pShare) {
-    constexpr float TimeToPart = 0.3f;  // seconds in which two characters that overlap move apart
+    constexpr float TimeToPart = 0.3f;  // seconds in which two characters that overlap move apart; the least horizon
     const glm::vec2 velocity = pSelf.Velocity - pOther.Velocity;
     const float distance = glm::length(pWay);
-    const float horizon = distance > pRadius ? pHorizon : TimeToPart;
+    const float horizon = distance > pRadius ? std::max(pHorizon, TimeToPart) : TimeToPart;
     const glm::vec2 fromCircle = velocity - pWay / horizon;
     glm::vec2 normal, change;  // the smallest change of velocity that avoids the collision
     if (const float along = glm::dot(fromCircle, pWay);
