@@ -12,6 +12,7 @@ int main(int pCount, char** pArguments) {
         return 1;
     }
     setenv("TMPDIR", folder.c_str(), 1);
+    GTEST_FLAG_SET(random_seed, 1);  // random plays are the same in each run, unless the command line says otherwise
     testing::InitGoogleTest(&pCount, pArguments);
     const int result = RUN_ALL_TESTS();
     std::filesystem::remove_all(folder);
