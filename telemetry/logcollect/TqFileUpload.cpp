@@ -109,6 +109,11 @@ void TqFileUpload::Init(int pAppId, std::string pPath) {
     sUploads->Path = std::move(pPath);
 }
 
+void TqFileUpload::Reset() {
+    Engine::StopForgotten();
+    sUploads = nullptr;
+}
+
 void TqFileUpload::SetTimeout(int pSeconds) {
     if (sUploads) {
         sUploads->Timeout = pSeconds;

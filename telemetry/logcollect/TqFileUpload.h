@@ -13,6 +13,8 @@ public:
     using UploadCallback = std::function<void(bool pSuccess, const std::string& pMessage)>;
 
     static void Init(int pAppId, std::string pPath);
+    /// Begins as a new program does, at the end of a test.
+    static void Reset();
     static void SetTimeout(int pSeconds);
     static void UploadFile(std::string pTargetPath, const std::filesystem::path& pLocalPath, UploadCallback pCallback);
     static void UploadBytes(std::string pTargetPath, std::string pBytes, UploadCallback pCallback = {});

@@ -5,6 +5,7 @@
 #include "platform/IAPManager.h"
 #include "platform/Services.h"
 #include "platform/VeyraAnalyseSystem.h"
+#include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/TqReporter.h"
 #include "tests/engine/net/Peers.h"
 
@@ -31,6 +32,7 @@ struct ServersHere {
         StoreService::Use(nullptr);
         VeyraAnalyseSystem::Reset();
         Tq::TqReporter::Reset();
+        Tq::TqFileUpload::Reset();
     }
 
     Engine::Peers Peers;
