@@ -23,7 +23,7 @@ public:
 
     /// The board is there. From now on its levels are followed.
     void InitBoard(Eliminate::EcsEnv& pEnv);
-    /// Before that board goes.
+    /// The board is about to go, and nothing of this may use it any more.
     void LeaveBoard();
     /// Null until then, and while the module is off.
     std::unique_ptr<DynamicDifficultyAdjustment::DDASystems> Board;

@@ -4,11 +4,11 @@
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
 #include "engine/ui/Controls.h"
+#include "framework/util/ReadNumber.h"
 #include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/IResService.h"
 
-#include <charconv>
 
 using Engine::Device;
 
@@ -63,9 +63,8 @@ void ResolutionSetup::ShowColor() const {
 /// Nothing happens while a field holds something else than a size.
 void ResolutionSetup::Apply() {
     const auto read = [this](const char* pName, int& pNumber) {
-        const std::string& text = Find<Engine::InputField>(Owner(), pName).Value();
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), pNumber);
-        return error == std::errc() && end == text.data() + text.size() && pNumber > 0 && pNumber <= 8192;
+        pNumber = ZelFramework::ReadNumber<int>(Find<Engine::InputField>(Owner(), pName).Value()).value_or(0);
+        return pNumber > 0 && pNumber <= 8192;
     };
     int width = 0, height = 0;
     if (read("Ipt_Width", width) && read("Ipt_Height", height)) {

@@ -1,31 +1,20 @@
 #include "devtools/console/CommandRegistry.h"
 
+#include "framework/util/ReadNumber.h"
+
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 namespace Tolvar {
-namespace {
-
-template <class T>
-void ReadNumber(const std::string& pWord, T& pValue) {
-    const char* end = pWord.data() + pWord.size();
-    const auto [stop, error] = std::from_chars(pWord.data(), end, pValue);
-    if (error != std::errc() || stop != end) {
-        throw std::invalid_argument("\"" + pWord + "\" is not a number that fits");
-    }
-}
-
-}  // namespace
 
 void CommandHandler::Read(const std::string& pWord, int& pValue) {
-    ReadNumber(pWord, pValue);
+    pValue = ZelFramework::RequireNumber<int>(pWord);
 }
 void CommandHandler::Read(const std::string& pWord, int64_t& pValue) {
-    ReadNumber(pWord, pValue);
+    pValue = ZelFramework::RequireNumber<int64_t>(pWord);
 }
 void CommandHandler::Read(const std::string& pWord, float& pValue) {
-    ReadNumber(pWord, pValue);
+    pValue = ZelFramework::RequireNumber<float>(pWord);
 }
 
 CommandHandler CommandHandler::Guarded(bool (*pIsGood)(const std::string&)) const {

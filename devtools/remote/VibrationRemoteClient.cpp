@@ -9,23 +9,17 @@
 #include "framework/logging/HLog.h"
 #include "framework/util/Base64.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 
 #include <algorithm>
-#include <charconv>
 
 using namespace Haptics;
 using Engine::Log;
+using ZelFramework::ReadNumber;
 using ZelFramework::Trimmed;
 
 namespace Tolvar {
 namespace {
-
-template <class T>
-std::optional<T> ReadNumber(std::string_view pText) {
-    T number = 0;
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
-    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(number) : std::nullopt;
-}
 
 std::string UpperCase(std::string_view pText) {
     std::string text(pText);

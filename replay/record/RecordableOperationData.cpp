@@ -3,9 +3,9 @@
 #include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/ReadNumber.h"
 
 #include <algorithm>
-#include <charconv>
 #include <fstream>
 
 using ZelFramework::HLog;
@@ -13,19 +13,9 @@ using ZelFramework::HLog;
 namespace Tolvar {
 
 using namespace Eliminate;
+using ZelFramework::RequireNumber;
 
 namespace {
-
-/// Throws when pText is no number.
-template <class T>
-T Number(std::string_view pText) {
-    T number = 0;
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
-    if (error != std::errc() || end != pText.data() + pText.size()) {
-        throw std::invalid_argument("'" + std::string(pText) + "' is no number");
-    }
-    return number;
-}
 
 constexpr int64_t PerFrame = 10'000'000'000, PerType = 100'000'000, PerPlace = 10'000;
 
@@ -58,7 +48,7 @@ std::optional<int> RecordableOperationData::LevelOf(std::string_view pKey) {
         return {};
     }
     try {
-        return Number<int>(pKey.substr(begin, pKey.find('_', begin) - begin));
+        return RequireNumber<int>(pKey.substr(begin, pKey.find('_', begin) - begin));
     } catch (const std::invalid_argument&) {
         return {};
     }
@@ -100,7 +90,7 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         if constexpr (std::is_same_v<decltype(pField), std::string&>) {
             pField = line;
         } else {
-            pField = static_cast<std::remove_reference_t<decltype(pField)>>(Number<int>(line));
+            pField = static_cast<std::remove_reference_t<decltype(pField)>>(RequireNumber<int>(line));
         }
     };
     try {
@@ -117,7 +107,7 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         }
         pData.Datas.clear();
         while (std::getline(file, line) && !line.empty()) {
-            const int64_t operation = file.eof() ? 0 : Number<int64_t>(line);  // the last line may be cut off
+            const int64_t operation = file.eof() ? 0 : RequireNumber<int64_t>(line);  // the last line may be cut off
             if (operation == 0) {                                              // or not have been written down
                 continue;
             }

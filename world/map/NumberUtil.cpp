@@ -1,9 +1,9 @@
 #include "world/map/NumberUtil.h"
 
 #include "framework/logging/HLog.h"
+#include "framework/util/ReadNumber.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdint>
 #include <optional>
 
@@ -28,10 +28,7 @@ std::optional<T> Read(std::string_view pText) {
     if (pText.size() > 1 && pText[0] == '+' && IsDigit(pText[1])) {
         pText.remove_prefix(1);
     }
-    T value = 0;
-    const char* end = pText.data() + pText.size();
-    const auto [stop, error] = std::from_chars(pText.data(), end, value);
-    return error == std::errc() && stop == end ? std::optional(value) : std::nullopt;
+    return ZelFramework::ReadNumber<T>(pText);
 }
 
 }  // namespace
