@@ -3,7 +3,9 @@
 #include <lua.hpp>
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
 namespace {
@@ -53,11 +55,13 @@ json ReadTable(lua_State* pState, int pTable, int pDepth) {
     if (pDepth > MaxDepth || !lua_checkstack(pState, 8)) {
         throw std::invalid_argument("the table is nested too deeply for JSON");
     }
-    size_t count = 0;
+    lua_Integer count = 0, highest = 0;  // the keys of a list are the numbers from 1 to their count
     for (lua_pushnil(pState); lua_next(pState, pTable); lua_pop(pState, 1)) {
+        const lua_Integer key = lua_isinteger(pState, -2) ? lua_tointeger(pState, -2) : 0;
+        highest = key > 0 ? std::max(highest, key) : std::numeric_limits<lua_Integer>::max();
         ++count;
     }
-    bool isList = count > 0 && lua_rawlen(pState, pTable) == count;
+    bool isList = count > 0 && highest == count;
     if (count == 0 && lua_getmetatable(pState, pTable)) {
         luaL_getmetatable(pState, ListMeta);
         isList = lua_rawequal(pState, -1, -2);
@@ -65,8 +69,8 @@ json ReadTable(lua_State* pState, int pTable, int pDepth) {
     }
     if (isList) {
         json list = json::array();
-        for (size_t i = 1; i <= count; ++i) {
-            lua_rawgeti(pState, pTable, static_cast<lua_Integer>(i));
+        for (lua_Integer i = 1; i <= count; ++i) {
+            lua_rawgeti(pState, pTable, i);
             list.push_back(Read(pState, lua_gettop(pState), pDepth));
             lua_pop(pState, 1);
         }
