@@ -34,34 +34,48 @@ if damage then
 end
 Player = type(saved) == "table" and Restore(saved) or {}
 
-local function Values()
+-- Remembers a table and all below it. The function puts each back as it was; whoever holds one of them still has it.
+local function Remember(own)
+    local fields, inner = {}, {}
+    for name, value in pairs(own) do
+        fields[name] = value
+        inner[#inner + 1] = type(value) == "table" and Remember(value) or nil
+    end
+    return function()
+        for name in pairs(own) do
+            own[name] = nil
+        end
+        for name, value in pairs(fields) do
+            own[name] = value
+        end
+        for _, restore in ipairs(inner) do
+            restore()
+        end
+    end
+end
+
+local function Encode()
     local values = {}
     for name, value in pairs(Player) do
         if type(value) ~= "function" then
             values[name] = value
         end
     end
-    return values
+    return json.encode(values)
 end
 
 function Player.Change(change)
-    local before = json.encode(Values())
+    local restore = Remember(Player)
     Settings.OneWrite(function()
-        local fine, after = xpcall(function()
+        local fine, result = xpcall(function()
             change()
-            return json.encode(Values())
+            return Encode()
         end, debug.traceback)
-        if fine then
-            Settings.SetText("Player", after)
-            return
+        if not fine then
+            restore()
+            error(result, 0)
         end
-        for name in pairs(Values()) do
-            Player[name] = nil
-        end
-        for name, value in pairs(Restore(json.decode(before))) do
-            Player[name] = value
-        end
-        error(after, 0)
+        Settings.SetText("Player", result)
     end)
 end
 
