@@ -53,11 +53,6 @@ local function Keep(event, state) Player.activities["a" .. event.Id] = state end
 
 -- ---- What windows show
 
-function Activities.Open(event)
-    Activities.shown = event
-    LuaUIMgr.OpenWindowSyncSafe("Activity")
-end
-
 -- The points, and the goals that pay.
 function Activities.Progress(event) return State(event).points, Numbers(event.StagePoints) end
 
@@ -174,6 +169,6 @@ end
 for _, event in ipairs(events) do
     GameHallView.AddButton {
         name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
-        isShown = function() return Runs(event) end, click = function() Activities.Open(event) end,
+        isShown = function() return Runs(event) end, click = function() UIMgr.Open("Activity", event) end,
     }
 end

@@ -126,5 +126,5 @@ function GMHelper.SendEvent(event, parameters)
 end
 
 function GMHelper.TestVideo()
-    GameIntroView.Show {name = "PinBall", scene = "pinball"}
+    UIMgr.Open("GameIntro", {name = "PinBall", scene = "pinball"})
 end

@@ -10,7 +10,6 @@ require "MiniGames"
 require "HomeWorld"
 require "Activities"
 require "Story"
-require "DialogueView"
 
 function Init()
     if Player.language ~= "" then

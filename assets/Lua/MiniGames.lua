@@ -1,7 +1,6 @@
 -- The games beside the levels: what they cost, what they bring, how each stands.
 require "Player"
 require "GameHallView"
-require "GameIntroView"
 
 MiniGames = {
     TokensPerWin = 10,  -- for a level
@@ -63,7 +62,7 @@ function MiniGames.Enter(game)
     Show(game.scene, game.name, function()
         if not Player.introduced[game.scene] then
             Player.Change(function() Player.introduced[game.scene] = true end)
-            GameIntroView.Show(game)
+            UIMgr.Open("GameIntro", game)
         end
     end)
 end

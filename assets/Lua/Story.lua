@@ -100,7 +100,7 @@ function Story.GoOn()
     for _, chapter in ipairs(Chapters) do
         if chapter.isDue() then
             if not IsDone(chapter.id) then
-                DialogueView.Play(chapter, function() LuaHelper.SaveDataStr(chapter.id, 1) end)
+                UIMgr.Open("Dialogue", chapter, function() LuaHelper.SaveDataStr(chapter.id, 1) end)
                 return
             end
             Teach(chapter)

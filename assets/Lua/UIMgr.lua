@@ -11,9 +11,16 @@ end
 local Window = {}
 Window.__index = Window
 local windows = {}
+local given = {}  -- what each was opened with last, by their names
 
--- A window's script: the functions OnInit(), OnShow() and so on of the table are called by the window's name. Paths
--- begin at its own object.
+-- Opens a window and gives it the further values.
+function UIMgr.Open(name, ...)
+    given[name] = table.pack(...)
+    LuaUIMgr.OpenWindowSyncSafe(name)
+end
+
+-- A window's script. Its function Show() is called whenever the window opens, with what UIMgr.Open() was given; OnHide()
+-- and OnDestroy() are called by the window's name. Paths begin at its own object.
 function NewWindow(name)
     local window = setmetatable({Name = name, Numbers = {}, Flights = {}}, Window)
     windows[#windows + 1] = window
@@ -23,6 +30,12 @@ function NewWindow(name)
         window.Group = group
         if window.Start then
             window.Start()
+        end
+    end
+    function window.OnShow()
+        if window.Show then
+            local values = given[name] or {n = 0}
+            window:Show(table.unpack(values, 1, values.n))
         end
     end
     return window

@@ -1,7 +1,7 @@
 -- Before a level: a competition has begun. The level waits a little longer than this can be read.
 ActivityPearlTipView = NewWindow("ActivityPearlTip")
 
-function ActivityPearlTipView.OnShow()
+function ActivityPearlTipView:Show()
     ActivityPearlTipView:Text("Img_Back/Txt_Tip", "RaceBegins")
     LuaHelper.AddTimer(1.7, TimeUnit.Second, function() LuaHelper.CloseWindow("ActivityPearlTip") end, 1)
 end

@@ -1,4 +1,4 @@
--- How the player stands in the event that Activities.Open() has chosen.
+-- How the player stands in an event.
 ActivityView = NewWindow("Activity")
 
 local items = {}
@@ -19,9 +19,7 @@ function ActivityView:ShowPrize(path, prize)
     end
 end
 
-function ActivityView.OnShow()
-    local self = ActivityView
-    local event = Activities.shown
+function ActivityView:Show(event)
     local points, goals = Activities.Progress(event)
     local prizes = Activities.Prizes(event)
     local rivals = Activities.Standings(event)

@@ -3,9 +3,8 @@ BuildRewardView = NewWindow("BuildReward")
 
 local look = LuaHelper.LoadSettingsAssetConfig("BuildConfig").BuildRewardConfig
 
-function BuildRewardView.OnShow()
-    local self = BuildRewardView
-    local row, card, shade = HomeWorld.won, self:Node("Tra_Card"), self:Node("Img_Shade")
+function BuildRewardView:Show(row)
+    local card, shade = self:Node("Tra_Card"), self:Node("Img_Shade")
     self:Text("Tra_Card/Img_Title/Txt_Title", "NewDecoration")
     self:Text("Tra_Card/Txt_Name", row.Name)
     self:Node("Tra_Card/Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))

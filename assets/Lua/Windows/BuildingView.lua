@@ -1,9 +1,7 @@
 -- A building of the home world: what it is, and what its next stage costs.
 BuildingView = NewWindow("Building")
 
-function BuildingView.OnShow()
-    local self = BuildingView
-    local building = HomeWorld.chosen
+function BuildingView:Show(building)
     local stage, price = HomeWorld.StageOf(building), HomeWorld.PriceOf(building)
     local picture = HomeWorld.PictureOf(building, math.min(stage + 1, 3))
     self:Text("Tra_Anim/Img_Title/Txt_Title", building.Name)

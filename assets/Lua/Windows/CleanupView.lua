@@ -75,8 +75,7 @@ function CleanupView.Load()
     CleanupView:Refresh()
 end
 
-function CleanupView.OnShow()
-    local self = CleanupView
+function CleanupView:Show()
     game = CleanupSceneView.Instance()
     running = false
     self:OnClick("Tra_Safe/Btn_Back", function() MiniGames.Leave("Cleanup") end)

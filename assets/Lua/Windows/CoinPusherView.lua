@@ -92,8 +92,7 @@ local function OnCollect(type)
 end
 
 local writing
-function CoinPusherView.OnShow()
-    local self = CoinPusherView
+function CoinPusherView:Show()
     game = CoinPusherManager.Instance()
     game:SetOnClickSpawnCoinCallback(OnTap)
     game:SetOnCollectCoinCallback(OnCollect)

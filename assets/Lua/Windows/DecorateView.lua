@@ -1,8 +1,7 @@
 -- The decorations for the home world, to choose one.
 DecorateView = NewWindow("Decorate")
 
-function DecorateView.OnShow()
-    local self = DecorateView
+function DecorateView:Show()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Decorate")
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
     for index, row in ipairs(HomeWorld.Decorations()) do

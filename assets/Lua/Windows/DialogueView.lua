@@ -9,11 +9,6 @@ local roles = {}   -- by their names
 local line = 0     -- that is read
 local acting = 0   -- how many have not done yet what the line says
 
-function DialogueView.Play(newChapter, read)
-    chapter, whenRead = newChapter, read
-    LuaUIMgr.OpenWindowSyncSafe("Dialogue")
-end
-
 local function Finish()
     whenRead()
     DialogueView:Close()
@@ -67,8 +62,8 @@ local function Next()
     Finish()
 end
 
-function DialogueView.OnShow()
-    local self = DialogueView
+function DialogueView:Show(newChapter, read)
+    chapter, whenRead = newChapter, read
     LuaHelper.CloseWindow("GameHall")
     self:Node("Img_Panel/Txt_Speak"):Get("Label").Text = ""
     self:Node("Img_Panel/Img_Name"):SetActive(false)  -- the name appears when somebody speaks

@@ -53,8 +53,7 @@ GameHallView.AddButton {
     isShown = function() return HomeWorld.KnowsMap() end, click = function() HomeWorld.Travel() end
 }
 
-function GameHallView.OnShow()
-    local self = GameHallView
+function GameHallView:Show()
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.GameHall)
     LevelMgr.SetLevel()
     Activities.Settle()

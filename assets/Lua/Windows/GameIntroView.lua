@@ -1,15 +1,7 @@
 -- What a game is about: its film and a line of text.
 GameIntroView = NewWindow("GameIntro")
 
-local game
-
-function GameIntroView.Show(name)
-    game = name
-    LuaUIMgr.OpenWindowSyncSafe("GameIntro")
-end
-
-function GameIntroView.OnShow()
-    local self = GameIntroView
+function GameIntroView:Show(game)
     self:Text("Tra_Anim/Img_Title/Txt_Title", game.name)
     self:Text("Tra_Anim/Txt_Message", game.name .. "Intro")
     self:Text("Tra_Anim/Btn_Ok/Txt_Name", "Play")

@@ -3,8 +3,7 @@ LevelFailView = NewWindow("LevelFail")
 
 local MoreSteps = 5
 
-function LevelFailView.OnShow()
-    local self = LevelFailView
+function LevelFailView:Show()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "OutOfMoves")
     local missing = -LuaHelper.PredictRemainStepInLevelFail() - MoreSteps * Player.spent.steps
     self:Text("Tra_Anim/Txt_Message", missing > 0 and "MovesMissing" or "SoClose", missing)

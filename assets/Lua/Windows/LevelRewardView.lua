@@ -1,8 +1,7 @@
 -- What a won level has brought; the compiled side counts it up. The level's window lies above it with what is touched.
 LevelRewardView = NewWindow("LevelReward")
 
-function LevelRewardView.OnShow()
-    local self = LevelRewardView
+function LevelRewardView:Show()
     self:Node("Img_Scene"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(LevelMgr.GetLevelBgPathFunc())
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Level", Player.level - 1)
     self:Node("Tra_Anim/Txt_Events"):Get("Label").Text = table.concat(Activities.gained, "\n")

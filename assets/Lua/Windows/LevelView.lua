@@ -190,8 +190,7 @@ function LevelView.Start()
     LuaHelper.Subscribe(GlobalEvent.Global_ClickGuideMask, CancelMagic)
 end
 
-function LevelView.OnShow()
-    local self = LevelView
+function LevelView:Show()
     self:Text("Cav_top/Steps/Txt_Moves", "Moves")
     for _, layer in ipairs({"", "1", "2", "3"}) do
         self:Text("Tra_imgwelldone" .. layer .. "/Txt_Name", "WellDone")

@@ -1,6 +1,6 @@
 -- Before a level whose pieces are not all there yet.
 LoadingView = NewWindow("Loading")
 
-function LoadingView.OnShow()
+function LoadingView:Show()
     LoadingView:Text("Txt_Tip", "Loading")
 end

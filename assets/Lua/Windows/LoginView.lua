@@ -19,6 +19,6 @@ local function ShowProgress(_, text, progress)
     end
 end
 
-function LoginView.OnShow()
+function LoginView:Show()
     LuaHelper.Subscribe(GlobalEvent.Global_InitProgress, ShowProgress)
 end

@@ -1,8 +1,7 @@
 -- Which level of marbles to play: all that have been reached.
 PinBallLevelsView = NewWindow("PinBallLevels")
 
-function PinBallLevelsView.OnShow()
-    local self = PinBallLevelsView
+function PinBallLevelsView:Show()
     local state = Player.games.pinball
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Levels")
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)

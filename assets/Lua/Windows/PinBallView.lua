@@ -96,8 +96,7 @@ local function OnCleared()
     PinBallView.Load(State().level)
 end
 
-function PinBallView.OnShow()
-    local self = PinBallView
+function PinBallView:Show()
     game = PinBallGameManager.Instance()
     game:SetStagePerShotConfig(MarblesPerShot, 1)
     game:SetStageLuckyShotRules({{{0, 20, 30}, {21, 400, 12}}, nil, 0})

@@ -1,8 +1,7 @@
 -- Below a decoration that is being placed: whether it shall stay there.
 PlacingView = NewWindow("Placing")
 
-function PlacingView.OnShow()
-    local self = PlacingView
+function PlacingView:Show()
     LuaHelper.CloseWindow("GameHall")
     self:OnClick("Tra_Safe/Tra_Bar/Btn_Ok", function()
         if HomeWorld.ConfirmPlaced() then

@@ -8,8 +8,7 @@ local function Leave(goOn)
     MessageView.Ask("LeaveLevel", nil, function() LevelMgr.GiveUp(goOn) end, {"Stay", "Leave"})
 end
 
-function SettingView.OnShow()
-    local self = SettingView
+function SettingView:Show()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
     for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration", Notifications = "notifications"}) do
         local path = "Tra_Anim/Btn_" .. row

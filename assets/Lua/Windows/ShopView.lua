@@ -1,8 +1,7 @@
 -- What gold costs.
 ShopView = NewWindow("Shop")
 
-function ShopView.OnShow()
-    local self = ShopView
+function ShopView:Show()
     self:Text("Tra_Anim/Img_Title/Txt_Title", "Shop")
     self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
     for index, offer in ipairs(Shop.Offers) do

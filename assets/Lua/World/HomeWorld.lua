@@ -8,10 +8,7 @@ require "WorldMap"
 
 local FirstLand = 100
 
-HomeWorld = {
-    chosen = nil,  -- the building that was tapped last
-    won = nil,     -- the decoration that the last one has brought
-}
+HomeWorld = {}
 
 Player.Begin {
     cash = 200,
@@ -348,8 +345,7 @@ local function AddBuilding(building)
             view:OnPlayAnimation("Touch", nil)
             LuaHelper.PlaySound(Sound.UIClick20001)
             LuaHelper.Publish(GlobalEvent.Global_ClickButton, "HomeWorld/Building")
-            HomeWorld.chosen = building
-            LuaUIMgr.OpenWindowSyncSafe("Building")
+            UIMgr.Open("Building", building)
         end
     end, nil)
 end
@@ -404,8 +400,7 @@ function HomeWorld.Build(building)
     end
     Then(built + animation.BuildRewardShowTime, function()
         if won and LuaUIMgr.IsShowing("GameHall") and not placing then
-            HomeWorld.won = won
-            LuaUIMgr.OpenWindowSyncSafe("BuildReward")
+            UIMgr.Open("BuildReward", won)
         end
     end)
     Then(built + animation.BuildDoneSwitchTime, function()
