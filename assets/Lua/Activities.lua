@@ -71,7 +71,7 @@ end
 
 -- What rivals have follows from the seed and from how much of the round has passed. The best is first.
 local function Standings(state, share)
-    local list = {{name = Localization.Translate("You"), score = state.points, isPlayer = true}}
+    local list = {{name = Term("You"), score = state.points, isPlayer = true}}
     for rival = 1, 4 do
         local draw = (state.seed * 7919 + rival * 104729) % 99991
         list[#list + 1] = {
@@ -134,7 +134,7 @@ function Activities.Win(steps)
                 end
             end
             if more > 0 then
-                Activities.gained[#Activities.gained + 1] = Localization.Translate(event.ActivityName) .. " +" .. more
+                Activities.gained[#Activities.gained + 1] = Term(event.ActivityName) .. " +" .. more
             end
         end
     end

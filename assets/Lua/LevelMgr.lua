@@ -52,7 +52,7 @@ function LevelMgr.BuyHearts(bought, refused)
         if Player.Buy("hearts", HeartsPrice, Player.FillHearts) then
             bought()
         else
-            TipsUtil.Show(Localization.Translate("NotEnoughGold"))
+            Say("NotEnoughGold")
             refused()
         end
     end, refused)
@@ -69,7 +69,7 @@ function LevelMgr.Play()
     end
     LuaHelper.StartLevel(level, LevelProcessMode.FirstIn, function()
         if LevelMgr.WinStreakIsActive() then
-            TipsUtil.Show((Localization.Translate("WinStreak"):gsub("{0}", Player.streak)))
+            Say("WinStreak", Player.streak)
         end
     end)
 end

@@ -32,7 +32,7 @@ end
 function MiniGames.Tell(paid)
     local texts = {}
     for _, gift in ipairs(paid) do
-        texts[#texts + 1] = Localization.Translate("Item" .. gift.item):gsub("{0}", gift.count)
+        texts[#texts + 1] = Term("Item" .. gift.item, gift.count)
     end
     TipsUtil.Show(table.concat(texts, "   "))
 end
@@ -40,7 +40,7 @@ end
 -- False, with a word to the player, when there are not enough tokens.
 function MiniGames.CanPay(tokens)
     if Player.tokens < tokens then
-        TipsUtil.Show(Localization.Translate("NoTokens"))
+        Say("NoTokens")
     end
     return Player.tokens >= tokens
 end

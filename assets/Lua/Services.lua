@@ -91,18 +91,16 @@ end
 
 -- ---- What the settings offer, by the names of their buttons
 
-local function Say(term) TipsUtil.Show(Localization.Translate(term)) end
-
 Services.Offers = {
     SendLogs = function()
         TqFileUploadLogic.UploadLogFile(0)
         -- Whatever follows within five seconds is refused.
-        LuaHelper.AddTimer(6, TimeUnit.Second, function() TqFileUploadLogic.UploadFile(0) end, 1)
+        After(6, function() TqFileUploadLogic.UploadFile(0) end)
         Say(Services.HasServer() and "LogsSent" or "NoConnection")
     end,
     Rate = PlatformManager.platform.OpenReview,
     Share = function()
-        LuaHelper.ShareInviteLink(Localization.Translate("ShareText"), nil, function() Say("NoConnection") end)
+        LuaHelper.ShareInviteLink(Term("ShareText"), nil, function() Say("NoConnection") end)
     end,
     Survey = function()
         LuaHelper.OpenSurveyMonkeyQuestion("players", {level = tostring(Player.level)}, function() Say("ThankYou") end)
@@ -159,6 +157,6 @@ end
 function Services.OnPause(isPaused)
     if isPaused and Player.notifications and not Player.HasAllHearts() then
         NativeNotificationsManager.SendNotification("HeartsFull", Player.SecondsToAllHearts() / 60,
-            Localization.Translate("HeartsFullTitle"), Localization.Translate("HeartsFullText"), 0)
+            Term("HeartsFullTitle"), Term("HeartsFullText"), 0)
     end
 end

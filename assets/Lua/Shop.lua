@@ -15,7 +15,7 @@ function Shop.Init()
     LuaHelper.Subscribe(GlobalEvent.Global_ShopBuySuccess, function(_, _, order) Shop.Deliver(order) end)
     LuaHelper.Subscribe(GlobalEvent.Global_ShopBuyFail, function(_, reason)
         if reason ~= "UserCancelled" then
-            TipsUtil.Show(Localization.Translate("PurchaseFailed"))
+            Say("PurchaseFailed")
         end
     end)
 end
@@ -62,12 +62,12 @@ local isTold, retry
 local function Wait()
     if not isTold then
         isTold = true
-        TipsUtil.Show(Localization.Translate("PurchaseWaits"))
+        Say("PurchaseWaits")
     end
-    retry = retry or LuaHelper.AddTimer(20, TimeUnit.Second, function()
+    retry = retry or After(20, function()
         retry = nil
         Shop.Settle()
-    end, 1)
+    end)
 end
 
 function Shop.Deliver(order)

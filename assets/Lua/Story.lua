@@ -72,13 +72,13 @@ local function Teach(chapter)
     if not chapter.lesson or IsDone(chapter.lesson) then
         return
     end
-    LuaHelper.AddTimer(FadeTime, TimeUnit.Second, function()
+    After(FadeTime, function()
         local isFree = LuaUIMgr.IsShowing("GameHall") and LuaHelper.GetCurrentPopupCount() == 0
         if isFree and (not chapter.prepare or chapter.prepare()) then
             Story.isTeaching = chapter.lesson
             LuaHelper.Publish(GlobalEvent.Global_CreateActivityItem, chapter.lesson)
         end
-    end, 1)
+    end)
 end
 
 -- The land can be moved through the hole of the tutorial, and comes back then.
@@ -91,7 +91,7 @@ end)
 -- Whenever the hall opens, once what a level has brought has arrived. A tutorial that was interrupted begins again.
 function Story.GoOn()
     if GameHallView:IsEarning("Tra_Safe/Btn_Gold/Txt_Count") then
-        LuaHelper.AddTimer(0.5, TimeUnit.Second, Story.GoOn, 1)
+        After(0.5, Story.GoOn)
         return
     end
     if not LuaUIMgr.IsShowing("GameHall") or LuaHelper.GetCurrentPopupCount() > 0 then

@@ -1,5 +1,17 @@
--- What the scripts of windows have in common.
+-- What scripts have in common, above all those of windows.
 UIMgr = {}
+
+-- A text in the player's language; {0}, {1} … stand for the values.
+function Term(term, ...)
+    local values = {...}
+    return (Localization.Translate(term):gsub("{(%d)}", function(index) return tostring(values[index + 1]) end))
+end
+
+-- The same, as a short word to the player.
+function Say(term, ...) TipsUtil.Show(Term(term, ...)) end
+
+-- Once, in so many seconds.
+function After(seconds, act) return LuaHelper.AddTimer(seconds, TimeUnit.Second, act, 1) end
 
 -- Called before a window is made for the first time. Those of the compiled side are there already.
 function UIMgr.OnRequireView(name)
@@ -48,11 +60,14 @@ function Window:Node(path)
     return self.Root:Find(path) or error(self.Name .. " has no " .. path)
 end
 
+function Window:Write(path, text) self:Node(path):Get("Label").Text = text end
+
+function Window:Picture(path, sprite) self:Node(path):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(sprite) end
+
 -- In the player's language, also when that changes; {0}, {1} … stand for the further values.
 function Window:Text(path, term, ...)
     local values = {...}
-    local text = Localization.Translate(term):gsub("{(%d)}", function(index) return tostring(values[index + 1]) end)
-    self:Node(path):Get("Label").Text = text
+    self:Write(path, Term(term, ...))
     self.Texts[path] = function() self:Text(path, term, table.unpack(values)) end
 end
 
@@ -69,7 +84,7 @@ function UIMgr.SetLanguage(language)
 end
 
 function Window:Number(path, number)
-    self:Node(path):Get("Label").Text = string.format("%d", number)
+    self:Write(path, string.format("%d", number))
 end
 
 -- Counts there from the number that was shown last, also by a window of this name that is gone. The icon beside it
@@ -123,6 +138,12 @@ function Window:OnToggle(path, isOn, action)
         LuaHelper.Publish(GlobalEvent.Global_ClickToggle, self.Name .. "/" .. path)
         action(value)
     end)
+end
+
+-- What popups have: a title, and the button that closes them.
+function Window:Title(term, ...)
+    self:Text("Tra_Anim/Img_Title/Txt_Title", term, ...)
+    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
 end
 
 function Window:Close()

@@ -3,5 +3,5 @@ ActivityPearlTipView = NewWindow("ActivityPearlTip")
 
 function ActivityPearlTipView:Show()
     ActivityPearlTipView:Text("Img_Back/Txt_Tip", "RaceBegins")
-    LuaHelper.AddTimer(1.7, TimeUnit.Second, function() LuaHelper.CloseWindow("ActivityPearlTip") end, 1)
+    After(1.7, function() LuaHelper.CloseWindow("ActivityPearlTip") end)
 end

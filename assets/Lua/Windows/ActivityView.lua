@@ -23,11 +23,10 @@ function ActivityView:Show(event)
     local points, goals = Activities.Progress(event)
     local prizes = Activities.Prizes(event)
     local rivals = Activities.Standings(event)
-    self:Text("Tra_Anim/Img_Title/Txt_Title", event.ActivityName)
+    self:Title(event.ActivityName)
     self:Text("Tra_Anim/Txt_About", event.ActivityName .. "About")
     local hours = Activities.HoursLeft(event)
     self:Text("Tra_Anim/Txt_Time", hours > 48 and "DaysLeft" or "HoursLeft", hours > 48 and hours // 24 or hours)
-    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
     self:Node("Tra_Anim/Tra_Points"):SetActive(#rivals == 0)
     self:Node("Tra_Anim/Tra_Rivals"):SetActive(#rivals > 0)
     local next = goals[#goals] or 1
@@ -35,15 +34,15 @@ function ActivityView:Show(event)
         local path = "Tra_Anim/Tra_Points/Img_Goal" .. stage
         local isReached = points >= goals[stage]
         next = isReached and next or goals[stage]
-        self:Node(path .. "/Txt_Goal"):Get("Label").Text = tostring(goals[stage])
+        self:Write(path .. "/Txt_Goal", tostring(goals[stage]))
         self:Node(path .. "/Img_Check"):SetActive(isReached)
         self:ShowPrize(path, prizes[stage])
     end
-    self:Node("Tra_Anim/Tra_Points/Txt_Points"):Get("Label").Text = points .. " / " .. next
+    self:Write("Tra_Anim/Tra_Points/Txt_Points", points .. " / " .. next)
     self:Node("Tra_Anim/Tra_Points/Sld_Progress"):Get("Slider").Value = math.min(1, points / next)
     for rank, rival in ipairs(rivals) do
         local path = "Tra_Anim/Tra_Rivals/Img_Rival" .. rank
-        self:Node(path .. "/Txt_Name"):Get("Label").Text = rival.name
+        self:Write(path .. "/Txt_Name", rival.name)
         self:Number(path .. "/Txt_Score", rival.score)
         self:ShowPrize(path, prizes[rank])
         self:Node(path):Get("Picture").Color = rival.isPlayer and Color(1, 0.93, 0.55, 1) or Color(1, 1, 1, 1)

@@ -7,7 +7,7 @@ function BuildRewardView:Show(row)
     local card, shade = self:Node("Tra_Card"), self:Node("Img_Shade")
     self:Text("Tra_Card/Img_Title/Txt_Title", "NewDecoration")
     self:Text("Tra_Card/Txt_Name", row.Name)
-    self:Node("Tra_Card/Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))
+    self:Picture("Tra_Card/Img_Picture", HomeWorld.IconOf(row))
     card.LocalPosition, card.LocalAngles = Vector3(0, look.CardHeight, 0), Vector3(0, 0, 0)
     card:Get("CanvasGroup").Alpha, shade:Get("CanvasGroup").Alpha = 1, 1
     self:Pop("Tra_Card", look.CardScaleMin)
@@ -18,7 +18,7 @@ function BuildRewardView:Show(row)
         hint:SetActive(may)
     end
     self:Text("Txt_GoOn", "TapToGoOn")
-    LuaHelper.AddTimer(look.LockScreenTime, TimeUnit.Second, function() mayTake(true) end, 1)
+    After(look.LockScreenTime, function() mayTake(true) end)
     self:OnClick("Img_Shade", function()
         if canTake then
             mayTake(false)

@@ -4,8 +4,8 @@ BuildingView = NewWindow("Building")
 function BuildingView:Show(building)
     local stage, price = HomeWorld.StageOf(building), HomeWorld.PriceOf(building)
     local picture = HomeWorld.PictureOf(building, math.min(stage + 1, 3))
-    self:Text("Tra_Anim/Img_Title/Txt_Title", building.Name)
-    self:Node("Tra_Anim/Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(picture)
+    self:Title(building.Name)
+    self:Picture("Tra_Anim/Img_Picture", picture)
     for index = 1, 3 do
         self:Node("Tra_Anim/Img_Star" .. index):Get("Picture").Color =
             index <= stage and Color(1, 1, 1, 1) or Color(0.35, 0.3, 0.3, 0.35)
@@ -13,7 +13,7 @@ function BuildingView:Show(building)
     local gift = HomeWorld.RewardOf(building)
     self:Node("Tra_Anim/Img_Gift"):SetActive(gift ~= nil)
     if gift then
-        self:Node("Tra_Anim/Img_Gift/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(gift))
+        self:Picture("Tra_Anim/Img_Gift/Img_Icon", HomeWorld.IconOf(gift))
     end
     self:Node("Tra_Anim/Btn_Build"):SetActive(price ~= nil)
     self:Node("Tra_Anim/Txt_Done"):SetActive(price == nil)
@@ -25,9 +25,8 @@ function BuildingView:Show(building)
             if HomeWorld.Build(building) then
                 self:Close()
             else
-                TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+                Say("NotEnoughCash")
             end
         end)
     end
-    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
 end

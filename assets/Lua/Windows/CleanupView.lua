@@ -52,11 +52,11 @@ local function OnClean()
     game:SwitchToolState(false)
     LuaHelper.PlaySound(Sound.PinballStagecompleted)
     MiniGames.Tell(paid)
-    LuaHelper.AddTimer(2.5, TimeUnit.Second, function()
+    After(2.5, function()
         if LuaUIMgr.IsShowing("Cleanup") then
             CleanupView.Load()
         end
-    end, 1)
+    end)
 end
 
 function CleanupView.Load()

@@ -44,7 +44,7 @@ function CoinPusherView:ShowScore(before)
     local goal = Stage().Score
     bar:InitProgress({goal}, math.min(before, goal), math.min(State().score, goal), nil, nil, nil)
     bar:PlayProgressAnim()
-    self:Node("Tra_Safe/Txt_Score"):Get("Label").Text = math.min(State().score, goal) .. " / " .. goal
+    self:Write("Tra_Safe/Txt_Score", math.min(State().score, goal) .. " / " .. goal)
     self.shown = State().score
 end
 

@@ -2,21 +2,20 @@
 DecorateView = NewWindow("Decorate")
 
 function DecorateView:Show()
-    self:Text("Tra_Anim/Img_Title/Txt_Title", "Decorate")
-    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
+    self:Title("Decorate")
     for index, row in ipairs(HomeWorld.Decorations()) do
         local path = "Tra_Anim/Tra_List/Btn_Decoration" .. index
         if not self.Root:Find(path) then
             LuaHelper.CloneSceneObject(self:Node("Tra_Anim/Btn_Decoration"), self:Node("Tra_Anim/Tra_List"), "Btn_Decoration" .. index)
         end
         self:Node(path):SetActive(true)
-        self:Node(path .. "/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))
+        self:Picture(path .. "/Img_Icon", HomeWorld.IconOf(row))
         local stored = Cards.Count(row)
         self:Node(path .. "/Img_Cash"):SetActive(stored == 0)
-        self:Node(path .. "/Txt_Price"):Get("Label").Text = stored > 0 and "× " .. stored or row.Cost
+        self:Write(path .. "/Txt_Price", stored > 0 and "× " .. stored or row.Cost)
         self:OnClick(path, function()
             if Player.cash < HomeWorld.PriceToPlace(row) then
-                TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+                Say("NotEnoughCash")
                 return
             end
             self:Close()

@@ -28,7 +28,7 @@ end
 
 local function ShowLine()
     local name, face, term = table.unpack(chapter.lines[line])
-    local screenplay = {curSpeakerName = name, speakContent = Localization.Translate(term), useTypeWrite = true}
+    local screenplay = {curSpeakerName = name, speakContent = Term(term), useTypeWrite = true}
     for role in pairs(roles) do
         local slot = "pos" .. Story.Roles[role].place
         screenplay[slot .. "SpeakerName"] = role
@@ -65,7 +65,7 @@ end
 function DialogueView:Show(newChapter, read)
     chapter, whenRead = newChapter, read
     LuaHelper.CloseWindow("GameHall")
-    self:Node("Img_Panel/Txt_Speak"):Get("Label").Text = ""
+    self:Write("Img_Panel/Txt_Speak", "")
     self:Node("Img_Panel/Img_Name"):SetActive(false)  -- the name appears when somebody speaks
     self:Text("Tra_Safe/Btn_Skip/Txt_Name", "Skip")
     self:OnClick("Btn_Next", Next)

@@ -59,7 +59,7 @@ function GameHallView:Show()
     Activities.Settle()
     local look = PlayLooks[ABTestMgr.GetLevelType(LuaHelper.GetLevel())]
     self:Text("Btn_Play/Txt_Name", look.term, Player.level)
-    self:Node("Btn_Play"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_button_" .. look.color)
+    self:Picture("Btn_Play", "sprite_ui_button_" .. look.color)
     self:OnClick("Btn_Play", LevelMgr.Play)
     self:OnClick("Tra_Safe/Btn_Heart", function()
         if Player.SecondsToHeart() then
@@ -70,7 +70,7 @@ function GameHallView:Show()
         if Shop.IsOpen() then
             LuaUIMgr.OpenWindowSyncSafe("Shop")
         else
-            TipsUtil.Show(Localization.Translate("ShopClosed"))
+            Say("ShopClosed")
             Shop.TryToOpen()
         end
     end)
@@ -101,7 +101,7 @@ function GameHallView.ShowButtons()
         local path = column .. "/Btn_" .. button.name
         if not self.Root:Find(path) then
             LuaHelper.CloneSceneObject(self:Node("Tra_Safe/Btn_Entry"), self:Node(column), "Btn_" .. button.name)
-            self:Node(path .. "/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_ui_icon_" .. button.icon)
+            self:Picture(path .. "/Img_Icon", "sprite_ui_icon_" .. button.icon)
         end
         self:Node(path):SetActive(not button.isShown or button.isShown())
         self:Node(path):Get("Button"):RemoveAllListeners()
@@ -158,7 +158,7 @@ function GameHallView:Refresh(hasBought)
     self.ShowMoney()
     local seconds = Player.SecondsToHeart()
     if seconds then
-        self:Node("Tra_Safe/Btn_Heart/Txt_Time"):Get("Label").Text = string.format("%d:%02d", seconds // 60, seconds % 60)
+        self:Write("Tra_Safe/Btn_Heart/Txt_Time", string.format("%d:%02d", seconds // 60, seconds % 60))
     else
         self:Text("Tra_Safe/Btn_Heart/Txt_Time", "AllHearts")
     end

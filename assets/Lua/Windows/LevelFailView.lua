@@ -41,7 +41,7 @@ function LevelFailView:ShowGoals()
             slot = slot + 1
             local path = "Tra_Anim/HorGrp_Goals/Tra_Goal" .. slot
             self:Number(path .. "/Txt_GoalCount", count)
-            self:Node(path .. "/Img_Goal"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(LuaHelper.GetCell(id).GoalUISprite)
+            self:Picture(path .. "/Img_Goal", LuaHelper.GetCell(id).GoalUISprite)
         end
     end
     for other = 1, 4 do

@@ -110,7 +110,7 @@ end
 local function ShowMagic(selected)
     if OpenGrids[selected] then
         LuaHelper.ShowGridMask(OpenGrids[selected], "Level/" .. MagicPath(selected))
-        TipsUtil.Show(Localization.Translate("Magic" .. selected))
+        Say("Magic" .. selected)
     else
         LuaHelper.HideGridMask()
     end
@@ -208,7 +208,7 @@ end
 
 function LevelView.SuccessAniVarInit() end
 -- A tap that was meant for the show before it does not end it yet.
-function LevelView.ShowSettlementAni(_, completed) LuaHelper.AddTimer(1, TimeUnit.Second, completed, 1) end
+function LevelView.ShowSettlementAni(_, completed) After(1, completed) end
 function LevelView.HFHasReward() return false end
 function LevelView.HFIsActive() return #Activities.gained > 0 end
 

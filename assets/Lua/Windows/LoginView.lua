@@ -5,7 +5,7 @@ local function ShowProgress(_, text, progress)
     local bar = LoginView:Node("Sld_Progress"):Get("Slider")
     local share = math.max(bar.Value, (progress[1] + progress[2]) / 2)  -- the numbers also go back, the bar does not
     bar.Value = share
-    LoginView:Node("Txt_Tip"):Get("Label").Text = text
+    LoginView:Write("Txt_Tip", text)
     if share >= 1 then
         LuaHelper.Unsubscribe(GlobalEvent.Global_InitProgress, ShowProgress)
         LaunchTrackerMgr.Mark(LaunchTrackerStage.HallShow, LaunchTrackerStageType.Start)

@@ -3,12 +3,11 @@ PinBallLevelsView = NewWindow("PinBallLevels")
 
 function PinBallLevelsView:Show()
     local state = Player.games.pinball
-    self:Text("Tra_Anim/Img_Title/Txt_Title", "Levels")
-    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
+    self:Title("Levels")
     local list = self:Node("Tra_Anim/Tra_List"):Get("ZLoopScrollView")
     list.onItemRender = function(_, index, row)
         local open = index <= state.best
-        row:Find("Txt_Name"):Get("Label").Text = Localization.Translate("Level"):gsub("{0}", index + 1)
+        row:Find("Txt_Name"):Get("Label").Text = Term("Level", index + 1)
         row:Find("Txt_Name"):Get("Label").Color = Color(1, 1, 1, open and 1 or 0.35)
         row:Find("Img_Check"):SetActive(index == state.level)
         local button = row:Get("Button")

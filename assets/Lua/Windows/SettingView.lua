@@ -9,7 +9,7 @@ local function Leave(goOn)
 end
 
 function SettingView:Show()
-    self:Text("Tra_Anim/Img_Title/Txt_Title", "Settings")
+    self:Title("Settings")
     for row, field in pairs({Sound = "sound", Music = "music", Vibration = "vibration", Notifications = "notifications"}) do
         local path = "Tra_Anim/Btn_" .. row
         self:Text(path .. "/Txt_Name", row)
@@ -32,7 +32,6 @@ function SettingView:Show()
         self:Text(path .. "/Txt_Name", name)
         self:OnClick(path, Services.Offers[name])
     end
-    self:OnClick("Tra_Anim/Btn_Close", function() self:Close() end)
 
     local inLevel = LevelMgr.CanLeave()  -- the window "Level" stays a little longer
     local function way(name, term, goOn)

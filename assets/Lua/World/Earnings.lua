@@ -68,7 +68,7 @@ end
 function Earnings.Collect()
     local waiting, place = Earnings.Waiting(), pile.view:OnGetPos()
     if waiting == 0 then
-        TipsUtil.Show(Localization.Translate("NothingEarned"))
+        Say("NothingEarned")
         return
     end
     Player.Change(function()
@@ -104,7 +104,7 @@ function Earnings.ShowStar()
     local land = HomeWorld.Land()
     local star = LuaHelper.InstantiateSync("template_ui_landstar", GameHallView.Root)
     star:Find("Img_Star/Txt_Count"):Get("Label").Text = tostring(Earnings.StarsOf(land))
-    star:Find("Txt_Name"):Get("Label").Text = Localization.Translate("LandStars"):gsub("{0}", Localization.Translate(land.Name))
+    star:Find("Txt_Name"):Get("Label").Text = Term("LandStars", Term(land.Name))
     star.LocalPosition, star.LocalScale = Vector3(0, 0, 0), Vector3(0, 0, 1)
     local function grow(size, seconds) return Tweens.Scale(star, Vector3(size, size, 1), seconds):SetEase(Ease.OutQuad) end
     Sequence():Append(grow(1, show.InTime)):Append(grow(1.25, show.GrowTime1)):Append(grow(1, show.GrowTime2))

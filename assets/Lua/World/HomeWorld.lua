@@ -76,8 +76,6 @@ end
 
 -- ---- What is shown of a change
 
-local function After(seconds, act) LuaHelper.AddTimer(seconds, TimeUnit.Second, act, 1) end
-
 -- Over this time, again and again.
 local function Repeat(interval, seconds, act)
     for index = 0, seconds // interval do
@@ -124,7 +122,7 @@ local function ShowExpansion(area)
             Repeat(show.BalloonCreateInterval, show.BalloonCreateTime, feast(show.ExpandBalloonEffect, 3))
             After(show.BuildExpandPlayerActionTime, function() Visitors.Celebrate(place, math.huge) end)
             After(show.UnlockExpandedUITime, function()
-                TipsUtil.Show(Localization.Translate("AreaOpened"))
+                Say("AreaOpened")
                 HomeWorld.ShowOffers()
             end)
         end
@@ -136,7 +134,7 @@ local function AskForArea(area)
     local price = math.tointeger(area.Cost)
     MessageView.Ask("ClearFog", function()
         if Player.cash < price then
-            TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+            Say("NotEnoughCash")
             return
         end
         Player.Change(function()
@@ -549,12 +547,12 @@ end
 -- True when it stands now.
 function HomeWorld.ConfirmPlaced()
     if not CanStandOn(placing.view:GetWorldCells()) then
-        TipsUtil.Show(Localization.Translate("CannotStand"))
+        Say("CannotStand")
         return false
     end
     local cell, price = placing.view:GetCellPoint(), HomeWorld.PriceToPlace(placing.row)
     if placing.isNew and Player.cash < price then
-        TipsUtil.Show(Localization.Translate("NotEnoughCash"))
+        Say("NotEnoughCash")
         return false
     end
     Player.Change(function()
@@ -780,7 +778,7 @@ function HomeWorld.Travel()
                 Player.Change(function() Player.home.land = row.Id end)
                 HomeWorld.ShowLand(row.Id)
             else
-                TipsUtil.Show((Localization.Translate("LandLocked"):gsub("{0}", Localization.Translate(tables.Land[FirstLand].Name))))
+                Say("LandLocked", Term(tables.Land[FirstLand].Name))
             end
         end
     }

@@ -75,11 +75,11 @@ local function ShowBubble(guest, icon)
     bubble:Find("Tra_Zoom/Img_Bubble/Img_Icon"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite("sprite_item_" .. icon)
     bubble:Get("UISceneObjectPosUpdater"):Init_VisitorBubbleType(guest.number, {bubble:Find("Tra_Zoom")})
     bubbles[guest.number] = bubble
-    LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, function()
+    After(LikeSeconds, function()
         if bubbles[guest.number] == bubble then
             HideBubble(guest.number)
         end
-    end, 1)
+    end)
 end
 
 -- ---- Seats, while somebody sits on them: whose they are, by their buildings and numbers
@@ -112,11 +112,11 @@ local function Sit(guest, building)
             Step(guest, node.Position, function()
                 guest.view:OnLookAt(Vector3(node.Position.x, 0, node.Position.z - 9))
                 guest.view:OnPlayer("SitDown", 0.2, function() guest.view:OnPlayer("SitIdleLoop", 0.1, nil) end)
-                LuaHelper.AddTimer(SitSeconds, TimeUnit.Second, For(guest, function()
+                After(SitSeconds, For(guest, function()
                     ShowBubble(guest, "money")
                     HomeWorld.ReceiveFrom(building)
                     StandUp(guest)
-                end), 1)
+                end))
             end)
             return true
         end
@@ -131,10 +131,10 @@ local function Like(guest, building)
     ShowBubble(guest, math.random(3) == 1 and "money" or "heart")
     guest.view:OnLookAt(BuildMapMgr.OnGetBuilding3DViewById(building.Id):OnGetFocusCellPos())
     guest.view:OnPlayer(math.random(2) == 1 and "Greet" or "Celebrate", 0.2, nil)
-    LuaHelper.AddTimer(LikeSeconds, TimeUnit.Second, For(guest, function()
+    After(LikeSeconds, For(guest, function()
         HomeWorld.ReceiveFrom(building)
         GoOn(guest)
-    end), 1)
+    end))
 end
 
 -- To another building, or home after some.
@@ -228,7 +228,7 @@ function Visitors.Greet(number)
         guest.view:OnSetStopPathfinding(true)
         guest.view:OnPlayer("Greet", 0.15, nil)
         guest.view:OnEmployeeEffect(true, 0.9)
-        LuaHelper.AddTimer(1.6, TimeUnit.Second, For(guest, function() GoOn(guest) end), 1)
+        After(1.6, For(guest, function() GoOn(guest) end))
     end
 end
 
@@ -240,7 +240,7 @@ function Visitors.Celebrate(place, reach)
             guest.view:OnSetStopPathfinding(true)
             guest.view:OnLookAt(place)
             guest.view:OnPlayer("Celebrate", 0.15, nil)
-            LuaHelper.AddTimer(seconds, TimeUnit.Second, For(guest, function() GoOn(guest) end), 1)
+            After(seconds, For(guest, function() GoOn(guest) end))
         end
     end
 end

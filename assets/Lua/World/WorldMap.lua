@@ -13,16 +13,16 @@ function WorldMap.IsOpen() return map ~= nil end
 local function ShowFirstTime(island, box)
     local show, object = map.config.WorldLandUnlockConfig, island.object
     local function Then(seconds, act)
-        LuaHelper.AddTimer(seconds, TimeUnit.Second, function()
+        After(seconds, function()
             if map and islands[1] and not LuaHelper.IsNullBySceneObject(object) then
                 act()
             end
-        end, 1)
+        end)
     end
     local function effect(name, place)
         local seen = LuaHelper.InstantiateSync(name, map.scene)
         seen.Position = place
-        LuaHelper.AddTimer(3, TimeUnit.Second, function() LuaHelper.ReleaseInstance(seen) end, 1)
+        After(3, function() LuaHelper.ReleaseInstance(seen) end)
     end
     local cloud, ease = object:Find("Effect/Cloud"), Curve.Of(map.config.WorldLandConfig.OrthographicSizeCurve)
     local x, y = box.CellPoint:match("(%d+),(%d+)")
@@ -41,7 +41,7 @@ local function ShowFirstTime(island, box)
         Tweens.Scale(cloud, Vector3(0, 0, 0), 0.6):SetEase(Ease.InBack):SetTarget(cloud)
     end)
     Then(show.UnlockUIRefreshTime, function()
-        TipsUtil.Show((Localization.Translate("LandReached"):gsub("{0}", Localization.Translate(island.row.Name))))
+        Say("LandReached", Term(island.row.Name))
     end)
     Then(show.BoxOpenTime, function()
         chest:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite("sprite_world_chest")
@@ -82,7 +82,7 @@ function WorldMap.Open(given)
         cloud.LocalScale = Vector3(1, 1, 1)
         cloud:SetActive(not map.isReachable(row))
         island.name = LuaHelper.InstantiateSync("template_ui_landname", GameHallView:Node("Tra_Bubbles"))
-        island.name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Localization.Translate(row.Name)
+        island.name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Term(row.Name)
         island.name:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(island.x + 6, island.y + 6), {island.name:Find("Tra_Zoom")})
         islands[#islands + 1] = island
         if row == map.here then
