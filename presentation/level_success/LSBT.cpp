@@ -88,8 +88,8 @@ std::unique_ptr<BehaviorTree> CreateBT(LSAgent& pAgent) {
 
     // The remaining moves become special pieces, and those become coins; or what the form has in their place.
     const bool hasPieces = a.Form == ShowForm::Pieces;
-    const NodePtr toBoard = hasPieces ? NodePtr(std::make_shared<StepToProp>(a)) : ClearBoard(a);
-    const NodePtr toCoins = hasPieces                       ? NodePtr(std::make_shared<TriggerBoardProp>(a))
+    const NodePtr toBoard = hasPieces ? MakeStep<StepToProp>(a) : ClearBoard(a);
+    const NodePtr toCoins = hasPieces                       ? MakeStep<TriggerBoardProp>(a)
                             : a.Form == ShowForm::CoinStack ? MovesToCoinStack(a)
                                                             : CountersToCoins(a);
     const NodePtr toPlayer =

@@ -20,6 +20,16 @@ struct Step {
 };
 BT::NodePtr MakeStep(Step pStep);
 
+/// The same for a step with a memory: an object that is made at its beginning, told of every frame until IsOver() says
+/// yes, and gone at its end.
+template <class Run>
+BT::NodePtr MakeStep(LSAgent& pAgent) {
+    const auto run = std::make_shared<std::unique_ptr<Run>>();
+    return MakeStep({.Begin = [&pAgent, run] { *run = std::make_unique<Run>(pAgent); },
+                     .IsOver = [run](float) { return (*run)->IsOver(); },
+                     .End = [run] { *run = nullptr; }});
+}
+
 // ---- The steps, by their names in the settings. Those of skips put at once in place what the others lead to.
 
 BT::NodePtr LogoAppear(LSAgent& pAgent);

@@ -15,8 +15,6 @@
 
 #include <algorithm>
 
-using BT::NodeState;
-
 namespace Tolvar::LevelSuccess {
 
 using namespace Eliminate;
@@ -59,10 +57,7 @@ struct StepToProp::ItemView : FlyingView {
     bool IsConverted = false;
 };
 
-StepToProp::StepToProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.StepToProp) {}
-StepToProp::~StepToProp() = default;
-
-void StepToProp::OnInitialize(BT::IContext&, BT::IAgent&) {
+StepToProp::StepToProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.StepToProp) {
     LogicApi& logic = *mAgent.Env().LogicApi;
     if (mAgent.Game.Level.Activities->CheckIsHFCollectNormal1()) {
         mTargets = logic.GetNormalGrids_Normal1Priority(true);
@@ -74,15 +69,12 @@ void StepToProp::OnInitialize(BT::IContext&, BT::IAgent&) {
     for (GridPosition target : mTargets) {
         logic.LockGrid(*logic.GetGrid(target), GridLockReason::GenThrowing, 999, true);
     }
-    mItemViews.clear();
-    mIndex = 0;
-    mAcceleratorTime = mCheckTime = 0;
 }
 
-NodeState StepToProp::OnUpdate(BT::IContext&, BT::IAgent&) {
+bool StepToProp::IsOver() {
     if (mAgent.IsSkipped()) {
         mAgent.SetStepCountText(0);
-        return NodeState::Success;
+        return true;
     }
     const float delta = Engine::Clock::DeltaTime();
     if (mIndex < mTargets.size()) {
@@ -106,11 +98,9 @@ NodeState StepToProp::OnUpdate(BT::IContext&, BT::IAgent&) {
     std::erase_if(mItemViews, [](const auto& pItem) { return pItem->HasArrived; });
 
     const bool rests = mIndex == mTargets.size() && mItemViews.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
-    if (rests && mCheckTime >= CHECK_TIME) {
-        return NodeState::Success;
-    }
+    const bool isOver = rests && mCheckTime >= CHECK_TIME;
     mCheckTime = rests ? mCheckTime + delta : 0;
-    return NodeState::Running;
+    return isOver;
 }
 
 void StepToProp::StepToPropOne() {
@@ -160,7 +150,7 @@ void StepToProp::Unlock(GridPosition pTarget) const {
     }
 }
 
-void StepToProp::OnTerminate(BT::IContext&, BT::IAgent&) {
+StepToProp::~StepToProp() {
     for (size_t i = mIndex; i < mTargets.size(); ++i) {
         Unlock(mTargets[i]);
     }
@@ -169,8 +159,6 @@ void StepToProp::OnTerminate(BT::IContext&, BT::IAgent&) {
             Unlock(item->Target);
         }
     }
-    mItemViews.clear();
-    mTargets.clear();
 }
 
 }  // namespace Tolvar::LevelSuccess

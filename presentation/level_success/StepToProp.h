@@ -1,6 +1,5 @@
 #pragma once
 
-#include "presentation/behaviour_tree/Node.h"
 #include "presentation/level_success/LevelSuccessConfig.h"
 
 namespace Tolvar::LevelSuccess {
@@ -11,18 +10,16 @@ class LSAgent;
 CellType GetRandomProp(const LSAgent& pAgent);
 
 /// Each remaining move flies from the counter onto a normal piece and becomes the special piece that was drawn for it.
-class StepToProp final : public BT::Cloneable<StepToProp, BT::ActionNode> {
+class StepToProp {
 public:
     explicit StepToProp(LSAgent& pAgent);
-    ~StepToProp() override;
-    StepToProp(const StepToProp& pOther) : StepToProp(pOther.mAgent) {}
+    ~StepToProp();
+    StepToProp(const StepToProp&) = delete;
+    bool IsOver();
 
 private:
     struct ItemView;
 
-    void OnInitialize(BT::IContext&, BT::IAgent&) override;
-    BT::NodeState OnUpdate(BT::IContext&, BT::IAgent&) override;
-    void OnTerminate(BT::IContext&, BT::IAgent&) override;
     void StepToPropOne();
     void FlyToBoard(Eliminate::GridPosition pTarget, CellType pProp);
     void Convert(ItemView& pItem);

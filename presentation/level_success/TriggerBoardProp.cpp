@@ -14,7 +14,6 @@
 
 #include <algorithm>
 
-using BT::NodeState;
 using ZelFramework::EliminateEvent;
 using ZelFramework::Value;
 
@@ -98,20 +97,19 @@ private:
     float mTime = 0, mTotal = 0;
 };
 
-TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent) : mAgent(pAgent), mConfig(pAgent.Config.TriggerBoardProp) {
+TriggerBoardProp::TriggerBoardProp(LSAgent& pAgent)
+    : mAgent(pAgent), mConfig(pAgent.Config.TriggerBoardProp), mGirl(pAgent) {
     for (const std::vector<std::string>& names : mConfig.CoinSpriteNamesGroup) {
         mAtlas.push_back(FrameLoop::Load(names));
     }
-}
-TriggerBoardProp::~TriggerBoardProp() = default;
-
-void TriggerBoardProp::OnInitialize(BT::IContext&, BT::IAgent&) {
     auto& events = *mAgent.Game.Level.EventSvc;
     events.Subscribe<&TriggerBoardProp::OnAutoTriggerProp>(EliminateEvent::Eli_AutoTriggerProp, *this);
     events.Subscribe<&TriggerBoardProp::OnEliminateCoin>(EliminateEvent::Eli_EliminateCoin, *this);
     TriggerAllProp();
-    mGirl.emplace(mAgent);
-    mCheckTime = 0;
+}
+
+TriggerBoardProp::~TriggerBoardProp() {
+    mAgent.Game.Level.EventSvc->UnsubscribeByTarget(this);
 }
 
 void TriggerBoardProp::TriggerAllProp() {
@@ -166,31 +164,30 @@ void TriggerBoardProp::FlyCoin(GridPosition pFrom, float pDelay) {
 void TriggerBoardProp::OnSingleCoinArrivedGirl() {
     mAgent.AddCoin();
     mAgent.Env().AudioApi->PlaySound(Sound::CoinCollected_01 + Engine::Random::Range(0, 3));
-    mGirl->OnCoin();
+    mGirl.OnCoin();
     mAgent.Env().ViewApi->RefreshGoal(CoinGoal, -1);
 }
 
-NodeState TriggerBoardProp::OnUpdate(BT::IContext&, BT::IAgent&) {
+bool TriggerBoardProp::IsOver() {
     if (mAgent.IsSkipped()) {
         OnAllCompleted();
-        return NodeState::Success;
+        return true;
     }
     const float delta = Engine::Clock::DeltaTime();
     for (const auto& coin : mCoinViews) {
         coin->OnEngineUpdate(delta);
     }
     std::erase_if(mCoinViews, [](const auto& pCoin) { return pCoin->HasArrived; });
-    mGirl->OnEngineUpdate(delta,
-                          std::ranges::any_of(mCoinViews, [](const auto& pCoin) { return pCoin->IsNearGirl(); }));
+    mGirl.OnEngineUpdate(delta, std::ranges::any_of(mCoinViews, [](const auto& pCoin) { return pCoin->IsNearGirl(); }));
 
     const bool rests = mCoinViews.empty() && mAgent.Env().FallDownApi->State.IsBoardStable;
     if (rests && mCheckTime >= CHECK_TIME) {
         mAgent.GetSelfState().Set(BT::EState::TriggerBoardPropCompleted, true);
         OnAllCompleted();
-        return NodeState::Success;
+        return true;
     }
     mCheckTime = rests ? mCheckTime + delta : 0;
-    return NodeState::Running;
+    return false;
 }
 
 void TriggerBoardProp::OnAllCompleted() {
@@ -198,12 +195,6 @@ void TriggerBoardProp::OnAllCompleted() {
     KindRules::Each(&KindRules::CallOff, mAgent.Env());
     mAgent.Game.Board.AllowLogicFrameLoop = false;
     mAgent.AdjustRewardCoin();
-}
-
-void TriggerBoardProp::OnTerminate(BT::IContext&, BT::IAgent&) {
-    mAgent.Game.Level.EventSvc->UnsubscribeByTarget(this);
-    mCoinViews.clear();
-    mGirl.reset();
 }
 
 }  // namespace Tolvar::LevelSuccess

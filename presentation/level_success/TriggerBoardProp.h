@@ -1,6 +1,5 @@
 #pragma once
 
-#include "presentation/behaviour_tree/Node.h"
 #include "presentation/level_success/GirlCollects.h"
 #include "presentation/rewards/FrameAnim.h"
 
@@ -11,18 +10,15 @@ class Value;
 namespace Tolvar::LevelSuccess {
 
 /// The special pieces on the board go off one after the other, and their coins fly to the girl.
-class TriggerBoardProp final : public BT::Cloneable<TriggerBoardProp, BT::ActionNode> {
+class TriggerBoardProp {
 public:
     explicit TriggerBoardProp(LSAgent& pAgent);
-    ~TriggerBoardProp() override;
-    TriggerBoardProp(const TriggerBoardProp& pOther) : TriggerBoardProp(pOther.mAgent) {}
+    ~TriggerBoardProp();
+    TriggerBoardProp(const TriggerBoardProp&) = delete;
+    bool IsOver();
 
 private:
     class CoinView;
-
-    void OnInitialize(BT::IContext&, BT::IAgent&) override;
-    BT::NodeState OnUpdate(BT::IContext&, BT::IAgent&) override;
-    void OnTerminate(BT::IContext&, BT::IAgent&) override;
 
     void TriggerAllProp();
     void OnAutoTriggerProp(int, const ZelFramework::Value& pProp, const ZelFramework::Value& pPlace);
@@ -35,7 +31,7 @@ private:
     const TriggerBoardPropConfig& mConfig;
     std::vector<FrameLoop::Frames> mAtlas;  // the turns of a coin
     std::vector<std::unique_ptr<CoinView>> mCoinViews;
-    std::optional<GirlCollects> mGirl;
+    GirlCollects mGirl;
     float mCheckTime = 0;  // for which everything has been at rest
 };
 
