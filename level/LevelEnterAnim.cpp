@@ -1,8 +1,8 @@
 #include "level/LevelEnterAnim.h"
 
-#include "engine/core/Clock.h"
 #include "engine/scene/RectTransform.h"
 #include "framework/logging/HLog.h"
+#include "presentation/rewards/Parts.h"
 
 using Engine::Handle;
 using Engine::SceneObject;
@@ -50,22 +50,13 @@ void LevelEnterAnim::Add(const LevelEnterAnimConfig::Move& pMove, SceneObject* p
 Task<> LevelEnterAnim::Play() {
     std::vector<Task<>> moves;
     for (const Part& part : mParts) {
-        moves.push_back(PlayAnimAsync(part));
+        const auto set = [part](float pShare) {
+            const auto& [begin, end, delay, time, curve] = *part.mMove;
+            part.mSet(pShare < 1 ? begin + (end - begin) * curve.Evaluate(pShare, pShare) : end);
+        };
+        moves.push_back(Over(part.mMove->DelayEnterTime, part.mMove->EnterTime, set));
     }
     co_await Engine::WhenAll(std::move(moves));
-}
-
-Task<> LevelEnterAnim::PlayAnimAsync(Part pPart) {
-    const LevelEnterAnimConfig::Move& move = *pPart.mMove;
-    if (move.DelayEnterTime >= 0.01f) {
-        co_await Engine::Seconds(move.DelayEnterTime);
-    }
-    for (float elapsed = 0; elapsed < move.EnterTime; elapsed += Engine::Clock::DeltaTime()) {
-        const float time = elapsed / move.EnterTime;
-        pPart.mSet(move.BeginPos + (move.EndPos - move.BeginPos) * move.Curve.Evaluate(time, time));
-        co_await Engine::NextFrame();
-    }
-    pPart.mSet(move.EndPos);
 }
 
 }  // namespace Tolvar

@@ -39,7 +39,6 @@ private:
         std::function<void(const glm::vec2&)> mSet;
     };
     void Add(const LevelEnterAnimConfig::Move& pMove, Engine::SceneObject* pObject);
-    static Engine::Task<> PlayAnimAsync(Part pPart);
 
     std::vector<Part> mParts;
 };

@@ -18,6 +18,7 @@
 #include "presentation/level_success/LSBT.h"
 #include "presentation/level_success/StepToProp.h"
 #include "presentation/rewards/LevelRewardView.h"
+#include "presentation/rewards/Parts.h"
 
 using BT::EState;
 using Engine::SceneObject;
@@ -196,16 +197,16 @@ void LSAgent::Reset() {
 }
 
 Task<> LSAgent::HideMask() {
-    if (Engine::Picture* mask = ImgMask()) {
-        const float alpha = mask->Color.a;
-        for (float time = 0; time < Config.MaskInRewardViewDisappearTime; time += Engine::Clock::DeltaTime()) {
-            if (!ImgMask()) {
-                break;
-            }
-            ImgMask()->Color.a = alpha * (1 - time / Config.MaskInRewardViewDisappearTime);
-            co_await Engine::NextFrame();
-        }
+    if (!ImgMask()) {
+        co_return;
     }
+    const float alpha = ImgMask()->Color.a;
+    const std::function<void(float)> fade = [this, alpha](float pShare) {
+        if (Engine::Picture* mask = ImgMask()) {
+            mask->Color.a = alpha * (1 - pShare);
+        }
+    };
+    co_await Over(0, Config.MaskInRewardViewDisappearTime, fade);
 }
 
 // ---- The level's window
