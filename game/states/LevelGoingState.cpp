@@ -71,7 +71,6 @@ private:
             Engine::Tweens::PauseAll();  // those of the hall; the level's begin later
         }
         mIsLevelSuccess = false;
-        mTornDown = 0;
         mRoutines.Start(EnterOrLeave(params, mIsRestart));
     }
 
@@ -90,13 +89,12 @@ private:
             view->HideGridMask();  // a booster may still be selected
         }
         mIsRestart = pMachine.Blackboard.GetValue(GameFsmKey::IsLevelRestart, false);
-        StopBoard();
-        ClearBoard();  // again, should that have failed behind the reward window
+        ClearBoard();
         if (mIsRestart) {
             return;
         }
-        while (TearDownNext()) {
-        }
+        ClearBg();
+        PrepareNextLevel();
         EliminateFMODAudioController::Instance().UnloadAllRefZeroBanks();
         if (!mIsLevelSuccess || isInShow) {  // else the show closes it
             Managers::LuaUI->CloseWindow("Level", false);
@@ -257,19 +255,17 @@ private:
         }
     }
 
-    // ---- Out, step by step: at once, or a step a frame behind the reward window
+    // ---- Out: behind the reward window, a step a frame, and again when the level is left, should that have been early
 
     void ClearBg() {
         mSceneBgPath.clear();
         CameraMgr::ReleaseEliminateBg();
     }
-    void StopBoard() {
+    void ClearBoard() {
         Module().Recorder->EnableSave = Module().Recorder->EnableReshow = false;
         Module().Board->AllowLogicFrameLoop = false;
         Env().InputApi->LockOperation();
         Env().AllowHint = false;
-    }
-    void ClearBoard() {
         LogicDataCreator::Release(Env());
         Module().View->Reset();
         Module().Recorder->ReleaseSaver();
@@ -280,21 +276,13 @@ private:
         Module().PrewarmPools(Module().GetLevel());
         Module().View->GetPool().SetPoolNodeActive(false);
     }
-    /// False when nothing is left to do.
-    bool TearDownNext() {
-        static constexpr std::array Steps = {&LevelGoingState::ClearBg, &LevelGoingState::StopBoard,
-                                             &LevelGoingState::ClearBoard, &LevelGoingState::PrepareNextLevel};
-        if (mTornDown == Steps.size()) {
-            return false;
-        }
-        (this->*Steps[mTornDown++])();
-        return true;
-    }
     Task<> ClearBeforeBackHallAsync() {
         Managers::LuaUI->CutSoftly();
-        while (TearDownNext()) {
-            co_await Engine::NextFrame();
-        }
+        ClearBg();
+        co_await Engine::NextFrame();
+        ClearBoard();
+        co_await Engine::NextFrame();
+        PrepareNextLevel();
     }
 
     // ---- Events
@@ -325,7 +313,6 @@ private:
     Engine::Routines mRoutines;
     bool mIsRestart = false;
     bool mIsLevelSuccess = false;
-    size_t mTornDown = 0;
     int mCacheFrameRate = -1;  // of the hall, while a level is played
     std::string mSceneBgPath;
 };
