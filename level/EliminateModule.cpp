@@ -1,12 +1,10 @@
 #include "level/EliminateModule.h"
 
-#include "audio/AudioController.h"
 #include "audio/haptics/VibrationController.h"
 #include "board/model/BoardEvents.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/Boards.h"
 #include "board/pipeline/InputSystem.h"
-#include "board/pipeline/LevelStages.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
@@ -18,7 +16,6 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Settings.h"
-#include "engine/ui/Controls.h"
 #include "framework/async/AsyncService.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -27,6 +24,7 @@
 #include "guide/GuideModule.h"
 #include "ids/GlobalEvent.h"
 #include "level/ABTestMgr.h"
+#include "level/BoardGame.h"
 #include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
 #include "level/PlayerIdentity.h"
@@ -71,108 +69,6 @@ glm::vec3 ButtonOf(SkillName pBooster) {
     return button ? button->Position() : glm::vec3(0);
 }
 
-/// True while the board does what a record says: the player has paid for that, and was paid for it, when it happened.
-/// What follows the last operation of a stopped level is new, also a win.
-bool IsPlayedAgain() {
-    const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
-    return recorder.EnableReshow &&
-           (!recorder.Data.Datas.empty() || EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow);
-}
-
-/// How the board stands and looks, which everybody must know at any time. All other events count for the player: those
-/// that are played again reach the game as Global_EliPlayedAgain, with the event's number and its first parameter.
-constexpr int StateEvents[] = {
-    GlobalEvent::Global_InitGoalPos,           GlobalEvent::Global_SetStep,
-    GlobalEvent::Global_UICollectGoalEnd,      GlobalEvent::Global_UpdateChargeProgress,
-    GlobalEvent::Global_EliChargeRotate,       GlobalEvent::Global_EliChargeEffectActivate,
-    GlobalEvent::Global_EliColorfulGenerate,   GlobalEvent::Global_ChangeChargeState,
-    GlobalEvent::Global_ChangeLevelState,      GlobalEvent::Global_LevelCameraAnimCompleted,
-    GlobalEvent::Global_EliSetGoalUICompleted, GlobalEvent::Global_MultiBoardMoveStageCompleted};
-
-/// What the board asks and tells of the game around it.
-struct GameAroundBoard : LiveGame {
-    void OnPublish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately,
-                   bool pIsGlobal) override {
-        if (pIsGlobal && IsPlayedAgain() && std::ranges::find(StateEvents, pEventId) == std::end(StateEvents)) {
-            return ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliPlayedAgain, pEventId, pParam1);
-        }
-        EventService& events = pIsGlobal ? *ZelDriver::GlobalEventSvc : *EliminateModule::Instance().EventSvc;
-        if (pImmediately) {
-            events.PublishImmediately(pEventId, pParam1, pParam2);
-        } else {
-            events.Publish(pEventId, pParam1, pParam2);
-        }
-    }
-    bool GetIsSuperRainbowActive() override { return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive"); }
-    void AddTotalSdbGenCountFromCs(int pCount) override {
-        if (!IsPlayedAgain()) {
-            LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount);
-        }
-    }
-    void SetLevelSettingButtonInteractable(bool pInteractable) override {
-        Engine::SceneObject* level = LuaUIMgr::Instance()->GetWindow("Level");
-        Engine::SceneObject* button = level ? level->FindDeep("Btn_Setting") : nullptr;
-        if (auto* click = button ? button->Get<Engine::Button>() : nullptr) {
-            click->Interactable = pInteractable;
-        }
-    }
-    int GetWinStreakStage(LevelProcessMode pMode) override {
-        if (pMode == LevelProcessMode::Recover) {
-            return RecoverLevelMgr::GetWinStreakStageUncompleted();
-        }
-        if (pMode == LevelProcessMode::AutoPlay) {
-            return Autoplay.WinStreakStage;
-        }
-        return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
-    }
-    bool CheckIsValidEnterLevelGuide(int pLevel) override {
-        if (IsPlayedAgain()) {
-            return std::ranges::any_of(EliminateModule::Instance().Recorder->Data.Datas, &LevelStages::IsGuideEnd);
-        }
-        return !Autoplay.IsTesting && Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
-    }
-    int ShowCompetitionTip() override { return EliminateModule::Instance().ActivityMgr->ShowCompetitionTip(); }
-    std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }
-    std::deque<RecordableOperationDataItem>* GetReshowDatas() override {
-        OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
-        return recorder.EnableReshow ? &recorder.Data.Datas : nullptr;
-    }
-    void SetDDAGUI(bool pEnable, const Vector4Int& pRatio) override {
-        if (const auto& difficulty = DDAModule::Instance()->Board) {
-            difficulty->Controller.SetDDAGUI(pEnable, pRatio);
-        }
-    }
-    void RecordDataStates(EcsEnv& pEnv) override { EliminateModule::Instance().DataStates.Record(pEnv); }
-    int GetLevelChargeScoreMultiple() override {
-        return ABTestMgr::Instance()->GetLevelChargeScoreMultiple(EliminateModule::Instance().GetLevel());
-    }
-    void TryCollect(int pCellId, int pCount, GridPosition pFrom, float pDelay) override {
-        EliminateModule::Instance().Activities->TryCollect(pCellId, pCount, pFrom, pDelay);
-    }
-};
-
-AudioController& Audio() {
-    return AudioController::Instance();
-}
-
-/// What the player hears of the board.
-struct BoardAudio : AudioApi {
-    int PlaySound(int pId) override { return Audio().PlaySound(pId); }
-    void StopSound(int pPlayId) override { Audio().StopPlay(pPlayId); }
-    void MuteSound(bool pMute) override { Audio().MuteSound(pMute); }
-    void PlayBgm(int pId) override { Audio().PlayBgm(pId); }
-    bool IsPlayingBgm(int pId) override { return Audio().IsPlayingBgm(pId); }
-    void StopBgm(int pId) override { Audio().StopBgm(pId); }
-    /// Not while the sounds are muted: nothing would be heard of the win.
-    void StopAllBgm() override {
-        if (!Audio().IsMuteSound) {
-            Audio().StopAllBgm();
-        }
-    }
-    void MuteBgm(bool pMute) override { Audio().MuteBgm(pMute); }
-    void StopAll() override { Audio().StopAll(); }
-} sBoardAudio;
-
 /// Sends a record that went wrong. Callable from any thread.
 void UploadRecord(OperationRecorderMgr::ErrorReport pReport) {
     Engine::Frame::Post([report = std::move(pReport)] {
@@ -183,11 +79,6 @@ void UploadRecord(OperationRecorderMgr::ErrorReport pReport) {
         Tq::TqFileUpload::UploadBytes(path, report.Text);
     });
 }
-
-/// While nobody listens nothing begins, but what plays can be stopped.
-struct SilencedAudio : AudioApi {
-    void StopSound(int pPlayId) override { Audio().StopPlay(pPlayId); }
-} sSilencedAudio;
 
 }  // namespace
 
@@ -261,7 +152,7 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
 }
 
 void EliminateModule::CreateBoard() {
-    mGame = std::make_unique<GameAroundBoard>();
+    mGame = MakeBoardGame();
     auto board = MakeBoard(Settings, Config, mGame.get());
     const GameFacts& facts = GameFacts::Get();
     board->Clock = EcsController::ClockFor(facts.EliminateMode, facts.AppFrame);
@@ -328,7 +219,7 @@ void EliminateModule::CreateBoard() {
 
 void EliminateModule::EnableAudio(bool pEnable) {
     EcsEnv& env = *EcsController::MainEnv();
-    env.EnableAudio(pEnable ? static_cast<AudioApi*>(&sBoardAudio) : &sSilencedAudio);
+    env.EnableAudio(&GetBoardAudio(pEnable));
     env.IsEnableVibration = pEnable;
 }
 
