@@ -158,7 +158,6 @@ function LevelMgr.OnWon()
     local collected = math.max(0, LuaHelper.GetCoinLevelCoinCollectCount())
     local form = Settings.GetInt("LevelSuccessForm", 0)
     local moveCoin = LuaHelper.GetMoveCoins(steps)
-    Settings.SetInt("moveCoin", moveCoin)
     local before, coins = (ShowForms[form] or ShowForms[0])(WinReward + collected, moveCoin)
     LevelMgr.coins = coins
     LevelMgr.brought = LuaHelper.GetLevelRewards(coins)

@@ -12,8 +12,9 @@ require "Activities"
 require "Story"
 
 function Init()
-    if Player.language ~= "" then
-        Localization.SetLanguage(Player.language)
+    local language = Settings.GetText("PlayerUseLanguage")  -- that of the device until the player chooses one
+    if language ~= "" then
+        Localization.SetLanguage(language)
     end
     Player.ApplySwitches()
     Services.Init()

@@ -107,7 +107,6 @@ Player.Begin {
     music = true,
     vibration = true,
     notifications = true,
-    language = "",      -- that of the device
 }
 
 function Player.AddGold(count)

@@ -90,7 +90,7 @@ end)
 
 -- Whenever the hall opens, once what a level has brought has arrived. A tutorial that was interrupted begins again.
 function Story.GoOn()
-    if GameHallView:IsEarning("Tra_Safe/Btn_Gold/Txt_Count") then
+    if GameHallView.IsGoldComing() then
         After(0.5, Story.GoOn)
         return
     end

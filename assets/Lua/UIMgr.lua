@@ -73,7 +73,7 @@ end
 
 function UIMgr.SetLanguage(language)
     Localization.SetLanguage(language)
-    Settings.SetText("PlayerUseLanguage", language)  -- for the texts of the next start
+    Settings.SetText("PlayerUseLanguage", language)  -- the window of the start reads it, too
     for _, window in ipairs(windows) do
         if LuaUIMgr.IsShowing(window.Name) then
             for _, show in pairs(window.Texts) do

@@ -6,7 +6,6 @@ local Patience = 15  -- seconds after which marbles that break nothing are taken
 local FirstReward = 3  -- a row of the table "Reward"; every fifth level brings the next one
 
 -- blocks are those that are left of the level, none for a new one; best is the last level that may be chosen.
-Player.games.pinball = Player.games.pinball or {}
 Player.Begin {games = {pinball = {level = 0, best = 0}}}
 
 local game    -- the compiled side

@@ -23,8 +23,7 @@ function SettingView:Show()
     end
     self:Text("Tra_Anim/Btn_Language/Txt_Name", "LanguageName")
     self:OnClick("Tra_Anim/Btn_Language", function()
-        Player.Change(function() Player.language = next(Languages, Localization.GetLanguage()) or next(Languages) end)
-        UIMgr.SetLanguage(Player.language)
+        UIMgr.SetLanguage(next(Languages, Localization.GetLanguage()) or next(Languages))
     end)
     for _, name in ipairs({"SignIn", "SendLogs", "Rate", "Share", "Survey"}) do
         local path = "Tra_Anim/Tra_Services/Btn_" .. name

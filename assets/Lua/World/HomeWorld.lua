@@ -439,8 +439,6 @@ end
 
 -- ---- Decorations
 
-local function DigitsOf(row) return row.Cells end
-
 local function CanStandOn(cells)
     for _, cell in ipairs(cells) do
         if not CanStand(cell) then
@@ -470,10 +468,10 @@ end
 
 local function AddDecoration(record)
     local row = tables.GlobalDecoration[record.id]
-    local view, asset = NewView(EBuildingType.GlobalDecoration, row, DigitsOf(row))
+    local view, asset = NewView(EBuildingType.GlobalDecoration, row, row.Cells)
     SetPicture(view, asset, asset.DoneSprite)
     if record.turned then
-        view:OnOverturn(true, DigitsOf(row))
+        view:OnOverturn(true, row.Cells)
     end
     view:OnSetPos(record.x, record.y)
     view:OnSetGlobalDecorationCallBack(function(isPressing, isPressingTips)
@@ -520,7 +518,7 @@ end
 
 function HomeWorld.TurnPlaced()
     placing.turned = not placing.turned
-    placing.view:OnOverturn(placing.turned, DigitsOf(placing.row))
+    placing.view:OnOverturn(placing.turned, placing.row.Cells)
 end
 
 local function EndPlacing()

@@ -4,7 +4,8 @@ Visitors = {}
 
 local ArriveSeconds = 5     -- between two boats
 local SailSeconds = 6
-local Crowd = LuaHelper.LoadSettingsAssetConfig("BuildConfig").VisitorConfig
+local config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
+local Crowd = config.VisitorConfig
 local StopsBeforeHome = 4
 local LikeSeconds = 1.2
 local SitSeconds = 6
@@ -234,13 +235,12 @@ end
 
 -- Who is near is glad about something there.
 function Visitors.Celebrate(place, reach)
-    local seconds = LuaHelper.LoadSettingsAssetConfig("BuildConfig").BuildAnimationConfig.VisitorCelebrateTime
     for _, guest in pairs(guests) do
         if guest.view:OnGetDistance(place) < reach then
             guest.view:OnSetStopPathfinding(true)
             guest.view:OnLookAt(place)
             guest.view:OnPlayer("Celebrate", 0.15, nil)
-            After(seconds, For(guest, function() GoOn(guest) end))
+            After(config.BuildAnimationConfig.VisitorCelebrateTime, For(guest, function() GoOn(guest) end))
         end
     end
 end
