@@ -149,8 +149,8 @@ Flight PlayActivitySpriteByTransform(const Place& pBegin, int pConfigId, int pCo
         return flight ? Refuse(flight) : nullptr;
     }
     Listen(*flight, pTarget, {pBegun, pArrived, pBeginSound, pArriveSound, pFinished});
-    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget});
     flight->SetAutoDestroy();
+    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget});
     return flight;
 }
 
@@ -165,8 +165,8 @@ DoubleFlight PlayDoubled(const DoubleFlight& pFlight, const Node& pBegin, const 
     pFlight->OnFirstRewardDoubleItemArrivedEvent.Add([layer = pFlight->BottomLayer](const Place& pPosition) {
         Effect(UIEffect::ActivityCollect, pPosition, 4900, layer);
     });
-    pFlight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .DoubleBeginPos = pDoubleBegin, .Target = pTarget});
     pFlight->SetAutoDestroy();
+    pFlight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .DoubleBeginPos = pDoubleBegin, .Target = pTarget});
     return pFlight;
 }
 
@@ -213,8 +213,8 @@ Flight PlayActivitySprite2(const Place& pBegin, int pConfigId, int pCount, Node 
         }
     };
     Listen(*flight, pTarget, {pBegun, arrived, pCreateSound, pFlySound, {}});
-    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget});
     flight->SetAutoDestroy();
+    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget});
     return flight;
 }
 
@@ -232,8 +232,8 @@ void PlayRewardFlyAnim(const Place& pBegin, int pConfigId, int pCount, Node pTar
             Feedback::Get().PlayVibrate(1);
         }
     });
-    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget, .TargetPos = pTargetPosition});
     flight->SetAutoDestroy();
+    flight->ProcessAnim({.Count = pCount, .BeginPos = pBegin, .Target = pTarget, .TargetPos = pTargetPosition});
 }
 
 // ---- Flights of one type
@@ -264,9 +264,9 @@ Flight Play(const Simple& pFlight) {
         flight->OnRewardItemGenerateEvent.Add(
             [generated = pFlight.Generated](RewardItemViewBase& pView) { generated(pView.GetSceneObject()); });
     }
+    flight->SetAutoDestroy();
     flight->ProcessAnim(
         {.Count = pFlight.Count, .BeginPos = pFlight.Begin, .TargetPos = pFlight.End, .Completed = pFlight.Completed});
-    flight->SetAutoDestroy();
     return flight;
 }
 

@@ -130,13 +130,13 @@ std::shared_ptr<RewardFlyAnim> RewardAnimController::PlayRewardCollectAnim(const
             end();
         }
     };
+    flight->SetAutoDestroy();
     flight->ProcessAnim({.Count = pParams.RewardCountTo - pParams.RewardCountFrom,
                          .BeginPos = pParams.BeginPos,
                          .Target = pParams.EndTrans,
                          .TargetPos = pParams.EndPos,
                          .Completed = completed,
                          .Started = pListeners.Begin});
-    flight->SetAutoDestroy();
     return flight;
 }
 
