@@ -138,8 +138,8 @@ TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway
     Look("card");
     ASSERT_TRUE(Until([] { return !IsShowing("BuildReward"); }, 3));
 
-    Run("HomeWorld.Place(HomeWorld.Rows('GlobalDecoration')[3])");
-    ASSERT_TRUE(Until([] { return IsShowing("Placing"); }, 2));
+    Run("HomeWorld.Travel() HomeWorld.Place(HomeWorld.Rows('GlobalDecoration')[3])");
+    ASSERT_TRUE(IsShowing("Placing") && !IsShowing("GameHall")) << "before a finger can begin something else there";
     Map().mBuilding3DView->OnSetPos(54, 54);
     Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
     EXPECT_EQ(Read("Player.cash"), 0);

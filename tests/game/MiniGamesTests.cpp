@@ -121,6 +121,17 @@ TEST_F(MarbleGame, AStoppedGameGoesOnAndEqualTouchesMakeEqualGames) {
     EXPECT_EQ(play(), first);
 }
 
+TEST_F(MarbleGame, AnotherLevelIsWholeThoughMarblesStillFlew) {
+    Enter();
+    for (int level = 1; level < 10; ++level) {
+        Shoot(0.4f, 0.55f);
+        Wait(20);
+        Run("PinBallView.Choose(" + std::to_string(level) + ")");
+        ASSERT_TRUE(Until([&] { return Game().CurrentLevelIndex == level && Game().CanFire; }));
+        EXPECT_EQ(Blocks().size(), Game().CurrentLevelData()->blocks.size()) << "level " << level;
+    }
+}
+
 // The environment variable COINS asks for more of them.
 TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     using namespace CoinPusher;

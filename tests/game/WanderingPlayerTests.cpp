@@ -452,6 +452,7 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             nextWayHome += 5000;
             Note("go home");
             ASSERT_TRUE(FindsHome()) << Told();
+            ASSERT_FALSE(IsShowing("Placing")) << Told();  // it would take the land from the hall
             const bool isNew = LuaMgr::LuaDriverEnv.Get<int>("Player.level") == 1;  // the first level starts by itself
             ASSERT_TRUE(isNew || CanLookAround()) << Told();
         }

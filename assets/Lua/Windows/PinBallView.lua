@@ -64,6 +64,9 @@ end
 -- Another level, from its beginning.
 function PinBallView.Choose(level)
     if not cleared and level ~= State().level then
+        cleared = true  -- what is left of the old one is no longer kept
+        game:SetCanFire(false)
+        game:RecycleAllMarbles(true)
         Player.Change(function()
             State().level = level
             State().blocks = nil

@@ -491,13 +491,12 @@ end
 
 -- A new one, as near to the middle of the screen as there is room.
 function HomeWorld.Place(row)
-    if WorldMap.IsOpen() then
-        HomeWorld.ShowLand(land.row.Id)
-        After(0.1, function() HomeWorld.Place(row) end)  -- once the camera is there
-        return
-    end
     local Reach = 12  -- cells
     local cell = BuildMapMgr.OnMainUICentreToCellPoint()
+    if WorldMap.IsOpen() then
+        HomeWorld.ShowLand(land.row.Id)
+        cell = land.areas[1]  -- where the camera will be in the next frame
+    end
     local record = {id = row.Id, x = cell.x, y = cell.y, turned = false}
     local view = AddDecoration(record)
     local nearest, least = cell, math.huge
