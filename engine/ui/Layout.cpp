@@ -95,7 +95,17 @@ std::vector<SceneObject*> LayoutGroup::Placed() const {
 
 LayoutSize LayoutGroup::SizeOf(const SceneObject& pChild) const {
     if (ControlSize) {
-        return LayoutSize::Of(pChild);
+        LayoutSize own = LayoutSize::Of(pChild);
+        if (Way == Direction::Vertical) {  // the height of a text follows from the width that it will have
+            const float room = Owner().Rect()->Rect().Size.x - Padding.x - Padding.z;
+            const float width = own.Flexible.x > 0 ? room : std::max(own.Min.x, std::min(own.Preferred.x, room));
+            RectTransform& rect = *pChild.Rect();
+            if (std::abs(rect.Rect().Size.x - width) > 0.01f) {
+                rect.SetSize({width, rect.Rect().Size.y});
+                own.Preferred.y = LayoutSize::Of(pChild).Preferred.y;
+            }
+        }
+        return own;
     }
     const glm::vec2 own = pChild.Rect()->Rect().Size;
     return {own, own, glm::vec2(0)};
@@ -188,8 +198,9 @@ void LayoutGroup::Arrange() {
         const LayoutSize own = SizeOf(*child);
         glm::vec2 size = own.Preferred;
         size[along] += share * own.Flexible[along] - shrink * (own.Preferred[along] - own.Min[along]);
-        if (ControlSize && own.Flexible[!along] > 0) {
-            size[!along] = room[!along];
+        if (ControlSize) {
+            size[!along] = own.Flexible[!along] > 0 ? room[!along]
+                                                    : std::max(own.Min[!along], std::min(size[!along], room[!along]));
         }
         const float across = (room[!along] - size[!along]) * (along ? Align.x : 1 - Align.y);
         place(*child, corner + (along ? glm::vec2(across, -at) : glm::vec2(at, -across)), size);
