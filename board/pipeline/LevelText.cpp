@@ -347,26 +347,44 @@ private:
         }
     }
 
-    /// The first grid of each big cell, from below and from the left, is its anchor.
+    /// The first grid of each big cell, from where it begins to grow, is its anchor.
     static void WriteBigCells(Files::BoardData& pBoard) {
         std::set<std::pair<int, GridPosition>> covered;
-        const auto isAnchor = [&](int pLayer, GridPosition pPosition, int pCellId, int pSize) {
-            const CellType kind = static_cast<CellType>(pCellId / 10000 - 100);
-            if (pCellId <= 0 || !IsBigKind(kind) || covered.contains({pLayer, pPosition})) {
-                return false;
+        const auto mark = [&](Files::GridDataItem& pGrid, bool pIsBackwards) {
+            const GridPosition position = {pGrid.row(), pGrid.col()};
+            const auto isAnchor = [&](int pLayer, int pCellId, int pSize) {
+                const CellType kind = static_cast<CellType>(pCellId / 10000 - 100);
+                if (pCellId <= 0 || !IsBigKind(kind) || covered.contains({pLayer, position})) {
+                    return false;
+                }
+                const BigCellShape shape = ShapeOf(kind, UnpackSize(kind, pSize));
+                const bool isBackwards = std::ranges::any_of(GridsOf(shape, GridPosition::Zero), [](GridPosition pPart) {
+                    return pPart.Row < 0 || pPart.Column < 0;
+                });
+                if (isBackwards != pIsBackwards) {
+                    return false;
+                }
+                for (const GridPosition part : GridsOf(shape, position)) {
+                    covered.emplace(pLayer, part);
+                }
+                return true;
+            };
+            if (isAnchor(0, pGrid.bottomcollection(), pGrid.bottomcollectionbigcellsize())) {
+                pGrid.set_bottomcollectionisbigcell(true);
             }
-            for (const GridPosition part : GridsOf(ShapeOf(kind, UnpackSize(kind, pSize)), pPosition)) {
-                covered.emplace(pLayer, part);
+            if (isAnchor(2, pGrid.mid(), pGrid.midbigcellsize())) {
+                pGrid.set_midisbigcell(true);
             }
-            return true;
+            if (isAnchor(3, pGrid.top(), pGrid.topbigcellsize())) {
+                pGrid.set_topisbigcell(true);
+            }
         };
-        for (auto& entry : *pBoard.mutable_griddatas()) {
-            Files::GridDataItem& grid = *entry.mutable_value();
-            const GridPosition position = {grid.row(), grid.col()};
-            grid.set_bottomcollectionisbigcell(
-                isAnchor(0, position, grid.bottomcollection(), grid.bottomcollectionbigcellsize()));
-            grid.set_midisbigcell(isAnchor(2, position, grid.mid(), grid.midbigcellsize()));
-            grid.set_topisbigcell(isAnchor(3, position, grid.top(), grid.topbigcellsize()));
+        auto& grids = *pBoard.mutable_griddatas();
+        for (int i = 0; i < grids.size(); ++i) {
+            mark(*grids[i].mutable_value(), false);
+        }
+        for (int i = grids.size() - 1; i >= 0; --i) {
+            mark(*grids[i].mutable_value(), true);
         }
     }
 

@@ -470,6 +470,7 @@ void CellViewBase::Throw(const FlyBev1Config& pLook, const glm::vec3& pBegin, co
     mThrow->OnFlyArrivedEvent = std::move(pArrived);
     mLight = &pLook.LightSimulatorCfg;
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+    ShowWithin(nullptr);
     SetPos(pBegin);
     SetVisible(false);
     mThrow->Throw(pLook, pBegin, pCtrl, pEnd, pDuration, pDelay);

@@ -53,6 +53,9 @@ void FlyingPart::Reset() {
 
 void FlyingPart::Show(bool pShown) {
     mNode.SetActive(true);
+    for (Engine::Renderer* part : mNode.GetAllInChildren<Engine::Renderer>(true)) {
+        part->Window = nullptr;
+    }
     mSkin.SetActive(pShown);
     mShadow.Owner().SetActive(pShown);
     if (mTrail) {

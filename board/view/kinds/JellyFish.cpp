@@ -77,6 +77,7 @@ public:
             fish.Node = Find("root/m" + std::to_string(i + 1));
             fish.Body = fish.Node->Find("skeletal")->Get<Engine::Skeleton>();
             fish.Shadow = fish.Node->Find("shadow")->Get<Engine::SpriteRenderer>();
+            fish.Shadow->Sprite = LoadSprite(Scheme().ShadowSprite);
             fish.Flight.OnFlyBeginEvent = [this, &fish] { BeginStage(fish); };
             fish.Flight.OnUpdatePositionEvent = [this, &fish](const glm::vec3& pPosition) { Move(fish, pPosition); };
             fish.Flight.OnApplyHeightChangeEvent = [this, &fish](const LightSimulator& pLight, float) {
@@ -202,6 +203,7 @@ private:
             Fish& fish = mFish[i];
             fish.Node->SetActive(i >= Most - pCount);
             fish.Gliding.Stop();
+            fish.Shadow->Visible = false;
             Place(fish, Slots[pCount - 1][i]);
             Idle(fish);
         }

@@ -34,6 +34,7 @@ public:
         for (size_t i = 0; i < mTargets.size(); ++i) {
             Target& target = mTargets[i];
             target.IsDown = IsDownAt(i, hp);
+            target.Prize->ResetPose();
             target.Prize->Owner().SetActive(target.IsDown);
             target.Prize->SetSkin(Prize());
             PlayInTurn(target.Prize, {"idle"});

@@ -36,6 +36,7 @@ public:
         } else if (pCmd.Cmd == ViewCmdType::CellDestroy && mSkeleton) {
             Start({});  // it does not shrink
             SetScreenLayer(EliminateConst::MinPropFlyingLayer);
+            ShowWithin(nullptr);
             SetRotation({0, mIsLeft ? 180 : 0, 0});
             mSkeleton->Play("hit0");
             StayFor(mSkeleton->Length("hit0"));

@@ -131,6 +131,7 @@ private:
         constexpr int AboveAlbum = 10;
         const int album = LogicApi::TransformCellType2CellId(CellType::StampAlbum, ColorType::None, 0);
         SetScreenLayer(Env().Config->GetCell(album).ScreenLayer + AboveAlbum);
+        ShowWithin(Env().LogicApi->CheckIsMultiBoard() ? mPool.BoardMask : nullptr);
         PlayInTurn(mSkeleton, pClips);
         PlaySound(Sound::StampCollect_01);
         mPool.PlayEffect(StampPostEffectView, GetPos());
