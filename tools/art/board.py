@@ -5,17 +5,17 @@ from outlines import outline, outlined
 from output import data, node, picture, sprite, template
 from style import *
 
-TILE = "#f1dcb6"
+TILE = "#4c5c92"
 # Around the board, by the middle of a part's name and its end: the colours of the edge and of its outline.
 EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): ("#00ff00", "#00ff00")}
 
 
 def tile(color):
     return (
-        flat("M0 0H128V128H0Z", mix(color, WOOD, 0.45)),
-        flat(box(3, 6, 122, 120, 22), mix(color, WOOD, 0.75)),
-        flat(box(3, 3, 122, 119, 22), color),
-        flat(box(8, 7, 112, 109, 18), light(color, 0.3)),
+        flat("M0 0H128V128H0Z", "#36427a"),
+        flat(box(3, 3, 122, 122, 20), "#6173ae"),
+        flat(box(3, 3, 122, 119, 20), "#3f4d86"),
+        flat(box(3, 6, 122, 116, 20), color),
     )
 
 

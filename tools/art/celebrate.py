@@ -150,7 +150,7 @@ def logo():
         place(
             "",
             image("sun", "celebrate/sprite_logo_sun", size=(900, 900)),
-            label("text", "Bonus time!", 150, "#ffe27a", box=(1000, 220), Localize={"term": "BonusTime"}),
+            label("text", "Bonus time!", 150, outline="_red", box=(1000, 220), Localize={"term": "BonusTime"}),
             size=(900, 900),
             Skeleton={"clips": "animations/logo.json"},
         ),

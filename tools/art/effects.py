@@ -165,9 +165,11 @@ HOT = ["#fff6c8", "#ffb13d", "#f0483e"]
 
 def blast(size):
     return (
-        flash("#ffe9a0", 5 * size, 0.3),
-        ring("#fff3c4", 5 * size, 0.4),
-        smoke("#ffe3c0", 12, 1.8 * size),
+        flash("#ff8a1e", 6 * size, 0.4),
+        flash("#fff6d0", 3.6 * size, 0.22),
+        ring("#ffb13d", 6.4 * size, 0.45),
+        ring("#ffffff", 5 * size, 0.3),
+        smoke("#ffcf9a", 5, 1.2 * size),
         shards([[0, HOT[1]], [1, HOT[2]]], 14, reach=2 * size),
         sparks(HOT[0], 18, 2 * size),
     )
@@ -176,10 +178,11 @@ def blast(size):
 def pictures():
     picture("effects/glow", glow(64, 64, 64, WHITE, 0.9))
     picture("effects/spark", glow(32, 32, 30, WHITE, 0.5), flat(star(32, 32, 30, 6, 4), WHITE), size=(64, 64))
-    picture("effects/ring", stroke(circle(64, 64, 54), WHITE, 7, 0.9), stroke(circle(64, 64, 50), WHITE, 14, 0.25))
+    ring = stroke(circle(64, 64, 54), WHITE, 7, 0.9), stroke(circle(64, 64, 50), WHITE, 14, 0.25)
+    picture("effects/ring", scaled(4, *ring, x=0, y=0), size=(512, 512))
     picture(
         "effects/shard",
-        body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", "#e6e6ee", 3),
+        body("M10 44C8 20 26 6 40 12C58 18 60 44 44 54C30 60 12 58 10 44Z", "#ffffff", 2.5),
         gloss(28, 24, 8, 4),
         size=(64, 64),
     )

@@ -2,7 +2,7 @@
 
 import math
 
-from output import picture
+from output import data, picture
 from pieces import bomb, coin, pearl, rocket
 from style import *
 
@@ -186,7 +186,12 @@ SIGNS = {
 }
 
 
+INKS = {"green": "#2c6b14", "orange": "#9a4a06", "blue": "#0c4f9c", "red": "#8c1420", "grey": "#4b5566"}
+
+
 def make():
+    for name, ink in INKS.items():  # the outline of texts on buttons and ribbons
+        data(f"fonts/title_{name}", {"shader": "Text", "keywords": ["SHADOW"], "_OutlineWidth": 0.07, "_OutlineColor": ink})
     picture("ui/sprite_ui_panel", *panel(), size=(192, 192), border="64 70 64 64")
     picture("ui/sprite_common_panel06", *panel(), size=(96, 192), border="64 70 0 64")  # its left half
     for name, turn in (("01", 0), ("02", 180)):
@@ -238,7 +243,7 @@ def make():
         size=(64, 64),
     )
     picture("ui/sprite_ui_finger", *finger(), size=(192, 192))
-    picture("ui/sprite_ui_rays", rays(), size=(512, 512))
+    picture("ui/sprite_ui_rays", scaled(2, rays(), x=0, y=0), size=(1024, 1024))
     picture("ui/sprite_ui_white", flat("M0 0H8V8H0Z", WHITE), size=(8, 8))
     for name, color in BUTTONS.items():
         picture(f"ui/sprite_ui_button_{name}", *button(color), size=(160, 138), border="60 62 60 52")

@@ -126,8 +126,10 @@ def bomb():
     return (
         stroke("M78 30C80 14 96 10 106 18", dark(WOOD, 0.4), 11),
         stroke("M78 30C80 14 96 10 106 18", SAND, 5),
-        body(circle(60, 72, 47), "#39415e", 4),
-        stroke(circle(60, 72, 44), "#7f8fc4", 4, 0.8),
+        flat(circle(60, 72, 55), "#7a3d12"),
+        flat(circle(60, 72, 51), "#ffd34d"),
+        body(circle(60, 72, 43), "#39415e", 0),
+        stroke(circle(60, 72, 43), "#7a3d12", 3),
         body(turned_box(), IRON, 4),
         stroke("M27 82C34 102 52 108 68 107", "#a9baf0", 7, 0.7),
         gloss(42, 52, 14, 8),
@@ -154,11 +156,12 @@ def wing(color):
 def bug():
     return (
         stroke("M60 34C56 20 48 16 44 18M68 34C72 20 80 16 84 18", "#5a3a22", 4),
-        body(circle(64, 72, 13, 34), YELLOW, 4),
-        flat("M52 72H76V80H52ZM53 88H75V95H54Z", "#6b4420", 0.85),
-        body(circle(64, 44, 16, 15), YELLOW, 4),
-        eyes(64, 43, 7, 5),
-        smile(64, 51, 8, 4),
+        body("M64 122C50 110 42 96 42 80C42 60 86 60 86 80C86 96 78 110 64 122Z", YELLOW, 5),
+        flat("M43 76H85L85.5 86H42.5ZM45 95H83L79 104H49Z", "#6b4420", 0.9),
+        body(circle(64, 46, 25, 23), YELLOW, 5),
+        flat(circle(48, 53, 5, 3.5) + circle(80, 53, 5, 3.5), "#f2857a", 0.7),
+        eyes(64, 43, 10, 7.5),
+        smile(64, 54, 12, 6),
     )
 
 
@@ -286,7 +289,7 @@ def make():
         effect(
             f"template_effecteli_{name}destroy",
             flash(light(hue) + "99", 1.7),
-            shards(colors, 5, reach=0.8, lifetime=[0.3, 0.55]),
+            shards(colors, 6, {3: "drop", 4: "leaf"}.get(color, "shard"), reach=1.2, lifetime=[0.35, 0.6]),
             sparks(light(hue, 0.6), 4),
         )
 
@@ -294,9 +297,9 @@ def make():
     for name in ("row", "col", "bomb", "bombspecial", "fly", "rainbow", "superrainbow"):
         for part, file, parts in body_parts(name):
             if parts:
-                piece(file, *parts)
+                piece(file, *parts, margin=8 if file in ("row", "col") else 1)
     # Shown where one picture must do: in the interface, and as a fly's shadow.
-    piece("fly", group(*wing("#ff8fc4")), group(*wing("#ff8fc4"), transform="translate(128 0) scale(-1 1)"), *bug())
+    piece("fly", group(*wing("#ff8fc4")), group(*wing("#ff8fc4"), transform="translate(128 0) scale(-1 1)"), *bug(), margin=1)
 
     for name, clips in CLIPS.items():
         data(f"animations/{name}", {"clips": clips})

@@ -141,6 +141,7 @@ def make():
     pip()
     # Mara's picture beside the explanations in tutorials.
     picture("roles/mara_portrait", *mara_head(), moved(114, 181, EYES["open"]), moved(134, 259, MOUTHS["mara"]["open"]), size=(400, 370))
+    picture("roles/mara_worried", *mara_head(), moved(114, 181, EYES["worried"]), moved(134, 259, MOUTHS["mara"]["round"]), size=(400, 370))
     for name, drawn in EYES.items():
         picture(f"roles/eyes_{name}", drawn, size=(160, 76))
     for role, (eye, mouth, size, height) in FACES.items():

@@ -27,9 +27,10 @@ def cloud(x, y, size, opacity=0.9):
         circle(-70, 8, 42) + circle(-20, -18, 58) + circle(44, -4, 48) + circle(90, 14, 32) + box(-104, 8, 220, 42, 21)
     )
     return group(
-        flat(puffs, WHITE),
-        flat(box(-96, 34, 204, 16, 8), "#cfeaf7"),
-        opacity=opacity,
+        '<linearGradient id="cloud" x2="0" y2="1"><stop offset=".45" stop-color="#fff"/><stop offset="1" stop-color="#c3e4f7"/></linearGradient>',
+        f'<path d="{puffs}" fill="url(#cloud)"/>',
+        flat(circle(-34, -32, 26, 17) + circle(36, -20, 20, 12), WHITE, 0.9),
+        opacity=min(1, opacity + 0.15),
         transform=f"translate({x} {y}) scale({size})",
     )
 

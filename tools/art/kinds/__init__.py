@@ -16,7 +16,7 @@ TABLE = FOLDER.parents[2] / "assets/GameData/Scheme/Json/Cell.json"
 def draw(kind, hp, address):
     columns, rows = kind.grids
     if kind.grids == (1, 1):
-        picture(address, *kind.draw(hp), margin=7.86 if kind.fills else 12)
+        picture(address, *kind.draw(hp), margin=7.86 if kind.fills else 4)
     else:
         pivot = f"0.5 {0.5 if columns >= rows else 0.5 / rows}"
         picture(address, *kind.draw(hp), size=(128 * columns, 128 * rows), pivot=pivot)

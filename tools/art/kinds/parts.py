@@ -24,7 +24,7 @@ class Kind:
 # ---- Moving parts
 
 
-def part(name, picture_name, *drawn, at=(64, 64), size=(128, 128), margin=12, order=0, children=(), **members):
+def part(name, picture_name, *drawn, at=(64, 64), size=(128, 128), margin=4, order=0, children=(), **members):
     """A node with a picture, drawn within the whole, which turns and grows about a point of it. What covers several
     grids has no margin."""
     place = [(at[i] + margin) / (size[i] + 2 * margin) for i in (0, 1)]
@@ -36,7 +36,7 @@ def part(name, picture_name, *drawn, at=(64, 64), size=(128, 128), margin=12, or
     return node(name, *children, **members)
 
 
-def offset(at, size=(128, 128), margin=12):
+def offset(at, size=(128, 128), margin=4):
     """From the middle of the whole to a point of it, in the game's units."""
     scale = size[0] / (size[0] + 2 * margin) / 100
     return [round((at[0] - size[0] / 2) * scale, 4), round((size[1] / 2 - at[1]) * scale, 4)]

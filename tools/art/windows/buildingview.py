@@ -10,7 +10,7 @@ WINDOW = window(
     shade(),
     panel(
         "Café",
-        image("Img_Picture", "ui/sprite_ui_white", size=(620, 520), y=50, fields={"preserveAspect": True}),
+        image("Img_Picture", "ui/sprite_ui_white", size=(720, 640), y=10, fields={"preserveAspect": True}),
         *(
             image(f"Img_Star{i}", "items/sprite_item_star", size=(110, 110), at="top", x=(i - 2) * 130, y=-70)
             for i in (1, 2, 3)

@@ -57,6 +57,7 @@ WINDOW = window(
         76,
         at="bottom",
         y=150,
+        ink=True,  # it is orange or red before hard levels
         CustomScaleAnimComp=PULSE | {"MaxScale": 1.08},
     ),
     effect=LEAVES,

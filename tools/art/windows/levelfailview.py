@@ -25,5 +25,6 @@ WINDOW = window(
         ),
         button("Btn_Again", "Try again", y=-190, size=(560, 140)),
         button("Btn_Quit", "Home", "blue", y=-350, size=(560, 140)),
+        guest="mara_worried",
     ),
 )

@@ -46,6 +46,7 @@ WINDOW = window(
     shade(),
     image("Img_Halo", "celebrate/sprite_reward_halo", size=(1700, 1700), y=180, fields={"color": "#ffffffb0"}),
     image("Img_Rays", "ui/sprite_ui_rays", size=(2000, 2000), y=180),
+    image("Img_Mara", "roles/mara_portrait", size=(400, 370), at="bottomleft", x=-76, y=-24, angles=[0, 0, -10]),
     place(
         "Tra_Anim",
         image(

@@ -57,16 +57,17 @@ def image(name, picture, *children, sliced=False, touch=False, fields=None, **la
 def label(name, text, size=44, color=WHITE, outline=True, align="center", box=(400, 80), **layout):
     style = {"size": size, "color": color, "horizontal": align, "autoSize": True, "minSize": size * 0.5}
     look = {"text": text, "style": style, "raycastTarget": False} | (
-        {"material": "fonts/title.json"} if outline else {}
+        {"material": f"fonts/title{outline if isinstance(outline, str) else ''}.json"} if outline else {}
     )
     return place(name, Label=look, size=box, **layout)
 
 
-def button(name, text, color="green", size=(420, 138), text_size=54, children=(), text_x=0, **layout):
+def button(name, text, color="green", size=(420, 138), text_size=54, children=(), text_x=0, ink=None, **layout):
+    """Ink is the outline of its text: the colour's own, or that of all others where scripts change the colour."""
     return image(
         name,
         f"ui/sprite_ui_button_{color}",
-        label("Txt_Name", text, text_size, box=(size[0] - 60 - 2 * abs(text_x), size[1] - 40), x=text_x, y=6),
+        label("Txt_Name", text, text_size, outline=ink or f"_{color}", box=(size[0] - 60 - 2 * abs(text_x), size[1] - 40), x=text_x, y=6),
         *children,
         sliced=True,
         touch=True,
@@ -143,16 +144,17 @@ def shade():
 BENT = {"m_baseRadius": 2130, "m_centerOffset": [0, -2151], "m_anglePerWidth": -0.0269, "m_startAngle": 90}
 
 
-def panel(title, *children, size=(880, 1000), close=True):
+def panel(title, *children, size=(880, 1000), close=True, guest=None):
     """A window's middle, which Lua may move and scale to open it. Its frame follows its size."""
     extra = [round_button("Btn_Close", "close", "red", 120, at="topright", x=24, y=34)] if close else []
     return place(
         "Tra_Anim",
+        *([image("Img_Guest", f"roles/{guest}", size=(440, 407), at="top", y=415)] if guest else []),
         image("Img_Panel", "ui/sprite_ui_panel", sliced=True, touch=True, at="fill"),
         image(
             "Img_Title",
             "ui/sprite_ui_ribbon",
-            label("Txt_Title", title, 60, box=(500, 90), y=17, TextCurvedTextEffect=BENT),
+            label("Txt_Title", title, 60, outline="_red", box=(500, 90), y=17, TextCurvedTextEffect=BENT),
             sliced=True,
             size=(760, 136),
             at="top",

@@ -50,6 +50,11 @@ def flag(color):
     return stroke("M0 0V-46", dark(WOOD, 0.3), 4.5) + body("M2 -46Q14 -52 34 -40Q16 -34 2 -28Z", color, 2.5)
 
 
+def landmark(icon, size):
+    """What the house is for, as large as its roof: it tells the houses apart from far away."""
+    return flat(circle(10, 0, 48 * size, 20 * size), "#5a2a1a", 0.16) + group(icon, transform=f"scale({size}) translate(-64 -106)")
+
+
 def sign(icon, color=CREAM):
     """A round board with what the house is for."""
     return body(circle(0, 0, 33), color, 4) + group(icon, transform="scale(.44) translate(-64 -64)")
@@ -95,18 +100,18 @@ def house(kind, level):
             on_right(upper, upper, window(22, -78), window(upper * 102 - 52, -78), flower_box(17, -42), z=height + 12),
         ]
         height += 122
-    eaves = upper + 0.26
+    eaves, size = upper + 0.26, (1.0, 1.3, 1.45)[level - 1]
     parts += [
         standing(-1.2, -1.6, body(box(-11, -76, 22, 66, 4), "#c97a5a", 3), z=height) if level > 1 else "",
-        hip(-eaves, -eaves, eaves, eaves, height, 108, roof, 0.12),
-        standing(0, 0, stroke("M0 0V-26", INK, 6), group(sign(kind["icon"]), transform="translate(0 -52)"), z=height + 106),
+        hip(-eaves, -eaves, eaves, eaves, height, 62, roof, 0.5),
+        standing(0, 0.25, landmark(kind["icon"], size), z=height + 62),
     ]
     if level == 3:
         parts += [standing(-upper, upper, flag(YELLOW), z=height), standing(upper, -upper, flag(PINK), z=height)]
     if level > 1:
         parts += [standing(-1.6, 3.4, parasol(kind["trim"])), standing(3.4, -1.6, parasol(roof))]
     parts += [standing(3.4, 3.2, bush(GREEN, kind["trim"])), standing(1.4, 3.6, bush(light(GREEN, 0.1), PINK))]
-    return parts, height + 210
+    return parts, height + 75 + 150 * size
 
 
 def drum(radius, z0, z1, color, line=3, top=None):

@@ -94,6 +94,21 @@ def details(rows, rnd):
     return "".join(group(part, transform=f"translate({x:.0f} {y:.0f})") for (x, y), part in sorted(found, key=lambda f: f[0][1]))
 
 
+def mown(rows):
+    """Every other strip of the lawns, four cells wide."""
+    return runs(["".join("," if kind == "," and (x // 4) % 2 else "." for x, kind in enumerate(row)) for row in rows], ",")
+
+
+def flagstones(rows, rnd):
+    stones = ""
+    for y, row in enumerate(rows):
+        for x, kind in enumerate(row):
+            if kind == "#" and rnd.random() < 0.3:
+                px, py = corner(x + rnd.uniform(0.3, 0.7), y + rnd.uniform(0.3, 0.7), len(rows))
+                stones += flat(circle(round(px), round(py), rnd.randint(10, 19), rnd.randint(6, 11)), rnd.choice(["#e6c283", "#fbeac2"]), 0.9)
+    return stones
+
+
 def ground(rows, seed):
     rnd = random.Random(seed)
     dry, green, paths = coast(rows, ".,#"), coast(rows, ",#"), runs(led_on(rows), "#")
@@ -117,10 +132,20 @@ def ground(rows, seed):
         + area(green, "#5da83f", 22)
         + area(green, "#8fd25a", 15)
         + f'<clipPath id="green"><path d="{green}"/></clipPath>'
-        + group(patches, clip_path="url(#green)")
-        + group(area(paths, "#c79b58", 5) + area(paths, "#f6dca6", 0.5), clip_path="url(#green)")
         + f'<clipPath id="paths"><path d="{paths}"/></clipPath>'  # paths end where the grass does
-        + group(stroke(green, "#f6dca6", 44), clip_path="url(#paths)")
+        + group(area(paths, "#f4d79c", 12), clip_path="url(#green)")
+        + group(stroke(green, "#f4d79c", 44), clip_path="url(#paths)")
+        + group(flagstones(rows, rnd), clip_path="url(#green)")
+        + group(
+            group(
+                group(area(runs(rows, ","), "#c99a55", 15), transform="translate(0 14)"),
+                group(area(runs(rows, ","), "#4f9a35", 13), transform="translate(0 8)"),
+                clip_path="url(#paths)",
+            ),
+            area(runs(rows, ","), "#8fd25a", 13),
+            flat(mown(rows), "#a2de69", 0.75),
+            clip_path="url(#green)",
+        )
         + area(piers, dark(WOOD, 0.5), 7)
         + area(piers, light(WOOD, 0.15), 2)
         + planks
