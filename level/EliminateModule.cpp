@@ -206,15 +206,8 @@ void EliminateModule::CreateBoard() {
         rewards.IsTopLevel = GetLevelMode() == ELevelMode::TopLevels;
         return rewards;
     };
-    LevelSuccess::StepWorth worth;
-    const auto* steps =
-        mTables->GetScheme<ZelFramework::Scheme::RemainStepScheme>(ZelFramework::HEnum::SchemeType::RemainStep);
-    if (steps && !steps->RemainStepList.empty()) {
-        const auto& first = steps->RemainStepList[0];
-        worth = {first.StepOne, first.StepMultiple, first.MaxStep};
-    }
     Success =
-        std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *this, getRewards, worth});
+        std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *this, getRewards, *mTables});
 }
 
 void EliminateModule::EnableAudio(bool pEnable) {

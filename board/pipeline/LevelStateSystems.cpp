@@ -281,7 +281,9 @@ static bool StartRunning(EcsEnv& pEnv, const char* pStage) {
     } else if (state == LevelState::Running) {
         pEnv.Game.SetLevelSettingButtonInteractable(true);
     } else {
-        HLog::Error("{0} error! level state : {1}", pStage, ZelFramework::NameOf(state));
+        if (state != LevelState::Quit) {  // the player may leave while rewards still fly in
+            HLog::Error("{0} error! level state : {1}", pStage, ZelFramework::NameOf(state));
+        }
         return false;
     }
     return true;

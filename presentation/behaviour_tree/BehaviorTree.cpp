@@ -28,7 +28,10 @@ BehaviorTree::~BehaviorTree() {
 }
 
 NodeState BehaviorTree::Update() {
-    return mRoot->State() == NodeState::Running ? mRoot->Tick(mContext, mAgent) : mRoot->State();
+    if (mState == NodeState::Running) {
+        mState = mRoot->Tick(mContext, mAgent);
+    }
+    return mState;
 }
 
 Engine::Task<> BehaviorTree::PrepareAllNodesAsync() {
@@ -48,10 +51,13 @@ void BehaviorTree::Reset() {
     for (const NodePtr& node : mNodes) {
         node->Reset();
     }
+    mState = NodeState::Running;
 }
 
 std::unique_ptr<BehaviorTree> BehaviorTree::Clone() const {
-    return std::make_unique<BehaviorTree>(mRoot->Children().front()->Clone(), mContext, mAgent);
+    auto copy = std::make_unique<BehaviorTree>(mRoot->Children().front()->Clone(), mContext, mAgent);
+    copy->mState = mState;
+    return copy;
 }
 
 }  // namespace BT

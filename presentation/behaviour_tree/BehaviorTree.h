@@ -17,14 +17,16 @@ public:
     NodeState Update();
     /// Asks all nodes once a frame until all are ready.
     Engine::Task<> PrepareAllNodesAsync();
-    /// Begins anew.
+    /// Begins anew, also when it has ended.
     void Reset();
+    /// A tree that goes on where this one is.
     std::unique_ptr<BehaviorTree> Clone() const;
 
 private:
     std::shared_ptr<Node> mRoot;
     IContext& mContext;
     IAgent& mAgent;
+    NodeState mState = NodeState::Running;
     Nodes mNodes;  // from the top, each before what is below it; one at two places comes twice
 };
 

@@ -104,7 +104,7 @@ bool LSAgent::Abort() {
 }
 
 void LSAgent::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                      std::function<void()> pCompleted, ShowForm pForm) {
+                      std::function<void()> pCompleted, ShowForm pForm, int pLevelStepEarn) {
     if (mIsUnderWay) {
         ZelFramework::HLog::Warning("LevelSuccessMgr Process: the level has its show already");
         return;
@@ -116,6 +116,7 @@ void LSAgent::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainSte
     InitialCoinCount = TotalCoinCount_Really = pInitialCoinCount - GoalCoin;
     TotalCoinCount_Predict = pTotalCoinCount;
     RemainStep = pRemainStep;
+    Steps = StepWorth::Read(Game.Tables, pLevelStepEarn);
     TotalCashCount = pTotalCashCount;
     mRun.Start(Run(std::move(pCompleted)));
 }

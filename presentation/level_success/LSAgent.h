@@ -27,7 +27,7 @@ struct LevelSuccessGame {
     RunningLevel& Level;
     /// What the level brings, with so many coins.
     std::function<Eliminate::LevelRewards(int pCoins)> GetRewards;
-    StepWorth Steps = {};
+    const ZelFramework::Core::SchemeMgr& Tables;
 };
 
 /// What becomes of the remaining moves: pieces on the board, coins on a stack, or a number that is counted down.
@@ -46,7 +46,7 @@ public:
     bool Abort();
     /// One show at a time. pCompleted is called when the player goes on, before the last fading.
     void Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                 std::function<void()> pCompleted, ShowForm pForm = ShowForm::Pieces);
+                 std::function<void()> pCompleted, ShowForm pForm = ShowForm::Pieces, int pLevelStepEarn = 0);
     void OnEngineUpdate();
     void SkipProcess() { mState.Set(BT::EState::LevelSuccessSkip, true); }
 
@@ -89,6 +89,7 @@ public:
     int BoardCoinCount = 0;   ///< that lay on the board
     int TotalCashCount = 0;
     int RemainStep = 0;
+    StepWorth Steps = {};
     ShowForm Form = ShowForm::Pieces;
     int GoalCoin = 0;  ///< that the goals are worth, where those are counted
     std::vector<CellType> RandomPropList;

@@ -1,7 +1,11 @@
 #include "presentation/level_success/LevelSuccessConfig.h"
 
+#include "config/SchemeMgr.h"
+#include "config/tables/Board.h"
+#include "config/tables/Levels.h"
 #include "engine/assets/Assets.h"
 #include "engine/core/Log.h"
+#include "engine/core/Settings.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
@@ -51,6 +55,23 @@ void LevelSuccessConfig::Describe(Engine::Fields& pFields) {
                 SetStateHideBtnContinue, SetStateActiveBtnSkip, SetStateHideBtnSkip, SetStateStopSkip,
                 SetStateHFRewardCompleted, SetStateLevelSuccessProcessCompleted, StepToProp, TriggerBoardProp,
                 LevelSuccessEnd, ClearBoard, CoinFlight, CoinStack, CoinCounters);
+}
+
+StepWorth StepWorth::Read(const ZelFramework::Core::SchemeMgr& pTables, int pLevelStepEarn) {
+    using ZelFramework::HEnum::SchemeType;
+    const auto* steps = pTables.GetScheme<ZelFramework::Scheme::RemainStepScheme>(SchemeType::RemainStep);
+    const auto* cash = pTables.GetScheme<ZelFramework::Scheme::CashScheme>(SchemeType::Cash);
+    if (!steps || steps->RemainStepList.empty()) {
+        return {};
+    }
+    const auto& worth = steps->RemainStepList[0];
+    int earn = pLevelStepEarn;
+    if (cash && !cash->CashList.empty()) {
+        const int level = Engine::Settings::Get().GetInt("CashLevel");
+        const bool isThere = level >= 0 && level < static_cast<int>(cash->CashList.size());
+        earn += cash->CashList[static_cast<size_t>(isThere ? level : 0)].StepEarn;
+    }
+    return {worth.StepOne + earn, worth.StepMultiple, worth.MaxStep};
 }
 
 int StepWorth::Of(int pMove) const {

@@ -8,6 +8,10 @@
 #include "presentation/behaviour_tree/Actions.h"
 #include "ui/text/AnimConfig.h"
 
+namespace ZelFramework::Core {
+class SchemeMgr;
+}
+
 namespace Tolvar::LevelSuccess {
 
 using Eliminate::CellType;
@@ -161,6 +165,9 @@ struct StepWorth {
     float StepMultiple = 0;
     int MaxStep = 1;
 
+    /// As the tables have it for the player's stored level of cash. The first move is worth pLevelStepEarn more.
+    static StepWorth Read(const ZelFramework::Core::SchemeMgr& pTables, int pLevelStepEarn);
+
     int Of(int pMove) const;
     int OfAll(int pMoves) const;
 };
@@ -174,18 +181,20 @@ struct CoinFlightConfig {
     FIELDS(FlyTime, IntervalTime, RotateAnimTime, RandomRadius, CtrlPosOffset, ScaleCurve, MoveCurve)
 };
 struct CoinStackConfig {
-    std::string TemplatePath;  ///< with the child "node" that moves, and in it the text "txt"
+    std::string TemplatePath;  ///< with the child "node" that moves, and in that the text "txt" and the picture "img"
+    std::string TrailTemplatePath;  ///< of its flight
     glm::vec2 Position{0};
     float ShowTime = 0, HitTime = 0, FlyTime = 0, GirlCoinChangeTime = 0;
     Engine::Curve ShowScaleCurve, HitScaleCurve, FlyScaleCurve, FlyMoveCurve;
-    Engine::Curve HitScaleCurve2;  ///< by how many have landed, 1 from BeHitMaxCount on
+    Engine::Curve HitMoveCurve;                      ///< how far a hit lifts it, in parts of HitMoveDisYCurve
+    Engine::Curve HitScaleCurve2, HitMoveDisYCurve;  ///< by how many have landed, 1 from BeHitMaxCount on
     int BeHitMaxCount = 1;
     glm::vec2 FlyCtrlOffset{0};
     Engine::Curve IntervalTimeCurve;  ///< seconds to the next coin, by the moves so far in parts of the next number
     int IntervalTimeMaxRemainStep = 1;
-    FIELDS(TemplatePath, Position, ShowTime, HitTime, FlyTime, GirlCoinChangeTime, ShowScaleCurve, HitScaleCurve,
-           FlyScaleCurve, FlyMoveCurve, HitScaleCurve2, BeHitMaxCount, FlyCtrlOffset, IntervalTimeCurve,
-           IntervalTimeMaxRemainStep)
+    FIELDS(TemplatePath, TrailTemplatePath, Position, ShowTime, HitTime, FlyTime, GirlCoinChangeTime, ShowScaleCurve,
+           HitScaleCurve, FlyScaleCurve, FlyMoveCurve, HitMoveCurve, HitScaleCurve2, HitMoveDisYCurve, BeHitMaxCount,
+           FlyCtrlOffset, IntervalTimeCurve, IntervalTimeMaxRemainStep)
 };
 struct CoinCountersConfig {
     std::string TemplatePath;  ///< with the text "Txt_Count"

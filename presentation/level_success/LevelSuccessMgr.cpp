@@ -6,7 +6,7 @@
 namespace Tolvar {
 
 LevelSuccessMgr::LevelSuccessMgr(LevelSuccess::LevelSuccessGame pGame)
-    : mCfg(LevelSuccess::LevelSuccessConfig::Load()), mGetRewards(pGame.GetRewards), mSteps(pGame.Steps) {
+    : mCfg(LevelSuccess::LevelSuccessConfig::Load()), mGetRewards(pGame.GetRewards), mTables(pGame.Tables) {
     sInstance = this;
     if (mCfg) {
         mAgent = std::make_unique<LevelSuccess::LSAgent>(*mCfg, pGame);
@@ -29,14 +29,21 @@ void LevelSuccessMgr::OnEngineUpdate() {
     }
 }
 
+bool LevelSuccessMgr::IsInLevel() const {
+    return mAgent && mAgent->Env().Context.Has<Eliminate::Board>();
+}
+
 void LevelSuccessMgr::Process(int pInitialCoinCount, int pTotalCoinCount, int pRemainStep, int pTotalCashCount,
-                              std::function<void()> pCompleted, std::optional<int> pForm) {
-    if (mAgent) {
+                              std::function<void()> pCompleted, std::optional<int> pForm,
+                              std::optional<int> pLevelStepEarn) {
+    if (IsInLevel()) {
         mAgent->Process(pInitialCoinCount, pTotalCoinCount, pRemainStep, pTotalCashCount, std::move(pCompleted),
-                        static_cast<LevelSuccess::ShowForm>(std::clamp(pForm.value_or(0), 0, 2)));
+                        static_cast<LevelSuccess::ShowForm>(std::clamp(pForm.value_or(0), 0, 2)),
+                        pLevelStepEarn.value_or(0));
         return;
     }
-    ZelFramework::HLog::Error("LevelSuccessMgr Process: there are no settings, so the show is left out");
+    ZelFramework::HLog::Error("LevelSuccessMgr Process: there is no {0}, so the show is left out",
+                              mAgent ? "level" : "file with its settings");
     if (pCompleted) {
         pCompleted();
     }
@@ -50,7 +57,7 @@ void LevelSuccessMgr::SkipProcess() {
 }
 
 int LevelSuccessMgr::CalculateTriggerPropCoinRewardCountInBonusTime() {
-    return mAgent ? mAgent->CalculateTriggerPropCoinRewardCountInBonusTime() : 0;
+    return IsInLevel() ? mAgent->CalculateTriggerPropCoinRewardCountInBonusTime() : 0;
 }
 
 std::map<int, int> LevelSuccessMgr::GetLevelRewards(int pCoins) {

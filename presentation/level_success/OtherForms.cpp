@@ -18,6 +18,7 @@
 #include "presentation/rewards/RewardAnimController.h"
 #include "presentation/rewards/UICoinView.h"
 #include "presentation/ui_effects/UIEffectApi.h"
+#include "presentation/ui_effects/UIEffectPool.h"
 #include "resources/IResService.h"
 #include "ui/widgets/CustomScaleAnimComp.h"
 
@@ -125,6 +126,7 @@ struct CoinStack {
     const CoinStackConfig& Config;
     Engine::Handle<SceneObject> Node;
     Engine::Label* Text;
+    const SceneObject* Picture;
     int Count = 0;
     int BeHitCount = 0;
     int Bump = 0;
@@ -141,8 +143,11 @@ struct CoinStack {
         ++BeHitCount;
         const float strength =
             std::min(static_cast<float>(BeHitCount) / static_cast<float>(std::max(Config.BeHitMaxCount, 1)), 1.0f);
+        Eliminate::UIEffectApi::PlayCoinBomb(*Picture, LSAgent::CoinSortOrder);
         const std::function<void(float)> step = [this, from, pAdd, strength](float pShare) {
             Node->SetLocalScale(Config.HitScaleCurve.Evaluate(pShare, 1) * Config.HitScaleCurve2.Evaluate(strength, 1));
+            const float lift = Config.HitMoveCurve.Evaluate(pShare) * Config.HitMoveDisYCurve.Evaluate(strength);
+            Node->SetLocalPosition({0, lift, 0});
             Write(Text, from + static_cast<int>(std::lrint(static_cast<float>(pAdd) * pShare)));
         };
         co_await Over(0, Config.HitTime, step);
@@ -171,13 +176,13 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
         pFlights.IsOver = true;
         co_return;
     }
-    CoinStack stack = {config, node, node->Find("txt")->Get<Engine::Label>()};
+    CoinStack stack = {config, node, node->Find("txt")->Get<Engine::Label>(), node->Find("img")};
     Write(stack.Text, 0);
     pFlights.Start(stack.Show());
     const glm::vec3 begin = pFlights.PlaceOf("Cav_top/Steps");
     for (int move = 1; move <= a.RemainStep; ++move) {
         a.SetStepCountText(a.RemainStep - move);
-        const int worth = a.Game.Steps.Of(move);
+        const int worth = a.Steps.Of(move);
         const int sound = Engine::Random::Range(0, 3);
         a.Env().AudioApi->PlaySound(Sound::CoinAppear_01 + sound);
         auto text = Eliminate::RewardAnimController::Instance().CreateRewardFloatingTextAnim(
@@ -197,6 +202,9 @@ Task<> RunMovesToCoinStack(Flights& pFlights) {
     const SceneObject* girl = a.TextGirlCoin() ? &a.TextGirlCoin()->Owner() : object;
     pFlights.Routines.Stop(stack.Bump);
     Write(stack.Text, stack.Count);
+    SceneObject* trail =
+        Eliminate::UIEffectPool::Spawn(config.TrailTemplatePath, node, {.AddOrder = LSAgent::CoinSortOrder - 1});
+    pFlights.Objects.insert(pFlights.Objects.begin(), trail);  // it goes back before what it is in
     co_await stack.Fly(girl->Position());
     for (int i = 0; i < std::min(a.RemainStep, 8); ++i) {
         Eliminate::UIEffectApi::PlayCoinBomb(*girl, LSAgent::CoinSortOrder);

@@ -6,6 +6,7 @@
 #include "engine/ui/Graphics.h"
 #include "framework/core/ZelDriver.h"
 #include "presentation/rewards/Parts.h"
+#include "presentation/ui_effects/UIEffectPool.h"
 #include "resources/IResService.h"
 #include "ui/Feedback.h"
 #include "ui/widgets/MaterialManager.h"
@@ -192,7 +193,7 @@ void LevelRewardView::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(MainRewardItemTemplateAddress, SubRewardItemTemplateAddress, RewardItemTagTemplateAddress, RectMain,
                 RectSub, MainReward, MainRewardInTopLevels, MainRewardConfig, LayoutConfigs, SubRewardConfigs,
                 CoinSkeletalTemplatePath, CoinSkeletalLv1CountThreshold, CoinSkeletalLv2CountThreshold,
-                MainRewardItemEffectDelayHideTime);
+                MainRewardItemEffectDelayHideTime, Guest, CheerTemplateAddress);
     pFields.Check(!LayoutConfigs.empty() && !SubRewardConfigs.empty(), "needs a layout and settings for sub rewards");
 }
 
@@ -258,7 +259,21 @@ Task<> LevelRewardView::Show(int pMainRewardCount) {
         }
     }
     co_await Engine::WhenAll(std::move(parts));
+    Cheer();
     End(false);
+}
+
+void LevelRewardView::Cheer() {
+    if (Guest) {
+        Guest->SetActive(true);
+    }
+    const auto* canvas = Owner().GetInParents<Engine::Canvas>();
+    SceneObject* effect =
+        UIEffectPool::Spawn(CheerTemplateAddress, nullptr, {.AddOrder = canvas ? canvas->Order + 1 : 0});
+    if (effect) {
+        effect->SetPosition(Owner().Position());
+        ZelDriver::GlobalResSvc->ReleaseInstance(effect, 4);
+    }
 }
 
 Task<> LevelRewardView::FlyTag(size_t pIndex, size_t pTag) {
@@ -305,6 +320,7 @@ void LevelRewardView::SkipAnim() {
             PlayCoinPile(i, "idle", "idle");
         }
     }
+    Cheer();
     End(true);
 }
 
@@ -346,6 +362,17 @@ void LevelRewardView::DoHide(std::function<void()> pCompleted) {
     mMainReward->PlaySkeletalAnim(Main().DisappearAnimName, "", std::move(pCompleted));
 }
 
+glm::vec3 LevelRewardView::GetMainRewardPosition() const {
+    return mMainReward && mMainReward->Root() ? mMainReward->Root()->Position() : glm::vec3(0);
+}
+
+glm::vec3 LevelRewardView::GetGoldRewardPosition() const {
+    const auto coins = std::ranges::find(mRewards.Items, LevelRewards::CoinItemId, &LevelReward::ItemId);
+    const auto index = static_cast<size_t>(coins - mRewards.Items.begin());
+    return index < mSubRewards.size() && mSubRewards[index]->Root() ? mSubRewards[index]->Root()->Position()
+                                                                     : glm::vec3(0);
+}
+
 void LevelRewardView::Clear() {
     if (mShowing) {
         StopRoutine(mShowing);
@@ -353,6 +380,9 @@ void LevelRewardView::Clear() {
     }
     mMainReward = nullptr;
     mSubRewards.clear();
+    if (Guest) {
+        Guest->SetActive(false);
+    }
 }
 
 }  // namespace Tolvar::Eliminate

@@ -102,6 +102,8 @@ public:
     std::string CoinSkeletalTemplatePath;                 ///< a pile in three sizes
     int CoinSkeletalLv1CountThreshold = 0, CoinSkeletalLv2CountThreshold = 0;  ///< up to the first it is small
     float MainRewardItemEffectDelayHideTime = 0;
+    Engine::Handle<Engine::SceneObject> Guest;  ///< who comes once everything is counted, …
+    std::string CheerTemplateAddress;           ///< … and the effect that plays then
     void Describe(Engine::Fields& pFields) override;
 
     void Init(LevelRewards pRewards);
@@ -110,11 +112,15 @@ public:
     bool IsPlayingAnim() const { return mShowing != 0; }
     void SkipAnim();
     void DoHide(std::function<void()> pCompleted);
+    // In the world; zero for what is not there.
+    glm::vec3 GetMainRewardPosition() const;
+    glm::vec3 GetGoldRewardPosition() const;
     void OnDestroy() override { Clear(); }
 
 private:
     const RewardConfig& Main() const { return mRewards.IsTopLevel ? MainRewardInTopLevels : MainReward; }
     const LevelRewardItemConfig& SubConfig(size_t pIndex) const;
+    void Cheer();
     void PlayCoinPile(size_t pIndex, const char* pAnim, const char* pThen) const;
     Engine::Task<> Show(int pMainRewardCount);
     Engine::Task<> FlyTag(size_t pIndex, size_t pTag);

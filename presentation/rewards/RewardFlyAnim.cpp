@@ -77,15 +77,20 @@ RewardItemViewBase* RewardFlyAnimBase::SpawnRewardItemView(const std::string& pS
     if (mCfg.ItemType == RewardItemType::FlyNode) {
         OnRewardItemGenerateEvent(*view);
     }
-    if (!mCfg.GenerateItemEffectAddress.empty()) {
-        view->GenerateItemEffect(mCfg.GenerateItemEffectAddress);
-    }
     view->SetOrderInLayer(pOrder);
     view->SetPos(pPosition);
     view->SetRotation({0, 0, Random::Range(mCfg.RandomGenerateRotationRange.x, mCfg.RandomGenerateRotationRange.y)});
     view->TransToUIIfNeed();
     view->PlayFrameAnim(mCfg.FrameAnimTime, true, true);
     return mUsing.emplace_back(std::move(view)).get();
+}
+
+RewardItemViewBase* RewardFlyAnimBase::SpawnItem(const glm::vec3& pPosition, int pOrder) {
+    RewardItemViewBase* view = SpawnRewardItemView(mCfg.SpriteAddress, pPosition, pOrder);
+    if (view && !mCfg.GenerateItemEffectAddress.empty()) {
+        view->GenerateItemEffect(mCfg.GenerateItemEffectAddress);
+    }
+    return view;
 }
 
 void RewardFlyAnimBase::DespawnRewardItemView(RewardItemViewBase& pView) {
@@ -99,19 +104,19 @@ void RewardFlyAnimBase::DespawnRewardItemView(RewardItemViewBase& pView) {
 
 RewardItemViewBase::Flight RewardFlyAnimBase::FlightOf(const glm::vec3& pOrigin, const glm::vec3& pBegin,
                                                        const glm::vec3& pTarget) const {
-    return {.Begin = pBegin,
+    return {.Duration = mCfg.FlyTime,
+            .Begin = pBegin,
             .End = pTarget,
             .Ctrl = GetRandomCtrlPoint(mCfg.CtrlPoint, CornerOf(pOrigin, pTarget), pBegin, pTarget, pTarget - pOrigin),
             .Move = mCfg.FlyAnimMoveCurve,
-            .Scale = mCfg.FlyAnimScaleCurve};
+            .Scale = mCfg.FlyAnimScaleCurve,
+            .UISacleEffectFactor = mCfg.UISacleEffectFactor};
 }
 
 Task<> RewardFlyAnimBase::Fly(RewardItemViewBase& pView, RewardItemViewBase::Flight pFlight) const {
     if (!mCfg.CirculationItemTrailingEffectAddress.empty()) {
         pView.ItemTrailingEffect(mCfg.CirculationItemTrailingEffectAddress);
     }
-    pFlight.Duration = mCfg.FlyTime;
-    pFlight.UISacleEffectFactor = mCfg.UISacleEffectFactor;
     co_await pView.PlayFlyAnimAsync(std::move(pFlight));
 }
 
@@ -142,6 +147,9 @@ void RewardFlyAnimBase::Begin(int pGenerateCount) {
 }
 
 void RewardFlyAnimBase::End(const std::function<void()>& pCompleted) {
+    while (!mUsing.empty()) {
+        DespawnRewardItemView(*mUsing.back());
+    }
     if (pCompleted) {
         pCompleted();
     }
@@ -226,8 +234,7 @@ float RewardFlyAnim::ScatterRadius(int pIndex) const {
 Task<> RewardFlyAnim::RewardItemFlyAsync(int pIndex, glm::vec3 pBegin, glm::vec3 pTarget) {
     OnRewardItemBeginEvent(pBegin);
     const glm::vec3 begin = GetRandomPos(pBegin, ScatterRadius(pIndex));
-    RewardItemViewBase* view =
-        IsPlaying ? SpawnRewardItemView(mCfg.SpriteAddress, begin, mCfg.OrderInLayer - pIndex) : nullptr;
+    RewardItemViewBase* view = IsPlaying ? SpawnItem(begin, mCfg.OrderInLayer - pIndex) : nullptr;
     if (!view) {
         co_return;
     }
@@ -325,7 +332,8 @@ Task<> RewardDoubleFlyAnim::RewardItemsFlyAsync(Run pRun) {
     }
 }
 
-Task<> RewardDoubleFlyAnim::RewardDoubleItemFlyAsync(const Run& pRun) {
+/// A listener may end the flight, and with that the run that pRun is a copy of.
+Task<> RewardDoubleFlyAnim::RewardDoubleItemFlyAsync(Run pRun) {
     OnRewardItemBeginEvent(pRun.DoubleBeginPos->Position());
     constexpr const char* UsualSprite = "sprite_ui_fanbei_right_icon";
     const glm::vec3 begin = pRun.DoubleBeginPos->Position() + glm::vec3(mCfg.IsLeft ? -1.5f : 1.5f, 0, 0);
@@ -339,14 +347,15 @@ Task<> RewardDoubleFlyAnim::RewardDoubleItemFlyAsync(const Run& pRun) {
         const glm::vec3 end = pRun.BeginPos->Position() + (mCfg.UseTextAnim ? mCfg.TextStartPosModify : glm::vec3(0));
         const Engine::Curve& move = mCfg.DoubleItemFlyAnimMoveCurve;
         RewardItemViewBase::Flight flight = {
+            .Duration = mCfg.FlyTime,
             .Begin = begin,
             .End = end,
             .Ctrl = GetRandomCtrlPoint(mCfg.DoubleCtrlPoint, CornerOf(begin, end), begin, end, CornerOf(begin, end)),
             .Move = move.Empty() ? mCfg.FlyAnimMoveCurve : move,
-            .Scale = mCfg.DoubleItemFlyAnimScaleCurve};
-        co_await Fly(*view, std::move(flight));
+            .Scale = mCfg.DoubleItemFlyAnimScaleCurve,
+            .UISacleEffectFactor = mCfg.UISacleEffectFactor};
+        co_await view->PlayFlyAnimAsync(std::move(flight));
         if (IsPlaying) {
-            DespawnRewardItemView(*view);
             if (mCfg.playVibrateTimeType == RewardFlyAnimPlayVibrateType::EveryTime) {
                 Vibrate();
             }
@@ -370,8 +379,7 @@ void RewardDoubleFlyAnim::OnDoubled(int pCount) {
 Task<> RewardDoubleFlyAnim::RewardItemFlyAsync(int pIndex, const Run& pRun, bool pIsDoubled) {
     RewardItemViewBase* view = nullptr;
     if (IsPlaying && pRun.BeginPos) {
-        view = SpawnRewardItemView(mCfg.SpriteAddress,
-                                   GetRandomPos(pRun.BeginPos->Position(), mCfg.RandomGenerateRadius), mOrderInLayer--);
+        view = SpawnItem(GetRandomPos(pRun.BeginPos->Position(), mCfg.RandomGenerateRadius), mOrderInLayer--);
     }
     if (!view) {
         co_return;

@@ -48,6 +48,8 @@ protected:
 
     /// Makes a thing at its place, above or below the others. Null when the settings name nothing.
     RewardItemViewBase* SpawnRewardItemView(const std::string& pSprite, const glm::vec3& pPosition, int pOrder);
+    /// One of the things that the player gets, with the effects that the settings give it.
+    RewardItemViewBase* SpawnItem(const glm::vec3& pPosition, int pOrder);
     void DespawnRewardItemView(RewardItemViewBase& pView);
     /// The flight of one thing as the settings have it. pOrigin is where all of them come from: the curve bends by it.
     RewardItemViewBase::Flight FlightOf(const glm::vec3& pOrigin, const glm::vec3& pBegin,
@@ -56,7 +58,7 @@ protected:
     void Arrive(RewardItemViewBase& pView, int pIndex, const glm::vec3& pTarget);
     void Vibrate() const;
     void Begin(int pGenerateCount);
-    /// Called at the end of a run; nothing of this object may be used any more.
+    /// Called at the end of a run, which takes away what is still seen; nothing of this object may be used any more.
     void End(const std::function<void()>& pCompleted);
     std::shared_ptr<RewardFloatingTextAnim> ShowText(RewardFloatingTextAnimType pType, const std::string& pText,
                                                      const glm::vec3& pPosition, bool pIsDelay) const;
@@ -128,7 +130,7 @@ public:
 
 private:
     Engine::Task<> RewardItemsFlyAsync(Run pRun);
-    Engine::Task<> RewardDoubleItemFlyAsync(const Run& pRun);
+    Engine::Task<> RewardDoubleItemFlyAsync(Run pRun);
     Engine::Task<> RewardItemFlyAsync(int pIndex, const Run& pRun, bool pIsDoubled);
     void OnDoubled(int pCount);
     void DestroyText();

@@ -43,6 +43,12 @@ std::shared_ptr<Sprite>* RewardItemView_Sprite::Shown() const {
     return mSkin && mSkin->Owner().ActiveSelf() ? &mSkin->Sprite : mImageSkin ? &mImageSkin->Sprite : nullptr;
 }
 
+SceneObject* RewardItemView_Sprite::ShownPart() const {
+    return mSkin && mSkin->Owner().ActiveSelf() ? &mSkin->Owner()
+           : mImageSkin                         ? &mImageSkin->Owner()
+                                                : GetSceneObject();
+}
+
 void RewardItemView_Sprite::OnSpawn() {
     RewardItemViewBase::OnSpawn();
     ReleaseItemEffects();
@@ -58,14 +64,14 @@ void RewardItemView_Sprite::SetAlpha(float pAlpha) {
 
 void RewardItemView_Sprite::GenerateItemEffect(const std::string& pAddress) {
     if (!std::exchange(mHasItemEffect, true)) {
-        AddItemEffect(pAddress, mSkin ? &mSkin->Owner() : GetSceneObject(), 8000);
+        AddItemEffect(pAddress, ShownPart(), 8000);
     }
 }
 
 void RewardItemView_Sprite::ItemTrailingEffect(const std::string& pAddress) {
     constexpr int Under = -10;  // more than an effect has parts
     if (!std::exchange(mHasTrail, true)) {
-        AddItemEffect(pAddress, mSkin ? &mSkin->Owner() : GetSceneObject(), (mSkin ? mSkin->Order : 0) + Under);
+        AddItemEffect(pAddress, ShownPart(), (mSkin ? mSkin->Order : 0) + Under);
     }
 }
 

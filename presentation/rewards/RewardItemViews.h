@@ -24,6 +24,8 @@ protected:
     /// The picture that is shown now.
     void SetSprite(const std::shared_ptr<Engine::Sprite>& pSprite);
     std::shared_ptr<Engine::Sprite>* Shown() const;
+    /// The node of that picture.
+    Engine::SceneObject* ShownPart() const;
 
     Engine::Handle<Engine::SpriteRenderer> mSkin;
     Engine::Handle<Engine::Picture> mImageSkin;

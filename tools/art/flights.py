@@ -2,7 +2,7 @@
 
 from effects import effect, flash, sparks
 from interface import money
-from output import data, picture, template
+from output import animation, data, moves_by, picture, template
 from pieces import coin
 from style import *
 from windows.parts import counter, image, label, place
@@ -59,7 +59,7 @@ FLIGHTS = {
         "StarProcessReward": {},
         "BuildingRestoration": {},
         "VisitorSpending": {"UseTextAnim": False},
-        "DoublePoints": {"ItemType": "SpriteWithText"},
+        "DoublePoints": {"ItemType": "SpriteWithText", "GenerateItemEffectAddress": "template_effectui_sparkle"},
     },
     "money": {
         "LevelRewardCashInHall": {},
@@ -159,13 +159,10 @@ def chest():
 
 def moving(name, parts, size, clips):
     """Something of the interface that moves: a template with a picture "part" and its clips."""
-    data(
-        f"animations/{name}",
-        {"clips": {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()}},
-    )
+    animation(name, {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()})
     data(
         f"templates/celebrate/template_{name}",
-        place("", image("part", parts, size=size), size=size, Skeleton={"clips": f"animations/{name}.json"}),
+        place("", image("part", parts, size=size), size=size, Skeleton=moves_by(name)),
     )
 
 

@@ -114,12 +114,17 @@ TEST_F(BehaviourTree, BranchesWaitForStates) {
     EXPECT_EQ(action->Begun, 1);
 }
 
-TEST_F(BehaviourTree, AFinishedTreeOnlyTellsItsResult) {
+TEST_F(BehaviourTree, AFinishedTreeOnlyTellsItsResultUntilItIsReset) {
     const auto action = Does("rs");
     BehaviorTree tree(Make<ProcessOneTimes>({action}, CompletePolicy::Success, NodeState::Success), mOwner, mOwner);
     tree.PrepareAllNodesAsync().Complete();
     EXPECT_EQ(tree.Update(), NodeState::Running);
     EXPECT_EQ(tree.Update(), NodeState::Success);
     EXPECT_EQ(tree.Update(), NodeState::Success);
+    EXPECT_EQ(tree.Clone()->Update(), NodeState::Success);
     EXPECT_EQ(action->Begun, 1);
+    mOwner.Self.Reset();
+    tree.Reset();
+    EXPECT_EQ(tree.Update(), NodeState::Success);
+    EXPECT_EQ(action->Begun, 2);
 }
