@@ -99,19 +99,17 @@ void BoardView::HintAnim(Entity& pCell, const HintData& pHint, bool pIsCurPos) {
                 .Vec3Arg = glm::vec3(pHint.Dir.Column, pHint.Dir.Row, 0),
                 .GPosArg = place,
                 .BoolArg = grid && LogicApi::CheckHasChain(*grid)};
-    // 0 moves towards its new place, 1 stays, 2 is a special piece to be set off, 3 one of two to be swapped.
-    if (pHint.HintType <= HintType::Trigger_Rainbow) {
-        cmd.IntArg = 2;
+    if (pHint.HintType <= HintType::Trigger_Rainbow) {  // a special piece to be set off
+        cmd.IntArg = 1;
         cmd.Vec3Arg = glm::vec3(0, 1, 0);
     } else if (IsBetween(pHint.HintType, HintType::Trigger_Line2, HintType::Trigger_RainbowBomb)) {
-        cmd.IntArg = 3;
+        cmd.IntArg = 1;
         if (mPool.Settings->Hint.PropsMoveUp) {
             cmd.Vec3Arg = glm::vec3(0, 1, 0);
         } else if (!pIsCurPos) {
             cmd.Vec3Arg = -cmd.Vec3Arg;
         }
     } else if (!pIsCurPos) {
-        cmd.IntArg = 1;
         cmd.Vec3Arg = glm::vec3(0);
     }
     if (pIsCurPos) {

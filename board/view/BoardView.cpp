@@ -71,7 +71,6 @@ void BoardView::Reset() {
 void BoardView::OnEngineUpdate(float pDeltaTime) {
     mPool.OnEngineUpdate(pDeltaTime);
     mCamera.OnEngineUpdate(pDeltaTime);
-    mOutline.OnLateUpdate();
     mEdges.OnLateUpdate();
     ShakeSushi(pDeltaTime);
 }
@@ -109,7 +108,12 @@ void BoardView::InitCombineViews(int pBoardId) {
             mOutline.SetPiece(place, picture->Outline());
         }
     });
-    mOutline.OnLateUpdate();
+    mOutline.Draw();
+}
+
+void BoardView::SetGridActive(GridPosition pPosition, bool pActive) {
+    mOutline.SetActive(pPosition, pActive);
+    mOutline.Draw();
 }
 
 // ---- Views come and go
@@ -138,7 +142,7 @@ void BoardView::InitView(Entity& pEntity) {
         } else {
             HLog::Error("A cell has no picture: {0}", pEntity.Get<CellCfg>().Id);
         }
-        if (pEntity.Has<Cell>() && pEntity.Get<CellCfg>().Id == 1'010'801) {
+        if (pEntity.Has<CellColor>() && pEntity.Get<CellColor>().Value == ColorType::Colorful) {
             mEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliColorfulGenerate);
         }
     } else if (link.ViewType == ViewType::EffectView) {
@@ -453,8 +457,8 @@ void BoardView::CollectToGoal(int pCellId, const HVector3& pBegin, int pDelayInd
     const float duration =
         std::clamp(time, static_cast<float>(cfg.CollectTimeRange[0]), static_cast<float>(cfg.CollectTimeRange[1])) /
         1000;
-    const bool countsItself = kind == CellType::StampAlbum;
-    if (!countsItself && !FlyToGoal(pCellId, begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell)) {
+    if (KindView::Of(kind).IsCollected != Collected::Unseen &&
+        !FlyToGoal(pCellId, begin, end, duration, pDelayIndex, pAddOrderInLayer, pCell)) {
         RefreshGoal(pCellId, -1);
     }
 }
@@ -471,7 +475,8 @@ bool BoardView::FlyToGoal(int pGoal, const glm::vec3& pBegin, const glm::vec3& p
     Entity* whole = pCell.Has<BigCellRef>() ? mEnv.Context.Find(pCell.Get<BigCellRef>().BigCell) : &pCell;
     const LogicView* own = whole ? whole->TryGet<LogicView>() : nullptr;
     IEliminateView* view = nullptr;
-    if (KindView::Of(LogicApi::TransformCellId2CellType(pCell.Get<CellCfg>().Id).Type).CollectsItself) {
+    if (KindView::Of(LogicApi::TransformCellId2CellType(pCell.Get<CellCfg>().Id).Type).IsCollected ==
+        Collected::ByView) {
         view = own ? static_cast<IEliminateView*>(own->CellView) : nullptr;
     } else if (whole == &pCell) {  // a copy, while the cell itself breaks where it is
         view = SpawnCell(pCell, pBegin);

@@ -55,7 +55,7 @@ public:
     /// Once the first tick of a level has given everything its view: draws what grids look like together.
     void InitCombineViews(int pBoardId = 1);
     /// Takes one grid out of that picture, or back into it.
-    void SetGridActive(GridPosition pPosition, bool pActive) { mOutline.SetActive(pPosition, pActive); }
+    void SetGridActive(GridPosition pPosition, bool pActive);
     /// Called after the logic of a frame.
     void OnEngineUpdate(float pDeltaTime);
     /// The first finger, for InputSystem.

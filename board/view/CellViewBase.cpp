@@ -58,7 +58,7 @@ void CellViewBase::OnSpawn() {
     mMotionTimer.Stop();
     mLanding.Stop();
     mWaves.clear();
-    mFlight = mSuccess = {};
+    mFlight = {};
     if (mThrow) {
         mThrow->Reset();
     }
@@ -67,6 +67,13 @@ void CellViewBase::OnSpawn() {
     SetVisible(true);
     ResetScreenLayer();
     Apply({});
+}
+
+void CellViewBase::OnDespawn() {
+    for (EffectViewBase** held : std::exchange(mHeld, {})) {
+        End(*held);
+    }
+    IEliminateView::OnDespawn();
 }
 
 // ---- Looks
@@ -151,7 +158,6 @@ void CellViewBase::OnEngineUpdate(float pDeltaTime) {
     }
     std::erase_if(mWaves, [](const Wave& pWave) { return !pWave.Timer.IsRunning; });
     StepFlight(pose, pDeltaTime);
-    StepLevelSuccessFlight(pose, pDeltaTime);
     if (mThrow && mThrow->IsBusy()) {
         mThrow->OnEngineUpdate(pDeltaTime);
         pose.Height += mThrow->VirtualHeight();
@@ -203,6 +209,12 @@ void CellViewBase::StepMotion(SkinPose& pPose, float pDeltaTime) {
     }
     if (mMotion.SkinY) {
         pPose.Offset.y += mMotion.SkinY->Evaluate(time);
+    }
+    if (mMotion.Growth) {
+        pPose.Scale *= 1 + mMotion.Growth->Evaluate(time) * (mMotion.GrownSize - 1);
+    }
+    if (mMotion.Turn) {
+        pPose.Angle += mMotion.Turn->Evaluate(time) * mMotion.Angle;
     }
     if (mMotion.IsHiddenBefore && isMoving && mMotionTimer.Current < 0) {
         pPose.Color.a = 0;
@@ -348,6 +360,7 @@ void CellViewBase::StartCombine(const ViewCmd& pCmd, const CombineLook& pLook) {
     if (isColorful) {
         motion.Height = &pLook.Height;
         mLight = &pLook.Light;
+        LeaveBoard();
     }
     SetScreenLayer(mScheme->ScreenLayer + (isColorful ? 500 : 100 + pCmd.GPosArg.Column - pCmd.GPosArg.Row));
     mLanding.Stop();
@@ -370,6 +383,28 @@ void CellViewBase::PlayDestroyEffect(int pHp) {
     }
 }
 
+void CellViewBase::Hold(EffectViewBase*& pHeld, int pEffect, const glm::vec3& pPlace, float pAngle) {
+    End(pHeld);
+    pHeld = mPool.PlayEffect(pEffect, pPlace, pAngle);
+    if (pHeld) {
+        pHeld->KeepAlive();
+        pHeld->OnDespawnEvent = [&pHeld] { pHeld = nullptr; };
+        mHeld.push_back(&pHeld);
+    }
+}
+
+void CellViewBase::End(EffectViewBase*& pHeld) {
+    if (pHeld) {
+        pHeld->DespawnSelf();
+    }
+}
+
+IEliminateView* CellViewBase::OriginalView(const Entity& pEntity) const {
+    const auto* link = pEntity.TryGet<LogicView>();
+    IEliminateView* shown = link ? static_cast<IEliminateView*>(link->CellView) : nullptr;
+    return shown == this ? nullptr : shown;
+}
+
 void CellViewBase::AddWave(const ViewCmd& pCmd) {
     if (mWaves.size() < WAVE_MAX_COUNT) {
         mWaves.push_back({{}, pCmd.Vec3Arg * EliSize(), pCmd.AnimCurve});
@@ -379,15 +414,9 @@ void CellViewBase::AddWave(const ViewCmd& pCmd) {
 
 // ---- Flights
 
-glm::vec3 CellViewBase::Flight::At(float pShare) const {
-    return glm::mix(glm::mix(Begin, Ctrl, pShare), glm::mix(Ctrl, End, pShare), pShare);
-}
-
 void CellViewBase::FlyAway(const GoalFlight& pLook, const glm::vec3& pBegin, const glm::vec3& pEnd, float pDuration,
                            float pDelay, std::function<void()> pArrived) {
-    mFlight = {.Begin = pBegin,
-               .Ctrl = pBegin + glm::vec3(0, pLook.CtrlPointYOffset, 0),
-               .End = pEnd,
+    mFlight = {.Way = {{pBegin, pBegin + glm::vec3(0, pLook.CtrlPointYOffset, 0), pEnd}},
                .Look = &pLook,
                .Arrived = std::move(pArrived)};
     mFlight.Delay.Start(pDelay);
@@ -418,7 +447,7 @@ void CellViewBase::StepFlight(SkinPose& pPose, float pDeltaTime) {
         mFlight.IsReady = true;
         OnReadyReach();
     }
-    SetPos(mFlight.At(std::min(look.Move.Evaluate(time, time), 1.0f)));
+    SetPos(mFlight.Way.GetPos(std::min(look.Move.Evaluate(time, time), 1.0f)));
     pPose.Height += look.Height.Evaluate(time) * look.MaxHeight;
     pPose.Angle += look.Rotation.Evaluate(time) * look.Angle;
 }
@@ -470,7 +499,7 @@ void CellViewBase::Throw(const FlyBev1Config& pLook, const glm::vec3& pBegin, co
     mThrow->OnFlyArrivedEvent = std::move(pArrived);
     mLight = &pLook.LightSimulatorCfg;
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
-    ShowWithin(nullptr);
+    LeaveBoard();
     SetPos(pBegin);
     SetVisible(false);
     mThrow->Throw(pLook, pBegin, pCtrl, pEnd, pDuration, pDelay);
@@ -490,7 +519,8 @@ void CellViewBase::OnThrow(const ViewCmd& pCmd) {
 }
 
 void CellViewBase::StartLevelSuccessFlight(const ViewCmd& pCmd) {
-    const auto& ways = Cfg().LevelSuccess.CellFlyConfig;
+    const LevelSuccessFlight& look = Cfg().LevelSuccess;
+    const auto& ways = look.CellFlyConfig;
     const int fromMiddle = pCmd.IntArg - (Env().MaxValidCol - Env().MinValidCol) / 2;
     const bool isLeft = fromMiddle < 0;
     const PerColFlyConfig& cfg = ways[std::min(static_cast<size_t>(std::abs(fromMiddle)), ways.size() - 1)];
@@ -501,24 +531,20 @@ void CellViewBase::StartLevelSuccessFlight(const ViewCmd& pCmd) {
         pPoint += glm::vec2(point.x, point.y) * pRadius;
         return pCmd.SelfPos + glm::vec3(isLeft ? -pPoint.x : pPoint.x, pPoint.y, 0);
     };
-    mSuccess = {.Begin = pCmd.SelfPos};
-    mSuccess.Ctrl = near(way.Ctrl, way.CtrlRadius);
-    mSuccess.End = near(way.End, way.EndRadius);
-    mSuccess.Angle = Cfg().LevelSuccess.Angle * (Random::Range(0, 2) ? -1.0f : 1.0f);
-    mSuccess.Timer.Start(pCmd.Duration);
+    const glm::vec3 ctrl = near(way.Ctrl, way.CtrlRadius);
+    const glm::vec3 end = near(way.End, way.EndRadius);
+    Start({.Duration = pCmd.Duration,
+           .Move = &look.Move,
+           .Begin = pCmd.SelfPos,
+           .End = end,
+           .Ctrl = ctrl,
+           .Growth = &look.Scale,
+           .GrownSize = look.MaxScale,
+           .Turn = &look.Rotation,
+           .Angle = look.Angle * (Random::Range(0, 2) ? -1.0f : 1.0f)});
     SetInsideBoard(false);
     SetScreenLayer(EliminateConst::MinPropFlyingLayer);
-}
-
-void CellViewBase::StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime) {
-    if (!mSuccess.Timer.IsRunning) {
-        return;
-    }
-    const LevelSuccessFlight& cfg = Cfg().LevelSuccess;
-    const float time = mSuccess.Timer.Step(pDeltaTime);
-    SetPos(mSuccess.At(cfg.Move.Evaluate(time, time)));
-    pPose.Scale *= 1 + cfg.Scale.Evaluate(time) * (cfg.MaxScale - 1);
-    pPose.Angle += cfg.Rotation.Evaluate(time) * mSuccess.Angle;
+    LeaveBoard();
 }
 
 }  // namespace Tolvar::Eliminate

@@ -10,6 +10,7 @@ struct CellItem;
 namespace Tolvar::Eliminate {
 
 struct CellSounds;
+class EffectViewBase;
 
 /// The picture of a cell in one grid. This class alone shows every kind that has no further tricks: a sprite for each
 /// number of hit points, what breaks off with every hit, the flight to the goal.
@@ -22,6 +23,7 @@ public:
     CellViewBase(EliminatePool& pPool, const EliPool& pKind, Shows pShows = Shows::Cell);
 
     void OnSpawn() override;
+    void OnDespawn() override;
     void OnEngineUpdate(float pDeltaTime) override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
     void SetHp(int pHp) override;
@@ -45,6 +47,10 @@ protected:
         const ScaleCurves* Scales = nullptr;
         const Curve* Alpha = nullptr;
         const Curve* SkinY = nullptr;
+        const Curve* Growth = nullptr;  ///< to GrownSize
+        float GrownSize = 1;
+        const Curve* Turn = nullptr;  ///< by Angle
+        float Angle = 0;
         bool IsHiddenBefore = false;  ///< while it waits for the delay
         std::function<void()> Completed = {};
     };
@@ -75,6 +81,12 @@ protected:
     /// Adds what else moves the picture.
     virtual void AddTo(SkinPose& /*pose*/, float /*deltaTime*/) {}
 
+    /// The view of the cell itself, if this one is its copy that flies to the goal; else null.
+    template <class View>
+    View* Original(const Entity& pEntity) const {
+        return dynamic_cast<View*>(OriginalView(pEntity));
+    }
+
     const ZelFramework::Scheme::CellItem& Scheme() const { return *mScheme; }
     /// The settings of its kind.
     template <class T>
@@ -84,9 +96,18 @@ protected:
     Engine::SceneObject* Skin() const { return mSkin; }
     /// Shows another node as the cell's picture.
     void UseSkin(Engine::SceneObject* pSkin);
+    /// The same, for one that is a skeleton; null without it.
+    Engine::Skeleton* UseSkeleton(std::string_view pNode) {
+        UseSkin(Find(pNode));
+        return SkeletonAt(pNode);
+    }
     /// Changes the picture of a skin that is a sprite.
     void SetSprite(std::string_view pName);
     virtual void PlayDestroyEffect(int pHp);
+    /// Plays an effect in place of the last one that pHeld, a member, has had. It stays until End, or for the rest of
+    /// this life; pHeld is null from then on.
+    void Hold(EffectViewBase*& pHeld, int pEffect, const glm::vec3& pPlace, float pAngle = 0);
+    static void End(EffectViewBase*& pHeld);
     void ShowShadow(bool pShown);
     /// What falls is seen on the board's tiles only: not above them, and not while it passes a hole.
     void SetInsideBoard(bool pInside);
@@ -98,6 +119,7 @@ protected:
     int OwnScreenLayer() const override;
 
 private:
+    IEliminateView* OriginalView(const Entity& pEntity) const;
     /// The motion from the command's SelfPos to its TargetPos, in its time.
     static Motion Way(const ViewCmd& pCmd, const Curve& pMove) {
         return {.Duration = pCmd.Duration, .Move = &pMove, .Begin = pCmd.SelfPos, .End = pCmd.TargetPos};
@@ -114,7 +136,6 @@ private:
     void StartCollectGoal(const ViewCmd& pCmd);
     void StepFlight(SkinPose& pPose, float pDeltaTime);
     void StartLevelSuccessFlight(const ViewCmd& pCmd);
-    void StepLevelSuccessFlight(SkinPose& pPose, float pDeltaTime);
 
     const ZelFramework::Scheme::CellItem* mScheme;  // of its hit points
     const CellType mType;
@@ -123,7 +144,7 @@ private:
     Engine::SpriteRenderer* mSprite = nullptr;
     Engine::SceneObject* mShadowRoot = nullptr;
     Engine::SpriteRenderer* mShadow = nullptr;  // on that or below it
-    std::optional<SkinPose> mPose;  // that can be seen; none for a new skin
+    std::optional<SkinPose> mPose;              // that can be seen; none for a new skin
 
     Motion mMotion;
     ViewTimer mMotionTimer;
@@ -133,19 +154,18 @@ private:
         glm::vec3 Distance;
         const Curve* Course;
     };
+    std::vector<EffectViewBase**> mHeld;
     static constexpr size_t WAVE_MAX_COUNT = 3;
     std::vector<Wave> mWaves;
 
     struct Flight {
-        glm::vec3 Begin, Ctrl, End;
+        BezierCurve2 Way;
         ViewTimer Delay, Timer;
         const GoalFlight* Look = nullptr;  ///< while it goes on
         std::function<void()> Arrived;
-        float Angle = 0;
         bool IsReady = false;  // to land
-        glm::vec3 At(float pShare) const;
     };
-    Flight mFlight, mSuccess;
+    Flight mFlight;
     std::unique_ptr<ThrowBev> mThrow;  // made when it is needed
     int mGoal = 0;                     // it flies to; 0 for one on the board
 };

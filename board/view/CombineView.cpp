@@ -139,43 +139,29 @@ CombineViewController::Grid* CombineViewController::At(GridPosition pPosition) {
 void CombineViewController::SetPiece(GridPosition pPosition, CombineView* pPiece) {
     if (Grid* grid = At(pPosition)) {
         grid->Piece = pPiece;
-        grid->HasChanged = mNeedRefreshView = true;
     }
 }
 
 void CombineViewController::SetActive(GridPosition pPosition, bool pActive) {
-    Grid* grid = At(pPosition);
-    if (!grid || grid->IsActive == pActive) {
-        return;
-    }
-    grid->IsActive = pActive;
-    mNeedRefreshView = true;
-    for (int row = -1; row <= 1; ++row) {
-        for (int column = -1; column <= 1; ++column) {
-            if (Grid* near = At(pPosition + GridPosition(row, column))) {
-                near->HasChanged = true;
-            }
-        }
+    if (Grid* grid = At(pPosition)) {
+        grid->IsActive = pActive;
     }
 }
 
-void CombineViewController::OnLateUpdate() {
-    if (!std::exchange(mNeedRefreshView, false)) {
-        return;
-    }
+void CombineViewController::Draw() {
     for (int row = 0; row < mRows; ++row) {
         for (int column = 0; column < mColumns; ++column) {
-            Grid& grid = *At({row, column});
-            if (!std::exchange(grid.HasChanged, false) || !grid.Piece) {
+            const Grid& grid = *At({row, column});
+            if (!grid.Piece) {
                 continue;
             }
             grid.Piece->Hide();
             if (grid.IsActive) {
-                grid.Piece->ShowTile(true);
                 const auto has = [&](GridPosition pStep) {
                     const Grid* near = At(GridPosition(row, column) + pStep);
                     return near && near->IsActive;
                 };
+                grid.Piece->ShowTile(true);
                 grid.Piece->DrawBorder(BorderOf(has, true));
             }
         }

@@ -61,13 +61,12 @@ private:
     BorderParts<Engine::SpriteRenderer*> mBorder;
 };
 
-/// The board's outline: which grids belong to it. When some come or go, their pieces and those around them are drawn
-/// anew, once a frame:
+/// The board's outline: which grids belong to it.
 ///
 ///     CombineViewController outline(rows, columns);
 ///     outline.SetPiece({0, 0}, view);
 ///     outline.SetActive({0, 0}, true);
-///     … late in each frame: outline.OnLateUpdate();
+///     outline.Draw();  // and again after changes
 class CombineViewController {
 public:
     CombineViewController() = default;
@@ -76,19 +75,17 @@ public:
     /// What draws a grid. It must stay until it is replaced; without one a grid still shapes its neighbours.
     void SetPiece(GridPosition pPosition, CombineView* pPiece);
     void SetActive(GridPosition pPosition, bool pActive);
-    void OnLateUpdate();
+    void Draw();
 
 private:
     struct Grid {
         CombineView* Piece = nullptr;
         bool IsActive = false;
-        bool HasChanged = false;
     };
     Grid* At(GridPosition pPosition);
 
     int mRows = 0, mColumns = 0;
     std::vector<Grid> mGrids;  // row by row
-    bool mNeedRefreshView = false;
 };
 
 }  // namespace Tolvar::Eliminate

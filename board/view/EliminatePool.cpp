@@ -135,7 +135,7 @@ IEliminateView* EliminatePool::Spawn(int pId) {
     view->OnSpawn();
     const bool isMasked = pool->UpdateOrder == Static ||
                           (pool->UpdateOrder != Effects && Env.CurLevelData && Env.LogicApi->CheckIsMultiBoard());
-    view->ShowWithin(isMasked ? BoardMask : nullptr);
+    view->SetBoardMask(isMasked ? BoardMask : nullptr);
     if (!view->mIsListed) {
         view->mIsListed = true;
         mLive[pool->UpdateOrder].push_back(view);

@@ -9,9 +9,11 @@
 
 namespace Tolvar::Eliminate {
 
-FlyingPart::FlyingPart(Engine::SceneObject& pNode)
-    : mNode(pNode),
+FlyingPart::FlyingPart(IEliminateView& pView, Engine::SceneObject& pNode)
+    : mView(pView),
+      mNode(pNode),
       mSkin(*pNode.Find("skin")),
+      mPicture(mSkin.Find("picture") ? *mSkin.Find("picture") : mSkin),
       mShadow(*pNode.Find("shadow")->Get<Engine::SpriteRenderer>()),
       mTrail(pNode.GetInChildren<ParticleShadow2D::Core::ParticleComp>(true)),
       mHome(pNode.LocalPosition()) {
@@ -45,6 +47,12 @@ void FlyingPart::Fly(const FlyBev1Config& pLook, const glm::vec3& pBegin, const 
     mFlight.Throw(pLook, pBegin, pCtrl, pEnd, pDuration, pDelay, TrailTime);
 }
 
+void FlyingPart::Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const ViewCmd& pCmd,
+                       std::function<void()> pArrived) {
+    Fly(pLook, pBegin, pBegin + glm::vec3(0, pLook.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration, pCmd.Delay,
+        std::move(pArrived));
+}
+
 void FlyingPart::Reset() {
     mFlight.Reset();
     mNode.SetActive(false);
@@ -53,9 +61,7 @@ void FlyingPart::Reset() {
 
 void FlyingPart::Show(bool pShown) {
     mNode.SetActive(true);
-    for (Engine::Renderer* part : mNode.GetAllInChildren<Engine::Renderer>(true)) {
-        part->Window = nullptr;
-    }
+    mView.LeaveBoard(&mNode);
     mSkin.SetActive(pShown);
     mShadow.Owner().SetActive(pShown);
     if (mTrail) {
@@ -66,9 +72,7 @@ void FlyingPart::Show(bool pShown) {
 void FlyingPart::Move(const glm::vec3& pPosition) {
     const glm::vec3 way = pPosition - mNode.Position();
     if (PointsForward && (way.x != 0 || way.y != 0)) {
-        const glm::vec3 angles(0, 0, glm::degrees(std::atan2(way.y, way.x)) - 90);
-        mSkin.SetAngles(angles);
-        mShadow.Owner().SetAngles(angles);
+        mSkin.SetAngles({0, 0, glm::degrees(std::atan2(way.y, way.x)) - 90});
     }
     mNode.SetPosition(pPosition);
 }
@@ -78,13 +82,14 @@ void FlyingPart::Resize(const LightSimulator& pLook, float pProgress) {
     mSkin.SetLocalScale(pLook.SkinScale * growth);
     mShadow.Owner().SetLocalScale(pLook.ShadowScale * growth);
     mShadow.Owner().SetLocalPosition(pLook.ShadowOffset);
+    mShadow.Owner().SetAngles(mPicture.Angles());
     mShadow.Color = {0, 0, 0, pLook.ShadowAlpha};
 }
 
-FlyingParts::FlyingParts(const Engine::SceneObject* pRoot) {
+FlyingParts::FlyingParts(IEliminateView& pView, const Engine::SceneObject* pRoot) {
     if (pRoot) {
         for (Engine::SceneObject* node : pRoot->Children()) {
-            Parts.push_back(std::make_unique<FlyingPart>(*node));
+            Parts.push_back(std::make_unique<FlyingPart>(pView, *node));
         }
     }
 }
@@ -108,9 +113,7 @@ void FlyingParts::Throw(const ThrowBevConfig& pLook, const ViewCmd& pCmd, const 
     }
     FlyingPart& part = *Parts[mNext];
     mNext = (mNext + 1) % Parts.size();
-    const glm::vec3 begin = part.GetPos();
-    part.Fly(pLook, begin, begin + glm::vec3(0, pLook.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
-             pCmd.Delay, pArrived);
+    part.Throw(pLook, part.GetPos(), pCmd, pArrived);
 }
 
 }  // namespace Tolvar::Eliminate

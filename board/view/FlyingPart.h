@@ -18,7 +18,7 @@ namespace Tolvar::Eliminate {
 /// fly.
 class FlyingPart {
 public:
-    explicit FlyingPart(Engine::SceneObject& pNode);
+    FlyingPart(IEliminateView& pView, Engine::SceneObject& pNode);
     FlyingPart(const FlyingPart&) = delete;
 
     bool PointsForward = false;  ///< its picture points up, and turns to where it flies
@@ -29,6 +29,9 @@ public:
     /// The settings must last as long as the flight.
     void Fly(const FlyBev1Config& pLook, const glm::vec3& pBegin, const glm::vec3& pCtrl, const glm::vec3& pEnd,
              float pDuration, float pDelay = 0, std::function<void()> pArrived = {});
+    /// In an arc, as the command says it.
+    void Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const ViewCmd& pCmd,
+               std::function<void()> pArrived = {});
     void OnEngineUpdate(float pDeltaTime) { mFlight.OnEngineUpdate(pDeltaTime); }
     /// Back in its place, without a word.
     void Reset();
@@ -43,8 +46,10 @@ private:
     void Move(const glm::vec3& pPosition);
     void Resize(const LightSimulator& pLook, float pProgress);
 
+    IEliminateView& mView;
     Engine::SceneObject& mNode;
     Engine::SceneObject& mSkin;
+    Engine::SceneObject& mPicture;  // in the skin, or that itself
     Engine::SpriteRenderer& mShadow;
     ParticleShadow2D::Core::ParticleComp* const mTrail;
     const glm::vec3 mHome;
@@ -55,7 +60,7 @@ private:
 class FlyingParts {
 public:
     /// None without that node.
-    explicit FlyingParts(const Engine::SceneObject* pRoot);
+    FlyingParts(IEliminateView& pView, const Engine::SceneObject* pRoot);
 
     void Reset();
     void OnEngineUpdate(float pDeltaTime);

@@ -8,6 +8,8 @@
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
+#include <utility>
+
 using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
 
@@ -128,7 +130,35 @@ void IEliminateView::SetSortingLayer(int pLayer) {
 
 void IEliminateView::FlyAboveUi() {
     SetSortingLayer(CameraViewController::AboveUiLayer);
-    ShowWithin(nullptr);
+    LeaveBoard();
+}
+
+void IEliminateView::LeaveBoard(const Engine::SceneObject* pPart) {
+    if (mBoardMask) {
+        mHasLeftBoard = true;
+        ShowWithin(pPart, nullptr);
+    }
+}
+
+void IEliminateView::ReturnToBoard(const Engine::SceneObject* pPart) {
+    if (mHasLeftBoard) {
+        ShowWithin(pPart, mBoardMask);
+    }
+}
+
+void IEliminateView::SetBoardMask(const Engine::Opening* pMask) {
+    if (std::exchange(mBoardMask, pMask) != pMask || mHasLeftBoard) {
+        ShowWithin(nullptr, pMask);
+    }
+    mHasLeftBoard = false;
+}
+
+void IEliminateView::ShowWithin(const Engine::SceneObject* pPart, const Engine::Opening* pWindow) const {
+    if (const Engine::SceneObject* part = pPart ? pPart : mGo) {
+        for (Engine::Renderer* renderer : part->GetAllInChildren<Engine::Renderer>(true)) {
+            renderer->Window = pWindow;
+        }
+    }
 }
 
 void IEliminateView::SetScreenLayer(int pLayer) {
@@ -149,15 +179,6 @@ void IEliminateView::UseParts(const Engine::SceneObject* pRoot) {
         }
     }
     SetScreenLayer(mLayer);
-}
-
-void IEliminateView::ShowWithin(const Engine::Opening* pWindow) {
-    if (mGo && mWindow != pWindow) {
-        mWindow = pWindow;
-        for (Engine::Renderer* renderer : mGo->GetAllInChildren<Engine::Renderer>(true)) {
-            renderer->Window = pWindow;
-        }
-    }
 }
 
 void IEliminateView::Load(const std::string& pTemplate) {

@@ -91,6 +91,10 @@ public:
     void SetSortingLayer(int pLayer);
     /// The view stays above the interface for the rest of this life.
     void FlyAboveUi();
+    /// It, or only a part of it, is no longer cut off at the board's edge: it is thrown, jumps or flies away. Until it
+    /// is back, or for the rest of this life.
+    void LeaveBoard(const Engine::SceneObject* pPart = nullptr);
+    void ReturnToBoard(const Engine::SceneObject* pPart = nullptr);
 
     /// What is drawn later lies above. The orders of the template are added to it.
     virtual void SetScreenLayer(int pLayer);
@@ -98,10 +102,6 @@ public:
     void ResetScreenLayer() { SetScreenLayer(OwnScreenLayer()); }
     /// Added by what reaches into the grids above it: lower ones lie in front.
     int GetScreenLayerAdjust() const { return 34 - 2 * mGridPos.Row; }
-    /// It is seen through this rectangle of the world; null for everywhere.
-    void ShowWithin(const Engine::Opening* pWindow);
-    virtual void SetSkinPos(const glm::vec3& /*offset*/) {}
-    virtual void SetColor(const glm::vec4& /*color*/) {}
 
 protected:
     /// A copy of the template below one of the pool's roots, switched off.
@@ -142,6 +142,9 @@ protected:
 
 private:
     friend class EliminatePool;
+    /// For a new life: it is seen through this rectangle of the world; null for everywhere.
+    void SetBoardMask(const Engine::Opening* pMask);
+    void ShowWithin(const Engine::SceneObject* pPart, const Engine::Opening* pWindow) const;
 
     const EliPool& mKind;
     Engine::Handle<Engine::SceneObject> mGo;
@@ -149,7 +152,8 @@ private:
     double mStaysUntil = 0;
     int mLayer = 0;
     GridPosition mGridPos;
-    const Engine::Opening* mWindow = nullptr;
+    const Engine::Opening* mBoardMask = nullptr;
+    bool mHasLeftBoard = false;  // in this life, or a part of it
     bool mHasSpawn = false;
     bool mIsListed = false;  // among those that are moved every frame
     int mLife = 0;

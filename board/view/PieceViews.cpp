@@ -61,7 +61,7 @@ void PieceView::ProcessViewCmd(const ViewCmd& pCmd) {
     switch (pCmd.Cmd) {
         case ViewCmdType::HintAnim: {
             const HintLook& look = Cfg().Hint;
-            mHint.IsProp = pCmd.IntArg >= 2;
+            mHint.IsProp = pCmd.IntArg != 0;
             mHint.Way = pCmd.Vec3Arg * (mHint.IsProp ? look.PropDistance : look.Distance) * EliSize();
             mHint.Timer.Start(look.Time);
             if (!pCmd.BoolArg) {
@@ -160,11 +160,6 @@ void NormalView::OnSpawn() {
     PieceView::OnSpawn();
 }
 
-void NormalView::OnDespawn() {
-    EndTrail();
-    PieceView::OnDespawn();
-}
-
 void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
     switch (pCmd.Cmd) {
         case ViewCmdType::CellClick:
@@ -179,7 +174,10 @@ void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
         case ViewCmdType::CellCombine:
             if (pCmd.BoolArg && pCmd.CombineAnim > CombineAnimType::Center_Match3) {
-                StartTrail(pCmd.Duration);
+                Hold(mTrail, EliPoolEnum::ChargeTrail2EffectView, GetPos());
+                if (mTrail) {
+                    mTrail->DelayDestroy(pCmd.Duration);
+                }
             }
             break;
         case ViewCmdType::ChargeItemFly:
@@ -189,21 +187,6 @@ void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
             break;
     }
     PieceView::ProcessViewCmd(pCmd);
-}
-
-void NormalView::StartTrail(float pSeconds) {
-    EndTrail();
-    mTrail = mPool.PlayEffect(EliPoolEnum::ChargeTrail2EffectView, GetPos());
-    if (mTrail) {
-        mTrail->OnDespawnEvent = InThisLife([this] { mTrail = nullptr; });
-        mTrail->DelayDestroy(pSeconds);
-    }
-}
-
-void NormalView::EndTrail() {
-    if (mTrail) {
-        mTrail->DespawnSelf();
-    }
 }
 
 void NormalView::FlyAsCharge(const ViewCmd& pCmd) {

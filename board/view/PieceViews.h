@@ -49,19 +49,15 @@ class NormalView final : public PieceView {
 public:
     NormalView(EliminatePool& pPool, const EliPool& pKind);
     void OnSpawn() override;
-    void OnDespawn() override;
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
 private:
     void AddTo(SkinPose& pPose, float pDeltaTime) override;
     void FlyAsCharge(const ViewCmd& pCmd);
-    /// What it draws behind it into a colourful match.
-    void StartTrail(float pSeconds);
-    void EndTrail();
 
     bool mIsPressed = false;
-    float mTint = 0;  // how much of the target colour there is
-    EffectViewBase* mTrail = nullptr;
+    float mTint = 0;                   // how much of the target colour there is
+    EffectViewBase* mTrail = nullptr;  // that it draws behind it into a colourful match
 };
 
 /// A special piece: a skeleton whose clips replace most of what other cells do, and the blasts that it sets off. It

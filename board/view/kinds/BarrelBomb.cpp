@@ -49,7 +49,7 @@ private:
 }  // namespace
 
 const KindView kBarrelBombView = {.Sounds = {.Click = Sound::SmallBombClick, .Hit = Sound::SmallbombHit_01},
-                                  .CollectsItself = true,
+                                  .IsCollected = Collected::ByView,
                                   .Create = Make<BarrelBombView>,
                                   .Look = Make<BarrelBombLook>};
 

@@ -82,9 +82,7 @@ private:
 class CameraView final : public CellViewBase {
 public:
     CameraView(EliminatePool& pPool, const EliPool& pKind)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("camera")), mSlot(Find("camera/photo")) {
-        UseSkin(Find("camera"));
-    }
+        : CellViewBase(pPool, pKind), mSkeleton(UseSkeleton("camera")), mSlot(Find("camera/photo")) {}
 
     void OnSpawn() override {
         CellViewBase::OnSpawn();
@@ -164,7 +162,7 @@ std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind)
 }  // namespace
 
 const KindView kCameraView = {.Sounds = {.Click = Sound::CameraClick, .Hit = Sound::CameraCut},
-                              .CollectsItself = true,
+                              .IsCollected = Collected::ByView,
                               .Create = Create,
                               .Look = Make<CameraLook>};
 

@@ -33,7 +33,6 @@ class CloudCenter {
 public:
     explicit CloudCenter(EffectViewBase& pEffect)
         : mEffect(pEffect), mMain(Find("par")), mAdd(Find("paradd")), mUp(Node("anim_up")), mDown(Node("anim_down")) {
-        pEffect.KeepAlive();
         Tint(mMain, 1);
         Tint(mAdd, 0);
         PlayAnimDown();
@@ -63,7 +62,6 @@ public:
             Tint(mAdd, mThickness * (1 - mFadeAdd.Step(pDeltaTime)));
         }
     }
-    void Despawn() { mEffect.DespawnSelf(); }
 
 private:
     Engine::SceneObject* Node(const char* pName) const { return mEffect.Go()->Find(pName); }
@@ -118,11 +116,7 @@ public:
     }
 
     void OnDespawn() override {
-        EndTrail();
-        if (mCenter) {
-            mCenter->Despawn();
-            mCenter.reset();
-        }
+        mCenter.reset();
         CellViewBase::OnDespawn();
     }
 
@@ -133,8 +127,9 @@ public:
         UseSkin(Find("skin2"));
         SetInsideBoard(true);
         ShowSkins();
-        if (EffectViewBase* effect = mPool.PlayEffect(EliPoolEnum::CloudCenterEffectView, GetPos())) {
-            mCenter.emplace(*effect);
+        Hold(mCenterEffect, EliPoolEnum::CloudCenterEffectView, GetPos());
+        if (mCenterEffect) {
+            mCenter.emplace(*mCenterEffect);
         }
     }
 
@@ -146,15 +141,11 @@ public:
                 Start({.Duration = look.ChangeTime_OnMoving,
                        .Scale = &look.Scale_OnMoving,
                        .Alpha = &look.Alpha_OnMovingAnimCurve});
-                EndTrail();
-                mTrail = mPool.PlayEffect(EliPoolEnum::CloudTrailEffectView, GetPos());
-                if (mTrail) {
-                    mTrail->KeepAlive();
-                }
+                Hold(mTrail, EliPoolEnum::CloudTrailEffectView, GetPos());
                 PlaySound(Sound::CloudMoving);
                 break;
             case ViewCmdType::CloudMix:
-                EndTrail();
+                End(mTrail);
                 PlayBetween(EliPoolEnum::CloudEdgeEffectView, pCmd.TargetPos, pCmd.Vec3Arg);
                 break;
             case ViewCmdType::CloudGrow:
@@ -252,6 +243,7 @@ private:
             const auto& look = Look<CloudLook>();
             pJoint.IsShown = !pLook.empty();
             pJoint.Fade.Start(pJoint.IsShown ? look.EdgeShowAnimTime : look.EdgeHideAnimTime);
+            pJoint.Skin->Color.a = pJoint.IsShown ? 0 : 1;
             pJoint.Skin->SetEnabled(true);
         }
     }
@@ -276,14 +268,9 @@ private:
         }
     }
 
-    void EndTrail() {
-        if (EffectViewBase* trail = std::exchange(mTrail, nullptr)) {
-            trail->DespawnSelf();
-        }
-    }
-
     Joint mRight, mUp;
     EffectViewBase* mTrail = nullptr;  // while it drifts
+    EffectViewBase* mCenterEffect = nullptr;
     std::optional<CloudCenter> mCenter;
 };
 

@@ -34,7 +34,17 @@ public:
         ShowCrab(false);
     }
 
-    void OnInitCompleted(const Entity& pEntity) override { ShowCrab(pEntity.Is<IsHasCrab>()); }
+    /// One that flies to its goal has left its bubble, which bursts.
+    void OnInitCompleted(const Entity& pEntity) override {
+        ShowCrab(pEntity.Is<IsHasCrab>());
+        if (auto* original = Original<CrabView>(pEntity)) {
+            original->ShowCrab(false);
+            Show(mShell, false);
+            if (mFoam) {
+                mFoam->SetActive(false);
+            }
+        }
+    }
 
     void SetHp(int pHp) override {
         CellViewBase::SetHp(pHp);
@@ -63,10 +73,6 @@ public:
 
 protected:
     void OnCollectGoalBegin() override {
-        Show(mShell, false);
-        if (mFoam) {
-            mFoam->SetActive(false);
-        }
         if (mCrab) {
             PlaySound(Sound::CrabCollect);
             mCrab->Play("eliminate", {.ResetPose = true, .OnComplete = [this] { mCrab->Play("fly_idle", true); }});

@@ -82,6 +82,7 @@ public:
         mFlight.SelfPos += glm::vec3(aside.x, aside.y, 0) * (look.FishRandomRadiusInCollect * EliSize() / 4);
         mOpening.Start(look.FishOpenAnimTime);
         SetPos(mFlight.SelfPos);
+        LeaveBoard();
         PlayInTurn(mSkeleton, {"open", "collect_fly", "fly_idle"});
         mPool.After(look.FishSortingOrderChangeDelayTime, InThisLife([this] {
                         FlyAboveUi();
@@ -121,9 +122,7 @@ private:
 class DivingHelmetView final : public CellViewBase {
 public:
     DivingHelmetView(EliminatePool& pPool, const EliPool& pKind)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("root")) {
-        UseSkin(Find("root"));
-    }
+        : CellViewBase(pPool, pKind), mSkeleton(UseSkeleton("root")) {}
 
     void OnInitCompleted(const Entity&) override { PlayInTurn(mSkeleton, {"close_idle"}); }
 
@@ -153,7 +152,7 @@ std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind)
 }  // namespace
 
 const KindView kDivingHelmetView = {.Sounds = {.Click = Sound::DivingHelmetClick, .Break = Sound::DivingHelmetDestroy},
-                                    .CollectsItself = true,
+                                    .IsCollected = Collected::ByView,
                                     .Create = Create,
                                     .Look = Make<DivingHelmetLook>};
 

@@ -70,11 +70,6 @@ public:
         }
     }
 
-    void OnDespawn() override {
-        EndGrowth();
-        JoinedView::OnDespawn();
-    }
-
     void OnInitCompleted(const Entity& pEntity) override {
         const int type = pEntity.Has<FootclothGenerateType>() ? pEntity.Get<FootclothGenerateType>().Value : kNoGrowth;
         if (IsLinked()) {  // not the copy that flies to the goal
@@ -128,23 +123,14 @@ private:
 
     void Grow(const Growth& pGrowth) {
         const auto& look = Look<FootclothLook>();
-        mGrowth = mPool.PlayEffect(EliPoolEnum::FootclothGenerateEffectView, GetPos());
-        if (mGrowth) {
-            mGrowth->KeepAlive();
-        }
+        Hold(mGrowth, EliPoolEnum::FootclothGenerateEffectView, GetPos());
         auto* skeleton = mGrowth ? mGrowth->Go()->GetInChildren<Engine::Skeleton>() : nullptr;
         if (!skeleton || !skeleton->Play(pGrowth.Clip, {.Speed = look.GenerateAnimSpeed,
                                                         .ResetPose = true,
-                                                        .OnComplete = InThisLife([this] { EndGrowth(); })})) {
-            EndGrowth();
+                                                        .OnComplete = InThisLife([this] { End(mGrowth); })})) {
+            End(mGrowth);
         }
         mPool.After(look.GenDelayTime, InThisLife([this] { Lay(); }));
-    }
-
-    void EndGrowth() {
-        if (EffectViewBase* growth = std::exchange(mGrowth, nullptr)) {
-            growth->DespawnSelf();
-        }
     }
 
     std::array<Engine::SpriteRenderer*, 9> mTop = {};  // from the lower left, row by row

@@ -20,6 +20,7 @@ protected:
     /// pFlight is the command that its cell has got.
     void ComeOut(Motion pMotion, const ViewCmd& pFlight) {
         SetPos(pMotion.Begin);
+        LeaveBoard();
         pMotion.Completed = [this, flight = pFlight] { FlyOn(flight); };
         Start(std::move(pMotion));
     }

@@ -27,6 +27,11 @@ class IceView final : public JoinedView {
 public:
     IceView(EliminatePool& pPool, const EliPool& pKind) : JoinedView(pPool, pKind, Joints()) {}
 
+    void OnSpawn() override {
+        mHasMermaid = false;
+        JoinedView::OnSpawn();
+    }
+
     void OnInitCompleted(const Entity& pEntity) override {
         const Entity* grid = Env().LogicApi->GetGrid(pEntity.Get<GridPos>().Value);
         mHasMermaid = grid && grid->CellIn<BottomCollection>();

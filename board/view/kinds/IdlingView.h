@@ -21,21 +21,11 @@ struct IdlingLook : KindLook {
 class IdlingView : public CellViewBase {
 public:
     IdlingView(EliminatePool& pPool, const EliPool& pKind, std::string_view pSkeleton)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt(pSkeleton)) {
-        UseSkin(Find(pSkeleton));
-    }
+        : CellViewBase(pPool, pKind), mSkeleton(UseSkeleton(pSkeleton)) {}
 
 protected:
     /// The clip that comes next. It is calm at the beginning and while it is chained.
     virtual const char* ChooseIdle(bool pIsCalm) = 0;
-
-    /// The view of the cell itself, if this one is its copy that flies to the goal; else null.
-    template <class View>
-    View* Original(const Entity& pEntity) const {
-        const auto* link = pEntity.TryGet<LogicView>();
-        auto* shown = link ? dynamic_cast<View*>(static_cast<IEliminateView*>(link->CellView)) : nullptr;
-        return shown == this ? nullptr : shown;
-    }
 
     void Idle(bool pIsFirst = false) {
         const Entity* grid = Env().LogicApi->GetGrid(GetGridPos());

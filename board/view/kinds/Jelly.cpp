@@ -25,9 +25,8 @@ class JellyView final : public JoinedView {
 public:
     JellyView(EliminatePool& pPool, const EliPool& pKind)
         : JoinedView(pPool, pKind, Joints()),
-          mSkeleton(SkeletonAt("skeletal")),
+          mSkeleton(UseSkeleton("skeletal")),
           mCorners{FindCorner("skin1"), FindCorner("skin2")} {
-        UseSkin(Find("skeletal"));
         UseParts(Go());
     }
 

@@ -106,7 +106,6 @@ public:
             }
         }
         UseSkin(Find("root"));
-        ShowWithin(nullptr);
         BigCellViewBase::OnDespawn();
     }
 
@@ -292,9 +291,8 @@ private:
         UseSkin(Skin());
         fish.Body->SetColor(glm::vec4(1));
         fish.Body->SetOrder(Scheme().ScreenLayer);
-        fish.Glow = mPool.PlayEffect(JellyFishCollectEffectView, fish.Node->Position());
+        Hold(fish.Glow, JellyFishCollectEffectView, fish.Node->Position());
         if (fish.Glow) {
-            fish.Glow->KeepAlive();
             fish.Glow->SetParent(fish.Node);
         }
         if (mCount == 0) {
@@ -323,7 +321,7 @@ private:
             pFish.Flight.Throw(look.CollectStage3, begin, ctrl, pFish.Goal, pFish.GoalTime);
         } else {
             pFish.Stage = Arrived;
-            EndGlow(pFish);
+            End(pFish.Glow);
             pFish.Node->SetActive(false);
             if (const int goal = std::exchange(pFish.GoalId, 0)) {
                 Env().ViewApi->RefreshGoal(goal, -1);
@@ -365,24 +363,16 @@ private:
         pFish.Shadow->Color = {0, 0, 0, pLight.ShadowAlpha};
     }
 
-    void BringToTop(Fish& pFish) const {
+    void BringToTop(Fish& pFish) {
         const int layer = Scheme().ScreenLayer + EliminateConst::MinGoalCollectionLayer;
         pFish.Body->SetOrder(layer);
         pFish.Shadow->Order = layer - 1;
         pFish.Node->SetLayerOfTree(CameraViewController::AboveUiLayer);
-        for (Engine::Renderer* renderer : pFish.Node->GetAllInChildren<Engine::Renderer>(true)) {
-            renderer->Window = nullptr;
-        }
-    }
-
-    static void EndGlow(Fish& pFish) {
-        if (EffectViewBase* glow = std::exchange(pFish.Glow, nullptr)) {
-            glow->DespawnSelf();
-        }
+        LeaveBoard(pFish.Node);
     }
 
     void PutBack(Fish& pFish) {
-        EndGlow(pFish);
+        End(pFish.Glow);
         pFish.Flight.Reset();
         pFish.Stage = InTank;
         pFish.Body->SetOrder(0);
@@ -404,7 +394,7 @@ private:
 }  // namespace
 
 const KindView kJellyFishView = {.Sounds = {.Click = Sound::JellyfishClick},
-                                 .CollectsItself = true,
+                                 .IsCollected = Collected::ByView,
                                  .Create = Make<JellyFishView>,
                                  .Look = Make<JellyFishLook>};
 

@@ -12,9 +12,7 @@ namespace {
 class JewelryView final : public CellViewBase {
 public:
     JewelryView(EliminatePool& pPool, const EliPool& pKind)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal")) {
-        UseSkin(Find("skeletal"));
-    }
+        : CellViewBase(pPool, pKind), mSkeleton(UseSkeleton("skeletal")) {}
 
     void SetHp(int pHp) override {
         CellViewBase::SetHp(pHp);
@@ -32,6 +30,12 @@ protected:
     void OnHit() override {
         CellViewBase::OnHit();
         PlaySound(Scheme().Hp == 3 ? Sound::JewelryEli3 : Sound::JewelryEli2);
+    }
+    /// The gem has splinters, the rock on it none.
+    void PlayDestroyEffect(int pHp) override {
+        if (pHp == 1) {
+            CellViewBase::PlayDestroyEffect(pHp);
+        }
     }
     void OnCollectGoalBegin() override {
         SetHp(0);

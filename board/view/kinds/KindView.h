@@ -34,6 +34,11 @@ struct KindLook {
     virtual FIELDS(CollectGoal, Click, Hit, ThrowCellCfg, Shake, EffectTimes)
 };
 
+/// What flies to the goal: a copy, while the cell breaks where it is; or what its own view, that of the whole for what
+/// covers several grids, does when it hears CollectGoal, which also counts the goal; or nothing, and nothing is counted
+/// then.
+enum class Collected { ByCopy, ByView, Unseen };
+
 /// All that is seen and heard of one kind of cells. It stands in this folder in the file of its kind or family:
 ///
 ///     struct CrabLook : KindLook { float MoveTime = 0; FIELDS_AND(KindLook, MoveTime) };
@@ -42,9 +47,7 @@ struct KindLook {
 ///         .Sounds = {.Click = Sound::CombatGenClick}, .Create = Make<CrabView>, .Look = Make<CrabLook>};
 struct KindView {
     CellSounds Sounds = {};
-    /// Its own view hears CollectGoal, as that of the whole does for what covers several grids, and flies or lets
-    /// something fly, which counts the goal. Else a copy of it flies.
-    bool CollectsItself = false;
+    Collected IsCollected = Collected::ByCopy;
     /// Null for one that shows a picture for each number of hit points. Some kinds have several pools; pKind says
     /// which.
     std::unique_ptr<CellViewBase> (*Create)(EliminatePool& pPool, const EliPool& pKind) = nullptr;

@@ -10,9 +10,7 @@ namespace Tolvar::Eliminate {
 class LeveledView : public CellViewBase {
 public:
     LeveledView(EliminatePool& pPool, const EliPool& pKind, std::string_view pSkeleton)
-        : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt(pSkeleton)) {
-        UseSkin(Find(pSkeleton));
-    }
+        : CellViewBase(pPool, pKind), mSkeleton(UseSkeleton(pSkeleton)) {}
 
     void OnInitCompleted(const Entity&) override { PlayInTurn(mSkeleton, {Level() + "_idle"}); }
 

@@ -131,6 +131,6 @@ private:
 }  // namespace
 
 const KindView kLightBoxView = {
-    .Sounds = {.Click = Sound::LightBoxClick}, .CollectsItself = true, .Create = Make<LightBoxView>};
+    .Sounds = {.Click = Sound::LightBoxClick}, .IsCollected = Collected::ByView, .Create = Make<LightBoxView>};
 
 }  // namespace Tolvar::Eliminate

@@ -126,6 +126,6 @@ std::unique_ptr<CellViewBase> Create(EliminatePool& pPool, const EliPool& pKind)
 
 }  // namespace
 
-const KindView kMagicDoveView = {.CollectsItself = true, .Create = Create, .Look = Make<MagicDoveLook>};
+const KindView kMagicDoveView = {.IsCollected = Collected::ByView, .Create = Create, .Look = Make<MagicDoveLook>};
 
 }  // namespace Tolvar::Eliminate

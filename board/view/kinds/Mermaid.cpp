@@ -94,6 +94,7 @@ private:
 
 }  // namespace
 
-const KindView kMermaidView = {.CollectsItself = true, .Create = Make<MermaidView>, .Look = Make<MermaidLook>};
+const KindView kMermaidView = {
+    .IsCollected = Collected::ByView, .Create = Make<MermaidView>, .Look = Make<MermaidLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -16,7 +16,8 @@ struct MoleLook : KindLook {
 /// more is needed it stays below.
 class MoleView final : public LeveledView {
 public:
-    MoleView(EliminatePool& pPool, const EliPool& pKind) : LeveledView(pPool, pKind, "skeletal"), mSand(Find("sand")) {}
+    MoleView(EliminatePool& pPool, const EliPool& pKind)
+        : LeveledView(pPool, pKind, "skeletal"), mSand(*this, Find("sand")) {}
 
     void OnSpawn() override {
         LeveledView::OnSpawn();

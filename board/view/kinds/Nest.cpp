@@ -22,7 +22,7 @@ public:
         for (size_t i = 0; Go() && i < mBirds.size(); ++i) {
             const std::string seat = "birdRoot" + std::to_string(i);
             mBirds[i] = {.Seated = SkeletonAt("root/birdRoot/" + seat),
-                         .Flying = std::make_unique<FlyingPart>(*Find("flights/" + seat))};
+                         .Flying = std::make_unique<FlyingPart>(*this, *Find("flights/" + seat))};
         }
     }
 
@@ -97,10 +97,7 @@ protected:
             return;
         }
         const Bird& bird = mBirds[--mLeft];
-        const ThrowBevConfig& look = Cfg().GetThrow(CellType::Nest);
-        const glm::vec3 begin = bird.Seated->Owner().Position();
-        bird.Flying->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
-                         pCmd.Delay);
+        bird.Flying->Throw(Cfg().GetThrow(CellType::Nest), bird.Seated->Owner().Position(), pCmd);
         mPool.After(pCmd.Delay, InThisLife([seat = &bird.Seated->Owner()] { seat->SetActive(false); }));
         StayFor(pCmd.Delay + pCmd.Duration + FlyingPart::TrailTime);
     }

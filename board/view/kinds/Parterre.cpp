@@ -12,9 +12,8 @@ namespace {
 class ParterreView final : public BigCellViewBase {
 public:
     ParterreView(EliminatePool& pPool, const EliPool& pKind)
-        : BigCellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal")) {
+        : BigCellViewBase(pPool, pKind), mSkeleton(UseSkeleton("skeletal")) {
         mSkinScale = 1;
-        UseSkin(Find("skeletal"));
     }
 
     void OnInitCompleted(const Entity&) override { PlayInTurn(mSkeleton, {Clip("idle", Scheme().Hp)}); }

@@ -106,7 +106,10 @@ public:
     }
 
     void SetCell(std::shared_ptr<Engine::Sprite> pSprite) { mCell.Sprite = std::move(pSprite); }
-    void SetCount(int pCount) { mNumber.SetText(std::to_string(pCount)); }
+    void SetCount(int pCount) {
+        mNumber.SetText(std::to_string(pCount));
+        mNumber.Owner().SetLocalScale(pCount < 100 ? 1 : 0.68f);  // clear of the picture beside it
+    }
 
     void PlayHit() {
         mIsBurst = true;

@@ -19,10 +19,8 @@ class PopcornMachineView final : public CellViewBase {
 public:
     PopcornMachineView(EliminatePool& pPool, const EliPool& pKind)
         : CellViewBase(pPool, pKind),
-          mSkeleton(SkeletonAt("skeletal")),
-          mClosing(Look<PopcornMachineLook>().CloseSelfDelayTime) {
-        UseSkin(Find("skeletal"));
-    }
+          mSkeleton(UseSkeleton("skeletal")),
+          mClosing(Look<PopcornMachineLook>().CloseSelfDelayTime) {}
 
     void OnSpawn() override {
         CellViewBase::OnSpawn();
@@ -92,9 +90,12 @@ public:
     }
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
+        const std::string hit = Clip("popcorn_lv", "_hit");  // of what it loses
         CellViewBase::ProcessViewCmd(pCmd);
         if (pCmd.Cmd == ViewCmdType::OnHpChanged) {
-            PlayInTurn(mSkeleton, {Clip("popcorn_lv", "_hit"), Clip("popcorn_lv", "_idle")});
+            PlayInTurn(mSkeleton, {hit, Clip("popcorn_lv", "_idle")});
+        } else if (pCmd.Cmd == ViewCmdType::CellDestroy && mSkeleton) {
+            mSkeleton->Play(hit);
         } else if (pCmd.Cmd == ViewCmdType::CellFallCompleted) {
             PlayInTurn(mSkeleton, {Clip("popcorn_down_lv", ""), Clip("popcorn_lv", "_idle")});
         }

@@ -22,8 +22,7 @@ struct PufferLook : KindLook {
 class PufferView final : public OutlinedView {
 public:
     PufferView(EliminatePool& pPool, const EliPool& pKind)
-        : OutlinedView(pPool, pKind, "outline", Tiles::BetweenGrids), mSkeleton(SkeletonAt("skeletal")) {
-        UseSkin(Find("skeletal"));
+        : OutlinedView(pPool, pKind, "outline", Tiles::BetweenGrids), mSkeleton(UseSkeleton("skeletal")) {
         UseParts(Go());
     }
 
@@ -99,6 +98,6 @@ private:
 
 }  // namespace
 
-const KindView kPufferView = {.CollectsItself = true, .Create = Make<PufferView>, .Look = Make<PufferLook>};
+const KindView kPufferView = {.IsCollected = Collected::ByView, .Create = Make<PufferView>, .Look = Make<PufferLook>};
 
 }  // namespace Tolvar::Eliminate

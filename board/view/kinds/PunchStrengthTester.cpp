@@ -153,6 +153,6 @@ private:
 
 }  // namespace
 
-const KindView kPunchStrengthTesterView = {.CollectsItself = true, .Create = Make<PunchStrengthTesterView>};
+const KindView kPunchStrengthTesterView = {.IsCollected = Collected::ByView, .Create = Make<PunchStrengthTesterView>};
 
 }  // namespace Tolvar::Eliminate

@@ -31,7 +31,7 @@ public:
             Rocket& rocket = mRockets[i];
             rocket.InBox = Find("root/" + id)->Get<Engine::SpriteRenderer>();
             for (const char* part : {"/big", "/small0", "/small1", "/small2"}) {
-                rocket.Parts.push_back(std::make_unique<FlyingPart>(*Find("flights/" + id + part)));
+                rocket.Parts.push_back(std::make_unique<FlyingPart>(*this, *Find("flights/" + id + part)));
                 rocket.Parts.back()->PointsForward = true;
             }
         }

@@ -16,7 +16,7 @@ public:
     SandwichView(EliminatePool& pPool, const EliPool& pKind)
         : CellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal1")) {
         for (size_t i = 0; Go() && i < mHalves.size(); ++i) {
-            mHalves[i] = std::make_unique<FlyingPart>(*Find(i == 0 ? "l" : "r"));
+            mHalves[i] = std::make_unique<FlyingPart>(*this, *Find(i == 0 ? "l" : "r"));
         }
     }
 
@@ -55,10 +55,7 @@ protected:
         if (!half) {
             return;
         }
-        const ThrowBevConfig& look = Cfg().GetThrow(CellType::Sandwich);
-        const glm::vec3 begin = half->GetPos();
-        half->Fly(look, begin, begin + glm::vec3(0, look.FlyCtrlPointYOffset, 0), pCmd.TargetPos, pCmd.Duration,
-                  pCmd.Delay);
+        half->Throw(Cfg().GetThrow(CellType::Sandwich), half->GetPos(), pCmd);
         mPool.After(pCmd.Delay, InThisLife([this] { SetVisible(false); }));
         StayFor(pCmd.Delay + pCmd.Duration + FlyingPart::TrailTime);
     }

@@ -17,9 +17,8 @@ namespace {
 class SharkCageView final : public BigCellViewBase {
 public:
     SharkCageView(EliminatePool& pPool, const EliPool& pKind)
-        : BigCellViewBase(pPool, pKind), mSkeleton(SkeletonAt("skeletal")) {
+        : BigCellViewBase(pPool, pKind), mSkeleton(UseSkeleton("skeletal")) {
         mSkinScale = 1;
-        UseSkin(Find("skeletal"));
     }
 
     void OnInitCompleted(const Entity& pEntity) override {
@@ -36,7 +35,7 @@ public:
         } else if (pCmd.Cmd == ViewCmdType::CellDestroy && mSkeleton) {
             Start({});  // it does not shrink
             SetScreenLayer(EliminateConst::MinPropFlyingLayer);
-            ShowWithin(nullptr);
+            LeaveBoard();
             SetRotation({0, mIsLeft ? 180 : 0, 0});
             mSkeleton->Play("hit0");
             StayFor(mSkeleton->Length("hit0"));

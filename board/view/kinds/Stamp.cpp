@@ -131,7 +131,7 @@ private:
         constexpr int AboveAlbum = 10;
         const int album = LogicApi::TransformCellType2CellId(CellType::StampAlbum, ColorType::None, 0);
         SetScreenLayer(Env().Config->GetCell(album).ScreenLayer + AboveAlbum);
-        ShowWithin(Env().LogicApi->CheckIsMultiBoard() ? mPool.BoardMask : nullptr);
+        ReturnToBoard();
         PlayInTurn(mSkeleton, pClips);
         PlaySound(Sound::StampCollect_01);
         mPool.PlayEffect(StampPostEffectView, GetPos());
@@ -194,6 +194,7 @@ private:
 const KindView kStampView = {.Sounds = {.Click = Sound::StampClick, .Hit = Sound::StampHit_01},
                              .Create = Make<StampView>,
                              .Look = Make<StampLook>};
-const KindView kStampAlbumView = {.Create = Make<StampAlbumView>, .Look = Make<StampAlbumLook>};
+const KindView kStampAlbumView = {
+    .IsCollected = Collected::Unseen, .Create = Make<StampAlbumView>, .Look = Make<StampAlbumLook>};
 
 }  // namespace Tolvar::Eliminate

@@ -26,7 +26,7 @@ public:
     SuitcaseView(EliminatePool& pPool, const EliPool& pKind)
         : CellViewBase(pPool, pKind),
           mSkeleton(SkeletonAt("suitcase/skeletal")),
-          mBooks(Find("books")),
+          mBooks(*this, Find("books")),
           mClosing(Look<SuitcaseLook>().CloseSelfDelayTime) {
         UseSkin(Find("suitcase"));
         for (const auto& book : mBooks.Parts) {

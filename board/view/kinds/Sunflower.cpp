@@ -33,15 +33,9 @@ public:
         mIsCutting = false;
         mTurning = {};
         mGoal = {ViewCmdType::CollectGoal};
-        mMist = nullptr;
         if (mCutter) {
             mCutter->Owner().SetActive(true);
         }
-    }
-
-    void OnDespawn() override {
-        EndMist();
-        BigCellViewBase::OnDespawn();
     }
 
     void OnInitCompleted(const Entity& pEntity) override {
@@ -69,10 +63,7 @@ public:
             sHeads[static_cast<size_t>(head >= 1 && head <= 3 ? head - 1 : Engine::Random::Range(0, 3))];
         mRod->SetSkin(name);
         Find("shadow")->Get<Engine::SpriteRenderer>()->Sprite = LoadSprite("sprite_elicell_sunflower_" + name);
-        mMist = mPool.PlayEffect(TwistIceIdleEffectView, GetPos(), pose.Rod);
-        if (mMist) {
-            mMist->KeepAlive();
-        }
+        Hold(mMist, TwistIceIdleEffectView, GetPos(), pose.Rod);
         mCount = mShown = pEntity.Get<Hp>().Value;
         Rest();
     }
@@ -130,17 +121,12 @@ private:
             mMist->Go()->GetInChildren<Engine::ParticleSystem>()->Tint.a = 0.23f + 0.07f * length;
         }
     }
-    void EndMist() {
-        if (EffectViewBase* mist = std::exchange(mMist, nullptr)) {
-            mist->DespawnSelf();
-        }
-    }
 
     /// The animal is free, and flies to the goal if one waits for it.
     void Break() {
         mPool.PlayEffect(CutterDestroyEffectView, GetPos());
         PlaySound(Sound::TwistingIceGet);
-        EndMist();
+        End(mMist);
         mTurning.Start(0.4f);
         mCutter->Owner().SetActive(false);
         mRod->Play("collect", true);
@@ -192,6 +178,6 @@ private:
 
 }  // namespace
 
-const KindView kSunflowerView = {.CollectsItself = true, .Create = Make<SunflowerView>};
+const KindView kSunflowerView = {.IsCollected = Collected::ByView, .Create = Make<SunflowerView>};
 
 }  // namespace Tolvar::Eliminate

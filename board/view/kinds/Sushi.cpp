@@ -108,6 +108,6 @@ private:
 
 }  // namespace
 
-const KindView kSushiView = {.CollectsItself = true, .Create = Make<SushiView>, .Look = Make<SushiLook>};
+const KindView kSushiView = {.IsCollected = Collected::ByView, .Create = Make<SushiView>, .Look = Make<SushiLook>};
 
 }  // namespace Tolvar::Eliminate

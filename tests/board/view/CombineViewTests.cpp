@@ -34,7 +34,7 @@ std::vector<std::string> Drawn(const std::vector<std::string>& pRows) {
                               pRows[static_cast<size_t>(rows - 1 - row)][static_cast<size_t>(column)] == '#');
         }
     }
-    outline.OnLateUpdate();
+    outline.Draw();
 
     std::vector<std::string> drawn;
     for (const Engine::SceneObject* object : objects) {

@@ -291,5 +291,90 @@ TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
     ZelFramework::HLog::Dispose();
 }
 
+/// What is seen at rest, a line for each picture; moving parts may be anywhere in their clips.
+std::multiset<std::string> Seen() {
+    std::multiset<std::string> seen;
+    for (const Engine::Renderer* renderer : Engine::Renderer::All()) {
+        const auto* sprite = dynamic_cast<const Engine::SpriteRenderer*>(renderer);
+        if (!sprite || !sprite->Visible || !sprite->Sprite || sprite->Color.a < 0.02f) {
+            continue;
+        }
+        std::string path;
+        const Engine::SceneObject* object = &sprite->Owner();
+        for (; object->Parent() && object->Parent()->Parent(); object = object->Parent()) {
+            path = "/" + object->Name + path;
+        }
+        const glm::vec3 place = object->Position();
+        seen.insert(ZelFramework::Format("{0}{1} {2} {3}: {4} {5} {6} {7}", object->Name, path,
+                                         std::lrint(10 * place.x), std::lrint(10 * place.y), sprite->Sprite->Name(),
+                                         sprite->Order, static_cast<int>(sprite->Masking), sprite->Window != nullptr));
+    }
+    return seen;
+}
+
+/// A view that has shown other things before looks as a new one does. PLAYS says how many mixed boards are tried.
+TEST(UsedViews, LookLikeNewOnes) {
+    const char* plays = std::getenv("PLAYS");
+    std::vector<std::pair<std::string, LevelData>> levels;
+    for (const auto& file : std::filesystem::directory_iterator("assets/GameData/LevelMaps")) {
+        if (file.path().extension() == ".json") {
+            levels.emplace_back(file.path().stem(), ShippedLevel(file.path().stem()));
+        }
+    }
+    for (int i = 0; i < (plays ? std::atoi(plays) : 10); ++i) {
+        HRandom chance(static_cast<uint64_t>(i));
+        const std::string text = MixedBoard(chance);
+        levels.emplace_back(text, LevelOf(text, "mixed"));
+    }
+    std::ranges::sort(levels, {}, &std::pair<std::string, LevelData>::first);
+
+    constexpr int Hits = 6, Rests = 3;
+    const auto show = [](ShownBoard& pShown, const LevelData& pLevel) {
+        std::vector<std::multiset<std::string>> pictures;
+        Engine::Random::Seed(1);
+        pShown.DrawsFrames = false;
+        pShown.Open(pLevel);
+        pShown.Env->LogicApi->SetLevelState(LevelState::Before);
+        pShown.Play(300);
+        pictures.push_back(Seen());
+        HRandom chance(1);
+        EcsEnv& env = *pShown.Env;
+        for (int rest = 0; rest < Rests; ++rest) {
+            for (int hit = 0; hit < Hits; ++hit) {
+                const GridPosition place(chance.GetInt(env.MinValidRow, env.MaxValidRow + 1),
+                                         chance.GetInt(env.MinValidCol, env.MaxValidCol + 1));
+                if (Entity* grid = env.LogicApi->GetGrid(place)) {
+                    env.EliminateApi->EliminateGrid(
+                        *grid, {.Reason = EliminateReason::Row, .EliIndex = env.EliminateApi->NextEliminateIndex()});
+                }
+                pShown.Play(10);
+            }
+            pShown.Play(600);
+            pictures.push_back(Seen());
+        }
+        pShown.Close();
+        return pictures;
+    };
+    std::vector<std::vector<std::multiset<std::string>>> used;
+    {
+        ShownBoard shown(false);
+        for (const auto& [name, level] : levels) {
+            used.push_back(show(shown, level));
+        }
+    }
+    for (size_t i = 0; i < levels.size(); ++i) {
+        SCOPED_TRACE(levels[i].first);
+        ShownBoard shown(false);
+        const auto fresh = show(shown, levels[i].second);
+        EXPECT_GT(fresh[0].size(), 100u);
+        for (size_t rest = 0; rest < fresh.size(); ++rest) {
+            std::vector<std::string> gone, more;
+            std::ranges::set_difference(fresh[rest], used[i][rest], std::back_inserter(gone));
+            std::ranges::set_difference(used[i][rest], fresh[rest], std::back_inserter(more));
+            EXPECT_EQ(gone, more) << "at rest " << rest;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace Tolvar::Eliminate
