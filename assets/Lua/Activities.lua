@@ -169,6 +169,7 @@ end
 for _, event in ipairs(events) do
     GameHallView.AddButton {
         name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
+        color = "orange",
         isShown = function() return Runs(event) end, click = function() UIMgr.Open("Activity", event) end,
     }
 end

@@ -108,7 +108,7 @@ for _, game in ipairs {
     {name = "Cleanup", scene = "cleanup", level = 12},
 } do
     GameHallView.AddButton {
-        name = game.name, icon = game.scene, term = game.name, side = "Left",
+        name = game.name, icon = game.scene, term = game.name, side = "Left", color = "violet",
         isShown = function() return Player.level >= game.level end,
         click = function() MiniGames.Enter(game) end,
     }

@@ -6,28 +6,27 @@ What follows one rule is described once here; pictures and templates that stand 
 import pathlib
 import sys
 
+import activities
+import board
+import celebrate
+import cleanup
+import coinpusher
+import combinations
+import effects
+import flights
+import interface
+import kinds
 import output
-
-output.folder = pathlib.Path(sys.argv[1])
-import activities  # noqa: E402
-import board  # noqa: E402
-import celebrate  # noqa: E402
-import cleanup  # noqa: E402
-import coinpusher  # noqa: E402
-import combinations  # noqa: E402
-import effects  # noqa: E402
-import flights  # noqa: E402
-import interface  # noqa: E402
-import kinds  # noqa: E402
-import pieces  # noqa: E402
-import pinball  # noqa: E402
-import roles  # noqa: E402
-import scenery  # noqa: E402
-import windows  # noqa: E402
-import world  # noqa: E402
+import pieces
+import pinball
+import roles
+import scenery
+import windows
+import world
 
 GAMES = cleanup, coinpusher, pinball
 WORLD = activities, scenery, world
+output.folder = pathlib.Path(sys.argv[1])
 for part in (board, celebrate, combinations, effects, flights, interface, kinds, pieces, roles, *GAMES, *WORLD, windows):
     part.make()
 output.remove_others()

@@ -1,6 +1,6 @@
 """What events of the home world bring into a level."""
 
-from output import data, node, picture, sprite, template
+from output import animation, moves_by, node, picture, sprite, template
 from pieces import strawberry
 from style import *
 
@@ -35,7 +35,7 @@ def make():
             "chest/glow": {"scale": [[0, 0], [0.45, 0], [0.65, 2.6], [end - 0.3, 2.6], [end, 0]]},
         },
     }
-    data("animations/winstreakbox", {"clips": {f"stage{i}": for_stage(1.5 + 0.2 * i) for i in (1, 2, 3)}})
+    animation("winstreakbox", {f"stage{i}": for_stage(1.5 + 0.2 * i) for i in (1, 2, 3)})
     # The pieces of a stage stand in an arc above the box.
     stages = [
         node(
@@ -58,7 +58,7 @@ def make():
                 node("box", Sprite=sprite("items/sprite_eliactivity_box", 4200)),
                 node("lid", Sprite=sprite("items/sprite_eliactivity_boxlid", 4201), position=[0, 0.35]),
             ),
-            Skeleton={"clips": "animations/winstreakbox.json"},
+            Skeleton=moves_by("winstreakbox"),
         ),
     )
     # The activities' buttons in the hall.

@@ -2,7 +2,7 @@
 
 from effects import SHRINK, effect, particles
 from outlines import outline, outlined
-from output import data, node, picture, sprite, template
+from output import animation, moves_by, node, picture, sprite, template
 from style import *
 
 TILE = "#4c5c92"
@@ -72,7 +72,7 @@ REST = {"length": 1, "nodes": {"": {"scale": [[0, 1], [1, 1]]}}}
 
 
 def make():
-    data("animations/ground", {"clips": {"rebound": DIP, "idle": REST}})
+    animation("ground", {"rebound": DIP, "idle": REST})
     for name, color in (("enter", BLUE), ("exit", ORANGE)):
         # The game turns the entrance upside down.
         turn = {"transform": "matrix(1 0 0 -1 0 128)"} if name == "enter" else {}
@@ -100,26 +100,21 @@ def make():
         "mid_rl": ("scaleX", 0),
         "mid_ud": ("scaleY", 0),
     }
-    data(
-        "animations/carpet",
-        {
-            "clips": {
-                name: {
-                    "length": 0.4,
-                    "nodes": {
-                        "skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}
-                    },
-                }
-                for name, (way, start) in comes.items()
-            }
-        },
-    )
+    animation("carpet", {
+        name: {
+            "length": 0.4,
+            "nodes": {
+                "skin": {way: [[0, start], [0.4, 1 if way.startswith("s") else 0]], "alpha": [[0, 0], [0.2, 1]]}
+            },
+        }
+        for name, (way, start) in comes.items()
+    })
     template(
         "effects/template_effecteli_footcloth_generate",
         node(
             "skeletal",
             node("skin", Sprite=sprite("cells/sprite_elicell_footcloth")),
-            Skeleton={"clips": "animations/carpet.json"},
+            Skeleton=moves_by("carpet"),
         ),
     )
     picture("board/sprite_elienv_birdexit", *basket())
@@ -128,20 +123,17 @@ def make():
         node(
             "skeletal",
             node("skin", Sprite=sprite("board/sprite_elienv_birdexit", 198)),
-            Skeleton={"clips": "animations/ground.json"},
+            Skeleton=moves_by("ground"),
         ),
     )
-    data(
-        "animations/hint",
-        {"clips": {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}}},
-    )
+    animation("hint", {"pulse": {"length": 1, "nodes": {"RNode/skin": {"alpha": [[0, 0.3], [0.5, 1], [1, 0.3]]}}}})
     for name, rows in HINTS.items():
         size, parts = hint(rows)
         picture(f"effects/sprite_effecteli_wireframe_{name}", *parts, size=size)
         template(
             f"effects/template_effecteli_wireframe_{name}",
             node("RNode", node("skin", Sprite=sprite(f"effects/sprite_effecteli_wireframe_{name}", 195))),
-            Skeleton={"clips": "animations/hint.json", "play": "pulse"},
+            Skeleton=moves_by("hint", "pulse"),
         )
     picture("board/sprite_elienv_grid", *tile(TILE))
     picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))

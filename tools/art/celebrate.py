@@ -1,7 +1,7 @@
 """What is shown when a level is won, and what boosters look like while they act."""
 
 from effects import SHRINK, effect, flash, group_of, particles, ring, smoke, sparks
-from output import data, node, picture, sprite, template
+from output import animation, data, moves_by, node, picture, sprite, template
 from pieces import skeleton
 from roles import EYES, MOUTHS, SKIN, mara_head, skin
 from style import *
@@ -76,29 +76,24 @@ def girl():
             ("Disappear", 0.5, {"part": {"y": [[0, 0], [0.12, 40], [0.5, -1000]]} | fill}),
         ]:
             clips[f"{name}{coins}"] = {"length": length, "nodes": nodes}
-    data("animations/girljar", {"clips": clips})
+    animation("girljar", clips)
     for name, length, y in [
         ("FirstCollect", 0.6, [[0, 0], [0.12, -14], [0.32, 60], [0.5, -6], [0.6, 0]]),
         ("Glad", 0.6, [[0, 0], [0.3, 16], [0.6, 0]]),
     ]:
         clips[name] = {"length": length, "nodes": {"part": {"y": y}}}
-    data(
-        "animations/girl",
-        {
-            "clips": {
-                name: clip
-                | {"nodes": {"part": {way: curve for way, curve in clip["nodes"]["part"].items() if way != "sprite"}}}
-                for name, clip in clips.items()
-            }
-        },
-    )
+    animation("girl", {
+        name: clip
+        | {"nodes": {"part": {way: curve for way, curve in clip["nodes"]["part"].items() if way != "sprite"}}}
+        for name, clip in clips.items()
+    })
     children = [
         place(
             name,
             image("part", f"celebrate/sprite_girl_{'jar1' if look == 'jar' else look}", size=size),
             x=x,
             y=y,
-            Skeleton={"clips": f"animations/girl{'jar' if look == 'jar' else ''}.json"},
+            Skeleton=moves_by(f"girl{'jar' if look == 'jar' else ''}"),
             **(canvas(2022) if look == "jar" else {}),
         )
         for name, (look, size, x, y) in parts.items()
@@ -117,34 +112,29 @@ def logo():
         body(circle(256, 256, 132), "#ffe27a", 5),
         size=(512, 512),
     )
-    data(
-        "animations/logo",
-        {
-            "clips": {
-                "appear": {
-                    "length": 0.6,
-                    "nodes": {
-                        "sun": {"scale": [[0, 0], [0.4, 1.1], [0.6, 1]]},
-                        "text": {"scale": [[0, 0], [0.15, 0], [0.45, 1.2], [0.6, 1]]},
-                    },
-                },
-                "loop": {
-                    "length": 2,
-                    "nodes": {
-                        "sun": {"angle": [[0, 0, 30], [2, 60, 30]]},
-                        "text": {"scale": [[0, 1], [1, 1.05], [2, 1]]},
-                    },
-                },
-                "disappear": {
-                    "length": 0.35,
-                    "nodes": {
-                        "sun": {"scale": [[0, 1], [0.35, 0]]},
-                        "text": {"scale": [[0, 1], [0.1, 1.15], [0.35, 0]]},
-                    },
-                },
-            }
+    animation("logo", {
+        "appear": {
+            "length": 0.6,
+            "nodes": {
+                "sun": {"scale": [[0, 0], [0.4, 1.1], [0.6, 1]]},
+                "text": {"scale": [[0, 0], [0.15, 0], [0.45, 1.2], [0.6, 1]]},
+            },
         },
-    )
+        "loop": {
+            "length": 2,
+            "nodes": {
+                "sun": {"angle": [[0, 0, 30], [2, 60, 30]]},
+                "text": {"scale": [[0, 1], [1, 1.05], [2, 1]]},
+            },
+        },
+        "disappear": {
+            "length": 0.35,
+            "nodes": {
+                "sun": {"scale": [[0, 1], [0.35, 0]]},
+                "text": {"scale": [[0, 1], [0.1, 1.15], [0.35, 0]]},
+            },
+        },
+    })
     data(
         "templates/celebrate/template_levelsuccess_logo",
         place(
@@ -152,7 +142,7 @@ def logo():
             image("sun", "celebrate/sprite_logo_sun", size=(900, 900)),
             label("text", "Bonus time!", 150, outline="_red", box=(1000, 220), Localize={"term": "BonusTime"}),
             size=(900, 900),
-            Skeleton={"clips": "animations/logo.json"},
+            Skeleton=moves_by("logo"),
         ),
     )
 
@@ -162,16 +152,13 @@ def logo():
 
 def booster(name, clips, *systems):
     """Flies from its button to the board and strikes there: a moving picture and the effect of its hit."""
-    data(
-        f"animations/booster_{name}",
-        {"clips": {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()}},
-    )
+    animation(f"booster_{name}", {clip: {"length": length, "nodes": {"part": nodes}} for clip, (length, nodes) in clips.items()})
     template(
         f"effects/template_effecteli_{name}",
         node(
             "skeletal1",
             node("part", Sprite=sprite(f"items/sprite_item_{name}")),
-            Skeleton={"clips": f"animations/booster_{name}.json"},
+            Skeleton=moves_by(f"booster_{name}"),
         ),
     )
     effect(f"template_effecteli_{name}hit", *systems)

@@ -3,7 +3,7 @@
 import math
 
 from effects import effect, flash, force, group_of, ring, sparks, particles
-from output import data, node, sprite, template
+from output import animation, moves_by, node, sprite, template
 from pieces import look_of, skeleton
 from style import *
 
@@ -74,7 +74,7 @@ def wind(own, other, side):
 def pair(name, clips, looks, **members):
     """A skeleton with several pieces, of which each clip shows those that it is about."""
     parts = [node(look, *look_of(look.rstrip("2"), 10 * i, **members), active=False) for i, look in enumerate(looks)]
-    return node(name, *parts, Skeleton={"clips": f"animations/{clips}.json"})
+    return node(name, *parts, Skeleton=moves_by(clips))
 
 
 def bursts(name, colors):
@@ -113,37 +113,22 @@ def clips_of(ends, pairs, motion, name):
 
 def make():
     lines = ("row", "col")
-    data(
-        "animations/line2",
-        {
-            "clips": clips_of(
-                LINE, [(a, b) for a in lines for b in lines], join, lambda own, other: f"{SHORT[own]}_{SHORT[other]}"
-            )
-        },
-    )
-    data(
-        "animations/bombline",
-        {
-            "clips": clips_of(
-                BOMB_LINE,
-                [("bomb", a) for a in lines] + [(a, "bomb") for a in lines],
-                join,
-                lambda own, other: SHORT[own] + SHORT[other],
-            )
-        },
-    )
-    data("animations/bomb2", {"clips": clips_of(BOMB2, [("bomb", "bomb")], strike, lambda own, other: "")})
-    data(
-        "animations/flypair",
-        {
-            "clips": clips_of(
-                WINDING,
-                [(a, "fly") for a in ("row", "col", "bomb")] + [("fly", a) for a in ("row", "col", "bomb")],
-                wind,
-                winding_name,
-            )
-        },
-    )
+    animation("line2", clips_of(
+        LINE, [(a, b) for a in lines for b in lines], join, lambda own, other: f"{SHORT[own]}_{SHORT[other]}"
+    ))
+    animation("bombline", clips_of(
+        BOMB_LINE,
+        [("bomb", a) for a in lines] + [(a, "bomb") for a in lines],
+        join,
+        lambda own, other: SHORT[own] + SHORT[other],
+    ))
+    animation("bomb2", clips_of(BOMB2, [("bomb", "bomb")], strike, lambda own, other: ""))
+    animation("flypair", clips_of(
+        WINDING,
+        [(a, "fly") for a in ("row", "col", "bomb")] + [("fly", a) for a in ("row", "col", "bomb")],
+        wind,
+        winding_name,
+    ))
 
     template(
         "effects/template_effecteli_rocketcombine",
@@ -168,7 +153,7 @@ def make():
         pair("shadow", "flypair", carried, **shade),
         pair("skeletal1", "flypair", carried),
     )
-    template("effects/template_effecteli_fly", node("shadow", Sprite=sprite()), skeleton("skeletal1", "fly"))
+    template("effects/template_effecteli_fly", node("shadow", Sprite=sprite("cells/sprite_elicell_fly", -1)), skeleton("skeletal1", "fly"))
     rainbows()
 
 
@@ -198,7 +183,7 @@ def rainbows():
     template(
         "effects/template_effecteli_rainbow",
         skeleton("skeletal1", "rainbow"),
-        skeleton("superskeletal", "superrainbow", "animations/rainbow.json", active=False),
+        skeleton("superskeletal", "superrainbow", "rainbow", active=False),
         group_of("template_effecteli_rainbowdestroy01", shine, gather),
     )
 
@@ -208,7 +193,7 @@ def rainbows():
         swell = {"scale": [[0, 1], [0.1, 0.85], [end - 0.06, 1.4], [end, 0]], "angle": [[0, 0], [end, 360 * end]]}
         gone = {"length": 1, "nodes": {"body": {"scale": [[0, 0]]}}}
         trigger = {"length": end, "nodes": {"body": swell}}
-        data(f"animations/{name}", {"clips": {"trigger": trigger, "trigger_idle": gone}})
+        animation(name, {"trigger": trigger, "trigger_idle": gone})
 
     def wave(delay):
         colors = "#fff3c4", "#ff9fd0aa", "#9fd8ffaa"
@@ -221,8 +206,8 @@ def rainbows():
 
     template(
         "effects/template_effecteli_rainbow2",
-        skeleton("skeletal1", "rainbow", "animations/rainbow2.json"),
-        skeleton("skeletal2", "superrainbow", "animations/superrainbow2.json", active=False),
+        skeleton("skeletal1", "rainbow", "rainbow2"),
+        skeleton("skeletal2", "superrainbow", "superrainbow2", active=False),
         group_of("template_effecteli_rainbow2col01", *before(first), *wave(first)),
         group_of("template_effecteli_rainbow2col_super", *before(second), *wave(first), *wave(second)),
         force(2, 8, 50, 0.55),

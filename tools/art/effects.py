@@ -1,6 +1,6 @@
 """What flies, flashes and glows: effects are made of particles only, which keep their order among the pieces."""
 
-from output import data, node, picture, template
+from output import animation, data, moves_by, node, picture, template
 from style import *
 
 # Fills a picture from white above to nothing below.
@@ -362,6 +362,26 @@ def specials():
             ),
         ),
         "template_effectui_skip_02": (flash("#fff3c4", 8, 0.4), sparks("#fff3b0", 24, 3)),
+        "template_effectui_confetti": tuple(
+            particles(
+                "confetti",
+                16,
+                **{"from": "cone"},
+                radius=2,
+                spread=40,
+                emitterAngles=[0, 0, 0],
+                startSpeed=[9, 19],
+                drag=1.1,
+                gravity=[0, -9, 0],
+                lifetime=[1.8, 3.2],
+                startSize=[0.3, 0.55],
+                startAngle=[0, 360],
+                spin=[-420, 420],
+                startColor=color,
+                sizeOverLife=SHRINK,
+            )
+            for color in (RED, YELLOW, BLUE, GREEN, PINK)
+        ),
         "template_effectui_welldone": tuple(
             shards(color, 18, "leaf", 3) | {"lifetime": [1.2, 2.2], "gravity": [0, -6, 0], "drag": 1.2}
             for color in (RED, YELLOW, BLUE, GREEN)
@@ -394,25 +414,15 @@ def markers():
         node("skin", Sprite={"picture": "pictures/items/sprite_eliactivity_item.svg"}),
         count("text"),
     )
-    states = {
-        "clips": "animations/competition.json",
-        "start": "Idle",
-        "states": {"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}},
-        "transitions": [{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}],
-    }
-    data(
-        "animations/competition",
-        {
-            "clips": {
-                "idle": {"length": 1, "nodes": {}},
-                "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
-                "end": {
-                    "length": 0.3,
-                    "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}},
-                },
-            }
+    states = moves_by("competition", start="Idle", states={"Idle": {"clip": "idle"}, "Begin": {"clip": "begin"}, "End": {"clip": "end"}}, transitions=[{"to": "Begin", "trigger": "ToBegin"}, {"to": "End", "trigger": "ToEnd"}])
+    animation("competition", {
+        "idle": {"length": 1, "nodes": {}},
+        "begin": {"length": 0.3, "nodes": {"skinRoot": {"scale": [[0, 0], [0.2, 1.2], [0.3, 1]]}}},
+        "end": {
+            "length": 0.3,
+            "nodes": {"skinRoot": {"scale": [[0, 1], [0.3, 0]]}, "textRoot": {"scale": [[0, 1], [0.3, 0]]}},
         },
-    )
+    })
     data("animators/competition", states)
     template(
         "effects/template_eliactivity_fivepersoncompetitionsingleitem",

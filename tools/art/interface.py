@@ -2,7 +2,7 @@
 
 import math
 
-from output import data, picture
+from output import animation, data, picture
 from pieces import bomb, coin, pearl, rocket
 from style import *
 
@@ -220,6 +220,20 @@ def make():
             size=(96, 96),
             border="34 40 34 32",
         )
+    rim = box(7, 7, 94, 94, 30)
+    picture(
+        "ui/sprite_ui_steps_few", stroke(rim, "#8a5a00", 14, 0.8), stroke(rim, "#ffe14d", 9), size=(108, 108), border=44
+    )
+    for rank, color in enumerate(("#ffc928", "#b9c6d8", "#dd8b4a"), 1):
+        picture(
+            f"ui/sprite_ui_medal{rank}",
+            body(circle(48, 48, 42), color, 4),
+            stroke(circle(48, 48, 33), light(color, 0.6), 4, 0.8),
+            size=(96, 96),
+        )
+    frame = box(7, 7, 82, 82, 24)
+    picture("ui/sprite_ui_frame", stroke(frame, "#a85a12", 12), stroke(frame, "#ffb83d", 7), size=(96, 96), border=34)
+    animation("rays", {"turn": {"length": 40, "nodes": {"": {"angle": [[0, 0], [40, -360]]}}}})
     picture("ui/sprite_ui_ribbon", *ribbon(), size=(760, 136), border="130 0 130 0")
     picture(
         "ui/sprite_ui_bar",
@@ -227,6 +241,15 @@ def make():
         flat(box(4, 4, 56, 32, 16), "#5f3d22"),
         size=(64, 40),
         border="22 0 22 0",
+    )
+    picture(
+        "ui/sprite_ui_bar_cream",
+        flat(box(4, 8, 92, 72, 36), "#3b2a4a", 0.28),
+        body(box(4, 4, 92, 68, 34), CREAM, 4),
+        flat(box(13, 12, 74, 52, 26), "#7a4b2a"),
+        flat(box(13, 16, 74, 48, 24), "#5f3d22"),
+        size=(100, 80),
+        border="42 0 42 0",
     )
     picture(
         "ui/sprite_ui_barfill",
@@ -247,6 +270,7 @@ def make():
     picture("ui/sprite_ui_white", flat("M0 0H8V8H0Z", WHITE), size=(8, 8))
     for name, color in BUTTONS.items():
         picture(f"ui/sprite_ui_button_{name}", *button(color), size=(160, 138), border="60 62 60 52")
+    for name, color in (BUTTONS | {"violet": "#a66bea"}).items():
         picture(f"ui/sprite_ui_round_{name}", *round_button(color))
     picture("ui/sprite_ui_switch_on", *switch(True), size=(148, 88))
     picture("ui/sprite_ui_switch_off", *switch(False), size=(148, 88))

@@ -46,6 +46,16 @@ def data(address, value):
     write(f"{address}.json", json.dumps(value) + "\n")
 
 
+def animation(name, clips, **more):
+    """Clips by their names, and skins where there are some."""
+    data(f"animations/{name}", {"clips": clips} | more)
+
+
+def moves_by(name, play=None, **fields):
+    """The component that plays the clips of an animation, one of them from the beginning."""
+    return {"clips": f"animations/{name}.json"} | ({"play": play} if play else {}) | fields
+
+
 def template(address, *children, **members):
     """A scene object as a file below templates/."""
     data(f"templates/{address}", node("", *children, **members))

@@ -1,7 +1,7 @@
 """The pieces of the board that every level has: those of a colour and the special ones."""
 
 from effects import effect, flash, group_of, particles, shards, sparks
-from output import data, node, picture, piece, sprite, template
+from output import animation, moves_by, node, picture, piece, sprite, template
 from style import *
 
 FLAME = "#ffb13d"
@@ -244,7 +244,7 @@ def look_of(piece, order=0, **fields):
 
 def skeleton(name, piece, clips=None, **members):
     """A moving part of a template, made of a special piece's pictures."""
-    return node(name, *look_of(piece), Skeleton={"clips": clips or f"animations/{piece}.json"}, **members)
+    return node(name, *look_of(piece), Skeleton=moves_by(clips or piece), **members)
 
 
 def sparkle(color, rate=12, look="spark", **fields):
@@ -302,12 +302,12 @@ def make():
     piece("fly", group(*wing("#ff8fc4")), group(*wing("#ff8fc4"), transform="translate(128 0) scale(-1 1)"), *bug(), margin=1)
 
     for name, clips in CLIPS.items():
-        data(f"animations/{name}", {"clips": clips})
+        animation(name, clips)
     for name in ("row", "col", "bomb", "bombspecial", "fly", "rainbow"):
-        clips = "animations/bomb.json" if name == "bombspecial" else None
+        clips = "bomb" if name == "bombspecial" else None
         looks = [skeleton("skeletal1", name, clips)]
         if name == "rainbow":
-            looks.append(skeleton("superskeletal", "superrainbow", "animations/rainbow.json"))
+            looks.append(skeleton("superskeletal", "superrainbow", "rainbow"))
         template(
             f"cells/template_elicell_{name}",
             node("shadow", Sprite=sprite()),

@@ -1,7 +1,7 @@
 """Who speaks in the story's dialogues: figures of parts that look to the left, with the expressions that Story.lua
 names. What they do when they come, go and speak is the same for all."""
 
-from output import data, picture, template
+from output import animation, moves_by, picture, template
 from style import *
 from windows.parts import image, place
 
@@ -55,25 +55,32 @@ def mara():
 # ---- Pip, a pelican who has seen everything
 
 
-def pip():
-    picture(
-        "roles/pip_body",
-        body(circle(216, 250, 168, 190), FEATHER, 6),
-        body("M322 130C410 170 420 290 352 330H300C344 270 346 190 322 130Z", mix(FEATHER, GREY, 0.3), 5),
+def pip_trunk():
+    return body(circle(216, 250, 168, 190), FEATHER, 6)
+
+
+def pip_scarf():
+    return (
         body("M90 124C140 170 280 170 330 124L338 156C280 204 146 204 84 156Z", BLUE, 5),
         stroke("M96 146C146 190 280 188 332 146", WHITE, 6),
-        size=(420, 330),
     )
-    picture(
-        "roles/pip_head",
+
+
+def pip_head():
+    return (
         body(circle(268, 196, 100, 104), FEATHER, 6),
         body("M250 168C180 150 80 180 14 232C80 246 170 244 244 236Z", BEAK, 5),
         flat(circle(300, 236, 22, 14), PINK, 0.45),
         body("M176 106C200 22 340 16 366 96C310 82 230 84 176 106Z", WHITE, 6),
         body("M168 116C230 84 316 80 372 104L368 124C312 106 232 108 172 136Z", "#34508a", 5),
         body(star(268, 62, 20, 9), YELLOW, 3),
-        size=(400, 370),
     )
+
+
+def pip():
+    wing = body("M322 130C410 170 420 290 352 330H300C344 270 346 190 322 130Z", mix(FEATHER, GREY, 0.3), 5)
+    picture("roles/pip_body", pip_trunk(), wing, *pip_scarf(), size=(420, 330))
+    picture("roles/pip_head", *pip_head(), size=(400, 370))
 
 
 # Eyes and mouths, by what they show. Those of Pip are his pouch.
@@ -100,6 +107,65 @@ MOUTHS = {
 }
 # Where they lie on the head, how large the mouth is, and how high the head sits.
 FACES = {"mara": ((-6, -34), (-6, -110), (120, 72), 104), "pip": ((92, 6), (-70, -84), (236, 120), 64)}
+
+
+# ---- Both from head to foot, as they stand at the start and wave. Each waves with a limb of its own, which turns about
+# the shoulder.
+
+
+def standing():
+    legs = "M172 560V640M228 560V640"
+    picture(
+        "roles/mara_stands",
+        stroke(legs, "#a9643f", 34) + stroke(legs, SKIN, 24),
+        body(circle(160, 654, 32, 18) + circle(240, 654, 32, 18), RED, 5),
+        body("M132 372C104 400 92 452 96 486L128 490C132 452 144 424 162 404Z", TEAL, 5),
+        skin(circle(112, 500, 19)),
+        body("M146 362C180 346 220 346 254 362C278 430 300 500 312 566C240 596 160 596 88 566C100 500 122 430 146 362Z", TEAL, 6),
+        flat(flower(200, 500, 16, 13) + flower(130, 540, 11, 9) + flower(266, 540, 11, 9), CREAM),
+        flat(circle(200, 500, 11) + circle(130, 540, 8) + circle(266, 540, 8), YELLOW),
+        body("M134 358C164 386 236 386 266 358L272 378C236 412 164 412 128 378Z", RED, 5),
+        *mara_head(),
+        moved(114, 181, EYES["glad"]),
+        moved(134, 259, MOUTHS["mara"]["open"]),
+        size=(400, 680),
+    )
+    picture(
+        "roles/mara_arm",
+        skin(circle(96, 42, 10, 8) + circle(118, 36, 22, 25)),
+        body("M22 150C46 150 92 108 118 62L94 46C76 84 40 112 14 118Z", TEAL, 5),
+        size=(150, 170),
+        pivot="0.15 0.2",
+    )
+    feet = "M150 436V500M240 436V500"
+    picture(
+        "roles/pip_stands",
+        moved(
+            0,
+            170,
+            stroke(feet, dark(BEAK, 0.5), 24) + stroke(feet, BEAK, 15),
+            body(circle(138, 506, 40, 14) + circle(228, 506, 40, 14), BEAK, 5),
+            pip_trunk(),
+            *pip_scarf(),
+        ),
+        moved(10, 0, *pip_head(), moved(212, 141, EYES["open"]), moved(12, 209, MOUTHS["pip"]["open"])),
+        size=(420, 710),
+    )
+    picture(
+        "roles/pip_wing",
+        body("M26 196C10 120 50 40 132 8C150 74 126 160 62 204Z", mix(FEATHER, GREY, 0.25), 5),
+        size=(160, 220),
+        pivot="0.25 0.12",
+    )
+    # A guest who hops in from below the screen.
+    hop = {"y": [[0, -420, 0], [0.28, 30, 0], [0.4, 0, 0]], "scaleY": [[0, 1], [0.26, 1.08], [0.4, 1]]}
+    animation("guest", {"hop": {"length": 0.4, "nodes": {"Img_Mara": hop}}})
+    wave = [[0, 0], [0.25, 26], [0.5, 0], [0.75, 26], [1, 0], [2.4, 0]]
+    sway = {"scaleY": [[0, 1], [0.6, 1.015], [1.2, 1], [1.8, 1.015], [2.4, 1]]}
+    animation("greeting", {
+        "mara": {"length": 2.4, "nodes": {"": sway, "Img_Limb": {"angle": [[t, a - 26] for t, a in wave]}}},
+        "pip": {"length": 2.4, "nodes": {"": sway, "Img_Limb": {"angle": [[t, -a] for t, a in wave]}}},
+    })
 
 
 NOD = {"y": [[0, 0], [0.25, -8], [0.5, 0]]}
@@ -139,6 +205,7 @@ SHRINK_BACK = [[0, 1, 0], [1, 0.94, 0]]
 def make():
     mara()
     pip()
+    standing()
     # Mara's picture beside the explanations in tutorials.
     picture("roles/mara_portrait", *mara_head(), moved(114, 181, EYES["open"]), moved(134, 259, MOUTHS["mara"]["open"]), size=(400, 370))
     picture("roles/mara_worried", *mara_head(), moved(114, 181, EYES["worried"]), moved(134, 259, MOUTHS["mara"]["round"]), size=(400, 370))
@@ -147,7 +214,7 @@ def make():
     for role, (eye, mouth, size, height) in FACES.items():
         for name, drawn in MOUTHS[role].items():
             picture(f"roles/{role}_{name}", drawn, size=size)
-        data(f"animations/role_{role}", {"clips": clips(role)})
+        animation(f"role_{role}", clips(role))
         head = image(
             "Img_Head",
             f"roles/{role}_head",
@@ -162,7 +229,7 @@ def make():
                 "Role",
                 image("Img_Body", f"roles/{role}_body", size=(420, 330), y=-90),
                 head,
-                Skeleton={"clips": f"animations/role_{role}.json"},
+                Skeleton=moves_by(f"role_{role}"),
             ),
             rect={"size": [420, 640]},
             GuidePlotDialogueRoleComponent={

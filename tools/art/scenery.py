@@ -2,7 +2,7 @@
 
 import random
 
-from output import data, picture
+from output import animation, picture
 from pieces import starfish
 from style import *
 
@@ -368,4 +368,4 @@ def make():
     }
     nodes = {"Img_Boat1": sail, "Img_Boat2": sail, "Img_Cloud": drift, "Img_Butterfly": flutter}
     clips = {name: {"length": curves["x"][-1][0], "nodes": {"": curves}} for name, curves in nodes.items()}
-    data("animations/garden", {"clips": clips})
+    animation("garden", clips)

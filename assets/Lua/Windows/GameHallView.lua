@@ -11,8 +11,9 @@ local buttons = {}
 
 -- A button at the edge, below those that are there already. It has
 --   name, icon (a picture "sprite_ui_icon_ICON") and click, a function; and if wanted
---   term for the text below it, side = "Left" in place of "Right", and isShown, a function that is asked whenever the
---   hall opens or GameHallView.ShowButtons() is called.
+--   term for the text below it, side = "Left" in place of "Right", color by its purpose: "blue" for the island, "violet"
+--   for games and "orange" for events, and isShown, a function that is asked whenever the hall opens or
+--   GameHallView.ShowButtons() is called.
 function GameHallView.AddButton(button)
     buttons[#buttons + 1] = button
     if LuaUIMgr.IsShowing("GameHall") then
@@ -101,6 +102,7 @@ function GameHallView.ShowButtons()
         local path = column .. "/Btn_" .. button.name
         if not self.Root:Find(path) then
             LuaHelper.CloneSceneObject(self:Node("Tra_Safe/Btn_Entry"), self:Node(column), "Btn_" .. button.name)
+            self:Picture(path, "sprite_ui_round_" .. (button.color or "blue"))
             self:Picture(path .. "/Img_Icon", "sprite_ui_icon_" .. button.icon)
         end
         self:Node(path):SetActive(not button.isShown or button.isShown())

@@ -45,6 +45,18 @@ local function ShowGoals()
     end
 end
 
+-- One or two goals have room for a larger picture, with the number beside it.
+local function PlaceGoal(slot, isLarge)
+    local goal = LevelView:Node(GoalPath(slot))
+    local picture, count = goal:Find("Img_Goal"), goal:Find("Txt_GoalCount")
+    goal.SizeDelta = Vector2(isLarge and 276 or 130, 170)
+    picture.SizeDelta = isLarge and Vector2(156, 156) or Vector2(112, 112)
+    picture.AnchoredPosition = isLarge and Vector2(-62, 0) or Vector2(0, 26)
+    count.AnchoredPosition = isLarge and Vector2(78, 0) or Vector2(0, -54)
+    count.LocalScale = isLarge and Vector3(1.3, 1.3, 1) or Vector3(1, 1, 1)
+    goal:Find("Img_GoalCheck" .. slot).AnchoredPosition = isLarge and Vector2(74, 0) or Vector2(0, -50)
+end
+
 local function InitGoals()
     local counts = LuaHelper.GetCurLevelRemainGoals()
     local ids = {}
@@ -56,6 +68,7 @@ local function InitGoals()
     for slot = 1, GoalSlots do
         local id = ids[slot]
         LevelView:Node(GoalPath(slot)):SetActive(id ~= nil)
+        PlaceGoal(slot, #ids <= 2)
         if id then
             goals[id] = {slot = slot, count = counts[id]}
             local sprite = LuaHelper.LoadSyncSprite(LuaHelper.GetCell(id).GoalUISprite)
@@ -98,8 +111,9 @@ end
 local function ShowSteps(_, steps, animated)
     for _, path in ipairs(Steps) do
         LevelView:Number(path, steps)
-        LevelView:Node(path):Get("Label").Color = steps <= FewSteps and Color(1, 0.45, 0.35, 1) or Color(1, 1, 1, 1)
+        LevelView:Node(path):Get("Label").Color = steps <= FewSteps and Color(1, 0.92, 0.4, 1) or Color(1, 1, 1, 1)
     end
+    LevelView:Node("Cav_top/Steps/Img_Few"):SetActive(steps <= FewSteps)
     if animated then
         LevelView:Pop("Cav_top/Steps", 1.2)
     end

@@ -42,7 +42,7 @@ def make():
     clips["crush_idle"] = clip(
         0.08, pose(0) | pose(1), moves={"all": {"scale": [[0, 1.25], [0.04, 1.32], [0.08, 1.25]], "angle": [[0, 0], [0.02, 5], [0.06, -5], [0.08, 0]]}}
     )
-    data("animations/barrelbomb", {"clips": clips})
+    animation("barrelbomb", clips)
 
     name = "sprite_elicell_barrelbomb_"
     picture_of = {i: lamp(*place) for i, place in enumerate(LAMPS, 1)}
@@ -54,7 +54,7 @@ def make():
     template(
         "cells/template_elicell_barrelbomb",
         node("shadow", Sprite=sprite()),
-        node("skeletal1", node("all", *parts), Skeleton={"clips": "animations/barrelbomb.json"}),
+        node("skeletal1", node("all", *parts), Skeleton=moves_by("barrelbomb")),
     )
     for hp in (2, 3, 4):
         breaking(f"barrelbomb{hp}destroy", YELLOW, "splinter")

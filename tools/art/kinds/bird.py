@@ -65,7 +65,7 @@ def moving(order=0):
         part("beak", name + "beak", at=BEAK, order=order + 3),
         part("glasses", name + "glasses", at=GLASSES, order=order + 4),
     )
-    return {"children": [chick_parts], "Skeleton": {"clips": "animations/bird.json"}}
+    return {"children": [chick_parts], "Skeleton": moves_by("bird")}
 
 
 def make():
@@ -82,28 +82,26 @@ def make():
     shades = {"all/glasses": {"y": [[0, 0], [0.25, -0.19], [1.5, -0.19], [1.8, 0]]}}
     nod = {"all": {"angle": [[0, 0], [0.5, 0], [0.7, 7], [0.9, -7], [1.1, 7], [1.4, 0], [1.8, 0]]}}
     flutter = flap((0, 0), (0.06, 60), (0.12, 5), (0.18, 60), (0.24, 0))
-    data(
-        "animations/bird",
+    animation(
+        "bird",
         {
-            "clips": {
-                "idle1": clip(1, {}, moves={"all": squeezed((0, 1), (0.5, 0.97), (1, 1))} | blinks),
-                "idle2": clip(1.2, {}, moves=breathes | flap((0, 0), (0.1, 50), (0.2, 5), (0.3, 50), (0.4, 0))),
-                "idle3": clip(1.6, {}, moves=looks((0, 0), (0.2, -0.06), (0.7, -0.06), (0.9, 0.06), (1.4, 0.06), (1.6, 0))),
-                "idle4": clip(0.8, {}, moves={"all": hop(0.16)} | flutter),
-                "idle5": clip(1.2, {}, moves=breathes),
-                "idle_glasses": clip(1.8, {}, moves=shades | nod),
-                "down1": clip(0.24, {}, moves=flutter | {"all": {"scaleY": [[0, 1.05], [0.24, 1.05]]}}),
-                "down2": clip(0.4, {}, moves={"all": squeezed((0, 1.05), (0.1, 0.82), (0.25, 1.06), (0.4, 1))}),
-                "fly_down": clip(0.14, {}, moves={"all": squeezed((0, 1), (0.14, 0.8))}),
-                "fly": clip(0.24, {}, moves=flutter | {"all": {"angle": [[0, -4], [0.12, 4], [0.24, -4]]}}),
-            },
-            "skins": {
-                f"skin{i}": {
-                    f"all/{name}": f"pictures/cells/sprite_elicell_bird_{name}{i}.svg" for name in ("trunk", "left", "right")
-                }
-                | {"all/glasses": f"pictures/cells/sprite_elicell_{'bird_glasses' if i > 2 else 'nothing'}.svg"}
-                for i in range(1, 5)
-            },
+            "idle1": clip(1, {}, moves={"all": squeezed((0, 1), (0.5, 0.97), (1, 1))} | blinks),
+            "idle2": clip(1.2, {}, moves=breathes | flap((0, 0), (0.1, 50), (0.2, 5), (0.3, 50), (0.4, 0))),
+            "idle3": clip(1.6, {}, moves=looks((0, 0), (0.2, -0.06), (0.7, -0.06), (0.9, 0.06), (1.4, 0.06), (1.6, 0))),
+            "idle4": clip(0.8, {}, moves={"all": hop(0.16)} | flutter),
+            "idle5": clip(1.2, {}, moves=breathes),
+            "idle_glasses": clip(1.8, {}, moves=shades | nod),
+            "down1": clip(0.24, {}, moves=flutter | {"all": {"scaleY": [[0, 1.05], [0.24, 1.05]]}}),
+            "down2": clip(0.4, {}, moves={"all": squeezed((0, 1.05), (0.1, 0.82), (0.25, 1.06), (0.4, 1))}),
+            "fly_down": clip(0.14, {}, moves={"all": squeezed((0, 1), (0.14, 0.8))}),
+            "fly": clip(0.24, {}, moves=flutter | {"all": {"angle": [[0, -4], [0.12, 4], [0.24, -4]]}}),
+        },
+        skins={
+            f"skin{i}": {
+                f"all/{name}": f"pictures/cells/sprite_elicell_bird_{name}{i}.svg" for name in ("trunk", "left", "right")
+            }
+            | {"all/glasses": f"pictures/cells/sprite_elicell_{'bird_glasses' if i > 2 else 'nothing'}.svg"}
+            for i in range(1, 5)
         },
     )
     piece("nothing")

@@ -67,7 +67,11 @@ def make():
         | {"all/wears": f"pictures/cells/sprite_elicell_{wears[i - 1]}.svg"}
         for i in (1, 2, 3)
     }
-    data("animations/bunny", {"clips": clips, "skins": skins})
+    animation(
+        "bunny",
+        clips,
+        skins=skins,
+    )
     piece("bunny_glasses", moved(0, 16, glasses()))
     piece("bunny_cap", cap())
     for i, hue in enumerate(HUES, 1):
@@ -88,6 +92,6 @@ def make():
                 part("eyes", name + "eyes", eyes(64, 72, 17, 8), at=(64, 72), order=2),
                 node("wears", Sprite=sprite("cells/sprite_elicell_nothing", 3)),
             ),
-            Skeleton={"clips": "animations/bunny.json"},
+            Skeleton=moves_by("bunny"),
         ),
     )

@@ -47,17 +47,12 @@ def make():
         half: {"angle": [[0, 0], [0.08, 3 * way], [0.2, -2 * way], [0.3, 0]]}
         for half, way in (("left", -1), ("right", 1))
     }
-    data(
-        "animations/cabinet",
-        {
-            "clips": {
-                "idle": clip(1, closed),
-                "click": clip(0.3, closed, moves=sway),
-                "open": clip(0.3, closed, wide),
-                "open_idle": clip(1, opened),
-            }
-        },
-    )
+    animation("cabinet", {
+        "idle": clip(1, closed),
+        "click": clip(0.3, closed, moves=sway),
+        "open": clip(0.3, closed, wide),
+        "open_idle": clip(1, opened),
+    })
     moves = {}
     for i in range(4):  # each sort in its own way
         lean, pace = (3 + i) * (-1) ** i, 1.5 + 0.35 * i
@@ -69,7 +64,7 @@ def make():
             "angle": [[0, 0], [0.12, 3 * lean], [0.4, 0]],
         }
         moves[f"hit{i + 1}"] = clip(0.4, {}, moves={"body": jump})
-    data("animations/duck", {"clips": moves})
+    animation("duck", moves)
 
     birds = []
     for i in range(8):
@@ -77,7 +72,7 @@ def make():
         drawn = duck(DUCKS[i]) if i < 4 else ()
         standing = part("body", shape, *drawn, at=(64, 116), margin=0, order=2 - i % 2, position=[0, 0])
         place = offset((54 + 46 * (i % 4), (126 if i < 4 else 227) - (5 if i % 2 else 0)), SIZE, 0)
-        birds.append(node(f"duck{i}", standing, Skeleton={"clips": "animations/duck.json"}, position=place, scale=0.57))
+        birds.append(node(f"duck{i}", standing, Skeleton=moves_by("duck"), position=place, scale=0.57))
     rail = body(box(14, 14, 228, 22, 10), YELLOW, 4), stroke("M30 22H226", WHITE, 4, 0.6)
     template(
         "cells/template_elicell_cabinet",
@@ -91,7 +86,7 @@ def make():
                     curtain("left", 22, 22),
                     curtain("right", 126, 234),
                     part("rail", "sprite_elicell_cabinet_rail", *rail, size=SIZE, margin=0, order=4),
-                    Skeleton={"clips": "animations/cabinet.json"},
+                    Skeleton=moves_by("cabinet"),
                 ),
             ),
             node("ducks", *birds),

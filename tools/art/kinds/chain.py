@@ -47,7 +47,7 @@ def make():
         clips[f"lv{hp}_click"] = clip(0.3, pose, moves=tug)
         if hp > 1:
             clips[f"lv{hp}_to_lv{hp - 1}"] = clip(0.35, pose, LEVELS[hp - 1], tug)
-    data("animations/chain", {"clips": clips})
+    animation("chain", clips)
 
     name, margin = "sprite_elicell_chain_", 7.86
     parts = (
@@ -57,6 +57,6 @@ def make():
         part("lock", name + "lock", *lock(), at=(64, 36), margin=margin, order=3),
     )
     template(
-        "cells/template_elicell_chain", node("skeletal", node("all", *parts), Skeleton={"clips": "animations/chain.json"})
+        "cells/template_elicell_chain", node("skeletal", node("all", *parts), Skeleton=moves_by("chain"))
     )
     breaking("chain3destroy", YELLOW)

@@ -48,11 +48,11 @@ def make():
 def center():
     """Turns, and thickens while the clouds mix."""
     turn = {"length": 4, "nodes": {"": {"angle": [[0, 0, 90], [4, 360, 90]]}}}
-    data("animations/cloudcenter", {"clips": {"turn": turn}})
+    animation("cloudcenter", {"turn": turn})
     arrow = lambda name, angle: node(
         name,
         node("skin", angles=[0, 0, angle], Sprite={"picture": "pictures/effects/arc.svg", "color": "#ffffffcc"}),
-        Skeleton={"clips": "animations/cloudcenter.json", "play": "turn"},
+        Skeleton=moves_by("cloudcenter", "turn"),
     )
     mist = particles(
         "puff", rate=6, radius=0.5, startSpeed=0.2, lifetime=1, startSize=[0.4, 0.8], startColor="#ffffff99"

@@ -7,8 +7,8 @@ SMALL = [(106, 104), (22, 104), (106, 24)]  # one for each further hit
 
 def large():
     return (
-        flat(circle(64, 64, 54), "#8fdcff", 0.12),
-        stroke(circle(64, 64, 54), "#3f9fd0", 6),
+        flat(circle(64, 64, 54), "#bdeaff", 0.3),
+        stroke(circle(64, 64, 54), "#57b6e8", 6),
         stroke(circle(64, 64, 49), WHITE, 3, 0.9),
         gloss(40, 34, 12, 7, -40, 0.9),
     )
@@ -52,32 +52,22 @@ def make():
     wave = {"angle": [[0, 0], [0.15, -25], [0.3, 10], [0.45, -25], [0.6, 0]]}
     wave_back = {"angle": [[time, -angle] for time, angle in wave["angle"]]}
     free = {"all": {"scale": 1.3}}
-    data(
-        "animations/crab",
-        {
-            "clips": {
-                "idle1": clip(1, {}, moves=sway | {"all/eyes": BLINK}),
-                "idle2": clip(1, {}, moves=sway | {"all/left": snap, "all/right": snap_back}),
-                "appear": clip(0.3, {}, moves={"all": {"scale": [[0, 0], [0.18, 1.2], [0.3, 1]], "y": [[0, -0.2], [0.18, 0.1], [0.3, 0]]}}),
-                "disappear": clip(0.2, {}, moves={"all": {"scale": [[0, 1], [0.06, 1.1], [0.2, 0]], "angle": [[0, 0], [0.2, 60]]}}),
-                "eliminate": clip(0.1, {}, free, {"all/left": {"angle": [[0, 0], [0.1, -25]]}, "all/right": {"angle": [[0, 0], [0.1, 25]]}}),
-                "fly_idle": clip(0.6, free, moves={"all/left": wave, "all/right": wave_back}),
-            }
-        },
-    )
+    animation("crab", {
+        "idle1": clip(1, {}, moves=sway | {"all/eyes": BLINK}),
+        "idle2": clip(1, {}, moves=sway | {"all/left": snap, "all/right": snap_back}),
+        "appear": clip(0.3, {}, moves={"all": {"scale": [[0, 0], [0.18, 1.2], [0.3, 1]], "y": [[0, -0.2], [0.18, 0.1], [0.3, 0]]}}),
+        "disappear": clip(0.2, {}, moves={"all": {"scale": [[0, 1], [0.06, 1.1], [0.2, 0]], "angle": [[0, 0], [0.2, 60]]}}),
+        "eliminate": clip(0.1, {}, free, {"all/left": {"angle": [[0, 0], [0.1, -25]]}, "all/right": {"angle": [[0, 0], [0.1, 25]]}}),
+        "fly_idle": clip(0.6, free, moves={"all/left": wave, "all/right": wave_back}),
+    })
 
     def floating(i):
         return {"y": [[0, 0], [0.5 + 0.2 * i, 0.04], [2, 0]]}
 
-    data(
-        "animations/crabshell",
-        {
-            "clips": {
-                f"idle_shell{hp}": clip(2, {}, moves={f"small{i}": floating(i) | {"alpha": [[0, int(i < hp)]]} for i in (1, 2, 3)})
-                for hp in (1, 2, 3, 4)
-            }
-        },
-    )
+    animation("crabshell", {
+        f"idle_shell{hp}": clip(2, {}, moves={f"small{i}": floating(i) | {"alpha": [[0, int(i < hp)]]} for i in (1, 2, 3)})
+        for hp in (1, 2, 3, 4)
+    })
     name = "sprite_elicell_crab_"
     parts = (
         part("left", name + "left", claw(1), at=(28, 66)),
@@ -95,8 +85,8 @@ def make():
         node("shadow", Sprite=sprite()),
         node(
             "skin1",
-            node("crab", node("all", *parts), Skeleton={"clips": "animations/crab.json"}, scale=0.76),
-            node("shell", *shell, Skeleton={"clips": "animations/crabshell.json"}),
+            node("crab", node("all", *parts), Skeleton=moves_by("crab"), scale=0.76),
+            node("shell", *shell, Skeleton=moves_by("crabshell")),
             node("foam", Particles=foam | {"playOnWake": True}),
         ),
     )

@@ -72,36 +72,26 @@ def make():
     peeks = {"face": {"y": [[0, 0], [1, 0.03], [2, 0]], "x": [[0, 0], [0.6, 0.03], [1.4, -0.03], [2, 0]]}}
     away = {"face": {"scale": 0}}
     opened = {"skeletal2": {"scaleX": -0.75}}
-    data(
-        "animations/divinghelmet",
-        {
-            "clips": {
-                "close_idle": clip(2, {}, moves=peeks),
-                "open": clip(0.2, away, opened | away),
-                "open_idle": clip(0.35, opened | away),
-                "close": clip(
-                    0.35,
-                    {},
-                    moves={
-                        "skeletal2": {"scaleX": [[0, -0.75], [0.2, 1.08], [0.35, 1]]},
-                        "face": {"scale": [[0, 0], [0.15, 0], [0.3, 1.1], [0.35, 1]]},
-                    },
-                ),
-            }
-        },
-    )
+    animation("divinghelmet", {
+        "close_idle": clip(2, {}, moves=peeks),
+        "open": clip(0.2, away, opened | away),
+        "open_idle": clip(0.35, opened | away),
+        "close": clip(
+            0.35,
+            {},
+            moves={
+                "skeletal2": {"scaleX": [[0, -0.75], [0.2, 1.08], [0.35, 1]]},
+                "face": {"scale": [[0, 0], [0.15, 0], [0.3, 1.1], [0.35, 1]]},
+            },
+        ),
+    })
     wag = {"tail": {"angle": [[0, 0], [0.08, 22], [0.24, -22], [0.32, 0]]}, "fins": {"scaleX": [[0, 1], [0.16, 1.15], [0.32, 1]]}}
     sway = {"trunk": {"angle": [[0, 0], [0.08, -4], [0.24, 4], [0.32, 0]]}}
-    data(
-        "animations/clownfish",
-        {
-            "clips": {
-                "open": clip(0.3, {}, moves={"tail": {"angle": [[0, 0], [0.1, 30], [0.2, -30], [0.3, 0]]}}),
-                "collect_fly": clip(0.32, {}, moves=wag | sway),
-                "fly_idle": clip(0.32, {}, moves=wag | sway),
-            }
-        },
-    )
+    animation("clownfish", {
+        "open": clip(0.3, {}, moves={"tail": {"angle": [[0, 0], [0.1, 30], [0.2, -30], [0.3, 0]]}}),
+        "collect_fly": clip(0.32, {}, moves=wag | sway),
+        "fly_idle": clip(0.32, {}, moves=wag | sway),
+    })
     name = "sprite_elicell_divinghelmet_"
     template(
         "cells/template_elicell_divinghelmet",
@@ -111,7 +101,7 @@ def make():
             part("skeletal1", name + "shell", *shell()),
             part("face", name + "face", *face(), at=(64, 68), order=1),
             part("skeletal2", name + "window", *window(), at=(34, 60), order=2),
-            Skeleton={"clips": "animations/divinghelmet.json"},
+            Skeleton=moves_by("divinghelmet"),
         ),
     )
     name = "sprite_elicell_clownfish_"
@@ -123,7 +113,7 @@ def make():
             part("tail", name + "tail", tail(), at=(66, 100)),
             part("fins", name + "fins", fins(), order=1),
             part("trunk", name + "trunk", trunk(), order=2),
-            Skeleton={"clips": "animations/clownfish.json"},
+            Skeleton=moves_by("clownfish"),
         ),
         node("openanimpoints", *(node(str(i), position=list(point)) for i, point in enumerate(WAY_OUT, 1))),
     )

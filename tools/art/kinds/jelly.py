@@ -13,7 +13,7 @@ def jelly(hp):
         for x, y in DROPS[:hp]
     )
     return (
-        flat(box(5, 5, 118, 118, 30), COLOR, 0.24 + 0.09 * hp),
+        flat(box(5, 5, 118, 118, 30), COLOR, 0.28 + 0.06 * hp),
         stroke(box(8, 8, 112, 112, 28), RIM, 3 + hp, 0.85),
         stroke("M50 17Q64 14 78 17", WHITE, 6, 0.8),
         drops,
@@ -70,7 +70,7 @@ def make():
     clips["lv1_collect_up"] = clip(
         0.5, 0, True, octopus=there | {"scaleX": [[0, 1.8], [0.25, 1.65], [0.5, 1.8]], "scaleY": [[0, 1.8], [0.25, 2], [0.5, 1.8]]}
     )
-    data("animations/jelly", {"clips": clips})
+    animation("jelly", clips)
 
     address = "cells/sprite_elicell_jelly"
     band, shade = flat, "#8c2c5a"
@@ -79,11 +79,13 @@ def make():
     picture(f"{address}up_shadow", band("M24 28H104V44H24Z", shade, 0.18), size=(128, 64))
     picture(f"{address}right_shadow", band("M24 28V110H40V28Z", shade, 0.18), size=(64, 128))
     picture(f"{address}center_shadow", flat(box(4, 10, 120, 120, 30), shade, 0.2), size=(128, 132))
-    # Where three or four meet: 0 in the middle of four, 1 and 2 beside the missing one.
-    for look, size in ((0, 13), (1, 10), (2, 10)):
-        picture(f"{address}conner{look}", flat(circle(32, 32, size), COLOR, 0.85), size=(64, 64))
+    # Where three or four meet: 0 in the middle of four, 1 and 2 beside the missing one. It fills what their round
+    # corners leave, up to the bands between them.
+    star = "M39 56Q43 43 56 39V25Q43 21 39 8H25Q21 21 8 25V39Q21 43 25 56Z"
+    for look, shape in ((0, star), (1, circle(32, 32, 12)), (2, circle(32, 32, 12))):
+        picture(f"{address}conner{look}", flat(shape, COLOR, 0.85), size=(64, 64))
         if look:
-            picture(f"{address}conner{look}_shadow", flat(circle(32, 36, size), shade, 0.18), size=(64, 64))
+            picture(f"{address}conner{look}_shadow", flat(circle(32, 36, 12), shade, 0.18), size=(64, 64))
 
     places = {"skin1": (-1, 1), "skin2": (1, 1), "skinup": (0, 1), "skinright": (1, 0)}
     layers = [node(f"lv{i}", Sprite=sprite(f"{address}{i}")) for i in (1, 2, 3, 4)]
@@ -92,7 +94,7 @@ def make():
         "cells/template_elicell_jelly",
         node("shadow", Sprite=sprite()),
         node("skinShadow", Sprite=sprite()),
-        node("skeletal", node("body", *layers, small), Skeleton={"clips": "animations/jelly.json"}),
+        node("skeletal", node("body", *layers, small), Skeleton=moves_by("jelly")),
         *(
             node(name + end, Sprite=sprite(order=0 if end else 4), position=[0.64 * x, 0.64 * y])
             for name, (x, y) in places.items()

@@ -123,7 +123,11 @@ def make():
             "frame": f"pictures/cells/{name}_frame{color}.svg",
             "sign/piece": f"pictures/cells/sprite_elicell_normal{color}.svg",
         }
-    data("animations/jellyfishsmall", {"clips": swimming(), "skins": fish_skins})
+    animation(
+        "jellyfishsmall",
+        swimming(),
+        skins=fish_skins,
+    )
 
     def level(count):
         top = SURFACE[max(count, 1)]
@@ -147,7 +151,11 @@ def make():
         return clips
 
     # What lies before them and behind them takes the same clips and skins.
-    data("animations/jellyfish", {"clips": tank(), "skins": front_skins})
+    animation(
+        "jellyfish",
+        tank(),
+        skins=front_skins,
+    )
     wave = [0, (192 - SURFACE[6]) / 100]
     shared = dict(size=SIZE, margin=0)
     back = node(
@@ -155,7 +163,7 @@ def make():
         part("inside", f"{name}_inside", *inside(), at=(192, 192), order=10, **shared),
         part("water", f"{name}_water", *water(), at=(192, FLOOR), order=11, **shared),
         scale=0.8906,
-        Skeleton={"clips": "animations/jellyfish.json"},
+        Skeleton=moves_by("jellyfish"),
     )
     picture(f"cells/{name}_surface", *surface(), size=(336, 26))
     small = [
@@ -166,7 +174,7 @@ def make():
                 "skeletal",
                 node("arms", Sprite=sprite(f"cells/{name}_arms1", 12), position=[0, 0.02]),
                 node("bell", Sprite=sprite(f"cells/{name}_bell1", 13)),
-                Skeleton={"clips": "animations/jellyfishsmall.json"},
+                Skeleton=moves_by("jellyfishsmall"),
                 scale=0.84,
             ),
         )
@@ -185,7 +193,7 @@ def make():
             scale=0.62,
         ),
         scale=0.8906,
-        Skeleton={"clips": "animations/jellyfish.json"},
+        Skeleton=moves_by("jellyfish"),
     )
     picture(f"cells/{name}_sign", *sign())
     template("cells/template_elicell_jellyfish", node("root", back, *small, front))

@@ -48,19 +48,14 @@ def make():
         "all/glint": {"alpha": [[0, 0], [0.1, 1], [0.35, 0], [0.4, 0]], "angle": [[0, 0], [0.4, 90]], "scale": [[0, 0.5], [0.15, 1.5], [0.4, 0.5]]},
         "all": {"scaleX": [[0, 1], [0.2, 0.86], [0.4, 1]]},
     }
-    data(
-        "animations/jewelry",
-        {
-            "clips": {
-                "lv3_idle": clip(2.4, {}, moves={"all/glint": dull}),
-                "lv3_hit": clip(0.3, {}, lv2, hop),
-                "lv2_idle": clip(2.4, lv2, moves={"all/glint": dull}),
-                "lv2_hit": clip(0.3, lv2, lv1, hop),
-                "lv1_idle": clip(2.4, lv1, moves={"all/glint": bright}),
-                "lv1_collect": clip(0.4, lv1, moves=flash_by),
-            }
-        },
-    )
+    animation("jewelry", {
+        "lv3_idle": clip(2.4, {}, moves={"all/glint": dull}),
+        "lv3_hit": clip(0.3, {}, lv2, hop),
+        "lv2_idle": clip(2.4, lv2, moves={"all/glint": dull}),
+        "lv2_hit": clip(0.3, lv2, lv1, hop),
+        "lv1_idle": clip(2.4, lv1, moves={"all/glint": bright}),
+        "lv1_collect": clip(0.4, lv1, moves=flash_by),
+    })
     name = "sprite_elicell_jewelry_"
     parts = (
         part("gem", name + "gem", *gem(1)),
@@ -71,5 +66,5 @@ def make():
     template(
         "cells/template_elicell_jewelry",
         node("shadow", Sprite=sprite()),
-        node("skeletal", node("all", *parts), Skeleton={"clips": "animations/jewelry.json"}),
+        node("skeletal", node("all", *parts), Skeleton=moves_by("jewelry")),
     )

@@ -84,22 +84,21 @@ def make():
             picture(f"cells/{name}_{length}_{skin}", *drawn, size=(64, 192), pivot="0.5 0.04")
             skins[skin] = {"glass": f"pictures/cells/{name}_{length}_{skin}.svg"}
         clips = glowing(length, 9 if length == "short" else 5)
-        data(f"animations/lightbox{length}", {"clips": clips, "skins": skins})
+        animation(
+            f"lightbox{length}",
+            clips,
+            skins=skins,
+        )
     swell = {"": {"scaleX": [[0, 1], [0.06, 1.06], [0.12, 0.98]], "scaleY": [[0, 1], [0.06, 0.95], [0.12, 1.03]]}}
-    data(
-        "animations/lightbox",
-        {
-            "clips": {
-                "idle": clip(1, {}),
-                "shake": clip(0.15, {}, moves={"": {"angle": [[0, 0], [0.04, 2.5], [0.1, -2.5], [0.15, 0]]}}),
-                "boom": clip(0.12, {}, moves=swell),
-            }
-        },
-    )
+    animation("lightbox", {
+        "idle": clip(1, {}),
+        "shake": clip(0.15, {}, moves={"": {"angle": [[0, 0], [0.04, 2.5], [0.1, -2.5], [0.15, 0]]}}),
+        "boom": clip(0.12, {}, moves=swell),
+    })
 
     def side(which, drawn, order):
         shown = part("box", f"{name}_{which}", *drawn, at=(128, 128), size=SIZE, margin=0, order=order)
-        return node(which, shown, Skeleton={"clips": "animations/lightbox.json"})
+        return node(which, shown, Skeleton=moves_by("lightbox"))
 
     def bulbs(length, first, order):
         return [
@@ -107,7 +106,7 @@ def make():
                 str(first + i),
                 node("glass", Sprite=sprite(f"cells/{name}_{length}_red", order)),
                 node("effect", position=[0, round(HEIGHTS[length] * 0.0075, 2)]),
-                Skeleton={"clips": f"animations/lightbox{length}.json"},
+                Skeleton=moves_by(f"lightbox{length}"),
                 position=offset((x, BASE), SIZE, 0),
             )
             for i, x in enumerate(COLUMNS)

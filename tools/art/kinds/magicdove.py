@@ -120,25 +120,20 @@ def make():
     flutter = flap((0, 0), (0.08, 45), (0.16, 0), (0.24, 45), (0.32, 0))
     looks = moves("dove/eyes", "x", (0, 0), (0.2, -0.05), (0.6, -0.05), (0.8, 0.05), (1.1, 0.05), (1.2, 0))
     pops = moves("bouquet", "scale", (0, 0), (0.2, 0), (0.35, 1.2), (0.45, 1))
-    data(
-        "animations/magicdove",
-        {
-            "clips": {
-                "lv1_idle1": clip(1.2, OPEN, moves=breathes | blinks),
-                "lv1_idle2": clip(1.2, OPEN, moves=breathes | flutter),
-                "lv1_idle3": clip(1.2, OPEN, moves=breathes | looks),
-                "lv1_idle4": clip(1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks),
-                "lv1_idle5": clip(1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))),
-                "lv2_hit": clip(0.45, OPEN, moves=flutter | moves("dove", "y", (0, 0), (0.12, 0.16), (0.3, -0.04), (0.45, 0))),
-                "lv2_open": clip(0.3, SHUT, OPEN, flutter),
-                "lv2_close": clip(0.3, OPEN, SHUT),
-                "lv2_closeidle": clip(1.6, SHUT, moves=moves("cloth", "scaleY", (0, 1), (0.8, 1.04), (1.6, 1))),
-                "finish1": clip(0.45, OPEN, OPEN | DONE, pops),
-                "finish2": clip(0.45, SHUT, OPEN | DONE, pops),
-                "finish_idle": clip(2, OPEN | DONE, moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}}),
-            }
-        },
-    )
+    animation("magicdove", {
+        "lv1_idle1": clip(1.2, OPEN, moves=breathes | blinks),
+        "lv1_idle2": clip(1.2, OPEN, moves=breathes | flutter),
+        "lv1_idle3": clip(1.2, OPEN, moves=breathes | looks),
+        "lv1_idle4": clip(1, OPEN, moves=moves("dove", "angle", (0, 0), (0.2, 8), (0.5, -8), (0.8, 0), (1, 0)) | blinks),
+        "lv1_idle5": clip(1, OPEN, moves=moves("dove", "y", (0, 0), (0.2, -0.2), (0.5, -0.2), (0.65, 0.06), (0.8, 0), (1, 0))),
+        "lv2_hit": clip(0.45, OPEN, moves=flutter | moves("dove", "y", (0, 0), (0.12, 0.16), (0.3, -0.04), (0.45, 0))),
+        "lv2_open": clip(0.3, SHUT, OPEN, flutter),
+        "lv2_close": clip(0.3, OPEN, SHUT),
+        "lv2_closeidle": clip(1.6, SHUT, moves=moves("cloth", "scaleY", (0, 1), (0.8, 1.04), (1.6, 1))),
+        "finish1": clip(0.45, OPEN, OPEN | DONE, pops),
+        "finish2": clip(0.45, SHUT, OPEN | DONE, pops),
+        "finish_idle": clip(2, OPEN | DONE, moves={"bouquet": {"angle": [[0, 0], [0.5, 2], [1.5, -2], [2, 0]], "scale": [[0, 1], [2, 1]]}}),
+    })
     name = "sprite_elicell_magicdove_"
     template(
         "cells/template_elicell_magicdove",
@@ -157,7 +152,7 @@ def make():
             part("bouquet", name + "bouquet", *bouquet(), at=(64, 74), order=4),
             part("hat", name + "hat", *hat(), order=5),
             part("cloth", name + "cloth", *cloth(), at=(64, 72), order=6),
-            Skeleton={"clips": "animations/magicdove.json"},
+            Skeleton=moves_by("magicdove"),
         ),
     )
 
@@ -165,12 +160,10 @@ def make():
         piece(f"poker_{suit}", *card(suit))
     piece("poker_back", *card_back())
     turn = {"scaleX": [[0, 0.3], [0.1, 1], [0.18, 0.05], [0.28, 1], [0.35, 1]], "scaleY": [[0, 0.3], [0.15, 1.1], [0.35, 1]]}
-    data(
-        "animations/poker",
-        {
-            "clips": {"generate": clip(0.35, {}, moves={"card": turn, "card/back": {"active": [[0, 1], [0.17, 1], [0.18, 0]]}})},
-            "skins": {suit: {"card": f"pictures/cells/sprite_elicell_poker_{suit}.svg"} for suit in SUITS},
-        },
+    animation(
+        "poker",
+        {"generate": clip(0.35, {}, moves={"card": turn, "card/back": {"active": [[0, 1], [0.17, 1], [0.18, 0]]}})},
+        skins={suit: {"card": f"pictures/cells/sprite_elicell_poker_{suit}.svg"} for suit in SUITS},
     )
     template(
         "cells/template_elicell_poker",
@@ -183,7 +176,7 @@ def make():
                 node("back", Sprite=sprite("cells/sprite_elicell_poker_back", 3)),
                 Sprite=sprite("cells/sprite_elicell_poker_heart", 2),
             ),
-            Skeleton={"clips": "animations/poker.json"},
+            Skeleton=moves_by("poker"),
         ),
     )
     breaking("template_elicell_pigeondestroy", WHITE, "feather")

@@ -76,25 +76,20 @@ def make():
     rises = {"mole": {"scaleY": [[0, 0], [0.15, 1.12], [0.3, 1]]}}
     holds = ("clod", {"y": [[0, 0], [0.4, 0.05], [0.8, 0]]})
     throws = {"mole": {"scaleY": [[0, 1], [0.08, 0.8], [0.18, 1.15], [0.3, 1.05], [0.45, 0]]}}
-    data(
-        "animations/mole",
-        {
-            "clips": {
-                "lv3_idle": clip(1.4, LV3, moves=breathes(1.4)),
-                "lv2_idle": clip(1.2, LV2, moves=breathes(1.2)),
-                "lv1_idle": clip(0.8, LV1, moves=breathes(0.8, holds)),
-                "lv3_to_lv2": clip(0.35, LV3, LV2, ducks),
-                "lv2_to_lv1": clip(0.35, LV2, LV1, ducks),
-                "lv1_throw_to_disappear": clip(0.45, LV2 | LV1 | {"clod": {"scale": 0}}, moves=throws),
-                "lv3_to_disappear": clip(0.25, LV3, LV3 | BELOW),
-                "lv2_to_disappear": clip(0.25, LV2, LV2 | BELOW),
-                "lv1_to_disappear": clip(0.25, LV1, LV1 | BELOW),
-                "disappear_to_lv3": clip(0.3, LV3, moves=rises),
-                "disappear_to_finish": clip(0.35, FINISHED, moves={"sprout": {"scale": [[0, 0], [0.2, 1.2], [0.35, 1]]}}),
-                "finish_idle": clip(2, FINISHED, moves={"sprout": {"angle": [[0, 0], [0.5, 4], [1.5, -4], [2, 0]]}}),
-            }
-        },
-    )
+    animation("mole", {
+        "lv3_idle": clip(1.4, LV3, moves=breathes(1.4)),
+        "lv2_idle": clip(1.2, LV2, moves=breathes(1.2)),
+        "lv1_idle": clip(0.8, LV1, moves=breathes(0.8, holds)),
+        "lv3_to_lv2": clip(0.35, LV3, LV2, ducks),
+        "lv2_to_lv1": clip(0.35, LV2, LV1, ducks),
+        "lv1_throw_to_disappear": clip(0.45, LV2 | LV1 | {"clod": {"scale": 0}}, moves=throws),
+        "lv3_to_disappear": clip(0.25, LV3, LV3 | BELOW),
+        "lv2_to_disappear": clip(0.25, LV2, LV2 | BELOW),
+        "lv1_to_disappear": clip(0.25, LV1, LV1 | BELOW),
+        "disappear_to_lv3": clip(0.3, LV3, moves=rises),
+        "disappear_to_finish": clip(0.35, FINISHED, moves={"sprout": {"scale": [[0, 0], [0.2, 1.2], [0.35, 1]]}}),
+        "finish_idle": clip(2, FINISHED, moves={"sprout": {"angle": [[0, 0], [0.5, 4], [1.5, -4], [2, 0]]}}),
+    })
     name = "sprite_elicell_mole_"
     x, y = offset(GROUND)
     piece("mole_clod", scaled(0.75, *clod()))
@@ -120,7 +115,7 @@ def make():
             part("hill", name + "hill", hill(), order=6),
             node("clod", Sprite=sprite("cells/sprite_elicell_mole_clod", 7), position=[0, 0.42]),
             part("sprout", name + "sprout", sprout(), at=(64, 100), order=5),
-            Skeleton={"clips": "animations/mole.json"},
+            Skeleton=moves_by("mole"),
         ),
         node("sand", *(flying(f"sand/skin{i + 1}", "sprite_elicell_mole_clod", "#c99af2", position=[0, 0.42]) for i in range(3))),
     )

@@ -74,7 +74,7 @@ def make():
         | {"bed": {"scale": [[0, 1], [0.1, 1.08], [0.3, 0.5]], "alpha": [[0, 1], [0.1, 1], [0.3, 0]]}}
         | {f"plant{i}/bush": fades for i in range(9)},
     )
-    data("animations/parterre", {"clips": clips})
+    animation("parterre", clips)
     name = "sprite_elicell_parterre_"
     picture(f"cells/{name}bush", bush())
     for i, color in enumerate(HUES):
@@ -93,7 +93,7 @@ def make():
                 )
                 for i, place in enumerate(PLACES)
             ),
-            Skeleton={"clips": "animations/parterre.json"},
+            Skeleton=moves_by("parterre"),
         ),
     )
     for hp in range(1, 6):

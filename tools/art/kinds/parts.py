@@ -4,7 +4,7 @@ from dataclasses import dataclass
 from typing import Callable
 
 from effects import blast, effect, flash, group_of, particles, ring, shards, smoke, sparks, SHRINK
-from output import data, node, picture, piece, sprite, template
+from output import animation, data, moves_by, node, picture, piece, sprite, template
 from style import *
 
 

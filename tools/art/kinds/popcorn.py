@@ -68,7 +68,7 @@ def make():
     shut = {"heap": {"scaleY": 0.02}}
     clips["close"] = clip(0.35, {"shutter": {"scaleY": 0.02, "alpha": 0}}, {}, HOP)
     clips["closed"] = clip(1, shut)
-    data("animations/popcornmachine", {"clips": clips})
+    animation("popcornmachine", clips)
     name = "sprite_elicell_popcornmachine_"
     template(
         "cells/template_elicell_popcornmachine",
@@ -78,7 +78,7 @@ def make():
             part("heap", name + "heap", heap(), at=(64, 90), order=1),
             part("shutter", name + "shutter", *shutter(), at=(64, 30), order=2),
             part("front", name + "front", *front(), order=3),
-            Skeleton={"clips": "animations/popcornmachine.json"},
+            Skeleton=moves_by("popcornmachine"),
         ),
     )
 
@@ -89,9 +89,9 @@ def make():
         shakes = {"puff": {"angle": [[0, 0], [0.1, 9], [0.2, -6], [0.3, 0]]}}
         clips[f"popcorn_down_lv{hp}"] = clip(0.3, pose, moves=shakes)
     tears = {"bag": {"alpha": [[0, 1], [0.3, 0]], "y": [[0, 0], [0.3, -0.4]], "scaleX": [[0, 1], [0.3, 1.4]]}}
-    clips["popcorn_lv1_hit"] = clip(0.35, {}, loose, tears)
-    clips["popcorn_lv2_hit"] = clips["popcorn_down_lv2"]
-    data("animations/popcorn", {"clips": clips})
+    clips["popcorn_lv2_hit"] = clip(0.35, {}, loose, tears)
+    clips["popcorn_lv1_hit"] = clips["popcorn_down_lv1"]
+    animation("popcorn", clips)
     template(
         "cells/template_elicell_popcorn",
         node("shadow", Sprite=sprite()),
@@ -99,6 +99,6 @@ def make():
             "skeletal1",
             part("puff", "sprite_elicell_popcorn_puff", puff(), at=(64, 50)),
             part("bag", "sprite_elicell_popcorn_bag", bag(), at=(64, 88), order=1),
-            Skeleton={"clips": "animations/popcorn.json"},
+            Skeleton=moves_by("popcorn"),
         ),
     )

@@ -82,7 +82,7 @@ def make():
     clips = {name: clip(length, level(i), moves=breathes(i, length, depth) | more) for name, (i, length, depth, more) in idles.items()}
     burst = {"scale": [[0, 1.02], [0.1, 0.9], [0.22, 1.45]], "alpha": [[0, 1], [0.2, 1], [0.22, 0]]}
     clips["die"] = clip(0.22, level(4), moves={"all": burst})
-    data("animations/puffer", {"clips": clips})
+    animation("puffer", clips)
     name = "sprite_elicell_puffer_"
     template(
         "cells/template_elicell_puffer",
@@ -100,7 +100,7 @@ def make():
                 part("cheeks", name + "cheeks", cheeks(), order=3),
                 part("mouth", name + "mouth", mouth(), at=(64, 80), order=4),
             ),
-            Skeleton={"clips": "animations/puffer.json"},
+            Skeleton=moves_by("puffer"),
         ),
     )
     picture("cells/sprite_elicell_puffer", frost(), pivot="0 0")

@@ -85,58 +85,46 @@ def make():
 
     dark_screen, bright = {"lit": {"alpha": 0}}, {"lit": {"alpha": 1}}
     blink = {"lit": {"alpha": [[0, 0], [0.08, 1], [0.14, 0.2], [0.22, 1], [0.4, 1]]}}
-    data(
-        "animations/punchscreen",
-        {
-            "clips": {
-                "close_idle": clip(1, dark_screen),
-                "appear": clip(0.4, {}, moves=blink),
-                "show_idle": clip(0.8, {}, moves={"lit": {"alpha": [[0, 1], [0.4, 0.75], [0.8, 1]]}}),
-                "disappear": clip(0.25, bright, dark_screen),
-            }
-        },
-    )
+    animation("punchscreen", {
+        "close_idle": clip(1, dark_screen),
+        "appear": clip(0.4, {}, moves=blink),
+        "show_idle": clip(0.8, {}, moves={"lit": {"alpha": [[0, 1], [0.4, 0.75], [0.8, 1]]}}),
+        "disappear": clip(0.25, bright, dark_screen),
+    })
     flat_target = {"": {"scaleY": 0.08}}
-    data(
-        "animations/punchtarget",
-        {
-            "clips": {
-                "up_idle": clip(1.6, {}, moves={"": {"angle": [[0, 0], [0.4, 1.5], [1.2, -1.5], [1.6, 0]]}}),
-                "down_idle": clip(1, flat_target),
-                "up": clip(0.35, {}, moves={"": {"scaleY": [[0, 0.08], [0.2, 1.15], [0.35, 1]]}}),
-                "down": clip(
-                    0.25, {}, moves={"": {"scaleY": [[0, 1], [0.06, 1.08], [0.2, 0.05], [0.25, 0.08]]}}
-                ),
-            }
-        },
-    )
+    animation("punchtarget", {
+        "up_idle": clip(1.6, {}, moves={"": {"angle": [[0, 0], [0.4, 1.5], [1.2, -1.5], [1.6, 0]]}}),
+        "down_idle": clip(1, flat_target),
+        "up": clip(0.35, {}, moves={"": {"scaleY": [[0, 0.08], [0.2, 1.15], [0.35, 1]]}}),
+        "down": clip(
+            0.25, {}, moves={"": {"scaleY": [[0, 1], [0.06, 1.08], [0.2, 0.05], [0.25, 0.08]]}}
+        ),
+    })
     shown, hidden = {"": {"scaleY": 1}}, {"": {"scaleY": 0}}
-    data(
-        "animations/punchprize",
+    animation(
+        "punchprize",
         {
-            "clips": {
-                "appear": clip(
-                    0.4,
-                    {},
-                    moves={
-                        "": {"scaleY": [[0, 0], [0.12, 0], [0.3, 1.06], [0.4, 1]]},
-                        "prize": {"scale": [[0, 0], [0.2, 0], [0.33, 1.25], [0.4, 1]]},
-                    },
-                ),
-                "idle": clip(1.4, {}, moves={"prize": {"scale": [[0, 1], [0.7, 1.08], [1.4, 1]]}}),
-                "disappear": clip(0.2, shown, hidden),
-                "twinkle": clip(
-                    0.15,
-                    {},
-                    moves={
-                        "prize": {"scale": [[0, 1], [0.07, 1.3], [0.15, 1]]},
-                        "shine": {"alpha": [[0, 0], [0.07, 1], [0.15, 0]]},
-                    },
-                ),
-            },
-            "skins": {
-                skin: {"prize": f"pictures/cells/sprite_elicell_{prize}.svg"} for skin, prize in PRIZES.items()
-            },
+            "appear": clip(
+                0.4,
+                {},
+                moves={
+                    "": {"scaleY": [[0, 0], [0.12, 0], [0.3, 1.06], [0.4, 1]]},
+                    "prize": {"scale": [[0, 0], [0.2, 0], [0.33, 1.25], [0.4, 1]]},
+                },
+            ),
+            "idle": clip(1.4, {}, moves={"prize": {"scale": [[0, 1], [0.7, 1.08], [1.4, 1]]}}),
+            "disappear": clip(0.2, shown, hidden),
+            "twinkle": clip(
+                0.15,
+                {},
+                moves={
+                    "prize": {"scale": [[0, 1], [0.07, 1.3], [0.15, 1]]},
+                    "shine": {"alpha": [[0, 0], [0.07, 1], [0.15, 0]]},
+                },
+            ),
+        },
+        skins={
+            skin: {"prize": f"pictures/cells/sprite_elicell_{prize}.svg"} for skin, prize in PRIZES.items()
         },
     )
     picture(f"cells/{name}_screen", *screen(), size=(100, 124))
@@ -150,13 +138,13 @@ def make():
                 node("prize", Sprite=sprite("cells/sprite_elicell_bomb", 4), scale=0.72),
                 shine,
                 Sprite=sprite(f"cells/{name}_screen", 3),
-                Skeleton={"clips": "animations/punchprize.json"},
+                Skeleton=moves_by("punchprize"),
                 position=offset((x, 148), SIZE, 0),
             ),
             node(
                 "target",
                 Sprite=sprite(f"cells/{name}_target", 6),
-                Skeleton={"clips": "animations/punchtarget.json"},
+                Skeleton=moves_by("punchtarget"),
                 position=offset((x, FLOOR), SIZE, 0),
             ),
         )
@@ -171,7 +159,7 @@ def make():
                 "scene",
                 whole("sleeping", sleeping(), 1),
                 whole("lit", lit(), 2),
-                Skeleton={"clips": "animations/punchscreen.json"},
+                Skeleton=moves_by("punchscreen"),
             ),
             *columns,
             whole("frontbottom", front(), 7),

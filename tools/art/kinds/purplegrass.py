@@ -2,7 +2,7 @@
 
 from kinds.parts import *
 
-COLORS = {1: ("#c79bea", "#8a5bbd"), 2: ("#9a63d6", "#5f3596")}
+COLORS = {1: ("#e3c8fb", "#9a6cca"), 2: ("#b77cf0", "#6b3fa6")}
 
 
 def blades(places, color):

@@ -74,7 +74,7 @@ def make():
             "shark/jaw": {"scaleY": [[0, 1], [0.2, 1.7], [0.9, 1.7]]},
         },
     )
-    data("animations/sharkcage", {"clips": clips})
+    animation("sharkcage", clips)
     name = "sprite_elicell_sharkcage_"
     mouth = part("jaw", name + "jaw", jaw(), at=(128, 160), size=SIZE, margin=0, order=2)
     mouth["position"] = [0, round((220 - 160) / 100, 2)]
@@ -89,6 +89,6 @@ def make():
                 node(f"bar{i + 1}", Sprite=sprite(f"cells/{name}bar", 3), position=offset((x, 128), SIZE, 0))
                 for i, x in enumerate(BARS)
             ),
-            Skeleton={"clips": "animations/sharkcage.json"},
+            Skeleton=moves_by("sharkcage"),
         ),
     )

@@ -121,27 +121,25 @@ def make():
         }
     }
     shadow_turns = {f"flyrotation{i}": {"length": 0.6, "nodes": {"turning": turns(side)["nodes"]["all"]}} for i, side in ((1, 1), (2, -1))}
-    data(
-        "animations/stamp",
+    animation(
+        "stamp",
         {
-            "clips": {
-                "lv2_idle": clip(2, SEALED, moves=moves("all", "angle", (0, 0), (0.5, 2), (1.5, -2), (2, 0))),
-                "lv2_to_lv1": clip(0.35, SEALED, moves=torn | moves("all", "scale", (0, 1), (0.12, 1.12), (0.3, 1))),
-                "lv1_idle": clip(2, OPEN, moves=moves("all", "angle", (0, 0), (0.5, 3), (1.5, -3), (2, 0))),
-                "collect": clip(0.3, OPEN, moves=moves("all", "scale", (0, 1), (0.1, 0.85), (0.3, 1.25)) | moves("all", "angle", (0, 0), (0.3, 0))),
-                "fly": clip(0.6, OPEN, moves=moves("all", "scale", (0, 1), (0.3, 1.05), (0.6, 1))),
-                "flyrotation1": turns(1),
-                "flyrotation2": turns(-1),
-                "paste1": lands(1),
-                "paste2": lands(-1),
-                "paste_idle": clip(1, PASTED),
-            },
-            "skins": {
-                f"stamp{i}": {"all": f"pictures/cells/sprite_elicell_stamp_scene{i}.svg"} for i in range(1, len(SCENES) + 1)
-            },
+            "lv2_idle": clip(2, SEALED, moves=moves("all", "angle", (0, 0), (0.5, 2), (1.5, -2), (2, 0))),
+            "lv2_to_lv1": clip(0.35, SEALED, moves=torn | moves("all", "scale", (0, 1), (0.12, 1.12), (0.3, 1))),
+            "lv1_idle": clip(2, OPEN, moves=moves("all", "angle", (0, 0), (0.5, 3), (1.5, -3), (2, 0))),
+            "collect": clip(0.3, OPEN, moves=moves("all", "scale", (0, 1), (0.1, 0.85), (0.3, 1.25)) | moves("all", "angle", (0, 0), (0.3, 0))),
+            "fly": clip(0.6, OPEN, moves=moves("all", "scale", (0, 1), (0.3, 1.05), (0.6, 1))),
+            "flyrotation1": turns(1),
+            "flyrotation2": turns(-1),
+            "paste1": lands(1),
+            "paste2": lands(-1),
+            "paste_idle": clip(1, PASTED),
+        },
+        skins={
+            f"stamp{i}": {"all": f"pictures/cells/sprite_elicell_stamp_scene{i}.svg"} for i in range(1, len(SCENES) + 1)
         },
     )
-    data("animations/stampshadow", {"clips": shadow_turns | {"fly": clip(0.6, {}, moves=moves("turning", "scale", (0, 1), (0.6, 1)))}})
+    animation("stampshadow", shadow_turns | {"fly": clip(0.6, {}, moves=moves("turning", "scale", (0, 1), (0.6, 1)))})
     for i, scene in enumerate(SCENES, 1):
         piece(f"stamp_scene{i}", *scene)
     name = "sprite_elicell_stamp_"
@@ -150,7 +148,7 @@ def make():
         node(
             "shadow",
             node("turning", node("picture", Sprite=sprite(f"cells/{name}scene1"))),
-            Skeleton={"clips": "animations/stampshadow.json"},
+            Skeleton=moves_by("stampshadow"),
         ),
         node(
             "skeletal1",
@@ -160,7 +158,7 @@ def make():
                 Sprite=sprite(f"cells/{name}scene1"),
             ),
             group_of("template_effecteli_stapmtrail", *trail("#fff3b0"), within="skeletal1/"),
-            Skeleton={"clips": "animations/stamp.json"},
+            Skeleton=moves_by("stamp"),
         ),
     )
 

@@ -44,30 +44,22 @@ LOCKED = {"inside": {"alpha": 0}}
 def make():
     shine = {"jewels": {"scale": [[0, 1], [0.5, 1.06], [1, 1]]}}
     glint = {"jewels": {"y": [[0, 0.1], [1, 0.1]], "scale": [[0, 1], [0.5, 1.08], [1, 1]]}}
-    data(
-        "animations/suitcase",
-        {
-            "clips": {
-                "idle_close": clip(1, SHUT),
-                "opne1": clip(0.3, SHUT, AJAR, HOP),
-                "opne1_idle": clip(1, AJAR, moves=shine),
-                "opne2": clip(0.3, AJAR, OPEN, HOP),
-                "opne2_idle": clip(1, OPEN, moves=glint),
-                "generate": clip(0.25, OPEN, EMPTY),
-                "close1": clip(0.3, AJAR, SHUT, HOP),
-                "close2": clip(0.3, OPEN, SHUT, HOP),
-                "close3": clip(0.3, SHUT, moves=HOP),
-                "close1_seal": clip(0.3, AJAR, LOCKED, HOP),
-                "close2_seal": clip(0.3, OPEN, LOCKED, HOP),
-                "close3_seal": clip(0.3, SHUT, LOCKED, HOP),
-                "idle_close2": clip(1, LOCKED),
-            }
-        },
-    )
-    data(
-        "animations/suitcasebook",
-        {"clips": {"flip": {"length": 0.4, "nodes": {"picture": {"scaleX": [[0, 1], [0.2, -1], [0.4, 1]]}}}}},
-    )
+    animation("suitcase", {
+        "idle_close": clip(1, SHUT),
+        "opne1": clip(0.3, SHUT, AJAR, HOP),
+        "opne1_idle": clip(1, AJAR, moves=shine),
+        "opne2": clip(0.3, AJAR, OPEN, HOP),
+        "opne2_idle": clip(1, OPEN, moves=glint),
+        "generate": clip(0.25, OPEN, EMPTY),
+        "close1": clip(0.3, AJAR, SHUT, HOP),
+        "close2": clip(0.3, OPEN, SHUT, HOP),
+        "close3": clip(0.3, SHUT, moves=HOP),
+        "close1_seal": clip(0.3, AJAR, LOCKED, HOP),
+        "close2_seal": clip(0.3, OPEN, LOCKED, HOP),
+        "close3_seal": clip(0.3, SHUT, LOCKED, HOP),
+        "idle_close2": clip(1, LOCKED),
+    })
+    animation("suitcasebook", {"flip": {"length": 0.4, "nodes": {"picture": {"scaleX": [[0, 1], [0.2, -1], [0.4, 1]]}}}})
     name = "sprite_elicell_suitcase_"
     jewels = "".join(
         group(*gem(1), transform=f"translate({x} {y}) scale(.3)")
@@ -88,7 +80,7 @@ def make():
         part("lid", name + "lid", lid(), at=(12, 74), order=4),
         part("belts", name + "belts", belt(30), belt(85), order=5),
         part("lock", name + "lock", *padlock, order=6),
-        Skeleton={"clips": "animations/suitcase.json"},
+        Skeleton=moves_by("suitcase"),
     )
     piece("suitcase_book", scaled(0.59, *gem(1)))
     template(
@@ -101,7 +93,7 @@ def make():
                     f"books/skin{i + 1}",
                     "sprite_elicell_suitcase_book",
                     "#b8ffe8",
-                    {"clips": "animations/suitcasebook.json", "play": "flip"},
+                    moves_by("suitcasebook", "flip"),
                     position=offset((36 + 28 * i, 62)),
                 )
                 for i in range(3)

@@ -100,31 +100,30 @@ def make():
     for name, draw in heads.items():
         piece(f"sunflower_{name}", *draw(), margin=6)
         skins[name] = {"segments/head": f"pictures/cells/sprite_elicell_sunflower_{name}.svg"}
-    data("animations/sunflower", {"clips": clips, "skins": skins})
+    animation(
+        "sunflower",
+        clips,
+        skins=skins,
+    )
 
     spin = {"blade": {"angle": [[0, 0], [0.25, -360]]}}
     shake = {"": {"x": [[0, 0], [0.06, 0.03], [0.18, -0.03], [0.25, 0]]}}
-    data(
-        "animations/sunflowercutter",
-        {
-            "clips": {
-                "idle": clip(1, {}),
-                "cut1": clip(0.25, {}, moves=spin | shake),
-                "cut2": clip(0.25, {}, moves=spin | shake),
-                "crush": clip(
-                    0.25,
-                    {},
-                    moves={
-                        "": {
-                            "scaleX": [[0, 1], [0.08, 1.2], [0.16, 0.9], [0.25, 1.15]],
-                            "scaleY": [[0, 1], [0.08, 0.75], [0.16, 1.1], [0.25, 0.7]],
-                            "angle": [[0, 0], [0.08, 8], [0.16, -8], [0.25, 5]],
-                        }
-                    },
-                ),
-            }
-        },
-    )
+    animation("sunflowercutter", {
+        "idle": clip(1, {}),
+        "cut1": clip(0.25, {}, moves=spin | shake),
+        "cut2": clip(0.25, {}, moves=spin | shake),
+        "crush": clip(
+            0.25,
+            {},
+            moves={
+                "": {
+                    "scaleX": [[0, 1], [0.08, 1.2], [0.16, 0.9], [0.25, 1.15]],
+                    "scaleY": [[0, 1], [0.08, 0.75], [0.16, 1.1], [0.25, 0.7]],
+                    "angle": [[0, 0], [0.08, 8], [0.16, -8], [0.25, 5]],
+                }
+            },
+        ),
+    })
     picture("cells/sprite_elicell_sunflower_ice", *twisted())
     stick = node("stick", Sprite=sprite("cells/sprite_elicell_sunflower_stick"), position=[0, -0.4])
     picture("cells/sprite_elicell_sunflower_stick", *twisted(), size=(128, 48))
@@ -137,7 +136,7 @@ def make():
         node(
             "skeletal",
             node("segments", *segments, node("head", stick, Sprite=sprite("cells/sprite_elicell_sunflower_bear", 1))),
-            Skeleton={"clips": "animations/sunflower.json"},
+            Skeleton=moves_by("sunflower"),
         ),
     )
     template(
@@ -150,7 +149,7 @@ def make():
                 "skeletalCutter",
                 part("blade", "sprite_elicell_sunflower_blade", *blade(), margin=0, order=2, position=[0, 0.42]),
                 part("machine", "sprite_elicell_sunflower_machine", *machine(), margin=0, order=3),
-                Skeleton={"clips": "animations/sunflowercutter.json"},
+                Skeleton=moves_by("sunflowercutter"),
             ),
         ),
     )

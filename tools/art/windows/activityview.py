@@ -1,5 +1,6 @@
 """An event of the home world: how far the player has come, or who is ahead."""
 
+from output import moves_by
 from windows.parts import BROWN, image, label, panel, place, progress, shade, window
 
 
@@ -39,10 +40,12 @@ def rival(number):
     return image(
         f"Img_Rival{number}",
         "ui/sprite_ui_inset",
+        *([image("Img_Medal", f"ui/sprite_ui_medal{number}", size=(84, 84), at="left", x=17)] if number < 4 else []),
         label("Txt_Rank", str(number), 52, BROWN, False, box=(70, 80), at="left", x=24),
         label("Txt_Name", "", 46, BROWN, False, "left", (200, 80), at="left", x=104),
         prize(at="right", x=-180),
         label("Txt_Score", "", 50, BROWN, False, "right", (130, 80), at="right", x=-30),
+        image("Img_Own", "ui/sprite_ui_frame", sliced=True, at="fill", active=False),
         sliced=True,
         size=(740, 104),
         at="top",
@@ -50,6 +53,13 @@ def rival(number):
     )
 
 
+HEAD = place(  # what it is about, in front of slow rays
+    "Tra_Head",
+    image("Img_Rays", "ui/sprite_ui_rays", size=(760, 760), Skeleton=moves_by("rays", "turn")),
+    image("Img_Head", "ui/sprite_ui_icon_race", size=(300, 300)),
+    at="top",
+    y=250,
+)
 WINDOW = window(
     shade(),
     panel(
@@ -67,5 +77,6 @@ WINDOW = window(
         place("Tra_Rivals", *(rival(number) for number in range(1, 6)), size=(760, 600), at="top", y=-260),
         label("Txt_Time", "", 40, BROWN, False, box=(700, 60), at="bottom", y=50),
         size=(880, 1000),
+        behind=[HEAD],
     ),
 )

@@ -1,9 +1,9 @@
 """A dialogue of the story: the roles come to Tra_Stage, the text lies before them. A touch anywhere goes on."""
 
-from output import data
+from output import animation, moves_by
 from windows.parts import BROWN, FADES, button, image, label, place, safe, window
 
-data("animations/next", {"clips": {"Bob": {"length": 0.9, "nodes": {"Img_Next": {"y": [[0, 0], [0.45, 12], [0.9, 0]]}}}}})
+animation("next", {"Bob": {"length": 0.9, "nodes": {"Img_Next": {"y": [[0, 0], [0.45, 12], [0.9, 0]]}}}})
 ABOVE_ROLES = {"UIDepth": {"IsUI": True, "Order": 20}}
 SKIP = button("Btn_Skip", "Skip", "blue", (220, 100), 40, at="topright", x=-24, y=-24, **ABOVE_ROLES)
 WINDOW = window(
@@ -30,7 +30,7 @@ WINDOW = window(
             x=50,
             y=44,
         ),
-        place("Tra_Next", image("Img_Next", "ui/sprite_common_icon_arrow02", size=(56, 66)), at="bottomright", size=(56, 66), x=-40, y=34, Skeleton={"clips": "animations/next.json", "play": "Bob"}),
+        place("Tra_Next", image("Img_Next", "ui/sprite_common_icon_arrow02", size=(56, 66)), at="bottomright", size=(56, 66), x=-40, y=34, Skeleton=moves_by("next", "Bob")),
         sliced=True,
         at="bottom",
         size=(1000, 320),

@@ -1,6 +1,6 @@
 """What lies over the game while something is taught; see guide/GuideView.h."""
 
-from output import data
+from output import animation, moves_by
 from windows.parts import BROWN, button, canvas, image, label, place, safe, window
 
 DARK = "#0c1440a0"
@@ -21,13 +21,8 @@ def slide(axis, start, end):
     }
 
 
-data(
-    "animations/finger",
-    {
-        "clips": {"clik": {"length": 0.9, "nodes": {"Img_Finger": PRESS}}}
-        | {name: {"length": 1.2, "nodes": {"Img_Finger": slide(*way)}} for name, way in SLIDES.items()}
-    },
-)
+animation("finger", {"clik": {"length": 0.9, "nodes": {"Img_Finger": PRESS}}}
+| {name: {"length": 1.2, "nodes": {"Img_Finger": slide(*way)}} for name, way in SLIDES.items()})
 
 
 def mask(name, component, **fields):
@@ -80,7 +75,7 @@ WINDOW = window(
     place(
         "Finger",
         image("Img_Finger", "ui/sprite_ui_finger", size=(190, 190)),
-        Skeleton={"clips": "animations/finger.json"},
+        Skeleton=moves_by("finger"),
         **canvas(ABOVE + 1),
     ),
     safe("Tra_Safe", SKIP),

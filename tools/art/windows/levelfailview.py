@@ -1,6 +1,6 @@
 """Out of moves."""
 
-from windows.parts import BROWN, button, goal, image, label, panel, place, shade, window
+from windows.parts import BROWN, button, goal, guest, image, label, panel, place, shade, window
 
 WINDOW = window(
     shade(),
@@ -25,6 +25,6 @@ WINDOW = window(
         ),
         button("Btn_Again", "Try again", y=-190, size=(560, 140)),
         button("Btn_Quit", "Home", "blue", y=-350, size=(560, 140)),
-        guest="mara_worried",
+        behind=[guest("mara_worried")],
     ),
 )

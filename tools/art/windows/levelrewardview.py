@@ -1,5 +1,6 @@
 """What a won level has brought: a chest in its light, and below it the coins and the items."""
 
+from output import moves_by
 from windows.parts import BENT, backdrop, image, label, place, shade, window
 
 SWELL = [[0, 0.2], [0.5, 1.15], [1, 1]]
@@ -46,7 +47,16 @@ WINDOW = window(
     shade(),
     image("Img_Halo", "celebrate/sprite_reward_halo", size=(1700, 1700), y=180, fields={"color": "#ffffffb0"}),
     image("Img_Rays", "ui/sprite_ui_rays", size=(2000, 2000), y=180),
-    image("Img_Mara", "roles/mara_portrait", size=(400, 370), at="bottomleft", x=-76, y=-24, angles=[0, 0, -10]),
+    place(
+        "Tra_Mara",
+        image("Img_Mara", "roles/mara_portrait", size=(400, 370), pivot=(0.5, 0), angles=[0, 0, -10]),
+        at="bottomleft",
+        size=(400, 370),
+        x=-76,
+        y=-24,
+        active=False,
+        Skeleton=moves_by("guest", "hop", loop=False),
+    ),
     place(
         "Tra_Anim",
         image(
@@ -82,5 +92,7 @@ WINDOW = window(
         "CoinSkeletalTemplatePath": "template_rewardcoins",
         "CoinSkeletalLv1CountThreshold": 20,
         "CoinSkeletalLv2CountThreshold": 60,
+        "Guest": "Tra_Mara",
+        "CheerTemplateAddress": "template_effectui_confetti",
     },
 )

@@ -57,6 +57,7 @@ COUNTS = [
     steps("hard", "Text_StepsHard"),
     steps("superhard", "Text_StepsSuperHard"),
     label("Txt_Moves", "Moves", 40, box=(190, 50), y=58),
+    image("Img_Few", "ui/sprite_ui_steps_few", sliced=True, size=(248, 208), active=False),
 ]
 TOP = safe(
     "Cav_top",

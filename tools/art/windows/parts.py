@@ -1,7 +1,7 @@
 """What windows are made of. Names begin with what scripts find there: Btn_ a button, Txt_ a label, Img_ a picture, Tra_
 a mere place, Cav_ a canvas whose order can be changed."""
 
-from output import node
+from output import moves_by, node
 from style import WHITE
 
 BROWN = "#5f371c"
@@ -144,12 +144,18 @@ def shade():
 BENT = {"m_baseRadius": 2130, "m_centerOffset": [0, -2151], "m_anglePerWidth": -0.0269, "m_startAngle": 90}
 
 
-def panel(title, *children, size=(880, 1000), close=True, guest=None):
-    """A window's middle, which Lua may move and scale to open it. Its frame follows its size."""
+def guest(role):
+    """Looks over a panel from behind."""
+    return image("Img_Guest", f"roles/{role}", size=(440, 407), at="top", y=415)
+
+
+def panel(title, *children, size=(880, 1000), close=True, behind=()):
+    """A window's middle, which Lua may move and scale to open it. Its frame follows its size; what is behind it looks out
+    above."""
     extra = [round_button("Btn_Close", "close", "red", 120, at="topright", x=24, y=34)] if close else []
     return place(
         "Tra_Anim",
-        *([image("Img_Guest", f"roles/{guest}", size=(440, 407), at="top", y=415)] if guest else []),
+        *behind,
         image("Img_Panel", "ui/sprite_ui_panel", sliced=True, touch=True, at="fill"),
         image(
             "Img_Title",
@@ -207,11 +213,11 @@ def backdrop(name):
     return image("Img_Scene", f"scenery/sprite_scene_{name}", at="fill", touch=True, fields={"cover": True})
 
 
-def garden():
-    """The garden with what moves in it."""
+def garden(*guests):
+    """The garden with what moves in it; guests stand on its path."""
 
     def moving(name, picture, **layout):
-        return image(name, picture, **layout, Skeleton={"clips": "animations/garden.json", "play": name})
+        return image(name, picture, **layout, Skeleton=moves_by("garden", name))
 
     scene = backdrop("garden")
     scene["children"] = [
@@ -219,20 +225,42 @@ def garden():
         moving("Img_Boat2", "ui/sprite_scene_boat", size=(56, 64), x=-90, y=200),
         moving("Img_Boat1", "ui/sprite_scene_boat", size=(126, 144), x=-330, y=110),
         moving("Img_Butterfly", "cells/sprite_elicell_fly", size=(70, 70), x=-260, y=-330),
+        *guests,
     ]
     return scene
 
 
-def progress(within="", **layout):
+SHOULDERS = {"mara": (0.15, 0.2), "pip": (0.25, 0.12)}  # in the pictures of their limbs
+
+
+def greeter(role, limb, size, **layout):
+    """Stands there and waves with a limb, which is a picture, its size and the place of its shoulder from the middle."""
+    picture, limb_size, x, y = limb
+    return place(
+        f"Tra_{role.capitalize()}",
+        image("Img_Limb", f"roles/{role}_{picture}", size=limb_size, x=x, y=y, pivot=SHOULDERS[role]),
+        image("Img_Figure", f"roles/{role}_stands", size=size),
+        size=size,
+        Skeleton=moves_by("greeting", role),
+        **layout,
+    )
+
+
+def progress(within="", look="bar", rim=4, size=(720, 44), **layout):
     """A bar; `within` is the path from the window to what it lies in, with a slash."""
     fill = image("Img_Fill", "ui/sprite_ui_barfill", sliced=True, fields={"color": WHITE})
-    fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [-8, -8]}
+    fill["rect"] = {"anchorMin": [0, 0], "anchorMax": [0.5, 1], "size": [-2 * rim, -2 * rim]}
     return image(
         "Sld_Progress",
-        "ui/sprite_ui_bar",
+        f"ui/sprite_ui_{look}",
         fill,
         sliced=True,
-        size=(720, 44),
+        size=size,
         Slider={"fill": f"{within}Sld_Progress/Img_Fill", "value": 0, "interactable": False},
         **layout,
     )
+
+
+def loading(**layout):
+    """The large bar of windows in which the player waits."""
+    return progress(look="bar_cream", rim=13, size=(840, 70), at="bottom", **layout)

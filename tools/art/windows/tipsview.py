@@ -1,6 +1,6 @@
 """A short text that goes by itself: one at the top of the screen, or one anywhere."""
 
-from output import data
+from output import animation, data, moves_by
 from windows.parts import image, label, window
 
 COMES = {"scale": [[0, 0.8], [0.07, 1.06], [0.12, 1]]}
@@ -12,22 +12,13 @@ def shows(root, text, other):
     return {"length": 1, "nodes": nodes}
 
 
-data(
-    "animations/tips",
-    {
-        "clips": {
-            "type1": shows("TipsRoot1", "Txt_tip", "TipsRoot2"),
-            "type2": shows("TipsRoot2", "Txt_tip2", "TipsRoot1"),
-        }
-    },
-)
+animation("tips", {
+    "type1": shows("TipsRoot1", "Txt_tip", "TipsRoot2"),
+    "type2": shows("TipsRoot2", "Txt_tip2", "TipsRoot1"),
+})
 data(
     "animators/tips",
-    {
-        "clips": "animations/tips.json",
-        "start": "anim_ui_tipstype1show",
-        "states": {f"anim_ui_tips{kind}show": {"clip": kind} for kind in ("type1", "type2")},
-    },
+    moves_by("tips", start="anim_ui_tipstype1show", states={f"anim_ui_tips{kind}show": {"clip": kind} for kind in ("type1", "type2")}),
 )
 
 
