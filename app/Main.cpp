@@ -1,7 +1,7 @@
 #include "app/Options.h"
 #include "devtools/Bindings.h"
 #include "devtools/console/RunningGMConsole.h"
-#include "engine/async/FinishJobs.h"
+#include "engine/async/Jobs.h"
 #include "engine/audio/Mixer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"

@@ -10,7 +10,7 @@
 namespace Tolvar {
 
 void AudioItemConfig::Describe(Engine::Fields& pFields) {
-    pFields("System", System, {"EngineOriginal", "FMOD"});
+    pFields("System", System);
     LIST_FIELDS(Loop, EventPath, BankNames, ClipName, NeedPreload, Volume, Length, Delay, Enable);
 }
 

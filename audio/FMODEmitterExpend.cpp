@@ -16,7 +16,7 @@ using ZelFramework::Core::ZelDriver;
 namespace Extension::Component {
 
 void FMODEmitterExpend::Describe(Engine::Fields& pFields) {
-    pFields("audioType", audioType, {"Common", "Building", "Bgm"});
+    pFields("audioType", audioType);
     LIST_FIELDS(buildingId);
 }
 

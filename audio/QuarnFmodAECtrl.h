@@ -16,7 +16,7 @@ public:
         DefaultType defaultType = DefaultType::Environment3D;
         Engine::Handle<Engine::EventEmitter> studioEventEmitter;
         void Describe(Engine::Fields& pFields) {
-            pFields("defaultType", defaultType, {"Environment3D", "Environment2D", "Port3D"});
+            pFields("defaultType", defaultType);
             pFields("emitter", studioEventEmitter);
         }
     };

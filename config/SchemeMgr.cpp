@@ -4,6 +4,7 @@
 #include "config/Scalars.h"
 #include "config/TableWriter.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
 
 namespace ZelFramework::Core {
@@ -29,7 +30,7 @@ void SchemeMgr::Init() {
                       (mCompressed ? "True" : "False"));
     HasInit = true;
     InitDone = false;
-    VisitEnumerators<SchemeType>([this](std::string_view, SchemeType pType) { LoadScheme(pType); });
+    Engine::VisitEnumerators<SchemeType>([this](std::string_view, SchemeType pType) { LoadScheme(pType); });
     InitDone = true;
 }
 
@@ -42,7 +43,7 @@ void SchemeMgr::Dispose() {
 }
 
 const Table* SchemeMgr::LoadScheme(SchemeType pType) {
-    return pType == SchemeType::Level ? nullptr : Load(NameOf(pType));
+    return pType == SchemeType::Level ? nullptr : Load(Engine::NameOf(pType));
 }
 
 const Table* SchemeMgr::FindScheme(std::string_view pName) {
@@ -87,7 +88,7 @@ void SchemeMgr::LoadAllSchemesUseBytes() {
         return;
     }
     const auto bundle = Json2Bytes::Runtime::Json2BytesBundle::Load(*std::move(bytes));
-    VisitEnumerators<SchemeType>([&](std::string_view pName, SchemeType) {
+    Engine::VisitEnumerators<SchemeType>([&](std::string_view pName, SchemeType) {
         if (!bundle.TryGetEntry(pName)) {
             Engine::Log::Error("加载配置表出错！配置表（" + std::string(pName) + "）不存在");
         } else if (std::unique_ptr<Table>& table = mCache[std::string(pName)]) {
@@ -99,11 +100,11 @@ void SchemeMgr::LoadAllSchemesUseBytes() {
 }
 
 const Table* SchemeMgr::GetScheme(SchemeType pType) const {
-    const auto at = mCache.find(NameOf(pType));
+    const auto at = mCache.find(Engine::NameOf(pType));
     if (at != mCache.end() && at->second) {
         return at->second.get();
     }
-    Engine::Log::Error("GetScheme error! 尚未加载配置表：" + NameOf(pType));
+    Engine::Log::Error("GetScheme error! 尚未加载配置表：" + Engine::NameOf(pType));
     return nullptr;
 }
 

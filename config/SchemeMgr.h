@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "config/Table.h"
-#include "framework/NamedEnum.h"
 #include "framework/core/Contracts.h"
 
 namespace ZelFramework {
@@ -13,10 +12,11 @@ namespace ZelFramework {
 namespace HEnum {
 
 /// The tables that C++ reads, loaded at start, all but Level. The name of a value is the name of its table.
-NAMED_ENUM(SchemeType, SchemeToolsConfig, Cell, GlobalConfig, AutoTestScore, Item, Level, Level1, Level2, Level3,
-           Level4, LevelScene, Cash, RemainStep, Reward, RewardMultiplier, Push, GlobalConfigData, DeviceAdapter,
-           TopLevelSetting, TopLevel1, TopLevel2, TopLevel3, TopLevel4, Land, Area, Building, GlobalDecoration, MetaAsset,
-           Vistor, StarLeveUp);
+enum class SchemeType {
+    SchemeToolsConfig, Cell, GlobalConfig, AutoTestScore, Item, Level, Level1, Level2, Level3, Level4, LevelScene, Cash,
+    RemainStep, Reward, RewardMultiplier, Push, GlobalConfigData, DeviceAdapter, TopLevelSetting, TopLevel1, TopLevel2,
+    TopLevel3, TopLevel4, Land, Area, Building, GlobalDecoration, MetaAsset, Vistor, StarLeveUp
+};
 
 }  // namespace HEnum
 

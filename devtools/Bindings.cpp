@@ -24,6 +24,7 @@
 #include "devtools/tools/QsShaderVariantsGetManager.h"
 #include "devtools/tools/SmallTools.h"
 #include "devtools/tools/VisitorTools.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/TypeName.h"
 #include "game/Managers.h"
@@ -70,7 +71,7 @@ void Bind(Engine::Script& pScript) {
     });
     pScript.Function("LuaHelper.GetMissingSchemes", [] {
         std::vector<std::string> missing;
-        ZelFramework::VisitEnumerators<ZelFramework::HEnum::SchemeType>([&](std::string_view pName, auto pType) {
+        Engine::VisitEnumerators<ZelFramework::HEnum::SchemeType>([&](std::string_view pName, auto pType) {
             // Level is a name for the tables of all test groups.
             if (pType != ZelFramework::HEnum::SchemeType::Level && !Managers::Scheme->LoadScheme(pType)) {
                 missing.emplace_back(pName);

@@ -3,7 +3,7 @@
 #include "board/model/Vector4Int.h"
 #include "difficulty/DataFields.h"
 #include "engine/core/Curve.h"
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 #include <algorithm>
 
@@ -11,16 +11,6 @@
 namespace Tolvar::DynamicDifficultyAdjustment {
 
 using Eliminate::Vector4Int;
-
-// Files call enumerators by their names.
-template <ZelFramework::NamedEnum T>
-void ReadValue(const Engine::DataNode& pNode, T& pValue) {
-    const auto found = ZelFramework::ParseEnum<T>(pNode.As<std::string>());
-    if (!found) {
-        pNode.Fail("has an unknown name");
-    }
-    pValue = *found;
-}
 
 /// Both ends included; files give it as a list of the two.
 template <class T>
@@ -41,7 +31,7 @@ auto FindRange(const List& pList, T pValue) -> const typename List::value_type* 
     return found == pList.end() ? nullptr : &*found;
 }
 
-NAMED_ENUM(EAdjustStrategy, None, Normal, Simple, DT, NewSimple, TestInEditor);
+enum class EAdjustStrategy { None, Normal, Simple, DT, NewSimple, TestInEditor };
 
 /// The part of all outcomes that a prediction is to cover, in percent.
 NAMED_ENUM(EQuantile, Q95 = 95, Q90 = 90, Q80 = 80, Q70 = 70, Q60 = 60, Q50 = 50, Q40 = 40, Q30 = 30);

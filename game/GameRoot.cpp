@@ -88,7 +88,7 @@ GameRoot::GameRoot() = default;
 GameRoot::~GameRoot() = default;
 
 void GameRoot::Describe(Engine::Fields& pFields) {
-    pFields("eliminateMode", mFacts.EliminateMode, {"Logic30_ViewAppFrame", "Logic30_ViewNoLimit", "UsingAppFrame"});
+    pFields("eliminateMode", mFacts.EliminateMode);
     pFields("appFrame", mFacts.AppFrame);
     pFields("maxLevel", mFacts.MaxLevel);
     pFields("isEnableDDA", mFacts.IsEnableDDA);

@@ -38,6 +38,11 @@ void Managers::OnEngineUpdate() {
     Lua->OnEngineUpdate();
 }
 
+std::vector<IManager*> Managers::EndOrder(std::vector<IManager*> pManagers) const {
+    std::swap(pManagers[3], pManagers[4]);  // the windows of scripts end before the script engine, which starts before them
+    return pManagers;
+}
+
 void Managers::Internal_Dispose() {
     Scheme = nullptr;
     ABTest = nullptr;

@@ -33,6 +33,7 @@ private:
     template <class T, class... Args>
     T* Create(Args&&... pArgs);
     void Internal_Dispose() override;
+    std::vector<IManager*> EndOrder(std::vector<IManager*> pManagers) const override;
 
     std::vector<std::shared_ptr<IManager>> mOwned;
 };

@@ -7,6 +7,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/RewardApi.h"
 #include "engine/core/Clock.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "framework/core/ZelDriver.h"
 #include "guide/GuideApi.h"
@@ -164,7 +165,7 @@ void DynamicGuideInLevelCtrl::OnOperation(int pEventId, const Value&, const Valu
 }
 
 void DynamicGuideInLevelCtrl::ClearGuideData() {
-    ZelFramework::VisitEnumerators<DynamicGuideType>(
+    Engine::VisitEnumerators<DynamicGuideType>(
         [](std::string_view, DynamicGuideType pType) { Engine::Settings::Get().SetInt(SaveKey(pType), 0); });
     mLevelCount = 0;
 }

@@ -1,3 +1,4 @@
+#include "engine/core/NamedEnum.h"
 #include "guide/GuideConfig.h"
 
 namespace Tolvar::Guide {
@@ -33,7 +34,7 @@ void GuideConfig::Describe(Engine::Fields& pFields) {
     for (GuideTaskConfig& task : TaskCfg) {
         if (task.Tasks.empty()) {
             task.Tasks = {DynamicGuideStep};
-            task.Tasks[0].TxtContent = "Guide" + ZelFramework::NameOf(task.DynamicGuideType);
+            task.Tasks[0].TxtContent = "Guide" + Engine::NameOf(task.DynamicGuideType);
         }
     }
 }

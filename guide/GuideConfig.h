@@ -1,8 +1,8 @@
 #pragma once
 
 #include "board/rules/Settings.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/scene/Vectors.h"
-#include "framework/NamedEnum.h"
 
 namespace Tolvar::Guide {
 
@@ -16,10 +16,10 @@ NAMED_ENUM(GuideCondition, None = -1, EnterLevel = 1000, FirstCharge, EnterGameH
            ColorfulGenerate, ClickMask = 3000, ClickButton, ClickGrid, SwapGrid, Wait, ClickAnyWhere, LevelSuccess,
            ClickToggle, ClickAnyGrid, Skip = 4000);
 
-NAMED_ENUM(ArrowType, None, Up, Down, Both);
+enum class ArrowType { None, Up, Down, Both };
 NAMED_ENUM(MaskType, None, Full, Circle, Rectangle, Board, DynamicHint = 6, BetweenNodes);
-NAMED_ENUM(BoardHighlight, None, All, Grids);
-NAMED_ENUM(FingerAnim, None, Click, Down, Left, Right, Up);
+enum class BoardHighlight { None, All, Grids };
+enum class FingerAnim { None, Click, Down, Left, Right, Up };
 
 /// The moves with special pieces that are taught while levels are played: to make one, then to swap two.
 NAMED_ENUM(DynamicGuideType, CombineRowCol = 1000, CombineFly, CombineBomb, CombineRainbow, Line2, LineFly, LineBomb,

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 /// The numbers of all music and sounds. Tables and scripts give them as numbers, too.
 namespace Tolvar {

@@ -9,6 +9,7 @@
 #include "board/view/BoardView.h"
 #include "board/view/LightSimulator.h"
 #include "engine/core/Clock.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/render/Camera.h"
 #include "framework/logging/HLog.h"
 #include "guide/GuideModule.h"
@@ -162,7 +163,7 @@ void BindWays(Script& pScript) {
         const GameState state = GameFacts::Get().State;
         return state == GameState::LevelGoing
                    ? Levels().Recorder->GetDataString()
-                   : ZelFramework::Format("null data, game state {0} is invalid!", ZelFramework::NameOf(state));
+                   : ZelFramework::Format("null data, game state {0} is invalid!", Engine::NameOf(state));
     });
     pScript.Function("LuaHelper.CheckHasPoolWaitPrewarm",
                      [] { return Levels().View->GetPool().CheckHasPoolWaitPrewarm(); });

@@ -27,6 +27,7 @@ void BindSettings(Script& pScript) {
         const Settings::OneWrite together;
         pChanges.Call();
     });
+    pScript.Function("Settings.Flush", [] { return Settings::Get().Flush(); });
     pScript.Function("Settings.Delete", [](std::string_view pKey) { Settings::Get().Delete(pKey); });
 }
 

@@ -1,6 +1,6 @@
 #include "lua/WWWFileUtil.h"
 
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/render/ForeignPicture.h"
 #include "engine/render/Texture.h"

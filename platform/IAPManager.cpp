@@ -1,7 +1,8 @@
 #include "platform/IAPManager.h"
 
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Device.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -13,17 +14,17 @@
 #include <algorithm>
 #include <charconv>
 
+using Engine::NameOf;
 using Tolvar::ProductDefinition;
 using Tolvar::PurchaseFailure;
 using Tolvar::Services;
 using Tolvar::StoreOrder;
 using Tolvar::StoreProduct;
 using Tolvar::StoreService;
+using ZelFramework::Core::ZelDriver;
 using ZelFramework::Format;
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
-using ZelFramework::NameOf;
-using ZelFramework::Core::ZelDriver;
 
 namespace Veyra::Store {
 namespace {

@@ -9,7 +9,7 @@
 
 namespace Veyra::Store {
 
-NAMED_ENUM(IAPState, None, Initializing, InitFail, Initialized);
+enum class IAPState { None, Initializing, InitFail, Initialized };
 
 struct ProductData {
     std::string Id;  ///< that of the store

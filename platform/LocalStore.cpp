@@ -2,6 +2,7 @@
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "platform/StoreService.h"
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
@@ -74,7 +75,7 @@ public:
         PhoneCalls::Add("Store.Purchase {0}", pStoreSpecificId);
         StoreOrder order = {.ProductId = pStoreSpecificId};
         std::optional<PurchaseFailure> failure =
-            ZelFramework::ParseEnum<PurchaseFailure>(Engine::Settings::Get().GetText("StoreFailure"));
+            Engine::ParseEnum<PurchaseFailure>(Engine::Settings::Get().GetText("StoreFailure"));
         if (std::ranges::count(mOrders, pStoreSpecificId, &StoreOrder::ProductId) > 0) {
             failure = PurchaseFailure::ExistingPurchasePending;
         }

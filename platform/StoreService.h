@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "framework/NamedEnum.h"
 #include "platform/PhoneService.h"
 
 #include <optional>
@@ -15,12 +14,15 @@ class Fields;
 namespace Tolvar {
 
 /// Why a purchase, or its confirmation, has failed.
-NAMED_ENUM(PurchaseFailure, PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable, SignatureInvalid,
-           UserCancelled, PaymentDeclined, DuplicateTransaction, ValidationFailure, StoreNotConnected, PurchaseMissing,
-           Unknown, UserNotAuthenticated, NotSupported, OrderCancelled, OrderStateChanged);
+enum class PurchaseFailure {
+    PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable, SignatureInvalid, UserCancelled,
+    PaymentDeclined, DuplicateTransaction, ValidationFailure, StoreNotConnected, PurchaseMissing, Unknown,
+    UserNotAuthenticated, NotSupported, OrderCancelled, OrderStateChanged
+};
 /// Why the store does not tell which purchases are unfinished.
-NAMED_ENUM(PurchasesFetchFailure, PurchasingUnavailable, StoreNotConnected, Unknown, NotSupported,
-           UserNotAuthenticated);
+enum class PurchasesFetchFailure {
+    PurchasingUnavailable, StoreNotConnected, Unknown, NotSupported, UserNotAuthenticated
+};
 
 /// What the game wants to sell: by its own name and by that of the store.
 struct ProductDefinition {

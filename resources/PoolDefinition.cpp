@@ -10,7 +10,7 @@ void PoolInstanceSettings::Describe(Engine::Fields& pFields) {
     pFields("MaxInstances", MaxInstances);
     pFields("MaxInactive", MaxInactive);
     pFields("MinInactive", MinInactive);
-    pFields("Expandable", Expandable, {"None", "Auto", "Disable"});
+    pFields("Expandable", Expandable);
     pFields.Check(PreloadCount >= 0 && PreloadPerFrame >= 0 && MaxInstances >= 0 && MinInactive >= 0,
                   "has a count below 0");
 }
@@ -18,13 +18,12 @@ void PoolInstanceSettings::Describe(Engine::Fields& pFields) {
 void PoolSettings::Describe(Engine::Fields& pFields) {
     pFields("InstanceSettings", InstanceSettings);
     pFields("PreloadWaitFrames", PreloadWaitFrames);
-    pFields("InstanceTrimMode", InstanceTrimMode,
-            {"None", "MaxInactiveOnly", "IdleTimeout", "Hybrid", "TimeoutDisableAggressive"});
+    pFields("InstanceTrimMode", InstanceTrimMode);
     pFields("InstanceIdleSeconds", InstanceIdleSeconds);
-    pFields("Priority", Priority, {"High", "Normal", "Low"});
-    pFields("DefaultRecycleMode", DefaultRecycleMode, {"Manual", "Delay", "OnDisable", "ParticleStopped"});
+    pFields("Priority", Priority);
+    pFields("DefaultRecycleMode", DefaultRecycleMode);
     pFields("DefaultRecycleDelay", DefaultRecycleDelay);
-    pFields("AssetReleaseMode", AssetReleaseMode, {"Manual", "IdleTimeout", "LFU", "Immediately"});
+    pFields("AssetReleaseMode", AssetReleaseMode);
     pFields("AssetIdleSeconds", AssetIdleSeconds);
     pFields("AssetUseFrequencyThreshold", AssetUseFrequencyThreshold);
     pFields("AssetLFUDecayWindow", AssetLFUDecayWindow);
@@ -46,10 +45,8 @@ void PoolAssetEntry::Describe(Engine::Fields& pFields) {
 void PoolDefinition::Describe(Engine::Fields& pFields) {
     pFields("Key", Key);
     pFields("IsTypePool", IsTypePool);
-    pFields("Kind", Kind, {"Entity", "Asset", "Class"});
-    pFields("AssetKind", AssetKind,
-            {"Base", "Object", "SceneObject", "Component", "AudioClip", "Texture", "TextAsset", "Sprite", "Material",
-             "AnimationClip", "SettingsAsset", "SpriteAtlas"});
+    pFields("Kind", Kind);
+    pFields("AssetKind", AssetKind);
     pFields("AutoPreloadEvent", AutoPreloadEvent);
     pFields("PauseInstanceLeaveHall", PauseInstanceLeaveHall);
     pFields("BindAssets", BindAssets);

@@ -389,8 +389,8 @@ void BindConfigs(Script& pScript) {
         .Field("CardAlphaCurve", &Cards::CardAlphaCurve);
 }
 
-NAMED_ENUM(SkinActivityType, Kestrun, SailBoat);
-NAMED_ENUM(SkinThemeType, Default, Christmas);
+enum class SkinActivityType { Kestrun, SailBoat };
+enum class SkinThemeType { Default, Christmas };
 
 /// Activities whose look changes with the season, as SkinConfig.json says.
 void BindSkins(Script& pScript) {

@@ -254,7 +254,7 @@ void HapticFallbackClip::Clear() {
 }
 
 void ViewHapticComboStep::Describe(Engine::Fields& pFields) {
-    pFields("stepType", stepType, {"Preset", "Delay"});
+    pFields("stepType", stepType);
     std::string name = AndroidViewHapticTypeUtil::GetDisplayName(preset);
     pFields("preset", name);
     preset = AndroidViewHapticTypeUtil::TryParse(name).value_or(preset);

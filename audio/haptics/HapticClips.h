@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/assets/Assets.h"
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 #include <optional>
 
@@ -96,7 +96,7 @@ NAMED_ENUM(AndroidViewHapticType, LongPress = 0, VirtualKey = 1, KeyboardPress =
 
 struct AndroidViewHapticTypeUtil {
     /// The number of one that has no name.
-    static std::string GetDisplayName(AndroidViewHapticType pType) { return ZelFramework::NameOf(pType); }
+    static std::string GetDisplayName(AndroidViewHapticType pType) { return Engine::NameOf(pType); }
     static std::string GetChineseName(AndroidViewHapticType pType);
     /// 0 for one that has no name.
     static int GetMinApiLevel(AndroidViewHapticType pType);

@@ -2,6 +2,7 @@
 
 #include "audio/haptics/HapticController.h"
 #include "audio/haptics/VibrationsManager.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "engine/net/Http.h"
 #include "framework/core/ZelDriver.h"
@@ -11,11 +12,11 @@
 #include <algorithm>
 
 using namespace Haptics;
+using Engine::NameOf;
 using Tolvar::Eliminate::EVibrationType;
-using ZelFramework::NameOf;
-using ZelFramework::QsDebug;
 using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
+using ZelFramework::QsDebug;
 
 namespace Tolvar {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "audio/haptics/HapticController.h"
 #include "audio/haptics/VibrationsManager.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "resources/IResService.h"
@@ -20,7 +21,7 @@ void DescribeClips(Engine::Fields& pFields, const char* pName,
     std::map<std::string, std::shared_ptr<T>> clips;
     pFields(pName, clips);
     for (const auto& [name, clip] : clips) {
-        const auto type = ZelFramework::ParseEnum<EVibrationType>(name);
+        const auto type = Engine::ParseEnum<EVibrationType>(name);
         pFields.Check(type.has_value(), "names an unknown vibration");
         pClips[*type] = clip;
     }
@@ -29,7 +30,7 @@ void DescribeClips(Engine::Fields& pFields, const char* pName,
 }  // namespace
 
 void VibrationItemConfigs::Describe(Engine::Fields& pFields) {
-    pFields("Platform", Platform, {"Editor", "Android", "IOS", "Windows"});
+    pFields("Platform", Platform);
     LIST_FIELDS(IsEnable);
     DescribeClips(pFields, "Configs", Configs);
     DescribeClips(pFields, "FallbackConfigs", FallbackConfigs);
@@ -42,7 +43,7 @@ VibrationController& VibrationController::Instance() {
 
 void VibrationController::Init() {
     IsValid = false;
-    ZelFramework::VisitEnumerators<VibrateType>([](std::string_view pName, VibrateType) {
+    Engine::VisitEnumerators<VibrateType>([](std::string_view pName, VibrateType) {
         Engine::Forget(LoadHapticVibration(QsVibratorManager::GetdirPath() + std::string(pName) + ".haptic"));
     });
     PlatformType = EPlatformType::Android;
@@ -61,7 +62,7 @@ Engine::Task<> VibrationController::PreloadConfigs() {
     }
     const Engine::DataFile file(platforms->Bytes, platforms->Address());
     const auto configs = file.Root().Find("Configs");
-    const auto address = configs ? configs->Find(ZelFramework::NameOf(PlatformType)) : configs;
+    const auto address = configs ? configs->Find(Engine::NameOf(PlatformType)) : configs;
     if (!address) {
         co_return;
     }

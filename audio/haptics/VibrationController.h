@@ -5,7 +5,7 @@
 
 namespace Tolvar {
 
-NAMED_ENUM(EPlatformType, Editor, Android, IOS, Windows);
+enum class EPlatformType { Editor, Android, IOS, Windows };
 
 /// The vibrations of the board on one platform: which clip each has, and which fallback.
 struct VibrationItemConfigs {

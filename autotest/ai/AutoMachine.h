@@ -2,7 +2,6 @@
 
 #include "autotest/ai/Players.h"
 #include "engine/scene/Component.h"
-#include "framework/NamedEnum.h"
 
 #include <bitset>
 
@@ -12,7 +11,7 @@ class Value;
 
 namespace Tolvar::AutoTestNew {
 
-NAMED_ENUM(AutoMachineState, Default, Init, Running, Pause, Stop);
+enum class AutoMachineState { Default, Init, Running, Pause, Stop };
 
 /// Plays the level that is open, for everybody to see: a move whenever the board has been at rest for a moment. Events
 /// lead it from state to state (AutoTestEvent), one in a frame; Start is a short way.

@@ -5,6 +5,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
+#include "engine/core/NamedEnum.h"
 #include "replay/ATLog.h"
 
 #include <cstdlib>
@@ -63,7 +64,7 @@ std::string NameOf(int pIndex) {
     }
     const auto& [type, color, hp] = sChannels[static_cast<size_t>(pIndex)];
     return ZelFramework::Format("{0}{1}_{2}_{3}", pIndex < MatrixIndex::FirstPiece ? "Goal" : "",
-                                ZelFramework::NameOf(type), static_cast<int>(color), hp);
+                                Engine::NameOf(type), static_cast<int>(color), hp);
 }
 
 }  // namespace

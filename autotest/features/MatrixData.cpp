@@ -2,6 +2,7 @@
 
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/LogicApi.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/util/Format.h"
 #include "replay/ATLog.h"
 
@@ -9,8 +10,8 @@
 #include <cmath>
 #include <set>
 
+using Engine::NameOf;
 using ZelFramework::Format;
-using ZelFramework::NameOf;
 
 namespace Tolvar::AutoTestNew::Feature {
 

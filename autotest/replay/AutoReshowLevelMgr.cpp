@@ -3,6 +3,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/view/BoardView.h"
 #include "engine/core/Application.h"
+#include "engine/core/NamedEnum.h"
 #include "level/EliminateModule.h"
 #include "replay/ATLog.h"
 #include "replay/record/RecordableOperationData.h"
@@ -165,7 +166,7 @@ void AutoReshowLevelMgr::Take(ReshowLevelMachine::Result pResult) {
     constexpr int BetweenSaves = 100;
     ++(pResult.IsValid ? SuccessCount : FailCount);
     if (!pResult.IsValid) {
-        mInvalidReshow->Add(pResult.Key, ZelFramework::NameOf(pResult.InvalidReason));
+        mInvalidReshow->Add(pResult.Key, Engine::NameOf(pResult.InvalidReason));
     } else if (!mLevelStateDataRecorder->AddSample(std::move(pResult.LevelStateDatas))) {
         mRecordData->Add(pResult.Key);
     }

@@ -5,6 +5,7 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Device.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
 #include "level/EliminateModule.h"
@@ -12,9 +13,9 @@
 #include "replay/record/OperationRecorderMgr.h"
 #include "replay/snapshot/LevelStateDataRecorder.h"
 
+using Engine::NameOf;
 using ZelFramework::AutoTestEvent;
 using ZelFramework::Format;
-using ZelFramework::NameOf;
 
 namespace Tolvar::AutoTestNew::ReshowLevel {
 

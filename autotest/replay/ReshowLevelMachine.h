@@ -1,7 +1,6 @@
 #pragma once
 
 #include "autotest/UnattendedLevel.h"
-#include "framework/NamedEnum.h"
 #include "replay/snapshot/LevelStateData.pb.h"
 
 namespace ZelFramework {
@@ -11,8 +10,10 @@ class Value;
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
 /// Why a replay is no good sample.
-NAMED_ENUM(EInvalidReason, None, TooManyInvalidOperations, FeatureDataInvalid, ReshowOutOfTime, IsStop, Unknown,
-           IsCheating, UpdateException, FailAndOperationTooShort, FailAndGoalCompleteTooShort);
+enum class EInvalidReason {
+    None, TooManyInvalidOperations, FeatureDataInvalid, ReshowOutOfTime, IsStop, Unknown, IsCheating, UpdateException,
+    FailAndOperationTooShort, FailAndGoalCompleteTooShort
+};
 
 /// Plays a record again on the game's board, up to 150 ticks a frame, and keeps the board before each of its moves. The
 /// level stays where it ends; the next record begins in its place.

@@ -7,6 +7,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MultiBoardApi.h"
 #include "engine/async/Wait.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/events/EventService.h"
 #include "framework/util/Format.h"
 #include "level/DDAModule.h"
@@ -186,7 +187,7 @@ bool AutoTestMachine::GoesOn() {
     }
     if (state == LevelState::Success || state == LevelState::NoStep || state == LevelState::Quit ||
         state == LevelState::DeadGame) {
-        return Fail("关卡状态异常: " + ZelFramework::NameOf(state));
+        return Fail("关卡状态异常: " + Engine::NameOf(state));
     }
     if (logic.GetRemainStep() == 0) {
         return Fail(Format("关卡无步数, 已使用步数: {0}", logic.GetUseStep()));

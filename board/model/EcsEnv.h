@@ -6,7 +6,6 @@
 #include "board/model/LogicClock.h"
 #include "board/model/LogicContext.h"
 #include "board/model/ViewApi.h"
-#include "engine/core/NamedEnum.h"
 
 #include <deque>
 #include <functional>
@@ -35,7 +34,7 @@ struct BoardSettings;
 struct LevelData;
 
 /// How a level was entered.
-NAMED_ENUM(LevelProcessMode, FirstIn, SecondIn, Replay, Reshow, AutoPlay, ForceJump, FirstLogin, Recover);
+enum class LevelProcessMode { FirstIn, SecondIn, Replay, Reshow, AutoPlay, ForceJump, FirstLogin, Recover };
 
 /// One thing that the player did, as it is recorded and played again.
 struct RecordableOperationDataItem {

@@ -10,7 +10,7 @@
 namespace Tolvar {
 
 /// Where the player is. Hot update, start, home world and level follow one another.
-NAMED_ENUM(GameState, Default, ReGengXin, GameInit, Hall, LevelGoing);
+enum class GameState { Default, ReGengXin, GameInit, Hall, LevelGoing };
 
 /// The events of the home world can gather cells in levels, each a kind of its own. Here nobody gathers anything.
 class LevelActivities {

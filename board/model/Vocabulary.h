@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 #include <cstdint>
 #include <initializer_list>
@@ -22,7 +22,7 @@ NAMED_ENUM(CellType,
     Normal_Color6 = -59, Normal_Color7 = -79);
 
 /// Colorful matches any colour.
-NAMED_ENUM(ColorType, None, Color1, Color2, Color3, Color4, Color5, Color6, RandColor, Colorful);
+enum class ColorType { None, Color1, Color2, Color3, Color4, Color5, Color6, RandColor, Colorful };
 
 /// Why something is hit.
 NAMED_ENUM(EliminateReason,
@@ -33,42 +33,44 @@ NAMED_ENUM(EliminateReason,
     Test = 999);
 
 /// What kind of source hits, for statistics and for knowing when a move's effects are over.
-NAMED_ENUM(EliType,
-    ColorMatch, ColorRound, PropRound, Prop, Input, Mermaid, Charge, Throwing, Reward, Puffer,
-    Jelly, Ice, OnLevelSuccess, Collect, CloudCenter, Rocket, ParterreConvert, DivingHelmet, Sushi, StampCollect,
-    Test);
+enum class EliType {
+    ColorMatch, ColorRound, PropRound, Prop, Input, Mermaid, Charge, Throwing, Reward, Puffer, Jelly, Ice,
+    OnLevelSuccess, Collect, CloudCenter, Rocket, ParterreConvert, DivingHelmet, Sushi, StampCollect, Test
+};
 
-NAMED_ENUM(MatchType, None, Normal, Row, Col, Fly, Bomb, Rainbow);
+enum class MatchType { None, Normal, Row, Col, Fly, Bomb, Rainbow };
 
-NAMED_ENUM(HintType,
-    Trigger_Row, Trigger_Col, Trigger_Fly, Trigger_Bomb, Trigger_Rainbow,
-    Synthetise_Normal, Synthetise_Row, Synthetise_Col, Synthetise_Fly, Synthetise_Bomb, Synthetise_Rainbow,
-    Trigger_Line2, Trigger_Fly2, Trigger_Bomb2, Trigger_Rainbow2, Trigger_FlyLine, Trigger_FlyBomb, Trigger_LineBomb,
-    Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb,
-    Swap_Row, Swap_Col, Swap_Fly, Swap_Bomb, Swap_Rainbow);
+enum class HintType {
+    Trigger_Row, Trigger_Col, Trigger_Fly, Trigger_Bomb, Trigger_Rainbow, Synthetise_Normal, Synthetise_Row,
+    Synthetise_Col, Synthetise_Fly, Synthetise_Bomb, Synthetise_Rainbow, Trigger_Line2, Trigger_Fly2, Trigger_Bomb2,
+    Trigger_Rainbow2, Trigger_FlyLine, Trigger_FlyBomb, Trigger_LineBomb, Trigger_RainbowLine, Trigger_RainbowFly,
+    Trigger_RainbowBomb, Swap_Row, Swap_Col, Swap_Fly, Swap_Bomb, Swap_Rainbow
+};
 
-NAMED_ENUM(LevelState, None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim);
+enum class LevelState { None, Before, Running, Pause, Success, NoStep, Quit, DeadGame, CameraMoving, CameraAnim };
 
-NAMED_ENUM(LogicInputType, DoubleClick, Swap, UseMagic);
-NAMED_ENUM(MultiBoardState, None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving);
+enum class LogicInputType { DoubleClick, Swap, UseMagic };
+enum class MultiBoardState { None, Idle, OnLevelBegin, OnToNextBoard, OnToNextStep, Moving };
 
-NAMED_ENUM(GridState, None, Idle, Swapping, Eliminating, Combining, Generating, Falling);
-NAMED_ENUM(FallingStateType, FallingBegin, FallingLeft, FallingCompleted, FallDown);
+enum class GridState { None, Idle, Swapping, Eliminating, Combining, Generating, Falling };
+enum class FallingStateType { FallingBegin, FallingLeft, FallingCompleted, FallDown };
 
 /// How a piece came to be.
-NAMED_ENUM(CellGeneratingType,
+enum class CellGeneratingType {
     None, GenerateCreateBoard, GenerateAnywhere, GenerateAtNewPoint, GenerateByRainbow, GenerateByBomb2,
-    GenerateAtSlideExit, GenerateByCharge, GenerateByPropEffectRandomPropBox, GenerateByParterreConvert);
+    GenerateAtSlideExit, GenerateByCharge, GenerateByPropEffectRandomPropBox, GenerateByParterreConvert
+};
 
-NAMED_ENUM(GridLockReason,
+enum class GridLockReason {
     RowTrigger, ColTrigger, FlyTrigger, BombTrigger, RainbowTrigger, RainbowSelected, LockAndDelayEliminate, FlyAttack,
     Charge, GenThrowing, Test, Default, PersiennesOpen, MagicRowTrigger, MagicColTrigger, StampAlbumCollectComplete,
-    PunchStrengthTesterFootprintLock);
-NAMED_ENUM(CellLockReason, Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves);
+    PunchStrengthTesterFootprintLock
+};
+enum class CellLockReason { Default, CabinetDoorDestroy, ToClose, CloudGrowing, SuperRainbowBombBetweenWaves };
 
-NAMED_ENUM(ViewType, None, CellView, EffectView, StaticView);
-NAMED_ENUM(LogicEffectType, Fly, FlyRow, FlyCol, FlyBomb, Rainbow);
-NAMED_ENUM(ThrowingTargetSelector, Suitcase, Nest, Sandwich, PopcornMachine, MoleSand);
+enum class ViewType { None, CellView, EffectView, StaticView };
+enum class LogicEffectType { Fly, FlyRow, FlyCol, FlyBomb, Rainbow };
+enum class ThrowingTargetSelector { Suitcase, Nest, Sandwich, PopcornMachine, MoleSand };
 
 // ---- Records
 
@@ -92,20 +94,22 @@ NAMED_ENUM(EliDataItemType,
 
 // ---- Skills
 
-NAMED_ENUM(SkillName,
+enum class SkillName {
     Row, Col, Fly, Bomb, Rainbow, Line2, FlyRow, FlyCol, Fly2, FlyBomb, BombRow, BombCol, Bomb2, RainbowLine,
     RainbowFly, RainbowBomb, Rainbow2, FlyByRainbow, BombByFly, Hammer, RandomPropBox, ShuffleDice, LightBoxBomb,
-    MagicRow, MagicCol, BarrelBomb);
-NAMED_ENUM(SkillType, NonDirectional, Directional);
-NAMED_ENUM(SkillTriggerType, ByTime, ByCondition, SameTime);
-NAMED_ENUM(SkillAreaSelector, SinglePoint, Row, RowUp, RowDown, Col, ColLeft, ColRight, Rectangle, Circle);
-NAMED_ENUM(SkillTargetSelector,
-    FlyStrategy, FlyRowStrategy, FlyColStrategy, FlyBombStrategy, FlyStrategy2,
-    RainbowStrategy, RainbowLineStrategy, RainbowFlyStrategy, RainbowBombStrategy);
+    MagicRow, MagicCol, BarrelBomb
+};
+enum class SkillType { NonDirectional, Directional };
+enum class SkillTriggerType { ByTime, ByCondition, SameTime };
+enum class SkillAreaSelector { SinglePoint, Row, RowUp, RowDown, Col, ColLeft, ColRight, Rectangle, Circle };
+enum class SkillTargetSelector {
+    FlyStrategy, FlyRowStrategy, FlyColStrategy, FlyBombStrategy, FlyStrategy2, RainbowStrategy, RainbowLineStrategy,
+    RainbowFlyStrategy, RainbowBombStrategy
+};
 NAMED_ENUM(SkillEffectType,
     Eliminate, EliminateRound, LockGrid, ConvertToOtherCell, ConvertToOtherSkillEffect, HighlightGrid);
-NAMED_ENUM(LockTimeType, StaticTime, DynamicTime);
-NAMED_ENUM(CellConvertType, Default, ConvertToRandomProp);
+enum class LockTimeType { StaticTime, DynamicTime };
+enum class CellConvertType { Default, ConvertToRandomProp };
 
 /// The reasons that damage a cell.
 class EliminateReasonSet {

@@ -7,6 +7,7 @@
 #include "board/rules/MatchApi.h"
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/KindRules.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 /// Cells turn into others, arrive, are thrown and end.
@@ -108,7 +109,7 @@ static void SendFliesAway(EcsEnv& pEnv, Entity& pCell) {
     const auto report = [&](const char* pProblem) {
         ZelFramework::HLog::Error(
             "{0} : {1}  {2}  {3}  {4}  count：{5}", pProblem, pCell.Get<GridPos>().Value.ToString(),
-            ZelFramework::NameOf(pCell.Get<Cell>().CellType), ZelFramework::NameOf(pCell.Get<CellColor>().Value),
+            Engine::NameOf(pCell.Get<Cell>().CellType), Engine::NameOf(pCell.Get<CellColor>().Value),
             pCell.Get<Hp>().Value, aimed.Count);
     };
     report("销毁时不应该还有被Fly选中数据");

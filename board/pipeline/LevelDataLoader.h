@@ -1,7 +1,6 @@
 #pragma once
 
 #include "board/model/LevelData.h"
-#include "engine/core/NamedEnum.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <functional>
@@ -15,7 +14,7 @@ namespace Tolvar::Eliminate {
 class EliminateConfigs;
 
 /// Which levels are played. They are counted apart.
-NAMED_ENUM(ELevelMode, None, Normal, TopLevels);
+enum class ELevelMode { None, Normal, TopLevels };
 
 /// Finds the files of levels by the levels' numbers, and reads each once. Usable from every thread.
 class LevelDataLoader {

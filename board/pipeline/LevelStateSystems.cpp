@@ -12,6 +12,7 @@
 #include "board/rules/MultiBoardApi.h"
 #include "board/rules/RewardApi.h"
 #include "engine/core/Clock.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 
@@ -282,7 +283,7 @@ static bool StartRunning(EcsEnv& pEnv, const char* pStage) {
         pEnv.Game.SetLevelSettingButtonInteractable(true);
     } else {
         if (state != LevelState::Quit) {  // the player may leave while rewards still fly in
-            HLog::Error("{0} error! level state : {1}", pStage, ZelFramework::NameOf(state));
+            HLog::Error("{0} error! level state : {1}", pStage, Engine::NameOf(state));
         }
         return false;
     }

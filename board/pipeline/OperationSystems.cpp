@@ -13,6 +13,7 @@
 #include "board/rules/MatchApi.h"
 #include "board/rules/RewardApi.h"
 #include "board/rules/SwapApi.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "ids/GlobalEvent.h"
 
@@ -33,7 +34,7 @@ void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorTyp
                                              CellGeneratingType::GenerateAnywhere, {pType, pColor}, *grid, 0);
     } else {
         ZelFramework::HLog::Error("A record puts {0} of {1} at {2}: there is no such {3}.",
-                                  ZelFramework::NameOf(pType), ZelFramework::NameOf(pColor), pPosition.ToString(),
+                                  Engine::NameOf(pType), Engine::NameOf(pColor), pPosition.ToString(),
                                   grid ? "piece" : "grid");
     }
     pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation);

@@ -2,6 +2,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/LogicSystems.h"
 #include "board/rules/PropApi.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -129,7 +130,7 @@ struct Linking {
             const CellType type = cell->Get<Cell>().CellType;
             if (type != CellType::Normal) {
                 if (Tries == 0 && Data.SelectedCellLst.Size() == 0) {  // once, not at every check
-                    HLog::Warning("FilterCandidateCells cell: {0}, gPos: {1}", ZelFramework::NameOf(type),
+                    HLog::Warning("FilterCandidateCells cell: {0}, gPos: {1}", Engine::NameOf(type),
                                   place.ToString());
                 }
                 continue;
@@ -190,7 +191,7 @@ struct Linking {
             }
             if (blocked.empty()) {
                 blocked = "gPos=" + place.ToString() + ", " +
-                          (isNear ? "lockReason=" + ZelFramework::NameOf(grid.Get<LockingGrid>().LockReason)
+                          (isNear ? "lockReason=" + Engine::NameOf(grid.Get<LockingGrid>().LockReason)
                                   : "emptyCount=" + std::to_string(gaps));
             }
         }

@@ -2,6 +2,7 @@
 
 #include "board/model/components/Props.h"
 #include "board/rules/kinds/Hit.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Format.h"
 
@@ -76,7 +77,7 @@ void EliminateApi::TryAddExtraPropInfo(const EliData& pData, std::span<const Gri
 }
 
 std::string EliminateApi::ToString(const EliData& pData) {
-    using ZelFramework::NameOf;
+    using Engine::NameOf;
     std::string text = ZelFramework::Format("EliType : {0} --- {1} --- 有效\n", NameOf(pData.EliType), pData.EliIndex);
     const Entity* source = mEnv.Context.Find(pData.SrcEntity);
     if (!source) {

@@ -4,6 +4,7 @@
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/KindRules.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -306,7 +307,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
     const CellType type = pBigCell.Get<BigCell>().CellType;
     const KindRules& kind = KindRules::Of(type);
     if (!kind.Form) {
-        HLog::Error("InitBigCell error! 尚未处理的大型棋子类型：{0}, LevelId : {1}", ZelFramework::NameOf(type),
+        HLog::Error("InitBigCell error! 尚未处理的大型棋子类型：{0}, LevelId : {1}", Engine::NameOf(type),
                     mEnv.CurLevelData ? mEnv.CurLevelData->Level : 0);
         return;
     }
@@ -322,7 +323,7 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
                        : layer == EliminateConst::BottomCollection ? grid->CellIn<BottomCollection>()
                                                                    : grid->CellIn<Mid>();
         if (!part) {
-            HLog::Error("A big cell lacks a part: {0} at {1}", ZelFramework::NameOf(type), place.ToString());
+            HLog::Error("A big cell lacks a part: {0} at {1}", Engine::NameOf(type), place.ToString());
             continue;
         }
         auto& big = pBigCell.Get<BigCell>();

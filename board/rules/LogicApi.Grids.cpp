@@ -2,6 +2,7 @@
 #include "board/model/LevelData.h"
 #include "board/model/components/Props.h"
 #include "board/rules/kinds/KindRules.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -522,7 +523,7 @@ void LogicApi::DebugBoardState() {
     std::string text;
     for (const auto& [id, count] : State.BoardState) {
         const auto [type, color, hp] = TransformCellId2CellType(id);
-        text += ZelFramework::NameOf(type) + ", " + ZelFramework::NameOf(color) + ", " + std::to_string(hp) + " : [" +
+        text += Engine::NameOf(type) + ", " + Engine::NameOf(color) + ", " + std::to_string(hp) + " : [" +
                 std::to_string(count) + "]\n";
     }
     if (!text.empty()) {

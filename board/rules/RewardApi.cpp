@@ -5,6 +5,7 @@
 #include "board/rules/HintApi.h"
 #include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -194,7 +195,7 @@ bool RewardApi::TryGiveWinStreakReward(std::function<void()> pCompleted) {
 /// pTypes stand in the order Row, Col, Fly, Bomb, Rainbow.
 void RewardApi::Record(GridPosition pPosition, CellType pProp, const RecordableOperationDataType (&pTypes)[5]) {
     if (!LogicApi::CheckIsProp(pProp)) {
-        throw std::invalid_argument("Only special pieces are given, not " + ZelFramework::NameOf(pProp));
+        throw std::invalid_argument("Only special pieces are given, not " + Engine::NameOf(pProp));
     }
     mEnv.RecordData(pTypes[static_cast<int>(pProp) - static_cast<int>(CellType::Row)], pPosition);
 }

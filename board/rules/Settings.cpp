@@ -1,4 +1,5 @@
 #include "board/rules/Settings.h"
+#include "engine/core/NamedEnum.h"
 
 namespace Tolvar::Eliminate {
 
@@ -8,7 +9,7 @@ void BoardSettings::Describe(Engine::Fields& pFields) {
                  View, Cells, skills);
     for (size_t i = 0; i < Skills.size(); ++i) {
         Skills[i].Skill = static_cast<SkillName>(i);
-        const auto found = skills.find(ZelFramework::NameOf(Skills[i].Skill));
+        const auto found = skills.find(Engine::NameOf(Skills[i].Skill));
         if (found != skills.end()) {
             Skills[i].SkillSeqLst = std::move(found->second);
             skills.erase(found);
@@ -23,7 +24,7 @@ void BoardSettings::Describe(Engine::Fields& pFields) {
     pFields.Check(Logic.UseFallingCurve ? !Logic.FallingVelocityList.empty() : Logic.BeginVelocity + Logic.Acceleration > 0 && Logic.MaxVelocity > 0,
                   "lets nothing fall");
     for (const auto& [kind, flight] : View.CollectGoalCfgs) {
-        pFields.Check(ZelFramework::ParseEnum<CellType>(kind).has_value(),
+        pFields.Check(Engine::ParseEnum<CellType>(kind).has_value(),
                       "collects cells of an unknown kind, " + kind);
     }
     pFields.Check(MultiBoard.CameraMoveVelocity > 0, "never moves the camera");
@@ -38,7 +39,7 @@ void BoardSettings::Describe(Engine::Fields& pFields) {
             const SkillSequence_NonDir& area = sequence.NonDirData;
             const bool isWave = sequence.SkillType == SkillType::NonDirectional && area.TriggerType == SkillTriggerType::ByTime;
             pFields.Check(!isWave || (area.TriggerMaxVelocity > 0 && area.TriggerBeginVelocity + area.TriggerAcceleration > 0),
-                          "has a wave without speed in " + ZelFramework::NameOf(skill.Skill));
+                          "has a wave without speed in " + Engine::NameOf(skill.Skill));
         }
     }
 }

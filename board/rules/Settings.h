@@ -4,6 +4,7 @@
 #include "board/model/Vocabulary.h"
 #include "board/rules/CurvePaths.h"
 #include "engine/core/Data.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/HInt.h"
 
 #include <array>
@@ -21,14 +22,6 @@ inline void ReadValue(const Engine::DataNode& pNode, HInt& pValue) {
 /// FrameCount; speeds are units of the board a second.
 namespace Tolvar::Eliminate {
 
-template <ZelFramework::NamedEnum T>
-void ReadValue(const Engine::DataNode& pNode, T& pValue) {
-    const auto value = ZelFramework::ParseEnum<T>(pNode.As<std::string>());
-    if (!value) {
-        pNode.Fail("is none of " + std::string(EnumeratorsOf(T{})));
-    }
-    pValue = *value;
-}
 /// A list of its row and its column.
 inline void ReadValue(const Engine::DataNode& pNode, GridPosition& pValue) {
     const auto place = pNode.As<std::array<int, 2>>();
@@ -119,7 +112,7 @@ struct SkillCfg {
 
 // ---- The board's own rules
 
-NAMED_ENUM(ETurnSwitchType, BoardStable, OpEffectComplete);
+enum class ETurnSwitchType { BoardStable, OpEffectComplete };
 
 /// What a goal still asks for counts as so many layers, by kind.
 struct GoalLayerCalculateConfig {
@@ -288,7 +281,7 @@ struct EliViewCfg {
     CollectGoalConfig CollectGoalCfg;                          ///< of kinds that have none of their own
     std::map<std::string, CollectGoalConfig> CollectGoalCfgs;  ///< by CellType
     const CollectGoalConfig& GetCollectGoalCfg(CellType pKind) const {
-        const auto own = CollectGoalCfgs.find(ZelFramework::NameOf(pKind));
+        const auto own = CollectGoalCfgs.find(Engine::NameOf(pKind));
         return own == CollectGoalCfgs.end() ? CollectGoalCfg : own->second;
     }
     FIELDS(BoardWidthRatio, CellAndGridScale, CombineAnimTime, CombineDelayAnimTime, CombineDelayIntervalTime,
@@ -406,8 +399,8 @@ struct BarrelBombConfig {
     int EliminateTime = 0, DestroyTime = 0;
     FIELDS(EliminateTime, DestroyTime)
 };
-NAMED_ENUM(ESelectStampAlbumType, Random, MaxDistance, RandomMaxDistance);
-NAMED_ENUM(ECalculateFlyTimeType, UseCurveDistance, UseDirectDistance, UseHeightDistance, UseXYDistance);
+enum class ESelectStampAlbumType { Random, MaxDistance, RandomMaxDistance };
+enum class ECalculateFlyTimeType { UseCurveDistance, UseDirectDistance, UseHeightDistance, UseXYDistance };
 struct StampConfig {
     ESelectStampAlbumType SelectStampAlbumType = ESelectStampAlbumType::Random;
     int StampCollectTime = 0, FlyCtrlRatio = 0, FlyVelocity = 1, FlyTimeMax = 0, FlyTimeMin = 0;

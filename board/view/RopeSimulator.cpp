@@ -14,7 +14,7 @@ using Engine::Random;
 namespace Tolvar::Eliminate {
 
 void RopeConfig::Describe(Engine::Fields& pFields) {
-    pFields("ForceType", ForceType, {"OnlyLeft", "OnlyRight", "Both", "Pingpong"});
+    pFields("ForceType", ForceType);
     LIST_FIELDS(Gravity, HandlerMultipleGravity, Stiffness, PointSize, IntervalDistance, ForceAngleRandomRange,
                 ForceRandomRange, StableThreshold, StableFrameCount, MinShadowOffset, MaxShadowOffset,
                 MinShadowOffsetRatio, ShadowScaleRange, ShadowColorAlphaRange, VirtualHeightRange);

@@ -1,6 +1,7 @@
 #include "board/view/ViewSettings.h"
 
 #include "board/view/kinds/KindView.h"
+#include "engine/core/NamedEnum.h"
 
 namespace Tolvar::Eliminate {
 
@@ -66,7 +67,7 @@ std::shared_ptr<const ViewSettings> ViewSettings::Read(
     read("BoardView.json", *settings);
     for (const CellType type : KindView::All()) {
         if (const KindView& kind = KindView::Of(type); kind.Look) {
-            const std::string name(ZelFramework::NameOf(type));
+            const std::string name(Engine::NameOf(type));
             std::shared_ptr<KindLook> look = kind.Look();
             read("kinds/" + name + ".json", *look);
             settings->EffectTimes.insert(look->EffectTimes.begin(), look->EffectTimes.end());

@@ -10,15 +10,16 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/ui/Controls.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
 #include "widgets/dialogs/TipsUtil.h"
 
+using Engine::ReadNumber;
 using ZelFramework::Format;
-using ZelFramework::ReadNumber;
 
 namespace Tolvar {
 
@@ -105,7 +106,7 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
     TipsUtil::Show(Format("自动化测试完成! 耗时：{0} ms", std::lround(1000 * (Engine::Clock::RealTime() - start))),
                    TipsColor::Orange);
     Engine::Log::Info(Format("{0} after {1} moves, {2} are left",
-                             ZelFramework::NameOf(board->LogicApi->GetLevelState()), moves,
+                             Engine::NameOf(board->LogicApi->GetLevelState()), moves,
                              board->LogicApi->GetRemainStep()));
     *progress = 1;
     co_await Engine::UnscaledSeconds(1);

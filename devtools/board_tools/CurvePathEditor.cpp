@@ -7,21 +7,21 @@
 #include "engine/animation/Skeleton.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "engine/input/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Templates.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
-#include "framework/util/Split.h"
 #include "level/EliminateModule.h"
 
 #include <sstream>
 
 using Engine::Input;
+using Engine::ReadNumber;
 using HMath::HInt;
 using HMath::HVector3;
-using ZelFramework::ReadNumber;
 
 namespace Tolvar {
 
@@ -78,13 +78,13 @@ std::vector<ZelFramework::DeveloperTool::Operation> CurvePathEditor::Operations(
              }},
             {"SimulateFly",
              [this](const std::string& pKeys) {
-                 const std::vector<std::string> keys = ZelFramework::Split(pKeys, ' ');
+                 const std::vector<std::string> keys = Engine::Split(pKeys, ' ');
                  const auto second = keys.size() >= 3 ? ReadNumber<size_t>(keys[1]) : std::nullopt;
                  if (!second || *second >= Cfg.SecondCurveData.size()) {
                      throw std::invalid_argument("SimulateFly wants a way, an approach from 0 to 12, and a way");
                  }
                  if (keys.size() == 5) {
-                     const auto number = &ZelFramework::RequireNumber<float>;
+                     const auto number = &Engine::RequireNumber<float>;
                      mTargetPos = HVector3(glm::vec3(number(keys[3]), number(keys[4]), 0)) * EliSize();
                  }
                  const CurvePathData &first = PathOf(keys[0]), &third = PathOf(keys[2]);

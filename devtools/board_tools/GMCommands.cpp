@@ -12,15 +12,15 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
+#include "engine/core/Strings.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "framework/events/EventService.h"
 #include "framework/timers/TimerService.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
-#include "framework/util/Split.h"
 #include "ids/GlobalEvent.h"
 #include "level/ABTestMgr.h"
 #include "level/DDAModule.h"
@@ -31,10 +31,10 @@
 #include "world/camera/RenderScale.h"
 #include "world/characters/EntityView.h"
 
+using Engine::ReadNumber;
 using Engine::Settings;
-using ZelFramework::Format;
-using ZelFramework::ReadNumber;
 using ZelFramework::Core::ZelDriver;
+using ZelFramework::Format;
 
 namespace Tolvar {
 
@@ -49,7 +49,7 @@ struct Line {
     std::string Text, Lower;
     std::vector<std::string> Parts;  ///< between "_"
 
-    explicit Line(const std::string& pText) : Text(pText), Lower(pText), Parts(ZelFramework::Split(pText, '_')) {
+    explicit Line(const std::string& pText) : Text(pText), Lower(pText), Parts(Engine::Split(pText, '_')) {
         std::ranges::transform(Lower, Lower.begin(), [](unsigned char c) { return std::tolower(c); });
     }
     bool Has(std::string_view pWord) const { return Lower.find(pWord) != std::string::npos; }

@@ -13,6 +13,7 @@
 #include "devtools/board_tools/GMSvc.h"
 #include "devtools/board_tools/ResolutionSetup.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
@@ -31,9 +32,9 @@
 using Engine::Input;
 using Engine::Key;
 using Engine::KeyOf;
-using ZelFramework::HLog;
-using ZelFramework::NameOf;
+using Engine::NameOf;
 using ZelFramework::Core::ZelDriver;
+using ZelFramework::HLog;
 
 namespace Tolvar {
 

@@ -9,6 +9,7 @@
 #include "devtools/tools/MemoryLog.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "engine/ui/Controls.h"
 #include "guide/GuideModule.h"
@@ -21,7 +22,7 @@ namespace Tolvar {
 using namespace Eliminate;
 
 void GMSvc::Describe(Engine::Fields& pFields) {
-    pFields("gameUser", GameUser, {"Player", "Persk"});
+    pFields("gameUser", GameUser);
 }
 
 // ---- On and off
@@ -76,7 +77,7 @@ void GMSvc::OnUpdate() {
         return;
     }
     if (std::exchange(mState, facts.State) != facts.State) {
-        MemoryStageLogger::Log(ZelFramework::NameOf(mState));
+        MemoryStageLogger::Log(Engine::NameOf(mState));
         if (mState == GameState::Hall) {
             MemoryTrendLogger::Log("Hall");
         }

@@ -8,10 +8,10 @@
 #include "devtools/board_tools/GMCommands.h"
 #include "devtools/board_tools/GMSvc.h"
 #include "devtools/windows/PhonePage.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
 #include "framework/events/EventService.h"
-#include "framework/util/ReadNumber.h"
 #include "game/Managers.h"
 #include "guide/GuideModule.h"
 #include "ids/GlobalEvent.h"
@@ -152,7 +152,7 @@ void GMView::JumpLevel() const {
     std::string text = Node("Ipt_Level").Get<Engine::InputField>()->Value();
     const bool isRound = text.starts_with('r') || text.starts_with('R');
     std::erase_if(text, [=](char pLetter) { return isRound && (pLetter == 'r' || pLetter == 'R'); });
-    const int number = ZelFramework::ReadNumber<int>(text).value_or(0);
+    const int number = Engine::ReadNumber<int>(text).value_or(0);
     if (number < 1) {
         return TipsUtil::Show("关卡输入不合法!");
     }

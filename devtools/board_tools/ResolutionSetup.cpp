@@ -1,10 +1,10 @@
 #include "devtools/board_tools/ResolutionSetup.h"
 
 #include "engine/core/Device.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
 #include "engine/ui/Controls.h"
-#include "framework/util/ReadNumber.h"
 #include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/IResService.h"
@@ -63,7 +63,7 @@ void ResolutionSetup::ShowColor() const {
 /// Nothing happens while a field holds something else than a size.
 void ResolutionSetup::Apply() {
     const auto read = [this](const char* pName, int& pNumber) {
-        pNumber = ZelFramework::ReadNumber<int>(Find<Engine::InputField>(Owner(), pName).Value()).value_or(0);
+        pNumber = Engine::ReadNumber<int>(Find<Engine::InputField>(Owner(), pName).Value()).value_or(0);
         return pNumber > 0 && pNumber <= 8192;
     };
     int width = 0, height = 0;

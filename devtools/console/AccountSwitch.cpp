@@ -2,6 +2,7 @@
 
 #include "devtools/console/CommandHandlers.h"
 #include "engine/core/Settings.h"
+#include "engine/core/Strings.h"
 #include "engine/net/Http.h"
 #include "framework/util/Base64.h"
 #include "framework/util/Format.h"
@@ -14,7 +15,7 @@
 #include <stdexcept>
 
 using Engine::Settings;
-using ZelFramework::Trimmed;
+using Engine::Trimmed;
 
 namespace Tolvar {
 

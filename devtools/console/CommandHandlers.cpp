@@ -12,6 +12,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "engine/net/Http.h"
 #include "framework/device/DeviceInfoUtil.h"
@@ -197,7 +198,7 @@ void ToggleVibrationRemoteDebugIp(const std::string& pIp, int pPort) {
 /// Takes clips that are being tried from their server.
 void RefreshVibrationConfig() {
     QsVibratorManager::FileNames clips, fallbacks;
-    ZelFramework::VisitEnumerators<Eliminate::EVibrationType>([&](std::string_view pName, auto pType) {
+    Engine::VisitEnumerators<Eliminate::EVibrationType>([&](std::string_view pName, auto pType) {
         clips[pType] = std::string(pName) + ".haptic";
         fallbacks[pType] = std::string(pName) + "_Fallback.asset";
     });
@@ -205,11 +206,11 @@ void RefreshVibrationConfig() {
         VibrationItemConfigs& configs = VibrationController::Instance().VibrationItemConfigs;
         for (const auto& [type, clip] : pClips) {
             configs.Configs[type] = clip;
-            Engine::Log::Info("震动文件HFS刷新 " + ZelFramework::NameOf(type));
+            Engine::Log::Info("震动文件HFS刷新 " + Engine::NameOf(type));
         }
         for (const auto& [type, clip] : pOthers) {
             configs.FallbackConfigs[type] = clip;
-            Engine::Log::Info("震动降级文件HFS刷新 " + ZelFramework::NameOf(type));
+            Engine::Log::Info("震动降级文件HFS刷新 " + Engine::NameOf(type));
         }
     });
 }

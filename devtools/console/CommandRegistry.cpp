@@ -1,6 +1,6 @@
 #include "devtools/console/CommandRegistry.h"
+#include "engine/core/ReadNumber.h"
 
-#include "framework/util/ReadNumber.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -8,13 +8,13 @@
 namespace Tolvar {
 
 void CommandHandler::Read(const std::string& pWord, int& pValue) {
-    pValue = ZelFramework::RequireNumber<int>(pWord);
+    pValue = Engine::RequireNumber<int>(pWord);
 }
 void CommandHandler::Read(const std::string& pWord, int64_t& pValue) {
-    pValue = ZelFramework::RequireNumber<int64_t>(pWord);
+    pValue = Engine::RequireNumber<int64_t>(pWord);
 }
 void CommandHandler::Read(const std::string& pWord, float& pValue) {
-    pValue = ZelFramework::RequireNumber<float>(pWord);
+    pValue = Engine::RequireNumber<float>(pWord);
 }
 
 CommandHandler CommandHandler::Guarded(bool (*pIsGood)(const std::string&)) const {

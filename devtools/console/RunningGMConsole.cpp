@@ -51,7 +51,7 @@ void ReadValue(const Engine::DataNode& pNode, RunningGMConsole::AreaDirection& p
 
 void RunningGMConsole::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(debugConsole, debugConsoleMaxLogCount, buttonsPart, vibrationTestWin, canvasGroup, showConsoleTimes);
-    pFields("unlockType", unlockType, {"Gesture", "AreaClick"});
+    pFields("unlockType", unlockType);
     LIST_FIELDS(areaUnlockSteps, stepIntervalTime, topEdgeRatio, bottomEdgeRatio, leftEdgeRatio, rightEdgeRatio, resetAreaCenter,
                 resetAreaSize, showDebugAreas);
 }

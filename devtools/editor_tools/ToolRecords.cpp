@@ -1,6 +1,7 @@
 #include "devtools/editor_tools/ToolRecords.h"
 
 #include "framework/logging/HLog.h"
+#include "framework/util/TimeTickUtil.h"
 
 #include <nlohmann/json.hpp>
 
@@ -9,7 +10,7 @@
 namespace Orvale::Struct::JsonConfig {
 
 std::string Now() {
-    return ZelFramework::LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S");
+    return ZelFramework::LocalTimeText("%Y-%m-%d %H:%M:%S");
 }
 
 // ---- Groups

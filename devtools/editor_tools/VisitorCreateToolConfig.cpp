@@ -1,17 +1,17 @@
 #include "devtools/editor_tools/VisitorCreateToolConfig.h"
 
 #include "engine/core/Files.h"
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 #include <regex>
 
 using Config = VisitorCreateToolConfigSO;
-using ZelFramework::NameOf;
+using Engine::NameOf;
 
 namespace {
 
 void DescribeType(Engine::Fields& pFields, Config::ModelType& pType) {
-    pFields("modelType", pType, {"Body", "Head", "Tool", "Item", "Other", "Special"});
+    pFields("modelType", pType);
 }
 
 /// What a map has, or something new.
@@ -49,7 +49,7 @@ void Config::CharacterSpecialNodeConfigItem::SetPathInfo(BodyPart pPart) {
 
 void Config::CharacterSpecialNodeConfigItem::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(nodeName, pathInfo);
-    pFields("nodeParentBodyPart", nodeParentBodyPart, {"脚底", "肚子", "头", "左手", "右手", "左脚", "右脚", "胸口"});
+    pFields("nodeParentBodyPart", nodeParentBodyPart);
 }
 
 // ---- Look-ups
@@ -64,7 +64,7 @@ Config::FileNameInfoItem Config::GetTargetFileNameInfo(const std::vector<FileNam
 }
 
 Config::ModelType Config::GetModelTypeByKeyword(const std::string& pKeyword) const {
-    return ZelFramework::ParseEnum<ModelType>(Find(modelTypeKeyStrConfig, pKeyword)).value_or(ModelType::Other);
+    return Engine::ParseEnum<ModelType>(Find(modelTypeKeyStrConfig, pKeyword)).value_or(ModelType::Other);
 }
 
 std::string Config::GetFileSrcPath(FileType pFile, ModelType pModel) const {

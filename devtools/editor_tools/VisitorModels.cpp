@@ -1,8 +1,8 @@
 #include "devtools/editor_tools/VisitorModels.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "engine/scene/SceneObject.h"
-#include "framework/util/Split.h"
 
 #include <algorithm>
 
@@ -55,7 +55,7 @@ EditorShared::CharacterObjectItem::CharacterObjectItem(std::shared_ptr<const Fil
         modelBodyType = modelName = "shadow";
         return;
     }
-    const std::vector<std::string> parts = ZelFramework::Split(data->fileName, '_');
+    const std::vector<std::string> parts = Engine::Split(data->fileName, '_');
     if (parts.size() < 2) {
         Refuse("信息数据少于2个元素", true);
         return;

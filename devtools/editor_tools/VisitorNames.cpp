@@ -1,7 +1,7 @@
 #include "devtools/editor_tools/VisitorNames.h"
 
-#include "framework/util/ReadNumber.h"
-#include "framework/util/Split.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 
 #include <algorithm>
 
@@ -14,14 +14,14 @@ void AboutVisitor::AddType2EModelBodyType(const std::string& pType) {
 }
 
 VisitorTemplateNameInfo::VisitorTemplateNameInfo(const std::string& pName) {
-    const std::vector<std::string> parts = ZelFramework::Split(pName, '_');
+    const std::vector<std::string> parts = Engine::Split(pName, '_');
     InfoLength = static_cast<int>(parts.size());
     if (parts.size() < 4) {
         return;
     }
     SetVisitorType(parts[1]);
-    Index = ZelFramework::ReadNumber<int>(parts[3]).value_or(-1);
-    const auto building = parts.size() > 4 ? ZelFramework::ReadNumber<int>(parts[4]) : std::nullopt;
+    Index = Engine::ReadNumber<int>(parts[3]).value_or(-1);
+    const auto building = parts.size() > 4 ? Engine::ReadNumber<int>(parts[4]) : std::nullopt;
     ExistTarBuildVisitorId = building.has_value();
     TarBuildVisitorId = building.value_or(-1);
 }

@@ -11,14 +11,14 @@
 /// visitors share.
 namespace Orvale::Enum {
 
-NAMED_ENUM(ModelType, Body, Head, Tool, Item, Other, Special);
+enum class ModelType { Body, Head, Tool, Item, Other, Special };
 NAMED_ENUM(CharacterBodyPartType, 脚底, 肚子, 头, 左手, 右手, 左脚, 右脚, 胸口);
 NAMED_ENUM(CharacterFormulaItemType, 堂食, 手持, 头戴, 气球);
-NAMED_ENUM(CharacterModelType, Common, Build, AnimMesh, FormulaItem, None);
+enum class CharacterModelType { Common, Build, AnimMesh, FormulaItem, None };
 /// 0 while it is not known.
 NAMED_ENUM(CharacterTemplateType, 通用游客 = 1, 故事游客, 建筑游客 = 6);
-NAMED_ENUM(AssetObjectType, Fbx, Obj);
-NAMED_ENUM(AssetObjAnimationType, None, Legacy, Generic, Humanoid);
+enum class AssetObjectType { Fbx, Obj };
+enum class AssetObjAnimationType { None, Legacy, Generic, Humanoid };
 
 namespace AssetPrefixType {
 inline constexpr const char *AnimMesh = "animesh", *Mesh = "mesh";

@@ -1,6 +1,6 @@
 #include "devtools/remote/RemoteDeviceProtocol.h"
+#include "engine/core/ReadNumber.h"
 
-#include "framework/util/ReadNumber.h"
 
 namespace Tolvar::RemoteDeviceProtocol {
 namespace {
@@ -90,7 +90,7 @@ std::string BuildExec(int pSequence, std::string_view pCommand) {
 }
 std::optional<Exec> TryParseExec(std::string_view pLine) {
     const Parts fields = Read(pLine, "EXEC", 3);
-    const auto sequence = fields.empty() ? std::nullopt : ZelFramework::ReadNumber<int>(fields[1]);
+    const auto sequence = fields.empty() ? std::nullopt : Engine::ReadNumber<int>(fields[1]);
     return sequence ? std::optional(Exec{*sequence, Tail(pLine, fields, 2)}) : std::nullopt;
 }
 
@@ -118,7 +118,7 @@ std::string BuildResult(int pSequence, std::string_view pCode, std::string_view 
 }
 std::optional<Result> TryParseResult(std::string_view pLine) {
     const Parts fields = Read(pLine, "RESULT", 4);
-    const auto sequence = fields.empty() ? std::nullopt : ZelFramework::ReadNumber<int>(fields[1]);
+    const auto sequence = fields.empty() ? std::nullopt : Engine::ReadNumber<int>(fields[1]);
     return sequence ? std::optional(Result{*sequence, std::string(fields[2]), Tail(pLine, fields, 3)}) : std::nullopt;
 }
 
@@ -148,7 +148,7 @@ std::string BuildAnnounce(const Announce& pAnnounce) {
 }
 std::optional<Announce> TryParseAnnounce(std::string_view pLine) {
     const Parts fields = Read(pLine, "ANNOUNCE", 5);
-    const auto port = fields.empty() ? std::nullopt : ZelFramework::ReadNumber<int>(fields[4]);
+    const auto port = fields.empty() ? std::nullopt : Engine::ReadNumber<int>(fields[4]);
     if (!port) {
         return std::nullopt;
     }

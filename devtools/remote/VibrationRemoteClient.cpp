@@ -6,17 +6,19 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Base64.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
+#include "framework/util/TimeTickUtil.h"
 
 #include <algorithm>
 
 using namespace Haptics;
 using Engine::Log;
-using ZelFramework::ReadNumber;
-using ZelFramework::Trimmed;
+using Engine::ReadNumber;
+using Engine::Trimmed;
 
 namespace Tolvar {
 namespace {
@@ -28,7 +30,7 @@ std::string UpperCase(std::string_view pText) {
 }
 
 std::string Now() {
-    return ZelFramework::LogConfig::GetLocalTime("%H:%M:%S");
+    return ZelFramework::LocalTimeText("%H:%M:%S");
 }
 
 /// The parts between bars, at most so many; the last one keeps further bars.

@@ -1,8 +1,9 @@
 #include "audio/haptics/QsVibratorManager.h"
 #include "devtools/remote/VibrationRemoteClient.h"
 #include "engine/core/Device.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
 #include "platform/PhoneMgr.h"
 
 using namespace Haptics;
@@ -123,8 +124,8 @@ void VibrationRemoteClient::ShowConnection() {
         StopClient();
     }
     if (isPressed && !(isConnected && mHasCacheListUpdate)) {
-        const std::string ip(ZelFramework::Trimmed(mServerIpInput));
-        const int port = ZelFramework::ReadNumber<int>(mServerPortInput).value_or(0);
+        const std::string ip(Engine::Trimmed(mServerIpInput));
+        const int port = Engine::ReadNumber<int>(mServerPortInput).value_or(0);
         if (ip.empty() || port < 1 || port > 65535) {
             mLastError = ip.empty() ? "IP 不能为空" : "端口无效";
             return;

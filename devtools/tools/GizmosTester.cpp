@@ -135,7 +135,7 @@ void GizmosTester::OnGui() {
 
 void GizmosTester::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(showGizmos, size, gizmosColor, wireframeOnly);
-    pFields("shape", shape, {"Sphere", "Cube", "Tetrahedron", "Plane"});
+    pFields("shape", shape);
 }
 
 std::vector<ZelFramework::DeveloperTool::Operation> GizmosTester::Operations() {

@@ -6,6 +6,7 @@
 #include "engine/core/Memory.h"
 #include "engine/render/GraphicsMemory.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/TimeTickUtil.h"
 #include "lua/LuaMgr.h"
 #include "resources/PoolService.h"
 
@@ -31,7 +32,7 @@ std::string ToSignedMB(int64_t pBytes) {
 }
 
 std::string Now() {
-    return ZelFramework::LogConfig::GetLocalTime("%H:%M:%S") +
+    return ZelFramework::LocalTimeText("%H:%M:%S") +
            Format(".{0:000}", Engine::Clock::UtcMilliseconds() % 1000);
 }
 
@@ -186,7 +187,7 @@ void MemorySnapshotCapture::TryCapture(const std::string& pChannel, int pProbe, 
     const std::string name = pChannel + ZelFramework::LogConfig::GetDatedSuffix() + "_" + GetPhase(pProbe) + ".txt";
     const auto file = Engine::Folders::Get().Persistent / "MemorySnapshots" / SanitizeFileName(name);
     const std::string text = Format("Time={0}.{1:000}\nChannel={2}\nProbe={3}\nPhase={4}\n",
-                                    ZelFramework::LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S"),
+                                    ZelFramework::LocalTimeText("%Y-%m-%d %H:%M:%S"),
                                     Engine::Clock::UtcMilliseconds() % 1000, pChannel, pProbe, GetPhase(pProbe)) +
                              Format("LuaAfterMB={0}\nComponentAfterMB={1}\nDiagnostics={2}\n", ToMB(now.ScriptUsed),
                                     ToMB(now.Allocated), pDiagnostics);

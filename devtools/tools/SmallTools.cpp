@@ -4,11 +4,11 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/render/Display.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Scene.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
 #include "game/CameraMgr.h"
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
@@ -105,7 +105,7 @@ Operations PCVideo::Operations() {
             {"LoadLevelBg", [] { LoadLevelBg(); }},
             {"LoadLevelData",
              [](const std::string& pLevel) {
-                 if (LoadLevelData(ZelFramework::RequireNumber<int>(pLevel), Eliminate::ELevelMode::Normal)) {
+                 if (LoadLevelData(Engine::RequireNumber<int>(pLevel), Eliminate::ELevelMode::Normal)) {
                      Log::Info("Level " + pLevel + " can be played");
                  }
              }},

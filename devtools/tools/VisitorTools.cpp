@@ -2,13 +2,13 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Random.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
-#include "framework/NamedEnum.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
-#include "framework/util/Split.h"
 
 #include <cstdlib>
 
@@ -77,7 +77,7 @@ void QsVisitorManager::InitBodyPartNodeMap() {
     }
     _bodyPartNodeMap.clear();
     std::string missing;
-    ZelFramework::VisitEnumerators<BodyPart>([&](std::string_view pName, BodyPart pPart) {
+    Engine::VisitEnumerators<BodyPart>([&](std::string_view pName, BodyPart pPart) {
         std::string tried;
         for (const std::string& path : Orvale::Enum::BodyPartNodePathList(pPart)) {
             if (SceneObject* node = Visitor.Instance->Find(path)) {
@@ -97,7 +97,7 @@ void QsVisitorManager::InitBodyPartNodeMap() {
 std::vector<ZelFramework::DeveloperTool::Operation> QsVisitorManager::Operations() {
     const auto turn = [](const Preview& pPreview, void (Preview::*pTurn)(int) const) {
         return [&pPreview, pTurn](const std::string& pAngle) {
-            (pPreview.*pTurn)(ZelFramework::RequireNumber<int>(pAngle));
+            (pPreview.*pTurn)(Engine::RequireNumber<int>(pAngle));
         };
     };
     return {{"ShowSelf", [this] { Owner().SetActive(true); }},
@@ -122,7 +122,7 @@ SceneObject* FindInLand(const char* pName) {
 
 glm::vec3 ReadPlace(const std::string& pText) {
     glm::vec3 place(0);
-    const std::vector<std::string> numbers = ZelFramework::Split(pText, ',');
+    const std::vector<std::string> numbers = Engine::Split(pText, ',');
     for (size_t i = 0; i < std::min<size_t>(numbers.size(), 3); ++i) {
         place[static_cast<glm::length_t>(i)] = std::strtof(numbers[i].c_str(), nullptr);
     }
@@ -143,13 +143,13 @@ void VisitorAIModel::InitVisitorNodes() {
     while (!Owner().Children().empty()) {
         Owner().Children().front()->DestroyNow();
     }
-    for (const std::string& text : ZelFramework::Split(PosList, '\n')) {
-        const std::string line(ZelFramework::Trimmed(text));
+    for (const std::string& text : Engine::Split(PosList, '\n')) {
+        const std::string line(Engine::Trimmed(text));
         if (line.empty()) {
             continue;
         }
         Log::Info(line);
-        std::vector<std::string> fields = ZelFramework::Split(line, '#');
+        std::vector<std::string> fields = Engine::Split(line, '#');
         fields = fields.size() == 1 ? std::vector<std::string>{"2", "(" + line + ")"} : fields;
         const auto number = [&](size_t pField, int pUsual) {
             return pField < fields.size() ? std::atoi(fields[pField].c_str()) : pUsual;

@@ -3,16 +3,16 @@
 #include "devtools/console/CommandHandlers.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
 #include "widgets/effects/Helpers.h"
 
 using Engine::Log;
+using Engine::ReadNumber;
 using ZelFramework::Format;
-using ZelFramework::ReadNumber;
 
 namespace Tolvar {
 

@@ -7,6 +7,7 @@
 #include "board/rules/RewardApi.h"
 #include "difficulty/DDALog.h"
 #include "difficulty/inlevel/DDAController.h"
+#include "engine/core/NamedEnum.h"
 
 #include <algorithm>
 
@@ -115,7 +116,7 @@ void NewSimpleStrategy::SetDDA(bool pEnable, const Vector4Int& pRatio) {
 void NewSimpleStrategy::SetDDARatio(const ISubStrategy& pFrom, const Vector4Int& pRatio) {
     SetDDA(true, pRatio);
     mBoard.Game.OnDDARatioChangeInLevel(
-        {ZelFramework::NameOf(pFrom.Config.SubStrategyType), pRatio.x, pRatio.y, pRatio.z, pRatio.w});
+        {Engine::NameOf(pFrom.Config.SubStrategyType), pRatio.x, pRatio.y, pRatio.z, pRatio.w});
 }
 
 }  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -8,6 +8,7 @@
 #include "difficulty/inlevel/DDAController.h"
 #include "difficulty/prediction/DecisionTreeModel.h"
 #include "engine/core/Clock.h"
+#include "engine/core/NamedEnum.h"
 #include "ids/GlobalEvent.h"
 
 using namespace Tolvar::Eliminate;
@@ -219,7 +220,7 @@ void DataRecorder::OnLevelEnd(int, const Value& pState, const Value&) {
         return;
     }
     const auto state = pState.As<LevelState>();
-    DDALog::Info("OnLevelEnd: {0}", ZelFramework::NameOf(state));
+    DDALog::Info("OnLevelEnd: {0}", Engine::NameOf(state));
     if (!HasData("OnLevelEnd")) {
         return;
     }

@@ -1,6 +1,7 @@
 #include "difficulty/prediction/ErrorStatsMap.h"
 
 #include "difficulty/DDALog.h"
+#include "engine/core/NamedEnum.h"
 
 #include <nlohmann/json.hpp>
 
@@ -64,7 +65,7 @@ ErrorStatsMap::StepRange ErrorStatsMap::GetPredictCompleteStepRange(int pCurrent
     if (band == bands->second.end()) {
         DDALog::Warning("ErrorStatsMap GetPredictCompleteStepRange error: quantiles.TryGetValue error: currentStep: "
                         "{0}, quantile: {1}",
-                        pCurrentStep, ZelFramework::NameOf(pQuantile));
+                        pCurrentStep, Engine::NameOf(pQuantile));
         return {predicted, predicted};
     }
     const float high = std::max(predicted + band->second.High, 1.0f);

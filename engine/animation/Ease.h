@@ -1,23 +1,14 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
-
 namespace Engine {
 
 // clang-format off
 /// How a change goes from 0 to 1. In starts slowly, Out ends slowly.
-NAMED_ENUM(Ease,
-    Linear,
-    InSine, OutSine, InOutSine,
-    InQuad, OutQuad, InOutQuad,
-    InCubic, OutCubic, InOutCubic,
-    InQuart, OutQuart, InOutQuart,
-    InQuint, OutQuint, InOutQuint,
-    InExpo, OutExpo, InOutExpo,
-    InCirc, OutCirc, InOutCirc,
-    InBack, OutBack, InOutBack,
-    InElastic, OutElastic, InOutElastic,
-    InBounce, OutBounce, InOutBounce);
+enum class Ease {
+    Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic, InOutCubic, InQuart, OutQuart,
+    InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack,
+    InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce, InOutBounce
+};
 // clang-format on
 
 /// pTime from 0 to 1. pOvershoot is how far the Back family goes too far.

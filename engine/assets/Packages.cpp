@@ -1,14 +1,12 @@
 #include "engine/assets/Packages.h"
 
 #include "engine/assets/Bundle.h"
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Data.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
-
-#include <nlohmann/json.hpp>
 
 #include <algorithm>
 #include <map>
@@ -111,16 +109,7 @@ Manifest Manifest::Parse(std::string_view pText, const std::string& pFile) {
 }
 
 std::string Manifest::ToText() const {
-    auto bundles = nlohmann::ordered_json::array();
-    for (const Entry& bundle : Bundles) {
-        bundles.push_back({{"name", bundle.Name},
-                           {"hash", bundle.Hash},
-                           {"size", bundle.Size},
-                           {"preload", bundle.Preload},
-                           {"groups", bundle.Groups},
-                           {"assets", bundle.Assets}});
-    }
-    return nlohmann::ordered_json({{"version", Version}, {"bundles", bundles}}).dump(1);
+    return DataFile::Of(*this).Text();
 }
 
 void UpdateInfo::Describe(Fields& pFields) {
@@ -325,6 +314,9 @@ int Packages::RemoveAssets(std::span<const std::string> pAddresses) {
 }
 
 Task<> Packages::RemoveObsolete() {
+    if (sCurrent.Bundles.empty()) {
+        co_return;  // nobody knows yet what is wanted
+    }
     std::set<std::string> wanted = {ManifestFile};
     for (const Manifest::Entry& bundle : sCurrent.Bundles) {
         wanted.insert(bundle.FileName());

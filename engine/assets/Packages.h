@@ -115,6 +115,7 @@ public:
     static int RemoveGroups(std::span<const std::string> pGroups);
     static int RemoveAssets(std::span<const std::string> pAddresses);
     /// Deletes whatever the current manifest does not name, a few files a frame: what older versions have left.
+    /// One without bundles deletes nothing.
     static Task<> RemoveObsolete();
 
     /// Whether a bundle with this asset is here, and its bytes.

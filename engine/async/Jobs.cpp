@@ -1,6 +1,5 @@
 #include "engine/async/Jobs.h"
 
-#include "engine/async/FinishJobs.h"
 #include "engine/core/Clock.h"
 
 #include <algorithm>

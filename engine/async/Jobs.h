@@ -22,6 +22,9 @@ private:
     std::shared_ptr<State> mState;
 };
 
+/// Returns when no Job waits or runs any more. The program calls it at its end: jobs use what is gone after that.
+void FinishJobs();
+
 /// Calls pWork for 0 to pCount - 1 on at most pThreads threads at a time, this one included, and returns when all are
 /// done.
 void ParallelFor(int pCount, int pThreads, const std::function<void(int)>& pWork);

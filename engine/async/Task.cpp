@@ -1,5 +1,6 @@
 #include "engine/async/Task.h"
 
+#include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 
 #include <algorithm>
@@ -107,6 +108,14 @@ void Routines::Finished(std::coroutine_handle<> pTask) {
     Task<> task = std::move(found->mTask);
     mEntries.erase(found);
     LogError(task.mSelf.promise().mError);
+}
+
+Task<> Over(double pSeconds, std::function<void(float)> pStep) {
+    for (double time = 0; time < pSeconds; time += Clock::DeltaTime()) {
+        pStep(static_cast<float>(time / pSeconds));
+        co_await NextFrame();
+    }
+    pStep(1);
 }
 
 int Forget(Task<> pTask) {

@@ -191,6 +191,9 @@ private:
     std::vector<Entry> mEntries;
 };
 
+/// Calls pStep in every frame with the share of the time that has passed: first with 0, at last with 1.
+Task<> Over(double pSeconds, std::function<void(float pShare)> pStep);
+
 /// Starts a task that nobody waits for; it ends with the program. What it throws is logged.
 int Forget(Task<> pTask);
 /// Stops everything given to Forget(); for the program's end and for tests.

@@ -27,6 +27,9 @@ size_t DataNode::Size() const {
 }
 
 DataNode DataNode::operator[](size_t pIndex) const {
+    if (!IsList() || pIndex >= Size()) {
+        Fail("must be a list of at least " + std::to_string(pIndex + 1));
+    }
     return {(*mValue)[pIndex], mWhere + "[" + std::to_string(pIndex) + "]"};
 }
 

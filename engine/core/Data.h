@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/NamedEnum.h"
+
 #include <nlohmann/json_fwd.hpp>
 
 #include <array>
@@ -12,6 +14,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -37,6 +40,7 @@ public:
 
     /// The length of a list.
     size_t Size() const;
+    /// Throws DataError where the list is shorter.
     DataNode operator[](size_t pIndex) const;
     /// A member of an object; all members come in the file's order.
     std::optional<DataNode> Find(std::string_view pName) const;
@@ -89,7 +93,7 @@ private:
 ///
 ///     void Describe(Fields& pFields) {
 ///         pFields("speed", mSpeed);
-///         pFields("mode", mMode, {"once", "loop"});
+///         pFields("mode", mMode);  // files give an enumeration by its names, in capitals or not
 ///     }
 template <class T>
 concept Described = requires(T& pValue, Fields& pFields) {
@@ -115,6 +119,19 @@ void ReadValue(const DataNode& pNode, T& pValue) {
         pNode.Fail("is out of range");
     }
     pValue = static_cast<T>(wide);
+}
+
+template <class T>
+    requires std::is_enum_v<T>
+void ReadValue(const DataNode& pNode, T& pValue) {
+    const auto text = pNode.As<std::string>();
+    const std::optional<T> value = ParseEnum<T>(text);
+    if (!value) {
+        std::string names;
+        VisitEnumerators<T>([&](std::string_view pName, T) { names.append(names.empty() ? "" : ", ").append(pName); });
+        pNode.Fail("is \"" + text + "\" and must be one of " + names);
+    }
+    pValue = *value;
 }
 
 template <class T>
@@ -170,13 +187,22 @@ void SetEmpty(nlohmann::ordered_json& pTo, bool pIsList);
 nlohmann::ordered_json& AddMember(nlohmann::ordered_json& pTo, std::string_view pName);
 nlohmann::ordered_json& AddElement(nlohmann::ordered_json& pTo);
 
+/// A field of an object where it lies. An enumeration counts as a number.
+struct DescribedField {
+    std::string Name;
+    char* Address;
+    const std::type_info* Type;
+};
+
 /// What Describe() names its fields to.
 class Fields {
 public:
     /// A field that the file does not give keeps its value.
     template <class T>
     void operator()(std::string_view pName, T& pField) {
-        if (mFile) {
+        if (mPlaces) {
+            AddPlace(pName, pField);
+        } else if (mFile) {
             if (const DataNode* node = Take(pName)) {
                 ReadValue(*node, pField);
             }
@@ -187,10 +213,12 @@ public:
         }
     }
 
-    /// An enumeration from 0 on; files give it by these names.
+    /// An enumeration from 0 on that files give by other names than the code.
     template <class Enum>
     void operator()(std::string_view pName, Enum& pField, std::initializer_list<const char*> pNames) {
-        if (mWritten) {
+        if (mPlaces) {
+            AddPlace(pName, pField);
+        } else if (mWritten) {
             WriteValue(AddMember(*mWritten, pName), pNames.begin()[static_cast<size_t>(pField)]);
         } else if (!mFile) {
             CopyField(pField);
@@ -234,6 +262,16 @@ public:
         pTo.Describe(fields);
     }
 
+    /// Those that T itself describes, whatever the object is besides.
+    template <class T>
+    static std::vector<DescribedField> Of(T& pObject) {
+        std::vector<DescribedField> places;
+        Fields fields(nullptr);
+        fields.mPlaces = &places;
+        pObject.T::Describe(fields);
+        return places;
+    }
+
 private:
     explicit Fields(const DataNode* pFile, nlohmann::ordered_json* pWritten = nullptr);
 
@@ -247,6 +285,12 @@ private:
         }
     }
 
+    template <class T>
+    void AddPlace(std::string_view pName, T& pField) {
+        using Type = typename std::conditional_t<std::is_enum_v<T>, std::underlying_type<T>, std::type_identity<T>>::type;
+        mPlaces->push_back({std::string(pName), reinterpret_cast<char*>(&pField), &typeid(Type)});
+    }
+
     static std::string_view NextName(std::string_view& pNames);
     const DataNode* Take(std::string_view pName);
     static size_t IndexOf(const DataNode& pNode, std::initializer_list<const char*> pNames);
@@ -254,6 +298,7 @@ private:
 
     const DataNode* mFile;
     nlohmann::ordered_json* mWritten;
+    std::vector<DescribedField>* mPlaces = nullptr;
     std::vector<std::string_view> mTaken;
     std::optional<DataNode> mCurrent;
 
@@ -288,6 +333,8 @@ void WriteValue(nlohmann::ordered_json& pTo, const T& pValue) {
         Fields::Write(pValue, pTo);
     } else if constexpr (std::same_as<T, bool>) {
         SetValue(pTo, pValue);
+    } else if constexpr (std::is_enum_v<T>) {
+        SetValue(pTo, std::string_view(NameOf(pValue)));
     } else if constexpr (std::integral<T>) {
         SetValue(pTo, static_cast<int64_t>(pValue));
     } else if constexpr (std::floating_point<T>) {

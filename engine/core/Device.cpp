@@ -1,6 +1,7 @@
 #include "engine/core/Device.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/Memory.h"
 
 #include <unistd.h>
 
@@ -47,7 +48,7 @@ Device::Device()
       ProcessorName(Fact("/proc/cpuinfo", "model name")),
       ProcessorCount(static_cast<int>(std::thread::hardware_concurrency())),
       ProcessorMhz(std::atoi(Fact("/proc/cpuinfo", "cpu MHz").c_str())),
-      ResidentMemoryMb([] { return Megabytes("/proc/self/status", "VmRSS"); }),
+      ResidentMemoryMb([] { return static_cast<int>(MemoryUse::Now().Resident >> 20); }),
       FreeStorageKb([] { return Storage(&std::filesystem::space_info::available); }),
       TotalStorageKb([] { return Storage(&std::filesystem::space_info::capacity); }) {}
 

@@ -29,6 +29,16 @@ fs::path ShippedData() {
     return fs::read_symlink("/proc/self/exe", error).parent_path() / "data";
 }
 
+/// A file, or the names in a folder.
+bool Flush(const fs::path& pPath) {
+    const int file = open(pPath.c_str(), O_RDONLY | O_CLOEXEC);
+    const bool isFlushed = file >= 0 && fsync(file) == 0;
+    if (file >= 0) {
+        close(file);
+    }
+    return isFlushed;
+}
+
 }  // namespace
 
 Folders& Folders::Get() {
@@ -53,7 +63,7 @@ std::optional<std::string> ReadFile(const fs::path& pFile) {
     return file.bad() ? std::nullopt : std::optional(std::move(bytes));
 }
 
-bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
+bool WriteFile(const fs::path& pFile, std::string_view pBytes, bool pFlush) {
     static std::atomic<int> sCount = 0;
     std::error_code error;
     if (pFile.has_parent_path()) {
@@ -64,7 +74,7 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
     std::ofstream file(beside, std::ios::binary);
     file.write(pBytes.data(), static_cast<std::streamsize>(pBytes.size()));
     file.close();
-    if (file) {
+    if (file && (!pFlush || Flush(beside))) {
         fs::rename(beside, pFile, error);
         if (!error) {
             return true;
@@ -74,6 +84,10 @@ bool WriteFile(const fs::path& pFile, std::string_view pBytes) {
     fs::remove(beside, error);
     errno = reason;
     return false;
+}
+
+bool FlushFile(const fs::path& pFile) {
+    return Flush(pFile) && Flush(fs::absolute(pFile).parent_path());
 }
 
 bool ClaimFolder(const fs::path& pFolder) {

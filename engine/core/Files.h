@@ -20,8 +20,12 @@ struct Folders {
 std::optional<std::string> ReadFile(const std::filesystem::path& pFile);
 
 /// Replaces a file whole: a reader, also one after a crash, sees the old bytes or the new ones. Makes missing folders.
-/// Returns false, with the reason in errno, and leaves the old file alone when that fails.
-bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes);
+/// Returns false, with the reason in errno, and leaves the old file alone when that fails. With pFlush it waits for the
+/// disk before it replaces anything.
+bool WriteFile(const std::filesystem::path& pFile, std::string_view pBytes, bool pFlush = false);
+
+/// Returns once the disk has the file and its name, so that both outlive a power failure. False when it has not.
+bool FlushFile(const std::filesystem::path& pFile);
 
 /// Makes the folder this process's own until it ends, and clears away what a killed one has left there half written.
 /// False when another process has it.

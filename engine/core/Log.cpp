@@ -35,7 +35,11 @@ std::shared_ptr<const Listeners> CurrentListeners() {
 
 void Log::Write(LogLevel pLevel, std::string_view pText, int pContext) {
     static constexpr std::array Marks = {"", "warning: ", "error: ", "error: "};
-    std::fprintf(pLevel == LogLevel::Info ? stdout : stderr, "%s%.*s\n", Marks[static_cast<size_t>(pLevel)],
+    std::FILE* const console = pLevel == LogLevel::Info ? stdout : stderr;
+    if (console == stderr) {
+        std::fflush(stdout);  // or the lines of both change places in a file
+    }
+    std::fprintf(console, "%s%.*s\n", Marks[static_cast<size_t>(pLevel)],
                  static_cast<int>(pText.size()), pText.data());
     auto listeners = CurrentListeners();
     if (listeners->empty()) {
@@ -48,15 +52,7 @@ void Log::Write(LogLevel pLevel, std::string_view pText, int pContext) {
 }
 
 void Log::CurrentException(std::string_view pWhere, int pContext) {
-    std::string text(pWhere);
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        text.append(": ").append(error.what());
-    } catch (...) {
-        text.append(": unknown exception");
-    }
-    Write(LogLevel::Exception, text, pContext);
+    Write(LogLevel::Exception, std::string(pWhere) + ": " + CurrentExceptionText(), pContext);
 }
 
 int Log::AddListener(Listener pListener) {
@@ -72,6 +68,16 @@ void Log::RemoveListener(int pId) {
     auto changed = std::make_shared<Listeners>(*sListeners);
     std::erase_if(*changed, [pId](const Entry& pEntry) { return pEntry.mId == pId; });
     sListeners = std::move(changed);
+}
+
+std::string CurrentExceptionText() {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        return error.what();
+    } catch (...) {
+        return "unknown exception";
+    }
 }
 
 std::string StackTrace(int pSkip) {

@@ -31,8 +31,10 @@ public:
     using Listener = std::function<void(const LogEntry&)>;
     static int AddListener(Listener pListener);
     static void RemoveListener(int pId);
-
 };
+
+/// What the exception being handled says.
+std::string CurrentExceptionText();
 
 /// The calls that led here, a line each, without the pSkip innermost ones.
 std::string StackTrace(int pSkip = 0);

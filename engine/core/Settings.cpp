@@ -1,22 +1,71 @@
 #include "engine/core/Settings.h"
 
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 
 #include <nlohmann/json.hpp>
 
+#include <atomic>
+#include <thread>
+#include <tuple>
 #include <utility>
 
 namespace Engine {
 using Json = nlohmann::json;
 namespace {
 
+constexpr const char* ChecksumKey = "checksum";
+
 const Json* Find(const Json& pValues, std::string_view pKey) {
     auto found = pValues.find(pKey);
     return found == pValues.end() ? nullptr : &*found;
 }
 
+// Bytes that are no UTF-8 would make the whole file unreadable; they are replaced.
+std::string ToText(const Json& pValues) {
+    return pValues.dump(1, ' ', false, Json::error_handler_t::replace);
+}
+
+/// What a file of settings has. Nothing where it cannot be read, or where pWhole and it is not as it was written.
+std::optional<Json> FromText(const std::optional<std::string>& pText, bool pWhole) {
+    Json values = Json::parse(pText.value_or(""), nullptr, false);
+    if (!values.is_object()) {
+        return std::nullopt;
+    }
+    const Json* stored = Find(values, ChecksumKey);
+    const std::string checksum = stored && stored->is_string() ? stored->get<std::string>() : "";
+    values.erase(ChecksumKey);
+    const bool isWhole = checksum.empty() || checksum == Sha256(ToText(values));
+    return isWhole || !pWhole ? std::optional(std::move(values)) : std::nullopt;
+}
+
 }  // namespace
+
+/// Has the disk take over each write, on a thread of its own: no frame waits for that.
+class Settings::Flusher {
+public:
+    explicit Flusher(std::filesystem::path pFile)
+        : mThread([this, file = std::move(pFile)](const std::stop_token& pStop) {
+              for (int flushed = 0; !pStop.stop_requested();) {
+                  mWrites.wait(flushed);
+                  flushed = mWrites;
+                  FlushFile(file);
+              }
+          }) {}
+    ~Flusher() {
+        mThread.request_stop();
+        OnWritten();
+    }
+    void OnWritten() {
+        ++mWrites;
+        mWrites.notify_one();
+    }
+
+private:
+    std::atomic<int> mWrites = 0;
+    std::jthread mThread;
+};
 
 Settings& Settings::Get() {
     static Settings sSettings(Folders::Get().Persistent / "settings.json");
@@ -25,32 +74,43 @@ Settings& Settings::Get() {
 
 Settings::Settings(std::filesystem::path pFile)
     : mFile(std::move(pFile)), mValues(std::make_unique<Json>(Json::object())) {
-    std::filesystem::path lastStart = mFile, aside = mFile;
-    lastStart += ".last";
-    aside += ".damaged";
-    const std::optional<std::string> text = ReadFile(mFile);
-    if (!text) {
+    const std::optional<std::string> text = ReadFile(mFile), copy = ReadFile(Beside(".last"));
+    if (std::optional<Json> values = FromText(text, true)) {
+        *mValues = std::move(*values);
+        if (text != copy) {
+            WriteFile(Beside(".last"), *text, true);
+        }
         return;
     }
-    Json values = Json::parse(*text, nullptr, false);
-    if (values.is_object()) {
-        WriteFile(lastStart, *text);
-        *mValues = std::move(values);
-        return;
+    if (!text && !copy) {
+        return;  // the first start
+    }
+    // What is damaged within may still have nearly everything; that is better than nothing.
+    const char* found = "none";
+    for (const auto& [from, whole, name] : {std::tuple(&copy, true, "those of the last start"),
+                                            std::tuple(&text, false, "what it has"),
+                                            std::tuple(&copy, false, "what is left of those of the last start")}) {
+        if (std::optional<Json> values = FromText(*from, whole)) {
+            *mValues = std::move(*values);
+            found = name;
+            break;
+        }
     }
     // Kept aside: the next change would otherwise write over what may still be mended by hand.
     std::error_code error;
-    std::filesystem::rename(mFile, aside, error);
-    values = Json::parse(ReadFile(lastStart).value_or(""), nullptr, false);
-    const bool hasLast = values.is_object();
-    if (hasLast) {
-        *mValues = std::move(values);
+    std::filesystem::rename(mFile, Beside(".damaged"), error);
+    if (!mValues->empty()) {
+        Save();
     }
-    Log::Error("Settings in " + mFile.string() + " cannot be read; starting with " +
-               (hasLast ? "those of the last start" : "none") + ", the file is kept as " + aside.string());
+    Log::Error("Settings in " + mFile.string() + " are " + (text ? "damaged" : "gone") + "; starting with " + found);
 }
 
 Settings::~Settings() = default;
+
+std::filesystem::path Settings::Beside(const char* pEnding) const {
+    std::filesystem::path file = mFile;
+    return file += pEnding;
+}
 
 int Settings::GetInt(std::string_view pKey, int pDefault) const {
     const Json* value = Find(*mValues, pKey);
@@ -98,6 +158,15 @@ void Settings::Delete(std::string_view pKey) {
 void Settings::DeleteAll() {
     *mValues = Json::object();
     Save();
+    std::error_code error;
+    std::filesystem::remove(Beside(".last"), error);
+}
+
+bool Settings::Flush() {
+    if (mHeld == 0 && (mIsUnsaved || !std::filesystem::exists(mFile))) {
+        Save();
+    }
+    return !mIsUnsaved && mHeld == 0 && FlushFile(mFile);
 }
 
 void Settings::Set(std::string_view pKey, Json pValue) {
@@ -109,20 +178,28 @@ void Settings::Set(std::string_view pKey, Json pValue) {
 }
 
 Settings::OneWrite::~OneWrite() {
-    if (--mSettings.mHeld == 0 && std::exchange(mSettings.mHasChanged, false)) {
+    if (--mSettings.mHeld == 0 && mSettings.mIsUnsaved) {
         mSettings.Save();
     }
 }
 
 void Settings::Save() {
+    mIsUnsaved = true;
     if (mHeld > 0) {
-        mHasChanged = true;
         return;
     }
-    // Bytes that are no UTF-8 would make the whole file unreadable; they are replaced.
-    if (!WriteFile(mFile, mValues->dump(1, ' ', false, Json::error_handler_t::replace))) {
-        Log::Error("Settings cannot be written to " + mFile.string());
+    mValues->erase(ChecksumKey);
+    const std::string values = ToText(*mValues);
+    std::string text = "{\n \"" + std::string(ChecksumKey) + "\": \"" + Sha256(values) + "\"";
+    text.append(mValues->empty() ? "" : ",").append(values, 1);
+    mIsUnsaved = !WriteFile(mFile, text);
+    if (mIsUnsaved) {
+        return Log::Error("Settings cannot be written to " + mFile.string());
     }
+    if (!mFlusher) {
+        mFlusher = std::make_unique<Flusher>(mFile);
+    }
+    mFlusher->OnWritten();
 }
 
 }  // namespace Engine

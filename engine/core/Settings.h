@@ -15,8 +15,9 @@ namespace Engine {
 ///
 ///     const Settings::OneWrite together;  // until the end of the block
 ///
-/// A key of another type reads as absent. A file that is damaged is kept aside, and what it had at the last start is
-/// taken. Main thread only.
+/// A key of another type reads as absent. At each start the file is copied; where it is missing or damaged later, the
+/// copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file without one is taken
+/// as it is. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.
@@ -36,7 +37,13 @@ public:
     void SetFloat(std::string_view pKey, float pValue);
     void SetText(std::string_view pKey, std::string_view pValue);
     void Delete(std::string_view pKey);
+    /// Also on the disk, with the copy.
     void DeleteAll();
+
+    /// Every change is safe from the end of the process at once, and from that of the phone's power a moment later. This
+    /// waits for the latter, and writes what could not be written before. False when the disk has not taken all, as when
+    /// it is full, and within a OneWrite.
+    bool Flush();
 
     /// All changes while one of these lives are one write, when the last of them ends.
     class [[nodiscard]] OneWrite {
@@ -52,11 +59,14 @@ public:
 private:
     void Set(std::string_view pKey, nlohmann::json pValue);
     void Save();
+    std::filesystem::path Beside(const char* pEnding) const;
 
+    class Flusher;
     std::filesystem::path mFile;
     std::unique_ptr<nlohmann::json> mValues;
+    std::unique_ptr<Flusher> mFlusher;
     int mHeld = 0;  // how many OneWrites there are
-    bool mHasChanged = false;
+    bool mIsUnsaved = false;
 };
 
 }  // namespace Engine

@@ -1,12 +1,15 @@
 #pragma once
 
+#include "engine/core/Log.h"
+
 #include <functional>
 #include <list>
 
 namespace Engine {
 
 /// Something that happens, and who wants to know. While it is being told, listeners may come and go: new ones hear the
-/// next one, removed ones hear nothing more. Main thread only.
+/// next one, removed ones hear nothing more. What a listener throws is logged, and the others hear of it all the same. Main
+/// thread only.
 template <class... Args>
 class Signal {
 public:
@@ -50,8 +53,13 @@ public:
             if (slot.mId > last) {
                 break;
             }
-            if (slot.mId != Gone) {
+            if (slot.mId == Gone) {
+                continue;
+            }
+            try {
                 slot.mListener(pArgs...);
+            } catch (...) {
+                Log::CurrentException("listener");
             }
         }
     }

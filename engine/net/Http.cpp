@@ -2,11 +2,11 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Strings.h"
 
 #include <curl/curl.h>
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <cstdio>
 #include <mutex>
@@ -32,8 +32,7 @@ std::string FindHost(const char* pBase, const std::string& pUrl) {
     }
     std::string host(part);
     curl_free(part);
-    std::ranges::transform(host, host.begin(), [](unsigned char c) { return std::tolower(c); });
-    return host;
+    return Lower(host);
 }
 
 /// A request on its way. The network's thread alone touches it until mDone is set.
@@ -85,12 +84,8 @@ size_t Transfer::OnHeader(char* pBytes, size_t, size_t pSize, void* pSelf) {
     if (line.starts_with("HTTP/")) {
         headers.clear();  // an answer after a redirect
     } else if (colon != std::string_view::npos) {
-        std::string name(line.substr(0, colon));
-        std::transform(name.begin(), name.end(), name.begin(), [](unsigned char c) { return std::tolower(c); });
-        std::string_view value = line.substr(colon + 1);
-        size_t begin = value.find_first_not_of(" \t\r\n");
-        size_t end = value.find_last_not_of(" \t\r\n");
-        headers.emplace_back(name, begin == std::string_view::npos ? "" : value.substr(begin, end + 1 - begin));
+        const std::string name = Lower(line.substr(0, colon));
+        headers.emplace_back(name, Trimmed(line.substr(colon + 1)));
         if (name == "location" && !self.MayFollow(headers.back().second)) {
             self.mResponse.Error = "refused to go on to " + headers.back().second;
             return 0;  // ends the transfer
@@ -105,6 +100,10 @@ size_t Transfer::OnBody(char* pBytes, size_t, size_t pSize, void* pSelf) {
     curl_easy_getinfo(self.mHandle.get(), CURLINFO_RESPONSE_CODE, &status);
     if (self.mTarget && status < 400) {
         return std::fwrite(pBytes, 1, pSize, self.mTarget.get());
+    }
+    if (self.mResponse.Body.size() + pSize > self.mRequest.MostBytes) {
+        self.mResponse.Error = "the answer is too long";
+        return 0;  // ends the transfer
     }
     self.mResponse.Body.append(pBytes, pSize);
     return pSize;
@@ -367,17 +366,12 @@ std::string Http::HostOf(const std::string& pUrl) {
 }
 
 std::string Http::Escape(std::string_view pText) {
-    std::string escaped;
-    for (char c : pText) {
-        if (std::isalnum(static_cast<unsigned char>(c)) || std::string_view("-._~").find(c) != std::string_view::npos) {
-            escaped += c;
-        } else {
-            char code[4];
-            std::snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(c));
-            escaped += code;
-        }
+    if (pText.empty()) {
+        return "";  // 0 would be any length for curl
     }
-    return escaped;
+    const std::unique_ptr<char, void (*)(void*)> escaped(
+        curl_easy_escape(nullptr, pText.data(), static_cast<int>(pText.size())), &curl_free);
+    return escaped.get();
 }
 
 std::string Http::Query(const std::vector<std::pair<std::string, std::string>>& pFields) {

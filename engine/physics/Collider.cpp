@@ -7,7 +7,7 @@
 namespace Engine {
 
 void Collider::Describe(Fields& pFields) {
-    pFields("shape", Shape, {"box", "sphere", "cylinder", "mesh"});
+    pFields("shape", Shape);
     pFields("size", Size);
     pFields("mesh", Mesh);
     pFields("bounciness", Bounciness);

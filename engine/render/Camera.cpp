@@ -149,7 +149,7 @@ void Camera::Describe(Fields& pFields) {
     pFields("near", Near);
     pFields("far", Far);
     pFields("depth", Depth);
-    pFields("clear", Clear, {"color", "depth", "nothing"});
+    pFields("clear", Clear);
     pFields("background", Background);
     pFields("layers", CullingMask);
 }

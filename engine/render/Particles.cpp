@@ -263,7 +263,7 @@ void ParticleSystem::Describe(Fields& pFields) {
     pFields("seed", Seed);
     pFields("rate", Rate);
     pFields("bursts", Bursts);
-    pFields("from", From, {"disc", "cone", "box"});
+    pFields("from", From);
     pFields("radius", Radius);
     pFields("spread", Spread);
     pFields("emitterScale", EmitterScale);

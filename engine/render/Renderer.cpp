@@ -40,7 +40,7 @@ Look Renderer::LookOf(const Texture* pTexture) const {
 void Renderer::Describe(Fields& pFields) {
     pFields("order", Order);
     pFields("visible", Visible);
-    pFields("masking", Masking, {"none", "inside", "outside"});
+    pFields("masking", Masking);
     pFields("material", Material);
 }
 

@@ -307,8 +307,8 @@ void TextStyle::Describe(Fields& pFields) {
     pFields("autoSize", AutoSize);
     pFields("minSize", MinSize);
     pFields("color", Color);
-    pFields("horizontal", Horizontal, {"left", "center", "right", "justified"});
-    pFields("vertical", Vertical, {"top", "middle", "bottom"});
+    pFields("horizontal", Horizontal);
+    pFields("vertical", Vertical);
     pFields("wrap", Wrap);
     pFields("tags", Tags);
     pFields("characterSpacing", CharacterSpacing);

@@ -1,5 +1,7 @@
 #include "engine/script/Json.h"
 
+#include "engine/core/Json.h"
+
 #include <lua.hpp>
 #include <nlohmann/json.hpp>
 
@@ -137,13 +139,7 @@ int Decode(lua_State* pState) {
     size_t size = 0;
     const char* text = luaL_checklstring(pState, 1, &size);
     try {
-        // The callback ends what is nested without end before it fills the stack.
-        const auto check = [](int pDepth, json::parse_event_t, json&) {
-            return pDepth <= MaxDepth ? true : throw std::invalid_argument("the JSON text is nested too deeply");
-        };
-        constexpr bool throws = true, allowsComments = true;  // as data files have them
-        const json value = json::parse(text, text + size, check, throws, allowsComments);
-        Push(pState, value);
+        Push(pState, ReadJson({text, size}));
         return 1;
     } catch (const std::exception& error) {
         lua_pushnil(pState);

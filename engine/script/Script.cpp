@@ -6,9 +6,12 @@
 #include "engine/script/Json.h"
 #include "engine/script/ScriptType.h"
 
+#include <cxxabi.h>
 #include <lua.hpp>
 
+#include <algorithm>
 #include <cassert>
+#include <cstdlib>
 #include <mutex>
 #include <typeindex>
 
@@ -20,6 +23,7 @@ namespace {
 struct Interpreter {
     lua_State* State = nullptr;
     std::unordered_map<std::type_index, const ScriptClass*> Classes;
+    std::unordered_map<std::type_index, ScriptFieldAccess> FieldTypes;
     std::function<std::optional<std::string>(const std::string&)> Loader;
 
     // References die on any thread, the interpreter only works on its own.
@@ -38,7 +42,11 @@ struct Interpreter {
     }
 };
 
-using Functions = std::vector<std::unique_ptr<ScriptFunction>>;
+/// What scripts call by one name.
+struct Functions {
+    std::string Name;
+    std::vector<std::unique_ptr<ScriptFunction>> Ways;  // told apart by their arguments
+};
 
 const char sKnownObjects = 0;  // its address is the registry's key of the table of objects that scripts know
 const char* const sClassField = "class";  // of the metatable of what scripts know as a class
@@ -54,22 +62,62 @@ std::string Describe(lua_State* pState, int pIndex) {
     return luaL_typename(pState, pIndex);
 }
 
+std::string NameOfClass(lua_State* pState, const ScriptClass& pClass) {
+    lua_rawgetp(pState, LUA_REGISTRYINDEX, &pClass);
+    lua_getfield(pState, -1, "__name");
+    const std::string name = lua_tostring(pState, -1);
+    lua_pop(pState, 2);
+    return name;
+}
+
+/// What scripts call a type, or would.
+std::string NameOfType(lua_State* pState, const std::type_info& pType) {
+    if (const ScriptClass* known = ScriptStack::FindClass(pState, pType)) {
+        return NameOfClass(pState, *known);
+    }
+    const std::unique_ptr<char, void (*)(void*)> readable(
+        abi::__cxa_demangle(pType.name(), nullptr, nullptr, nullptr), &std::free);
+    std::string name = readable ? readable.get() : pType.name();
+    static const std::string sText = "std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> >";
+    for (size_t at; (at = name.find(sText)) != std::string::npos;) {
+        name.replace(at, sText.size(), "string");
+    }
+    return name;
+}
+
+/// "(1, Door), but (Door, int) or (Door)"
+std::string DescribeMismatch(lua_State* pState, const Functions& pFunctions) {
+    std::string text;
+    const auto list = [&text](size_t pCount, const auto& pName) {
+        text += "(";
+        for (size_t i = 0; i < pCount; ++i) {
+            text += (i > 0 ? ", " : "") + pName(i);
+        }
+        text += ")";
+    };
+    list(static_cast<size_t>(lua_gettop(pState)), [&](size_t i) { return Describe(pState, static_cast<int>(i) + 1); });
+    const char* before = ", but ";
+    for (const auto& way : pFunctions.Ways) {
+        const std::vector<const std::type_info*> takes = way->Takes();
+        text += std::exchange(before, " or ");
+        list(takes.size(), [&](size_t i) { return NameOfType(pState, *takes[i]); });
+    }
+    return text;
+}
+
 /// Calls the function that fits the arguments. Below 0 it has failed, and the message is on top.
 int Choose(lua_State* pState) {
     try {
         const auto& functions = *static_cast<Functions*>(lua_touserdata(pState, lua_upvalueindex(1)));
         const int count = lua_gettop(pState);
-        for (const auto& function : functions) {
+        for (const auto& function : functions.Ways) {
             if (function->Accepts(pState, count)) {
                 return function->Call(pState);
             }
         }
-        std::string given;
-        for (int i = 1; i <= count; ++i) {
-            given += (i > 1 ? ", " : "") + Describe(pState, i);
-        }
+        const std::string text = functions.Name + " does not take " + DescribeMismatch(pState, functions);
         luaL_where(pState, 1);
-        lua_pushfstring(pState, "the function does not take (%s)", given.c_str());
+        lua_pushstring(pState, text.c_str());
     } catch (const std::exception& error) {
         luaL_where(pState, 1);
         lua_pushstring(pState, error.what());
@@ -374,14 +422,7 @@ ScriptType ScriptValue<ScriptType>::Read(lua_State* pState, int pIndex) {
 }
 
 std::string ScriptType::Name() const {
-    if (!mClass) {
-        return "";
-    }
-    lua_rawgetp(mState, LUA_REGISTRYINDEX, mClass);
-    lua_getfield(mState, -1, "__name");
-    const std::string name = lua_tostring(mState, -1);
-    lua_pop(mState, 2);
-    return name;
+    return mClass ? NameOfClass(mState, *mClass) : "";
 }
 
 bool ScriptType::IsA(const ScriptType& pBase) const {
@@ -398,10 +439,10 @@ bool ScriptType::IsBaseOf(const std::type_info& pClass) const {
     return own.IsA(*this);
 }
 
-void ScriptFunction::Push(lua_State* pState, std::unique_ptr<ScriptFunction> pFunction) {
+void ScriptFunction::Push(lua_State* pState, std::unique_ptr<ScriptFunction> pFunction, std::string pName) {
     auto* functions = static_cast<Functions*>(lua_newuserdatauv(pState, sizeof(Functions), 0));
-    new (functions) Functions();
-    functions->push_back(std::move(pFunction));
+    new (functions) Functions{std::move(pName), {}};
+    functions->Ways.push_back(std::move(pFunction));
     lua_createtable(pState, 0, 1);
     lua_pushcfunction(pState, [](lua_State* pOwn) {
         static_cast<Functions*>(lua_touserdata(pOwn, 1))->~Functions();
@@ -554,6 +595,8 @@ Script::Script() : mState(luaL_newstate()) {
     (*interpreter)->State = mState;
     *static_cast<std::shared_ptr<Interpreter>**>(lua_getextraspace(mState)) = interpreter;
 
+    FieldTypes<bool, int8_t, int16_t, int32_t, int64_t, uint8_t, uint16_t, uint32_t, uint64_t, float, double,
+               std::string>();
     luaL_openlibs(mState);
     ShareClockAndChance(mState);
     // Modules come from the loader alone, not from files or libraries that happen to lie somewhere.
@@ -624,12 +667,12 @@ void Script::Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFuncti
     const std::string name(PushParent(mState, pPath));
     lua_getfield(mState, -1, name.c_str());
     if (Functions* functions = FunctionsOnTop(mState)) {
-        functions->push_back(std::move(pFunction));
+        functions->Ways.push_back(std::move(pFunction));
         lua_pop(mState, 2);
         return;
     }
     lua_pop(mState, 1);
-    ScriptFunction::Push(mState, std::move(pFunction));
+    ScriptFunction::Push(mState, std::move(pFunction), std::string(pPath));
     lua_setfield(mState, -2, name.c_str());
     lua_pop(mState, 1);
 }
@@ -653,8 +696,8 @@ void Script::AddVariable(std::string_view pPath, std::unique_ptr<ScriptFunction>
         lua_pushvalue(mState, -1);
         lua_setfield(mState, -3, "variables");
     }
-    ScriptFunction::Push(mState, std::move(pGet));
-    FunctionsOnTop(mState)->push_back(std::move(pSet));
+    ScriptFunction::Push(mState, std::move(pGet), std::string(pPath));
+    FunctionsOnTop(mState)->Ways.push_back(std::move(pSet));
     lua_setfield(mState, -2, name.c_str());
     lua_pop(mState, 3);
 }
@@ -727,6 +770,7 @@ void Script::AddClass(std::string_view pPath, const ScriptClass& pClass) {
 
 void Script::AddMember(const ScriptClass& pClass, Member pKind, const char* pName,
                        std::unique_ptr<ScriptFunction> pFunction) {
+    const int top = lua_gettop(mState);
     const char* members = sMemberTables[static_cast<int>(pKind)];
     lua_rawgetp(mState, LUA_REGISTRYINDEX, &pClass);
     lua_getfield(mState, -1, members);
@@ -741,14 +785,90 @@ void Script::AddMember(const ScriptClass& pClass, Member pKind, const char* pNam
         lua_pop(mState, 2);
     }
     if (functions) {
-        functions->push_back(std::move(pFunction));
+        functions->Ways.push_back(std::move(pFunction));
     } else {
         lua_rawgetp(mState, LUA_REGISTRYINDEX, &pClass);
         lua_getfield(mState, -1, members);
-        ScriptFunction::Push(mState, std::move(pFunction));
+        ScriptFunction::Push(mState, std::move(pFunction), NameOfClass(mState, pClass) + "." + pName);
         lua_setfield(mState, -2, pName);
     }
-    lua_settop(mState, 0);
+    lua_settop(mState, top);
+}
+
+void Script::AddFieldType(const std::type_info& pType, const ScriptFieldAccess& pAccess) {
+    Interpreter::Of(mState)->FieldTypes.emplace(pType, pAccess);
+}
+
+namespace {
+
+/// Reads or sets what lies so far behind the beginning of an object.
+struct FieldFunction : ScriptFunction {
+    const ScriptClass& Class;
+    std::string Name;  // for messages
+    std::ptrdiff_t Offset;
+    const std::type_info& Type;
+    bool Sets;
+    mutable const ScriptFieldAccess* Access = nullptr;  // a class may be known to scripts only after those who refer to it
+
+    FieldFunction(const ScriptClass& pClass, std::string pName, std::ptrdiff_t pOffset, const std::type_info& pType, bool pSets)
+        : Class(pClass), Name(std::move(pName)), Offset(pOffset), Type(pType), Sets(pSets) {}
+
+    bool Accepts(lua_State*, int) const override { return true; }
+    std::vector<const std::type_info*> Takes() const override { return {&Class.Type, &Type}; }
+    int Call(lua_State* pState) const override {
+        char* object = static_cast<char*>(ScriptStack::ToObject(pState, 1, Class));
+        if (!object) {
+            throw ScriptError(Name + " is no field of " + Describe(pState, 1));
+        }
+        if (!Access) {
+            const auto& types = Interpreter::Of(pState)->FieldTypes;
+            const auto type = types.find(Type);
+            if (type == types.end()) {
+                throw ScriptError(Name + " is of a type that scripts do not know");
+            }
+            Access = &type->second;
+        }
+        if (!Sets) {
+            Access->Push(pState, object + Offset);
+            return 1;
+        }
+        if (!Access->Is(pState, 2)) {
+            throw ScriptError(Name + " does not take " + Describe(pState, 2) + ", but " + NameOfType(pState, Type));
+        }
+        Access->Set(pState, 2, object + Offset);
+        return 0;
+    }
+};
+
+}  // namespace
+
+void Script::AddFields(const ScriptClass& pClass, const std::string& pPath, void* pSample, size_t pSize,
+                       const std::vector<DescribedField>& pFields) {
+    const std::vector<DescribedField> ofBase = pClass.FieldsOfBase ? pClass.FieldsOfBase(pSample) : std::vector<DescribedField>();
+    for (const DescribedField& field : pFields) {
+        const std::ptrdiff_t offset = field.Address - static_cast<char*>(pSample);
+        const bool isWithin = offset >= 0 && static_cast<size_t>(offset) < pSize;  // not something that it refers to
+        if (!isWithin || std::ranges::find(ofBase, field.Address, &DescribedField::Address) != ofBase.end() ||
+            HasMember(pClass, field.Name)) {
+            continue;
+        }
+        for (const Member kind : {Member::Get, Member::Set}) {
+            AddMember(pClass, kind, field.Name.c_str(),
+                      std::make_unique<FieldFunction>(pClass, pPath + "." + field.Name, offset, *field.Type, kind == Member::Set));
+        }
+    }
+}
+
+bool Script::HasMember(const ScriptClass& pClass, const std::string& pName) const {
+    const int top = lua_gettop(mState);
+    lua_rawgetp(mState, LUA_REGISTRYINDEX, &pClass);
+    bool has = false;
+    for (const char* members : sMemberTables) {
+        lua_getfield(mState, top + 1, members);
+        has = lua_getfield(mState, -1, pName.c_str()) != LUA_TNIL || has;
+    }
+    lua_settop(mState, top);
+    return has;
 }
 
 void Script::Collect() {

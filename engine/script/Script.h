@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Data.h"
+#include "engine/core/Signal.h"
 #include "engine/script/ScriptFunction.h"
 #include "engine/script/ScriptValue.h"
 
@@ -118,6 +120,13 @@ private:
 template <class T>
 class ScriptClassBinder;
 
+/// How a field of some type goes to scripts and comes back.
+struct ScriptFieldAccess {
+    void (*Push)(lua_State* pState, const void* pField);
+    bool (*Is)(lua_State* pState, int pIndex);
+    void (*Set)(lua_State* pState, int pIndex, void* pField);
+};
+
 /// One interpreter with the classes and functions that scripts may use.
 ///
 ///     Script script;
@@ -147,6 +156,21 @@ public:
     void Function(std::string_view pPath, F pFunction) {
         Add(pPath, ScriptFunction::Of(std::move(pFunction)));
     }
+    /// A method of the only instance of a class, which is asked for at each call:
+    ///
+    ///     script.Function("Sounds.Play", &Sounds::Instance, &Sounds::Play);
+    template <class Instance, class Class, class Result, class... Args>
+    void Function(std::string_view pPath, Instance (*pInstance)(), Result (Class::*pMethod)(Args...)) {
+        Function(pPath, [=](Args... pArgs) -> Result {
+            return std::invoke(pMethod, pInstance(), std::forward<Args>(pArgs)...);
+        });
+    }
+    template <class Instance, class Class, class Result, class... Args>
+    void Function(std::string_view pPath, Instance (*pInstance)(), Result (Class::*pMethod)(Args...) const) {
+        Function(pPath, [=](Args... pArgs) -> Result {
+            return std::invoke(pMethod, pInstance(), std::forward<Args>(pArgs)...);
+        });
+    }
     template <class T>
     void Constant(std::string_view pPath, const T& pValue) {
         ScriptValueOf<T>::Push(mState, pValue);
@@ -157,6 +181,13 @@ public:
     void Variable(std::string_view pPath, T& pValue) {
         AddVariable(pPath, ScriptFunction::Of([&pValue] { return pValue; }),
                     ScriptFunction::Of([&pValue](T pNew) { pValue = std::move(pNew); }));
+    }
+    /// Lets scripts reach fields of these types, and of lists of them, with ScriptClassBinder::Fields(). Simple types and
+    /// classes with references to them are known already.
+    template <class... T>
+    void FieldTypes() {
+        (AddFieldType<T>(), ...);
+        (AddFieldType<std::vector<T>>(), ...);
     }
     /// Register a class after its base.
     template <class T>
@@ -175,6 +206,23 @@ private:
     friend class ScriptRef;
 
     enum class Member { Method, Get, Set };
+
+    template <class T>
+    void AddFieldType() {
+        AddFieldType(typeid(T), {[](lua_State* pState, const void* pField) {
+                                     ScriptValueOf<T>::Push(pState, *static_cast<const T*>(pField));
+                                 },
+                                 [](lua_State* pState, int pIndex) { return ScriptValueOf<T>::Is(pState, pIndex); },
+                                 [](lua_State* pState, int pIndex, void* pField) {
+                                     *static_cast<T*>(pField) = ScriptValueOf<T>::Read(pState, pIndex);
+                                 }});
+    }
+    void AddFieldType(const std::type_info& pType, const ScriptFieldAccess& pAccess);
+    template <class T>
+    void AddFieldTypesOf();
+    void AddFields(const ScriptClass& pClass, const std::string& pPath, void* pSample, size_t pSize,
+                   const std::vector<DescribedField>& pFields);
+    bool HasMember(const ScriptClass& pClass, const std::string& pName) const;
 
     void Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFunction);
     void AddVariable(std::string_view pPath, std::unique_ptr<ScriptFunction> pGet, std::unique_ptr<ScriptFunction> pSet);
@@ -233,6 +281,23 @@ public:
         return Add(Script::Member::Set, pName, std::move(pSet));
     }
 
+    /// A signal: object:Name(function) adds a listener and answers with its number, which removes it in the same way.
+    template <class C, class... Args>
+    ScriptClassBinder& Event(const char* pName, Signal<Args...> C::*pSignal) {
+        Method(pName, [pSignal](T& pObject, int pListener) { (pObject.*pSignal).Remove(pListener); });
+        return Method(pName, [pSignal](T& pObject, std::function<void(std::decay_t<Args>...)> pListener) {
+            return (pObject.*pSignal).Add(std::move(pListener));
+        });
+    }
+    /// All that its Describe names and scripts cannot reach yet, by the same names; what its base describes is up to the
+    /// base. It comes last: fields with consequences have been bound with their setters before. Enumerations are
+    /// numbers, lists and records copies.
+    ScriptClassBinder& Fields() {
+        const auto sample = std::make_unique<T>();
+        mScript.AddFields(ScriptClass::Of<T>(), mPath, sample.get(), sizeof(T), Engine::Fields::Of(*sample));
+        return *this;
+    }
+
 private:
     template <class F>
     ScriptClassBinder& Add(Script::Member pKind, const char* pName, F pFunction) {
@@ -245,16 +310,32 @@ private:
 };
 
 template <class T>
+void Script::AddFieldTypesOf() {
+    using Reference = typename ScriptHandle<T>::Type;
+    if constexpr (!std::is_pointer_v<Reference>) {
+        FieldTypes<Reference>();
+    } else if constexpr (std::copyable<T>) {
+        FieldTypes<std::shared_ptr<T>, T>();
+    } else {
+        FieldTypes<std::shared_ptr<T>>();
+    }
+}
+template <class T>
 ScriptClassBinder<T> Script::Class(std::string_view pPath) {
+    AddFieldTypesOf<T>();
     AddClass(pPath, ScriptClass::Of<T>());
     return {*this, pPath};
 }
 template <class T, class Base>
 ScriptClassBinder<T> Script::Class(std::string_view pPath) {
     static_assert(std::is_base_of_v<Base, T>);
+    AddFieldTypesOf<T>();
     ScriptClass& known = ScriptClass::Of<T>();
     known.Base = &ScriptClass::Of<Base>();
     known.ToBase = [](void* pObject) -> void* { return static_cast<Base*>(static_cast<T*>(pObject)); };
+    if constexpr (Described<Base>) {
+        known.FieldsOfBase = [](void* pObject) { return Fields::Of<Base>(*static_cast<T*>(pObject)); };
+    }
     AddClass(pPath, known);
     return {*this, pPath};
 }

@@ -18,8 +18,11 @@ public:
     /// Pushes the result and tells how many values it has.
     virtual int Call(lua_State* pState) const = 0;
 
-    /// Puts it on top of the stack, as a function that owns it.
-    static void Push(lua_State* pState, std::unique_ptr<ScriptFunction> pFunction);
+    /// The types of its arguments, for messages.
+    virtual std::vector<const std::type_info*> Takes() const = 0;
+
+    /// Puts it on top of the stack, as a function that owns it. Messages call it by the name.
+    static void Push(lua_State* pState, std::unique_ptr<ScriptFunction> pFunction, std::string pName = "the function");
 
     /// Functions, function objects, and methods, which take their object first; of Owner when that is another class.
     template <class Owner = void, class F>
@@ -68,6 +71,9 @@ public:
         return pCount <= static_cast<int>(sizeof...(Args)) && Accepts(pState, std::index_sequence_for<Args...>());
     }
     int Call(lua_State* pState) const override { return Call(pState, std::index_sequence_for<Args...>()); }
+    std::vector<const std::type_info*> Takes() const override {
+        return {&typeid(std::remove_pointer_t<std::remove_cvref_t<Args>>)...};
+    }
 
 private:
     template <size_t... Places>

@@ -6,14 +6,19 @@
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
+#include <vector>
 
 namespace Engine {
+
+struct DescribedField;
 
 /// What scripts know a C++ class by. One for each class in the process; what it offers is registered in each Script.
 struct ScriptClass {
     const std::type_info& Type;
     const ScriptClass* Base = nullptr;
     void* (*ToBase)(void*) = nullptr;
+    /// What the base describes of an object of this class.
+    std::vector<DescribedField> (*FieldsOfBase)(void* pObject) = nullptr;
 
     template <class T>
     static ScriptClass& Of() {

@@ -149,7 +149,7 @@ void Canvas::Describe(Fields& pFields) {
     pFields("inWorld", InWorld);
     pFields("camera", Camera);
     pFields("distance", Distance);
-    pFields("scaling", ScalingMode, {"screenSize", "pixels"});
+    pFields("scaling", ScalingMode);
     pFields("referenceSize", ReferenceSize);
     pFields("match", Match);
     pFields("scaleFactor", ScaleFactor);

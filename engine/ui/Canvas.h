@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/animation/Pose.h"
-#include "engine/core/NamedEnum.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawList.h"
 #include "engine/render/Renderer.h"
@@ -55,7 +54,7 @@ protected:
     glm::vec4 Seen(const UiState& pState) const { return Color * Tint * glm::vec4(1, 1, 1, pState.Alpha); }
 };
 
-NAMED_ENUM(CanvasScaling, ScreenSize, Pixels);
+enum class CanvasScaling { ScreenSize, Pixels };
 
 /// Shows the graphics below it, each object before its children. One inside another belongs to it, unless it sorts for
 /// itself; then its order counts among all renderers. The outermost one fills the screen of its camera, unless it

@@ -100,7 +100,7 @@ void Picture::DrawRadial(DrawList& pList, const Look& pLook, const Rectangle& pP
 void Picture::Describe(Fields& pFields) {
     Graphic::Describe(pFields);
     pFields("picture", Sprite);
-    pFields("type", Kind, {"simple", "sliced", "horizontal", "vertical", "radial"});
+    pFields("type", Kind);
     pFields("fill", FillAmount);
     pFields("fromOtherEnd", FromOtherEnd);
     pFields("preserveAspect", PreserveAspect);

@@ -209,7 +209,7 @@ void LayoutGroup::Arrange() {
 }
 
 void LayoutGroup::Describe(Fields& pFields) {
-    pFields("direction", Way, {"horizontal", "vertical", "grid"});
+    pFields("direction", Way);
     pFields("padding", Padding);
     pFields("spacing", Spacing);
     pFields("align", Align);

@@ -1,14 +1,13 @@
 #pragma once
 
 #include "engine/async/Task.h"
-#include "engine/core/NamedEnum.h"
 #include "framework/timers/TimerService.h"
 
 namespace ZelFramework::Core {
 
 class AsyncService;
 
-NAMED_ENUM(AsyncActionState, Waiting, Running, Pause, Success, Fail);
+enum class AsyncActionState { Waiting, Running, Pause, Success, Fail };
 
 /// How far an action of a sequence is. Whoever sets Pause holds the sequence up there until the state changes again.
 struct AsyncAction {

@@ -22,11 +22,7 @@ void ManagersBase::Init() {
 }
 
 void ManagersBase::Dispose() {
-    // The windows of scripts end before the script engine, which starts before them.
-    if (mMgrs.size() == 5) {
-        std::swap(mMgrs[3], mMgrs[4]);
-    }
-    for (IManager* manager : mMgrs) {
+    for (IManager* manager : EndOrder(mMgrs)) {
         manager->Dispose();
     }
     Internal_Dispose();

@@ -14,7 +14,7 @@
 namespace ZelFramework::Core {
 namespace {
 
-std::array<std::unique_ptr<SimpleIocContainer>, 9> sContainers;  // by context
+std::array<std::unique_ptr<SimpleIocContainer>, HEnum::ContextCount> sContainers;  // by context
 
 }  // namespace
 

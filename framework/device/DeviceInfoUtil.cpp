@@ -1,10 +1,9 @@
 #include "framework/device/DeviceInfoUtil.h"
 
 #include "engine/core/Clock.h"
-#include "engine/core/Data.h"
 #include "engine/core/Device.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadSettings.h"
 #include "framework/util/Format.h"
 
 using Engine::Device;
@@ -14,18 +13,10 @@ namespace {
 
 // Looked for again until it is found.
 const DeviceConfig* Config() {
-    static std::optional<DeviceConfig> sConfig;
-    if (!sConfig) {
-        constexpr const char* File = "DeviceConfig.json";
-        if (auto text = Engine::ReadFile(Engine::Folders::Get().Data / File)) {
-            try {
-                sConfig = Engine::DataFile(*text, File).Root().As<DeviceConfig>();
-            } catch (const Engine::DataError& error) {
-                Engine::Log::Error(error.what());
-            }
-        }
-    }
-    return sConfig ? &*sConfig : nullptr;
+    static DeviceConfig sConfig;
+    static bool sIsRead = false;
+    sIsRead = sIsRead || Engine::ReadSettings("DeviceConfig.json", sConfig);
+    return sIsRead ? &sConfig : nullptr;
 }
 
 }  // namespace

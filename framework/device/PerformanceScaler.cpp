@@ -3,6 +3,7 @@
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -65,12 +66,11 @@ void PerformanceScaler::UpdateQualityType() {
         currentQuality = AppleQuality(device.Model);
     } else if (device.Platform == "Android") {
         currentQuality = AndroidQuality(device);
-        static constexpr std::array Names = {"High", "Medium", "Low", "OldLow"};
         Engine::Log::Info(
             Format("分级总结 | 平台: {0}, 设备型号: {1}, CPU核心: {2}, RAM/VRAM: {3}MB, \n最终适配配置: {4}"
                    "\n最终缩放: {5:F4}\n访客数量比例: {6:F4}",
                    device.Platform, device.Model, device.ProcessorCount, device.GraphicsMemoryMb,
-                   Names[static_cast<size_t>(currentQuality)], GetCanvasScale(), GetVisitorAdapter()));
+                   Engine::NameOf(currentQuality), GetCanvasScale(), GetVisitorAdapter()));
     }
 }
 

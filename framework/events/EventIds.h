@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 /// A block of events that EventService tells, usable as int: GlobalEvent::Global_StartLevel. Whoever owns the events
 /// declares their block; ids/GlobalEvent.h lists where each block begins. Scripts and logs know the names, too.

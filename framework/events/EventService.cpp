@@ -1,8 +1,7 @@
 #include "framework/events/EventService.h"
 
-#include "framework/logging/HLog.h"
-
 #include "engine/core/Log.h"
+#include "framework/logging/HLog.h"
 
 #include <algorithm>
 #include <array>
@@ -10,7 +9,7 @@
 namespace ZelFramework::Core {
 namespace {
 
-std::array<std::atomic<EventService*>, 9> sServices;  // by context
+std::array<std::atomic<EventService*>, HEnum::ContextCount> sServices;  // by context
 
 }  // namespace
 
@@ -145,7 +144,7 @@ void EventService::PublishImmediately(int pEventId, const Value& pParam1, const 
             callback(pEventId, pParam1, pParam2);
         } catch (...) {
             Engine::Log::Error(
-                Format("TriggerEvent error! eventId : {0}\nexception:{1}", pEventId, CurrentExceptionText()));
+                Format("TriggerEvent error! eventId : {0}\nexception:{1}", pEventId, Engine::CurrentExceptionText()));
         }
     }
     mBeingTold.pop_back();

@@ -3,6 +3,7 @@
 #include "framework/logging/HLog.h"
 
 #include "engine/core/Log.h"
+#include "framework/util/TimeTickUtil.h"
 
 #include <array>
 #include <atomic>
@@ -112,7 +113,7 @@ void EnginePersistentLog::Write(size_t pCount) {
         file.open(mSavePath, std::ios::app);
     }
     for (; message && pCount > 0; --pCount, message = mQueue->First()) {
-        file << "\r\n\r\n---------" << LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S") << '\n' << *message << std::endl;
+        file << "\r\n\r\n---------" << LocalTimeText("%Y-%m-%d %H:%M:%S") << '\n' << *message << std::endl;
         if (!file) {
             if (!mFailureTold) {
                 mFailureTold = true;

@@ -3,6 +3,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "framework/util/TimeTickUtil.h"
 
 #include <unistd.h>
 
@@ -10,7 +11,6 @@
 #include <atomic>
 #include <cerrno>
 #include <cstring>
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -56,7 +56,7 @@ std::string Decoration() {
     std::string text;
     if (sConfig.EnableDecorateTime) {
         std::string milliseconds = std::to_string(1000 + Engine::Clock::UtcMilliseconds() % 1000);
-        text = LogConfig::GetLocalTime("%H:%M:%S-") + milliseconds.substr(1);
+        text = LocalTimeText("%H:%M:%S-") + milliseconds.substr(1);
     }
     if (sConfig.EnableDecorateThread) {
         text += "  ThreadID:" + std::to_string(gettid());
@@ -124,12 +124,8 @@ std::string LogConfig::GetLogSaveFullPath(ZelFramework::LogType pType, std::stri
     return GetLogSaveFolder(pType).append("HLogs").append(pSuffix).append(".txt");
 }
 
-std::string LogConfig::GetLocalTime(const char* pFormat) {
-    auto seconds = static_cast<std::time_t>(Engine::Clock::UtcMilliseconds() / 1000);
-    std::tm local = {};
-    localtime_r(&seconds, &local);
-    std::array<char, 64> text;
-    return {text.data(), std::strftime(text.data(), text.size(), pFormat, &local)};
+std::string LogConfig::GetDatedSuffix() {
+    return LocalTimeText("_%Y%m%d_%H-%M-%S");
 }
 
 void LogConfig::DeleteLocalLogs() {

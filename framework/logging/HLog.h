@@ -26,8 +26,7 @@ struct LogConfig {
     static std::string GetLogSaveFolder(ZelFramework::LogType pType);
     static std::string GetLogSaveFullPath(ZelFramework::LogType pType, std::string_view pSuffix);
     /// "_20240131_09-05-07"
-    static std::string GetDatedSuffix() { return GetLocalTime("_%Y%m%d_%H-%M-%S"); }
-    static std::string GetLocalTime(const char* pFormat);
+    static std::string GetDatedSuffix();
 
     /// Ends all writing of logs and deletes the files, when storage runs low.
     static void DeleteLocalLogs();

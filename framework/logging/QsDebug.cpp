@@ -1,8 +1,7 @@
 #include "framework/logging/QsDebug.h"
 
-#include "engine/core/Data.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadSettings.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -50,14 +49,7 @@ void ZLogTypeConfigSO::Item::Describe(Engine::Fields& pFields) {
 ZLogTypeConfigSO& ZLogTypeConfigSO::Instance() {
     static ZLogTypeConfigSO sInstance = [] {
         ZLogTypeConfigSO config;
-        constexpr const char* File = "LogTypeConfig.json";
-        if (auto text = Engine::ReadFile(Engine::Folders::Get().Data / File)) {
-            try {
-                Engine::ReadValue(Engine::DataFile(*text, File).Root(), config.Items);
-            } catch (const Engine::DataError& error) {
-                Engine::Log::Error(error.what());
-            }
-        }
+        Engine::ReadSettings("LogTypeConfig.json", config.Items);
         return config;
     }();
     return sInstance;

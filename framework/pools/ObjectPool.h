@@ -77,8 +77,19 @@ public:
 
     void DespawnAll(bool pDestroy = false) {
         const auto lock = mLock.Hold();
-        while (mUsing > 0) {
-            Despawn(mPool.front().get(), pDestroy);
+        for (size_t i = 0; i < mUsing; ++i) {
+            mPool[i]->ObjectPoolIndex = -1;  // taken back already when a handler gives it back, too
+            CallHandler(mSetup.Deinitializer, *mPool[i]);
+            if (pDestroy) {
+                CallHandler(mSetup.Disposer, *mPool[i]);
+            }
+        }
+        if (pDestroy) {
+            mPool.erase(mPool.begin(), mPool.begin() + static_cast<std::ptrdiff_t>(mUsing));
+        }
+        mUsing = 0;
+        for (int32_t index = 0; const auto& item : mPool) {
+            item->ObjectPoolIndex = index++;
         }
     }
     void Reset() { DespawnAll(); }

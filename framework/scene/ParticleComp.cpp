@@ -103,7 +103,7 @@ void ParticleShadow::SetLayer(int pLayer) {
 
 void ParticleShadow::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(Main, Shadow, Duration, StartSizeMultiplier, IsEnableShadow, Config);
-    pFields("SimulationMode", SimulationMode, {"Local", "World"});
+    pFields("SimulationMode", SimulationMode);
 }
 
 void ParticleComp::Init() {

@@ -1,6 +1,7 @@
 #include "framework/timers/ScanTimers.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
 #include "framework/logging/QsDebug.h"
 #include "framework/timers/TimerService.h"
@@ -16,7 +17,7 @@ static void CallSafely(const TimerCallback& pCallback, int pId) {
             pCallback(pId);
         }
     } catch (...) {
-        QsDebug::LogError(Format("[Safe] (tid:{0}): {1}", pId, CurrentExceptionText()), "Log");
+        QsDebug::LogError(Format("[Safe] (tid:{0}): {1}", pId, Engine::CurrentExceptionText()), "Log");
     }
 }
 

@@ -1,5 +1,6 @@
 #include "framework/timers/TimerEngine.h"
 
+#include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@ static void CallTimer(const TimerCallback& pCallback, int pId) {
             pCallback(pId);
         }
     } catch (...) {
-        HLog::Error("FrameTimerTask callback error! tid : {0}\nexception:{1}", pId, CurrentExceptionText());
+        HLog::Error("FrameTimerTask callback error! tid : {0}\nexception:{1}", pId, Engine::CurrentExceptionText());
     }
 }
 

@@ -1,6 +1,7 @@
 #include "framework/timers/TimerService.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 #include "framework/logging/QsDebug.h"
 
@@ -9,8 +10,6 @@
 
 namespace ZelFramework::Core {
 namespace {
-
-constexpr std::array UnitNames = {"Hour", "Minute", "Second", "Millisecond"};
 
 bool Refuse(std::string_view pKind, float pDelay, std::string_view pUnit, int pLoop) {
     if (pDelay > 0) {
@@ -52,8 +51,7 @@ TimerService::TimerService() : TimerService(&Engine::Clock::Time) {}
 
 int TimerService::AddTimer(float pDelay, TimeUnit pUnit, TimerCallback pTask, TimerCallback pCancel, int pLoop) {
     uint32_t delay = TimerUtil::ToMillisecond(pDelay, pUnit);
-    auto unit = static_cast<size_t>(pUnit);
-    if (Refuse("AddTimer", pDelay, Format(", timeUnit = {0}", unit < 4 ? UnitNames[unit] : "?"), pLoop)) {
+    if (Refuse("AddTimer", pDelay, ", timeUnit = " + Engine::NameOf(pUnit), pLoop)) {
         return -1;
     }
     return mTimers.AddTask(Now(), delay, std::move(pTask), std::move(pCancel), pLoop);

@@ -1,12 +1,11 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
 #include "framework/core/Contracts.h"
 #include "framework/timers/TimerEngine.h"
 
 namespace ZelFramework::Core {
 
-NAMED_ENUM(TimeUnit, Hour, Minute, Second, Millisecond);
+enum class TimeUnit { Hour, Minute, Second, Millisecond };
 
 namespace TimerUtil {
 

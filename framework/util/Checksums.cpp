@@ -1,9 +1,8 @@
 #include "framework/util/Checksums.h"
 
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
-
-#include <openssl/evp.h>
 
 #include <array>
 
@@ -45,14 +44,7 @@ std::optional<std::string> BuildFileMd5(const std::string& pFilePath) {
         Engine::Log::Error("cannot read " + pFilePath);
         return std::nullopt;
     }
-    std::array<uint8_t, 16> digest;
-    EVP_Digest(bytes->data(), bytes->size(), digest.data(), nullptr, EVP_md5(), nullptr);
-    std::string text;
-    for (const uint8_t byte : digest) {
-        text += "0123456789abcdef"[byte >> 4];
-        text += "0123456789abcdef"[byte & 15];
-    }
-    return text;
+    return Engine::Md5(*bytes);
 }
 
 bool SaveMd5(const std::string& pFilePath) {

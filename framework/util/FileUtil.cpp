@@ -2,11 +2,11 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/RuntimeUtil.h"
 
-#include <strings.h>
-
+#include <algorithm>
 #include <filesystem>
 
 namespace fs = std::filesystem;
@@ -79,14 +79,27 @@ void Copy(const std::string& pSource, const std::string& pDestination) {
 }
 
 std::optional<std::string> FindFileInFolder(std::string_view pFileName, const std::string& pFolder) {
-    const std::string name(pFileName);
     RuntimeUtil::CheckOrCreateFolder(pFolder);
     for (const std::string& file : RuntimeUtil::GetFilesInFolder(pFolder)) {
-        if (strcasecmp(fs::path(file).filename().c_str(), name.c_str()) == 0) {
+        if (Engine::EqualIgnoringCase(fs::path(file).filename().string(), pFileName)) {
             return file;
         }
     }
     return std::nullopt;
+}
+
+void KeepLatest(const std::string& pFolder, size_t pCount, const std::function<bool(const std::string&)>& pIsWanted) {
+    std::error_code error;
+    std::vector<std::pair<fs::file_time_type, fs::path>> entries;
+    for (const fs::directory_entry& entry : fs::directory_iterator(pFolder, error)) {
+        if (!pIsWanted || !pIsWanted(entry.path().filename().string())) {
+            entries.emplace_back(entry.last_write_time(error), entry.path());
+        }
+    }
+    std::ranges::sort(entries, std::greater());
+    for (size_t i = pCount; i < entries.size(); ++i) {
+        fs::remove_all(entries[i].second, error);
+    }
 }
 
 }  // namespace ZelFW::Util::FileUtil

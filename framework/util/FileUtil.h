@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -22,5 +23,9 @@ void Copy(const std::string& pSource, const std::string& pDestination);
 
 /// The first file of this name, in either case, in the folder or below it. Makes a missing folder.
 std::optional<std::string> FindFileInFolder(std::string_view pFileName, const std::string& pFolder);
+
+/// Deletes all but the latest files and folders in a folder. Those that are wanted stay, and do not count.
+void KeepLatest(const std::string& pFolder, size_t pCount,
+                const std::function<bool(const std::string& pName)>& pIsWanted = {});
 
 }  // namespace ZelFW::Util::FileUtil

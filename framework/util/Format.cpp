@@ -5,7 +5,6 @@
 #include <cctype>
 #include <charconv>
 #include <cmath>
-#include <exception>
 
 namespace ZelFramework {
 namespace {
@@ -135,22 +134,6 @@ std::string FormatList(std::string_view pText, std::initializer_list<FormatArgum
         }
     }
     return result.append(pText);
-}
-
-std::string_view Trimmed(std::string_view pText) {
-    constexpr std::string_view Blanks = " \t\n\v\f\r";
-    pText.remove_prefix(std::min(pText.find_first_not_of(Blanks), pText.size()));
-    return pText.substr(0, pText.find_last_not_of(Blanks) + 1);
-}
-
-std::string CurrentExceptionText() {
-    try {
-        throw;
-    } catch (const std::exception& error) {
-        return error.what();
-    } catch (...) {
-        return "unknown exception";
-    }
 }
 
 }  // namespace ZelFramework

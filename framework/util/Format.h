@@ -45,10 +45,4 @@ std::string Format(std::string_view pText, const Arguments&... pArguments) {
     return FormatList(pText, {FormatArgument(pArguments)...});
 }
 
-/// The text without white space at both ends.
-std::string_view Trimmed(std::string_view pText);
-
-/// What the exception being handled says.
-std::string CurrentExceptionText();
-
 }  // namespace ZelFramework

@@ -1,8 +1,7 @@
 #include "framework/util/QsRSASignatureUtil.h"
 
-#include "engine/core/Data.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadSettings.h"
 #include "framework/util/Base64.h"
 
 #include <openssl/core_names.h>
@@ -134,19 +133,13 @@ using Digest = std::unique_ptr<EVP_MD_CTX, Deleter<EVP_MD_CTX_free>>;
 }  // namespace
 
 void LoadKeys() {
-    constexpr const char* File = "SignatureKeys.json";
     struct Keys {
         std::string PublicKey, PrivateKey;
         FIELDS(PublicKey, PrivateKey)
     };
-    try {
-        if (const auto text = Engine::ReadFile(Engine::Folders::Get().Data / File)) {
-            const auto keys = Engine::DataFile(*text, File).Root().As<Keys>();
-            PublicKey = keys.PublicKey;
-            PrivateKey = keys.PrivateKey;
-        }
-    } catch (const Engine::DataError& error) {
-        Engine::Log::Error(error.what());
+    if (Keys keys; Engine::ReadSettings("SignatureKeys.json", keys)) {
+        PublicKey = keys.PublicKey;
+        PrivateKey = keys.PrivateKey;
     }
 }
 

@@ -1,11 +1,32 @@
 #include "framework/util/TimeTickUtil.h"
 
-#include "engine/core/Clock.h"
 #include "framework/util/Format.h"
 
+#include <array>
 #include <cmath>
+#include <ctime>
 
-namespace ZelFramework::Utils {
+namespace ZelFramework {
+namespace {
+
+std::string TimeText(const char* pFormat, int64_t pMoment, std::tm* (*pParts)(const std::time_t*, std::tm*)) {
+    const std::time_t seconds = pMoment / 1000;
+    std::tm time = {};
+    pParts(&seconds, &time);
+    std::array<char, 64> text;
+    return {text.data(), std::strftime(text.data(), text.size(), pFormat, &time)};
+}
+
+}  // namespace
+
+std::string LocalTimeText(const char* pFormat, int64_t pMoment) {
+    return TimeText(pFormat, pMoment, &localtime_r);
+}
+std::string UtcTimeText(const char* pFormat, int64_t pMoment) {
+    return TimeText(pFormat, pMoment, &gmtime_r);
+}
+
+namespace Utils {
 
 int64_t TimeTickUtil::GetEventTimesTamp() {
     return GetEventTimesTampMilliseconds() / 1000;
@@ -30,4 +51,5 @@ std::string TimeTickUtil::GetTimeLongAgo(double pSeconds) {
     return Format("{0}秒", pSeconds);
 }
 
-}  // namespace ZelFramework::Utils
+}  // namespace Utils
+}  // namespace ZelFramework

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Clock.h"
 #include "engine/core/Signal.h"
 
 #include <cstdint>
@@ -17,6 +18,10 @@ std::string GetTimeLongAgo(double pSeconds);
 }  // namespace ZelFramework::Utils::TimeTickUtil
 
 namespace ZelFramework {
+
+/// A moment in milliseconds since 1970, as strftime writes it: where the player is, and in UTC.
+std::string LocalTimeText(const char* pFormat, int64_t pMoment = Engine::Clock::UtcMilliseconds());
+std::string UtcTimeText(const char* pFormat, int64_t pMoment = Engine::Clock::UtcMilliseconds());
 
 /// Told when loading begins.
 inline Engine::Signal<> EventBeginLogding;

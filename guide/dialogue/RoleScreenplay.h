@@ -1,14 +1,12 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
-
 #include <array>
 #include <string>
 
 namespace Tolvar::Guide {
 
 /// Where a role of a dialogue stands.
-NAMED_ENUM(PositionPointType, None, Left1, Left2, LeftOutOfScreen, Right1, Right2, RightOutOfScreen);
+enum class PositionPointType { None, Left1, Left2, LeftOutOfScreen, Right1, Right2, RightOutOfScreen };
 
 inline bool IsOnLeft(PositionPointType pPoint) {
     return pPoint <= PositionPointType::LeftOutOfScreen;

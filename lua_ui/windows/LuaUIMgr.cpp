@@ -1,5 +1,6 @@
 #include "lua_ui/windows/LuaUIMgr.h"
 
+#include "engine/core/NamedEnum.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Pointer.h"
@@ -94,7 +95,7 @@ void LuaUIMgr::CreateUIRoot() {
     global->Add<Tolvar::QsCanvasScalerAdpter>();
     Canvas->Fit();
 
-    VisitEnumerators<UILayer>([&](std::string_view pName, UILayer pLayer) {
+    Engine::VisitEnumerators<UILayer>([&](std::string_view pName, UILayer pLayer) {
         SceneObject* layer = SceneObject::Create(std::string(pName), global);
         layer->AddRect().SetAnchors({0, 0}, {1, 1});
         layer->Rect()->SetSizeDelta({0, 0});
@@ -426,7 +427,7 @@ int LuaUIMgr::Compact(UILayer pLayer) {
         }
     }
     if (std::ranges::find(places, nullptr) == places.end()) {
-        HLog::Error("SpawnSortingOrder error! {0} 层的窗口满了", NameOf(pLayer));
+        HLog::Error("SpawnSortingOrder error! {0} 层的窗口满了", Engine::NameOf(pLayer));
         return *slots.rbegin() + 1;
     }
     slots.clear();
@@ -458,7 +459,7 @@ void LuaUIMgr::ChangeSortingOrder(const std::string& pName, int pSortingOrder, b
 SceneObject* LuaUIMgr::GetLayerTrans(UILayer pLayer) const {
     const auto layer = mLayers.find(pLayer);
     if (layer == mLayers.end()) {
-        HLog::Error("尚未缓存的 LayerTrans：{0}", NameOf(pLayer));
+        HLog::Error("尚未缓存的 LayerTrans：{0}", Engine::NameOf(pLayer));
         return nullptr;
     }
     return layer->second.mTransform;

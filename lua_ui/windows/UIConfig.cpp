@@ -9,9 +9,8 @@ namespace ZelFramework::Core {
 void UIConfigItem::Describe(Engine::Fields& pFields) {
     pFields("UiName", UiName);
     pFields("Address", Address);
-    pFields("UiType", UiType, {"Once", "Resident"});
-    pFields("UiLayer", UiLayer,
-            {"Bottom", "HUD", "Mask", "Popup", "SpecialPopup", "Guide", "Loading", "Notice", "Test"});
+    pFields("UiType", UiType);
+    pFields("UiLayer", UiLayer);
     pFields("IsPopup", IsPopup);
 }
 

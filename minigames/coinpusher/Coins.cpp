@@ -14,7 +14,7 @@ namespace Tolvar::CoinPusher {
 namespace {
 
 void DescribeType(Engine::Fields& pFields, PushCoinType& pType) {
-    pFields("PushCoinType", pType, {"CoinNormal", "BigCoin", "Bomb", "GreenCardPackage", "PusherCoin", "ClearCoin"});
+    pFields("PushCoinType", pType);
 }
 
 }  // namespace

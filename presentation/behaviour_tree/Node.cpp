@@ -1,6 +1,7 @@
 #include "presentation/behaviour_tree/Node.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 
 #include <algorithm>
 
@@ -9,7 +10,7 @@ namespace BT {
 void ReadValue(const Engine::DataNode& pNode, StateValues& pValue) {
     pValue.clear();
     for (const auto& [name, value] : pNode.Members()) {
-        const auto key = ZelFramework::ParseEnum<EState>(name);
+        const auto key = Engine::ParseEnum<EState>(name);
         key ? pValue[*key] = value.As<bool>() : (value.Fail("is no state"), false);
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Data.h"
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 
 #include <map>
 #include <set>

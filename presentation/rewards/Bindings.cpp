@@ -1,6 +1,7 @@
 #include "presentation/Bindings.h"
 
 #include "engine/animation/Skeleton.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Random.h"
 #include "engine/render/Camera.h"
 #include "engine/ui/Graphics.h"
@@ -591,7 +592,7 @@ void BindRewards(Engine::Script& pScript) {
     flight("RewardFlyAnim", static_cast<RewardFlyAnim*>(nullptr));
     flight("RewardDoubleFlyAnim", static_cast<RewardDoubleFlyAnim*>(nullptr));
     BindEnum<TransformFlyConfigId>(pScript, "TransformFlyConfigId");
-    ZelFramework::VisitEnumerators<RewardFlyAnimType>([&](std::string_view pName, RewardFlyAnimType pType) {
+    Engine::VisitEnumerators<RewardFlyAnimType>([&](std::string_view pName, RewardFlyAnimType pType) {
         pScript.Constant("RewardFlyAnimType." + std::string(pName), Number(pType));
     });
     BindArriveEffects(pScript);

@@ -1,5 +1,6 @@
 #include "presentation/rewards/RewardAnimsConfig.h"
 
+#include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "resources/IResService.h"
@@ -17,7 +18,7 @@ Config* Find(std::vector<Config>& pConfigs, Type pType, const char* pFunction) {
     if (found != pConfigs.end()) {
         return &*found;
     }
-    ZelFramework::HLog::Error("RewardAnimsConfig {0} error! animType is : {1}", pFunction, ZelFramework::NameOf(pType));
+    ZelFramework::HLog::Error("RewardAnimsConfig {0} error! animType is : {1}", pFunction, Engine::NameOf(pType));
     return nullptr;
 }
 

@@ -27,9 +27,9 @@ NAMED_ENUM(RewardFlyAnimType,
 NAMED_ENUM(RewardFloatingTextAnimType,
     Default, Cash, Step2CashInLevelSuccess, StarProcessRewardText, CardSplinter, PVP15ActiveFly = 4004,
     PassFlyReward = 5005, DoubleItemFlyReward);
-NAMED_ENUM(FrameAnimType, Coin, Coin1, Coin2, Coin3, Coin4, Gem, Key, Gold, Cup);
-NAMED_ENUM(RewardItemType, Sprite, FrameAnim, Skeletal, FloatingText, FlyNode, SpriteWithText);
-NAMED_ENUM(RewardFlyAnimPlayVibrateType, None, OnlyOnFirstArrived, EveryTime);
+enum class FrameAnimType { Coin, Coin1, Coin2, Coin3, Coin4, Gem, Key, Gold, Cup };
+enum class RewardItemType { Sprite, FrameAnim, Skeletal, FloatingText, FlyNode, SpriteWithText };
+enum class RewardFlyAnimPlayVibrateType { None, OnlyOnFirstArrived, EveryTime };
 // clang-format on
 
 /// How many things fly for so many of a reward.

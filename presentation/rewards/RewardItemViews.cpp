@@ -1,5 +1,6 @@
 #include "presentation/rewards/RewardItemViews.h"
 
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Random.h"
 #include "framework/logging/HLog.h"
 #include "presentation/rewards/Parts.h"
@@ -247,7 +248,7 @@ std::unique_ptr<RewardItemViewBase> CreateRewardItemView(const RewardFlyAnimConf
     }
     if (pSpriteName.empty()) {
         ZelFramework::HLog::Error("CreateRewardItemView error! 配置出错, animType : {0},  error!",
-                                  ZelFramework::NameOf(pConfig.AnimType));
+                                  Engine::NameOf(pConfig.AnimType));
         return nullptr;
     }
     if (pConfig.ItemType == RewardItemType::SpriteWithText) {

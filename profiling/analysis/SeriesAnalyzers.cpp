@@ -1,5 +1,6 @@
 #include "profiling/analysis/SeriesAnalyzers.h"
 
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -82,7 +83,7 @@ ProfileAnalysisResult CompareAnalyzerConfig::Analyze(const ProfileDataSet& pData
     ProfileAnalysisResult result = {AnalyzerId(), AnalyzerId(), {}, Level::Normal, {}};
     ProfileMetricRecord highest;
     for (const ProfileCompareEntry& entry : entries) {
-        const bool isNamed = !ZelFramework::Trimmed(entry.displayName).empty();
+        const bool isNamed = !Engine::Trimmed(entry.displayName).empty();
         const ProfileMetricRecord& metric = result.metrics.emplace_back(
             ProfileMetricRecord{isNamed ? entry.displayName : entry.moduleId + "/" + entry.seriesName,
                                 Average(SeriesOf(pDataSet, entry)), entry.unit});

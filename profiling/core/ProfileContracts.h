@@ -1,13 +1,12 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
 #include "profiling/core/ProfileDataStore.h"
 #include "profiling/core/ProfileErrorStore.h"
 #include "profiling/core/ProfileServices.h"
 
 namespace GamePerformanceProfiling {
 
-NAMED_ENUM(ProfileLifecycleState, Idle, Starting, Running, Stopping, Stopped, Faulted);
+enum class ProfileLifecycleState { Idle, Starting, Running, Stopping, Stopped, Faulted };
 
 struct ProfileSession {
     std::string SessionId;

@@ -1,5 +1,6 @@
 #include "profiling/core/ProfileDataStore.h"
 
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 namespace GamePerformanceProfiling {
@@ -19,7 +20,7 @@ void ProfileDataStore::ThrowOtherType(const std::type_info& pStored, const std::
 }
 
 void ProfileDataStore::RequireName(std::string_view pName, const char* pMessage) {
-    if (ZelFramework::Trimmed(pName).empty()) {
+    if (Engine::Trimmed(pName).empty()) {
         throw std::invalid_argument(pMessage);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "profiling/core/ProfileType.h"
 
@@ -12,7 +13,7 @@ namespace GamePerformanceProfiling {
 void ProfileErrorStore::Record(std::string_view pModuleId, int pFrameIndex, std::string_view pPhase,
                                const std::exception& pError) {
     const auto named = [](std::string_view pName) {
-        return std::string(ZelFramework::Trimmed(pName).empty() ? "unknown" : pName);
+        return std::string(Engine::Trimmed(pName).empty() ? "unknown" : pName);
     };
     const std::string type = ProfileType::NameOf(typeid(pError));
     const std::string message = pError.what();

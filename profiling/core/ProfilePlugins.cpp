@@ -1,5 +1,6 @@
 #include "profiling/core/ProfilePlugins.h"
 
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -55,7 +56,7 @@ void ProfilePluginCatalog::RemovePlugin(std::string_view pPluginId) {
 
 void ProfilePluginRegistration::RegisterPlugin(std::shared_ptr<IProfilePlugin> pPlugin) {
     const std::string id = pPlugin->Descriptor().pluginId;
-    if (ZelFramework::Trimmed(id).empty()) {
+    if (Engine::Trimmed(id).empty()) {
         throw std::invalid_argument("Plugin descriptor requires a pluginId.");
     }
     if (!mPlugins.TryAdd(id, {pPlugin, {}})) {

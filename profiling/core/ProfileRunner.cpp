@@ -2,7 +2,9 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Random.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -26,7 +28,7 @@ std::string RandomId() {
 }
 
 bool IsBlank(std::string_view pText) {
-    return ZelFramework::Trimmed(pText).empty();
+    return Engine::Trimmed(pText).empty();
 }
 
 void Tell(const ProfileAnalysisResult& pResult) {
@@ -118,7 +120,7 @@ void ProfileRunner::ForEachModule(std::string_view pPhase, Call pCall) {
 
 void ProfileRunner::StartSession(const std::string& pSessionId) {
     RequireState(mState == ProfileLifecycleState::Idle || mState == ProfileLifecycleState::Stopped,
-                 Format("Cannot start a session while state is '{0}'.", ZelFramework::NameOf(mState)));
+                 Format("Cannot start a session while state is '{0}'.", Engine::NameOf(mState)));
     mErrorStore.Clear();
     DisposeModules();
     mDataStore->Clear();

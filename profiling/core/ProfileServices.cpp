@@ -1,5 +1,6 @@
 #include "profiling/core/ProfileServices.h"
 
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -53,7 +54,7 @@ std::shared_ptr<ProfileServiceAsset> ProfileServiceAsset::Create(const std::stri
                                                                  const std::string& pDisplayName,
                                                                  const ProfileType& pContract,
                                                                  const ProfileType& pImplementation, bool pAutoEnable) {
-    if (ZelFramework::Trimmed(pServiceId).empty()) {
+    if (Engine::Trimmed(pServiceId).empty()) {
         throw std::invalid_argument("Service id is required.");
     }
     auto asset = std::make_shared<ProfileServiceAsset>();

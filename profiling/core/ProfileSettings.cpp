@@ -1,6 +1,7 @@
 #include "profiling/core/ProfileSettings.h"
 
 #include "engine/core/Files.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "profiling/core/ProfilePlugins.h"
 #include "profiling/core/ProfileServices.h"
@@ -36,7 +37,7 @@ void AddOnce(ProfileConfigs<Config>& pConfigs, std::shared_ptr<Config> pConfig) 
 }  // namespace
 
 std::string ProfileFrameworkSettings::ResolveExportRoot() const {
-    const std::string_view stored = ZelFramework::Trimmed(exportRootPath);
+    const std::string_view stored = Engine::Trimmed(exportRootPath);
     const std::filesystem::path root = stored.empty() ? "Profiling/Exports" : stored;
     return std::filesystem::absolute(Engine::Folders::Get().Persistent / root).lexically_normal().string();
 }
@@ -55,7 +56,7 @@ void ProfilePlan::Describe(Engine::Fields& pFields) {
 }
 
 void ProfilePlan::SetPlanName(const std::string& pName) {
-    if (!ZelFramework::Trimmed(pName).empty()) {
+    if (!Engine::Trimmed(pName).empty()) {
         planName = pName;
     }
 }

@@ -1,5 +1,6 @@
 #include "profiling/export/ProfileExporters.h"
 
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "profiling/export/ProfileDataSerializer.h"
 #include "profiling/export/ProfileExportFiles.h"
@@ -165,7 +166,7 @@ void IncrementalExporterConfig::Export(ProfileExportContext& pContext) const {
     }
 
     static std::mutex sAppendLock;  // the texts of two sessions never mix
-    const std::string name = ZelFramework::Trimmed(fileName).empty() ? "profile_incremental" : fileName;
+    const std::string name = Engine::Trimmed(fileName).empty() ? "profile_incremental" : fileName;
     const std::filesystem::path file =
         std::filesystem::path(pContext.ExportRootPath) / (ProfileExportFileNames::Sanitize(name) + ".jsonl");
     const std::scoped_lock lock(sAppendLock);

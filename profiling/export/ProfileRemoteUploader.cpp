@@ -2,6 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "platform/DeveloperSettings.h"
 #include "platform/Services.h"
@@ -20,7 +21,7 @@ std::vector<std::string> sPending;
 
 void ProfileRemoteUploadQueue::Enqueue(const std::string& pPath) {
     const std::scoped_lock lock(sLock);
-    if (!ZelFramework::Trimmed(pPath).empty() && std::ranges::find(sPending, pPath) == sPending.end()) {
+    if (!Engine::Trimmed(pPath).empty() && std::ranges::find(sPending, pPath) == sPending.end()) {
         sPending.push_back(pPath);
     }
 }
@@ -50,7 +51,7 @@ Engine::HttpRequest ProfileRemoteUploader::BuildUploadRequest(const ProfileRemot
 
 Engine::Task<ProfileRemoteUploader::Result> ProfileRemoteUploader::UploadFileAsync(ProfileRemoteUploadConfig pConfig,
                                                                                   std::string pFile) {
-    if (!pConfig.enabled || ZelFramework::Trimmed(pConfig.endpointUrl).empty()) {
+    if (!pConfig.enabled || Engine::Trimmed(pConfig.endpointUrl).empty()) {
         co_return Result{false, "Remote upload disabled or endpoint missing."};
     }
     if (!std::filesystem::exists(pFile)) {

@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 
@@ -30,7 +31,7 @@ std::string NameFor(std::string pUid) {
 
 OperationRecorderMgr::OperationRecorderMgr(ZelFramework::Core::EventService& pBoardEvents, Game pGame)
     : mBoardEvents(pBoardEvents), mGame(std::move(pGame)) {
-    ZelFramework::VisitEnumerators<EliminateEvent::Id>([&](std::string_view pName, int pId) {
+    Engine::VisitEnumerators<EliminateEvent::Id>([&](std::string_view pName, int pId) {
         if (pName.starts_with("Eli_Recordable_")) {
             mBoardEvents.Subscribe<&OperationRecorderMgr::OnOperation>(pId, *this);
         }

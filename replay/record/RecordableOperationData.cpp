@@ -2,8 +2,8 @@
 
 #include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
-#include "framework/util/ReadNumber.h"
 
 #include <algorithm>
 #include <fstream>
@@ -13,7 +13,7 @@ using ZelFramework::HLog;
 namespace Tolvar {
 
 using namespace Eliminate;
-using ZelFramework::RequireNumber;
+using Engine::RequireNumber;
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "board/rules/GenerateApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/LogicApi.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/util/Format.h"
 #include "replay/ATLog.h"
 
@@ -280,7 +281,7 @@ private:
             case CellType::PunchStrengthTester: break;
             default:
                 Fail("[LevelStateData] HandleBigCell error! 不支持的大棋子类型! bigCellType: {0}",
-                     ZelFramework::NameOf(type));
+                     Engine::NameOf(type));
         }
     }
 
@@ -317,7 +318,7 @@ private:
                     whole.add_cellpointerlst(*part);
                     mBoard.mutable_celllst(*part)->set_combinecellpointer(index);
                 } else if (!IsComplete(ctrl)) {
-                    Fail("[LevelStateData] 组合棋子 {0} 错误! 子棋不存在 : {1}", ZelFramework::NameOf(type),
+                    Fail("[LevelStateData] 组合棋子 {0} 错误! 子棋不存在 : {1}", Engine::NameOf(type),
                          place.ToString());
                 }
             }

@@ -4,6 +4,7 @@
 #include "engine/core/Files.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/RuntimeUtil.h"
+#include "framework/util/TimeTickUtil.h"
 #include "replay/states/DataStates.h"
 
 namespace RuntimeUtil = ZelFramework::Utility::RuntimeUtil;
@@ -17,7 +18,7 @@ DataStateRecorderMgr::~DataStateRecorderMgr() {
 void DataStateRecorderMgr::OnBeforeLevelStart(int pLevel) {
     if (Enable) {
         mFolder = (Engine::Folders::Get().Persistent / "DataStates" / std::to_string(pLevel) /
-                   ZelFramework::LogConfig::GetLocalTime("%-H_%-M_%-S"))
+                   ZelFramework::LocalTimeText("%-H_%-M_%-S"))
                       .string();
         RuntimeUtil::CheckOrCreateFolder(mFolder);
     }

@@ -1,11 +1,12 @@
 #include "resources/hotupdate/CDNUpload.h"
 
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/TimeTickUtil.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -122,7 +123,7 @@ Task<bool> CDNUpload::Put(std::shared_ptr<Shared> pShared, std::stop_token pStop
     }
     if (pShared->Finished) {
         pShared->Finished({pRemotePath, error.empty() ? "ok" : "error", "RemotePath : " + pRemotePath,
-                           ZelFramework::LogConfig::GetLocalTime("%Y%m%d %H:%M:%S")});
+                           ZelFramework::LocalTimeText("%Y%m%d %H:%M:%S")});
     }
     co_return error.empty();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
-
 #include <string>
 #include <string_view>
 
@@ -10,7 +8,7 @@ namespace ZelFW::BuildPackage {
 /// How a published update of the content is offered.
 enum class ReGengXinType { ForceReGengXin, CanSkipReGengXin, ShowReGengXin };
 /// What a newer record means for an older one: nothing, a new package from the store, or new content.
-NAMED_ENUM(UpdateMsgType, NoUpdate, NeedBigUpdate, ForceBigUpdate, NeedReGengXin, ForceReGengXin, CanSkipReGengXin);
+enum class UpdateMsgType { NoUpdate, NeedBigUpdate, ForceBigUpdate, NeedReGengXin, ForceReGengXin, CanSkipReGengXin };
 enum class GameMode { Development, Release };
 
 /// One build of the game and one state of its downloaded content. There are three: the one in the package, the one of

@@ -1,7 +1,7 @@
 #include "resources/hotupdate/ReGengXinSystem.h"
 
 #include "engine/assets/Assets.h"
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"
 #include "engine/core/Log.h"

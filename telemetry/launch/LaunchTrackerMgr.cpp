@@ -1,6 +1,7 @@
 #include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 #include <map>
@@ -30,7 +31,7 @@ void Mark(const std::string& pStage, LaunchTrackerStageType pType) {
 }
 
 void Mark(LaunchTrackerStage pStage, LaunchTrackerStageType pType) {
-    Mark(ZelFramework::NameOf(pStage), pType);
+    Mark(Engine::NameOf(pStage), pType);
     if (sState.IsStarting && pStage == LaunchTrackerStage::HallShow && pType == LaunchTrackerStageType::End) {
         HLog::Info("======> [Launch] 游戏启动到显示大厅  realtime = {0:F3}  总消耗 = {1:F3}", Clock::RealTime(),
                    Clock::RealTime() - sState.StartTime);

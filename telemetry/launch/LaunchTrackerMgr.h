@@ -1,16 +1,16 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
-
 #include <string>
 #include <string_view>
 
 namespace Tolvar {
 
-NAMED_ENUM(LaunchTrackerStage, GameLaunch, SDK, InitAssetPack, ReGengXin, LoadLogin, InitFramework, InitManagers,
-           InitSchemeMgr, InitABTestMgr, InitLuaMgr, InitLuaUIMgr, InitSceneMgr, InitModules, GameInit, GameInitConfig,
-           GameInitEscInit, GameInitPoolInit, GameInitLevelInit, GameInitInitShader, NetLogin, Hall, HallShow);
-NAMED_ENUM(LaunchTrackerStageType, Start, End);
+enum class LaunchTrackerStage {
+    GameLaunch, SDK, InitAssetPack, ReGengXin, LoadLogin, InitFramework, InitManagers, InitSchemeMgr, InitABTestMgr,
+    InitLuaMgr, InitLuaUIMgr, InitSceneMgr, InitModules, GameInit, GameInitConfig, GameInitEscInit, GameInitPoolInit,
+    GameInitLevelInit, GameInitInitShader, NetLogin, Hall, HallShow
+};
+enum class LaunchTrackerStageType { Start, End };
 
 /// Tells in the log how long the stages of the start take, until the hall is shown.
 namespace LaunchTrackerMgr {

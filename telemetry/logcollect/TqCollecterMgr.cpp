@@ -5,6 +5,7 @@
 #include "engine/core/Log.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/TimeTickUtil.h"
 #include "telemetry/logcollect/ReportSender.h"
 #include "telemetry/logcollect/TqDeviceTier.h"
 
@@ -235,7 +236,7 @@ void TqCollecterMgr::ReportPerformanceData() {
     request.Timeout = RequestTimeout;
     request.Body = Engine::Http::Query({
         {"appId", std::to_string(data.AppId)},
-        {"clientReportAt", ZelFramework::LogConfig::GetLocalTime("%Y-%m-%d %H:%M:%S")},
+        {"clientReportAt", ZelFramework::LocalTimeText("%Y-%m-%d %H:%M:%S")},
         {"uid", data.Info.Uid},
         {"isEditor", "No"},
         {"sys", data.Info.OperatingSystem},

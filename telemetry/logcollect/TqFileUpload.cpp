@@ -1,6 +1,6 @@
 #include "telemetry/logcollect/TqFileUpload.h"
 
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/NamedEnum.h"
 #include "telemetry/tracker/WexoJsonParser.h"
 
 #include <map>
@@ -41,7 +40,7 @@ std::string SerializeEventData(const SQLiteEventData& pEvent);
 std::string SerializeEventList(std::span<const SQLiteEventData* const> pEvents);
 
 /// Small things that the tracker keeps between runs, as texts.
-NAMED_ENUM(SimpleDataType, SessionID, EventTime, UserPro, TempUid, LastKnownUid);
+enum class SimpleDataType { SessionID, EventTime, UserPro, TempUid, LastKnownUid };
 using SimpleData = std::map<SimpleDataType, std::string>;
 
 namespace WexoTimeTickUtil {

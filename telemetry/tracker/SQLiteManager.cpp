@@ -2,6 +2,7 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/util/Format.h"
 
 #include <sqlite3.h>
@@ -198,7 +199,7 @@ void SQLiteManager::Execute(const Operation& pOperation) {
 
 void SQLiteManager::Write(const Changes& pChanges) {
     for (const auto& [type, value] : pChanges) {
-        const std::string key = ZelFramework::NameOf(type);
+        const std::string key = Engine::NameOf(type);
         if (!value) {
             Run("DELETE FROM SQLiteSimpleData WHERE \"Key\" = ?", {key});
             continue;
@@ -297,7 +298,7 @@ SimpleData SQLiteManager::GetSimpleData() {
         Run("DELETE FROM SQLiteSimpleData WHERE Id NOT IN (SELECT MAX(Id) FROM SQLiteSimpleData GROUP BY \"Key\")");
         Statement row = Query("SELECT \"Key\", Value FROM SQLiteSimpleData");
         while (row.Next()) {
-            if (const auto key = ZelFramework::ParseEnum<SimpleDataType>(row.Text(0)); key && !row.Text(1).empty()) {
+            if (const auto key = Engine::ParseEnum<SimpleDataType>(row.Text(0)); key && !row.Text(1).empty()) {
                 data[*key] = row.Text(1);
             }
         }

@@ -1,6 +1,6 @@
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 

@@ -4,6 +4,7 @@
 #include "audio/haptics/VibrationController.h"
 #include "audio/haptics/VibrationsManager.h"
 #include "audio/haptics/ViewHaptics.h"
+#include "engine/core/NamedEnum.h"
 
 namespace Haptics {
 namespace {
@@ -162,7 +163,7 @@ TEST_F(Vibrations, OfTheBoardAreFeltOnceTheirClipsAreThere) {
     Run(20);
     ASSERT_TRUE(board.IsValid);
     EXPECT_THAT(Felt(), IsEmpty());
-    ZelFramework::VisitEnumerators<EVibrationType>([&](std::string_view pName, EVibrationType pType) {
+    Engine::VisitEnumerators<EVibrationType>([&](std::string_view pName, EVibrationType pType) {
         board.Play(pType);
         Run(10);
         EXPECT_THAT(Felt(), ElementsAre(StartsWith("load"), "play")) << pName;

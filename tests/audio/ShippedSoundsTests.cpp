@@ -1,6 +1,7 @@
 #include "tests/audio/AudioFixture.h"
 
 #include "audio/AudioConst.h"
+#include "engine/core/NamedEnum.h"
 #include "ids/SoundIds.h"
 
 #include <cmath>
@@ -53,7 +54,7 @@ struct ShippedSounds : AudioFixture {
 
 TEST_F(ShippedSounds, EverySoundIsHeardAndNoneHurts) {
     std::set<std::string> clips;
-    ZelFramework::VisitEnumerators<Sound::Id>([&](std::string_view pName, int pId) {
+    Engine::VisitEnumerators<Sound::Id>([&](std::string_view pName, int pId) {
         const SoundConfig* config = AudioConst::GetSoundConfig(pId);
         ASSERT_TRUE(config) << pName;
         const auto clip = mAudio->LoadSoundClipSync(pId);
@@ -77,7 +78,7 @@ TEST_F(ShippedSounds, EverySoundIsHeardAndNoneHurts) {
 
 TEST_F(ShippedSounds, EachMusicIsAPieceOfItsOwnThatGoesOn) {
     std::set<std::string> clips;
-    ZelFramework::VisitEnumerators<Bgm::Id>([&](std::string_view pName, int pId) {
+    Engine::VisitEnumerators<Bgm::Id>([&](std::string_view pName, int pId) {
         const auto clip = mAudio->LoadBgmClipSync(pId);
         ASSERT_TRUE(clip) << pName;
         EXPECT_GE(clip->Length(), 60) << pName;

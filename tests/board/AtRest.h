@@ -8,6 +8,7 @@
 #include "board/rules/LogicApi.h"
 #include "board/rules/MatchApi.h"
 #include "config/tables/Board.h"
+#include "engine/core/NamedEnum.h"
 
 #include <gtest/gtest.h>
 
@@ -83,7 +84,7 @@ private:
 
     void CheckBelongs(const Entity& pCell) {
         const GridPosition place = pCell.Get<GridPos>().Value;
-        const std::string name = ZelFramework::NameOf(pCell.Get<Cell>().CellType);
+        const std::string name = Engine::NameOf(pCell.Get<Cell>().CellType);
         const Entity* grid = mLogic.GetGrid(place);
         const auto layers = grid ? LogicApi::CellsOf(*grid) : std::array<Entity*, 5>();
         if (std::ranges::find(layers, &pCell) == layers.end() && !IsInAlbum(pCell)) {

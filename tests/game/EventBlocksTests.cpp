@@ -1,5 +1,6 @@
 #include "board/model/BoardEvents.h"
 #include "difficulty/DDAEvent.h"
+#include "engine/core/NamedEnum.h"
 #include "ids/GlobalEvent.h"
 #include "minigames/cleanup/CleanupSceneView.h"
 #include "ui/UIEvent.h"
@@ -14,7 +15,7 @@ namespace {
 template <class Events>
 void ExpectBlock(int pBegin, std::set<int>& pNumbers) {
     int lowest = INT_MAX;
-    VisitEnumerators<typename Events::Id>([&](std::string_view pName, int pNumber) {
+    Engine::VisitEnumerators<typename Events::Id>([&](std::string_view pName, int pNumber) {
         lowest = std::min(lowest, pNumber);
         EXPECT_TRUE(pNumbers.insert(pNumber).second) << pName;
     });

@@ -1,5 +1,6 @@
 #include "game/GameStateController.h"
 
+#include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
@@ -47,7 +48,7 @@ struct GameStateControllerTest : testing::Test {
         std::string states;
         for (int i = 0; i < pFrames; ++i) {
             mGame->Update();
-            states += (i ? " " : "") + ZelFramework::NameOf(mGame->GetCurState());
+            states += (i ? " " : "") + Engine::NameOf(mGame->GetCurState());
         }
         return states;
     }

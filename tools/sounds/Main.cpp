@@ -1,6 +1,7 @@
 #include "audio/AudioConfig.h"
 #include "audio/haptics/QsVibratorManager.h"
 #include "engine/core/Files.h"
+#include "engine/core/NamedEnum.h"
 #include "ids/SoundIds.h"
 #include "tools/sounds/Score.h"
 
@@ -113,7 +114,7 @@ class EffectMaker {
 public:
     EffectMaker(Orchestra& pOrchestra, fs::path pFolder, Tolvar::AudioConfig& pConfig)
         : mOrchestra(pOrchestra), mFolder(std::move(pFolder)), mConfig(pConfig) {
-        ZelFramework::VisitEnumerators<Tolvar::Sound::Id>(
+        Engine::VisitEnumerators<Tolvar::Sound::Id>(
             [&](std::string_view pName, int pId) { mIds.emplace(pName, pId); });
     }
 
@@ -275,7 +276,7 @@ void MakeVibrations(const fs::path& pSource, const fs::path& pData) {
         std::map<std::string, std::string> Configs, FallbackConfigs;
         FIELDS(Platform, Configs, FallbackConfigs)
     } items;
-    ZelFramework::VisitEnumerators<Tolvar::Eliminate::EVibrationType>([&](std::string_view pName, auto) {
+    Engine::VisitEnumerators<Tolvar::Eliminate::EVibrationType>([&](std::string_view pName, auto) {
         items.Configs[std::string(pName)] = clips.at(std::string(pName));
         items.FallbackConfigs[std::string(pName)] = fallbacks.at(std::string(pName));
     });

@@ -231,7 +231,7 @@ struct Wall {
 }  // namespace
 
 void Layer::Describe(Engine::Fields& pFields) {
-    pFields("wave", Form, {"sine", "triangle", "saw", "square", "noise", "modes", "pluck"});
+    pFields("wave", Form);
     pFields("modes", Modes);
     pFields("volume", Volume);
     pFields("pitch", Pitch);
@@ -246,7 +246,7 @@ void Layer::Describe(Engine::Fields& pFields) {
     pFields("fm", Fm);
     pFields("voices", Voices);
     pFields("detune", Detune);
-    pFields("filter", Shape, {"none", "low", "high", "band"});
+    pFields("filter", Shape);
     pFields("cut", Cut);
     pFields("resonance", Resonance);
     pFields("drive", Drive);

@@ -88,8 +88,7 @@ void GoMoveSingleAnimEffect::Reset2AnimStart(SceneObject& pNode) {
 
 void GoMoveSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("moveCtrlType", moveCtrlType,
-            {"TargetStartAndEndPositionNode", "TargetStartPositionNode", "TargetEndPositionNode"});
+    pFields("moveCtrlType", moveCtrlType);
     LIST_FIELDS(startNodeRelativePath, endNodeRelativePath, startNodePosition, endNodePosition, moveDistance);
     pFields("x", Axes[0]);
     pFields("y", Axes[1]);
@@ -116,7 +115,7 @@ void ScaleSingleAnimEffect::Update(SceneObject& pNode, const QsBaseUpdateData& p
 
 void ScaleSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("scaleCtrlType", scaleCtrlType, {"TargetStartAndEndScale", "TargetEndScaleNode"});
+    pFields("scaleCtrlType", scaleCtrlType);
     LIST_FIELDS(startScale, endScale, xScaleCurve, yScaleCurve, zScaleCurve);
 }
 
@@ -129,7 +128,7 @@ void RectSizeSingleAnimEffect::Update(Engine::RectTransform& pNode, const QsBase
 
 void RectSizeSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("rectSizeCtrlType", rectSizeCtrlType, {"TargetStartAndEndSize", "TargetEndSize"});
+    pFields("rectSizeCtrlType", rectSizeCtrlType);
     LIST_FIELDS(startSize, endSize, widthSizeCurve, heightSizeCurve);
 }
 
@@ -146,7 +145,7 @@ void RotationSingleAnimEffect::Reset2AnimStart(SceneObject& pNode) {
 
 void RotationSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("rotationCtrlType", rotationCtrlType, {"TargetStartAndEndRotation", "TargetEndRotation", "Shake"});
+    pFields("rotationCtrlType", rotationCtrlType);
     LIST_FIELDS(startRotation, endRotation, shakeRotation);
     pFields("x", Axes[0]);
     pFields("y", Axes[1]);
@@ -192,7 +191,7 @@ void TextTextAnimEffect::Reset2AnimStart(Engine::Label& pNode) {
 
 void TextTextAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("animMode", animMode, {"Curve", "Fixed"});
+    pFields("animMode", animMode);
     LIST_FIELDS(curveTextSetting, fixedTextSetting);
 }
 
@@ -204,7 +203,7 @@ void ColorSingleAnimEffect::Update(Engine::Colored& pNode, const QsBaseUpdateDat
 
 void ColorSingleAnimEffect::Describe(Engine::Fields& pFields) {
     BaseSingleAnimEffect::Describe(pFields);
-    pFields("colorCtrlType", colorCtrlType, {"TargetStartAndEndColor", "TargetEndColor", "Fade"});
+    pFields("colorCtrlType", colorCtrlType);
     LIST_FIELDS(startColor, endColor, targetAlpha);
     pFields("r", Channels[0]);
     pFields("g", Channels[1]);
@@ -251,12 +250,12 @@ void SingleAnimEffect::Stop(bool pIsComplete, SceneObject* pSelf) {
 }
 
 void SingleAnimEffect::Describe(Engine::Fields& pFields) {
-    pFields("type", mType, {"GoMove", "CanvasGroup", "Scale", "RectSize", "Rotation", "TextText", "Color", "GoActive"});
+    pFields("type", mType);
     if (mType != Type()) {
         Emplace(mEffect, static_cast<size_t>(mType),
                 std::make_index_sequence<std::variant_size_v<decltype(mEffect)>>());
     }
-    pFields("resetType", ResetType, {"None", "ResetOnComplete", "ResetOnStop", "ResetOnCompleteOrStop"});
+    pFields("resetType", ResetType);
     std::visit([&](auto& pEffect) { pEffect.Describe(pFields); }, mEffect);
 }
 

@@ -254,7 +254,7 @@ void NonModelClickCheckHandler::OnDestroy() {
 }
 
 void NonModelClickCheckHandler::Describe(Engine::Fields& pFields) {
-    pFields("nonModelType", nonModelType, {"ClickMustExecute", "ConsiderRaycast2Execute"});
+    pFields("nonModelType", nonModelType);
     LIST_FIELDS(forbidAreas, considerAreaActive, forbidBuildingIds, callDragConsiderForbidAreas,
                 callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUIType, orderLowLimit,
                 orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime, mergesDelayed,

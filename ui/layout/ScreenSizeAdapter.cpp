@@ -248,7 +248,7 @@ std::string ScreenSizeAdapter::ratioMarginInfo() const {
 }
 
 void ScreenSizeAdapter::Describe(Engine::Fields& pFields) {
-    pFields("adaptationMode", adaptationMode, {"None", "PositionAndSizeAdaptation", "MarginAdaptation"});
+    pFields("adaptationMode", adaptationMode);
     LIST_FIELDS(StandardSize, ratio2PositionOffsets, ratio2SizeScales, marginConfigs, currentMarginConfigIndex);
 }
 

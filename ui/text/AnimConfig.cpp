@@ -25,8 +25,8 @@ void AnimConfig::Describe(Engine::Fields& pFields) {
                 CircleYOffset, BeginYRatio, IsHideCharBeforeAnimBegin, IsHideCharAfterAnimEnd,
                 IsHideCharAfterAllAnimEnd, IsJumpEmptyCharAnim, Move, Rotate, Scale, SwapBeginEndPos,
                 EnableWholeScaleAnim, WholeScaleAnimCurve, EnableCamber, CamberAngleBegin, CamberAngleEnd);
-    pFields("AnimType", AnimType, {"FixedTotalTime", "FixedInterval"});
-    pFields("ScheduleType", ScheduleType, {"LeftToRight", "RightToLeft", "CenterToEdges", "EdgesToCenter"});
+    pFields("AnimType", AnimType);
+    pFields("ScheduleType", ScheduleType);
 }
 
 }  // namespace TextAnimationLib

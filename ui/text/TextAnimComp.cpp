@@ -84,7 +84,7 @@ void TextAnimComp::OnUpdate() {
 }
 
 void TextAnimComp::Describe(Engine::Fields& pFields) {
-    pFields("autoPlayTiming", autoPlayTiming, {"None", "Awake", "Start", "OnEnable"});
+    pFields("autoPlayTiming", autoPlayTiming);
     pFields("Config", Config);
     pFields("disableScaleCheck", disableScaleCheck);
 }

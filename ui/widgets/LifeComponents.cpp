@@ -29,7 +29,7 @@ void OnClipEvent(Component& pComponent, std::function<void(Component&, const Cli
 
 void QsSoundPlayComponent::SoundConfig::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(enabled, soundId);
-    pFields("destroyTiming", destroyTiming, {"None", "OnStart", "OnEnable", "OnDisable", "OnDestroy"});
+    pFields("destroyTiming", destroyTiming);
 }
 
 void QsSoundPlayComponent::PlaySound(SoundConfig& pSound) {

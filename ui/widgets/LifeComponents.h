@@ -117,7 +117,7 @@ class UIComponentEffect : public Engine::Component {
 public:
     enum class PlayMode { OnStart, OnEnable } playMode = {};
 
-    void Describe(Engine::Fields& pFields) override { pFields("playMode", playMode, {"OnStart", "OnEnable"}); }
+    void Describe(Engine::Fields& pFields) override { pFields("playMode", playMode); }
     void OnStart() override { Play(PlayMode::OnStart, "Open"); }
     void OnEnable() override { Play(PlayMode::OnEnable, "Close"); }
 

@@ -8,7 +8,7 @@
 
 namespace Tolvar {
 
-NAMED_ENUM(TipsColor, Red, Orange, Yellow, Cyan, Blue, Green, Magenta, Gray, Black, White);
+enum class TipsColor { Red, Orange, Yellow, Cyan, Blue, Green, Magenta, Gray, Black, White };
 
 /// Where a toast appears: where its template has it, at a place in the world or in the interface, or at the pointer.
 NAMED_ENUM(TipsType, Top = 1, WorldPos, UIPos, MousePos);

@@ -72,7 +72,7 @@ void UIEffectGrey::OnStart() {
 }
 
 void UIEffectGrey::Describe(Engine::Fields& pFields) {
-    pFields("uIEffectGreyType", uIEffectGreyType, {"Parent", "Child"});
+    pFields("uIEffectGreyType", uIEffectGreyType);
     LIST_FIELDS(startGreyState, forbidUIResponseOnGrey);
 }
 

@@ -35,7 +35,7 @@ void ListParams::CancelRule::Describe(Engine::Fields& pFields) {
 void ListParams::Describe(Engine::Fields& pFields) {
     pFields("viewport", Viewport);
     pFields("content", Content);
-    pFields("orientation", Orientation, {"vertical", "horizontal"});
+    pFields("orientation", Orientation);
     pFields("contentPadding", ContentPadding);
     pFields("contentSpacing", ContentSpacing);
     pFields("defaultItemSize", DefaultItemSize);

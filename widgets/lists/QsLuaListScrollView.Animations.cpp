@@ -1,8 +1,8 @@
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "framework/logging/QsDebug.h"
-#include "widgets/AtEnd.h"
 #include "widgets/lists/QsLuaListScrollView.h"
 #include "widgets/lists/QsLuaListScrollViewLogic.h"
 
@@ -31,8 +31,8 @@ void Call(const std::function<void()>& pCall) {
 }  // namespace
 
 void QsListAnimSettings::Describe(Engine::Fields& pFields) {
-    pFields("enterAnimType", enterAnimType, {"fromRight", "fromLeft", "fromTop", "fromBottom"});
-    pFields("enterAnimMode", enterAnimMode, {"positionOnly", "scaleOnly", "positionAndScale"});
+    pFields("enterAnimType", enterAnimType);
+    pFields("enterAnimMode", enterAnimMode);
     LIST_FIELDS(enterAnimNumMaxLimit, enterAnimInterval, enterAnimDuration, enterAnimMoveCurve, enterAnimStartScale,
                 enterAnimEndScale, enterAnimScaleDuration, enterAnimScaleCurve, insertAnimDuration, insertUseCurve,
                 insertAnimCurve, removeAnimDuration, removeUseCurve, removeAnimCurve, posChangeAnimUpEffectDuration,
@@ -113,7 +113,7 @@ Task<> QsLuaListScrollView::OpenRow(std::shared_ptr<InsertDeleteAnimationState> 
     const bool slides = pState->Type != QsListInsertAnimType::Scale;
     const Handle<QsLuaListScrollView> self = this;
     const int cancels = mCancels + mResets;
-    const AtEnd end([=] {
+    const Engine::AtEnd end([=] {
         if (self && self->mInsertAnimation == pState) {
             self->ForceFinishInsertAnimation();
         }
@@ -192,7 +192,7 @@ Task<> QsLuaListScrollView::ChangeSize(Model pItem, Holder pHolder, float pTarge
     const int resets = mResets;
     const int cancels = mCancels;
     // A new set of items has nothing to do with what was planned for the old ones.
-    const AtEnd end([=] {
+    const Engine::AtEnd end([=] {
         if (self && self->mResets == resets) {
             Call(pOnComplete);
         }
@@ -202,7 +202,7 @@ Task<> QsLuaListScrollView::ChangeSize(Model pItem, Holder pHolder, float pTarge
         co_return;
     }
     bool isGone = false;
-    const AtEnd restored([&] {
+    const Engine::AtEnd restored([&] {
         if (!isGone) {
             pHolder->EndScaling();
         }
@@ -307,7 +307,7 @@ Task<> QsLuaListScrollView::EnterRows() {
     {
         const Handle<Engine::CanvasGroup> group = &Params.Content->GetOrAdd<Engine::CanvasGroup>();
         const float alpha = group->Alpha > 0 ? group->Alpha : 1;
-        const AtEnd seen([=] {
+        const Engine::AtEnd seen([=] {
             if (group) {
                 group->Alpha = alpha;
             }

@@ -36,8 +36,8 @@ void QsLuaListScrollParams::Describe(Engine::Fields& pFields) {
                 endClipDeltaOnHangEffect, startCheckOutHangVisibleModifyValue, endCheckOutHangVisibleModifyValue,
                 hideAllItemsOnDisable, enableForbidDragUICheck, syncItemCrossAxisSizeToContent, useContentSpaceAdapter,
                 standardScreenSize, cntSpaceAdapterFactor);
-    pFields("outHangEffectType", outHangEffectType, {"none", "onlyEnd", "onlyStart", "bothEdge"});
-    pFields("itemCrossAxisAlign", itemCrossAxisAlign, {"manual", "start", "center", "end"});
+    pFields("outHangEffectType", outHangEffectType);
+    pFields("itemCrossAxisAlign", itemCrossAxisAlign);
 }
 
 // ---- Views

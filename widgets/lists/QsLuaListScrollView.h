@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
 #include "engine/scene/Poolable.h"
 #include "ui/widgets/LifeComponents.h"
 #include "widgets/lists/ItemTemplate.h"
@@ -18,11 +17,11 @@ class QsLuaListScrollView;
 /// The edges at which an item stays in sight when the list has moved it out.
 enum class QsScrollViewOutHangType { None, OnlyEnd, OnlyStart, BothEdge };
 enum class QsListCrossAxisAlign { Manual, Start, Center, End };
-NAMED_ENUM(QsListInsertAnimType, Scale, FromRight, FromLeft);
+enum class QsListInsertAnimType { Scale, FromRight, FromLeft };
 enum class QsListEnterAnimType { FromRight, FromLeft, FromTop, FromBottom };
 enum class QsListEnterAnimMode { PositionOnly, ScaleOnly, PositionAndScale };
 /// An item on its way from its old place to its new one.
-NAMED_ENUM(PosChangeEffectStateType, None, Start, Running, End);
+enum class PosChangeEffectStateType { None, Start, Running, End };
 
 /// An item of a list as scripts know it: a number.
 struct ItemLuaModel {

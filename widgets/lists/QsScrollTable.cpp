@@ -310,9 +310,9 @@ void QsScrollTable::Describe(Engine::Fields& pFields) {
                              "rightCenter", "leftBottom", "centerBottom", "rightBottom"};
     pFields("itemLayoutStartPos", itemLayoutStartPos, alignments);
     pFields("childAlignment", childAlignment, alignments);
-    pFields("itemAnimGroupType", itemAnimGroupType, {"default", "qsTaskView", "activityItem"});
-    pFields("constraintType", constraintType, {"flexible", "fixedColumnCount", "fixedRowCount"});
-    pFields("itemSizeConsiderType", itemSizeConsiderType, {"configValue", "boundsSize"});
+    pFields("itemAnimGroupType", itemAnimGroupType);
+    pFields("constraintType", constraintType);
+    pFields("itemSizeConsiderType", itemSizeConsiderType);
     LIST_FIELDS(itemAnimGroupCfg, constraintCount, itemSize, itemSpacing, containInactiveItem, autoRefreshLayout,
                 enableScrollView);
     pFields("itemRoot", Content);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
 #include "engine/scene/Templates.h"
 #include "widgets/lists/QsScrollTableCfg.h"
 #include "widgets/lists/ScrollArea.h"
@@ -8,10 +7,11 @@
 namespace Orvale::UI {
 
 /// Rows from the top, columns from the left: the corner, edge or middle where something lies.
-NAMED_ENUM(AlignmentType, LeftTop, CenterTop, RightTop, LeftCenter, Center, RightCenter, LeftBottom, CenterBottom,
-           RightBottom);
-NAMED_ENUM(ConstraintType, Flexible, FixedColumnCount, FixedRowCount);
-NAMED_ENUM(ItemSizeConsiderType, ConfigValue, BoundsSize);
+enum class AlignmentType {
+    LeftTop, CenterTop, RightTop, LeftCenter, Center, RightCenter, LeftBottom, CenterBottom, RightBottom
+};
+enum class ConstraintType { Flexible, FixedColumnCount, FixedRowCount };
+enum class ItemSizeConsiderType { ConfigValue, BoundsSize };
 
 /// Lays the children of an object out as a table that fills from any corner, at once or in the way of its animation
 /// configuration, which takes one command after the other. It can scroll, too.

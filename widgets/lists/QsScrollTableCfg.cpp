@@ -1,12 +1,12 @@
 #include "widgets/lists/QsScrollTableCfg.h"
 
 #include "engine/animation/Ease.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
-#include "framework/NamedEnum.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
-#include "widgets/AtEnd.h"
 #include "widgets/lists/QsScrollTable.h"
 
 #include <glm/geometric.hpp>
@@ -141,7 +141,7 @@ void QsScrollTableQsTaskViewAnimCfg::Reposition(const Items& pChildren, const Pl
 }
 
 Task<> QsScrollTableQsTaskViewAnimCfg::Move(Items pChildren, Places pPlaces, Done pEndCall) {
-    const AtEnd arrived([&] {
+    const Engine::AtEnd arrived([&] {
         for (size_t i = 0; i < pChildren.size(); ++i) {
             if (pChildren[i]) {
                 pChildren[i]->SetLocalPosition(pPlaces[i]);
@@ -180,7 +180,7 @@ Task<> QsScrollTableQsTaskViewAnimCfg::Fade(Items pItems, float pDuration, Engin
             }
         }
     };
-    const AtEnd faded([&] {
+    const Engine::AtEnd faded([&] {
         show(1);
         pEndCall();
     });

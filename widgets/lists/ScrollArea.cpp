@@ -211,7 +211,7 @@ void ScrollArea::OnDisable() {
 
 void ScrollArea::DescribeScrolling(Engine::Fields& pFields, std::string_view pMovementName) {
     pFields("viewport", Viewport);
-    pFields(pMovementName, Movement, {"unrestricted", "elastic", "clamped"});
+    pFields(pMovementName, Movement);
     pFields("elasticity", Elasticity);
     pFields("decelerationRate", DecelerationRate);
     pFields("scrollSensitivity", ScrollSensitivity);
@@ -221,7 +221,7 @@ void ScrollArea::DescribeScrolling(Engine::Fields& pFields, std::string_view pMo
 
 void ScrollArea::Bar::Describe(Engine::Fields& pFields) {
     pFields("scrollbar", Scrollbar);
-    pFields("visibility", Visibility, {"permanent", "autoHide", "autoHideAndExpandViewport"});
+    pFields("visibility", Visibility);
     pFields("spacing", Spacing);
 }
 

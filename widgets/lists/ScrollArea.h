@@ -1,12 +1,11 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
 #include "engine/ui/Scrolling.h"
 
 namespace Orvale::UI {
 
-NAMED_ENUM(MovementType, Unrestricted, Elastic, Clamped);
-NAMED_ENUM(ScrollbarVisibility, Permanent, AutoHide, AutoHideAndExpandViewport);
+enum class MovementType { Unrestricted, Elastic, Clamped };
+enum class ScrollbarVisibility { Permanent, AutoHide, AutoHideAndExpandViewport };
 
 /// Content that a finger moves behind a window, with scroll bars: it goes on with its speed, and it keeps covering the
 /// window as its movement says. For those who place what is in it themselves.

@@ -340,7 +340,7 @@ void ZLoopScrollView::Describe(Engine::Fields& pFields) {
     pFields("content", Content);
     pFields("template", mTemplate);
     pFields("numItems", mNumItems);
-    pFields("motionType", motionType, {"horizontal", "vertical"});
+    pFields("motionType", motionType);
     pFields("inertia", Inertia);
     pFields("loop", mLoop);
     LIST_FIELDS(margin, fixedCount, space, autoAttach, attachSnap, scaleCurve, scaleAnimation);

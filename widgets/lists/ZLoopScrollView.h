@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Curve.h"
-#include "engine/core/NamedEnum.h"
 #include "widgets/lists/ScrollArea.h"
 
 #include <limits>
@@ -9,7 +8,7 @@
 
 namespace Tolvar::UI {
 
-NAMED_ENUM(MotionType, Horizontal, Vertical);
+enum class MotionType { Horizontal, Vertical };
 
 /// A list of equal items, in lines of one or several, that can go on from its last item to its first without end.
 /// Scripts fill the few objects that it has whenever one of them comes to show another item:

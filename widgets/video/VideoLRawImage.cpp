@@ -25,9 +25,9 @@ void Say(const std::string& pText) {
 
 void VideoLRawImage::Describe(Engine::Fields& pFields) {
     LRawImage::Describe(pFields);
-    pFields("videoPathSource", videoPathSource, {"Auto", "AssetPackVideoClip", "LocalUrl"});
-    pFields("clipMode", clipMode, {"None", "SimpleMesh", "SpriteMask"});
-    pFields("idlePlayMode", idlePlayMode, {"Sequential", "RandomFixed"});
+    pFields("videoPathSource", videoPathSource);
+    pFields("clipMode", clipMode);
+    pFields("idlePlayMode", idlePlayMode);
     LIST_FIELDS(videoAssetPath, playOnStart, loop, segments, topArcBend, maskSprite, multiStateEnabled, appearVideoPath,
                 idleVideoPaths);
 }

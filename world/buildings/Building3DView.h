@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/animation/Skeleton.h"
-#include "engine/core/NamedEnum.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Poolable.h"
@@ -16,8 +15,8 @@
 
 namespace Tolvar::Build {
 
-NAMED_ENUM(EBuildingType, Node, Building, GlobalDecoration, Terrain, MetaAsset, Obstacles);
-NAMED_ENUM(BuildState, Node, Todo, Doing, Done);
+enum class EBuildingType { Node, Building, GlobalDecoration, Terrain, MetaAsset, Obstacles };
+enum class BuildState { Node, Todo, Doing, Done };
 
 /// A building, decoration, obstacle or piece of terrain in the home world. Scripts make it from the template, give it a
 /// footprint on the cells, a picture and ids, and put it somewhere; while it is being placed, markers below it show where

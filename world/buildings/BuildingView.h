@@ -1,7 +1,6 @@
 #pragma once
 
 #include "config/Table.h"
-#include "engine/core/NamedEnum.h"
 #include "engine/render/Sprite.h"
 #include "engine/ui/DebugGui.h"
 #include "world/map/BuildMapMgr.h"
@@ -13,7 +12,7 @@
 
 namespace Tolvar::Build {
 
-NAMED_ENUM(BuildType, Node, Building, GlobalDecoration, Terrain, Cloud, Obstacles);
+enum class BuildType { Node, Building, GlobalDecoration, Terrain, Cloud, Obstacles };
 
 /// For those who design lands: stands on the template of a building, decoration, piece of terrain or obstacle, keeps it
 /// on the cells, has its footprint painted with the mouse, and writes what was made into the rows of the tables. The
@@ -77,7 +76,7 @@ public:
 
     void Describe(Engine::Fields& pFields) override {
         LIST_FIELDS(Id, Scope, Is3D, BuildingStateInt, BrushEnable);
-        pFields("BuildingTypeInt", BuildingTypeInt, {"Node", "Building", "GlobalDecoration", "Terrain", "Cloud", "Obstacles"});
+        pFields("BuildingTypeInt", BuildingTypeInt);
     }
     void OnWake() override;
     void OnUpdate() override;

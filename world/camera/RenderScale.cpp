@@ -17,7 +17,7 @@ namespace Tolvar {
 // ---- ResolutionConverter
 
 void ResolutionConverter::Describe(Engine::Fields& pFields) {
-    pFields("resolution", mResolution, {"None", "Low", "Mid", "High", "Ultra", "Dynamic"});
+    pFields("resolution", mResolution);
 }
 
 void ResolutionConverter::OnWake() {

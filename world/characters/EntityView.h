@@ -16,7 +16,7 @@ namespace Tolvar::Visitor {
 
 NAMED_ENUM(VisitorEntityType, Visitor = 1, GuideVisitor, Npc, Employee, Boats, BuildVisitor, Airplane, Other, Vip,
            AnimalVip);
-NAMED_ENUM(PathState, Node, Start, Pathfinding, PathComplete, PathTimeout);
+enum class PathState { Node, Start, Pathfinding, PathComplete, PathTimeout };
 
 /// A visitor of the home world, or whoever else scripts send around there. Scripts decide what it does; it plays, fades,
 /// turns and walks as they say, tells them when that is done, and keeps what they note of it. Its object is named after

@@ -1,8 +1,8 @@
 #include "world/characters/QueryTest.h"
 
 #include "engine/animation/Tween.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
-#include "framework/util/ReadNumber.h"
 #include "world/characters/CharacterController.h"
 
 namespace Tolvar {
@@ -30,7 +30,7 @@ void QueryTest::Test() {
 
 std::vector<ZelFramework::DeveloperTool::Operation> QueryTest::Operations() {
     return {{"Test", [this](const std::string& pRange) {
-                 QueryRange = pRange.empty() ? QueryRange : ZelFramework::RequireNumber<float>(pRange);
+                 QueryRange = pRange.empty() ? QueryRange : Engine::RequireNumber<float>(pRange);
                  Test();
                  ZelFramework::HLog::Info("{0} characters are near", Neighbors.size());
              }}};

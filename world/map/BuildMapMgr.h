@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Curve.h"
-#include "engine/core/NamedEnum.h"
 #include "engine/physics/PhysicsWorld.h"
 #include "framework/core/Singleton.h"
 #include "world/map/CellPoint.h"
@@ -31,7 +30,7 @@ class Building3DView;
 class BuildCameraView;
 
 /// What a land's text says of a cell; see BuildMapMgr::OnGetLandCellDic.
-NAMED_ENUM(EBrushType, Node, Visitor, Area, Building, GlobalDecoration, SpecialVisitor, FixTimeObstacles);
+enum class EBrushType { Node, Visitor, Area, Building, GlobalDecoration, SpecialVisitor, FixTimeObstacles };
 
 /// How a card flies: each part of it changes along a curve of its own.
 struct CardFlight {

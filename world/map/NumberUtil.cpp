@@ -1,7 +1,7 @@
 #include "world/map/NumberUtil.h"
 
+#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
-#include "framework/util/ReadNumber.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -28,7 +28,7 @@ std::optional<T> Read(std::string_view pText) {
     if (pText.size() > 1 && pText[0] == '+' && IsDigit(pText[1])) {
         pText.remove_prefix(1);
     }
-    return ZelFramework::ReadNumber<T>(pText);
+    return Engine::ReadNumber<T>(pText);
 }
 
 }  // namespace

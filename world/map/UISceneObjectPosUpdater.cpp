@@ -1,5 +1,6 @@
 #include "world/map/UISceneObjectPosUpdater.h"
 
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/QsDebug.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
@@ -16,7 +17,6 @@ namespace Tolvar::Build {
 namespace {
 
 using Kind = UISceneObjectPosUpdater::ESceneObjectPosUpdaterType;
-constexpr const char* Names[] = {"Building", "VisitorBubble", "ObstacleItem", "AreaItem", "BuildingIntroduce"};
 
 struct Range {
     float Min, Max;
@@ -31,8 +31,7 @@ BuildMapMgr& Map() {
 }  // namespace
 
 void UISceneObjectPosUpdater::Describe(Engine::Fields& pFields) {
-    pFields("sceneObjectPosUpdaterType", sceneObjectPosUpdaterType,
-            {"Building", "VisitorBubble", "ObstacleItem", "AreaItem", "BuildingIntroduce"});
+    pFields("sceneObjectPosUpdaterType", sceneObjectPosUpdaterType);
     LIST_FIELDS(needUpdateScaleNode, visitorEmotionNode, spendingBoxUINode, visitorChildNodeStateListeners,
                 commonPosOffset, enableHeightFit, isCanMagnify, designHeight, heightFitAdjust, minHeightFitScale);
 }
@@ -44,7 +43,7 @@ bool UISceneObjectPosUpdater::Begin(std::initializer_list<Kind> pTypes, const ch
     if (!fits) {
         const std::string wanted = pWanted ? std::string("： ") + pWanted + "\n 组件化类型" : "";
         ZelFramework::QsDebug::LogError("初始化类型和组件类型不一致\n初始化类型" + wanted + ": " +
-                                            Names[static_cast<size_t>(sceneObjectPosUpdaterType)],
+                                            Engine::NameOf(sceneObjectPosUpdaterType),
                                         "Build", Owner().InstanceId());
     }
     return fits;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
 #include "engine/scene/Templates.h"
 
 #include <algorithm>
@@ -37,7 +36,7 @@ public:
     void InitSceneObjectNameList(std::span<Engine::SceneObject* const> pObjects, bool pHasCloneSuffix);
 };
 
-NAMED_ENUM(CombineStatus, Invalid, Combining, Combined, UnCombining, UnCombine);
+enum class CombineStatus { Invalid, Combining, Combined, UnCombining, UnCombine };
 
 /// How it stands with one character. Records come from a pool that all groups share.
 struct CharacterCombineData {

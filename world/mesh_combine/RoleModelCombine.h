@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/NamedEnum.h"
 #include "engine/scene/Templates.h"
 
 #include <functional>
@@ -12,11 +11,12 @@
 /// meshes and materials, and one atlas of textures. The tool is no part of the game.
 namespace RoleModelCombine {
 
-NAMED_ENUM(RoleModelCombineMeshCompression, Off, Low, Medium, High);
-NAMED_ENUM(RoleModelCombineLodProcessingMode, Preserve, KeepSelectedLevelOnly);
-NAMED_ENUM(RoleModelCombineStaticMeshCombineStrategy, BakeVertexData, PreserveRendererTransform,
-           PreserveRendererTransformReuseExtractedMesh);
-NAMED_ENUM(RoleModelCombineMixedRendererOutputStrategy, PreferSkinnedOutput, KeepStaticMeshesStatic);
+enum class RoleModelCombineMeshCompression { Off, Low, Medium, High };
+enum class RoleModelCombineLodProcessingMode { Preserve, KeepSelectedLevelOnly };
+enum class RoleModelCombineStaticMeshCombineStrategy {
+    BakeVertexData, PreserveRendererTransform, PreserveRendererTransformReuseExtractedMesh
+};
+enum class RoleModelCombineMixedRendererOutputStrategy { PreferSkinnedOutput, KeepStaticMeshesStatic };
 
 struct RoleModelCombineSettings {
     using Names = std::vector<std::string>;

@@ -1,11 +1,12 @@
 #include "board/model/components/Records.h"
 
+#include "engine/core/NamedEnum.h"
 #include "framework/util/Format.h"
 
 #include <array>
 
+using Engine::NameOf;
 using ZelFramework::Format;
-using ZelFramework::NameOf;
 
 namespace Tolvar::Eliminate {
 

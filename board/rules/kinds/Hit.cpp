@@ -3,6 +3,7 @@
 #include "board/model/components/Props.h"
 #include "board/rules/PropApi.h"
 #include "config/tables/Board.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
@@ -108,7 +109,7 @@ void Hit::ShowDestroyed(float pDuration) const {
     } else if (Env.IsEnableView) {
         const bool isNormal = Type() == CellType::Normal;
         const std::string name =
-            isNormal ? ZelFramework::NameOf(Cell.Get<CellColor>().Value) : ZelFramework::NameOf(Type());
+            isNormal ? Engine::NameOf(Cell.Get<CellColor>().Value) : Engine::NameOf(Type());
         ZelFramework::HLog::Error(isNormal ? "消除普通颜色棋子 error! {0} {1}" : "消除 {0} error! pos : {1}", name,
                                   Place().ToString());
     }

@@ -1,6 +1,7 @@
 #include "board/rules/PropApi.h"
 #include "board/rules/kinds/Hit.h"
 #include "board/rules/kinds/Layers.h"
+#include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
 
 namespace Tolvar::Eliminate {
@@ -37,7 +38,7 @@ int CountLayersOfSandwiches(EcsEnv& pEnv, const GoalLeft& pGoal) {
         CountPieces(pEnv, pGoal, [&](int pHp) { return pHp == 2 ? scores.Sandwich2Score : scores.Sandwich1Score; });
     if (layers.Missing > 0) {
         ZelFramework::HLog::Warning("计算可能掉落目标({0})出错：CellType:{1}, Color:{2}, count:{3}/{4}", pGoal.Id,
-                                    ZelFramework::NameOf(pGoal.Type), ZelFramework::NameOf(pGoal.Color),
+                                    Engine::NameOf(pGoal.Type), Engine::NameOf(pGoal.Color),
                                     pGoal.Count - layers.Missing, pGoal.Count);
     }
     return layers.Sum;

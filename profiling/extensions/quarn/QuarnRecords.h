@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/core/Data.h"
-#include "framework/NamedEnum.h"
 
 #include <cstdint>
 #include <string>
@@ -17,8 +16,10 @@ namespace GamePerformanceProfiling::Extensions::Quarn {
 constexpr const char* RootName = "[BuildSceneRoot]";
 
 enum class QuarnIsolationMode { None, Layer, Object };
-NAMED_ENUM(QuarnSamplingStage, Idle, ResolvingQuarns, Preparing, Switching, WaitingStable, FocusingQuarn,
-           SamplingHierarchy, SamplingCameraLayers, Restoring, Completed, Failed);
+enum class QuarnSamplingStage {
+    Idle, ResolvingQuarns, Preparing, Switching, WaitingStable, FocusingQuarn, SamplingHierarchy, SamplingCameraLayers,
+    Restoring, Completed, Failed
+};
 
 struct QuarnInfo {
     int id = 0;

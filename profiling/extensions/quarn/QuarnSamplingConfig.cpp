@@ -9,7 +9,7 @@ void QuarnSamplingConfig::Describe(Engine::Fields& pFields) {
                 onlySampleNames, maxObjectSamplesPerLayer, isolationWarmupFrames, ignoreLayers, ignoreObjectNames,
                 ignoreNonNumericObjects, cameraLayerIds, lockCameraDuringSampling, requireStableObjectCounts,
                 objectCountStabilitySeconds, sessionPrefix);
-    pFields("isolationMode", isolationMode, {"None", "Layer", "Object"});
+    pFields("isolationMode", isolationMode);
 }
 
 }  // namespace GamePerformanceProfiling::Extensions::Quarn

@@ -1,4 +1,5 @@
 #include "board/rules/EliminateConfigs.h"
+#include "engine/core/NamedEnum.h"
 #include "tests/board/ShippedSettings.h"
 #include "tests/board/ShippedTables.h"
 
@@ -25,7 +26,7 @@ TEST(EliminateConfigs, LetSkillsAndBoostersHitAllPieces) {
             for (const SkillEffect& effect : sequence.EffectLst()) {
                 for (int piece : {1010101, 1010801, 1020001, 1030001, 1040001, 1050001, 1060001}) {
                     EXPECT_TRUE(configs->GetEliminateReasonCfg(piece)->Contains(effect.EliminateReason))
-                        << ZelFramework::NameOf(skill.Skill) << " on " << piece;
+                        << Engine::NameOf(skill.Skill) << " on " << piece;
                 }
             }
         }

@@ -5,6 +5,7 @@
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/view/PropEffects.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/input/Input.h"
 #include "engine/render/Sprite.h"
 #include "tests/board/view/ShownBoard.h"
@@ -345,7 +346,7 @@ TEST_F(BoardViewTest, HintsOutlineWhatTheMoveMakes) {
         {HintType::Synthetise_Normal, {P::Up, P::Down}, nullptr, {}},
     };
     for (const Case& one : cases) {
-        SCOPED_TRACE(ZelFramework::NameOf(one.Type));
+        SCOPED_TRACE(Engine::NameOf(one.Type));
         HintData hint{.CurPos = center + P::Left, .Dir = P::Right, .HintType = one.Type};
         for (P arm : one.Arms) {
             hint.Points.push_back(center + arm);

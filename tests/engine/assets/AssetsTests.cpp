@@ -1,6 +1,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/Bundle.h"
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 #include "engine/assets/Packages.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"

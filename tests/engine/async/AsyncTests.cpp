@@ -1,4 +1,3 @@
-#include "engine/async/FinishJobs.h"
 #include "engine/async/Jobs.h"
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"

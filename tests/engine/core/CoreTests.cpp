@@ -3,12 +3,16 @@
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
 #include "engine/core/Settings.h"
 #include "engine/core/Signal.h"
+#include "engine/core/Strings.h"
+#include "engine/core/Utf8.h"
 
 #include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
 
 #include <cmath>
 #include <limits>
@@ -99,16 +103,103 @@ TEST(Settings, WhatBelongsTogetherIsOneWrite) {
     EXPECT_EQ(onDisk("level"), 2);
 }
 
-TEST(Settings, DamagedFileIsKeptAside) {
-    TemporaryFolder folder;
-    WriteFile(folder.Path / "settings.json", "{\"level\": 1");
-    Settings store(folder.Path / "settings.json");
-    store.SetInt("level", 2);
-    EXPECT_EQ(Settings(folder.Path / "settings.json").GetInt("level"), 2);
-    EXPECT_EQ(ReadFile(folder.Path / "settings.json.damaged"), "{\"level\": 1");
+struct DamagedSettings : testing::Test {
+    TemporaryFolder Folder;
+    const fs::path File = Folder.Path / "settings.json", Copy = Folder.Path / "settings.json.last";
 
-    WriteFile(folder.Path / "settings.json", "{");
-    EXPECT_EQ(Settings(folder.Path / "settings.json").GetInt("level"), 2) << "as at the last start";
+    int Level() const { return Settings(File).GetInt("level"); }
+    void SetLevel(int pLevel) const { Settings(File).SetInt("level", pLevel); }
+    static void Replace(const fs::path& pFile, std::string_view pOld, std::string_view pNew) {
+        std::string text = ReadFile(pFile).value_or("");
+        const size_t at = text.find(pOld);
+        ASSERT_NE(at, std::string::npos) << text;
+        WriteFile(pFile, text.replace(at, pOld.size(), pNew));
+    }
+};
+
+TEST_F(DamagedSettings, GiveWayToThoseOfTheLastStart) {
+    const auto damage = {+[](const fs::path& pFile) { fs::remove(pFile); },
+                         +[](const fs::path& pFile) { WriteFile(pFile, "{\"level\": 9"); },
+                         +[](const fs::path& pFile) { Replace(pFile, ": 6", ": 7"); }};  // still good JSON
+    for (const auto& spoil : damage) {
+        SetLevel(5);
+        EXPECT_EQ(Level(), 5);  // a start
+        SetLevel(6);
+        spoil(File);
+        EXPECT_EQ(Level(), 5);
+        EXPECT_EQ(Level(), 5) << "nor does the next start take the copy for damaged";
+        EXPECT_EQ(fs::exists(Folder.Path / "settings.json.damaged"), &spoil != damage.begin()) << "it is kept aside";
+    }
+}
+
+TEST_F(DamagedSettings, AreBetterThanNone) {
+    SetLevel(5);
+    Replace(File, ": 5", ": 4");
+    fs::remove(Copy);
+    EXPECT_EQ(Level(), 4);
+    EXPECT_EQ(Level(), 4);
+}
+
+TEST_F(DamagedSettings, AreNotThoseThatAToolWrote) {
+    WriteFile(File, R"({"level": 3})");
+    EXPECT_EQ(Level(), 3);
+    Settings(File).DeleteAll();
+    fs::remove(File);
+    EXPECT_EQ(Level(), 0) << "the copy is gone as well";
+}
+
+TEST(Settings, TellWhetherTheDiskHasThem) {
+    TemporaryFolder folder;
+    const fs::path file = folder.Path / "in" / "settings.json";
+    Settings store(file);
+    EXPECT_TRUE(store.Flush());
+    {
+        const Settings::OneWrite together(store);
+        store.SetInt("gold", 1);
+        EXPECT_FALSE(store.Flush());
+    }
+    EXPECT_TRUE(store.Flush());
+    fs::remove_all(folder.Path / "in");
+    WriteFile(folder.Path / "in", "no folder: nothing can be written");
+    store.SetInt("gold", 2);
+    EXPECT_FALSE(store.Flush());
+    fs::remove(folder.Path / "in");
+    EXPECT_TRUE(store.Flush()) << "what could not be written before is";
+    EXPECT_EQ(Settings(file).GetInt("gold"), 2);
+}
+
+TEST(Utf8, EveryCharacterComesBackAndDamageIsMarked) {
+    for (const char32_t character : {U'a', U'é', U'棋', U'🎈'}) {
+        std::string text;
+        Utf8::Append(text, character);
+        std::string_view rest = text;
+        EXPECT_EQ(Utf8::Take(rest), character);
+        EXPECT_TRUE(rest.empty());
+    }
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"棋a", "棋a"},        {"\xFF", "\uFFFD"},  {std::string_view("棋").substr(0, 2), "\uFFFD\uFFFD"},
+        {"\x80z", "\uFFFDz"}, {"\xC0\xAF", "\uFFFD\uFFFD"}, {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"}};
+    for (const auto& [given, valid] : cases) {
+        EXPECT_EQ(Utf8::MadeValid(given), valid);
+    }
+    EXPECT_EQ(Utf8::Count("a棋🎈"), 3u);
+    EXPECT_EQ(Utf8::SizeOf("a棋🎈", 2), 4u);
+    EXPECT_EQ(Utf8::SizeOf("a棋", 9), 4u);
+}
+
+TEST(Strings, KnowTheCaseOfPlainLettersAlone) {
+    EXPECT_EQ(Lower("ÄB棋Z"), "Äb棋z");
+    EXPECT_TRUE(EqualIgnoringCase("Row棋", "rOW棋"));
+    EXPECT_FALSE(EqualIgnoringCase("Row", "Rows"));
+    EXPECT_EQ(Trimmed(" \ta b\r\n"), "a b");
+    EXPECT_EQ(Trimmed(" "), "");
+    EXPECT_EQ(Split("a;;b", ';'), (std::vector<std::string>{"a", "", "b"}));
+}
+
+TEST(Json, FromOutsideIsNotNestedWithoutEnd) {
+    const std::string deep(100'000, '[');
+    EXPECT_THROW(ReadJson(deep + std::string(deep.size(), ']')), std::exception);
+    EXPECT_EQ(ReadJson("{\"a\": [1]} // yes").dump(), "{\"a\":[1]}");
 }
 
 TEST(Files, JoinedPathsStayInTheirFolder) {
@@ -187,7 +278,7 @@ struct Clip {
     std::map<std::string, int> Counts;
 
     void Describe(Fields& pFields) {
-        pFields("mode", Playing, {"once", "loop"});
+        pFields("mode", Playing);
         pFields("layer", Layer);
         pFields("speed", Speed);
         pFields("events", Events);
@@ -215,11 +306,12 @@ TEST(Data, WhatDoesNotFitIsNamed) {
         const char* Text;
         const char* Message;
     } const cases[] = {
-        {R"({"mode": "twice"})", "clip.json: mode is \"twice\" and must be one of once, loop"},
+        {R"({"mode": "twice"})", "clip.json: mode is \"twice\" and must be one of Once, Loop"},
         {R"({"layer": 256})", "clip.json: layer is out of range"},
         {R"({"layer": 1.5})", "clip.json: layer must be a whole number"},
         {R"({"events": [{}, {"tiem": 1}]})", "clip.json: events[1].tiem is no field here"},
         {R"({"events": [{}, {}, {}]})", "clip.json: has too many events"},
+        {R"({"events": {"time": 1}})", "clip.json: events must be a list"},
         {R"({"counts": []})", "clip.json: counts must be an object"},
         {R"({"speed": [[1]]})",
          "clip.json: speed must have keys [time, value], with 1 or 2 tangents, or 2 tangents and 2 weights"},
@@ -255,6 +347,15 @@ TEST(Device, KnowsThisMachineAndCanBeReplaced) {
     Device::Get().ResidentMemoryMb = [] { return 77; };
     EXPECT_EQ(Device::Get().ResidentMemoryMb(), 77);
     Device::Get() = Device();
+}
+
+TEST(Signal, OneThatFailsKeepsNobodyFromHearing) {
+    Signal<> signal;
+    int heard = 0;
+    signal.Add([] { throw std::runtime_error("broken"); });
+    signal.Add([&] { ++heard; });
+    signal();
+    EXPECT_EQ(heard, 1);
 }
 
 TEST(Signal, ListenersComeAndGoWhileItIsTold) {

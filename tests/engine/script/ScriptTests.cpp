@@ -76,9 +76,73 @@ TEST_F(ScriptTest, ChoosesFunctionsByTheirArguments) {
     EXPECT_EQ(Eval<int>("Point(1, 2):Plus(Point(3, 4)).Y"), 6);
     EXPECT_EQ(Eval<int>("Point(1, 2):Plus(3)"), 6);
     const std::string message = ErrorOf([&] { Eval<int>("Point(1, 2):Plus('x')"); });
-    EXPECT_THAT(message, HasSubstr("eval:1: the function does not take (Point, string)"));
+    EXPECT_THAT(message, HasSubstr("eval:1: Point.Plus does not take (Point, string), but (Point, Point) or (Point, int)"));
     EXPECT_THAT(message, HasSubstr("stack traceback"));
     EXPECT_THAT(ErrorOf([&] { Eval<int>("Point(1, 2).Z"); }), HasSubstr("Point has no member 'Z'"));
+}
+
+namespace {
+
+struct Lamp {
+    enum class Mode { Off, On, Blinking };
+    struct Bulb {
+        int Watts = 5;
+        FIELDS(Watts)
+    };
+    Mode Now = Mode::On;
+    std::vector<std::string> Names;
+    Bulb Light;
+    int Height = 1;
+    std::shared_ptr<int> Elsewhere = std::make_shared<int>(1);
+    Signal<int> Switched;
+
+    static Lamp& Instance() {
+        static Lamp sLamp;
+        return sLamp;
+    }
+    int Raised(int pBy) const { return Height + pBy; }
+
+    void Describe(Fields& pFields) {
+        int own = 0;
+        pFields("own", own);
+        pFields("elsewhere", *Elsewhere);
+        LIST_FIELDS(Now, Names, Light, Height);
+    }
+};
+
+}  // namespace
+
+TEST_F(ScriptTest, ReachesDescribedFields) {
+    mScript.Class<Lamp>("Lamp")
+        .Constructor<>()
+        .Property("Height", [](const Lamp&) { return 100; })
+        .Fields();
+    mScript.Run("lamp = Lamp() lamp.Now = lamp.Now + 1 lamp.Names = {'a', 'b'}", "test");
+    EXPECT_EQ(Eval<int>("lamp.Now * 10 + #lamp.Names"), 22);
+    EXPECT_EQ(Eval<int>("lamp.Height"), 100) << "what is bound by hand stays as it is";
+    const std::pair<const char*, const char*> errors[] = {
+        {"lamp.Now = 'on'", "Lamp.Now does not take string, but int"},
+        {"lamp.Height = 3", "Lamp has no member 'Height' that can be set"},
+        {"local own = lamp.own", "Lamp has no member 'own'"},
+        {"local one = lamp.elsewhere", "Lamp has no member 'elsewhere'"},
+        {"local light = lamp.Light", "Lamp.Light is of a type that scripts do not know"}};
+    for (const auto& [script, message] : errors) {
+        EXPECT_THAT(ErrorOf([&] { mScript.Run(script, "test"); }), HasSubstr(message));
+    }
+    mScript.Class<Lamp::Bulb>("Bulb").Field("Watts", &Lamp::Bulb::Watts);
+    EXPECT_EQ(Eval<int>("lamp.Light.Watts"), 5) << "a class may come after those who refer to it";
+}
+
+TEST_F(ScriptTest, ReachesSignalsAndTheOnlyInstance) {
+    mScript.Class<Lamp>("Lamp").Event("OnSwitched", &Lamp::Switched);
+    mScript.Function("Lamp.Raised", &Lamp::Instance, &Lamp::Raised);
+    mScript.Function("TheLamp", &Lamp::Instance);
+    mScript.Run("heard = 0 id = TheLamp():OnSwitched(function(value) heard = heard + value end)", "test");
+    Lamp::Instance().Switched(3);
+    mScript.Run("TheLamp():OnSwitched(id)", "test");
+    Lamp::Instance().Switched(5);
+    EXPECT_EQ(Eval<int>("heard"), 3);
+    EXPECT_EQ(Eval<int>("Lamp.Raised(2)"), 3);
 }
 
 TEST_F(ScriptTest, SharesVariablesWithTheGame) {
@@ -93,7 +157,7 @@ TEST_F(ScriptTest, SharesVariablesWithTheGame) {
     speed = 9;
     EXPECT_EQ(Eval<int>("Game.Speed + Game.Other"), 12);
     EXPECT_TRUE(Eval<bool>("Game.Missing == nil"));
-    EXPECT_THAT(ErrorOf([&] { mScript.Run("Game.Speed = 'fast'", "test"); }), HasSubstr("does not take (string)"));
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("Game.Speed = 'fast'", "test"); }), HasSubstr("Game.Speed does not take (string), but () or (int)"));
 }
 
 TEST_F(ScriptTest, GivesObjectsTheirOwnClassAndIdentity) {

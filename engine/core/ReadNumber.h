@@ -7,15 +7,15 @@
 #include <string>
 #include <string_view>
 
-namespace ZelFramework {
+namespace Engine {
 
 /// Reads a text as a number, the same way on machines of all languages. Returns nothing when the text has anything
-/// else in it, is "nan" or "inf", or does not fit into a T.
-template <class T>
-std::optional<T> ReadNumber(std::string_view pText) {
+/// else in it, is "nan" or "inf", or does not fit into a T. Whole numbers may have another base than 10.
+template <class T, class... Base>
+std::optional<T> ReadNumber(std::string_view pText, Base... pBase) {
     T number = 0;
     const char* const end = pText.data() + pText.size();
-    const auto [stop, error] = std::from_chars(pText.data(), end, number);
+    const auto [stop, error] = std::from_chars(pText.data(), end, number, pBase...);
     const bool isNumber = error == std::errc() && stop == end && std::isfinite(static_cast<double>(number));
     return isNumber ? std::optional(number) : std::nullopt;
 }
@@ -27,4 +27,4 @@ T RequireNumber(std::string_view pText) {
     return number ? *number : throw std::invalid_argument("\"" + std::string(pText) + "\" is no number that fits here");
 }
 
-}  // namespace ZelFramework
+}  // namespace Engine

@@ -1,4 +1,4 @@
-#include "engine/assets/Digest.h"
+#include "engine/core/Digest.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
