@@ -1,10 +1,10 @@
 #include "audio/AudioConfig.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
-#include <cctype>
 #include <set>
 
 namespace Tolvar {
@@ -58,14 +58,9 @@ std::optional<int> AudioConfig::SearchAudioClipName(std::string_view pName) cons
         Engine::Log::Warning("请输入要搜索的音效名称");
         return std::nullopt;
     }
-    const auto lower = [](std::string_view pText) {
-        std::string text(pText);
-        std::ranges::transform(text, text.begin(), [](unsigned char pSign) { return std::tolower(pSign); });
-        return text;
-    };
     const auto search = [&](const auto& pConfigs) -> std::optional<int> {
         for (const auto& config : pConfigs) {
-            if (lower(config.ClipName).find(lower(pName)) != std::string::npos) {
+            if (Engine::Lower(config.ClipName).find(Engine::Lower(pName)) != std::string::npos) {
                 return config.GetEnumId();
             }
         }

@@ -1,29 +1,15 @@
 #include "config/Scalars.h"
 
+#include "engine/core/Strings.h"
+
 #include <algorithm>
-#include <cctype>
 #include <charconv>
 
 namespace Json2Bytes {
 
-namespace {
-
-std::string_view Trim(std::string_view pText) {
-    constexpr std::string_view kSpaces = " \t\n\v\f\r";
-    pText.remove_prefix(std::min(pText.find_first_not_of(kSpaces), pText.size()));
-    return pText.substr(0, pText.find_last_not_of(kSpaces) + 1);
-}
-
-}  // namespace
-
-bool EqualIgnoringCase(std::string_view pA, std::string_view pB) {
-    return std::ranges::equal(pA, pB,
-                              [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); });
-}
-
 template <class T>
 std::optional<T> ParseScalar(std::string_view pText) {
-    std::string text(Trim(pText));
+    std::string text(Engine::Trimmed(pText));
     if constexpr (std::is_floating_point_v<T>) {
         std::erase(text, ',');  // thousands
     }
@@ -37,7 +23,7 @@ std::optional<T> ParseScalar(std::string_view pText) {
 template <>
 std::optional<bool> ParseScalar(std::string_view pText) {
     for (const bool truth : {false, true}) {
-        if (EqualIgnoringCase(Trim(pText), truth ? "true" : "false")) {
+        if (Engine::EqualIgnoringCase(Engine::Trimmed(pText), truth ? "true" : "false")) {
             return truth;
         }
     }

@@ -11,6 +11,5 @@ namespace Json2Bytes {
 template <class T>
 std::optional<T> ParseScalar(std::string_view pText);
 
-bool EqualIgnoringCase(std::string_view pA, std::string_view pB);
 
 }  // namespace Json2Bytes

@@ -1,5 +1,7 @@
 #include "config/SimpleJsonParser.h"
 
+#include "engine/core/Utf8.h"
+
 #include <algorithm>
 #include <charconv>
 #include <stdexcept>
@@ -22,25 +24,6 @@ constexpr std::string_view kWideSpaces[] = {"\u00A0", "\u3000", "\uFEFF", "\u168
 
 bool IsDigit(char pCharacter) {
     return pCharacter >= '0' && pCharacter <= '9';
-}
-
-void AppendUtf8(std::string& pOut, std::uint32_t pCode) {
-    const auto byte = [&](std::uint32_t pValue) { pOut += static_cast<char>(pValue); };
-    if (pCode < 0x80) {
-        byte(pCode);
-    } else if (pCode < 0x800) {
-        byte(0xC0 | pCode >> 6);
-        byte(0x80 | (pCode & 0x3F));
-    } else if (pCode < 0x10000) {
-        byte(0xE0 | pCode >> 12);
-        byte(0x80 | (pCode >> 6 & 0x3F));
-        byte(0x80 | (pCode & 0x3F));
-    } else {
-        byte(0xF0 | pCode >> 18);
-        byte(0x80 | (pCode >> 12 & 0x3F));
-        byte(0x80 | (pCode >> 6 & 0x3F));
-        byte(0x80 | (pCode & 0x3F));
-    }
 }
 
 class SimpleJsonParser {
@@ -140,7 +123,7 @@ private:
             if (const std::size_t which = kEscapes.find(escape); which != std::string_view::npos) {
                 text += kMeanings[which];
             } else if (escape == 'u') {
-                AppendUtf8(text, ParseUnicodeEscape());
+                Engine::Utf8::Append(text, ParseUnicodeEscape());
             } else {
                 Fail("不支持的转义字符。");
             }
@@ -237,8 +220,7 @@ private:
 
     [[noreturn]] void Fail(const std::string& pMessage) const {
         // Editors count characters, not bytes.
-        const auto characters = std::count_if(mText.begin(), mText.begin() + static_cast<std::ptrdiff_t>(mIndex),
-                                              [](char pByte) { return (pByte & 0xC0) != 0x80; });
+        const size_t characters = Engine::Utf8::Count(mText.substr(0, mIndex));
         throw std::runtime_error(pMessage + " 位置: " + std::to_string(characters));
     }
 

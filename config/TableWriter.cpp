@@ -5,6 +5,7 @@
 
 #include "config/Scalars.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 
 using namespace ZelFramework::Scheme;
 
@@ -63,7 +64,7 @@ private:
         }
         if (mKeys == Keys::AnyCase) {
             const auto at = std::ranges::find_if(
-                pObject.Names, [&](const std::string& pOther) { return EqualIgnoringCase(pOther, pName); });
+                pObject.Names, [&](const std::string& pOther) { return Engine::EqualIgnoringCase(pOther, pName); });
             if (at != pObject.Names.end()) {
                 return pObject.Items[static_cast<std::size_t>(at - pObject.Names.begin())];
             }

@@ -18,6 +18,7 @@
 #include "lua/LuaValues.h"
 #include "platform/PhoneMgr.h"
 #include "resources/SceneMgr.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
 
 using Engine::SceneObject;
@@ -169,6 +170,7 @@ void BindPackage(Script& pScript) {
         .Method("IsSameReGengXinVersionPackage", [](ConstPackage pSelf, ConstPackage pOther) {
             return pSelf.ReGengXinVersion == pOther.ReGengXinVersion;
         });
+    pScript.Constant("GlobalConst.IsTestMode", GameFacts::Get().Versions && GameFacts::Get().Versions->IsTestMode);
     pScript.Function("LuaHelper.OnSetPackageVersionInfo",
                      [](std::shared_ptr<PackageVersionInfo> pPackage) { sPackage = std::move(pPackage); });
     pScript.Function("LuaHelper.OnGetPackageVersionInfo", [] { return sPackage; });

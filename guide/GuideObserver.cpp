@@ -2,6 +2,7 @@
 
 #include "board/model/RunningLevel.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Strings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"
 #include "guide/GuideApi.h"
@@ -33,9 +34,8 @@ bool IsLevel(int pLevel) {
 bool IsWindow(const Happening& pEvent) {
     const auto [first, last] = pEvent.Task.LevelRange;
     const int level = GuideApi::GetLevel();
-    const auto isSame = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
     return (first > last || (level >= first && level <= last)) &&
-           std::ranges::equal(pEvent.First.As<std::string>(), pEvent.Task.UIName, isSame);
+           Engine::EqualIgnoringCase(pEvent.First.As<std::string>(), pEvent.Task.UIName);
 }
 
 bool IsAnything(const Happening&) {

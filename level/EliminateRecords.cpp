@@ -7,7 +7,7 @@
 #include "engine/core/Files.h"
 #include "framework/logging/HLog.h"
 #include "level/GameFacts.h"
-#include "lua/HttpUtil.h"
+#include "platform/HttpUtil.h"
 #include "resources/IResService.h"
 #include "resources/hotupdate/CDNUpload.h"
 #include "resources/hotupdate/ReGengXinSystem.h"

@@ -176,14 +176,6 @@ SceneObject* CreateCharacter(const std::string& pAddress, SceneObject* pParent, 
     return nullptr;
 }
 
-SceneObject* CloneSceneObject(SceneObject& pSource, SceneObject* pParent, const std::string& pName) {
-    SceneObject* copy = Templates::Copy(pSource, pParent);
-    copy->Name = pName;
-    copy->SetLocalAngles({0, 0, 0});
-    copy->SetPosition(pSource.Position());
-    return copy;
-}
-
 /// Darkens what lies behind a node's children.
 Picture* AddMask(SceneObject* pParent) {
     if (!pParent) {
@@ -243,7 +235,6 @@ void BindInstances(Script& pScript) {
         });
     }
     pScript.Function("LuaHelper.CreateCharacter", &CreateCharacter);
-    pScript.Function("LuaHelper.CloneSceneObject", &CloneSceneObject);
     pScript.Function("LuaHelper.AddMask", &AddMask);
     pScript.Function("LuaHelper.DoSliderValue", [](Slider& pSlider, float pEnd, float pSeconds, bool pSnapping) {
         const Handle<Slider> slider(&pSlider);

@@ -63,9 +63,9 @@ ZelFramework::Value ScriptValue<ZelFramework::Value>::Read(lua_State* pState, in
 
 ObjectOf ScriptValue<ObjectOf>::Read(lua_State* pState, int pIndex) {
     if (auto* component = ScriptValue<Component*>::Read(pState, pIndex)) {
-        return {&component->Owner()};
+        return {&component->Owner(), true};
     }
-    return {ScriptValue<SceneObject*>::Read(pState, pIndex)};
+    return {ScriptValue<SceneObject*>::Read(pState, pIndex), false};
 }
 
 void ScriptValue<SchemeRow>::Push(lua_State* pState, const SchemeRow& pRow) {

@@ -36,6 +36,7 @@ struct ScriptValue<ZelFramework::Value> {
 /// An object of the scene that scripts give as itself or as one of its components; null for anything else.
 struct ObjectOf {
     SceneObject* Object;
+    bool IsComponent;
 };
 template <>
 struct ScriptValue<ObjectOf> {

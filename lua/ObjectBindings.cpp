@@ -67,13 +67,18 @@ void BindSearches(Script& pScript) {
 
 // ---- Objects
 
-/// A copy of a component's object, perhaps below that of another component.
+/// Copies a node where it stands; the object of a component is shown in the middle of its new root.
 SceneObject* CloneSceneObject(ObjectOf pSource, ObjectOf pRoot, const std::string& pName) {
     if (!pSource.Object) {
         return nullptr;
     }
     SceneObject* copy = Templates::Copy(*pSource.Object, pRoot.Object);
     copy->Name = pName;
+    if (!pSource.IsComponent) {
+        copy->SetLocalAngles({0, 0, 0});
+        copy->SetPosition(pSource.Object->Position());
+        return copy;
+    }
     copy->SetActive(true);
     if (pRoot.Object) {
         copy->SetLocalPosition({0, 0, 0});
@@ -141,9 +146,7 @@ void BindLanguage(Script& pScript) {
 /// Scripts may call these, and nothing happens.
 void BindEmpty(Script& pScript) {
     using Any = ScriptRef;
-    for (const char* name :
-         {"DeleteBrenmoorDataBase", "EditorPauseGame", "ReshowLevel",
-          "AFRecordRegistration", "AFRecordEvent", "AFRecordPurchaseEvent", "OneSignalLogin", "OneSignalLogout"}) {
+    for (const char* name : {"DeleteBrenmoorDataBase", "EditorPauseGame", "ReshowLevel"}) {
         pScript.Function("LuaHelper." + std::string(name), [](Any, Any, Any) {});
     }
     pScript.Function("LuaHelper.TrySetSprite", [](Any, Any, Any, Any, Any) { return false; });

@@ -1,14 +1,15 @@
 #include "engine/assets/Assets.h"
+#include "engine/assets/Packages.h"
 #include "engine/render/Sprite.h"
 #include "framework/core/ZelDriver.h"
+#include "ids/Layers.h"
 #include "lua/Bindings.h"
-#include "lua/HttpUtil.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
-#include "lua/WWWFileUtil.h"
 #include "platform/AdjustMgr.h"
 #include "platform/AppleMgr.h"
 #include "platform/FacebookMgr.h"
+#include "platform/HttpUtil.h"
 #include "platform/IAPManager.h"
 #include "platform/NativeNotificationsManager.h"
 #include "platform/PhoneMgr.h"
@@ -19,6 +20,7 @@
 #include "platform/ShareService.h"
 #include "platform/SurveyService.h"
 #include "resources/IResService.h"
+#include "resources/WWWFileUtil.h"
 
 using namespace Engine;
 
@@ -63,10 +65,26 @@ void BindGlobalConst(Script& pScript) {
         {"TqReleaseUploadUrl", services.TqReleaseUploadUrl},
         {"TempCachePath", Services::TempCachePath()},
         {"CacheFilePath", Services::CacheFilePath()},
+        {"GooglePlayUrl", services.GooglePlayUrl},
+        {"ApplePlayUrl", services.ApplePlayUrl},
+        {"AddressableRemoteLoadHost", Packages::DownloadUrl},
+        {"channel", "2001"},
+        {"branch", "1"},
+        // Keys under which scripts keep what they know of the last version.
+        {"kLastVersionInfo", "LastVersionInfo"},
+        {"kLastVersion", "LastVersion"},
+        {"kNoticeFileName", "NoticeFileName"},
     };
     for (const auto& [name, value] : values) {
         pScript.Constant("GlobalConst." + std::string(name), value);
     }
+    pScript.Constant("GlobalConst.EliMaker_Enable", true);
+    pScript.Constant("GlobalConst.isReview", false);
+    pScript.Constant("GlobalConst.DefaultLayer", ZelFramework::HConst::SortingLayer::Default);
+    pScript.Constant("GlobalConst.UILayer", ZelFramework::HConst::SortingLayer::UI);
+    // Of the pictures behind the hall and behind a level.
+    pScript.Constant("GlobalConst.GameHallBgOriginalSize", glm::vec2(1440, 2400));
+    pScript.Constant("GlobalConst.LevelBgOriginalSize", glm::vec2(1434, 1912));
 }
 
 void BindStore(Script& pScript) {

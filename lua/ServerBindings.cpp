@@ -2,7 +2,7 @@
 #include "engine/core/Settings.h"
 #include "engine/script/Script.h"
 #include "lua/Bindings.h"
-#include "lua/HttpUtil.h"
+#include "platform/HttpUtil.h"
 #include "platform/PhoneMgr.h"
 #include "platform/TqReporter.h"
 

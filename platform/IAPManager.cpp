@@ -3,6 +3,7 @@
 #include "engine/core/Digest.h"
 #include "engine/core/Device.h"
 #include "engine/core/NamedEnum.h"
+#include "engine/core/Strings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
@@ -43,9 +44,7 @@ std::string KeyOf(const StoreOrder& pOrder) {
     if (!pOrder.TransactionId.empty()) {
         return pOrder.TransactionId;
     }
-    std::string digest = Engine::Sha256(pOrder.ProductId + ":" + pOrder.Receipt);
-    std::ranges::transform(digest, digest.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
-    return "receipt:" + digest;
+    return "receipt:" + Engine::Upper(Engine::Sha256(pOrder.ProductId + ":" + pOrder.Receipt));
 }
 
 /// A UUID without hyphens, in small letters; empty for what is none.
@@ -54,7 +53,7 @@ std::string UuidDigits(std::string pText) {
     if (pText.size() == 36 && std::ranges::all_of(Hyphens, [&](size_t pPlace) { return pText[pPlace] == '-'; })) {
         std::erase(pText, '-');
     }
-    std::ranges::transform(pText, pText.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+    pText = Engine::Lower(pText);
     return pText.size() == 32 && pText.find_first_not_of("0123456789abcdef") == std::string::npos ? pText : "";
 }
 

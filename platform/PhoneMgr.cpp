@@ -5,6 +5,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
@@ -24,11 +25,6 @@ struct {
     bool IsRunning = false;
     double Seconds = 0;
 } sCheck;
-
-std::string LowerCase(std::string pText) {
-    std::ranges::transform(pText, pText.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return pText;
-}
 
 Engine::Task<> CheckNetwork() {
     const auto isOver = [] {
@@ -51,11 +47,11 @@ std::string PhoneMgr::OnGetOnlyID() {
 }
 
 std::string PhoneMgr::OnGetDeviceModel() {
-    return LowerCase(Device::Get().Model);
+    return Engine::Lower(Device::Get().Model);
 }
 
 std::string PhoneMgr::OnOSVersion() {
-    return LowerCase(Device::Get().OperatingSystem);
+    return Engine::Lower(Device::Get().OperatingSystem);
 }
 
 int PhoneMgr::OnSDKVersion() {

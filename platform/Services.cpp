@@ -15,10 +15,11 @@ namespace Tolvar {
 
 void Services::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(GameUrl, AnalyseUrl, TqReportUrl, TqCollectUrl, TqUploadUrl, TqReleaseReportUrl, TqReleaseCollectUrl,
-                TqReleaseUploadUrl, PushUrl, SocialUrl, ProfileUrl, TermsUrl, PrivacyUrl, AppId, CollectAppId, AnalyseAppName,
-                AnalyseAppId, AnalyticsKey, PushAppKey, SocialAppId, SocialOtherAppId, SocialClientToken,
-                SocialPictureUrl, SocialPictureToken, SocialOtherPictureToken, AttributionAppToken,
-                AttributionRegistrationToken, AttributionMatchToken, OrderTokenHeader, OrderTokenMark);
+                TqReleaseUploadUrl, PushUrl, SocialUrl, ProfileUrl, TermsUrl, PrivacyUrl, GooglePlayUrl, ApplePlayUrl,
+                AppId, CollectAppId, AnalyseAppName, AnalyseAppId, AnalyticsKey, PushAppKey, SocialAppId,
+                SocialOtherAppId, SocialClientToken, SocialPictureUrl, SocialPictureToken, SocialOtherPictureToken,
+                AttributionAppToken, AttributionRegistrationToken, AttributionMatchToken, OrderTokenHeader,
+                OrderTokenMark);
 }
 
 Services& Services::Get() {

@@ -23,6 +23,7 @@ struct Services {
     std::string SocialUrl;  ///< knows the player's friends
     std::string ProfileUrl;  ///< takes what developers have measured
     std::string TermsUrl, PrivacyUrl;
+    std::string GooglePlayUrl, ApplePlayUrl;  ///< the game's page in each store
     int AppId = 10001;
     int CollectAppId = 10000;
     std::string AnalyseAppName, AnalyseAppId;

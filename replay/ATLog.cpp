@@ -40,7 +40,7 @@ void ATLog::CreateLogWriter() {
     const std::filesystem::path folder = Engine::Folders::Get().Persistent / "ATLogs";
     std::error_code ignored;  // opening the file tells
     std::filesystem::create_directories(folder, ignored);
-    sFile = std::ofstream(folder / LocalTimeText("ATLogs_%Y%m%d_%H-%M-%S.txt"), std::ios::app);
+    sFile = std::ofstream(folder / ZelFramework::LocalTimeText("ATLogs_%Y%m%d_%H-%M-%S.txt"), std::ios::app);
     if (!sFile) {
         const std::string reason = std::strerror(errno);
         sFile.close();

@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "engine/input/Input.h"
 #include "engine/scene/RectTransform.h"
 #include "engine/scene/Scene.h"
@@ -17,7 +18,6 @@
 #include "telemetry/launch/LaunchTrackerMgr.h"
 
 #include <algorithm>
-#include <cctype>
 
 using Engine::AssetClass;
 using Engine::Clock;
@@ -45,12 +45,12 @@ const char* NameOf(AssetCacheState pState) {
     return names[static_cast<int>(pState)];
 }
 
-bool IsInterfaceName(std::string pKey) {
-    std::ranges::transform(pKey, pKey.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    return pKey.starts_with("ui_") || pKey.starts_with("template_ui_") ||
+bool IsInterfaceName(std::string_view pKey) {
+    const std::string key = Engine::Lower(pKey);
+    return key.starts_with("ui_") || key.starts_with("template_ui_") ||
            std::ranges::any_of(std::initializer_list<std::string_view>{"_ui", "view", "panel", "window", "dialog",
                                                                        "popup", "component", "comps"},
-                               [&](std::string_view pEnd) { return pKey.ends_with(pEnd); });
+                               [&](std::string_view pEnd) { return key.ends_with(pEnd); });
 }
 
 }  // namespace

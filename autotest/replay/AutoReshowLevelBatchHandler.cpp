@@ -5,6 +5,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "level/GameFacts.h"
 
@@ -26,8 +27,7 @@ void AutoReshowLevelBatchHandler::OnStart() {
     std::istringstream parts(option[1]);
     for (std::string part; std::getline(parts, part, '|');) {
         const size_t equals = part.find('=');
-        std::string name = part.substr(0, equals);
-        std::ranges::transform(name, name.begin(), [](unsigned char pLetter) { return std::tolower(pLetter); });
+        const std::string name = Engine::Lower(part.substr(0, equals));
         if (equals == std::string::npos || part.find('=', equals + 1) != std::string::npos ||
             !mParamDict.emplace(name, part.substr(equals + 1)).second) {
             mParamDict.clear();

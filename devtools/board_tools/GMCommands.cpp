@@ -49,9 +49,7 @@ struct Line {
     std::string Text, Lower;
     std::vector<std::string> Parts;  ///< between "_"
 
-    explicit Line(const std::string& pText) : Text(pText), Lower(pText), Parts(Engine::Split(pText, '_')) {
-        std::ranges::transform(Lower, Lower.begin(), [](unsigned char c) { return std::tolower(c); });
-    }
+    explicit Line(const std::string& pText) : Text(pText), Lower(Engine::Lower(pText)), Parts(Engine::Split(pText, '_')) {}
     bool Has(std::string_view pWord) const { return Lower.find(pWord) != std::string::npos; }
     bool Sets() const { return Has("set"); }
     /// Its last letter.

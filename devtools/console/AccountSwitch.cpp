@@ -25,12 +25,6 @@ namespace {
 
 constexpr int OutLineNetType = 2;  // for players
 
-std::string LowerCase(std::string_view pText) {
-    std::string text(pText);
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text;
-}
-
 }  // namespace
 
 AccountSwitch& AccountSwitch::Get() {
@@ -39,7 +33,7 @@ AccountSwitch& AccountSwitch::Get() {
 }
 
 std::string AccountSwitch::FindUid(std::string pName) const {
-    pName = LowerCase(pName);
+    pName = Engine::Lower(pName);
     if (!getUserInfo) {
         return pName;
     }
@@ -47,7 +41,7 @@ std::string AccountSwitch::FindUid(std::string pName) const {
         return known->second;
     }
     for (const auto& [name, uid] : DeveloperSettings::Get().loginShortcutDic) {
-        if (LowerCase(name) == pName) {
+        if (Engine::Lower(name) == pName) {
             return uid;
         }
     }
@@ -121,7 +115,7 @@ void AccountSwitch::ParseUserInfo(std::string_view pContent, bool pIsOutside) {
         } else if (section >= 0 && colon != std::string_view::npos) {
             std::string_view uid = line.substr(colon + 1);
             uid = Trimmed(uid.substr(0, uid.find(':')));
-            const std::string name = LowerCase(Trimmed(line.substr(0, colon)));
+            const std::string name = Engine::Lower(Trimmed(line.substr(0, colon)));
             if (!sections[section].emplace(name, uid).second) {
                 throw std::runtime_error("The list of accounts has " + name + " twice");
             }

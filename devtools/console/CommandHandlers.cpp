@@ -14,6 +14,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
+#include "engine/core/Strings.h"
 #include "engine/net/Http.h"
 #include "framework/device/DeviceInfoUtil.h"
 #include "framework/logging/QsDebug.h"
@@ -357,7 +358,7 @@ void RegisterCommands(CommandRegistry& pCommands) {
 std::string GMHostExecuteUtil::ExecuteGMCode(const std::vector<std::string>& pCodes) {
     const auto is = [&](size_t pIndex, std::string_view pWord) {
         return pIndex < pCodes.size() &&
-               std::ranges::equal(pCodes[pIndex], pWord, {}, [](unsigned char c) { return std::tolower(c); });
+               Engine::EqualIgnoringCase(pCodes[pIndex], pWord);
     };
     return !is(1, "print")      ? "GM码未正确执行"
            : is(2, "deviceinfo")  ? GetDeviceAllInfo()

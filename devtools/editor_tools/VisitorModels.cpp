@@ -11,8 +11,7 @@ namespace Orvale::Struct {
 // ---- Files
 
 void FileLoad::QsAssetObject::InitTypeWithFilePath() {
-    std::string extension = std::filesystem::path(filePath).extension().string();
-    std::ranges::transform(extension, extension.begin(), [](unsigned char c) { return std::tolower(c); });
+    const std::string extension = Engine::Lower(std::filesystem::path(filePath).extension().string());
     objectType = extension == ".fbx"   ? Enum::AssetObjectType::Fbx
                  : extension == ".obj" ? Enum::AssetObjectType::Obj
                                        : objectType;

@@ -37,8 +37,7 @@ ModelType ModelTypeHelper::GetModelTypeByKeyStr(std::string pKey) {
         {"characters", ModelType::Body}, {"buildvisitor", ModelType::Body}, {"buildvistor", ModelType::Body},
         {"head", ModelType::Head},       {"tool", ModelType::Tool},         {"item", ModelType::Item},
         {"special", ModelType::Special}};
-    std::ranges::transform(pKey, pKey.begin(), [](unsigned char c) { return std::tolower(c); });
-    const auto type = sTypes.find(pKey);
+    const auto type = sTypes.find(Engine::Lower(pKey));
     return type == sTypes.end() ? ModelType::Other : type->second;
 }
 

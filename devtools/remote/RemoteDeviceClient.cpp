@@ -6,6 +6,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Utf8.h"
 #include "framework/util/Format.h"
 #include "level/GameFacts.h"
 #include "platform/DeveloperSettings.h"
@@ -22,20 +23,8 @@ namespace {
 constexpr size_t MaxLogLength = 512, MaxResultLogLength = 2000;  // letters
 constexpr int MaxLogPerSecond = 200;
 
-/// Bytes of the first letters of a text, at most all.
-size_t SizeOf(std::string_view pText, size_t pLetters) {
-    size_t size = 0;
-    for (; size < pText.size(); ++size) {
-        const bool begins = (pText[size] & 0xC0) != 0x80;
-        if (begins && pLetters-- == 0) {
-            break;
-        }
-    }
-    return size;
-}
-
 std::string Truncate(std::string_view pText, size_t pMost) {
-    const size_t size = SizeOf(pText, pMost);
+    const size_t size = Engine::Utf8::SizeOf(pText, pMost);
     return std::string(pText.substr(0, size)) + (size < pText.size() ? "..." : "");
 }
 
@@ -242,7 +231,7 @@ std::string RemoteDeviceClient::BuildResultText(const ExecRequest& pRequest) con
     std::string text = pRequest.Error.empty() ? "" : "[异常] " + pRequest.Error + "\n";
     const std::lock_guard lock(mLog->WindowLock);
     for (const std::string& entry : mLog->Window) {
-        if (SizeOf(text, MaxResultLogLength - 1) < text.size()) {
+        if (Engine::Utf8::SizeOf(text, MaxResultLogLength - 1) < text.size()) {
             text += "...[日志截断]";
             break;
         }

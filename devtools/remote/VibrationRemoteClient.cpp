@@ -23,12 +23,6 @@ using Engine::Trimmed;
 namespace Tolvar {
 namespace {
 
-std::string UpperCase(std::string_view pText) {
-    std::string text(pText);
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::toupper(c); });
-    return text;
-}
-
 std::string Now() {
     return ZelFramework::LocalTimeText("%H:%M:%S");
 }
@@ -175,7 +169,7 @@ std::span<const VibrationRemoteClient::Command> VibrationRemoteClient::Commands(
     static constexpr Command sCommands[] = {
         {"ERROR", true,
          [](Self& pSelf, const Message& pMessage) {
-             const std::string code = UpperCase(pMessage.Name);
+             const std::string code = Engine::Upper(pMessage.Name);
              if (code == "NOSYNCFOLDER") {
                  pSelf.StopClient();
                  pSelf.mLastError = "服务端未设置同步文件夹，已拒绝连接";
@@ -221,7 +215,7 @@ std::span<const VibrationRemoteClient::Command> VibrationRemoteClient::Commands(
 
 std::optional<VibrationRemoteClient::Message> VibrationRemoteClient::Parse(const std::string& pLine) {
     const auto two = SplitAtBars(pLine, 2);
-    const std::string word = UpperCase(two.size() == 2 ? two[0] : Trimmed(pLine));
+    const std::string word = Engine::Upper(two.size() == 2 ? two[0] : Trimmed(pLine));
     const auto known = std::ranges::find(Commands(), word, &Command::Word);
     if (known != Commands().end() && known->HasArgument == (two.size() == 2)) {
         return Message{word, std::string(known->HasArgument ? Trimmed(two[1]) : "")};

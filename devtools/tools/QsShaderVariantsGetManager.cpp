@@ -7,6 +7,7 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Templates.h"
 #include "framework/util/Format.h"
@@ -29,8 +30,7 @@ std::vector<const Engine::Clip*> ClipsOf(const Engine::Skeleton& pSkeleton) {
         return clips;
     }
     for (const Engine::Clip& clip : pSkeleton.Clips->Clips) {
-        std::string name = clip.Name;
-        std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+        const std::string name = Engine::Lower(clip.Name);
         if (name.find("idle") == std::string::npos && !name.ends_with("_end") && !name.ends_with("_loop")) {
             clips.push_back(&clip);
         }

@@ -6,11 +6,11 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "ids/GlobalEvent.h"
-#include "lua/WWWFileUtil.h"
 #include "platform/FacebookMgr.h"
 #include "platform/FirebaseCloudMessage.h"
 #include "platform/PlatformManager.h"
 #include "platform/Services.h"
+#include "resources/WWWFileUtil.h"
 
 #include <nlohmann/json.hpp>
 

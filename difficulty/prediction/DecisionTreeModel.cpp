@@ -1,6 +1,7 @@
 #include "difficulty/prediction/DecisionTreeModel.h"
 
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 #include <nlohmann/json.hpp>
@@ -32,8 +33,7 @@ std::string DecisionTreeModel::FixDoubleEscapedJson(std::string_view pJson) {
         const auto code = static_cast<unsigned char>(pLetter);
         return (code < 32 && pLetter != '\t' && pLetter != '\n' && pLetter != '\r') || code == 127;
     });
-    const size_t begin = text.find_first_not_of(" \t\r\n");
-    return begin == std::string::npos ? "" : text.substr(begin, text.find_last_not_of(" \t\r\n") + 1 - begin);
+    return std::string(Engine::Trimmed(text));
 }
 
 std::shared_ptr<const DecisionTreeModel> DecisionTreeModel::FromJson(const std::string& pJson) {

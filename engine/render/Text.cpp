@@ -1,5 +1,6 @@
 #include "engine/render/Text.h"
 
+#include "engine/core/Utf8.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Vectors.h"
 
@@ -11,21 +12,6 @@ namespace {
 
 constexpr std::u32string_view NeverFirst = U",.!?:;)]}»”’、。，．！？：；）】》」』…—·";
 constexpr std::u32string_view NeverLast = U"([{«“‘（【《「『";
-
-char32_t TakeCharacter(std::string_view& pText) {
-    auto first = static_cast<unsigned char>(pText[0]);
-    size_t length = first < 0x80 ? 1 : first >> 5 == 6 ? 2 : first >> 4 == 14 ? 3 : first >> 3 == 30 ? 4 : 0;
-    char32_t code = length == 1 ? first : first & (0x7f >> length);
-    for (size_t i = 1; i < length; ++i) {
-        if (i >= pText.size() || (pText[i] & 0xc0) != 0x80) {
-            length = 0;
-            break;
-        }
-        code = code << 6 | (pText[i] & 0x3f);
-    }
-    pText.remove_prefix(std::max<size_t>(length, 1));
-    return length ? code : U'\ufffd';
-}
 
 /// A text without its tags, and what they say of each character.
 struct Marked {
@@ -48,7 +34,7 @@ struct Marked {
                 pText.remove_prefix(end + 1);
                 continue;
             }
-            char32_t character = TakeCharacter(pText);
+            char32_t character = Utf8::Take(pText);
             if (character != U'\r') {
                 mText += character;
                 mMarks.push_back(mark);

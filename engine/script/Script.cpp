@@ -524,16 +524,17 @@ lua_State* ScriptRef::PushField(std::string_view pPath) const {
     }
     lua_State* state = mKept->Owner->State;
     Push(state);
-    for (size_t end = 0; end != std::string_view::npos; pPath.remove_prefix(std::min(end, pPath.size() - 1) + 1)) {
-        end = pPath.find('.');
-        if (!lua_istable(state, -1)) {
-            lua_pop(state, 1);
-            return nullptr;
-        }
-        lua_getfield(state, -1, std::string(pPath.substr(0, end)).c_str());
+    while (lua_istable(state, -1)) {
+        const size_t dot = pPath.find('.');
+        lua_getfield(state, -1, std::string(pPath.substr(0, dot)).c_str());
         lua_remove(state, -2);
+        if (dot == std::string_view::npos) {
+            return state;
+        }
+        pPath.remove_prefix(dot + 1);
     }
-    return state;
+    lua_pop(state, 1);
+    return nullptr;
 }
 
 ScriptRef ScriptRef::Find(std::string_view pPath) const {

@@ -333,7 +333,7 @@ ScriptClassBinder<T> Script::Class(std::string_view pPath) {
     ScriptClass& known = ScriptClass::Of<T>();
     known.Base = &ScriptClass::Of<Base>();
     known.ToBase = [](void* pObject) -> void* { return static_cast<Base*>(static_cast<T*>(pObject)); };
-    if constexpr (Described<Base>) {
+    if constexpr (Described<Base> && !std::is_abstract_v<Base>) {  // an abstract one cannot offer its fields itself
         known.FieldsOfBase = [](void* pObject) { return Fields::Of<Base>(*static_cast<T*>(pObject)); };
     }
     AddClass(pPath, known);

@@ -1,6 +1,7 @@
 #include "engine/ui/Controls.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Utf8.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
@@ -165,14 +166,8 @@ void Slider::Describe(Fields& pFields) {
 
 namespace {
 
-bool IsInsideCharacter(char pByte) { return (pByte & 0xC0) == 0x80; }
-
-size_t CountCharacters(const std::string& pText) {
-    return pText.size() - static_cast<size_t>(std::count_if(pText.begin(), pText.end(), IsInsideCharacter));
-}
-
 void RemoveLastCharacter(std::string& pText) {
-    while (!pText.empty() && IsInsideCharacter(pText.back())) {
+    while (!pText.empty() && Utf8::IsInside(pText.back())) {
         pText.pop_back();
     }
     if (!pText.empty()) {
@@ -183,8 +178,8 @@ void RemoveLastCharacter(std::string& pText) {
 }  // namespace
 
 void InputField::Set(std::string pValue, bool pTell) {
-    while (MaxLength > 0 && CountCharacters(pValue) > static_cast<size_t>(MaxLength)) {
-        RemoveLastCharacter(pValue);
+    if (MaxLength > 0) {
+        pValue.resize(Utf8::SizeOf(pValue, static_cast<size_t>(MaxLength)));
     }
     const bool changed = pValue != mValue;
     mValue = std::move(pValue);
@@ -196,7 +191,7 @@ void InputField::Set(std::string pValue, bool pTell) {
 
 void InputField::Show() {
     if (Text) {
-        Text->SetText((Password ? std::string(CountCharacters(mValue), '*') : mValue) + (mTyping ? "|" : ""));
+        Text->SetText((Password ? std::string(Utf8::Count(mValue), '*') : mValue) + (mTyping ? "|" : ""));
     }
     if (Placeholder) {
         Placeholder->SetActive(mValue.empty() && !mTyping);

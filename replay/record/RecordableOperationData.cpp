@@ -3,6 +3,7 @@
 #include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
 #include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
@@ -68,8 +69,7 @@ static std::filesystem::path Find(const std::string& pKey) {
         }
     }
     for (const auto& file : Files()) {
-        if (std::ranges::equal(file.path().filename().string(), pKey,
-                               [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); })) {
+        if (Engine::EqualIgnoringCase(file.path().filename().string(), pKey)) {
             return file.path();
         }
     }

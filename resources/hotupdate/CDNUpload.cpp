@@ -2,6 +2,7 @@
 
 #include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
@@ -106,10 +107,8 @@ Task<bool> CDNUpload::Put(std::shared_ptr<Shared> pShared, std::stop_token pStop
     if (!free()) {
         co_await Engine::Until(free, pStop);
     }
-    struct Turn {
-        int& Running;
-        ~Turn() { --Running; }
-    } turn{++pShared->Running};
+    ++pShared->Running;
+    const Engine::AtEnd free([&running = pShared->Running] { --running; });
 
     std::string error = "stopped";
     for (int attempt = 0; attempt < RetryMaxCount && !error.empty() && !pStop.stop_requested(); ++attempt) {

@@ -2,10 +2,12 @@
 
 #include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
+#include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "telemetry/logcollect/ReportSender.h"
 
@@ -46,9 +48,7 @@ Engine::Task<> Upload(std::string pTargetPath, std::function<std::optional<std::
     if (!mayGo()) {
         co_await Engine::Until(mayGo);
     }
-    struct Turn {
-        ~Turn() { sUploads->IsBusy = false; }
-    } turn;
+    const Engine::AtEnd free([] { sUploads->IsBusy = false; });
     using Content = std::pair<std::optional<std::string>, std::string>;
     const auto prepare = [read = std::move(pRead)] {
         std::optional<std::string> bytes = read();
@@ -174,9 +174,7 @@ void TqFileUploadLogic::UploadFile(int64_t pTimestamp) {
     }
     // Those that lie there directly, and not what other players have given.
     const auto isOwn = [](const fs::path& pFile) {
-        std::string name = pFile.filename().string();
-        std::ranges::transform(name, name.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-        return !pFile.has_parent_path() && name.find("visitor") == std::string::npos;
+        return !pFile.has_parent_path() && Engine::Lower(pFile.string()).find("visitor") == std::string::npos;
     };
     const fs::path saves = Engine::Folders::Get().Persistent / "SaveData";
     if (CollectSaves) {

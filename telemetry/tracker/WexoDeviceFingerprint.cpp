@@ -3,6 +3,7 @@
 #include "engine/core/Digest.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Strings.h"
 
 #include <sys/random.h>
 
@@ -25,11 +26,6 @@ constexpr uint64_t AnonymousNumericIdMin = 1'000'000'000'000;
 constexpr uint64_t AnonymousNumericIdSpan = 9'000'000'000'000;
 
 std::string sStableDeviceId;
-
-std::string LowerCase(std::string pText) {
-    std::ranges::transform(pText, pText.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c; });
-    return pText;
-}
 
 /// The same hash as the phone's own programs make of a text.
 uint64_t JavaHash(std::string_view pText) {
@@ -93,7 +89,7 @@ const std::string& WexoDeviceFingerprint::GetStableDeviceId() {
 
 std::string WexoDeviceFingerprint::GetDeviceModelForPublic() {
     const Device& device = Device::Get();
-    return device.BuildModel.empty() ? device.Model : LowerCase(device.BuildModel);
+    return device.BuildModel.empty() ? device.Model : Engine::Lower(device.BuildModel);
 }
 
 std::string WexoDeviceFingerprint::GetOsVersionForPublic() {

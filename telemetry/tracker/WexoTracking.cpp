@@ -2,6 +2,7 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 
@@ -49,10 +50,8 @@ int64_t DeriveAnonymousId(std::string_view pSalt) {
 // ---- Start
 
 void WexoTracking::Init(std::string_view pReportUrl, std::function<void()> pOnReadyForEvents) {
-    constexpr std::string_view space = " \t\r\n";
     WexoTracking& self = Instance();
-    const size_t begin = std::min(pReportUrl.find_first_not_of(space), pReportUrl.size());
-    self.mReportPostUrl = pReportUrl.substr(begin, pReportUrl.find_last_not_of(space) + 1 - begin);
+    self.mReportPostUrl = Engine::Trimmed(pReportUrl);
     const size_t report = self.mReportPostUrl.find("/report");
     self.mReportHealthyUrl =
         report == std::string::npos ? self.mReportPostUrl : self.mReportPostUrl.substr(0, report + 1) + "healthy";

@@ -126,8 +126,11 @@ TEST_F(ObjectPools, ACleanUpMayGiveBackOthers) {
     EXPECT_EQ(pool.UsingCount(), 1u);
     EXPECT_NE(pool.Spawn(), friends[2]) << "it is still lent";
     pool.Spawn();
+    Notes();
     pool.DespawnAll();
+    EXPECT_EQ(Notes().size(), 3u) << "each is cleaned once";
     EXPECT_EQ(pool.UsingCount(), 0u);
+    EXPECT_EQ(pool.Spawn()->ObjectPoolIndex, 0) << "they stay in their places";
 }
 
 TEST_F(Pools, OfListsKeepWhatTheyGrewTo) {

@@ -3,6 +3,7 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/Utf8.h"
 
 #include <algorithm>
 #include <cmath>
@@ -24,17 +25,12 @@ void Call(const Callback& pCallback) {
 }
 
 /// The end of the next pCount characters.
-size_t After(const std::string& pText, size_t pFrom, int pCount) {
-    for (; pCount > 0 && pFrom < pText.size(); --pCount) {
-        do {
-            ++pFrom;
-        } while (pFrom < pText.size() && (pText[pFrom] & 0xc0) == 0x80);
-    }
-    return pFrom;
+size_t After(std::string_view pText, size_t pFrom, int pCount) {
+    return pFrom + Engine::Utf8::SizeOf(pText.substr(pFrom), static_cast<size_t>(std::max(pCount, 0)));
 }
 
-int CountCharacters(const std::string& pText) {
-    return static_cast<int>(std::ranges::count_if(pText, [](char pByte) { return (pByte & 0xc0) != 0x80; }));
+int CountCharacters(std::string_view pText) {
+    return static_cast<int>(Engine::Utf8::Count(pText));
 }
 
 /// Up to pUntil characters are added at a time. It ends with the text, or when the time is over.

@@ -1,5 +1,6 @@
 #include "widgets/text/CompositeEmojiConverter.h"
 
+#include "engine/core/Utf8.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
@@ -29,14 +30,8 @@ uint32_t FromHex(std::string_view pHex) {
 }
 
 std::string ToText(uint32_t pCharacter) {
-    if (pCharacter < 0x80) {
-        return {static_cast<char>(pCharacter)};
-    }
-    const int more = pCharacter < 0x800 ? 1 : pCharacter < 0x10000 ? 2 : 3;
-    std::string text = {static_cast<char>(0xFF00 >> (more + 1) | pCharacter >> (6 * more))};
-    for (int i = more - 1; i >= 0; --i) {
-        text += static_cast<char>(0x80 | (pCharacter >> (6 * i) & 0x3F));
-    }
+    std::string text;
+    Engine::Utf8::Append(text, pCharacter);
     return text;
 }
 

@@ -1,12 +1,12 @@
 #include "world/animator_override/AnimatorOverride.h"
 
+#include "engine/core/Strings.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/util/Checksums.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
-#include <cctype>
 
 using Engine::ClipSet;
 using ZelFramework::Core::IResService;
@@ -47,7 +47,7 @@ std::shared_ptr<AnimatorOverrideManifest> AnimatorOverrideManifestRegistry::TryG
     const Engine::Animator& pAnimator) const {
     const std::string name = pAnimator.States ? pAnimator.States->Name() : "";
     const auto isSame = [&](const auto& pManifest) {
-        return pManifest && !name.empty() && std::ranges::equal(pManifest->controllerName, name, {}, ::tolower, ::tolower);
+        return pManifest && !name.empty() && Engine::EqualIgnoringCase(pManifest->controllerName, name);
     };
     const auto found = std::find_if(manifests.rbegin(), manifests.rend(), isSame);
     return found == manifests.rend() ? nullptr : *found;
@@ -181,7 +181,7 @@ bool AnimatorOverrideBehaviour::ApplyClipNameSync(const std::string& pClipName) 
     }
     return Fill(clips, clips->Clips.front().Name, [ending = "_" + pClipName](std::string_view pSlot) {
         const std::string_view tail = pSlot.substr(pSlot.size() - std::min(pSlot.size(), ending.size()));
-        return pSlot == std::string_view(ending).substr(1) || std::ranges::equal(tail, ending, {}, ::tolower, ::tolower);
+        return pSlot == std::string_view(ending).substr(1) || Engine::EqualIgnoringCase(tail, ending);
     });
 }
 

@@ -2,6 +2,8 @@
 
 #include "engine/scene/Templates.h"
 
+#include "engine/core/Strings.h"
+
 #include <functional>
 #include <memory>
 #include <string>
@@ -78,8 +80,8 @@ struct RoleModelCombineBatchManager {
     std::string version = DefaultVersion;
     /// The version without white space around it; the default one for a blank text.
     std::string Version() const {
-        const size_t first = version.find_first_not_of(" \t\r\n"), last = version.find_last_not_of(" \t\r\n");
-        return first == std::string::npos ? DefaultVersion : version.substr(first, last + 1 - first);
+        const std::string_view trimmed = Engine::Trimmed(version);
+        return std::string(trimmed.empty() ? DefaultVersion : trimmed);
     }
     bool collectAllProjectConfigs = true, batchCreateOnlyMissingConfigs = false;
     std::vector<std::string> searchFolders;

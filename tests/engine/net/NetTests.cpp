@@ -31,6 +31,12 @@ protected:
         if (path == "broken") {
             return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this";
         }
+        if (path == "packed") {  // 10,000 letters
+            return HttpServer::Answer({"\x78\xda\xed\xc1\x01\x0d\0\0\0\xc2\xa0\xac\xef\x5f\xc2\x1c\x6e\x40\x01\0\0\0\0\0\0"
+                                       "\0\0\xc0\xbf\x01\x9f\xbb\xcd\xe3",
+                                       34},
+                                      "200 OK", "Content-Encoding: deflate\r\n");
+        }
         if (path == "slow") {
             mRelease.get_future().wait();
         }
@@ -58,6 +64,14 @@ TEST_F(HttpTest, AnswersAndErrorsAreToldApart) {
     EXPECT_EQ(Get("broken").Outcome, HttpOutcome::ConnectionError);
     EXPECT_EQ(Http::Send({.Url = "http://127.0.0.1:1/"}).Complete().Outcome, HttpOutcome::ConnectionError);
     EXPECT_EQ(Http::Send({.Url = "file:///etc/passwd"}).Complete().Outcome, HttpOutcome::ConnectionError);
+}
+
+TEST_F(HttpTest, TakesNoMoreThanItWants) {
+    const auto get = [this](size_t pMost) {
+        return Http::Send({.Url = mServer.Url("packed"), .MostBytes = pMost}).Complete();
+    };
+    EXPECT_EQ(get(10'000).Body.size(), 10'000u);
+    EXPECT_EQ(get(9'999).Outcome, HttpOutcome::DataError);
 }
 
 TEST_F(HttpTest, GoesOnlyWhereItMay) {

@@ -1,4 +1,4 @@
-#include "lua/HttpUtil.h"
+#include "platform/HttpUtil.h"
 
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"

@@ -1,4 +1,4 @@
-#include "lua/HttpUtil.h"
+#include "platform/HttpUtil.h"
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
@@ -17,6 +17,13 @@ namespace Tolvar {
 namespace {
 
 constexpr int NoToken = 100117, AnythingElse = 100799;
+
+/// Nobody has to wait for an answer.
+void Tell(const HttpUtil::Callback& pCallback, bool pSucceeded, const std::string& pText) {
+    if (pCallback) {
+        pCallback(pSucceeded, pText);
+    }
+}
 
 bool MayHaveToken(const std::string& pUrl) {
     const size_t scheme = pUrl.find("://");
@@ -47,13 +54,10 @@ int CodeOf(const HttpResponse& pResponse) {
 }
 
 Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback pCallback) {
-    if (!pCallback) {
-        pCallback = [](bool, const std::string&) {};
-    }
     if (pToken.empty() || !MayHaveToken(pRequest.Url)) {
         Engine::Log::Error("======> OnPost 网络错误 token  不存在");
         co_await Engine::NextFrame();
-        pCallback(false, HttpUtil::ErrorJson(NoToken));
+        Tell(pCallback, false, HttpUtil::ErrorJson(NoToken));
         co_return;
     }
     pRequest.Headers.emplace_back("Content-Type", "application/json");
@@ -65,17 +69,17 @@ Engine::Task<> Send(HttpRequest pRequest, std::string pToken, HttpUtil::Callback
     if (!succeeded) {
         Engine::Log::Error("Post Fail-> " + url.substr(0, url.find('?')) + "\nerror:" + response.Error);
     }
-    pCallback(succeeded, succeeded ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
+    Tell(pCallback, succeeded, succeeded ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
 }
 
 Engine::Task<> Fetch(HttpRequest pRequest, HttpUtil::Callback pCallback) {
     if (Engine::Http::HostOf(pRequest.Url).empty()) {
         co_await Engine::NextFrame();
-        pCallback(false, HttpUtil::ErrorJson(AnythingElse));
+        Tell(pCallback, false, HttpUtil::ErrorJson(AnythingElse));
         co_return;
     }
     const HttpResponse response = co_await Engine::Http::Send(std::move(pRequest));
-    pCallback(response.Succeeded(), response.Succeeded() ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
+    Tell(pCallback, response.Succeeded(), response.Succeeded() ? response.Body : HttpUtil::ErrorJson(CodeOf(response)));
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "lua/WWWFileUtil.h"
+#include "resources/WWWFileUtil.h"
 
 #include "engine/core/Digest.h"
 #include "engine/core/Files.h"
