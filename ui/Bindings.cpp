@@ -48,7 +48,8 @@ void BindAnimations(Script& pScript) {
         .Method("CheckAnimIsExist", &QsAnimItemController::CheckAnimIsExist)
         .Method("SetNodes2AnimStartState", &QsAnimItemController::SetNodes2AnimStartState)
         .Method("SetNodes2AnimEndState", &QsAnimItemController::SetNodes2AnimEndState)
-        .Method("ResetCurrentAnim2Start", &QsAnimItemController::ResetCurrentAnim2Start);
+        .Method("ResetCurrentAnim2Start", &QsAnimItemController::ResetCurrentAnim2Start)
+        .Fields();
     pScript.Class<AdvanceQsAnimController, AnimController>("AdvanceQsAnimController")
         .Method("Pause", &AdvanceQsAnimController::Pause)
         .Method("Resume", &AdvanceQsAnimController::Resume)
@@ -57,10 +58,11 @@ void BindAnimations(Script& pScript) {
         .Method("SetNodes2AnimEndState", &AdvanceQsAnimController::SetNodes2AnimEndState)
         .Method("IsPlayingAnim", &AdvanceQsAnimController::IsPlayingAnim)
         .Method("GetCurrentPlayingAnimName", &AdvanceQsAnimController::PlayingName)
-        .Method("GetPlayProgress", &AdvanceQsAnimController::GetPlayProgress);
+        .Method("GetPlayProgress", &AdvanceQsAnimController::GetPlayProgress)
+        .Fields();
     pScript.Class<CustomScaleAnimComp, Component>("CustomScaleAnimComp")
         .Method("DoAnim", &CustomScaleAnimComp::DoAnim)
-        .Field("Enable", &CustomScaleAnimComp::Enable);
+        .Fields();
 
     using Callback = std::function<void()>;
     pScript.Function("Animator.PlayWithCallback", [](Engine::Animator* pAnimator, const std::string& pState,
@@ -103,13 +105,27 @@ void BindAnimations(Script& pScript) {
 
 void BindTexts(Script& pScript) {
     using Callback = std::function<void()>;
-    using TextAnimationLib::TextAnimComp;
-    pScript.Class<TextAnimComp, Component>("TextAnimComp").Method("PlayAnim", &TextAnimComp::PlayAnim);
+    using TextAnimationLib::AnimConfig, TextAnimationLib::TextAnimComp;
+    pScript.Class<AnimConfig::Change>("AnimConfigChange").Constructor<>().Fields();
+    pScript.Class<AnimConfig, Engine::Asset>("AnimConfig")
+        .Function("New", [] { return std::make_shared<AnimConfig>(); })
+        .Fields();
+    pScript.Class<TextAnimationLib::CharObject>("CharObject")
+        .ReadOnly("Index", &TextAnimationLib::CharObject::Index)
+        .ReadOnly("AnimState", &TextAnimationLib::CharObject::AnimState);
+    pScript.Class<TextAnimComp, Component>("TextAnimComp")
+        .Method("PlayAnim", &TextAnimComp::PlayAnim)
+        .Event("SingleCharAnimCompletedEvent", &TextAnimComp::SingleCharAnimCompletedEvent)
+        .Event("TotalAnimCompletedEvent", &TextAnimComp::TotalAnimCompletedEvent)
+        .Property("Config", [](const TextAnimComp& pText) { return std::const_pointer_cast<AnimConfig>(pText.Config); },
+                  [](TextAnimComp& pText, std::shared_ptr<AnimConfig> pConfig) { pText.Config = std::move(pConfig); })
+        .Fields();
     pScript.Class<MutiplyTextTitle, Component>("MutiplyTextTitle")
         .Method("PlayShowAnim", &MutiplyTextTitle::PlayShowAnim)
         .Method("PlayHideAnim", &MutiplyTextTitle::PlayHideAnim)
         .Method("SetText", &MutiplyTextTitle::SetText)
-        .Method("SetTextAt", &MutiplyTextTitle::SetTextAt);
+        .Method("SetTextAt", &MutiplyTextTitle::SetTextAt)
+        .Fields();
 
     pScript.Function("TextExtension.TypeText",
                      [](Label& pText, std::string pFullText, std::optional<float> pSpeed, Callback pCallback) {
@@ -154,8 +170,7 @@ void BindLayout(Script& pScript) {
         .Method("RefreshRender", &UIDepth::RefreshRender)
         .Method("RefreshChildDepth", &UIDepth::RefreshChildDepth)
         .Method("OnIsAutoCalculateOrder", [](UIDepth& pDepth, bool pIsAuto) { pDepth.autoCalculateOrder = pIsAuto; })
-        .Field("isSetEffectDepth", &UIDepth::isSetEffectDepth)
-        .Field("Order", &UIDepth::Order);
+        .Fields();
     pScript.Function("LuaHelper.CreateUIEffect",
                      [](const std::string& pAddress, SceneObject* pParent, bool pIsInWorldSpace, int pOrder) {
                          const auto& resources = ZelDriver::GlobalResSvc;
@@ -166,6 +181,10 @@ void BindLayout(Script& pScript) {
                          }
                          return effect;
                      });
+    pScript.Class<ScreenSizeAdapter::ByRatio<glm::vec3>>("RatioPositionOffset").Constructor<>().Fields();
+    pScript.Class<ScreenSizeAdapter::ByRatio<glm::vec2>>("RatioSizeScale").Constructor<>().Fields();
+    pScript.Class<ScreenSizeAdapter::ByRatio<glm::vec4>>("RatioMarginOffset").Constructor<>().Fields();
+    pScript.Class<ScreenSizeAdapter::MarginConfig>("MarginConfig").Constructor<>().Fields();
     pScript.Class<ScreenSizeAdapter, Component>("ScreenSizeAdapter")
         .Method("SetMarginConfig",
                 [](ScreenSizeAdapter& pAdapter, int pIndex, std::optional<bool> pApply) {
@@ -175,8 +194,9 @@ void BindLayout(Script& pScript) {
         .Property("anchorStatus", &ScreenSizeAdapter::anchorStatus)
         .Property("ratioRangeInfo", &ScreenSizeAdapter::ratioRangeInfo)
         .Property("ratioSizeInfo", &ScreenSizeAdapter::ratioSizeInfo)
-        .Property("ratioMarginInfo", &ScreenSizeAdapter::ratioMarginInfo);
-    pScript.Class<UIPosAdapter, Component>("UIPosAdapter").Method("SetTargetUI", &UIPosAdapter::SetTargetUI);
+        .Property("ratioMarginInfo", &ScreenSizeAdapter::ratioMarginInfo)
+        .Fields();
+    pScript.Class<UIPosAdapter, Component>("UIPosAdapter").Method("SetTargetUI", &UIPosAdapter::SetTargetUI).Fields();
     pScript.Class<TransformExpend, Component>("TransformExpend")
         .Method("AddSyncItem", &TransformExpend::AddSyncItem)
         .Method("RemoveSyncItem", &TransformExpend::RemoveSyncItem)
@@ -341,20 +361,7 @@ void BindPanels(Script& pScript) {
                         });
                 })
         .Method("RemoveDragCallBackListener", &Panel::RemoveDragCallBackListener)
-        .Field("nonModelType", &Panel::nonModelType)
-        .Field("considerAreaActive", &Panel::considerAreaActive)
-        .Field("callDragConsiderForbidAreas", &Panel::callDragConsiderForbidAreas)
-        .Field("callDragConsiderForbidBuildingIds", &Panel::callDragConsiderForbidBuildingIds)
-        .Field("triggerLowSortUIEvent", &Panel::triggerLowSortUIEvent)
-        .Field("triggerLowOrderUIType", &Panel::triggerLowOrderUIType)
-        .Field("orderLowLimit", &Panel::orderLowLimit)
-        .Field("orderHighLimit", &Panel::orderHighLimit)
-        .Field("CurNonModelType", &Panel::CurNonModelType)
-        .Field("delayTriggerEventTime", &Panel::delayTriggerEventTime)
-        .Field("dragNoTriggerClickUp", &Panel::dragNoTriggerClickUp)
-        .Field("allowDragCamera", &Panel::allowDragCamera)
-        .Field("dynamicUpdateCanBeDragTag", &Panel::dynamicUpdateCanBeDragTag)
-        .Field("onlyThisComponentTriggerEvent", &Panel::onlyThisComponentTriggerEvent);
+        .Fields();
 }
 
 /// The cards' settings: a table by field, whose curves answer to Evaluate(time).
@@ -366,7 +373,11 @@ void BindConfigs(Script& pScript) {
                   [](const std::vector<std::vector<float>>& pKeys) {
                       return Engine::DataFile::Of(pKeys).Root().As<Engine::Curve>();
                   })
+        .Function("Constant", &Engine::Curve::Constant)
+        .Function("Linear", &Engine::Curve::Linear)
+        .Function("EaseInOut", &Engine::Curve::EaseInOut)
         .Method("Evaluate", [](Engine::Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
+    pScript.Constant("AnimationCurve", pScript.Globals().Find("Curve"));
     using Cards = CardCirculationConfig;
     pScript.Class<Cards>("CardCirculationConfig")
         .Function("Load",
@@ -374,19 +385,7 @@ void BindConfigs(Script& pScript) {
                       const auto config = ZelDriver::GlobalResSvc->LoadAsset<Cards>(pAddress);
                       return config ? std::optional<Cards>(*config) : std::nullopt;
                   })
-        .Field("CardMoveInterval", &Cards::CardMoveInterval)
-        .Field("CardHeight", &Cards::CardHeight)
-        .Field("CardMoveXDuration", &Cards::CardMoveXDuration)
-        .Field("CardMoveXCurve", &Cards::CardMoveXCurve)
-        .Field("CardMoveYDuration", &Cards::CardMoveYDuration)
-        .Field("CardMoveYCurve", &Cards::CardMoveYCurve)
-        .Field("CardScaleMin", &Cards::CardScaleMin)
-        .Field("CardScaleXCurve", &Cards::CardScaleXCurve)
-        .Field("CardScaleYCurve", &Cards::CardScaleYCurve)
-        .Field("CardRota", &Cards::CardRota)
-        .Field("CardRotaCurve", &Cards::CardRotaCurve)
-        .Field("CardAlpha", &Cards::CardAlpha)
-        .Field("CardAlphaCurve", &Cards::CardAlphaCurve);
+        .Fields();
 }
 
 enum class SkinActivityType { Kestrun, SailBoat };
