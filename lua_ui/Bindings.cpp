@@ -152,10 +152,12 @@ void Bind(Script& pScript) {
         .Method("PlayEffectClose", &UIWindowEffect::PlayEffectClose)
         .Method("SetAnimatorEnable", &UIWindowEffect::SetAnimatorEnable)
         .Field("openFinish", &UIWindowEffect::openFinish)
-        .Field("closeFinish", &UIWindowEffect::closeFinish);
+        .Field("closeFinish", &UIWindowEffect::closeFinish)
+        .Fields();
     using CheckAnim = Tolvar::LevelGoalCompleteCheckAnim;
     pScript.Class<CheckAnim, Engine::Component>("LevelGoalCompleteCheckAnim")
-        .Method("Process_Anim", &CheckAnim::Process_Anim);
+        .Method("Process_Anim", &CheckAnim::Process_Anim)
+        .Fields();
     BindFacade(pScript);
     BindManager(pScript);
     BindLocalization(pScript);
