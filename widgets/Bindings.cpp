@@ -36,19 +36,8 @@ void BindProgress(Script& pScript) {
     pScript.Class<ClickEffectMgr, Component>("ClickEffectMgr")
         .Method("SetNeedScale", &ClickEffectMgr::SetNeedScale)
         .Method("SetNeedSound", &ClickEffectMgr::SetNeedSound);
-    pScript.Class<ProgressBar, Component>("ProgressBar")
-        .Field("Slider", &ProgressBar::Slider)
-        .Field("TextTextObj", &ProgressBar::TextTextObj)
-        .Field("StagePauseTime", &ProgressBar::StagePauseTime)
-        .Field("FullDurationTime", &ProgressBar::FullDurationTime)
-        .Field("FullSpeedCurve", &ProgressBar::FullSpeedCurve)
-        .Field("NotFullDurationTime", &ProgressBar::NotFullDurationTime)
-        .Field("NotFullSpeedCurve", &ProgressBar::NotFullSpeedCurve)
-        .Field("IsPlayProgressAudio", &ProgressBar::IsPlayProgressAudio)
-        .Field("percent", &ProgressBar::percent)
-        .Field("progressAudioValue", &ProgressBar::progressAudioValue);
+    pScript.Class<ProgressBar, Component>("ProgressBar").Fields();
     pScript.Class<CustomProgress, ProgressBar>("CustomProgress")
-        .Field("ScaleAnimObj", &CustomProgress::ScaleAnimObj)
         .Method("Init", &CustomProgress::Init)
         .Method("CanStart", &CustomProgress::CanStart)
         .Method("Continue", &CustomProgress::Continue)
@@ -57,7 +46,8 @@ void BindProgress(Script& pScript) {
         .Method("SetAniMagnification", &CustomProgress::SetAniMagnification)
         .Method("SetTextText", &CustomProgress::SetTextText)
         .Method("IsInit", &CustomProgress::IsInit)
-        .Method("IsFinish", &CustomProgress::IsFinish);
+        .Method("IsFinish", &CustomProgress::IsFinish)
+        .Fields();
     using Multi = MultiStageCustomProgress;
     pScript.Class<Multi, ProgressBar>("MultiStageCustomProgress")
         .Method("InitProgress", &Multi::InitProgress)
@@ -67,8 +57,7 @@ void BindProgress(Script& pScript) {
         .Method("InterruptAndJumpToEnd", &Multi::InterruptAndJumpToEnd)
         .Method("GetCurrentAbsoluteValue", &Multi::GetCurrentAbsoluteValue)
         .Method("ClearProgressAnim", &Multi::ClearProgressAnim)
-        .Field("beforeFakeArea", &Multi::beforeFakeArea)
-        .Field("afterFakeArea", &Multi::afterFakeArea);
+        .Fields();
     using Segments = SegmentCustomProgress;
     pScript.Class<Segments, ProgressBar>("SegmentCustomProgress")
         .Method("InitProgress", &Segments::InitProgress)
@@ -76,30 +65,19 @@ void BindProgress(Script& pScript) {
         .Method("StopProgressAnim", &Segments::StopProgressAnim)
         .Method("ForceCompleteProgressAnim", &Segments::ForceCompleteProgressAnim)
         .Method("ForceCompleteProgressAnimWithStageAction", &Segments::ForceCompleteProgressAnimWithStageAction)
-        .Field("allowTextOverflow", &Segments::allowTextOverflow)
-        .Field("useEqualSegmentDivision", &Segments::useEqualSegmentDivision)
-        .Field("fakeArea", &Segments::fakeArea)
-        .Field("fakeAreaTail", &Segments::fakeAreaTail)
-        .Field("disableFakeAreaWhenZero", &Segments::disableFakeAreaWhenZero)
-        .Field("disableFakeAreaTailWhenZero", &Segments::disableFakeAreaTailWhenZero)
-        .Field("stageFakeAreaList", &Segments::stageFakeAreaList)
-        .Field("stageFakeAreaTailList", &Segments::stageFakeAreaTailList);
+        .Fields();
 }
 
 void BindToggles(Script& pScript) {
     using namespace Eliminate;
     pScript.Class<UIToggleActive, Component>("UIToggleActive")
-        .Field("onSceneObject", &UIToggleActive::onSceneObject)
-        .Field("otherOnSceneObjects", &UIToggleActive::otherOnSceneObjects)
-        .Field("offSceneObject", &UIToggleActive::offSceneObject)
-        .Field("otherOffSceneObjects", &UIToggleActive::otherOffSceneObjects)
         .Method("ForbidListener", &UIToggleActive::ForbidListener)
-        .Method("RecoverListener", &UIToggleActive::RecoverListener);
+        .Method("RecoverListener", &UIToggleActive::RecoverListener)
+        .Fields();
     pScript.Class<UITogglePanel, Component>("UITogglePanel")
         .Property("SelectedIndex", &UITogglePanel::SelectedIndex, &UITogglePanel::SetSelectedIndex)
-        .Field("startSelectedIndex", &UITogglePanel::startSelectedIndex)
-        .Field("toggles", &UITogglePanel::toggles)
-        .Field("OnChange", &UITogglePanel::OnChange);
+        .Field("OnChange", &UITogglePanel::OnChange)
+        .Fields();
     pScript.Class<QsToggleUI, Component>("QsToggleUI")
         .Property("SelectedIndex", &QsToggleUI::SelectedIndex)
         .Field("OnChange", &QsToggleUI::OnChange);
@@ -118,7 +96,8 @@ void BindImages(Script& pScript) {
                 })
         .Method("DoFadeAnim", &LImage::DoFadeAnim)
         .Method("PlayAmountAnim", &LImage::PlayAmountAnim)
-        .Property("address", &LImage::Address, [](LImage& pImage, const std::string& pName) { pImage.Load(pName); });
+        .Property("address", &LImage::Address, [](LImage& pImage, const std::string& pName) { pImage.Load(pName); })
+        .Fields();
     using Complete = std::optional<bool>;  // whether the address is a whole path; both kinds are found
     pScript.Class<LRawImage, RawPicture>("LRawImage")
         .Method("Load", &LRawImage::Load)
@@ -133,10 +112,7 @@ void BindImages(Script& pScript) {
         .Method("SetNativeSizeCall", &LRawImage::SetNativeSizeCall)
         .Property("address", &LRawImage::Address, &LRawImage::Load)
         .Property("AutoLoadAddress", [](LRawImage& pImage) { return pImage.m_autoLoadAddress; })
-        .Field("isAutoSize", &LRawImage::isAutoSize)
-        .Field("useAutoLoad", &LRawImage::useAutoLoad)
-        .Field("m_autoLoadAddress", &LRawImage::m_autoLoadAddress)
-        .Field("loadedShowSelf", &LRawImage::loadedShowSelf);
+        .Fields();
     pScript.Class<UIEffectGrey, Component>("UIEffectGrey")
         .Method("SetUIGrey", &UIEffectGrey::SetUIGrey)
         .Method("SetUIGreyContainChildren",
@@ -144,15 +120,16 @@ void BindImages(Script& pScript) {
                     pGrey.SetUIGreyContainChildren(pIsGrey, pForbidBelow.value_or(true));
                 })
         .Property("_isGrey", &UIEffectGrey::IsGrey)
-        .Field("forbidUIResponseOnGrey", &UIEffectGrey::forbidUIResponseOnGrey);
+        .Fields();
     pScript.Class<UIEffectGleam, Component>("UIEffectGleam")
         .Method("Play", [](UIEffectGleam& pGleam, std::optional<bool> pReset) { pGleam.Play(pReset.value_or(true)); })
         .Method("Stop", [](UIEffectGleam& pGleam, std::optional<bool> pReset) { pGleam.Stop(pReset.value_or(true)); })
-        .Field("effectFactor", &UIEffectGleam::effectFactor)
-        .Field("EffectColor", &UIEffectGleam::effectColor);
+        .Field("EffectColor", &UIEffectGleam::effectColor)
+        .Fields();
     pScript.Class<UIImgFlashEffect, Component>("UIImgFlashEffect")
         .Method("StartFlashing", &UIImgFlashEffect::StartFlashing)
-        .Method("StopFlashing", &UIImgFlashEffect::StopFlashing);
+        .Method("StopFlashing", &UIImgFlashEffect::StopFlashing)
+        .Fields();
 }
 
 void BindColorfulText(Script& pScript) {
@@ -202,13 +179,13 @@ void BindColorfulText(Script& pScript) {
 
 void BindHelpers(Script& pScript) {
     pScript.Class<Effect::DelayedSelfDestroy, Component>("DelayedSelfDestroy")
-        .Field("Delay", &Effect::DelayedSelfDestroy::Delay)
-        .Method("OnReleaseRes", &Effect::DelayedSelfDestroy::OnReleaseRes);
-    pScript.Class<PopInfoAnim, Component>("PopInfoAnim").Method("Process_Anim", &PopInfoAnim::Process_Anim);
+        .Method("OnReleaseRes", &Effect::DelayedSelfDestroy::OnReleaseRes)
+        .Fields();
+    pScript.Class<ClickScale, Component>("ClickScale").Fields();
+    pScript.Class<PopInfoAnim, Component>("PopInfoAnim").Method("Process_Anim", &PopInfoAnim::Process_Anim).Fields();
     pScript.Class<UIParticleAnimation, Component>("UIParticleAnimation")
         .Method("Play", &UIParticleAnimation::Play)
-        .Field("waypoint", &UIParticleAnimation::waypoint)
-        .Field("totailTime", &UIParticleAnimation::totailTime);
+        .Fields();
     pScript.Class<UI::TextTypeTextWithFade, Component>("TextTypeTextWithFade")
         .Method("Play", &UI::TextTypeTextWithFade::Play)
         .Method("Pause", &UI::TextTypeTextWithFade::Pause)

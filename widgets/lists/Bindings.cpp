@@ -281,11 +281,6 @@ void BindGridScrollView(Script& pScript) {
 }  // namespace
 
 void BindLists(Script& pScript) {
-    pScript.Class<Curve>("AnimationCurve")
-        .Function("Constant", &Curve::Constant)
-        .Function("Linear", &Curve::Linear)
-        .Function("EaseInOut", &Curve::EaseInOut)
-        .Method("Evaluate", [](Curve& pCurve, float pTime) { return pCurve.Evaluate(pTime); });
     BindListScrollView(pScript);
     BindGridScrollView(pScript);
 }

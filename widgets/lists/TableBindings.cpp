@@ -63,6 +63,7 @@ void BindScrollTable(Script& pScript) {
     BindEnum<AlignmentType>(pScript, "AlignmentType");
     BindEnum<ConstraintType>(pScript, "ConstraintType");
     BindEnum<ItemSizeConsiderType>(pScript, "ItemSizeConsiderType");
+    pScript.Class<QsTaskViewAnimSettings>("QsTaskViewAnimSettings").Constructor<>().Fields();
     pScript.Class<QsScrollTableBaseCfg>("QsScrollTableBaseCfg")
         .Property("IsActioning", &QsScrollTableBaseCfg::IsActioning)
         .Method("LeaveAction", &QsScrollTableBaseCfg::LeaveAction)
@@ -97,20 +98,10 @@ void BindScrollTable(Script& pScript) {
                   [](Table& pTable, Item pRoot) { pTable.Content = pRoot; })
         .Property("ViewPort", [](Table& pTable) { return pTable.Viewport.Get(); },
                   [](Table& pTable, Item pViewport) { pTable.Viewport = pViewport; })
-        .Field("isHorizontal", &Table::Horizontal)
-        .Field("isVertical", &Table::Vertical)
         .Field("curMovementType", &Table::Movement)
-        .Field("useInertia", &Table::Inertia)
         .Field("itemLayoutStartPos", &Table::itemLayoutStartPos)
         .Field("childAlignment", &Table::childAlignment)
-        .Field("constraintType", &Table::constraintType)
-        .Field("constraintCount", &Table::constraintCount)
-        .Field("itemSize", &Table::itemSize)
-        .Field("itemSpacing", &Table::itemSpacing)
-        .Field("itemSizeConsiderType", &Table::itemSizeConsiderType)
-        .Field("containInactiveItem", &Table::containInactiveItem)
-        .Field("autoRefreshLayout", &Table::autoRefreshLayout)
-        .Field("enableScrollView", &Table::enableScrollView);
+        .Fields();
 }
 
 void BindLoopScrollView(Script& pScript) {
@@ -124,14 +115,10 @@ void BindLoopScrollView(Script& pScript) {
     BindEnum<UI::MotionType>(pScript, "MotionType");
     pScript.Class<List::AttachSnap>("AttachSnap")
         .Constructor<float, float>()
-        .Field("VelocityThreshold", &List::AttachSnap::VelocityThreshold)
-        .Field("Duration", &List::AttachSnap::Duration);
+        .Fields();
     pScript.Class<List::RectOffset>("RectOffset")
         .Constructor<int, int, int, int>()
-        .Field("left", &List::RectOffset::left)
-        .Field("right", &List::RectOffset::right)
-        .Field("top", &List::RectOffset::top)
-        .Field("bottom", &List::RectOffset::bottom);
+        .Fields();
     pScript.Class<List, ScrollArea>("ZLoopScrollView")
         .Method("ScrollTo", &List::ScrollTo)
         .Method("BackTop", &List::BackTop)
@@ -148,18 +135,10 @@ void BindLoopScrollView(Script& pScript) {
                   [](List& pList, SceneObject* pViewport) { pList.Viewport = pViewport; })
         .Property("content", [](List& pList) { return pList.Content.Get(); },
                   [](List& pList, SceneObject* pContent) { pList.Content = pContent; })
-        .Field("motionType", &List::motionType)
-        .Field("inertia", &List::Inertia)
-        .Field("margin", &List::margin)
-        .Field("fixedCount", &List::fixedCount)
         .Field("itemSize", &List::itemSize)
-        .Field("space", &List::space)
-        .Field("autoAttach", &List::autoAttach)
-        .Field("attachSnap", &List::attachSnap)
-        .Field("scaleCurve", &List::scaleCurve)
-        .Field("scaleAnimation", &List::scaleAnimation)
         .Field("onItemRender", &List::onItemRender)
-        .Field("OnRenderCallBack", &List::OnRenderCallBack);
+        .Field("OnRenderCallBack", &List::OnRenderCallBack)
+        .Fields();
 }
 
 void BindInfiniteList(Script& pScript) {

@@ -32,7 +32,8 @@ void BindVideo(Engine::Script& pScript) {
                         [pListener](VideoCompleteType pType) { pListener(static_cast<int>(pType)); });
                 })
         .Property("CurrentState", [](Film& pFilm) { return static_cast<int>(pFilm.CurrentState()); })
-        .Property("currentVideoName", &Film::currentVideoName);
+        .Property("currentVideoName", &Film::currentVideoName)
+        .Fields();
     pScript.Class<Engine::VideoClip>("VideoClip").Property("Name", [](Engine::VideoClip& pClip) { return pClip.Name; });
     pScript.Function("VideoLRawImage.SetGlobalVideoTimePointListener",
                      [](const Engine::ScriptRef& pListener) { Film::GlobalVideoTimePointListener = pListener; });
