@@ -567,10 +567,7 @@ void BindRewards(Engine::Script& pScript) {
     };
     pScript.Class<TransformFlyConfig>("TransformFlyConfig")
         .Constructor<>()
-        .Field("Delay", &TransformFlyConfig::Delay)
-        .Field("Duration", &TransformFlyConfig::Duration)
-        .Field("OffsetScale", &TransformFlyConfig::OffsetScale)
-        .Field("FollowTarget", &TransformFlyConfig::FollowTarget);
+        .Fields();
     pScript.Class<Fly, Engine::Component>("ConfigurableFlyController")
         .Method("Play", [play](Fly& pSelf, SceneObject* pMoved, const Place& pStart, const Place& pEnd, int pConfig,
                                Callback pDone) { return play(pSelf, pMoved, pStart, pEnd, pConfig, pDone); })
@@ -578,11 +575,7 @@ void BindRewards(Engine::Script& pScript) {
                                Callback pDone) { return play(pSelf, pMoved, pStart, pTarget, pConfig, pDone); })
         .Method("PlayWithConfig", &Fly::PlayWithConfig)
         .Method("Stop", &Fly::Stop);
-    pScript.Class<TweenCurveConfig, Engine::Component>("TweenCurveConfig")
-        .Field("EaseCurve", &TweenCurveConfig::EaseCurve)
-        .Field("Delay", &TweenCurveConfig::Delay)
-        .Field("Duration", &TweenCurveConfig::Duration)
-        .Field("UseUnscaledTime", &TweenCurveConfig::UseUnscaledTime);
+    pScript.Class<TweenCurveConfig, Engine::Component>("TweenCurveConfig").Fields();
     const auto flight = [&]<class Kind>(const char* pName, Kind*) {
         pScript.Class<Kind>(pName)
             .Field("IsPlaying", &Kind::IsPlaying)
