@@ -55,7 +55,8 @@ void BindDialogue(Engine::Script& pScript) {
         .Method("PlayRolePositionChangeInSameEdge", &Role::PlayRolePositionChangeInSameEdge)
         .Method("PlayRolePositionChangeInDiffEdge", &Role::PlayRolePositionChangeInDiffEdge)
         .Method("PlayerRoleSpeakerStateChange", &Role::PlayerRoleSpeakerStateChange)
-        .Method("PlayRoleExpressionChange", &Role::PlayRoleExpressionChange);
+        .Method("PlayRoleExpressionChange", &Role::PlayRoleExpressionChange)
+        .Fields();
 }
 
 }  // namespace
