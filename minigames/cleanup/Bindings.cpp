@@ -10,8 +10,6 @@ void Bind(Engine::Script& pScript) {
     using View = CleanupSceneView;
     pScript.Class<View, Engine::Component>("CleanupSceneView")
         .Function("Instance", [] { return View::Instance.Get(); })
-        .Field("cleanRadius", &View::cleanRadius)
-        .Field("mIsVerticalSurface", &View::mIsVerticalSurface)
         .Method("SetCleanupInfo", &View::SetCleanupInfo)
         .Method("SetCleanupAudio", &View::SetCleanupAudio)
         .Method("DragEnable", &View::DragEnable)
@@ -19,7 +17,8 @@ void Bind(Engine::Script& pScript) {
         .Method("ResetClean", &View::ResetClean)
         .Method("Clear", &View::Clear)
         .Method("SwitchToolState", &View::SwitchToolState)
-        .Method("SwitchAnimatorState", &View::SwitchAnimatorState);
+        .Method("SwitchAnimatorState", &View::SwitchAnimatorState)
+        .Fields();
 }
 
 }  // namespace

@@ -37,7 +37,6 @@ void Bind(Script& pScript) {
     using Manager = CoinPusherManager;
     auto manager = pScript.Class<Manager, Engine::Component>("CoinPusherManager");
     manager.Function("Instance", [] { return Manager::Instance.Get(); })
-        .Field("TapInterval", &Manager::TapInterval)
         .Field("IsCanClick", &Manager::IsCanClick)
         .Field("IsPause", &Manager::IsPause)
         .Field("CanSpawnCoin", &Manager::CanSpawnCoin)
@@ -65,6 +64,7 @@ void Bind(Script& pScript) {
     event("SetOnTriggerCompensationCoinsCallback", &Manager::OnTriggerCompensationCoins);
     event("SetOnTriggerCoinsFallToPusherCallback", &Manager::OnTriggerCoinsFallToPusher);
     event("SetOnTriggerPlayCoinDropAudioCallback", &Manager::OnTriggerPlayCoinDropAudio);
+    manager.Fields();
 }
 
 }  // namespace

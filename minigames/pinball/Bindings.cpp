@@ -114,6 +114,9 @@ void Bind(Script& pScript) {
     event("OnDynamicDeflectionResult", &Manager::OnDynamicDeflectionResult);
     event("OnMarbleKilled", &Manager::OnMarbleKilled);
     event("OnVisibilityChanged", &Manager::OnVisibilityChanged);
+    pScript.Class<PinBallConfig, Engine::Asset>("PinBallConfig").Fields();
+    pScript.Class<PinBallLevelLoader, Engine::Component>("PinBallLevelLoader").Fields();
+    manager.Fields();
 
     pScript.Function("LuaHelper.PinBallLevelCount", [] { return Manager::Instance->levelManifest->Count(); });
     pScript.Function("PinBallMgr.OnPreload", [](int pLevel, int pGuideLine, std::function<void()> pDone) {
