@@ -107,14 +107,6 @@ void BindObjects(Script& pScript) {
                   [](SceneObject& pObject, vec2 pMin, vec2 pMax) { pObject.AddRect().SetAnchors(pMin, pMax); });
 }
 
-/// Functions of scripts may be added to a signal; the number that comes back removes them.
-template <class T, class... Args>
-void BindSignal(ScriptClassBinder<T>& pClass, const char* pAdd, Signal<Args...> T::*pSignal) {
-    pClass.Method(pAdd, [pSignal](T& pOwner, std::function<void(std::decay_t<Args>...)> pListener) {
-        return (pOwner.*pSignal).Add(std::move(pListener));
-    });
-}
-
 /// Gives scripts the classes that windows consist of.
 void BindInterface(Script& pScript) {
     pScript.Class<Graphic, Component>("Graphic")
@@ -146,24 +138,24 @@ void BindInterface(Script& pScript) {
         .Field("BlocksRaycasts", &CanvasGroup::BlocksRaycasts);
 
     pScript.Class<Selectable, Component>("Selectable").Field("Interactable", &Selectable::Interactable);
-    auto button = pScript.Class<Button, Selectable>("Button");
-    BindSignal(button, "OnClick", &Button::Clicked);
-    button.Method("RemoveAllListeners", [](Button& pButton) { pButton.Clicked.RemoveAll(); });
-    auto toggle = pScript.Class<Toggle, Selectable>("Toggle");
-    BindSignal(toggle, "OnChanged", &Toggle::Changed);
-    toggle.Property("IsOn", &Toggle::IsOn, [](Toggle& pToggle, bool pOn) { pToggle.Set(pOn); });
-    auto slider = pScript.Class<Slider, Selectable>("Slider");
-    BindSignal(slider, "OnChanged", &Slider::Changed);
-    slider.Property("Value", &Slider::Value, [](Slider& pSlider, float pValue) { pSlider.Set(pValue); });
-    auto input = pScript.Class<InputField, Selectable>("InputField");
-    BindSignal(input, "OnChanged", &InputField::Changed);
-    BindSignal(input, "OnEnded", &InputField::Ended);
-    input.Property(
-        "Text", [](InputField& pField) { return pField.Value(); },
-        [](InputField& pField, std::string pText) { pField.Set(pText); });
-    auto scroll = pScript.Class<ScrollView, Component>("ScrollView");
-    BindSignal(scroll, "OnScrolled", &ScrollView::Scrolled);
-    scroll.Property("Position", &ScrollView::Position, &ScrollView::SetPosition);
+    pScript.Class<Button, Selectable>("Button")
+        .Event("OnClick", &Button::Clicked)
+        .Method("RemoveAllListeners", [](Button& pButton) { pButton.Clicked.RemoveAll(); });
+    pScript.Class<Toggle, Selectable>("Toggle")
+        .Event("OnChanged", &Toggle::Changed)
+        .Property("IsOn", &Toggle::IsOn, [](Toggle& pToggle, bool pOn) { pToggle.Set(pOn); });
+    pScript.Class<Slider, Selectable>("Slider")
+        .Event("OnChanged", &Slider::Changed)
+        .Property("Value", &Slider::Value, [](Slider& pSlider, float pValue) { pSlider.Set(pValue); });
+    pScript.Class<InputField, Selectable>("InputField")
+        .Event("OnChanged", &InputField::Changed)
+        .Event("OnEnded", &InputField::Ended)
+        .Property(
+            "Text", [](InputField& pField) { return pField.Value(); },
+            [](InputField& pField, std::string pText) { pField.Set(pText); });
+    pScript.Class<ScrollView, Component>("ScrollView")
+        .Event("OnScrolled", &ScrollView::Scrolled)
+        .Property("Position", &ScrollView::Position, &ScrollView::SetPosition);
 }
 
 void BindRenderers(Script& pScript) {
