@@ -47,15 +47,6 @@ private:
 namespace Tolvar {
 namespace {
 
-/// list:OnScrollEndEvent(function) adds a listener and answers with its number, which removes it in the same way.
-template <class List, class... Args>
-void BindEvent(ScriptClassBinder<List>& pClass, const char* pName, Signal<Args...> List::*pEvent) {
-    pClass.Method(pName, [pEvent](List& pList, int pListener) { (pList.*pEvent).Remove(pListener); });
-    pClass.Method(pName, [pEvent](List& pList, std::function<void(Args...)> pListener) {
-        return (pList.*pEvent).Add(std::move(pListener));
-    });
-}
-
 /// The function is called with the instance first, and then with what the event tells.
 template <class List, class... Args>
 void Listen(List& pList, Signal<Args...> List::*pEvent, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
@@ -66,7 +57,7 @@ void Listen(List& pList, Signal<Args...> List::*pEvent, const ScriptRef& pCallBa
 template <class List, class... Args>
 void BindListener(ScriptClassBinder<List>& pClass, const char* pName, const std::string& pKind,
                   Signal<Args...> List::*pEvent) {
-    BindEvent(pClass, pName, pEvent);
+    pClass.Event(pName, pEvent);
     pClass.Method(("Add" + pKind + "Listener").c_str(),
                   [pEvent](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                       Listen(pList, pEvent, pCallBack, pInstance);
@@ -186,8 +177,8 @@ void BindListAnimations(ListClass& pClass) {
 }
 
 void BindListEvents(ListClass& pClass) {
-    BindEvent(pClass, "OnItemUIRefresh", &List::OnItemUIRefresh);
-    BindEvent(pClass, "OnItemUIRefreshWithCallBack", &List::OnItemUIRefreshWithCallBack);
+    pClass.Event("OnItemUIRefresh", &List::OnItemUIRefresh);
+    pClass.Event("OnItemUIRefreshWithCallBack", &List::OnItemUIRefreshWithCallBack);
     pClass.Method("AddItemUIRefreshListener",
                 [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                     if (pList.Params.considerItemDynamicSize) {
@@ -210,7 +201,7 @@ void BindListEvents(ListClass& pClass) {
     BindListener(pClass, "OnScrollPositionChangeEvent", "ScrollPositionChange", &List::OnScrollPositionChangeEvent);
     BindListener(pClass, "OnScrollEndEvent", "ScrollEnd", &List::OnScrollEndEvent);
     BindListener(pClass, "OnInitializedEvent", "Initialized", &List::OnInitializedEvent);
-    BindEvent(pClass, "OnScrollPositionChangeWithParamEvent", &List::OnScrollPositionChangeWithParamEvent);
+    pClass.Event("OnScrollPositionChangeWithParamEvent", &List::OnScrollPositionChangeWithParamEvent);
     pClass.Method("AddScrollPositionChangeWithParamListener",
                 [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                     pList.OnScrollPositionChangeWithParamEvent.Add([pCallBack, pInstance](double pPosition) {

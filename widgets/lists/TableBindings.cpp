@@ -49,11 +49,7 @@ void BindScrollArea(Script& pScript) {
         .Method("OnDrag", &ScrollArea::OnDrag)
         .Method("OnEndDrag", &ScrollArea::OnEndDrag)
         .Method("OnScroll", &ScrollArea::OnScroll);
-    for (const char* name : {"onValueChanged", "OnValueChanged"}) {
-        area.Method(name, [](ScrollArea& pArea, std::function<void(glm::vec2)> pListener) {
-            return pArea.OnValueChanged.Add(std::move(pListener));
-        });
-    }
+    area.Event("onValueChanged", &ScrollArea::OnValueChanged).Event("OnValueChanged", &ScrollArea::OnValueChanged);
 }
 
 void BindScrollTable(Script& pScript) {
