@@ -108,7 +108,7 @@ Task<bool> CDNUpload::Put(std::shared_ptr<Shared> pShared, std::stop_token pStop
         co_await Engine::Until(free, pStop);
     }
     ++pShared->Running;
-    const Engine::AtEnd free([&running = pShared->Running] { --running; });
+    const Engine::AtEnd ended([&running = pShared->Running] { --running; });
 
     std::string error = "stopped";
     for (int attempt = 0; attempt < RetryMaxCount && !error.empty() && !pStop.stop_requested(); ++attempt) {

@@ -10,6 +10,7 @@
 
 #include "config/Scalars.h"
 #include "engine/core/Log.h"
+#include "engine/core/Strings.h"
 
 namespace ZelFW::BuildPackage {
 
@@ -87,7 +88,7 @@ PackageVersionInfo PackageVersionInfo::Parse(std::string_view pText) {
     }
     ForEachField(record, [&](std::string_view pName, auto& pField) {
         const auto at = std::find_if(json.items().begin(), json.items().end(), [&](const auto& pItem) {
-            return Json2Bytes::EqualIgnoringCase(pItem.key(), pName);
+            return Engine::EqualIgnoringCase(pItem.key(), pName);
         });
         if (at == json.items().end() || (at.value().is_null() && pName != "NetType")) {
             return;
