@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/Skeleton.h"
 #include "engine/animation/Tween.h"
+#include "engine/core/Curve.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Particles.h"
 #include "engine/render/Sprite.h"
@@ -33,6 +34,7 @@ void RectProperty(ScriptClassBinder<SceneObject>& pClass, const char* pName, Get
 }
 
 void BindVectors(Script& pScript) {
+    pScript.FieldTypes<vec2, vec3, vec4, Curve>();
     pScript.Class<vec2>("Vector2").Constructor<float, float>().Field("x", &vec2::x).Field("y", &vec2::y);
     pScript.Class<vec3>("Vector3")
         .Constructor<float, float, float>()

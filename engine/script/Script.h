@@ -182,8 +182,8 @@ public:
         AddVariable(pPath, ScriptFunction::Of([&pValue] { return pValue; }),
                     ScriptFunction::Of([&pValue](T pNew) { pValue = std::move(pNew); }));
     }
-    /// Lets scripts reach fields of these types, and of lists of them, with ScriptClassBinder::Fields(). Simple types and
-    /// classes with references to them are known already.
+    /// Lets scripts reach fields of these types, and of lists of them, with ScriptClassBinder::Fields(). Simple types,
+    /// references to classes and records that describe themselves are known already.
     template <class... T>
     void FieldTypes() {
         (AddFieldType<T>(), ...);
@@ -314,7 +314,7 @@ void Script::AddFieldTypesOf() {
     using Reference = typename ScriptHandle<T>::Type;
     if constexpr (!std::is_pointer_v<Reference>) {
         FieldTypes<Reference>();
-    } else if constexpr (std::copyable<T>) {
+    } else if constexpr (Described<T> && std::copyable<T>) {
         FieldTypes<std::shared_ptr<T>, T>();
     } else {
         FieldTypes<std::shared_ptr<T>>();
