@@ -1,3 +1,5 @@
+#include <cstddef>  // for the headers below: benchmarks have no precompiled ones
+
 #include "lua/LuaMgr.h"
 #include "tests/game/RunningGame.h"
 
