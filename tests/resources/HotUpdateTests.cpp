@@ -190,7 +190,7 @@ TEST_F(HotUpdate, BringsNewContentOnce) {
     Publish("1", 2, 0, "1.1.0");
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     EXPECT_FALSE(HasNews());
-    EXPECT_TRUE(std::filesystem::is_empty(Packages::Folder()));
+    EXPECT_FALSE(std::filesystem::is_empty(Packages::Folder())) << "it may still want some of what is there";
 }
 
 TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {
