@@ -155,9 +155,6 @@ void BindInterface(Script& pScript) {
         .Property(
             "Text", [](InputField& pField) { return pField.Value(); },
             [](InputField& pField, std::string pText) { pField.Set(pText); });
-    pScript.Class<ScrollView, Component>("ScrollView")
-        .Event("OnScrolled", &ScrollView::Scrolled)
-        .Property("Position", &ScrollView::Position, &ScrollView::SetPosition);
 }
 
 void BindRenderers(Script& pScript) {

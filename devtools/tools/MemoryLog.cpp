@@ -4,7 +4,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Memory.h"
-#include "engine/render/GraphicsMemory.h"
+#include "engine/render/Texture.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/TimeTickUtil.h"
 #include "lua/LuaMgr.h"
@@ -86,7 +86,7 @@ std::string KeyOf(const std::string& pChannel) {
 MemoryCounters MemoryCounters::Read() {
     const Engine::MemoryUse use = Engine::MemoryUse::Now();
     return {use.Resident, use.Data, LuaMgr::LuaEnv ? static_cast<int64_t>(LuaMgr::LuaEnv->MemoryKb()) * 1024 : 0,
-            Engine::TextureMemory()};
+            Engine::Texture::DeviceMemory()};
 }
 
 void MarkRecord::Mark(const std::string& pLabel, const std::function<void()>& pAction) {

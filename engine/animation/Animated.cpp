@@ -1,6 +1,7 @@
 #include "engine/animation/Animated.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 
 #include <algorithm>
@@ -102,7 +103,11 @@ void Animated::AdvanceAll() {
     for (size_t i = 0; i < sLive.size(); ++i) {
         Animated* live = sLive[i];
         if (live && !live->Manual) {
-            live->Advance((live->Unscaled ? Clock::UnscaledDeltaTime() : Clock::DeltaTime()) * live->Speed);
+            try {
+                live->Advance((live->Unscaled ? Clock::UnscaledDeltaTime() : Clock::DeltaTime()) * live->Speed);
+            } catch (...) {
+                Log::CurrentException("A clip of " + live->Owner().Name, live->Owner().InstanceId());
+            }
         }
     }
 }

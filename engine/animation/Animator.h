@@ -3,7 +3,7 @@
 #include "engine/animation/Animated.h"
 
 #include <map>
-#include <optional>
+#include <set>
 
 namespace Engine {
 
@@ -60,7 +60,7 @@ public:
         return Enter(pState, pSeconds, pFrom);
     }
     /// Waits until a transition uses it.
-    void SetTrigger(const std::string& pName) { mTriggers[pName] = true; }
+    void SetTrigger(const std::string& pName) { mTriggers.insert(pName); }
     void ResetTrigger(const std::string& pName) { mTriggers.erase(pName); }
     void SetNumber(const std::string& pName, float pValue) { mNumbers[pName] = pValue; }
 
@@ -90,7 +90,7 @@ private:
     ClipTrack mTrack;
     std::string mState;
     int mLoops = 0;
-    std::map<std::string, bool> mTriggers;
+    std::set<std::string> mTriggers;
     std::map<std::string, float> mNumbers;
     std::map<std::string, std::pair<std::shared_ptr<ClipSet>, std::string>> mOverrides;
     std::vector<std::shared_ptr<ClipSet>> mReplaced;  // earlier overrides, whose clips may still fade out

@@ -47,13 +47,17 @@ void SetPlaceOf(SceneObject& pObject, const glm::vec3& pPlace) {
 
 }  // namespace
 
+void Pose::Node::Begin() {
+    for (int channel = 0; channel < Clip::ChannelCount; ++channel) {
+        Values[static_cast<size_t>(channel)] = Multiplies(static_cast<Clip::Channel>(channel)) ? 1.0f : 0.0f;
+    }
+    ShownSprite = Sprite;
+    Shown.reset();
+}
+
 void Pose::Begin() {
     for (Node& node : mNodes) {
-        for (int channel = 0; channel < Clip::ChannelCount; ++channel) {
-            node.Values[static_cast<size_t>(channel)] = Multiplies(static_cast<Clip::Channel>(channel)) ? 1.0f : 0.0f;
-        }
-        node.ShownSprite = node.Sprite;
-        node.Shown = node.Active;
+        node.Begin();
     }
 }
 
@@ -85,7 +89,9 @@ void Pose::Add(const Clip& pClip, float pTime, float pWeight) {
 }
 
 void Pose::Apply() {
-    for (const Node& node : mNodes) {
+    // By number, and what may call others comes last: somebody who is switched on may play the next clip.
+    for (size_t i = 0; i < mNodes.size(); ++i) {
+        Node& node = mNodes[i];
         SceneObject* object = node.Object;
         if (!object) {
             continue;
@@ -99,8 +105,12 @@ void Pose::Apply() {
         if (auto* sprite = SpriteOf(*object)) {
             *sprite = node.ShownSprite;
         }
-        if (object->ActiveSelf() != node.Shown) {
-            object->SetActive(node.Shown);
+        if (node.Shown && !node.WasShown) {
+            node.WasShown = object->ActiveSelf();
+        }
+        const std::optional<bool> shown = node.Shown ? node.Shown : std::exchange(node.WasShown, std::nullopt);
+        if (shown && *shown != object->ActiveSelf()) {
+            object->SetActive(*shown);
         }
     }
 }
@@ -128,23 +138,17 @@ size_t Pose::NodeAt(const std::string& pPath) {
     }
     // A node that is missing stays in the list as one that moves nothing.
     SceneObject* object = pPath.empty() ? &mRoot : mRoot.Find(pPath);
-    Node node{object, pPath, {}, {}, {}, {}, nullptr, true, {}, nullptr, true};
+    Node node{object, pPath, {}, {}, {}, {}, nullptr, {}, nullptr, {}, {}};
     if (object) {
         node.Position = PlaceOf(*object);
         node.Angles = object->LocalAngles();
         node.Scale = object->LocalScale();
         node.Color = ColorOf(*object);
-        node.Active = object->ActiveSelf();
         if (const auto* sprite = SpriteOf(*object)) {
             node.Sprite = *sprite;
         }
     }
-    node.Values.fill(0);
-    for (int channel = Clip::ScaleX; channel < Clip::ChannelCount; ++channel) {
-        node.Values[static_cast<size_t>(channel)] = 1;
-    }
-    node.ShownSprite = node.Sprite;
-    node.Shown = node.Active;
+    node.Begin();
     mNodes.push_back(std::move(node));
     return mNodes.size() - 1;
 }

@@ -6,6 +6,7 @@
 #include <glm/vec4.hpp>
 
 #include <array>
+#include <optional>
 #include <unordered_map>
 
 namespace Engine {
@@ -23,7 +24,7 @@ protected:
 };
 
 /// The nodes below an object as clips move them. A node's set-up pose is how it was when a clip first touched it; nodes
-/// that no clip touches are left alone.
+/// that no clip touches are left alone, and only clips that switch a node decide whether it is on.
 class Pose {
 public:
     explicit Pose(SceneObject& pRoot) : mRoot(pRoot) {}
@@ -45,11 +46,13 @@ private:
         glm::vec3 Position, Angles, Scale;
         glm::vec4 Color;
         std::shared_ptr<Engine::Sprite> Sprite;
-        bool Active;
 
         std::array<float, Clip::ChannelCount> Values;
         std::shared_ptr<Engine::Sprite> ShownSprite;
-        bool Shown;
+        std::optional<bool> Shown;     ///< as clips want it now, if any of them switches it
+        std::optional<bool> WasShown;  ///< before they began to
+
+        void Begin();
     };
     size_t NodeAt(const std::string& pPath);
 

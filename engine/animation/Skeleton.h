@@ -5,6 +5,8 @@
 
 #include <glm/vec4.hpp>
 
+#include <deque>
+
 namespace Engine {
 
 /// An object whose parts are the objects below it, moved by clips that code names: on several tracks, of which later
@@ -60,7 +62,7 @@ private:
     ClipTrack& Track(int pTrack);
     void Show();
 
-    std::vector<ClipTrack> mTracks;
+    std::deque<ClipTrack> mTracks;  // a clip's event may play something on a new one
     std::string mStartClip;
     bool mStartLoop = true;
     int mOrder = 0;

@@ -1,6 +1,7 @@
 #include "engine/animation/Tween.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/Log.h"
 #include "engine/scene/Scene.h"
 
 #include <glm/glm.hpp>
@@ -42,6 +43,19 @@ struct Tween::State {
         return Loops < 0 ? std::numeric_limits<float>::infinity() : Delay + Seconds * static_cast<float>(Loops);
     }
 
+    /// What a callback throws is logged, so that a tween always comes to its end.
+    template <class Callback, class... Args>
+    void Tell(const Callback& pCallback, Args... pArgs) {
+        try {
+            if (pCallback) {
+                pCallback(pArgs...);
+            }
+        } catch (...) {
+            Log::CurrentException(Target ? "A tween of " + Target->Name : "A tween",
+                                  Target ? Target->InstanceId() : 0);
+        }
+    }
+
     /// Shows the moment pTime after the start, and completes if that is the end.
     void MoveTo(float pTime) {
         const float before = std::exchange(Time, pTime);
@@ -57,7 +71,7 @@ struct Tween::State {
         const float share = std::min(passed - loop, 1.0f);
         if (Parts.empty()) {
             const float seen = Yoyo && std::fmod(loop, 2.0f) == 1 ? 1 - share : share;
-            Step(Curve.Empty() ? Evaluate(Ease, seen, Overshoot) : Curve.Evaluate(seen));
+            Tell(Step, Curve.Empty() ? Evaluate(Ease, seen, Overshoot) : Curve.Evaluate(seen));
         } else {
             if (Seconds > 0 && std::floor((before - Delay) / Seconds) < loop) {
                 for (const Part& part : Parts) {
@@ -72,14 +86,10 @@ struct Tween::State {
                 }
             }
         }
-        if (Updated) {
-            Updated();
-        }
+        Tell(Updated);
         if (!Ended && pTime >= Whole()) {
             Ended = true;
-            if (Completed) {
-                Completed();
-            }
+            Tell(Completed);
         }
     }
 };

@@ -5,11 +5,6 @@
 #include <glm/geometric.hpp>
 
 namespace Engine {
-namespace {
-
-[[maybe_unused]] const bool sRegistered = (RegisterComponent<EventEmitter>("EventEmitter"), true);
-
-}  // namespace
 
 void EventEmitter::Play() {
     try {

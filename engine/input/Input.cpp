@@ -85,7 +85,7 @@ InputFeed::Overlay sOverlay;
 glm::vec2 sWindowPosition = glm::vec2(0);
 glm::vec2 sWindowSize = glm::vec2(0);
 
-// Whether it would hide something that has happened in this very frame.
+// An event that would end what has begun in this very frame is left for the next one, or nobody would see it.
 bool State::MustWait(const Event& pEvent) {
     auto index = static_cast<size_t>(pEvent.mNumber);
     const Touch* touch = FindTouch(pEvent.mNumber);

@@ -82,11 +82,5 @@ void Body::WakeUp() {
 bool Body::IsAsleep() const {
     return !mSolid->mRigid.isActive();
 }
-void Body::SetDetectsCollisions(bool pDetects) {
-    if (mDetectsCollisions != pDetects) {
-        mDetectsCollisions = pDetects;
-        mSolid->Reenter();
-    }
-}
 
 }  // namespace Engine

@@ -46,8 +46,6 @@ public:
     void Sleep();
     void WakeUp();
     bool IsAsleep() const;
-    bool DetectsCollisions() const { return mDetectsCollisions; }
-    void SetDetectsCollisions(bool pDetects);
 
     void Describe(Fields& pFields) override;
     void OnEnable() override;
@@ -60,7 +58,6 @@ private:
     friend struct Solid;
 
     bool mKinematic = false;
-    bool mDetectsCollisions = true;
     std::shared_ptr<Solid> mSolid;
 };
 

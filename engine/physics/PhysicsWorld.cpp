@@ -24,9 +24,8 @@ int PartOf(const btCollisionWorld::LocalShapeInfo* pInfo) {
     return pInfo ? pInfo->m_triangleIndex : -1;
 }
 
-struct Rays : OnLayers<btCollisionWorld::RayResultCallback> {
-    bool mAll = false;
-    std::vector<RayHit> mHits;
+struct Nearest : OnLayers<btCollisionWorld::RayResultCallback> {
+    std::optional<RayHit> mHit;
     glm::vec3 mFrom, mWay;
 
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& pResult, bool pNormalInWorld) override {
@@ -35,23 +34,14 @@ struct Rays : OnLayers<btCollisionWorld::RayResultCallback> {
         if (Collider* collider = Solid::Of(object).At(part)) {
             const btVector3 normal = pNormalInWorld ? pResult.m_hitNormalLocal
                                                     : object.getWorldTransform().getBasis() * pResult.m_hitNormalLocal;
-            const float share = pResult.m_hitFraction;
-            RayHit hit{collider, mFrom + mWay * share, FromBullet(normal), glm::length(mWay) * share};
+            m_closestHitFraction = pResult.m_hitFraction;
+            mHit = RayHit{collider, mFrom + mWay * m_closestHitFraction, FromBullet(normal),
+                          glm::length(mWay) * m_closestHitFraction};
             if (collider->Shape == Collider::Form::Mesh && part >= 0) {
-                hit.Uv = UvAt(*collider, static_cast<size_t>(part), hit.Point);
-            }
-            if (!mAll) {
-                mHits.clear();
-                m_closestHitFraction = share;
-            }
-            const auto same = std::ranges::find(mHits, collider, &RayHit::Collider);  // another triangle
-            if (same == mHits.end()) {
-                mHits.push_back(hit);
-            } else if (hit.Distance < same->Distance) {
-                *same = hit;
+                mHit->Uv = UvAt(*collider, static_cast<size_t>(part), mHit->Point);
             }
         }
-        return mAll ? 1 : m_closestHitFraction;
+        return m_closestHitFraction;
     }
 
     // Weighs the corners by the areas that the point leaves to the other two.
@@ -105,14 +95,14 @@ struct Overlaps : OnLayers<btCollisionWorld::ContactResultCallback> {
     }
 };
 
-// Whether one coin's axis, or the way out from it, shows a gap to another one.
+// Whether one flat cylinder's axis, or the way out from it, shows a gap to another one.
 bool ShowsGap(const btCollisionObject& pOne, const btCollisionObject& pOther) {
     const btVector3 axis = pOne.getWorldTransform().getBasis().getColumn(1);
     const btVector3 way = pOther.getWorldTransform().getOrigin() - pOne.getWorldTransform().getOrigin();
-    const auto reach = [](const btCollisionObject& pCoin, const btVector3& pDirection) {
+    const auto reach = [](const btCollisionObject& pDisc, const btVector3& pDirection) {
         const btVector3& half =
-            static_cast<const btCylinderShape*>(pCoin.getCollisionShape())->getHalfExtentsWithMargin();
-        const btScalar along = btFabs(pCoin.getWorldTransform().getBasis().getColumn(1).dot(pDirection));
+            static_cast<const btCylinderShape*>(pDisc.getCollisionShape())->getHalfExtentsWithMargin();
+        const btScalar along = btFabs(pDisc.getWorldTransform().getBasis().getColumn(1).dot(pDirection));
         return half.y() * along + half.x() * btSqrt(btMax(1 - along * along, btScalar(0)));
     };
     const auto isApart = [&](const btVector3& pDirection) {
@@ -123,11 +113,12 @@ bool ShowsGap(const btCollisionObject& pOne, const btCollisionObject& pOther) {
     return isApart(axis) || (!out.fuzzyZero() && isApart(out.normalized()));
 }
 
-// Most coins of a heap lie beside each other without touching, which takes the library long to find out.
+// Most cylinders of a heap, such as coins, lie beside each other without touching, which takes the library long to find
+// out.
 void Meet(btBroadphasePair& pPair, btCollisionDispatcher& pDispatcher, const btDispatcherInfo& pInfo) {
     const auto& one = *static_cast<btCollisionObject*>(pPair.m_pProxy0->m_clientObject);
     const auto& other = *static_cast<btCollisionObject*>(pPair.m_pProxy1->m_clientObject);
-    const auto isCoin = [](const btCollisionObject& pObject) {
+    const auto isCylinder = [](const btCollisionObject& pObject) {
         return pObject.getCollisionShape()->getShapeType() == CYLINDER_SHAPE_PROXYTYPE;
     };
     static btManifoldArray sMeetings;
@@ -136,7 +127,7 @@ void Meet(btBroadphasePair& pPair, btCollisionDispatcher& pDispatcher, const btD
         pPair.m_algorithm->getAllContactManifolds(sMeetings);
     }
     const bool touch = sMeetings.size() > 0 && sMeetings[0]->getNumContacts() > 0;
-    if (touch || !isCoin(one) || !isCoin(other) || !(ShowsGap(one, other) || ShowsGap(other, one))) {
+    if (touch || !isCylinder(one) || !isCylinder(other) || !(ShowsGap(one, other) || ShowsGap(other, one))) {
         btCollisionDispatcher::defaultNearCallback(pPair, pDispatcher, pInfo);
     }
 }
@@ -327,26 +318,14 @@ void PhysicsWorld::SyncOnce() {
     }
 }
 
-std::vector<RayHit> PhysicsWorld::RayCastAll(const Ray& pRay, float pDistance, LayerMask pLayers) {
-    SyncOnce();
-    Rays rays;
-    rays.mLayers = pLayers;
-    rays.mAll = true;
-    rays.mFrom = pRay.Origin;
-    rays.mWay = pRay.Direction * pDistance;
-    mState->mWorld.rayTest(ToBullet(rays.mFrom), ToBullet(rays.mFrom + rays.mWay), rays);
-    std::ranges::stable_sort(rays.mHits, {}, &RayHit::Distance);
-    return rays.mHits;
-}
-
 std::optional<RayHit> PhysicsWorld::RayCast(const Ray& pRay, float pDistance, LayerMask pLayers) {
     SyncOnce();
-    Rays rays;
-    rays.mLayers = pLayers;
-    rays.mFrom = pRay.Origin;
-    rays.mWay = pRay.Direction * pDistance;
-    mState->mWorld.rayTest(ToBullet(rays.mFrom), ToBullet(rays.mFrom + rays.mWay), rays);
-    return rays.mHits.empty() ? std::nullopt : std::optional(rays.mHits.front());
+    Nearest nearest;
+    nearest.mLayers = pLayers;
+    nearest.mFrom = pRay.Origin;
+    nearest.mWay = pRay.Direction * pDistance;
+    mState->mWorld.rayTest(ToBullet(nearest.mFrom), ToBullet(nearest.mFrom + nearest.mWay), nearest);
+    return nearest.mHit;
 }
 
 std::optional<RayHit> PhysicsWorld::SphereCast(const Ray& pRay, float pRadius, float pDistance, LayerMask pLayers) {

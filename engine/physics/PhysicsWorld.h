@@ -44,7 +44,6 @@ public:
 
     // Questions count layers of the colliders' objects, triggers too, and answer with the nearest first.
     std::optional<RayHit> RayCast(const Ray& pRay, float pDistance, LayerMask pLayers = {});
-    std::vector<RayHit> RayCastAll(const Ray& pRay, float pDistance, LayerMask pLayers = {});
     /// The way of a ball; Distance is that of its centre.
     std::optional<RayHit> SphereCast(const Ray& pRay, float pRadius, float pDistance, LayerMask pLayers = {});
     std::vector<Collider*> OverlapSphere(const glm::vec3& pCenter, float pRadius, LayerMask pLayers = {});

@@ -32,7 +32,7 @@ void Solid::Join(PhysicsWorld::State& pState) {
     mStale = true;
     Sync();
     const bool moving = mBody && !mBody->Kinematic();
-    const int meets = mBody && !mBody->DetectsCollisions() ? 0 : moving ? Moving | Standing : Moving;
+    const int meets = moving ? Moving | Standing : Moving;
     mRigid.forceActivationState(ACTIVE_TAG);
     pState.mWorld.addRigidBody(&mRigid, moving ? Moving : Standing, meets);
     mRigid.setGravity(mBody && mBody->UseGravity ? ToBullet(pState.mOwner.Gravity) : btVector3(0, 0, 0));

@@ -214,11 +214,7 @@ void Display::TakeEvents() {
 }
 
 void Display::Draw() {
-    try {
-        World::BeforeDraw();
-    } catch (...) {
-        Log::CurrentException("before drawing");
-    }
+    World::BeforeDraw();
     if (!Gl::sReady) {
         return;
     }

@@ -28,6 +28,18 @@ Image FromJpeg(const std::string& pBytes) {
     return image;
 }
 
+/// Asked before it is unpacked: a small file may hold a gigabyte. Both sides stand at the beginning, highest byte first.
+bool IsLargePng(const std::string& pBytes) {
+    const auto side = [&](size_t pAt) {
+        int length = 0;
+        for (size_t i = pAt; i < pAt + 4; ++i) {
+            length = length << 8 | static_cast<unsigned char>(pBytes[i]);
+        }
+        return length;
+    };
+    return pBytes.size() >= 24 && (side(16) > Most || side(20) > Most || side(16) < 0 || side(20) < 0);
+}
+
 }  // namespace
 
 std::string ForeignPictureToPng(const std::string& pBytes) {
@@ -35,8 +47,11 @@ std::string ForeignPictureToPng(const std::string& pBytes) {
         if (pBytes.starts_with("\xff\xd8")) {
             return FromJpeg(pBytes).ToPng();
         }
-        const Image image = Image::FromPng(pBytes);
-        return image.Width <= Most && image.Height <= Most ? pBytes : "";
+        if (IsLargePng(pBytes)) {
+            return "";
+        }
+        Image::FromPng(pBytes);  // throws for a damaged one
+        return pBytes;
     } catch (const std::runtime_error&) {
         return "";
     }

@@ -13,7 +13,7 @@
 namespace Engine {
 
 /// A program of the graphics device. Its file holds the GLSL of the fragment stage, to which the engine adds the vertex
-/// stage and the common declarations (see ShaderPrelude.cpp):
+/// stage and the common declarations (see ShaderSources.h):
 ///
 ///     #pragma default _Amount 0.5        // of a uniform; up to four numbers
 ///     #pragma blend off                  // or normal (usual), multiply

@@ -22,7 +22,7 @@ T At(const std::vector<T>& pList, size_t pIndex, const T& pDefault) {
     return pIndex < pList.size() ? pList[pIndex] : pDefault;
 }
 
-// A list of corners for a polygon with a normal, as two triangles.
+// A side of a cube, that far from its middle.
 void AddSquare(Mesh& pMesh, const glm::mat3& pTurn, float pDistance) {
     auto first = static_cast<uint32_t>(pMesh.Positions.size());
     for (glm::vec2 corner : {glm::vec2(0, 0), glm::vec2(0, 1), glm::vec2(1, 1), glm::vec2(1, 0)}) {

@@ -116,6 +116,7 @@ public:
     void Set(float pSize, TextLayout& pLayout) {
         pLayout = {};
         pLayout.Size = pSize;
+        pLayout.EffectDistance = mStyle.EffectDistance;
         pLayout.Links = mMarked.mLinks;
         pLayout.Characters.resize(mMarked.mText.size());
         for (size_t i = 0; i < pLayout.Characters.size(); ++i) {
@@ -129,6 +130,7 @@ public:
         }
         BreakLines(pLayout);
         PlaceLines(pLayout);
+        CenterDrawn(pLayout);
         for (const Font::Glyph& glyph : mGlyphs) {
             if (glyph.Page) {
                 AddGlyph(glyph, pLayout);
@@ -228,11 +230,9 @@ private:
         }
         pLayout.Extent.Size.y = height;
 
-        constexpr float Sides[] = {0, 0.5f, 1, 0};
-        constexpr float Heights[] = {1, 0.5f, 0};
+        constexpr float Sides[] = {0, 0.5f, 1, 0, 0, 0.5f};
         float side = Sides[static_cast<int>(mStyle.Horizontal)];
-        float top = mPlace.Min.y + mPlace.Size.y * Heights[static_cast<int>(mStyle.Vertical)] +
-                    height * (1 - Heights[static_cast<int>(mStyle.Vertical)]);
+        const float top = Top(pLayout);
         pLayout.Extent.Min = {mPlace.Min.x + (mPlace.Size.x - pLayout.Extent.Size.x) * side, top - height};
         for (size_t i = 0; i < pLayout.Lines.size(); ++i) {
             TextLayout::Line& line = pLayout.Lines[i];
@@ -240,9 +240,13 @@ private:
             auto first = pLayout.Characters.begin() + line.First;
             auto end = first + line.Count;
             float gap = 0;
-            if (mStyle.Horizontal == HorizontalAlign::Justified && i + 1 < pLayout.Lines.size() &&
-                end[-1].Code == U' ') {
-                auto spaces = std::count_if(first, end - 1, [](const auto& pOne) { return pOne.Code == U' '; });
+            const bool isFull = i + 1 < pLayout.Lines.size() && end[-1].Code == U' ';
+            if (mStyle.Horizontal == HorizontalAlign::Flush || (mStyle.Horizontal == HorizontalAlign::Justified && isFull)) {
+                auto last = end;
+                while (last != first && (last[-1].Code == U' ' || last[-1].Code == U'\n')) {
+                    --last;
+                }
+                auto spaces = std::count_if(first, last, [](const auto& pOne) { return pOne.Code == U' '; });
                 gap = spaces ? (mPlace.Size.x - line.Width) / static_cast<float>(spaces) : 0;
             }
             float x = mPlace.Min.x + (mPlace.Size.x - line.Width) * side;
@@ -252,6 +256,59 @@ private:
                 character->Baseline = line.Baseline;
                 x += character->Advance + (character->Code == U' ' ? gap : 0);
             }
+        }
+    }
+
+    /// The upper edge of a text whose baselines are counted from there.
+    float Top(const TextLayout& pLayout) const {
+        const float middle = mPlace.Center().y;
+        const float first = pLayout.Lines.front().Baseline;
+        switch (mStyle.Vertical) {
+            case VerticalAlign::Top: return mPlace.Max().y;
+            case VerticalAlign::Bottom: return mPlace.Min.y + pLayout.Extent.Size.y;
+            case VerticalAlign::Baseline: return middle - first;
+            case VerticalAlign::Capline: {
+                const Font::Glyph capital = mStyle.Font->Shape(U"H").front();
+                const float half = (capital.Y + capital.Height / 2) * pLayout.Size;
+                return middle - half - (first + pLayout.Lines.back().Baseline) / 2;
+            }
+            default: return middle + pLayout.Extent.Size.y / 2;
+        }
+    }
+
+    /// Moves what is drawn into the middle: each line for itself across, all of them together in height.
+    void CenterDrawn(TextLayout& pLayout) const {
+        const bool isAcross = mStyle.Horizontal == HorizontalAlign::Geometry;
+        const bool isInHeight = mStyle.Vertical == VerticalAlign::Geometry;
+        if (!isAcross && !isInHeight) {
+            return;
+        }
+        struct Range {
+            float mLow = 1e30f, mHigh = -1e30f;
+            void Add(float pLow, float pLength) {
+                mLow = std::min(mLow, pLow);
+                mHigh = std::max(mHigh, pLow + pLength);
+            }
+            float Way(float pMiddle) const { return mLow < mHigh ? pMiddle - (mLow + mHigh) / 2 : 0; }
+        };
+        Range height;
+        std::vector<Range> widths(pLayout.Lines.size());
+        for (const Font::Glyph& glyph : mGlyphs) {
+            if (glyph.Page) {
+                const TextLayout::Character& character = pLayout.Characters[static_cast<size_t>(glyph.Character)];
+                const float size = SizeOf(glyph.Character, pLayout.Size);
+                widths[static_cast<size_t>(character.Line)].Add(character.Origin + glyph.X * size, glyph.Width * size);
+                height.Add(character.Baseline + glyph.Y * size, glyph.Height * size);
+            }
+        }
+        const float up = isInHeight ? height.Way(mPlace.Center().y) : 0;
+        pLayout.Extent.Min.y += up;
+        for (TextLayout::Line& line : pLayout.Lines) {
+            line.Baseline += up;
+        }
+        for (TextLayout::Character& character : pLayout.Characters) {
+            character.Baseline += up;
+            character.Origin += isAcross ? widths[static_cast<size_t>(character.Line)].Way(mPlace.Center().x) : 0;
         }
     }
 
@@ -301,6 +358,7 @@ void TextStyle::Describe(Fields& pFields) {
     pFields("wordSpacing", WordSpacing);
     pFields("lineSpacing", LineSpacing);
     pFields("paragraphSpacing", ParagraphSpacing);
+    pFields("effectDistance", EffectDistance);
     pFields.Check(Size > 0, "needs a size above 0");
 }
 
@@ -369,7 +427,11 @@ void TextLayout::Draw(DrawList& pList, Look pLook, const glm::mat4& pWorld, cons
             place.Color = {tinted(color.R, tint.R), tinted(color.G, tint.G), tinted(color.B, tint.B),
                            tinted(color.A, tint.A)};
             if (below) {
+                // Corners begin at the lower left and go round by the upper left.
+                const glm::vec2 corner(i % 4 < 2 ? -1 : 1, i % 4 % 3 == 0 ? -1 : 1);
+                const glm::vec2 way = glm::vec2(EffectDistance) + corner * glm::vec2(EffectDistance.z, EffectDistance.w);
                 places[i] = place;
+                places[i].Position = glm::vec3(pWorld * glm::vec4(position + glm::vec3(way, 0), 1));
                 places[i].Uv.x += 2;
             }
         }
@@ -385,7 +447,7 @@ void TextElement::SetText(std::string pText) {
 
 TextLayout& TextElement::Layout() {
     if (std::exchange(mChanged, false)) {
-        mLayout.Build(Convert && IsConverted ? Convert(mText) : mText, Style, Place());
+        mLayout.Build(Converted(), Style, Place());
         LaidOut();
     }
     return mLayout;

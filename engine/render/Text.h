@@ -5,13 +5,16 @@
 #include "engine/render/Font.h"
 #include "engine/scene/Poolable.h"
 
+#include <limits>
 #include <string>
 #include <vector>
 
 namespace Engine {
 
-enum class HorizontalAlign { Left, Center, Right, Justified };
-enum class VerticalAlign { Top, Middle, Bottom };
+/// Justified leaves the last line of a paragraph as it is, Flush does not. Geometry puts into the middle what is drawn,
+/// whatever room the characters take around it; Baseline the first line's foot, Capline the capitals.
+enum class HorizontalAlign { Left, Center, Right, Justified, Flush, Geometry };
+enum class VerticalAlign { Top, Middle, Bottom, Baseline, Geometry, Capline };
 
 /// How a text is set. Sizes are in the units of the object that shows it.
 struct TextStyle {
@@ -29,6 +32,8 @@ struct TextStyle {
     /// Added between characters and words, and between lines and paragraphs, in parts of the size.
     float CharacterSpacing = 0, WordSpacing = 0;
     float LineSpacing = 0, ParagraphSpacing = 0;
+    /// Where the outline and the shadow of a character lie from it, and how much farther they reach on each side.
+    glm::vec4 EffectDistance = glm::vec4(0);
 
     void Describe(Fields& pFields);
 };
@@ -72,13 +77,15 @@ public:
     /// What the text takes up, and the size it was set with.
     Rectangle Extent;
     float Size = 0;
+    glm::vec4 EffectDistance = glm::vec4(0);  ///< as in the style
 
     /// Name of the link under a point, or "".
     std::string LinkAt(const glm::vec2& pPoint) const;
 
+    static constexpr int AllCharacters = std::numeric_limits<int>::max();
     /// The first pMaxVisible characters.
     void Draw(DrawList& pList, Look pLook, const glm::mat4& pWorld, const glm::vec4& pTint = glm::vec4(1),
-              int pMaxVisible = 1 << 30) const;
+              int pMaxVisible = AllCharacters) const;
 };
 
 /// What texts in the world and in the interface have in common.
@@ -88,7 +95,7 @@ public:
     void SetText(std::string pText);
     /// Call Changed() after changing it.
     TextStyle Style;
-    int MaxVisible = 1 << 30;
+    int MaxVisible = TextLayout::AllCharacters;
     /// What all texts go through before they are set.
     static inline std::string (*Convert)(const std::string& pText) = nullptr;
     bool IsConverted = true;  ///< off: this one does not
@@ -103,6 +110,8 @@ public:
 protected:
     ~TextElement() = default;
     virtual Rectangle Place() const = 0;
+    /// The text as it is set.
+    std::string Converted() const { return Convert && IsConverted ? Convert(mText) : mText; }
     void DescribeText(Fields& pFields);
 
 private:

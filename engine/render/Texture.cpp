@@ -1,8 +1,10 @@
 #include "engine/render/Texture.h"
 
+#include "engine/async/Jobs.h"
+#include "engine/core/Log.h"
 #include "engine/render/Gl.h"
-#include "engine/render/GraphicsMemory.h"
 
+#include <lz4.h>
 #include <png.h>
 
 #include <algorithm>
@@ -99,6 +101,60 @@ std::string Image::ToPng() const {
     return bytes;
 }
 
+/// The pixels of a texture that nobody has drawn yet. While a worker is busy with them they are his.
+struct Texture::Pending : std::enable_shared_from_this<Pending> {
+    std::vector<uint8_t> mPixels;
+    std::vector<char> mPacked;  // in their place, while they rest
+    size_t mSize = 0;           // of the pixels then
+    std::string mAddress;
+    Job mJob;
+
+    static inline std::vector<std::weak_ptr<Pending>> sResting;
+
+    /// Has a worker bring the pixels, and packs them if they are not drawn soon.
+    void Bring(std::function<void()> pWork) {
+        mJob = Job([self = shared_from_this(), work = std::move(pWork)] { work(); });
+        Forget(Rest(weak_from_this()));
+    }
+
+    static Task<> Rest(std::weak_ptr<Pending> pPending) {
+        co_await UnscaledSeconds(10);
+        if (const std::shared_ptr<Pending> pending = pPending.lock()) {
+            pending->Finish();
+            pending->mJob = Job([pending] { pending->Pack(); });
+            sResting.push_back(pPending);
+        }
+    }
+
+    void Pack() {
+        mSize = mPixels.size();
+        const auto length = static_cast<int>(mSize);
+        mPacked.resize(static_cast<size_t>(LZ4_compressBound(length)));
+        const int packed = LZ4_compress_default(reinterpret_cast<const char*>(mPixels.data()), mPacked.data(), length,
+                                                static_cast<int>(mPacked.size()));
+        mPacked = std::vector<char>(mPacked.begin(), mPacked.begin() + packed);
+        mPixels = {};
+    }
+
+    void Unpack() {
+        if (!mPacked.empty()) {
+            mPixels.resize(mSize);
+            LZ4_decompress_safe(mPacked.data(), reinterpret_cast<char*>(mPixels.data()),
+                                static_cast<int>(mPacked.size()), static_cast<int>(mSize));
+            mPacked = {};
+        }
+    }
+
+    void Finish() {
+        try {
+            std::exchange(mJob, Job()).Complete();
+        } catch (const std::exception& error) {
+            Log::Error(mAddress + ": " + error.what());
+        }
+        Unpack();
+    }
+};
+
 std::shared_ptr<Texture> Texture::Create(int pWidth, int pHeight, PixelFormat pFormat, int pLayers) {
     std::shared_ptr<Texture> texture(new Texture);
     texture->mWidth = std::max(pWidth, 1);
@@ -108,30 +164,35 @@ std::shared_ptr<Texture> Texture::Create(int pWidth, int pHeight, PixelFormat pF
     return texture;
 }
 
-std::shared_ptr<Texture> Texture::Read(const std::string& pBytes, const std::string&) {
+std::shared_ptr<Texture> Texture::Read(const std::string& pBytes, const std::string& pAddress) {
     const PngFile head(pBytes);
     auto texture = Create(static_cast<int>(head.width), static_cast<int>(head.height));
     texture->mShrinks = true;
-    const auto unpacked = std::make_shared<std::vector<uint8_t>>();
-    texture->mUnpacked = unpacked;
-    texture->mUnpacking = Job([unpacked, bytes = pBytes] {
+    texture->mPending = std::make_shared<Pending>();
+    texture->mPending->mAddress = pAddress;
+    texture->mPending->Bring([pending = texture->mPending.get(), bytes = pBytes] {
         Image image = Image::FromPng(bytes);
         ForEachPixel(image.Pixels, [](int pPart, int pAlpha) { return (pPart * pAlpha + 127) / 255; });
-        *unpacked = std::move(image.Pixels);
+        pending->mPixels = std::move(image.Pixels);
     });
     return texture;
 }
 
-std::vector<uint8_t>& Texture::Pixels() const {
-    if (const auto unpacked = std::exchange(mUnpacked, nullptr)) {
-        try {
-            mUnpacking.Complete();
-        } catch (const std::exception& error) {
-            Log::Error(Address() + ": " + error.what());
+void Texture::UnpackAll() {
+    for (const std::weak_ptr<Pending>& resting : std::exchange(Pending::sResting, {})) {
+        const std::shared_ptr<Pending> pending = resting.lock();
+        if (pending && pending->mJob.Done()) {
+            pending->Bring([self = pending.get()] { self->Unpack(); });
         }
-        mPixels = std::move(*unpacked);
     }
-    return mPixels;
+}
+
+std::vector<uint8_t>& Texture::Pixels() const {
+    if (!mPending) {
+        mPending = std::make_shared<Pending>();
+    }
+    mPending->Finish();
+    return mPending->mPixels;
 }
 
 Texture::~Texture() {
@@ -179,11 +240,12 @@ void Texture::Write(int pX, int pY, int pWidth, int pHeight, std::span<const uin
         return;
     }
     size_t whole = static_cast<size_t>(mWidth) * layout.mPixelSize;
-    Pixels().resize(whole * static_cast<size_t>(mHeight * std::max(mLayers, 1)));
+    std::vector<uint8_t>& pixels = Pixels();
+    pixels.resize(whole * static_cast<size_t>(mHeight * std::max(mLayers, 1)));
     for (int y = 0; y < pHeight; ++y) {
         size_t to =
             static_cast<size_t>(pLayer * mHeight + pY + y) * whole + static_cast<size_t>(pX) * layout.mPixelSize;
-        std::memcpy(mPixels.data() + to, pPixels.data() + static_cast<size_t>(y) * row, row);
+        std::memcpy(pixels.data() + to, pPixels.data() + static_cast<size_t>(y) * row, row);
     }
 }
 
@@ -193,8 +255,8 @@ std::vector<uint8_t> Texture::ReadPixels(int pLayer) const {
     std::vector<uint8_t> pixels(size);
     if (!mName) {
         size_t from = size * static_cast<size_t>(pLayer);
-        if (from + size <= Pixels().size()) {
-            std::memcpy(pixels.data(), mPixels.data() + from, size);
+        if (const std::vector<uint8_t>& written = Pixels(); from + size <= written.size()) {
+            std::memcpy(pixels.data(), written.data() + from, size);
         }
         return pixels;
     }
@@ -238,7 +300,8 @@ GLuint Gl::Name(const Texture& pTexture) {
     const Layout& layout = LayoutOf(pTexture.mFormat);
     GLenum kind = Kind(pTexture.mLayers);
     // New textures are black and clear, whatever the device's memory held.
-    pTexture.Pixels().resize(static_cast<size_t>(pTexture.mWidth * pTexture.mHeight * std::max(pTexture.mLayers, 1)) *
+    std::vector<uint8_t>& pixels = pTexture.Pixels();
+    pixels.resize(static_cast<size_t>(pTexture.mWidth * pTexture.mHeight * std::max(pTexture.mLayers, 1)) *
                             layout.mPixelSize);
     sBytes += BytesOf(pTexture);
     glGenTextures(1, &pTexture.mName);
@@ -246,10 +309,10 @@ GLuint Gl::Name(const Texture& pTexture) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     if (pTexture.mLayers > 0) {
         glTexImage3D(kind, 0, layout.mInternal, pTexture.mWidth, pTexture.mHeight, pTexture.mLayers, 0, layout.mFormat,
-                     layout.mType, pTexture.mPixels.data());
+                     layout.mType, pixels.data());
     } else {
         glTexImage2D(kind, 0, layout.mInternal, pTexture.mWidth, pTexture.mHeight, 0, layout.mFormat, layout.mType,
-                     pTexture.mPixels.data());
+                     pixels.data());
     }
     if (pTexture.mShrinks) {
         // Levels go as far as the space between the pictures of an atlas allows, see tools/makedata.
@@ -257,7 +320,7 @@ GLuint Gl::Name(const Texture& pTexture) {
         glGenerateMipmap(kind);
     }
     const_cast<Texture&>(pTexture).SetSampling(pTexture.mFilter, pTexture.mWrap);
-    pTexture.mPixels = {};
+    pTexture.mPending = nullptr;
     return pTexture.mName;
 }
 
@@ -279,7 +342,7 @@ void Gl::Target(const Texture& pTexture) {
     glViewport(0, 0, pTexture.mWidth, pTexture.mHeight);
 }
 
-int64_t TextureMemory() {
+int64_t Texture::DeviceMemory() {
     return sBytes;
 }
 

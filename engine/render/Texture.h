@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/assets/Assets.h"
-#include "engine/async/Jobs.h"
 
 #include <cstdint>
 #include <memory>
@@ -33,8 +32,11 @@ class Texture : public Asset {
 public:
     static std::shared_ptr<Texture> Create(int pWidth, int pHeight, PixelFormat pFormat = PixelFormat::Rgba8,
                                            int pLayers = 0);
-    /// Reads a PNG file. A worker unpacks it; who needs the pixels sooner waits for them. A damaged one stays clear.
+    /// Reads a PNG file. A worker unpacks it; who needs the pixels sooner waits for them. A damaged one stays clear. If
+    /// nobody draws it for some seconds, it is packed again.
     static std::shared_ptr<Texture> Read(const std::string& pBytes, const std::string& pAddress);
+    /// Has workers unpack all pictures that wait to be drawn: for who will soon show many new ones.
+    static void UnpackAll();
     ~Texture() override;
 
     int Width() const { return mWidth; }
@@ -56,6 +58,8 @@ public:
 
     /// All white, a pixel large.
     static Texture& White();
+    /// Bytes of all textures that are on the graphics device now.
+    static int64_t DeviceMemory();
 
 private:
     friend struct Gl;
@@ -68,11 +72,9 @@ private:
     Filter mFilter = Filter::Linear;
     Wrap mWrap = Wrap::Clamp;
     bool mShrinks = false;  // has smaller copies, for being drawn small
-    // Written or unpacked, and not yet on the device.
+    struct Pending;
     std::vector<uint8_t>& Pixels() const;
-    mutable std::vector<uint8_t> mPixels;
-    Job mUnpacking;
-    mutable std::shared_ptr<std::vector<uint8_t>> mUnpacked;  // by the job; null once they are in mPixels
+    mutable std::shared_ptr<Pending> mPending;  // pixels that are not on the device yet
     mutable uint32_t mName = 0;
     mutable uint32_t mFrameBuffer = 0;
     mutable uint32_t mDepthBuffer = 0;

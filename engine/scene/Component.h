@@ -34,6 +34,8 @@ public:
     int StartRoutine(Task<> pRoutine);
     void StopRoutine(int pId);
     void StopRoutines();
+    /// Has not ended and was not stopped; false for 0.
+    bool IsRunning(int pId) const { return mRoutines && mRoutines->IsRunning(pId); }
 
     /// Names the fields that templates give and copies take over.
     virtual void Describe(Fields&) {}

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/core/Signal.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/World.h"
 
 #include <memory>
 #include <span>
@@ -53,42 +53,6 @@ private:
 
     std::string mAddress;
     std::vector<SceneObject*> mRoots;
-};
-
-/// The frame in its fixed order. The main loop calls Clock::Tick, World::Update, draws, and calls World::EndFrame.
-class World {
-public:
-    /// Requested assets, starts of new components, physics steps, updates, waiting tasks, animation, late updates.
-    static void Update();
-    /// Tasks that wait for the frame's end; then what was destroyed goes.
-    static void EndFrame();
-
-    static Signal<> FixedStep;   ///< after the components' OnFixedUpdate
-    static Signal<> Animate;     ///< between updates and late updates
-    static Signal<> BeforeDraw;  ///< told by the renderer, before it collects what is to be seen
-
-    static void Pause(bool pPaused);
-    static void Focus(bool pFocused);
-    /// Tells everybody, then destroys all objects and templates.
-    static void Quit();
-
-private:
-    friend class Component;
-    friend class SceneObject;
-
-    /// Calls one hook; what it throws is logged and ends there.
-    template <class... Args>
-    static void Call(Component& pComponent, void (Component::*pHook)(Args...), Args... pArgs);
-    template <class... Args>
-    static void CallAll(Hook pWhich, void (Component::*pHook)(Args...), Args... pArgs);
-    static void CallStarts();
-
-    /// Enters a component into the lists of the hooks that its type has.
-    static void List(Component& pComponent);
-    static void DestroyLater(SceneObject& pObject, float pDelay);
-    static void Bury(SceneObject* pObject);
-    static void Bury(std::unique_ptr<Component> pComponent);
-    static void SweepLists();
 };
 
 }  // namespace Engine

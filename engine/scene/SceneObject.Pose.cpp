@@ -8,12 +8,6 @@
 
 namespace Engine {
 
-glm::quat FromAngles(const glm::vec3& pDegrees) {
-    glm::vec3 radians = glm::radians(pDegrees);
-    return glm::angleAxis(radians.y, glm::vec3(0, 1, 0)) * glm::angleAxis(radians.x, glm::vec3(1, 0, 0)) *
-           glm::angleAxis(radians.z, glm::vec3(0, 0, 1));
-}
-
 namespace {
 
 glm::vec3 ToAngles(const glm::quat& pRotation) {

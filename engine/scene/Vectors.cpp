@@ -1,5 +1,7 @@
 #include "engine/scene/Vectors.h"
 
+#include <glm/trigonometric.hpp>
+
 #include <charconv>
 
 namespace Engine {
@@ -40,6 +42,12 @@ void ReadValue(const DataNode& pNode, glm::vec4& pValue) {
         pNode.Fail("must be a colour, \"#rrggbb\" or \"#rrggbbaa\"");
     }
     pValue = *color;
+}
+
+glm::quat FromAngles(const glm::vec3& pDegrees) {
+    glm::vec3 radians = glm::radians(pDegrees);
+    return glm::angleAxis(radians.y, glm::vec3(0, 1, 0)) * glm::angleAxis(radians.x, glm::vec3(1, 0, 0)) *
+           glm::angleAxis(radians.z, glm::vec3(0, 0, 1));
 }
 
 std::optional<glm::vec4> ParseColor(std::string_view pText) {

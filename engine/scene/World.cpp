@@ -1,3 +1,5 @@
+#include "engine/scene/World.h"
+
 #include "engine/assets/Assets.h"
 #include "engine/core/Application.h"
 #include "engine/core/Clock.h"
@@ -20,7 +22,7 @@ std::vector<Doomed> sDoomed;
 std::vector<SceneObject*> sBuried;
 std::vector<std::unique_ptr<Component>> sBuriedComponents;
 
-constexpr size_t HookCount = 7;
+constexpr size_t HookCount = static_cast<size_t>(Hook::Quit) + 1;
 // What is no longer live stays in its place until the frame ends, and is passed over.
 std::array<std::vector<Component*>, HookCount> sHooks;
 

@@ -6,13 +6,23 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
-#include "engine/ui/Scrolling.h"
+#include "engine/ui/ScrollArea.h"
 
 #include <glm/common.hpp>
 
 #include <cmath>
 
 namespace Engine {
+
+void Stretch(SceneObject& pObject, int pAxis, float pFrom, float pTo) {
+    if (RectTransform* rect = pObject.Rect()) {
+        glm::vec2 min = rect->AnchorMin();
+        glm::vec2 max = rect->AnchorMax();
+        min[pAxis] = pFrom;
+        max[pAxis] = pTo;
+        rect->SetAnchors(min, max);
+    }
+}
 
 // ---- Selectable
 
@@ -121,17 +131,11 @@ void Toggle::Describe(Fields& pFields) {
 void Slider::Set(float pValue, bool pTell) {
     const float value = glm::clamp(WholeNumbers ? std::round(pValue) : pValue, Min, Max);
     const bool changed = std::exchange(mValue, value) != value;
-    const int axis = Vertical;
-    if (Fill && Fill->Rect()) {
-        glm::vec2 end = Fill->Rect()->AnchorMax();
-        end[axis] = Share();
-        Fill->Rect()->SetAnchors(Fill->Rect()->AnchorMin(), end);
+    if (Fill) {
+        Stretch(*Fill, Vertical, 0, Share());
     }
-    if (Knob && Knob->Rect()) {
-        glm::vec2 min = Knob->Rect()->AnchorMin();
-        glm::vec2 max = Knob->Rect()->AnchorMax();
-        min[axis] = max[axis] = Share();
-        Knob->Rect()->SetAnchors(min, max);
+    if (Knob) {
+        Stretch(*Knob, Vertical, Share(), Share());
     }
     if (changed && pTell) {
         Changed(mValue);
@@ -222,12 +226,8 @@ void InputField::OnUpdate() {
         Set(std::move(value));
     }
     if (Input::KeyDown(Key::Enter)) {
-        const Handle<InputField> self = this;
-        Submitted(mValue);
-        if (self) {
-            EventSystem::Select(nullptr);
-            OnDeselect();
-        }
+        EventSystem::Select(nullptr);
+        OnDeselect();
     }
 }
 
@@ -238,119 +238,6 @@ void InputField::Describe(Fields& pFields) {
     pFields("maxLength", MaxLength);
     pFields("password", Password);
     pFields("value", mValue);
-}
-
-// ---- ScrollView
-
-glm::vec2 ScrollView::Overshoot() const {
-    const Rectangle& window = Owner().Rect()->Rect();
-    const Rectangle& content = Content->Rect()->Rect();
-    const glm::vec2 min = glm::vec2(Content->LocalPosition()) + content.Min * glm::vec2(Content->LocalScale());
-    const glm::vec2 max = min + content.Size * glm::vec2(Content->LocalScale());
-    glm::vec2 overshoot(0);
-    for (int axis : {0, 1}) {
-        // What is smaller than the window lies at its start: left, or top.
-        const float gapBefore = min[axis] - window.Min[axis];
-        const float gapAfter = window.Max()[axis] - max[axis];
-        if (max[axis] - min[axis] <= window.Size[axis]) {
-            overshoot[axis] = axis == 0 ? -gapBefore : gapAfter;
-        } else {
-            overshoot[axis] = gapBefore > 0 ? -gapBefore : gapAfter > 0 ? gapAfter : 0;
-        }
-    }
-    return overshoot * glm::vec2(Horizontal, Vertical);
-}
-
-void ScrollView::Move(const glm::vec2& pOffset) {
-    const glm::vec2 offset = pOffset * glm::vec2(Horizontal, Vertical);
-    if (offset != glm::vec2(0)) {
-        Content->SetLocalPosition(Content->LocalPosition() + glm::vec3(offset, 0));
-    }
-}
-
-glm::vec2 ScrollView::Position() const {
-    const Rectangle& window = Owner().Rect()->Rect();
-    const Rectangle& content = Content->Rect()->Rect();
-    const glm::vec2 hidden = window.Min - (glm::vec2(Content->LocalPosition()) + content.Min);
-    const glm::vec2 range = content.Size - window.Size;
-    return {range.x > 0 ? hidden.x / range.x : 0, range.y > 0 ? hidden.y / range.y : 1};
-}
-
-void ScrollView::SetPosition(const glm::vec2& pPosition) {
-    const glm::vec2 range = glm::max(Content->Rect()->Rect().Size - Owner().Rect()->Rect().Size, glm::vec2(0));
-    Velocity = glm::vec2(0);
-    Move((Position() - pPosition) * range);
-}
-
-bool ScrollView::OnPointerDown(PointerEvent&) {
-    Velocity = glm::vec2(0);
-    return false;
-}
-
-bool ScrollView::OnBeginDrag(PointerEvent& pPointer) {
-    const glm::vec2 way = glm::abs(pPointer.Position - pPointer.PressPosition);
-    // Across its own way it leaves the touch to whoever is above.
-    if (!Content || !(way.x > way.y ? Horizontal : Vertical)) {
-        return false;
-    }
-    mDragging = true;
-    mLast = pPointer.In(Owner());
-    return true;
-}
-
-void ScrollView::OnDrag(PointerEvent& pPointer) {
-    const glm::vec2 now = pPointer.In(Owner());
-    const glm::vec2 beyond = glm::abs(Overshoot());
-    const glm::vec2 size = glm::max(Owner().Rect()->Rect().Size, glm::vec2(1));
-    // The farther beyond the end, the harder it goes.
-    Move((now - mLast) * (Elastic ? glm::max(1.0f - beyond / size * 2.0f, glm::vec2(0.1f)) : glm::vec2(1)));
-    mLast = now;
-    if (!Elastic) {
-        Move(Overshoot());
-    }
-}
-
-bool ScrollView::OnScroll(PointerEvent& pPointer) {
-    if (!Content) {
-        return false;
-    }
-    Move(glm::vec2(Vertical ? 0 : pPointer.Wheel, Vertical ? -pPointer.Wheel : 0) * WheelStep);
-    Move(Overshoot());
-    return true;
-}
-
-void ScrollView::OnLateUpdate() {
-    const float seconds = Clock::UnscaledDeltaTime();
-    if (!Content || !Content->Rect() || seconds <= 0) {
-        return;
-    }
-    const glm::vec2 place(Content->LocalPosition());
-    if (mDragging) {
-        Velocity = glm::mix(Velocity, (place - mBefore) / seconds, std::min(1.0f, seconds * 20));
-    } else {
-        const glm::vec2 overshoot = Overshoot();
-        Velocity *= std::pow(Deceleration, seconds);
-        for (int axis : {0, 1}) {
-            if (overshoot[axis] != 0 || std::abs(Velocity[axis]) < 1) {
-                Velocity[axis] = 0;
-            }
-        }
-        const float back = Elastic ? 1 - std::exp(-12 * seconds) : 1;
-        Move(Velocity * seconds + overshoot * back);
-    }
-    if (const glm::vec2 now(Content->LocalPosition()); now != mBefore) {
-        mBefore = now;
-        Scrolled(Position());
-    }
-}
-
-void ScrollView::Describe(Fields& pFields) {
-    pFields("content", Content);
-    pFields("horizontal", Horizontal);
-    pFields("vertical", Vertical);
-    pFields("elastic", Elastic);
-    pFields("deceleration", Deceleration);
-    pFields("wheelStep", WheelStep);
 }
 
 void RegisterUi() {
@@ -370,7 +257,7 @@ void RegisterUi() {
     RegisterComponent<ToggleGroup>("ToggleGroup");
     RegisterComponent<Slider>("Slider");
     RegisterComponent<InputField>("InputField");
-    RegisterComponent<ScrollView>("ScrollView");
+    RegisterComponent<ScrollArea>("ScrollArea");
     RegisterComponent<Scrollbar>("Scrollbar");
 }
 

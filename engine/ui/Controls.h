@@ -5,6 +5,9 @@
 
 namespace Engine {
 
+/// Anchors an object along one axis between two parts of what is around it.
+void Stretch(SceneObject& pObject, int pAxis, float pFrom, float pTo);
+
 /// What can be pressed. It shows that by the colour of a graphic and by its size.
 class Selectable : public Component, public PointerHandler {
 public:
@@ -101,8 +104,7 @@ public:
     int MaxLength = 0;                ///< characters; 0 for any
     bool Password = false;
     Signal<const std::string&> Changed;
-    Signal<const std::string&> Ended;      ///< it no longer takes keys
-    Signal<const std::string&> Submitted;  ///< with Enter
+    Signal<const std::string&> Ended;  ///< it no longer takes keys
 
     const std::string& Value() const { return mValue; }
     void Set(std::string pValue, bool pTell = true);
@@ -117,41 +119,6 @@ private:
     void Show();
     std::string mValue;
     bool mTyping = false;
-};
-
-/// A window on something larger, moved by the finger: it goes on with its speed, slows down, and comes back from beyond
-/// its ends.
-class ScrollView : public Component, public PointerHandler {
-public:
-    Handle<SceneObject> Content;
-    bool Horizontal = false;
-    bool Vertical = true;
-    bool Elastic = true;
-    float Deceleration = 0.135f;  ///< part of the speed left after a second; 0 for no inertia
-    float WheelStep = 60;
-    Signal<glm::vec2> Scrolled;  ///< told the position
-
-    /// 0 to 1 from the left and from the bottom.
-    glm::vec2 Position() const;
-    void SetPosition(const glm::vec2& pPosition);
-    glm::vec2 Velocity = glm::vec2(0);
-
-    bool OnPointerDown(PointerEvent&) override;
-    bool OnBeginDrag(PointerEvent& pPointer) override;
-    void OnDrag(PointerEvent& pPointer) override;
-    void OnEndDrag(PointerEvent&) override { mDragging = false; }
-    bool OnScroll(PointerEvent& pPointer) override;
-    void OnLateUpdate() override;
-    void Describe(Fields& pFields) override;
-
-private:
-    /// How far the content would have to move to cover the window again.
-    glm::vec2 Overshoot() const;
-    void Move(const glm::vec2& pOffset);
-
-    bool mDragging = false;
-    glm::vec2 mLast = glm::vec2(0);
-    glm::vec2 mBefore = glm::vec2(0);
 };
 
 }  // namespace Engine

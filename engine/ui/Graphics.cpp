@@ -36,7 +36,7 @@ void Picture::SetNativeSize() {
     }
 }
 
-LayoutSize Picture::Measure() const {
+LayoutSize Picture::Measure(float) const {
     LayoutSize size;
     size.Preferred = Sprite ? Sprite->Pixels : glm::vec2(0);
     return size;
@@ -120,16 +120,16 @@ void RawPicture::Describe(Fields& pFields) {
 
 // ---- Label
 
-LayoutSize Label::Measure() const {
-    // Text without a width does not wrap; with the one it has, the height follows.
+LayoutSize Label::Measure(float pWidth) const {
     LayoutSize size;
     TextLayout layout;
     TextStyle style = Style;
     style.AutoSize = false;
-    layout.Build(Text(), style, {});
+    const std::string text = Converted();
+    layout.Build(text, style, {});
     size.Preferred = layout.Extent.Size;
-    if (Style.Wrap && Rect().Size.x > 0 && Rect().Size.x < size.Preferred.x) {
-        layout.Build(Text(), style, {glm::vec2(0), {Rect().Size.x, 0}});
+    if (Style.Wrap && pWidth > 0 && pWidth < size.Preferred.x) {
+        layout.Build(text, style, {glm::vec2(0), {pWidth, 0}});
         size.Preferred.y = layout.Extent.Size.y;
     }
     return size;

@@ -24,7 +24,7 @@ public:
     void SetNativeSize();
     std::shared_ptr<Engine::Sprite>* Shown() override { return &Sprite; }
 
-    LayoutSize Measure() const override;
+    LayoutSize Measure(float pWidth) const override;
     void Draw(DrawList& pList, const UiState& pState) override;
     void Describe(Fields& pFields) override;
 
@@ -45,7 +45,7 @@ public:
 /// A text in the interface.
 class Label : public Graphic, public TextElement, public LayoutSized {
 public:
-    LayoutSize Measure() const override;
+    LayoutSize Measure(float pWidth) const override;
     void Draw(DrawList& pList, const UiState& pState) override;
     void Describe(Fields& pFields) override;
     void OnRectChanged() override { Changed(); }

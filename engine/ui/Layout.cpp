@@ -7,15 +7,17 @@
 #include <glm/common.hpp>
 
 #include <algorithm>
-#include <cmath>
+#include <limits>
 
 namespace Engine {
 
-LayoutSize LayoutSize::Of(const SceneObject& pObject) {
+constexpr float Unlimited = std::numeric_limits<float>::infinity();
+
+LayoutSize LayoutSize::Of(const SceneObject& pObject, float pWidth) {
     LayoutSize size;
     for (const auto& component : pObject.Components()) {
         if (const auto* sized = component->Enabled() ? dynamic_cast<const LayoutSized*>(component.get()) : nullptr) {
-            const LayoutSize own = sized->Measure();
+            const LayoutSize own = sized->Measure(pWidth);
             size.Min = glm::max(size.Min, own.Min);
             size.Preferred = glm::max(size.Preferred, own.Preferred);
             size.Flexible = glm::max(size.Flexible, own.Flexible);
@@ -82,72 +84,92 @@ void LayoutController::OnDisable() { std::erase(sLive, this); }
 
 // ---- Groups
 
-std::vector<SceneObject*> LayoutGroup::Placed() const {
-    std::vector<SceneObject*> placed;
+std::vector<LayoutGroup::Child> LayoutGroup::Children(float pRoom) const {
+    std::vector<Child> children;
     for (SceneObject* child : Owner().Children()) {
         const auto* element = child->Get<LayoutElement>();
         if (child->ActiveSelf() && child->Rect() && !(element && element->Ignore)) {
-            placed.push_back(child);
+            const glm::vec2 own = Way == Direction::Grid ? CellSize : child->Rect()->Rect().Size;
+            children.push_back({child, {own, own, glm::vec2(0)}, own});
         }
     }
-    return placed;
-}
-
-LayoutSize LayoutGroup::SizeOf(const SceneObject& pChild) const {
-    if (ControlSize) {
-        LayoutSize own = LayoutSize::Of(pChild);
-        if (Way == Direction::Vertical) {  // the height of a text follows from the width that it will have
-            const float room = Owner().Rect()->Rect().Size.x - Padding.x - Padding.z;
-            const float width = own.Flexible.x > 0 ? room : std::max(own.Min.x, std::min(own.Preferred.x, room));
-            RectTransform& rect = *pChild.Rect();
-            if (std::abs(rect.Rect().Size.x - width) > 0.01f) {
-                rect.SetSize({width, rect.Rect().Size.y});
-                own.Preferred.y = LayoutSize::Of(pChild).Preferred.y;
-            }
+    if (ControlSize && Way != Direction::Grid) {
+        for (Child& child : children) {
+            child.mWanted = LayoutSize::Of(*child.mObject, Unlimited);
         }
-        return own;
+        Share(children, 0, pRoom);
+        for (Child& child : children) {
+            const LayoutSize wanted = LayoutSize::Of(*child.mObject, child.mSize.x);
+            child.mWanted = {{child.mWanted.Min.x, wanted.Min.y},
+                             {child.mWanted.Preferred.x, wanted.Preferred.y},
+                             {child.mWanted.Flexible.x, wanted.Flexible.y}};
+            child.mSize.y = wanted.Preferred.y;
+        }
     }
-    const glm::vec2 own = pChild.Rect()->Rect().Size;
-    return {own, own, glm::vec2(0)};
+    return children;
 }
 
-int LayoutGroup::ColumnCount(size_t pChildren) const {
-    if (Columns > 0) {
-        return Columns;
+void LayoutGroup::Share(std::vector<Child>& pChildren, int pAxis, float pRoom) const {
+    if (pAxis != (Way == Direction::Vertical)) {  // each has all of it
+        for (Child& child : pChildren) {
+            const auto& [min, preferred, flexible] = child.mWanted;
+            child.mSize[pAxis] = flexible[pAxis] > 0 && pRoom < Unlimited
+                                     ? pRoom
+                                     : std::max(min[pAxis], std::min(preferred[pAxis], pRoom));
+        }
+        return;
     }
-    const float room = Owner().Rect()->Rect().Size.x - Padding.x - Padding.z + Spacing.x;
-    return std::clamp(static_cast<int>((room + 0.01f) / (CellSize.x + Spacing.x)), 1,
-                      std::max(1, static_cast<int>(pChildren)));
+    float left = pRoom + Spacing[pAxis];
+    float slack = 0;
+    float flexible = 0;
+    for (const Child& child : pChildren) {
+        left -= child.mWanted.Preferred[pAxis] + Spacing[pAxis];
+        slack += child.mWanted.Preferred[pAxis] - child.mWanted.Min[pAxis];
+        flexible += child.mWanted.Flexible[pAxis];
+    }
+    // Too little room takes from what is above the least; some left over goes to the flexible.
+    const float shrink = left < 0 && slack > 0 ? std::min(1.0f, -left / slack) : 0;
+    const float share = left > 0 && left < Unlimited && flexible > 0 ? left / flexible : 0;
+    for (Child& child : pChildren) {
+        const auto& [min, preferred, own] = child.mWanted;
+        child.mSize[pAxis] =
+            preferred[pAxis] + share * own[pAxis] - shrink * (preferred[pAxis] - min[pAxis]);
+    }
 }
 
-LayoutSize LayoutGroup::Measure() const {
+int LayoutGroup::ColumnCount(size_t pChildren, float pRoom) const {
+    const int all = std::max(1, static_cast<int>(pChildren));
+    const float fitting = (pRoom + Spacing.x + 0.01f) / (CellSize.x + Spacing.x);
+    return Columns > 0 ? Columns : fitting < static_cast<float>(all) ? std::max(1, static_cast<int>(fitting)) : all;
+}
+
+LayoutSize LayoutGroup::Measure(float pWidth) const {
+    const glm::vec2 padding(Padding.x + Padding.z, Padding.y + Padding.w);
+    const std::vector<Child> children = Children(pWidth - padding.x);
     LayoutSize size;
-    const std::vector<SceneObject*> children = Placed();
     if (Way == Direction::Grid) {
-        const int columns = ColumnCount(children.size());
+        const int columns = ColumnCount(children.size(), pWidth - padding.x);
         const int rows = (static_cast<int>(children.size()) + columns - 1) / columns;
         const glm::vec2 count(columns, rows);
         size.Preferred = count * CellSize + glm::max(count - 1.0f, 0.0f) * Spacing;
     } else {
         const int along = Way == Direction::Vertical;
-        for (const SceneObject* child : children) {
-            const LayoutSize own = SizeOf(*child);
-            const float gap = child == children.front() ? 0 : Spacing[along];
-            size.Min[along] += own.Min[along] + gap;
-            size.Preferred[along] += own.Preferred[along] + gap;
-            size.Min[!along] = std::max(size.Min[!along], own.Min[!along]);
-            size.Preferred[!along] = std::max(size.Preferred[!along], own.Preferred[!along]);
+        for (const Child& child : children) {
+            const auto& [min, preferred, flexible] = child.mWanted;
+            const float gap = &child == &children.front() ? 0 : Spacing[along];
+            size.Min[along] += min[along] + gap;
+            size.Preferred[along] += preferred[along] + gap;
+            size.Min[!along] = std::max(size.Min[!along], min[!along]);
+            size.Preferred[!along] = std::max(size.Preferred[!along], preferred[!along]);
         }
     }
-    const glm::vec2 padding(Padding.x + Padding.z, Padding.y + Padding.w);
     size.Min += padding;
     size.Preferred += padding;
     return size;
 }
 
 void LayoutGroup::Arrange() {
-    const std::vector<SceneObject*> children = Placed();
-    if (children.empty() || !Owner().Rect()) {
+    if (!Owner().Rect()) {
         return;
     }
     const Rectangle rect = Owner().Rect()->Rect();
@@ -164,46 +186,37 @@ void LayoutGroup::Arrange() {
             pChild.SetLocalPosition(position);
         }
     };
-    const LayoutSize wanted = Measure();
-    const glm::vec2 used = wanted.Preferred - glm::vec2(Padding.x + Padding.z, Padding.y + Padding.w);
+    std::vector<Child> children = Children(room.x);
 
     if (Way == Direction::Grid) {
-        const int columns = ColumnCount(children.size());
-        const glm::vec2 start = corner + (room - used) * glm::vec2(Align.x, Align.y - 1);
-        for (size_t i = 0; i < children.size(); ++i) {
-            const auto cell = static_cast<int>(i);
+        const int count = static_cast<int>(children.size());
+        const int columns = ColumnCount(children.size(), room.x);
+        const glm::vec2 cells(columns, (count + columns - 1) / columns);
+        const glm::vec2 start = corner + (room + Spacing - cells * (CellSize + Spacing)) * glm::vec2(Align.x, Align.y - 1);
+        for (int cell = 0; cell < count; ++cell) {
             glm::vec2 step = (CellSize + Spacing) * glm::vec2(cell % columns, -(cell / columns));
             if (CenterRows) {
-                const int row = std::min(columns, static_cast<int>(children.size()) - cell / columns * columns);
+                const int row = std::min(columns, count - cell / columns * columns);
                 const float width = static_cast<float>(row) * (CellSize.x + Spacing.x) - Spacing.x;
                 step.x += corner.x - start.x + (room.x - width) / 2;
             }
-            place(*children[i], start + step, CellSize);
+            place(*children[static_cast<size_t>(cell)].mObject, start + step, CellSize);
         }
         return;
     }
 
-    const int along = Way == Direction::Vertical;
-    float flexible = 0;
-    for (const SceneObject* child : children) {
-        flexible += SizeOf(*child).Flexible[along];
+    if (ControlSize) {
+        Share(children, 1, room.y);
     }
-    const float left = room[along] - used[along];
-    // Too little room takes from what is above the least; some left over goes to the flexible.
-    const float slack = used[along] - (wanted.Min[along] - (along ? Padding.y + Padding.w : Padding.x + Padding.z));
-    const float shrink = left < 0 && slack > 0 ? std::min(1.0f, -left / slack) : 0;
-    const float share = left > 0 && flexible > 0 ? left / flexible : 0;
-    float at = flexible > 0 || left < 0 ? 0 : left * (along ? 1 - Align.y : Align.x);
-    for (SceneObject* child : children) {
-        const LayoutSize own = SizeOf(*child);
-        glm::vec2 size = own.Preferred;
-        size[along] += share * own.Flexible[along] - shrink * (own.Preferred[along] - own.Min[along]);
-        if (ControlSize) {
-            size[!along] = own.Flexible[!along] > 0 ? room[!along]
-                                                    : std::max(own.Min[!along], std::min(size[!along], room[!along]));
-        }
+    const int along = Way == Direction::Vertical;
+    float left = room[along] + Spacing[along];
+    for (const Child& child : children) {
+        left -= child.mSize[along] + Spacing[along];
+    }
+    float at = std::max(left, 0.0f) * (along ? 1 - Align.y : Align.x);
+    for (const auto& [object, wanted, size] : children) {
         const float across = (room[!along] - size[!along]) * (along ? Align.x : 1 - Align.y);
-        place(*child, corner + (along ? glm::vec2(across, -at) : glm::vec2(at, -across)), size);
+        place(*object, corner + (along ? glm::vec2(across, -at) : glm::vec2(at, -across)), size);
         at += size[along] + Spacing[along];
     }
 }
@@ -227,8 +240,13 @@ void SizeFitter::FitSize() {
     if (!rect) {
         return;
     }
-    const glm::vec2 wanted = LayoutSize::Of(Owner()).Preferred;
-    const glm::vec2 size(Horizontal ? wanted.x : rect->Rect().Size.x, Vertical ? wanted.y : rect->Rect().Size.y);
+    glm::vec2 size = rect->Rect().Size;
+    if (Horizontal) {
+        size.x = LayoutSize::Of(Owner(), Unlimited).Preferred.x;
+    }
+    if (Vertical) {
+        size.y = LayoutSize::Of(Owner(), size.x).Preferred.y;
+    }
     if (glm::any(glm::greaterThan(glm::abs(rect->Rect().Size - size), glm::vec2(0.01f)))) {
         rect->SetSize(size);
     }

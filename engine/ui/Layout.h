@@ -13,13 +13,14 @@ struct LayoutSize {
     glm::vec2 Preferred = glm::vec2(0);
     glm::vec2 Flexible = glm::vec2(0);
 
-    /// The size that all components of an object ask for together.
-    static LayoutSize Of(const SceneObject& pObject);
+    /// The size that all components of an object ask for together, if it is to be that wide.
+    static LayoutSize Of(const SceneObject& pObject, float pWidth);
 };
 
 class LayoutSized {
 public:
-    virtual LayoutSize Measure() const = 0;
+    /// Heights are those that follow from a width, which may be infinite.
+    virtual LayoutSize Measure(float pWidth) const = 0;
 
 protected:
     ~LayoutSized() = default;
@@ -66,14 +67,20 @@ public:
     int Columns = 0;                      ///< in a grid; 0 for as many as fit
     bool CenterRows = false;              ///< in a grid each row lies in the middle, the last one, too
 
-    LayoutSize Measure() const override;
+    LayoutSize Measure(float pWidth) const override;
     void Arrange() override;
     void Describe(Fields& pFields) override;
 
 private:
-    std::vector<SceneObject*> Placed() const;
-    LayoutSize SizeOf(const SceneObject& pChild) const;
-    int ColumnCount(size_t pChildren) const;
+    struct Child {
+        SceneObject* mObject;
+        LayoutSize mWanted;
+        glm::vec2 mSize;
+    };
+    /// All that it places, as wide as they are in that room; their heights follow from that, and are those they want.
+    std::vector<Child> Children(float pRoom) const;
+    void Share(std::vector<Child>& pChildren, int pAxis, float pRoom) const;
+    int ColumnCount(size_t pChildren, float pRoom) const;
 };
 
 /// Gives its object the size that it wants.

@@ -1,5 +1,6 @@
 #include "engine/ui/Pointer.h"
 
+#include "engine/core/Log.h"
 #include "engine/input/Input.h"
 
 #include <glm/geometric.hpp>
@@ -13,15 +14,26 @@ Handle<SceneObject> sSelected;
 
 using Taker = bool (PointerHandler::*)(PointerEvent&);
 
+/// Calls all live handlers of an object, whatever becomes of it meanwhile. What one throws is logged.
+template <class Call>
+void ForEachHandler(Handle<SceneObject> pObject, Call pCall) {
+    for (size_t i = 0; pObject && i < pObject->Components().size(); ++i) {
+        Component* component = pObject->Components()[i].get();
+        if (auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr) {
+            try {
+                pCall(*handler);
+            } catch (...) {
+                Log::CurrentException("A touch of " + component->Owner().Name, component->Owner().InstanceId());
+            }
+        }
+    }
+}
+
 /// The object whose handler takes it, from one upwards.
 SceneObject* Offer(SceneObject* pObject, Taker pEvent, PointerEvent& pPointer) {
     for (Handle<SceneObject> object = pObject; object;) {
         bool taken = false;
-        for (size_t i = 0; object && i < object->Components().size(); ++i) {
-            Component* component = object->Components()[i].get();
-            auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr;
-            taken = (handler && (handler->*pEvent)(pPointer)) || taken;
-        }
+        ForEachHandler(object, [&](PointerHandler& pHandler) { taken = (pHandler.*pEvent)(pPointer) || taken; });
         if (taken) {
             return object;
         }
@@ -32,12 +44,7 @@ SceneObject* Offer(SceneObject* pObject, Taker pEvent, PointerEvent& pPointer) {
 
 template <class... Args, class... Given>
 void Tell(Handle<SceneObject> pObject, void (PointerHandler::*pEvent)(Args...), Given&... pGiven) {
-    for (size_t i = 0; pObject && i < pObject->Components().size(); ++i) {
-        Component* component = pObject->Components()[i].get();
-        if (auto* handler = component->Live() ? dynamic_cast<PointerHandler*>(component) : nullptr) {
-            (handler->*pEvent)(pGiven...);
-        }
-    }
+    ForEachHandler(pObject, [&](PointerHandler& pHandler) { (pHandler.*pEvent)(pGiven...); });
 }
 
 bool IsOnOrBelow(const SceneObject* pObject, const SceneObject& pAbove) {
@@ -123,24 +130,30 @@ void EventSystem::TellKeys() {
 
 void EventSystem::OnUpdate() {
     for (const Touch& touch : Input::Touches()) {
-        auto press = std::find_if(mPresses.begin(), mPresses.end(),
-                                  [&](const Press& pPress) { return pPress.Event.Finger == touch.Finger; });
-        if (press == mPresses.end()) {
-            if (touch.Phase != TouchPhase::Began) {
-                continue;
-            }
-            press = mPresses.insert(mPresses.end(), Press());
-            press->Event.Finger = touch.Finger;
-            press->Event.Position = press->Event.PressPosition = touch.Position;
-            Down(*press);
+        const auto known = std::find_if(mPresses.begin(), mPresses.end(),
+                                        [&](const Press& pPress) { return pPress.Event.Finger == touch.Finger; });
+        // Not in the list while its handlers are told: one of them may switch this off, which ends all in the list.
+        Press press;
+        if (known != mPresses.end()) {
+            press = std::move(*known);
+            mPresses.erase(known);
+            press.Event.Delta = touch.Position - press.Event.Position;
+            press.Event.Position = touch.Position;
+            Move(press);
+        } else if (touch.Phase == TouchPhase::Began) {
+            press.Event.Finger = touch.Finger;
+            press.Event.Position = press.Event.PressPosition = touch.Position;
+            Down(press);
         } else {
-            press->Event.Delta = touch.Position - press->Event.Position;
-            press->Event.Position = touch.Position;
-            Move(*press);
+            continue;
+        }
+        if (!Live()) {
+            return Up(press, true);
         }
         if (touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Canceled) {
-            Up(*press, touch.Phase == TouchPhase::Canceled);
-            mPresses.erase(press);
+            Up(press, touch.Phase == TouchPhase::Canceled);
+        } else {
+            mPresses.push_back(std::move(press));
         }
     }
 
@@ -228,10 +241,9 @@ void EventSystem::Enter(Press& pPress, SceneObject* pTarget) {
 }
 
 void EventSystem::OnDisable() {
-    for (Press& press : mPresses) {
+    for (Press& press : std::exchange(mPresses, {})) {
         Up(press, true);
     }
-    mPresses.clear();
 }
 
 void EventSystem::Describe(Fields& pFields) { pFields("dragThreshold", DragThreshold); }

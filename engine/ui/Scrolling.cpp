@@ -30,12 +30,9 @@ double SmoothDamp(double pValue, double pTarget, double& pSpeed, double pTime, d
 void Scrollbar::Show(float pValue, float pSize) {
     mValue = std::clamp(pValue, 0.0f, 1.0f);
     mSize = std::clamp(pSize, 0.0f, 1.0f);
-    if (Knob && Knob->Rect()) {
-        glm::vec2 min = Knob->Rect()->AnchorMin();
-        glm::vec2 max = Knob->Rect()->AnchorMax();
-        min[Vertical] = mValue * (1 - mSize);
-        max[Vertical] = min[Vertical] + mSize;
-        Knob->Rect()->SetAnchors(min, max);
+    if (Knob) {
+        const float low = mValue * (1 - mSize);
+        Stretch(*Knob, Vertical, low, low + mSize);
     }
 }
 

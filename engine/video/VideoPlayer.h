@@ -30,7 +30,6 @@ public:
     void Rewind();
     void SetMute(bool pMute);
 
-    bool IsPrepared() const { return mTexture != nullptr; }
     bool IsPlaying() const { return mIsPlaying; }
     float Time() const;
     float Length() const { return mLength; }

@@ -3,6 +3,7 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/NamedEnum.h"
 #include "engine/core/Utf8.h"
 
 #include <algorithm>
@@ -85,7 +86,7 @@ void SetAllAlpha(Label& pText, int pAlpha) {
 }
 
 Task<> FadeIn(Label& pText, float pInterval, Callback pCallback) {
-    pText.MaxVisible = 1 << 30;
+    pText.MaxVisible = Engine::TextLayout::AllCharacters;
     const auto count = [&pText] { return static_cast<int>(pText.Layout().Characters.size()); };
     SetAllAlpha(pText, 0);
     float timer = 0;
@@ -111,7 +112,7 @@ Task<> FadeIn(Label& pText, float pInterval, Callback pCallback) {
 }
 
 Task<> FadeOut(Label& pText, float pDuration, Callback pCallback) {
-    pText.MaxVisible = 1 << 30;
+    pText.MaxVisible = Engine::TextLayout::AllCharacters;
     for (float elapsed = 0; elapsed < pDuration;) {
         elapsed += Clock::DeltaTime();
         SetAllAlpha(pText, static_cast<int>(255 * (1 - std::min(elapsed / pDuration, 1.0f))));
@@ -178,7 +179,7 @@ int FadeOutText(Label& pText, float pFadeDuration, Callback pCallback) {
 }
 
 void ShowAllText(Label& pText) {
-    pText.MaxVisible = 1 << 30;
+    pText.MaxVisible = Engine::TextLayout::AllCharacters;
     pText.Changed();
 }
 
@@ -200,17 +201,13 @@ int PlayNumberAnimation(Label& pText, int64_t pFrom, int64_t pTo, float pDuratio
 }
 
 void SetAlignment(Label& pText, std::string_view pHorizontal, std::string_view pVertical) {
-    const auto find = [](std::string_view pName, std::initializer_list<std::string_view> pNames) {
-        const auto found = std::ranges::find(pNames, pName);
-        if (found == pNames.end()) {
-            throw std::invalid_argument("There is no alignment " + std::string(pName));
-        }
-        return found - pNames.begin();
-    };
-    const auto horizontal = find(pHorizontal, {"Left", "Center", "Right", "Justified"});
-    const auto vertical = find(pVertical, {"Top", "Middle", "Bottom"});
-    pText.Style.Horizontal = static_cast<Engine::HorizontalAlign>(horizontal);
-    pText.Style.Vertical = static_cast<Engine::VerticalAlign>(vertical);
+    const auto horizontal = Engine::ParseEnum<Engine::HorizontalAlign>(pHorizontal);
+    const auto vertical = Engine::ParseEnum<Engine::VerticalAlign>(pVertical);
+    if (!horizontal || !vertical) {
+        throw std::invalid_argument("There is no alignment " + std::string(horizontal ? pVertical : pHorizontal));
+    }
+    pText.Style.Horizontal = *horizontal;
+    pText.Style.Vertical = *vertical;
     pText.Changed();
 }
 

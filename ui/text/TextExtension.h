@@ -30,7 +30,7 @@ void SetCharacterAlpha(Engine::Label& pText, size_t pIndex, int pAlpha);
 /// Counts from one number to another.
 int PlayNumberAnimation(Engine::Label& pText, int64_t pFrom, int64_t pTo, float pDuration = 1, Callback pCallback = {});
 
-/// "Left", "Center", "Right" or "Justified", and "Top", "Middle" or "Bottom". Others throw std::invalid_argument.
+/// By the names of Engine::HorizontalAlign and Engine::VerticalAlign. Others throw std::invalid_argument.
 void SetAlignment(Engine::Label& pText, std::string_view pHorizontal, std::string_view pVertical);
 /// Takes over a text and how it is set.
 void ReadParamValue(Engine::Label& pText, const Engine::Label& pSource);

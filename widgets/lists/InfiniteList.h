@@ -77,7 +77,7 @@ private:
 enum class StateType { None, Moving, Swapping };
 
 /// Equal items behind the window of a scroll view. There are views for those in sight and two more, which go round. An
-/// item can be moved to another place while everybody looks. Its own object has the ScrollView; the content lies at
+/// item can be moved to another place while everybody looks. Its own object scrolls; the content lies at
 /// "Viewport/Content".
 class InfiniteListBase : public Engine::Component {
 public:

@@ -107,7 +107,8 @@ glm::vec2 QsScrollTable::GetItemSize(const SceneObject& pItem) const {
         return itemSize;
     }
     const auto* element = pItem.Get<Engine::LayoutElement>();
-    return element && !element->Ignore ? Engine::LayoutSize::Of(pItem).Preferred : pItem.Rect()->Rect().Size;
+    const glm::vec2 size = pItem.Rect()->Rect().Size;
+    return element && !element->Ignore ? Engine::LayoutSize::Of(pItem, size.x).Preferred : size;
 }
 
 glm::vec2 QsScrollTable::ItemSize() const {

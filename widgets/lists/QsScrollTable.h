@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/scene/Templates.h"
+#include "engine/ui/ScrollArea.h"
 #include "widgets/lists/QsScrollTableCfg.h"
-#include "widgets/lists/ScrollArea.h"
 
 namespace Orvale::UI {
 
@@ -15,7 +15,7 @@ enum class ItemSizeConsiderType { ConfigValue, BoundsSize };
 
 /// Lays the children of an object out as a table that fills from any corner, at once or in the way of its animation
 /// configuration, which takes one command after the other. It can scroll, too.
-class QsScrollTable : public ScrollArea {
+class QsScrollTable : public Engine::ScrollArea {
 public:
     using Items = std::vector<Engine::SceneObject*>;
     using Done = std::function<void()>;
@@ -34,7 +34,7 @@ public:
     bool enableScrollView = false;
 
     QsScrollTable() {
-        Movement = MovementType::Unrestricted;
+        Movement = Engine::MovementType::Unrestricted;
         Inertia = false;
     }
 

@@ -11,8 +11,8 @@
 
 using Engine::Clock;
 using Engine::SceneObject;
-using Orvale::UI::MovementType;
-using Orvale::UI::ScrollbarVisibility;
+using Engine::MovementType;
+using Engine::ScrollbarVisibility;
 
 namespace Tolvar::UI {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/core/Curve.h"
-#include "widgets/lists/ScrollArea.h"
+#include "engine/ui/ScrollArea.h"
 
 #include <limits>
 #include <memory>
@@ -15,7 +15,7 @@ enum class MotionType { Horizontal, Vertical };
 ///
 ///     list.onItemRender = function(name, index, object) … end
 ///     list.numItems = 500
-class ZLoopScrollView : public Orvale::UI::ScrollArea {
+class ZLoopScrollView : public Engine::ScrollArea {
 public:
     /// What happens when scrolling gets slow: the nearest line goes to the window's edge.
     struct AttachSnap {
@@ -57,8 +57,8 @@ public:
     void SetNumItems(unsigned pCount);
     bool IsLoop() const { return mLoop; }
     void SetLoop(bool pIsLoop);
-    Orvale::UI::MovementType GetMovementType() const { return mMovementType; }
-    void SetMovementType(Orvale::UI::MovementType pType);
+    Engine::MovementType GetMovementType() const { return mMovementType; }
+    void SetMovementType(Engine::MovementType pType);
     Engine::SceneObject* Template() const { return mTemplate.Get(); }
     void SetTemplate(Engine::SceneObject* pTemplate);
     const std::vector<std::shared_ptr<ItemInfo>>& VirtualItems() const { return mItems; }
@@ -107,7 +107,7 @@ private:
     Engine::Handle<Engine::SceneObject> mTemplate;
     unsigned mNumItems = 0;
     bool mLoop = false;
-    Orvale::UI::MovementType mMovementType = Orvale::UI::MovementType::Elastic;
+    Engine::MovementType mMovementType = Engine::MovementType::Elastic;
     std::vector<std::shared_ptr<ItemInfo>> mItems;
     std::optional<AutoScrollState> mAutoScroll;
     bool mHasInit = false;

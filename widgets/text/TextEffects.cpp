@@ -120,7 +120,7 @@ void TextTypeTextWithFade::Play(Engine::Label& pText, const std::string& pFullTe
     mHead = 0;
     mIsPaused = false;
     mIsRunning = true;
-    pText.MaxVisible = 1 << 30;
+    pText.MaxVisible = Engine::TextLayout::AllCharacters;
     const size_t count = pText.Layout().Characters.size();
     for (size_t i = 0; i < count; ++i) {
         TextExtension::SetCharacterAlpha(pText, i, 0);

@@ -96,6 +96,42 @@ TEST_F(AnimationTest, SkeletonTellsEachLoopAndMayGoMeanwhile) {
     EXPECT_EQ(mObject.Get<Skeleton>(), nullptr);
 }
 
+TEST_F(AnimationTest, OnlyClipsThatSwitchANodeDecideWhetherItIsOn) {
+    SceneObject& lamp = *SceneObject::Create("lamp", &mObject);
+    auto& skeleton = mObject.Add<Skeleton>();
+    skeleton.Clips = ClipSet::Read(R"({"clips": {
+        "swing": {"length": 1, "nodes": {"lamp": {"angle": [[0, 0], [1, 90]]}}},
+        "flash": {"length": 1, "nodes": {"lamp": {"active": [[0, 1], [0.4, 1], [0.5, 0]]}}}}})",
+                                   "test");
+    skeleton.Play("swing");
+    lamp.SetActive(false);
+    Wait(0.1);
+    EXPECT_FALSE(lamp.ActiveSelf());
+    skeleton.Play("flash");
+    EXPECT_TRUE(lamp.ActiveSelf());
+    lamp.SetActive(false);
+    Wait(0.1);
+    EXPECT_TRUE(lamp.ActiveSelf());
+    skeleton.Play("swing", {.ResetPose = true});
+    EXPECT_FALSE(lamp.ActiveSelf());  // as it was before the flash
+}
+
+TEST_F(AnimationTest, WhatACallbackThrowsHoldsNobodyUp) {
+    const auto fail = [] { throw std::runtime_error("on purpose"); };
+    auto& skeleton = mObject.Add<Skeleton>();
+    skeleton.Clips = Clips();
+    skeleton.Play("hop", {.OnComplete = fail});
+    SceneObject& other = *SceneObject::Create("other", &mObject);
+    SceneObject::Create("body", &other);
+    other.Add<Skeleton>().Clips = skeleton.Clips;
+    other.Get<Skeleton>()->Play("hop", {.OnComplete = Tell("clip")});
+    Tweens::DelayedCall(0.5f, fail).OnUpdate(fail).OnComplete(Tell("tween"));
+    Sequence().AppendCallback(fail).AppendInterval(0.5f).AppendCallback(Tell("sequence"));
+    Wait(0.9);
+    Wait(0.2);
+    EXPECT_THAT(mTold, ElementsAre("tween", "sequence", "clip"));
+}
+
 TEST_F(AnimationTest, AnimatorFollowsItsTransitions) {
     auto states = std::make_shared<AnimatorStates>();
     states->Clips = Clips();

@@ -148,7 +148,7 @@ TEST_F(Physics, QuestionsAnswerWithTheNearestOnTheirLayers) {
     EXPECT_EQ(mWorld->RayCast(ray, 20)->Collider->Owner().Name, "near");
     EXPECT_NEAR(mWorld->RayCast(ray, 20, {1 << 5})->Distance, 5.5f, 0.01f);
     EXPECT_FALSE(mWorld->RayCast(ray, 5, {1 << 5}));
-    EXPECT_EQ(mWorld->RayCastAll(ray, 20).size(), 3u);
+    EXPECT_EQ(mWorld->RayCast(ray, 20, {1 << 6})->Collider, &screen);
     const auto hit = mWorld->RayCast({{1, -1, 0}, {0, 0, 1}}, 20);
     ASSERT_TRUE(hit);
     EXPECT_NEAR(hit->Uv.x, 0.75f, 0.001f);

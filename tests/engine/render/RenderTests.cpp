@@ -184,6 +184,15 @@ TEST_F(RenderTest, PicturesAsFiles) {
     texture->Write(pixels);
     auto read = Texture::Read(texture->ToPng(), "");
     EXPECT_EQ(read->ReadPixels(), pixels);
+    for (const bool isWanted : {false, true}) {  // after it was packed, since nobody has drawn it
+        const auto resting = Texture::Read(texture->ToPng(), "");
+        Clock::Tick(11);
+        Frame::Run(Phase::Update);
+        if (isWanted) {
+            Texture::UnpackAll();
+        }
+        EXPECT_EQ(resting->ReadPixels(), pixels);
+    }
     DrawList::Copy(*read, Display::Screen());  // brings it to the device
     EXPECT_EQ(read->ReadPixels(), pixels);
     EXPECT_EQ(Display::Screen().ReadPixels()[0], 255);

@@ -77,6 +77,28 @@ TEST_F(TextTest, AlignsAndShrinksIntoItsRectangle) {
     EXPECT_NEAR(mLayout.Extent.Center().y, 7.5f, 1e-3f);
 }
 
+TEST_F(TextTest, PutsIntoTheMiddleWhatIsAskedFor) {
+    mStyle.Horizontal = HorizontalAlign::Flush;
+    Lines("a b c", {100, 50});
+    EXPECT_NEAR(mLayout.Characters[4].Origin + mLayout.Characters[4].Advance, 100, 1e-3f);
+
+    const auto drawn = [&](size_t pCharacter) {
+        const size_t first = static_cast<size_t>(mLayout.Characters[pCharacter].FirstVertex);
+        return (mLayout.Meshes[0].Vertices[first].Position + mLayout.Meshes[0].Vertices[first + 2].Position) * 0.5f;
+    };
+    mStyle.Horizontal = HorizontalAlign::Geometry;
+    mStyle.Vertical = VerticalAlign::Geometry;
+    Lines(".", {100, 50});
+    EXPECT_NEAR(drawn(0).x, 50, 1e-3f);
+    EXPECT_NEAR(drawn(0).y, 25, 1e-3f);
+    mStyle.Vertical = VerticalAlign::Capline;
+    Lines("Hg", {100, 50});
+    EXPECT_NEAR(drawn(0).y, 25, 1e-3f);
+    mStyle.Vertical = VerticalAlign::Baseline;
+    Lines("H\ng", {100, 50});
+    EXPECT_NEAR(mLayout.Lines[0].Baseline, 25, 1e-3f);
+}
+
 TEST_F(TextTest, TextsOfAllScriptsAreDrawn) {
     auto& text = SceneObject::Create("text")->Add<TextRenderer>();
     text.Owner().SetPosition({5, 5, 0});

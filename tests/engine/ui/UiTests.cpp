@@ -1,6 +1,7 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/ScrollArea.h"
 #include "tests/engine/render/Picture.h"
 
 #include <gmock/gmock.h>
@@ -71,7 +72,7 @@ TEST_F(UiTest, PicturesFillInSeveralWays) {
 
 TEST_F(UiTest, ButtonsTakeClicksUnlessTheListUnderThemMoves) {
     SceneObject* list = Add(R"({"name": "list", "rect": {"size": [60, 60]}, "Picture": {"color": "#333333"},
-        "RectMask": {}, "ScrollView": {"content": "rows"},
+        "RectMask": {}, "ScrollArea": {"content": "rows", "vertical": true},
         "children": [{"name": "rows", "rect": {"size": [60, 200], "anchorMin": [0.5, 1], "anchorMax": [0.5, 1], "pivot": [0.5, 1]},
             "LayoutGroup": {"spacing": [0, 10]},
             "children": [{"name": "a", "rect": {"size": [60, 30]}, "Picture": {}, "Button": {}},
@@ -85,7 +86,7 @@ TEST_F(UiTest, ButtonsTakeClicksUnlessTheListUnderThemMoves) {
     Touch({50, 35}, {50, 75}, 10);
     EXPECT_THAT(mTold, ElementsAre("a"));
     EXPECT_GT(list->Find("rows")->Rect()->AnchoredPosition().y, 15);
-    EXPECT_LT(list->Get<ScrollView>()->Position().y, 0.9f);
+    EXPECT_LT(list->Get<ScrollArea>()->NormalizedPosition().y, 0.9f);
     list->Add<CanvasGroup>().Interactable = false;
     Touch({50, 50}, {50, 50});
     EXPECT_THAT(mTold, ElementsAre("a"));
@@ -106,6 +107,30 @@ TEST_F(UiTest, WhatAClickChangesStaysWhenTheButtonIsLetGo) {
     Frame();
     EXPECT_EQ(Pixel(50, 50), 0x00ff00);
     EXPECT_EQ(Pixel(20, 50), 0x00ff00);
+}
+
+TEST_F(UiTest, NoTouchIsLostWhateverAClickDoes) {
+    SceneObject* object = Add(R"({"name": "button", "rect": {"size": [50, 50]}, "Picture": {}, "Button": {}})");
+    EventSystem& events = *mRoot->Get<EventSystem>();
+    int clicks = 0;
+    object->Get<Button>()->Clicked.Add([&] {
+        if (++clicks == 1) {
+            throw std::runtime_error("on purpose");
+        }
+        events.SetEnabled(false);
+        events.SetEnabled(clicks > 2);
+    });
+    Touch({50, 50}, {50, 50});
+    InputFeed::Press({50, 60}, 1);  // a second finger lies there when the first one switches them off
+    Frame();
+    Touch({50, 50}, {50, 50});
+    EXPECT_EQ(clicks, 2);
+    events.SetEnabled(true);
+    InputFeed::Release(1);
+    Frame();
+    Touch({50, 50}, {50, 50});
+    Touch({50, 50}, {50, 50});
+    EXPECT_EQ(clicks, 4);
 }
 
 TEST_F(UiTest, OnlyTheTopmostIsTouched) {
@@ -130,6 +155,30 @@ TEST_F(UiTest, LayoutsShareTheirRoom) {
     EXPECT_EQ(row->Find("a")->Rect()->Rect().Size, glm::vec2(20, 10));
     EXPECT_EQ(row->Find("b")->Rect()->Rect().Size, glm::vec2(65, 20));
     EXPECT_FLOAT_EQ(row->Find("b")->LocalPosition().x, 45 - 32.5f);
+}
+
+TEST_F(UiTest, TextsAreAsHighAsTheirWidthNeeds) {
+    const std::string text = R"("Label": {"text": "one two three four", "style": {"size": 10}})";
+    SceneObject* column = Add(R"({"name": "column", "rect": {"size": [50, 0]}, "SizeFitter": {"horizontal": false},
+        "LayoutGroup": {"controlSize": true}, "children": [
+            {"name": "short", "rect": {}, "Label": {"text": "one", "style": {"size": 10}}},
+            {"name": "long", "rect": {"size": [5, 5]}, )" + text + R"(},
+            {"name": "inner", "rect": {}, "LayoutGroup": {"direction": "horizontal", "controlSize": true}, "children": [
+                {"name": "mark", "rect": {}, "LayoutElement": {"preferred": [20, 5], "min": [20, 5]}},
+                {"name": "narrow", "rect": {}, )" + text + R"(}]}]})");
+    Frame();
+    const auto size = [&](const char* pName) { return column->Find(pName)->Rect()->Rect().Size; };
+    const float line = size("short").y;
+    EXPECT_FLOAT_EQ(size("long").y, 2 * line);
+    EXPECT_FLOAT_EQ(size("inner/narrow").x, 30);
+    EXPECT_FLOAT_EQ(size("inner").y, 4 * line);
+    EXPECT_FLOAT_EQ(column->Rect()->Rect().Size.y, 7 * line);
+
+    TextElement::Convert = [](const std::string&) { return std::string("one"); };
+    column->Find("long")->Get<Label>()->Changed();
+    Frame();
+    EXPECT_FLOAT_EQ(size("long").y, line);
+    TextElement::Convert = nullptr;
 }
 
 TEST_F(UiTest, ControlsKeepTheirValues) {

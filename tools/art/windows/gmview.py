@@ -67,7 +67,7 @@ WINDOW = window(
                 (520, 900),
                 place("Viewport", place("Content", RECORD, size=(500, 100), at="top", LayoutGroup=COLUMN, SizeFitter={}),
                       at="fill", RectMask={}),
-                ScrollView={"content": f"{RECORDS}/Viewport/Content"},
+                ScrollArea={"content": f"{RECORDS}/Viewport/Content", "vertical": True},
             ),
         ),
         tool(

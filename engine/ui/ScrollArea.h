@@ -2,24 +2,24 @@
 
 #include "engine/ui/Scrolling.h"
 
-namespace Orvale::UI {
+namespace Engine {
 
 enum class MovementType { Unrestricted, Elastic, Clamped };
 enum class ScrollbarVisibility { Permanent, AutoHide, AutoHideAndExpandViewport };
 
 /// Content that a finger moves behind a window, with scroll bars: it goes on with its speed, and it keeps covering the
-/// window as its movement says. For those who place what is in it themselves.
-class ScrollArea : public Engine::Component, public Engine::PointerHandler {
+/// window as its movement says.
+class ScrollArea : public Component, public PointerHandler {
 public:
     struct Bar {
-        Engine::Handle<Engine::Scrollbar> Scrollbar;
+        Handle<Engine::Scrollbar> Scrollbar;
         ScrollbarVisibility Visibility = ScrollbarVisibility::Permanent;
         float Spacing = 0;  ///< to the window that makes room for it
-        void Describe(Engine::Fields& pFields);
+        void Describe(Fields& pFields);
     };
 
-    Engine::Handle<Engine::SceneObject> Viewport;  ///< the object itself when null
-    Engine::Handle<Engine::SceneObject> Content;
+    Handle<SceneObject> Viewport;  ///< the object itself when null
+    Handle<SceneObject> Content;
     bool Horizontal = false;
     bool Vertical = false;
     MovementType Movement = MovementType::Elastic;
@@ -30,9 +30,9 @@ public:
     Bar HorizontalBar, VerticalBar;
     glm::vec2 Velocity = glm::vec2(0);
     /// Told the position whenever the window, the content or its place has changed.
-    Engine::Signal<glm::vec2> OnValueChanged;
+    Signal<glm::vec2> OnValueChanged;
 
-    void SetScrollbar(Bar ScrollArea::*pBar, Engine::Scrollbar* pScrollbar);
+    void SetScrollbar(Bar ScrollArea::*pBar, Scrollbar* pScrollbar);
 
     void StopMovement() { Velocity = glm::vec2(0); }
     bool IsActive() const { return Live() && Content; }
@@ -44,23 +44,24 @@ public:
     void SetNormalizedPosition(const glm::vec2& pPosition);
     void SetNormalizedPosition(int pAxis, float pPosition);
 
-    bool OnPointerDown(Engine::PointerEvent&) override;
-    bool OnBeginDrag(Engine::PointerEvent& pPointer) override;
-    void OnDrag(Engine::PointerEvent& pPointer) override;
-    void OnEndDrag(Engine::PointerEvent&) override { mDragging = false; }
-    bool OnScroll(Engine::PointerEvent& pPointer) override;
+    bool OnPointerDown(PointerEvent&) override;
+    bool OnBeginDrag(PointerEvent& pPointer) override;
+    void OnDrag(PointerEvent& pPointer) override;
+    void OnEndDrag(PointerEvent&) override { mDragging = false; }
+    bool OnScroll(PointerEvent& pPointer) override;
     void OnEnable() override;
     void OnLateUpdate() override;
     void OnDisable() override;
+    void Describe(Fields& pFields) override;
 
 protected:
     /// The window and the content, the latter at least as large, both in the window's space.
     struct Bounds {
-        Engine::Rectangle View, Content;
+        Rectangle View, Content;
         bool operator==(const Bounds&) const = default;
     };
     Bounds GetBounds() const;
-    Engine::SceneObject& Window() const { return Viewport ? *Viewport : Owner(); }
+    SceneObject& Window() const { return Viewport ? *Viewport : Owner(); }
     glm::vec2 Place() const { return Content->Rect()->AnchoredPosition(); }
     void SetContentAnchoredPosition(glm::vec2 pPosition);
     /// How far the content would have to go to cover the window again, after a move.
@@ -72,7 +73,7 @@ protected:
     /// Something has changed since the last frame.
     virtual void OnMoved() {}
     /// All but the content, the axes and the inertia, which derived classes name in their own ways.
-    void DescribeScrolling(Engine::Fields& pFields, std::string_view pMovementName);
+    void DescribeScrolling(Fields& pFields, std::string_view pMovementName);
 
     float mStopSpeed = 1;
 
@@ -90,4 +91,4 @@ private:
     int mBarListeners[2] = {};
 };
 
-}  // namespace Orvale::UI
+}  // namespace Engine

@@ -1,4 +1,4 @@
-#include "widgets/lists/ScrollArea.h"
+#include "engine/ui/ScrollArea.h"
 
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
@@ -8,10 +8,7 @@
 
 #include <cmath>
 
-using Engine::PointerEvent;
-using Engine::Rectangle;
-
-namespace Orvale::UI {
+namespace Engine {
 namespace {
 
 constexpr float Near = 1e-5f;
@@ -125,7 +122,7 @@ void ScrollArea::OnDrag(PointerEvent& pPointer) {
     place += offset;
     if (Movement == MovementType::Elastic) {
         const glm::vec2 view = Window().Rect()->Rect().Size;
-        place -= glm::vec2(Engine::RubberBand(offset.x, view.x), Engine::RubberBand(offset.y, view.y));
+        place -= glm::vec2(RubberBand(offset.x, view.x), RubberBand(offset.y, view.y));
     }
     SetContentAnchoredPosition(place);
 }
@@ -155,7 +152,7 @@ void ScrollArea::MoveFreely(const glm::vec2& pOffset, float pSeconds) {
             // The way back takes its time after the wheel.
             const float time = mWheeled ? Elasticity * 3 : Elasticity;
             place[axis] = static_cast<float>(
-                Engine::SmoothDamp(place[axis], place[axis] + pOffset[axis], speed, time, pSeconds));
+                SmoothDamp(place[axis], place[axis] + pOffset[axis], speed, time, pSeconds));
             Velocity[axis] = std::abs(speed) < 1 ? 0 : static_cast<float>(speed);
         } else if (Inertia) {
             Velocity[axis] *= std::pow(DecelerationRate, pSeconds);
@@ -172,7 +169,7 @@ void ScrollArea::MoveFreely(const glm::vec2& pOffset, float pSeconds) {
 }
 
 void ScrollArea::OnLateUpdate() {
-    const float seconds = Engine::Clock::UnscaledDeltaTime();
+    const float seconds = Clock::UnscaledDeltaTime();
     if (!Content || !Content->Rect()) {
         return;
     }
@@ -209,7 +206,15 @@ void ScrollArea::OnDisable() {
     StopMovement();
 }
 
-void ScrollArea::DescribeScrolling(Engine::Fields& pFields, std::string_view pMovementName) {
+void ScrollArea::Describe(Fields& pFields) {
+    pFields("content", Content);
+    pFields("horizontal", Horizontal);
+    pFields("vertical", Vertical);
+    pFields("inertia", Inertia);
+    DescribeScrolling(pFields, "movement");
+}
+
+void ScrollArea::DescribeScrolling(Fields& pFields, std::string_view pMovementName) {
     pFields("viewport", Viewport);
     pFields(pMovementName, Movement);
     pFields("elasticity", Elasticity);
@@ -219,7 +224,7 @@ void ScrollArea::DescribeScrolling(Engine::Fields& pFields, std::string_view pMo
     pFields("verticalScrollbar", VerticalBar);
 }
 
-void ScrollArea::Bar::Describe(Engine::Fields& pFields) {
+void ScrollArea::Bar::Describe(Fields& pFields) {
     pFields("scrollbar", Scrollbar);
     pFields("visibility", Visibility);
     pFields("spacing", Spacing);
@@ -229,7 +234,7 @@ void ScrollArea::Bar::Describe(Engine::Fields& pFields) {
 
 void ScrollArea::ListenToBars(bool pListens) {
     for (const int axis : {0, 1}) {
-        if (Engine::Scrollbar* bar = (axis ? VerticalBar : HorizontalBar).Scrollbar.Get()) {
+        if (Scrollbar* bar = (axis ? VerticalBar : HorizontalBar).Scrollbar.Get()) {
             bar->Changed.Remove(std::exchange(mBarListeners[axis], 0));
             if (pListens) {
                 mBarListeners[axis] =
@@ -239,7 +244,7 @@ void ScrollArea::ListenToBars(bool pListens) {
     }
 }
 
-void ScrollArea::SetScrollbar(Bar ScrollArea::*pBar, Engine::Scrollbar* pScrollbar) {
+void ScrollArea::SetScrollbar(Bar ScrollArea::*pBar, Scrollbar* pScrollbar) {
     ListenToBars(false);
     (this->*pBar).Scrollbar = pScrollbar;
     ListenToBars(Live());
@@ -265,4 +270,4 @@ void ScrollArea::UpdateBars(const glm::vec2& pOffset) {
     }
 }
 
-}  // namespace Orvale::UI
+}  // namespace Engine
