@@ -80,11 +80,18 @@ void BindSounds(Engine::Script& pScript) {
     pScript.Function("LuaHelper.UnloadBank", [](const std::string& pName) { Resources().UnloadBank(pName); });
 }
 
+using BuildingMap = std::optional<std::map<LandKey, std::vector<int64_t>>>;
+void SetQuarnBuildingMap(FMODAudioEmitterRootMgr& pManager, const BuildingMap& pMap) {
+    for (const auto& [land, buildings] : pMap.value_or(BuildingMap::value_type())) {
+        pManager.SetQuarnBuildings(land.Type, buildings);
+    }
+}
+
 /// The sounds of the home world.
 void BindEmitters(Engine::Script& pScript) {
     using Manager = FMODAudioEmitterRootMgr;
-    pScript.Class<Manager, Engine::Component>("FMODAudioEmitterRootMgr")
-        .Function("Instance", [] { return static_cast<Manager*>(Manager::Instance); })
+    auto manager = pScript.Class<Manager, Engine::Component>("FMODAudioEmitterRootMgr");
+    manager.Function("Instance", [] { return static_cast<Manager*>(Manager::Instance); })
         .Field("LoadFModFinish", &Manager::LoadFModFinish)
         .Field("LoadBgmFModFinish", &Manager::LoadBgmFModFinish)
         .Method("OnSetLoadFModFinish", [](Manager& pManager, bool pIs) { pManager.LoadFModFinish = pIs; })
@@ -97,6 +104,15 @@ void BindEmitters(Engine::Script& pScript) {
         .Method("RemoveBgmEmitter", &Manager::RemoveBgmEmitter)
         .Method("OnPlayerAllEmitter", &Manager::OnPlayerAllEmitter)
         .Method("OnPlayerBgm", &Manager::OnPlayerBgm)
+        .Method("UpdateTargetQuarnBuildingAudioEmitter", &Manager::UpdateTargetQuarnBuildingAudioEmitter)
+        .Method("UpdateTargetQuarnPortPlayState", &Manager::UpdateTargetQuarnPortPlayState)
+        .Method("UpdateTargetQuarnPortPos",
+                [](Manager& pManager, QuarnType pType, float pX, float pY, float pZ) {
+                    pManager.UpdateTargetQuarnPortPos(pType, {pX, pY, pZ});
+                })
+        .Method("SetQuarnBuildingMap", &SetQuarnBuildingMap)
+        .Field("CurrentVolume", &Manager::CurrentVolume)
+        .Field("CurQuarnType", &Manager::CurQuarnType)
         .Method("GetCurQuarnBuildingList", &Manager::GetCurQuarnBuildingList);
 
     pScript.Function("LuaHelper.StopAllQuarnAudioEmitter", [] {});
@@ -118,14 +134,18 @@ void BindEmitters(Engine::Script& pScript) {
             Manager::Instance->UpdateTargetQuarnPortPos(pType, pPosition);
         }
     });
-    pScript.Function("LuaHelper.SetQuarnBuildingMap",
-                     [](const std::optional<std::map<LandKey, std::vector<int64_t>>>& pMap) {
-                         if (Manager::Instance && pMap) {
-                             for (const auto& [land, buildings] : *pMap) {
-                                 Manager::Instance->SetQuarnBuildings(land.Type, buildings);
-                             }
-                         }
-                     });
+    pScript.Function("LuaHelper.SetQuarnBuildingMap", [](const BuildingMap& pMap) {
+        if (Manager::Instance) {
+            SetQuarnBuildingMap(*Manager::Instance, pMap);
+        }
+    });
+    const std::pair<const char*, void (*)(float)> buses[] = {
+        {"SetSystemBusVolume", &Manager::SetSystemBusVolume},     {"SetBuildBgmBusVolume", &Manager::SetBuildBgmBusVolume},
+        {"SetMatchBgmBusVolume", &Manager::SetMatchBgmBusVolume}, {"SetBuildSfxBusVolume", &Manager::SetBuildSfxBusVolume},
+        {"SetMatchSfxBusVolume", &Manager::SetMatchSfxBusVolume}};
+    for (const auto& [name, set] : buses) {
+        manager.Method(name, [set](Manager&, float pVolume) { set(pVolume); });
+    }
 }
 
 void BindVibrations(Engine::Script& pScript) {

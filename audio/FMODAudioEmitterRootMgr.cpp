@@ -70,15 +70,19 @@ void FMODAudioEmitterRootMgr::OnStart() {
 
 void FMODAudioEmitterRootMgr::SetAllEmitterVolume(float pVolume) {
     targetVolume = pVolume;
-    if (!isVolumeTransitioning || CurrentVolume < 0) {
-        StopRoutine(volumeTransitionRoutine);
+    if (Owner().Active() && !IsRunning(volumeTransitionRoutine)) {
         volumeTransitionRoutine = StartRoutine(ChangeVolume());
     }
     SetBuildSfxBusVolume(pVolume);
 }
 
+void FMODAudioEmitterRootMgr::OnEnable() {
+    if (CurrentVolume != targetVolume) {  // changed while this was switched off, or as it was
+        volumeTransitionRoutine = StartRoutine(ChangeVolume());
+    }
+}
+
 Engine::Task<> FMODAudioEmitterRootMgr::ChangeVolume() {
-    isVolumeTransitioning = true;
     const float start = std::clamp(CurrentVolume, 0.0f, 1.0f);
     for (float elapsed = 0; elapsed < volumeSmoothTime; elapsed += Engine::Clock::DeltaTime()) {
         CurrentVolume = std::lerp(start, targetVolume, elapsed / volumeSmoothTime);
@@ -89,7 +93,6 @@ Engine::Task<> FMODAudioEmitterRootMgr::ChangeVolume() {
     CurrentVolume = targetVolume;
     OnSetVolume(targetVolume);
     SetBgmEmitterVolume(targetVolume);
-    isVolumeTransitioning = false;
 }
 
 void FMODAudioEmitterRootMgr::SetBgmEmitterVolume(float pVolume) {

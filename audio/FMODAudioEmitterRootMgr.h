@@ -72,6 +72,7 @@ public:
     }
     std::vector<int64_t> GetCurQuarnBuildingList() const;
 
+    void OnEnable() override;
     void OnStart() override;
 
 private:
@@ -93,7 +94,6 @@ private:
 
     static constexpr float volumeSmoothTime = 0.5f;
     float targetVolume = -1;
-    bool isVolumeTransitioning = false;
     int volumeTransitionRoutine = 0;
     std::map<QuarnType, std::vector<int64_t>> quarnIDMap;
     Node mQuarn, mQuarnBgm;

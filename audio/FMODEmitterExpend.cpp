@@ -60,7 +60,6 @@ void FMODEmitterExpend::OnDisable() {
     for (const auto& unsubscribe : std::exchange(mUnsubscribe, {})) {
         unsubscribe();
     }
-    mPlayWithDelayRunning = false;  // its routine has ended, too
 }
 
 void FMODEmitterExpend::UpdateDistanceValue() {
@@ -115,9 +114,8 @@ void FMODEmitterExpend::Play() {
 }
 
 void FMODEmitterExpend::StartPlayWithDelay() {
-    if (!mPlayWithDelayRunning) {
-        mPlayWithDelayRunning = true;
-        StartRoutine(PlayWithDelay());
+    if (!IsRunning(mPlayWithDelay)) {
+        mPlayWithDelay = StartRoutine(PlayWithDelay());
     }
 }
 
@@ -136,7 +134,6 @@ Engine::Task<> FMODEmitterExpend::PlayWithDelay() {
             break;
         }
     }
-    mPlayWithDelayRunning = false;
 }
 
 }  // namespace Extension::Component

@@ -41,7 +41,7 @@ private:
 
     Engine::Handle<Engine::EventEmitter> mEmitter;
     bool mFmodEnable = true;  ///< for a building: it is unlocked
-    bool mPlayWithDelayRunning = false;
+    int mPlayWithDelay = 0;
     std::vector<std::function<void()>> mUnsubscribe;
 };
 

@@ -17,6 +17,7 @@
 using ZelFramework::GlobalEvent;
 using ZelFramework::Value;
 using ZelFramework::Core::IResService;
+using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
@@ -49,11 +50,7 @@ void GuideModule::Internal_Dispose() {
 }
 
 void GuideModule::InitGuideView(Eliminate::BoardView& pBoard) {
-    Engine::SceneObject* layer =
-        ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Guide);
-    Engine::SceneObject* root = IResService::Create("template_ui_guideview", layer);
-    root->SetLayerOfTree(layer->Layer);
-    View = root->Get<GuideView>();
+    View = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Guide, "template_ui_guideview")->Get<GuideView>();
     View->Board = &pBoard;
 }
 

@@ -11,9 +11,9 @@
 #include "game/Managers.h"
 #include "level/GameFacts.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/IResService.h"
 
 using ZelFramework::Format;
+using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar::AutoTestNew::ReshowLevel {
 
@@ -25,9 +25,8 @@ void ReshowLevelView::Play(std::shared_ptr<MovePlayer> pPlayer) const {
 }
 
 void ReshowLevelView::Init() {
-    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    Engine::SceneObject* view = ZelFramework::Core::IResService::Create("template_ui_reshowlevelview", layer);
-    view->SetLayerOfTree(layer->Layer);
+    const Engine::SceneObject* view =
+        LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_reshowlevelview");
     mGroup = view->Find("Group");
     view->Find("Btn_Switch")->Get<Engine::Button>()->Clicked.Add([this] { mGroup->SetActive(!mGroup->ActiveSelf()); });
 

@@ -3,18 +3,14 @@
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
-#include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/IResService.h"
 
-using ZelFramework::Core::IResService;
+using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 
 void ErrorView::Init() {
-    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = IResService::Create("template_ui_errorview", layer);
-    mGo->SetLayerOfTree(layer->Layer);
+    mGo = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_errorview");
     mGo->Find("Btn_close")->Get<Engine::Button>()->Clicked.Add([this] { Hide(); });
     mGo->Find("Btn_quit")->Get<Engine::Button>()->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });
     mGo->Find("Txt_info")

@@ -26,6 +26,7 @@
 #include <filesystem>
 
 using ZelFramework::GlobalEvent;
+using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
@@ -78,9 +79,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
 }  // namespace
 
 void GMView::Init() {
-    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = ZelFramework::Core::IResService::Create("template_ui_gmview", layer);
-    mGo->SetLayerOfTree(layer->Layer);
+    mGo = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_gmview");
     const auto onClick = [this](const char* pName, std::function<void()> pAction) {
         Node(pName).Get<Engine::Button>()->Clicked.Add(std::move(pAction));
     };

@@ -5,12 +5,11 @@
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
 #include "engine/ui/Controls.h"
-#include "game/Managers.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/IResService.h"
 
 
 using Engine::Device;
+using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 namespace {
@@ -30,10 +29,7 @@ std::string KeyOf(size_t pPart) {
 }  // namespace
 
 void ResolutionSetup::Open() {
-    Engine::SceneObject* layer = Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    Engine::SceneObject* panel = ZelFramework::Core::IResService::Create("template_ui_resolutionsetupview", layer);
-    panel->SetLayerOfTree(layer->Layer);
-    panel->Add<ResolutionSetup>();
+    LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_resolutionsetupview")->Add<ResolutionSetup>();
 }
 
 void ResolutionSetup::OnStart() {

@@ -94,7 +94,8 @@ bool QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack(bool pFa
     HLog::Info("[Language] Language Select: {0}", key);
     const std::string module = std::string(AllInOneLanguageTermPackModulePrefix) + key;
     const bool loaded = LoadTermPackModule(module, GetDefaultTermPackPath(module), false, true);
-    return loaded || !pFallbackToFullPack ? loaded : LoadAllInOneTermPack();
+    // A stand-in has to bring this language's text of every term, also of those that are there in another one.
+    return loaded || (pFallbackToFullPack && LoadTermPackModule("All", GetDefaultTermPackPath("All"), true, true));
 }
 
 bool QsLanguageSourceRuntimeLoader::LoadTermPackModule(const std::string& pModule) {

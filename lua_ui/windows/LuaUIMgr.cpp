@@ -16,6 +16,7 @@
 #include "lua_ui/Bindings.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "platform/SDKMgr.h"
+#include "resources/IResService.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
 #include "ui/UIEvent.h"
 #include "ui/layout/QsCanvasScalerAdpter.h"
@@ -295,10 +296,12 @@ void LuaUIMgr::CloseWindow(const std::string& pName, bool pIgnoreUiType, bool pI
         return;
     }
     const bool shown = state == UIStateType::Show;
-    const bool ends = controller->EndsWhenClosed(pIgnoreUiType);
     const bool isPopup = controller->Config.UiLayer == UILayer::Popup;
     const int order = controller->GetSortingOrder();
     shown ? controller->Hide() : controller->CancelPendingShow();
+    // Its script may have opened it again as it was hidden, or closed it once more.
+    const bool ends = controller->UiStateType == UIStateType::Loaded && !controller->DesiredVisible &&
+                      controller->EndsWhenClosed(pIgnoreUiType);
     if (ends) {
         controller->Dispose(pCompleted, shown && pExitGame);
     }
@@ -463,6 +466,15 @@ SceneObject* LuaUIMgr::GetLayerTrans(UILayer pLayer) const {
         return nullptr;
     }
     return layer->second.mTransform;
+}
+
+SceneObject* LuaUIMgr::CreateIn(UILayer pLayer, std::string_view pTemplate) {
+    SceneObject* layer = sInstance ? sInstance->GetLayerTrans(pLayer) : nullptr;
+    SceneObject* object = IResService::Create(pTemplate, layer);
+    if (object && layer) {
+        object->SetLayerOfTree(layer->Layer);
+    }
+    return object;
 }
 
 void LuaUIMgr::SetCurrentBottomLayer(int pLayer) {

@@ -99,6 +99,9 @@ public:
     void ChangeSortingOrder(const std::string& pName, int pSortingOrder, bool pIgnoreAutoManage = false);
 
     Engine::SceneObject* GetLayerTrans(HEnum::UILayer pLayer) const;
+    /// Makes an object from a template in a layer, where the interface's cameras see it; while there are no layers it
+    /// stands by itself. Null, with a line in the log, for a missing template.
+    static Engine::SceneObject* CreateIn(HEnum::UILayer pLayer, std::string_view pTemplate);
     /// The camera shows this object layer besides that of the interface.
     void SetCurrentBottomLayer(int pLayer);
     int GetCurrentBottomLayer() const { return mCurrentBottomLayer; }
@@ -111,6 +114,7 @@ public:
     Engine::Handle<Engine::Canvas> Canvas;
     Engine::Handle<Engine::EventSystem> EventSystem;
     glm::vec2 RefScreenSize = glm::vec2(0);
+    glm::vec2 UISize = glm::vec2(0);  ///< for scripts, which set it
     float AdaptRatio = 0;  ///< the screen's height by its width
 
 private:

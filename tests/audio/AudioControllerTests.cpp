@@ -312,6 +312,14 @@ TEST_F(Audio, TheLandIsHeardAsLoudAsItIsMeantToBe) {
     EXPECT_TRUE(Engine::Mixer::IsBusMuted("bus:/SFX/SFX_Quarn"));
     FMODAudioEmitterRootMgr::OnSetVolume.RemoveAll();
 
+    manager.SetAllEmitterVolume(1);
+    Run(4);
+    manager.Owner().SetActive(false);  // something else is played meanwhile
+    manager.SetAllEmitterVolume(0.7f);
+    manager.Owner().SetActive(true);
+    Run(12);
+    EXPECT_EQ(manager.CurrentVolume, 0.7f);
+
     ZelFramework::Core::ZelDriver::GlobalResSvc->LoadBank("Quarn");
     manager.LoadFModFinish = true;
     manager.SetAllEmitterVolume(1);

@@ -77,10 +77,12 @@ TEST(LanguagePackKey, KeepsLettersOfEveryScript) {
 }
 
 TEST(LanguageLoader, SwitchesLanguagesAndKeepsWhatOtherPacksBring) {
-    const Packs::Terms terms = {{"Yes", 0, {"Yes", "Oui"}, {}}};
+    const Packs::Terms terms = {{"Yes", 0, {"Yes", "Oui", "Ja"}, {}}};
     const PassingData data({
         {"LocLanguages_Empty.json",
-         R"({"Languages": [{"Name": "English", "Code": "en"}, {"Name": "French", "Code": "fr"}]})"},
+         R"({"Languages": [{"Name": "English", "Code": "en"}, {"Name": "French", "Code": "fr"},
+                           {"Name": "German", "Code": "de"}]})"},
+        {"GameData/Config/Localization/TermPacks/LocTerms_All.bytes", Packs::Serialize(terms)},
         {"GameData/Config/Localization/TermPacks/LocTerms_All_en.bytes", Packs::SerializeForLanguage(terms, 0)},
         {"GameData/Config/Localization/TermPacks/LocTerms_All_fr.bytes", Packs::SerializeForLanguage(terms, 1)},
         {"GameData/Config/Localization/TermPacks/LocTerms_Shop.bytes",
@@ -94,7 +96,10 @@ TEST(LanguageLoader, SwitchesLanguagesAndKeepsWhatOtherPacksBring) {
     };
     EXPECT_EQ(show("English"), "Yes");
     EXPECT_EQ(show("French"), "Oui");
-    EXPECT_EQ(show("English"), "Yes");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(show("German"), "Ja") << "the pack of all languages stands in";
+        EXPECT_EQ(show("English"), "Yes");
+    }
 
     EXPECT_TRUE(Loader::LoadTermPackModule("Shop"));
     EXPECT_EQ(Localization::Translate("Yes") + Localization::Translate("Buy"), "YesBuy");

@@ -158,6 +158,22 @@ TEST_F(WindowTest, ClosedWhileLoadingStayHidden) {
     LuaMgr::LuaEnv->Run("LuaHelper.CloseAllWindow(true)", "test");
 }
 
+TEST_F(WindowTest, MayBeOpenedOrClosedByTheirScriptsWhileTheyHide) {
+    const std::pair<const char*, UIStateType> cases[] = {{"OpenWindowSync", UIStateType::Show},
+                                                         {"CloseWindow", UIStateType::Unload}};
+    for (const auto& [again, state] : cases) {
+        int closed = 0;
+        LuaMgr::LuaEnv->Run(Format("BView = {OnHide = function() BView.OnHide = nil LuaHelper.{0}('B') end}", again), "test");
+        LuaUIMgr windows;
+        mWindows.Dispose();
+        windows.Init();
+        windows.OpenWindowSync("B");
+        windows.CloseWindow("B", false, false, [&] { ++closed; });
+        EXPECT_EQ(closed, 1) << again;
+        EXPECT_EQ(windows.GetUIState("B"), state) << again;
+    }
+}
+
 TEST_F(WindowTest, WithoutTemplateCanBeClosedAndOpenedAgain) {
     int closed = 0;
     for (int i = 0; i < 2; ++i) {

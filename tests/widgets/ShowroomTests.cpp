@@ -104,6 +104,13 @@ TEST_F(Showroom, FilmsThatWaitForTheirWindows) {
     Frames(10);
     ASSERT_TRUE(gardener.Player());
     EXPECT_LT(gardener.Player()->Time(), 0.5f);
+
+    const std::string name = gardener.currentVideoName();
+    const_cast<VideoPlayer*>(gardener.Player())->Failed("it breaks off");
+    EXPECT_TRUE(gardener.Texture) << "what was seen stays";
+    gardener.LoadAsyncVideo(name);
+    Frames(10);
+    EXPECT_TRUE(gardener.Player());
     gardener.OnVideoComplete.RemoveAll();  // it tells once more when the scene closes
     ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;
 }

@@ -138,11 +138,9 @@ void NonModelClickCheckHandler::Deliver(SceneObject& pTarget, EClickType pType, 
         return;
     }
     if (mergesDelayed) {
-        for (const int routine : std::exchange(mPending, {})) {
-            StopRoutine(routine);
-        }
+        StopRoutine(mDelayed);
     }
-    mPending.push_back(StartRoutine(ExecuteLater(&pTarget, pType, pMustHandler)));
+    mDelayed = StartRoutine(ExecuteLater(&pTarget, pType, pMustHandler));
 }
 
 Engine::Task<> NonModelClickCheckHandler::ExecuteLater(Engine::Handle<SceneObject> pTarget, EClickType pType,

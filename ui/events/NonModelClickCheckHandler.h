@@ -51,7 +51,7 @@ public:
     std::string CurNonModelType;
 
     float delayTriggerEventTime = 0;
-    bool mergesDelayed = false;  ///< a new delayed event calls off those that still wait
+    bool mergesDelayed = false;  ///< a new delayed event calls off the one that still waits
     bool dragNoTriggerClickUp = true;
     bool allowDragCamera = false;            ///< the world's camera can be dragged through it
     bool dynamicUpdateCanBeDragTag = false;  ///< only where the panel is told
@@ -94,7 +94,7 @@ private:
     Engine::Signal<Engine::SceneObject&, Engine::PointerEvent&> mDragged;
     std::map<UIEventOwner::Kind, bool> mAutoExecute;  // as its own handlers had it
     std::optional<std::string> mOldTag;
-    std::vector<int> mPending;  // routines
+    int mDelayed = 0;  // the last delayed event's routine
     bool mIsDrag = false;
     std::optional<glm::vec2> mLastPosition;
 };

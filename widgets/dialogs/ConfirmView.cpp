@@ -2,21 +2,17 @@
 
 #include "engine/ui/Controls.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/IResService.h"
 
 using Engine::SceneObject;
-using ZelFramework::Core::IResService;
+using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 
 void ConfirmView::Show() {
     constexpr int Order = 3333;
     Close();
-    const auto* windows = ZelFramework::Core::LuaUIMgr::Instance();
-    SceneObject* layer = windows ? windows->GetLayerTrans(ZelFramework::HEnum::UILayer::Popup) : nullptr;
-    sView = IResService::Create("template_ui_confirmview", layer);
+    sView = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Popup, "template_ui_confirmview");
     if (sView) {
-        sView->SetLayerOfTree(layer ? layer->Layer : sView->Layer);
         sView->SetAsLastSibling();
         sView->Get<Engine::Canvas>()->Order = Order;
         sView->Find("Grid/Btn_Cancel")->SetActive(false);

@@ -2,17 +2,13 @@
 
 #include "engine/ui/Controls.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "resources/IResService.h"
 
-using ZelFramework::Core::IResService;
+using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 
 TagView::TagView() {
-    Engine::SceneObject* layer =
-        ZelFramework::Core::LuaUIMgr::Instance()->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-    mGo = IResService::Create("template_ui_tagview", layer);
-    mGo->SetLayerOfTree(layer->Layer);
+    mGo = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_tagview");
     Ask("difficulty", &Answers::Difficulty);
     Ask("interest", &Answers::Interest);
     mGo->Find("Btn_Ok")->Get<Engine::Button>()->Clicked.Add([answers = mAnswers] {

@@ -75,15 +75,15 @@ void LRawImage::SetNativeSizeCall() {
 }
 
 void LRawImage::Load(const std::string& pAddress) {
-    LoadTexture(pAddress.empty() ? pAddress : "Assets/GameData/TextureDynamic/UI/Loading/" + pAddress + ".png");
+    LoadFrom(pAddress.empty() ? pAddress : "Assets/GameData/TextureDynamic/UI/Loading/" + pAddress + ".png", pAddress);
 }
 
-void LRawImage::LoadTexture(const std::string& pAddress) {
+void LRawImage::LoadFrom(const std::string& pPath, const std::string& pAddress) {
     if (pAddress == mAddress || !ZelDriver::GlobalResSvc) {
         return;
     }
     ++mLoads;  // what is still on its way comes too late
-    Show(ZelDriver::GlobalResSvc->LoadAsset<Engine::Texture>(pAddress));
+    Show(ZelDriver::GlobalResSvc->LoadAsset<Engine::Texture>(pPath));
     mAddress = Texture ? pAddress : std::string();
 }
 
@@ -120,6 +120,7 @@ void LRawImage::SetTexture(std::shared_ptr<Engine::Texture> pTexture) {
 void LRawImage::OnWake() {
     if (useAutoLoad && !m_autoLoadAddress.empty()) {
         LoadTexture(m_autoLoadAddress);
+        Color.a = loadedShowSelf ? 1 : Color.a;
     }
 }
 

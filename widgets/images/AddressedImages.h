@@ -37,7 +37,7 @@ public:
     const std::string& Address() const { return mAddress; }
     /// One of the pictures for loading.
     void Load(const std::string& pAddress);
-    void LoadTexture(const std::string& pAddress);
+    void LoadTexture(const std::string& pAddress) { LoadFrom(pAddress, pAddress); }
     /// pCallback is told in any case, with null when there is no such texture. The one asked for last is shown.
     void LoadAsyncTexture(const std::string& pAddress,
                           std::function<void(std::shared_ptr<Engine::Texture>)> pCallback = {});
@@ -49,6 +49,7 @@ public:
     void Describe(Engine::Fields& pFields) override;
 
 private:
+    void LoadFrom(const std::string& pPath, const std::string& pAddress);
     void Show(std::shared_ptr<Engine::Texture> pTexture);
     std::string mAddress;
     int mLoads = 0;

@@ -40,9 +40,6 @@ void BindScrollArea(Script& pScript) {
     area.Property("normalizedPosition", [](ScrollArea& pArea) { return pArea.NormalizedPosition(); },
                   [](ScrollArea& pArea, glm::vec2 pPosition) { pArea.SetNormalizedPosition(pPosition); })
         .Field("velocity", &ScrollArea::Velocity)
-        .Field("elasticity", &ScrollArea::Elasticity)
-        .Field("decelerationRate", &ScrollArea::DecelerationRate)
-        .Field("scrollSensitivity", &ScrollArea::ScrollSensitivity)
         .Method("StopMovement", &ScrollArea::StopMovement)
         .Method("IsActive", &ScrollArea::IsActive)
         .Method("OnBeginDrag", &ScrollArea::OnBeginDrag)
@@ -50,6 +47,7 @@ void BindScrollArea(Script& pScript) {
         .Method("OnEndDrag", &ScrollArea::OnEndDrag)
         .Method("OnScroll", &ScrollArea::OnScroll);
     area.Event("onValueChanged", &ScrollArea::OnValueChanged).Event("OnValueChanged", &ScrollArea::OnValueChanged);
+    area.Fields();
 }
 
 void BindScrollTable(Script& pScript) {
@@ -94,7 +92,10 @@ void BindScrollTable(Script& pScript) {
                   [](Table& pTable, Item pRoot) { pTable.Content = pRoot; })
         .Property("ViewPort", [](Table& pTable) { return pTable.Viewport.Get(); },
                   [](Table& pTable, Item pViewport) { pTable.Viewport = pViewport; })
-        .Field("curMovementType", &Table::Movement)
+        .Field("curMovementType", &Table::Movement)  // areas have other names for these four
+        .Field("isHorizontal", &Table::Horizontal)
+        .Field("isVertical", &Table::Vertical)
+        .Field("useInertia", &Table::Inertia)
         .Field("itemLayoutStartPos", &Table::itemLayoutStartPos)
         .Field("childAlignment", &Table::childAlignment)
         .Fields();

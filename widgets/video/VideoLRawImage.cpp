@@ -109,8 +109,17 @@ Engine::Task<VideoLRawImage::FilmPtr> VideoLRawImage::Make(Item pItem) {
     }
     auto film = std::make_unique<Film>(source, pItem);
     film->Player.SetMute(IsMuteSound());
-    film->Player.Failed.Add([path = pItem.Path](const std::string& pWhy) {
-        Engine::Log::Error("[VideoLRawImage] video url error, url=" + path + ", message=" + pWhy);
+    film->Player.Failed.Add([this, failed = film.get()](const std::string& pWhy) {
+        Engine::Log::Error("[VideoLRawImage] video url error, url=" + failed->What.Path + ", message=" + pWhy);
+        // What was seen of it stays, and it can be played again.
+        if (mStandby.get() == failed) {
+            CancelPrewarm();
+        } else if (mComing.get() == failed) {
+            mLoading = {};
+            Retire(mComing);
+        } else if (mShown.get() == failed) {
+            Retire(mShown);
+        }
     });
     co_return std::move(film);
 }
@@ -125,10 +134,6 @@ Engine::Task<> VideoLRawImage::Load(Item pItem, bool pLoop, std::function<void(C
             if (mComing.get() == coming) {
                 Show(std::move(mComing));
             }
-        });
-        film->Player.Failed.Add([this](const std::string&) {
-            mLoading = {};
-            Retire(mComing);
         });
         mComing = std::move(film);
         if (Live()) {
@@ -164,6 +169,15 @@ void VideoLRawImage::Retire(FilmPtr& pFilm) {
 
 // ---- Several films
 
+template <class T>
+std::vector<VideoLRawImage::Item> VideoLRawImage::ItemsOf(T Item::*pField, const std::vector<T>& pValues) {
+    std::vector<Item> items(pValues.size());
+    for (size_t i = 0; i < items.size(); ++i) {
+        items[i].*pField = pValues[i];
+    }
+    return items;
+}
+
 void VideoLRawImage::PlayTemplate() {
     if (!multiStateEnabled) {
         if (!videoAssetPath.empty()) {
@@ -171,28 +185,24 @@ void VideoLRawImage::PlayTemplate() {
         }
         return;
     }
-    mIdle.clear();
-    for (const std::string& path : idleVideoPaths) {
-        mIdle.push_back({.Path = path});
+    StartStates({.Path = appearVideoPath}, ItemsOf(&Item::Path, idleVideoPaths));
+}
+
+/// One film, if there is one, and then the others for as long as this is seen.
+void VideoLRawImage::StartStates(const Item& pAppear, std::vector<Item> pIdle) {
+    mIdle = std::move(pIdle);
+    if (pAppear == Item()) {
+        return PlayIdle(true);
     }
-    if (appearVideoPath.empty()) {
-        PlayIdle(true);
-    } else {
-        mState = VideoPlayState::Appear;
-        Start({.Path = appearVideoPath}, false);
-    }
+    mState = VideoPlayState::Appear;
+    Start(pAppear, false);
 }
 
 void VideoLRawImage::Play() {
     if (!mCodeUrl.empty()) {
         LoadAsyncVideo(mCodeUrl);
     } else if (!mCodeAppear.empty() && !mCodeIdle.empty()) {
-        mIdle.clear();
-        for (const std::string& path : mCodeIdle) {
-            mIdle.push_back({.Path = path});
-        }
-        mState = VideoPlayState::Appear;
-        Start({.Path = mCodeAppear}, false);
+        StartStates({.Path = mCodeAppear}, ItemsOf(&Item::Path, mCodeIdle));
     } else if (!mCodeAddress.empty() || !videoAssetPath.empty()) {
         LoadAsyncVideo(mCodeAddress.empty() ? videoAssetPath : mCodeAddress);
     } else {
@@ -205,12 +215,7 @@ void VideoLRawImage::PlayMultiStateDirect(const Clip& pAppear, const std::vector
         Say(pAppear ? "PlayMultiStateDirect: idleClips is empty" : "PlayMultiStateDirect: appearClip is null");
         return;
     }
-    mIdle.clear();
-    for (const Clip& clip : pIdle) {
-        mIdle.push_back({.Film = clip});
-    }
-    mState = VideoPlayState::Appear;
-    Start({.Film = pAppear}, false);
+    StartStates({.Film = pAppear}, ItemsOf(&Item::Film, pIdle));
 }
 
 size_t VideoLRawImage::NextIdle(bool pIsFirst) {
@@ -256,7 +261,6 @@ Engine::Task<> VideoLRawImage::Prewarm(Item pItem) {
             warmed->Player.Pause();
         }
     });
-    film->Player.Failed.Add([this](const std::string&) { CancelPrewarm(); });
     mStandby = std::move(film);
     mStandby->Player.Play();
 }

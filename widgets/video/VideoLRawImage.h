@@ -102,7 +102,10 @@ private:
 
     bool ShouldUseUrl(const std::string& pPath) const;
     bool IsBusyWith(const std::string& pPath) const;
+    template <class T>
+    static std::vector<Item> ItemsOf(T Item::*pField, const std::vector<T>& pValues);
     void PlayTemplate();
+    void StartStates(const Item& pAppear, std::vector<Item> pIdle);
     void Start(const Item& pItem, bool pLoop, std::function<void(Clip)> pCallback = {});
     Engine::Task<> Load(Item pItem, bool pLoop, std::function<void(Clip)> pCallback);
     void PlayIdle(bool pIsFirst);
