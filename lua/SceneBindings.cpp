@@ -119,8 +119,9 @@ void BindInterface(Script& pScript) {
         .Field("FillAmount", &Picture::FillAmount)
         .Method("SetNativeSize", &Picture::SetNativeSize);
     pScript.Class<RawPicture, Graphic>("RawPicture").Field("Texture", &RawPicture::Texture);
-    pScript.Class<Label, Graphic>("Label").Property(
-        "Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText);
+    pScript.Class<Label, Graphic>("Label")
+        .Property("Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText)
+        .Field("m_enableCompositeEmojiConversion", &Label::IsConverted);
     pScript.Class<TouchArea, Graphic>("TouchArea");
     pScript.Class<LayoutElement, Component>("LayoutElement")
         .Field("Ignore", &LayoutElement::Ignore)

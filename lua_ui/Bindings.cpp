@@ -128,6 +128,7 @@ void BindManager(Script& pScript) {
     pScript.Function("LuaUIMgr.UICamera", Of([](LuaUIMgr& pWindows) { return pWindows.UICamera.Get(); }));
     pScript.Function("LuaUIMgr.Canvas", Of([](LuaUIMgr& pWindows) { return pWindows.Canvas.Get(); }));
     pScript.Function("LuaUIMgr.RefScreenSize", Of([](LuaUIMgr& pWindows) { return pWindows.RefScreenSize; }));
+    pScript.Variable("LuaUIMgr.UISize", LuaUIMgr::UISize);
     pScript.Function("LuaUIMgr.AdaptRatio", Of([](LuaUIMgr& pWindows) { return pWindows.AdaptRatio; }));
     pScript.Function("LuaUIMgr.ScreenSize", &SafeAreaAdapter::ScreenSize);
     pScript.Function("LuaUIMgr.ScreenSizeWithoutSafeArea", &SafeAreaAdapter::SafeSize);

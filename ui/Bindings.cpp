@@ -49,6 +49,7 @@ void BindAnimations(Script& pScript) {
         .Method("SetNodes2AnimStartState", &QsAnimItemController::SetNodes2AnimStartState)
         .Method("SetNodes2AnimEndState", &QsAnimItemController::SetNodes2AnimEndState)
         .Method("ResetCurrentAnim2Start", &QsAnimItemController::ResetCurrentAnim2Start)
+        .Method("RemoveQsAnimConfig", &QsAnimItemController::RemoveQsAnimConfig)
         .Fields();
     pScript.Class<AdvanceQsAnimController, AnimController>("AdvanceQsAnimController")
         .Method("Pause", &AdvanceQsAnimController::Pause)
@@ -81,6 +82,17 @@ void BindAnimations(Script& pScript) {
                          return AnimatorExtension::PlayCrossFadeInFixedTimeWithCallback(
                              pAnimator, pState, pSeconds, pCallback, pLeadTime.value_or(0));
                      });
+    pScript.Function("Animator.PlayCrossFadeWithCallback",
+                     [](Engine::Animator* pAnimator, const std::string& pState, float pShare, Callback pCallback,
+                        std::optional<float> pLeadTime) {
+                         return AnimatorExtension::PlayCrossFadeWithCallback(pAnimator, pState, pShare, pCallback,
+                                                                             pLeadTime.value_or(0));
+                     });
+    pScript.Function("Animator.PlayWithEnterExitCallback", &AnimatorExtension::PlayWithEnterExitCallback);
+    pScript.Function("Animator.OverrideFrom", &AnimatorExtension::OverrideFrom);
+    pScript.Function("Animator.HasAnimatorState", [](const Engine::Animator* pAnimator, const std::string& pState) {
+        return pAnimator && pAnimator->HasState(pState);
+    });
     pScript.Function("Animator.StopPlayWithCallBack", &AnimatorExtension::StopPlayWithCallBack);
     pScript.Function("Animator.SetEnterExitCallback", &AnimatorExtension::SetEnterExitCallback);
     pScript.Function("Animator.GetAnimationLength", &AnimatorExtension::GetAnimationLength);
@@ -123,6 +135,7 @@ void BindTexts(Script& pScript) {
     pScript.Class<MutiplyTextTitle, Component>("MutiplyTextTitle")
         .Method("PlayShowAnim", &MutiplyTextTitle::PlayShowAnim)
         .Method("PlayHideAnim", &MutiplyTextTitle::PlayHideAnim)
+        .Method("PlayAnim", &MutiplyTextTitle::PlayAnim)
         .Method("SetText", &MutiplyTextTitle::SetText)
         .Method("SetTextAt", &MutiplyTextTitle::SetTextAt)
         .Fields();
@@ -131,7 +144,25 @@ void BindTexts(Script& pScript) {
                      [](Label& pText, std::string pFullText, std::optional<float> pSpeed, Callback pCallback) {
                          return TextExtension::TypeText(pText, pFullText, pSpeed.value_or(50), pCallback);
                      });
+    const auto typeWithin = [&](const char* pName, auto pType) {
+        pScript.Function(pName, [pType](Label& pText, std::string pFullText, float pTotalDuration,
+                                        std::optional<float> pSpeed, Callback pCallback) {
+            return pType(pText, pFullText, pTotalDuration, pSpeed.value_or(50), pCallback);
+        });
+    };
+    typeWithin("TextExtension.TypeText_TotalDuration", &TextExtension::TypeText_TotalDuration);
+    typeWithin("TextExtension.TypeTextByWord_TotalDuration", &TextExtension::TypeTextByWord_TotalDuration);
     pScript.Function("TextExtension.StopTypeText", &TextExtension::StopTypeText);
+    pScript.Function("TextExtension.SetCharacterAlpha", &TextExtension::SetCharacterAlpha);
+    pScript.Function("TextExtension.OnOutputEnd", [](Label& pText, Callback pCallback) {
+        TextExtension::ShowAllText(pText);
+        if (pCallback) {
+            pCallback();
+        }
+    });
+    pScript.Function("TextExtension.ReadParamValue", &TextExtension::ReadParamValue);
+    pScript.Function("TextExtension.SetModifyEffectDistance", &TextExtension::SetModifyEffectDistance);
+    pScript.Function("TextExtension.GetModifyEffectDistance", &TextExtension::GetModifyEffectDistance);
     pScript.Function("TextExtension.TypeTextByAlpha",
                      [](Label& pText, std::string pFullText, std::optional<float> pSpeed, Callback pCallback) {
                          pText.SetText(pFullText);
@@ -221,6 +252,48 @@ void BindLayout(Script& pScript) {
                 RectTransformExtension::SetMargins(pObject, axis, margins);
             });
     }
+    const auto margins = [](SceneObject& pObject, int pAxis) {
+        return RectTransformExtension::GetMargins(pObject, pAxis).value_or(glm::vec2(-1));
+    };
+    pScript.Function("RectTransformExtension.GetMargin", [margins](SceneObject& pObject) {  // left, right, top, bottom
+        const glm::vec2 across = margins(pObject, 0), along = margins(pObject, 1);
+        return std::vector<float>{across.x, across.y, along.y, along.x};
+    });
+    for (const auto& [name, axis] : {std::pair("SetMarginLeftAndRight", 0), std::pair("SetMarginBottomAndTop", 1)}) {
+        pScript.Function(std::string("RectTransformExtension.") + name,
+                         [axis = axis](SceneObject& pObject, float pLow, float pHigh) {
+                             RectTransformExtension::SetMargins(pObject, axis, {pLow, pHigh});
+                         });
+    }
+    BindEnum<RectTransformExtension::MarginType>(pScript, "MarginType");
+    BindEnum<RectTransformExtension::RectEdgeType>(pScript, "RectEdgeType");
+    pScript.Function("RectTransformExtension.GetMarginType", [](const SceneObject& pObject) {
+        return pObject.Rect() ? RectTransformExtension::GetMarginType(*pObject.Rect())
+                              : RectTransformExtension::MarginType::None;
+    });
+    pScript.Function("RectTransformExtension.GetCurrentCenterZeroLocalPosition", [](const SceneObject& pObject) {
+        return pObject.Rect() ? RectTransformExtension::GetCurrentCenterZeroLocalPosition(*pObject.Rect())
+                              : glm::vec2(0);
+    });
+    pScript.Function("RectTransformExtension.GetCurrentCenterZeroLocalPosition",
+                     [](const SceneObject& pObject, const glm::vec2& pAnchorMin, const glm::vec2& pAnchorMax,
+                        const SceneObject* pParent) {
+                         return RectTransformExtension::GetCurrentCenterZeroLocalPosition(pObject, pAnchorMin, pAnchorMax,
+                                                                                          pParent);
+                     });
+    pScript.Function("RectTransformExtension.GetItemLocalPositionOnParentEdge",
+                     [](const SceneObject& pObject, RectTransformExtension::RectEdgeType pEdge,
+                        std::optional<int> pItemCount) {
+                         return RectTransformExtension::GetItemLocalPositionOnParentEdge(pObject, pEdge,
+                                                                                         pItemCount.value_or(0));
+                     });
+    pScript.Function("TransformExtension.GetPath", [](const SceneObject& pObject, std::optional<std::string> pSplitter) {
+        return TransformExtension::GetPath(pObject, {}, pSplitter.value_or("/"));
+    });
+    pScript.Function("TransformExtension.GetChildCount",
+                     [](const SceneObject& pObject, std::optional<bool> pIncludeInactive) {
+                         return TransformExtension::GetChildCount(pObject, pIncludeInactive.value_or(false));
+                     });
     pScript.Function("RectTransformExtension.GetRectTransformConfigStr",
                      &RectTransformExtension::GetRectTransformConfigStr);
     pScript.Function("RectTransformExtension.GetRectTransformConfigStrWithMargin",
@@ -353,6 +426,11 @@ void BindPanels(Script& pScript) {
                 })
         .Method("SetForbidBuildingIds", [](Panel& pPanel, const Buildings& pIds) { pPanel.forbidBuildingIds = pIds; })
         .Method("ClearForbidBuildingIds", [](Panel& pPanel) { pPanel.forbidBuildingIds.clear(); })
+        .Method("CheckScreenPointIsInEnableArea", &Panel::CheckScreenPointIsInEnableArea)
+        .Method("CheckScreenPointIsInRectRange", &Panel::CheckScreenPointIsInRectRange)
+        .Method("CheckScreenPointIsInForbidAreas", &Panel::CheckScreenPointIsInForbidAreas)
+        .Method("CheckScreenPointIsInForbidBuildingIds",
+                [](Panel& pPanel, const glm::vec2&) { return pPanel.IsForbidBuildingAtPointer(); })
         .Method("AddDragCallBackListener",
                 [](Panel& pPanel, DragCallback pListener) {
                     return pPanel.AddDragCallBackListener(

@@ -35,7 +35,9 @@ void BindProgress(Script& pScript) {
     using namespace Eliminate;
     pScript.Class<ClickEffectMgr, Component>("ClickEffectMgr")
         .Method("SetNeedScale", &ClickEffectMgr::SetNeedScale)
-        .Method("SetNeedSound", &ClickEffectMgr::SetNeedSound);
+        .Method("SetNeedSound", &ClickEffectMgr::SetNeedSound)
+        .Property("needScale", [](ClickEffectMgr& pEffects) { return pEffects.needScale; }, &ClickEffectMgr::SetNeedScale)
+        .Property("needSound", [](ClickEffectMgr& pEffects) { return pEffects.needSound; }, &ClickEffectMgr::SetNeedSound);
     pScript.Class<ProgressBar, Component>("ProgressBar").Fields();
     pScript.Class<CustomProgress, ProgressBar>("CustomProgress")
         .Method("Init", &CustomProgress::Init)
@@ -120,6 +122,9 @@ void BindImages(Script& pScript) {
                     pGrey.SetUIGreyContainChildren(pIsGrey, pForbidBelow.value_or(true));
                 })
         .Property("_isGrey", &UIEffectGrey::IsGrey)
+        .Property(
+            "_ForbidUIResponseOnGrey", [](UIEffectGrey& pGrey) { return pGrey.forbidUIResponseOnGrey; },
+            &UIEffectGrey::SetForbidUIResponseOnGrey)
         .Fields();
     pScript.Class<UIEffectGleam, Component>("UIEffectGleam")
         .Method("Play", [](UIEffectGleam& pGleam, std::optional<bool> pReset) { pGleam.Play(pReset.value_or(true)); })
@@ -159,6 +164,12 @@ void BindColorfulText(Script& pScript) {
         .Property(
             "raycastTarget", [](ColorfulText& pText) { return pText.CurTextText().RaycastTarget; },
             [](ColorfulText& pText, bool pValue) { pText.CurTextText().RaycastTarget = pValue; });
+    text.Method("SetModifyEffectDistance",
+                [](ColorfulText& pText, float pX, float pY, float pZ, float pW) {
+                    TextExtension::SetModifyEffectDistance(pText.CurTextText(), pX, pY, pZ, pW);
+                })
+        .Method("GetModifyEffectDistance",
+                [](ColorfulText& pText) { return TextExtension::GetModifyEffectDistance(pText.CurTextText()); });
     const auto style = [&]<class Value>(const char* pName, Value TextStyle::*pField) {
         text.Property(
             pName, [pField](ColorfulText& pText) { return pText.CurTextText().Style.*pField; },
@@ -167,6 +178,7 @@ void BindColorfulText(Script& pScript) {
                 pText.CurTextText().Changed();
             });
     };
+    style("m_modifyValueEffectDistance", &TextStyle::EffectDistance);
     style("fontSize", &TextStyle::Size);
     style("enableAutoSizing", &TextStyle::AutoSize);
     style("fontSizeMin", &TextStyle::MinSize);
@@ -233,6 +245,18 @@ void BindWidgets(Script& pScript) {
     BindColorfulText(pScript);
     BindHelpers(pScript);
     pScript.Function("LuaHelper.ConvertCompositeEmoji", &CompositeEmojiConverter::ConvertString);
+    pScript.Function("CompositeEmojiConverter.ConvertString", [](const Label* pText, const std::string& pInput) {
+        return pText && !pText->IsConverted ? pInput : CompositeEmojiConverter::ConvertString(pInput);
+    });
+    pScript.Class<CompositeEmojiMappingSO::Entry>("CompositeEmojiEntry").Constructor<>().Fields();
+    pScript.Class<CompositeEmojiMappingSO, Asset>("CompositeEmojiMappingSO")
+        .Function("New", [] { return std::make_shared<CompositeEmojiMappingSO>(); })
+        .Fields();
+    pScript.Function("CompositeEmojiConverter.Init", [](const std::shared_ptr<CompositeEmojiMappingSO>& pMapping) {
+        CompositeEmojiConverter::Init(pMapping ? *pMapping : CompositeEmojiMappingSO());
+    });
+    pScript.Function("CompositeEmojiConverter.EnsureInitialized", &CompositeEmojiConverter::EnsureInitialized);
+    pScript.Function("CompositeEmojiConverter.ResetCache", &CompositeEmojiConverter::ResetCache);
 }
 
 void RegisterWidgets() {

@@ -8,6 +8,7 @@
 #include "board/view/PropEffects.h"
 #include "board/view/SurfaceViews.h"
 #include "board/view/kinds/KindView.h"
+#include "engine/render/Texture.h"
 #include "framework/logging/HLog.h"
 
 #include <cmath>
@@ -235,6 +236,9 @@ void EliminatePool::OnEngineUpdate(float pDeltaTime) {
 
 void EliminatePool::SetPoolNodeActive(bool pActive) {
     mRoot->SetActive(pActive);
+    if (pActive) {
+        Engine::Texture::UnpackAll();  // the board is seen a few frames later
+    }
 }
 
 // ---- Filling ahead of use

@@ -114,7 +114,7 @@ public:
     Engine::Handle<Engine::Canvas> Canvas;
     Engine::Handle<Engine::EventSystem> EventSystem;
     glm::vec2 RefScreenSize = glm::vec2(0);
-    glm::vec2 UISize = glm::vec2(0);  ///< for scripts, which set it
+    static inline glm::vec2 UISize = glm::vec2(0);  ///< for scripts, which set it
     float AdaptRatio = 0;  ///< the screen's height by its width
 
 private:

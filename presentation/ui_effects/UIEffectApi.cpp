@@ -2,32 +2,13 @@
 
 #include "engine/core/Clock.h"
 #include "engine/scene/SceneObject.h"
-#include "framework/core/ZelDriver.h"
 #include "presentation/ui_effects/UIEffectPool.h"
-#include "resources/IResService.h"
-#include "ui/ConfigAsset.h"
+#include "widgets/effects/UIEffectCfg.h"
 
 using Engine::SceneObject;
-using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Eliminate::UIEffectApi {
 namespace {
-
-/// Seconds that the effects take, and until the next one may play.
-struct UIEffectCfg : ConfigAsset<UIEffectCfg> {
-    float CollectGoalSparkleEffectCoolTime = 0, CollectGoalSparkleEffectTime = 0;
-    float ChargePopEffectCoolTime = 0, ChargePopEffectTime = 0;
-    float CoinBombEffectTime = 0;
-    FIELDS(CollectGoalSparkleEffectCoolTime, CollectGoalSparkleEffectTime, ChargePopEffectCoolTime, ChargePopEffectTime,
-           CoinBombEffectTime)
-
-    static const UIEffectCfg& Get() {
-        static const std::shared_ptr<UIEffectCfg> config =
-            ZelDriver::GlobalResSvc->LoadAsset<UIEffectCfg>("UIEffectCfg");
-        static const UIEffectCfg none;
-        return config ? *config : none;
-    }
-};
 
 void PlayRarely(UIEffect pEffect, const SceneObject& pParent, int pAddOrder, float pSeconds, float pCoolTime,
                 double& pReadyAt) {

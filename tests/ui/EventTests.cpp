@@ -114,6 +114,7 @@ TEST_F(EventTest, APanelLetsWhatLiesBelowItAnswer) {
 
     check.nonModelType = NonModelClickCheckHandler::NonModelType::ConsiderRaycast2Execute;
     check.triggerLowSortUIEvent = true;
+    check.triggerLowOrderUINum = 1;
     Frame(4);
     Tap({50, 50});
     EXPECT_THAT(Told(), ElementsAre("panel", "below", "up"));

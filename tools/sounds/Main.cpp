@@ -217,6 +217,7 @@ void MakeEffects(const fs::path& pFolder, const fs::path& pData) {
             entry.ClipName = "bgm_" + file.stem().string();
             entry.Loop = entry.Enable = true;
             entry.Volume = 1;
+            entry.Length = music.Seconds();
         }
     }
     Orchestra orchestra(Read<Instruments>(pFolder / "instruments.json"), PhoneLowest);

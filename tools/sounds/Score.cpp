@@ -213,8 +213,19 @@ void Music::Describe(Engine::Fields& pFields) {
     pFields.Check(Tempo >= 20 && Beats > 0 && !Form.empty(), "needs a tempo, beats and a form");
 }
 
+float Music::BeatsOf(const std::string& pSection) const {
+    return static_cast<float>(WordsOf(Sections.at(pSection).at("chords")).size()) * static_cast<float>(Beats);
+}
+
+float Music::Seconds() const {
+    float beats = 0;
+    for (const std::string& section : WordsOf(Form)) {
+        beats += BeatsOf(section);
+    }
+    return beats * 60 / Tempo;
+}
+
 Tape Music::Render(Orchestra& pOrchestra) const {
-    const float beat = 60 / Tempo;
     // The chords of each section, two halves a bar.
     std::map<std::string, std::vector<Chord>> chords;
     for (const auto& [name, section] : Sections) {
@@ -224,24 +235,16 @@ Tape Music::Render(Orchestra& pOrchestra) const {
             chords[name].push_back(ChordOf(plus == bar.npos ? bar : bar.substr(plus + 1)));
         }
     }
-    const auto beatsOf = [&](const std::string& pSection) {
-        return static_cast<float>(chords.at(pSection).size()) / 2 * static_cast<float>(Beats);
-    };
-    float beats = 0;
-    for (const std::string& section : WordsOf(Form)) {
-        beats += beatsOf(section);
-    }
-
-    Tape tape(static_cast<size_t>(beats * beat * Rate));
+    Tape tape(static_cast<size_t>(Seconds() * Rate));
     Dice dice;
     float begin = 0;
     for (const std::string& name : WordsOf(Form)) {
         for (const auto& [part, pattern] : Sections.at(name)) {
             if (part != "chords") {
-                PlayPart(Parts.at(part), pattern, chords.at(name), begin, beatsOf(name), pOrchestra, dice, tape);
+                PlayPart(Parts.at(part), pattern, chords.at(name), begin, BeatsOf(name), pOrchestra, dice, tape);
             }
         }
-        begin += beatsOf(name);
+        begin += BeatsOf(name);
     }
     tape.Reverberate(Size);
     return tape;

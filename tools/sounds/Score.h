@@ -77,8 +77,10 @@ struct Music {
 
     void Describe(Engine::Fields& pFields);
     Tape Render(Orchestra& pOrchestra) const;
+    float Seconds() const;
 
 private:
+    float BeatsOf(const std::string& pSection) const;
     void PlayPart(const Part& pPart, const std::string& pPattern, const std::vector<Chord>& pChords, float pBegin,
                   float pBeats, Orchestra& pOrchestra, Dice& pDice, Tape& pTape) const;
 };

@@ -83,6 +83,13 @@ int PlayCrossFadeInFixedTimeWithCallback(Animator* pAnimator, const std::string&
     return pAnimator->StartRoutine(WaitForAnimation(*pAnimator, pState, std::move(pCallback), pLeadTime));
 }
 
+int PlayCrossFadeWithCallback(Animator* pAnimator, const std::string& pState, float pShare, Callback pCallback,
+                              float pLeadTime, float pFrom) {
+    const float length = pAnimator ? GetAnimationLength(*pAnimator, pState).value_or(0) : 0;
+    return PlayCrossFadeInFixedTimeWithCallback(pAnimator, pState, pShare * length, std::move(pCallback), pLeadTime,
+                                                pFrom);
+}
+
 int WaitForTriggerStateEndWithCallback(Animator* pAnimator, const std::string& pState, Callback pCallback,
                                        float pLeadTime) {
     if (!CanPlay(pAnimator)) {
@@ -109,6 +116,18 @@ void SetEnterExitCallback(Animator& pAnimator, const std::string& pState, Callba
             Call(pEnter);
         }
     });
+}
+
+void PlayWithEnterExitCallback(Animator& pAnimator, const std::string& pState, Callback pEnter, Callback pExit) {
+    SetEnterExitCallback(pAnimator, pState, std::move(pEnter), std::move(pExit));
+    pAnimator.Play(pState);
+}
+
+void OverrideFrom(Animator& pAnimator, const Animator& pSource) {
+    pAnimator.States = pSource.States;
+    pAnimator.Speed = pSource.Speed;
+    pAnimator.Unscaled = pSource.Unscaled;
+    pAnimator.Rebind();
 }
 
 std::optional<float> GetAnimationLength(const Animator& pAnimator, const std::string& pState) {

@@ -21,6 +21,9 @@ int PlayWithCallback(Engine::Animator* pAnimator, const std::string& pState, Cal
                      float pLeadTime = 0);
 int PlayCrossFadeInFixedTimeWithCallback(Engine::Animator* pAnimator, const std::string& pState, float pSeconds,
                                          Callback pCallback = {}, float pLeadTime = 0, float pFrom = 0);
+/// The same with a share of the state's length in place of seconds.
+int PlayCrossFadeWithCallback(Engine::Animator* pAnimator, const std::string& pState, float pShare,
+                              Callback pCallback = {}, float pLeadTime = 0, float pFrom = 0);
 /// Sets the trigger that is called like the state that it leads to.
 int WaitForTriggerStateEndWithCallback(Engine::Animator* pAnimator, const std::string& pState, Callback pCallback = {},
                                        float pLeadTime = 0);
@@ -28,6 +31,9 @@ void StopPlayWithCallBack(Engine::Animator* pAnimator, int pRoutine);
 
 /// Tells from now on when a state begins and ends; a later call takes the place of this one.
 void SetEnterExitCallback(Engine::Animator& pAnimator, const std::string& pState, Callback pEnter, Callback pExit);
+void PlayWithEnterExitCallback(Engine::Animator& pAnimator, const std::string& pState, Callback pEnter, Callback pExit);
+/// Moves like another one from now on.
+void OverrideFrom(Engine::Animator& pAnimator, const Engine::Animator& pSource);
 /// Seconds; nothing for a missing state.
 std::optional<float> GetAnimationLength(const Engine::Animator& pAnimator, const std::string& pState);
 

@@ -52,6 +52,11 @@ void QsAnimItemController::Play(const std::string& pAnimName, Callback pCallback
     Begin({mAnimList, anim}, std::move(pCallback), false);
 }
 
+void QsAnimItemController::RemoveQsAnimConfig(const std::string& pName) {
+    Stop();
+    std::erase_if(*mAnimList, [&](const QsAnimItemConfig& pConfig) { return pConfig.animName == pName; });
+}
+
 bool QsAnimItemController::SetNodes2AnimStartState(const std::string& pName) {
     QsAnimItemConfig* anim = GetAnimConfigByName(pName);
     if (anim) {

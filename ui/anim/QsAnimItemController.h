@@ -44,6 +44,9 @@ public:
     void Play(const std::string& pAnimName, Callback pCallback = {}) override;
     bool CheckAnimIsExist(const std::string& pName) const { return GetAnimConfigByName(pName); }
 
+    /// What plays ends before it.
+    void RemoveQsAnimConfig(const std::string& pName);
+
     // False for a missing one. What plays, plays on.
     bool SetNodes2AnimStartState(const std::string& pName);
     bool SetNodes2AnimEndState(const std::string& pName);

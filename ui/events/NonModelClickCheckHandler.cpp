@@ -110,7 +110,7 @@ void NonModelClickCheckHandler::TriggerByRaycast(EClickType pType) {
     std::vector<Engine::Handle<SceneObject>> targets;  // what the first ones do may destroy the others
     for (const EventSystem::Hit& hit : hits) {
         SceneObject& object = hit.Graphic->Owner();
-        if (&object == &Owner() || (triggerLowSortUIEvent && Qualifies(hit))) {
+        if (&object == &Owner() || (triggerLowSortUIEvent && triggerLowOrderUINum >= 1 && Qualifies(hit))) {
             targets.emplace_back(&object);
         }
     }
@@ -254,7 +254,7 @@ void NonModelClickCheckHandler::OnDestroy() {
 void NonModelClickCheckHandler::Describe(Engine::Fields& pFields) {
     pFields("nonModelType", nonModelType);
     LIST_FIELDS(forbidAreas, considerAreaActive, forbidBuildingIds, callDragConsiderForbidAreas,
-                callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUIType, orderLowLimit,
+                callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUINum, triggerLowOrderUIType, orderLowLimit,
                 orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime, mergesDelayed,
                 dragNoTriggerClickUp, allowDragCamera, dynamicUpdateCanBeDragTag, onlyThisComponentTriggerEvent);
 }

@@ -44,6 +44,7 @@ public:
 
     /// What lies below it may be told as well: by its order, or by the kind of this panel.
     bool triggerLowSortUIEvent = false;
+    int triggerLowOrderUINum = 0;                 ///< and only from 1 on
     std::string triggerLowOrderUIType = "Order";  ///< else "NonModelType"
     int orderLowLimit = 0;
     int orderHighLimit = 0;

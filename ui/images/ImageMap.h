@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <concepts>
 #include <numeric>
 #include <vector>
 
@@ -45,6 +46,19 @@ public:
             Cells[static_cast<size_t>(pX + pY * Width)] = pCell;
         }
         return IsValidPos(pX, pY);
+    }
+
+    /// Without some of the colours.
+    Cell Get(int pX, int pY, bool pRed, bool pGreen, bool pBlue, bool pAlpha) const
+        requires std::same_as<Cell, glm::vec4>
+    {
+        return Get(pX, pY) * Cell(pRed, pGreen, pBlue, pAlpha);
+    }
+    /// Puts cells over a part of it, row by row; what lies outside is left out.
+    void SetSub(const std::vector<Cell>& pCells, int pX, int pY, int pWidth, int pHeight) {
+        for (int i = 0; i < std::min(pWidth * pHeight, static_cast<int>(pCells.size())); ++i) {
+            TrySet(pCells[static_cast<size_t>(i)], pX + i % pWidth, pY + i / pWidth);
+        }
     }
 
     float GetMaxAlpha() const {

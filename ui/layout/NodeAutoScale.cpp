@@ -77,7 +77,7 @@ void NodeOverflowScaleOffset::RefreshScaleOffset() {
     if (!object->Rect() || !window || !window->Rect()) {
         return;
     }
-    auto* scaler = Owner().Get<NodeAutoScale>();
+    NodeAutoScale* scaler = nodeAutoScale ? nodeAutoScale.Get() : Owner().Get<NodeAutoScale>();
     if (scaler) {
         scaler->SetRuntimeScaleAdjust(0);
     } else if (directApplyIfNoNodeAutoScale) {

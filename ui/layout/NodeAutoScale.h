@@ -35,10 +35,11 @@ class NodeOverflowScaleOffset : public Engine::Component {
 public:
     Engine::Handle<Engine::SceneObject> content;   ///< the own object when null
     Engine::Handle<Engine::SceneObject> viewport;  ///< the content's parent when null
+    Engine::Handle<NodeAutoScale> nodeAutoScale;   ///< is told; the one beside it when null
     bool applyOnStart = true;
     bool applyOnEnable = true;
     bool applyEveryFrame = false;
-    bool directApplyIfNoNodeAutoScale = true;  ///< else only a NodeAutoScale beside it is told
+    bool directApplyIfNoNodeAutoScale = true;  ///< else only a NodeAutoScale is told
     bool onlyScaleDown = true;
     bool fillAvailableArea = false;  ///< grows until the first corner touches the edge
     bool includeInactiveChildren = false;
@@ -47,7 +48,7 @@ public:
 
     void RefreshScaleOffset();
 
-    FIELDS(content, viewport, applyOnStart, applyOnEnable, applyEveryFrame, directApplyIfNoNodeAutoScale, onlyScaleDown,
+    FIELDS(content, viewport, nodeAutoScale, applyOnStart, applyOnEnable, applyEveryFrame, directApplyIfNoNodeAutoScale, onlyScaleDown,
            fillAvailableArea, includeInactiveChildren, padding, extraScaleOffset)
     void OnStart() override;
     void OnEnable() override;

@@ -58,9 +58,11 @@ void TextAnimComp::PlayAnim() {
     mSchedule.Start();
 }
 
-/// A text that comes character by character is not seen before its first play.
+/// A new text that comes character by character is not seen before its play.
 void TextAnimComp::OnLaidOut() {
-    if (!mPlayed && Config && Config->IsHideCharBeforeAnimBegin) {
+    const bool isNew = std::exchange(mText, mLabel->Text()) != mLabel->Text();
+    const bool waits = !mPlayed || (isNew && mSchedule.ScheduleState() != StateType::Running);
+    if (waits && Config && Config->IsHideCharBeforeAnimBegin) {
         mPlayed = Config;
         mSchedule.Init(*mPlayed);
     }

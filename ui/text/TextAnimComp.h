@@ -41,6 +41,7 @@ private:
 
     std::shared_ptr<const AnimConfig> mPlayed;
     AnimSchedule mSchedule;
+    std::string mText;  // that was set last
     Engine::Handle<Engine::Label> mLabel;
     int mListener = 0;
     glm::vec3 mLastLossyScale = glm::vec3(0);

@@ -200,6 +200,11 @@ int PlayNumberAnimation(Label& pText, int64_t pFrom, int64_t pTo, float pDuratio
     return pText.StartRoutine(Count(pText, pFrom, pTo, pDuration, std::move(pCallback)));
 }
 
+void SetModifyEffectDistance(Label& pText, float pX, float pY, float pZ, float pW) {
+    pText.Style.EffectDistance = {pX, pY, pZ, pW};
+    pText.Changed();
+}
+
 void SetAlignment(Label& pText, std::string_view pHorizontal, std::string_view pVertical) {
     const auto horizontal = Engine::ParseEnum<Engine::HorizontalAlign>(pHorizontal);
     const auto vertical = Engine::ParseEnum<Engine::VerticalAlign>(pVertical);

@@ -6,6 +6,7 @@
 #include "resources/IResService.h"
 #include "ui/Feedback.h"
 #include "ui/events/UIEventOwner.h"
+#include "widgets/effects/UIEffectCfg.h"
 
 #include <glm/geometric.hpp>
 
@@ -141,6 +142,13 @@ Task<> PopInfoAnim::Run(float pPopTime, float pShowTime, float pHideTime) {
 
 // ---- ClickScale
 
+const UIEffectCfg& UIEffectCfg::Get() {
+    static const std::shared_ptr<UIEffectCfg> config =
+        ZelDriver::GlobalResSvc ? ZelDriver::GlobalResSvc->LoadAsset<UIEffectCfg>("UIEffectCfg") : nullptr;
+    static const UIEffectCfg usual;
+    return config ? *config : usual;
+}
+
 void ClickScale::OnWake() {
     if (!scaleOtherUI) {
         scaleOtherUITransforms.emplace_back(&Owner());
@@ -151,7 +159,7 @@ void ClickScale::OnWake() {
 }
 
 bool ClickScale::OnPointerDown(Engine::PointerEvent&) {
-    constexpr float UsualWidthScale = 0.95f;
+    const UIEffectCfg& config = UIEffectCfg::Get();
     constexpr float SmallSide = 200, NearlySquare = 10;
     auto* events = Owner().Get<UIEventOwner>();
     if (events && !events->GateOf(UIEventOwner::Click).isAutoExecuteEvent) {
@@ -167,10 +175,10 @@ bool ClickScale::OnPointerDown(Engine::PointerEvent&) {
     if (isSquare && size.x <= SmallSide && size.y <= SmallSide) {
         localWidthScale = 0.9f;
     }
-    const float width = localWidthScale > 0 ? localWidthScale : UsualWidthScale;
+    const float width = localWidthScale > 0 ? localWidthScale : config.WidthScale;
     const float height = isSquare || size.y <= 0 ? width : 1 - std::abs(size.x * (width - 1)) / size.y;
     mIsPressed = true;
-    ScaleTo({width, height}, 0.1f, Engine::Curve::EaseInOut(0, 0, 1, 1));
+    ScaleTo({width, height}, config.ClickDuration, config.ClickAnimationCurve);
     return false;  // the press itself is for others
 }
 
@@ -239,11 +247,18 @@ Task<> UIParticleAnimation::Fly(int pCount) {
     m_particleSystem->Clear();
 }
 
-SceneObject* AddChild(SceneObject* pParent, const std::string& pName, bool pWorldPositionStays) {
+SceneObject* AddChild(SceneObject* pParent, const std::string& pName, bool pWorldPositionStays,
+                      std::optional<glm::vec3> pPlace, std::optional<glm::quat> pRotation,
+                      std::optional<glm::vec3> pScale) {
     SceneObject* child = pParent ? pParent->Find(pName) : nullptr;
     if (!child && pParent) {
         child = SceneObject::Create(pName);
         child->SetParent(pParent, pWorldPositionStays);
+    }
+    if (child) {
+        child->SetLocalPosition(pPlace.value_or(child->LocalPosition()));
+        child->SetLocalRotation(pRotation.value_or(child->LocalRotation()));
+        child->SetLocalScale(pScale.value_or(child->LocalScale()));
     }
     return child;
 }

@@ -145,7 +145,9 @@ private:
     int mRoutine = 0;
 };
 
-/// The child of this name, made when there is none.
-Engine::SceneObject* AddChild(Engine::SceneObject* pParent, const std::string& pName, bool pWorldPositionStays = false);
+/// The child of this name, made when there is none; placed within its parent as far as that is given.
+Engine::SceneObject* AddChild(Engine::SceneObject* pParent, const std::string& pName, bool pWorldPositionStays = false,
+                              std::optional<glm::vec3> pPlace = {}, std::optional<glm::quat> pRotation = {},
+                              std::optional<glm::vec3> pScale = {});
 
 }  // namespace Tolvar

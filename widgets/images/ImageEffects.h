@@ -22,6 +22,8 @@ public:
     void SetUIGrey(bool pIsGrey);
     void SetUIGreyContainChildren(bool pIsGrey, bool pForbidChildUIResponse = true);
     bool IsGrey() const { return mBefore.has_value(); }
+    /// Takes or gives back the touches at once, grey or not.
+    void SetForbidUIResponseOnGrey(bool pIsForbidden) { ForbidUIResponse(forbidUIResponseOnGrey = pIsForbidden); }
 
     void OnStart() override;
     void Describe(Engine::Fields& pFields) override;

@@ -135,6 +135,8 @@ void InfiniteListBase::ResetSelf() {
 void InfiniteListBase::ResetSelfPart() {
     StopRoutine(std::exchange(mRoutine, 0));
     mState = StateType::None;
+    MoveCompletedEvent.RemoveAll();
+    SwapCompletedEvent.RemoveAll();
     mSwapItem->Reset();
     mSwapItem->Go()->SetActive(false);
     DespawnAll();
@@ -237,18 +239,23 @@ Task<> InfiniteListBase::Follow(Scroll pScroll, std::function<void(float)> pStep
     }
 }
 
-void InfiniteListBase::MoveTo(int pIndex, Completed pCompleted) {
-    if (mState == StateType::None && mPool && Owner().Active()) {
-        mState = StateType::Moving;
-        mRoutine = StartRoutine(Move(pIndex, std::move(pCompleted)));
+static void Add(Engine::Signal<InfiniteListBase&>& pEvent, InfiniteListBase::Completed pCompleted) {
+    if (pCompleted) {
+        pEvent.Add(std::move(pCompleted));
     }
 }
 
-Task<> InfiniteListBase::Move(int pIndex, Completed pCompleted) {
-    co_await Follow(ScrollTo(pIndex));
-    if (pCompleted) {
-        pCompleted(*this);
+void InfiniteListBase::MoveTo(int pIndex, Completed pCompleted) {
+    if (mState == StateType::None && mPool && Owner().Active()) {
+        mState = StateType::Moving;
+        Add(MoveCompletedEvent, std::move(pCompleted));
+        mRoutine = StartRoutine(Move(pIndex));
     }
+}
+
+Task<> InfiniteListBase::Move(int pIndex) {
+    co_await Follow(ScrollTo(pIndex));
+    std::exchange(MoveCompletedEvent, {})(*this);
     mState = StateType::None;
 }
 
@@ -259,7 +266,8 @@ void InfiniteListBase::SwapTo(int pFromIndex, int pToIndex, Completed pCompleted
     if (mState == StateType::None && mPool && Owner().Active() && pFromIndex != pToIndex && isItem(pFromIndex) &&
         isItem(pToIndex)) {
         mState = StateType::Swapping;
-        mRoutine = StartRoutine(Swap(pFromIndex, pToIndex, std::move(pCompleted)));
+        Add(SwapCompletedEvent, std::move(pCompleted));
+        mRoutine = StartRoutine(Swap(pFromIndex, pToIndex));
     }
 }
 
@@ -279,7 +287,7 @@ Task<> InfiniteListBase::OnSwapFromItemArriviedTo(ItemView& pView) {
     return PlayScale(pView, Config.ScaleAnimTime_SwapEnd, Config.ScaleAnimCurve_SwapEnd);
 }
 
-Task<> InfiniteListBase::Swap(int pFromIndex, int pToIndex, Completed pCompleted) {
+Task<> InfiniteListBase::Swap(int pFromIndex, int pToIndex) {
     co_await Follow(ScrollTo(LimitIndex(pFromIndex - Config.TopCountInSwapBegin)));
 
     // It leaves its place and stands over the list.
@@ -311,9 +319,7 @@ Task<> InfiniteListBase::Swap(int pFromIndex, int pToIndex, Completed pCompleted
         item.SetPos(from + (to - from) * share);
     };
     co_await Follow(ScrollTo(LimitIndex(pToIndex - end)), step);
-    if (pCompleted) {
-        pCompleted(*this);
-    }
+    std::exchange(SwapCompletedEvent, {})(*this);
     co_await OnSwapFromItemArriviedTo(item);
 
     item.Go()->SetActive(false);

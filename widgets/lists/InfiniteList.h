@@ -86,6 +86,8 @@ public:
     Engine::Handle<Engine::SceneObject> ItemTemplate;
     Engine::Handle<Engine::SceneObject> PoolRoot;  ///< where views wait, out of sight
     ItemConfig Config;
+    /// Of the way or swap that runs, or else of the next one: told once, and forgotten with a reset.
+    Engine::Signal<InfiniteListBase&> MoveCompletedEvent, SwapCompletedEvent;
 
     /// Shows nothing yet; that begins with ResetSelf().
     void Init();
@@ -96,9 +98,9 @@ public:
     void ResetSelf();
     void ResetSelfPart();
     /// Brings an item to the window's start. Neither this nor a swap begins while another one runs.
-    void MoveTo(int pIndex, Completed pCompleted);
-    /// pCompleted is told when the items have made room; the moved one is put down after that.
-    void SwapTo(int pFromIndex, int pToIndex, Completed pCompleted);
+    void MoveTo(int pIndex, Completed pCompleted = {});
+    /// Completed when the items have made room; the moved one is put down after that.
+    void SwapTo(int pFromIndex, int pToIndex, Completed pCompleted = {});
 
     void OnLateUpdate() override;
     void OnDisable() override;
@@ -136,8 +138,8 @@ private:
     Scroll ScrollTo(int pIndex) const;
     int LimitIndex(int pIndex) const;
     Engine::Task<> Follow(Scroll pScroll, std::function<void(float)> pStep = nullptr);
-    Engine::Task<> Move(int pIndex, Completed pCompleted);
-    Engine::Task<> Swap(int pFromIndex, int pToIndex, Completed pCompleted);
+    Engine::Task<> Move(int pIndex);
+    Engine::Task<> Swap(int pFromIndex, int pToIndex);
 
     const int mAxis;
     std::unique_ptr<ZelFramework::Core::ObjectPool<ItemView>> mPool;

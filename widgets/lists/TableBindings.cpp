@@ -148,7 +148,16 @@ void BindInfiniteList(Script& pScript) {
         }
         return [pCompleted](InfiniteListBase& pList) { pCompleted(static_cast<List*>(&pList)); };
     };
-    pScript.Class<List, Component>("InfiniteList_Vertical")
+    auto list = pScript.Class<List, Component>("InfiniteList_Vertical");
+    const auto event = [&](const char* pName, Signal<InfiniteListBase&> InfiniteListBase::*pEvent) {
+        list.Method(pName, [pEvent](List& pList, int pListener) { (pList.*pEvent).Remove(pListener); });
+        list.Method(pName, [pEvent, tell](List& pList, const Completed& pListener) {
+            return (pList.*pEvent).Add(tell(pListener));
+        });
+    };
+    event("MoveCompletedEvent", &InfiniteListBase::MoveCompletedEvent);
+    event("SwapCompletedEvent", &InfiniteListBase::SwapCompletedEvent);
+    list.Property("VisualCount", &InfiniteListBase::VisualCount)
         .Method("Init", [](List& pList) { pList.Init(); })
         .Method("OnCount", [](List& pList, int pCount) { pList.mModelCount = pCount; })
         .Method("OnChange", [](List& pList, std::function<void(int, SceneObject*)> pOnChange) {

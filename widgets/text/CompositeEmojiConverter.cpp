@@ -57,15 +57,19 @@ void CompositeEmojiConverter::Init(const CompositeEmojiMappingSO& pMapping) {
     std::ranges::stable_sort(sProxies, std::greater(), [](const auto& pProxy) { return pProxy.first.size(); });
 }
 
+void CompositeEmojiConverter::EnsureInitialized() {
+    if (!sInitialized) {
+        const auto mapping = ZelDriver::GlobalResSvc->LoadAsset<CompositeEmojiMappingSO>("CompositeEmojiMappingSO");
+        Init(mapping ? *mapping : CompositeEmojiMappingSO());
+    }
+}
+
 std::string CompositeEmojiConverter::ConvertString(const std::string& pText) {
     const auto isPlain = [](char pByte) { return (pByte & 0x80) == 0; };
     if (std::ranges::all_of(pText, isPlain)) {
         return pText;
     }
-    if (!sInitialized) {
-        const auto mapping = ZelDriver::GlobalResSvc->LoadAsset<CompositeEmojiMappingSO>("CompositeEmojiMappingSO");
-        Init(mapping ? *mapping : CompositeEmojiMappingSO());
-    }
+    EnsureInitialized();
     std::string converted;
     for (size_t i = 0; i < pText.size();) {
         const auto proxy = isPlain(pText[i]) ? sProxies.end() : std::ranges::find_if(sProxies, [&](const auto& pProxy) {

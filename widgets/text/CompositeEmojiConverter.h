@@ -21,6 +21,10 @@ public:
     /// Instead of the mapping that ships. The first of two entries for one emoji counts.
     static void Init(const CompositeEmojiMappingSO& pMapping);
     static std::string ConvertString(const std::string& pText);
+    /// Takes the mapping that ships, unless there is one.
+    static void EnsureInitialized();
+    /// The next text takes the mapping that ships again.
+    static void ResetCache() { sInitialized = false; }
 
 private:
     static inline bool sInitialized = false;

@@ -264,13 +264,17 @@ void TextAnimaiton::Show() const {
                                          charScaleCurve.Evaluate(share(charDelayScale, charScaleDuration)));
         const glm::vec3 offset =
             charStartOffset * (1 - charOffsetCurve.Evaluate(share(charDelayOffset, charOffsetDuration)));
-        const glm::vec4 color = glm::mix(charSrartColor, charEndColor, share(charDelayColor, charColorDuration));
+        const float colored = share(charDelayColor, charColorDuration);
+        const glm::vec4 color = glm::mix(charSrartColor, charEndColor, colored);
+        constexpr glm::vec4 Gradient::*Corners[] = {&Gradient::bottomLeft, &Gradient::topLeft, &Gradient::topRight,
+                                                    &Gradient::bottomRight};
         Engine::Vertex* quad = &layout.Meshes[static_cast<size_t>(character.Mesh)]
                                     .Vertices[static_cast<size_t>(character.FirstVertex)];
         const glm::vec3 middle = (quad[0].Position + quad[2].Position) * 0.5f;
         for (Engine::Vertex* vertex = quad; vertex != quad + 4; ++vertex) {
             vertex->Position = middle + (vertex->Position - middle) * scale + offset;
-            vertex->Color = Engine::Color32(color);
+            const auto corner = Corners[vertex - quad];
+            vertex->Color = Engine::Color32(color * glm::mix(charStartGradient.*corner, charEndGradient.*corner, colored));
         }
     }
 }

@@ -92,9 +92,15 @@ namespace Tolvar {
 /// The characters of the text beside it come one after the other, each from where and how it is set here.
 class TextAnimaiton : public Engine::Component {
 public:
+    /// Over a character's own colour.
+    struct Gradient {
+        glm::vec4 bottomLeft = glm::vec4(1), topLeft = glm::vec4(1), topRight = glm::vec4(1), bottomRight = glm::vec4(1);
+        FIELDS(bottomLeft, topLeft, topRight, bottomRight)
+    };
     bool playOnAwake = false;
     float lifeTime = 1.5f;  ///< seconds in which they begin
     glm::vec4 charSrartColor = glm::vec4(1), charEndColor = glm::vec4(1);
+    Gradient charStartGradient, charEndGradient;
     float charColorDuration = 0.2f, charDelayColor = 0;
     glm::vec3 charStartScale = glm::vec3(0), charEndScale = glm::vec3(1);
     Engine::Curve charScaleCurve = Engine::Curve::Linear(0, 0, 1, 1);
@@ -109,7 +115,7 @@ public:
     void OnWake() override;
     void OnUpdate() override;
     void OnDestroy() override;
-    FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charColorDuration, charDelayColor, charStartScale,
+    FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charStartGradient, charEndGradient, charColorDuration, charDelayColor, charStartScale,
            charEndScale, charScaleCurve, charScaleDuration, charDelayScale, charStartOffset, charOffsetCurve,
            charOffsetDuration, charDelayOffset)
 

@@ -37,6 +37,7 @@ public:
     /// One that flies to its goal has left its bubble, which bursts.
     void OnInitCompleted(const Entity& pEntity) override {
         ShowCrab(pEntity.Is<IsHasCrab>());
+        Show(mShell, true);
         if (auto* original = Original<CrabView>(pEntity)) {
             original->ShowCrab(false);
             Show(mShell, false);
