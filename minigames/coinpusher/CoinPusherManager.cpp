@@ -193,7 +193,7 @@ bool CoinPusherManager::HasCoinsFalling() const {
     const CoinSpawnManager* coins = CoinSpawnManager::Instance;
     return coins && std::ranges::any_of(coins->GetActiveCoin(), [](const CoinDataComponent* pCoin) {
                const Engine::Body* body = pCoin->Rigidbody;
-               return body && body->DetectsCollisions() && !body->IsAsleep() &&
+               return body && !body->IsAsleep() &&
                       (glm::length(body->Velocity()) >= 0.5f || glm::length(body->Spin()) >= 1);
            });
 }

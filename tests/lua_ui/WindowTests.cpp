@@ -159,18 +159,19 @@ TEST_F(WindowTest, ClosedWhileLoadingStayHidden) {
 }
 
 TEST_F(WindowTest, MayBeOpenedOrClosedByTheirScriptsWhileTheyHide) {
-    const std::pair<const char*, UIStateType> cases[] = {{"OpenWindowSync", UIStateType::Show},
-                                                         {"CloseWindow", UIStateType::Unload}};
-    for (const auto& [again, state] : cases) {
+    struct {
+        std::string Name, Again;
+        UIStateType State;
+    } cases[] = {{"B", "OpenWindowSync", UIStateType::Show}, {"C", "CloseWindow", UIStateType::Unload}};
+    for (const auto& [name, again, state] : cases) {
+        LuaMgr::LuaEnv->Run("local told = false " + name + "View = {OnHide = function() if not told then told = true LuaHelper." +
+                                again + "('" + name + "') end end}",
+                            "test");
         int closed = 0;
-        LuaMgr::LuaEnv->Run(Format("BView = {OnHide = function() BView.OnHide = nil LuaHelper.{0}('B') end}", again), "test");
-        LuaUIMgr windows;
-        mWindows.Dispose();
-        windows.Init();
-        windows.OpenWindowSync("B");
-        windows.CloseWindow("B", false, false, [&] { ++closed; });
+        mWindows.OpenWindowSync(name);
+        mWindows.CloseWindow(name, false, false, [&] { ++closed; });
         EXPECT_EQ(closed, 1) << again;
-        EXPECT_EQ(windows.GetUIState("B"), state) << again;
+        EXPECT_EQ(mWindows.GetUIState(name), state) << again;
     }
 }
 

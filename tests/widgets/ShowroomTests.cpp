@@ -109,7 +109,7 @@ TEST_F(Showroom, FilmsThatWaitForTheirWindows) {
     const_cast<VideoPlayer*>(gardener.Player())->Failed("it breaks off");
     EXPECT_TRUE(gardener.Texture) << "what was seen stays";
     gardener.LoadAsyncVideo(name);
-    Frames(10);
+    Frames(30);
     EXPECT_TRUE(gardener.Player());
     gardener.OnVideoComplete.RemoveAll();  // it tells once more when the scene closes
     ZelFramework::Core::ZelDriver::GlobalResSvc = nullptr;

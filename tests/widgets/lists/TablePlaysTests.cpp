@@ -263,8 +263,8 @@ TEST_F(TablePlaysTest, AnInfiniteListKeepsItsItemsInOrder) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         const bool isVertical = seed % 2;
-        SceneObject* object = Add(std::string(R"({"name": "list", "rect": {"size": [300, 300]}, "ScrollView": {"content": "Viewport/Content", "horizontal": )") +
-                                  (isVertical ? "false" : "true") + R"(}, "InfiniteList_)" + (isVertical ? "Vertical" : "Horizontal") +
+        SceneObject* object = Add(std::string(R"({"name": "list", "rect": {"size": [300, 300]}, "ScrollArea": {"content": "Viewport/Content", )") +
+                                  (isVertical ? R"("vertical": true)" : R"("horizontal": true)") + R"(}, "InfiniteList_)" + (isVertical ? "Vertical" : "Horizontal") +
                                   R"(": {"ItemTemplate": "item", "Config": {"Spacing": 7, "Top": 20, "Left": 20}}, )" + kScrolled + "}");
         auto* vertical = object->Get<InfiniteList_Vertical>();
         auto* horizontal = object->Get<InfiniteList_Horizontal>();

@@ -187,7 +187,7 @@ TEST_F(TablesTest, ALoopShowsTheFirstItemAfterTheLast) {
 }
 
 TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
-    const std::string fields = R"("name": "list", "TouchArea": {}, "ScrollView": {"content": "Viewport/Content", "elastic": false},
+    const std::string fields = R"("name": "list", "TouchArea": {}, "ScrollArea": {"content": "Viewport/Content", "vertical": true, "movement": "clamped"},
         "children": [{"name": "Viewport", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
                       "children": [{"name": "Content", "rect": {}}]},
                      {"name": "item", "active": false, "rect": {"size": [100, 50]}}])";
