@@ -268,11 +268,9 @@ void LevelRewardView::Cheer() {
         Guest->SetActive(true);
     }
     const auto* canvas = Owner().GetInParents<Engine::Canvas>();
-    SceneObject* effect =
-        UIEffectPool::Spawn(CheerTemplateAddress, nullptr, {.AddOrder = canvas ? canvas->Order + 1 : 0});
-    if (effect) {
-        effect->SetPosition(Owner().Position());
-        ZelDriver::GlobalResSvc->ReleaseInstance(effect, 4);
+    mCheer = UIEffectPool::Spawn(CheerTemplateAddress, nullptr, {.AddOrder = canvas ? canvas->Order + 1 : 0});
+    if (mCheer) {
+        mCheer->SetPosition(Owner().Position());
     }
 }
 
@@ -383,6 +381,8 @@ void LevelRewardView::Clear() {
     if (Guest) {
         Guest->SetActive(false);
     }
+    ZelDriver::GlobalResSvc->ReleaseInstance(mCheer);
+    mCheer = nullptr;
 }
 
 }  // namespace Tolvar::Eliminate

@@ -131,6 +131,7 @@ private:
     std::unique_ptr<LevelRewardItemView> mMainReward;
     std::vector<std::unique_ptr<LevelRewardItemView>> mSubRewards;
     std::vector<Engine::Handle<Engine::SceneObject>> mTags;
+    Engine::Handle<Engine::SceneObject> mCheer;
     int mMainRewardCount = 0;
     int mShowing = 0;  // the routine, while it runs
     std::function<void(bool)> mCompleted;

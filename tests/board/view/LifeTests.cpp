@@ -328,7 +328,7 @@ TEST(UsedViews, LookLikeNewOnes) {
     }
     std::ranges::sort(levels, {}, &std::pair<std::string, LevelData>::first);
 
-    constexpr int Hits = 6, Rests = 3;
+    constexpr int Hits = 6, Rests = 2;
     const auto show = [](ShownBoard& pShown, const LevelData& pLevel) {
         std::vector<std::multiset<std::string>> pictures;
         Engine::Random::Seed(1);
@@ -349,7 +349,7 @@ TEST(UsedViews, LookLikeNewOnes) {
                 }
                 pShown.Play(10);
             }
-            pShown.Play(600);
+            pShown.Play(400);
             pictures.push_back(Seen());
         }
         pShown.Close();
