@@ -42,8 +42,9 @@ void LevelSuccessMgr::Process(int pInitialCoinCount, int pTotalCoinCount, int pR
                         pLevelStepEarn.value_or(0));
         return;
     }
-    ZelFramework::HLog::Error("LevelSuccessMgr Process: there is no {0}, so the show is left out",
-                              mAgent ? "level" : "file with its settings");
+    if (!mAgent) {
+        ZelFramework::HLog::Error("LevelSuccessMgr Process: there are no settings, so the show is left out");
+    }
     if (pCompleted) {
         pCompleted();
     }

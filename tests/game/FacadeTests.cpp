@@ -33,6 +33,10 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
     run(R"(
         assert(LuaHelper.GetLevelState() == LevelState.None and LuaHelper.GetSelectedMagicIndex() == -1)
         assert(LuaHelper.GetCurLevelRemainStep() == 0 and not next(LuaHelper.GetCurLevelRemainGoals()))
+        assert(LuaHelper.CalculateTriggerPropCoinRewardCountInBonusTime() == 0)
+        assert(LuaHelper.GetMoveCoins(1, 2) == LuaHelper.GetMoveCoins(1) + 2)
+        LevelSuccessMgr.Process(1, 1, 1, 1, function() IsShowOver = true end)
+        assert(IsShowOver)
         LuaHelper.ForceJumpLevel(0)
     )");
     Frames(10);
