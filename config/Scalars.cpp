@@ -1,9 +1,9 @@
 #include "config/Scalars.h"
 
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Strings.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace Json2Bytes {
 
@@ -13,11 +13,8 @@ std::optional<T> ParseScalar(std::string_view pText) {
     if constexpr (std::is_floating_point_v<T>) {
         std::erase(text, ',');  // thousands
     }
-    const char* first = text.data() + (text.size() > 1 && text[0] == '+' && text[1] != '-');
-    const char* last = text.data() + text.size();
-    T value{};
-    const auto [end, error] = std::from_chars(first, last, value);
-    return error == std::errc() && end == last ? std::optional(value) : std::nullopt;
+    const bool hasPlus = text.size() > 1 && text[0] == '+' && text[1] != '-';
+    return Engine::ReadNumber<T>(std::string_view(text).substr(hasPlus));
 }
 
 template <>

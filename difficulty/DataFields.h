@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/core/Data.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/OrderedMap.h"
 
-#include <charconv>
 #include <optional>
 
 /// Two kinds of fields that the difficulty's files have besides the usual ones.
@@ -23,18 +23,11 @@ struct Nullable : std::optional<T> {
     using std::optional<T>::optional;
 };
 
-/// Nothing, unless the whole text is a number.
-inline std::optional<int> ToNumber(std::string_view pText) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
-    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(number) : std::nullopt;
-}
-
 template <class T>
 void ReadValue(const Engine::DataNode& pNode, NumberMap<T>& pValue) {
     pValue.Clear();
     for (const auto& [name, node] : pNode.Members()) {
-        const std::optional<int> number = ToNumber(name);
+        const std::optional<int> number = Engine::ReadNumber<int>(name);
         if (!number) {
             node.Fail("must be called by a number");
         }

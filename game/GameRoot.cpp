@@ -267,9 +267,7 @@ void RegisterGame() {
         const SoundConfig* sound = AudioConst::GetSoundConfig(pSound);
         return sound ? sound->Length : 0;
     };
-    Feedback::Get().PlayVibrate = [](int pVibrateType) {
-        QsVibratorManager::Instance().PlayVibrate(static_cast<VibrateType>(pVibrateType));
-    };
+    Feedback::Get().PlayVibrate = [](VibrateType pType) { QsVibratorManager::Instance().PlayVibrate(pType); };
     Feedback::Get().HasBoard = [] { return Eliminate::EcsController::MainEnv() != nullptr; };
     RegisterMiniGames([] { return static_cast<int>(GameFacts::Get().Quality.currentQuality); });
     TipsUtil::GetWorldCamera = [] {

@@ -16,8 +16,8 @@ namespace Tolvar::MiniGames {
 int PlaySound(int pSound) {
     return pSound > 0 ? Feedback::Get().PlaySound(pSound) : -1;
 }
-void Vibrate(Eliminate::EVibrationType pType) {
-    Feedback::Get().PlayVibrate(static_cast<int>(pType));
+void Vibrate(VibrateType pType) {
+    Feedback::Get().PlayVibrate(pType);
 }
 
 Engine::SceneObject* Spawn(std::string_view pTemplate, Engine::SceneObject* pParent) {

@@ -1,12 +1,12 @@
 #pragma once
 
-#include "board/model/ViewApi.h"
 #include "engine/core/Signal.h"
 #include "engine/scene/Poolable.h"
 #include "engine/scene/Templates.h"
 #include "engine/scene/Vectors.h"
 #include "engine/script/Script.h"
 #include "framework/Value.h"
+#include "ids/VibrateType.h"
 
 #include <glm/vec3.hpp>
 
@@ -37,7 +37,7 @@ private:
 
 /// Returns the play's number; nothing is heard of a number below 1.
 int PlaySound(int pSound);
-void Vibrate(Eliminate::EVibrationType pType);
+void Vibrate(VibrateType pType);
 
 /// Takes an object from the pools, below a parent and with an untouched local pose; null without such a template.
 Engine::SceneObject* Spawn(std::string_view pTemplate, Engine::SceneObject* pParent);

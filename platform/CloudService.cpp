@@ -2,6 +2,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
 #include "platform/FirebaseCloudMessage.h"
 #include "platform/SDKMgr.h"
@@ -9,7 +10,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include <charconv>
 
 using ZelFramework::HLog;
 
@@ -89,9 +89,9 @@ nlohmann::json ToParameter(std::string_view pValue, char pType) {
     if (pType == 'b') {
         return pValue == "1" ? 1 : 0;
     }
-    const auto read = [&](auto pNumber) -> nlohmann::json {
-        const auto [end, error] = std::from_chars(pValue.begin(), pValue.end(), pNumber);
-        return error == std::errc() && end == pValue.end() ? nlohmann::json(pNumber) : nullptr;
+    const auto read = [&]<class T>(T) -> nlohmann::json {
+        const std::optional<T> number = Engine::ReadNumber<T>(pValue);
+        return number ? nlohmann::json(*number) : nullptr;
     };
     if (pType == 'n') {
         for (const nlohmann::json& number : {read(int64_t{}), read(double{})}) {

@@ -2,15 +2,12 @@
 
 #include "audio/haptics/HapticClips.h"
 #include "board/model/ViewApi.h"
+#include "ids/VibrateType.h"
 
 #include <functional>
 #include <map>
 
 namespace Tolvar {
-
-/// The vibrations outside a board; each has a clip of its name.
-NAMED_ENUM(VibrateType, VibrateLightShort = 1, VibrateMediumShort, VibrateMediumLong, VibrateHeavyShort, VibrateCombine,
-           VibrateBuild, VibrateLightLong, VibrateCleanDust);
 
 /// Finds the clip of a vibration and the way in which this device can play it: as feedback of Android's views where the
 /// clip has such a form, as the clip itself, or by the plain vibrator, with strengths or without.

@@ -3,9 +3,9 @@
 #include "board/model/BigCellShape.h"
 #include "board/model/LevelData.h"
 #include "engine/core/Data.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/util/Format.h"
 
-#include <charconv>
 #include <set>
 #include <sstream>
 
@@ -128,12 +128,11 @@ private:
     }
 
     static int Number(const std::string& pText) {
-        int number = 0;
-        const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), number);
-        if (error != std::errc() || end != pText.data() + pText.size()) {
+        const std::optional<int> number = Engine::ReadNumber<int>(pText);
+        if (!number) {
             Fail("\"{0}\" is no number", pText);
         }
-        return number;
+        return *number;
     }
 
     static int Argument(const Word& pWord, size_t pIndex) {

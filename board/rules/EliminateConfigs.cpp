@@ -2,10 +2,10 @@
 
 #include "config/tables/Items.h"
 #include "config/tables/Levels.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
-#include <charconv>
 #include <stdexcept>
 
 using ZelFramework::HLog;
@@ -25,12 +25,6 @@ std::vector<std::string_view> Split(std::string_view pText, char pSeparator) {
         }
         pText.remove_prefix(end + 1);
     }
-}
-
-std::optional<int> ParseInt(std::string_view pText) {
-    int value = 0;
-    const auto [end, error] = std::from_chars(pText.data(), pText.data() + pText.size(), value);
-    return error == std::errc() && end == pText.data() + pText.size() ? std::optional(value) : std::nullopt;
 }
 
 template <class Table>
@@ -60,7 +54,7 @@ void EliminateConfigs::InitCells(const ZelFramework::Core::SchemeMgr& pTables) {
         if (!row.IsBigCell && !reasons.empty()) {
             entry.Reasons.emplace();
             for (std::string_view part : Split(reasons, '|')) {
-                const std::optional<int> reason = ParseInt(part);
+                const std::optional<int> reason = Engine::ReadNumber<int>(part);
                 if (!reason) {
                     throw std::runtime_error("cell " + std::to_string(row.Id) + " has a reason that is no number");
                 }
@@ -100,7 +94,7 @@ void EliminateConfigs::InitTopLevels(const ZelFramework::Core::SchemeMgr& pTable
     const std::string_view sequence = Row(setting.TopLevelSettingList, 0).GroupSequence;
     const std::vector<std::string_view> parts = Split(sequence, '|');
     for (std::string_view part : parts) {
-        const std::optional<int> group = parts.size() > 1 ? ParseInt(part) : std::nullopt;
+        const std::optional<int> group = parts.size() > 1 ? Engine::ReadNumber<int>(part) : std::nullopt;
         if (!group) {
             HLog::Error("InitTopLevelSetting error : {0}", std::string(sequence));
         }
@@ -182,7 +176,7 @@ RewardMultiplierConfig::RewardMultiplierConfig(const ZelFramework::Core::SchemeM
         }
         for (std::string_view entry : Split(text, '|')) {
             const std::vector<std::string_view> parts = Split(entry, ';');
-            const auto number = [&](size_t pPart) { return parts.size() == 3 ? ParseInt(parts[pPart]) : std::nullopt; };
+            const auto number = [&](size_t pPart) { return parts.size() == 3 ? Engine::ReadNumber<int>(parts[pPart]) : std::nullopt; };
             if (entry.empty()) {
                 continue;
             }

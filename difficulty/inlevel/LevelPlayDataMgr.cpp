@@ -1,11 +1,11 @@
 #include "difficulty/inlevel/LevelPlayDataMgr.h"
 
 #include "difficulty/ShortJson.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/logging/HLog.h"
 
 #include <nlohmann/json.hpp>
 
-#include <charconv>
 #include <cmath>
 
 namespace Tolvar::Eliminate::DDA::LevelPlayDataMgr {
@@ -56,10 +56,8 @@ PB::LevelPlayData GenerateLevelPlayDataPB(const RecordableEliminateData& pData, 
 std::optional<std::string> SerializeLevelPlayDataToJsonString(const RecordableEliminateData& pData, bool pIsRelease) {
     using Json = nlohmann::ordered_json;
     const PB::LevelPlayData report = GenerateLevelPlayDataPB(pData, pIsRelease);
-    int64_t uid = 0;
-    const std::string& id = report.userid();
-    const auto [end, error] = std::from_chars(id.data(), id.data() + id.size(), uid);
-    if (error != std::errc() || end != id.data() + id.size()) {
+    const std::optional<int64_t> uid = Engine::ReadNumber<int64_t>(report.userid());
+    if (!uid) {
         ZelFramework::HLog::Error("SerializeLevelPlayDataToJsonString error! level:{0}\nException:{1}", report.level(),
                                   "the player's id is no number");
         return std::nullopt;
@@ -82,7 +80,7 @@ std::optional<std::string> SerializeLevelPlayDataToJsonString(const RecordableEl
                         {"stepModelList", ToShortJson(steps)},
                         {"timestamp", report.timestamp()},
                         {"totalStep", report.totalstep()},
-                        {"uid", uid},
+                        {"uid", *uid},
                         {"useDDA", report.usedda()}});
 }
 

@@ -2,6 +2,7 @@
 
 #include "difficulty/DDALog.h"
 #include "engine/core/NamedEnum.h"
+#include "engine/core/ReadNumber.h"
 
 #include <nlohmann/json.hpp>
 
@@ -17,7 +18,7 @@ std::optional<ErrorStatsMap> ErrorStatsMap::FromJson(const std::string& pJson) {
         ErrorStatsMap map;
         const auto file = nlohmann::ordered_json::parse(pJson);
         for (const auto& [key, stats] : file.items()) {
-            const std::optional<int> step = ToNumber(key);
+            const std::optional<int> step = Engine::ReadNumber<int>(key);
             if (!step) {
                 DDALog::Error("ErrorStatsMap TryGet error: step parse error: {0}", key);
                 return std::nullopt;

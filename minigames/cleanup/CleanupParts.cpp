@@ -50,7 +50,7 @@ void CleanupObstacleController::OnBeTrigger(int, const Value& pCollider, const V
     Play(moveAwayAnim);
     mCollider->SetEnabled(false);
     ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ObstacleMoveAway, Handle<CleanupObstacleController>(this));
-    MiniGames::Vibrate(Eliminate::EVibrationType::VibrateCleanDust);
+    MiniGames::Vibrate(VibrateType::VibrateCleanDust);
 }
 
 void CleanupObstacleController::OnReset(int, const Value&, const Value&) {

@@ -308,7 +308,7 @@ void CleanupSceneView::Clean() {
     const int cleaned =
         mMask->DrawCleanCircle(static_cast<int>(hit->Uv.x * last), static_cast<int>(hit->Uv.y * last), radius);
     if (cleaned > 0) {
-        Vibrate(Eliminate::EVibrationType::VibrateCleanDust);
+        Vibrate(VibrateType::VibrateCleanDust);
     }
     if (mProgress) {
         mProgress(mMask->Progress());

@@ -1,18 +1,17 @@
 #include "minigames/coinpusher/CoinPusherManager.h"
 
 #include "engine/core/Clock.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Pointer.h"
 #include "ids/SoundIds.h"
 
-#include <charconv>
 #include <stdexcept>
 
 using namespace Tolvar::MiniGames;
 using Engine::Clock;
 using Engine::SceneObject;
 using Engine::TouchPhase;
-using Tolvar::Eliminate::EVibrationType;
 
 namespace Tolvar::CoinPusher {
 
@@ -174,15 +173,15 @@ void CoinPusherManager::CollectCoin(CoinDataComponent& pCoin) {
     OnCollectCoin(type, &pCoin.Owner());
     switch (type) {
         case PushCoinType::CoinNormal:
-            return Vibrate(EVibrationType::VibrateLightShort);
+            return Vibrate(VibrateType::VibrateLightShort);
         case PushCoinType::BigCoin:
         case PushCoinType::GreenCardPackage:
-            return Vibrate(EVibrationType::VibrateMediumShort);
+            return Vibrate(VibrateType::VibrateMediumShort);
         case PushCoinType::PusherCoin:
-            Vibrate(EVibrationType::VibrateMediumShort);
+            Vibrate(VibrateType::VibrateMediumShort);
             return PusherSync->AddMoveIndexToQueue(CoinPusher::PusherSync::PushMove);
         case PushCoinType::ClearCoin:
-            Vibrate(EVibrationType::VibrateHeavyShort);
+            Vibrate(VibrateType::VibrateHeavyShort);
             return PusherSync->AddMoveIndexToQueue(CoinPusher::PusherSync::ClearMove);
         case PushCoinType::Bomb:
             return;
@@ -229,12 +228,7 @@ void CoinPusherManager::ExeEvent(const std::string& pCommand, const std::string&
     if (pCommand == "PausePusherAni" || pCommand == "RestartPusherAni") {
         PusherSync->pause = pCommand == "PausePusherAni";
     } else if (pCommand == "PlayPusherAnimWithExitTime") {
-        int move = 0;
-        const char* end = pData.data() + pData.size();
-        if (const auto read = std::from_chars(pData.data(), end, move); read.ec != std::errc() || read.ptr != end) {
-            throw std::invalid_argument("\"" + pData + "\" is no move of the pusher");
-        }
-        PusherSync->AddMoveIndexToQueue(move);
+        PusherSync->AddMoveIndexToQueue(Engine::RequireNumber<int>(pData));
     }
 }
 

@@ -8,7 +8,6 @@
 
 using namespace Tolvar::MiniGames;
 using Engine::SceneObject;
-using Tolvar::Eliminate::EVibrationType;
 
 namespace Tolvar::CoinPusher {
 namespace {
@@ -46,12 +45,12 @@ void CoinDataComponent::OnEnable() {
     }
     switch (CoinType) {
         case PushCoinType::CoinNormal:
-            return Vibrate(EVibrationType::VibrateLightShort);
+            return Vibrate(VibrateType::VibrateLightShort);
         case PushCoinType::BigCoin:
         case PushCoinType::Bomb:
-            return Vibrate(EVibrationType::VibrateHeavyShort);
+            return Vibrate(VibrateType::VibrateHeavyShort);
         default:
-            return Vibrate(EVibrationType::VibrateMediumShort);
+            return Vibrate(VibrateType::VibrateMediumShort);
     }
 }
 
@@ -165,7 +164,7 @@ Engine::Task<> BombCoinComponent::Explode() {
         anim->Play("Boom");
     }
     co_await wait(addForceTime);
-    Vibrate(EVibrationType::VibrateMediumLong);
+    Vibrate(VibrateType::VibrateMediumLong);
     Push();
     co_await wait(destroyTime);
     const Engine::Handle<CoinPusherManager> manager = CoinPusherManager::Instance;

@@ -255,7 +255,7 @@ void PinBallController::TryHitColorBlock(PinBallBlock& pBlock) {
     const glm::vec3 center = pBlock.Center();
     PinBallGameManager* manager = PinBallGameManager::Instance;
     if (manager && manager->TryOnSameColorHit(this, pBlock)) {
-        Vibrate(Tolvar::Eliminate::EVibrationType::VibrateLightShort);
+        Vibrate(Tolvar::VibrateType::VibrateLightShort);
         TriggerNormalHitShake(center);
     }
 }

@@ -10,7 +10,7 @@
 #include <glm/gtc/constants.hpp>
 
 using namespace Tolvar::MiniGames;
-using Tolvar::Eliminate::EVibrationType;
+using Tolvar::VibrateType;
 
 namespace PinBall {
 namespace {
@@ -85,9 +85,9 @@ void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
 
 void PinBallPowerupManager::PlayVibrate(BlockType pType, bool pChained) {
     if (pType == BlockType::PowerupRowClear || pType == BlockType::PowerupColClear) {
-        Vibrate(EVibrationType::VibrateMediumLong);
+        Vibrate(VibrateType::VibrateMediumLong);
     } else if (pType == BlockType::PowerupBomb || (!pChained && pType != BlockType::PowerupHard)) {
-        Vibrate(EVibrationType::VibrateHeavyShort);
+        Vibrate(VibrateType::VibrateHeavyShort);
     }
 }
 

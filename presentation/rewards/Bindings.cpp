@@ -230,7 +230,7 @@ void PlayRewardFlyAnim(const Place& pBegin, int pConfigId, int pCount, Node pTar
         if (pTarget) {
             Effect(UIEffect::LevelBtnCollect, pTarget->Position(), 4900, layer);
             Pulse(pTarget);
-            Feedback::Get().PlayVibrate(1);
+            Feedback::Get().PlayVibrate(VibrateType::VibrateLightShort);
         }
     });
     flight->SetAutoDestroy();

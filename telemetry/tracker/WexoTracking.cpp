@@ -2,11 +2,11 @@
 
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 
-#include <charconv>
 
 using Engine::Log;
 using ZelFramework::Format;
@@ -24,9 +24,7 @@ constexpr const char* TempSaltKey = "tempuidSaltKey";
 
 /// 0 for what is no number.
 int64_t ToNumber(std::string_view pText) {
-    int64_t number = 0;
-    const auto [end, error] = std::from_chars(pText.begin(), pText.end(), number);
-    return error == std::errc() && end == pText.end() ? number : 0;
+    return Engine::ReadNumber<int64_t>(pText).value_or(0);
 }
 
 JsonMap ReadMap(std::string_view pText) {

@@ -3,6 +3,7 @@
 #include "difficulty/tools/EditorUtil.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Files.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/util/Format.h"
 #include "tools/difficulty/PlayedTry.h"
 
@@ -253,7 +254,7 @@ constexpr const char* Usage =
 int main(int pCount, char** pArguments) {
     const std::string what = pCount > 3 ? pArguments[1] : "";
     const auto number = [&](int pIndex, int pOtherwise) {
-        return pCount > pIndex ? ToNumber(pArguments[pIndex]).value_or(pOtherwise) : pOtherwise;
+        return pCount > pIndex ? Engine::ReadNumber<int>(pArguments[pIndex]).value_or(pOtherwise) : pOtherwise;
     };
     if (what == "goals") {
         TellGoalsLeft(pArguments[2], number(3, 0));

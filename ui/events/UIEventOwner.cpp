@@ -12,7 +12,6 @@ namespace Tolvar {
 namespace {
 
 constexpr double DoubleClickDelay = 0.3;
-constexpr int VibrateLightShort = 1;
 
 }  // namespace
 
@@ -62,7 +61,7 @@ void UIEventOwner::Deliver(Kind pKind, PointerEvent& pPointer) {
         GateOf(pKind).CoolUntil = Clock::UnscaledTime() + static_cast<double>(gate.coolDownTime);
     }
     if (gate.playVibrate) {
-        Feedback::Get().PlayVibrate(VibrateLightShort);
+        Feedback::Get().PlayVibrate(VibrateType::VibrateLightShort);
     }
 }
 
@@ -81,7 +80,7 @@ void UIEventOwner::OnPointerClick(PointerEvent& pPointer) {
         if (Clock::Time() - last < DoubleClickDelay) {
             Tell(DoubleClick, pPointer);
         }
-        Feedback::Get().PlayVibrate(VibrateLightShort);
+        Feedback::Get().PlayVibrate(VibrateType::VibrateLightShort);
     }
     auto* text = self && OnClickLink ? Owner().GetInChildren<Engine::Label>() : nullptr;
     const std::string link = text ? text->Layout().LinkAt(pPointer.In(text->Owner())) : "";

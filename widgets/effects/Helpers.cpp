@@ -21,13 +21,12 @@ namespace Tolvar {
 namespace Eliminate {
 
 void ClickSound::OnPointerClick(Engine::PointerEvent&) {
-    constexpr int VibrateLightShort = 1;
     if (!Feedback::Get().HasBoard()) {
         return;
     }
     Feedback::Get().PlaySound(_id > 0 ? _id : id);
     if (!Owner().Get<UIEventOwner>()) {
-        Feedback::Get().PlayVibrate(VibrateLightShort);
+        Feedback::Get().PlayVibrate(VibrateType::VibrateLightShort);
     }
 }
 

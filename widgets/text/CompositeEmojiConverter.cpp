@@ -1,11 +1,11 @@
 #include "widgets/text/CompositeEmojiConverter.h"
 
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Utf8.h"
 #include "framework/core/ZelDriver.h"
 #include "resources/IResService.h"
 
 #include <algorithm>
-#include <charconv>
 
 using ZelFramework::Core::ZelDriver;
 
@@ -23,10 +23,8 @@ uint32_t FromHex(std::string_view pHex) {
     if (pHex.starts_with("0x") || pHex.starts_with("0X")) {
         pHex.remove_prefix(2);
     }
-    uint32_t value = 0;
-    const auto [end, error] = std::from_chars(pHex.data(), pHex.data() + pHex.size(), value, 16);
-    const bool isCharacter = value <= 0x10FFFF && (value < 0xD800 || value > 0xDFFF);
-    return error == std::errc() && end == pHex.data() + pHex.size() && isCharacter ? value : 0;
+    const uint32_t value = Engine::ReadNumber<uint32_t>(pHex, 16).value_or(0);
+    return value <= 0x10FFFF && (value < 0xD800 || value > 0xDFFF) ? value : 0;
 }
 
 std::string ToText(uint32_t pCharacter) {
