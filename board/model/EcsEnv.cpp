@@ -96,10 +96,9 @@ const std::vector<int>& EcsEnv::GetBoosterData() {
 }
 
 void EcsEnv::SetAddStepReward(int pId, int pCount) {
-    if (Context.Has<RewardMgr>()) {
-        auto& rewards = Context.Get<RewardMgr>();
-        rewards.AddStepReward.insert(rewards.AddStepReward.end(), static_cast<size_t>(std::max(pCount, 0)), pId);
-        rewards.CurFrame = 0;
+    if (auto* rewards = Context.TryGet<RewardMgr>()) {
+        rewards->AddStepReward.insert(rewards->AddStepReward.end(), static_cast<size_t>(std::max(pCount, 0)), pId);
+        rewards->CurFrame = 0;
     }
 }
 

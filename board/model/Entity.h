@@ -104,10 +104,18 @@ public:
     /// Throws when it is missing.
     template <class T>
     void Remove() {
-        if (!Has<T>()) {
+        if (!TryRemove<T>()) {
             Fail(Misuse::Remove, ComponentIndex<T>);
         }
-        Detach(ComponentIndex<T>);
+    }
+    /// False when it is missing.
+    template <class T>
+    bool TryRemove() {
+        const bool has = Has<T>();
+        if (has) {
+            Detach(ComponentIndex<T>);
+        }
+        return has;
     }
 
     /// Has, for flags.
@@ -117,6 +125,7 @@ public:
     }
     template <class T>
     void Set(bool pValue) {
+        static_assert(!requires { sizeof(T); }, "only flags are set; this is added, replaced and removed");
         if (pValue == Has<T>()) {
             return;
         }

@@ -112,6 +112,12 @@ public:
     T& Get() {
         return Carrier<T>().template Get<T>();
     }
+    /// Null when nobody carries it.
+    template <class T>
+    T* TryGet() {
+        Entity* entity = EntityOf<T>();
+        return entity ? entity->template TryGet<T>() : nullptr;
+    }
     /// Makes it on an entity of its own. Throws when it is there already.
     template <class T>
     Entity& Add(T pValue = {}) {

@@ -1,5 +1,6 @@
 #include "board/pipeline/Boards.h"
 
+#include "board/model/LevelData.h"
 #include "board/model/components/Cells.h"
 #include "board/model/components/Grids.h"
 #include "board/model/components/Managers.h"
@@ -7,6 +8,7 @@
 #include "board/pipeline/ColorMap.h"
 #include "board/pipeline/LogicDataCreator.h"
 #include "board/rules/DDAApi.h"
+#include "board/rules/EliminateConfigs.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/FallingMoveSystem.h"
 #include "board/rules/GenerateApi.h"
@@ -14,7 +16,11 @@
 #include "board/rules/LogicSystems.h"
 #include "board/rules/RuntimeEliLogicCfg.h"
 #include "board/rules/Services.h"
+#include "board/rules/kinds/KindRules.h"
+#include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
+
+#include <set>
 
 namespace Tolvar::Eliminate {
 
@@ -83,6 +89,61 @@ void BuildAsDesigned(EcsEnv& pEnv, const LevelData& pLevel) {
 void InitLogicData(EcsEnv& pEnv, const LevelData& pLevel) {
     BuildAsDesigned(pEnv, pLevel);
     pEnv.HintApi->AdjustBoardOnLevelBefore();
+}
+
+std::map<int, int> CountMissingGoals(EcsEnv& pEnv) {
+    std::set<int> entering;
+    const auto enter = [&](const std::vector<CreateCellDataItem>& pTable) {
+        for (const CreateCellDataItem& item : pTable) {
+            entering.insert(pEnv.Config->GetCell(item.CellId).GoalId);
+        }
+    };
+    enter(pEnv.CurLevelData->CreateCellDatas);
+    for (const BoardData& board : pEnv.CurLevelData->BoardDatas) {
+        for (const SpecialCreateCellData& own : board.SpecialCreateCellDatas) {
+            enter(own.CreateCellDatas);
+        }
+    }
+    std::map<int, int> missing;
+    for (const auto& [goal, left] : pEnv.Context.Get<GoalMgr>().Data) {
+        const CellType kind = LogicApi::TransformCellId2CellType(goal).Type;
+        if (left > 0 && left < LogicApi::Forever && !entering.contains(goal) && !KindRules::Of(kind).IsEndless) {
+            missing[goal] = left;
+        }
+    }
+    const auto add = [&](int pGoal, int pCount) {
+        if (const auto goal = missing.find(pGoal); goal != missing.end()) {
+            goal->second -= pCount;
+        }
+    };
+
+    std::set<const Entity*> counted;
+    for (const Entity& grid : pEnv.Context.Each<ThrowCellData>()) {
+        const auto& thrown = grid.Get<ThrowCellData>();  // once there is room
+        add(pEnv.Config->GetCell(LogicApi::TransformCellType2CellId(thrown.Cell, thrown.Color, thrown.Hp)).GoalId,
+            thrown.Count);
+        counted.insert(pEnv.Context.Find(thrown.SrcCell));
+    }
+    std::set<CellType> throwers;
+    pEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
+        for (const Entity* cell : LogicApi::CellsOf(pGrid)) {
+            const Entity* whole =
+                cell && cell->Has<BigCellRef>() ? pEnv.Context.Find(cell->Get<BigCellRef>().BigCell) : cell;
+            if (!whole || !LogicApi::CheckCellIsFlyAttackTarget(cell)) {
+                continue;
+            }
+            const CellType kind = cell->Get<Cell>().CellType;
+            if (const auto toThrow = KindRules::Of(kind).LeftToThrow) {
+                const int* left = toThrow(pEnv);
+                if (left && throwers.insert(kind).second) {
+                    add(whole->Get<CellCfg>().Cfg->GoalId, *left);
+                }
+            } else if (counted.insert(whole).second) {
+                add(whole->Get<CellCfg>().Cfg->GoalId, whole->Get<CellCfg>().Cfg->ProvideGoalCount);
+            }
+        }
+    });
+    return missing;
 }
 
 void RunLogicFrameTo(EcsEnv& pEnv, int pTick) {

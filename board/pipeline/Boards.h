@@ -2,6 +2,8 @@
 
 #include "board/model/EcsEnv.h"
 
+#include <map>
+
 /// Whole boards, with services and systems, and how they are run without a screen.
 namespace Tolvar::Eliminate {
 
@@ -18,6 +20,10 @@ void BuildAsDesigned(EcsEnv& pEnv, const LevelData& pLevel);
 /// A board that plays on as pSource would, tick for tick, alone and unseen. Of boards that do not change meanwhile
 /// copies can be made and played on any threads.
 std::unique_ptr<EcsEnv> CopyBoard(const EcsEnv& pSource);
+
+/// How many more of each goal the level asks for than its board has or will throw; above 0 it cannot be won. Goals that
+/// new pieces bring, that spread or count each hit are left out.
+std::map<int, int> CountMissingGoals(EcsEnv& pEnv);
 
 /// Plays the recorded operations up to a tick. No wait is skipped: timers end in it, and obstacles move.
 void RunLogicFrameTo(EcsEnv& pEnv, int pTick);

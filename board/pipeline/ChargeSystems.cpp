@@ -67,8 +67,8 @@ void ChargeSystem(EcsEnv& pEnv) {
 
 void ApplyChargeEffectSystem(EcsEnv& pEnv) {
     const LevelState state = pEnv.LogicApi->GetLevelState();
-    if ((state == LevelState::Running || state == LevelState::Success) && pEnv.Context.Has<ApplyChargeEffect>() &&
-        IsDue(pEnv.Context.Get<ApplyChargeEffect>())) {
+    auto* effect = pEnv.Context.TryGet<ApplyChargeEffect>();
+    if ((state == LevelState::Running || state == LevelState::Success) && effect && IsDue(*effect)) {
         pEnv.ChargeApi->ApplyChargeEffect();
     }
 }

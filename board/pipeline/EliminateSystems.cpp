@@ -39,9 +39,7 @@ void LockAndDelayEliminateSystem(EcsEnv& pEnv) {
             continue;
         }
         if (Entity* grid = pEnv.Context.Find(data.Grid)) {
-            if (grid->Has<LockingGrid>()) {
-                grid->Remove<LockingGrid>();
-            }
+            grid->TryRemove<LockingGrid>();
             pEnv.EliminateApi->EliminateGrid(*grid, data.EliData);
         }
         request.Destroy();
@@ -208,8 +206,10 @@ struct GridHits {
 
 /// A new piece does not come when nothing makes room for it.
 void DropHits(EcsEnv& pEnv, Entity& pGrid) {
-    if (!pGrid.Has<EliminatingCell>()) {
-        pGrid.Set<EliminateAndGenerateCellData>(false);
+    if (const auto* next = pGrid.Has<EliminatingCell>() ? nullptr : pGrid.TryGet<EliminateAndGenerateCellData>()) {
+        ZelFramework::HLog::Warning("{0} finds no room at {1}", next->GenerateCell,
+                                    pGrid.Get<GridPos>().Value.ToString());
+        pGrid.Remove<EliminateAndGenerateCellData>();
     }
     pEnv.EliminateApi->StopEliminateGrid(pGrid);
 }
@@ -223,10 +223,10 @@ void StopFalling(EcsEnv& pEnv, Entity& pGrid, bool pIsNew) {
     } else if (!pIsNew) {
         ZelFramework::HLog::Error("{0} 消除下落中的棋子 error!", pGrid.Get<GridPos>().Value.ToString());
     }
-    pGrid.Set<ChangeFallingState>(false);
+    pGrid.TryRemove<ChangeFallingState>();
     if (pIsNew) {
         pGrid.Get<CellGeneratingData>().GeneratingType = CellGeneratingType::None;
-        pGrid.Set<GeneratingCell>(false);
+        pGrid.TryRemove<GeneratingCell>();
     }
     pEnv.FallDownApi->SetFallDownData(pGrid);
 }
@@ -276,7 +276,7 @@ void EliminateSystem(EcsEnv& pEnv) {
         }
 
         if (grid.CellIn<Mid>()) {  // the old piece is still there, under a chain for instance
-            grid.Set<EliminateAndGenerateCellData>(false);
+            grid.TryRemove<EliminateAndGenerateCellData>();
         }
         LogicApi::SetGridState(grid, GridState::Eliminating);
         if (const auto* next = grid.TryGet<EliminateAndGenerateCellData>()) {

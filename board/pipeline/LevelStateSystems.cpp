@@ -233,7 +233,7 @@ void LevelStateChangeSystem(EcsEnv& pEnv) {
 
 void BoardEnterSystem(EcsEnv& pEnv) {
     Entity& board = *pEnv.Context.EntityOf<Board>();
-    if (board.Has<BoardEnterProcessor>() && IsDue(board.Get<BoardEnterProcessor>())) {
+    if (auto* entering = board.TryGet<BoardEnterProcessor>(); entering && IsDue(*entering)) {
         board.Remove<BoardEnterProcessor>();
         pEnv.LogicApi->SetLevelState(LevelState::Before);
     }

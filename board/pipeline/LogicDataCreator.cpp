@@ -102,14 +102,13 @@ void CreateSlides(EcsEnv& pEnv) {
     }
 }
 
-template <class... Types>
-void DestroyEach(LogicContext& pContext) {
-    const auto destroy = [](EntityList&& pEntities) {
-        for (Entity& entity : pEntities) {
-            entity.Destroy();
-        }
-    };
-    (destroy(pContext.Each<Types>()), ...);
+/// What belongs to the level, not to something that lies or moves on its board.
+bool StaysWithoutBoard(const Entity& pEntity) {
+    const auto carriesAny = [&]<class... Types>(ZelFramework::TypeList<Types...>) { return (pEntity.Has<Types>() || ...); };
+    return carriesAny(ZelFramework::TypeList<IsGrid, Board, Tick, LevelStateMgr, GuideMgr, GoalMgr, NewPointMgr, StepMgr,
+                                             HintMgr, MultiBoardMgr, ChargeMgr, OpEffectRecorderCtrl, MagicMgr,
+                                             RewardMgr, CollectorMgr, AutoTriggerPropCtrl, DDAMgr, GoalsLayersRecorder,
+                                             EliminateDataRecorder, IsFootclothLevel>());
 }
 
 /// The grid becomes as new, but for its view.
@@ -122,7 +121,7 @@ void ClearGrid(EcsEnv& pEnv, Entity& pGrid) {
             entity->Destroy();
         }
     }
-    const auto remove = [&]<class... Types>(ZelFramework::TypeList<Types...>) { (pGrid.Set<Types>(false), ...); };
+    const auto remove = [&]<class... Types>(ZelFramework::TypeList<Types...>) { (pGrid.TryRemove<Types>(), ...); };
     remove(ZelFramework::TypeList<BirdExitComp, SlideEnterComp, SlideExitComp, GeneratingCell, FallingCell,
                                   SwappingCell, EliminatingCell, EliminateAndGenerateCellData, IsNeedEliminateAfterSwap,
                                   LockingGrid, PropCombineProp, BeRainbowSelected, BeFlySelectedData, ThrowCellData,
@@ -197,23 +196,22 @@ void ClearBoard(EcsEnv& pEnv) {
     pEnv.MultiBoardApi->Reset();
     Entity& bar = *pEnv.Context.EntityOf<ChargeMgr>();
     bar.Get<ChargeMgr>().Enable = false;
-    bar.Set<ApplyChargeEffect>(false);
+    bar.TryRemove<ApplyChargeEffect>();
     Entity& board = *pEnv.Context.EntityOf<Board>();
     board.Set<IsNeedMatchAll>(false);
     board.Set<IsStable>(true);
     for (Entity& grid : pEnv.Context.Each<IsGrid>()) {
         ClearGrid(pEnv, grid);
     }
-    for (Entity& entity : pEnv.Context.Each<LogicView>()) {
-        if (!entity.Is<IsGrid>()) {
-            pEnv.ViewApi->Despawn(entity);
+    pEnv.LogicApi->CreateCollectorMgr();
+    for (Entity& entity : EntityList(pEnv.Context, {}, pEnv.Context.Entities())) {
+        if (!StaysWithoutBoard(entity)) {
+            if (entity.Has<LogicView>()) {
+                pEnv.ViewApi->Despawn(entity);
+            }
+            entity.Destroy();
         }
     }
-    DestroyEach<Cell, BigCell, LogicEffect, PropEffect, SkillEffectComp, DelaySkillTrigger, DelayProcessNonDirSkill,
-                DelayProcessDirSkill, DelayConvertToOtherCell, LockAndDelayEliminate, DelayDestroy, ChargeItem,
-                DelayEliminateCrab, PufferCtrl, JellyCtrl, IceCtrl, CloudCtrl, NewCloudCtrl, SushiCtrl, StampAlbumCtrl,
-                TileCtrl, PurpleGrassCtrl, CloudsCtrl, CrabCtrl, TortoiseCtrl, MagicDoveCtrl, DivingHelmetCtrl,
-                PunchStrengthTesterCtrl, SuitcaseMgr, MoleMgr>(pEnv.Context);
     pEnv.LogicApi->ResetColorLst();
     pEnv.ViewApi->Release();
 }

@@ -148,12 +148,12 @@ void WinStreakRewardSystem(EcsEnv& pEnv) {
 // ---- What a move has started
 
 void OpEffectRecorderSystem(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<OpEffectRecorderCtrl>()) {
+    auto* ctrl = pEnv.Context.TryGet<OpEffectRecorderCtrl>();
+    if (!ctrl) {
         return;
     }
-    auto& ctrl = pEnv.Context.Get<OpEffectRecorderCtrl>();
-    for (size_t i = ctrl.Recorders.Size(); i-- > 0;) {
-        auto& [step, recorder] = ctrl.Recorders.EntryAt(i);
+    for (size_t i = ctrl->Recorders.Size(); i-- > 0;) {
+        auto& [step, recorder] = ctrl->Recorders.EntryAt(i);
         std::erase_if(recorder.OpEffectTags, [&, move = step](EntityRef pTagged) {
             Entity* entity = pEnv.Context.Find(pTagged);
             auto* tag = entity ? entity->TryGet<OpEffectTag>() : nullptr;
@@ -168,13 +168,13 @@ void OpEffectRecorderSystem(EcsEnv& pEnv) {
             return false;
         });
         if (recorder.OpEffectTags.empty()) {
-            ctrl.Recorders.RemoveAt(i);
+            ctrl->Recorders.RemoveAt(i);
         }
     }
-    if (!ctrl.IsUseStep || !ctrl.Recorders.Empty() || ctrl.CurFrame++ < ctrl.CheckCompleteFrameCount) {
+    if (!ctrl->IsUseStep || !ctrl->Recorders.Empty() || ctrl->CurFrame++ < ctrl->CheckCompleteFrameCount) {
         return;
     }
-    ctrl.IsUseStep = false;
+    ctrl->IsUseStep = false;
     if (pEnv.Settings->Logic.TurnSwitchType == ETurnSwitchType::OpEffectComplete) {
         pEnv.LogicApi->OnTurnCompleted();
     }
@@ -199,8 +199,8 @@ static void OnNoHints(EcsEnv& pEnv) {
 }
 
 static bool CanHint(EcsEnv& pEnv) {
-    return pEnv.AllowHint && pEnv.Context.Has<HintMgr>() && pEnv.Context.Get<HintMgr>().Enable &&
-           pEnv.InputApi->AllowInputFrameLoop();
+    const auto* hints = pEnv.Context.TryGet<HintMgr>();
+    return pEnv.AllowHint && hints && hints->Enable && pEnv.InputApi->AllowInputFrameLoop();
 }
 
 /// All hints of the board; none if the search fails, which begins anew then.
@@ -219,7 +219,7 @@ void HintSystem(EcsEnv& pEnv) {
         return;
     }
     Entity* manager = pEnv.Context.EntityOf<HintMgr>();
-    if (manager->Has<DelayHintComp>() && IsDue(manager->Get<DelayHintComp>())) {
+    if (auto* delay = manager->TryGet<DelayHintComp>(); delay && IsDue(*delay)) {
         manager->Remove<DelayHintComp>();
         const auto found = FindHints(pEnv);
         if (found && pEnv.HintApi->SelectHints(*found)) {
@@ -254,7 +254,7 @@ void HintSystem(EcsEnv& pEnv) {
 }
 
 void RandomHintSystem(EcsEnv& pEnv) {
-    if (CanHint(pEnv) && pEnv.Context.Has<NextHintData>() && IsDue(pEnv.Context.Get<NextHintData>())) {
+    if (auto* next = pEnv.Context.TryGet<NextHintData>(); next && CanHint(pEnv) && IsDue(*next)) {
         pEnv.HintApi->SelectNextHint();
         pEnv.HintApi->PlayHintAnim();
     }

@@ -213,7 +213,12 @@ private:
             ValidateBigCells(pBoard, layer);
         }
 
-        std::ranges::for_each(pBoard.GoalDatas, RequireCount);
+        for (const GoalItem& goal : pBoard.GoalDatas) {
+            if (goal.CellId > 0) {
+                RequireCell(goal.CellId, "a goal of a board");
+            }
+            RequireCount(goal);
+        }
         for (GridPosition point : pBoard.NewPoints) {
             Require(IsInside(point) && std::ranges::count(pBoard.NewPoints, point) == 1,
                     "the spawn point {0} is outside its board, or given twice", point.ToString());

@@ -3,12 +3,12 @@
 namespace Tolvar::Eliminate {
 
 void DDAApi::SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRecorder) {
-    if (!mEnv.Context.Has<DDAMgr>()) {
+    auto* difficulty = mEnv.Context.TryGet<DDAMgr>();
+    if (!difficulty) {
         return;
     }
-    auto& difficulty = mEnv.Context.Get<DDAMgr>();
-    difficulty.IsEnable = pEnable;
-    difficulty.Ratio = pRatio;
+    difficulty->IsEnable = pEnable;
+    difficulty->Ratio = pRatio;
     if (pNeedRecorder) {
         const auto [a, b, c, d] = pEnable ? pRatio : Vector4Int{-1, -1, -1, -1};
         mEnv.RecordData(RecordableOperationDataType::SetDDA, {a, b}, {c, d});
@@ -16,7 +16,7 @@ void DDAApi::SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRe
 }
 
 void DDASetSystem(EcsEnv& pEnv) {
-    auto* difficulty = pEnv.Context.Has<DDAMgr>() ? &pEnv.Context.Get<DDAMgr>() : nullptr;
+    auto* difficulty = pEnv.Context.TryGet<DDAMgr>();
     if (difficulty && !difficulty->SetList.empty()) {
         const auto [enable, ratio] = difficulty->SetList.back();
         difficulty->SetList.clear();

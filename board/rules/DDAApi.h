@@ -16,14 +16,20 @@ public:
 
     /// The difficulty changes from the next tick on. Of several calls only the last one counts.
     void SetDDA(bool pEnable, const Vector4Int& pRatio) {
-        if (mEnv.Context.Has<DDAMgr>()) {
-            mEnv.Context.Get<DDAMgr>().SetList.emplace_back(pEnable, pRatio);
+        if (auto* difficulty = mEnv.Context.TryGet<DDAMgr>()) {
+            difficulty->SetList.emplace_back(pEnable, pRatio);
         }
     }
     void SetDDADirectly(bool pEnable, const Vector4Int& pRatio, bool pNeedRecorder);
 
-    bool CheckDDAEnable() { return mEnv.Context.Has<DDAMgr>() && mEnv.Context.Get<DDAMgr>().IsEnable; }
-    Vector4Int GetDDARatio() { return mEnv.Context.Has<DDAMgr>() ? mEnv.Context.Get<DDAMgr>().Ratio : Vector4Int(); }
+    bool CheckDDAEnable() {
+        const auto* difficulty = mEnv.Context.TryGet<DDAMgr>();
+        return difficulty && difficulty->IsEnable;
+    }
+    Vector4Int GetDDARatio() {
+        const auto* difficulty = mEnv.Context.TryGet<DDAMgr>();
+        return difficulty ? difficulty->Ratio : Vector4Int();
+    }
 
 private:
     EcsEnv& mEnv;

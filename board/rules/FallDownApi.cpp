@@ -40,19 +40,20 @@ FallDownApi::Way FallDownApi::TryFindFallDownGrid(GridPosition pPosition) {
     if (below.CanFall) {
         return {logic.GetGrid(down)};
     }
-    if (!cell || below.DownIsHideGrid ||
+    if (!cell || below.DownIsHideGrid || cell->Get<Cell>().FallenGrids > MostFallenGrids ||
         (!logic.CheckCanBeFallDown_Fast(down + GridPosition::Left) &&
          !logic.CheckCanBeFallDown_Fast(down + GridPosition::Right)) ||
         CheckDownIsUnstable(pPosition)) {
         return {};
     }
 
-    // A special piece leaves the place to a normal one on the other side of it.
+    // A special piece leaves the place to a normal one on the other side of it, unless that stands above a hidden grid
+    // and so never turns aside.
     const bool isProp = LogicApi::CheckIsProp(cell->Get<Cell>().CellType);
     const auto isClaimed = [&](GridPosition pOtherSide) {
         const Entity* grid = logic.GetGrid(pOtherSide);
         return isProp && grid && grid->Is<IsShowing>() && LogicApi::MidType(*grid) == CellType::Normal &&
-               LogicApi::CheckGridIsMovable(*grid);
+               LogicApi::CheckGridIsMovable(*grid) && !logic.CheckIsHideGrid(pOtherSide + GridPosition::Down);
     };
     for (GridPosition side : {GridPosition::Left, GridPosition::Right}) {
         const GridPosition target = down + side;
@@ -222,10 +223,18 @@ bool FallDownApi::CheckIsFed(const Entity& pGrid) {
 // ---- From grid to grid
 
 void FallDownApi::Fall(Entity& pFrom, const Way& pWay, bool pIsBeginFalling) {
+    const Entity* before = pFrom.CellIn<Mid>();
+    const int fallen = before ? before->Get<Cell>().FallenGrids + 1 : 0;
     if (pWay.IsThroughPortal) {
         OnThroughSlide(pFrom, *pWay.Target, pIsBeginFalling);
     } else {
         SetFallDownData(pFrom, *pWay.Target, pIsBeginFalling);
+    }
+    if (Entity* cell = pWay.Target->CellIn<Mid>()) {
+        cell->Get<Cell>().FallenGrids = fallen;
+        if (fallen > MostFallenGrids && !std::exchange(State.HasMetCircle, true)) {
+            HLog::Warning("Pieces fall in a circle through {0}", pWay.Target->Get<GridPos>().Value.ToString());
+        }
     }
     if (Entity* cover = pWay.Target->CellIn<Top>()) {
         mEnv.ViewApi->Tell(*cover, {ViewCmdType::ThroughTopCell});
@@ -280,7 +289,7 @@ void FallDownApi::SetFallingDirData(Entity& pGrid, const Entity& pTarget) {
 
 void FallDownApi::SetFallDownData(Entity& pGrid) {
     LogicApi::SetGridState(pGrid, GridState::Idle);
-    pGrid.Set<ChangeFallingState>(false);
+    pGrid.TryRemove<ChangeFallingState>();
     auto& data = pGrid.Get<FallingData>();
     data.CurVelocity = mEnv.RuntimeEliLogicCfg->BeginVelocity;
     data.FallingFrameCount = 0;

@@ -15,6 +15,7 @@ public:
         int StableFrames = 0;       ///< quiet ticks since it last was not
         size_t FirstAwake = 0;      ///< of Board::Grids; see LetOthersSleep
         size_t LastAwake = -1;
+        bool HasMetCircle = false;
     } State;
 
     /// Boards that rest beside the one on show cannot stir: they are passed over until the camera moves.
@@ -58,6 +59,10 @@ public:
     static void SwapMidCellData(Entity& pFirst, Entity& pSecond);
 
 private:
+    /// More than any way without a circle has. Portals and steps aside can make one; a piece that has fallen further
+    /// steps aside no more, so that the board comes to rest.
+    static constexpr int MostFallenGrids = 200;
+
     bool CheckBigCellCanFalling(const Entity& pPart, Entity& pBigCell);
     bool CheckDownIsUnstable(GridPosition pPosition);
     bool CheckUpCanFallDown(GridPosition pTarget);

@@ -67,7 +67,7 @@ void GenerateApi::ConvertToOtherCell(const EliData& pData, CellGeneratingType pT
         EliminateAndGenerateCell(pData, pType, pNew, pGrid, pEliminatingFrame, pGeneratingFrame);
         return;
     }
-    pGrid.Set<EliminateAndGenerateCellData>(false);  // it comes instead of what a match has just made there
+    pGrid.TryRemove<EliminateAndGenerateCellData>();  // it comes instead of what a match has just made there
     GenerateMidCell(pType, pNew, pGrid, pGeneratingFrame);
     if (pType == CellGeneratingType::GenerateByRainbow && pNew.Type >= CellType::Row && pNew.Type <= CellType::Bomb) {
         logic.AddOpEffectTag(*pGrid.CellIn<Mid>(), logic.GetUseStep(), 0, EliType::Prop, -1);

@@ -361,33 +361,31 @@ void HintApi::HintCancel() {
         }
         State = {};
     }
-    if (Entity* manager = mEnv.Context.EntityOf<HintMgr>()) {
-        manager->Get<HintMgr>().CurFrame = 0;
-        manager->Get<HintMgr>().IsHinting = false;
-        if (manager->Has<DelayHintComp>()) {
-            manager->Remove<DelayHintComp>();
-        }
-        if (manager->Has<NextHintData>()) {
-            manager->Remove<NextHintData>();
-        }
+    if (Entity* manager = RestartDelay()) {
+        manager->TryRemove<NextHintData>();
     }
 }
 
+Entity* HintApi::RestartDelay() {
+    Entity* manager = mEnv.Context.EntityOf<HintMgr>();
+    if (manager) {
+        manager->Get<HintMgr>().CurFrame = 0;
+        manager->Get<HintMgr>().IsHinting = false;
+        manager->TryRemove<DelayHintComp>();
+    }
+    return manager;
+}
+
 void HintApi::EnableHint(bool pEnable) {
-    if (mEnv.AllowHint && mEnv.Context.Has<HintMgr>()) {
-        mEnv.Context.Get<HintMgr>().Enable = pEnable;
+    if (auto* hints = mEnv.Context.TryGet<HintMgr>(); hints && mEnv.AllowHint) {
+        hints->Enable = pEnable;
         StartDelayHint();
     }
 }
 
 void HintApi::StartDelayHint() {
-    Entity* manager = mEnv.Context.EntityOf<HintMgr>();
-    if (mEnv.AllowHint && manager) {
-        manager->Get<HintMgr>().CurFrame = 0;
-        manager->Get<HintMgr>().IsHinting = false;
-        if (manager->Has<DelayHintComp>()) {
-            manager->Remove<DelayHintComp>();
-        }
+    if (mEnv.AllowHint) {
+        RestartDelay();
     }
 }
 

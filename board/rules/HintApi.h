@@ -55,6 +55,8 @@ public:
     void ShuffleBoard(const Arrangement& pArrangement, bool pHasAnim, int pDelayTime = 0);
 
 private:
+    /// Null without a level.
+    Entity* RestartDelay();
     ColorGrid GetColorMap();
     template <class Visit>
     void EachSwap(ColorGrid& pColors, Visit&& pVisit);

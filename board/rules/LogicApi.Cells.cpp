@@ -40,10 +40,11 @@ void LogicApi::OnCellDestroy(Entity& pCell, bool pIsBigCell) {
 }
 
 void LogicApi::RecordEliminateCell(CellType pType, ColorType pColor) {
-    if (!mEnv.Context.Has<EliminateDataRecorder>()) {
+    auto* recorder = mEnv.Context.TryGet<EliminateDataRecorder>();
+    if (!recorder) {
         return;
     }
-    auto& counts = mEnv.Context.Get<EliminateDataRecorder>().EliminateCells;
+    auto& counts = recorder->EliminateCells;
     ++counts[pType];
     if (pType == CellType::Row || pType == CellType::Col) {
         ++counts[CellType::RowColMerge];
@@ -55,10 +56,11 @@ void LogicApi::RecordEliminateCell(CellType pType, ColorType pColor) {
 // ---- Collectors
 
 LogicApi::CollectorQueue LogicApi::TryFindCollectorMgrQueueByCollectedCellId(int pCellId) {
-    if (!mEnv.Context.Has<CollectorMgr>()) {
+    const auto* collectors = mEnv.Context.TryGet<CollectorMgr>();
+    if (!collectors) {
         return {};
     }
-    const auto& queues = mEnv.Context.Get<CollectorMgr>().Data;
+    const auto& queues = collectors->Data;
     const auto keyOf = [&]() -> std::optional<int> {
         if (queues.Contains(pCellId)) {
             return pCellId;
@@ -137,9 +139,7 @@ bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
             });
         }
     }
-    if (pCell.Has<CollectorRef>()) {
-        pCell.Remove<CollectorRef>();
-    }
+    pCell.TryRemove<CollectorRef>();
 
     const CollectGoalConfig& cfg = Cfg().Cells.PersiennesCfg.CollectGoalCfg;
     const Flight flight = GetFlight(pCell);

@@ -204,7 +204,8 @@ void LogicApi::UpdateCell(Entity& pCell, CellType pType, ColorType pColor, int p
     const CellItem& row = mEnv.Config->GetCell(id);
     const EliminateReasonSet* reasons = mEnv.Config->GetEliminateReasonCfg(id);
 
-    pCell.Replace<Cell>({pType});
+    const auto* before = pCell.TryGet<Cell>();
+    pCell.Replace<Cell>({pType, before ? before->FallenGrids : 0});
     if (row.LogicLayer == EliminateConst::Mid && !row.IsBigCell && pCell.Has<CellCfg>()) {
         RemoveCellFromBoard(pCell.Get<CellCfg>().Id);
         AddCellToBoard(id);
@@ -270,9 +271,7 @@ void LogicApi::OnCellHpZero(Entity& pCell) {
         }
     }
     RemoveColorCell(pCell, pCell.Get<CellColor>().Value);
-    if (pCell.Has<DirectEliminateCell>()) {
-        pCell.Remove<DirectEliminateCell>();
-    }
+    pCell.TryRemove<DirectEliminateCell>();
     mEnv.PropApi->ChangeFlyTarget(pCell, nullptr);
     if (pCell.Get<LogicLayer>().Value == EliminateConst::Mid && !pCell.Is<IsBigCell>()) {
         RemoveCellFromBoard(pCell.Get<CellCfg>().Id);

@@ -81,10 +81,10 @@ int LogicApi::GetRemainGoalTotalCnt() {
 }
 
 int LogicApi::GetRemainGoalTypeCount() {
-    return !mEnv.Context.Has<GoalMgr>() ? 0
-                                        : static_cast<int>(std::ranges::count_if(
-                                              mEnv.Context.Get<GoalMgr>().Data,
-                                              [](const auto& pGoal) { return pGoal.second > 0; }));
+    const auto* goals = mEnv.Context.TryGet<GoalMgr>();
+    return !goals ? 0
+                  : static_cast<int>(
+                        std::ranges::count_if(goals->Data, [](const auto& pGoal) { return pGoal.second > 0; }));
 }
 
 ZelFramework::OrderedMap<int, float> LogicApi::GetGridIncludeGoals(const Entity& pGrid) {

@@ -12,10 +12,12 @@ using ZelFramework::HLog;
 namespace Tolvar::Eliminate {
 
 Entity& LogicApi::BoardEntity() {
-    if (!mBoard || !mBoard->IsEnabled()) {
-        mBoard = mEnv.Context.EntityOf<Board>();
+    Entity* board = mEnv.Context.Find(mBoard);
+    if (!board) {
+        board = mEnv.Context.EntityOf<Board>();
+        mBoard = *board;
     }
-    return *mBoard;
+    return *board;
 }
 
 Board& LogicApi::GetBoard() { return BoardEntity().Get<Board>(); }
@@ -231,8 +233,7 @@ Entity* LogicApi::TryGetCellFromGrid(const Entity& pGrid, int pCellId) {
 int LogicApi::GetMatchColorInt(const Entity* pGrid) {
     const bool offers = pGrid && IsInCurBoard(*pGrid) && pGrid->Get<GState>().Value == GridState::Idle &&
                         (!pGrid->Has<LockingGrid>() || CheckHasChain(*pGrid)) && !pGrid->Has<BeRainbowSelected>() &&
-                        !pGrid->Has<DelayConvertToOtherCell>() && !pGrid->Has<EliminateAndGenerateCellData>() &&
-                        CheckGridIsJoinMatch(*pGrid);
+                        !pGrid->Has<EliminateAndGenerateCellData>() && CheckGridIsJoinMatch(*pGrid);
     return offers ? static_cast<int>(GetColor(pGrid)) : 0;
 }
 
@@ -439,9 +440,9 @@ bool LogicApi::CheckHasNewGenerating() {
 }
 
 bool LogicApi::CheckCloudIsMoving() {
-    return mEnv.Context.Has<CloudsCtrl>() &&
-           (mEnv.Context.Get<CloudsCtrl>().IsNeedMove || mEnv.Context.Count<CloudMovingData>() > 0 ||
-            mEnv.Context.Count<DelayGenerateCloudData>() > 0);
+    const auto* clouds = mEnv.Context.TryGet<CloudsCtrl>();
+    return clouds && (clouds->IsNeedMove || mEnv.Context.Count<CloudMovingData>() > 0 ||
+                      mEnv.Context.Count<DelayGenerateCloudData>() > 0);
 }
 
 std::vector<GridPosition> LogicApi::GetGridsInCurBoard(Pieces pPieces) {
@@ -538,7 +539,7 @@ bool LogicApi::CheckCanBeRainbowSelected(const Entity& pCell) {
         return false;
     }
     const Entity* grid = GetGrid(pCell.Get<GridPos>().Value);
-    if (!grid || !IsInCurBoard(*grid) || grid->Has<BeRainbowSelected>() || grid->Has<DelayConvertToOtherCell>()) {
+    if (!grid || !IsInCurBoard(*grid) || grid->Has<BeRainbowSelected>()) {
         return false;
     }
     const bool isChained = CheckHasChain(*grid);

@@ -76,9 +76,7 @@ void LogicApi::CreateChargeMgr() {
                                          .TargetFrame = Ticks(charge.ChargeIntervalTime + charge.ChargePrepareTime)});
     manager.Replace<ChargeScore>();
     manager.Replace<ReadyChargeTimer>({.MaxFrame = Ticks(charge.ChargeReadyMaxTime)});
-    if (manager.Has<ApplyChargeEffect>()) {
-        manager.Remove<ApplyChargeEffect>();
-    }
+    manager.TryRemove<ApplyChargeEffect>();
     mEnv.ViewApi->UpdateChargeProgress(0);
 }
 
@@ -96,9 +94,7 @@ void LogicApi::CreateCollectorMgr() {
 void LogicApi::CreateRewardMgr(const std::vector<int>& pBoosters, int pWinStreakStage) {
     constexpr int CheckInterval = 6;
     Entity& manager = mEnv.Context.Replace<RewardMgr>({.TargetFrame = CheckInterval, .BoosterReward = pBoosters});
-    if (manager.Has<DelayCompleteRewardGive>()) {
-        manager.Remove<DelayCompleteRewardGive>();
-    }
+    manager.TryRemove<DelayCompleteRewardGive>();
     manager.Replace<WinStreakReward>({.Stage = pWinStreakStage, .TargetFrame = CheckInterval});
 }
 
@@ -148,7 +144,10 @@ void LogicApi::InitCloudCtrls() {
             std::vector<GridPosition>& free = cloud.LayersData.emplace_back();
             for (const auto& [row, column] : layer) {
                 const Entity* grid = GetGrid(cloud.CenterPos + GridPosition{row, column});
-                if (grid && grid->Is<IsShowing>()) {
+                const Entity* cover = grid ? grid->CellIn<Top>() : nullptr;
+                const auto* other = cover ? cover->TryGet<CloudCellData>() : nullptr;
+                const bool isFree = !cover || (other && other->Index == cloud.Index);
+                if (grid && grid->Is<IsShowing>() && isFree) {
                     free.push_back({row, column});
                 }
             }

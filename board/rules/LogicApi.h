@@ -460,7 +460,7 @@ private:
 
 
     EcsEnv& mEnv;
-    Entity* mBoard = nullptr;  // kept, since everything asks for it
+    EntityRef mBoard;  // kept, since everything asks for it
 };
 
 template <class Visit>

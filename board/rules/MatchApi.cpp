@@ -40,9 +40,7 @@ void MatchApi::LockMatch(int pTicks) {
 
 void MatchApi::UnlockMatch() {
     Entity& board = *mEnv.Context.EntityOf<Board>();
-    if (board.Has<Eliminate::LockMatch>()) {
-        board.Remove<Eliminate::LockMatch>();
-    }
+    board.TryRemove<Eliminate::LockMatch>();
 }
 
 // ---- Searching

@@ -43,7 +43,7 @@ bool MultiBoardApi::CheckMultiBoardMoving() {
 void MultiBoardApi::Reset() {
     SetMultiBoardState(MultiBoardState::Idle);
     Entity& manager = *mEnv.Context.EntityOf<MultiBoardMgr>();
-    manager.Set<DelayCameraMoving>(false);
+    manager.TryRemove<DelayCameraMoving>();
     manager.Get<CameraMovingTask>().Targets.clear();
 }
 
@@ -58,10 +58,8 @@ const BoardData& MultiBoardApi::BoardAt(int pBoard) const {
 // ---- Goals
 
 void MultiBoardApi::UpdateMultiBoardGoal(int pGoalId, int pChange) {
-    if (!mEnv.LogicApi->CheckIsMultiBoard() || !mEnv.Context.Has<MultiBoardGoals>()) {
-        return;
-    }
-    int* count = mEnv.Context.Get<MultiBoardGoals>().Data.Find(pGoalId);
+    auto* goals = mEnv.LogicApi->CheckIsMultiBoard() ? mEnv.Context.TryGet<MultiBoardGoals>() : nullptr;
+    int* count = goals ? goals->Data.Find(pGoalId) : nullptr;
     if (!count) {
         return;
     }
@@ -86,9 +84,8 @@ bool MultiBoardApi::CheckMultiBoardGoalsCompleted() {
     if (!mEnv.LogicApi->CheckIsMultiBoard()) {
         return true;
     }
-    const bool isDone = !mEnv.Context.Has<MultiBoardGoals>() ||
-                        std::ranges::none_of(mEnv.Context.Get<MultiBoardGoals>().Data,
-                                             [](const auto& pGoal) { return pGoal.second > 0; });
+    const auto* goals = mEnv.Context.TryGet<MultiBoardGoals>();
+    const bool isDone = !goals || std::ranges::none_of(goals->Data, [](const auto& pGoal) { return pGoal.second > 0; });
     return isDone && (!IsStepByStep() || TryUpdateShowingMaxRow());
 }
 
@@ -268,7 +265,7 @@ void MultiBoardApi::StartLeg(const HVector3& pFrom, const HVector3& pTo, bool pP
 
 bool MultiBoardApi::UpdateCamera() {
     Entity& manager = *mEnv.Context.EntityOf<MultiBoardMgr>();
-    if (manager.Has<DelayCameraMoving>() && IsDue(manager.Get<DelayCameraMoving>())) {
+    if (auto* delay = manager.TryGet<DelayCameraMoving>(); delay && IsDue(*delay)) {
         manager.Remove<DelayCameraMoving>();
         ProcessMultiBoardAnimOnBegin();
     }

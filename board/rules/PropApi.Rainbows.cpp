@@ -124,9 +124,7 @@ bool PropApi::CompleteCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, b
         data.SelectedCellLst.Set(pCell, pIsBySuper);
     } else {
         color = pIsBySuper ? data.SuperSelectedColor : data.SelectedColor;
-        if (pCell.Has<BeRainbowSelected>()) {
-            pCell.Remove<BeRainbowSelected>();
-        }
+        pCell.TryRemove<BeRainbowSelected>();
         const CellType prop = DrawDirection(data.CreateProp, mEnv);
         const EliData hit = RainbowLinkData(pRainbow);
         if (LogicApi::CheckHasChain(pGrid)) {

@@ -208,7 +208,7 @@ void PropApi::AddBombWave(Entity& pGrid, SkillName pSkill, const Entity& pCenter
 }
 
 void PropApi::UpdateSuperRainbow2OpEffectValidFrame(Entity& pDeploy, int pLastTick) {
-    const auto* ctrl = mEnv.Context.Has<OpEffectRecorderCtrl>() ? &mEnv.Context.Get<OpEffectRecorderCtrl>() : nullptr;
+    const auto* ctrl = mEnv.Context.TryGet<OpEffectRecorderCtrl>();
     const int check = ctrl ? ctrl->CheckCompleteFrameCount : 0;
     const int secondPass = Ticks(Cfg().SuperRainbow2TriggerDelayTime);
     if (auto* tag = pDeploy.TryGet<OpEffectTag>()) {

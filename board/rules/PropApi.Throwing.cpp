@@ -155,7 +155,7 @@ void PropApi::StartThrowing(ThrowCellData pThrow) {
 
 Entity& PropApi::CreateThrowCell(CellType pType, ColorType pColor, int pHp, GridPosition pPosition) {
     Entity& cell = mEnv.LogicApi->CreateCell(pType, pColor, pHp, pPosition, 0);
-    cell.Set<ResourceInfo>(false);  // its picture does not wait for the next tick
+    cell.TryRemove<ResourceInfo>();  // its picture does not wait for the next tick
     if (mEnv.BindsViews) {
         cell.Add<LogicView>({.ViewType = ViewType::CellView});
         mEnv.ViewApi->InitView(cell);
@@ -235,9 +235,7 @@ void PropApi::OnThrowingSuccess(const ThrowCellData& pThrow) {
     const auto leave = [&](Entity& pCell) {
         Entity& grid = *GridOf(pCell);
         grid.Get<Mid>().Cell = {};
-        if (grid.Has<FallingCell>()) {
-            grid.Remove<FallingCell>();
-        }
+        grid.TryRemove<FallingCell>();
         LogicApi::SetGridState(grid, GridState::Eliminating);
         grid.Replace<EliminatingCell>({.TargetFrame = eliminatingTicks});
     };

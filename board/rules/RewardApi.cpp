@@ -84,8 +84,8 @@ bool RewardApi::TryFindValidPos(int pCount, std::vector<GridPosition>& pPlaces) 
     mEnv.LogicApi->EachGrid([&](const Entity& pGrid) {
         const Entity* cell = pGrid.CellIn<Mid>();
         if (cell && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
-            !pGrid.Has<LockingGrid>() && !pGrid.Has<DelayConvertToOtherCell>() && !pGrid.CellIn<Top>() &&
-            LogicApi::MidType(pGrid) == CellType::Normal && cell->Get<CellColor>().Value != ColorType::Colorful &&
+            !pGrid.Has<LockingGrid>() && !pGrid.CellIn<Top>() && LogicApi::MidType(pGrid) == CellType::Normal &&
+            cell->Get<CellColor>().Value != ColorType::Colorful &&
             !cell->Has<BeRainbowSelected>() && !cell->Has<LockCellEliminate>() && !cell->Has<BeFlySelectedData>() &&
             cell->Has<LogicView>()) {
             pPlaces.push_back(pGrid.Get<GridPos>().Value);

@@ -146,7 +146,7 @@ void StepToProp::Convert(ItemView& pItem) {
 
 void StepToProp::Unlock(GridPosition pTarget) const {
     if (Entity* grid = mAgent.Env().LogicApi->GetGrid(pTarget)) {
-        grid->Set<LockingGrid>(false);
+        grid->TryRemove<LockingGrid>();
     }
 }
 

@@ -9,9 +9,11 @@
 #include "board/rules/MatchApi.h"
 #include "config/tables/Board.h"
 #include "engine/core/NamedEnum.h"
+#include "tests/board/BoardState.h"
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <set>
 #include <sstream>
 
@@ -22,7 +24,7 @@ namespace Tolvar::Eliminate {
 class AtRest {
 public:
     /// While the board is as it was built.
-    explicit AtRest(EcsEnv& pBoard) : mBoard(pBoard), mMissing(CountMissing()) {}
+    explicit AtRest(EcsEnv& pBoard) : mBoard(pBoard), mMissing(CountMissingGoals(pBoard)) {}
 
     /// A line for each fault; empty when there is none.
     std::string FindFaults() {
@@ -107,36 +109,8 @@ private:
         return false;
     }
 
-    /// How many more of each goal are asked for than lie on the board. That only changes for goals that come, are thrown
-    /// or laid, or that count each hit on something that stays.
-    std::map<int, int> CountMissing() {
-        using enum CellType;
-        constexpr CellType Changing[] = {Normal,      Coin,    Camera,  MagicDove,  DivingHelmet, Footcloth,
-                                         PurpleGrass, Popcorn, Jewelry, StampAlbum, Jelly,        Crab};
-        std::map<int, int> missing;
-        for (const auto& [goal, left] : mBoard.Context.Get<GoalMgr>().Data) {
-            if (left > 0 && std::ranges::find(Changing, LogicApi::TransformCellId2CellType(goal).Type) ==
-                                std::end(Changing)) {
-                missing[goal] = left;
-            }
-        }
-        std::set<const Entity*> counted;
-        mLogic.EachGrid([&](const Entity& pGrid) {
-            for (const Entity* cell : LogicApi::CellsOf(pGrid)) {
-                const Entity* whole =
-                    cell && cell->Has<BigCellRef>() ? mBoard.Context.Find(cell->Get<BigCellRef>().BigCell) : cell;
-                if (whole && counted.insert(whole).second) {
-                    const auto& row = *whole->Get<CellCfg>().Cfg;
-                    if (const auto goal = missing.find(row.GoalId); goal != missing.end()) {
-                        goal->second -= row.ProvideGoalCount;
-                    }
-                }
-            }
-        });
-        return missing;
-    }
     void CheckGoals() {
-        for (const auto& [goal, missing] : CountMissing()) {
+        for (const auto& [goal, missing] : CountMissingGoals(mBoard)) {
             if (missing != mMissing.at(goal)) {
                 mFound << "\ngoal " << goal << ": " << missing << " are missing, " << mMissing.at(goal) << " at first";
             }
@@ -148,6 +122,15 @@ private:
     std::map<int, int> mMissing;
     std::ostringstream mFound;
 };
+
+/// The environment variable PLAYS asks for more than usual.
+inline int PlaysOr(int pUsual) {
+    const char* plays = std::getenv("PLAYS");
+    return plays ? std::atoi(plays) : pUsual;
+}
+
+/// A hash over all boards that have come to rest in this program's random plays: another one means other rules.
+inline size_t gRestedBoards = 0;
 
 /// Plays a level that is about to begin: random moves, now and then a booster or a swap that is refused, some while
 /// pieces still fall. Whenever the board comes to rest, it has left nothing undone, and it stays so until the next move.
@@ -187,6 +170,7 @@ inline void PlayAtRandom(EcsEnv& pBoard, int pSeed, int pMoves) {
         } while (!isStable() && ++ticks < Longest);
         ASSERT_LT(ticks, Longest) << "move " << move << " never ends";
         ASSERT_EQ(rest.FindFaults(), "") << "after move " << move;
+        gRestedBoards = gRestedBoards * 31 + std::hash<std::string>()(StateOf(pBoard));
         for (int i = 0; i < ASecond && isStable(); ++i) {
             pBoard.LogicUpdate();
         }

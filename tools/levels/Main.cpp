@@ -1,7 +1,9 @@
+#include "board/pipeline/Boards.h"
 #include "board/pipeline/LevelFile.h"
 #include "board/pipeline/LevelText.h"
 #include "board/pipeline/PoolLists.h"
 #include "board/rules/EliminateConfigs.h"
+#include "board/rules/Settings.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
 
@@ -53,7 +55,9 @@ int main(int pCount, char** pArguments) {
     SchemeMgr tables([&](const std::string& pKey) { return Engine::ReadFile(assets / pKey.substr(7)); }, false);
     tables.Init();
     const auto& cells = *tables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell);
-    const EliminateConfigs configs(tables);
+    const auto configs = std::make_shared<const EliminateConfigs>(tables);
+    const auto settings = BoardSettings::Read(Load(assets / "GameData/Config/BoardRules.json"),
+                                              Load(assets / "GameData/Config/FlightCurves.json"));
 
     int failed = 0;
     for (const auto& entry : fs::recursive_directory_iterator(source)) {
@@ -67,10 +71,18 @@ int main(int pCount, char** pArguments) {
             const std::string base = isTopLevel ? Load(source / ("level_001_" + number + ".json")) : "{}";
             const auto text = ParseLevelText(Load(file), file.filename(), cells, base);
             const std::string bytes = Write(output / fs::relative(file, source).replace_extension(".bytes"), text);
-            const LevelData level = ReadLevel(bytes, configs);
+            const LevelData level = ReadLevel(bytes, *configs);
             for (GridPosition trap : FindBirdTraps(level)) {
                 std::fprintf(stderr, "%s: warning: no exit lies below %s, where birds can come to rest\n", file.c_str(),
                              trap.ToString().c_str());
+            }
+            const auto board = MakeBoard(settings, configs);
+            BuildAsDesigned(*board, level);
+            for (const auto& [goal, missing] : CountMissingGoals(*board)) {
+                if (missing > 0) {
+                    std::fprintf(stderr, "%s: warning: cannot be won, it has %d of %s too few\n", file.c_str(), missing,
+                                 std::string(configs->GetCell(goal).Name).c_str());
+                }
             }
             if (!isTopLevel) {
                 const std::string name = "ResConfig/SpecialResConfig_" + number;

@@ -24,7 +24,7 @@ struct Fixture {
             Entity& entity = Context.CreateEntity();
             entity.Set<IsMovable>(true);
             entity.Set<IsStable>(true);
-            entity.Set<Cell>(true);
+            entity.Add<Cell>();
             entity.Add<Hp>();
             Entities.push_back(&entity);
         }

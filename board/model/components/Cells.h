@@ -20,6 +20,7 @@ class StaticViewBase;
 
 struct Cell {
     Eliminate::CellType CellType = Eliminate::CellType::None;
+    int FallenGrids = 0;  ///< in its life, through portals too
 };
 struct CellCfg {
     int Id = 0;  ///< 1,000,000 + kind * 10,000 + colour * 100 + hit points

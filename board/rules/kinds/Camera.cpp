@@ -29,6 +29,7 @@ void CloseCameras(EcsEnv& pEnv, int pGoalId) {
 constinit const KindRules kCameraRules = {.Hit = HitCamera,
                                           .KnowsConversion = false,
                                           .CanLeave = false,
+                                          .IsEndless = true,
                                           .GoalScore = &GoalLayerCalculateConfig::CameraScore,
                                           .OnGoalDone = CloseCameras,
                                           .Closes = true,

@@ -96,9 +96,7 @@ void CloseRanks(EcsEnv& pEnv) {
 
 void StopGrowing(Entity& pCloud) {
     pCloud.Remove<DelayGenerateCloudData>();
-    if (pCloud.Has<LockCellEliminate>()) {
-        pCloud.Remove<LockCellEliminate>();
-    }
+    pCloud.TryRemove<LockCellEliminate>();
 }
 
 void EndMoving(EcsEnv& pEnv, const CloudCtrl& pGroup) {
@@ -184,10 +182,11 @@ struct Growth {
 };
 
 /// A cloud grows into the first free place, out of a neighbour: best one at rest and nearer to the centre.
-std::optional<Growth> FindGrowth(const CloudCtrl& pGroup) {
+std::optional<Growth> FindGrowth(EcsEnv& pEnv, const CloudCtrl& pGroup) {
     for (size_t ring = 1; ring < pGroup.LayersData.size(); ++ring) {
         for (const GridPosition place : pGroup.LayersData[ring]) {
-            if (Contains(pGroup.StableClouds, place)) {
+            // Another group may have grown there since.
+            if (Contains(pGroup.StableClouds, place) || pEnv.LogicApi->GetGrid(place + pGroup.CenterPos)->CellIn<Top>()) {
                 continue;
             }
             // Towards the centre when there is none.
@@ -225,7 +224,7 @@ void Merge(EcsEnv& pEnv, CloudCtrl& pGroup, Entity& pCloud, GridPosition pTouche
                                 .TargetPos = pEnv.LogicApi->TransformGPos2HVec3(pTouched),
                                 .Vec3Arg = pEnv.LogicApi->TransformGPos2HVec3(before)});
 
-    const std::optional<Growth> growth = FindGrowth(pGroup);
+    const std::optional<Growth> growth = FindGrowth(pEnv, pGroup);
     if (!growth) {
         ZelFramework::HLog::Error("GetGenCloudPos error! 无可用生成点! 检查配置");
         pEnv.LogicApi->OnCellHpZero(pCloud);

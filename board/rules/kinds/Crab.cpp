@@ -45,8 +45,8 @@ void InhabitCrab(EcsEnv& pEnv, Entity& pCell) {
     const auto& row = *pCell.Get<CellCfg>().Cfg;
     pCell.Set<IsHasCrab>(isInhabited);
     pCell.Get<Score>().Value = isInhabited ? row.GoalScore : row.Score;
-    if (pEnv.Context.Has<CrabCtrl>()) {
-        pEnv.Context.Get<CrabCtrl>().Children.push_back(pCell.Get<GridPos>().Value);
+    if (auto* all = pEnv.Context.TryGet<CrabCtrl>()) {
+        all->Children.push_back(pCell.Get<GridPos>().Value);
     }
 }
 
@@ -66,8 +66,8 @@ int AreaScoreOfCrab(const Entity& pCell) {
 }
 int CountLayersOfCrabs(EcsEnv& pEnv, const GoalLeft&) {
     int layers = 0;
-    for (const GridPosition place :
-         pEnv.Context.Has<CrabCtrl>() ? pEnv.Context.Get<CrabCtrl>().Children : std::vector<GridPosition>()) {
+    const auto* all = pEnv.Context.TryGet<CrabCtrl>();
+    for (const GridPosition place : all ? all->Children : std::vector<GridPosition>()) {
         const Entity* grid = pEnv.LogicApi->GetGrid(place);
         if (grid && LogicApi::MidType(*grid) == CellType::Crab) {
             layers += grid->CellIn<Mid>()->Get<Hp>().Value * LayerScores(pEnv).CrabScore;
@@ -312,10 +312,10 @@ void RemoveAll(EcsEnv& pEnv, const CrabCtrl& pCtrl) {
 }  // namespace
 
 void CrabSystem(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<CrabCtrl>()) {
+    auto* all = pEnv.Context.TryGet<CrabCtrl>();
+    if (!all) {
         return;
     }
-    auto& ctrl = pEnv.Context.Get<CrabCtrl>();
     for (Entity& removal : pEnv.Context.Each<DelayEliminateCrab>()) {
         auto& data = removal.Get<DelayEliminateCrab>();
         if (--data.RemainFrame > 0) {
@@ -327,14 +327,14 @@ void CrabSystem(EcsEnv& pEnv) {
         }
         removal.Destroy();
     }
-    if (ctrl.CrabCount == 0 && !ctrl.HasDestroyAll) {
-        ctrl.HasDestroyAll = true;
-        RemoveAll(pEnv, ctrl);
+    if (all->CrabCount == 0 && !all->HasDestroyAll) {
+        all->HasDestroyAll = true;
+        RemoveAll(pEnv, *all);
         return;
     }
     RemoveDue<MoveCoolTime>(pEnv);
-    if (std::exchange(ctrl.NeedMove, false)) {
-        MoveAll(pEnv, ctrl);
+    if (std::exchange(all->NeedMove, false)) {
+        MoveAll(pEnv, *all);
     }
 }
 

@@ -7,12 +7,9 @@ namespace Tolvar::Eliminate {
 namespace {
 
 bool HitDivingHelmet(Hit& pHit) {
-    if (!pHit.Env.Context.Has<DivingHelmetCtrl>()) {
-        return false;  // no goal of the level
-    }
-    DivingHelmetCtrl& all = pHit.Env.Context.Get<DivingHelmetCtrl>();
+    auto* all = pHit.Env.Context.TryGet<DivingHelmetCtrl>();  // null when they are no goal
     const bool isClearing = pHit.Data.Reason == EliminateReason::DivingHelmet;
-    if ((!isClearing && all.RemainCount <= 0) || !pHit.Accept()) {
+    if (!all || (!isClearing && all->RemainCount <= 0) || !pHit.Accept()) {
         return false;
     }
     pHit.EliminateFrame = pHit.Ticks(pHit.Cfg.Cells.DivingHelmetCfg.EliminatingTime);
@@ -21,12 +18,12 @@ bool HitDivingHelmet(Hit& pHit) {
     }
     pHit.Logic.TryCollectGoal(pHit.Cell);
     pHit.ShowHp();
-    if (--all.RemainCount > 0) {
+    if (--all->RemainCount > 0) {
         return false;
     }
     // All before any: a fly that is sent away must not choose the next.
     std::vector<Entity*> helmets;
-    for (const EntityRef ref : all.Children) {
+    for (const EntityRef ref : all->Children) {
         if (Entity* helmet = pHit.Env.Context.Find(ref)) {
             helmet->Set<IsSelectedByFly>(false);
             helmets.push_back(helmet);
@@ -51,8 +48,8 @@ void PrepareDivingHelmets(EcsEnv& pEnv, const LevelData& pLevel) {
 }
 
 void SetUpDivingHelmet(EcsEnv& pEnv, Entity& pCell) {
-    if (pEnv.Context.Has<DivingHelmetCtrl>()) {
-        pEnv.Context.Get<DivingHelmetCtrl>().Children.push_back(pCell);
+    if (auto* all = pEnv.Context.TryGet<DivingHelmetCtrl>()) {
+        all->Children.push_back(pCell);
     } else {
         ZelFramework::HLog::Error("TryAdd2DivingHelmetCtrl error! divingHelmetCtrlEntity is null.");
     }
@@ -63,6 +60,7 @@ void SetUpDivingHelmet(EcsEnv& pEnv, Entity& pCell) {
 constinit const KindRules kDivingHelmetRules = {.Hit = HitDivingHelmet,
                                                 .Prepare = PrepareDivingHelmets,
                                                 .SetUp = SetUpDivingHelmet,
+                                                .IsEndless = true,
                                                 .GoalScore = &GoalLayerCalculateConfig::DivingHelmetScore};
 
 }  // namespace Tolvar::Eliminate

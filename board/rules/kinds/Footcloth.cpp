@@ -66,6 +66,7 @@ void FootclothSystem(EcsEnv& pEnv) {
 }
 
 constinit const KindRules kFootclothRules = {.SetUp = SetUpFootcloth,
+                                             .IsEndless = true,
                                              .GoalScore = &GoalLayerCalculateConfig::FootclothScore,
                                              .OnPartInView = CountInView,
                                              .OnGoalDone = CoverAll,

@@ -105,7 +105,7 @@ void Hit::ShowDestroyed(float pDuration) const {
         const float duration = pDuration < 0 ? Cfg.View.CellNormalDestroyAnimTime : pDuration;
         Tell({.Cmd = ViewCmdType::CellDestroy, .Duration = duration});
     } else if (Logic.CheckIsNewPoint(Place())) {
-        Cell.Set<ResourceInfo>(false);  // it went before it was seen
+        Cell.TryRemove<ResourceInfo>();  // it went before it was seen
     } else if (Env.IsEnableView) {
         const bool isNormal = Type() == CellType::Normal;
         const std::string name =

@@ -55,8 +55,8 @@ void TieJellyFish(EcsEnv&, Entity& pWhole) {
 }
 
 void StartChanging(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<JellyFishCtrl>()) {
-        pEnv.Context.Get<JellyFishCtrl>().CompleteFrame = 1;
+    if (auto* all = pEnv.Context.TryGet<JellyFishCtrl>()) {
+        all->CompleteFrame = 1;
     }
 }
 
@@ -64,8 +64,8 @@ void StartChanging(EcsEnv& pEnv) {
 
 /// Another colour after each move.
 void JellyFishSystem(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<JellyFishCtrl>() || pEnv.Context.Get<JellyFishCtrl>().CompleteFrame < 1 ||
-        --pEnv.Context.Get<JellyFishCtrl>().CompleteFrame > 0) {
+    auto* all = pEnv.Context.TryGet<JellyFishCtrl>();
+    if (!all || all->CompleteFrame < 1 || --all->CompleteFrame > 0) {
         return;
     }
     for (Entity& fish : pEnv.Context.Each<JellyFishData>()) {

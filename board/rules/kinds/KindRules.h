@@ -73,6 +73,8 @@ struct KindRules {
     bool IsSharedByParts = false;
     /// Collectors may wait for it.
     bool IsCollected = true;
+    /// A level may ask for more or fewer than lie on its board: they spread, count each hit, or are one in several grids.
+    bool IsEndless = false;
 
     // ---- How much is left to do for its goal, in layers
 
@@ -119,6 +121,8 @@ struct KindRules {
     // ---- What others ask
 
     const ThrowRules* (*Throws)(const CellConfigs& pCells) = nullptr;
+    /// How many more it throws, with all others of its kind, before it closes; null when the level wants none.
+    int* (*LeftToThrow)(EcsEnv& pEnv) = nullptr;
     bool Closes = false;           ///< for good, once it has given all
     bool IsInTheWay = true;        ///< flies look for it
     bool HidesOthers = false;      ///< what the level asks for may lie below it

@@ -118,6 +118,10 @@ constinit const KindRules kParterreRules = {.Hit = HitParterre,
                                             .CountLayers = CountLayersOfParterres,
                                             .CountsInView = true};
 constinit const KindRules kPurpleGrassRules = {
-    .Hit = HitPurpleGrass, .BelowPieces = FloorHits::All, .CountLayers = CountLayersOfGrass, .LayOnFloor = LayGrass};
+    .Hit = HitPurpleGrass,
+    .BelowPieces = FloorHits::All,
+    .IsEndless = true,
+    .CountLayers = CountLayersOfGrass,
+    .LayOnFloor = LayGrass};
 
 }  // namespace Tolvar::Eliminate

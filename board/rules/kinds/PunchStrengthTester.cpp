@@ -14,8 +14,8 @@ constexpr int UncoveredHp = 3;
 
 /// The list as it is now: what is done to them may change it.
 std::vector<EntityRef> TestersOf(LogicContext& pContext) {
-    return pContext.Has<PunchStrengthTesterCtrl>() ? pContext.Get<PunchStrengthTesterCtrl>().Children
-                                                   : std::vector<EntityRef>();
+    const auto* all = pContext.TryGet<PunchStrengthTesterCtrl>();
+    return all ? all->Children : std::vector<EntityRef>();
 }
 
 // ---- What it shows. The first entry of the sequence is never used.
@@ -45,9 +45,7 @@ void ChangeHp(EcsEnv& pEnv, Entity& pTester, int pHp, int pOldHp) {
         pPart.Replace<Score>({pTester.Get<CellCfg>().Cfg->GoalScore});
         pPart.Replace<CellCfg>(CellCfg(pTester.Get<CellCfg>()));
         pPart.Replace<EliminateReasonCfg>({ReasonsOf(pEnv.Settings->Cells.PunchStrengthTesterCfg, pHp)});
-        if (pPart.Has<CollectorRef>()) {
-            pPart.Remove<CollectorRef>();
-        }
+        pPart.TryRemove<CollectorRef>();
         pPart.Set<ScoreUpdateByCollector>(false);
     });
     pEnv.ViewApi->OnHpChanged(pTester, pHp, pOldHp);
@@ -95,9 +93,7 @@ bool HitPunchStrengthTester(Hit& pHit) {
         return false;
     }
     std::erase(pHit.Env.Context.Get<PunchStrengthTesterCtrl>().Children, EntityRef(whole));
-    if (whole.Has<PunchStrengthTesterCheckData>()) {
-        whole.Remove<PunchStrengthTesterCheckData>();
-    }
+    whole.TryRemove<PunchStrengthTesterCheckData>();
     whole.Replace<DestroyCell>({.TargetFrame = pHit.Ticks(cfg.WaitToTwinkleTime) + pHit.Ticks(cfg.TwinkleTime)});
     Lock(pHit.Env, whole);
     pHit.Logic.TryCollectGoal(pHit.Cell);
@@ -245,10 +241,11 @@ void Break(EcsEnv& pEnv, Entity& pTester) {
 
 /// Prizes that have not landed never do.
 void CallOffPrizes(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<PunchStrengthTesterCtrl>()) {
+    auto* all = pEnv.Context.TryGet<PunchStrengthTesterCtrl>();
+    if (!all) {
         return;
     }
-    const std::vector<GridPosition> places = std::exchange(pEnv.Context.Get<PunchStrengthTesterCtrl>().Landings, {});
+    const std::vector<GridPosition> places = std::exchange(all->Landings, {});
     for (Entity& conversion : pEnv.Context.Each<DelayConvertToOtherCell>()) {
         const GridPosition place = conversion.Get<DelayConvertToOtherCell>().GPos;
         if (!Contains(places, place)) {

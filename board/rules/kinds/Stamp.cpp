@@ -229,6 +229,7 @@ constinit const KindRules kStampAlbumRules = {.Hit = HitStampAlbum,
                                               .KnowsConversion = false,
                                               .Prepare = AskForStamps,
                                               .SetUp = SetUpStampAlbum,
+                                              .IsEndless = true,
                                               .CountLayers = CountLayersOfStamps};
 
 }  // namespace Tolvar::Eliminate

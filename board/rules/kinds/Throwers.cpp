@@ -16,14 +16,10 @@ const ThrowRules* ThrownByPopcornMachine(const CellConfigs& pCells) {
     return &pCells.PopcornMachineCfg;
 }
 
-/// How many more the level wants of what a kind throws; null when it wants none.
-int* RemainOf(EcsEnv& pEnv, CellType pType) {
-    const auto of = [&]<class Manager>(int Manager::*pCount) {
-        return pEnv.Context.Has<Manager>() ? &(pEnv.Context.Get<Manager>().*pCount) : nullptr;
-    };
-    return pType == CellType::Suitcase ? of(&SuitcaseMgr::RemainGoalCnt)
-           : pType == CellType::Mole   ? of(&MoleMgr::RemainGoalCnt)
-                                       : of(&PopcornMachineMgr::RemainGoalCount);
+template <class Manager, int Manager::*Left>
+int* LeftOf(EcsEnv& pEnv) {
+    Manager* all = pEnv.Context.TryGet<Manager>();
+    return all ? &(all->*Left) : nullptr;
 }
 
 ThrowingTargetSelector SelectorOf(CellType pType) {
@@ -37,7 +33,7 @@ bool HitThrower(Hit& pHit) {
     constexpr int ClosedHp = 3;
     const CellType type = pHit.Type();
     const ThrowRules& rules = *KindRules::Of(type).Throws(pHit.Cfg.Cells);
-    int* remain = RemainOf(pHit.Env, type);
+    int* remain = KindRules::Of(type).LeftToThrow(pHit.Env);
     if (pHit.IsRefusedBomb(pHit.Cell, 1) || pHit.Grid().Has<ThrowCellData>() || !remain || *remain < rules.ThrowCnt) {
         return false;
     }
@@ -130,10 +126,9 @@ void GatherSuitcases(EcsEnv& pEnv) {
         pEnv.Context.Replace<SuitcaseMgr>({.RemainGoalCnt = wanted.Count});
         EachOf(pEnv, CellType::Suitcase, [&](Entity& pCell) { pEnv.LogicApi->UpdateCellScore(pCell, wanted.Score); });
     }
-    if (pEnv.Context.Has<SuitcaseMgr>()) {
-        EachOf(pEnv, CellType::Suitcase, [&](const Entity& pCell) {
-            pEnv.Context.Get<SuitcaseMgr>().SuitcaseLst.push_back(pCell.Get<GridPos>().Value);
-        });
+    if (auto* all = pEnv.Context.TryGet<SuitcaseMgr>()) {
+        EachOf(pEnv, CellType::Suitcase,
+               [&](const Entity& pCell) { all->SuitcaseLst.push_back(pCell.Get<GridPos>().Value); });
     }
 }
 void GatherPopcornMachines(EcsEnv& pEnv) {
@@ -145,9 +140,8 @@ void GatherPopcornMachines(EcsEnv& pEnv) {
     }
 }
 void GatherMoles(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<MoleMgr>()) {
-        EachOf(pEnv, CellType::Mole,
-               [&](const Entity& pCell) { pEnv.Context.Get<MoleMgr>().MoleLst.push_back(pCell.Get<GridPos>().Value); });
+    if (auto* all = pEnv.Context.TryGet<MoleMgr>()) {
+        EachOf(pEnv, CellType::Mole, [&](const Entity& pCell) { all->MoleLst.push_back(pCell.Get<GridPos>().Value); });
     }
 }
 
@@ -173,10 +167,11 @@ int HitsToCome(EcsEnv& pEnv, int pRemain, const std::vector<GridPosition>& pPlac
 }
 
 int CountLayersOfSuitcases(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<SuitcaseMgr>() || pEnv.Context.Get<SuitcaseMgr>().SuitcaseLst.empty()) {
+    const auto* all = pEnv.Context.TryGet<SuitcaseMgr>();
+    if (!all || all->SuitcaseLst.empty()) {
         return 0;
     }
-    const auto& [remain, places] = pEnv.Context.Get<SuitcaseMgr>();
+    const auto& [remain, places] = *all;
     const Entity* grid = pEnv.LogicApi->GetGrid(places.front());
     const Entity* first = grid ? grid->CellIn<Mid>() : nullptr;
     int thrown = 0;
@@ -191,11 +186,8 @@ int CountLayersOfSuitcases(EcsEnv& pEnv) {
 }
 
 int CountLayersOfMoles(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<MoleMgr>()) {
-        return 0;
-    }
-    const auto& [remain, places] = pEnv.Context.Get<MoleMgr>();
-    return LayerScores(pEnv).MoleLayerScore * HitsToCome(pEnv, remain, places);
+    const auto* all = pEnv.Context.TryGet<MoleMgr>();
+    return all ? LayerScores(pEnv).MoleLayerScore * HitsToCome(pEnv, all->RemainGoalCnt, all->MoleLst) : 0;
 }
 
 int CountLayersOfPopcornMachines(EcsEnv& pEnv) {
@@ -223,6 +215,7 @@ constinit const KindRules kSuitcaseRules = {.Hit = HitThrower,
                                             .Appraise = AppraiseThrower,
                                             .CountOtherLayers = CountLayersOfSuitcases,
                                             .Throws = ThrownBySuitcase,
+                                            .LeftToThrow = LeftOf<SuitcaseMgr, &SuitcaseMgr::RemainGoalCnt>,
                                             .Closes = true,
                                             .LeavesFootcloth = true};
 constinit const KindRules kMoleRules = {.Hit = HitThrower,
@@ -233,6 +226,7 @@ constinit const KindRules kMoleRules = {.Hit = HitThrower,
                                         .Gather = GatherMoles,
                                         .CountOtherLayers = CountLayersOfMoles,
                                         .Throws = ThrownByMole,
+                                        .LeftToThrow = LeftOf<MoleMgr, &MoleMgr::RemainGoalCnt>,
                                         .Closes = true};
 constinit const KindRules kPopcornMachineRules = {.Hit = HitThrower,
                                                   .KnowsConversion = false,
@@ -243,6 +237,7 @@ constinit const KindRules kPopcornMachineRules = {.Hit = HitThrower,
                                                   .Appraise = AppraiseThrower,
                                                   .CountOtherLayers = CountLayersOfPopcornMachines,
                                                   .Throws = ThrownByPopcornMachine,
+                                                  .LeftToThrow = LeftOf<PopcornMachineMgr, &PopcornMachineMgr::RemainGoalCount>,
                                                   .Closes = true,
                                                   .LeavesFootcloth = true};
 

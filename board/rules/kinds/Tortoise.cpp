@@ -48,8 +48,8 @@ void PrepareTortoises(EcsEnv& pEnv, const LevelData& pLevel) {
 }
 
 void OpenAll(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<TortoiseCtrl>()) {
-        pEnv.Context.Get<TortoiseCtrl>() = {.OpenedInTurn = pEnv.LogicApi->GetBoard().TurnNum, .IsNeedOpenAll = true};
+    if (auto* all = pEnv.Context.TryGet<TortoiseCtrl>()) {
+        *all = {.OpenedInTurn = pEnv.LogicApi->GetBoard().TurnNum, .IsNeedOpenAll = true};
     }
 }
 /// Those that are left can be hit by the last move.
@@ -60,10 +60,9 @@ void OpenForLastMove(EcsEnv& pEnv) {
 }
 
 void TurnTortoises(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<TortoiseCtrl>()) {
-        auto& all = pEnv.Context.Get<TortoiseCtrl>();
-        all.IsNeedChangeState |=
-            pEnv.LogicApi->GetRemainStep() != 1 && all.OpenedInTurn != pEnv.LogicApi->GetBoard().TurnNum;
+    if (auto* all = pEnv.Context.TryGet<TortoiseCtrl>()) {
+        all->IsNeedChangeState |=
+            pEnv.LogicApi->GetRemainStep() != 1 && all->OpenedInTurn != pEnv.LogicApi->GetBoard().TurnNum;
     }
 }
 
@@ -83,8 +82,8 @@ void PrepareMagicDoves(EcsEnv& pEnv, const LevelData& pLevel) {
 }
 
 void TurnMagicDoves(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<MagicDoveCtrl>()) {
-        pEnv.Context.Get<MagicDoveCtrl>().IsNeedChangeState = true;
+    if (auto* all = pEnv.Context.TryGet<MagicDoveCtrl>()) {
+        all->IsNeedChangeState = true;
     }
 }
 
@@ -96,8 +95,8 @@ void CloseMagicDoves(EcsEnv& pEnv, int pGoalId) {
         Entity* mid = pGrid.CellIn<Mid>();
         if (mid && mid->Get<CellCfg>().Cfg->GoalId == pGoalId) {
             pEnv.LogicApi->CloseCell(*mid, 0);
-            if (pEnv.Context.Has<MagicDoveCtrl>()) {
-                pEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete = true;
+            if (auto* all = pEnv.Context.TryGet<MagicDoveCtrl>()) {
+                all->IsGoalComplete = true;
             }
         }
     });
@@ -106,20 +105,17 @@ void CloseMagicDoves(EcsEnv& pEnv, int pGoalId) {
 }  // namespace
 
 void TortoiseSystem(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<TortoiseCtrl>()) {
-        return;
-    }
-    auto& all = pEnv.Context.Get<TortoiseCtrl>();
-    if (std::exchange(all.IsNeedOpenAll, false)) {
+    auto* all = pEnv.Context.TryGet<TortoiseCtrl>();
+    if (all && std::exchange(all->IsNeedOpenAll, false)) {
         TurnAll(pEnv, CellType::Tortoise, true);
-    } else if (std::exchange(all.IsNeedChangeState, false)) {
+    } else if (all && std::exchange(all->IsNeedChangeState, false)) {
         TurnAll(pEnv, CellType::Tortoise, false);
     }
 }
 
 void MagicDoveSystem(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<MagicDoveCtrl>() && !pEnv.Context.Get<MagicDoveCtrl>().IsGoalComplete &&
-        std::exchange(pEnv.Context.Get<MagicDoveCtrl>().IsNeedChangeState, false)) {
+    auto* all = pEnv.Context.TryGet<MagicDoveCtrl>();
+    if (all && !all->IsGoalComplete && std::exchange(all->IsNeedChangeState, false)) {
         TurnAll(pEnv, CellType::MagicDove, false);
     }
 }
@@ -135,6 +131,7 @@ constinit const KindRules kMagicDoveRules = {.Hit = HitMagicDove,
                                              .KnowsConversion = false,
                                              .CanLeave = false,
                                              .Prepare = PrepareMagicDoves,
+                                             .IsEndless = true,
                                              .GoalScore = &GoalLayerCalculateConfig::MagicDoveScore,
                                              .OnTurnEnd = TurnMagicDoves,
                                              .OnGoalDone = CloseMagicDoves,

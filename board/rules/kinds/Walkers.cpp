@@ -25,8 +25,8 @@ void SetUpBunny(EcsEnv& pEnv, Entity& pCell) {
 }
 
 void StartHopping(EcsEnv& pEnv) {
-    if (pEnv.Context.Has<BunnyCtrl>()) {
-        pEnv.Context.Get<BunnyCtrl>().CompleteFrame = 1;
+    if (auto* all = pEnv.Context.TryGet<BunnyCtrl>()) {
+        all->CompleteFrame = 1;
     }
 }
 
@@ -113,14 +113,14 @@ bool TryHop(EcsEnv& pEnv, GridPosition pPlace) {
 }  // namespace
 
 void BunnySystem(EcsEnv& pEnv) {
-    if (!pEnv.Context.Has<BunnyCtrl>()) {
+    auto* all = pEnv.Context.TryGet<BunnyCtrl>();
+    if (!all) {
         return;
     }
-    auto& all = pEnv.Context.Get<BunnyCtrl>();
-    if (all.CompleteFrame > 0 && --all.CompleteFrame == 0) {
-        FindBunnies(pEnv, all);
+    if (all->CompleteFrame > 0 && --all->CompleteFrame == 0) {
+        FindBunnies(pEnv, *all);
     }
-    std::erase_if(all.Hopping, [&](GridPosition pPlace) { return TryHop(pEnv, pPlace); });
+    std::erase_if(all->Hopping, [&](GridPosition pPlace) { return TryHop(pEnv, pPlace); });
 }
 
 constinit const KindRules kBirdRules = {.Hit = HitWalker,

@@ -125,6 +125,8 @@ TEST_F(Boards, ALevelLeavesNothingBehind) {
 
     LogicDataCreator::Release(*board);
     EXPECT_EQ(board->Context.Entities().Size(), 0u);
+    BuildAsDesigned(*board, LevelOf(R"({"moves": 9, "colors": 3, "goals": ["normal1 9"], "board": ["**"]})", "tiny"));
+    LogicDataCreator::Release(*board);
     InitLogicData(*board, level);
     WaitUntilBoardStable(*board);
     EXPECT_EQ(StateOf(*board), fresh);

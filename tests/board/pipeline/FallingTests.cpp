@@ -18,6 +18,17 @@ TEST_F(Falling, FindsItsWay) {
     EXPECT_EQ(Fall({"o1o", "o#o"}), "ooo\n1#o") << "to the left before the right";
     EXPECT_EQ(Fall({"1#", "#o"}), "o#\n#1") << "between obstacles";
     EXPECT_EQ(Fall({".1.", ".#o", "..o"}), "o.\n#o\n.1");
+    EXPECT_EQ(Fall({"1.-", "#o#"}), "o.-\n#1#") << "a special piece leaves the place to others";
+    EXPECT_EQ(Fall({"1.-", "~o#"}), "1.o\no-#") << "but not to one that can never take it";
+}
+
+TEST_F(Falling, ComesToRestWhereThePortalsLeadInACircle) {
+    Legend['a'] = "any in(1)";
+    Legend['b'] = "normal1 out(1)";
+    Draw({"b.", "o.", ".a"});
+    Run(3000);
+    EXPECT_TRUE(Env->FallDownApi->State.IsBoardStable);
+    EXPECT_EQ(Env->Context.Count<Cell>(), 2u);
 }
 
 TEST_F(Falling, GoesThroughPortalsAndExits) {

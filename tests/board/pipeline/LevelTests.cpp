@@ -243,6 +243,7 @@ TEST_F(Levels, WhatRulesWouldStumbleOverIsRefused) {
         {[](Level& pLevel) { pLevel.clear_totalstep(); }, "0 moves"},
         {[](Level& pLevel) { pLevel.mutable_goaldatas(0)->set_count(-1); }, "-1 of cell 1010101"},
         {[](Level& pLevel) { pLevel.mutable_goaldatas(0)->set_count(2'000'000'000); }, "2000000000 of cell"},
+        {[](Level& pLevel) { pLevel.mutable_boarddatas(0)->add_goaldatas()->set_cellid(5); }, "unknown cell 5"},
         {[](Level& pLevel) { pLevel.clear_singleboardheight(); }, "boards of 5 x 0"},
         {[](Level& pLevel) { pLevel.clear_createcelldatas(); }, "no coloured piece"},
         {[](Level& pLevel) { *pLevel.add_createcelldatas() = pLevel.createcelldatas(0); }, "twice"},
@@ -283,6 +284,24 @@ TEST_F(Levels, BirdsNeedAnExitBelowThem) {
     EXPECT_THAT(traps(R"("***", ".**", "eee")"), ElementsAre(GridPosition{2, 0})) << "others always fill the gap aside";
     EXPECT_THAT(traps(R"("***", ".~*", "eee")"), ElementsAre(GridPosition{2, 0}));
     EXPECT_THAT(traps(R"("**.", "**e", "e..")"), ElementsAre(GridPosition{1, 1})) << "and not to the right";
+}
+
+TEST_F(Levels, CanNotAskForMoreThanTheyHave) {
+    const auto missing = [](std::string_view pGoals, std::string_view pMembers, std::string_view pBoard) {
+        const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
+        BuildAsDesigned(*board, Read(Draw("\"goals\": [" + std::string(pGoals) + R"~(], "legend": {
+            "#": "woodbox2", "C": "cabinet9", "j": "jelly1", "J": "jelly1(1)", "w": "suitcase3", "v": "camera"},)~" +
+                                              std::string(pMembers), pBoard)));
+        const auto all = CountMissingGoals(*board);
+        return all.empty() ? 0 : all.begin()->second;
+    };
+    EXPECT_EQ(missing(R"("woodbox1 3")", "", R"("##*")"), 1);
+    EXPECT_EQ(missing(R"("woodbox1 3")", R"("refill": ["normal1 1", "woodbox1 1"],)", R"("##*")"), 0) << "more enter";
+    EXPECT_EQ(missing(R"("cabinet9 9")", "", R"("CC*", "CC*")"), 1);
+    EXPECT_EQ(missing(R"("jelly1 3")", "", R"("jjJ*")"), 2) << "those with an octopus";
+    EXPECT_EQ(missing(R"("jewelry 9")", "", R"("w***")"), 0) << "as many as are asked for are thrown";
+    EXPECT_EQ(missing(R"("jewelry 9")", "", R"("****")"), 9);
+    EXPECT_EQ(missing(R"("camera 9")", "", R"("v***")"), 0) << "each hit counts";
 }
 
 TEST_F(Levels, ThatWouldNeverRestAreRefused) {

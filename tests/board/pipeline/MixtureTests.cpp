@@ -1,3 +1,4 @@
+#include "board/pipeline/LogicDataCreator.h"
 #include "tests/board/AtRest.h"
 #include "tests/board/BoardFixture.h"
 
@@ -73,10 +74,12 @@ struct Mixtures : BoardFixture {
     }
 };
 
-/// What no level has combined yet plays as well, whether or not it is asked for.
+/// What no level has combined yet plays as well, whether or not it is asked for. See Rest for more plays.
 TEST_F(Mixtures, PlayOn) {
     Refill = R"("normal1 9", "normal2 9", "normal3 9", "normal4 9", "bomb 1")";
-    for (int seed = 1; seed <= 200; ++seed) {
+    const int seeds = PlaysOr(200);
+    const int first = testing::UnitTest::GetInstance()->random_seed() * seeds;
+    for (int seed = first + 1; seed <= first + seeds; ++seed) {
         SCOPED_TRACE(seed);
         ZelFramework::Utility::HRandom chance(seed);
         Rows rows(9, std::string(9, '*'));
@@ -98,7 +101,11 @@ TEST_F(Mixtures, PlayOn) {
         Env->AllowHint = true;
         Env->LogicApi->SetLevelState(LevelState::Before);
         PlayAtRandom(*Env, seed, 20);
+        LogicDataCreator::ClearBoard(*Env);
+        EXPECT_EQ(Env->Context.Entities().Size() - Env->Context.Count<IsGrid>() - Env->Context.Is<IsFootclothLevel>(), 18u)
+            << "the board and the managers";
     }
+    std::cout << "All boards: " << gRestedBoards << "\n";
 }
 
 }  // namespace

@@ -106,6 +106,8 @@ TEST_F(Obstacles, TakeTheirGroupAlong) {
     Goals = R"("cloud1 99")";
     EXPECT_EQ(After({"cCc"}, {{0, 0}}), "oCC");
     EXPECT_EQ(After({"cCc"}, {{0, 0}, {0, 2}}), "ooo") << "the middle goes last";
+    Legend['n'] = "normal1 newcloud1";
+    EXPECT_EQ(After({"cnCc"}, {{0, 3}}), "onCC") << "the others close up, but cover nothing else";
 }
 
 TEST_F(Obstacles, ThrowAndPlant) {
@@ -127,11 +129,13 @@ TEST_F(Obstacles, ThrowAndPlant) {
     Legend['p'] = "popcorn1";
     Goals = R"("popcorn1 3")";
     EXPECT_EQ(After({"d.123"}, {{0, 0}}), "D.ppp");
+    EXPECT_EQ(After({"d.1pp"}, {{0, 0}}), "D.ppp") << "others make room";
 
     Legend['s'] = "sandwich2";
     Legend['S'] = "sandwich1";
     Goals = R"("sandwich1 9")";
     EXPECT_EQ(After({"s.12"}, {{0, 0}}), "o.SS") << "two halves";
+    EXPECT_EQ(After({"sS"}, {{0, 0}}), "SS") << "another one makes room";
 
     Legend['N'] = "nest1(1,1)";
     Legend['B'] = "bird";

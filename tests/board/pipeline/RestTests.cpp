@@ -25,18 +25,19 @@ std::unique_ptr<EcsEnv> Begin(const LevelData& pLevel) {
     return board;
 }
 
-/// See PlayAtRandom. Other seeds: --gtest_shuffle --gtest_random_seed=…
+/// See PlayAtRandom. Other seeds: --gtest_shuffle --gtest_random_seed=…; more of them: PLAYS=100
 TEST(Rest, LeavesNothingUndoneInAnyLevel) {
-    constexpr int Seeds = 5;
-    const int first = testing::UnitTest::GetInstance()->random_seed() * Seeds;
+    const int seeds = PlaysOr(5);
+    const int first = testing::UnitTest::GetInstance()->random_seed() * seeds;
     for (const std::string& name : ShippedLevelNames()) {
         LevelData level = ShippedLevel(name);
-        for (int seed = first + 1; seed <= first + Seeds; ++seed) {
+        for (int seed = first + 1; seed <= first + seeds; ++seed) {
             SCOPED_TRACE(name + ", seed " + std::to_string(seed));
             level.RandSeed = seed;
             PlayAtRandom(*Begin(level), seed, 30);
         }
     }
+    std::cout << "All boards: " << gRestedBoards << "\n";
 }
 
 /// With only as much left to collect as a move brings, that move wins, however late it does.
