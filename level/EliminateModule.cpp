@@ -187,7 +187,7 @@ void EliminateModule::CreateBoard() {
     if (facts.IsDevelopment && !facts.EnableView) {
         env.EnableView(nullptr);
     }
-    mInput = std::make_unique<InputSystem>(env);
+    Input = std::make_unique<InputSystem>(env);
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
     guide.InitGuideView(*View);
     DDAModule::Instance()->InitBoard(env);
@@ -228,14 +228,14 @@ void EliminateModule::UpdateLogic(float pDeltaTime) {
 }
 
 void EliminateModule::UpdateInput() {
-    if (mInput && EcsController::MainEnv()->InputApi->AllowInputFrameLoop() && !Recover->IsRecover()) {
-        mInput->IsSingleClickMode = GameFacts::Get().IsSingleClickMode;
-        mInput->OnEngineUpdate(View->ReadTouch());
+    if (Input && EcsController::MainEnv()->InputApi->AllowInputFrameLoop() && !Recover->IsRecover()) {
+        Input->IsSingleClickMode = GameFacts::Get().IsSingleClickMode;
+        Input->OnEngineUpdate(View->ReadTouch());
     }
 }
 
 void EliminateModule::OnDisableInput(int, const Value&, const Value&) {
-    mInput->Reset();
+    Input->Reset();
 }
 
 void EliminateModule::OnLevelState(int, const Value& pState, const Value&) {
@@ -259,7 +259,7 @@ void EliminateModule::UpdateSuccess() {
 }
 
 void EliminateModule::ClearInputData() {
-    mInput->ClearInputData();
+    Input->ClearInputData();
 }
 
 void EliminateModule::Internal_Dispose() {
@@ -271,7 +271,7 @@ void EliminateModule::Internal_Dispose() {
     Recorder = nullptr;
     ActivityMgr = nullptr;
     Activities = std::make_shared<LevelActivities>();
-    mInput = nullptr;
+    Input = nullptr;
     View = nullptr;
     if (DDAModule* difficulty = DDAModule::Instance()) {
         difficulty->LeaveBoard();
@@ -377,7 +377,8 @@ int EliminateModule::GetLevel() const {
 
 LevelState EliminateModule::GetLevelState() const {
     EcsEnv* env = Board ? EcsController::MainEnv() : nullptr;
-    return env && env->Context.Has<LevelStateMgr>() ? env->Context.Get<LevelStateMgr>().State : LevelState::None;
+    const auto* level = env ? env->Context.TryGet<LevelStateMgr>() : nullptr;
+    return level ? level->State : LevelState::None;
 }
 
 void EliminateModule::SetLevelMode(ELevelMode pMode, int pRound) {

@@ -75,6 +75,7 @@ public:
     void CreateBoard();
     std::optional<Eliminate::EcsController> Board;
     std::unique_ptr<Eliminate::BoardView> View;
+    std::unique_ptr<Eliminate::InputSystem> Input;
     std::unique_ptr<LevelSuccessMgr> Success;  ///< the show after a won level
     std::unique_ptr<OperationRecorderMgr> Recorder;
     DataStateRecorderMgr DataStates;
@@ -144,7 +145,6 @@ private:
 
     const ZelFramework::Core::SchemeMgr* mTables = nullptr;
     std::unique_ptr<Eliminate::LiveGame> mGame;
-    std::unique_ptr<Eliminate::InputSystem> mInput;
     size_t mGameSpeedIndex = 2;
 };
 

@@ -98,7 +98,7 @@ void InputSystem::OnDrag(glm::vec2 pPosition) {
     if (glm::length(drag) < 0.001f) {
         return;
     }
-    const GridPosition direction = GetSwapDir(drag, mEnv.RuntimeEliLogicCfg->Logic.SwapCheckHalfAngle);
+    const GridPosition direction = GetSwapDir(drag, Cfg.SwapCheckHalfAngle);
     const GridPosition begin = GetBeginGPos(direction);
     if (mClicking != GridPosition::None && mClicking != begin) {
         OnEndClick();
@@ -115,20 +115,19 @@ void InputSystem::OnDrag(glm::vec2 pPosition) {
 
 /// The piece that is dragged: often the finger came down just inside the neighbour that it moves to.
 GridPosition InputSystem::GetBeginGPos(GridPosition pDirection) const {
-    const EliLogicCfg& cfg = mEnv.RuntimeEliLogicCfg->Logic;
     const GridPosition touched = GridAt(mDragBegin);
     const bool isHorizontal = pDirection.Column != 0;
-    bool isTolerant = cfg.IsSwapCalculateBeginGPosToleranceForWholeBoard;
+    bool isTolerant = Cfg.IsSwapCalculateBeginGPosToleranceForWholeBoard;
     if (!isTolerant && mEnv.MaxValidCol - mEnv.MinValidCol + 1 >= 9) {
         isTolerant = isHorizontal ? touched.Column == (pDirection.Column > 0 ? mEnv.MinValidCol : mEnv.MaxValidCol) +
                                                           pDirection.Column
                                   : touched.Column == mEnv.MinValidCol || touched.Column == mEnv.MaxValidCol;
     }
-    if (!cfg.IsEnableSpecialSwapStrategy || !isTolerant || pDirection == GridPosition::Zero) {
+    if (!Cfg.IsEnableSpecialSwapStrategy || !isTolerant || pDirection == GridPosition::Zero) {
         return touched;
     }
     const float tolerance =
-        isHorizontal ? cfg.SwapCalculateBeginGPosToleranceHorizontal : cfg.SwapCalculateBeginGPosToleranceVertical;
+        isHorizontal ? Cfg.SwapCalculateBeginGPosToleranceHorizontal : Cfg.SwapCalculateBeginGPosToleranceVertical;
     const float size = mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
     const GridPosition before = GridAt(mDragBegin - ToVector(pDirection) * size * tolerance);
     const Entity* grid = mEnv.LogicApi->GetGrid(before);
@@ -136,14 +135,13 @@ GridPosition InputSystem::GetBeginGPos(GridPosition pDirection) const {
 }
 
 float InputSystem::GetSwapCheckDistance(GridPosition pBegin, GridPosition pDirection) const {
-    const EliLogicCfg& cfg = mEnv.RuntimeEliLogicCfg->Logic;
     const int column = pBegin.Column;
     const bool isAtEdge = column == mEnv.MinValidCol || column == mEnv.MaxValidCol ||
                           (column == mEnv.MinValidCol + 1 && pDirection == GridPosition::Left) ||
                           (column == mEnv.MaxValidCol - 1 && pDirection == GridPosition::Right);
-    const bool isShort = cfg.IsEnableSpecialSwapStrategy && pDirection.Column != 0 && isAtEdge &&
+    const bool isShort = Cfg.IsEnableSpecialSwapStrategy && pDirection.Column != 0 && isAtEdge &&
                          mEnv.MaxValidCol - mEnv.MinValidCol + 1 > 8;
-    return (isShort ? cfg.SwapCheckDistanceInEdge : cfg.SwapCheckDistance) *
+    return (isShort ? Cfg.SwapCheckDistanceInEdge : Cfg.SwapCheckDistance) *
            mEnv.RuntimeEliLogicCfg->EliSize.RawFloat();
 }
 

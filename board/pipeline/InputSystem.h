@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/model/EcsEnv.h"
+#include "board/rules/Settings.h"
 
 #include <glm/vec2.hpp>
 
@@ -20,9 +21,10 @@ struct Touch {
 /// booster. What touches the interface is not the board's.
 class InputSystem {
 public:
-    explicit InputSystem(EcsEnv& pEnv) : mEnv(pEnv) {}
+    explicit InputSystem(EcsEnv& pEnv) : Cfg(pEnv.Settings->SwapTouch), mEnv(pEnv) {}
 
     bool IsSingleClickMode = false;
+    SwapTouchCfg Cfg;  ///< developers change it while they play
 
     /// Once a frame, while touches are allowed.
     void OnEngineUpdate(const Touch& pTouch);

@@ -143,13 +143,6 @@ struct EliLogicCfg {
     int CheckBoardStableFrameCount = 0;
     int CheckOpEffectCompleteFrameCount = 0;
     ETurnSwitchType TurnSwitchType = ETurnSwitchType::BoardStable;
-    float SwapCheckDistance = 0;
-    bool IsEnableSpecialSwapStrategy = false;
-    float SwapCheckDistanceInEdge = 0;
-    float SwapCalculateBeginGPosToleranceHorizontal = 0;
-    float SwapCalculateBeginGPosToleranceVertical = 0;
-    bool IsSwapCalculateBeginGPosToleranceForWholeBoard = false;
-    float SwapCheckHalfAngle = 0;
     GoalLayerCalculateConfig GoalLayerCalculateCfg;
 
     // Falling: 0 plain, 1 scans several times, 2 the same faster
@@ -206,9 +199,7 @@ struct EliLogicCfg {
     float SuperRainbowTriggerBombDecayTime = 0, SuperRainbowTriggerBombMinIntervalTime = 0;
 
     FIELDS(EnableMatchFilter, EnableMatchPointSelector, AddScore_Goal, CheckBoardStableFrameCount,
-           CheckOpEffectCompleteFrameCount, TurnSwitchType, SwapCheckDistance, IsEnableSpecialSwapStrategy,
-           SwapCheckDistanceInEdge, SwapCalculateBeginGPosToleranceHorizontal, SwapCalculateBeginGPosToleranceVertical,
-           IsSwapCalculateBeginGPosToleranceForWholeBoard, SwapCheckHalfAngle, GoalLayerCalculateCfg, FallingStrategy,
+           CheckOpEffectCompleteFrameCount, TurnSwitchType, GoalLayerCalculateCfg, FallingStrategy,
            FallingLeftThreshold, FallingCompletedThreshold, FallingBevelSpeedRatio,
            EnableNewPointFallingVelocityInherit, EnableSlideExitFallingVelocityInherit, UseFallingCurve,
            EnableFallingSmooth, BeginVelocity, MaxVelocity, Acceleration, FallingVelocityList,
@@ -254,6 +245,20 @@ struct MultiBoardCfg {
     int CameraMoveDelayTime = 0;
     int CameraMoveIntervalTime = 0;
     FIELDS(CameraMoveVelocity, CameraMoveDelayTime, CameraMoveIntervalTime)
+};
+
+/// How far and how exactly a piece must be drawn to be swapped, in grids and degrees.
+struct SwapTouchCfg {
+    float SwapCheckDistance = 0;
+    bool IsEnableSpecialSwapStrategy = false;
+    float SwapCheckDistanceInEdge = 0;
+    float SwapCalculateBeginGPosToleranceHorizontal = 0;
+    float SwapCalculateBeginGPosToleranceVertical = 0;
+    bool IsSwapCalculateBeginGPosToleranceForWholeBoard = false;
+    float SwapCheckHalfAngle = 0;
+    FIELDS(SwapCheckDistance, IsEnableSpecialSwapStrategy, SwapCheckDistanceInEdge,
+           SwapCalculateBeginGPosToleranceHorizontal, SwapCalculateBeginGPosToleranceVertical,
+           IsSwapCalculateBeginGPosToleranceForWholeBoard, SwapCheckHalfAngle)
 };
 
 struct EliLevelSuccessCfg {
@@ -461,6 +466,7 @@ struct CellConfigs {
 /// All of it, as shipped. Read once and never changed, so that any number of boards share it.
 struct BoardSettings {
     EliLogicCfg Logic;
+    SwapTouchCfg SwapTouch;
     EliChargeCfg Charge;
     Eliminate::MultiBoardCfg MultiBoard;
     EliLevelSuccessCfg LevelSuccess;

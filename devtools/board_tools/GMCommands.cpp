@@ -3,8 +3,7 @@
 #include "audio/EliminateFMODAudioController.h"
 #include "audio/haptics/VibrationController.h"
 #include "autotest/replay/ReshowLevelView.h"
-#include "board/pipeline/EcsController.h"
-#include "board/rules/Settings.h"
+#include "board/pipeline/InputSystem.h"
 #include "devtools/board_tools/FpsComponent.h"
 #include "devtools/board_tools/GMSvc.h"
 #include "engine/async/Wait.h"
@@ -135,12 +134,10 @@ Answer LevelRecover(const Line& pLine) {
 
 /// How far, and how exactly, a piece must be drawn to be swapped.
 Answer SpecialSwap(const Line& pLine) {
-    EcsEnv* env = EcsController::MainEnv();
-    if (!env) {
+    if (!Levels().Input) {
         return std::nullopt;
     }
-    BoardSettings changed = *env->Settings;
-    EliLogicCfg& settings = changed.Logic;
+    SwapTouchCfg settings = Levels().Input->Cfg;
     const bool changes = pLine.Parts.size() > 1;
     if (changes) {
         float* const numbers[] = {&settings.SwapCheckDistanceInEdge,
@@ -163,7 +160,7 @@ Answer SpecialSwap(const Line& pLine) {
         }
         settings.IsEnableSpecialSwapStrategy = *isOn == 1;
         settings.IsSwapCalculateBeginGPosToleranceForWholeBoard = *isForAll == 1;
-        env->Settings = std::make_shared<BoardSettings>(changed);
+        Levels().Input->Cfg = settings;
     }
     return Format(
         "{0}是否启用特殊交换机制:{1}, \n检测交换的最小拖拽距离:{2}, \n计算交换起点坐标的宽容值（水平方向）:{3}, "

@@ -52,6 +52,9 @@ TEST_F(Input, DragsSwap) {
     EXPECT_EQ(Move(), "swap 11 21");
     Drag(PointAt({0, 0}), PointAt({0, 0}) + glm::vec2(0.05f, 0));
     EXPECT_EQ(Move(), "") << "hardly moved";
+    System->Cfg.SwapCheckDistance = 0.01f;
+    Drag(PointAt({0, 0}), PointAt({0, 0}) + glm::vec2(0.05f, 0));
+    EXPECT_EQ(Move(), "swap 00 01") << "which is enough now";
     const std::string board = Read();
     Drag(PointAt({2, 2}) + glm::vec2(2), PointAt({2, 2}));
     Drag(PointAt({2, 2}), PointAt({2, 2}) + glm::vec2(100));
