@@ -5,6 +5,7 @@
 #include "platform/HttpUtil.h"
 #include "platform/PhoneMgr.h"
 #include "platform/TqReporter.h"
+#include "telemetry/tracker/WexoDeviceFingerprint.h"
 
 using namespace Engine;
 
@@ -51,6 +52,7 @@ void BindRequests(Script& pScript) {
         TqReporter::Report(pMessage, pExtraMessage.value_or(""));
     });
     pScript.Function("LuaHelper.GetDeviceUniqueIdentifier", &PhoneMgr::OnGetOnlyID);
+    pScript.Function("LuaHelper.NewGuid", &KELV_SDK::NewGuid);
     pScript.Function("LuaHelper.IsNetworkAvailable", &HttpUtil::IsNetworkAvailable);
     pScript.Function("LuaHelper.SetSeverToken", [](const std::string& pToken) { HttpUtil::Token = pToken; });
     pScript.Function("LuaHelper.UploadSeverData",

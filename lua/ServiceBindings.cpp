@@ -11,6 +11,7 @@
 #include "framework/util/SnowflakeIdGenerator.h"
 #include "ids/GlobalEvent.h"
 #include "lua/Bindings.h"
+#include "lua/GCMgr.h"
 #include "lua/LuaComponents.h"
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
@@ -217,6 +218,17 @@ void BindDriver(Script& pScript) {
     pScript.Constant("ZelDriver", Driver());
 }
 
+void BindMemory(Script& pScript) {
+    using GameHall::GCMgr;
+    for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC), {"OnForceHardGC", &GCMgr::OnForceHardGC},
+                                       {"OnEnableGC", &GCMgr::OnEnableGC}, {"OnDisableGC", &GCMgr::OnDisableGC},
+                                       {"OnSwtichEnabled", &GCMgr::OnSwtichEnabled}, {"OnDispose", &GCMgr::OnDispose},
+                                       {"StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime}}) {
+        pScript.Function(std::string("GCMgr.") + name, [method = method] { (GCMgr::Instance().*method)(); });
+    }
+    pScript.Function("GCMgr.OnIsGCEnabled", [] { return GCMgr::Instance().OnIsGCEnabled(); });
+}
+
 void BindEnums(Script& pScript) {
     BindEnum<HEnum::ResLoadMode>(pScript, "HEnum.ResLoadMode");
     BindEnum<HEnum::UILayer>(pScript, "HEnum.UILayer");
@@ -235,6 +247,7 @@ void BindServices(Script& pScript) {
     BindTools(pScript);
     BindGlobalServices(pScript);
     BindDriver(pScript);
+    BindMemory(pScript);
 }
 
 }  // namespace Tolvar

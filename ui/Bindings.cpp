@@ -18,6 +18,8 @@
 #include "ui/layout/ScreenSizeAdapter.h"
 #include "ui/layout/TopBottomAdapter.h"
 #include "ui/layout/UIDepth.h"
+#include "ui/text/TextAnimation.h"
+#include "ui/text/TextAroundImage.h"
 #include "ui/text/TextExtension.h"
 #include "ui/widgets/ActivityConfigs.h"
 #include "ui/widgets/BalloonStringController.h"
@@ -116,6 +118,13 @@ void BindAnimations(Script& pScript) {
 }
 
 void BindTexts(Script& pScript) {
+    pScript.Class<Build::TextAnimation, Component>("TextAnimation")
+        .Method("OnPlay", &Build::TextAnimation::OnPlay)
+        .Field("mStartDelay", &Build::TextAnimation::mStartDelay)
+        .Field("mDelay", &Build::TextAnimation::mDelay);
+    pScript.Class<Build::TextAroundImage, Component>("TextAroundImage")
+        .Method("SetText", &Build::TextAroundImage::SetText)
+        .Method("RecalculateLayout", &Build::TextAroundImage::RecalculateLayout);
     using Callback = std::function<void()>;
     using TextAnimationLib::AnimConfig, TextAnimationLib::TextAnimComp;
     pScript.Class<AnimConfig::Change>("AnimConfigChange").Constructor<>().Fields();
@@ -520,7 +529,9 @@ void BindUi() {
     RegisterComponent<SafeAreaRect>("SafeAreaRect");
     RegisterComponent<ScreenSizeAdapter>("ScreenSizeAdapter");
     RegisterComponent<SkeletalEventHandler>("SkeletalEventHandler");
+    RegisterComponent<Build::TextAnimation>("TextAnimation");
     RegisterComponent<TextAnimationLib::TextAnimComp>("TextAnimComp");
+    RegisterComponent<Build::TextAroundImage>("TextAroundImage");
     RegisterComponent<TopBottomAdapter>("TopBottomAdapter");
     RegisterComponent<TransformExpend>("TransformExpend");
     RegisterComponent<TweenAnimCallLuaComp>("TweenAnimCallLuaComp");

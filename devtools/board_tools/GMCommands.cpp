@@ -26,9 +26,9 @@
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
-#include "world/buildings/FocusFieldController.h"
 #include "world/camera/RenderScale.h"
 #include "world/characters/EntityView.h"
+#include "world/sea/FocusFieldController.h"
 
 using Engine::ReadNumber;
 using Engine::Settings;

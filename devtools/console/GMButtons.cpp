@@ -15,12 +15,12 @@
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
 #include "level/GameFacts.h"
+#include "lua/GCMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/CloudService.h"
 #include "resources/IResService.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
 #include "telemetry/logcollect/TqFileUpload.h"
-#include "world/camera/GCMgr.h"
 
 #include <cstring>
 

@@ -1,8 +1,8 @@
 #include "game/states/States.h"
+#include "lua/GCMgr.h"
 #include "resources/PoolService.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
 #include "world/camera/BuildCameraView.h"
-#include "world/camera/GCMgr.h"
 #include "world/characters/CharacterController.h"
 #include "world/map/BuildMapMgr.h"
 

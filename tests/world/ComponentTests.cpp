@@ -6,24 +6,24 @@
 #include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/timers/TimerService.h"
+#include "lua/GCMgr.h"
 #include "lua/LuaMgr.h"
 #include "resources/AssetNames.h"
 #include "resources/ResService.h"
+#include "ui/text/TextAnimation.h"
+#include "ui/text/TextAroundImage.h"
 #include "world/Bindings.h"
 #include "world/animator_override/AnimatorOverride.h"
 #include "world/buildings/BuildPartView.h"
 #include "world/buildings/BuildingView.h"
 #include "world/buildings/LightSystemSetting.h"
 #include "world/camera/BuildCameraView.h"
-#include "world/camera/GCMgr.h"
 #include "world/camera/RenderScale.h"
 #include "world/characters/CharacterController.h"
 #include "world/characters/OtherView.h"
 #include "world/characters/QueryTest.h"
 #include "world/map/BrickStack.h"
 #include "world/map/BuildMapMgr.h"
-#include "world/map/TextAnimation.h"
-#include "world/map/TextAroundImage.h"
 #include "world/map/UISceneObjectPosUpdater.h"
 #include "world/map/WorldLandView.h"
 
@@ -282,19 +282,22 @@ TEST_F(WorldComponents, PlaceholdersAreFilledByTheNamesOfClips) {
     EXPECT_FALSE(overrides.ApplyClipNameSync("pet_dog_idlea")) << "nothing is called like that";
 }
 
-TEST_F(WorldComponents, ShadersKnowWhereItIsBrightAndDark) {
-    const auto told = [](const char* pName) { return Engine::Properties::Global().Get<std::vector<glm::vec4>>(pName); };
+TEST_F(WorldComponents, CharactersAreAsBrightAsTheirPlaces) {
     SceneObject* lamp = Make(SceneObject::Create("lights"), "lamp");
     lamp->SetPosition({3, 0, 4});
     lamp->SetLocalScale({6, 1, 1});
     auto& light = lamp->Parent()->Add<Tolvar::LightSystemSetting>();
     light.PointLightDataList = {{lamp, {1, 0.5f, 0, 1}, 2}};
     light.SetLightSystem(true);
-    EXPECT_EQ(told("_GPointLightDataArray")[0], glm::vec4(3, 0, 4, 3.5f))
-        << "half its width, and how far a figure reaches";
-    EXPECT_EQ(told("_GPointLightDataArray")[1], glm::vec4(2, 1, 0, 1));
-    EXPECT_EQ(told("_GPointShadowDataArray")[0].w, 0) << "there is none";
+    using Tolvar::LightSystemSetting;
+    EXPECT_EQ(LightSystemSetting::LightAt({3, 0, 4}), glm::vec3(3, 2, 1));
+    EXPECT_GT(LightSystemSetting::LightAt({3, 0, 7.4f}).x, 1) << "half its width, and how far a figure reaches";
+    EXPECT_EQ(LightSystemSetting::LightAt({3, 0, 7.6f}), glm::vec3(1));
+    light.PointShadowDataList.assign(6, {lamp, {0, 0, 0, 0.5f}, 1});
+    light.SetLightSystem(true);
+    EXPECT_EQ(LightSystemSetting::LightAt({3, 9, 4}), glm::vec3(1 / 16.0f)) << "four of them, whatever the height";
     light.SetEnabled(false);
+    EXPECT_EQ(LightSystemSetting::LightAt({3, 0, 4}), glm::vec3(1));
     EXPECT_EQ(Engine::Properties::Global().Get<glm::vec4>("_GDarkColorAndRampThreshold").w, -2);
 }
 

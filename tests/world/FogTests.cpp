@@ -34,7 +34,7 @@ TEST(CloudFogView, CoversWhatIsLockedAndDissolves) {
 
     fog.UnLoackAreaBtn(5);  // does nothing but tell
     fog.UnLoackAreaBtn(2);
-    wait(30);
+    wait(15);
     EXPECT_GT(fog.CoverAt(30, 60), 0.2f);
     EXPECT_LT(fog.CoverAt(30, 60), 0.9f);
     // Another land in the middle of it is whole.
@@ -46,6 +46,21 @@ TEST(CloudFogView, CoversWhatIsLockedAndDissolves) {
     wait(130);
     EXPECT_EQ(fog.CoverAt(30, 60), 0);
     EXPECT_FALSE(renderer.Enabled());
+
+    // What stays covered keeps its soft edge.
+    const auto covers = [&] {
+        std::vector<float> found;
+        for (int pixel = 0; pixel < 80 * 80; ++pixel) {
+            found.push_back(fog.CoverAt(pixel % 80, pixel / 80));
+        }
+        return found;
+    };
+    fog.SetLandInfo(areas, {80, 80}, 8, {});
+    fog.UnLoackAreaBtn(1);
+    wait(130);
+    const std::vector<float> dissolved = covers();
+    fog.SetLandInfo(areas, {80, 80}, 8, {1});
+    EXPECT_EQ(dissolved, covers());
 
     // A level begins while the clouds go.
     fog.SetLandInfo(areas, {80, 80}, 9, {1});

@@ -232,7 +232,7 @@ void MakeEffects(const fs::path& pFolder, const fs::path& pData) {
     WriteText(pData / "GameData/Audio/AudioConfig.json", DataFile::Of(config).Text());
 }
 
-/// The map and each land have emitters of their own, which are the same so far.
+/// The map and each land have emitters of their own, which are the same but for the music of the second land.
 void MakeLands(const fs::path& pData) {
     std::vector<std::string> lands = {"mapquarn"};
     for (int land = 100; land <= 130; ++land) {
@@ -242,7 +242,8 @@ void MakeLands(const fs::path& pData) {
         const std::string name = "template_audioemitter_" + land + "audioemitternode";
         const fs::path folder = pData / "templates/audio";
         WriteText(folder / (name + ".json"), R"({"template": "templates/audio/land_emitters.json"})");
-        WriteText(folder / (name + "_bgm.json"), R"({"template": "templates/audio/land_music.json"})");
+        const std::string own = land == "quarn101" ? R"(, "children": [{"name": "Music", "EventEmitter": {"event": "event:/Quarn/Music101"}}])" : "";
+        WriteText(folder / (name + "_bgm.json"), R"({"template": "templates/audio/land_music.json")" + own + "}");
     }
 }
 

@@ -78,10 +78,11 @@ void BuildPartView::AutoBindPartNodes() {
 void BuildPartView::BindTakeout(const SceneObject* pRoot) {
     mTakeoutNodes.clear();
     for (const SceneObject* child : ChildrenOf(pRoot)) {
-        if (Nodes slots; child->Name.starts_with("TakeoutNode") && !(slots = Slots(child, "Takeout")).empty()) {
-            mTakeoutNodes.push_back(std::move(slots));
+        if (child->Name.starts_with("TakeoutNode")) {
+            mTakeoutNodes.push_back(Slots(child, "Takeout"));
         }
     }
+    std::erase_if(mTakeoutNodes, [](const Nodes& pSlots) { return pSlots.empty(); });
     if (mTakeoutNodes.empty()) {
         if (pRoot) {
             Warn("未绑定任何外卖槽位，请检查 Root 下 TakeoutNode* 及子节点 Takeout* 命名。");

@@ -27,10 +27,6 @@ constexpr int TopLayer = 300, MiddleLayer = 200, BelowLayer = 100;
 constexpr const char* TipsEffect = "template_build_enteredit";
 constexpr float DoingEffectWidth = 616;  // of the picture that effects are made for
 
-BuildMapMgr& Map() {
-    return BuildMapMgr::Instance();
-}
-
 void Release(Engine::Handle<SceneObject>& pObject) {
     if (pObject) {
         ZelDriver::GlobalResSvc->ReleaseInstance(pObject);

@@ -89,6 +89,7 @@ public:
     /// Where interface parts and the camera look for it; the cell (0, 0) is its own place.
     void OnSetConfigData(const glm::vec2& pIconPoint, Engine::SceneObject* pSpendingBoxNode, const CellPoint& pFocusCell);
     bool SetConfigDataed() const { return mSetConfigDataed; }
+    Engine::Collider* ClickMeshCollider() const { return mMeshCollider; }
     const glm::vec2& OnGetIconPoint() const { return mIconPoint; }
     Engine::SceneObject* OnGetSpendingBoxNode() const { return mSpendingBoxNode; }
     glm::vec3 OnGetFocusCellPos() const;

@@ -22,10 +22,6 @@ using namespace ZelFramework::Scheme;
 
 namespace Tolvar::Build {
 
-static BuildMapMgr& Map() {
-    return BuildMapMgr::Instance();
-}
-
 /// Three numbers, or nothing.
 static std::optional<glm::vec3> VectorOf(std::string_view pText) {
     const std::vector<float> numbers = SchemeMgr::Trans2ArrayT<float>(pText);

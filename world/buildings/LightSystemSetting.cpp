@@ -11,23 +11,25 @@
 namespace Tolvar {
 namespace {
 
-/// Two values for each place: where it is and its radius, its colour. Those that are missing have no radius.
-std::vector<glm::vec4> Told(const std::vector<LightSystemSetting::XPointData>& pPlaces, float pReach) {
-    std::vector<glm::vec4> told(2 * LightSystemSetting::MostPlaces, glm::vec4(0));
-    for (size_t i = 0; i < std::min(pPlaces.size(), LightSystemSetting::MostPlaces); ++i) {
+struct Place {
+    glm::vec3 Middle;
+    float Radius;
+    glm::vec4 Color;  ///< of a shadow: how dark it is, in alpha
+};
+std::vector<Place> sShadows, sLights;  // none while the light is off
+
+std::vector<Place> PlacesOf(const std::vector<LightSystemSetting::XPointData>& pPlaces, float pReach) {
+    std::vector<Place> places;
+    for (size_t i = 0; i < pPlaces.size(); ++i) {
         const auto& [object, color, intensity] = pPlaces[i];
         if (!object) {
             Engine::Log::Error("the light's place " + std::to_string(i) + " is missing");
-            continue;
+        } else if (const float width = object->Scale().x; width > 0) {
+            places.push_back({object->Position(), width / 2 + pReach, glm::vec4(glm::vec3(color) * intensity, color.a)});
         }
-        const float width = object->Scale().x;
-        told[2 * i] = glm::vec4(object->Position(), width > 0 ? width / 2 + pReach : 0);
-        told[2 * i + 1] = glm::vec4(glm::vec3(color) * intensity, color.a);
     }
-    return told;
+    return places;
 }
-
-std::vector<glm::vec4> sShadows, sLights;  // values that the shaders have; no shadows while the light is off
 
 float SmoothStep(float pTo, float pValue) {
     const float part = std::clamp(pValue / pTo, 0.0f, 1.0f);
@@ -38,16 +40,20 @@ float SmoothStep(float pTo, float pValue) {
 
 glm::vec3 LightSystemSetting::LightAt(const glm::vec3& pPlace) {
     glm::vec3 light(1);
-    for (size_t i = 0; i < sShadows.size(); i += 2) {
-        const glm::vec4 &shadow = sShadows[i], &lamp = sLights[i];
-        if (shadow.w > 0) {
-            const float distance = glm::distance(glm::vec2(pPlace.x, pPlace.z), glm::vec2(shadow.x, shadow.z));
-            light *= 1 - sShadows[i + 1].a * SmoothStep(0.4f, shadow.w - distance);
+    const auto count = [&](const std::vector<Place>& pPlaces, glm::vec3 pCounts, auto pChange) {
+        int left = MostPlaces;
+        for (auto place = pPlaces.begin(); place != pPlaces.end() && left > 0; ++place) {
+            const float inside = place->Radius - glm::distance(pPlace * pCounts, place->Middle * pCounts);
+            if (inside > 0) {
+                pChange(*place, inside);
+                --left;
+            }
         }
-        if (lamp.w > 0) {
-            light += glm::vec3(sLights[i + 1]) * SmoothStep(1, lamp.w - glm::distance(pPlace, glm::vec3(lamp)));
-        }
-    }
+    };
+    count(sShadows, {1, 0, 1},
+          [&](const Place& pShadow, float pInside) { light *= 1 - pShadow.Color.a * SmoothStep(0.4f, pInside); });
+    count(sLights, {1, 1, 1},
+          [&](const Place& pLamp, float pInside) { light += glm::vec3(pLamp.Color) * SmoothStep(1, pInside); });
     return light;
 }
 
@@ -55,6 +61,7 @@ void LightSystemSetting::SetLightSystem(bool pEnable) {
     Engine::Properties& shaders = Engine::Properties::Global();
     constexpr float Off = -2;
     sShadows.clear();
+    sLights.clear();
     if (!pEnable || !IsAllowed) {
         shaders.Set("_GDarkColorAndRampThreshold", glm::vec4(0, 0, 0, Off));
         return;
@@ -63,8 +70,8 @@ void LightSystemSetting::SetLightSystem(bool pEnable) {
     shaders.Set("_GSimulateLightColor", SimulateLightColor);
     shaders.Set("_GDarkColorAndRampThreshold", glm::vec4(glm::vec3(ArtDarkColor) * ArtDarkFactor, RampThreshold));
     shaders.Set("_GBrightColorAndRampSmooth", glm::vec4(glm::vec3(ArtBrightColor) * ArtBrightFactor, RampSmooth));
-    shaders.Set("_GPointShadowDataArray", sShadows = Told(PointShadowDataList, ObjectCollisionRadiusToLight));
-    shaders.Set("_GPointLightDataArray", sLights = Told(PointLightDataList, ObjectCollisionRadiusToLight));
+    sShadows = PlacesOf(PointShadowDataList, ObjectCollisionRadiusToLight);
+    sLights = PlacesOf(PointLightDataList, ObjectCollisionRadiusToLight);
 }
 
 void LightSystemSetting::Describe(Engine::Fields& pFields) {

@@ -8,7 +8,7 @@
 namespace Tolvar {
 
 /// The light of the home world, which no lamp makes: a direction, one tone for surfaces that face it and one for all
-/// others, and round places that are darker or brighter. All shaders get these values when the component is enabled;
+/// others, and round places that are darker or brighter. They count from when the component is enabled;
 /// after moving a place, call SetLightSystem(true).
 class LightSystemSetting : public Engine::Component {
 public:
@@ -25,9 +25,9 @@ public:
         float Intensity = 1;
         FIELDS(Trans, LightColor, Intensity)
     };
-    /// Shadows count whatever the height. No more than MostPlaces of each are seen.
+    /// Shadows count whatever the height. Of those that a character is in, the first MostPlaces of each list count.
     std::vector<XPointData> PointShadowDataList, PointLightDataList;
-    static constexpr size_t MostPlaces = 12;
+    static constexpr int MostPlaces = 4;
 
     void Describe(Engine::Fields& pFields) override;
     void OnEnable() override { SetLightSystem(true); }

@@ -21,17 +21,16 @@ constexpr double DoubleClickDelay = 0.2;  // between two releases
 constexpr float LongPressThreshold = 0.72f;
 constexpr float LongPressTipsThreshold = 0.24f;
 
-BuildMapMgr& Map() {
-    return BuildMapMgr::Instance();
-}
-
 }  // namespace
 
 Building3DView* BuildCameraView::GetClick() const {
     const auto hit = Map().OnRayCast({BuildMapMgr::Layer_3D});
     const SceneObject* touched = hit ? &hit->Collider->Owner() : nullptr;
-    return touched && touched->Tag == BuildMapMgr::BuildBoxColliderTag ? Map().mBuilding3DViewDic.Find(touched->InstanceId())
-                                                                       : nullptr;
+    if (!touched || touched->Tag != BuildMapMgr::BuildBoxColliderTag) {
+        return nullptr;
+    }
+    Building3DView* building = Map().mBuilding3DViewDic.Find(touched->InstanceId());
+    return building ? building : touched->GetInParents<Building3DView>();  // of a bubble above it
 }
 
 bool BuildCameraView::FindArrow(Building3DView*& pBuilding, int& pDirection) {

@@ -39,10 +39,6 @@ void Publish(int pEvent, Value pFirst = {}, Value pSecond = {}) {
     }
 }
 
-BuildMapMgr& Map() {
-    return BuildMapMgr::Instance();
-}
-
 }  // namespace
 
 void BuildCameraView::Describe(Engine::Fields& pFields) {
@@ -417,6 +413,7 @@ void BuildCameraView::OnSetCameraPosition(const Focus& pFocus, std::function<voi
             glm::vec3 position = Owner().Position();
             position[pAxis] = pValue;
             Owner().SetPosition(Clamped(position));  // the next drag would jump from a place beyond the limits
+            TellDraging();
         };
         return Engine::Tween(Tweens::Value<float>(from[pAxis], target[pAxis], duration, set)
                                  .SetEase(Engine::Ease::Linear)

@@ -126,7 +126,6 @@ private:
 
     void UpdateBounds();
     glm::vec3 Clamped(glm::vec3 pPosition) const;
-    void Zoom(float pSize);
     void TellZoom();
     void TellDraging() { mDragingCallBack(Owner().Position()); }
     /// Called when the size has changed.

@@ -130,14 +130,14 @@ void EntityView::OnPlayer(const std::string& pName, float pCross, CallBack pCall
 Engine::Task<> EntityView::PlayerCallback(Engine::Handle<Engine::Component> pAnimator, std::string pState,
                                           CallBack pCallBack) {
     constexpr float LongestSearch = 2;
-    const auto* animator = dynamic_cast<Engine::Animator*>(pAnimator.Get());
-    if (animator && !pState.empty()) {
+    const Engine::Handle<Engine::Animator> animator = dynamic_cast<Engine::Animator*>(pAnimator.Get());
+    if (!pState.empty()) {
         float searched = 0;
-        while (searched < LongestSearch && animator->Current() != pState) {
+        while (animator && searched < LongestSearch && animator->Current() != pState) {
             co_await Engine::NextFrame();
             searched += Clock::UnscaledDeltaTime();
         }
-        if (animator->CurrentLength() > searched) {
+        if (animator && animator->CurrentLength() > searched) {
             co_await Engine::Seconds(animator->CurrentLength() - searched);
         }
     }

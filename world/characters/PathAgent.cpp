@@ -44,7 +44,8 @@ Engine::Task<> PathAgent::Search(glm::vec3 pTarget, PathFound pFound, std::share
     if (!path.empty()) {  // from and to the very points, not the centres of their cells
         path.front() = from;
         if (cells.back() == map.On3DToCellPoint(pTarget)) {
-            path.size() == 1 ? path.push_back(pTarget) : void(path.back() = pTarget);
+            path.resize(std::max(path.size(), size_t{2}));
+            path.back() = pTarget;
         }
     }
     pFound(path);

@@ -47,7 +47,37 @@ void CloudFogView::OnEnable() {
     }
 }
 
+/// Tells the shader where clouds may reach, so that it does nothing elsewhere.
+void CloudFogView::MarkReach() {
+    constexpr int Reach = 5;  // of the largest puff from its middle
+    std::vector<bool> inRow(mPixels.size());
+    const auto spread = [this](int pX, int pY, glm::ivec2 pWay, auto pMark) {
+        for (int i = -Reach; i <= Reach; ++i) {
+            const glm::ivec2 at = glm::ivec2(pX, pY) + i * pWay;
+            if (std::min(at.x, at.y) >= 0 && at.x < maskWidth && at.y < maskHeight) {
+                pMark(IndexOf(at));
+            }
+        }
+    };
+    for (int y = 0; y < maskHeight; ++y) {
+        for (int x = 0; x < maskWidth; ++x) {
+            mPixels[IndexOf({x, y})].Reached = 0;
+            if (mPixels[IndexOf({x, y})].Cover > 0) {
+                spread(x, y, {1, 0}, [&](size_t pPixel) { inRow[pPixel] = true; });
+            }
+        }
+    }
+    for (int y = 0; y < maskHeight; ++y) {
+        for (int x = 0; x < maskWidth; ++x) {
+            if (inRow[IndexOf({x, y})]) {
+                spread(x, y, {0, 1}, [&](size_t pPixel) { mPixels[pPixel].Reached = 255; });
+            }
+        }
+    }
+}
+
 void CloudFogView::Upload() {
+    MarkReach();
     if (mMaskTex) {
         mMaskTex->Write({reinterpret_cast<const uint8_t*>(mPixels.data()), mPixels.size() * sizeof(Pixel)});
     }
@@ -283,6 +313,11 @@ Engine::Task<> CloudFogView::Dissolve(int pArea) {
     std::vector<bool> isDissolving(mPixels.size());
     for (const size_t pixel : mLand->areaCPosList.at(pArea)) {
         isDissolving[pixel] = from[pixel].Cover >= Half && to[pixel].Cover < Half;
+    }
+    for (const auto& [area, edge] : mLand->areaGaussianBlurCPosList) {
+        for (const size_t pixel : mUnlockedAreaIds.contains(area) ? Places() : edge) {
+            isDissolving[pixel] = false;  // the soft edge of what stays covered
+        }
     }
     for (float rest = 1;; rest = std::max(rest - dissolveSpeed * DissolveUpdateInterval, 0.0f)) {
         for (size_t pixel = 0; pixel < mPixels.size(); ++pixel) {

@@ -4,6 +4,7 @@
 
 #include <glm/vec2.hpp>
 
+#include <algorithm>
 #include <map>
 #include <set>
 #include <string>
@@ -41,7 +42,10 @@ public:
     void ApplyGaussianBlurTest();
 
     /// How much cloud there is, 0 to 1.
-    float CoverAt(int pX, int pY) const { return static_cast<float>(mPixels[IndexOf({pX, pY})].Cover) / 255; }
+    float CoverAt(int pX, int pY) const {
+        const Pixel& pixel = mPixels[IndexOf({pX, pY})];
+        return static_cast<float>(std::max(pixel.Cover + pixel.Dissolve - 255, 0)) / 255;
+    }
 
     FIELDS(maskWidth, maskHeight, edgePixelRange, dissolveSpeed, gaussianBlurRange, gaussianKernelSize)
     void OnWake() override;
@@ -50,7 +54,7 @@ public:
 private:
     /// What the shader finds in red, green, blue and alpha.
     struct Pixel {
-        uint8_t Cover, Inside, Dissolve, Alpha;  ///< Inside is 0 on the frame
+        uint8_t Cover, Inside, Dissolve, Reached;  ///< Inside is 0 on the frame
     };
     static constexpr Pixel DefaultColor = {0, 255, 255, 255}, LandAreaColor = {255, 255, 255, 255},
                            EdgeColor = {0, 0, 255, 255};
@@ -72,6 +76,7 @@ private:
     void Paint(const std::set<int>& pUnlocked);
     void Frame(int pRange, const Pixel& pColor);
     void Fill(const Pixel& pColor);
+    void MarkReach();
     void Upload();
     void RefreshMeshRendererState();
     Engine::Task<> Dissolve(int pArea);

@@ -120,15 +120,20 @@ bool BuildMapMgr::AreTouchesMeantForLand() {
 
 // ---- Ways
 
+glm::vec3 BuildMapMgr::CatmullRomInterpolate(const glm::vec3& p0, const glm::vec3& p1, const glm::vec3& p2,
+                                             const glm::vec3& p3, float pT) {
+    return 0.5f * (2.0f * p1 + (p2 - p0) * pT + (2.0f * p0 - 5.0f * p1 + 4.0f * p2 - p3) * (pT * pT) +
+                   (-p0 + 3.0f * p1 - 3.0f * p2 + p3) * (pT * pT * pT));
+}
+
 std::vector<glm::vec3> BuildMapMgr::GenerateCatmullRomCurve(std::span<const glm::vec3> pPoints, int pSegmentCount) {
     std::vector<glm::vec3> curve;
     for (size_t i = 0; i + 1 < pPoints.size(); ++i) {
         const glm::vec3 &p0 = pPoints[i > 0 ? i - 1 : 0], &p1 = pPoints[i], &p2 = pPoints[i + 1];
         const glm::vec3& p3 = pPoints[std::min(i + 2, pPoints.size() - 1)];
         for (int j = 0; j <= pSegmentCount; ++j) {
-            const float t = static_cast<float>(j) / static_cast<float>(pSegmentCount);
-            curve.push_back(0.5f * (2.0f * p1 + (p2 - p0) * t + (2.0f * p0 - 5.0f * p1 + 4.0f * p2 - p3) * (t * t) +
-                                    (-p0 + 3.0f * p1 - 3.0f * p2 + p3) * (t * t * t)));
+            const float part = static_cast<float>(j) / static_cast<float>(pSegmentCount);
+            curve.push_back(CatmullRomInterpolate(p0, p1, p2, p3, part));
         }
     }
     return curve;

@@ -189,6 +189,9 @@ public:
 
     /// A curve through points; smooth ones are finer.
     static MovePath OnGetMovePath(std::span<const glm::vec3> pPoints, bool pSmooth);
+    /// Between the two points in the middle.
+    static glm::vec3 CatmullRomInterpolate(const glm::vec3& p0, const glm::vec3& p1, const glm::vec3& p2,
+                                           const glm::vec3& p3, float pT);
     static std::vector<glm::vec3> GenerateCatmullRomCurve(std::span<const glm::vec3> pPoints, int pSegmentCount);
     /// A card of the interface flies from where it is.
     static void OnBuildRewardAction(Engine::SceneObject& pCard, const CardFlight& pFlight,
@@ -226,5 +229,9 @@ private:
     std::shared_ptr<const PathGrid> mPaths;
     Engine::Routines mRefresh;
 };
+
+inline BuildMapMgr& Map() {
+    return BuildMapMgr::Instance();
+}
 
 }  // namespace Tolvar::Build

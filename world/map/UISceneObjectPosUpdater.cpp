@@ -24,10 +24,6 @@ struct Range {
 /// The range of the scale that each type follows.
 constexpr Range Scales[] = {{0.5f, 1e9f}, {0.2f, 1}, {0.3f, 1}, {0.5f, 1}, {0.5f, 1.3f}};
 
-BuildMapMgr& Map() {
-    return BuildMapMgr::Instance();
-}
-
 }  // namespace
 
 void UISceneObjectPosUpdater::Describe(Engine::Fields& pFields) {
@@ -90,7 +86,8 @@ void UISceneObjectPosUpdater::Init_AreaItemType(const glm::vec2& pAreaCellPoint,
 
 // ---- Its life
 
-void UISceneObjectPosUpdater::OnStart() {
+void UISceneObjectPosUpdater::OnWake() {
+    mBaseScale = Owner().LocalScale();
     mEmotionPlace = visitorEmotionNode ? visitorEmotionNode->LocalPosition() : glm::vec3(0);
 }
 
@@ -180,7 +177,10 @@ void UISceneObjectPosUpdater::UpdatePosition() {
     switch (sceneObjectPosUpdaterType) {
         case Kind::Building: {
             if (!building) {
-                return mId != 0 ? Owner().SetLocalPosition(glm::vec3(0)) : void();
+                if (mId != 0) {
+                    Owner().SetLocalPosition(glm::vec3(0));
+                }
+                return;
             }
             const glm::vec2 icon = building->OnGetIconPoint();
             const float height = icon.y + Owner().LocalScale().x * 180;

@@ -43,8 +43,7 @@ public:
     float designHeight = 1920, heightFitAdjust = 0, minHeightFitScale = 0.1f;
 
     void Describe(Engine::Fields& pFields) override;
-    void OnWake() override { mBaseScale = Owner().LocalScale(); }
-    void OnStart() override;
+    void OnWake() override;
     void OnEnable() override;
     void OnUpdate() override;
     void OnDisable() override;

@@ -5,7 +5,6 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <deque>
 
 using Engine::SceneObject;
 
@@ -27,8 +26,6 @@ void CharacterBakerConfig::InitSceneObjectNameList(std::span<SceneObject* const>
 
 // ---- Records
 
-static std::deque<CharacterCombineData::Record> sPool;
-
 void CharacterCombineData::Init(SceneObject& pInstance) {
     Instance = &pInstance;
     ObjectsToCombine.clear();
@@ -43,31 +40,6 @@ void CharacterCombineData::Reset() {
     BelongCombined = nullptr;
     ObjectsToCombine.clear();
     NeedDestroyAfterUnCombined = false;
-}
-
-void CharacterCombineData::InitPool(int pInitialSize) {
-    sPool.clear();
-    for (int i = 0; i < pInitialSize; ++i) {
-        sPool.push_back(std::make_shared<CharacterCombineData>());
-    }
-}
-
-CharacterCombineData::Record CharacterCombineData::Allocate() {
-    if (sPool.empty()) {
-        return std::make_shared<CharacterCombineData>();
-    }
-    Record record = std::move(sPool.front());
-    sPool.pop_front();
-    return record;
-}
-
-void CharacterCombineData::Free(const Record& pRecord) {
-    pRecord->Reset();
-    sPool.push_back(pRecord);
-}
-
-void CharacterCombineData::DisposePool() {
-    sPool.clear();
 }
 
 // ---- Meshes

@@ -38,7 +38,7 @@ public:
 
 enum class CombineStatus { Invalid, Combining, Combined, UnCombining, UnCombine };
 
-/// How it stands with one character. Records come from a pool that all groups share.
+/// How it stands with one character.
 struct CharacterCombineData {
     using Record = std::shared_ptr<CharacterCombineData>;
 
@@ -51,11 +51,6 @@ struct CharacterCombineData {
 
     void Init(Engine::SceneObject& pInstance);
     void Reset();
-
-    static void InitPool(int pInitialSize);
-    static Record Allocate();
-    static void Free(const Record& pRecord);
-    static void DisposePool();
 };
 
 namespace MeshCombineUtils {

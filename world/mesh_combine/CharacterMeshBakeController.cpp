@@ -34,7 +34,7 @@ CharacterMeshBakeGroup::~CharacterMeshBakeGroup() {
         if (record->Instance) {
             ICharacterMeshCombined::LetGo(*record->Instance);
         }
-        CharacterCombineData::Free(record);
+        record->Reset();
     }
     mCombinedRoot->Destroy();
 }
@@ -56,10 +56,10 @@ CharacterMeshBakeGroup::Record CharacterMeshBakeGroup::Register(SceneObject& pIn
         })) {
         return nullptr;
     }
-    Record record = CharacterCombineData::Allocate();
+    Record record = std::make_shared<CharacterCombineData>();
     record->Init(pInstance);
     if (record->ObjectsToCombine.size() < pLeastParts) {
-        CharacterCombineData::Free(record);
+        record->Reset();
         return nullptr;
     }
     mCombineDataDict.push_back(record);
@@ -178,8 +178,6 @@ void CharacterMeshBakeController::Init() {
     if (!Enable || std::exchange(mHasInit, true)) {
         return;
     }
-    constexpr int Records = 64;
-    CharacterCombineData::InitPool(Records);
     mCombinedRoot = SceneObject::Create("CombinedRoot");
     mCombinedRoot->KeepAcrossScenes();
     Owner().KeepAcrossScenes();
@@ -200,7 +198,6 @@ void CharacterMeshBakeController::OnDestroy() {
         if (mCombinedRoot) {
             mCombinedRoot->Destroy();
         }
-        CharacterCombineData::DisposePool();
     }
 }
 
@@ -237,7 +234,11 @@ void CharacterMeshBakeController::BakeMultiInstance(SceneObject& pInstance, cons
 bool CharacterMeshBakeController::DestroyInstance(const SceneObject& pInstance) {
     const auto name = mInstanceNameIdMap.find(pInstance.InstanceId());
     CharacterMeshBakeGroup* group = name == mInstanceNameIdMap.end() ? nullptr : TryGetGroup(name->second);
-    return group && group->DestroyInstance(pInstance);
+    const bool isKnown = group && group->DestroyInstance(pInstance);
+    if (isKnown) {
+        mInstanceNameIdMap.erase(name);
+    }
+    return isKnown;
 }
 
 bool CharacterMeshBakeController::DestroyGroup(const std::string& pGroupKey) {

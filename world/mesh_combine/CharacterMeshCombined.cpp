@@ -97,7 +97,7 @@ void ICharacterMeshCombined::Destroy(const Record& pRecord) {
         LetGo(*instance);  // it may become another visitor
         DestroySceneObjectEvent ? DestroySceneObjectEvent(*instance) : instance->Destroy();
     }
-    CharacterCombineData::Free(pRecord);
+    pRecord->Reset();
 }
 
 void ICharacterMeshCombined::DestroyInstances() {

@@ -2,6 +2,7 @@
 
 #include "engine/render/DrawList.h"
 #include "engine/scene/SceneObject.h"
+#include "world/buildings/LightSystemSetting.h"
 
 #include <algorithm>
 
@@ -66,18 +67,19 @@ void MeshCombiner::Draw(Engine::DrawList& pList) {
     }
     const glm::mat4 toOwn = glm::inverse(Owner().WorldMatrix());
     std::vector<glm::mat4> places(mParts.size(), glm::mat4(0));
-    bool isAnySeen = false;
+    const Engine::SceneObject* seen = nullptr;  // its light is that of all
     for (size_t i = 0; i < mParts.size(); ++i) {
         if (const auto& part = mParts[i]; part && part->Live()) {  // the zero matrix hides all others
             places[i] = toOwn * part->Owner().WorldMatrix();
-            isAnySeen = true;
+            seen = seen ? seen : &part->Owner();
         }
     }
-    if (!isAnySeen) {
+    if (!seen) {
         return;
     }
     mPlaces.Write(places);
-    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color, {0, 0, 1, 0}};
+    const glm::vec4 light(Tolvar::LightSystemSetting::LightAt(seen->Position()), 1);
+    const Engine::DrawList::Instance instance{Owner().WorldMatrix(), Color * light, {0, 0, 1, 0}};
     pList.AddMesh(LookOf(nullptr), *Mesh, {&instance, 1});
 }
 

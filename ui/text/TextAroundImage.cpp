@@ -1,4 +1,4 @@
-#include "world/map/TextAroundImage.h"
+#include "ui/text/TextAroundImage.h"
 
 #include <algorithm>
 #include <sstream>

@@ -19,7 +19,7 @@ public:
     float BlurRadius = 0;
     int BlurInteration = 0;  ///< halvings
 
-    void OnStart() override;
+    void OnEnable() override;
     void OnDisable() override;
 
 private:
@@ -48,6 +48,9 @@ public:
 
     /// Who sees the home world, and the sizes between which it zooms.
     void SetCamera(Engine::Camera* pCamera, float pMinZoom, float pMaxZoom);
+    const std::shared_ptr<Engine::Material>& Mat() const { return mMat; }
+    float MinZoom() const { return mMinZoom; }
+    float MaxZoom() const { return mMaxZoom; }
     void EnableBloomEffect(bool pEnable, int pLevel);
     void EnableCausticsEffect(bool pEnable) { SetFeature("EnableCausticsEffect", pEnable); }
     void EnableCubeMapReflection(bool pEnable) { SetFeature("EnableCubeMapReflection", pEnable); }

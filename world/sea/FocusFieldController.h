@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/scene/ComponentSingleton.h"
-#include "world/camera/StaticWaterEffect.h"
+#include "world/sea/StaticWaterEffect.h"
 
 /// Chooses how the sea of the home world is drawn, and what it shows. It listens only in the hall.
 class FocusFieldController : public ZelFramework::Utility::ComponentSingleton<FocusFieldController> {
@@ -11,7 +11,6 @@ public:
 
     /// 1 the drawn ground, 2 the fast sea, 3 the realistic one, 4 that for drawn lands.
     void SetWater(int pId);
-    int GetWater() const { return mWaterID; }
     /// Switches the glow of the seas that lands bring along.
     void EnableBloomEffect(bool pEnable, int pLevel);
     void EnableCausticsEffect(bool pEnable);
@@ -25,6 +24,4 @@ public:
 private:
     using Feature = void (Tolvar::StaticWaterEffect::*)(bool);
     void Enable(Feature pFeature, bool pEnable, std::initializer_list<Water> pWaters) const;
-
-    int mWaterID = 1;
 };

@@ -1,4 +1,4 @@
-#include "world/camera/StaticWaterEffect.h"
+#include "world/sea/StaticWaterEffect.h"
 
 #include "engine/core/Device.h"
 #include "engine/render/DrawList.h"
@@ -17,10 +17,10 @@ namespace Tolvar {
 
 // ---- Bloom
 
-void Bloom::OnStart() {
+void Bloom::OnEnable() {
     auto* camera = Owner().Get<Camera>();
     if (!camera || !Mat || !Mat->Shader) {
-        return SetEnabled(false);
+        return;
     }
     constexpr const char* Keywords[] = {"DOWN", "UP", "EXTRACT", "COMPOSITE"};
     for (size_t pass = 0; pass < PassCount; ++pass) {
@@ -148,6 +148,7 @@ void StaticWaterEffect::EnableBloomEffect(bool pEnable, int pLevel) {
     mCamera->Clear = Engine::ClearMode::Depth;
     if (!mPostCamera) {
         SceneObject& object = *SceneObject::Create("PostProcessCamera", &mCamera->Owner());
+        object.SetActive(false);  // until the effect has its material
         object.Layer = layer;
         mPostCamera = &object.Add<Camera>();
         mPostCamera->Clear = Engine::ClearMode::Depth;
@@ -156,6 +157,7 @@ void StaticWaterEffect::EnableBloomEffect(bool pEnable, int pLevel) {
         mPostCamera->OrthographicSize = mCamera->OrthographicSize;
         mPostCamera->CullingMask.Bits = 1u << layer;
         object.Add<Bloom>().Mat = BloomMat;
+        object.SetActive(true);
     }
     if (pLevel >= 1 && static_cast<size_t>(pLevel) <= std::size(Levels)) {
         const BloomEffectConfig& level = Levels[pLevel - 1];

@@ -1,4 +1,4 @@
-#include "world/camera/GCMgr.h"
+#include "lua/GCMgr.h"
 
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/HLog.h"

@@ -1,4 +1,4 @@
-#include "world/buildings/FocusFieldController.h"
+#include "world/sea/FocusFieldController.h"
 
 #include "board/model/RunningLevel.h"
 #include "engine/scene/Scene.h"
@@ -16,7 +16,6 @@ void FocusFieldController::SetWater(int pId) {
     if (!scene) {
         return;
     }
-    mWaterID = pId;
     const std::array<Water, 3> waters = {WaterEffectFast, WaterEffectRealistic, WaterEffect2D};
     if (pId < 1 || pId > 4) {
         return;

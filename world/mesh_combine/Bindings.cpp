@@ -1,0 +1,32 @@
+#include "world/Bindings.h"
+
+#include "lua/LuaMgr.h"
+#include "world/mesh_combine/CharacterBakerTools.h"
+#include "world/mesh_combine/CharacterMeshBakeController.h"
+
+using namespace Engine;
+
+namespace Tolvar {
+namespace {
+
+void BindCombined(Script& pScript) {
+    using Combined = MeshCombineLib::CharacterMeshBakeController;
+    pScript.Function("LuaHelper.BakeSingleInstance",
+                     [](SceneObject& pInstance) { Combined::Instance().BakeSingleInstance(pInstance); });
+    pScript.Function("LuaHelper.BakeMultiInstance", [](SceneObject& pInstance, const std::string& pCombinedKey) {
+        Combined::Instance().BakeMultiInstance(pInstance, pCombinedKey);
+    });
+}
+
+}  // namespace
+
+void RegisterCombinedMeshes() {
+    RegisterComponent<MeshCombineLib::CharacterBakerControllerInEditor>("CharacterBakerControllerInEditor");
+    RegisterComponent<MeshCombineLib::CharacterMeshBakeController>("CharacterMeshBakeController");
+    RegisterComponent<MeshCombineLib::CharacterMultiMeshCombined>("CharacterMultiMeshCombined");
+    RegisterComponent<MeshCombineLib::CharacterSingleMeshCombined>("CharacterSingleMeshCombined");
+    RegisterComponent<MeshCombineLib::MeshCombiner>("MeshCombiner");
+    LuaMgr::Offer(&BindCombined);
+}
+
+}  // namespace Tolvar
