@@ -12,44 +12,49 @@ Activities = {
 local Collecting, Race = 1, 2
 local Hour, Day = 60 * 60, 24 * 60 * 60
 local MovePoints = 5  -- of a race, for each move that is left
+local LeastOfRivals, MoreOfRivals = 1000, 5000  -- points at the end of a race
 
-Player.Begin {activities = {}}  -- by "a" and the event's number: {round, points, seed}
-
-local function Load(table)
-    return LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/" .. table .. ".json")[table .. "List"]
-end
-local events = Load("ActivityNew")
-local names = Load("RndNickName")
-
-local function Numbers(text)
-    local numbers = {}
-    for number in text:gmatch("%d+") do
-        numbers[#numbers + 1] = tonumber(number)
-    end
-    return numbers
-end
+-- By "a" and the event's type: {round, points, seed, isJoined}, and the result of the last round until that was shown.
+-- A round that lies ahead, since the device's clock was set back, goes on.
+Player.Begin {activities = {}}
 
 local function Begin(event)
-    local year, month, day = table.unpack(Numbers(event.Date))
+    local year, month, day = event.Date:match("(%d+)-(%d+)-(%d+)")
     return os.time {year = year, month = month, day = day, hour = 0}
 end
 
 local function Length(event) return tonumber(event.MiniCycleDuration) * Day end
-local function Round(event) return (os.time() - Begin(event)) // Length(event) end
+local function Rounds(event) return (os.time() - Begin(event)) / Length(event) end  -- that have passed
+local function Round(event) return math.floor(Rounds(event)) end
 local function Runs(event)
-    return event.IsOpen and Round(event) >= 0 and Player.level >= tonumber(event.OpenCondition)
+    local isKnown = Player.level >= tonumber(event.OpenCondition) or Player.activities["a" .. event.Type]
+    return event.IsOpen and isKnown and Round(event) >= 0
 end
 
--- How the player stands in this round.
-local function State(event)
-    local state = Player.activities["a" .. event.Id]
-    if state and state.round == Round(event) then
-        return state
+-- There, but no level has been played for it.
+function Activities.IsNew(name)
+    for _, event in ipairs(Rows("ActivityNew")) do
+        if event.ActivityName == name then
+            return Runs(event) and not Player.activities["a" .. event.Type]
+        end
     end
-    return {round = Round(event), points = 0, seed = os.time() % 100000}
+    return false
 end
 
-local function Keep(event, state) Player.activities["a" .. event.Id] = state end
+local function NewState(round) return {round = round, points = 0, seed = round * 7919 % 100000} end
+local function Keep(event, state) Player.activities["a" .. event.Type] = state end
+
+-- How the player stands in the round.
+local function State(event)
+    local state, round = Player.activities["a" .. event.Type], Round(event)
+    if not state or state.round < round then
+        return NewState(round)
+    end
+    if state.round > round + 1 then  -- nobody waits for more than one round
+        Player.Change(function() state.round = round + 1 end)
+    end
+    return state
+end
 
 -- ---- What windows show
 
@@ -66,16 +71,17 @@ function Activities.Prizes(event)
 end
 
 function Activities.HoursLeft(event)
-    return math.ceil((Begin(event) + (Round(event) + 1) * Length(event) - os.time()) / Hour)
+    return math.ceil((State(event).round + 1 - Rounds(event)) * Length(event) / Hour)
 end
 
 -- What rivals have follows from the seed and from how much of the round has passed. The best is first.
 local function Standings(state, share)
-    local list = {{name = Term("You"), score = state.points, isPlayer = true}}
+    local list, names = {{name = Term("You"), score = state.points, isPlayer = true}}, Rows("RndNickName")
     for rival = 1, 4 do
         local draw = (state.seed * 7919 + rival * 104729) % 99991
         list[#list + 1] = {
-            name = names[(draw + rival) % #names + 1].NickName, score = math.floor((120 + draw % 700) * share)
+            name = names[(draw + rival) % #names + 1].NickName,
+            score = math.floor((LeastOfRivals + draw % MoreOfRivals) * share)
         }
     end
     table.sort(list, function(a, b)
@@ -87,12 +93,15 @@ local function Standings(state, share)
     return list
 end
 
--- Empty where nobody competes.
-function Activities.Standings(event)
+-- Empty where nobody competes; those at the end of a round if its result is given.
+function Activities.Standings(event, result)
     if event.Type ~= Race then
         return {}
+    elseif result then
+        return Standings(result, 1)
     end
-    return Standings(State(event), (os.time() - Begin(event)) % Length(event) / Length(event))
+    local state = State(event)
+    return Standings(state, math.max(0, Rounds(event) - state.round))
 end
 
 -- ---- In a level
@@ -102,13 +111,17 @@ local function Join()
     if LuaHelper.CheckIsLevelReshow() then
         return
     end
-    for _, event in ipairs(events) do
+    for _, event in ipairs(Rows("ActivityNew")) do
         if Runs(event) and event.Type == Collecting then
             LuaHelper.PublishImmediately(GlobalEvent.Global_AddEliminateActivityCollector, tonumber(event.ExtraArgs), true)
         elseif Runs(event) then
             LuaHelper.PublishImmediately(GlobalEvent.Global_FivePersonCompetitionGetNote)
-            if not Player.activities["a" .. event.Id] or Player.activities["a" .. event.Id].round ~= Round(event) then
-                Player.Change(function() Keep(event, State(event)) end)
+            local state = State(event)
+            if not state.isJoined then
+                Player.Change(function()
+                    state.isJoined = true
+                    Keep(event, state)
+                end)
                 LuaHelper.PublishImmediately(GlobalEvent.Global_Add50PVPLevelTip)
             end
         end
@@ -119,7 +132,7 @@ end
 function Activities.Win(steps)
     Activities.gained = {}
     local cells = LuaHelper.GetEliminateCellData()
-    for _, event in ipairs(events) do
+    for _, event in ipairs(Rows("ActivityNew")) do
         if Runs(event) then
             local state = State(event)
             local before = state.points
@@ -142,34 +155,54 @@ end
 
 -- ---- In the hall
 
--- Pays the races that are over.
+-- Pays the races that are over. The player is in the present round from then on, so a clock that is set back pays none of
+-- them again.
 function Activities.Settle()
-    for _, event in ipairs(events) do
-        local state = Player.activities["a" .. event.Id]
+    for _, event in ipairs(Rows("ActivityNew")) do
+        local state = Player.activities["a" .. event.Type]
         if event.Type == Race and state and state.round < Round(event) then
-            local paid
             Player.Change(function()
-                Player.activities["a" .. event.Id] = nil
-                for rank, rival in ipairs(Standings(state, 1)) do
-                    local reward = rival.isPlayer and state.points > 0 and Numbers(event.RankingReward)[rank]
-                    paid = reward and MiniGames.Pay(reward) or paid
+                local new = NewState(Round(event))
+                for place, rival in ipairs(Standings(state, 1)) do
+                    local reward = Numbers(event.RankingReward)[place]
+                    if rival.isPlayer and state.points > 0 then
+                        new.result = {points = state.points, seed = state.seed, place = place}
+                        if reward then
+                            MiniGames.Pay(reward)
+                        end
+                    end
                 end
+                Keep(event, new)
             end)
-            if paid then
-                MiniGames.Tell(paid)
-            end
         end
     end
 end
 
-function Activities.Init()
-    LuaHelper.Subscribe(GlobalEvent.Global_OnLevelInitCompleted, Join)
+-- An event whose last round has ended in a way that the player has not seen yet.
+local function Ended()
+    for _, event in ipairs(Rows("ActivityNew")) do
+        local state = Player.activities["a" .. event.Type]
+        if state and state.result then
+            return event, state
+        end
+    end
 end
 
-for _, event in ipairs(events) do
-    GameHallView.AddButton {
-        name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
-        color = "orange",
-        isShown = function() return Runs(event) end, click = function() UIMgr.Open("Activity", event) end,
-    }
+function Activities.HasResult() return Ended() ~= nil end
+
+function Activities.ShowResult()
+    local event, state = Ended()
+    UIMgr.Open("Activity", event, state.result)
+    Player.Change(function() state.result = nil end)
+end
+
+function Activities.Init()
+    LuaHelper.Subscribe(GlobalEvent.Global_OnLevelInitCompleted, Join)
+    for _, event in ipairs(Rows("ActivityNew")) do
+        GameHallView.AddButton {
+            name = event.ActivityName, icon = event.ActivityName:lower(), term = event.ActivityName .. "Short",
+            color = "orange",
+            isShown = function() return Runs(event) end, click = function() UIMgr.Open("Activity", event) end,
+        }
+    end
 end

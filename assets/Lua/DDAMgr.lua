@@ -120,7 +120,7 @@ end
 
 -- A streak has a stage; below 0 is what does not take place.
 function DDAMgr.GetActivityData()
-    local stage = LevelMgr.WinStreakIsActive() and Player.streak or -1
+    local stage = LevelMgr.WinStreakIsActive() and LevelMgr.GetCurWinStreak() or -1
     return {stage, 0, 0, 0, 0, -1, 0, 0, -1, 0, -1, -1, 0, 0, 0, 0, 0, 0}
 end
 function DDAMgr.GetBattleRoyalData() return {} end

@@ -5,7 +5,7 @@ LevelMgr = {
     brought = {},
 }
 
-local WinReward = 50
+local WinReward = 10
 local HeartsPrice = 100
 local GoldItem = 5
 
@@ -52,8 +52,7 @@ function LevelMgr.BuyHearts(bought, refused)
         if Player.Buy("hearts", HeartsPrice, Player.FillHearts) then
             bought()
         else
-            Say("NotEnoughGold")
-            refused()
+            Shop.Open(function() LevelMgr.BuyHearts(bought, refused) end)
         end
     end, refused)
 end
@@ -69,7 +68,7 @@ function LevelMgr.Play()
     end
     LuaHelper.StartLevel(level, LevelProcessMode.FirstIn, function()
         if LevelMgr.WinStreakIsActive() then
-            Say("WinStreak", Player.streak)
+            Say("WinStreak", LevelMgr.GetCurWinStreak())
         end
     end)
 end
@@ -161,7 +160,7 @@ function LevelMgr.OnWon()
     local before, coins = (ShowForms[form] or ShowForms[0])(WinReward + collected, moveCoin)
     LevelMgr.coins = coins
     LevelMgr.brought = LuaHelper.GetLevelRewards(coins)
-    local cash = HomeWorld.LevelCash()
+    local cash = Earnings.LevelCash()
     Player.Change(function()
         Player.level = Player.level + 1
         Player.streak = Player.streak + 1
@@ -208,9 +207,16 @@ function LevelMgr.GetLevelBgPathFunc()
 end
 
 function LevelMgr.CheckIsEnableHint() return true end
-function LevelMgr.GetIsSuperRainbowActive() return false end
-function LevelMgr.WinStreakIsActive() return Player.level > 3 and Player.streak > 0 end
-function LevelMgr.GetCurWinStreak() return Player.streak end
+
+-- A streak of wins brings special pieces into the next level: more with each of three wins, none after the fourth, and
+-- then from the beginning. After every tenth win, rainbows are stronger.
+local StreakStages, FirstStreakLevel, RainbowWins = 4, 4, 10
+
+function LevelMgr.GetCurWinStreak() return Player.level >= FirstStreakLevel and Player.streak % StreakStages or 0 end
+function LevelMgr.WinStreakIsActive() return LevelMgr.GetCurWinStreak() > 0 end
+function LevelMgr.GetIsSuperRainbowActive() return Player.streak > 0 and Player.streak % RainbowWins == 0 end
+function LevelMgr.AddTotalSdbGenCountFromCs(count) Services.Report("SuperRainbows", {level = Player.level, count = count}) end
+
 function LevelMgr.GetTopMatchRoundNum() return LevelMgr.round end
 
 function LevelMgr.OpenBackLoading() LuaUIMgr.OpenWindowSyncSafe("Loading") end

@@ -1,4 +1,5 @@
 -- The game's entry into the scripts: what is called by C++ stands here, everything else is loaded from here.
+require "Tables"
 require "UIMgr"
 require "MessageView"
 require "Player"

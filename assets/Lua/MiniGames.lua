@@ -9,12 +9,10 @@ MiniGames = {
 -- Each game keeps its own state in Player.games.NAME.
 Player.Begin {tokens = 10, games = {}, introduced = {}}
 
-local rewards = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/Reward.json").RewardList
-
 -- What a row of the table "Reward" names, as {{item = 5, count = 50}, …}.
 function MiniGames.Prize(id)
     local prize = {}
-    for item, count in rewards[id].CommonItem:gmatch("(%d+);(%d+)[^|]*") do
+    for item, count in Rows("Reward")[id].CommonItem:gmatch("(%d+);(%d+)[^|]*") do
         prize[#prize + 1] = {item = tonumber(item), count = tonumber(count)}
     end
     return prize
@@ -102,14 +100,26 @@ function MiniGames.Write()
     end
 end
 
-for _, game in ipairs {
-    {name = "PinBall", scene = "pinball", level = 5},
-    {name = "CoinPusher", scene = "coinpusher", level = 8},
-    {name = "Cleanup", scene = "cleanup", level = 12},
-} do
+local Games = {  -- each opens with a level
+    {name = "PinBall", scene = "pinball", level = 10},
+    {name = "CoinPusher", scene = "coinpusher", level = 22},
+    {name = "Cleanup", scene = "cleanup", level = 34},
+}
+
+-- There, but never entered.
+function MiniGames.IsNew(name)
+    for _, game in ipairs(Games) do
+        if game.name == name then
+            return Player.level >= game.level and not Player.introduced[game.scene]
+        end
+    end
+    return false
+end
+
+for _, game in ipairs(Games) do
     GameHallView.AddButton {
         name = game.name, icon = game.scene, term = game.name, side = "Left", color = "violet",
-        isShown = function() return Player.level >= game.level end,
+        isShown = function() return Player.level >= game.level or Player.introduced[game.scene] end,
         click = function() MiniGames.Enter(game) end,
     }
 end

@@ -16,14 +16,16 @@ local json = require "rapidjson"
 local MostHearts = 5
 local HeartSeconds = 20 * 60
 
--- Texts have no numbers as keys.
+-- Texts have no numbers as keys, and older versions wrote tables with gaps as lists with null.
 local function Restore(value)
     if type(value) ~= "table" then
         return value
     end
     local own = {}
     for key, inner in pairs(value) do
-        own[math.tointeger(key) or key] = Restore(inner)
+        if inner ~= json.null then
+            own[math.tointeger(key) or key] = Restore(inner)
+        end
     end
     return own
 end
@@ -64,13 +66,21 @@ local function Encode()
     return json.encode(values)
 end
 
+local isChanging = false
+
+-- Within another change it is a part of that.
 function Player.Change(change)
+    if isChanging then
+        return change()
+    end
     local restore = Remember(Player)
     Settings.OneWrite(function()
+        isChanging = true
         local fine, result = xpcall(function()
             change()
             return Encode()
         end, debug.traceback)
+        isChanging = false
         if not fine then
             restore()
             error(result, 0)

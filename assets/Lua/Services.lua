@@ -68,9 +68,17 @@ local function SignIn(kind, question, done)
     end)
 end
 
-local function SignInAsGuest()
-    SignIn("guest", {guest = LuaHelper.GetDeviceUniqueIdentifier()}, function() end)
+-- What opens a guest's account. Guests of older versions are known by their phone.
+local function GuestSecret()
+    local secret = Settings.GetText("GuestSecret")
+    if secret == "" then
+        secret = Settings.GetText("LoginToken_guest") ~= "" and LuaHelper.GetDeviceUniqueIdentifier() or LuaHelper.NewGuid()
+        Settings.SetText("GuestSecret", secret)
+    end
+    return secret
 end
+
+local function SignInAsGuest() SignIn("guest", {guest = GuestSecret()}, function() end) end
 
 function Services.OnHall()
     local kind = Settings.GetText("LoginType", "guest")

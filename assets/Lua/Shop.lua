@@ -25,10 +25,18 @@ function Shop.IsOpen()
     return Services.IsSignedIn() and IAPManager.State() == IAPState.Initialized
 end
 
--- Perhaps both can be reached again.
-function Shop.TryToOpen()
-    Services.OnHall()
+-- Where the player wants gold. Whoever sent him there is told when he comes back, with or without it.
+function Shop.Open(back)
+    if Shop.IsOpen() then
+        UIMgr.Open("Shop", back)
+        return
+    end
+    Say("ShopClosed")
+    Services.OnHall()  -- perhaps both can be reached again
     IAPManager.OnInit()
+    if back then
+        back()
+    end
 end
 
 -- What the last run has left, or the server could not verify.
@@ -57,12 +65,13 @@ local function GoldOf(order)
     error("Nobody knows what was bought as " .. order.ProductId)
 end
 
--- The server is out of reach: the player hears of it once, and his order is verified as soon as possible.
-local isTold, retry
-local function Wait()
-    if not isTold then
-        isTold = true
-        Say("PurchaseWaits")
+-- The server is out of reach, or the disk is full: the player hears of it once, and the order is settled as soon as
+-- possible.
+local told, retry
+local function Wait(reason)
+    if told ~= reason then
+        told = reason
+        Say(reason)
     end
     retry = retry or After(20, function()
         retry = nil
@@ -70,19 +79,22 @@ local function Wait()
     end)
 end
 
+local function Confirm(order)
+    told = nil
+    IAPManager.OnConfirmPendingPurchase(order.OrderId)
+end
+
 function Shop.Deliver(order)
     if IsDelivered(order) then
-        IAPManager.OnConfirmPendingPurchase(order.OrderId)
-        return
+        return Confirm(order)
     end
     local question = {orderId = order.OrderId, productId = order.ProductId, receipt = order.Receipt}
     Services.Ask("/recharge/verifyOrder", question, function(isGood, isRefused)
         if isRefused then
             return  -- it stays with the store; the hall tries again
         elseif not isGood then
-            return Wait()
+            return Wait("PurchaseWaits")
         end
-        isTold = false
         if not IsDelivered(order) then
             local gold, product = GoldOf(order)
             Player.Change(function()
@@ -92,6 +104,6 @@ function Shop.Deliver(order)
             Services.Report("Payment", {product = order.ProductId, price = product.PriceValue, currency = product.CurrencyCode})
             GameHallView.ShowGold()
         end
-        IAPManager.OnConfirmPendingPurchase(order.OrderId)
+        Confirm(order)
     end)
 end

@@ -1,15 +1,23 @@
 -- What the island's people tell the player, each chapter once, in the hall. A chapter has
---   id, under which the guide remembers it, and isDue, a function;
+--   id, under which the guide remembers it, isDue, a function, and land, where it is told, if it is not everywhere;
 --   lesson, the id of the tutorial that follows it (see GuideConfig1.json), if any, and prepare, which tells whether
 --   that can begin now;
+--   button, which the hall points at afterwards, if any;
 --   lines: who speaks, with which face, and the term of the text.
 -- The speakers and their places are below.
 Story = {
     Roles = {Mara = {template = "template_role_mara", place = 1}, Pip = {template = "template_role_pip", place = 2}}
 }
 
+local Cove, Starlight = 100, 101  -- lands
+
 local function HasBuilt() return next(Player.home.buildings) ~= nil end
 local function HasBuilding(id) return function() return Player.home.buildings[id] ~= nil end end
+
+-- To the last stage, everything there.
+local function IsFinished(land)
+    return #Buildings.On(Rows("Land")[land], function(building) return Buildings.PriceOf(building) ~= nil end) == 0
+end
 
 local FirstBuilding = 1011  -- the tutorial of the first building
 local FadeTime = 0.35       -- seconds in which a dialogue fades out before its tutorial
@@ -17,11 +25,11 @@ local FadeTime = 0.35       -- seconds in which a dialogue fades out before its 
 -- The cheapest place that the player can afford, in the middle of the screen.
 local function ShowPlace()
     local chosen
-    for _, building in ipairs(HomeWorld.Offers()) do
-        chosen = chosen and HomeWorld.PriceOf(chosen) <= HomeWorld.PriceOf(building) and chosen or building
+    for _, building in ipairs(Buildings.On(Ground.row, Buildings.IsOffered)) do
+        chosen = chosen and Buildings.PriceOf(chosen) <= Buildings.PriceOf(building) and chosen or building
     end
     if chosen then
-        HomeWorld.LookAt(chosen)
+        Buildings.LookAt(chosen)
     end
     return chosen ~= nil
 end
@@ -35,43 +43,64 @@ local Chapters = {
         }
     },
     {
-        id = 2002, isDue = function() return Player.level > 1 and not HasBuilt() end, lesson = FirstBuilding, prepare = ShowPlace,
+        id = 2002, land = Cove, isDue = function() return Player.level > 1 and not HasBuilt() end, lesson = FirstBuilding, prepare = ShowPlace,
         lines = {{"Mara", "glad", "Story2Money"}, {"Pip", "talk", "Story2Build"}}
     },
     {
-        id = 2003, isDue = HasBuilt, lines = {{"Pip", "glad", "Story3Guests"}, {"Mara", "talk", "Story3Go"}}
+        id = 2003, land = Cove, isDue = HasBuilt, lines = {{"Pip", "glad", "Story3Guests"}, {"Mara", "talk", "Story3Go"}}
     },
     {
-        id = 2004, isDue = HasBuilding(4),  -- the flower shop, the first thing behind the clouds
+        id = 2004, land = Cove, isDue = HasBuilding(4),  -- the flower shop, the first thing behind the clouds
         lines = {
             {"Mara", "talk", "Story4Box"}, {"Pip", "talk", "Story4Open"}, {"Mara", "glad", "Story4Letter"}
         }
     },
     {
-        id = 2005, isDue = HasBuilding(6),  -- the library
+        id = 2005, land = Cove, isDue = HasBuilding(6),  -- the library
         lines = {{"Pip", "glad", "Story5Chart"}, {"Mara", "talk", "Story5Second"}}
     },
     {
-        id = 2006, isDue = HasBuilding(9),  -- the lighthouse
+        id = 2006, land = Cove, isDue = HasBuilding(9),  -- the lighthouse
         lines = {{"Mara", "glad", "Story6Light"}, {"Pip", "sad", "Story6Signal"}, {"Mara", "talk", "Story6Boat"}}
     },
     {
-        id = 2007, isDue = function() return Player.home.land == 101 end,
+        id = 2007, land = Starlight, isDue = function() return true end,
         lines = {{"Pip", "talk", "Story7Shore"}, {"Mara", "glad", "Story7Work"}}
     },
     {
-        id = 2008, isDue = HasBuilding(12),  -- the observatory
+        id = 2008, land = Starlight, isDue = HasBuilding(12),  -- the observatory
         lines = {{"Mara", "talk", "Story8Stars"}, {"Pip", "glad", "Story8Her"}, {"Mara", "glad", "Story8Home"}}
+    },
+    {
+        id = 2009, land = Cove, isDue = function() return IsFinished(Cove) end,
+        lines = {{"Pip", "glad", "Story9Cove"}, {"Mara", "glad", "Story9Photo"}}
+    },
+    {
+        id = 2010, land = Starlight, isDue = function() return IsFinished(Starlight) end,
+        lines = {{"Mara", "glad", "Story10Lights"}, {"Pip", "talk", "Story10Stars"}}
+    },
+    {
+        id = 2011, isDue = function() return IsFinished(Cove) and IsFinished(Starlight) end,
+        lines = {{"Pip", "glad", "Story11All"}, {"Mara", "talk", "Story11Now"}, {"Pip", "talk", "Story11Garden"}}
+    },
+    {
+        id = 2012, isDue = function() return LevelMgr.round >= 0 end,  -- after the last level
+        lines = {{"Pip", "glad", "Story12Last"}, {"Mara", "talk", "Story12Again"}, {"Pip", "talk", "Story12Bet"}}
     }
 }
 
+-- Each event and game is announced when it opens.
+for index, name in ipairs {"Strawberries", "PinBall", "Race", "CoinPusher", "Cleanup"} do
+    Chapters[#Chapters + 1] = {
+        id = 2012 + index, button = name, lines = {{index % 2 == 0 and "Mara" or "Pip", "glad", name .. "Opens"}},
+        isDue = function() return Activities.IsNew(name) or MiniGames.IsNew(name) end
+    }
+end
+
 local function IsDone(id) return LuaHelper.GetDataInt(id, 0) == 1 end
 
--- The tutorial waits for the "activity" of its own id.
+-- The tutorial waits for the "activity" of its own id. One that was interrupted begins again whenever the hall opens.
 local function Teach(chapter)
-    if not chapter.lesson or IsDone(chapter.lesson) then
-        return
-    end
     After(FadeTime, function()
         local isFree = LuaUIMgr.IsShowing("GameHall") and LuaHelper.GetCurrentPopupCount() == 0
         if isFree and (not chapter.prepare or chapter.prepare()) then
@@ -88,22 +117,46 @@ LuaHelper.Subscribe(GlobalEvent.Global_BuildCameraDragUp, function()
     end
 end)
 
--- Whenever the hall opens, once what a level has brought has arrived. A tutorial that was interrupted begins again.
-function Story.GoOn()
-    if GameHallView.IsGoldComing() then
-        After(0.5, Story.GoOn)
-        return
-    end
-    if not LuaUIMgr.IsShowing("GameHall") or LuaHelper.GetCurrentPopupCount() > 0 then
-        return
-    end
+-- The first that has something to tell or to teach here.
+local function Next()
     for _, chapter in ipairs(Chapters) do
-        if chapter.isDue() then
-            if not IsDone(chapter.id) then
-                UIMgr.Open("Dialogue", chapter, function() LuaHelper.SaveDataStr(chapter.id, 1) end)
-                return
-            end
-            Teach(chapter)
+        local isHere = not chapter.land or chapter.land == Ground.row.Id
+        local isNew = not IsDone(chapter.id) or chapter.lesson and not IsDone(chapter.lesson)
+        if isHere and isNew and chapter.isDue() then
+            return chapter
         end
+    end
+end
+
+-- The land is seen, and nothing else goes on there.
+local function IsQuiet()
+    return Ground.IsSeen() and LuaHelper.GetCurrentPopupCount() == 0 and not GameHallView.IsGoldComing() and
+        not LuaUIMgr.IsShowing("Login") and not LuaUIMgr.IsShowing("Loading")
+end
+
+local isWaiting = false
+
+-- Called when something may have happened that is worth a word: in the hall, one thing is told after the other.
+function Story.GoOn()
+    local chapter = Next()
+    if isWaiting or not LuaUIMgr.IsShowing("GameHall") or not (chapter or Activities.HasResult()) then
+        return
+    end
+    if not IsQuiet() then
+        isWaiting = true
+        After(0.5, function()
+            isWaiting = false
+            Story.GoOn()
+        end)
+    elseif Activities.HasResult() then
+        Activities.ShowResult()
+        Story.GoOn()  -- when that window closes
+    elseif IsDone(chapter.id) then
+        Teach(chapter)
+    else
+        UIMgr.Open("Dialogue", chapter, function()
+            LuaHelper.SaveDataStr(chapter.id, 1)
+            GameHallView.pointed = chapter.button
+        end)
     end
 end

@@ -120,11 +120,27 @@ function Window:Earn(path, number, fly, from)
         self.Root:Find(holder .. "/Img_Icon") or self:Node(holder), function() return self.Numbers[path] end)
 end
 
+-- A touch is heard and felt.
+function UIMgr.Touch()
+    LuaHelper.PlaySound(Sound.UIClick20001)
+    LuaHelper.PlayVibrateFromLua(1)
+end
+
 -- Until the window is hidden.
 function Window:OnClick(path, action)
     LuaHelper.AddListenerButton(self.Name, self:Node(path):Get("Button"), function()
-        LuaHelper.PlaySound(Sound.UIClick20001)
+        UIMgr.Touch()
         LuaHelper.Publish(GlobalEvent.Global_ClickButton, self.Name .. "/" .. path)
+        action()
+    end)
+end
+
+-- The same for an object that may have been something else before, such as the row of a list.
+function Window:OnRow(row, action)
+    local button = row:Get("Button")
+    button:RemoveAllListeners()
+    LuaHelper.AddListenerButton(self.Name, button, function()
+        UIMgr.Touch()
         action()
     end)
 end
@@ -134,7 +150,7 @@ function Window:OnToggle(path, isOn, action)
     local toggle = self:Node(path):Get("Toggle")
     toggle.IsOn = isOn
     LuaHelper.AddListenerToggle(self.Name, toggle, function(value)
-        LuaHelper.PlaySound(Sound.UIClick20001)
+        UIMgr.Touch()
         LuaHelper.Publish(GlobalEvent.Global_ClickToggle, self.Name .. "/" .. path)
         action(value)
     end)

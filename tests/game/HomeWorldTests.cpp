@@ -11,6 +11,8 @@
 #include "world/mesh_combine/CharacterMeshBakeController.h"
 #include "world/texture_array/TextureArrayAtlas.h"
 
+#include <nlohmann/json.hpp>
+
 #include <random>
 #include <set>
 
@@ -53,8 +55,7 @@ protected:
 
 TEST_F(HomeWorld, ABuildingIsPaidForOnceAndStays) {
     Enter();
-    const int price = Read("Player.cash");
-    ASSERT_EQ(price, 200);
+    Run("Player.Change(function() Player.cash = 280 end)");
     TouchAt(PlaceOf(Map().mBuilding3DViewIdDic.Find(1)->OnGetFocusCellPos()), 3);
     ASSERT_TRUE(Until([] { return IsShowing("Building"); }, 2));
     Frames(30);
@@ -69,7 +70,7 @@ TEST_F(HomeWorld, ABuildingIsPaidForOnceAndStays) {
 
 TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
     Enter();
-    Run("Player.Change(function() Player.cash = 100 end) HomeWorld.Place(HomeWorld.Decorations()[1])");
+    Run("Player.Change(function() Player.cash = 100 end) Decorations.Place(Decorations.All()[1])");
     ASSERT_TRUE(Until([] { return IsShowing("Placing"); }, 2));
     Build::Building3DView& tree = *Map().mBuilding3DView;
     const auto moveTo = [&](int pX, int pY) {
@@ -129,7 +130,7 @@ TEST_F(HomeWorld, DecorationsStandOnlyWhereThereIsRoom) {
 
 TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway) {
     Enter();
-    Run("Player.Change(function() Player.cash = 200 end) HomeWorld.Build(HomeWorld.Rows('Building')[1])");
+    Run("Player.Change(function() Player.cash = 280 end) Buildings.Build(Rows('Building')[1])");
     EXPECT_EQ(Read("Player.home.stored[3]"), 1) << "at once, whatever is still shown";
     ASSERT_TRUE(Until([] { return IsShowing("BuildReward"); }));
     Frames(60);
@@ -138,7 +139,7 @@ TEST_F(HomeWorld, AFinishedStageBringsADecorationThatCostsNothingAndCanBePutAway
     Look("card");
     ASSERT_TRUE(Until([] { return !IsShowing("BuildReward"); }, 3));
 
-    Run("HomeWorld.Travel() HomeWorld.Place(HomeWorld.Rows('GlobalDecoration')[3])");
+    Run("WorldMap.Toggle() Decorations.Place(Rows('GlobalDecoration')[3])");
     ASSERT_TRUE(IsShowing("Placing") && !IsShowing("GameHall")) << "before a finger can begin something else there";
     Map().mBuilding3DView->OnSetPos(54, 54);
     Tap("Placing", "Tra_Safe/Tra_Bar/Btn_Ok");
@@ -165,7 +166,7 @@ TEST_F(HomeWorld, GuestsLeaveMoneyWhileThePlayerIsAway) {
     Restart();
     Enter();
     const int waiting = Read("Earnings.Waiting()");
-    EXPECT_EQ(waiting, Read("Earnings.Of(HomeWorld.Land()).Max")) << "a day is longer than it takes";
+    EXPECT_EQ(waiting, 360) << "the most with two stars: a day is longer than it takes";
     Look("chest");
     const auto collect = [] { TouchAt(PlaceOf(Map().OnCellePointTo3D(60, 66)) + glm::vec2(0, 6), 3); };
     collect();
@@ -182,12 +183,12 @@ TEST_F(HomeWorld, GuestsLeaveMoneyWhileThePlayerIsAway) {
 
 TEST_F(HomeWorld, LosesNothingWheneverTheGameIsKilled) {
     const char* actions[] = {
-        "HomeWorld.Build(HomeWorld.Rows('Building')[math.random(3)])",
-        "HomeWorld.Place(HomeWorld.Decorations()[1])",
-        "HomeWorld.Place(HomeWorld.Decorations()[1]) HomeWorld.ConfirmPlaced()",
+        "Buildings.Build(Rows('Building')[math.random(3)])",
+        "Decorations.Place(Decorations.All()[1])",
+        "Decorations.Place(Decorations.All()[1]) Decorations.Confirm()",
         "Player.Change(function() Player.home.collected = 0 end) Earnings.Collect()",
-        "HomeWorld.Travel()",
-        "Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) HomeWorld.Travel()",
+        "WorldMap.Toggle()",
+        "Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) WorldMap.Toggle()",
         "for i = 1, 9 do Visitors.Arrive(41, 50 + i) end",
     };
     const char* plays = std::getenv("PLAYS");
@@ -246,7 +247,7 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
             Frames(3);
             TouchAt(PlaceOf(Map().OnCellePointTo3D(x, y)) + glm::vec2(0, 8), 60);
         } else {
-            Run("HomeWorld.Place(HomeWorld.Decorations()[" + std::to_string(any(14) + 1) + "])");
+            Run("Decorations.Place(Decorations.All()[" + std::to_string(any(14) + 1) + "])");
             Frames(2);
         }
         const auto all = views();
@@ -271,6 +272,24 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
     EXPECT_EQ(taken(), before);
 }
 
+TEST_F(HomeWorld, HousesStayInWhateverOrderTheyWereBuilt) {
+    Enter();
+    Run("Player.Change(function() Player.home.buildings = {[1] = 1, [2] = 2, [4] = 3} end)");
+    const auto stages = [] { return Read("Player.home.buildings[1] * 100 + Player.home.buildings[2] * 10 + Player.home.buildings[4]"); };
+    Restart();
+    Enter();
+    EXPECT_EQ(stages(), 123);
+    Engine::Settings& settings = Engine::Settings::Get();
+    auto player = nlohmann::json::parse(settings.GetText("Player"));
+    player["home"]["buildings"] = {1, 2, nullptr, 3};  // as an older version wrote them
+    settings.SetText("Player", player.dump());
+    Restart();
+    Enter();
+    EXPECT_EQ(stages(), 123);
+    Run("assert(Player.home.buildings[3] == nil)");
+    EXPECT_EQ(mErrors, std::vector<std::string>());
+}
+
 TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     Enter();
     Run("Player.Change(function() Player.home.land = 777 Player.home.buildings = {[1] = 9, [2] = 'two', [99] = 3}"
@@ -280,7 +299,7 @@ TEST_F(HomeWorld, OpensWithWhatAnotherVersionHasSaved) {
     Restart();
     Enter();
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1));
-    Run("HomeWorld.Travel()");
+    Run("WorldMap.Toggle()");
     Frames(60);
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
@@ -293,24 +312,24 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
         TouchAt(PlaceOf(Map().OnCellePointTo3D(pCellX, pCellY)), 3);
         Frames(60);
     };
-    Run("HomeWorld.Travel()");
+    Run("WorldMap.Toggle()");
     tapIsland(12, 13);
-    EXPECT_EQ(Read("HomeWorld.LandId()"), 100) << "nothing is built yet";
-    Run("HomeWorld.Travel()");
+    EXPECT_EQ(Read("Ground.row.Id"), 100) << "nothing is built yet";
+    Run("WorldMap.Toggle()");
     Frames(60);
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(1)) << "back on the land";
     const int gold = Read("Player.gold");
-    Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) HomeWorld.Travel()");
+    Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) WorldMap.Toggle()");
     EXPECT_EQ(Read("Player.gold"), gold + 100) << "a box waits there";
     Frames(110);
     Look("reached");
     Frames(190);
     tapIsland(12, 13);
-    EXPECT_EQ(Read("HomeWorld.LandId()"), 101);
+    EXPECT_EQ(Read("Ground.row.Id"), 101);
     Restart();
     Enter();
-    EXPECT_EQ(Read("HomeWorld.LandId()"), 101);
-    Run("HomeWorld.Travel()");
+    EXPECT_EQ(Read("Ground.row.Id"), 101);
+    Run("WorldMap.Toggle()");
     EXPECT_EQ(Read("Player.gold"), gold + 100);
     Tap("GameHall", "Btn_Play");
     ASSERT_TRUE(Until(CanPlay));

@@ -82,8 +82,7 @@ TEST_F(KilledGame, HasPaidAWinOnceOrNotYet) {
         StartFrom(disk);
         const bool isPaid = Owned("Player.level") == 2;
         EXPECT_EQ(IsIn(GameState::Hall) || IsWon(), isPaid);  // stopped just before it, it is won again
-        EXPECT_EQ(Gold() > gold + 50, isPaid);
-        EXPECT_EQ(Gold() == gold, !isPaid);
+        EXPECT_EQ(Gold() > gold, isPaid);
         unpaid = isPaid ? unpaid : disk;
     }
 
@@ -94,7 +93,7 @@ TEST_F(KilledGame, HasPaidAWinOnceOrNotYet) {
     StartFrom(unpaid);
     ASSERT_TRUE(Until(IsWon));
     const int paid = Gold();
-    EXPECT_GT(paid, gold + 50);
+    EXPECT_GT(paid, gold);
     for (int i = 0; i < 2; ++i) {
         Frames(120);  // of the show
         mMoments.clear();

@@ -108,6 +108,9 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
     EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.level"), 1) << "won after it was given up";
     Tap("Message", "Tra_Anim/Btn_Ok");
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 0);
+    ASSERT_TRUE(IsShowing("Message")) << "the shop is closed, and leads back";
+    Frames(30);
+    Tap("Message", "Tra_Anim/Btn_Cancel");
     EXPECT_TRUE(Until([] { return IsIn(GameState::Hall); }));
 }
 

@@ -42,8 +42,10 @@ struct WonLevel : PlayedGame {
 
 TEST_F(WonLevel, PaysWhatItShows) {
     Win(4);
-    EXPECT_GT(Reward(), 50 + 4);  // each move has become a piece with coins
+    EXPECT_GT(Reward(), 10 + 4);  // each move has become a piece with coins
     EXPECT_EQ(Gold() - mGold, Reward());
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.streak"), 1);
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.tokens"), 20) << "ten of them from the beginning";
     EXPECT_EQ(Cash() - mCash, Number("LevelReward", "Tra_Anim/Tra_Main/template_ui_rewardmain(Clone)/cnt"));
     Look("reward");
 
@@ -66,7 +68,7 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     Frames(100);  // some pieces are on their way
     Tap("Level", "Btn_skipSuccess");
     const int reward = Reward();
-    EXPECT_GT(reward, 50 + 6);
+    EXPECT_GT(reward, 10 + 6);
     EXPECT_EQ(Gold() - mGold, reward);
     Tap("Level", "Btn_continue");
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
@@ -91,7 +93,7 @@ TEST_F(WonLevel, HasOtherFormsOfItsShow) {
             Look(name + "-" + std::to_string(i + 10));
         }
         const int reward = Reward();
-        EXPECT_GE(reward, 50 + 6 * 5) << form;
+        EXPECT_GE(reward, 10 + 6 * 2) << form;
         EXPECT_EQ(Gold() - mGold, reward) << form;
         Tap("Level", "Btn_continue");
         for (int i = 0; i < 8 && !IsIn(GameState::Hall); ++i) {
@@ -134,5 +136,6 @@ TEST_F(WonLevel, AStreakGivesTheNextLevelAHeadStart) {
     };
     EXPECT_EQ(props(0), 0);
     EXPECT_EQ(props(1), 2);
-    EXPECT_EQ(props(5), 4);
+    EXPECT_EQ(props(3), 4);
+    EXPECT_EQ(props(4), 0) << "it begins anew";
 }

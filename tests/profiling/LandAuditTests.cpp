@@ -70,7 +70,7 @@ TEST_F(LandAudit, ShowsAllLandsFinishedAndLeavesNothingBehind) {
                 HasSubstr("\nquarn,layer:BuildingRoot:objectCount,30,"));
     EXPECT_EQ(progress(), before);
     EXPECT_EQ(Tolvar::LuaMgr::Call<int>("HomeWorld.LandId"), 100);
-    EXPECT_FALSE(Tolvar::LuaMgr::Call<bool>("HomeWorld.CanTravel"));
+    Tolvar::LuaMgr::LuaEnv->Run("assert(not WorldMap.CanReach(Rows('Land')[101]))", "test");
     Look("after_audit");
 }
 

@@ -1,11 +1,6 @@
 -- How the player stands in an event.
 ActivityView = NewWindow("Activity")
 
-local items = {}
-for _, item in ipairs(LuaHelper.GetScheme("Item")) do
-    items[item.Id] = item
-end
-
 -- Up to three things in a row.
 function ActivityView:ShowPrize(path, prize)
     for place = 1, 3 do
@@ -13,20 +8,22 @@ function ActivityView:ShowPrize(path, prize)
         local node = self:Node(path .. "/Tra_Prize/Img_Prize" .. place)
         node:SetActive(gift ~= nil)
         if gift then
-            node:Get("Picture").Sprite = LuaHelper.LoadSyncSprite(items[gift.item].Icon)
+            node:Get("Picture").Sprite = LuaHelper.LoadSyncSprite(Rows("Item")[gift.item].Icon)
             node:Find("Txt_Count"):Get("Label").Text = gift.count > 1 and tostring(gift.count) or ""
         end
     end
 end
 
-function ActivityView:Show(event)
+-- With the result of a round that is over, it shows that one.
+function ActivityView:Show(event, result)
     local points, goals = Activities.Progress(event)
     local prizes = Activities.Prizes(event)
-    local rivals = Activities.Standings(event)
+    local rivals = Activities.Standings(event, result)
     self:Title(event.ActivityName)
     self:Picture("Tra_Anim/Tra_Head/Img_Head", "sprite_ui_icon_" .. event.ActivityName:lower())
-    self:Text("Tra_Anim/Txt_About", event.ActivityName .. "About")
+    self:Text("Tra_Anim/Txt_About", event.ActivityName .. (result and "Ended" or "About"), result and result.place)
     local hours = Activities.HoursLeft(event)
+    self:Node("Tra_Anim/Txt_Time"):SetActive(not result)
     self:Text("Tra_Anim/Txt_Time", hours > 48 and "DaysLeft" or "HoursLeft", hours > 48 and hours // 24 or hours)
     self:Node("Tra_Anim/Tra_Points"):SetActive(#rivals == 0)
     self:Node("Tra_Anim/Tra_Rivals"):SetActive(#rivals > 0)

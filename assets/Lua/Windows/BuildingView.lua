@@ -2,18 +2,18 @@
 BuildingView = NewWindow("Building")
 
 function BuildingView:Show(building)
-    local stage, price = HomeWorld.StageOf(building), HomeWorld.PriceOf(building)
-    local picture = HomeWorld.PictureOf(building, math.min(stage + 1, 3))
+    local stage, price = Buildings.StageOf(building), Buildings.PriceOf(building)
+    local picture = Buildings.PictureOf(building, math.min(stage + 1, 3))
     self:Title(building.Name)
     self:Picture("Tra_Anim/Img_Picture", picture)
     for index = 1, 3 do
         self:Node("Tra_Anim/Img_Star" .. index):Get("Picture").Color =
             index <= stage and Color(1, 1, 1, 1) or Color(0.35, 0.3, 0.3, 0.35)
     end
-    local gift = HomeWorld.RewardOf(building)
+    local gift = Buildings.RewardOf(building)
     self:Node("Tra_Anim/Img_Gift"):SetActive(gift ~= nil)
     if gift then
-        self:Picture("Tra_Anim/Img_Gift/Img_Icon", HomeWorld.IconOf(gift))
+        self:Picture("Tra_Anim/Img_Gift/Img_Icon", Decorations.IconOf(gift))
     end
     self:Node("Tra_Anim/Btn_Build"):SetActive(price ~= nil)
     self:Node("Tra_Anim/Txt_Done"):SetActive(price == nil)
@@ -22,7 +22,7 @@ function BuildingView:Show(building)
         self:Text("Tra_Anim/Btn_Build/Txt_Name", stage == 0 and "Build" or "Upgrade")
         self:Number("Tra_Anim/Btn_Build/Txt_Price", price)
         self:OnClick("Tra_Anim/Btn_Build", function()
-            if HomeWorld.Build(building) then
+            if Buildings.Build(building) then
                 self:Close()
             else
                 Say("NotEnoughCash")

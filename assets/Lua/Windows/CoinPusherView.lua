@@ -5,7 +5,6 @@ local Scores = {1, 5, 2, 10, 3, 3}  -- of the kinds of coins, from CoinNormal on
 local Specials = {{type = 1, percent = 8}, {type = 2, percent = 5}, {type = 4, percent = 6}, {type = 5, percent = 1}}
 local Compensation = {[2] = 5, [4] = 4}  -- coins after a bomb, and after a long push
 local LandingSounds = {[2] = Sound.CoinPusherBombLand, [3] = Sound.CoinPusherPackageLand}
-local stages = LuaHelper.LoadSettingsAssetConfig("GameData/Scheme/Json/CoinPusherStageConfig.json").CoinPusherStageConfigList
 
 -- coins are those on the shelf; score counts from the last goal that was reached.
 Player.Begin {games = {coinpusher = {stage = 1, score = 0, coins = {}}}}
@@ -15,7 +14,10 @@ local dirty  -- coins have moved since they were written
 
 local function State() return Player.games.coinpusher end
 
-local function Stage() return stages[(State().stage - 1) % #stages + 1] end
+local function Stage()
+    local stages = Rows("CoinPusherStageConfig")
+    return stages[(State().stage - 1) % #stages + 1]
+end
 
 -- The shelf is written every second in which coins have been dropped, and with everything that the player gains.
 local function Keep()

@@ -51,8 +51,18 @@ GameHallView.AddButton {
 }
 GameHallView.AddButton {
     name = "Travel", icon = "travel", term = "Travel", side = "Left",
-    isShown = function() return HomeWorld.KnowsMap() end, click = function() HomeWorld.Travel() end
+    isShown = function() return WorldMap.IsKnown() end, click = function() WorldMap.Toggle() end
 }
+
+-- Something new is there: its button jumps.
+local function PointAt(name)
+    for _, side in ipairs({"Left", "Right"}) do
+        local button = GameHallView.Root:Find("Tra_Safe/Tra_" .. side .. "/Btn_" .. name)
+        if button then
+            Tweens.Scale(button, Vector3(1.3, 1.3, 1), 0.3):SetEase(Ease.InOutQuad):SetLoops(8, true):SetTarget(button)
+        end
+    end
+end
 
 function GameHallView:Show()
     LuaHelper.SetCurrentBottomLayer(BottomLayerType.GameHall)
@@ -67,31 +77,30 @@ function GameHallView:Show()
             LevelMgr.BuyHearts(function() self:Refresh(true) end)
         end
     end)
-    self:OnClick("Tra_Safe/Btn_Gold", function()
-        if Shop.IsOpen() then
-            LuaUIMgr.OpenWindowSyncSafe("Shop")
-        else
-            Say("ShopClosed")
-            Shop.TryToOpen()
-        end
-    end)
+    self:OnClick("Tra_Safe/Btn_Gold", function() Shop.Open() end)
     self.ShowButtons()
+    -- Gold starts in the middle, money below it, and boosters at both sides.
     local middle, below = self.Root.Position, self:Node("Btn_Play").Position
-    self.EarnCash(Vector3(middle.x, (middle.y + below.y) / 2, middle.z))  -- below the middle, where gold starts
+    local apart = (middle.y - below.y) / 2
+    self.EarnCash(Vector3(middle.x, middle.y - apart, middle.z))
     self:Refresh()
+    local side = -1
     for item, count in pairs(LevelMgr.brought) do
         if BoosterFlights[item] then
-            LuaHelper.PlayRewardFlyAnim(self.Root.Position, BoosterFlights[item], count, self:Node("Btn_Play"), Vector3(0, 0, 0), -1)
+            LuaHelper.PlayRewardFlyAnim(Vector3(middle.x + side * apart, middle.y, middle.z), BoosterFlights[item], count,
+                self:Node("Btn_Play"), Vector3(0, 0, 0), -1)
+            side = -side
         end
     end
     LevelMgr.brought = {}
     Visitors.Resume()
     growing = LuaHelper.AddTimer(1, TimeUnit.Second, function() self:Refresh() end, 0)
-    LuaHelper.StopAllBgm()
-    LuaHelper.PlayBGM(Bgm.GameHall1)
-    Player.ApplySwitches()
     Services.Report("HallStart", {level = Player.level, gold = Player.gold})
     Services.OnHall()
+    if self.pointed then
+        PointAt(self.pointed)
+        self.pointed = nil
+    end
     Story.GoOn()
 end
 
@@ -105,7 +114,7 @@ function GameHallView.ShowButtons()
             self:Picture(path, "sprite_ui_round_" .. (button.color or "blue"))
             self:Picture(path .. "/Img_Icon", "sprite_ui_icon_" .. button.icon)
         end
-        self:Node(path):SetActive(not button.isShown or button.isShown())
+        self:Node(path):SetActive(not button.isShown or not not button.isShown())
         self:Node(path):Get("Button"):RemoveAllListeners()
         self:OnClick(path, button.click)
         if button.term then

@@ -10,7 +10,6 @@ function LevelFailView:Show()
     self:Text("Tra_Anim/Btn_More/Txt_Name", "MoreMoves", MoreSteps, LevelMgr.StepsPrice())
     self:Text("Tra_Anim/Btn_Again/Txt_Name", "TryAgain")
     self:Text("Tra_Anim/Btn_Quit/Txt_Name", "Home")
-    self:Node("Tra_Anim/Btn_More"):Get("Button").Interactable = Player.gold >= LevelMgr.StepsPrice()
     self:ShowGoals()
 
     self:OnClick("Tra_Anim/Btn_More", function()
@@ -20,6 +19,8 @@ function LevelFailView:Show()
             LuaHelper.AddStep(MoreSteps, true)
             LuaHelper.PublishImmediately(GlobalEvent.Global_OnBuyAddStep)
             LuaHelper.SetLevelState(LevelState.Running)
+        else
+            Shop.Open()
         end
     end)
     local function leave(path, goOn)

@@ -10,11 +10,8 @@ function PinBallLevelsView:Show()
         row:Find("Txt_Name"):Get("Label").Text = Term("Level", index + 1)
         row:Find("Txt_Name"):Get("Label").Color = Color(1, 1, 1, open and 1 or 0.35)
         row:Find("Img_Check"):SetActive(index == state.level)
-        local button = row:Get("Button")
-        button:RemoveAllListeners()
-        LuaHelper.AddListenerButton(self.Name, button, function()
+        self:OnRow(row, function()
             if open then
-                LuaHelper.PlaySound(Sound.UIClick20001)
                 self:Close()
                 PinBallView.Choose(index)
             end

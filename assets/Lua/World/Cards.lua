@@ -4,8 +4,6 @@ Cards = {}
 
 Player.Begin {home = {stored = {}}}  -- how many there are of each, by its id
 
-local config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
-
 function Cards.Count(row) return math.tointeger(Player.home.stored[row.Id]) or 0 end
 
 -- Part of a Player.Change.
@@ -23,7 +21,7 @@ local function Follow(node, keys, seconds, set)
 end
 
 local function Receive()
-    local look, button = config.BuildRewardConfig, Button()
+    local look, button = Ground.Config.BuildRewardConfig, Button()
     Follow(button, look.CardBtnScaleCurve, look.CardBtnScaleTime, function(share)
         local size = 1 + (look.CardBtnScale - 1) * share
         button.LocalScale = Vector3(size, size, 1)
@@ -32,7 +30,7 @@ end
 
 -- A card of a window flies to the button for decorations.
 function Cards.Collect(card, done)
-    local look, from, to = config.BuildRewardConfig, card.Position, Button().Position
+    local look, from, to = Ground.Config.BuildRewardConfig, card.Position, Button().Position
     local high, x, y = look.CardMoveCurveMaxHeight, 0, 0
     local function move()
         local arc = 4 * x * (1 - x)
@@ -60,9 +58,9 @@ end
 
 -- The same for what has stood on the land, from there.
 function Cards.Recover(row, place)
-    local look, to = config.BuildRecoveryConfig, Button().Position
+    local look, to = Ground.Config.BuildRecoveryConfig, Button().Position
     local card = LuaHelper.InstantiateSync("template_ui_decorationcard", GameHallView:Node("Tra_Bubbles"))
-    card:Find("Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(HomeWorld.IconOf(row))
+    card:Find("Img_Picture"):Get("Picture").Sprite = LuaHelper.LoadSyncSprite(Decorations.IconOf(row))
     card.LocalPosition = BuildMapMgr.On3DToUI(card.Parent, place)
     local from, high = card.Position, look.CardMoveCurveMaxHeight
     local over = Vector3((from.x + to.x) / 2 + high[1], math.max(from.y, to.y) + high[2], from.z)

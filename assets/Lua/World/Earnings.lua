@@ -7,22 +7,18 @@ Player.Begin {home = {collected = os.time()}}  -- when the pile was taken last
 local Bricks = 60   -- of a full pile
 local Least = 0.1   -- of it, before anybody is told
 
-local Chests = {[100] = {x = 60, y = 66}, [101] = {x = 56, y = 62}}  -- near the piers, by land
+local Chests = {[100] = {60, 66}, [101] = {56, 62}}  -- their cells, near the piers, by land
+local ChestAsset = 201
 
 local pile          -- of the land that is shown: its view and its stack
 
-local function StagesOf(land)
-    local stages = 0
-    for _, building in pairs(HomeWorld.Rows("Building")) do
-        stages = stages + (building.Land == land.Id and HomeWorld.StageOf(building) or 0)
-    end
-    return stages
-end
-
 function Earnings.StarsOf(land)
-    local stages, stars = StagesOf(land), 0
-    for needed in land.LandStarXP:gmatch("%d+") do
-        stars = stars + (stages >= math.tointeger(needed) and 1 or 0)
+    local stages, stars = 0, 0
+    for _, building in ipairs(Buildings.On(land)) do
+        stages = stages + Buildings.StageOf(building)
+    end
+    for _, needed in ipairs(Numbers(land.LandStarXP)) do
+        stars = stars + (stages >= needed and 1 or 0)
     end
     return stars
 end
@@ -30,7 +26,7 @@ end
 -- The row of what its stars are worth.
 function Earnings.Of(land)
     local stars = Earnings.StarsOf(land)
-    for _, row in pairs(HomeWorld.Rows("StarLeveUp")) do
+    for _, row in pairs(Rows("StarLeveUp")) do
         if row.LandID == land.Id and row.LandStar == stars then
             return row
         end
@@ -43,7 +39,7 @@ function Earnings.Waiting()
     if not next(Player.home.buildings) then
         return 0
     end
-    local income, now = Earnings.Of(HomeWorld.Land()), os.time()
+    local income, now = Earnings.Of(Ground.row), os.time()
     if Player.home.collected > now then  -- the device's clock was set back
         Player.Change(function() Player.home.collected = now end)
     end
@@ -51,11 +47,14 @@ function Earnings.Waiting()
     return math.min(income.Max, math.floor(hours * income.HourlyEarning))
 end
 
+-- For a won level.
+function Earnings.LevelCash() return Earnings.Of(Ground.row).LevelEndCashAdd end
+
 function Earnings.Show()
     if not pile or not pile.view.Owner then
         return
     end
-    local waiting, most = Earnings.Waiting(), Earnings.Of(HomeWorld.Land()).Max
+    local waiting, most = Earnings.Waiting(), Earnings.Of(Ground.row).Max
     local isMuch = waiting >= Least * most
     pile.stack:OnUpdateStack(math.ceil(Bricks * waiting / most))
     if pile.isMuch ~= isMuch then
@@ -79,14 +78,13 @@ function Earnings.Collect()
     GameHallView.EarnCash(BuildMapMgr.OnPosToMainUIPoint(place))
 end
 
--- As a row of a table that names what stands there.
-function Earnings.PlaceOf(land)
-    local cell = Chests[land.Id]
-    return {Id = land.Id, AssetID = 201, Scope = 2, x = cell.x, y = cell.y}
-end
-
--- The view is that of the chest, with the pile.
-function Earnings.Begin(view)
+-- Puts the chest with the pile on the land.
+function Earnings.Begin()
+    local asset = Rows("MetaAsset")[ChestAsset]
+    local view = Ground.Add(EBuildingType.Obstacles, {Id = Ground.row.Id, Scope = 2}, "1111", asset)
+    Ground.Picture(view, asset.DoneSprite, asset.DoneSpritePos)
+    LuaHelper.InstantiateSync(asset.BuildPart, view:OnGetPartRoot())
+    view:OnSetPos(table.unpack(Chests[Ground.row.Id]))
     pile = {view = view, stack = view:OnGetPartRoot():Child(0):Get("BrickStack")}
     view:OnSetCallBack(Earnings.Collect, nil)
     Earnings.Show()
@@ -101,10 +99,9 @@ function Earnings.ShowStar()
     if not LuaUIMgr.IsShowing("GameHall") then
         return
     end
-    local land = HomeWorld.Land()
     local star = LuaHelper.InstantiateSync("template_ui_landstar", GameHallView.Root)
-    star:Find("Img_Star/Txt_Count"):Get("Label").Text = tostring(Earnings.StarsOf(land))
-    star:Find("Txt_Name"):Get("Label").Text = Term("LandStars", Term(land.Name))
+    star:Find("Img_Star/Txt_Count"):Get("Label").Text = tostring(Earnings.StarsOf(Ground.row))
+    star:Find("Txt_Name"):Get("Label").Text = Term("LandStars", Term(Ground.row.Name))
     star.LocalPosition, star.LocalScale = Vector3(0, 0, 0), Vector3(0, 0, 1)
     local function grow(size, seconds) return Tweens.Scale(star, Vector3(size, size, 1), seconds):SetEase(Ease.OutQuad) end
     Sequence():Append(grow(1, show.InTime)):Append(grow(1.25, show.GrowTime1)):Append(grow(1, show.GrowTime2))

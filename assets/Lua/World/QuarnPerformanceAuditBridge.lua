@@ -11,15 +11,15 @@ end
 
 function Bridge.GetQuarnCatalog()
     local catalog = {}
-    for id, row in pairs(HomeWorld.Lands()) do
-        catalog[#catalog + 1] = {Id = id, Name = row.Name, IsOpen = row.LandIndex == 1 or HomeWorld.CanTravel()}
+    for id, row in pairs(Rows("Land")) do
+        catalog[#catalog + 1] = {Id = id, Name = row.Name, IsOpen = WorldMap.CanReach(row)}
     end
     table.sort(catalog, function(one, other) return one.Id < other.Id end)
     return catalog
 end
 
 function Bridge.SwitchQuarn(id)
-    if not HomeWorld.Lands()[id] then
+    if not Rows("Land")[id] then
         return false
     end
     HomeWorld.ShowLand(id, prepared == id)

@@ -4,14 +4,12 @@ Visitors = {}
 
 local ArriveSeconds = 5     -- between two boats
 local SailSeconds = 6
-local config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
-local Crowd = config.VisitorConfig
+local Crowd = Ground.Config.VisitorConfig
 local StopsBeforeHome = 4
 local LikeSeconds = 1.2
 local SitSeconds = 6
 
-local root, land            -- the scene and the row of its land
-local kinds = {}            -- rows of the table, by their order
+local kinds = {}            -- rows of the table, for the land that is shown
 local guests = {}           -- by their numbers
 local bubbles = {}          -- above the guests' heads, by the guests' numbers
 local boats = {}            -- boats that are sailing, as keys
@@ -19,10 +17,7 @@ local lastNumber = 0
 local timer = -1
 local isResting = false
 
-local function Pier()
-    local x, y = land.NpcPos:match("(%d+),(%d+)")
-    return math.tointeger(x), math.tointeger(y)
-end
+local function Pier() return table.unpack(Numbers(Ground.row.NpcPos)) end
 
 local function HideBubble(number)
     if bubbles[number] and not LuaHelper.IsNullBySceneObject(bubbles[number]) then  -- closing the hall destroys bubbles
@@ -104,7 +99,7 @@ end
 
 -- Under a parasol, for a while. False when there is no room.
 local function Sit(guest, building)
-    local part = HomeWorld.PartOf(building)
+    local part = Buildings.PartOf(building)
     for index, node in ipairs(part and part:GetSitNodes() or {}) do
         local key = building.Id .. "_" .. index
         if not guests[seats[key]] and guest.view:OnGetDistance(node.Position) < 3 then
@@ -115,7 +110,7 @@ local function Sit(guest, building)
                 guest.view:OnPlayer("SitDown", 0.2, function() guest.view:OnPlayer("SitIdleLoop", 0.1, nil) end)
                 After(SitSeconds, For(guest, function()
                     ShowBubble(guest, "money")
-                    HomeWorld.ReceiveFrom(building)
+                    Buildings.ReceiveFrom(building)
                     StandUp(guest)
                 end))
             end)
@@ -133,7 +128,7 @@ local function Like(guest, building)
     guest.view:OnLookAt(BuildMapMgr.OnGetBuilding3DViewById(building.Id):OnGetFocusCellPos())
     guest.view:OnPlayer(math.random(2) == 1 and "Greet" or "Celebrate", 0.2, nil)
     After(LikeSeconds, For(guest, function()
-        HomeWorld.ReceiveFrom(building)
+        Buildings.ReceiveFrom(building)
         GoOn(guest)
     end))
 end
@@ -144,17 +139,17 @@ GoOn = function(guest)
         StandUp(guest)
         return
     end
-    local built = HomeWorld.Built()
+    local built = Buildings.Built()
     guest.stops = guest.stops + 1
     if #built == 0 or guest.stops > StopsBeforeHome then
         GoHome(guest)
         return
     end
     local building = built[math.random(#built)]
-    local x, y = building.CellPoint:match("(%d+),(%d+)")
+    local x, y = table.unpack(Numbers(building.CellPoint))
     -- Before its door, or at the street to the right.
     local side, aside = math.random(2) == 1, math.random(-3, 3)
-    local toX, toY = math.tointeger(x) + (side and aside or 9), math.tointeger(y) + (side and 9 or aside)
+    local toX, toY = x + (side and aside or 9), y + (side and 9 or aside)
     local arrived = For(guest, function() Like(guest, building) end)
     guest.view:OnPathfinding(toX, toY, function(isFound)
         if isFound then
@@ -169,7 +164,7 @@ end
 function Visitors.Arrive(x, y)
     local kind = kinds[math.random(#kinds)]
     lastNumber = lastNumber + 1
-    local object = CharacterAnimationController.InstantiateSync(kind.Asset, root:Find("PlayerRoot"))
+    local object = CharacterAnimationController.InstantiateSync(kind.Asset, Ground.root:Find("PlayerRoot"))
     object.Name = tostring(lastNumber)
     local guest = {number = lastNumber, kind = kind, view = object:Get("EntityView"), stops = 0, turn = 0}
     guests[lastNumber] = guest
@@ -196,10 +191,10 @@ local function Count()
 end
 
 local function SendBoat()
-    local most = math.min(land.VistorMax, Crowd.VisitorMax, Crowd.VisitorMin + 2 * #HomeWorld.Built())
+    local most = math.min(Ground.row.VistorMax, Crowd.VisitorMax, Crowd.VisitorMin + 2 * #Buildings.Built())
     most = math.ceil(most * LuaHelper.GetVisitorAdapter())  -- weaker phones show fewer visitors
     LuaHelper.SetCurVisitorMax(most)
-    if not root.Active or WorldMap.IsOpen() or Count() >= most then
+    if not Ground.root.Active or WorldMap.IsOpen() or Count() >= most then
         return
     end
     local x, y = Pier()
@@ -207,7 +202,7 @@ local function SendBoat()
     -- The pier leads away from the land: to the lower left or the lower right.
     local side = pier.x < 0 and -1 or 1
     local function at(aside, below) return Vector3(pier.x + side * aside, 0, pier.z - below) end
-    local boat = LuaHelper.InstantiateSync("template_visitor_boat", root:Find("BoatRouteRoot"))
+    local boat = LuaHelper.InstantiateSync("template_visitor_boat", Ground.root:Find("BoatRouteRoot"))
     local view = boat:Get("EntityView")
     boats[boat] = true
     view:BoatsMove({at(7, 9), at(3, 4), at(0.9, 0.7)}, true, SailSeconds, false, BoatsConfig.OnGetRouteCurveByInt(1, true), function()
@@ -240,7 +235,7 @@ function Visitors.Celebrate(place, reach)
             guest.view:OnSetStopPathfinding(true)
             guest.view:OnLookAt(place)
             guest.view:OnPlayer("Celebrate", 0.15, nil)
-            After(config.BuildAnimationConfig.VisitorCelebrateTime, For(guest, function() GoOn(guest) end))
+            After(Ground.Config.BuildAnimationConfig.VisitorCelebrateTime, For(guest, function() GoOn(guest) end))
         end
     end
 end
@@ -253,7 +248,7 @@ function Visitors.HideBubbles()
 end
 
 -- Starts the traffic of visitors on a land; the visitors and boats of the last land are removed.
-function Visitors.Begin(scene, row, rows)
+function Visitors.Begin()
     Visitors.HideBubbles()
     for _, guest in pairs(guests) do
         CharacterAnimationController.ReleaseInstance(guest.view.Owner)
@@ -261,10 +256,9 @@ function Visitors.Begin(scene, row, rows)
     for boat in pairs(boats) do
         LuaHelper.ReleaseInstance(boat)
     end
-    root, land, kinds = scene, row, {}
-    guests, seats, boats = {}, {}, {}
-    for id in row.VisitorList:gmatch("%d+") do
-        kinds[#kinds + 1] = rows[math.tointeger(id)]
+    kinds, guests, seats, boats = {}, {}, {}, {}
+    for place, id in ipairs(Numbers(Ground.row.VisitorList)) do
+        kinds[place] = Rows("Vistor")[id]
     end
     LuaHelper.DeleteTimer(timer)
     timer = LuaHelper.AddTimer(ArriveSeconds, TimeUnit.Second, SendBoat, 0)

@@ -1,48 +1,82 @@
 -- The map of all lands: islands in one sea. Those that cannot be reached yet lie under a cloud.
 WorldMap = {}
 
-local map           -- what Open was given, while the map is shown
-local islands = {}  -- in that time: each with its row, its place, its object and the name above it
+Player.Begin {home = {reached = {}}}  -- further lands whose box was opened, by their ids
+
+local look = LuaHelper.LoadSettingsAssetConfig("WorldLandConfig")
+local show = Ground.Config.WorldLandUnlockConfig
+local ease = Curve.Of(look.OrthographicSizeCurve)
+
+-- While the map is shown: each land with its row, its place, its object and the name above it; and what is in the sea.
+local islands, sea
 
 local Reach = 9      -- cells from an island's middle in which a tap means it
 local Smaller = 0.3  -- than the land itself
 
-function WorldMap.IsOpen() return map ~= nil end
+function WorldMap.IsOpen() return islands ~= nil end
 
--- The camera goes there, the cloud leaves, and a box opens.
+-- The first house makes the player curious about other islands.
+function WorldMap.IsKnown() return next(Player.home.buildings) ~= nil end
+
+local function LandBefore(land)
+    for _, other in pairs(Rows("Land")) do
+        if other.LandIndex == land.LandIndex - 1 then
+            return other
+        end
+    end
+end
+
+-- One after the other: each when everything on the last one is built.
+function WorldMap.CanReach(land)
+    local before = LandBefore(land)
+    return not before or #Buildings.On(before, function(building) return Buildings.StageOf(building) == 0 end) == 0
+end
+
+-- ---- The first time that a land can be reached
+
+-- Its box is the player's; the row tells what is in it.
+local function OpenBox(land)
+    for _, box in pairs(Rows("WorldBox")) do
+        if box.LandId == land.Id and not Player.home.reached[land.Id] and WorldMap.CanReach(land) then
+            Player.Change(function()
+                Player.home.reached[land.Id] = true
+                MiniGames.Pay(box.RewardId)
+            end)
+            return box
+        end
+    end
+end
+
+-- The camera goes there, the cloud leaves, and the box opens.
 local function ShowFirstTime(island, box)
-    local show, object = map.config.WorldLandUnlockConfig, island.object
+    local shown = islands
     local function Then(seconds, act)
         After(seconds, function()
-            if map and islands[1] and not LuaHelper.IsNullBySceneObject(object) then
+            if islands == shown and Ground.root.Active then
                 act()
             end
         end)
     end
     local function effect(name, place)
-        local seen = LuaHelper.InstantiateSync(name, map.scene)
+        local seen = LuaHelper.InstantiateSync(name, Ground.root)
         seen.Position = place
         After(3, function() LuaHelper.ReleaseInstance(seen) end)
     end
-    local cloud, ease = object:Find("Effect/Cloud"), Curve.Of(map.config.WorldLandConfig.OrthographicSizeCurve)
-    local x, y = box.CellPoint:match("(%d+),(%d+)")
-    local place = BuildMapMgr.OnCellePointTo3D(math.tointeger(x), math.tointeger(y))
-    local chest = object:Find("Effect/Chest")
+    local cloud, chest = island.object:Find("Effect/Cloud"), island.object:Find("Effect/Chest")
+    local place = BuildMapMgr.OnCellePointTo3D(table.unpack(Numbers(box.CellPoint)))
     chest.Position = place
     chest:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite("sprite_world_chestclosed")
     chest:SetActive(true)
     cloud:SetActive(true)
-    Then(map.config.WorldLandConfig.ExitZoomTime, function()
-        map.camera:OnSetCameraPosition(island.x, ease, island.y, ease, show.CameraOrthographicSize, ease, show.CameraMoveTime, nil, nil)
+    Then(look.ExitZoomTime, function()
+        Ground.camera:OnSetCameraPosition(island.x, ease, island.y, ease, show.CameraOrthographicSize, ease, show.CameraMoveTime, nil, nil)
     end)
-    Then(show.UnlockEffectTime, function() effect(show.UnlockEffect, object.Position) end)
+    Then(show.UnlockEffectTime, function() effect(show.UnlockEffect, island.object.Position) end)
     Then(show.CloudClearTime, function()
         LuaHelper.PlaySound(Sound.BuildAreaUnlock)
         Tweens.Scale(cloud, Vector3(0, 0, 0), 0.6):SetEase(Ease.InBack):SetTarget(cloud)
     end)
-    Then(show.UnlockUIRefreshTime, function()
-        Say("LandReached", Term(island.row.Name))
-    end)
+    Then(show.UnlockUIRefreshTime, function() Say("LandReached", Term(island.row.Name)) end)
     Then(show.BoxOpenTime, function()
         chest:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite("sprite_world_chest")
         effect(box.Effect, place)
@@ -53,73 +87,133 @@ local function ShowFirstTime(island, box)
     end)
 end
 
--- It takes the place of a land. It is given
---   scene, camera and config of the home world, lands, the rows of their table, here, the one that was left,
---   isReachable, a function that is asked about rows, housesOf, which gives the pictures of what is built there with their
---   places from the land's middle, choose, which is told the row of an island that is tapped, and open, which gives the
---   player the box of a land that can be reached for the first time, and returns its row; else nil.
-function WorldMap.Open(given)
-    map = given
-    local look = map.config.WorldLandConfig
-    BuildMapMgr.OnInitConfig(look.Cell, look.Scope)
-    map.camera:OnSetMoveScope(Vector2(look.CameraMoveRange[1], look.CameraMoveRange[2]))
-    for _, row in pairs(map.lands) do
-        local x, y = row.MinBgPos:match("(%d+),(%d+)")
-        local island = {row = row, x = math.tointeger(x), y = math.tointeger(y)}
-        island.object = LuaHelper.InstantiateSync("template_world_island", map.scene)
-        local view = island.object:Get("WorldLandView")
-        view:OnLoadSprite(LuaHelper.LoadSyncSprite(row.Bg))
-        view:OnSetCellPoint({island.x, island.y})
-        local house = island.object:Find("SpriteRoot/House")
-        for index, built in ipairs(map.housesOf(row)) do
-            local one = LuaHelper.CloneSceneObject(house, house.Parent, "House" .. index)
-            one:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(built.picture)
-            one.LocalAngles = house.LocalAngles
-            one.LocalPosition = Vector3(built.x * Smaller, 0, built.z * Smaller)
-            one:SetActive(true)
-        end
-        local cloud = island.object:Find("Effect/Cloud")
-        cloud.LocalScale = Vector3(1, 1, 1)
-        cloud:SetActive(not map.isReachable(row))
-        island.name = LuaHelper.InstantiateSync("template_ui_landname", GameHallView:Node("Tra_Bubbles"))
-        island.name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Term(row.Name)
-        island.name:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(island.x + 6, island.y + 6), {island.name:Find("Tra_Zoom")})
-        islands[#islands + 1] = island
-        if row == map.here then
-            map.camera:OnSetCameraPosition(island.x, nil, island.y, nil, look.MinZoom, nil, 0, nil, nil)
+-- ---- The map
+
+-- The land with everything on it, or room for the map.
+local function ShowGround(isLand)
+    for _, path in ipairs({"BgRoot/BgTransform/Land", "BgRoot/Fog", "BgRoot/BgEffect", "BuildingRoot", "ObstaclesRoot",
+        "TerrainRoot", "PlayerRoot", "BoatRouteRoot"}) do
+        Ground.root:Find(path):SetActive(isLand)
+    end
+end
+
+-- What has been built there, and what has grown with it.
+local function ShowHouses(island)
+    local house, size = island.object:Find("SpriteRoot/House"), Ground.Config.Cell / 100 / math.sin(math.pi / 4) * Smaller
+    local function add(cell, picture)
+        local x, y = table.unpack(Numbers(cell))
+        local one = LuaHelper.CloneSceneObject(house, house.Parent, "House")
+        one:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(picture)
+        one.LocalAngles = house.LocalAngles
+        one.LocalPosition = Vector3((x - y) * size, 0, (island.row.Scope - x - y) * size)
+        one:SetActive(true)
+    end
+    for _, building in ipairs(Buildings.On(island.row)) do
+        if Buildings.StageOf(building) > 0 then
+            add(building.CellPoint, Buildings.PictureOf(building, Buildings.StageOf(building)))
         end
     end
-    local middle, ease = look.Scope // 2, Curve.Of(look.OrthographicSizeCurve)
-    map.camera:OnSetCameraPosition(middle, ease, middle, ease, look.InitZoom, ease, look.ExitZoomTime, nil, nil)
+    for _, piece in ipairs(Buildings.TerrainOf(island.row)) do
+        add(piece.CellPoint, piece.Sprite)
+    end
+end
+
+local function AddIsland(row)
+    local x, y = table.unpack(Numbers(row.MinBgPos))
+    local object = LuaHelper.InstantiateSync("template_world_island", Ground.root)
+    local island = {row = row, x = x, y = y, object = object}
+    islands[#islands + 1] = island
+    local view = object:Get("WorldLandView")
+    view:OnLoadSprite(LuaHelper.LoadSyncSprite(row.Bg))
+    view:OnSetCellPoint({x, y})
+    ShowHouses(island)
+    local cloud = object:Find("Effect/Cloud")
+    cloud.LocalScale = Vector3(1, 1, 1)
+    cloud:SetActive(not WorldMap.CanReach(row))
+    island.name = LuaHelper.InstantiateSync("template_ui_landname", GameHallView:Node("Tra_Bubbles"))
+    island.name:Find("Tra_Zoom/Txt_Name"):Get("Label").Text = Term(row.Name)
+    island.name:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(x + 6, y + 6), {island.name:Find("Tra_Zoom")})
+    if row == Ground.row then
+        Ground.camera:OnSetCameraPosition(x, nil, y, nil, look.MinZoom, nil, 0, nil, nil)
+    end
+end
+
+-- What is drawn on the sea, and what flies over it.
+local function ShowSea()
+    local picture = LuaHelper.InstantiateSync("template_world_mapground", Ground.root)
+    picture:Get("Sprite").Sprite = LuaHelper.LoadSyncSprite(look.Bg)
+    picture.Position = Vector3(table.unpack(look.BgPos))
+    sea = {picture, LuaHelper.InstantiateSync(look.BgEffect, Ground.root)}
+end
+
+-- It takes the place of the land.
+function WorldMap.Open()
+    islands = {}
+    ShowSea()
+    ShowGround(false)
+    Visitors.HideBubbles()
+    FMODAudioEmitterRootMgr.Instance():RemoveBgmEmitter()
+    LuaHelper.PlayBGM(Bgm.WorldMap)
+    BuildMapMgr.OnInitConfig(look.Cell, look.Scope)
+    Ground.SetCamera(look, look.CameraMoveRange[1], look.CameraMoveRange[2])
+    for _, row in pairs(Rows("Land")) do
+        AddIsland(row)
+    end
+    local middle = look.Scope // 2
+    Ground.camera:OnSetCameraPosition(middle, ease, middle, ease, look.InitZoom, ease, look.ExitZoomTime, nil, nil)
     for _, island in ipairs(islands) do
-        local box = map.open(island.row)
+        local box = OpenBox(island.row)
         if box then
             ShowFirstTime(island, box)
         end
     end
+    HomeWorld.ShowOffers()
 end
 
 function WorldMap.Close()
+    if not islands then
+        return
+    end
+    for _, object in ipairs(sea) do
+        LuaHelper.ReleaseInstance(object)
+    end
     for _, island in ipairs(islands) do
         LuaHelper.ReleaseInstance(island.object)
         if not LuaHelper.IsNullBySceneObject(island.name) then  -- else it has gone with the hall's window
             LuaHelper.ReleaseInstance(island.name)
         end
     end
-    map, islands = nil, {}
+    islands = nil
+    ShowGround(true)
 end
 
-function WorldMap.Tap(x, y)
+-- From the land to the map, and back.
+function WorldMap.Toggle()
+    LuaUIMgr.CutSoftly()
+    if islands then
+        HomeWorld.ShowLand(Ground.row.Id)
+    else
+        WorldMap.Open()
+    end
+end
+
+-- Where an island was tapped, the player goes.
+function WorldMap.Tap(cell)
     for _, island in ipairs(islands) do
-        if math.abs(island.x - x) <= Reach and math.abs(island.y - y) <= Reach then
-            if not map.isReachable(island.row) then
-                map.choose(island.row)
+        if math.abs(island.x - cell.x) <= Reach and math.abs(island.y - cell.y) <= Reach then
+            if not WorldMap.CanReach(island.row) then
+                Say("LandLocked", Term(LandBefore(island.row).Name))
                 return
             end
-            local look, choose = map.config.WorldLandConfig, map.choose
-            local ease = Curve.Of(look.OrthographicSizeCurve)
-            map.camera:OnSetCameraPosition(island.x, ease, island.y, ease, look.MinZoom, ease, look.ExitZoomTime,
-                function() choose(island.row) end, nil)
+            Ground.camera:OnSetCameraPosition(island.x, ease, island.y, ease, look.MinZoom, ease, look.ExitZoomTime, function()
+                if not Ground.root.Active then
+                    return  -- a level has begun meanwhile
+                end
+                LuaUIMgr.CutSoftly()
+                Player.Change(function() Player.home.land = island.row.Id end)
+                HomeWorld.ShowLand(island.row.Id)
+                Story.GoOn()
+            end, nil)
             return
         end
     end

@@ -1,4 +1,4 @@
-"""The decorations of the home world. DecorateView.lua copies Btn_Decoration for each."""
+"""The decorations of the home world. The list has a copy of Btn_Decoration for each that is in sight."""
 
 from windows.parts import image, label, panel, place, shade, window
 
@@ -19,7 +19,27 @@ WINDOW = window(
     panel(
         "Decorate",
         ENTRY,
-        place("Tra_List", at="top", y=-96, size=(830, 960), LayoutGroup={"direction": "grid", "cellSize": [196, 224], "columns": 4, "spacing": [12, 12], "align": [0.5, 1]}),
+        image(
+            "Tra_List",
+            "ui/sprite_ui_white",
+            place("Content"),
+            touch=True,
+            fields={"color": "#ffffff00"},
+            at="top",
+            y=-96,
+            size=(830, 960),
+            RectMask={},
+            QsLuaGridScrollView={
+                "params": {
+                    "content": "Tra_Anim/Tra_List/Content",
+                    "maxCellsPerGroup": 4,
+                    "spacingInGroup": 12,
+                    "alignInGroup": 0.5,
+                    "contentSpacing": 12,
+                    "defaultItemSize": 224,
+                }
+            },
+        ),
         size=(900, 1110),
     ),
 )

@@ -147,6 +147,86 @@ def lighthouse(kind, level):
     return parts, height + 200
 
 
+def long_house(kind, level):
+    """One long floor behind a veranda, with boards that lean on it; level 3 has a lookout on its roof."""
+    x, y, floor = (2.5, 3.1, 3.1)[level - 1], 1.45, 14
+    wall, roof, top = kind["wall"], kind["roof"], 124
+    wide = 2 * x * 51
+    boards = "".join(standing(at_x, y + 1.05, body(circle(0, -50, 12, 50), color, 3, transform="rotate(-8)") + stroke("M7 -96L-7 -4", WHITE, 3.5, 0.8), z=floor)
+                     for at_x, color in zip((x - 0.3, -x + 0.3, x - 0.8), (ORANGE, PINK, TEAL)[:level]))
+    doors = on_left(-x, y, window(16, -88, 40), door(wide / 2, kind["door"], 78), window(wide - 118, -88, 40), z=floor)
+
+    def strip(begin, end):
+        left, right = ((2 * x + 0.6) * share - x - 0.3 for share in (begin, end))
+        return shape((left, y, top), (right, y, top), (right, y + 0.62, top - 22), (left, y + 0.62, top - 22))
+
+    awning_shape = strip(0, 1)
+    size = (0.95, 1.15, 1.15)[level - 1]
+    parts = [
+        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
+        stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
+        standing(-2.4, -2.9, bush()) + standing(0.6, -3.1, bush(dark(GREEN, 0.1), PINK)),
+        shadow(-x - 0.2, -y - 0.2, x + 0.2, y + 1.2),
+        block(-x - 0.2, -y - 0.2, x + 0.2, y + 1.2, 0, floor, light(WOOD, 0.15)),
+        block(-x, -y, x, y, floor, top, wall),
+        doors,
+        on_right(x, y, window(40, -88), z=floor),
+        stroke(awning_shape, dark(roof, 0.5), 6),
+        flat(awning_shape, light(roof, 0.2)),
+        *(flat(strip(i / 8, i / 8 + 0.0625), WHITE, 0.9) for i in range(8)),
+        boards,
+        hip(-x - 0.3, -y - 0.3, x + 0.3, y + 0.3, top, 66, roof, 0.4),
+    ]
+    height = top + 66
+    if level == 3:
+        parts += [
+            block(-1.1, -0.55, 1.1, 0.55, height - 4, height + 66, light(wall, 0.3)),
+            on_left(-1.1, 0.55, window(14, -58), window(66, -58), z=height - 4),
+            hip(-1.4, -0.85, 1.4, 0.85, height + 66, 40, roof, 0.3),
+        ]
+        height += 106
+    parts += [standing(0, 0.1, landmark(kind["icon"], size), z=height)]
+    if level > 1:
+        parts += [standing(-2.7, 3.4, parasol(kind["trim"])), standing(3.6, 2.9, flag(YELLOW))]
+    parts += [standing(0.4, 3.5, bush(GREEN, kind["trim"]))]
+    return parts, height + 150 * size
+
+
+def tower(kind, level):
+    """Round, under a pointed roof; level 2 brings a gate with shop windows, level 3 a second tower."""
+    def turret(x, radius, height, rows):
+        foot, top = 0.7071 * radius, -0.7071 * height
+        panes = "".join(window(px - 13, top * share + foot * 0.85 - 20, 26, 32) for share in rows for px in ((-radius * 0.45, radius * 0.45) if radius > 80 else (0,)))
+        ring = drum(radius + 7, height - 16, height, kind["trim"])
+        reach = radius + 20
+        roof = body(f"M{-reach} {top:.0f}Q0 {top + 0.95 * reach:.0f} {reach} {top:.0f}L0 {top - 1.5 * reach:.0f}Z", kind["roof"], 4)
+        shade = flat(f"M{reach * 0.2:.0f} {top + reach * 0.46:.0f}Q{reach * 0.7:.0f} {top + reach * 0.36:.0f} {reach} {top:.0f}L0 {top - 1.5 * reach:.0f}Z", dark(kind["roof"], 0.35), 0.25)
+        stripes = stroke(f"M{-reach * 0.45:.0f} {top + reach * 0.36:.0f}L0 {top - 1.5 * reach:.0f}L{reach * 0.45:.0f} {top + reach * 0.36:.0f}", WHITE, 6, 0.7)
+        return group(drum(radius, 0, height, kind["wall"]), panes, ring, roof, shade, stripes, transform=f"translate({x} 0)"), 0.7071 * height + 1.5 * reach
+
+    main, height = turret(0, 92, (150, 190, 230)[level - 1], ((0.62,), (0.66,), (0.4, 0.8))[level - 1])
+    gate = door(0, kind["door"], 74)
+    parts = [
+        flat(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#f3dfae", 0.85),
+        stroke(shape((-3.9, -3.9), (3.9, -3.9), (3.9, 3.9), (-3.9, 3.9)), "#d5b273", 5, 0.8),
+        standing(-3.2, -0.6, bush()) + standing(-0.6, -3.3, bush(dark(GREEN, 0.1))),
+        flat(circle(34, 8, 122, 78), "#1d4a2a", 0.2),
+        group(turret(98, 46, 170, (0.45, 0.8))[0], transform="translate(0 -22)") if level > 2 else "",
+        main,
+    ]
+    if level > 1:
+        parts += [block(-0.4, 1.0, 2.7, 2.7, 0, 84, light(kind["wall"], 0.2)), on_left(-0.4, 2.7, door(38, kind["door"], 64), window(72, -66, 70, 46), awning(2, -84, 152, kind["door"])),
+                  on_right(2.7, 2.7, window(18, -66, 52, 46)), hip(-0.5, 0.9, 2.8, 2.8, 84, 24, kind["trim"], 0.5)]
+    else:
+        parts += [standing(0, 0, group(gate, transform="translate(0 66)"))]
+    parts += [
+        standing(0, 0, group(landmark(kind["icon"], 0.8), transform=f"translate(0 {14 - height:.0f})")),
+        standing(3.5, 0.4, bush(GREEN, kind["trim"])) + standing(-2.2, 3.3, parasol(kind["trim"]) if level > 1 else bush(GREEN, PINK)),
+        standing(-3.4, 1.6, flag(RED)) if level > 2 else "",
+    ]
+    return parts, height / 0.7071 + 110
+
+
 def dome(kind, level):
     height = 84 + 26 * level
     top = -0.7071 * height
@@ -187,13 +267,13 @@ KINDS = {
     "bakery": dict(make=house, wall="#ffd9c2", roof=ORANGE, door=BLUE, trim=RED, icon=BREAD),
     "icecream": dict(make=house, wall="#fbd3e4", roof=TEAL, door=PURPLE, trim=PINK, icon=CONE),
     "flowers": dict(make=house, wall="#e6f3c8", roof=PURPLE, door=GREEN, trim=PINK, icon=BLOSSOM),
-    "toys": dict(make=house, wall="#cfe9fb", roof=YELLOW, door=RED, trim=BLUE, icon=BALL),
+    "toys": dict(make=tower, wall="#cfe9fb", roof=YELLOW, door=RED, trim=BLUE, icon=BALL),
     "library": dict(make=house, wall="#f0e0cf", roof=BLUE, door=WOOD, trim=ORANGE, icon=BOOK),
     "hotel": dict(make=house, wall="#fff3df", roof=PINK, door=PURPLE, trim=TEAL, icon=MOON),
     "lighthouse": dict(make=lighthouse, wall=CREAM, roof=RED, door=BLUE, trim=YELLOW, icon=""),
     "aquarium": dict(make=dome, wall="#cdeef6", roof=BLUE, door=TEAL, trim=ORANGE, icon=FISH),
     "music": dict(make=dome, wall="#ffe9c9", roof=PURPLE, door=RED, trim=YELLOW, icon=NOTE),
-    "surf": dict(make=house, wall="#e9c58d", roof=GREEN, door=ORANGE, trim=TEAL, icon=BOARD),
+    "surf": dict(make=long_house, wall="#e9c58d", roof=GREEN, door=ORANGE, trim=TEAL, icon=BOARD),
     "observatory": dict(make=dome, wall="#e4e2f4", roof="#6f7fd0", door=ORANGE, trim=PURPLE, icon=STAR),
 }
 

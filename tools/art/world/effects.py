@@ -3,7 +3,7 @@
 import math
 
 from effects import SHRINK, flash, particles, ring, smoke, sparks
-from output import data, node, picture, template
+from output import data, node, picture, sprite, template
 from style import *
 
 ABOVE_CLOUDS = 600
@@ -52,7 +52,25 @@ def butterflies():
     ]
 
 
+def gulls():
+    """Three that circle over the sea of the map."""
+    wing = "M48 30Q36 2 4 10Q26 14 34 32Q44 40 48 34Z"
+    bird = body(wing + "M48 30Q60 2 92 10Q70 14 62 32Q52 40 48 34Z", WHITE, 3) + flat("M4 10Q12 6 20 9Q14 12 10 12ZM92 10Q84 6 76 9Q82 12 86 12Z", NIGHT) + flat("M45 33L48 42L51 33Z", ORANGE)
+    picture("world/sprite_world_gull", bird, size=(96, 48))
+    seconds = 16
+    turns = [2 * math.pi * i / 24 for i in range(25)]
+    way = {axis: [[i * seconds / 24, round(reach * turn(angle), 3)] for i, angle in enumerate(turns)] for axis, reach, turn in (("x", 4.2, math.cos), ("y", 2.4, math.sin))}
+    flap = [[i * seconds / 36, 0.55 if i % 2 else 1] for i in range(37)]
+    data("animations/gull", {"clips": {"Fly": {"length": seconds, "nodes": {"Way": way, "Way/Wings": {"scaleY": flap}}}}})
+    template("world/template_world_gulls", *(
+        node(f"Gull{i}", node("Way", node("Wings", layer="3D", Sprite=sprite("world/sprite_world_gull", 90))), position=[x, 1, z], angles=[45, 0, 0], scale=size,
+             Skeleton={"clips": "animations/gull.json", "play": "Fly", "speed": speed})
+        for i, (x, z, size, speed) in enumerate([(0, 1, 0.9, 1), (1.5, -4, 0.75, 0.83), (-1, 6, 0.65, 1.2)])
+    ))
+
+
 def make():
+    gulls()
     picture("effects/confetti", body("M6 12Q32 0 58 12V40Q32 28 6 40Z", WHITE, 0), size=(64, 48))
     string = stroke("M48 112Q40 134 50 156", "#8a7a6a", 3)
     balloon = string + body("M48 8C78 8 90 34 86 58C82 86 62 104 48 108C34 104 14 86 10 58C6 34 18 8 48 8Z", "#f4f4f8", 4)

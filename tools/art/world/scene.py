@@ -189,6 +189,12 @@ def islands():
         layer="3D",
         WorldLandView={},
     )
+    # What is drawn on the sea of the map.
+    rose = "".join(group(flat("M150 150L132 132L150 20Z", WHITE) + flat("M150 150L168 132L150 20Z", color), transform=f"rotate({turn} 150 150)")
+                   for turn, color in ((0, RED), (90, "#bfe6f7"), (180, "#bfe6f7"), (270, "#bfe6f7")))
+    rays = "".join(group(flat("M150 150L138 138L150 62L162 138Z", "#d9f1fb"), transform=f"rotate({turn} 150 150)") for turn in (45, 135, 225, 315))
+    picture("world/sprite_world_compass", stroke(circle(150, 150, 104) + circle(150, 150, 92), WHITE, 5, 0.8), rays, rose, size=(300, 300))
+    template("world/template_world_mapground", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -910, "color": "#ffffff90"})
     template(
         "world/template_ui_landname",
         place("Tra_Zoom", label("Txt_Name", "", 64, box=(560, 90), layer="UI"), layer="UI"),
@@ -210,15 +216,14 @@ def over_hall():
     )
     # The price of an area, above the clouds that cover it.
     board = body(box(14, 24, 242, 104, 34) + "M158 120L135 152L112 120Z", CREAM, 5)
-    puff = body(circle(34, 40, 22) + circle(64, 30, 26) + circle(92, 42, 20), "#eef6fc", 4)
-    picture("world/sprite_world_areaprice", board, puff, size=(270, 160))
+    picture("world/sprite_world_areaprice", board, size=(270, 160))
     price = (
         image("Img_Icon", "items/sprite_item_money", size=(78, 78), x=-62, y=4),
-        label("Txt_Price", "", 54, BROWN, False, box=(126, 70), x=44, y=4),
+        label("Txt_Price", "", 54, WHITE, False, box=(126, 70), x=44, y=4),
     )
     template(
         "world/template_ui_areaprice",
-        place("Tra_Zoom", image("Img_Plate", "world/sprite_world_areaprice", *price, size=(270, 160)), layer="UI"),
+        place("Tra_Zoom", image("Img_Plate", "world/sprite_world_areaprice", *price, touch=True, size=(270, 160), Button={"pressedScale": 0.94}), layer="UI"),
         layer="UI",
         rect={},
         UISceneObjectPosUpdater={"sceneObjectPosUpdaterType": "AreaItem"},
@@ -241,7 +246,7 @@ def scene():
             node("BgTransform", node("Land", layer="3D", angles=[90, 0, 0], scale=[1, 1.41421, 1], Sprite={"order": -900})),
             node("BgEffect", *butterflies()),
             node("Fog", layer="3D", angles=[0, 45, 0],
-                 Mesh={"mesh": "world/cloud.json", "order": 500, "material": "world/fog.json"}, CloudFogView={}),
+                 Mesh={"mesh": "world/cloud.json", "order": -10, "material": "world/fog.json"}, CloudFogView={}),
         ),
         node("Ground", layer="3D", position=[0, -0.5, 0], Collider={"shape": "box", "size": [200, 1, 200]}),
         node("BuildingRoot"),
@@ -281,7 +286,8 @@ def make():
     for name, icon in (("offer", hammer()), ("earned", money())):  # bubbles over what can be tapped
         bubble = body(circle(56, 52, 46) + "M72 92L56 118L40 92Z", CREAM, 5) + scaled(0.62, *icon, x=56, y=52)
         picture(f"world/sprite_world_{name}", bubble, size=(112, 124), pivot="0.5 0")
-        hand = node("Hand", layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite(f"world/sprite_world_{name}", 20))
+        touched = node("Touched", tag="BuildBoxCollider", layer="3D", position=[0, 0.62, 0], Collider={"shape": "box", "size": [1.1, 1.2, 0.1]})
+        hand = node("Hand", touched, layer="3D", position=[0, 0.9, 0.3], angles=[45, 0, 0], Sprite=sprite(f"world/sprite_world_{name}", 20))
         template(f"world/template_build_{name}", hand, Skeleton={"clips": "animations/offer.json", "play": "Bob"})
     jump = {"y": [[0, 0], [0.12, 0.35], [0.26, 0], [0.34, 0.1], [0.42, 0]], "scaleY": [[0, 1], [0.06, 1.06], [0.28, 0.93], [0.42, 1]]}
     grow = {"scale": [[0, 0.2], [0.22, 1.12], [0.34, 0.96], [0.45, 1]]}

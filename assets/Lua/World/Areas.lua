@@ -1,0 +1,131 @@
+-- Parts of a land that lie under clouds until the player has paid for them.
+Areas = {}
+
+Player.Begin {home = {areas = {}}}  -- those that were cleared, by their ids
+
+local show = Ground.Config.AreaAnimationConfig
+
+function Areas.IsOpen(area) return Ground.isFinished or Player.home.areas[area.Id] or area.Cost == "0" end
+
+function Areas.ShowClouds()
+    local cells, open = {}, {}
+    for _, area in ipairs(Ground.areas) do
+        cells[area.row.Id] = {}
+        if Areas.IsOpen(area.row) then
+            open[#open + 1] = area.row.Id
+        end
+    end
+    for x = 0, Ground.scope - 1 do
+        for y = 0, Ground.scope - 1 do
+            local cell = {x = x, y = y}
+            if Ground.IsDry(cell) then
+                table.insert(cells[Ground.AreaOf(cell).Id], x .. "," .. y)
+            end
+        end
+    end
+    Ground.root:Find("BgRoot/Fog"):Get("CloudFogView"):SetLandInfo(cells, Ground.scope, Ground.row.Id, open)
+end
+
+-- ---- An area opens
+
+-- The clouds over it go, and there is a feast.
+local function ShowExpansion(area)
+    local x, y = table.unpack(Numbers(area.CenterCellPoint))
+    local place = BuildMapMgr.OnCellePointTo3D(x, y)
+    local begin = show.CameraMoveTime + show.CloudDelayTime
+    local function feast(effect, around, interval, seconds)
+        for index = 0, seconds // interval do
+            Ground.Then(begin + index * interval, function() Ground.ShowEffect(effect, place, around, show.ExpandEffectShowTime) end)
+        end
+    end
+    Ground.MoveCamera(x, y, show.CameraOrthographicSize, show.CameraMoveTime)
+    Ground.Then(begin, function()
+        local fog = Ground.root:Find("BgRoot/Fog"):Get("CloudFogView")
+        fog.dissolveSpeed = 1 / show.CloudHideDurationTime
+        fog:UnLoackAreaBtn(area.Id)
+    end)
+    Ground.Then(begin + show.CloudHideDurationTime / 2, function()
+        Buildings.Appear(area)
+        Buildings.ShowTerrain()
+    end)
+    feast(show.ExpandEffect, 0, 1, 0)
+    feast(show.UnlockExpandedEffect, 2, show.UnlockExpandedEffectCreateInterval, show.CloudHideDurationTime)
+    feast(show.ExpandFireworksEffect, 7, show.FireworksCreateInterval, show.FireworksCreateTime)
+    feast(show.ExpandBalloonEffect, 3, show.BalloonCreateInterval, show.BalloonCreateTime)
+    Ground.Then(begin + show.BuildExpandPlayerActionTime, function() Visitors.Celebrate(place, math.huge) end)
+    Ground.Then(begin + show.UnlockExpandedUITime, function()
+        if Ground.IsSeen() then
+            Say("AreaOpened")
+            HomeWorld.ShowOffers()
+        end
+    end)
+end
+
+-- Lifts the clouds, after the player has agreed to the price.
+function Areas.AskFor(area)
+    local price = math.tointeger(area.Cost)
+    MessageView.Ask("ClearFog", function()
+        if Player.cash < price then
+            Say("NotEnoughCash")
+        elseif not Areas.IsOpen(area) then
+            Player.Change(function()
+                Player.cash = Player.cash - price
+                Player.home.areas[area.Id] = true
+            end)
+            GameHallView.ShowMoney()
+            Ground.PlaySound(Sound.BuildAreaUnlock)
+            ShowExpansion(area)
+        end
+    end, nil, nil, price)
+end
+
+-- ---- The sign above the next one
+
+local sign  -- its area and its object, which belongs to the hall's window
+local PlaceOfSign = 0.45  -- on the way from the first area to the sign's own
+
+local function Next()
+    local cheapest
+    for _, area in ipairs(Ground.areas) do
+        if not Areas.IsOpen(area.row) and
+            (not cheapest or math.tointeger(area.row.Cost) < math.tointeger(cheapest.row.Cost)) then
+            cheapest = area
+        end
+    end
+    return cheapest
+end
+
+-- Where clouds begin, open areas have houses.
+local function CellOfSign(area)
+    local first = Ground.areas[1]
+    for share = PlaceOfSign, 1, 0.05 do
+        local cell = {x = math.floor(first.x + share * (area.x - first.x)), y = math.floor(first.y + share * (area.y - first.y))}
+        if Ground.AreaOf(cell) == area.row then
+            return cell
+        end
+    end
+    return area
+end
+
+-- Tells what the next area costs, in green when the player has so much.
+function Areas.ShowSign()
+    local area = LuaUIMgr.IsShowing("GameHall") and not WorldMap.IsOpen() and Next() or nil
+    local isThere = sign and not LuaHelper.IsNullBySceneObject(sign.object)  -- closing the hall destroys it
+    if isThere and sign.area ~= area then
+        LuaHelper.ReleaseInstance(sign.object)
+        isThere = false
+    end
+    if not area then
+        sign = nil
+        return
+    end
+    if not isThere then
+        sign = {area = area, object = LuaHelper.InstantiateSync("template_ui_areaprice", GameHallView:Node("Tra_Bubbles"))}
+        local cell = CellOfSign(area)
+        sign.object:Get("UISceneObjectPosUpdater"):Init_AreaItemType(Vector2(cell.x, cell.y), {sign.object:Find("Tra_Zoom")})
+        GameHallView:OnRow(sign.object:Find("Tra_Zoom/Img_Plate"), function() Areas.AskFor(area.row) end)
+    end
+    local price = sign.object:Find("Tra_Zoom/Img_Plate/Txt_Price"):Get("Label")
+    price.Text = area.row.Cost
+    price.Color = Player.cash >= math.tointeger(area.row.Cost) and Color(0.2, 0.6, 0.15, 1) or Color(0.37, 0.22, 0.11, 1)
+end

@@ -1,0 +1,166 @@
+-- The land that is shown: its cells, what stands on them, and the camera above. What is put there is decided by the files
+-- beside this one.
+local json = require "rapidjson"
+
+-- While a land is shown, it has its row, scope (how many cells it is wide and deep), and areas with their middles:
+-- {row, x, y}. isFinished lets everything count as built, for those who measure a land; nothing of that is the player's.
+Ground = {}
+
+Ground.Config = LuaHelper.LoadSettingsAssetConfig("BuildConfig")
+local view = Ground.Config.BuildCameraConfig
+
+local cells, dry     -- a digit for each cell
+local views = {}     -- of everything that stands there
+local taken = {}     -- cells with something on them, by their places in the text "cells"
+
+function Ground.Init()
+    Ground.root = LuaHelper.InstantiateSync("template_build_scene")
+    Ground.root.Name = "[BuildSceneRoot]"
+    Ground.root:SetActive(false)  -- until the hall opens
+    Ground.camera = Ground.root:Find("3DCameraRoot"):Get("BuildCameraView")
+    BuildMapMgr.OnSetBuildCamera(Ground.camera)
+end
+
+-- How the camera follows fingers, and how far it goes: on a land, or on the map.
+function Ground.SetCamera(look, width, height)
+    Ground.camera:OnSetCameraConfig(look.AddZoomSpeed, look.ReduceZoomSpeed, look.MinZoom, look.InitZoom, look.MaxZoom,
+        look.DragSpeed, look.ZoomLimit, look.ZoomLimitResetTime, look.BoundaryMoveSpeed, look.BoundaryArea,
+        look.DragThresholdTrigger, look.DragThresholdSpeed, look.DragThresholdResistance, look.DragTriggerDistance, true)
+    Ground.camera:OnSetMoveScope(Vector2(width, height))
+end
+
+-- Another one, with nothing on it.
+function Ground.Begin(row)
+    while #views > 0 do
+        Ground.Remove(views[#views])
+    end
+    taken = {}
+    local ground = json.decode(LuaHelper.LoadTextSync(row.LandAsset).text)
+    Ground.row, Ground.scope, cells, dry = row, ground.scope, ground.cells, ground.dry
+    Ground.areas = {}
+    for _, area in ipairs(Numbers(row.AreaContain)) do
+        local x, y = table.unpack(Numbers(Rows("Area")[area].CenterCellPoint))
+        table.insert(Ground.areas, {row = Rows("Area")[area], x = x, y = y})
+    end
+    BuildMapMgr.OnInitConfig(Ground.Config.Cell, Ground.scope)
+    BuildMapMgr.OnSetPathCells(Ground.scope, cells)
+    Ground.SetCamera(view, table.unpack(Numbers(row.MoveScope)))
+end
+
+-- ---- Cells
+
+local function IndexOf(cell) return cell.x + cell.y * Ground.scope end
+
+local function DigitOf(digits, cell)
+    local isInside = cell.x >= 0 and cell.y >= 0 and cell.x < Ground.scope and cell.y < Ground.scope
+    return isInside and digits:sub(IndexOf(cell) + 1, IndexOf(cell) + 1)
+end
+
+function Ground.IsDry(cell) return DigitOf(dry, cell) == "1" end
+
+-- The fog lifts from whole areas; a cell belongs to the nearest one.
+function Ground.AreaOf(cell)
+    local nearest, least
+    for _, area in ipairs(Ground.areas) do
+        local distance = (area.x - cell.x) ^ 2 + (area.y - cell.y) ^ 2
+        if not least or distance < least then
+            nearest, least = area.row, distance
+        end
+    end
+    return nearest
+end
+
+function Ground.IsFree(cell)
+    return DigitOf(cells, cell) == "2" and not taken[IndexOf(cell)] and Areas.IsOpen(Ground.AreaOf(cell))
+end
+
+function Ground.HasRoomFor(building)
+    for _, cell in ipairs(building:GetWorldCells()) do
+        if not Ground.IsFree(cell) then
+            return false
+        end
+    end
+    return true
+end
+
+-- Its cells belong to what stands on them, or are free again.
+function Ground.Take(building, isTaken)
+    for _, cell in ipairs(building:GetWorldCells()) do
+        taken[IndexOf(cell)] = isTaken or nil
+    end
+end
+
+-- ---- What stands there
+
+local Roots = {[EBuildingType.Building] = "BuildingRoot", [EBuildingType.Terrain] = "TerrainRoot"}
+
+-- A view for a row with a scope, on whose cells the digits lie; its picture is one of the asset's.
+function Ground.Add(kind, row, digits, asset)
+    local parent = Ground.root:Find(Roots[kind] or "ObstaclesRoot")
+    local added = LuaHelper.InstantiateSync("template_build_view", parent):Get("Building3DView")
+    added.Owner.Name = tostring(row.Id)
+    added:OnSetBuildType(kind)
+    added:OnSetCellConfig(row.Scope, digits, false)
+    added:OnSetIs3D(asset.Is3D, asset.Box or "")
+    views[#views + 1] = added
+    return added
+end
+
+function Ground.Picture(building, picture, place)
+    local x, y, z = table.unpack(Numbers(place))
+    building:OnSetSprite(EBuildingType.Building, picture, x or 0, y or 0, z or 0)
+end
+
+function Ground.Remove(building)
+    for index, other in ipairs(views) do
+        if other == building then
+            table.remove(views, index)
+        end
+    end
+    local parts = building:OnGetPartRoot()
+    if parts.ChildCount > 0 then
+        LuaHelper.ReleaseInstance(parts:Child(0))
+    end
+    building:OnClear()
+    LuaHelper.ReleaseInstance(building.Owner)
+end
+
+-- ---- What is shown of a change
+
+-- False while a level, another game or the map is played in its place.
+function Ground.IsSeen() return Ground.root.Active and not WorldMap.IsOpen() end
+
+-- After so many seconds, unless another land is shown by then. What the player only sees and hears also asks IsSeen().
+function Ground.Then(seconds, act)
+    local areas = Ground.areas  -- new ones whenever a land begins
+    After(seconds, function()
+        if Ground.areas == areas then
+            act()
+        end
+    end)
+end
+
+function Ground.PlaySound(sound)
+    if Ground.IsSeen() then
+        LuaHelper.PlaySound(sound)
+    end
+end
+
+-- An effect above the land, around a place.
+function Ground.ShowEffect(name, place, around, seconds)
+    if Ground.IsSeen() then
+        local effect = LuaHelper.InstantiateSync(name, Ground.root:Find("EffectRoot"))
+        local aside, high = (math.random() * 2 - 1) * around, math.random() * around
+        effect.Position = Vector3(place.x + aside, place.y + high, place.z - 1)
+        After(seconds, function() LuaHelper.ReleaseInstance(effect) end)
+    end
+end
+
+function Ground.MoveCamera(x, y, size, seconds)
+    Ground.camera:OnSetCameraPosition(x, Curve.Of(view.MoveXCurve), y, Curve.Of(view.MoveYCurve), size,
+        Curve.Of(view.OrthographicSizeCurve), seconds, nil, nil)
+end
+
+function Ground.Zoom(size, seconds)
+    Ground.camera:OnSetCameraOrthoSize(size, Curve.Of(view.OrthographicSizeCurve), seconds, nil)
+end
