@@ -79,9 +79,14 @@ local function Wait(reason)
     end)
 end
 
+-- The store keeps an order until what it has brought lies on the disk.
 local function Confirm(order)
-    told = nil
-    IAPManager.OnConfirmPendingPurchase(order.OrderId)
+    if Settings.Flush() then
+        told = nil
+        IAPManager.OnConfirmPendingPurchase(order.OrderId)
+    else
+        Wait("SavingFails")
+    end
 end
 
 function Shop.Deliver(order)
