@@ -1,7 +1,7 @@
 #include "devtools/Bindings.h"
 
 #include "audio/haptics/QsVibratorManager.h"
-#include "autotest/ai/AutoMachine.h"
+#include "autotest/AutoMachine.h"
 #include "autotest/replay/AutoReshowLevelBatchHandler.h"
 #include "autotest/replay/AutoReshowLevelMgr.h"
 #include "autotest/replay/ReshowLevelView.h"

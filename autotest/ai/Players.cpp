@@ -50,6 +50,21 @@ double Try(const EcsEnv& pBoard, const HintData& pMove) {
     return WorkLeft(*copy);
 }
 
+/// What somebody sees who does not count.
+int SizeOf(const HintData& pMove) {
+    if (pMove.IsTriggerProp2()) {
+        return 14;
+    }
+    switch (pMove.HintType) {
+        case HintType::Trigger_Row:
+        case HintType::Trigger_Col: return 6;
+        case HintType::Trigger_Fly: return 5;
+        case HintType::Trigger_Bomb: return 8;
+        case HintType::Trigger_Rainbow: return 9;
+        default: return static_cast<int>(pMove.Points.size()) + 1;
+    }
+}
+
 }  // namespace
 
 std::vector<HintData> FindMoves(EcsEnv& pEnv, const HintApi::Search& pSearch) {
@@ -73,6 +88,23 @@ std::optional<OperationModel> LookAheadPlayer::AITurn(EcsEnv& pEnv) {
         if (work < least) {
             least = work;
             best = OperationModel{move.CurPos, move.Dir, static_cast<int>(-work)};
+        }
+    }
+    return best;
+}
+
+std::optional<OperationModel> CasualPlayer::AITurn(EcsEnv& pEnv) {
+    constexpr int Looks = 3;
+    std::map<std::pair<GridPosition, GridPosition>, OperationModel> moves;  // two matches may take the same one
+    for (const HintData& move : FindMoves(pEnv, {.SingleProps = true, .TwoProps = true})) {
+        const auto grids = std::minmax({move.CurPos, move.CurPos + move.Dir});
+        moves.try_emplace(grids, OperationModel{move.CurPos, move.Dir}).first->second.Score += SizeOf(move);
+    }
+    std::optional<OperationModel> best;
+    for (int i = 0; i < Looks && !moves.empty(); ++i) {
+        const auto& seen = std::next(moves.begin(), mChance.GetInt(0, static_cast<int>(moves.size())))->second;
+        if (!best || seen.Score > best->Score) {
+            best = seen;
         }
     }
     return best;

@@ -39,4 +39,15 @@ private:
     ZelFramework::Utility::HRandom mChance;  // between moves that are as good
 };
 
+/// Plays like most people: of three moves that catch the eye it takes the one that looks best, whatever the level wants.
+class CasualPlayer : public MovePlayer {
+public:
+    explicit CasualPlayer(int pSeed) : mChance(pSeed) {}
+    std::string GetAIName() const override { return "Casual"; }
+    std::optional<OperationModel> AITurn(Eliminate::EcsEnv& pEnv) override;
+
+private:
+    ZelFramework::Utility::HRandom mChance;
+};
+
 }  // namespace Tolvar::AutoTestNew

@@ -113,10 +113,14 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
         mSettings.WinStreakType = mSettings.LoopCount = 1;
         mSettings.IsEnableView = true;
     }
-    if (mSettings.UseLookAheadPlayer) {
+    if (mSettings.Player == "LookAhead") {
         mPlayer = std::make_unique<LookAheadPlayer>(mSettings.Seed);
-    } else {
+    } else if (mSettings.Player == "Casual") {
+        mPlayer = std::make_unique<CasualPlayer>(mSettings.Seed);
+    } else if (mSettings.Player == "Model") {
         mPlayer = std::make_unique<AIBrain>(JxAIInference::Load(), mSettings.Seed);
+    } else {
+        throw std::invalid_argument("there is no player " + mSettings.Player);
     }
     mMachine = std::make_unique<AutoTestMachine>();
     const std::vector<int> levels = GetLevelList();
@@ -170,8 +174,8 @@ AutoTestMgr::Counts AutoTestMgr::GetWinStreakLoopCount(int pLevel) const {
         counts.back() = mSettings.LoopCount;
     } else if (mSettings.WinStreakType == 1 || pLevel < WinStreakBeginLevel) {
         counts.front() = mSettings.LoopCount;
-    } else if (const auto shares = mWinStreakConfig.find(pLevel); shares != mWinStreakConfig.end()) {
-        for (const auto& [stage, share] : shares->second) {
+    } else if (const auto next = mWinStreakConfig.upper_bound(pLevel); next != mWinStreakConfig.begin()) {
+        for (const auto& [stage, share] : std::prev(next)->second) {
             counts.at(static_cast<size_t>(stage.back() - '0')) =
                 std::max(mSettings.MinStreakLoopCount, Share(share, mSettings.LoopCount));
         }

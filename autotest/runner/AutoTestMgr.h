@@ -23,14 +23,15 @@ struct AutoTestSettings {
     bool IsEnableView = false;
     bool IsForbidDDA = true;
     int ExpectedStepCount = AutoTestMachine::NotExpected;  ///< see AutoTestMachine::Way
-    bool UseLookAheadPlayer = true;  ///< or the model in assets/models/moves.txt; tools/train_moves.py makes one
+    /// "LookAhead", "Casual", or "Model" for the one in assets/models/moves.txt; tools/train_moves.py makes it.
+    std::string Player = "LookAhead";
     int Seed = 1;                    ///< the same tries again
     /// Every level is played once, in sight, to write down what it needs; see LevelResCounter.
     bool IsAutoGenerateLevelResConfig = false;
     AutoTestPipeline Pipeline;  ///< what becomes of the reports
     FIELDS(OutFolder, LevelRanges, LevelWhiteList, LevelBlackList, LoopCount, MinStreakLoopCount, WinStreakType,
-           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, ExpectedStepCount, UseLookAheadPlayer,
-           Seed, IsAutoGenerateLevelResConfig, Pipeline)
+           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, ExpectedStepCount, Player, Seed,
+           IsAutoGenerateLevelResConfig, Pipeline)
 };
 
 /// Plays a list of levels again and again, to see how hard they are, and writes reports after each. The command line

@@ -1,6 +1,6 @@
 #include "devtools/board_tools/AutoTestButtons.h"
 
-#include "autotest/ai/AutoMachine.h"
+#include "autotest/AutoMachine.h"
 #include "autotest/ai/DecisionTreePlayer.h"
 #include "board/pipeline/Boards.h"
 #include "board/rules/InputApi.h"

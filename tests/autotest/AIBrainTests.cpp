@@ -1,5 +1,5 @@
+#include "autotest/AutoMachine.h"
 #include "autotest/ai/AIBrain.h"
-#include "autotest/ai/AutoMachine.h"
 #include "autotest/ai/DecisionTreePlayer.h"
 #include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"

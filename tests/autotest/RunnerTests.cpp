@@ -34,7 +34,6 @@ TEST_F(PlayedGame, PlaysLevelsByItself) {
                                         .LevelBlackList = {4},
                                         .LoopCount = 4,
                                         .WinStreakType = 1,
-                                        .UseLookAheadPlayer = true,
                                         .Seed = pSeed});
         while (!running.Done()) {
             FrameUnseen();

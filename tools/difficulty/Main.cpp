@@ -69,6 +69,16 @@ void TellGoalsLeft(const char* pRecord, int pMoves) {
     }
 }
 
+/// At which move a recorded try will be won, says a tree, with so many more special pieces or fewer.
+void Predict(const std::string& pRecord, const std::string& pTree, std::vector<float> pMorePieces) {
+    const Engine::DataFile record(ReadSource(pRecord), pRecord);
+    const auto tree = DecisionTreeModel::FromJson(ReadSource("assets/" + DecisionTreeModel::PathOf(pTree).substr(7)));
+    pMorePieces.resize(5);
+    const auto& more = pMorePieces;
+    std::printf("%d\n", DDAUtil(1).PredictCompleteStepByDecisionTree(tree.get(), record.Root().As<LevelPlayData>(), 3,
+                                                                     more[0], more[1], more[2], more[3], more[4]));
+}
+
 /// The ratio at which a level makes so many tenths of special pieces by itself.
 void FindRatio(int pLevel, int pTenths) {
     RatiosGenData samples;
@@ -218,7 +228,7 @@ int Prove(int pFirst, int pLast, int pSeeds) {
     for (const int index : {AsDesigned, 2, 1, 0, -1, -2}) {
         std::string each;
         for (int number = pFirst; number <= pLast; ++number) {
-            const auto& row = rows.Level1List[static_cast<size_t>(number - 1)];
+            const auto& row = *std::ranges::find(rows.Level1List, number, &ZelFramework::Scheme::Level1Item::EditorId);
             const Sum sum =
                 PlayWithIndex(number, index, pSeeds, config,
                               {row.DDAStepD2, row.DDAStepD1, row.DDAStep, row.DDAStepI1, row.DDAStepI2, true}, errors);
@@ -249,7 +259,9 @@ constexpr const char* Usage =
     "  tune_difficulty survey FIRST LAST [TRIES]               special pieces and connectivity of levels\n"
     "  tune_difficulty measure LEVEL TRIES [R1 R2 R3 R4]       special pieces at these ratios, or as designed\n"
     "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n"
-    "  tune_difficulty goals RECORD MOVES                      what a try in LevelPlayData/Detail had left to do\n";
+    "  tune_difficulty goals RECORD MOVES                      what a try in LevelPlayData/Detail had left to do\n"
+    "  tune_difficulty predict RECORD TREE [ROW COL FLY BOMB RAINBOW]   the move that wins it, says a tree by its name,\n"
+    "                                                          with so many more special pieces\n";
 
 int main(int pCount, char** pArguments) {
     const std::string what = pCount > 3 ? pArguments[1] : "";
@@ -260,16 +272,20 @@ int main(int pCount, char** pArguments) {
         TellGoalsLeft(pArguments[2], number(3, 0));
         return 0;
     }
+    std::vector<float> pieces;
+    std::transform(pArguments + std::min(4, pCount), pArguments + pCount, std::back_inserter(pieces),
+                   [](const char* pText) { return std::strtof(pText, nullptr); });
+    if (what == "predict") {
+        Predict(pArguments[2], pArguments[3], pieces);
+        return 0;
+    }
     const int first = number(2, 0), last = number(3, 0), seeds = number(4, 500);
     if (what == "ratio" && first >= 1 && last >= 1) {
         FindRatio(first, last);
         return 0;
     }
     if (what == "measure" && first >= 1 && last >= 1) {
-        std::vector<float> ratios;
-        std::transform(pArguments + 4, pArguments + pCount, std::back_inserter(ratios),
-                       [](const char* pText) { return std::strtof(pText, nullptr); });
-        Measure(first, last, ratios);
+        Measure(first, last, pieces);
         return 0;
     }
     if (first < 1 || last < first || seeds < 1) {

@@ -1,8 +1,8 @@
 #include "tools/difficulty/PlayedTry.h"
 
+#include "autotest/ai/Players.h"
 #include "board/model/components/All.h"
 #include "board/pipeline/Boards.h"
-#include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/Files.h"
@@ -38,45 +38,6 @@ struct TryGame : LiveGame, DDAGame {
     const PlayedTry::Setup& Setup;
     Events Board, Global;
 };
-
-using Move = std::vector<HintData>;  // all that swapping two grids would do
-
-std::vector<Move> FindMoves(EcsEnv& pEnv) {
-    std::vector<Move> moves;
-    for (HintData& hint : pEnv.HintApi->TryFindHints({.SingleProps = true, .TwoProps = true})) {
-        const GridPosition from = hint.CurPos, to = from + hint.Dir;
-        const auto same = std::ranges::find_if(moves, [&](const Move& pMove) {
-            const GridPosition otherFrom = pMove[0].CurPos, otherTo = otherFrom + pMove[0].Dir;
-            return (from == otherFrom && to == otherTo) || (from == otherTo && to == otherFrom);
-        });
-        if (same == moves.end()) {
-            moves.push_back({std::move(hint)});
-        } else {
-            same->push_back(std::move(hint));
-        }
-    }
-    return moves;
-}
-
-/// What somebody sees who does not count.
-int SizeOf(const Move& pMove) {
-    if (pMove[0].IsTriggerProp2()) {
-        return 14;
-    }
-    switch (pMove[0].HintType) {
-        case HintType::Trigger_Row:
-        case HintType::Trigger_Col: return 6;
-        case HintType::Trigger_Fly: return 5;
-        case HintType::Trigger_Bomb: return 8;
-        case HintType::Trigger_Rainbow: return 9;
-        default: break;
-    }
-    int size = 0;
-    for (const HintData& hint : pMove) {
-        size += static_cast<int>(hint.Points.size()) + 1;
-    }
-    return size;
-}
 
 bool Rests(EcsEnv& pEnv) {
     const Entity& board = *pEnv.Context.EntityOf<Board>();
@@ -121,22 +82,13 @@ PlayedTry::PlayedTry(const Setup& pSetup) {
     env->LogicApi->SetLevelState(LevelState::Before);
     WaitForPlayer(*env);
 
-    ZelFramework::Utility::HRandom chance(pSetup.Seed);
+    AutoTestNew::CasualPlayer player(pSetup.Seed);
     for (int tries = 0; tries < 3 * level.TotalStep && !IsOver(*env); ++tries) {
-        const std::vector<Move> moves = FindMoves(*env);
-        if (!moves.empty()) {
-            const auto pick = [&]() -> const Move& {
-                return moves[static_cast<size_t>(chance.GetInt(0, static_cast<int>(moves.size())))];
-            };
-            const Move* best = &pick();
-            for (int i = 0; i < 2; ++i) {
-                const Move& other = pick();
-                best = SizeOf(other) > SizeOf(*best) ? &other : best;
-            }
+        if (const auto move = player.AITurn(*env)) {
             if (pSetup.Ratio) {
                 difficulty.Controller.ForceSetDDA(true, *pSetup.Ratio);
             }
-            env->InputApi->ProcessOperation(best->front().CurPos, best->front().Dir);
+            env->InputApi->ProcessOperation(move->CurPos, move->Dir);
         }
         WaitForPlayer(*env);
     }

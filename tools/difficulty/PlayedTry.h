@@ -5,7 +5,7 @@
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 
-/// A casual player's try at a level, alone on its thread: of three moves that catch the eye the one that looks best.
+/// A casual player's try at a level, alone on its thread.
 struct PlayedTry {
     struct Setup {
         const Eliminate::LevelData& Level;

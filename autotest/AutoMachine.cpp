@@ -1,4 +1,4 @@
-#include "autotest/ai/AutoMachine.h"
+#include "autotest/AutoMachine.h"
 
 #include "autotest/ai/DecisionTreePlayer.h"
 #include "board/model/BoardEvents.h"
