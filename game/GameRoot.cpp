@@ -6,6 +6,7 @@
 #include "board/view/ParticleComps.h"
 #include "config/SchemeMgr.h"
 #include "config/tables/Activities.h"
+#include "config/tables/Levels.h"
 #include "engine/animation/Animator.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Wait.h"
@@ -65,6 +66,8 @@
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
 using ZelFramework::Core::ZelDriver;
+using ZelFramework::HEnum::SchemeType;
+using ZelFramework::Scheme::Level1Scheme;
 
 namespace Tolvar {
 namespace {
@@ -97,7 +100,7 @@ void GameRoot::Describe(Engine::Fields& pFields) {
     pFields("enablePCPackageInEditor", mFacts.EnablePCPackageInEditor);
     pFields("enableRecordDataStates", mFacts.EnableRecordDataStates);
     pFields("quality", mFacts.Quality);
-    pFields.Check(mFacts.AppFrame > 0 && mFacts.MaxLevel > 0, "needs a frame rate and a highest level above 0");
+    pFields.Check(mFacts.AppFrame > 0, "needs a frame rate above 0");
 }
 
 void GameRoot::OnWake() {
@@ -229,6 +232,10 @@ void GameRoot::LoadConfig() {
 
 void GameRoot::AfterFrameworkInitDone() {
     mFrameworkInitDone = true;
+    if (int& last = GameFacts::Get().MaxLevel; last == 0) {
+        const auto* levels = Managers::Scheme->GetScheme<Level1Scheme>(SchemeType::Level1);
+        last = levels ? static_cast<int>(levels->Level1List.size()) : 1;
+    }
     Veyra::NativeNotifications::NativeNotificationsManager::Instance().CapsOfTable = [] {
         std::map<std::string, int> caps;
         using ZelFramework::Scheme::PushScheme;

@@ -19,7 +19,7 @@ struct GameFacts {
 
     Eliminate::EliminateMode EliminateMode = Eliminate::EliminateMode::Logic30_ViewAppFrame;
     int AppFrame = 60;  ///< frames a second
-    int MaxLevel = 1;
+    int MaxLevel = 0;  ///< 0 until the tables are there: as many as they have
     bool IsEnableDDA = false;             ///< levels may adjust themselves to the player
     bool IsSingleClickMode = false;       ///< one tap sets off special pieces
     bool EnableView = true;               ///< while developing, the board may be played unseen

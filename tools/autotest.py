@@ -4,11 +4,15 @@
     tools/autotest.py SETTINGS.json     the file says what to play: see AutoTestSettings in autotest/runner/AutoTestMgr.h
     tools/autotest.py --curve FOLDER    prints the table of an earlier run
     tools/autotest.py FOLDER            writes the table beside the reports, as a "Program" of a run: see AutoTestPipeline.h
+    tools/autotest.py --moves 33 40     gives these levels the moves with which as many casual players win as Levels.json
+                                        says; build the game before and after it
 
 won: tries with no more than the level's own moves. left: moves that those kept. reshuffles: in a try.
 """
 import json
+import math
 import os
+import re
 import subprocess
 import sys
 import tempfile
@@ -16,7 +20,9 @@ from concurrent.futures import ThreadPoolExecutor
 from contextlib import redirect_stdout
 from pathlib import Path
 
-PROGRAM = Path(__file__).parent.parent / "build/release/tolvar"
+ROOT = Path(__file__).resolve().parent.parent
+PROGRAM = ROOT / "build/release/tolvar"
+LEVELS = ROOT / "assets/GameData/Levels.json"
 
 
 def play(settings, level):
@@ -27,6 +33,14 @@ def play(settings, level):
         done = subprocess.run([PROGRAM, "--headless", "--saves", saves, "--autotest", file], capture_output=True)
         if done.returncode != 0:
             print(f"level {level} failed:\n{done.stderr.decode(errors='replace')[-1000:]}", file=sys.stderr)
+
+
+def run(settings):
+    levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
+    levels |= set(settings.get("LevelWhiteList", []))
+    levels -= set(settings.get("LevelBlackList", []))
+    with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
+        list(cores.map(lambda level: play(settings, level), sorted(levels)))
 
 
 def curve(folder):
@@ -42,6 +56,25 @@ def curve(folder):
               f"  {sum(left) / max(len(left), 1):4.1f}  {reshuffles:10.1f}")
 
 
+def set_moves(first, last):
+    """Rounds after the last level are won by 85 of 100 who win the level itself."""
+    lines = LEVELS.read_text().splitlines(keepends=True)
+    with tempfile.TemporaryDirectory() as folder:
+        run({"OutFolder": folder, "LevelRanges": [[first, last]], "Player": "Casual", "WinStreakType": 1, "LoopCount": 300})
+        for place in range(first, last + 1):
+            (level,) = json.loads(Path(folder, f"Details/Details_{place}.json").read_text())["Details"].values()
+            tries = level["ListArray"][0]
+            needed = sorted(one["UseStep"] if one["IsValid"] else math.inf for one in tries)
+            row = json.loads(lines[place].rstrip(",\n"))
+            moves, round_moves = (needed[math.ceil(len(needed) * row["wins"] / 100 * share) - 1] for share in (1, 0.85))
+            print(f"{place:5}  {row['wins']}% win with {moves} moves, {row['wins'] * 0.85:.0f}% with {round_moves}")
+            drawing = ROOT / f"assets/GameData/LevelMaps/level_001_{row['file']:03}.json"
+            drawing.write_text(re.sub(r'"moves": \d+', f'"moves": {moves}', drawing.read_text(), count=1))
+            fewer = min(round_moves - moves, -1)
+            lines[place] = re.sub(r'"round": -?\d+', f'"round": {fewer}', lines[place])
+    LEVELS.write_text("".join(lines))
+
+
 def work_on_reports(folder):
     reports = json.loads((folder / "initial_data.json").read_text())["OutputDataFolder"]
     with open(Path(reports, "curve.txt"), "w") as file, redirect_stdout(file):
@@ -52,17 +85,15 @@ def work_on_reports(folder):
 def main():
     if len(sys.argv) == 3 and sys.argv[1] == "--curve":
         return curve(sys.argv[2])
+    if len(sys.argv) == 4 and sys.argv[1] == "--moves":
+        return set_moves(int(sys.argv[2]), int(sys.argv[3]))
     if len(sys.argv) != 2:
         sys.exit(__doc__)
     if Path(sys.argv[1]).is_dir():
         return work_on_reports(Path(sys.argv[1]))
     settings = json.loads(Path(sys.argv[1]).read_text())
     settings["OutFolder"] = str(Path(settings["OutFolder"]).resolve())
-    levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
-    levels |= set(settings.get("LevelWhiteList", []))
-    levels -= set(settings.get("LevelBlackList", []))
-    with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
-        list(cores.map(lambda level: play(settings, level), sorted(levels)))
+    run(settings)
     curve(settings["OutFolder"])
 
 

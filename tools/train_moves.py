@@ -81,7 +81,8 @@ def make_features(folder):
     root = Path(__file__).resolve().parent.parent
     tries, boards, features = folder / "tries", folder / "boards", folder / "features"
     if not tries.exists():
-        settings = {"OutFolder": str(tries), "LevelRanges": [[1, 32]], "LoopCount": 150, "WinStreakType": 1, "StepAdjust": 0}
+        levels = len(json.loads((root / "assets/GameData/Levels.json").read_text())["levels"])
+        settings = {"OutFolder": str(tries), "LevelRanges": [[1, levels]], "LoopCount": 50, "WinStreakType": 1, "StepAdjust": 0}
         (folder / "settings.json").write_text(json.dumps(settings))
         subprocess.run([root / "tools/autotest.py", folder / "settings.json"], check=True)
     if not boards.exists():

@@ -14,6 +14,7 @@ function LevelMgr.Init()
         DDAMgr.SetTestId(LuaHelper.InitABTestId())
     end
     LuaHelper.RefreshABTestId(Player.abTestId)
+    LevelMgr.MeetNewLevels()
     LevelMgr.SetLevel()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, LevelMgr.OnBegin)
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelSuccess, LevelMgr.OnWon)
@@ -22,6 +23,17 @@ function LevelMgr.Init()
     LuaHelper.Subscribe(GlobalEvent.Global_AdjustRewardCoinInBonusTime, LevelMgr.OnMoreCoins)
     LuaHelper.Subscribe(GlobalEvent.EventLoadingfinish, LevelMgr.OnLoaded)
     LuaHelper.Subscribe(GlobalEvent.Global_SetTopMatchRoundNum, function(round) LevelMgr.round = round end)
+end
+
+-- Who had won all levels, and was in the rounds, goes on with those that have come since.
+function LevelMgr.MeetNewLevels()
+    local count = #LuaHelper.GetScheme("Level1")
+    if count > Player.levels then
+        Player.Change(function()
+            Player.level = math.min(Player.level, Player.levels + 1)
+            Player.levels = count
+        end)
+    end
 end
 
 -- After the last level the rounds of the top levels begin.

@@ -106,6 +106,7 @@ end
 
 Player.Begin {
     level = 1,
+    levels = 32,        -- so many there were when the player was here last
     gold = 100,
     hearts = MostHearts,
     heartTime = 0,      -- when the last missing heart began to grow

@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "config/Json2BytesBundle.h"
-#include "config/SchemeMgr.h"
+#include "config/LevelTables.h"
 #include "config/TableWriter.h"
 #include "engine/core/Files.h"
 
@@ -15,9 +15,12 @@ namespace {
 std::string BigBundle() {
     const auto file = std::filesystem::temp_directory_path() / "tolvar_bench.bytes";
     Runtime::Json2BytesBundle bundle;
+    std::map<std::string, std::string> texts = ZelFramework::Core::LevelTables("assets");
     for (const auto& entry : std::filesystem::directory_iterator("assets/GameData/Scheme/Json")) {
-        const std::string name = entry.path().stem();
-        Core::JsonValue table = Core::ParseJson(Engine::ReadFile(entry.path()).value());
+        texts.emplace(entry.path().stem(), Engine::ReadFile(entry.path()).value());
+    }
+    for (const auto& [name, text] : texts) {
+        Core::JsonValue table = Core::ParseJson(text);
         std::vector<Core::JsonValue>& rows = table.Items[0].Items;
         for (std::size_t i = 0; name == "Cell" && rows.size() < 5000; ++i) {
             rows.push_back(Core::JsonValue(rows[i]));

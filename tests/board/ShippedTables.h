@@ -1,6 +1,7 @@
 #pragma once
 
 #include "board/rules/EliminateConfigs.h"
+#include "config/LevelTables.h"
 #include "tests/board/ShippedSettings.h"
 
 #include <filesystem>
@@ -13,10 +14,9 @@ class SchemeTables : public std::map<std::string, std::string> {
 public:
     std::unique_ptr<ZelFramework::Core::SchemeMgr> Load() const {
         auto tables = std::make_unique<ZelFramework::Core::SchemeMgr>(
-            [*this](const std::string& pKey) -> std::optional<std::string> {
-                const std::string name = std::filesystem::path(pKey).stem();
-                const auto own = find(name);
-                return own != end() ? own->second : ReadSource("assets/GameData/Scheme/Json/" + name + ".json");
+            [*this, sources = ZelFramework::Core::TableSources("assets")](const std::string& pKey) {
+                const auto own = find(std::filesystem::path(pKey).stem());
+                return own != end() ? std::optional(own->second) : sources(pKey);
             },
             false);
         tables->Init();

@@ -2,10 +2,9 @@
 
 #include <set>
 
-#include "config/SchemeMgr.h"
+#include "config/LevelTables.h"
 #include "config/tables/Board.h"
 #include "config/tables/Levels.h"
-#include "engine/core/Files.h"
 #include "engine/core/Log.h"
 
 using namespace ZelFramework::Scheme;
@@ -16,7 +15,7 @@ namespace {
 
 class ShippedTables : public testing::Test {
 protected:
-    SchemeMgr mTables{[](std::string pKey) { return Engine::ReadFile(pKey.replace(0, 1, "a")); }, false};
+    SchemeMgr mTables{ZelFramework::Core::TableSources("assets"), false};
 
     void SetUp() override {
         int errors = 0;

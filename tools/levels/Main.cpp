@@ -4,7 +4,9 @@
 #include "board/pipeline/PoolLists.h"
 #include "board/rules/EliminateConfigs.h"
 #include "board/rules/Settings.h"
+#include "config/LevelTables.h"
 #include "engine/core/Files.h"
+#include "framework/util/Format.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <google/protobuf/util/json_util.h>
@@ -39,60 +41,98 @@ Files::LevelSpecialResData PoolsOf(const LevelData& pLevel, const fs::path& pCou
     return result.ok() ? list : throw std::runtime_error(pCounted.string() + ": " + result.ToString());
 }
 
-}  // namespace
-
-/// levels2bytes ASSETS OUTPUT: the files that the game loads, from the levels drawn in ASSETS/GameData/LevelMaps. A top
-/// level is the level of the same number but for what its own file says, so both need the same pools.
-int main(int pCount, char** pArguments) {
-    if (pCount != 3) {
-        std::fputs("levels2bytes ASSETS OUTPUT\n", stderr);
-        return 2;
+/// Converts drawings; what is wrong with one is told, and the others go on.
+class Converter {
+public:
+    Converter(fs::path pAssets, fs::path pOutput)
+        : mSource(pAssets / "GameData/LevelMaps"), mOutput(pOutput / "GameData/LevelMaps"),
+          mTables(ZelFramework::Core::TableSources(pAssets), false) {
+        mTables.Init();
+        mConfigs = std::make_shared<const EliminateConfigs>(mTables);
+        mSettings = BoardSettings::Read(Load(pAssets / "GameData/Config/BoardRules.json"),
+                                        Load(pAssets / "GameData/Config/FlightCurves.json"));
     }
-    const fs::path assets = pArguments[1];
-    const fs::path source = assets / "GameData/LevelMaps";
-    const fs::path output = fs::path(pArguments[2]) / "GameData/LevelMaps";
 
-    SchemeMgr tables([&](const std::string& pKey) { return Engine::ReadFile(assets / pKey.substr(7)); }, false);
-    tables.Init();
-    const auto& cells = *tables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell);
-    const auto configs = std::make_shared<const EliminateConfigs>(tables);
-    const auto settings = BoardSettings::Read(Load(assets / "GameData/Config/BoardRules.json"),
-                                              Load(assets / "GameData/Config/FlightCurves.json"));
-
-    int failed = 0;
-    for (const auto& entry : fs::recursive_directory_iterator(source)) {
-        const fs::path& file = entry.path();
-        if (file.extension() != ".json" || !file.filename().string().starts_with("level_")) {
-            continue;
-        }
+    /// A level, the pools that it needs, and the round in which it comes back with more or fewer moves.
+    void Convert(int pNumber, int pMoreMoves) {
+        const std::string number = ZelFramework::Format("{0:000}", pNumber);
+        const fs::path file = mSource / ("level_001_" + number + ".json");
         try {
-            const std::string number = file.stem().string().substr(10);
-            const bool isTopLevel = file.parent_path() != source;
-            const std::string base = isTopLevel ? Load(source / ("level_001_" + number + ".json")) : "{}";
-            const auto text = ParseLevelText(Load(file), file.filename(), cells, base);
-            const std::string bytes = Write(output / fs::relative(file, source).replace_extension(".bytes"), text);
-            const LevelData level = ReadLevel(bytes, *configs);
+            const std::string drawing = Load(file), pools = "ResConfig/SpecialResConfig_" + number;
+            const LevelData level = Convert(drawing, "level_001_" + number, "{}");
             for (GridPosition trap : FindBirdTraps(level)) {
                 std::fprintf(stderr, "%s: warning: no exit lies below %s, where birds can come to rest\n", file.c_str(),
                              trap.ToString().c_str());
             }
-            const auto board = MakeBoard(settings, configs);
+            const auto board = MakeBoard(mSettings, mConfigs);
             BuildAsDesigned(*board, level);
             for (const auto& [goal, missing] : CountMissingGoals(*board)) {
                 if (missing > 0) {
                     std::fprintf(stderr, "%s: warning: cannot be won, it has %d of %s too few\n", file.c_str(), missing,
-                                 std::string(configs->GetCell(goal).Name).c_str());
+                                 std::string(mConfigs->GetCell(goal).Name).c_str());
                 }
             }
-            if (!isTopLevel) {
-                const std::string name = "ResConfig/SpecialResConfig_" + number;
-                Write(output / (name + ".bytes"), PoolsOf(level, source / (name + ".json")));
-            }
+            Write(mOutput / (pools + ".bytes"), PoolsOf(level, mSource / (pools + ".json")));
+            Convert("{\"moreMoves\": " + std::to_string(pMoreMoves) + "}", "TopLevels/level_002_" + number, drawing);
         } catch (const std::exception& error) {
-            std::fprintf(stderr, "%s: %s\n", file.c_str(), error.what());
-            ++failed;
+            Fail(file, error.what());
         }
     }
-    Write(output / "ResConfig/CommonResConfig.bytes", CommonPools());
-    return failed > 0;
+    void Fail(const fs::path& pFile, const char* pWhy) {
+        std::fprintf(stderr, "%s: %s\n", pFile.c_str(), pWhy);
+        HasFailed = true;
+    }
+
+    bool HasFailed = false;
+
+private:
+    LevelData Convert(const std::string& pDrawing, const std::string& pName, const std::string& pBase) {
+        const auto& cells = *mTables.GetScheme<ZelFramework::Scheme::CellScheme>(SchemeType::Cell);
+        return ReadLevel(Write(mOutput / (pName + ".bytes"), ParseLevelText(pDrawing, pName, cells, pBase)), *mConfigs);
+    }
+
+    const fs::path mSource, mOutput;
+    SchemeMgr mTables;
+    std::shared_ptr<const EliminateConfigs> mConfigs;
+    std::shared_ptr<const BoardSettings> mSettings;
+};
+
+/// What the game loads, from the list of levels and their drawings. A level without a row can't be played.
+int ConvertLevels(const fs::path& pAssets, const fs::path& pOutput) {
+    Converter converter(pAssets, pOutput);
+    std::set<std::string> drawings;
+    for (const auto& level : ZelFramework::Core::ReadLevelList(pAssets)) {
+        converter.Convert(level.File, level.Round);
+        drawings.insert(ZelFramework::Format("level_001_{0:000}.json", level.File));
+    }
+    for (const auto& entry : fs::directory_iterator(pAssets / "GameData/LevelMaps")) {
+        if (entry.path().filename().string().starts_with("level_") && !drawings.contains(entry.path().filename())) {
+            converter.Fail(entry.path(), "has no row in Levels.json");
+        }
+    }
+    Write(pOutput / "GameData/LevelMaps/ResConfig/CommonResConfig.bytes", CommonPools());
+    return converter.HasFailed;
+}
+
+/// The tables that follow from the list of levels, for json2bytes.
+int WriteTables(const fs::path& pAssets, const fs::path& pOutput) {
+    for (const auto& [name, text] : ZelFramework::Core::LevelTables(pAssets)) {
+        if (!Engine::WriteFile(pOutput / (name + ".json"), text)) {
+            return 1;
+        }
+    }
+    return 0;
+}
+
+}  // namespace
+
+int main(int pCount, char** pArguments) {
+    const std::string what = pCount == 4 ? pArguments[1] : "";
+    if (what == "levels" || what == "tables") {
+        return (what == "levels" ? ConvertLevels : WriteTables)(pArguments[2], pArguments[3]);
+    }
+    std::fputs("levels2bytes levels ASSETS OUTPUT   the files of all levels that the game loads\n"
+               "levels2bytes tables ASSETS OUTPUT   the tables that tell of levels, as JSON\n",
+               stderr);
+    return 2;
 }

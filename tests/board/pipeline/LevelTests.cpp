@@ -186,6 +186,11 @@ TEST_F(Levels, TheShippedOnesCanBeWon) {
         }
         EXPECT_LE(seed, Tries) << file.path();
         EXPECT_THAT(FindBirdTraps(level), ElementsAre()) << file.path();
+        const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
+        BuildAsDesigned(*board, level);
+        for (const auto& [goal, missing] : CountMissingGoals(*board)) {
+            EXPECT_LE(missing, 0) << file.path() << " has too few of " << goal;
+        }
     }
 }
 
