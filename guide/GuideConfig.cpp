@@ -11,8 +11,8 @@ void GuideSingleTaskConfig::Describe(Engine::Fields& pFields) {
                 AllowSetLevelStateToRunningAfterFinished, PopWnd, TxtContent, PopWndPosition, PopWndPositionYOffset,
                 Arrow, ArrowUpPosition, ArrowDownPosition, Mask, CircleMaskCenterPos, CircleMaskRadius,
                 RectangleMaskLDPos, RectangleMaskRUPos, RectangleMaskLDNodePath, RectangleMaskRUNodePath,
-                UseMaskSmoothEdge, PlayMaskAnimation, HighlightBoardType, HighlightGrids, IsHideMaskAfterFinish,
-                IsHighlightUI, HighlightUIPaths, FingerAnimType, FingerPosition, IsAutoSetFingerPosition,
+                UseMaskSmoothEdge, PlayMaskAnimation, HighlightBoardType, HighlightGrids, Obstacle,
+                IsFreeToPlay, IsHideMaskAfterFinish, IsHighlightUI, HighlightUIPaths, FingerAnimType, FingerPosition, IsAutoSetFingerPosition,
                 IsAutoSetFingerPositionByUIPath, AutoSetFingerPositionByUIPath, IsHideFingerAfterFinish,
                 ShowDynamicGuide, FinishCondition, SingleClickBtnPath, SingleClickTogglePath, SingleClickGridPos,
                 SwapGridPosBegin, SwapGridPosEnd, SingleClickGrids, WaitTime);
@@ -21,21 +21,26 @@ void GuideSingleTaskConfig::Describe(Engine::Fields& pFields) {
 }
 
 void GuideTaskConfig::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(GuideId, ActivateCondition, LevelId, ActivityId, LevelRange, UIName, DynamicGuideType,
+    LIST_FIELDS(GuideId, ActivateCondition, LevelId, ActivityId, LevelRange, UIName, Obstacle, DynamicGuideType,
                 DynamicGuidePriority, BeforeMaxCombinePropCount, BeforeMaxProp2Count, IsCanSkip,
                 IsCanTriggerInOtherGuide, Tasks);
     pFields.Check(GuideId > static_cast<int>(GuideDataType::OneLevelFailCount), "needs a GuideId of its own");
-    pFields.Check(!Tasks.empty() || ActivateCondition == GuideCondition::DynamicGuideInLevel, "has no steps");
+    pFields.Check(!Tasks.empty() || Obstacle != Eliminate::CellType::None ||
+                      ActivateCondition == GuideCondition::DynamicGuideInLevel,
+                  "has no steps");
 }
 
 void GuideConfig::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(TriggerDynamicGuideMaxCountInLevel, AfterStableTime, DynamicGuideCoolDownStepCount, DynamicGuideStep,
-                TaskCfg);
+                ObstacleStep, TaskCfg);
     for (GuideTaskConfig& task : TaskCfg) {
-        if (task.Tasks.empty()) {
-            task.Tasks = {DynamicGuideStep};
-            task.Tasks[0].TxtContent = "Guide" + Engine::NameOf(task.DynamicGuideType);
+        if (!task.Tasks.empty()) {
+            continue;
         }
+        const bool isObstacle = task.Obstacle != Eliminate::CellType::None;
+        GuideSingleTaskConfig& step = task.Tasks.emplace_back(isObstacle ? ObstacleStep : DynamicGuideStep);
+        step.Obstacle = task.Obstacle;
+        step.TxtContent = "Guide" + (isObstacle ? Engine::NameOf(task.Obstacle) : Engine::NameOf(task.DynamicGuideType));
     }
 }
 

@@ -18,7 +18,7 @@ NAMED_ENUM(GuideCondition, None = -1, EnterLevel = 1000, FirstCharge, EnterGameH
 
 enum class ArrowType { None, Up, Down, Both };
 NAMED_ENUM(MaskType, None, Full, Circle, Rectangle, Board, DynamicHint = 6, BetweenNodes);
-enum class BoardHighlight { None, All, Grids };
+enum class BoardHighlight { None, All, Grids, Obstacle };
 enum class FingerAnim { None, Click, Down, Left, Right, Up };
 
 /// The moves with special pieces that are taught while levels are played: to make one, then to swap two.
@@ -48,7 +48,7 @@ struct GuideSingleTaskConfig {
     std::string PopWnd;  ///< "pop1", or none
     std::string TxtContent;
     glm::vec2 PopWndPosition = glm::vec2(0);
-    float PopWndPositionYOffset = 0;  ///< above the move of a dynamic guide
+    float PopWndPositionYOffset = 0;  ///< above the move of a dynamic guide, or above an obstacle
 
     ArrowType Arrow = ArrowType::None;
     glm::vec2 ArrowUpPosition = glm::vec2(0), ArrowDownPosition = glm::vec2(0);
@@ -62,6 +62,8 @@ struct GuideSingleTaskConfig {
     bool PlayMaskAnimation = false;
     BoardHighlight HighlightBoardType = BoardHighlight::None;
     std::vector<GridPosition> HighlightGrids;
+    Eliminate::CellType Obstacle = Eliminate::CellType::None;  ///< whose grids are highlighted; the text stands above them
+    bool IsFreeToPlay = false;  ///< the board may also be touched where the mask is dark
     bool IsHideMaskAfterFinish = true;
 
     bool IsHighlightUI = false;
@@ -93,6 +95,7 @@ struct GuideTaskConfig {
     int ActivityId = 0;
     std::array<int, 2> LevelRange = {1, 0};  ///< any, but for a dynamic guide none, when the first is higher
     std::string UIName;
+    Eliminate::CellType Obstacle = Eliminate::CellType::None;  ///< that players first meet in the level
     Guide::DynamicGuideType DynamicGuideType = DynamicGuideType::CombineRowCol;
     int DynamicGuidePriority = 0;  ///< lower ones first
     /// Who has made such a special piece, or such a swap, so many times is not taught it.
@@ -118,6 +121,7 @@ struct GuideConfig {
     int DynamicGuideCoolDownStepCount = 0;  ///< moves between two of them
     /// That of all dynamic guides which have none of their own; its text is then called "Guide" and the type.
     GuideSingleTaskConfig DynamicGuideStep;
+    GuideSingleTaskConfig ObstacleStep;  ///< the same for tasks about an obstacle
 
     void Describe(Engine::Fields& pFields);
 };

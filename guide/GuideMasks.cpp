@@ -108,7 +108,9 @@ void BoardHollowedMask::OnWake() {
     }
 }
 
-void BoardHollowedMask::ShowGrids(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pOpen) {
+void BoardHollowedMask::ShowGrids(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pOpen,
+                                  bool pTakesTouches) {
+    mTakesTouches = pTakesTouches;
     const Eliminate::EcsEnv& env = pBoard.GetPool().Env;
     const float size = env.RuntimeEliLogicCfg->EliSize.RawFloat();
     pBoard.GetCameraController().ResetCameraPosition();  // it may be shaking
@@ -188,7 +190,7 @@ void BoardHollowedMask::Draw(Engine::DrawList& pList, const Engine::UiState& pSt
 
 bool BoardHollowedMask::Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const {
     const auto point = glm::vec2(Owner().ToLocal(pCamera.ScreenToWorld(glm::vec3(pScreenPoint, 0))));
-    return std::ranges::none_of(mHoles, [&](const MaskgridView& pHole) { return pHole.Place.Contains(point); });
+    return mTakesTouches && std::ranges::none_of(mHoles, [&](const MaskgridView& pHole) { return pHole.Place.Contains(point); });
 }
 
 bool BoardHollowedMask::OnPointerDown(Engine::PointerEvent&) {

@@ -63,7 +63,9 @@ private:
 /// A mask that leaves some grids of the board open, with a line around them.
 class BoardHollowedMask : public GuideMask, public Engine::RaycastFilter {
 public:
-    void ShowGrids(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pOpen);
+    /// Unless it takes the touches beside the open grids, the whole board can be played.
+    void ShowGrids(Eliminate::BoardView& pBoard, const std::vector<Eliminate::GridPosition>& pOpen,
+                   bool pTakesTouches = true);
 
     void Draw(Engine::DrawList& pList, const Engine::UiState& pState) override;
     bool Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const override;
@@ -78,6 +80,7 @@ private:
     };
     void FindDarkParts();
 
+    bool mTakesTouches = true;
     std::vector<MaskgridView> mHoles;
     std::vector<Engine::Rectangle> mDark;
     Eliminate::BorderParts<std::shared_ptr<Engine::Sprite>> mBorder;

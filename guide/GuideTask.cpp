@@ -97,6 +97,11 @@ void GuideSingleTask::ShowPopWnd() {
     if (Config.IsDynamicGuideInLevel && hint) {
         const float above = view.GPos2AnchoredPos({GuideApi::GetMaxGridRow(*hint), 0}).y;
         view.ShowPopWnd(Config.PopWnd, Config.TxtContent, {0, above + Config.PopWndPositionYOffset});
+    } else if (Config.HighlightBoardType == BoardHighlight::Obstacle) {
+        const std::vector<GridPosition> grids = view.HighlightedGrids(Config);
+        const int top = grids.empty() ? 0 : std::ranges::max(grids, {}, &GridPosition::Row).Row;
+        view.ShowPopWnd(Config.PopWnd, Config.TxtContent,
+                        {0, view.GPos2AnchoredPos({top, 0}).y + Config.PopWndPositionYOffset});
     } else {
         view.ShowPopWnd(Config.PopWnd, Config.TxtContent, view.AdjustAnchoredPos(Config.PopWndPosition));
     }

@@ -76,6 +76,24 @@ static std::vector<GridPosition> AllGrids(LogicApi& pBoard) {
     return grids;
 }
 
+std::vector<GridPosition> GuideView::HighlightedGrids(const GuideSingleTaskConfig& pStep) const {
+    std::vector<GridPosition> grids;
+    switch (pStep.HighlightBoardType) {
+        case BoardHighlight::None: break;
+        case BoardHighlight::All: return AllGrids(*Board->GetPool().Env.LogicApi);
+        case BoardHighlight::Grids: return pStep.HighlightGrids;
+        case BoardHighlight::Obstacle:
+            Board->GetPool().Env.LogicApi->EachShowingGrid([&](const Entity& pGrid) {
+                if (std::ranges::any_of(LogicApi::CellsOf(pGrid), [&](const Entity* pCell) {
+                        return pCell && pCell->Get<Cell>().CellType == pStep.Obstacle;
+                    })) {
+                    grids.push_back(pGrid.Get<GridPos>().Value);
+                }
+            });
+    }
+    return grids;
+}
+
 void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<GridPosition>& pHint) {
     switch (pStep.Mask) {
         case MaskType::None:
@@ -92,10 +110,7 @@ void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<G
             ShowRectangle(pStep.RectangleMaskLDPos, pStep.RectangleMaskRUPos, pStep);
             break;
         case MaskType::Board:
-            BoardHollowedMask->ShowGrids(
-                *Board, pStep.HighlightBoardType == BoardHighlight::None  ? std::vector<GridPosition>()
-                        : pStep.HighlightBoardType == BoardHighlight::All ? AllGrids(*Board->GetPool().Env.LogicApi)
-                                                                          : pStep.HighlightGrids);
+            BoardHollowedMask->ShowGrids(*Board, HighlightedGrids(pStep), !pStep.IsFreeToPlay);
             break;
         case MaskType::DynamicHint:
             BoardHollowedMask->ShowGrids(*Board, pHint);

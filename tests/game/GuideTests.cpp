@@ -91,6 +91,29 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
     EXPECT_FALSE(IsTaught());
 }
 
+TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
+    Begin(4);
+    Look("guide4");
+    EXPECT_TRUE(IsTaught());
+    Swap();
+    EXPECT_EQ(Env().LogicApi->GetUseStep(), 1);
+    EXPECT_FALSE(IsTaught());
+    EXPECT_TRUE(Until(CanPlay));
+    Guide().RefreshGuideTasks(4);  // as the next start does
+    Begin(4);
+    EXPECT_FALSE(IsTaught());
+
+    Begin(5);
+    for (const char* picture : {"guide5bottles", "guide5coconuts"}) {
+        Look(picture);
+        EXPECT_TRUE(IsTaught());
+        Touch({0, 0});
+        Frames(30);
+    }
+    EXPECT_FALSE(IsTaught());
+    EXPECT_TRUE(Until(CanPlay));
+}
+
 TEST_F(GuidedGame, ALevelThatIsPlayedAgainWaitsAsLongAsItsTutorialTook) {
     const auto beginning = [] {
         EXPECT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsRunning(); }));

@@ -41,7 +41,7 @@ protected:
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
         // Tutorials, and the chapters of the story
-        for (const auto& [first, last] : {std::pair(1001, 1003), {1010, 1011}, {1101, 1114}, {2001, 2020}}) {
+        for (const auto& [first, last] : {std::pair(1001, 1003), {1010, 1011}, {1101, 1114}, {1200, 1251}, {2001, 2020}}) {
             for (int learned = first; learned <= last; ++learned) {
                 Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(learned), 1);
             }
