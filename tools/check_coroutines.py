@@ -1,8 +1,9 @@
 #!/usr/bin/env python3
 """Fails where a co_await expression makes an object that GCC 12 breaks.
 
-That compiler moves lambdas and brace-initialised objects of such an expression bit by bit, which destroys short strings
-in them. Lambdas that capture references or this are safe; everything else is made in a statement of its own before:
+That compiler moves lambdas, brace-initialised objects and what "? :" chooses in such an expression bit by bit, which
+destroys short strings in them. Lambdas that capture references or this are safe; everything else is made in a statement
+of its own before:
 
     auto arrived = [name] { return Find(name); };
     co_await Until(arrived);
@@ -39,6 +40,8 @@ def breaks(text, at):
             continue
         if char == "{":
             return depth > 0 or text[at - 1] != " "  # "if (co_await x) {" begins a block
+        if char == "?" and depth > 0:
+            return True
         depth += (char == "(") - (char == ")")
         at += 1
     return False
@@ -53,6 +56,6 @@ for path in sorted(root.rglob("*.[hc]*")):
     for found in re.finditer(r"\bco_await\b", text):
         if breaks(text, found.end()):
             line = text.count("\n", 0, found.start()) + 1
-            wrong.append(f"{file}:{line}: make the lambda or {{...}} in a statement before this co_await (GCC 12 breaks it)")
+            wrong.append(f"{file}:{line}: make the lambda, {{...}} or ? : in a statement before this co_await (GCC 12 breaks it)")
 print("\n".join(wrong), file=sys.stderr, end="\n" if wrong else "")
 sys.exit(bool(wrong))

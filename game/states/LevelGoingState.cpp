@@ -163,7 +163,8 @@ private:
             anim.emplace(module.FlowConfig.EnterAnim, Managers::LuaUI->GetWindow("Level"),
                          &CameraMgr::Camera()->Owner());
         }
-        co_await Engine::Frames(pIsRestart ? 3 : 2);
+        const int pause = pIsRestart ? 3 : 2;
+        co_await Engine::Frames(pause);
         Guide::GuideModule::Instance()->AbortAllGuideTask();  // what the hall was about to teach
 
         if (pIsRestart) {

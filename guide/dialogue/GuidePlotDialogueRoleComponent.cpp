@@ -107,7 +107,8 @@ Engine::Task<> GuidePlotDialogueRoleComponent::ChangeSpeakerState(int pStoryId) 
     if (play.NeedChangeSpeakContent && !play.NextSpeakUseTypeWriteEffect) {
         Speak(pStoryId);
     }
-    co_await PlayEffect(play.NextSpeakerState ? roleSpeakConfig : roleStopSpeakConfig);
+    const auto& effect = play.NextSpeakerState ? roleSpeakConfig : roleStopSpeakConfig;
+    co_await PlayEffect(effect);
     play.NeedChangeSpeakerState = false;
     play.IsSpeaker = play.NextSpeakerState;
     if (play.NeedChangeSpeakContent) {

@@ -314,13 +314,14 @@ Task<> RewardDoubleFlyAnim::RewardItemsFlyAsync(Run pRun) {
     if (isDoubled) {
         doubling = RewardDoubleItemFlyAsync(pRun);
     }
+    const float interval = (isDoubled ? 2 : 1) * mCfg.GenerateIntervalTime;
     std::vector<Task<>> items;
     for (int i = 0; i < mGenerateCount; ++i) {
         items.push_back(RewardItemFlyAsync(i, pRun, isDoubled));
         if (!IsPlaying) {
             co_return;
         }
-        co_await Engine::Seconds((isDoubled ? 2 : 1) * mCfg.GenerateIntervalTime);
+        co_await Engine::Seconds(interval);
     }
     if (!doubling.Done()) {
         co_await doubling;

@@ -167,7 +167,8 @@ Engine::Task<> UIImgFlashEffect::Flash() {
             co_await Engine::NextFrame();
         }
         SetAlpha(1);
-        co_await Engine::Seconds(loop ? intervalDuration : 0);
+        const float pause = loop ? intervalDuration : 0;
+        co_await Engine::Seconds(pause);
     } while (loop);
 }
 
