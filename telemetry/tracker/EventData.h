@@ -31,6 +31,9 @@ struct SQLiteEventData {
     std::string event_properties = "{}";
     int32_t snum = 0;
 
+    using EventId = std::pair<SessionType, std::string>;
+    EventId Id() const { return {Type, uuid}; }
+
     SQLiteEventData() = default;
     explicit SQLiteEventData(const EventData& pEvent);
 };

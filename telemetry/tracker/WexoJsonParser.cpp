@@ -1,5 +1,6 @@
 #include "telemetry/tracker/WexoJsonParser.h"
 
+#include "engine/core/Utf8.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -9,40 +10,13 @@
 #include <optional>
 #include <stdexcept>
 
+namespace Utf8 = Engine::Utf8;
 using ZelFramework::Format;
 
 namespace KELV_SDK {
 namespace {
 
 constexpr std::string_view Space = " \t\n\r";
-
-void AppendUtf8(std::string& pText, uint32_t pCode) {
-    const auto add = [&](uint32_t pByte) { pText += static_cast<char>(pByte); };
-    if (pCode < 0x80) {
-        add(pCode);
-    } else if (pCode < 0x800) {
-        add(0xC0 | pCode >> 6);
-        add(0x80 | (pCode & 63));
-    } else if (pCode < 0x10000) {
-        add(0xE0 | pCode >> 12);
-        add(0x80 | (pCode >> 6 & 63));
-        add(0x80 | (pCode & 63));
-    } else {
-        add(0xF0 | pCode >> 18);
-        add(0x80 | (pCode >> 12 & 63));
-        add(0x80 | (pCode >> 6 & 63));
-        add(0x80 | (pCode & 63));
-    }
-}
-
-/// The character that begins at a place, for messages.
-std::string_view CharacterAt(std::string_view pText) {
-    size_t size = 1;
-    while (size < pText.size() && (pText[size] & 0xC0) == 0x80) {
-        ++size;
-    }
-    return pText.substr(0, size);
-}
 
 class Reader {
 public:
@@ -99,7 +73,8 @@ private:
             const std::string key = ReadString();
             SkipSpace();
             if (!Take(':')) {
-                Fail("键名之后应为 ':'（实际 " + (mRest.empty() ? "EOF" : "'" + std::string(CharacterAt(mRest)) + "'") +
+                Fail("键名之后应为 ':'（实际 " +
+                     (mRest.empty() ? "EOF" : "'" + std::string(mRest.substr(0, Utf8::SizeOf(mRest, 1))) + "'") +
                      "）。");
             }
             map.Set(key, ReadValue(pDepth));
@@ -182,7 +157,7 @@ private:
                         mRest = behind;
                     }
                 }
-                AppendUtf8(text, code);
+                Utf8::Append(text, code);
             } else {
                 const size_t meaning = names.find(escaped);
                 text += meaning == std::string_view::npos ? escaped : meanings[meaning];
@@ -280,15 +255,17 @@ std::string SerializeDictionary(const JsonMap& pMap) {
 void AppendString(std::string& pText, std::string_view pValue) {
     constexpr std::string_view special = "\"\\\b\t\n\f\r", names = "\"\\btnfr";
     pText += '"';
-    for (const char letter : pValue) {
-        if (const size_t name = special.find(letter); name != std::string_view::npos) {
+    while (!pValue.empty()) {
+        const char32_t letter = Utf8::Take(pValue);  // the server refuses whatever is no UTF-8
+        const size_t name = letter < 0x80 ? special.find(static_cast<char>(letter)) : std::string_view::npos;
+        if (name != std::string_view::npos) {
             pText += '\\';
             pText += names[name];
-        } else if (static_cast<unsigned char>(letter) < 0x20) {
+        } else if (letter < 0x20) {
             pText += letter < 0x10 ? "\\u000" : "\\u001";
             pText += "0123456789abcdef"[letter & 15];
         } else {
-            pText += letter;
+            Utf8::Append(pText, letter);
         }
     }
     pText += '"';
@@ -334,12 +311,9 @@ UserPropertiesSetPrepareResult PrepareUserPropertiesSetInput(std::string_view pJ
 std::string TruncateForDiagnostics(std::string_view pText, size_t pMaxChars) {
     // Characters count as they do for the server: those beyond the first plane twice.
     size_t chars = 0, end = 0;
-    for (size_t at = 0; at < pText.size(); ++at) {
-        const auto byte = static_cast<unsigned char>(pText[at]);
-        if ((byte & 0xC0) != 0x80) {
-            chars += byte >= 0xF0 ? 2 : 1;
-            end = chars <= pMaxChars ? at + CharacterAt(pText.substr(at)).size() : end;
-        }
+    for (std::string_view rest = pText; !rest.empty();) {
+        chars += Utf8::Take(rest) > 0xFFFF ? 2 : 1;
+        end = chars <= pMaxChars ? pText.size() - rest.size() : end;
     }
     return chars <= pMaxChars ? std::string(pText)
                               : std::string(pText.substr(0, end)) + Format("…(+{0} chars)", chars - pMaxChars);

@@ -3,10 +3,8 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/ReadNumber.h"
-#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
-
 
 using Engine::Log;
 using ZelFramework::Format;
@@ -49,16 +47,24 @@ int64_t DeriveAnonymousId(std::string_view pSalt) {
 
 void WexoTracking::Init(std::string_view pReportUrl, std::function<void()> pOnReadyForEvents) {
     WexoTracking& self = Instance();
-    self.mReportPostUrl = Engine::Trimmed(pReportUrl);
-    const size_t report = self.mReportPostUrl.find("/report");
-    self.mReportHealthyUrl =
-        report == std::string::npos ? self.mReportPostUrl : self.mReportPostUrl.substr(0, report + 1) + "healthy";
+    self.mUploader.SetAddress(pReportUrl);
     self.PrepareForEvents();
     self.StopRoutines();
-    self.mCurrentState = UpdateState::Idle;
     self.StartRoutine(self.CompleteStart(std::move(pOnReadyForEvents)));
-    self.StartRoutine(self.AutoTriggerLoop());
-    self.StartRoutine(self.CheckServerTimeAsync());
+    self.mUploader.Start();
+}
+
+WexoTracking::WexoTracking() {
+    mUploader.TakeNewUserData = [this]() -> std::optional<WexoUploader::UserData> {
+        if (mIsTmpID || mUserDataStr.empty() || !std::exchange(mHasNewUserProperties, false)) {
+            return std::nullopt;
+        }
+        return WexoUploader::UserData{mUserId, mUserDataStr};
+    };
+    mUploader.OnTimeCorrected = [this](int64_t pSeconds) {
+        mEventTime += pSeconds;
+        mStartEventTimestamp += pSeconds;
+    };
 }
 
 void WexoTracking::PrepareForEvents() {
@@ -84,7 +90,7 @@ Engine::Task<> WexoTracking::CompleteStart(std::function<void()> pOnReadyForEven
     if (!mSessionId.empty()) {
         UpdateSimpleData();
     }
-    TryTriggerUpdateServer();
+    mUploader.TryTriggerUpdateServer();
     LogInitSummary(hasThrown);
     if (pOnReadyForEvents) {
         pOnReadyForEvents();
@@ -126,23 +132,26 @@ void WexoTracking::LogInitSummary(bool pHasCheckThrown) const {
 
 void WexoTracking::OnPause(bool pPaused) {
     if (!pPaused && mHasChecked) {
-        UpdateServer();
+        mUploader.UpdateServer();
         StartNewSessionIfNeeded();
     }
 }
 
 void WexoTracking::OnDestroy() {
-    mIsCancelled = true;
+    mUploader.Cancel();
     mCache->Dispose();
 }
 
 // ---- Who plays
 
+std::string WexoTracking::TempSalt() const {
+    return TextOf(ReadMap(mCache->GetSimpleData(SimpleDataType::TempUid)), TempSaltKey);
+}
+
 /// The stored number without an account, as long as it belongs to this device; else 0.
 int64_t WexoTracking::GetValidTempUserId() const {
-    const JsonMap pair = ReadMap(mCache->GetSimpleData(SimpleDataType::TempUid));
-    const int64_t id = ToNumber(TextOf(pair, TempIdKey));
-    return id == DeriveAnonymousId(TextOf(pair, TempSaltKey)) ? id : 0;
+    const int64_t id = ToNumber(TextOf(ReadMap(mCache->GetSimpleData(SimpleDataType::TempUid)), TempIdKey));
+    return id == DeriveAnonymousId(TempSalt()) ? id : 0;
 }
 
 bool WexoTracking::TryRestoreEarlyIdentity() {
@@ -194,10 +203,9 @@ void WexoTracking::ApplyRegisteredUserIdentity(int64_t pUid) {
 }
 
 void WexoTracking::ReportMatchTempToReal(int64_t pTempUid, int64_t pRealUid) {
-    const JsonMap pair = ReadMap(mCache->GetSimpleData(SimpleDataType::TempUid));
     EventData match;
     match.event_name = "match_tmp_id";
-    match.event_properties = {{"tmp_uid", pTempUid}, {"real_uid", pRealUid}, {"uid_salt", TextOf(pair, TempSaltKey)}};
+    match.event_properties = {{"tmp_uid", pTempUid}, {"real_uid", pRealUid}, {"uid_salt", TempSalt()}};
     ReportEvent(std::move(match));
 }
 
@@ -239,9 +247,8 @@ const std::string& WexoTracking::GetPublicPropertiesString() {
                               {"os_version", WexoDeviceFingerprint::GetOsVersionForPublic()},
                               {"country", WexoDeviceFingerprint::GetCountryForPublic()}};
         if (mIsTmpID) {
-            const JsonMap pair = ReadMap(mCache->GetSimpleData(SimpleDataType::TempUid));
             properties.Set("tmpUf", 1);
-            properties.Set("uidSalt", TextOf(pair, TempSaltKey));
+            properties.Set("uidSalt", TempSalt());
         }
         mPublicProperties = Json::SerializeDictionary(properties);
     }
@@ -304,7 +311,7 @@ void WexoTracking::CreateStartSessionEvent() {
     event.Type = SessionType::start_end_session;
     event.event_name = StartSession;
     ProcessSessionEvent(std::move(event));
-    TryTriggerUpdateServer();
+    mUploader.TryTriggerUpdateServer();
 }
 
 void WexoTracking::CreateEndSessionEvent(int64_t pEventTime) {
@@ -316,7 +323,7 @@ void WexoTracking::CreateEndSessionEvent(int64_t pEventTime) {
     event.event_name = EndSession;
     event.event_timestamp = pEventTime;
     ProcessSessionEvent(std::move(event));
-    TryTriggerUpdateServer();
+    mUploader.TryTriggerUpdateServer();
 }
 
 void WexoTracking::StartNewSessionIfNeeded() {
@@ -353,7 +360,7 @@ void WexoTracking::ReportEvent(EventData pEventData) {
     } else {
         self.ProcessNormalEvent(std::move(pEventData));
     }
-    self.TryTriggerUpdateServer();
+    self.mUploader.TryTriggerUpdateServer();
 }
 
 void WexoTracking::ProcessSessionEvent(EventData pEvent) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "telemetry/tracker/WexoTrackingCache.h"
+#include "telemetry/tracker/WexoUploader.h"
 
 namespace KELV_SDK {
 
@@ -14,6 +14,8 @@ namespace KELV_SDK {
 /// Nothing throws, and without an address nothing is sent. Main thread only.
 class WexoTracking : public ComponentSingleton<WexoTracking> {
 public:
+    WexoTracking();
+
     /// pOnReadyForEvents is called when SetUserId works.
     static void Init(std::string_view pReportUrl, std::function<void()> pOnReadyForEvents = {});
 
@@ -44,18 +46,18 @@ public:
     // ---- Sending
 
     /// So many events wait for each other and go together, 1 or more.
-    static void SetReportBatchCount(int pBatchCount) { sReportBatchCount = std::max(pBatchCount, 1); }
-    static int GetReportBatchCount() { return sReportBatchCount; }
+    static void SetReportBatchCount(int pBatchCount) { WexoUploader::BatchCount = std::max(pBatchCount, 1); }
+    static int GetReportBatchCount() { return WexoUploader::BatchCount; }
     /// Seconds after which fewer are sent, too; from 1 to 86,400.
     static void SetReportBatchIntervalSeconds(int pSeconds) {
-        sReportBatchIntervalSeconds = std::clamp(pSeconds, 1, 86'400);
+        WexoUploader::BatchIntervalSeconds = std::clamp(pSeconds, 1, 86'400);
     }
     /// Nothing is sent any more.
-    void CancelAutoTrigger() { mIsCancelled = true; }
+    void CancelAutoTrigger() { mUploader.Cancel(); }
 
     /// More is written to the log.
-    static void SetDebugMode(bool pIsDebug) { sDebugMode = pIsDebug; }
-    static bool GetDebugMode() { return sDebugMode; }
+    static void SetDebugMode(bool pIsDebug) { WexoUploader::IsDebug = pIsDebug; }
+    static bool GetDebugMode() { return WexoUploader::IsDebug; }
 
     void OnPause(bool pPaused) override;
     void OnDestroy() override;
@@ -70,12 +72,13 @@ private:
 
     bool TryRestoreEarlyIdentity();
     void CreateAndPersistNewTempUserId();
+    std::string TempSalt() const;
     int64_t GetValidTempUserId() const;
     void ApplyRegisteredUserIdentity(int64_t pUid);
     void ReportMatchTempToReal(int64_t pTempUid, int64_t pRealUid);
     const std::string& GetPublicPropertiesString();
 
-    int64_t Now() const { return WexoTimeTickUtil::GetEventTimesTamp(mNeedServerTime, mServerLocalTimeDiffSeconds); }
+    int64_t Now() const { return mUploader.Now(); }
     bool TryRestoreEarlyActiveSession();
     void CreateStartSessionEvent();
     void CreateEndSessionEvent(int64_t pEventTime);
@@ -87,23 +90,8 @@ private:
     void File(EventData& pEvent);
     void StoreUserProperties(const JsonMap& pProperties);
 
-    // Upload
-    enum class UpdateState { Idle, Collecting, Sending, CoolingDown };
-    void TryTriggerUpdateServer();
-    void UpdateServer();
-    Engine::Task<> SafeUpdateServerAsync();
-    Engine::Task<bool> SendBatchDataAsync(std::vector<const SQLiteEventData*> pBatch);
-    Engine::Task<> SendUserDataAsync(std::string pUserData);
-    Engine::Task<> AutoTriggerLoop();
-    Engine::Task<> CheckServerTimeAsync();
-
-    static inline bool sDebugMode = false;
-    static inline int sReportBatchCount = 30;
-    static inline int sReportBatchIntervalSeconds = 15;
-
     const std::shared_ptr<WexoTrackingCache> mCache = WexoTrackingCache::Instance();
-    std::string mReportPostUrl;
-    std::string mReportHealthyUrl;
+    WexoUploader mUploader{mCache};
     bool mHasChecked = false;  // the session of the last run has been looked at
 
     int64_t mUserId = 0;  // 0 before the first event
@@ -117,11 +105,6 @@ private:
     int64_t mLastSession = 0;
     int64_t mStartEventTimestamp = 0;
     int64_t mEventTime = 0;
-
-    bool mNeedServerTime = false;
-    int64_t mServerLocalTimeDiffSeconds = 0;
-    UpdateState mCurrentState = UpdateState::Idle;
-    bool mIsCancelled = false;
 };
 
 }  // namespace KELV_SDK

@@ -32,9 +32,10 @@ bool WexoTrackingCache::Bucket::Remove(const std::string& pUuid) {
 }
 
 void WexoTrackingCache::InitializeStorage() {
-    if (std::exchange(mIsStarted, true)) {
+    if (mProgress != Progress::None) {
         return;
     }
+    mProgress = Progress::Reading;
     mStore = std::make_shared<SQLiteManager>("wexo_sdk_cache");
     if (mStore->IsOpen()) {
         mTaskQueue = std::make_unique<TaskQueue>();
@@ -67,14 +68,15 @@ Engine::Task<> WexoTrackingCache::InitCacheData() {
             }
         } catch (const std::exception& error) {
             Log::Error(std::string("缓存初始化失败，报错堆栈为: ") + error.what());
-            mHasHydrationFailed = true;
+            mProgress = Progress::Failed;
+            co_return;
         }
     }
-    mIsHydrated = !mHasHydrationFailed;
+    mProgress = Progress::Ready;
 }
 
 Engine::Wait WexoTrackingCache::WaitForHydrationAsync() const {
-    return Engine::Until([this] { return mIsHydrated || mHasHydrationFailed || !mIsStarted; });
+    return Engine::Until([this] { return mProgress != Progress::Reading; });
 }
 
 void WexoTrackingCache::Dispose() {
@@ -92,14 +94,14 @@ void WexoTrackingCache::Dispose() {
     mStore = nullptr;
     mBuckets = {};
     mSimpleData.clear();
-    mIsStarted = mIsHydrated = mHasHydrationFailed = false;
+    mProgress = Progress::None;
 }
 
 // ---- Events
 
 void WexoTrackingCache::AddEventData(SQLiteEventData pEvent) {
     Bucket& bucket = BucketOf(pEvent.Type);
-    if (!mIsStarted || pEvent.uuid.empty() || bucket.Places.contains(pEvent.uuid)) {
+    if (mProgress == Progress::None || pEvent.uuid.empty() || bucket.Places.contains(pEvent.uuid)) {
         return;
     }
     if (mStore) {
@@ -113,11 +115,14 @@ int WexoTrackingCache::GetTotalSessionDicCount() const {
     return static_cast<int>(mBuckets[0].Events.size() + mBuckets[1].Events.size());
 }
 
-std::vector<const SQLiteEventData*> WexoTrackingCache::CollectBatchEvent(int pMost) const {
+std::vector<const SQLiteEventData*> WexoTrackingCache::CollectBatchEvent(int pMost,
+                                                                         std::span<const EventId> pWithout) const {
     std::vector<const SQLiteEventData*> batch;
     for (const Bucket& bucket : mBuckets) {
         for (auto event = bucket.Events.begin(); event != bucket.Events.end() && std::ssize(batch) < pMost; ++event) {
-            batch.push_back(&event->second);
+            if (std::ranges::find(pWithout, event->second.Id()) == pWithout.end()) {
+                batch.push_back(&event->second);
+            }
         }
     }
     return batch;
@@ -151,7 +156,7 @@ const std::string& WexoTrackingCache::GetSimpleData(SimpleDataType pKey) const {
 }
 
 void WexoTrackingCache::SetSimpleData(SimpleDataType pKey, std::string pValue) {
-    if (!mIsStarted || GetSimpleData(pKey) == pValue) {
+    if (mProgress == Progress::None || GetSimpleData(pKey) == pValue) {
         return;
     }
     if (mStore) {

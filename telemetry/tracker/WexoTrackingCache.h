@@ -20,19 +20,21 @@ public:
     void Dispose();
 
     bool GetSqliteStorageOpened() const { return mStore != nullptr; }
-    bool UsesBasicFallbackStore() const { return mIsStarted && !mStore; }
+    bool UsesBasicFallbackStore() const { return mProgress != Progress::None && !mStore; }
     /// The events of earlier runs are here.
-    bool GetMemoryCacheHydratedFlag() const { return mIsHydrated; }
-    bool GetPersistedHydrationFailed() const { return mHasHydrationFailed; }
+    bool GetMemoryCacheHydratedFlag() const { return mProgress == Progress::Ready; }
+    bool GetPersistedHydrationFailed() const { return mProgress == Progress::Failed; }
     Engine::Wait WaitForHydrationAsync() const;
+
+    using EventId = SQLiteEventData::EventId;
 
     // ---- Events, those of sessions first, each kind in the order of its coming
 
     /// One with a uuid that is here already changes nothing.
     void AddEventData(SQLiteEventData pEvent);
     int GetTotalSessionDicCount() const;
-    /// The first ones, which stay until they are removed.
-    std::vector<const SQLiteEventData*> CollectBatchEvent(int pMost) const;
+    /// The first ones but for some, which stay until they are removed.
+    std::vector<const SQLiteEventData*> CollectBatchEvent(int pMost, std::span<const EventId> pWithout = {}) const;
     void RemoveData(SessionType pType, const std::string& pUuid);
     /// Has the thread write what is waiting, also what could not be written before.
     void UpdateSQLiteCache();
@@ -56,9 +58,7 @@ private:
     Bucket& BucketOf(SessionType pType) { return mBuckets[static_cast<size_t>(pType)]; }
     Engine::Task<> InitCacheData();
 
-    bool mIsStarted = false;
-    bool mIsHydrated = false;
-    bool mHasHydrationFailed = false;
+    enum class Progress { None, Reading, Ready, Failed } mProgress = Progress::None;  // with the events of earlier runs
     std::array<Bucket, 2> mBuckets;
     SimpleData mSimpleData;
     // Null without a database. Work that the thread has begun keeps it alive.

@@ -43,6 +43,8 @@ public:
     void BreakAnswers(int pEvery) { Write(mBreakEvery, pEvery); }
     /// What it refuses as too large.
     void RefuseAbove(size_t pBytes) { Write(mMostBytes, pBytes); }
+    /// Events with this text are wrong to it.
+    void RefuseWith(const std::string& pText) { Write(mWrongText, pText); }
     /// How far its clock is ahead, or that it has none.
     void SetClock(std::optional<int64_t> pAheadSeconds) { Write(mAheadSeconds, pAheadSeconds); }
 
@@ -242,6 +244,9 @@ private:
         if (pBody.size() > mMostBytes) {
             return HttpServer::Answer("", "413 Payload Too Large");
         }
+        if (!mWrongText.empty() && pBody.find(mWrongText) != std::string::npos) {
+            return HttpServer::Answer("", "400 Bad Request");
+        }
         const auto body = nlohmann::ordered_json::parse(pBody, nullptr, false);
         if (const size_t uid = pPath.find("uid="); uid != std::string::npos) {
             mUserProperties[pPath.substr(uid + 4)] = pBody;
@@ -300,6 +305,7 @@ private:
     std::string mStatus = "200 OK";
     int mBreakEvery = 0;
     size_t mMostBytes = 1 << 20;
+    std::string mWrongText;
     std::optional<int64_t> mAheadSeconds = 0;
     HttpServer mServer{[this](const HttpServer::Request& pRequest) { return Handle(pRequest); }};
 };

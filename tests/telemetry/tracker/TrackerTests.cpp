@@ -262,6 +262,40 @@ TEST_F(Tracker, OneEventTooLargeHoldsUpNoOther) {
     EXPECT_THAT(Names(), ElementsAre("small", "start_session"));
 }
 
+TEST_F(Tracker, TextsThatAreNoneBecomeSome) {
+    Start();
+    WexoTracking::ReportEvent("invited", R"({"by": "\ud800"})");
+    WexoTracking::ReportEvent({.event_name = "cut \xE4\xB8", .event_properties = {{"id", "\xff"}}});
+    Run(20);
+    EXPECT_EQ(Names().size(), 3u);
+}
+
+TEST_F(Tracker, AWrongEventGoesOnceTheServerHasTakenAnother) {
+    mPeers.RefuseWith("broken");
+    Start();
+    WexoTracking::ReportEvent("broken");
+    Run(60);
+    EXPECT_THAT(Names(), ElementsAre("start_session"));
+    WexoTracking::ReportEvent("later");
+    Run(60);
+    EXPECT_THAT(Names(), ElementsAre("start_session", "later"));
+    const int requests = mPeers.Requests();
+    Run(60);
+    EXPECT_EQ(mPeers.Requests(), requests) << "it is not sent any more";
+
+    Stop();
+    mPeers.Answer("400 Bad Request");
+    Start();
+    for (int i = 0; i < 40; ++i) {
+        WexoTracking::ReportEvent("event");
+    }
+    Run(600);
+    mPeers.Answer("200 OK");
+    Run(60);
+    EXPECT_EQ(std::ranges::count(Names(), "event"), 40) << "a server that takes nothing says nothing about events";
+    EXPECT_EQ(WexoTracking::GetReportBatchCount(), 30);
+}
+
 TEST_F(Tracker, UsesTheServersTimeWhenTheClockIsFarOff) {
     Engine::Clock::StartFixed(1000ll * (std::time(nullptr) - 600));
     mPeers.SetClock(0);
