@@ -85,13 +85,7 @@ void BindTracker(Script& pScript) {
 void BindCollection(Script& pScript) {
     using Tq::TqCollecterMgr;
     pScript.Function("LuaHelper.InitTqCollect", [](std::optional<int> pId, std::optional<std::string> pPath) {
-        // Players' games do as scripts say, all others always the same.
-        const Services& services = Services::Get();
-        const int id = Services::IsLive ? pId.value_or(-1) : services.CollectAppId;
-        const std::string path = Services::IsLive ? pPath.value_or("") : services.TqCollectUrl;
-        if (id != -1 && !path.empty()) {
-            TqCollecterMgr::Init(id, path);
-        }
+        Services::Get().StartCollecting(pId.value_or(-1), pPath.value_or(""));
     });
     pScript.Function("LuaHelper.ShutDownTqCollect", &TqCollecterMgr::ShutDown);
     pScript.Function("LuaHelper.SetReportInterval", [](float pSeconds) { TqCollecterMgr::ReportInterval = pSeconds; });

@@ -46,6 +46,9 @@ public:
             [this] { mListener->OnAttributionChanged({.network = "Organic", .trackerName = "Organic"}); });
     }
     std::string LaunchUrl() override { return Settings::Get().GetText("LaunchUrl"); }
+    void OpenLink(const std::string& pUrl) override {
+        Engine::Frame::Post([this, pUrl] { mListener->OnDeepLinkActivated(pUrl); });
+    }
 
 private:
     static std::string Adid() { return "adid-" + Engine::Device::Get().UniqueId; }

@@ -57,6 +57,8 @@ public:
         virtual void OnEventFailure(const std::string& pAdid) = 0;
         virtual void OnAttributionChanged(const AdjustAttr& pAttribution) = 0;
         virtual void OnDeferredDeeplink(const std::string& pUrl) = 0;
+        /// The phone has opened the running game with a link.
+        virtual void OnDeepLinkActivated(const std::string& pUrl) = 0;
     };
 
     virtual void Start(const AttributionSetup& pSetup, Listener& pListener) = 0;
@@ -65,6 +67,8 @@ public:
     virtual void RequestAttribution() = 0;
     /// The link that the game was opened with; empty without one.
     virtual std::string LaunchUrl() = 0;
+    /// Opens the running game with a link, as the phone would; the stand-in can, for tests.
+    virtual void OpenLink(const std::string& /*pUrl*/) {}
 
     static std::unique_ptr<AttributionService> StandIn();
 };
@@ -83,7 +87,7 @@ public:
     /// Empty without an invitation, and the next time.
     std::string GetCachedInviteId();
     /// The phone has opened the game with a link.
-    void OnDeepLinkActivated(const std::string& pUrl);
+    void OnDeepLinkActivated(const std::string& pUrl) override;
 
     /// Who plays; the game hands it in.
     static inline std::function<std::string()> GetUid = [] { return std::string(); };

@@ -2,20 +2,23 @@
 
 #include "engine/async/Jobs.h"
 #include "engine/core/Device.h"
+#include "engine/core/Files.h"
+#include "engine/core/Json.h"
 #include "engine/core/Settings.h"
 #include "engine/net/Http.h"
 #include "engine/render/ForeignPicture.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "framework/util/Base64.h"
 #include "ids/GlobalEvent.h"
 #include "platform/Services.h"
 
 #include <nlohmann/json.hpp>
 
+#include <algorithm>
+
+namespace fs = std::filesystem;
 using Engine::Http;
-using Engine::Settings;
 using ZelFramework::Format;
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
@@ -87,16 +90,21 @@ void Publish(int pEvent, const std::string& pFirst, const std::string& pSecond =
     ZelFramework::Core::ZelDriver::GlobalEventSvc->Publish(pEvent, pFirst, pSecond);
 }
 
-Json Parsed(const std::string& pText) {
-    return Json::parse(pText, nullptr, false);
+/// None of an answer that is no JSON.
+nlohmann::json Parsed(const std::string& pText) {
+    try {
+        return Engine::ReadJson(pText);
+    } catch (const std::exception&) {
+        return nlohmann::json::value_t::discarded;
+    }
 }
 /// Empty when it is missing; numbers as texts.
-std::string TextOf(const Json& pObject, const char* pPath) {
-    const Json::json_pointer path(pPath);
+std::string TextOf(const nlohmann::json& pObject, const char* pPath) {
+    const nlohmann::json::json_pointer path(pPath);
     if (!pObject.is_structured() || !pObject.contains(path)) {
         return "";
     }
-    const Json& value = pObject[path];
+    const nlohmann::json& value = pObject[path];
     return value.is_string() ? value.get<std::string>() : value.dump();
 }
 
@@ -105,7 +113,7 @@ std::string TextOf(const Json& pObject, const char* pPath) {
 Engine::Task<std::string> FetchProfile() {
     const SocialService::Reply reply =
         co_await SocialService::Get().Graph("/me?fields=id,name,picture,token_for_business");
-    const Json profile = Parsed(reply.Text);
+    const nlohmann::json profile = Parsed(reply.Text);
     const std::string id = TextOf(profile, "/id"), business = TextOf(profile, "/token_for_business");
     if (!reply.Error.empty() || id.empty() || business.empty()) {
         co_return "";
@@ -146,7 +154,7 @@ Engine::Task<std::string> FetchFriends() {
     const std::string asPlayer = Http::Query({{"access_token", player}}),
                       asGame = Http::Query({{"access_token", token}});
     const SocialService::Reply reply = co_await Ask(std::string(Version) + "/me/friends?fields=id,name&" + asPlayer);
-    const Json list = Parsed(reply.Text);
+    const nlohmann::json list = Parsed(reply.Text);
     const bool hasSome = list.is_object() && list.contains("data") && list["data"].is_array() && !list["data"].empty();
     if (!reply.Error.empty() || !hasSome) {
         reply.Error.empty() ? HLog::Info("[FB_Friends] 好友列表为空（没有安装该 App 的好友）")
@@ -155,7 +163,7 @@ Engine::Task<std::string> FetchFriends() {
     }
     HLog::Info("[FB_Friends] 获取到 {0} 位好友，开始查询 token_for_business...", list["data"].size());
     Json friends = Json::array();
-    for (const Json& entry : list["data"]) {
+    for (const nlohmann::json& entry : list["data"]) {
         const std::string id = TextOf(entry, "/id");
         const std::string path = std::string(Version) + "/" + Http::Escape(id) + "?fields=id,name,token_for_business&";
         const SocialService::Reply one = co_await Ask(path + asGame);
@@ -192,8 +200,26 @@ Engine::Task<> Tell(Engine::Task<Result> pTask, std::function<void(const Result&
 
 // ---- Pictures
 
-std::string CacheKey(const std::string& pFbId) {
-    return "FBHeadIcon" + pFbId;
+constexpr size_t KeptPictures = 100;  // the latest ones
+
+fs::path PictureFolder() {
+    return fs::path(Services::TempCachePath()) / "Heads";
+}
+fs::path PictureFile(const std::string& pFbId) {
+    return PictureFolder() / (Http::Escape(pFbId) + ".png");
+}
+
+void Keep(const std::string& pFbId, const std::string& pPicture) {
+    Engine::WriteFile(PictureFile(pFbId), pPicture);
+    std::vector<std::pair<fs::file_time_type, fs::path>> kept;
+    std::error_code error;
+    for (const fs::directory_entry& file : fs::directory_iterator(PictureFolder(), error)) {
+        kept.emplace_back(file.last_write_time(error), file.path());
+    }
+    std::ranges::sort(kept, std::greater());
+    for (size_t i = KeptPictures; i < kept.size(); ++i) {
+        fs::remove(kept[i].second, error);
+    }
 }
 
 /// Empty when there is no picture.
@@ -213,7 +239,7 @@ Engine::Task<std::string> Download(std::string pUrl) {
 
 void Deliver(const std::string& pFbId, const std::string& pPicture, const FacebookMgr::AvatarCallback& pCallBack) {
     if (!pPicture.empty()) {
-        Settings::Get().SetText(CacheKey(pFbId), ZelFramework::ToBase64(pPicture));
+        Keep(pFbId, pPicture);
     }
     if (pCallBack) {
         pCallBack(!pPicture.empty(), pFbId, pPicture);
@@ -237,13 +263,14 @@ Engine::Task<> DownloadAvatarRace(std::string pFbId, std::string pFirstUrl, std:
 
 Engine::Task<> DownloadAvatar(std::string pFbId, std::string pPath, FacebookMgr::AvatarCallback pCallBack) {
     const SocialService::Reply reply = co_await SocialService::Get().Graph(std::move(pPath));
-    const Json answer = Parsed(reply.Text);
+    const nlohmann::json answer = Parsed(reply.Text);
     const std::string direct = TextOf(answer, "/url");
     const std::string url = direct.empty() ? TextOf(answer, "/data/url") : direct;
     if (!reply.Error.empty() || url.empty()) {
         HLog::Error("[Facebook] 获取头像失败 fbId={0} err={1}", pFbId, reply.Error);
     }
-    const std::string picture = co_await Download(reply.Error.empty() ? url : "");
+    const std::string address = reply.Error.empty() ? url : "";
+    const std::string picture = co_await Download(address);
     Deliver(pFbId, picture, pCallBack);
 }
 
@@ -265,6 +292,14 @@ std::unique_ptr<SocialService> SocialService::StandIn() {
 }
 
 void FacebookMgr::OnInitByAuthority(const std::function<void()>& pNext) {
+    {
+        // Earlier versions kept the pictures there.
+        Engine::Settings& settings = Engine::Settings::Get();
+        const Engine::Settings::OneWrite together;
+        for (const std::string& key : settings.Keys("FBHeadIcon")) {
+            settings.Delete(key);
+        }
+    }
     OnApplicationPause(false);
     pNext();
 }
@@ -278,7 +313,7 @@ void FacebookMgr::OnApplicationPause(bool pPaused) {
 }
 
 void FacebookMgr::OnLogAppEvent(const std::string& pEventName, const std::string& pJson) {
-    const Json parameters = Parsed(pJson);
+    const nlohmann::json parameters = Parsed(pJson);
     if (SocialService::Get().IsInitialized() && (parameters.is_discarded() || parameters.is_object())) {
         SocialService::Get().LogAppEvent(pEventName, parameters.is_object() ? pJson : "");
     }
@@ -307,7 +342,7 @@ void FacebookMgr::FetchFriendsWithBusinessToken(std::function<void(const std::st
 }
 
 std::string FacebookMgr::GetFbHeadIconFromCache(const std::string& pFbId) {
-    return ZelFramework::FromBase64(Settings::Get().GetText(CacheKey(pFbId)));
+    return Engine::ReadFile(PictureFile(pFbId)).value_or("");
 }
 
 void FacebookMgr::LoadFaceBookHead(const std::string& pFbId, int pWidth, int pHeight, AvatarCallback pCallBack) {

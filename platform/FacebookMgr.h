@@ -59,7 +59,8 @@ void GetFBUserInfo(std::function<void(const std::string& pBusinessId)> pEndCall)
 /// Finds friends who play, too, as {"friends":[{"id","name","token_for_business"}]}; empty when nobody could be asked.
 void FetchFriendsWithBusinessToken(std::function<void(const std::string& pJson)> pOnComplete);
 
-/// A picture comes as the bytes of a PNG file. Pictures that were had once are kept in the settings.
+/// A picture comes as the bytes of a PNG file. The latest ones are kept in the folder for files of the
+/// web.
 using AvatarCallback = std::function<void(bool pSucceeded, const std::string& pFbId, const std::string& pPicture)>;
 void LoadFaceBookHead(const std::string& pFbId, int pWidth, int pHeight, AvatarCallback pCallBack);
 /// The same from the address that the network tells.

@@ -1,6 +1,7 @@
 #include "platform/FirebaseCloudMessage.h"
 
 #include "engine/core/Device.h"
+#include "engine/core/Json.h"
 #include "engine/net/Http.h"
 #include "framework/logging/HLog.h"
 #include "framework/logging/QsDebug.h"
@@ -20,7 +21,7 @@ constexpr const char* JsonType = "application/json";
 constexpr const char* Unreadable = "解析响应失败";
 
 /// Numbers become texts, too.
-FirebaseCloudMessage::Tags TextsOf(const Json& pObject) {
+FirebaseCloudMessage::Tags TextsOf(const nlohmann::json& pObject) {
     FirebaseCloudMessage::Tags texts;
     for (const auto& [name, value] : pObject.items()) {
         texts[name] = value.is_string() ? value.get<std::string>() : value.dump();
@@ -35,7 +36,7 @@ struct FirebaseCloudMessage::Reply {
     std::string Error;  // of the transfer, or of the answer's form
     int Code = 0;       // 0 when all went well
     std::string Message;
-    Json Data;
+    nlohmann::json Data;
 
     bool Succeeded() const { return Error.empty() && Code == 0; }
     std::string Text(const char* pWhenSilent) const {
@@ -62,11 +63,11 @@ Engine::Task<FirebaseCloudMessage::Reply> FirebaseCloudMessage::Post(std::string
         reply.Error = response.Error;
     } else {
         try {
-            const Json answer = Json::parse(response.Body);
+            const nlohmann::json answer = Engine::ReadJson(response.Body);
             reply.Code = answer.value("code", 0);
             reply.Message = answer.value("message", "");
-            reply.Data = answer.value("data", Json());
-        } catch (const Json::exception&) {
+            reply.Data = answer.value("data", nlohmann::json());
+        } catch (const std::exception&) {
             reply.Error = Unreadable;
         }
     }
@@ -195,7 +196,7 @@ void FirebaseCloudMessage::ChangeTopics(const std::string& pTopicsJson, bool pIs
     if (!CheckFirebaseCanUsed()) {
         return;
     }
-    const Tags topics = TextsOf(Json::parse(pTopicsJson));
+    const Tags topics = TextsOf(nlohmann::json::parse(pTopicsJson));
     std::string empty;
     for (const auto& [key, topic] : topics) {
         empty += topic.empty() ? (empty.empty() ? "" : ", ") + key : "";

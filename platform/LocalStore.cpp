@@ -2,6 +2,7 @@
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
+#include "engine/core/Log.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/core/Settings.h"
 #include "platform/StoreService.h"
@@ -42,7 +43,15 @@ public:
         co_await Engine::NextFrame();
         mOrders.clear();
         if (const auto text = Engine::ReadFile(File())) {
-            mOrders = Engine::DataFile(*text, File().string()).Root().As<std::vector<StoreOrder>>();
+            try {
+                mOrders = Engine::DataFile(*text, File().string()).Root().As<std::vector<StoreOrder>>();
+            } catch (const Engine::DataError& error) {
+                // Kept aside: the next purchase would otherwise write over what may still be mended by hand.
+                const std::string aside = File().string() + ".damaged";
+                std::error_code ignored;
+                std::filesystem::rename(File(), aside, ignored);
+                Engine::Log::Error(error.what() + ("; the file is kept as " + aside));
+            }
         }
     }
 

@@ -157,10 +157,7 @@ void NativeNotificationsManager::Send(const std::string& pId, int64_t pFireTime,
                                                                .Channel = Channel});
     mRecorded[pId] = {platformId, pContent.Title, pContent.Text, pFireTime};
     Save();
-    const int timer = mTimers.Start(WithdrawInTime(pId, pFireTime));
-    if (const auto recorded = mRecorded.find(pId); recorded != mRecorded.end()) {
-        recorded->second.Timer = timer;
-    }
+    StartTimer(pId, pFireTime);
 }
 
 void NativeNotificationsManager::SendNotification(const std::string& pId, float pDelayMinutes, const Content& pContent,
@@ -181,6 +178,14 @@ void NativeNotificationsManager::SendNotificationWeekly(const std::string& pId, 
     const int days = (pWeekday - LocalTime(from).tm_wday + 7) % 7;
     const bool isOver = days == 0 && from >= At(from, 0, pHour, pMinute) / Minute * Minute;
     Send(pId, At(from, isOver ? 7 : days, pHour, pMinute), pIsRepeat ? 7 * Day / Second : 0, pContent);
+}
+
+/// One whose time has come is withdrawn at once, and forgotten.
+void NativeNotificationsManager::StartTimer(const std::string& pId, int64_t pFireTime) {
+    const int timer = mTimers.Start(WithdrawInTime(pId, pFireTime));
+    if (const auto recorded = mRecorded.find(pId); recorded != mRecorded.end()) {
+        recorded->second.Timer = timer;
+    }
 }
 
 Engine::Task<> NativeNotificationsManager::WithdrawInTime(std::string pId, int64_t pFireTime) {
@@ -264,10 +269,7 @@ void NativeNotificationsManager::Load() {
         }
     }
     for (const std::string& id : ahead) {
-        const int timer = mTimers.Start(WithdrawInTime(id, mRecorded[id].FireTime));
-        if (const auto recorded = mRecorded.find(id); recorded != mRecorded.end()) {
-            recorded->second.Timer = timer;
-        }
+        StartTimer(id, mRecorded[id].FireTime);
     }
 }
 

@@ -67,6 +67,7 @@ private:
     void Send(const std::string& pId, int64_t pFireTime, int64_t pRepeatSeconds, const Content& pContent);
     bool CountOne(const std::string& pId);
     void Forget(const std::string& pId);
+    void StartTimer(const std::string& pId, int64_t pFireTime);
     Engine::Task<> WithdrawInTime(std::string pId, int64_t pFireTime);
     void Load();
     void Save() const;

@@ -31,6 +31,8 @@ private:
 ///         static std::unique_ptr<ShareService> StandIn();
 ///     };
 ///     ShareService::Get().ShareText("Look!");
+///
+/// What answers once is a Task; news that come by themselves are an Engine::Signal.
 template <class Service>
 class PhoneService {
 public:

@@ -2,7 +2,9 @@
 
 #include "engine/async/Task.h"
 #include "engine/core/Clock.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 #include "platform/AdjustMgr.h"
 #include "platform/AnalyticsService.h"
@@ -14,7 +16,6 @@
 #include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/tracker/WexoJsonParser.h"
 
-#include <cctype>
 #include <charconv>
 #include <stdexcept>
 
@@ -41,28 +42,15 @@ std::string_view TakeField(std::string_view& pRest, bool pIsFirst) {
     return field;
 }
 
-template <class Number>
-bool Read(std::string_view pText, Number& pNumber) {
-    const auto [end, error] = std::from_chars(pText.begin(), pText.end(), pNumber);
-    return error == std::errc() && end == pText.end();
-}
-
 /// Blanks around a number, and a plus before it, do not count.
 KELV_SDK::JsonValue ToNumber(std::string_view pText) {
-    const auto isBlank = [](char pLetter) { return std::isspace(static_cast<unsigned char>(pLetter)) != 0; };
-    std::string_view bare = pText;
-    while (!bare.empty() && isBlank(bare.front())) {
-        bare.remove_prefix(1);
-    }
-    while (!bare.empty() && isBlank(bare.back())) {
-        bare.remove_suffix(1);
-    }
+    std::string_view bare = Engine::Trimmed(pText);
     bare.remove_prefix(bare.size() > 1 && bare[0] == '+' && bare[1] != '-');
-    int64_t whole = 0;
-    double broken = 0;
-    return Read(bare, whole)    ? KELV_SDK::JsonValue(whole)
-           : Read(bare, broken) ? KELV_SDK::JsonValue(broken)
-                                : KELV_SDK::JsonValue(std::string(pText));
+    if (const auto whole = Engine::ReadNumber<int64_t>(bare)) {
+        return *whole;
+    }
+    const auto broken = Engine::ReadNumber<double>(bare);
+    return broken ? KELV_SDK::JsonValue(*broken) : KELV_SDK::JsonValue(std::string(pText));
 }
 
 void Keep(Event pEvent) {

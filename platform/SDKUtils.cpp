@@ -6,8 +6,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include <map>
-
 using ZelFramework::HLog;
 
 namespace Tolvar {
@@ -42,7 +40,7 @@ bool IsReady(std::string_view pMethod) {
 
 bool IsForLater(const std::string& pJson) {
     const nlohmann::json fields = nlohmann::json::parse(pJson);
-    return !fields.is_null() && fields.get<std::map<std::string, std::string>>()["_runOnUiThread"] == "true";
+    return !fields.is_null() && fields.value("_runOnUiThread", nlohmann::json()) == "true";
 }
 
 void CallOnAndroid(std::string_view pMethod, const std::string& pText) {

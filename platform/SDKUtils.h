@@ -6,8 +6,8 @@
 
 namespace Tolvar {
 
-/// What the publisher's own code on the phone does for scripts. Texts are JSON objects that it alone understands; a
-/// field "_runOnUiThread" of "true" has the call made later.
+/// What the publisher's own code on the phone does for scripts. Texts are JSON objects that it alone understands, but
+/// for the field "_runOnUiThread": with "true" the call is made later.
 class NativeSdk : public PhoneService<NativeSdk> {
 public:
     /// False where the phone has no such code.
@@ -22,7 +22,7 @@ public:
 };
 
 /// The way from scripts to NativeSdk. On other phones than Android ones nothing happens. Throws for texts that are no
-/// JSON objects of texts.
+/// JSON objects.
 namespace SDKUtils {
 
 /// -1 when there is nothing to start, 0 when it starts later.

@@ -5,6 +5,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "platform/CloudService.h"
+#include "platform/PhoneMgr.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "telemetry/logcollect/TqReporter.h"
@@ -12,6 +13,11 @@
 #include <algorithm>
 
 namespace Tolvar {
+namespace {
+
+std::string sContentVersion = "0";
+
+}  // namespace
 
 void Services::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(GameUrl, AnalyseUrl, TqReportUrl, TqCollectUrl, TqUploadUrl, TqReleaseReportUrl, TqReleaseCollectUrl,
@@ -63,6 +69,16 @@ void Services::StartReporters() const {
     if (!UploadUrl().empty()) {
         Tq::TqFileUpload::Init(AppId, UploadUrl());
         Tq::TqFileUploadLogic::Instance().Init();
+        Tq::TqFileUploadLogic::Instance().SetUid(PhoneMgr::OnGetOnlyID());  // until it is known who plays
+    }
+}
+
+void Services::StartCollecting(int pReleaseAppId, const std::string& pReleasePath) const {
+    const int id = IsLive ? pReleaseAppId : CollectAppId;
+    const std::string& path = IsLive ? pReleasePath : TqCollectUrl;
+    if (id != -1 && !path.empty()) {
+        Tq::TqCollecterMgr::Init(id, path);
+        Tq::TqCollecterMgr::SetHotfixVersion(sContentVersion);
     }
 }
 
@@ -73,7 +89,12 @@ void Services::SetPlayer(const std::string& pUid) {
     FirebaseMgr::InitFirebaseCloudMessage(pUid);
 }
 
+const std::string& Services::ContentVersion() {
+    return sContentVersion;
+}
+
 void Services::SetContentVersion(const std::string& pVersion) {
+    sContentVersion = pVersion;
     Tq::TqReporter::SetResVersion(pVersion);
     Tq::TqCollecterMgr::SetHotfixVersion(pVersion);
     Tq::TqFileUploadLogic::Instance().SetResVersion(pVersion);

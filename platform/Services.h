@@ -53,9 +53,12 @@ struct Services {
 
     /// What notices errors, and sends files; the rest begins in SDKMgr::OnInt() and in scripts.
     void StartReporters() const;
+    /// What tells how smoothly the game runs. Players' games report where their scripts say, all others to one place.
+    void StartCollecting(int pReleaseAppId, const std::string& pReleasePath) const;
     /// Tells all of them.
     static void SetPlayer(const std::string& pUid);
     static void SetContentVersion(const std::string& pVersion);
+    static const std::string& ContentVersion();
 };
 
 }  // namespace Tolvar

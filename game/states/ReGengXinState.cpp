@@ -17,7 +17,6 @@
 #include "platform/HttpUtil.h"
 #include "platform/SDKMgr.h"
 #include "platform/Services.h"
-#include "platform/TqReporter.h"
 #include "resources/hotupdate/AssetPackManager.h"
 #include "telemetry/launch/LaunchTrackerMgr.h"
 
@@ -57,8 +56,7 @@ private:
         if (!mayPlay) {
             co_return;
         }
-        TqReporter::ResVersion = GameRoot::Instance().Versions().Current().ReGengXinVersion;
-        Services::SetContentVersion(TqReporter::ResVersion);
+        Services::SetContentVersion(GameRoot::Instance().Versions().Current().ReGengXinVersion);
         LaunchTrackerMgr::Mark(LaunchTrackerStage::LoadLogin, LaunchTrackerStageType::Start);
         ReGengXinController::Open().ShowLoading(true);
         bool loaded = false;

@@ -68,6 +68,13 @@ bool StorageSpaceManager::IsStorageEnough() const {
     return free >= 0 && free < CreateThresholdMB * 1024;
 }
 
+StorageSpaceStatus StorageSpaceManager::GetStartupStorageStatus(int64_t pCriticalMB, int64_t pMediumMB) {
+    const int64_t free = TqCollecterMgr::GetAvailableStorageMB();
+    return free < 0 || free <= pCriticalMB ? StorageSpaceStatus::Critical
+           : free > pMediumMB              ? StorageSpaceStatus::Normal
+                                           : StorageSpaceStatus::Medium;
+}
+
 void StorageSpaceManager::ScanExistingPlaceholders() {
     mPlaceholders.clear();
     std::error_code error;
@@ -108,6 +115,7 @@ void StorageSpaceManager::CheckAndRelease() {
         return;
     }
     ZelFramework::LogConfig::DeleteLocalLogs();
+    OnStorageCritical(free, TqCollecterMgr::GetTotalStorageMB());
     if ((mPlaceholders.empty() || DeleteFirst()) && mPlaceholders.empty() && !std::exchange(mIsUsedUp, true)) {
         OnLastPlaceholderReleased();
     }

@@ -8,6 +8,8 @@
 
 namespace Tq {
 
+enum class StorageSpaceStatus { Critical, Medium, Normal };
+
 /// Keeps a few megabytes of the device for bad times: while there is room it fills a folder with files that mean
 /// nothing, and when the device is nearly full it gives one back every minute, so that the game can still save.
 class StorageSpaceManager : public Engine::Component {
@@ -25,6 +27,10 @@ public:
     /// True when storage is low, whatever the name says; false when that is unknown.
     bool IsStorageEnough() const;
     void CheckAndRelease();
+    /// Called at each check that finds the device nearly full, before anything is given back.
+    virtual void OnStorageCritical(int64_t /*pAvailableKB*/, int64_t /*pTotalMB*/) {}
+    /// How much is free, by limits in megabytes; critical when that is unknown.
+    static StorageSpaceStatus GetStartupStorageStatus(int64_t pCriticalMB, int64_t pMediumMB);
     /// Developers free the reserve with it.
     static void GMForceDeleteAllPlaceholders();
 

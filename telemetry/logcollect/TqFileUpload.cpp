@@ -146,21 +146,24 @@ TqFileUploadLogic& TqFileUploadLogic::Instance() {
 }
 
 void TqFileUploadLogic::Init() {
-    mVersion = Engine::Device::Get().AppVersion;
-    mUid = Engine::Device::Get().UniqueId;
-    mInited = true;
+    mInfo = ReportInfo::OfThisDevice();
+    mInfo->Uid = mInfo->Device;
 }
 
 void TqFileUploadLogic::SetUid(std::string pUid) {
-    mUid = mInited ? std::move(pUid) : mUid;
+    if (mInfo) {
+        mInfo->Uid = std::move(pUid);
+    }
 }
 
 void TqFileUploadLogic::SetResVersion(std::string pResVersion) {
-    mResVersion = mInited ? std::move(pResVersion) : mResVersion;
+    if (mInfo) {
+        mInfo->ResVersion = std::move(pResVersion);
+    }
 }
 
 bool TqFileUploadLogic::PreCheckAndThrottle() {
-    if (!mInited || Clock::Time() - mTriggerTime < UploadInterval) {
+    if (!mInfo || Clock::Time() - mTriggerTime < UploadInterval) {
         return false;
     }
     mTriggerTime = mTriggerTime == 0 ? Clock::Time() : mTriggerTime;
@@ -206,8 +209,8 @@ void TqFileUploadLogic::UploadDirectory(const fs::path& pFolder, const std::stri
     }
     const int64_t time = pTimestamp ? pTimestamp : Clock::UtcMilliseconds() / 1000;
     for (const fs::path& file : files) {
-        const std::string remote = Format("{0}/{1}/{2}/{3}/{4}/{5}/{6}", "Android", pCategory, mVersion, mResVersion,
-                                          mUid, time, file.generic_string());
+        const std::string remote = Format("{0}/{1}/{2}/{3}/{4}/{5}/{6}", "Android", pCategory, mInfo->Version,
+                                          mInfo->ResVersion, mInfo->Uid, time, file.generic_string());
         TqFileUpload::UploadFile(remote, pFolder / file, [remote](bool pSuccess, const std::string& pMessage) {
             Log::Info(Format("[Tq] UploadDirectory 上传文件 = {0} 状态：{1} Msg = {2} ", remote,
                              pSuccess ? "True" : "False", pMessage));

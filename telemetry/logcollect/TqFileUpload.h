@@ -1,7 +1,10 @@
 #pragma once
 
+#include "telemetry/logcollect/ReportSender.h"
+
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <string>
 
 namespace Tq {
@@ -43,9 +46,8 @@ private:
     void UploadDirectory(const std::filesystem::path& pFolder, const std::string& pCategory, const Filter& pFilter,
                          int64_t pTimestamp) const;
 
-    bool mInited = false;
-    std::string mVersion, mUid, mResVersion;
-    double mTriggerTime = 0;
+    std::optional<ReportInfo> mInfo;  // once it is in use
+    double mTriggerTime = 0;          // of the first upload: only what follows that one too soon is refused
 };
 
 }  // namespace Tq

@@ -11,6 +11,7 @@
 #include "platform/CloudService.h"
 #include "platform/FacebookMgr.h"
 #include "platform/FirebaseCloudMessage.h"
+#include "platform/IAPManager.h"
 #include "platform/PlatformManager.h"
 #include "platform/PrivacyDialog.h"
 #include "platform/SDKUtils.h"
@@ -40,6 +41,7 @@ class Outside : public testing::Test {
 protected:
     Outside() {
         Engine::Folders::Get().Persistent = mSaves;
+        Engine::Folders::Get().Temporary = mSaves / "temporary";
         Settings::Get().DeleteAll();
         Engine::Clock::StartFixed();
         Engine::Device::Get().UniqueId = "phone";
@@ -164,6 +166,37 @@ TEST_F(Outside, InvitationsAreReadFromLinks) {
     EXPECT_THAT(Heard, ElementsAre(GlobalEvent::Global_AdjustDeeplinkParsed, GlobalEvent::Global_AdjustDeeplinkParsed));
     EXPECT_EQ(AdjustMgr::Instance().GetCachedInviteId(), "ABC");
     EXPECT_EQ(AdjustMgr::Instance().GetCachedInviteId(), "");
+    AttributionService::Get().OpenLink("game://open?inviteid=later");
+    Frames();
+    EXPECT_EQ(AdjustMgr::Instance().GetCachedInviteId(), "later") << "the game runs already";
+}
+
+TEST_F(Outside, PicturesOfFriendsAreKeptAsFiles) {
+    Settings::Get().SetText("FBHeadIcon11", "an earlier version kept it here");
+    FacebookMgr::OnInitByAuthority([] {});
+    EXPECT_FALSE(Settings::Get().Has("FBHeadIcon11"));
+    std::string picture;
+    const auto take = [&](bool, const std::string&, const std::string& pPicture) { picture = pPicture; };
+    FacebookMgr::SendAvatarInfo("../11", 64, 64, take);
+    ASSERT_TRUE(Until([&] { return !picture.empty(); }));
+    EXPECT_TRUE(picture.starts_with("\x89PNG"));
+    EXPECT_EQ(FacebookMgr::GetFbHeadIconFromCache("../11"), picture);
+    for (int i = 0; i < 105; ++i) {
+        FacebookMgr::SendAvatarInfo(std::to_string(i), 64, 64, take);
+    }
+    Frames();
+    ASSERT_TRUE(Until([] { return !FacebookMgr::GetFbHeadIconFromCache("104").empty(); }));
+    const std::filesystem::directory_iterator files(Services::TempCachePath() + "Heads");
+    EXPECT_EQ(std::distance(begin(files), end(files)), 100);
+}
+
+TEST_F(Outside, TheStoreOpensWithoutItsOrders) {
+    Engine::WriteFile(Engine::Folders::Get().Persistent / "Store.json", "");
+    StoreService::Use(nullptr);
+    Veyra::Store::IAPManager manager;
+    manager.OnInit();
+    EXPECT_TRUE(Until([&] { return manager.State() == Veyra::Store::IAPState::Initialized; }));
+    StoreService::Use(nullptr);
 }
 
 TEST_F(Outside, EachPlayerIsToldToTheAttributionOnce) {
@@ -197,7 +230,7 @@ TEST_F(Outside, TheStartWaitsForConsentOnce) {
 
 TEST_F(Outside, SecretsOfLoginsAreNeitherLoggedNorKept) {
     SDKUtils::Forward("Login", R"({"password":"secret"})");
-    SDKUtils::Forward("Pay", R"({"_runOnUiThread":"true","card":"secret"})");
+    SDKUtils::Forward("Pay", R"({"_runOnUiThread":"true","card":"secret","price":5})");
     EXPECT_EQ(PhoneCalls::Latest().size(), 1u);
     Frames();
     EXPECT_THAT(PhoneCalls::Latest(), ElementsAre("NativeSdk.Login", "NativeSdk.Pay"));
