@@ -47,6 +47,17 @@ public:
         return std::move(mOut);
     }
 
+    /// One line for the whole table: the first row without a column, and all columns that some rows lack.
+    void TellMissing() const {
+        if (!mMissing.empty()) {
+            std::string names;
+            for (const std::string_view name : mMissing) {
+                names += (names.empty() ? "" : ", ") + std::string(name);
+            }
+            Engine::Log::Warning(mFirstMissing + names + " 在 JSON 中不存在。取默认值空，修正后重新编译即可。[skip]");
+        }
+    }
+
 private:
     bool WritePresence(const JsonValue& pValue) {
         if (pValue.Kind != JsonValueKind::Null && pValue.Kind != JsonValueKind::Object) {
@@ -55,6 +66,15 @@ private:
         const bool present = pValue.Kind == JsonValueKind::Object;
         Put(present);
         return present;
+    }
+
+    void AddMissing(std::string_view pName) const {
+        if (mMissing.empty()) {
+            mFirstMissing = mPath + ".";
+        }
+        if (std::ranges::count(mMissing, pName) == 0) {
+            mMissing.push_back(pName);
+        }
     }
 
     const JsonValue& Find(const JsonValue& pObject, std::string_view pName) const {
@@ -69,8 +89,7 @@ private:
                 return pObject.Items[static_cast<std::size_t>(at - pObject.Names.begin())];
             }
         } else {
-            Engine::Log::Warning(mPath + "." + std::string(pName) +
-                                 " 在 JSON 中不存在。取默认值空，修正后重新编译即可。[skip]");
+            AddMissing(pName);
         }
         return none;
     }
@@ -152,12 +171,17 @@ private:
     const Keys mKeys;
     std::string mOut;
     std::string mPath;  // of the row being written, for messages
+    mutable std::string mFirstMissing;
+    mutable std::vector<std::string_view> mMissing;  // columns
 };
 
 }  // namespace
 
 std::string WritePayload(const TableType& pType, const JsonValue& pTable, Keys pKeys) {
-    return PayloadWriter(pType, pKeys).Write(pTable);
+    PayloadWriter writer(pType, pKeys);
+    std::string payload = writer.Write(pTable);
+    writer.TellMissing();
+    return payload;
 }
 
 }  // namespace Json2Bytes::Core

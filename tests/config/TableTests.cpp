@@ -275,7 +275,7 @@ TEST_F(Converter, AFailedTableDoesNotHoldUpTheOthers) {
                     std::pair("Item", "ItemScheme.ItemList[0].Worth 无法转换为 int。"), std::pair("WellDone", "done")));
     EXPECT_EQ(*Engine::ReadFile(mOut / "more" / "WellDone.bytes"), "\1\xFF\xFF\xFF\xFF"s);
     EXPECT_FALSE(std::filesystem::exists(mOut / "Item.bytes"));
-    EXPECT_THAT(log.Warnings, testing::Contains(HasSubstr("CashScheme.CashList[0].Level 在 JSON 中不存在。")));
+    EXPECT_THAT(log.Warnings, testing::ElementsAre(HasSubstr("CashScheme.CashList[0].Level, Image, ")));
 }
 
 TEST_F(Converter, MakesABundleButNeverDeletesSources) {
