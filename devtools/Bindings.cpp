@@ -22,6 +22,7 @@
 #include "devtools/tools/GizmosTester.h"
 #include "devtools/tools/LevelRecovery.h"
 #include "devtools/tools/QsShaderVariantsGetManager.h"
+#include "devtools/tools/RunComparison.h"
 #include "devtools/tools/SmallTools.h"
 #include "devtools/tools/VisitorTools.h"
 #include "engine/core/NamedEnum.h"
@@ -99,7 +100,7 @@ void RegisterDevTools() {
     // Of the command "Tool"
     Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay,
              Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, QsAnimAndSkeletalPlayManager,
-             QsShaderVariantsGetManager, QsVisitorManager, RuntimeHelperInEditor, TestVisitorAction, VisitorAIMgrView,
+             QsShaderVariantsGetManager, QsVisitorManager, RunComparison, RuntimeHelperInEditor, TestVisitorAction, VisitorAIMgrView,
              VisitorAIModel>();
     using namespace AutoTestNew;
     Register<AutoMachine, AutoTest::AutoTestMgr, ReshowLevel::AutoReshowLevelBatchHandler,

@@ -1,8 +1,8 @@
 #include "autotest/features/DatasetRecorder.h"
 
 #include "engine/core/Files.h"
-#include "framework/util/TimeTickUtil.h"
 #include "replay/ATLog.h"
+#include "replay/RunName.h"
 
 #include <cstring>
 
@@ -15,7 +15,7 @@ static void Append(std::string& pBytes, int32_t pNumber) {
 }
 
 DatasetRecorder::DatasetRecorder(std::filesystem::path pOutputDir)
-    : mOutputDir(std::move(pOutputDir)), mSessionId(ZelFramework::LocalTimeText("%Y%m%d_%H%M%S")) {
+    : mOutputDir(std::move(pOutputDir)), mSessionId(NewRunName(mOutputDir, "%Y%m%d_%H%M%S")) {
     constexpr size_t SampleSize = 1 + DISK_KEY_BYTES + 4 * sizeof(int32_t) + FeatureConst2::MatrixLength;
     std::filesystem::create_directories(mOutputDir);
     mSamples.reserve(SampleSize * SAMPLES_PER_FILE);

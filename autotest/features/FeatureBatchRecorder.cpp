@@ -6,7 +6,7 @@
 #include "framework/logging/HLog.h"
 #include "framework/util/Format.h"
 #include "framework/util/RuntimeUtil.h"
-#include "framework/util/TimeTickUtil.h"
+#include "replay/RunName.h"
 
 #include <bit>
 #include <cstring>
@@ -117,7 +117,7 @@ void FeatureBatchRecorder::Write(const std::vector<FeatureData>& pBatch) {
         return;
     }
     const std::string name = Format("BatchData_{0}_{1}_{2}.bin", mBatchNumber++,
-                                    ZelFramework::LocalTimeText("%m%d_%H%M%S"), pBatch.size());
+                                    NewRunName(mSettings.DataSaveFolder, "%m%d_%H%M%S"), pBatch.size());
     std::string bytes;
     Add(bytes, static_cast<int32_t>(pBatch.size()));
     for (const FeatureData& data : pBatch) {

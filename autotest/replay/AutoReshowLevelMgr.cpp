@@ -2,6 +2,7 @@
 
 #include "board/pipeline/EcsController.h"
 #include "board/view/BoardView.h"
+#include "engine/async/Wait.h"
 #include "engine/core/Application.h"
 #include "engine/core/NamedEnum.h"
 #include "level/EliminateModule.h"
@@ -109,10 +110,19 @@ Task<> AutoReshowLevelMgr::RunBatch(std::vector<std::string> pFiles) {
     ATLog::Debug(isStopped ? "[AutoReshowLevel] 回放停止! 回放成功: {0}, 回放失败: {1}"
                            : "[AutoReshowLevel] 回放完成, 回放成功: {0}, 回放失败: {1}",
                  SuccessCount, FailCount);
-    if (!isStopped) {
+    if (isStopped) {
+        co_await BackToHall();
+    } else {
         OnSingleLevelCompleted.RemoveAll();
         Engine::Application::Get().QuitRequested = true;
     }
+}
+
+Task<> AutoReshowLevelMgr::BackToHall() {
+    EliminateModule::Instance().BackToGameHall();
+    const std::function<bool()> isThere = [] { return GameFacts::Get().State == GameState::Hall; };
+    co_await Engine::Until(isThere);
+    EnableBoardView(true, true);
 }
 
 void AutoReshowLevelMgr::StopBatch() {
@@ -137,7 +147,7 @@ void AutoReshowLevelMgr::StartReshowLevel(std::string pKey) {
     if (IsRunningMachine()) {
         ATLog::Warning("[AutoReshowLevel] 正在回放! 请等待!");
     } else {
-        StartRoutine(ReshowLevelAsync(std::move(pKey)));
+        StartRoutine(ReshowSingleLevel(std::move(pKey)));
     }
 }
 
@@ -145,6 +155,11 @@ void AutoReshowLevelMgr::StopReshowLevel() const {
     if (IsRunningMachine()) {
         mMachine->Stop();
     }
+}
+
+Task<> AutoReshowLevelMgr::ReshowSingleLevel(std::string pKey) {
+    co_await ReshowLevelAsync(std::move(pKey));
+    co_await BackToHall();
 }
 
 Task<> AutoReshowLevelMgr::ReshowLevelAsync(std::string pKey) {

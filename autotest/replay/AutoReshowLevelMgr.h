@@ -36,9 +36,9 @@ public:
     /// Reads below the folder of the records. False, with the reason in the log, when there is nothing to replay. The
     /// program ends with the batch.
     bool StartReshowLevelBatch(const std::string& pReadFolder, LevelRange pLevels, std::string pOutFolder);
-    /// The batch ends after the record under way.
+    /// The batch ends after the record under way, and the game is back in the hall.
     void StopBatch();
-    /// Replays a single record, for developers.
+    /// Replays a single record, for developers, and goes back to the hall.
     void StartReshowLevel(std::string pKey);
     void StopReshowLevel() const;
 
@@ -50,6 +50,9 @@ public:
 private:
     Engine::Task<> RunBatch(std::vector<std::string> pFiles);
     Engine::Task<> ReshowLevelAsync(std::string pKey);
+    Engine::Task<> ReshowSingleLevel(std::string pKey);
+    /// Whatever is played next is for the player again.
+    static Engine::Task<> BackToHall();
     void Take(ReshowLevelMachine::Result pResult);
     void SaveLists() const;
     bool IsRunningMachine() const { return mMachine && mMachine->IsRunning(); }

@@ -31,8 +31,12 @@ void ReshowLevelView::Init() {
     view->Find("Btn_Switch")->Get<Engine::Button>()->Clicked.Add([this] { mGroup->SetActive(!mGroup->ActiveSelf()); });
 
     const std::pair<const char*, std::function<void()>> buttons[] = {
-        {"Run/Btn_Run", [this] { StartBatch(); }},
-        {"Run/Btn_Stop", [] { AutoReshowLevelMgr::Instance()->StopBatch(); }},
+        {"Run/Btn_Run", [this] { Run(); }},
+        {"Run/Btn_Stop",
+         [] {
+             AutoReshowLevelMgr& replays = *AutoReshowLevelMgr::Instance();
+             replays.IsRunningBatch() ? replays.StopBatch() : replays.StopReshowLevel();
+         }},
         {"Players/Btn_PlayModel", [this] { Play(std::make_shared<AIBrain>(JxAIInference::Load(), 1)); }},
         {"Players/Btn_PlayTree",
          [this] { Play(std::make_shared<DecisionTreePlayer>(AutoTestCfg::Load(), *Managers::Scheme)); }},
@@ -64,12 +68,14 @@ void ReshowLevelView::Show(const char* pLabel, const std::string& pText) const {
     mGroup->Find(pLabel)->Get<Engine::Label>()->SetText(pText);
 }
 
-/// Replays the records of all levels, once it is known from where to where.
-void ReshowLevelView::StartBatch() const {
+/// Replays a folder with the records of all levels into another one, or a single record, of which nothing is kept.
+void ReshowLevelView::Run() const {
     const auto value = [this](const char* pField) { return mGroup->Find(pField)->Get<Engine::InputField>()->Value(); };
     const std::string from = value("IF_ReadFolder"), to = value("IF_OutFolder"), name = value("IF_OutFolderSub");
     if (!from.empty() && !to.empty() && !name.empty()) {
         AutoReshowLevelMgr::Instance()->StartReshowLevelBatch(from, {}, to + "/" + name);
+    } else if (!from.empty() && to.empty() && name.empty()) {
+        AutoReshowLevelMgr::Instance()->StartReshowLevel(from);
     }
 }
 

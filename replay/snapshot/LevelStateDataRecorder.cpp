@@ -3,8 +3,8 @@
 #include "engine/async/Jobs.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
-#include "framework/util/TimeTickUtil.h"
 #include "replay/ATLog.h"
+#include "replay/RunName.h"
 #include "replay/snapshot/VirtualContextCreator.h"
 
 #include <nlohmann/json.hpp>
@@ -34,7 +34,7 @@ LevelStateData CreateLevelStateData(const Eliminate::RecordableOperationDataItem
 LevelStateDataRecorder::LevelStateDataRecorder(std::string pOutputDir, int pLevelCountInOneFile,
                                                std::function<void(const std::vector<std::string>&)> pWritten)
     : mOutputDir(std::move(pOutputDir)),
-      mSessionId(ZelFramework::LocalTimeText("%Y%m%d_%H%M%S")),
+      mSessionId(NewRunName(mOutputDir, "%Y%m%d_%H%M%S")),
       mLevelCountInOneFile(std::max(pLevelCountInOneFile, 1)),
       mWritten(std::move(pWritten)) {}
 

@@ -3,11 +3,13 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "framework/util/Format.h"
+#include "framework/util/ReadNumber.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <nlohmann/json.hpp>
 
 #include <map>
+#include <set>
 
 namespace RuntimeUtil = ZelFramework::Utility::RuntimeUtil;
 using Engine::Log;
@@ -87,6 +89,37 @@ bool CompareDataStates(const Record& pFirst, const Record& pSecond) {
     }
     Log::Info(areEqual ? "一致" : "不一致");
     return areEqual;
+}
+
+static std::set<int> TicksOf(const Record& pRun) {
+    std::set<int> ticks;
+    std::error_code missing;
+    const std::filesystem::path folder = std::filesystem::path(pRun.GetDataStatesPath()).parent_path();
+    for (const auto& file : std::filesystem::directory_iterator(folder, missing)) {
+        const auto tick = ZelFramework::ReadNumber<int>(file.path().stem().string());
+        if (tick && file.path().extension() == ".bytes") {
+            ticks.insert(*tick);
+        }
+    }
+    return ticks;
+}
+
+bool CompareRuns(Record pFirst, Record pSecond) {
+    const std::set<int> others = TicksOf(pSecond);
+    int same = 0;
+    for (const int tick : TicksOf(pFirst)) {
+        if (!others.contains(tick)) {
+            continue;
+        }
+        pFirst.Tick = pSecond.Tick = tick;
+        if (!CompareDataStates(pFirst, pSecond)) {
+            Log::Info(Format("The runs differ from tick {0} on.", tick));
+            return false;
+        }
+        ++same;
+    }
+    Log::Info(Format("The runs have {0} ticks in common, all of them the same.", same));
+    return same > 0;
 }
 
 bool DecompressedDataStates(Record pRecord) {

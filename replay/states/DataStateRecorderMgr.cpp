@@ -4,7 +4,7 @@
 #include "engine/core/Files.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/RuntimeUtil.h"
-#include "framework/util/TimeTickUtil.h"
+#include "replay/RunName.h"
 #include "replay/states/DataStates.h"
 
 namespace RuntimeUtil = ZelFramework::Utility::RuntimeUtil;
@@ -17,9 +17,8 @@ DataStateRecorderMgr::~DataStateRecorderMgr() {
 
 void DataStateRecorderMgr::OnBeforeLevelStart(int pLevel) {
     if (Enable) {
-        mFolder = (Engine::Folders::Get().Persistent / "DataStates" / std::to_string(pLevel) /
-                   ZelFramework::LocalTimeText("%-H_%-M_%-S"))
-                      .string();
+        const auto folder = Engine::Folders::Get().Persistent / "DataStates" / std::to_string(pLevel);
+        mFolder = (folder / NewRunName(folder, "%-H_%-M_%-S")).string();
         RuntimeUtil::CheckOrCreateFolder(mFolder);
     }
 }

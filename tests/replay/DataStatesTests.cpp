@@ -23,7 +23,7 @@ struct Keeper : LiveGame {
 std::map<std::string, std::string> Play(int pFrames, int pSeed, bool pEnable = true) {
     const auto folder = std::filesystem::temp_directory_path() / "states";
     Engine::Folders::Get().Persistent = folder;
-    Engine::Clock::StartFixed(1'767'225'600'000 + ((9 * 60 + 5) * 60 + 7) * 1000);
+    Engine::Clock::StartFixed();
     {
         Keeper keeper;
         keeper.States.Enable = pEnable;
@@ -42,7 +42,9 @@ std::map<std::string, std::string> Play(int pFrames, int pSeed, bool pEnable = t
     std::map<std::string, std::string> files;
     for (const std::string& file :
          std::filesystem::exists(folder) ? GetFilesInFolder(folder.string()) : std::vector<std::string>()) {
-        files[std::filesystem::relative(file, folder).string()] = DecompressByZlib(*LoadBinaryData(file));
+        const auto path = std::filesystem::relative(file, folder);
+        EXPECT_EQ(path.parent_path().parent_path(), "DataStates/20");
+        files[path.filename().string()] = DecompressByZlib(*LoadBinaryData(file));
     }
     std::filesystem::remove_all(folder);
     return files;
@@ -51,11 +53,10 @@ std::map<std::string, std::string> Play(int pFrames, int pSeed, bool pEnable = t
 }  // namespace
 
 TEST(DataStates, TellTwoRunsApart) {
-    setenv("TZ", "UTC", 1);
     const auto files = Play(3, 7);
     ASSERT_EQ(files.size(), 3u);
     const auto& [name, text] = *files.begin();
-    EXPECT_EQ(name, "DataStates/20/9_5_7/3.bytes");
+    EXPECT_EQ(name, "3.bytes");
     for (const char* part : {R"({"Tick":3,"RandomSeed":7,"RandomLastIndex":)",
                              R"({"Name":"GridPos","Data":"[[0,1]]","Type":"Tolvar::Eliminate::GridPos"})",
                              R"({"Name":"IsGrid","Data":"[]",)"}) {
@@ -86,6 +87,10 @@ TEST(DataStates, AreComparedByWhatTheyTellOf) {
     EXPECT_FALSE(CompareDataStates(first, write("3_0_0", entity(1, "[1]") + "," + entity(2, "[3]"))));
     EXPECT_FALSE(CompareDataStates(first, write("4_0_0", entity(1, "[1]") + "," + entity(2, "[2]"), 8)));
     EXPECT_FALSE(CompareDataStates(first, {20, "5_0_0", 3}));
+    write("6_0_0", entity(1, "[2]") + "," + entity(2, "[1]"));
+    EXPECT_TRUE(CompareRuns({20, "1_0_0"}, {20, "6_0_0"}));
+    EXPECT_FALSE(CompareRuns({20, "1_0_0"}, {20, "3_0_0"}));
+    EXPECT_FALSE(CompareRuns({20, "1_0_0"}, {20, "7_0_0"})) << "nobody has played it";
     EXPECT_TRUE(DecompressedDataStates(first));
     EXPECT_TRUE(CompareDataStates(first, {20, "1_0_0", 3, false}));
     std::filesystem::remove_all(folder);

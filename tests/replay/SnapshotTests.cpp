@@ -120,6 +120,14 @@ TEST_F(Batch, KeepsEachLevelInFilesOfItsOwn) {
     lost.AddSample(Played(1, "a"));
 }
 
+TEST_F(Batch, WritesBesideWhatAnotherHasWritten) {
+    for (int batch = 0; batch < 3; ++batch) {  // in the same second, as a rule
+        LevelStateDataRecorder(mFolder.string(), 1, [](const auto&) {}).AddSample(Played(1, "a"));
+    }
+    const std::filesystem::directory_iterator files(mFolder);
+    EXPECT_EQ(std::distance(begin(files), end(files)), 3);
+}
+
 TEST_F(Batch, RemembersWhatItHasDone) {
     const std::string folder = mFolder.string();
     {

@@ -36,7 +36,7 @@ WINDOW = window(
         "Group",
         "ui/sprite_ui_white",
         label("Txt_Title", "Records", 40, box=LINE),
-        field("IF_ReadFolder", "Folder of records"),
+        field("IF_ReadFolder", "Records, or a single one"),
         field("IF_OutFolder", "Output folder"),
         field("IF_OutFolderSub", "and a name in it"),
         pair("Run", tool("Btn_Run", "Replay"), tool("Btn_Stop", "Stop")),
