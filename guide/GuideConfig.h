@@ -26,8 +26,7 @@ NAMED_ENUM(DynamicGuideType, CombineRowCol = 1000, CombineFly, CombineBomb, Comb
            LineRainbow, Fly2, FlyBomb, FlyRainbow, Bomb2, BombRainbow, Rainbow2);
 
 /// One step of a tutorial: what is shown, what the player may do meanwhile, and what ends it. Places are those of the
-/// overlay, from its middle; parts of the interface
-/// are called by their window and the path in it, "Level/Cav_top".
+/// overlay, from its middle; parts of the interface are called by their window and the path in it, "Level/Cav_top".
 struct GuideSingleTaskConfig {
     GuideCondition ActivateCondition = GuideCondition::None;
     float AC_WaitTime = 0;  ///< seconds, for WaitBefore

@@ -122,8 +122,12 @@ void GuideModule::OnTaskEnded() {
 }
 
 void GuideModule::AbortAllGuideTask() {
+    AbortAllBut([](const GuideCompositeTask&) { return false; });
+}
+
+void GuideModule::AbortAllBut(bool (*pIsSpared)(const GuideCompositeTask& pTask)) {
     for (auto& task : mTaskLst) {
-        if (task->State == GuideTaskState::Running) {
+        if (task->State == GuideTaskState::Running && !pIsSpared(*task)) {
             task->Abort();
             task = std::make_shared<GuideCompositeTask>(*this, task->Config);
             DynamicGuide.Add(task->Config);
@@ -151,9 +155,15 @@ void GuideModule::OnBeforeChangeRelease(int, const Value&, const Value&) {
 
 // ---- The level
 
-/// A tutorial of its board would lie above whatever comes then, and wait for ever.
-void GuideModule::OnLevelOver(int, const Value&, const Value&) {
-    AbortAllGuideTask();
+/// A tutorial of its board would lie above whatever comes then, and wait for ever. What waits for a win has it.
+void GuideModule::OnLevelOver(int pEventId, const Value&, const Value&) {
+    if (pEventId != GlobalEvent::Global_EliLevelSuccess) {
+        return AbortAllGuideTask();
+    }
+    AbortAllBut([](const GuideCompositeTask& pTask) {
+        const GuideSingleTask* step = pTask.RunningStep();
+        return step && step->Config.FinishCondition == GuideCondition::LevelSuccess;
+    });
 }
 
 bool GuideModule::CheckIsValidEnterLevelGuide(int pLevel) const {

@@ -56,7 +56,8 @@ private:
     void Internal_Init() override;
     void Internal_Dispose() override;
 
-    void OnLevelOver(int, const ZelFramework::Value&, const ZelFramework::Value&);
+    void AbortAllBut(bool (*pIsSpared)(const GuideCompositeTask& pTask));
+    void OnLevelOver(int pEventId, const ZelFramework::Value&, const ZelFramework::Value&);
     void OnBeforeChangeRelease(int, const ZelFramework::Value&, const ZelFramework::Value&);
     /// The step that decides what may be done on the board, or null.
     const GuideSingleTaskConfig* DecidingStep() const;

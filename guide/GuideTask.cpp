@@ -4,6 +4,7 @@
 #include "engine/core/Clock.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
+#include "framework/logging/HLog.h"
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
 #include "ids/GlobalEvent.h"
@@ -14,6 +15,14 @@ using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
 
+using ZelFramework::Format;
+using ZelFramework::HLog;
+using ZelFramework::NameOf;
+
+static std::string Describe(const char* pText, const std::unique_ptr<IGuideObserver>& pObserver) {
+    return pObserver ? Format(pText, NameOf(pObserver->Id)) : "";
+}
+
 // ---- A step
 
 GuideSingleTask::GuideSingleTask(GuideModule& pContext, const GuideTaskConfig& pTask, int pIndex)
@@ -22,6 +31,11 @@ GuideSingleTask::GuideSingleTask(GuideModule& pContext, const GuideTaskConfig& p
         mActivateObserver = CreateObserver(pContext, Config.ActivateCondition, pTask, &Config);
     }
     mFinishObserver = CreateObserver(pContext, Config.FinishCondition, pTask, &Config);
+}
+
+std::string GuideSingleTask::ToString() const {
+    return Format("子任务({0}):\nState: {1}\nBelongTask: {2}\n", mIndex, NameOf(State), mTask.GuideId) +
+           Describe("ActivateObserver: {0}\n", mActivateObserver) + Describe("FinishObserver: {0}\n", mFinishObserver);
 }
 
 bool GuideSingleTask::Guides() const {
@@ -130,7 +144,7 @@ glm::vec2 GuideSingleTask::GetFingerPosition() const {
             break;
         default:
             if (Config.IsAutoSetFingerPosition) {
-                ZelFramework::HLog::Error("手指动画相关配置参数设置有误! FinishCondition:{0}, FingerAnimType:{1}",
+                HLog::Error("手指动画相关配置参数设置有误! FinishCondition:{0}, FingerAnimType:{1}",
                                           Config.FinishCondition, Config.FingerAnimType);
                 return glm::vec2(0);
             }
@@ -235,6 +249,15 @@ GuideCompositeTask::GuideCompositeTask(GuideModule& pContext, const GuideTaskCon
     }
 }
 
+std::string GuideCompositeTask::ToString() const {
+    std::string text = Format("引导任务({0}):\nState: {1}\nRunningTaskIndex: {2}\nSubTask:\n", Config.GuideId, NameOf(State),
+                              mRunningTaskIndex);
+    for (const auto& step : mChildren) {
+        text += step->ToString();
+    }
+    return text + Describe("ActivateObserver: {0}\n", mActivateObserver) + Describe("SkipObserver: {0}\n", mSkipObserver);
+}
+
 const GuideSingleTask* GuideCompositeTask::RunningStep() const {
     const GuideSingleTask* step = mRunningTaskIndex < mChildren.size() ? mChildren[mRunningTaskIndex].get() : nullptr;
     return step && step->State == GuideTaskState::Running ? step : nullptr;
@@ -251,6 +274,7 @@ GuideTaskState GuideCompositeTask::OnUpdate() {
             mContext.View->BtnSkip->SetActive(true);
         }
         ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_GuideBegin, Config.GuideId);
+        HLog::Debug("{0}", ToString());
     }
     if (mSkipObserver && mSkipObserver->CheckCondition()) {
         OnSkip();

@@ -5,7 +5,7 @@
 
 namespace Tolvar::Guide {
 
-enum class GuideTaskState { Waiting, Running, Finished };
+NAMED_ENUM(GuideTaskState, Waiting, Running, Finished);
 
 /// One step of a tutorial. It ends at the earliest in the frame in which it begins.
 class GuideSingleTask {
@@ -17,6 +17,7 @@ public:
     void OnSkip() { Finish(); }
     /// Takes everything back; the step is of no use any more.
     void Abort();
+    std::string ToString() const;
 
     const GuideSingleTaskConfig& Config;
     GuideTaskState State = GuideTaskState::Waiting;
@@ -55,6 +56,7 @@ public:
     /// The present step while it runs, else null.
     const GuideSingleTask* RunningStep() const;
     bool IsLost() const { return State == GuideTaskState::Running && mChildren[mRunningTaskIndex]->IsLost; }
+    std::string ToString() const;
     /// Whether it would begin now, if others let it.
     bool IsActivated() const { return !mActivateObserver || mActivateObserver->CheckCondition(); }
 
