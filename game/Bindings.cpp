@@ -2,6 +2,7 @@
 
 #include "board/view/ParticleComps.h"
 #include "config/SchemeMgr.h"
+#include "engine/assets/Packages.h"
 #include "engine/render/Sprite.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
@@ -124,7 +125,24 @@ void BindParticles(Script& pScript) {
 }
 
 using ZelFW::PackageVersionInfo;
-std::shared_ptr<PackageVersionInfo> sPackage;  // as scripts have given it
+std::shared_ptr<PackageVersionInfo> sPackage;  // as scripts have given it; null for a copy of the game's own
+
+/// The services that a package may belong to, by its server type, as the build offers them.
+struct ServerTypes {
+    std::vector<int> Values;
+    std::vector<std::string> Labels;
+};
+const ServerTypes sAllServers = {{0, 100, 101, 102, 1, 2, 103},
+                                 {"内网", "内网_LanB", "内网_LanB本地", "内网_LanC本地", "外网测试", "外网", "新内网"}};
+const ServerTypes sReleaseServers = {{1, 2}, {"外网测试", "外网"}};
+
+/// The address of a service up to its last part, and that part; nothing for an unknown type.
+std::optional<std::pair<std::string, std::string>> ServiceOf(int pNetType) {
+    const std::string url = ZelFW::HotUpdateSettings::Load().GetNetServiceBaseUrl(pNetType);
+    const size_t prefix = url.size() < 2 ? 0 : url.rfind('/', url.size() - 2) + 1;
+    return url.empty() ? std::nullopt
+                       : std::optional(std::pair(url.substr(0, prefix), url.substr(prefix, url.size() - prefix - 1)));
+}
 
 void BindPackage(Script& pScript) {
     sPackage = nullptr;
@@ -140,6 +158,32 @@ void BindPackage(Script& pScript) {
         .Constant("InLineLanBLocalNetType", 101)
         .Constant("InLineLanCLocalNetType", 102)
         .Constant("InLine1NetType", 103)
+        .Function("IsNetTypeValid", [](int pType) { return std::ranges::count(sAllServers.Values, pType) > 0; })
+        .Function("GetNetTypeValues", [] { return sAllServers.Values; })
+        .Function("GetNetTypeLabels", [] { return sAllServers.Labels; })
+        .Function("GetReleaseNetTypeValues", [] { return sReleaseServers.Values; })
+        .Function("GetReleaseNetTypeLabels", [] { return sReleaseServers.Labels; })
+        .Function("GetNetServerUrl",
+                  [](int pType) {
+                      const auto service = ServiceOf(pType);
+                      return service ? std::optional(service->first) : std::nullopt;
+                  })
+        .Function("GetNetServicePrefix",
+                  [](int pType) {
+                      const auto service = ServiceOf(pType);
+                      return service ? std::optional(service->second) : std::nullopt;
+                  })
+        .Function("GetNetServiceBaseUrl",
+                  [](int pType) {
+                      const auto service = ServiceOf(pType);
+                      return service ? std::optional(service->first + service->second + "/") : std::nullopt;
+                  })
+        .Function("IsDownload",
+                  [](const std::string& pFile, int pSize) {
+                      std::error_code missing;
+                      return std::filesystem::file_size(Engine::Packages::Folder() / pFile, missing) ==
+                             static_cast<uintmax_t>(pSize);
+                  })
         .Field("Branch", &Package::Branch)
         .Field("Version", &Package::Version)
         .Field("NewVersion", &Package::NewVersion)
@@ -155,6 +199,7 @@ void BindPackage(Script& pScript) {
         .Field("GameMode", &Package::GameMode)
         .Field("IsCompressJsonAndLua", &Package::IsCompressJsonAndLua)
         .Method("CloneSelf", [](ConstPackage pSelf) { return std::make_shared<Package>(pSelf); })
+        .Method("IsTestModeVersion", [](ConstPackage pSelf) { return pSelf.IsTestMode; })
         .Method("CheckValid", &Package::CheckValid)
         .Method("ToString", &Package::ToString)
         .Method("GetFullVersionString", &Package::GetFullVersionString)
@@ -173,9 +218,15 @@ void BindPackage(Script& pScript) {
     pScript.Constant("GlobalConst.IsTestMode", GameFacts::Get().Versions && GameFacts::Get().Versions->IsTestMode);
     pScript.Function("LuaHelper.OnSetPackageVersionInfo",
                      [](std::shared_ptr<PackageVersionInfo> pPackage) { sPackage = std::move(pPackage); });
-    pScript.Function("LuaHelper.OnGetPackageVersionInfo", [] { return sPackage; });
-    pScript.Function("LuaHelper.OnGetVersion",
-                     [] { return sPackage ? sPackage->GetFullVersionString() : std::string("0.0.0.0"); });
+    const auto package = [] {
+        const auto* versions = GameFacts::Get().Versions;
+        return sPackage || !versions ? sPackage : std::make_shared<Package>(versions->Current());
+    };
+    pScript.Function("LuaHelper.OnGetPackageVersionInfo", package);
+    pScript.Function("LuaHelper.OnGetVersion", [package] {
+        const auto known = package();
+        return known ? known->GetFullVersionString() : std::string("0.0.0.0");
+    });
     pScript.Function("LuaHelper.GetVersionUrlNeedTimeAndKey", [] {
         const std::string time = std::to_string(Engine::Clock::UtcMilliseconds() / 1000);
         return std::vector{time, ZelFW::HotUpdateSettings::Load().GetVersionKey(time)};
