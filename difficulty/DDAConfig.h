@@ -180,7 +180,7 @@ struct DDAConfig {
     EQuantile StrategyType = EQuantile::Q60;
     bool IsAdjustCoinLevel = false;
     DynamicDifficultyAdjustment::AdjustCoinLevelConfig AdjustCoinLevelConfig;
-    NumberMap<std::string> PredictCompleteStepModelMap;  ///< decision trees by the number of the level's file
+    NumberMap<std::string> PredictCompleteStepModelMap;  ///< decision trees by DDALevel::LearnedId()
     FIELDS(IsEnable, EnableLogInfo, EnableLogDebug, EnableLogWarning, EnableLogError, IsSaveData, IsUploadData,
            IsRecordEliminateData, IsCollectDifficultyAndInterestInfo, IsAdjustDifficulty, AdjustVersion,
            ValidAdjustVersion, ValidAdjustVersion_UserWhiteList, AdjustStrategy, NormalStrategyConfig,

@@ -20,12 +20,17 @@ struct DDAExpectedStepCountData {
 
 /// What the tables say about a level.
 struct DDALevel {
-    int EditorId = 0;  ///< the number of its file
+    int EditorId = 0;      ///< the number of its file
+    bool IsRound = false;  ///< one of those after the last level, whose files have the same numbers
     int HardType = 0;
     int PassRate = 0;  ///< in ten-thousandths
     bool EnableDDA = false;
     int CoinExpectation = 0;
     DDAExpectedStepCountData ExpectedSteps;
+
+    /// What the difficulty has learned of it lies under this number: of round 12 under 2012.
+    static constexpr int Rounds = 2000;
+    int LearnedId() const { return EditorId + (IsRound ? Rounds : 0); }
 };
 
 /// A change of the ratios, and the rule that brought it.
@@ -60,8 +65,8 @@ public:
     // ---- The level
     virtual int GetLevel() { return 0; }
     virtual DDALevel GetLevelFacts(int /*level*/) { return {}; }
-    /// A record is shown, or a level gone on with.
-    virtual bool IsPlayedAgain() { return false; }
+    /// A stopped level comes back to where it was.
+    virtual bool IsRecovering() { return false; }
     /// The text of an asset.
     virtual std::optional<std::string> LoadText(const std::string& /*address*/) { return std::nullopt; }
     /// Calls back once it is there, with null when there is none.
@@ -69,7 +74,7 @@ public:
                            std::function<void(std::shared_ptr<const DecisionTreeModel>)> pCompleted);
 
     // ---- Records
-    /// The tries under this name, with this one; the count is kept.
+    /// The tries under this name, with this one; the count is kept. A record that is played again is no other try.
     virtual int CountTry(const std::string& /*name*/) { return 1; }
     /// Adds what only the game knows about a try that begins, and one that ends.
     virtual void DescribeStart(Emotion::LevelPlayData&) {}

@@ -108,6 +108,19 @@ Engine::Task<> DataUploader::UploadOne(Names& pNames, std::string pFolder, std::
     }
 }
 
+std::optional<std::set<std::string>> DataUploader::Unsent() {
+    std::set<std::string> names = {ListFile().filename().string()};
+    try {
+        const Engine::DataFile file(Engine::ReadFile(ListFile()).value_or("{}"), "UploaderData.json");
+        const auto list = file.Root().As<UploaderData>();
+        names.insert(list.LevelPlayDataFileNames.begin(), list.LevelPlayDataFileNames.end());
+        names.insert(list.OperationDataFileNames.begin(), list.OperationDataFileNames.end());
+        return names;
+    } catch (const Engine::DataError&) {
+        return std::nullopt;
+    }
+}
+
 std::string DataUploader::GetRemotePath(const std::string& pGameMode, const std::string& pPlatform,
                                         const std::string& pType, const std::string& pFullVersion,
                                         const std::string& pUid, const std::string& pFileName) {

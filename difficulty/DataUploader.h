@@ -4,6 +4,7 @@
 #include "engine/async/Task.h"
 
 #include <filesystem>
+#include <set>
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 
@@ -37,6 +38,9 @@ public:
     void TryUploadOperationData(const std::string& pKey) { Add(mData.OperationDataFileNames, pKey); }
     /// False, for this run, when the list could not be read; the next one begins a new list.
     bool IsValid() const { return mIsValid; }
+
+    /// The list's own name and the keys in it; nothing when it cannot be read.
+    static std::optional<std::set<std::string>> Unsent();
 
     /// "Release/ANDROID/LevelPlayData/1.0.2/7/u1/K.json" for the version 1.0.2.7, the player u1 and the file K.json.
     static std::string GetRemotePath(const std::string& pGameMode, const std::string& pPlatform,

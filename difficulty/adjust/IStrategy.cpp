@@ -9,7 +9,7 @@
 
 namespace Tolvar::DynamicDifficultyAdjustment {
 
-void StrategyBase::AdjustAfterStep(Emotion::LevelPlayData* pData) {
+void IStrategy::AdjustAfterStep(Emotion::LevelPlayData* pData) {
     if (!IsAsked()) {
         return;
     }
@@ -20,19 +20,19 @@ void StrategyBase::AdjustAfterStep(Emotion::LevelPlayData* pData) {
     }
 }
 
-void StrategyBase::SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) {
+void IStrategy::SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) {
     EnableCurrentLevelAdjust = pEnableLevelAdjust;
     DDAIndex = pDDAIndex;
     DDALog::Info("SetDDAState 当前关卡{0}动态难度调整({1}), 难度: {2}", DDALog::OnOff(pEnableLevelAdjust), mName,
                  pDDAIndex);
 }
 
-bool StrategyBase::SettleVersion() {
+bool IStrategy::SettleVersion() {
     DDAVersion = TryUpdateAdjustVersion(mBoard.Config, mBoard.Game);
     return CheckIsValidAdjustVersion(mBoard.Config, mBoard.Game.GetUid(), DDAVersion);
 }
 
-std::optional<int> StrategyBase::TryGetDDAIndex(int pLevel) const {
+std::optional<int> IStrategy::TryGetDDAIndex(int pLevel) const {
     const std::optional<int> index = mBoard.Game.GetDDAIndex(pLevel);
     if (!index) {
         DDALog::Warning("{0} GetDDAIndex error! mGetDDAIndexFunc is null!", mName);
@@ -40,12 +40,16 @@ std::optional<int> StrategyBase::TryGetDDAIndex(int pLevel) const {
     return index && *index >= MIN_DDA_INDEX && *index <= MAX_DDA_INDEX ? index : std::nullopt;
 }
 
-void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio) {
+void NoteRatio(Emotion::StepData& pStep, const Vector4Int& pRatio) {
     pStep.IsEnableDDA = true;
     pStep.DDARatio1 = pRatio.x;
     pStep.DDARatio2 = pRatio.y;
     pStep.DDARatio3 = pRatio.z;
     pStep.DDARatio4 = pRatio.w;
+}
+
+void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio) {
+    NoteRatio(pStep, pRatio);
     pBoard.Controller.ForceSetDDA(true, pRatio);
 }
 

@@ -11,6 +11,7 @@ public:
     static constexpr int MAX_DDA_INDEX = 2;
 
     virtual ~IStrategy() = default;
+    IStrategy(const IStrategy&) = delete;
 
     bool EnableCurrentLevelAdjust = false;
     int DDAVersion = 0;         ///< of the player, settled when the level starts
@@ -19,20 +20,13 @@ public:
 
     virtual void AdjustLevel() = 0;
     /// Adjusts the board after a move. Null data only makes a line in the log.
-    virtual void AdjustAfterStep(Emotion::LevelPlayData* pData) = 0;
+    void AdjustAfterStep(Emotion::LevelPlayData* pData);
     /// Sets what held when the level was recorded, for playing it again.
-    virtual void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) = 0;
+    virtual void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex);
     virtual void OnTestIdChanged(int /*testId*/) {}
-};
-
-/// What the strategies have in common.
-class StrategyBase : public IStrategy {
-public:
-    void AdjustAfterStep(Emotion::LevelPlayData* pData) final;
-    void SetDDAState(bool pEnableLevelAdjust, int pDDAIndex) override;
 
 protected:
-    StrategyBase(const DDABoard& pBoard, const char* pName) : mBoard(pBoard), mName(pName) {}
+    IStrategy(const DDABoard& pBoard, const char* pName) : mBoard(pBoard), mName(pName) {}
 
     /// Only while the level is adjusted.
     virtual void Adjust(Emotion::LevelPlayData& pData) = 0;
@@ -51,6 +45,7 @@ protected:
 bool CheckIsValidAdjustVersion(const DDAConfig& pConfig, const std::string& pUid, int pVersion);
 int TryUpdateAdjustVersion(const DDAConfig& pConfig, DDAGame& pGame);
 
+void NoteRatio(Emotion::StepData& pStep, const Vector4Int& pRatio);
 /// Gives the next pieces this ratio, and notes it in the record of the move.
 void ApplyRatio(const DDABoard& pBoard, Emotion::StepData& pStep, const Vector4Int& pRatio);
 

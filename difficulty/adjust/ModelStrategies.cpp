@@ -77,22 +77,22 @@ public:
 private:
     bool LoadLevel(const DDALevel& pLevel, int pVersion) {
         const DDABoard& board = mStrategy.Board();
-        mRatios = TryGetDDARatioConfig(board.Game, pLevel.EditorId, pVersion);
+        mRatios = TryGetDDARatioConfig(board.Game, pLevel.LearnedId(), pVersion);
         if (!mRatios) {
             return false;
         }
         if (mIsDT) {
-            const auto errors = board.Game.LoadText(ErrorStatsMap::PathOf(pLevel.EditorId));
+            const auto errors = board.Game.LoadText(ErrorStatsMap::PathOf(pLevel.LearnedId()));
             mErrors = errors ? ErrorStatsMap::FromJson(*errors) : std::nullopt;
             if (!mErrors) {
                 return false;
             }
         }
-        const std::optional<float> t0 = TryGetDDAParams(board.Config, pLevel.EditorId, pVersion);
+        const std::optional<float> t0 = TryGetDDAParams(board.Config, pLevel.LearnedId(), pVersion);
         mT0 = t0.value_or(0);
         mE0 = static_cast<float>(mStrategy.ExpectedStepCountData.Zero);
         if (t0 && !mStrategy.ExpectedStepCountData.IsValid) {
-            DDALog::Warning("{0} Adjust error: 关卡表未配置DDA参数, levelEditorId: {1}", Name(), pLevel.EditorId);
+            DDALog::Warning("{0} Adjust error: 关卡表未配置DDA参数, levelEditorId: {1}", Name(), pLevel.LearnedId());
         }
         return t0 && mStrategy.ExpectedStepCountData.IsValid;
     }

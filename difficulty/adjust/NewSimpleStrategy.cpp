@@ -18,7 +18,7 @@ namespace Tolvar::DynamicDifficultyAdjustment {
 using Eliminate::DDA::DDAController;
 
 NewSimpleStrategy::NewSimpleStrategy(const DDABoard& pBoard)
-    : StrategyBase(pBoard, "NewSimpleStrategy"), mWL(pBoard.Config.NewSimpleStrategyConfig.WhiteList) {
+    : IStrategy(pBoard, "NewSimpleStrategy"), mWL(pBoard.Config.NewSimpleStrategyConfig.WhiteList) {
     OnTestIdChanged(mBoard.Game.GetTestId());
     for (const int event :
          {EliminateEvent::Eli_OnGiveBoosterRewardCompleted, EliminateEvent::Eli_OnGiveWinStreakRewardCompleted}) {
@@ -47,8 +47,8 @@ bool NewSimpleStrategy::IsWL() const {
     return std::ranges::count(mWL, mBoard.Game.GetUid());
 }
 
-bool NewSimpleStrategy::IsPlayedAgain() const {
-    return mBoard.Env.ProcessMode == Eliminate::LevelProcessMode::Reshow || mBoard.Game.IsPlayedAgain();
+bool NewSimpleStrategy::HasRecordedRatios() const {
+    return mBoard.Env.ProcessMode == Eliminate::LevelProcessMode::Reshow || mBoard.Game.IsRecovering();
 }
 
 void NewSimpleStrategy::AdjustLevel() {
@@ -90,31 +90,22 @@ void NewSimpleStrategy::AdjustLevel() {
 }
 
 void NewSimpleStrategy::Adjust(Emotion::LevelPlayData& pData) {
-    SetDDA(false, DDAController::DEFAULT_RATIO);
+    mBoard.Controller.ForceSetDDA(false, {});
     for (const auto& rule : mSubStrategies) {
         rule->OnNewStepBegin();
     }
     Emotion::StepData& step = pData.StepDataList.back();
+    step.IsEnableDDA = false;
     for (const auto& rule : mSubStrategies) {
         if (const std::optional<Vector4Int> ratio = rule->TryAdjustAfterStep(pData, step)) {
             SetDDARatio(*rule, *ratio);
-            break;
+            return NoteRatio(step, *ratio);
         }
     }
-    step.IsEnableDDA = mIsEnableDDA;
-    if (mIsEnableDDA) {
-        ApplyRatio(mBoard, step, mDDARatio);
-    }
-}
-
-void NewSimpleStrategy::SetDDA(bool pEnable, const Vector4Int& pRatio) {
-    mIsEnableDDA = pEnable;
-    mDDARatio = pRatio;
-    mBoard.Controller.ForceSetDDA(pEnable, pRatio);
 }
 
 void NewSimpleStrategy::SetDDARatio(const ISubStrategy& pFrom, const Vector4Int& pRatio) {
-    SetDDA(true, pRatio);
+    mBoard.Controller.ForceSetDDA(true, pRatio);
     mBoard.Game.OnDDARatioChangeInLevel(
         {Engine::NameOf(pFrom.Config.SubStrategyType), pRatio.x, pRatio.y, pRatio.z, pRatio.w});
 }

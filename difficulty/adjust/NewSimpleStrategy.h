@@ -7,7 +7,7 @@ namespace Tolvar::DynamicDifficultyAdjustment {
 
 /// Adjusts levels by a list of rules. After each move the first rule that wants to sets the ratios; when none does, new
 /// pieces come as the level says.
-class NewSimpleStrategy : public StrategyBase {
+class NewSimpleStrategy : public IStrategy {
 public:
     explicit NewSimpleStrategy(const DDABoard& pBoard);
     ~NewSimpleStrategy() override;
@@ -25,25 +25,22 @@ public:
     // ---- What rules go by
     const DDABoard& Board() const { return mBoard; }
     bool CheckIsSuperRainbow() const { return mBoard.Game.GetIsSuperRainbowActive(); }
-    /// A record is shown, or a level gone on with: its own ratios come from there.
-    bool IsPlayedAgain() const;
+    /// A record is shown, or a level gone on with: what was set then is set again.
+    bool HasRecordedRatios() const;
     DDAExpectedStepCountData ExpectedStepCountData;  ///< the moves that are to win the level
     int BoosterRewardPropCount = 0, WinStreakRewardPropCount = 0;
     bool IsGiveRewardCompleted = false;  ///< those of boosters or of a win streak lie on the board
 
 private:
     void Adjust(Emotion::LevelPlayData& pData) override;
-    bool IsAsked() const override { return EnableCurrentLevelAdjust && !IsPlayedAgain(); }
+    bool IsAsked() const override { return EnableCurrentLevelAdjust && !HasRecordedRatios(); }
     void OnGiveRewardCompleted(int, const ZelFramework::Value&, const ZelFramework::Value&) {
         IsGiveRewardCompleted = true;
     }
-    void SetDDA(bool pEnable, const Vector4Int& pRatio);
 
     std::vector<std::unique_ptr<ISubStrategy>> mSubStrategies;  // in the order in which they are asked
     std::vector<std::string> mWL;
     int mTestId = 0;
-    bool mIsEnableDDA = false;
-    Vector4Int mDDARatio;
 };
 
 }  // namespace Tolvar::DynamicDifficultyAdjustment

@@ -24,9 +24,9 @@ const auto& OfColors(const Config& pConfig, const Eliminate::EcsEnv& pEnv) {
 
 /// Makes a level easier for who is heading for a late finish. It adjusts only levels that are played again and were
 /// adjusted.
-class NormalStrategy : public StrategyBase {
+class NormalStrategy : public IStrategy {
 public:
-    explicit NormalStrategy(const DDABoard& pBoard) : StrategyBase(pBoard, "NormalStrategy") {
+    explicit NormalStrategy(const DDABoard& pBoard) : IStrategy(pBoard, "NormalStrategy") {
         OnTestIdChanged(mBoard.Game.GetTestId());
     }
 
@@ -92,9 +92,9 @@ private:
 };
 
 /// The same ratios for all moves, by the level's index.
-class SimpleStrategy : public StrategyBase {
+class SimpleStrategy : public IStrategy {
 public:
-    explicit SimpleStrategy(const DDABoard& pBoard) : StrategyBase(pBoard, "SimpleStrategy") {}
+    explicit SimpleStrategy(const DDABoard& pBoard) : IStrategy(pBoard, "SimpleStrategy") {}
 
     void AdjustLevel() override {
         EnableCurrentLevelAdjust = false;
@@ -125,9 +125,9 @@ private:
 };
 
 /// Only tells that there is nothing to go by.
-class DTStrategy : public StrategyBase {
+class DTStrategy : public IStrategy {
 public:
-    explicit DTStrategy(const DDABoard& pBoard) : StrategyBase(pBoard, "DTStrategy") {}
+    explicit DTStrategy(const DDABoard& pBoard) : IStrategy(pBoard, "DTStrategy") {}
     void AdjustLevel() override { EnableCurrentLevelAdjust = false; }
 
 private:
@@ -140,9 +140,13 @@ private:
 
 /// Leaves the board alone.
 class TestInEditorStrategy : public IStrategy {
+public:
+    explicit TestInEditorStrategy(const DDABoard& pBoard) : IStrategy(pBoard, "TestInEditorStrategy") {}
     void AdjustLevel() override {}
-    void AdjustAfterStep(LevelPlayData*) override {}
     void SetDDAState(bool, int) override {}
+
+private:
+    void Adjust(LevelPlayData&) override {}
 };
 
 }  // namespace
@@ -156,7 +160,7 @@ std::unique_ptr<IStrategy> MakeStrategy(const DDABoard& pBoard) {
         case EAdjustStrategy::Simple: return std::make_unique<SimpleStrategy>(pBoard);
         case EAdjustStrategy::DT: return std::make_unique<DTStrategy>(pBoard);
         case EAdjustStrategy::NewSimple: return std::make_unique<NewSimpleStrategy>(pBoard);
-        case EAdjustStrategy::TestInEditor: return std::make_unique<TestInEditorStrategy>();
+        case EAdjustStrategy::TestInEditor: return std::make_unique<TestInEditorStrategy>(pBoard);
         default: return nullptr;
     }
 }

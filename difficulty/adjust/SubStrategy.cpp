@@ -43,7 +43,7 @@ bool ISubStrategy::ExceedsPassRate(const DDALevel& pLevel) const {
 }
 
 bool ISubStrategy::IsRunning() const {
-    return IsEnable && !mStrategy.IsPlayedAgain() &&
+    return IsEnable && !mStrategy.HasRecordedRatios() &&
            mStrategy.Board().Env.LogicApi->GetLevelState() == Eliminate::LevelState::Running;
 }
 
@@ -78,23 +78,23 @@ struct GenPropCount : ISubStrategy {
         : ISubStrategy(pConfig, pStrategy, {EliminateEvent::Eli_GenPropByMatch}) {}
     void Reset() override {
         ISubStrategy::Reset();
-        mData = nullptr;
+        mIsInStepWindow = true;
         mCount = 0;
     }
     void OnNewStepBegin() override { mCount = 0; }
     std::optional<Vector4Int> TryAdjustAfterStep(LevelPlayData& pData, StepData&) override {
-        mData = &pData;
+        mIsInStepWindow = IsInStepWindow(pData);
         return std::nullopt;
     }
     void OnBoardEvent(int, const Value&) override {
         ++mCount;
-        const std::optional<Vector4Int> ratio = IsRunning() && (!mData || IsInStepWindow(*mData)) ? FindRatio(mCount) : std::nullopt;
+        const auto ratio = IsRunning() && mIsInStepWindow ? FindRatio(mCount) : std::nullopt;
         if (ratio) {
             mStrategy.SetDDARatio(*this, *ratio);
         }
     }
     int mCount = 0;
-    const LevelPlayData* mData = nullptr;  // of the level in play, once it was asked
+    bool mIsInStepWindow = true;
 };
 
 /// Adjusts by how many moves have made none, when the last one has brought nothing for the goals either.

@@ -50,8 +50,12 @@ const DifficultyConfig* DifficultyConfigs::GetConfig(int pDifficultyId) const {
 DDAConfigMgr::DDAConfigMgr(DynamicDifficultyAdjustment::DDAGame& pGame) : mGame(pGame) {
     const char* path = "Assets/GameData/Config/DynamicDifficultyAdjustment/DifficultyConfigs.json";
     if (const auto text = mGame.LoadText(path)) {
-        const Engine::DataFile file(*text, "DifficultyConfigs.json");
-        mDifficultyCfgs = file.Root().As<DifficultyConfigs>();
+        try {
+            const Engine::DataFile file(*text, "DifficultyConfigs.json");
+            mDifficultyCfgs = file.Root().As<DifficultyConfigs>();
+        } catch (const std::exception& error) {
+            HLog::Error("DifficultyConfigs.json cannot be read: {0}", error.what());
+        }
     }
 }
 
@@ -61,7 +65,7 @@ std::string DDAConfigMgr::GetDDAMatrixPath(int pLevelEditorId, int pIndex) {
 
 const DDAMatrix* DDAConfigMgr::PreloadConfig(int pLevel, int pIndex) {
     mDDAMatrix.reset();
-    const std::string path = GetDDAMatrixPath(mGame.GetLevelFacts(pLevel).EditorId, pIndex);
+    const std::string path = GetDDAMatrixPath(mGame.GetLevelFacts(pLevel).LearnedId(), pIndex);
     try {
         if (const auto bytes = mGame.LoadText(path)) {
             mDDAMatrix = ZelFramework::Utility::RuntimeUtil::DeserializePB<DDAMatrix>(*bytes, true);
@@ -79,7 +83,7 @@ const DifficultyItemConfig* DDAConfigMgr::GetDifficultyItemConfig(int pLevel, in
     if (!level.EnableDDA) {
         return &DefaultDifficultyItemConfig;
     }
-    if (!mDDAMatrix || mDDAMatrix->level() != level.EditorId || mDDAMatrix->index() != pIndex) {
+    if (!mDDAMatrix || mDDAMatrix->level() != level.LearnedId() || mDDAMatrix->index() != pIndex) {
         PreloadConfig(pLevel, pIndex);
     }
     if (!mDDAMatrix) {

@@ -81,7 +81,7 @@ void DataRecorder::OnLevelBefore(int, const Value&, const Value&) {
     const LevelData& level = *mBoard.Env.CurLevelData;
     data.Level = level.Level;
     data.LevelVersion = level.Version;
-    const DDALevel facts = mBoard.Game.GetLevelFacts(mBoard.Game.GetLevel());
+    const DDALevel facts = mBoard.Game.GetLevelFacts(level.Level);
     data.EditorLevel = facts.EditorId;
     data.HardType = facts.HardType;
     data.PassRate = facts.PassRate;
@@ -94,13 +94,13 @@ void DataRecorder::OnLevelBefore(int, const Value&, const Value&) {
     data.InitialStepCount = data.RemainStepCount = level.TotalStep;
     data.DDAData = GetAdjustment();
     mBoard.Game.DescribeStart(data);
-    InitDecisionTree(data.EditorLevel);
+    InitDecisionTree(facts.LearnedId());
 }
 
-void DataRecorder::InitDecisionTree(int pEditorLevel) {
+void DataRecorder::InitDecisionTree(int pLearnedId) {
     mDTModel = nullptr;
     const int version = ++*mDTModelVersion;
-    const std::string* name = mBoard.Config.PredictCompleteStepModelMap.Find(pEditorLevel);
+    const std::string* name = mBoard.Config.PredictCompleteStepModelMap.Find(pLearnedId);
     if (!name) {
         return;
     }
@@ -111,11 +111,11 @@ void DataRecorder::InitDecisionTree(int pEditorLevel) {
         }
         if (*newest != version) {
             DDALog::Warning("初始化关卡完成步数预测模型失败, 初始化版本Id不一致: {0}/{1}, 关卡编辑器Id: {2}", version,
-                            *newest, pEditorLevel);
+                            *newest, pLearnedId);
             return;
         }
         mDTModel = std::move(pModel);
-        DDALog::Debug("初始化关卡完成步数预测模型{0}, 关卡编辑器Id: {1}", mDTModel ? "成功" : "失败", pEditorLevel);
+        DDALog::Debug("初始化关卡完成步数预测模型{0}, 关卡编辑器Id: {1}", mDTModel ? "成功" : "失败", pLearnedId);
     });
 }
 

@@ -49,7 +49,7 @@ private:
     void OnRecoverLevelEnd(int, const Value&, const Value&);
     void OnUseMagic(int, const Value&, const Value&);
 
-    void InitDecisionTree(int pEditorLevel);
+    void InitDecisionTree(int pLearnedId);
     void Predict(StepData& pStep, EQuantile pQuantile);
     /// Completes the record, and saves it after so many seconds: scripts learn of a win at the same time.
     void End(float pDelayTime);

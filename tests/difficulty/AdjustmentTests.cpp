@@ -44,7 +44,7 @@ protected:
     DDALevel GetLevelFacts(int) override { return Level; }
     std::string GetUid() override { return "somebody"; }
     bool GetIsSuperRainbowActive() override { return IsSuperRainbow; }
-    bool IsPlayedAgain() override { return IsRecover; }
+    bool IsRecovering() override { return IsRecover; }
     void OnDDARatioChangeInLevel(const DDARatioChangeInLevelData& pChange) override {
         Told.push_back(pChange.SubStrategyType);
     }

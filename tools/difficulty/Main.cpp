@@ -23,8 +23,10 @@ namespace {
 constexpr int Threads = 8;
 constexpr int FirstPredictedStep = 6;
 
+/// Rounds after the last level have the numbers of their files and 2000 more.
 LevelData Load(int pLevel) {
-    return ShippedLevel(Format("level_001_{0:000}", pLevel));
+    const int round = pLevel - DDALevel::Rounds;
+    return ShippedLevel(round > 0 ? Format("TopLevels/level_002_{0:000}", round) : Format("level_001_{0:000}", pLevel));
 }
 
 MeasuredLevel Measured(int pLevel) {
@@ -174,7 +176,10 @@ DDAConfig ReadConfig() {
 Sum PlayWithIndex(int pNumber, int pIndex, int pSeeds, const DDAConfig& pConfig, const DDAExpectedStepCountData& pSteps,
                   std::map<int, Errors>& pErrors) {
     const LevelData level = Load(pNumber);
-    const DDALevel facts = {.EditorId = pNumber, .EnableDDA = pIndex != AsDesigned, .ExpectedSteps = pSteps};
+    const bool isRound = pNumber > DDALevel::Rounds;
+    const DDALevel facts = {.EditorId = isRound ? pNumber - DDALevel::Rounds : pNumber,
+                            .IsRound = isRound,
+                            .EnableDDA = pIndex != AsDesigned, .ExpectedSteps = pSteps};
     Sum sum;
     std::mutex mutex;
     Engine::ParallelFor(pSeeds, Threads, [&](int pSeed) {
@@ -216,22 +221,31 @@ bool AreIndicesUseful(std::map<int, Sum>& pSums) {
     return areUseful;
 }
 
+DDAExpectedStepCountData WantedSteps(const ZelFramework::Core::SchemeMgr& pTables, int pNumber) {
+    using ZelFramework::HEnum::SchemeType;
+    const auto in = [&](const auto& pRows, int pFile) {
+        const auto row = std::ranges::find(pRows, pFile, [](const auto& pRow) { return pRow.EditorId; });
+        return row == pRows.end() ? DDAExpectedStepCountData()
+                                  : DDAExpectedStepCountData{row->DDAStepD2,  row->DDAStepD1,  row->DDAStep,
+                                                             row->DDAStepI1, row->DDAStepI2, true};
+    };
+    const int round = pNumber - DDALevel::Rounds;
+    return round > 0 ? in(pTables.GetScheme<ZelFramework::Scheme::TopLevel1Scheme>(SchemeType::TopLevel1)->TopLevel1List,
+                          round)
+                     : in(pTables.GetScheme<ZelFramework::Scheme::Level1Scheme>(SchemeType::Level1)->Level1List, pNumber);
+}
+
 /// How a casual player fares with each index, and how good the predictions were.
 int Prove(int pFirst, int pLast, int pSeeds) {
     const DDAConfig config = ReadConfig();
     const auto tables = SchemeTables().Load();
-    const auto& rows = *tables->GetScheme<ZelFramework::Scheme::Level1Scheme>(ZelFramework::HEnum::SchemeType::Level1);
-
     std::map<int, Sum> sums;
     std::map<int, Errors> errors;  // by move
     std::printf("index  win rate  moves left  wanted  level %d to %d\n", pFirst, pLast);
     for (const int index : {AsDesigned, 2, 1, 0, -1, -2}) {
         std::string each;
         for (int number = pFirst; number <= pLast; ++number) {
-            const auto& row = *std::ranges::find(rows.Level1List, number, &ZelFramework::Scheme::Level1Item::EditorId);
-            const Sum sum =
-                PlayWithIndex(number, index, pSeeds, config,
-                              {row.DDAStepD2, row.DDAStepD1, row.DDAStep, row.DDAStepI1, row.DDAStepI2, true}, errors);
+            const Sum sum = PlayWithIndex(number, index, pSeeds, config, WantedSteps(*tables, number), errors);
             sums[index].Add(sum);
             each += Format(" {0:F0}", sum.WinRate());
         }
@@ -255,7 +269,7 @@ int Prove(int pFirst, int pLast, int pSeeds) {
 
 constexpr const char* Usage =
     "In the project's folder:\n"
-    "  tune_difficulty curves|plays|prove FIRST LAST [SEEDS]   see tools/difficulty/make\n"
+    "  tune_difficulty curves|plays|prove FIRST LAST [SEEDS]   see tools/difficulty/make; round 12 is 2012\n"
     "  tune_difficulty survey FIRST LAST [TRIES]               special pieces and connectivity of levels\n"
     "  tune_difficulty measure LEVEL TRIES [R1 R2 R3 R4]       special pieces at these ratios, or as designed\n"
     "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n"
