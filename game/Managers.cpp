@@ -27,7 +27,6 @@ Managers::Managers() {
     const auto load = [](const std::string& pKey) { return IResService::LoadText(pKey); };
     Scheme = Create<SchemeMgr>(load, facts.Versions->BuiltIn().IsCompressJsonAndLua);
     ABTest = Create<ABTestMgr>(*Scheme);
-    ABTest->IsEnableDDA = facts.IsEnableDDA;
     Scene = Create<SceneMgr>();
     Lua = Create<LuaMgr>();
     LuaUI = Create<LuaUIMgr>(LuaUIMgr::Game{.IsInHall = [] { return GameFacts::Get().State == GameState::Hall; },

@@ -68,6 +68,9 @@ int ABTestMgr::InitABTestId() const {
 }
 
 int ABTestMgr::GetTopLevelId(int pRound) const {
+    if (!Config) {
+        return 0;  // the first scripts run before there are levels
+    }
     if (pRound < 1) {
         HLog::Error("GetTopLevelId error! round 不能小于等于0, round : {0}, 将round默认设置为1", pRound);
         pRound = 1;

@@ -5,6 +5,7 @@
 #include "difficulty/DDAGame.h"
 #include "framework/Value.h"
 #include "framework/core/Contracts.h"
+#include "level/GameFacts.h"
 
 namespace Tolvar {
 
@@ -21,8 +22,6 @@ public:
     void Init() override;
     void Dispose() override;
 
-    /// Whether levels may adjust themselves to the player at all.
-    bool IsEnableDDA = false;
     // Set by the level module.
     std::shared_ptr<const Eliminate::EliminateConfigs> Config;
     std::function<Eliminate::ELevelMode()> GetLevelMode = [] { return Eliminate::ELevelMode::Normal; };
@@ -46,7 +45,7 @@ public:
     int GetCoinLevelExpectation(int pLevel) const { return IsTopLevels() ? 0 : Get<int>(pLevel, "CoinExpectation"); }
     /// Always by the level's number.
     int GetLevelChargeScoreMultiple(int pLevel) const { return Get<int>(pLevel, "ChargeScoreMultiple", false); }
-    bool GetLevelEnableDDA(int pLevel) const { return IsEnableDDA && Get<bool>(pLevel, "EnableDDA"); }
+    bool GetLevelEnableDDA(int pLevel) const { return GameFacts::Get().IsEnableDDA && Get<bool>(pLevel, "EnableDDA"); }
     /// The moves that are to be left over; not valid where the list says nothing.
     DynamicDifficultyAdjustment::DDAExpectedStepCountData GetDDAExpectedStepCountData(int pLevel) const;
 

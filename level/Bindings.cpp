@@ -137,7 +137,10 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { ABTestMgr::Instance()->RefreshABTestId(pId); });
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
     pScript.Function("LuaHelper.CheckIsLevelReshow",
-                     [] { return EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow; });
+                     [] {
+                         const EcsEnv* env = EcsController::MainEnv();
+                         return env && env->ProcessMode == LevelProcessMode::Reshow;
+                     });
     pScript.Function("LuaHelper.ForgetLevel", [] { Levels().Recover->RemoveMark(); });
     pScript.Function("LuaHelper.TryRecoverLevel", [] {
         const RecoverLevelMgr::Result result = Levels().Recover->TryRecoverLevel();
@@ -157,7 +160,7 @@ void BindWays(Script& pScript) {
         return sum;
     });
     pScript.Function("LuaHelper.GetFivePersonCompetitionData",
-                     [] { return Levels().ActivityMgr->GetFivePersonCompetitionData(); });
+                     [] { return Levels().ActivityMgr().GetFivePersonCompetitionData(); });
     pScript.Function("LuaHelper.GetOperationDataString", [] { return Levels().Recorder->GetDataString(); });
     pScript.Function("LuaHelper.GetCurLevelOperationData", [] {
         const GameState state = GameFacts::Get().State;
@@ -287,10 +290,10 @@ void BindBoard(Script& pScript) {
     pScript.Function("LuaHelper.AddTask",
                      [](std::function<void()> pTask) { Levels().Tasks.AddTask(std::move(pTask)); });
     pScript.Function("LuaHelper.ClearGuideData", [] { Guide::GuideModule::Instance()->ClearGuideData(); });
-    pScript.Function("LuaHelper.ShowGridMask", [](int pShowType, const std::string& pHighlightUIPath) {
+    board.InLevel("ShowGridMask", [](EcsEnv&, int pShowType, const std::string& pHighlightUIPath) {
         Guide::GuideModule::Instance()->View->ShowGridMask(pShowType, pHighlightUIPath);
     });
-    pScript.Function("LuaHelper.HideGridMask", [] { Guide::GuideModule::Instance()->View->HideGridMask(); });
+    board.InLevel("HideGridMask", [](EcsEnv&) { Guide::GuideModule::Instance()->View->HideGridMask(); });
     pScript.Function("LuaHelper.AddGoalPos", [](int pCellId, const glm::vec3& pPosition) {
         Levels().View->AddGoalPos(pCellId, glm::vec2(LuaUIMgr::Instance()->UICamera->WorldToScreen(pPosition)));
     });
@@ -304,8 +307,8 @@ void BindConstants(Script& pScript) {
     BindEnum<SkillName>(pScript, "SkillName");
     const auto ofLevel = [](HMath::HInt RuntimeEliLogicCfg::*pValue) {
         return [pValue](BoardConstants&) {
-            const auto& cfg = EcsController::MainEnv()->RuntimeEliLogicCfg;
-            return cfg ? ((*cfg).*pValue).RawFloat() : 0.0f;
+            const EcsEnv* env = EcsController::MainEnv();
+            return env && env->RuntimeEliLogicCfg ? ((*env->RuntimeEliLogicCfg).*pValue).RawFloat() : 0.0f;
         };
     };
     static constexpr glm::vec2 Reference = {1080, 1920};  // what boards and windows are made for
@@ -313,7 +316,9 @@ void BindConstants(Script& pScript) {
     pScript.Class<BoardConstants>("EliminateConst")
         .Method("CameraPosAdjust",
                 [](BoardConstants&, int pRowMin, int pRowMax, int pColMin, int pColMax) {
-                    EcsController::MainEnv()->LogicApi->CameraPosAdjust(pRowMin, pRowMax, pColMin, pColMax);
+                    if (EcsEnv* env = LevelInPlay()) {
+                        env->LogicApi->CameraPosAdjust(pRowMin, pRowMax, pColMin, pColMax);
+                    }
                 })
         .Property("CameraPos",
                   [](BoardConstants&) {

@@ -1,9 +1,12 @@
 #include "level/BoardGame.h"
 
 #include "audio/AudioController.h"
+#include "audio/haptics/VibrationController.h"
 #include "board/model/components/Managers.h"
 #include "board/pipeline/EcsController.h"
 #include "board/pipeline/LevelStages.h"
+#include "difficulty/DataUploader.h"
+#include "engine/async/Wait.h"
 #include "engine/ui/Controls.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -13,9 +16,11 @@
 #include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
 #include "level/EliminateModule.h"
+#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
-#include "replay/record/OperationRecorderMgr.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
+#include "telemetry/logcollect/TqFileUpload.h"
 
 using namespace ZelFramework::Core;
 using ZelFramework::GlobalEvent;
@@ -29,7 +34,7 @@ namespace {
 
 /// True while the board does what a record says: the player has paid for that, and was paid for it, when it happened.
 /// What follows the last operation of a stopped level is new, also a win.
-bool IsPlayedAgain() {
+bool IsUnderRecord() {
     const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
     return recorder.EnableReshow &&
            (!recorder.Data.Datas.empty() || EcsController::MainEnv()->ProcessMode == LevelProcessMode::Reshow);
@@ -48,7 +53,7 @@ constexpr int StateEvents[] = {
 struct GameAroundBoard : LiveGame {
     void OnPublish(int pEventId, const Value& pParam1, const Value& pParam2, bool pImmediately,
                    bool pIsGlobal) override {
-        if (pIsGlobal && IsPlayedAgain() && std::ranges::find(StateEvents, pEventId) == std::end(StateEvents)) {
+        if (pIsGlobal && IsUnderRecord() && std::ranges::find(StateEvents, pEventId) == std::end(StateEvents)) {
             return ZelDriver::GlobalEventSvc->PublishImmediately(GlobalEvent::Global_EliPlayedAgain, pEventId, pParam1);
         }
         EventService& events = pIsGlobal ? *ZelDriver::GlobalEventSvc : *EliminateModule::Instance().EventSvc;
@@ -58,9 +63,13 @@ struct GameAroundBoard : LiveGame {
             events.Publish(pEventId, pParam1, pParam2);
         }
     }
-    bool GetIsSuperRainbowActive() override { return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive"); }
+    bool GetIsSuperRainbowActive() override {
+        const OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
+        return recorder.EnableReshow ? recorder.Data.IsSuperRainbow
+                                     : LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive");
+    }
     void AddTotalSdbGenCountFromCs(int pCount) override {
-        if (!IsPlayedAgain()) {
+        if (!IsUnderRecord()) {
             LuaMgr::Call("LevelMgr.AddTotalSdbGenCountFromCs", pCount);
         }
     }
@@ -81,12 +90,16 @@ struct GameAroundBoard : LiveGame {
         return LuaMgr::Call<bool>("LevelMgr.WinStreakIsActive") ? LuaMgr::Call<int>("LevelMgr.GetCurWinStreak") : 0;
     }
     bool CheckIsValidEnterLevelGuide(int pLevel) override {
-        if (IsPlayedAgain()) {
+        if (IsUnderRecord()) {
             return std::ranges::any_of(EliminateModule::Instance().Recorder->Data.Datas, &LevelStages::IsGuideEnd);
         }
         return !Autoplay.IsTesting && Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(pLevel);
     }
-    int ShowCompetitionTip() override { return EliminateModule::Instance().ActivityMgr->ShowCompetitionTip(); }
+    /// Records have no time for it.
+    int ShowCompetitionTip() override {
+        EliminateModule& module = EliminateModule::Instance();
+        return module.Recorder->EnableReshow ? 0 : module.ActivityMgr().ShowCompetitionTip();
+    }
     std::vector<int> GetBoosterUncompleted() override { return RecoverLevelMgr::GetBoosterUncompleted(); }
     std::deque<RecordableOperationDataItem>* GetReshowDatas() override {
         OperationRecorderMgr& recorder = *EliminateModule::Instance().Recorder;
@@ -132,6 +145,25 @@ struct SilencedAudio : AudioApi {
     void StopSound(int pPlayId) override { Audio().StopPlay(pPlayId); }
 } sSilencedAudio;
 
+glm::vec3 ButtonOf(SkillName pBooster) {
+    const char* number = pBooster == SkillName::Hammer ? "1" : pBooster == SkillName::RandomPropBox ? "2" : "3";
+    const Engine::SceneObject* window = LuaUIMgr::Instance()->GetWindow("Level");
+    const Engine::SceneObject* button =
+        window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + std::string(number)) : nullptr;
+    return button ? button->Position() : glm::vec3(0);
+}
+
+/// Sends a record that went wrong. Callable from any thread.
+void UploadRecord(OperationRecorderMgr::ErrorReport pReport) {
+    Engine::Frame::Post([report = std::move(pReport)] {
+        const bool isRelease = GameFacts::Get().Versions->BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Release;
+        const std::string path = DynamicDifficultyAdjustment::DataUploader::GetRemotePath(
+            isRelease ? "Release" : "Development", "ANDROID", "ErrorRecordableData", report.Version, report.Uid,
+            report.Key);
+        Tq::TqFileUpload::UploadBytes(path, report.Text);
+    });
+}
+
 }  // namespace
 
 std::unique_ptr<LiveGame> MakeBoardGame() {
@@ -140,6 +172,48 @@ std::unique_ptr<LiveGame> MakeBoardGame() {
 
 AudioApi& GetBoardAudio(bool pIsHeard) {
     return pIsHeard ? static_cast<AudioApi&>(sBoardAudio) : sSilencedAudio;
+}
+
+BoardView::Game AskedByView() {
+    Guide::GuideModule& guide = *Guide::GuideModule::Instance();
+    const auto vibrate = [](EVibrationType pType) {
+        if (EcsController::MainEnv()->IsEnableVibration) {
+            VibrationController::Instance().Play(pType);
+        }
+    };
+    const auto giveWinStreakReward = [](int pStage, const std::vector<CellType>& pProps,
+                                        const std::vector<GridPosition>& pPlaces, std::function<void()> pCompleted) {
+        return EliminateModule::Instance().ActivityMgr().WinStreak.GiveReward(pStage, pProps, pPlaces,
+                                                                              std::move(pCompleted));
+    };
+    return {.AllowsSwap = [&guide](GridPosition pBegin,
+                                   GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },
+            .AllowsClick = [&guide](GridPosition pPlace) { return guide.CheckIsAllowLevelOperation_Click(pPlace); },
+            .Vibrate = vibrate,
+            .CloseWindow = [](const char* pName) { LuaUIMgr::Instance()->CloseWindow(pName, false); },
+            .UICamera = [] { return LuaUIMgr::Instance()->UICamera.Get(); },
+            .ButtonOf = &ButtonOf,
+            .GiveWinStreakReward = giveWinStreakReward};
+}
+
+OperationRecorderMgr::Game AskedByRecorder() {
+    return {.GetUid = &PlayerIdentity::GetUid,
+            .GetVersion = &PlayerIdentity::GetVersion,
+            .GetLevelEditorId = [](int pLevel) { return ABTestMgr::Instance()->GetLevelEditorId(pLevel); },
+            .Upload = &UploadRecord};
+}
+
+LevelSuccess::LevelSuccessGame AskedByShow(const SchemeMgr& pTables) {
+    EliminateModule& module = EliminateModule::Instance();
+    const auto getRewards = [&module, &pTables](int pCoins) {
+        const ABTestMgr& levels = *ABTestMgr::Instance();
+        const int level = module.GetLevel();
+        auto rewards = LevelRewards::Of(pTables, *module.RewardMultipliers, levels.GetLevelReward(level),
+                                        levels.GetLevelType(level), pCoins);
+        rewards.IsTopLevel = module.GetLevelMode() == ELevelMode::TopLevels;
+        return rewards;
+    };
+    return {*module.Board, *module.View, module, getRewards, pTables};
 }
 
 }  // namespace Tolvar

@@ -1,17 +1,22 @@
 #pragma once
 
-#include <memory>
+#include "board/view/BoardView.h"
+#include "presentation/level_success/LSAgent.h"
+#include "replay/record/OperationRecorderMgr.h"
+
+namespace ZelFramework::Core {
+class SchemeMgr;
+}
 
 namespace Tolvar {
 
-namespace Eliminate {
-class AudioApi;
-class LiveGame;
-}  // namespace Eliminate
+// What the board that the player plays, and those who follow it, ask of the game around them.
 
-/// What the board that the player plays asks of the game around it, and tells it.
 std::unique_ptr<Eliminate::LiveGame> MakeBoardGame();
 /// What is heard of that board: everything, or only the end of what plays already.
 Eliminate::AudioApi& GetBoardAudio(bool pIsHeard);
+Eliminate::BoardView::Game AskedByView();
+OperationRecorderMgr::Game AskedByRecorder();
+LevelSuccess::LevelSuccessGame AskedByShow(const ZelFramework::Core::SchemeMgr& pTables);
 
 }  // namespace Tolvar

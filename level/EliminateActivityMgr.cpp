@@ -7,6 +7,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/ReadNumber.h"
 #include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -25,7 +26,17 @@ namespace {
 
 constexpr int BonusNormal = 5;  // normal pieces for a move that was left
 
+// Scripts give numbers, switches and texts alike.
+int ToNumber(const ZelFramework::Value& pValue) {
+    return pValue.Is<std::string>() ? ZelFramework::RequireNumber<int>(pValue.As<std::string>()) : pValue.As<int>();
 }
+bool ToSwitch(const ZelFramework::Value& pValue) {
+    const auto text = pValue.Or<std::string>("");
+    return text == "true" || (text != "false" && !pValue.IsNone() &&
+                              (pValue.Is<bool>() ? pValue.As<bool>() : ToNumber(pValue) != 0));
+}
+
+}  // namespace
 
 EliminateActivityMgr::EliminateActivityMgr(const ActivitySettings& pSettings, BoardView& pBoard)
     : WinStreak(pSettings.WinStreak, pBoard),
@@ -70,8 +81,15 @@ int EliminateActivityMgr::ShowCompetitionTip() {
 }
 
 void EliminateActivityMgr::Handle_AddEliminateActivityCollector(int, const Value& pCellId, const Value& pPlayAnim) {
-    const int cellId = pCellId.As<int>();
-    const bool playAnim = pPlayAnim.Or(false);
+    int cellId = -1;
+    bool playAnim = false;
+    try {
+        cellId = ToNumber(pCellId);
+        playAnim = ToSwitch(pPlayAnim);
+    } catch (const std::invalid_argument& error) {
+        HLog::Error("Handle_AddEliminateActivityCollector error!, cellId: {0}, playAnim: {1}\nException: {2}", cellId,
+                    playAnim, error.what());
+    }
     if (cellId < 1) {
         return;
     }

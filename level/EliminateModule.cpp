@@ -8,10 +8,7 @@
 #include "board/rules/InputApi.h"
 #include "board/rules/Settings.h"
 #include "board/view/BoardView.h"
-#include "config/tables/Levels.h"
-#include "difficulty/DataUploader.h"
 #include "engine/assets/Assets.h"
-#include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
@@ -27,16 +24,14 @@
 #include "level/BoardGame.h"
 #include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
-#include "level/PlayerIdentity.h"
+#include "level/OldRecords.h"
 #include "lua/LuaMgr.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/SDKMgr.h"
 #include "presentation/level_success/LevelSuccessMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/IResService.h"
-#include "resources/hotupdate/PackageVersionInfoStorage.h"
 #include "telemetry/logcollect/TqCollecterMgr.h"
-#include "telemetry/logcollect/TqFileUpload.h"
 #include "widgets/dialogs/TipsUtil.h"
 
 #include <stdexcept>
@@ -59,25 +54,6 @@ std::string ReadSettings(const std::string& pName) {
         throw std::runtime_error("the settings " + pName + " are missing");
     }
     return *text;
-}
-
-glm::vec3 ButtonOf(SkillName pBooster) {
-    const char* number = pBooster == SkillName::Hammer ? "1" : pBooster == SkillName::RandomPropBox ? "2" : "3";
-    const Engine::SceneObject* window = LuaUIMgr::Instance()->GetWindow("Level");
-    const Engine::SceneObject* button =
-        window ? window->Find("Tra_Bottom/MagicGroup/Btn_Magic" + std::string(number)) : nullptr;
-    return button ? button->Position() : glm::vec3(0);
-}
-
-/// Sends a record that went wrong. Callable from any thread.
-void UploadRecord(OperationRecorderMgr::ErrorReport pReport) {
-    Engine::Frame::Post([report = std::move(pReport)] {
-        const bool isRelease = GameFacts::Get().Versions->BuiltIn().GameMode == ZelFW::BuildPackage::GameMode::Release;
-        const std::string path = DynamicDifficultyAdjustment::DataUploader::GetRemotePath(
-            isRelease ? "Release" : "Development", "ANDROID", "ErrorRecordableData", report.Version, report.Uid,
-            report.Key);
-        Tq::TqFileUpload::UploadBytes(path, report.Text);
-    });
 }
 
 }  // namespace
@@ -153,61 +129,32 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
 
 void EliminateModule::CreateBoard() {
     mGame = MakeBoardGame();
-    auto board = MakeBoard(Settings, Config, mGame.get());
     const GameFacts& facts = GameFacts::Get();
+    auto board = MakeBoard(Settings, Config, mGame.get());
     board->Clock = EcsController::ClockFor(facts.EliminateMode, facts.AppFrame);
     board->IsEnableEvent = board->IsEnableRecorder = board->IsEnableRecordEliData = true;
-    DataStates.Enable = facts.EnableRecordDataStates;
     Board.emplace(std::move(board));
     EcsEnv& env = *EcsController::MainEnv();
     EnableAudio(true);
-    Guide::GuideModule& guide = *Guide::GuideModule::Instance();
-    View = std::make_unique<BoardView>(
-        env,
-        ViewSettings::Read([](const std::string& pFile) { return ReadSettings("Assets/GameData/Config/" + pFile); }),
-        BoardView::Game{
-            .AllowsSwap = [&guide](GridPosition pBegin,
-                                   GridPosition pEnd) { return guide.CheckIsAllowLevelOperation_Swap(pBegin, pEnd); },
-            .AllowsClick =
-                [&guide](GridPosition pPosition) { return guide.CheckIsAllowLevelOperation_Click(pPosition); },
-            .Vibrate =
-                [&env](EVibrationType pType) {
-                    if (env.IsEnableVibration) {
-                        VibrationController::Instance().Play(pType);
-                    }
-                },
-            .CloseWindow = [](const char* pName) { LuaUIMgr::Instance()->CloseWindow(pName, false); },
-            .UICamera = [] { return LuaUIMgr::Instance()->UICamera.Get(); },
-            .ButtonOf = ButtonOf,
-            .GiveWinStreakReward =
-                [this](int pStage, const std::vector<CellType>& pProps, const std::vector<GridPosition>& pPlaces,
-                       std::function<void()> pCompleted) {
-                    return ActivityMgr->WinStreak.GiveReward(pStage, pProps, pPlaces, std::move(pCompleted));
-                }});
+    const auto read = [](const std::string& pFile) { return ReadSettings("Assets/GameData/Config/" + pFile); };
+    View = std::make_unique<BoardView>(env, ViewSettings::Read(read), AskedByView());
     if (facts.IsDevelopment && !facts.EnableView) {
         env.EnableView(nullptr);
     }
     Input = std::make_unique<InputSystem>(env);
     EventSvc->Subscribe<&EliminateModule::OnDisableInput>(EliminateEvent::Eli_DisableInputFrameLoop, *this);
-    guide.InitGuideView(*View);
+    Guide::GuideModule::Instance()->InitGuideView(*View);
     DDAModule::Instance()->InitBoard(env);
-    Activities = ActivityMgr = std::make_shared<EliminateActivityMgr>(ActivityConfig, *View);
-    Recorder = std::make_unique<OperationRecorderMgr>(
-        *EventSvc, OperationRecorderMgr::Game{
-                       .GetUid = &PlayerIdentity::GetUid,
-                       .GetVersion = &PlayerIdentity::GetVersion,
-                       .GetLevelEditorId = [](int pLevel) { return ABTestMgr::Instance()->GetLevelEditorId(pLevel); },
-                       .Upload = &UploadRecord});
+    Activities = std::make_shared<EliminateActivityMgr>(ActivityConfig, *View);
+    Recorder = std::make_unique<OperationRecorderMgr>(*EventSvc, AskedByRecorder());
     Recover = std::make_unique<RecoverLevelMgr>(FlowConfig.Recover);
-    const auto getRewards = [this](int pCoins) {
-        const ABTestMgr& levels = *ABTestMgr::Instance();
-        auto rewards = LevelRewards::Of(*mTables, *RewardMultipliers, levels.GetLevelReward(GetLevel()),
-                                        levels.GetLevelType(GetLevel()), pCoins);
-        rewards.IsTopLevel = GetLevelMode() == ELevelMode::TopLevels;
-        return rewards;
-    };
-    Success =
-        std::make_unique<LevelSuccessMgr>(LevelSuccess::LevelSuccessGame{*Board, *View, *this, getRewards, *mTables});
+    DataStates.Enable = facts.EnableRecordDataStates;
+    Success = std::make_unique<LevelSuccessMgr>(AskedByShow(*mTables));
+    DeleteOldRecords();
+}
+
+EliminateActivityMgr& EliminateModule::ActivityMgr() const {
+    return static_cast<EliminateActivityMgr&>(*Activities);
 }
 
 void EliminateModule::EnableAudio(bool pEnable) {
@@ -269,7 +216,6 @@ void EliminateModule::Internal_Dispose() {
     Success = nullptr;
     Recover = nullptr;
     Recorder = nullptr;
-    ActivityMgr = nullptr;
     Activities = std::make_shared<LevelActivities>();
     Input = nullptr;
     View = nullptr;

@@ -80,7 +80,7 @@ public:
     std::unique_ptr<OperationRecorderMgr> Recorder;
     DataStateRecorderMgr DataStates;
     std::unique_ptr<RecoverLevelMgr> Recover;
-    std::shared_ptr<EliminateActivityMgr> ActivityMgr;  ///< the same as Activities
+    EliminateActivityMgr& ActivityMgr() const;  ///< the Activities of RunningLevel
     /// Whether the player hears and feels the board.
     void EnableAudio(bool pEnable);
     /// What the views of a level need, in the next frames.

@@ -28,7 +28,7 @@ void PostReport(const std::string& pReport, int pLevel) {
     constexpr int Public = 2, InTheHouse = 0, Timeout = 4;
     const std::string server =
         ZelFW::HotUpdateSettings::Load().GetNetServiceBaseUrl(GameFacts::Get().IsDevelopment ? InTheHouse : Public);
-    HttpUtil::Post(server + "levelPlayData/save", "", pReport, Timeout, [pLevel](bool pSucceeded, const std::string& pText) {
+    HttpUtil::Post(server + "levelPlayData/save", HttpUtil::Token, pReport, Timeout, [pLevel](bool pSucceeded, const std::string& pText) {
         const auto answer = nlohmann::json::parse(pText, nullptr, false);
         if (pSucceeded && answer.is_object() && answer.value("code", -1) == 0) {
             HLog::Debug("[DDA] UploadLevelPlayData to server success! level:{0}\nmsg:{1}", pLevel, pText);

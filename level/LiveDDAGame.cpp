@@ -19,6 +19,8 @@
 #include "telemetry/logcollect/TqFileUpload.h"
 #include "widgets/dialogs/TagView.h"
 
+#include <numeric>
+
 using namespace Tolvar::DynamicDifficultyAdjustment;
 
 using ZelFramework::Core::IResService;
@@ -68,7 +70,7 @@ void LiveDDAGame::SetDDAVersion(int pVersion) {
     LuaMgr::Call("DDAMgr.SetDDAVersion", pVersion);
 }
 bool LiveDDAGame::GetIsSuperRainbowActive() {
-    return LuaMgr::Call<bool>("LevelMgr.GetIsSuperRainbowActive");
+    return Eliminate::EcsController::MainEnv()->IsSuperRainbowActive;
 }
 
 int LiveDDAGame::GetLevel() {
@@ -78,6 +80,7 @@ int LiveDDAGame::GetLevel() {
 DDALevel LiveDDAGame::GetLevelFacts(int pLevel) {
     const ABTestMgr& levels = *ABTestMgr::Instance();
     return {.EditorId = levels.GetLevelEditorId(pLevel),
+            .IsRound = EliminateModule::Instance().GetLevelMode() == Eliminate::ELevelMode::TopLevels,
             .HardType = levels.GetLevelType(pLevel),
             .PassRate = levels.GetLevelPassRate(pLevel),
             .EnableDDA = levels.GetLevelEnableDDA(pLevel),
@@ -85,7 +88,7 @@ DDALevel LiveDDAGame::GetLevelFacts(int pLevel) {
             .ExpectedSteps = levels.GetDDAExpectedStepCountData(pLevel)};
 }
 
-bool LiveDDAGame::IsPlayedAgain() {
+bool LiveDDAGame::IsRecovering() {
     return EliminateModule::Instance().Recover->IsRecover();
 }
 
@@ -104,7 +107,9 @@ void LiveDDAGame::LoadModel(const std::string& pName,
 
 int LiveDDAGame::CountTry(const std::string& pName) {
     Engine::Settings& settings = Engine::Settings::Get();
-    settings.SetInt(pName, settings.GetInt(pName) + 1);
+    if (!EliminateModule::Instance().Recorder->EnableReshow) {
+        settings.SetInt(pName, settings.GetInt(pName) + 1);
+    }
     return settings.GetInt(pName);
 }
 
@@ -118,6 +123,11 @@ void LiveDDAGame::DescribeStart(LevelPlayData& pData) {
     pData.IsGuideLevel = Guide::GuideModule::Instance()->CheckIsValidEnterLevelGuide(GetLevel());
     pData.IsTopLevel = EliminateModule::Instance().GetLevelMode() == Eliminate::ELevelMode::TopLevels;
     pData.ABTestId = ABTestMgr::Instance()->GetABTestId();
+    if (IsRecovering()) {  // what its record does again is not told anew
+        const Spending spent = EliminateModule::Instance().Recover->GetSpent();
+        pData.UseMagicCount = std::accumulate(spent.Boosters.begin(), spent.Boosters.end(), 0);
+        pData.AddStepCount = spent.AddSteps;
+    }
 }
 
 void LiveDDAGame::DescribeEnd(LevelPlayData& pData) {

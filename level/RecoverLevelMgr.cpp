@@ -13,21 +13,26 @@
 #include "engine/core/Settings.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "framework/timers/TimerService.h"
+#include "framework/util/Checksums.h"
+#include "framework/util/ReadNumber.h"
 #include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
-#include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "resources/IResService.h"
+#include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 #include <algorithm>
+#include <cmath>
 
 using Engine::Settings;
 using Engine::Task;
+using ZelFramework::AutoTestEvent;
 using ZelFramework::EliminateEvent;
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
 using ZelFramework::Core::ZelDriver;
+namespace CRC32 = ZelFramework::Utility::CRC32;
 
 namespace Tolvar {
 
@@ -40,20 +45,27 @@ namespace {
 constexpr const char* IsEnabled = "LevelRecoverEnableSaver";
 constexpr const char* PauseTime = "PauseTimeSaver";
 constexpr const char* OpKey = "OpKeySaver";
+constexpr const char* Rules = "LevelRecoverRulesSaver";
 constexpr const char* RecoverCount = "RecoverCount";
 constexpr const char* WinStreakStage = "LevelRecoverWinStreakStageSaver";
 constexpr const char* Boosters = "LevelRecoverBoosterSaver";
 
 constexpr int64_t ThreeDays = 3 * 24 * 60 * 60;
+constexpr int MostRecoveries = 3;  // without a move between them: the level may be what stops the game
 constexpr int LongestLevel = 60 * 60 * 30;  // in ticks: nobody waits for more
 
 int64_t Now() {
     return Engine::Clock::UtcMilliseconds() / 1000;
 }
 
-/// True while the board that the player sees is recovered.
-bool& IsRecovering() {
-    return EcsController::MainEnv()->Game.Autoplay.IsRecovering;
+/// What all levels have in common: see RecoverLevelMgr::RulesOf.
+uint32_t HashOfRules() {
+    std::string all = GameFacts::Get().Versions->BuiltIn().GetFullVersionString();
+    for (const char* file : {"BoardRules", "FlightCurves", "Assets/GameData/Scheme/Json/Cell.json",
+                             "Assets/GameData/Scheme/Json/Cell.bytes"}) {  // the game has one of the two
+        all += ZelFramework::Core::IResService::LoadText(file).value_or("");
+    }
+    return CRC32::GetCrc32(all);
 }
 
 bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pFirst,
@@ -64,12 +76,18 @@ bool IsBetween(RecordableOperationDataType pType, RecordableOperationDataType pF
 }  // namespace
 
 RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
-    : IsEnable(pConfig.IsEnable || Settings::Get().GetInt(IsEnabled) == 1), mConfig(pConfig), mStartTime(Now()) {
-    for (int event :
-         {EliminateEvent::Eli_Level_OnBefore, EliminateEvent::Eli_Level_OnEnd, EliminateEvent::Eli_Step_Use,
-          EliminateEvent::Eli_Recordable_AddStep, EliminateEvent::Eli_Recordable_Magic1,
-          EliminateEvent::Eli_Recordable_Magic2, EliminateEvent::Eli_Recordable_Magic3,
-          EliminateEvent::Eli_OnGiveBoosterRewardCompleted, EliminateEvent::Eli_OnGiveWinStreakRewardCompleted}) {
+    : IsEnable(pConfig.IsEnable || Settings::Get().GetInt(IsEnabled) == 1),
+      mConfig(pConfig),
+      mStartTime(Now()),
+      mRules(HashOfRules()),
+      mIsRecovering(EcsController::MainEnv()->Game.Autoplay.IsRecovering) {
+    constexpr int Events[] = {
+        EliminateEvent::Eli_Level_OnBefore, EliminateEvent::Eli_Level_OnEnd, EliminateEvent::Eli_Step_Use,
+        EliminateEvent::Eli_Recordable_AddStep, EliminateEvent::Eli_Recordable_Magic1,
+        EliminateEvent::Eli_Recordable_Magic2, EliminateEvent::Eli_Recordable_Magic3,
+        EliminateEvent::Eli_OnGiveBoosterRewardCompleted, EliminateEvent::Eli_OnGiveWinStreakRewardCompleted,
+        EliminateEvent::Eli_Recordable_BoardStable, AutoTestEvent::OnReshowRefused};
+    for (const int event : Events) {
         EliminateModule::Instance().EventSvc->Subscribe<&RecoverLevelMgr::OnBoardEvent>(event, *this);
     }
 }
@@ -79,7 +97,7 @@ RecoverLevelMgr::~RecoverLevelMgr() {
 }
 
 bool RecoverLevelMgr::IsRecover() const {
-    return IsRecovering();
+    return mIsRecovering;
 }
 
 // ---- While a level is played
@@ -88,7 +106,7 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
     switch (pEventId) {
         case EliminateEvent::Eli_Level_OnBefore:
             if (!IsRecover()) {
-                Mark();
+                Mark(Now());
             }
             break;
         case EliminateEvent::Eli_Level_OnEnd:  // who has no moves may still buy some
@@ -105,16 +123,37 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
                 Settings::Get().SetInt(RecoverCount, 0);
             }
             break;
-        case EliminateEvent::Eli_OnGiveBoosterRewardCompleted:  // the record has them a little later
-            EliminateModule::Instance().TimerSvc->AddFrame(6, [](int) { Settings::Get().SetText(Boosters, ""); });
+        case EliminateEvent::Eli_OnGiveBoosterRewardCompleted:
+            mBoostersPlaced = EcsController::MainEnv()->LogicApi->GetCurTick();
             break;
         case EliminateEvent::Eli_OnGiveWinStreakRewardCompleted:
-            Settings::Get().SetInt(WinStreakStage, 0);
+            mWinStreakPlaced = EcsController::MainEnv()->LogicApi->GetCurTick();
+            break;
+        case AutoTestEvent::OnReshowRefused:
+            mIsRefused = true;
+            break;
+        case EliminateEvent::Eli_Recordable_BoardStable:  // the record has it already
+            OnRest(pParam.As<std::shared_ptr<RecordableOperationDataItem>>()->Frame);
             break;
     }
 }
 
-void RecoverLevelMgr::Mark() {
+/// What was placed before it need not be placed again.
+void RecoverLevelMgr::OnRest(int pTick) {
+    const auto isOver = [pTick](std::optional<int>& pPlaced) {
+        const bool isBefore = pPlaced && *pPlaced < pTick;
+        return isBefore && std::exchange(pPlaced, std::nullopt);
+    };
+    const Settings::OneWrite together;
+    if (isOver(mBoostersPlaced)) {
+        Settings::Get().SetText(Boosters, "");
+    }
+    if (isOver(mWinStreakPlaced)) {
+        Settings::Get().SetInt(WinStreakStage, 0);
+    }
+}
+
+void RecoverLevelMgr::Mark(int64_t pSince) {
     EcsEnv& env = *EcsController::MainEnv();
     const std::string& key = EliminateModule::Instance().Recorder->GetCurKey();
     const LevelState state = env.LogicApi->GetLevelState();
@@ -125,15 +164,29 @@ void RecoverLevelMgr::Mark() {
                !env.Context.Get<GuideMgr>().HasStaticGuide) {
         const Settings::OneWrite together;
         Settings::Get().SetText(OpKey, key);
-        Settings::Get().SetText(PauseTime, std::to_string(Now()));
-        HLog::Debug("[LevelRecover] Internal_Mark set time : {0}, op key : {1}", Now(), key);
+        Settings::Get().SetText(Rules, RulesOf(env.CurLevelData->Level));
+        Settings::Get().SetText(PauseTime, std::to_string(pSince));
+        HLog::Debug("[LevelRecover] Internal_Mark set time : {0}, op key : {1}", pSince, key);
     }
+}
+
+/// Decides where a record leads: another program, other rules or another drawing of the level would take its operations
+/// elsewhere.
+std::string RecoverLevelMgr::RulesOf(int pLevel) const {
+    const EliminateModule& module = EliminateModule::Instance();
+    const std::string file = module.Loader->GetLevelMapPath(pLevel, module.GetLevelMode());
+    const auto hash = module.Loader->ReadFile(file, &CRC32::GetCrc32);
+    return std::to_string(mRules) + "_" + std::to_string(hash.value_or(0));
 }
 
 void RecoverLevelMgr::RemoveMark() {
     Settings::Get().SetText(PauseTime, "0");
     Settings::Get().SetInt(RecoverCount, 0);
     HLog::Debug("[LevelRecover] Internal_Mark delete time");
+}
+
+std::string RecoverLevelMgr::MarkedKey() {
+    return Settings::Get().GetText(OpKey);
 }
 
 void RecoverLevelMgr::SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage) {
@@ -148,6 +201,7 @@ void RecoverLevelMgr::SaveUncompleted(const std::vector<int>& pBoosters, int pWi
     } else {
         pWinStreakStage = 0;
     }
+    mBoostersPlaced = mWinStreakPlaced = std::nullopt;
     const Settings::OneWrite together;
     Settings::Get().SetText(Boosters, text);
     Settings::Get().SetInt(WinStreakStage, pWinStreakStage);
@@ -167,7 +221,7 @@ std::vector<int> RecoverLevelMgr::GetBoosterUncompleted() {
     std::vector<int> boosters;
     std::stringstream text(Settings::Get().GetText(Boosters));
     for (std::string number; std::getline(text, number, ',');) {
-        boosters.push_back(std::stoi(number));
+        boosters.push_back(ZelFramework::ReadNumber<int>(number).value_or(0));  // nobody knows a booster 0
     }
     return boosters;
 }
@@ -179,41 +233,51 @@ int RecoverLevelMgr::GetWinStreakStageUncompleted() {
 // ---- At the next launch
 
 RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverLevel() {
-    if (!IsEnable) {
-        return {};
+    const Settings::OneWrite together;
+    const bool isMarked = IsEnable && Settings::Get().GetText(PauseTime, "0") != "0";
+    const Result result = IsEnable ? TryRecoverMarked() : Result();
+    if (result.CanRecover) {
+        GiveBack(GetSpent());
+    } else if (isMarked) {
+        RemoveMark();
+        GiveUp();
+    } else {
+        GiveBack({});  // levels with a tutorial are not marked
     }
-    const std::string marked = Settings::Get().GetText(PauseTime, "0");
-    const int64_t time = std::strtoll(marked.c_str(), nullptr, 10);
+    return result;
+}
+
+/// Clocks may be set back: a mark that lies ahead is an old one.
+RecoverLevelMgr::Result RecoverLevelMgr::TryRecoverMarked() {
+    const int64_t time = std::strtoll(Settings::Get().GetText(PauseTime, "0").c_str(), nullptr, 10);
+    const int64_t gap = mStartTime - time;
+    const std::string key = MarkedKey();
+    const int count = Settings::Get().GetInt(RecoverCount);
     if (time == 0) {
         HLog::Debug("[LevelRecover] 无时间记录, 正常进入大厅");
-        return {};
-    }
-    const int64_t gap = mStartTime - time;
-    const std::string key = Settings::Get().GetText(OpKey);
-    const int count = Settings::Get().GetInt(RecoverCount);
-    if (static_cast<float>(gap) < mConfig.PauseThreshold) {
+    } else if (gap >= 0 && static_cast<float>(gap) < mConfig.PauseThreshold) {
         HLog::Debug("[LevelRecover] 开始时间和暂停时间间隔为{0}秒, 小于{1}秒: 正常进入大厅", gap,
                     mConfig.PauseThreshold);
     } else if (gap > ThreeDays) {
         HLog::Debug("[LevelRecover] 开始时间和暂停时间间隔为{0}秒, 大于3天: 正常进入大厅", gap);
     } else if (key.empty()) {
         HLog::Debug("[LevelRecover] opKey is null: 正常进入大厅");
-    } else if (count >= 1) {
-        HLog::Debug("[LevelRecover] 同一步只能恢复一次: 正常进入大厅");
+    } else if (count >= MostRecoveries) {
+        HLog::Debug("[LevelRecover] 同一步只能恢复{0}次: 正常进入大厅", MostRecoveries);
+    } else if (const auto level = RecordableOperationData::LevelOf(key);
+               level && Settings::Get().GetText(Rules) != RulesOf(*level)) {
+        HLog::Warning("[LevelRecover] Recover level warning! version is changed, key : {0}", key);
+        return {.NeedRecover = true, .RecoverFailureReason = "VersionChanged"};
     } else {
-        const Settings::OneWrite together;
         Settings::Get().SetInt(RecoverCount, count + 1);
-        Result result = Recover(key);
+        const Result result = Recover(key);
         if (result.CanRecover) {
-            GiveBack();
             HLog::Debug("[LevelRecover] 开始恢复关卡进度, opKey : {0}", key);
-            return result;
+        } else {
+            HLog::Warning("[LevelRecover] 恢复关卡进度出错! opKey : {0}", key);
         }
-        HLog::Warning("[LevelRecover] 恢复关卡进度出错! opKey : {0}", key);
-        RemoveMark();
         return result;
     }
-    RemoveMark();
     return {};
 }
 
@@ -228,13 +292,6 @@ RecoverLevelMgr::Result RecoverLevelMgr::Recover(const std::string& pKey) {
         HLog::Error("[LevelRecover] Recover level error! key : {0}", pKey);
         return {};
     }
-    const std::string version = PlayerIdentity::GetVersion();
-    if (mOldData.Version != version) {
-        HLog::Warning(
-            "[LevelRecover] Recover level warning! version is changed, old version : {0}, new version : {1}, key : {2}",
-            mOldData.Version, version, pKey);
-        return {.NeedRecover = true, .RecoverFailureReason = "VersionChanged"};
-    }
     const int round = LuaMgr::Call<int>("LevelMgr.GetTopMatchRoundNum");
     module.SetLevelMode(round < 0 ? ELevelMode::Normal : ELevelMode::TopLevels, std::max(0, round));
     if (!module.Levels->IsValidLevel(*level)) {
@@ -247,7 +304,7 @@ RecoverLevelMgr::Result RecoverLevelMgr::Recover(const std::string& pKey) {
         return {};
     }
     recorder.Data = mOldData;
-    IsRecovering() = true;
+    mIsRecovering = true;
     if (module.GetLevelMode() == ELevelMode::Normal) {
         module.SetLevel(*level, true);
     }
@@ -266,12 +323,14 @@ Task<> RecoverLevelMgr::Start(int pLevel) {
 }
 
 void RecoverLevelMgr::OnLevelLeft() {
+    const Settings::OneWrite together;
     RemoveMark();
     mInLevel.StopAll();
     EliminateModule& module = EliminateModule::Instance();
-    if (module.Recorder->EnableReshow && std::exchange(IsRecovering(), false)) {
+    if (module.Recorder->EnableReshow && std::exchange(mIsRecovering, false)) {
         module.EnableAudio(true);
         module.SetGameRatio(1);
+        GiveUp();
     }
 }
 
@@ -284,12 +343,18 @@ Task<> RecoverLevelMgr::Replay() {
         co_await Engine::Frames(mConfig.DelayFrame);
     }
     module.SetGameRatio(mConfig.Speed);
+    mIsRefused = false;
+    bool isThereAgain = false;
     try {
-        if (!co_await PlayAgain()) {
-            HLog::Error("[LevelRecover] The board comes to no rest after its record.");
-        }
-    } catch (...) {  // the player goes on from wherever it has led
+        isThereAgain = co_await PlayAgain();
+    } catch (...) {
         Engine::Log::CurrentException("going on with a level");
+    }
+    if (!isThereAgain) {
+        HLog::Error("[LevelRecover] The level does not come back to where it was stopped.");
+        module.Board->AllowLogicFrameLoop = false;
+        module.BackToGameHall();
+        co_return;
     }
     const double recoverTime = Engine::Clock::RealTime() - startTime;
 
@@ -309,9 +374,9 @@ Task<> RecoverLevelMgr::Replay() {
     module.Recorder->EnableSave = true;
     module.Recorder->EnableReshow = false;
     module.Recorder->RecoverData(mOldData, mOldData.Datas);
-    IsRecovering() = false;  // what the level still gives is in the new record
+    mIsRecovering = false;  // what the level still gives is in the new record
     ZelDriver::GlobalEventSvc->Publish(GlobalEvent::Global_OnRecoverLevelEnd);
-    Mark();
+    Mark(Now() - static_cast<int64_t>(std::ceil(mConfig.PauseThreshold)));  // it is worth going on with at any moment
 }
 
 Task<bool> RecoverLevelMgr::PlayAgain() {
@@ -325,29 +390,20 @@ Task<bool> RecoverLevelMgr::PlayAgain() {
             ops.pop_front();  // its time has passed before the board was ready
         }
         lastTick = ops.empty() ? lastTick : tick;
-        return ops.empty() && (env.FallDownApi->State.IsBoardStable || tick > lastTick + MostTicks);
+        return mIsRefused || (ops.empty() && (env.FallDownApi->State.IsBoardStable || tick > lastTick + MostTicks));
     };
     co_await Engine::Until(isPlayed);
     co_await Engine::Seconds(mConfig.AfterStableTime / 1000.0);
-    co_return env.FallDownApi->State.IsBoardStable;
+    co_return !mIsRefused && env.FallDownApi->State.IsBoardStable;
 }
 
-/// The level has what its record says; scripts know what the player has paid for.
-void RecoverLevelMgr::GiveBack() const {
-    std::array<int, 5> boosters{};
-    int addStepCount = 0;
-    for (const RecordableOperationDataItem& op : mOldData.Datas) {
-        const auto use = [&](RecordableOperationDataType pFirst, size_t pBooster) {
-            ++boosters[pBooster + static_cast<size_t>(op.DataType) - static_cast<size_t>(pFirst)];
-        };
-        if (IsBetween(op.DataType, UsePropEffectHammer, UsePropEffectShuffleDice)) {
-            use(UsePropEffectHammer, 0);
-        } else if (IsBetween(op.DataType, UsePropEffectMagicRow, UsePropEffectMagicCol)) {
-            use(UsePropEffectMagicRow, 3);
-        }
-        addStepCount += op.DataType == AddStep;
-    }
-    LuaMgr::Call("LevelMgr.GiveBack", std::vector(boosters.begin(), boosters.end()), addStepCount);
+void RecoverLevelMgr::GiveBack(const Spending& pUsed) {
+    LuaMgr::Call("LevelMgr.GiveBack", std::vector(pUsed.Boosters.begin(), pUsed.Boosters.end()), pUsed.AddSteps);
+}
+
+/// Scripts tell the player, too.
+void RecoverLevelMgr::GiveUp() {
+    LuaMgr::Call("LevelMgr.OnNotRecovered");
 }
 
 void RecoverLevelMgr::StripUnstableOpInEnd(Operations& pOperations, bool pIsWinStreakPlacedAnew,

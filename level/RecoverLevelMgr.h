@@ -25,7 +25,8 @@ struct RecoverLevelConfig {
 };
 
 /// Brings the player back into a level in which the program was stopped. The level is marked when it begins; at the
-/// next launch its record is played again at speed, up to the last moment at which the board was at rest.
+/// next launch its record is played again at speed, up to the last moment at which the board was at rest. Where that
+/// cannot be, the player has back what the level had cost.
 class RecoverLevelMgr {
 public:
     explicit RecoverLevelMgr(const RecoverLevelConfig& pConfig);
@@ -45,8 +46,12 @@ public:
     bool IsRecover() const;
     /// Called when a level is left in whatever state, also for the level that goes on.
     void OnLevelLeft();
+    /// What the player had used and bought in the level that goes on.
+    Spending GetSpent() const { return Spending::In(mOldData.Datas); }
     /// The next launch begins in the hall.
     void RemoveMark();
+    /// The record of the level that was marked last.
+    static std::string MarkedKey();
 
     // What the player had chosen for the level, until it lies on the board.
     void SaveUncompleted(const std::vector<int>& pBoosters, int pWinStreakStage);
@@ -62,18 +67,27 @@ public:
 private:
     using Value = ZelFramework::Value;
     void OnBoardEvent(int pEventId, const Value& pParam, const Value&);
-    void Mark();
+    void OnRest(int pTick);
+    void Mark(int64_t pSince);
+    std::string RulesOf(int pLevel) const;
+    Result TryRecoverMarked();
+    /// The level has what it has used; the player gets everything else back that was paid for it.
+    static void GiveBack(const Spending& pUsed);
+    static void GiveUp();
     Engine::Task<> Start(int pLevel);
     Engine::Task<> Replay();
     /// False when the record leads nowhere.
     Engine::Task<bool> PlayAgain();
-    void GiveBack() const;
     Engine::Task<> SyncGoalStates();
     static void SyncViews();
 
     const RecoverLevelConfig& mConfig;
     const int64_t mStartTime;  // of the launch, in seconds
+    const uint32_t mRules;
+    bool& mIsRecovering;  // what the board knows of it: until then nothing is given away
     RecordableOperationData mOldData;  // of the level that goes on, as far as it is played again
+    bool mIsRefused = false;  // the board has become another one than that on which it was recorded
+    std::optional<int> mBoostersPlaced, mWinStreakPlaced;  // the ticks, until the record holds the next rest
     Engine::Routines mStarting, mInLevel;
 };
 

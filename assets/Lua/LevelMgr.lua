@@ -50,6 +50,8 @@ end
 -- Developers go on with the rounds, or with the usual levels.
 function LevelMgr.SetTopLevel(isTop) LevelMgr.round = isTop and math.max(LevelMgr.round, 1) or -1 end
 
+local function ForgetSpent() Player.spent = {magic = {0, 0, 0}, steps = 0} end
+
 -- What the next moves cost.
 function LevelMgr.StepsPrice() return 90 + 60 * Player.spent.steps end
 
@@ -109,6 +111,7 @@ function LevelMgr.GiveUp(goOn)
             Player.streak = 0
             Player.LoseHeart()
             DDAMgr.OnLost()
+            ForgetSpent()
             LuaHelper.ForgetLevel()
         end)
         Services.Report("LevelEnd", {level = Player.level, won = false, movesLeft = LuaHelper.GetCurLevelRemainStep()})
@@ -126,11 +129,11 @@ function LevelMgr.UseMagic(index)
     end)
 end
 
--- One that goes on keeps what it has cost.
+-- One that goes on keeps what it has cost. What the last one had cost comes back unless that was won or lost.
 function LevelMgr.OnBegin()
     Services.Report("LevelStart", {level = Player.level, goesOn = LuaHelper.CheckIsLevelRecover()})
     if not LuaHelper.CheckIsLevelRecover() then
-        Player.Change(function() Player.spent = {magic = {0, 0, 0}, steps = 0} end)
+        LevelMgr.GiveBack({0, 0, 0}, 0)
     end
 end
 
@@ -177,6 +180,7 @@ function LevelMgr.OnWon()
         Player.level = Player.level + 1
         Player.streak = Player.streak + 1
         DDAMgr.OnWon(steps)
+        ForgetSpent()
         Player.tokens = Player.tokens + MiniGames.TokensPerWin
         Player.cash = Player.cash + cash
         Player.Receive(LevelMgr.brought)
@@ -247,4 +251,10 @@ function LevelMgr.GiveBack(magic, steps)
             Player.gold = Player.gold + LevelMgr.StepsPrice()
         end
     end)
+end
+
+-- It cannot go on, and begins anew.
+function LevelMgr.OnNotRecovered()
+    LevelMgr.GiveBack({0, 0, 0}, 0)
+    Say("LevelBeginsAnew")
 end

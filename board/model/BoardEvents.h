@@ -30,6 +30,6 @@ EVENT_IDS(EliminateEvent, Eli_Board_Stable = 3000, Eli_Step_Use, Eli_Recordable_
 EVENT_IDS(AutoTestEvent, ToInitState = 9000, ToRunningState, ToPauseState, ToStopState, ToReStart, OnLevelInitCompleted,
           OnReshowLevelFinished, OnGoalsAllCompleted, OnSwapInvalid, OnClickInvalid, OnValidOperation,
           OnCheatingOperation, OnLevelRunningBegin, SetAIInputActive, GenPropByMatch, SetShowLevelHeadSkeletal,
-          ShuffleOnNoHints, OnAutoGenerateLevelResConfig);
+          ShuffleOnNoHints, OnAutoGenerateLevelResConfig, OnReshowRefused);
 
 }  // namespace ZelFramework

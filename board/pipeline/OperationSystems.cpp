@@ -152,6 +152,14 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
     }
 }
 
+/// Whatever players do or are given is recorded anew when it is done again, also when nothing comes of it.
+static bool IsRecordedAnew(const RecordableOperationDataItem& pItem) {
+    using enum RecordableOperationDataType;
+    const bool isNothing = pItem.DataType == AddStep && pItem.Pos1.Row == 0 && pItem.Pos2.Row == 0;
+    return pItem.DataType == Swap || pItem.DataType == DoubleClick ||
+           (pItem.DataType >= AddStep && pItem.DataType < SetDDA && !isNothing);
+}
+
 void LogicInputSystem(EcsEnv& pEnv) {
     Entity& board = *pEnv.Context.EntityOf<Board>();
     if (board.Has<ToLogicInput>()) {
@@ -170,7 +178,13 @@ void LogicInputSystem(EcsEnv& pEnv) {
     while (!record->empty() && record->front().Frame == pEnv.LogicApi->GetCurTick()) {
         const RecordableOperationDataItem item = record->front();
         record->pop_front();
+        const size_t recorded = pEnv.RecordableDatas.size();
         Replay(pEnv, item, *record);
+        if (!pEnv.IsRunLogicFrame && pEnv.RecordableDatas.size() == recorded && IsRecordedAnew(item)) {
+            ZelFramework::HLog::Error("The board refuses what its record did in tick {0}: {1} at {2}, {3}", item.Frame,
+                                      item.DataType, item.Pos1.ToString(), item.Pos2.ToString());
+            pEnv.Game.Publish(AutoTestEvent::OnReshowRefused);
+        }
     }
     if (record->empty()) {
         pEnv.Game.Publish(AutoTestEvent::OnReshowLevelFinished);

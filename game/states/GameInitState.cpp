@@ -41,7 +41,7 @@ private:
         EliminateModule::Instance().InitGameConfig(*Managers::Scheme);
         Guide::GuideModule::Instance()->RefreshGuideTasks(Managers::ABTest->Copy());
         LightSystemSetting::IsAllowed =
-            GameFacts::Get().Quality.currentQuality < ZelFramework::PerformanceScaler::QualityType::Low;
+            GameFacts::Get().Quality.GetQualityTypeWithMemory() < ZelFramework::PerformanceScaler::QualityType::Low;
         ZelFramework::DeviceInfoUtil::SetFrameRateAdapter();
         CameraMgr::OnGameInit();
         Managers::LuaUI->OpenWindowSyncSafe("Login");

@@ -8,6 +8,7 @@
 #include "board/rules/MultiBoardApi.h"
 #include "board/view/BoardView.h"
 #include "engine/animation/Tween.h"
+#include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/render/Camera.h"
@@ -19,6 +20,7 @@
 #include "guide/GuideModule.h"
 #include "guide/GuideView.h"
 #include "ids/GlobalEvent.h"
+#include "ids/SoundIds.h"
 #include "level/ABTestMgr.h"
 #include "level/DDAModule.h"
 #include "level/EliminateActivityMgr.h"
@@ -63,8 +65,8 @@ private:
         Module().SetGameRatio(1);
         using Params = std::shared_ptr<EliLevelParams>;
         const EliLevelParams params = *pMachine.Blackboard.GetValue(GameFsmKey::LevelParams, Params());
-        Module().Recorder->EnableReshow = IsPlayedAgain(params.ProcessMode);
-        Module().Recorder->EnableSave = !IsPlayedAgain(params.ProcessMode);
+        Module().Recorder->EnableReshow = FollowsRecord(params.ProcessMode);
+        Module().Recorder->EnableSave = !FollowsRecord(params.ProcessMode);
         if (!mIsRestart) {
             mCacheFrameRate = Engine::Clock::TargetFrameRate();
             Engine::Clock::SetTargetFrameRate(GameFacts::Get().AppFrame);
@@ -106,7 +108,7 @@ private:
     }
 
     /// True when a record plays in place of the player.
-    static bool IsPlayedAgain(LevelProcessMode pMode) {
+    static bool FollowsRecord(LevelProcessMode pMode) {
         return pMode == LevelProcessMode::Reshow || pMode == LevelProcessMode::Recover;
     }
 
@@ -139,6 +141,10 @@ private:
     Task<> Enter(EliLevelParams pParams, bool pIsRestart) {
         EliminateModule& module = Module();
         EcsEnv& env = Env();
+        ChooseBgm();
+        module.PrewarmPools(pParams.Level);
+        const std::function<bool()> isWarm = [&] { return !module.View->GetPool().CheckHasPoolWaitPrewarm(); };
+        co_await Engine::Until(isWarm);  // as a rule since long ago
         if (!pIsRestart) {
             Managers::LuaUI->CutSoftly();
             CloseWindows();
@@ -147,8 +153,6 @@ private:
         LoadBg();
         env.IsEnterFromOutside = !pIsRestart;
         module.View->GetPool().SetPoolNodeActive(true);
-        module.PrewarmPools(pParams.Level);
-        module.View->GetPool().WaitForPoolPrewarmCompletion();
         if (pIsRestart) {
             co_await Engine::Frames(2);
         } else {
@@ -172,11 +176,11 @@ private:
         }
         Tell(GlobalEvent::Global_OnLevelInitCompleted);
         DDAModule& difficulty = *DDAModule::Instance();
-        if (IsPlayedAgain(pParams.ProcessMode)) {
+        if (FollowsRecord(pParams.ProcessMode)) {
             difficulty.SetDDAState(module.Recorder->Data.EnableDDA, module.Recorder->Data.DDAIndex);
         } else {
             const auto state = difficulty.GetState();
-            module.Recorder->SaveDDAData(state.IsEnable, state.DDAIndex);
+            module.Recorder->SaveDDAData(state.IsEnable, state.DDAIndex, env.IsSuperRainbowActive);
         }
         if (pParams.ProcessMode != LevelProcessMode::Recover) {
             Tell(GlobalEvent::EventLoadingfinish, pIsRestart ? "level2level" : "hall2level");
@@ -238,12 +242,16 @@ private:
 
     static void CloseWindows() { Managers::LuaUI->CloseAllWindow(false, {"Level", "Loading", "BackLoading"}); }
 
-    /// Another one for each level.
-    static void PlayLevelBgm() {
+    /// Another one for each level. It is read while the level is built.
+    void ChooseBgm() {
         static int sPlayed = 0;
+        mBgm = (Managers::ABTest->GetABTestId() == 3 ? Bgm::Level1 : Bgm::Level4) + sPlayed++ % 3;
+        AudioController::Instance().LoadBgmClipAsync(mBgm);
+    }
+    void PlayLevelBgm() const {
         AudioController& audio = AudioController::Instance();
         audio.StopAllBgm();
-        audio.PlayBgm(sPlayed++ % 3 + (Managers::ABTest->GetABTestId() == 3 ? 0 : 3));
+        audio.PlayBgm(mBgm);
         LuaMgr::Call("Player.ApplySwitches");  // the end of the last level may have muted it
     }
 
@@ -316,6 +324,7 @@ private:
     bool mIsLevelSuccess = false;
     int mCacheFrameRate = -1;  // of the hall, while a level is played
     std::string mSceneBgPath;
+    int mBgm = 0;
 };
 
 }  // namespace

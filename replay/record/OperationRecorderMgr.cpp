@@ -165,10 +165,13 @@ void OperationRecorderMgr::InitData(int pLevel, int pRandSeed) {
     }
 }
 
-void OperationRecorderMgr::SaveDDAData(bool pEnableDDA, int pDDAIndex) {
+void OperationRecorderMgr::SaveDDAData(bool pEnableDDA, int pDDAIndex, bool pIsSuperRainbow) {
     Write2File(pEnableDDA ? 1 : 0);
     Write2File(pDDAIndex);
     mBaseDataSaveCompleted = true;
+    if (pIsSuperRainbow) {
+        Save(RecordableOperationData::SuperRainbow);
+    }
 }
 
 void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld,
@@ -178,7 +181,7 @@ void OperationRecorderMgr::RecoverData(const RecordableOperationData& pOld,
     }
     Data.Datas.clear();
     InitSave(pOld.Level, pOld.RandSeed);
-    SaveDDAData(pOld.EnableDDA, pOld.DDAIndex);
+    SaveDDAData(pOld.EnableDDA, pOld.DDAIndex, pOld.IsSuperRainbow);
     for (const RecordableOperationDataItem& item : pDatas) {
         Save(item);
     }

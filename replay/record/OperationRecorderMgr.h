@@ -51,7 +51,7 @@ public:
     const std::string& GetCurKey() const { return mCurKey; }
 
     void InitData(int pLevel, int pRandSeed);
-    void SaveDDAData(bool pEnableDDA, int pDDAIndex);
+    void SaveDDAData(bool pEnableDDA, int pDDAIndex, bool pIsSuperRainbow = false);
     /// Begins a record for a level that goes on from another one.
     void RecoverData(const RecordableOperationData& pOld,
                      const std::deque<Eliminate::RecordableOperationDataItem>& pDatas);

@@ -55,6 +55,21 @@ std::optional<int> RecordableOperationData::LevelOf(std::string_view pKey) {
     }
 }
 
+Spending Spending::In(const std::deque<RecordableOperationDataItem>& pOperations) {
+    using enum RecordableOperationDataType;
+    constexpr RecordableOperationDataType Uses[] = {UsePropEffectHammer, UsePropEffectRandomPropBox,
+                                                    UsePropEffectShuffleDice, UsePropEffectMagicRow,
+                                                    UsePropEffectMagicCol};
+    Spending spent;
+    for (const RecordableOperationDataItem& operation : pOperations) {
+        if (const auto use = std::ranges::find(Uses, operation.DataType); use != std::end(Uses)) {
+            ++spent.Boosters[static_cast<size_t>(use - std::begin(Uses))];
+        }
+        spent.AddSteps += operation.DataType == AddStep;
+    }
+    return spent;
+}
+
 namespace RecordableOperationDataLoader {
 
 std::filesystem::path Folder() {
@@ -118,6 +133,13 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
                 throw std::invalid_argument("nothing can be done with " + line);
             }
             pData.Datas.push_back(item);
+        }
+        const auto begins = [&](const RecordableOperationDataItem& pItem) {
+            return !pData.Datas.empty() && LinkData(pData.Datas.front()) == LinkData(pItem);
+        };
+        pData.IsSuperRainbow = begins(RecordableOperationData::SuperRainbow);
+        if (pData.IsSuperRainbow) {
+            pData.Datas.pop_front();
         }
         return true;
     } catch (const std::invalid_argument& error) {

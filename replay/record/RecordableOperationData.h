@@ -15,10 +15,22 @@ struct RecordableOperationData {
     int Weight = 0, Height = 0;  ///< of the screen
     bool EnableDDA = false;
     int DDAIndex = 0;
+    bool IsSuperRainbow = false;  ///< its rainbows were strong ones; files tell so by the operation SuperRainbow
     std::deque<Eliminate::RecordableOperationDataItem> Datas;
 
+    /// A board at rest with a place, which it has only at the end of a tutorial besides.
+    static constexpr Eliminate::RecordableOperationDataItem SuperRainbow = {
+        0, Eliminate::RecordableOperationDataType::BoardStable, {2, 0}, {}};
     /// The level that a key names, or nothing when it is no key.
     static std::optional<int> LevelOf(std::string_view pKey);
+};
+
+/// What a level has cost its player, as its record tells.
+struct Spending {
+    std::array<int, 5> Boosters{};  ///< used: hammer, prop box, dice, row, column
+    int AddSteps = 0;               ///< how often moves were bought
+
+    static Spending In(const std::deque<Eliminate::RecordableOperationDataItem>& pOperations);
 };
 
 /// The files of records: eight lines with the fields in their order, then a number for each operation.

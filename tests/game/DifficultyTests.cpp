@@ -3,10 +3,12 @@
 #include "engine/ui/Controls.h"
 #include "level/DDAModule.h"
 #include "level/GameFacts.h"
+#include "lua/HttpUtil.h"
 #include "lua/LuaMgr.h"
 #include "platform/SDKMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
+#include "tests/game/ServersHere.h"
 #include "widgets/dialogs/TagView.h"
 
 using namespace Tolvar;
@@ -70,6 +72,20 @@ TEST_F(PlayedGame, DevelopersGetARecordOfEachMove) {
     const std::string record = Engine::ReadFile(file).value_or("");
     EXPECT_NE(record.find("\"ResultState\":2"), std::string::npos) << record;
     EXPECT_NE(record.find("\"UseStep\":2"), std::string::npos) << record;
+}
+
+TEST_F(PlayedGame, TellsItsServerHowALevelWent) {
+    Stop();
+    ServersHere servers;
+    Start(0);
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(Until([] { return !HttpUtil::Token.empty() && HttpUtil::Token != "0"; }));
+    DDAModule::Instance()->DDAConfig.IsRecordEliminateData = true;
+    Tap("GameHall", "Btn_Play");
+    ASSERT_TRUE(Until(CanPlay));
+    Win();
+    EXPECT_TRUE(Until([&] { return servers.Peers.Kept("Plays").size() == 1; }));
+    Stop();
 }
 
 TEST_F(PlayedGame, TestersAnswerBothQuestions) {

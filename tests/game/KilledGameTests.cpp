@@ -15,8 +15,11 @@ std::function<void()> sOnReplaced;
 
 }  // namespace
 
-/// The game replaces a file whole when it saves: after each of these moments it may be killed.
+/// The game replaces a file whole when it saves: before and after each of these moments it may be killed.
 extern "C" int rename(const char* pFrom, const char* pTo) noexcept {
+    if (sOnReplaced) {
+        sOnReplaced();
+    }
     const int result = renameat(AT_FDCWD, pFrom, AT_FDCWD, pTo);
     if (sOnReplaced) {
         sOnReplaced();
@@ -57,6 +60,20 @@ struct KilledGame : SavedGame {
         RecordableOperationData record;
         EliminateModule::Instance().Recorder->LoadData(EliminateModule::Instance().Recorder->Data.Key, record);
         return static_cast<int>(std::ranges::count(record.Datas, pType, &RecordableOperationDataItem::DataType));
+    }
+    static void UseBooster(int pIndex) {
+        Tap("Level", ("Tra_Bottom/MagicGroup/Btn_Magic" + std::to_string(pIndex)).c_str());
+        const auto places = Env().LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Normal);
+        Engine::InputFeed::Press(PlaceOf(places[places.size() / 2]));
+        Frames(2);
+        Engine::InputFeed::Release();
+        Frames(60);
+    }
+    static void RunOutOfMoves() {
+        Env().Context.Get<StepMgr>().CurStep = 1;
+        Swap();
+        ASSERT_TRUE(Until([] { return IsShowing("LevelFail") || IsWon(); }));
+        Frames(30);
     }
     void EnterLevel() {
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
@@ -118,24 +135,10 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
     const int gold = Gold();
     Swap();
     ASSERT_TRUE(Until(CanPlay));
-    const auto useHammer = [] {
-        Tap("Level", "Tra_Bottom/MagicGroup/Btn_Magic1");
-        const auto places = Env().LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Normal);
-        Engine::InputFeed::Press(PlaceOf(places[places.size() / 2]));
-        Frames(2);
-        Engine::InputFeed::Release();
-        Frames(60);
-    };
-    const auto runOut = [] {
-        Env().Context.Get<StepMgr>().CurStep = 1;
-        Swap();
-        ASSERT_TRUE(Until([] { return IsShowing("LevelFail"); }));
-        Frames(30);
-    };
     const auto buyMoves = [] { Tap("LevelFail", "Tra_Anim/Btn_More"); };
-    Watch(useHammer, CanPlay);
+    Watch([] { UseBooster(1); }, CanPlay);
     for (int i = 0; i < 2; ++i) {
-        runOut();
+        RunOutOfMoves();
         Watch(buyMoves, CanPlay);
     }
     for (const Disk& disk : std::vector(mMoments)) {
@@ -147,6 +150,92 @@ TEST_F(KilledGame, TakesForBoostersAndMovesWhatTheLevelHasOfThem) {
         EXPECT_EQ(Gold(), gold - (moves > 0 ? 90 : 0) - (moves > 1 ? 150 : 0));
         EXPECT_EQ(LuaMgr::Call<int>("LevelMgr.StepsPrice"), 90 + 60 * moves);
     }
+}
+
+/// What the player has, together with what the level under way has cost: gold, and each booster.
+static std::array<int, 4> Wealth(const nlohmann::json& pPlayer) {
+    const nlohmann::json &spent = pPlayer.at("spent"), &magic = pPlayer.at("magic");
+    std::array<int, 4> wealth = {pPlayer.at("gold"), magic[0], magic[1], magic[2]};
+    for (int bought = 0; bought < spent.at("steps"); ++bought) {
+        wealth[0] += 90 + 60 * bought;
+    }
+    for (size_t booster = 0; booster < 3; ++booster) {
+        wealth[booster + 1] += spent.at("magic")[booster].get<int>();
+    }
+    return wealth;
+}
+
+/// Levels are played with whatever can be used and bought, won, lost and left, and the game is killed at any moment of
+/// that, again and again. GAMES=500 does it more often; other moments: --gtest_shuffle --gtest_random_seed=…
+TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
+    using Op = RecordableOperationDataType;
+    const char* games = std::getenv("GAMES");
+    ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
+    const auto below = [&](int pCount) { return chance.GetInt(0, pCount); };
+    const auto player = [] { return nlohmann::json::parse(Engine::Settings::Get().GetText("Player")); };
+    const auto isAtRest = [] {
+        return CanPlay() || IsWon() || IsShowing("LevelFail") || (IsIn(GameState::Hall) && IsShowing("GameHall"));
+    };
+    const auto act = [&] {
+        if (IsIn(GameState::Hall)) {
+            if (below(2) == 0) {
+                Env().SetBooster(1001 + below(3));
+            }
+            return Tap("GameHall", "Btn_Play");
+        }
+        if (IsShowing("LevelFail")) {
+            const char* const ways[] = {"Btn_More", "Btn_More", "Btn_Again", "Btn_Quit"};
+            return Tap("LevelFail", (std::string("Tra_Anim/") + ways[below(4)]).c_str());
+        }
+        if (!CanPlay()) {
+            return Frames(60);  // of the show
+        }
+        switch (const int deed = below(12)) {
+            case 0:
+            case 1:
+            case 2: return UseBooster(1 + deed);
+            case 3:
+            case 4: return RunOutOfMoves();
+            case 5: return below(3) == 0 ? Win() : Swap();
+            default: return Swap();
+        }
+    };
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 5 Player.streak = 2 Player.gold = 5000 Player.magic = "
+                        "{50, 50, 50} end) LevelMgr.SetLevel()", "test");
+    int resumed = 0;
+    for (int game = games ? std::atoi(games) : 12, day = 0; game > 0 && !HasFailure(); --game) {
+        mMoments.clear();
+        for (int deeds = 1 + below(4); deeds > 0; --deeds) {
+            Watch(act, isAtRest);
+        }
+        const Disk disk = mMoments[static_cast<size_t>(below(static_cast<int>(mMoments.size())))];
+        const auto settings = nlohmann::json::parse(disk.at(Engine::Folders::Get().Persistent / "settings.json"));
+        const auto before = nlohmann::json::parse(settings.at("Player").get<std::string>());
+        Load(disk, ++day);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Frames(30);
+        ASSERT_TRUE(Until([&] { return isAtRest() && !EliminateModule::Instance().Recover->IsRecover(); }, 60));
+        const bool wasInLevel = settings.value("PauseTimeSaver", "0") != "0";
+        const nlohmann::json after = player();
+        SCOPED_TRACE(before.dump() + "\n" + after.dump());
+        if (after.at("level") != before.at("level")) {  // the last move had won it, but nobody had been told
+            EXPECT_TRUE(wasInLevel);
+            EXPECT_EQ(after.at("level"), before.at("level").get<int>() + 1);
+            continue;
+        }
+        EXPECT_EQ(Wealth(after), Wealth(before));
+        EXPECT_EQ(IsIn(GameState::LevelGoing), wasInLevel);
+        if (IsIn(GameState::LevelGoing)) {
+            ++resumed;
+            const auto& spent = after.at("spent");
+            EXPECT_EQ(spent.at("steps"), Recorded(Op::AddStep));
+            EXPECT_EQ(spent.at("magic"), (std::vector{Recorded(Op::UsePropEffectHammer),
+                                                      Recorded(Op::UsePropEffectRandomPropBox),
+                                                      Recorded(Op::UsePropEffectShuffleDice)}));
+        }
+    }
+    EXPECT_GT(resumed, 0);
 }
 
 /// However far its record was written, and whatever has become of it. GAMES=100 tries more of them; other moments:

@@ -1,5 +1,6 @@
 #include "devtools/tools/LevelRecovery.h"
 #include "engine/ui/Graphics.h"
+#include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "tests/game/PlayedGame.h"
 
@@ -75,12 +76,14 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     EXPECT_EQ(Board(), last);
     EXPECT_EQ(Engine::Settings::Get().GetText("PauseTimeSaver"), "0") << "nobody plays it";
 
-    // It is tried only once, unless the player plays on.
+    // It is tried three times, unless the player plays on; the clock may have been set back meanwhile.
     module.RestartLevel(5);
     ASSERT_TRUE(Until([] { return Env().ProcessMode == LevelProcessMode::Replay && CanPlay(); }));
-    Stop();
-    Start(2);
-    ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
+    for (int day : {2, 1, 2}) {
+        Stop();
+        Start(day);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && CanPlay(); }));
+    }
     Stop();
     Start(3);
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
@@ -96,6 +99,55 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
         EXPECT_EQ(Board(), last);
         EliminateModule::Instance().BackToGameHall();
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    }
+}
+
+TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
+    const auto record = [] { return RecordableOperationDataLoader::Folder() / RecoverLevelMgr::MarkedKey(); };
+    const auto breakSwap = [&] {  // onto another place
+        std::string text = Engine::ReadFile(record()).value();
+        RecordableOperationData data;
+        EXPECT_TRUE(RecordableOperationDataLoader::Load(record(), data));
+        const auto first = std::ranges::find(data.Datas, RecordableOperationDataType::Swap,
+                                             &RecordableOperationDataItem::DataType);
+        ASSERT_NE(first, data.Datas.end());
+        const std::string line = std::to_string(RecordableOperationDataLoader::LinkData(*first));
+        first->Pos1 = {90, 90};
+        text.replace(text.find(line), line.size(), std::to_string(RecordableOperationDataLoader::LinkData(*first)));
+        Engine::WriteFile(record(), text);
+    };
+    struct Case {
+        const char* What;
+        std::function<void()> Happens;
+        int DaysLater;
+    };
+    int day = 0;
+    for (const Case& one :
+         {Case{"an update", [] { Engine::Settings::Get().SetText("LevelRecoverRulesSaver", "other"); }, 1},
+          Case{"a lost record", [&] { std::filesystem::remove(record()); }, 1}, Case{"a long time", [] {}, 4},
+          Case{"an operation that is refused", breakSwap, 1}}) {
+        SCOPED_TRACE(one.What);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        EliminateModule::Instance().StartLevel(5, LevelProcessMode::FirstIn);
+        ASSERT_TRUE(Until(CanPlay));
+        Swap();
+        ASSERT_TRUE(Until(CanPlay));
+        LuaMgr::Call("LevelMgr.UseMagic", 1);
+        LuaMgr::Call("LevelMgr.BuySteps");
+        Swap();
+        ASSERT_TRUE(Until(CanPlay));
+        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.gold"), 10);
+        Stop();
+        one.Happens();
+        Start(day += one.DaysLater);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) || (IsIn(GameState::Hall) && IsShowing("GameHall")); }));
+        Frames(60);
+        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        Look(std::string("anew") + std::to_string(day));
+        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.gold"), 100);
+        EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<std::vector<int>>("Player.magic"), (std::vector{3, 3, 3}));
+        EXPECT_EQ(Engine::Clock::TimeScale(), 1);
+        mErrors.clear();  // the log tells of it
     }
 }
 

@@ -42,7 +42,7 @@ TEST(ABTestMgrTest, EachGroupPlaysItsOwnLevels) {
     EXPECT_EQ(groups.GetLevelScene(1), "2|5");
     EXPECT_TRUE(groups.GetDDAExpectedStepCountData(1).IsValid);
     EXPECT_FALSE(groups.GetLevelEnableDDA(1));
-    groups.IsEnableDDA = true;
+    GameFacts::Get().IsEnableDDA = true;
     EXPECT_TRUE(groups.GetLevelEnableDDA(1));
     EXPECT_THROW(groups.GetLevelEditorId(2), std::out_of_range);
     EXPECT_THROW(groups.GetLevelEditorId(0), std::out_of_range);

@@ -51,20 +51,21 @@ struct Record : testing::Test {
 TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     mRecorder->InitData(5, 99);
     Do(EliminateEvent::Eli_Recordable_Swap, {3, Swap, {1, 2}, {1, 3}});  // too early: nothing says how hard it is yet
-    mRecorder->SaveDDAData(true, 2);
+    mRecorder->SaveDDAData(true, 2, true);
     Do(EliminateEvent::Eli_Recordable_Swap, {152, Swap, {5, 3}, {5, 4}});
     Do(EliminateEvent::Eli_Recordable_BoardStable, {300, BoardStable, {}, {}});
     Do(EliminateEvent::Eli_Recordable_SetDDA, {310, SetDDA, {12'345, -1}, {99, 1'000'000}});
     Do(EliminateEvent::Eli_Recordable_SetDDA, {310, SetDDA, {-1, -1}, {-1, -1}});
     Do(EliminateEvent::Eli_Recordable_Magic3, {311, UsePropEffectShuffleDice, {4, 4}, {}});
     EXPECT_EQ(Operations(),
-              "1520105030504\n3001700000000\n3104001012345\n3104002000000\n3104003000099\n3104004999999\n"
+              "1702000000\n1520105030504\n3001700000000\n3104001012345\n3104002000000\n3104003000099\n3104004999999\n"
               "3104000000000\n3113000000000\n");
 
     RecordableOperationData loaded;
     ASSERT_TRUE(mRecorder->LoadData(Key(), loaded));
     EXPECT_EQ(std::tie(loaded.Key, loaded.Version, loaded.Level, loaded.RandSeed, loaded.EnableDDA, loaded.DDAIndex),
               std::tuple(Key(), "1.2.3.4", 5, 99, true, 2));
+    EXPECT_TRUE(loaded.IsSuperRainbow);
     ASSERT_EQ(loaded.Datas.size(), 8u);
     EXPECT_EQ(loaded.Datas[2].Pos1, GridPosition(1, 1));
     EXPECT_EQ(loaded.Datas[2].Pos2, GridPosition(23, 45));
@@ -74,6 +75,7 @@ TEST_F(Record, KeepsWhatIsNeededToDoItAgain) {
     EXPECT_EQ(RecordableOperationDataLoader::GetAllRecorderKeys().size(), 1u);  // begun in the same second
     ASSERT_TRUE(mRecorder->TryLoadData(Key()));
     EXPECT_EQ(mRecorder->Data.Datas.size(), 8u);
+    EXPECT_TRUE(mRecorder->Data.IsSuperRainbow);
     mRecorder->ReleaseSaver();
     EXPECT_EQ(mRecorder->GetDataString(), "");
 }

@@ -29,7 +29,7 @@ public:
     /// The latest ones of each player.
     std::map<std::string, std::string> UserProperties() { return Read(mUserProperties); }
     int Requests() { return Read(mRequests); }
-    /// What else came: "Errors", "Performance", "Files", "Logins", "Orders".
+    /// What else came: "Errors", "Performance", "Files", "Logins", "Orders", "Plays".
     std::vector<std::string> Kept(const std::string& pWhat) { return Read(mKept)[pWhat]; }
 
     /// What answers first, for servers that are late or talk rubbish; without an answer of it the usual one counts.
@@ -81,7 +81,8 @@ private:
             {"/track/healthy", &Peers::Healthy}, {"/track/report", &Peers::Track},
             {"/report", &Peers::TakeError},      {"/collect", &Peers::TakePerformance},
             {"/upload", &Peers::TakeFile},       {"/game/login", &Peers::Login},
-            {"/game/recharge/", &Peers::Verify}, {"/version/", &Peers::Version},
+            {"/game/recharge/", &Peers::Verify}, {"/version/levelPlayData/save", &Peers::TakePlay},
+            {"/version/", &Peers::Version},
             {"/push/api/app/", &Peers::Push},    {"/social/", &Peers::Befriend},
             {"/", &Peers::Page}};
         for (const auto& [beginning, answer] : Answers) {
@@ -149,6 +150,15 @@ private:
         mKept["Orders"].push_back(order + " of " + std::to_string(player->second) +
                                   (owner == player->second ? "" : ": belongs to somebody else"));
         return Json(owner == player->second ? 0 : 3);
+    }
+
+    /// How a level went, for those who are signed in.
+    std::string TakePlay(const std::string&, const HttpServer::Request& pRequest) {
+        if (!mTokens.contains(Between(pRequest.Headers, "\r\ntoken: ", "\r\n"))) {
+            return Json(1);
+        }
+        mKept["Plays"].push_back(pRequest.Body);
+        return Json(0);
     }
 
     /// Nothing new.
