@@ -15,9 +15,9 @@ using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar::Guide {
 
+using Engine::NameOf;
 using ZelFramework::Format;
 using ZelFramework::HLog;
-using ZelFramework::NameOf;
 
 static std::string Describe(const char* pText, const std::unique_ptr<IGuideObserver>& pObserver) {
     return pObserver ? Format(pText, NameOf(pObserver->Id)) : "";

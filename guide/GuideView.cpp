@@ -191,7 +191,7 @@ void GuideView::ShowPopWnd(const std::string& pName, const std::string& pInfo, c
     window->SetActive(true);
     SceneObject& text = *window->Find("ImgBg/TxtInfo");
     text.Get<Engine::Label>()->SetText(Localization::Translate(pInfo));
-    const float height = text.Get<Engine::Label>()->Measure().Preferred.y;
+    const float height = text.Get<Engine::Label>()->Measure(text.Rect()->Rect().Size.x).Preferred.y;
     text.Rect()->SetSize({text.Rect()->Rect().Size.x, height});
     for (SceneObject* part : {window->Find("ImgBgL"), window->Find("ImgBgR")}) {
         part->Rect()->SetSize({part->Rect()->Rect().Size.x, height + Padding + Frame});

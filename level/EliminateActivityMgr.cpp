@@ -4,10 +4,10 @@
 #include "board/pipeline/EcsController.h"
 #include "board/rules/LogicApi.h"
 #include "board/view/EliminatePool.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
-#include "framework/util/ReadNumber.h"
 #include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
@@ -28,7 +28,7 @@ constexpr int BonusNormal = 5;  // normal pieces for a move that was left
 
 // Scripts give numbers, switches and texts alike.
 int ToNumber(const ZelFramework::Value& pValue) {
-    return pValue.Is<std::string>() ? ZelFramework::RequireNumber<int>(pValue.As<std::string>()) : pValue.As<int>();
+    return pValue.Is<std::string>() ? Engine::RequireNumber<int>(pValue.As<std::string>()) : pValue.As<int>();
 }
 bool ToSwitch(const ZelFramework::Value& pValue) {
     const auto text = pValue.Or<std::string>("");

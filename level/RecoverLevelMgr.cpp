@@ -10,11 +10,11 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
 #include "framework/util/Checksums.h"
-#include "framework/util/ReadNumber.h"
 #include "ids/GlobalEvent.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
@@ -221,7 +221,7 @@ std::vector<int> RecoverLevelMgr::GetBoosterUncompleted() {
     std::vector<int> boosters;
     std::stringstream text(Settings::Get().GetText(Boosters));
     for (std::string number; std::getline(text, number, ',');) {
-        boosters.push_back(ZelFramework::ReadNumber<int>(number).value_or(0));  // nobody knows a booster 0
+        boosters.push_back(Engine::ReadNumber<int>(number).value_or(0));  // nobody knows a booster 0
     }
     return boosters;
 }

@@ -2,8 +2,8 @@
 
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "framework/util/Format.h"
-#include "framework/util/ReadNumber.h"
 #include "framework/util/RuntimeUtil.h"
 
 #include <nlohmann/json.hpp>
@@ -96,7 +96,7 @@ static std::set<int> TicksOf(const Record& pRun) {
     std::error_code missing;
     const std::filesystem::path folder = std::filesystem::path(pRun.GetDataStatesPath()).parent_path();
     for (const auto& file : std::filesystem::directory_iterator(folder, missing)) {
-        const auto tick = ZelFramework::ReadNumber<int>(file.path().stem().string());
+        const auto tick = Engine::ReadNumber<int>(file.path().stem().string());
         if (tick && file.path().extension() == ".bytes") {
             ticks.insert(*tick);
         }

@@ -128,7 +128,7 @@ TEST_F(PlayedGame, ScriptsFindAndMakePartsOfObjectsByTheirClasses) {
 TEST_F(PlayedGame, ScriptsKnowTheirVersionAndProveWhereTheyComeFrom) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     LuaMgr::LuaEnv->Run(R"(
-        assert(LuaHelper.OnGetVersion() == "0.0.0.0")
+        assert(LuaHelper.OnGetVersion() == "1.0.0.1")  -- of the game that runs
         local record = PackageVersionInfo()
         record.Version, record.ReGengXinVersion = "1.2.3", "45"
         LuaHelper.OnSetPackageVersionInfo(record)

@@ -63,7 +63,11 @@ struct KilledGame : SavedGame {
     }
     static void UseBooster(int pIndex) {
         Tap("Level", ("Tra_Bottom/MagicGroup/Btn_Magic" + std::to_string(pIndex)).c_str());
-        const auto places = Env().LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Normal);
+        std::vector<GridPosition> places;  // none while all pieces are busy
+        ASSERT_TRUE(Until([&] {
+            places = Env().LogicApi->GetGridsInCurBoard(LogicApi::Pieces::Normal);
+            return !places.empty();
+        }));
         Engine::InputFeed::Press(PlaceOf(places[places.size() / 2]));
         Frames(2);
         Engine::InputFeed::Release();

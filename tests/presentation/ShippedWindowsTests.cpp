@@ -37,6 +37,7 @@ void BindLevel(Engine::Script& pScript) {
                         GetSelectedMagicIndex = -1, PredictRemainStepInLevelFail = -3, CheckLevelExist = true,
                         InitABTestId = 0, GetDataInt = 1, CheckConvertGoalCompleted = true, GetLevel = 7, GetLevelState = LevelState.Running}
         ABTestMgr = {GetLevelType = answer(2)}
+        Activities = {gained = {"Strawberries +12"}}
         for name, value in pairs(values) do LuaHelper[name] = answer(value) end
         for _, name in ipairs({"AddGoalPos", "PlaySound", "PlayBGM", "StopAllBgm", "MuteBgm", "MuteSound", "SetLevelMode",
                                 "InitLevelNum", "RefreshABTestId", "PlayGoalCollectCompletedSound", "HideGridMask",
@@ -80,8 +81,8 @@ TEST(ShippedWindows, OpenInEveryLanguage) {
             EXPECT_TRUE(Tolvar::QsLanguageSourceRuntimeLoader::LoadCurrentLanguageAllInOneTermPack());
             for (const UIConfigItem& window : UIConfigItem::LoadTable()) {
                 static const std::set<std::string> sBeforeScenes = {
-                    "PinBall",  "PinBallLevels", "GameIntro", "CoinPusher", "Cleanup",
-                    "Building", "BuildReward",   "Decorate",  "Placing",    "Activity", "Dialogue"};
+                    "PinBall",     "PinBallLevels", "GameIntro", "CoinPusher", "Cleanup",  "Building",
+                    "BuildReward", "Decorate",      "Placing",   "Activity",   "Dialogue", "GameHall"};
                 if (sBeforeScenes.count(window.UiName)) {
                     continue;  // they show scenes or events of the running game, see tests/game
                 }

@@ -206,7 +206,7 @@ TEST_F(EventTest, TextsAreTypedAndNumbersRoll) {
     Frame(30);
     EXPECT_EQ(text.Layout().Meshes[0].Vertices[0].Color.A, 255);
     EXPECT_THAT(Told(), ElementsAre("done", "done"));
-    EXPECT_THROW(TextExtension::SetAlignment(text, "left", "Top"), std::invalid_argument);
+    EXPECT_THROW(TextExtension::SetAlignment(text, "Nowhere", "Top"), std::invalid_argument);
 }
 
 }  // namespace Tolvar
