@@ -92,6 +92,10 @@ TEST_F(GuidedGame, NewPlayersAreTaughtEachThingOnce) {
 }
 
 TEST_F(GuidedGame, ANewObstacleIsToldOfWhileThePlayerMayAct) {
+    for (int move = 1101; move <= 1114; ++move) {  // otherwise taught as soon as the board offers it
+        Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(move), 1);
+    }
+    Guide().RefreshGuideTasks(4);
     Begin(4);
     Look("guide4");
     EXPECT_TRUE(IsTaught());
