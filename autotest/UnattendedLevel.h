@@ -15,8 +15,9 @@ void EnableBoardView(bool pEnable, bool pEnableEvents);
 
 /// A level on the game's board that nobody plays or watches. Its ticks run by hand, many in a frame:
 ///
+///     UnattendedLevel::Request(5, LevelProcessMode::Reshow);
 ///     UnattendedLevel level(pSpeed, {.LeastSeconds = 10});
-///     co_await level.Begin(5, LevelProcessMode::Reshow, [&] { return mIsReady; });
+///     co_await UnattendedLevel::Wait([&] { return mIsReady; });
 ///     co_await level.Play([&] { return GoesOn(); });
 ///
 /// The game's log is silent until it is destroyed, and the board runs by itself again.

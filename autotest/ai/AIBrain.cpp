@@ -28,6 +28,19 @@ std::optional<OperationModel> AIBrain::AITurn(EcsEnv& pEnv) {
     return OperationModel{hint.CurPos, hint.Dir, 0};
 }
 
+std::string AIBrain::TakeCounts() {
+    std::string text;
+    for (const auto& [name, count] : {std::pair("SuccessCount", &SuccessCount),
+                                      {"FailCount", &FailCount},
+                                      {"FailCount1", &FailCount1},
+                                      {"FailCount3", &FailCount3},
+                                      {"FailCount5", &FailCount5},
+                                      {"FailCount10", &FailCount10}}) {
+        text += std::string(name) + " " + std::to_string(std::exchange(*count, 0)) + "  ";
+    }
+    return text;
+}
+
 /// The model's best moves that the board offers, each in the direction in which it can be made.
 std::vector<AIBrain::ActionData> AIBrain::Predict(EcsEnv& pEnv, const std::vector<HintData>& pHints) {
     Feature::MatrixData board;

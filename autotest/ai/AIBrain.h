@@ -24,6 +24,7 @@ public:
 
     std::string GetAIName() const override { return "res_jx_model_v1"; }
     std::optional<OperationModel> AITurn(Eliminate::EcsEnv& pEnv) override;
+    std::string TakeCounts() override;
 
 private:
     struct ActionData {

@@ -25,6 +25,8 @@ public:
     virtual std::string GetAIName() const = 0;
     /// The next move on a board at rest; nothing when it knows none.
     virtual std::optional<OperationModel> AITurn(Eliminate::EcsEnv& pEnv) = 0;
+    /// What it has counted, for the log; it begins anew then.
+    virtual std::string TakeCounts() { return ""; }
 };
 
 /// Tries every move on a copy of the board and takes the one that leaves the least to do. What will fall in from above

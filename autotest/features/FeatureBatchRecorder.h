@@ -12,7 +12,7 @@ namespace Tolvar::AutoTestNew::Feature {
 /// Makes what a model learns from: the moves in a folder of replayed levels (LevelStateDatasPackage), as files
 /// BatchData_{number}_{time}_{count}.bin. A file is the count and, for each move, little-endian:
 ///
-///     valid, won (a byte each); length and characters of the record's key; level, its editor id, its version, moves
+///     valid, 0 (a byte each); length and characters of the record's key; level, its editor id, its version, moves
 ///     used, tick, the move's number; length and bytes of the byte matrix; length and numbers of the other (int32)
 class FeatureBatchRecorder {
 public:

@@ -282,8 +282,10 @@ private:
     int GetEmbedding(const Cell& pCell) {
         const int id = GetEmbeddingId(TypeOf(pCell), static_cast<ColorType>(pCell.colortype()));
         if (id == 0) {
-            LogError("EmbeddingSlotTop error! EmbeddingId.GetIdByCell({0}, {1}) = None", pCell.celltype(),
-                     pCell.colortype());
+            LogError(
+                "EmbeddingSlotTop error! EmbeddingId.GetIdByCell({0}, {1}) = None: {2} needs a number in "
+                "GetEmbeddingId, EmbeddingCount has to grow, and tools/train_moves.py to make a new model",
+                pCell.celltype(), pCell.colortype(), NameOf(TypeOf(pCell)));
         }
         return id;
     }
@@ -292,18 +294,27 @@ private:
         if (!pCell) {
             return;
         }
-        const CellType type = TypeOf(*pCell);
         const bool isHit = !CheckIsInvincibleForAll(*pCell);
         for (int color = 1; color <= 5; ++color) {
+            const bool isHitByRound = IsHitBy(EliminateReason::ColorRound, *pCell, mHasColorRound);
             pSlot[AffinityColor1 + color - 1] =
-                ToByte(mHasColorRound.Contains(type) && isHit && !CheckIsInvincibleForColorRound(*pCell, color));
+                ToByte(isHitByRound && isHit && !CheckIsInvincibleForColorRound(*pCell, color));
         }
-        pSlot[Prop] = ToByte(mPropEliminate.Contains(type) && isHit);
-        pSlot[PropRound] = ToByte(mPropRoundEliminate.Contains(type));
+        pSlot[Prop] = ToByte(IsHitBy(EliminateReason::Bomb, *pCell, mPropEliminate) && isHit);
+        pSlot[PropRound] = ToByte(IsHitBy(EliminateReason::PropRound, *pCell, mPropRoundEliminate));
         pSlot[SlotHp] = isHit ? HpScale(pCell->hp()) : uint8_t{0};
         pSlot[IsGoal] = ToByte(CheckIsGoal(pCell->cellid()));
         pSlot[LinkRight] = ToByte(IsLinked(*pCell, TopCellAt(pPlace + GridPosition::Right)));
         pSlot[LinkUp] = ToByte(IsLinked(*pCell, TopCellAt(pPlace + GridPosition::Up)));
+    }
+
+    /// The model was taught with lists of kinds; what hits a later one stands in its row.
+    bool IsHitBy(EliminateReason pReason, const Cell& pCell, const Kinds& pTaught) const {
+        if (TypeOf(pCell) <= PunchStrengthTester) {
+            return pTaught.Contains(TypeOf(pCell));
+        }
+        const EliminateReasonSet* reasons = mConfig.GetEliminateReasonCfg(pCell.cellid());
+        return reasons && reasons->Contains(pReason);
     }
 
     /// True when it is linked to the top cell beside it, whatever layer this one lies in.

@@ -1,6 +1,5 @@
 #include "autotest/runner/AutoTestMgr.h"
 
-#include "autotest/ai/AIBrain.h"
 #include "board/model/BoardEvents.h"
 #include "board/pipeline/EcsController.h"
 #include "engine/assets/Assets.h"
@@ -8,6 +7,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/scene/SceneObject.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -72,6 +72,9 @@ void AutoTestMgr::OnUpdate() {
 
 void AutoTestMgr::OnQuit() {
     StopRoutines();
+    if (std::exchange(mIsRunning, false)) {
+        SaveReport();
+    }
     mMachine = nullptr;
 }
 
@@ -85,7 +88,7 @@ Task<> AutoTestMgr::RunFromCommandLine(std::string pFile) {
         const Engine::DataFile file(Engine::ReadFile(pFile).value_or(""), pFile);
         Engine::Fields::Read(file.Root(), settings);
         co_await RunAsync(settings);
-        hasFailed = mTryCount == 0;
+        hasFailed = GetLevelList().empty() || (mTryCount == 0 && mTotalTryCount > 0);
     } catch (...) {
         Engine::Log::CurrentException("--autotest " + pFile);
     }
@@ -105,7 +108,7 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
     mWinStreakConfig.clear();
     for (const auto& [level, shares] : streaks.Root().Members()) {
         for (const auto& [stage, share] : shares.Members()) {
-            mWinStreakConfig[std::stoi(level)][stage] = share.As<float>();
+            mWinStreakConfig[Engine::RequireNumber<int>(level)][stage] = share.As<float>();
         }
     }
     mSettings = std::move(pSettings);
@@ -118,7 +121,11 @@ Task<> AutoTestMgr::RunAsync(AutoTestSettings pSettings) {
     } else if (mSettings.Player == "Casual") {
         mPlayer = std::make_unique<CasualPlayer>(mSettings.Seed);
     } else if (mSettings.Player == "Model") {
-        mPlayer = std::make_unique<AIBrain>(JxAIInference::Load(), mSettings.Seed);
+        auto brain = std::make_unique<AIBrain>(JxAIInference::Load(), mSettings.Seed);
+        brain->Strategy = mSettings.Strategy;
+        brain->Temperature = mSettings.Temperature;
+        brain->TopN = static_cast<size_t>(std::max(mSettings.TopN, 1));
+        mPlayer = std::move(brain);
     } else {
         throw std::invalid_argument("there is no player " + mSettings.Player);
     }
@@ -188,10 +195,10 @@ Task<> AutoTestMgr::RunLevel(int pLevel) {
     Counts counts = GetWinStreakLoopCount(pLevel);
     const int total = std::accumulate(counts.begin(), counts.end(), 0);
     int repeats = std::max(LeastRepeats, Share(0.2f, total));  // of tries that have failed
-    LevelReport report = {.LevelTryInfo = {.Level = pLevel,
-                                           .EditorLevel = ABTestMgr::Instance()->GetLevelEditorId(pLevel),
-                                           .DifficultTag = GetLevelDifficultTag(pLevel),
-                                           .AgentName = mPlayer->GetAIName()}};
+    mReport = {.LevelTryInfo = {.Level = pLevel,
+                                .EditorLevel = ABTestMgr::Instance()->GetLevelEditorId(pLevel),
+                                .DifficultTag = GetLevelDifficultTag(pLevel),
+                                .AgentName = mPlayer->GetAIName()}};
     const AutoTestMachine::Way way = {.Speed = mSettings.Speed,
                                       .EnableView = mSettings.IsEnableView,
                                       .EnableDDA = !mSettings.IsForbidDDA,
@@ -201,11 +208,11 @@ Task<> AutoTestMgr::RunLevel(int pLevel) {
         const auto stage = std::ranges::find_if(counts, [](int pLeft) { return pLeft > 0; });
         Autoplay().WinStreakStage = stage == counts.end() ? 0 : static_cast<int>(stage - counts.begin());
         Autoplay().Seed = ++seed;
-        auto playing = mMachine->RunAsync(report.LevelTryInfo, way, *mPlayer);
-        const std::optional<AutoTestResultDetail> detail = co_await playing;
+        auto playing = mMachine->RunAsync(mReport.LevelTryInfo, way, *mPlayer);
+        std::optional<AutoTestResultDetail> detail = co_await playing;
         if (detail) {
-            SaveOperationData(*detail);
-            report.ListArray.at(static_cast<size_t>(detail->WinStreak)).push_back(*detail);
+            detail->Key = SaveOperationData(*detail);
+            mReport.ListArray.at(static_cast<size_t>(detail->WinStreak)).push_back(*detail);
         }
         if (detail && detail->IsValid) {
             --counts[static_cast<size_t>(detail->WinStreak)];
@@ -215,15 +222,22 @@ Task<> AutoTestMgr::RunLevel(int pLevel) {
             --i;
         }
     }
-    const int onlyStage = mSettings.WinStreakType == 1 ? 0 : mSettings.WinStreakType == 2 ? 3 : -1;
-    report.Save(mSettings.OutFolder, onlyStage);
+    SaveReport();
+    if (const std::string counts = mPlayer->TakeCounts(); !counts.empty()) {
+        Engine::Log::Info("[AutoTestMgr] " + std::to_string(pLevel) + ": " + counts);
+    }
     if (mSettings.IsAutoGenerateLevelResConfig) {
-        SaveLevelResConfig(report.LevelTryInfo);
+        SaveLevelResConfig(mReport.LevelTryInfo);
     }
     const double remaining =
         (MachineTime() - mStartTime) / std::max(mTryCount, 1) * std::max(mTotalTryCount - mTryCount, 0);
     Engine::Log::Info("[AutoTestMgr] " + std::to_string(mTryCount) + " / " + std::to_string(mTotalTryCount) + ", " +
                       MachineTimeAfter(remaining));
+}
+
+void AutoTestMgr::SaveReport() const {
+    const int onlyStage = mSettings.WinStreakType == 1 ? 0 : mSettings.WinStreakType == 2 ? 3 : -1;
+    mReport.Save(mSettings.OutFolder, onlyStage);
 }
 
 void AutoTestMgr::SaveLevelResConfig(const LevelTryInfo& pInfo) {
@@ -236,8 +250,8 @@ void AutoTestMgr::SaveLevelResConfig(const LevelTryInfo& pInfo) {
     }
 }
 
-/// Two tries that began in the same second have the same key.
-void AutoTestMgr::SaveOperationData(const AutoTestResultDetail& pDetail) const {
+/// Two tries that began in the same second have the same key. Returns the file's name.
+std::string AutoTestMgr::SaveOperationData(const AutoTestResultDetail& pDetail) const {
     const std::filesystem::path folder =
         std::filesystem::path(mSettings.OutFolder) / "RecordableData" / std::to_string(pDetail.Level);
     std::filesystem::path path = folder / pDetail.Key;
@@ -248,6 +262,7 @@ void AutoTestMgr::SaveOperationData(const AutoTestResultDetail& pDetail) const {
     if (!pDetail.Key.empty() && !text.empty() && !Engine::WriteFile(path, text)) {
         ATLog::Error("AutoTestMgr SaveOperationDataAsync error! key: {0}, folder: {1}", pDetail.Key, folder.string());
     }
+    return path.filename().string();
 }
 
 }  // namespace Tolvar::AutoTestNew::AutoTest

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "autotest/ai/AIBrain.h"
 #include "autotest/runner/AutoTestMachine.h"
 #include "autotest/runner/AutoTestPipeline.h"
 #include "autotest/runner/LevelResCounter.h"
@@ -25,13 +26,17 @@ struct AutoTestSettings {
     int ExpectedStepCount = AutoTestMachine::NotExpected;  ///< see AutoTestMachine::Way
     /// "LookAhead", "Casual", or "Model" for the one in assets/models/moves.txt; tools/train_moves.py makes it.
     std::string Player = "LookAhead";
+    // How the model's moves are chosen, see AIBrain
+    EAIBrainStrategy Strategy = EAIBrainStrategy::Greedy;
+    float Temperature = 1;
+    int TopN = 40;
     int Seed = 1;                    ///< the same tries again
     /// Every level is played once, in sight, to write down what it needs; see LevelResCounter.
     bool IsAutoGenerateLevelResConfig = false;
     AutoTestPipeline Pipeline;  ///< what becomes of the reports
     FIELDS(OutFolder, LevelRanges, LevelWhiteList, LevelBlackList, LoopCount, MinStreakLoopCount, WinStreakType,
-           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, ExpectedStepCount, Player, Seed,
-           IsAutoGenerateLevelResConfig, Pipeline)
+           WinStreakConfigAsset, StepAdjust, Speed, IsEnableView, IsForbidDDA, ExpectedStepCount, Player, Strategy,
+           Temperature, TopN, Seed, IsAutoGenerateLevelResConfig, Pipeline)
 };
 
 /// Plays a list of levels again and again, to see how hard they are, and writes reports after each. The command line
@@ -57,12 +62,14 @@ private:
     void SaveLevelResConfig(const LevelTryInfo& pInfo);
     std::vector<int> GetLevelList() const;
     Counts GetWinStreakLoopCount(int pLevel) const;
-    void SaveOperationData(const AutoTestResultDetail& pDetail) const;
+    std::string SaveOperationData(const AutoTestResultDetail& pDetail) const;
+    void SaveReport() const;
 
     AutoTestSettings mSettings;
     std::map<int, std::map<std::string, float>> mWinStreakConfig;
     std::unique_ptr<AutoTestMachine> mMachine;  // once there is a board
     std::unique_ptr<MovePlayer> mPlayer;
+    LevelReport mReport;  // of the level under way
     LevelResCounter mResCounter;
     int mTryCount = 0, mTotalTryCount = 0;
     double mStartTime = 0;

@@ -2,6 +2,7 @@
 
 #include "autotest/UnattendedLevel.h"
 #include "engine/async/Wait.h"
+#include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Process.h"
@@ -11,6 +12,7 @@
 #include <nlohmann/json.hpp>
 
 #include <cstdlib>
+#include <ctime>
 
 using nlohmann::ordered_json;
 
@@ -45,11 +47,14 @@ Engine::Task<> AutoTestPipeline::Run(std::filesystem::path pReports, std::vector
     }
     double next = MachineTime() + BetweenLooks;
     const std::function<bool()> isOver = [&] {
+        if (!program || program->HasExited()) {
+            return true;
+        }
         if (MachineTime() < next) {
             return false;
         }
         next += BetweenLooks;
-        return !program || program->HasExited() || GetStatus(folder) == "finished";
+        return GetStatus(folder) == "finished";
     };
     co_await Engine::Until(isOver);
     const bool isFinished = program && GetStatus(folder) == "finished";
@@ -58,7 +63,9 @@ Engine::Task<> AutoTestPipeline::Run(std::filesystem::path pReports, std::vector
     } else {
         ATLog::Error("[AutoTestPipeline] 进程已中断");
     }
-    std::string message = GetNotifyMessage(pLevels, isFinished, static_cast<int>(MachineTime() - pStartTime));
+    const double seconds =
+        StartTime > 0 ? static_cast<double>(std::time(nullptr)) - StartTime : MachineTime() - pStartTime;
+    std::string message = GetNotifyMessage(pLevels, isFinished, static_cast<int>(seconds));
     auto sending = NotifyFeishu(std::move(message));
     co_await sending;
 }
@@ -88,6 +95,7 @@ Engine::Task<> NotifyFeishu(std::string pMessage) {
     request.Headers = {{"Content-Type", "application/json"}};
     request.Body = body.dump();
     request.Timeout = 30;
+    Engine::Device::Get().Network = Engine::Reachability::Local;  // a headless game counts as offline
     auto sending = Engine::Http::Send(std::move(request));
     const Engine::HttpResponse answer = co_await sending;
     if (answer.Succeeded()) {

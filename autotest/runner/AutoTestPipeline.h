@@ -15,7 +15,8 @@ namespace Tolvar::AutoTestNew::AutoTest {
 struct AutoTestPipeline {
     std::string UserName;  ///< who the run is for
     std::string Program;   ///< nothing is done without one
-    FIELDS(UserName, Program)
+    double StartTime = 0;  ///< of a run by several processes, in seconds since 1970
+    FIELDS(UserName, Program, StartTime)
 
     /// Returns when the chat knows.
     Engine::Task<> Run(std::filesystem::path pReports, std::vector<int> pLevels, double pStartTime) const;

@@ -29,7 +29,7 @@ struct Pipeline : testing::Test {
     }};
     Pipeline() {
         setenv("AUTOTEST_WEBHOOK", mChat.Url("hook").c_str(), 1);
-        Engine::Device::Get().Network = Engine::Reachability::Local;
+        Engine::Device::Get().Network = Engine::Reachability::None;  // as in a headless game
     }
     ~Pipeline() override {
         unsetenv("AUTOTEST_WEBHOOK");
@@ -39,7 +39,8 @@ struct Pipeline : testing::Test {
         const std::filesystem::path program = mReports / "program";
         Engine::WriteFile(program, "#!/bin/sh\n" + pScript);
         std::filesystem::permissions(program, std::filesystem::perms::owner_all);
-        Finish(AutoTestPipeline{"Ana", program.string()}.Run(mReports, {3, 4}, 0));
+        const double hourAgo = static_cast<double>(std::time(nullptr)) - 3600;
+        Finish(AutoTestPipeline{"Ana", program.string(), hourAgo}.Run(mReports, {3, 4}, 0));
     }
 };
 
@@ -49,7 +50,7 @@ TEST_F(Pipeline, TellsTheChatWhatBecameOfARun) {
     Run("exit 1");
     ASSERT_EQ(mMessages.size(), 2u);
     EXPECT_TRUE(mMessages[0].starts_with(
-        R"({"msg_type":"text","content":{"text":"[自动跑测机器人] [Ana] 自动跑测2关完成: 3, 4  耗时: )"))
+        R"({"msg_type":"text","content":{"text":"[自动跑测机器人] [Ana] 自动跑测2关完成: 3, 4  耗时: 01:00:0)"))
         << mMessages[0];
     EXPECT_NE(mMessages[1].find("2关中断"), std::string::npos) << mMessages[1];
 }

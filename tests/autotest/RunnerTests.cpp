@@ -25,7 +25,7 @@ TEST(AutoTestResult, SumsUpValidTries) {
 
 /// Each try is another game, and the same run gives the same tries.
 TEST_F(PlayedGame, PlaysLevelsByItself) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     auto& runner = Engine::SceneObject::Create("tools")->Add<AutoTestMgr>();
     const std::filesystem::path out = Engine::Folders::Get().Persistent / "out";
     const auto run = [&](int pSeed) {
@@ -48,5 +48,9 @@ TEST_F(PlayedGame, PlaysLevelsByItself) {
     EXPECT_NE(run(2), steps);
     EXPECT_FALSE(std::filesystem::exists(out / "Results/Results_4.json"));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(out / "RecordableData/3"), {}), 12);
+    const auto details = nlohmann::json::parse(*Engine::ReadFile(out / "Details/Details_3.json"));
+    for (const auto& played : details["Details"]["3"]["ListArray"][0]) {
+        EXPECT_TRUE(std::filesystem::exists(out / "RecordableData/3" / played["Key"])) << played["Key"];
+    }
     EXPECT_TRUE(IsIn(GameState::LevelGoing));
 }

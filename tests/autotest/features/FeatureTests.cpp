@@ -1,4 +1,6 @@
 #include "autotest/features/MatrixData.h"
+#include "engine/core/Files.h"
+#include "replay/ATLog.h"
 #include "replay/snapshot/VirtualContextCreator.h"
 #include "tests/board/BoardFixture.h"
 
@@ -23,8 +25,14 @@ TEST(FeatureConst, NumbersEveryMoveOnce) {
     EXPECT_FALSE(TransformOperationType(-1, Window));
 }
 
+/// What does not fit is in the log.
 struct Features : BoardFixture {
     MatrixData mData;
+    Features() {
+        Engine::Folders::Get().Persistent = std::filesystem::temp_directory_path();
+        ATLog::Open();
+    }
+    ~Features() override { ATLog::Close(); }
     bool Look() {
         Env->LogicApi->SetLevelState(LevelState::Before);
         Run(1);
