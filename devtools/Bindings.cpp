@@ -1,6 +1,7 @@
 #include "devtools/Bindings.h"
 
 #include "audio/haptics/QsVibratorManager.h"
+#include "audio/haptics/VibrationsEffectShow.h"
 #include "autotest/AutoMachine.h"
 #include "autotest/replay/AutoReshowLevelBatchHandler.h"
 #include "autotest/replay/AutoReshowLevelMgr.h"
@@ -100,8 +101,9 @@ void RegisterDevTools() {
     // Of the command "Tool"
     Register<CurvePathEditor, DataAnalysis::DataTranslate, DynamicResolutionTest, EliPropertyDisplay,
              Orvale::Component_1::GizmosTester, LevelRecovery, PCVideo, QsAnimAndSkeletalPlayManager,
-             QsShaderVariantsGetManager, QsVisitorManager, RunComparison, RuntimeHelperInEditor, TestVisitorAction, VisitorAIMgrView,
-             VisitorAIModel>();
+             QsShaderVariantsGetManager, QsVisitorManager, RunComparison, RuntimeHelperInEditor, TestVisitorAction,
+             TqDeviceTierTest, VisitorAIMgrView, VisitorAIModel>();
+    VeyraVibrations::RegisterPreview();
     using namespace AutoTestNew;
     Register<AutoMachine, AutoTest::AutoTestMgr, ReshowLevel::AutoReshowLevelBatchHandler,
              ReshowLevel::AutoReshowLevelMgr, ReshowLevel::ReshowLevelView>();

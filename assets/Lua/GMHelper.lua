@@ -121,9 +121,21 @@ function GMHelper.CheckSchemeFileIntegrity()
     print(#missing == 0 and "All tables are there" or "Tables that are missing or damaged: " .. table.concat(missing, ", "))
 end
 
+-- The parameters are JSON, or nothing.
 function GMHelper.SendEvent(event, parameters)
-    LuaHelper.Publish(event, require "rapidjson".decode(parameters))
+    local value, wrong = nil, nil
+    if parameters ~= "" then
+        value, wrong = require "rapidjson".decode(parameters)
+    end
+    if wrong then
+        error(wrong, 0)
+    end
+    LuaHelper.Publish(event, value)
 end
+
+-- What the command OpenReviewUI calls.
+EUiView = {FiveStarRateView = function() Services.Offers.Rate() end}
+WinUtils = {OpenView = function(open) open() end}
 
 function GMHelper.TestVideo()
     UIMgr.Open("GameIntro", {name = "PinBall", scene = "pinball"})

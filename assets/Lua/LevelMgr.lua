@@ -14,6 +14,10 @@ function LevelMgr.Init()
         DDAMgr.SetTestId(LuaHelper.InitABTestId())
     end
     LuaHelper.RefreshABTestId(Player.abTestId)
+    LuaHelper.Subscribe(GlobalEvent.Global_SetABTestId, function(_, id)  -- a developer has chosen another group
+        DDAMgr.SetTestId(id)
+        LuaHelper.RefreshABTestId(id)
+    end)
     LevelMgr.MeetNewLevels()
     LevelMgr.SetLevel()
     LuaHelper.Subscribe(GlobalEvent.Global_InitGoalData, LevelMgr.OnBegin)
@@ -22,7 +26,7 @@ function LevelMgr.Init()
     LuaHelper.Subscribe(GlobalEvent.Global_EliLevelDead, LevelMgr.OnDead)
     LuaHelper.Subscribe(GlobalEvent.Global_AdjustRewardCoinInBonusTime, LevelMgr.OnMoreCoins)
     LuaHelper.Subscribe(GlobalEvent.EventLoadingfinish, LevelMgr.OnLoaded)
-    LuaHelper.Subscribe(GlobalEvent.Global_SetTopMatchRoundNum, function(round) LevelMgr.round = round end)
+    LuaHelper.Subscribe(GlobalEvent.Global_SetTopMatchRoundNum, function(_, round) LevelMgr.round = round end)
 end
 
 -- Who had won all levels, and was in the rounds, goes on with those that have come since.

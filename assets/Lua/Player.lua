@@ -128,9 +128,15 @@ end
 local function Booster(index)
     return function(count) Player.magic[index] = Player.magic[index] + count end
 end
+-- The next level begins with it.
+local function Beforehand(id)
+    return function() LuaHelper.SetBooster(id) end
+end
 local Items = {
     [4] = function(count) Player.hearts = math.min(MostHearts, Player.hearts + count) end,
     [5] = function(count) Player.gold = Player.gold + count end,
+    [6] = function(count) Player.cash = Player.cash + count end,
+    [1001] = Beforehand(1001), [1002] = Beforehand(1002), [1003] = Beforehand(1003),
     [3001] = Booster(1), [3002] = Booster(2), [3003] = Booster(3)
 }
 

@@ -91,7 +91,7 @@ Touch BoardView::ReadTouch() const {
     return touch;
 }
 
-void BoardView::InitCombineViews(int pBoardId) {
+void BoardView::InitCombineViews(int pBoardId, const glm::vec4& pColor) {
     mCamera.AdjustMask(mEnv.CurLevelData->SingleBoardHeight, mEnv.RuntimeEliLogicCfg->EliSize_Raw.RawFloat(),
                        mEnv.LogicApi->CheckIsMultiBoard());
     mOutline = CombineViewController(mEnv.MaxRow, mEnv.MaxCol);
@@ -104,7 +104,7 @@ void BoardView::InitCombineViews(int pBoardId) {
         const LogicView* view = pGrid.TryGet<LogicView>();
         if (view && view->StaticView) {
             auto* picture = static_cast<GridView*>(static_cast<StaticViewBase*>(view->StaticView));
-            picture->SetBoardId(pBoardId);
+            picture->SetBoard(pBoardId, pColor);
             mOutline.SetPiece(place, picture->Outline());
         }
     });

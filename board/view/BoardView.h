@@ -53,7 +53,7 @@ public:
     void SetCamera(Engine::Camera* pCamera) { mCamera.SetCamera(pCamera); }
 
     /// Once the first tick of a level has given everything its view: draws what grids look like together.
-    void InitCombineViews(int pBoardId = 1);
+    void InitCombineViews(int pBoardId = 1, const glm::vec4& pColor = glm::vec4(1));
     /// Takes one grid out of that picture, or back into it.
     void SetGridActive(GridPosition pPosition, bool pActive);
     /// Called after the logic of a frame.

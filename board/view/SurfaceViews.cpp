@@ -111,10 +111,11 @@ void GridView::OnSpawn() {
     }
 }
 
-void GridView::SetBoardId(int pId) {
+void GridView::SetBoard(int pId, const glm::vec4& pColor) {
     if (!mCombineView) {
         return;
     }
+    mCombineView->SetColor(pColor);
     mMask->SetEnabled(true);
     if (pId == mCurViewId) {
         return;

@@ -53,7 +53,8 @@ public:
     void ProcessViewCmd(const ViewCmd& pCmd) override;
 
     /// Which of the board's borders it has: 1 or 2, or 999 in green.
-    void SetBoardId(int pId);
+    /// How boards look, by their number. The one for films, 999, is white, so that it takes any colour.
+    void SetBoard(int pId, const glm::vec4& pColor);
     /// Null without its template.
     CombineView* Outline() { return mCombineView ? &*mCombineView : nullptr; }
 

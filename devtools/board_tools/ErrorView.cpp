@@ -1,16 +1,14 @@
 #include "devtools/board_tools/ErrorView.h"
 
+#include "devtools/windows/DeveloperLayer.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
-#include "lua_ui/windows/LuaUIMgr.h"
-
-using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 
 void ErrorView::Init() {
-    mGo = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_errorview");
+    mGo = OpenInDeveloperLayer("template_ui_errorview");
     mGo->Find("Btn_close")->Get<Engine::Button>()->Clicked.Add([this] { Hide(); });
     mGo->Find("Btn_quit")->Get<Engine::Button>()->Clicked.Add([] { Engine::Application::Get().QuitRequested = true; });
     mGo->Find("Txt_info")

@@ -139,10 +139,19 @@ constexpr std::pair<Key, void (*)(EcsEnv&)> LevelKeys[] = {
 
 // ---- In a level, with the blank held: for films, and to see how things look
 
+/// Null when the scene has no such object, which the log tells.
+Engine::SceneObject* FindInScene(const char* pName) {
+    Engine::SceneObject* object = Engine::Scene::Find(pName);
+    if (!object) {
+        HLog::Warning("The scene has no {0}", pName);
+    }
+    return object;
+}
+
 void SwitchBackground() {
     static bool sIsGreen = false;
-    const Engine::SceneObject* background = Engine::Scene::Find("VideoBg");
-    if (auto* sprite = background ? background->Get<Engine::SpriteRenderer>() : nullptr) {
+    if (const Engine::SceneObject* background = FindInScene("VideoBg")) {
+        auto* sprite = background->Get<Engine::SpriteRenderer>();
         sprite->SetEnabled(sIsGreen ^= true);
         sprite->Color = ResolutionSetup::Color();
     }
@@ -150,8 +159,12 @@ void SwitchBackground() {
 
 void SwitchBoard() {
     static bool sIsGreen = false;
-    constexpr int Green = 999;
-    View().InitCombineViews((sIsGreen ^= true) ? Green : EliminateModule::Instance().Scenes->GetBoardId());
+    constexpr int White = 999;
+    if (sIsGreen ^= true) {
+        View().InitCombineViews(White, ResolutionSetup::Color());
+    } else {
+        View().InitCombineViews(EliminateModule::Instance().Scenes->GetBoardId());
+    }
 }
 
 void SwitchInterface() {
@@ -178,7 +191,9 @@ void TestDepths(const glm::vec3& pPoint) {
         Engine::SceneObject* point = ZelDriver::GlobalResSvc->Instantiate("template_elicell_normal1");
         point->SetPosition({seen.x, seen.y, static_cast<float>(i) * 0.2f - 10});
         point->SetLocalScale(CameraViewController::Scale2PerspectiveScale(place, eye) * LightSimulator::CellSkinScale);
-        point->Find("skin1")->Get<Engine::SpriteRenderer>()->Order = 5000 - i;
+        auto* skin = point->Find("skin1")->Get<Engine::SpriteRenderer>();
+        skin->Sprite = ZelDriver::GlobalResSvc->LoadAsset<Engine::Sprite>("sprite_elicell_normal1");
+        skin->Order = 5000 - i;
         sPoints.push_back(point);
     }
 }
@@ -186,7 +201,7 @@ void TestDepths(const glm::vec3& pPoint) {
 void TestCoins(const glm::vec3& pPoint) {
     const auto flight =
         RewardAnimController::Instance().CreateRewardFlyAnim(RewardFlyAnimType::LevelSuccess_CollectCoin);
-    Engine::SceneObject* target = Engine::Scene::Find("coinbegin1");
+    Engine::SceneObject* target = FindInScene("coinbegin1");
     if (flight && target) {
         flight->ProcessAnim({.Count = 1501, .BeginPos = pPoint, .Target = target, .Completed = [] {
                                  HLog::Debug("collectAnim done!");

@@ -7,6 +7,7 @@
 #include "devtools/board_tools/FpsComponent.h"
 #include "devtools/board_tools/GMCommands.h"
 #include "devtools/board_tools/GMSvc.h"
+#include "devtools/windows/DeveloperLayer.h"
 #include "devtools/windows/PhonePage.h"
 #include "engine/core/ReadNumber.h"
 #include "engine/scene/Templates.h"
@@ -18,7 +19,6 @@
 #include "level/ABTestMgr.h"
 #include "level/EliminateModule.h"
 #include "lua/LuaMgr.h"
-#include "lua_ui/windows/LuaUIMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
 #include "resources/IResService.h"
 #include "widgets/dialogs/TipsUtil.h"
@@ -26,7 +26,6 @@
 #include <filesystem>
 
 using ZelFramework::GlobalEvent;
-using ZelFramework::Core::LuaUIMgr;
 using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
@@ -79,7 +78,7 @@ constexpr std::pair<const char*, void (*)()> Buttons[] = {
 }  // namespace
 
 void GMView::Init() {
-    mGo = LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_gmview");
+    mGo = OpenInDeveloperLayer("template_ui_gmview");
     const auto onClick = [this](const char* pName, std::function<void()> pAction) {
         Node(pName).Get<Engine::Button>()->Clicked.Add(std::move(pAction));
     };

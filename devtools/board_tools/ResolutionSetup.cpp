@@ -1,15 +1,13 @@
 #include "devtools/board_tools/ResolutionSetup.h"
 
+#include "devtools/windows/DeveloperLayer.h"
 #include "engine/core/Device.h"
 #include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
 #include "engine/ui/Controls.h"
-#include "lua_ui/windows/LuaUIMgr.h"
-
 
 using Engine::Device;
-using ZelFramework::Core::LuaUIMgr;
 
 namespace Tolvar {
 namespace {
@@ -29,18 +27,23 @@ std::string KeyOf(size_t pPart) {
 }  // namespace
 
 void ResolutionSetup::Open() {
-    LuaUIMgr::CreateIn(ZelFramework::HEnum::UILayer::Test, "template_ui_resolutionsetupview")->Add<ResolutionSetup>();
+    OpenInDeveloperLayer("template_ui_resolutionsetupview")->Add<ResolutionSetup>();
+}
+
+glm::vec4 ResolutionSetup::Color() {
+    glm::vec4 color;
+    for (size_t i = 0; i < std::size(Parts); ++i) {
+        color[static_cast<glm::length_t>(i)] = Engine::Settings::Get().GetFloat(KeyOf(i), Green[i]);
+    }
+    return color;
 }
 
 void ResolutionSetup::OnStart() {
     for (size_t i = 0; i < std::size(Parts); ++i) {
-        const auto part = static_cast<glm::length_t>(i);
-        sColor[part] = Engine::Settings::Get().GetFloat(KeyOf(i), Green[i]);
         auto& slider = Find<Engine::Slider>(Owner(), std::string("Sli_") + Parts[i]);
-        slider.Set(sColor[part], false);
-        slider.Changed.Add([this, i, part](float pValue) {
-            sColor[part] = std::clamp(pValue, 0.0f, 1.0f);
-            Engine::Settings::Get().SetFloat(KeyOf(i), sColor[part]);
+        slider.Set(Color()[static_cast<glm::length_t>(i)], false);
+        slider.Changed.Add([this, i](float pValue) {
+            Engine::Settings::Get().SetFloat(KeyOf(i), std::clamp(pValue, 0.0f, 1.0f));
             ShowColor();
         });
     }
@@ -53,7 +56,7 @@ void ResolutionSetup::OnStart() {
 }
 
 void ResolutionSetup::ShowColor() const {
-    Find<Engine::Graphic>(Owner(), "Img_Col").Color = sColor;
+    Find<Engine::Graphic>(Owner(), "Img_Col").Color = Color();
 }
 
 /// Nothing happens while a field holds something else than a size.

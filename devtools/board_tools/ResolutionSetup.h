@@ -9,16 +9,14 @@ namespace Tolvar {
 class ResolutionSetup : public Engine::Component {
 public:
     static void Open();
-    /// Clear until the panel has been open in this run.
-    static glm::vec4 Color() { return sColor; }
+    /// Green until another one has been chosen.
+    static glm::vec4 Color();
 
     void OnStart() override;
 
 private:
     void Apply();
     void ShowColor() const;
-
-    static inline glm::vec4 sColor = glm::vec4(0);
 };
 
 }  // namespace Tolvar

@@ -97,7 +97,8 @@ void CommandRegistry::Run(std::string_view pLine) const {
     for (const Command& command : mCommands) {
         known += command.Name == words.front() ? "\n" + command.Signature() : "";
     }
-    throw std::invalid_argument(known.empty() ? "There is no command " + words.front()
+    throw std::invalid_argument(known.empty() ? "There is no command " + words.front() +
+                                                    ". Lines such as \"levelmax set 0\" belong into the panel."
                                               : words.front() + " takes other arguments:" + known);
 }
 

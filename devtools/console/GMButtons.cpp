@@ -5,6 +5,7 @@
 #include "audio/haptics/VibrationsManager.h"
 #include "devtools/console/LogConsole.h"
 #include "devtools/console/RunningGMConsole.h"
+#include "devtools/windows/DeveloperLayer.h"
 #include "engine/core/Device.h"
 #include "engine/core/Settings.h"
 #include "engine/render/Display.h"
@@ -12,11 +13,9 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/logging/QsDebug.h"
 #include "game/CameraMgr.h"
-#include "game/Managers.h"
 #include "level/EliminateModule.h"
 #include "level/GameFacts.h"
 #include "lua/GCMgr.h"
-#include "lua_ui/windows/LuaUIMgr.h"
 #include "platform/CloudService.h"
 #include "resources/IResService.h"
 #include "telemetry/logcollect/StorageSpaceManager.h"
@@ -36,13 +35,6 @@ namespace {
 LogConsole& Console() {
     return *RunningGMConsole::Instance()->Log();
 }
-
-template <const char* Line>
-void Enter() {
-    Console().Command = Line;
-}
-constexpr char Hearts[] = "AddItem 4 1000", Gold[] = "AddItem 5 1000", Money[] = "AddItem 6 1000",
-               PropBefore[] = "AddItem 1001 1", PropIn[] = "AddItem 3001 1", TimedProp[] = "AddItem 10010 60";
 
 template <int Percent>
 void Speed() {
@@ -65,25 +57,11 @@ void VibrationDebug() {
     }
 }
 
-/// The layer for developers' windows: the interface's cameras show it, and its buttons come before all others.
-Engine::SceneObject* Layer() {
-    if (!Managers::LuaUI) {
-        throw std::logic_error("there is no interface yet");
-    }
-    return Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
-}
-
-Engine::SceneObject* Instantiate(const char* pTemplate) {
-    Engine::SceneObject* window = ZelFramework::Core::IResService::Create(pTemplate, Layer());
-    window->SetLayerOfTree(Layer()->Layer);
-    return window;
-}
-
 void SwtichEnabledGC() {
     GCMgr& garbage = GCMgr::Instance();
     garbage.OnSwtichEnabled();
     const std::string text = garbage.OnIsGCEnabled() ? "GC 已启用" : "GC 已禁用";
-    Layer()->FindDeep("SwtichEnabledGC")->Find("Txt_Text")->Get<Engine::Label>()->SetText(text);
+    DeveloperLayer()->FindDeep("SwtichEnabledGC")->Find("Txt_Text")->Get<Engine::Label>()->SetText(text);
     Log::Info(text);
 }
 
@@ -96,12 +74,6 @@ void SetHapticLevel() {
 }
 
 constexpr std::pair<const char*, void (*)()> Buttons[] = {
-    {"OnClickHeartBtn", &Enter<Hearts>},
-    {"OnClickGoldBtn", &Enter<Gold>},
-    {"OnClickMoneyBtn", &Enter<Money>},
-    {"OnClickLevelBeforeBtn", &Enter<PropBefore>},
-    {"OnClickLevelInBtn", &Enter<PropIn>},
-    {"OnClickLimitPropInBtn", &Enter<TimedProp>},
     {"ExecuteCommand", [] { Console().RunCommand(); }},
     {"ClickLastCommandBtn", [] { Console().Recall(-1); }},
     {"ClickNextCommandBtn", [] { Console().Recall(1); }},
@@ -143,9 +115,12 @@ void GMButtons::OnUpdate() {
 }
 
 void GMButtons::Make() {
-    mPanel = Instantiate("template_ui_gmbuttonsview");
+    mPanel = OpenInDeveloperLayer("template_ui_gmbuttonsview");
     for (const auto& [name, action] : Buttons) {
         mPanel->FindDeep(name)->Get<Engine::Button>()->Clicked.Add(action);
+    }
+    for (const auto& [name, line] : Lines) {
+        mPanel->FindDeep(name)->Get<Engine::Button>()->Clicked.Add([line] { Console().Command = line; });
     }
     for (Engine::Button* button : mPanel->GetAllInChildren<Engine::Button>(true)) {
         const std::string& name = button->Owner().Name;
@@ -159,7 +134,7 @@ void GMVibrationTestWin::OnEnable() {
     if (mWindow) {
         return mWindow->SetActive(true);
     }
-    mWindow = Instantiate("template_ui_vibrationtestview");
+    mWindow = OpenInDeveloperLayer("template_ui_vibrationtestview");
     for (Engine::Button* button : mWindow->GetAllInChildren<Engine::Button>(true)) {
         const std::string& name = button->Owner().Name;
         if (name == "Btn_Close") {

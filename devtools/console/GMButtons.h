@@ -8,6 +8,12 @@ namespace Tolvar {
 /// seen.
 class GMButtons : public Engine::Component {
 public:
+    /// Buttons that put a line into the console.
+    static constexpr std::pair<const char*, const char*> Lines[] = {
+        {"OnClickHeartBtn", "AddItem 4 1000"},   {"OnClickGoldBtn", "AddItem 5 1000"},
+        {"OnClickMoneyBtn", "AddItem 6 1000"},   {"OnClickLevelBeforeBtn", "AddItem 1001 1"},
+        {"OnClickLevelInBtn", "AddItem 3001 1"}, {"OnClickLimitPropInBtn", "AddItem 10010 60"}};
+
     void OnUpdate() override;
 
 private:

@@ -42,19 +42,19 @@ ModelType ModelTypeHelper::GetModelTypeByKeyStr(std::string pKey) {
 }
 
 const std::vector<std::string>& BodyPartNodePathList(CharacterBodyPartType pPart) {
-    // Some rigs have a node for the way between the root and the hip.
-    const auto paths = [](const std::string& pBelowHip) {
-        return std::vector{"root/root.x" + pBelowHip, "root/c_traj/root.x" + pBelowHip};
+    // Some rigs have a node for the way between the root and the hip; the figures of tools/art/world have the last one.
+    const auto paths = [](const std::string& pBelowHip, const std::string& pOwn) {
+        return std::vector{"root/root.x" + pBelowHip, "root/c_traj/root.x" + pBelowHip, pOwn};
     };
     static const std::array<std::vector<std::string>, 8> sPaths = {{
-        {"root"},
-        paths(""),
-        paths("/spine_01.x/spine_02.x/neck.x/head.x"),
-        paths("/spine_01.x/spine_02.x/shoulder.l/arm_stretch.l/forearm_stretch.l/hand.l"),
-        paths("/spine_01.x/spine_02.x/shoulder.r/arm_stretch.r/forearm_stretch.r/hand.r"),
-        paths("/thigh_stretch.l/leg_stretch.l/foot.l"),
-        paths("/thigh_stretch.r/leg_stretch.r/foot.r"),
-        paths("/spine_01.x/spine_02.x"),
+        {"root", "Root"},
+        paths("", "Root/Body"),
+        paths("/spine_01.x/spine_02.x/neck.x/head.x", "Root/Body/Head"),
+        paths("/spine_01.x/spine_02.x/shoulder.l/arm_stretch.l/forearm_stretch.l/hand.l", "Root/Body/ArmL"),
+        paths("/spine_01.x/spine_02.x/shoulder.r/arm_stretch.r/forearm_stretch.r/hand.r", "Root/Body/ArmR"),
+        paths("/thigh_stretch.l/leg_stretch.l/foot.l", "Root/LegL"),
+        paths("/thigh_stretch.r/leg_stretch.r/foot.r", "Root/LegR"),
+        paths("/spine_01.x/spine_02.x", "Root/Body"),
     }};
     return sPaths.at(static_cast<size_t>(pPart));
 }

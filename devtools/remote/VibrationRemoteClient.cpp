@@ -322,6 +322,20 @@ std::shared_ptr<HapticFallbackClip> VibrationRemoteClient::TryGetCachedFallback(
     return found == mFallbacks.end() ? nullptr : found->second.Asset;
 }
 
+void VibrationRemoteClient::RemoveCachedClip(const std::string& pClipName) {
+    mClips.erase(pClipName);
+    mFallbacks.erase(pClipName);
+    if (mPlayback.Name == pClipName) {
+        mPlayback = {};
+    }
+}
+
+void VibrationRemoteClient::RequestLatestLoad(const std::string& pClipName) {
+    if (!pClipName.empty()) {
+        SetCurrentHijackClipName(pClipName);
+    }
+}
+
 void VibrationRemoteClient::RequestLatestAndPlay(const std::string& pClipName) {
     Play(pClipName, false);
 }

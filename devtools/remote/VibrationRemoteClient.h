@@ -29,6 +29,11 @@ public:
     std::shared_ptr<Haptics::HapticFallbackClip> TryGetCachedFallback(const std::string& pClipName) override;
     void RequestLatestAndPlay(const std::string& pClipName) override;
 
+    bool HasCachedClip(const std::string& pClipName) const { return mClips.contains(pClipName); }
+    void RemoveCachedClip(const std::string& pClipName);
+    /// Shows this one as the latest, without playing it.
+    void RequestLatestLoad(const std::string& pClipName);
+
     // ---- The line to the tool
 
     void ReconnectWithCurrentSettings();

@@ -13,6 +13,7 @@
 #include "game/Managers.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
+#include "telemetry/logcollect/TqDeviceTier.h"
 #include "widgets/dialogs/TipsUtil.h"
 #include "world/characters/EntityView.h"
 
@@ -22,6 +23,7 @@
 
 namespace fs = std::filesystem;
 using Engine::Log;
+using Tq::TqDeviceTier;
 using ZelFramework::Format;
 
 namespace Tolvar {
@@ -33,10 +35,6 @@ using Operations = std::vector<ZelFramework::DeveloperTool::Operation>;
 void DynamicResolutionTest::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(minResolutionWidthScale, minResolutionHeightScale, maxResolutionWidthScale, maxResolutionHeightScale,
                 scaleWidthIncrement, scaleHeightIncrement);
-}
-
-Operations DynamicResolutionTest::Operations() {
-    return {{"Close", [this] { Owner().Destroy(); }}};
 }
 
 static glm::vec2 SizeOfScreen() {
@@ -68,6 +66,30 @@ void DynamicResolutionTest::OnGui() {
     if (Button("++", screen.x * 0.35f)) {
         Step(1);
     }
+}
+
+// ---- TqDeviceTierTest
+
+void TqDeviceTierTest::OnStart() {
+    TqDeviceTier::Init();
+    Log::Info(Format("当前设备分数: {0}", TqDeviceTier::CurrentScore()));
+    Log::Info(Format("当前设备分级: {0}", Engine::NameOf(TqDeviceTier::CurrentTier())));
+}
+
+void TqDeviceTierTest::OnGui() {
+    constexpr const char* Labels[] = {"低配设备", "中配设备", "高配设备"};
+    const Engine::Device& device = Engine::Device::Get();
+    const glm::vec2 screen = ScreenSize();
+    Engine::Rectangle place = {screen * 0.05f, screen * glm::vec2(0.9f, 0.5f)};
+    const Window window("设备", place, {.Scale = screen.x / 1080 * 1.5f});
+    Text(Format("设备型号: {0}\n设备名称: {1}\n操作系统: {2}\n处理器: {3} ({4}核, {5}MHz)\n系统内存: {6}MB\n",
+                device.Model, device.Name, device.OperatingSystem, device.ProcessorName, device.ProcessorCount,
+                device.ProcessorMhz, device.SystemMemoryMb) +
+         Format("GPU: {0}\nGPU内存: {1}MB\nGPU版本: {2}\n支持特性: {3}{4}\n", device.GraphicsName,
+                device.GraphicsMemoryMb, device.GraphicsVersion, device.HasCompute ? "计算着色器 " : "",
+                device.HasInstancing ? "GPU实例化 " : "") +
+         Format("设备分数: {0} ({1})", TqDeviceTier::CurrentScore(),
+                Labels[static_cast<size_t>(TqDeviceTier::CurrentTier())]));
 }
 
 // ---- PCVideo

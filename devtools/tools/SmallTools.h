@@ -11,13 +11,12 @@ class Sprite;
 namespace Tolvar {
 
 /// Draws the game with fewer pixels, step by step, and shows how long a frame takes then.
-class DynamicResolutionTest : public Engine::DebugGui, public ZelFramework::DeveloperTool {
+class DynamicResolutionTest : public Engine::DebugGui {
 public:
     float minResolutionWidthScale = 0.5f, minResolutionHeightScale = 0.5f;
     float maxResolutionWidthScale = 1, maxResolutionHeightScale = 1;
     float scaleWidthIncrement = 0.1f, scaleHeightIncrement = 0.1f;
 
-    std::vector<Operation> Operations() override;
     void Describe(Engine::Fields& pFields) override;
 
 private:
@@ -25,6 +24,15 @@ private:
     void Step(float pWay);
     glm::vec2 mScale = glm::vec2(1);
     FrameTimings mTimings;
+};
+
+/// Shows what is known of the device, and how good it is for that.
+class TqDeviceTierTest : public Engine::DebugGui {
+public:
+    void OnStart() override;
+
+private:
+    void OnGui() override;
 };
 
 /// Files that lie beside the program, for whoever films the game: two folders above its data, "PCTexture" has pictures

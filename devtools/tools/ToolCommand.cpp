@@ -1,6 +1,7 @@
 #include "devtools/tools/ToolCommand.h"
 
 #include "devtools/console/CommandRegistry.h"
+#include "devtools/windows/DeveloperLayer.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/render/Camera.h"
@@ -32,23 +33,30 @@ std::string Names() {
     return text;
 }
 
-/// The tool's object, made at its first use. It outlives all scenes. In a level it stands in the middle of the screen.
+/// The tool's object, made at its first use. It outlives all scenes. What is a rectangle lies above the interface,
+/// anything else above the board, in a level in the middle of the screen.
 Engine::SceneObject& Find(const std::string& pName) {
     static std::map<std::string, Engine::Handle<Engine::SceneObject>> sTools;
     Engine::Handle<Engine::SceneObject>& tool = sTools[pName];
     const bool isName = std::ranges::all_of(pName, [](unsigned char c) { return std::isalnum(c); });
     if (!tool && isName) {
-        tool = Engine::Templates::Instantiate("templates/tools/" + pName + ".json");
-        if (tool) {
-            tool->Name = pName;
+        const std::string address = "templates/tools/" + pName + ".json";
+        const Engine::SceneObject* made = Engine::Templates::Load(address);
+        if (made && made->Rect()) {
+            tool = OpenInDeveloperLayer(address);
+        } else if (made) {
+            tool = Engine::Templates::Instantiate(address);
             tool->KeepAcrossScenes();
             LiftAboveBoard(*tool);
+        }
+        if (tool) {
+            tool->Name = pName;
         }
     }
     if (!tool) {
         throw std::invalid_argument("There is no tool " + pName + ". " + Names());
     }
-    if (GameFacts::Get().State == GameState::LevelGoing && Engine::Camera::Main()) {
+    if (!tool->Rect() && GameFacts::Get().State == GameState::LevelGoing && Engine::Camera::Main()) {
         const glm::vec3 middle = Engine::Camera::Main()->Owner().Position();
         tool->SetPosition({middle.x, middle.y, 0});
     }
@@ -56,7 +64,10 @@ Engine::SceneObject& Find(const std::string& pName) {
 }
 
 void Run(const std::string& pName, const std::string& pOperation, const std::string& pArgument) {
-    std::string known;
+    if (pOperation == "Close") {
+        return Find(pName).Destroy();
+    }
+    std::string known = "\nClose";
     for (ZelFramework::DeveloperTool* tool : Find(pName).GetAllInChildren<ZelFramework::DeveloperTool>(true)) {
         for (const auto& [name, run] : tool->Operations()) {
             if (name == pOperation) {

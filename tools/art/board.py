@@ -7,7 +7,7 @@ from style import *
 
 TILE = "#4c5c92"
 # Around the board, by the middle of a part's name and its end: the colours of the edge and of its outline.
-EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): ("#00ff00", "#00ff00")}
+EDGES = {("grid_", ""): (SAND, "#8a5a33"), ("grid2_", ""): (WHITE, "#4f7396"), ("grid_", "_g"): (WHITE, WHITE)}
 
 
 def tile(color):
@@ -136,8 +136,9 @@ def make():
             Skeleton=moves_by("hint", "pulse"),
         )
     picture("board/sprite_elienv_grid", *tile(TILE))
-    picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", "#00ff00"))
+    picture("board/sprite_elienv_grid_g", flat("M0 0H128V128H0Z", WHITE))
     for (start, end), (edge, line) in EDGES.items():
-        outline((f"board/sprite_elienv_{start}", end), 3, (line, edge, light(edge, 0.7)), (14, 8, 3))
+        shine = edge if edge == line else light(edge, 0.7)  # boards for films have one colour
+        outline((f"board/sprite_elienv_{start}", end), 3, (line, edge, shine), (14, 8, 3))
     template("board/template_elienv_grid", *outlined())
     outline(("board/sprite_elienv_maskgrid_", ""), 4, ("#e0762a", "#fff3b0"), (14, 8))

@@ -31,7 +31,7 @@ def read(folder, version):
 
 
 def fits(report, results, goal):
-    is_close = goal >= 1 or report["resultState"] == 0 or (report["leftGoal"] <= goal and report["leftStep"] <= 0)
+    is_close = goal >= 1 or report["resultState"] == 1 or (report["leftGoal"] <= goal and report["leftStep"] <= 0)
     return report["resultState"] in results and is_close
 
 
