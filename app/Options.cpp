@@ -1,23 +1,16 @@
 #include "app/Options.h"
 
 #include "engine/core/Device.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
 #include <map>
 #include <string_view>
 #include <variant>
 
 namespace {
-
-template <class T>
-bool ReadNumber(std::string_view pText, T& pNumber) {
-    const char* end = pText.data() + pText.size();
-    auto [stop, error] = std::from_chars(pText.data(), end, pNumber);
-    return error == std::errc() && stop == end;
-}
 
 using DeviceField = std::variant<std::string Engine::Device::*, int Engine::Device::*>;
 const std::map<std::string_view, DeviceField> DeviceFields = {
@@ -43,100 +36,118 @@ void SetSafeArea(const std::string& pText) {
     }
 }
 
+// ---- The options
+
+template <auto Member>
+void Take(Options& pOptions, const std::string& pValue) {
+    pOptions.*Member = pValue;
+}
+template <auto Member>
+void TakeFlag(Options& pOptions, const std::string&) {
+    pOptions.*Member = true;
+}
+template <auto Member>
+void TakeNumber(Options& pOptions, const std::string& pValue) {
+    const auto number = Engine::ReadNumber<int>(pValue);
+    if (number.value_or(0) < 1) {
+        throw std::invalid_argument("needs a number from 1.");
+    }
+    pOptions.*Member = *number;
+}
+void TakeSetting(Options& pOptions, const std::string& pValue) {
+    const size_t equals = pValue.find('=');
+    if (equals == std::string::npos || equals == 0) {
+        throw std::invalid_argument("needs KEY=VALUE.");
+    }
+    pOptions.Settings.emplace_back(pValue.substr(0, equals), pValue.substr(equals + 1));
+}
+/// The tools read the value themselves.
+void PlayByItself(Options& pOptions, const std::string&) {
+    pOptions.PlaysByItself = pOptions.Tools = true;
+}
+
+constexpr struct {
+    std::string_view Name;
+    std::string_view Value;  // what has to follow it
+    void (*Take)(Options& pOptions, const std::string& pValue);
+    std::string_view Help;
+} Known[] = {
+    {"--headless", "", &TakeFlag<&Options::Headless>,
+     "without a window; time advances by the frame, so that equal runs give equal pictures"},
+    {"--hall", "", &TakeFlag<&Options::InHall>, "starts in the hall, without story and tutorials"},
+    {"--frames", "N", &TakeNumber<&Options::Frames>, "ends after N frames"},
+    {"--screenshot", "FILE.png", &Take<&Options::Screenshot>, "writes the last frame's picture"},
+    {"--film", "N", &TakeNumber<&Options::Film>, "writes one of every Nth frame, too: FILE-00120.png"},
+    {"--input", "FILE", &Take<&Options::Input>,
+     "plays touches and keys from a file, a line each: \"10 tap 540 960\", \"20 key Escape\";\n"
+     "places are counted in pixels from the lower left"},
+    {"--data", "DIR", &Take<&Options::Data>, "takes the game's data from this folder"},
+    {"--saves", "DIR", &Take<&Options::Saves>,
+     "keeps saved games and settings here; a headless run usually begins with none and keeps none"},
+    {"--services", "URL", &Take<&Options::Services>,
+     "reports to this server; ./play --server starts one and shows its page's address"},
+    {"--developer", "", &TakeFlag<&Options::IsDeveloper>,
+     "runs as a build for developers: five circles in one stroke open their console; keys change\n"
+     "the game's speed, and more"},
+    {"--console", "LINE", [](Options& pOptions, const std::string& pLine) { pOptions.Commands.push_back(pLine); },
+     "has the developers' console run this once the game has started, such as \"JumpLevel 7\";\n"
+     "\"ConnectRemoteConsole\" lets tools/remote_console.py take over. May be given several times"},
+    {"--set", "KEY=VALUE", &TakeSetting,
+     "sets a stored setting, or a fact of the device such as Device.Language=zh;\n"
+     "a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160\n"
+     "(left, bottom, width, height)"},
+    {"-customData", "\"readfolder=DIR|outfolder=DIR|levelrange=1,20|logpath=FILE\"", &PlayByItself,
+     "replays records and keeps their boards; see docs/architecture.md"},
+    {"--autotest", "FILE", &PlayByItself, "plays levels by itself, as this file says"},
+    {"--tools", "", &TakeFlag<&Options::Tools>, "shows a panel for both"},
+    {"--help", "", &TakeFlag<&Options::Help>, "shows this"},
+};
+
 }  // namespace
 
-const char* Options::HelpText() {
-    return R"(A match-three game with a world around it.
-
-  --headless             without a window; time advances by the frame, so that equal runs give equal pictures
-  --frames N             ends after N frames
-  --screenshot FILE.png  writes the last frame's picture
-  --film N               writes one of every Nth frame, too: FILE-00120.png
-  --input FILE           plays touches and keys from a file, a line each: "10 tap 540 960", "20 key Escape";
-                         places are counted in pixels from the lower left
-  --data DIR             takes the game's data from this folder
-  --saves DIR            keeps saved games and settings here; a headless run usually begins with none and keeps none
-  --services URL         reports to this server; ./play --server starts one and shows its page's address
-  --developer            runs as a build for developers: five circles in one stroke open their console; keys change
-                         the game's speed, and more
-  --console LINE         has the developers' console run this once the game has started, such as "JumpLevel 7";
-                         "ConnectRemoteConsole" lets tools/remote_console.py take over. May be given several times
-  --set KEY=VALUE        sets a stored setting, or a fact of the device such as Device.Language=zh;
-                         a phone with a notch: Device.ScreenHeight=2340, then Device.SafeArea=0,60,1080,2160
-                         (left, bottom, width, height)
-  -customData "readfolder=DIR|outfolder=DIR|levelrange=1,20|logpath=FILE"
-                         replays records and keeps their boards; see docs/architecture.md
-  --autotest FILE        plays levels by itself, as this file says
-  --tools                shows a panel for both
-  --help                 shows this
-)";
+std::string Options::HelpText() {
+    constexpr size_t Column = 25;
+    const std::string indent(Column, ' ');
+    std::string text = "A match-three game with a world around it.\n\n";
+    for (const auto& option : Known) {
+        std::string line = "  " + std::string(option.Name) + " " + std::string(option.Value);
+        line += line.size() < Column ? std::string(Column - line.size(), ' ') : "\n" + indent;
+        for (const char letter : option.Help) {
+            line += letter == '\n' ? "\n" + indent : std::string(1, letter);
+        }
+        text += line + "\n";
+    }
+    return text;
 }
 
 Options Options::Parse(std::span<const char* const> pArguments) {
     Options options;
-    const std::map<std::string_view, std::filesystem::path Options::*> paths = {{"--screenshot", &Options::Screenshot},
-                                                                                {"--input", &Options::Input},
-                                                                                {"--data", &Options::Data},
-                                                                                {"--saves", &Options::Saves}};
-    const std::map<std::string_view, bool Options::*> flags = {
-        {"--help", &Options::Help}, {"--headless", &Options::Headless}, {"--developer", &Options::IsDeveloper},
-        {"--tools", &Options::Tools}};
-    const std::map<std::string_view, int Options::*> numbers = {{"--frames", &Options::Frames},
-                                                                {"--film", &Options::Film}};
     for (size_t i = 0; i < pArguments.size(); ++i) {
-        std::string name = pArguments[i];
-        if (const auto flag = flags.find(name); flag != flags.end()) {
-            options.*flag->second = true;
-            continue;
-        }
-        if (name == "-customData" || name == "--autotest") {  // read by the tools themselves
-            options.PlaysByItself = options.Tools = true;
-            if (++i == pArguments.size()) {
-                throw std::invalid_argument(name + " needs a value.");
-            }
-            continue;
-        }
-        auto path = paths.find(name);
-        auto number = numbers.find(name);
-        if (path == paths.end() && number == numbers.end() && name != "--set" && name != "--services" &&
-            name != "--console") {
+        const std::string name = pArguments[i];
+        const auto option = std::ranges::find(Known, name, [](const auto& pOne) { return pOne.Name; });
+        if (option == std::end(Known)) {
             throw std::invalid_argument("There is no option " + name + "; --help lists them.");
         }
-        if (++i == pArguments.size()) {
+        if (!option->Value.empty() && ++i == pArguments.size()) {
             throw std::invalid_argument(name + " needs a value.");
         }
-        std::string value = pArguments[i];
-        if (path != paths.end()) {
-            options.*path->second = value;
-        } else if (number != numbers.end()) {
-            if (!ReadNumber(value, options.*number->second) || options.*number->second < 1) {
-                throw std::invalid_argument(name + " needs a number from 1.");
-            }
-        } else if (name == "--services") {
-            options.Services = value;
-        } else if (name == "--console") {
-            options.Commands.push_back(value);
-        } else {
-            size_t equals = value.find('=');
-            if (equals == std::string::npos || equals == 0) {
-                throw std::invalid_argument("--set needs KEY=VALUE.");
-            }
-            options.Settings.emplace_back(value.substr(0, equals), value.substr(equals + 1));
+        try {
+            option->Take(options, option->Value.empty() ? "" : pArguments[i]);
+        } catch (const std::invalid_argument& error) {
+            throw std::invalid_argument(name + " " + error.what());
         }
     }
     return options;
 }
 
 void ApplySetting(const std::string& pKey, const std::string& pValue) {
-    int whole = 0;
-    float number = 0;
-    bool isWhole = ReadNumber(pValue, whole);
+    const auto whole = Engine::ReadNumber<int>(pValue);
     if (auto field = DeviceFields.find(pKey); field != DeviceFields.end()) {
         Engine::Device& device = Engine::Device::Get();
         if (auto* text = std::get_if<std::string Engine::Device::*>(&field->second)) {
             device.*(*text) = pValue;
-        } else if (isWhole && whole > 0) {
-            device.*std::get<int Engine::Device::*>(field->second) = whole;
+        } else if (whole.value_or(0) > 0) {
+            device.*std::get<int Engine::Device::*>(field->second) = *whole;
             device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         } else {
             throw std::invalid_argument(pKey + " needs a number from 1.");
@@ -145,10 +156,10 @@ void ApplySetting(const std::string& pKey, const std::string& pValue) {
         SetSafeArea(pValue);
     } else if (pKey.starts_with("Device.")) {
         throw std::invalid_argument("The device has no " + pKey + ".");
-    } else if (isWhole) {
-        Engine::Settings::Get().SetInt(pKey, whole);
-    } else if (ReadNumber(pValue, number)) {
-        Engine::Settings::Get().SetFloat(pKey, number);
+    } else if (whole) {
+        Engine::Settings::Get().SetInt(pKey, *whole);
+    } else if (const auto number = Engine::ReadNumber<float>(pValue)) {
+        Engine::Settings::Get().SetFloat(pKey, *number);
     } else {
         Engine::Settings::Get().SetText(pKey, pValue);
     }

@@ -11,6 +11,7 @@
 struct Options {
     bool Help = false;
     bool Headless = false;
+    bool InHall = false;  ///< without story and tutorials
     int Frames = 0;  ///< 0 for as many as there come
     int Film = 0;    ///< frames from one picture to the next; 0 for only one
     std::filesystem::path Screenshot;
@@ -26,7 +27,7 @@ struct Options {
 
     /// Throws std::invalid_argument with what is wrong.
     static Options Parse(std::span<const char* const> pArguments);
-    static const char* HelpText();
+    static std::string HelpText();
 };
 
 /// Sets a fact of the device when the key names one ("Device.Language"), else a value of the settings store.

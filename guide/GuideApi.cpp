@@ -142,12 +142,20 @@ int GuideApi::GetMaxGridRow(const HintData& pHint) {
 
 // ---- What is saved
 
+/// Holds for each task that has nothing saved itself; scripts know it, too (LuaHelper.GetDataInt).
+constexpr const char* OfAllTasks = "GuideModule_All";
+
 std::string GuideApi::GetSaveKey(int pKeyId) {
     return "GuideModule_" + std::to_string(pKeyId);
 }
 
 bool GuideApi::CheckGuideTaskFinished(int pTaskId) {
-    return Engine::Settings::Get().GetInt(GetSaveKey(pTaskId)) == 1;
+    const Engine::Settings& settings = Engine::Settings::Get();
+    return settings.GetInt(GetSaveKey(pTaskId), settings.GetInt(OfAllTasks)) == 1;
+}
+
+void GuideApi::SetAllFinished() {
+    Engine::Settings::Get().SetInt(OfAllTasks, 1);
 }
 
 void GuideApi::SetGuideTaskFinished(int pTaskId) {

@@ -51,6 +51,8 @@ int GetMaxGridRow(const Eliminate::HintData& pHint);
 std::string GetSaveKey(int pKeyId);
 bool CheckGuideTaskFinished(int pTaskId);
 void SetGuideTaskFinished(int pTaskId);
+/// Nothing is taught or told any more: all tutorials, and the chapters of the story.
+void SetAllFinished();
 
 }  // namespace GuideApi
 

@@ -38,8 +38,10 @@ void BindGuideData(Script& pScript) {
     const auto key = [](int pId) { return std::string(Prefix) + std::to_string(pId); };
     pScript.Function("LuaHelper.SaveDataStr",
                      [=](int pKeyId, int pValue) { Settings::Get().SetInt(key(pKeyId), pValue); });
-    pScript.Function("LuaHelper.GetDataInt",
-                     [=](int pKeyId, int pDefault) { return Settings::Get().GetInt(key(pKeyId), pDefault); });
+    pScript.Function("LuaHelper.GetDataInt", [=](int pKeyId, int pDefault) {
+        const Settings& settings = Settings::Get();
+        return settings.GetInt(key(pKeyId), settings.GetInt("GuideModule_All", pDefault));
+    });
 }
 
 void BindRequests(Script& pScript) {

@@ -24,14 +24,18 @@ install_packages() {
         fail "The installation failed; what apt-get says above tells why. Then run this again."
 }
 
-# build PRESET TARGET...
-build() {
+configure() {
     local preset=$1
-    shift
     [ -f "build/$preset/build.ninja" ] || say "Configuring ($preset)"
     cmake --preset "$preset" >"build-$preset.log" 2>&1 ||
         { cat "build-$preset.log" >&2; rm -f "build-$preset.log"; fail "CMake could not configure the project; see above."; }
     rm -f "build-$preset.log"
+}
+
+# build PRESET TARGET...: what has been configured
+build() {
+    local preset=$1
+    shift
     say "Building ($preset)"
     cmake --build --preset "$preset" --target "$@" >&2 || fail "The build failed; the first error above tells where."
 }

@@ -19,6 +19,7 @@
 #include "engine/scene/Scene.h"
 #include "game/GameRoot.h"
 #include "game/Managers.h"
+#include "guide/GuideApi.h"
 #include "level/EliminateModule.h"
 #include "lua_ui/windows/LuaUIMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
@@ -40,12 +41,7 @@ protected:
         device.SafeArea = {0, 0, device.ScreenWidth, device.ScreenHeight};
         Engine::Folders::Get().Persistent = mSaves;
         Engine::Settings::Get().DeleteAll();
-        // Tutorials, and the chapters of the story
-        for (const auto& [first, last] : {std::pair(1001, 1003), {1010, 1011}, {1101, 1114}, {1200, 1251}, {2001, 2020}}) {
-            for (int learned = first; learned <= last; ++learned) {
-                Engine::Settings::Get().SetInt("GuideModule_" + std::to_string(learned), 1);
-            }
-        }
+        Guide::GuideApi::SetAllFinished();
         Engine::Random::Seed(1);
         mListener = Engine::Log::AddListener([this](const Engine::LogEntry& pEntry) {
             if (pEntry.Level >= Engine::LogLevel::Error) {
@@ -104,6 +100,22 @@ protected:
         return IsIn(GameState::LevelGoing) && Env().InputApi->AllowInputFrameLoop() &&
                Env().LogicApi->CheckBoardIsStable();
     }
+
+    // ---- Ways; false when the game has not got there after a while
+
+    static bool InHall() {
+        return Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); });
+    }
+    /// From the hall into the next level, until its first move can be made.
+    static bool EnterLevel() {
+        Tap("GameHall", "Btn_Play");
+        return Until(CanPlay);
+    }
+    static bool ToHall() {
+        EliminateModule::Instance().BackToGameHall();
+        return InHall();
+    }
+
     static Eliminate::EcsEnv& Env() { return *Eliminate::EcsController::MainEnv(); }
 
     // ---- Fingers
@@ -113,6 +125,7 @@ protected:
         if (!button) {
             throw std::runtime_error(std::string(pWindow) + " has no " + pPath);
         }
+        Engine::World::BeforeDraw();  // lays out what has just been opened
         const glm::vec3 middle = button->ToWorld(glm::vec3(button->Rect()->Rect().Center(), 0));
         Engine::InputFeed::Press(glm::vec2(Managers::LuaUI->UICamera->WorldToScreen(middle)));
         Frames(2);
