@@ -14,6 +14,8 @@
 #include "engine/render/Display.h"
 #include "engine/scene/Scene.h"
 #include "game/GameRoot.h"
+#include "guide/GuideApi.h"
+#include "platform/PlayerData.h"
 #include "platform/Services.h"
 #include "profiling/Profiling.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
@@ -60,11 +62,11 @@ std::string ReadWhole(const std::filesystem::path& pFile) {
 
 /// No two phones have the same; this one is made with the first saves.
 std::string DeviceId() {
-    std::string id = Settings::Get().GetText("DeviceId");
+    std::string id = Settings::Get().GetText(Tolvar::PlayerData::DeviceKey);
     if (id.empty()) {
         std::random_device random;
         std::generate_n(std::back_inserter(id), 32, [&] { return "0123456789abcdef"[random() % 16]; });
-        Settings::Get().SetText("DeviceId", id);
+        Settings::Get().SetText(Tolvar::PlayerData::DeviceKey, id);
     }
     return id;
 }
@@ -88,6 +90,9 @@ void Play(const Options& pOptions) {
     }
     if (!ClaimFolder(folders.Persistent)) {
         throw std::runtime_error("The game is running already with the saves in " + folders.Persistent.string() + ".");
+    }
+    if (pOptions.InHall) {
+        Tolvar::Guide::GuideApi::SetAllFinished();
     }
     for (const auto& [key, value] : pOptions.Settings) {
         ApplySetting(key, value);
@@ -129,9 +134,10 @@ void Play(const Options& pOptions) {
     if (!Scene::Load("scenes/start.json") || (pOptions.Tools && !Scene::Load("scenes/tools.json", true))) {
         throw std::runtime_error("The first scene cannot be loaded.");
     }
+    const bool isDrawn = !pOptions.Headless || !pOptions.PlaysByItself;
     for (int frame = 0; !Application::Get().QuitRequested && (pOptions.Frames == 0 || frame < pOptions.Frames);
          ++frame) {
-        Display::RunFrame(!pOptions.PlaysByItself || !pOptions.Headless);
+        Display::RunFrame(isDrawn);
         if (pOptions.Film && frame % pOptions.Film == 0 && !pOptions.Screenshot.empty()) {
             std::filesystem::path picture = pOptions.Screenshot;
             std::string number = std::to_string(100000 + frame).substr(1);

@@ -1,8 +1,8 @@
 #include "difficulty/DataUploader.h"
 
-#include "board/model/LevelFolders.h"
 #include "difficulty/DDALog.h"
 #include "engine/core/Files.h"
+#include "ids/LevelFolders.h"
 
 #include <nlohmann/json.hpp>
 

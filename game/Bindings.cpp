@@ -3,11 +3,11 @@
 #include "board/view/ParticleComps.h"
 #include "config/SchemeMgr.h"
 #include "engine/assets/Packages.h"
-#include "engine/render/Sprite.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "engine/core/Settings.h"
+#include "engine/render/Sprite.h"
 #include "framework/async/Routine.h"
 #include "framework/util/Format.h"
 #include "game/CameraMgr.h"
@@ -18,6 +18,7 @@
 #include "lua/LuaEnum.h"
 #include "lua/LuaValues.h"
 #include "platform/PhoneMgr.h"
+#include "platform/PlayerData.h"
 #include "resources/SceneMgr.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 #include "resources/hotupdate/ReGengXinSystem.h"
@@ -127,21 +128,38 @@ void BindParticles(Script& pScript) {
 using ZelFW::PackageVersionInfo;
 std::shared_ptr<PackageVersionInfo> sPackage;  // as scripts have given it; null for a copy of the game's own
 
-/// The services that a package may belong to, by its server type, as the build offers them.
-struct ServerTypes {
-    std::vector<int> Values;
-    std::vector<std::string> Labels;
-};
-const ServerTypes sAllServers = {{0, 100, 101, 102, 1, 2, 103},
-                                 {"内网", "内网_LanB", "内网_LanB本地", "内网_LanC本地", "外网测试", "外网", "新内网"}};
-const ServerTypes sReleaseServers = {{1, 2}, {"外网测试", "外网"}};
-
-/// The address of a service up to its last part, and that part; nothing for an unknown type.
-std::optional<std::pair<std::string, std::string>> ServiceOf(int pNetType) {
-    const std::string url = ZelFW::HotUpdateSettings::Load().GetNetServiceBaseUrl(pNetType);
-    const size_t prefix = url.size() < 2 ? 0 : url.rfind('/', url.size() - 2) + 1;
-    return url.empty() ? std::nullopt
-                       : std::optional(std::pair(url.substr(0, prefix), url.substr(prefix, url.size() - prefix - 1)));
+/// The servers of the version service, and where each is; nil for an unknown type.
+void BindNetTypes(Script& pScript) {
+    using ZelFW::HotUpdateSettings;
+    using ZelFW::BuildPackage::NetTypeInfo;
+    const auto function = [&](const char* pName, auto pFunction) {
+        pScript.Function(std::string("PackageVersionInfo.") + pName, pFunction);
+    };
+    function("IsNetTypeValid", &ZelFW::BuildPackage::IsNetTypeValid);
+    for (const NetTypeInfo& type : ZelFW::BuildPackage::NetTypes) {
+        pScript.Constant(std::string("PackageVersionInfo.") + type.Name, type.Value);
+    }
+    const auto address = [&](const char* pName, std::string (HotUpdateSettings::*pGet)(int) const) {
+        function(pName, [pGet](int pNetType) {
+            const std::string text = (HotUpdateSettings::Load().*pGet)(pNetType);
+            return text.empty() ? std::nullopt : std::optional(text);
+        });
+    };
+    address("GetNetServerUrl", &HotUpdateSettings::GetNetServerUrl);
+    address("GetNetServicePrefix", &HotUpdateSettings::GetNetServicePrefix);
+    address("GetNetServiceBaseUrl", &HotUpdateSettings::GetNetServiceBaseUrl);
+    for (const bool isRelease : {false, true}) {
+        std::vector<int> values;
+        std::vector<std::string> labels;
+        for (const NetTypeInfo& type : ZelFW::BuildPackage::NetTypes) {
+            if (type.IsRelease || !isRelease) {
+                values.push_back(type.Value);
+                labels.emplace_back(type.Label);
+            }
+        }
+        function(isRelease ? "GetReleaseNetTypeValues" : "GetNetTypeValues", [values] { return values; });
+        function(isRelease ? "GetReleaseNetTypeLabels" : "GetNetTypeLabels", [labels] { return labels; });
+    }
 }
 
 void BindPackage(Script& pScript) {
@@ -151,33 +169,6 @@ void BindPackage(Script& pScript) {
     using ConstPackage = const Package&;
     pScript.Class<Package>("PackageVersionInfo")
         .Function("New", [] { return std::make_shared<Package>(); })
-        .Constant("InLineNetType", 0)
-        .Constant("OutLineTestNetType", 1)
-        .Constant("OutLineNetType", 2)
-        .Constant("InLineLanBNetType", 100)
-        .Constant("InLineLanBLocalNetType", 101)
-        .Constant("InLineLanCLocalNetType", 102)
-        .Constant("InLine1NetType", 103)
-        .Function("IsNetTypeValid", [](int pType) { return std::ranges::count(sAllServers.Values, pType) > 0; })
-        .Function("GetNetTypeValues", [] { return sAllServers.Values; })
-        .Function("GetNetTypeLabels", [] { return sAllServers.Labels; })
-        .Function("GetReleaseNetTypeValues", [] { return sReleaseServers.Values; })
-        .Function("GetReleaseNetTypeLabels", [] { return sReleaseServers.Labels; })
-        .Function("GetNetServerUrl",
-                  [](int pType) {
-                      const auto service = ServiceOf(pType);
-                      return service ? std::optional(service->first) : std::nullopt;
-                  })
-        .Function("GetNetServicePrefix",
-                  [](int pType) {
-                      const auto service = ServiceOf(pType);
-                      return service ? std::optional(service->second) : std::nullopt;
-                  })
-        .Function("GetNetServiceBaseUrl",
-                  [](int pType) {
-                      const auto service = ServiceOf(pType);
-                      return service ? std::optional(service->first + service->second + "/") : std::nullopt;
-                  })
         .Function("IsDownload",
                   [](const std::string& pFile, int pSize) {
                       std::error_code missing;
@@ -209,13 +200,22 @@ void BindPackage(Script& pScript) {
         .Method("CheckNeedReGengXin", &Package::CheckNeedReGengXin)
         .Method("CheckVersionCover", &Package::CheckVersionCover)
         .Method("CheckUseUrl", &Package::CheckUseUrl)
-        .Method("IsSameBranchPackage", [](ConstPackage pSelf, ConstPackage pOther) { return pSelf.Branch == pOther.Branch; })
+        .Method("IsTestModeVersion", [](ConstPackage pSelf) { return pSelf.IsTestMode; })
+        .Method("IsDownload",
+                [](ConstPackage, const std::string& pFile, int64_t pBytes) {
+                    const auto file = Engine::JoinInside(Engine::Packages::Folder(), pFile);
+                    std::error_code error;
+                    return file && std::filesystem::file_size(*file, error) == static_cast<uintmax_t>(pBytes) && !error;
+                })
+        .Method("IsSameBranchPackage",
+                [](ConstPackage pSelf, ConstPackage pOther) { return pSelf.Branch == pOther.Branch; })
         .Method("IsSameVersionPackage",
                 [](ConstPackage pSelf, ConstPackage pOther) { return pSelf.Version == pOther.Version; })
         .Method("IsSameReGengXinVersionPackage", [](ConstPackage pSelf, ConstPackage pOther) {
             return pSelf.ReGengXinVersion == pOther.ReGengXinVersion;
         });
     pScript.Constant("GlobalConst.IsTestMode", GameFacts::Get().Versions && GameFacts::Get().Versions->IsTestMode);
+    BindNetTypes(pScript);
     pScript.Function("LuaHelper.OnSetPackageVersionInfo",
                      [](std::shared_ptr<PackageVersionInfo> pPackage) { sPackage = std::move(pPackage); });
     const auto package = [] {
@@ -253,11 +253,10 @@ void BindDevice(Script& pScript) {
         PhoneMgr::KillProcess();
     });
 
-    static constexpr auto saves = [] { return Engine::Folders::Get().Persistent / "SaveData"; };
-    pScript.Function("LuaHelper.GetSaveDataFolderPath", [] { return saves().string() + "/"; });
+    pScript.Function("LuaHelper.GetSaveDataFolderPath", [] { return PlayerData::SaveData().string() + "/"; });
     pScript.Function("LuaHelper.ClearSaveDataFiles", [] {
-        std::filesystem::remove_all(saves());
-        std::filesystem::create_directories(saves());
+        PlayerData::Forget();
+        std::filesystem::create_directories(PlayerData::SaveData());
     });
 }
 

@@ -1,11 +1,11 @@
 #include "level/EliminateRecords.h"
 
-#include "board/model/LevelFolders.h"
 #include "difficulty/inlevel/LevelPlayDataMgr.h"
 #include "engine/assets/Assets.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Files.h"
 #include "framework/logging/HLog.h"
+#include "ids/LevelFolders.h"
 #include "level/GameFacts.h"
 #include "platform/HttpUtil.h"
 #include "resources/IResService.h"

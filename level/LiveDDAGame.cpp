@@ -1,6 +1,5 @@
 #include "level/LiveDDAGame.h"
 
-#include "board/model/LevelFolders.h"
 #include "difficulty/DDALog.h"
 #include "difficulty/prediction/DecisionTreeModel.h"
 #include "engine/assets/Assets.h"
@@ -8,6 +7,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Settings.h"
 #include "guide/GuideModule.h"
+#include "ids/LevelFolders.h"
 #include "level/ABTestMgr.h"
 #include "level/DDAModule.h"
 #include "level/EliminateModule.h"

@@ -65,8 +65,9 @@ void CountUse(CachedAsset& pEntry, bool pPreload, bool pMiss) {
     pEntry.State = pEntry.Asset ? AssetCacheState::Loaded : AssetCacheState::Failed;
 }
 
-void Finish(CachedAsset& pEntry, Engine::AssetRequest& pRequest) {
-    pEntry.Asset = pRequest.Get<Engine::Asset>();
+/// A provider that has no request for it has failed.
+void Finish(CachedAsset& pEntry, const std::shared_ptr<Engine::AssetRequest>& pRequest) {
+    pEntry.Asset = pRequest ? pRequest->Get<Engine::Asset>() : nullptr;
     // A request that gave nothing is forgotten, so that the next one tries again.
     pEntry.Request.reset();
     pEntry.FailedCount = pEntry.Asset ? 0 : pEntry.FailedCount + 1;
@@ -158,8 +159,10 @@ std::shared_ptr<Engine::Asset> AssetCache::Load(std::string_view pKey, const Ass
                       (entry->FailedCount < MostFailures || Engine::Packages::Has(assetpack::GetAssetPathByName(pKey)));
     if (miss) {
         const auto request = mProvider(pKey, pClass, Assets::HighestPriority);
-        request->Complete();
-        Finish(*entry, *request);
+        if (request) {
+            request->Complete();
+        }
+        Finish(*entry, request);
     }
     return Use(entry, pClass, pPreload, miss);
 }
@@ -171,11 +174,14 @@ Engine::Task<std::shared_ptr<Engine::Asset>> AssetCache::LoadAsync(std::string p
     if (miss) {
         entry->State = AssetCacheState::Loading;
         entry->Request = mProvider(pKey, pClass, pPriority);
+        if (!entry->Request) {
+            Finish(*entry, nullptr);
+        }
     }
     if (const std::shared_ptr<Engine::AssetRequest> request = entry->Request) {
         co_await Engine::Loaded(request);
         if (entry->Request == request) {
-            Finish(*entry, *request);
+            Finish(*entry, request);
         } else if (!entry->Asset) {
             entry->Asset = request->Get<Engine::Asset>();  // the first who got it has let go of it at once
         }

@@ -9,6 +9,7 @@
 #include "level/GameFacts.h"
 #include "platform/DeveloperSettings.h"
 #include "platform/PhoneMgr.h"
+#include "platform/PlayerData.h"
 #include "resources/hotupdate/PackageVersionInfoStorage.h"
 
 #include <algorithm>
@@ -57,14 +58,10 @@ void AccountSwitch::LoginUid(const std::string& pUid, bool pFromList) {
         return Log("GameTool", "用户信息获取失败,请先确定有用户信息");
     }
     {
-        constexpr const char* Device = "DeviceId";  // the device stays the same
         const Settings::OneWrite together;
         ExecuteLuaCode("GMHelper.ClearLocalData()");  // comes first: it throws while no scripts run
-        Settings& settings = Settings::Get();
-        const std::string device = settings.GetText(Device);
-        settings.DeleteAll();
-        settings.SetText(Device, device);
-        settings.SetText("QsEditorTool_CustomCoverUID", uid);
+        PlayerData::Forget();
+        Settings::Get().SetText("QsEditorTool_CustomCoverUID", uid);
     }
     PhoneMgr::KillProcess();
 }

@@ -1,9 +1,9 @@
 #include "devtools/editor_tools/PlayDataAnalysis.h"
 
-#include "board/model/LevelFolders.h"
 #include "engine/core/Data.h"
 #include "engine/core/Log.h"
 #include "framework/util/Format.h"
+#include "ids/LevelFolders.h"
 
 #include <nlohmann/json.hpp>
 

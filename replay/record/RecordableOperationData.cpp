@@ -1,10 +1,10 @@
 #include "replay/record/RecordableOperationData.h"
 
-#include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
 #include "engine/core/ReadNumber.h"
 #include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
+#include "ids/LevelFolders.h"
 
 #include <algorithm>
 #include <fstream>

@@ -42,12 +42,8 @@ int ParseNetType(const ordered_json& pValue) {
     if (pValue.is_boolean()) {
         return pValue.get<bool>() ? 0 : 2;
     }
-    if (pValue.is_number_integer()) {
-        for (const int known : {0, 1, 2, 100, 101, 102, 103}) {
-            if (pValue == known) {
-                return known;
-            }
-        }
+    if (pValue.is_number_integer() && IsNetTypeValid(pValue.get<int>())) {
+        return pValue.get<int>();
     }
     throw std::runtime_error("不支持的 PackageVersionInfo.NetType: " + pValue.dump());
 }
@@ -79,6 +75,10 @@ std::optional<int> Compare(std::string_view pName, const std::string& pA, const 
 }
 
 }  // namespace
+
+bool IsNetTypeValid(int pNetType) {
+    return std::ranges::count(NetTypes, pNetType, &NetTypeInfo::Value) > 0;
+}
 
 PackageVersionInfo PackageVersionInfo::Parse(std::string_view pText) {
     PackageVersionInfo record;

@@ -11,6 +11,22 @@ enum class ReGengXinType { ForceReGengXin, CanSkipReGengXin, ShowReGengXin };
 enum class UpdateMsgType { NoUpdate, NeedBigUpdate, ForceBigUpdate, NeedReGengXin, ForceReGengXin, CanSkipReGengXin };
 enum class GameMode { Development, Release };
 
+/// The service's servers, for players and for developers; HotUpdate.json knows their addresses.
+struct NetTypeInfo {
+    const char* Name;  ///< as scripts call it
+    int Value;
+    const char* Label;
+    bool IsRelease = false;
+};
+inline constexpr NetTypeInfo NetTypes[] = {{"InLineNetType", 0, "内网"},
+                                           {"InLineLanBNetType", 100, "内网_LanB"},
+                                           {"InLineLanBLocalNetType", 101, "内网_LanB本地"},
+                                           {"InLineLanCLocalNetType", 102, "内网_LanC本地"},
+                                           {"OutLineTestNetType", 1, "外网测试", true},
+                                           {"OutLineNetType", 2, "外网", true},
+                                           {"InLine1NetType", 103, "新内网"}};
+bool IsNetTypeValid(int pNetType);
+
 /// One build of the game and one state of its downloaded content. There are three: the one in the package, the one of
 /// the last run, and the one that the version service has published.
 struct PackageVersionInfo {

@@ -4,6 +4,7 @@
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "framework/util/Format.h"
+#include "platform/PlayerData.h"
 #include "platform/SDKMgr.h"
 
 #include <stdexcept>
@@ -11,6 +12,7 @@
 namespace fs = std::filesystem;
 using Engine::Log;
 using Engine::Packages;
+namespace PlayerData = Tolvar::PlayerData;
 namespace SDKMgr = Tolvar::SDKMgr;
 using ZelFramework::Format;
 
@@ -110,14 +112,11 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
     }
     if (IsEnvironmentChanged()) {
         // Saves of another server would mix with this one's.
-        const fs::path saves = Engine::Folders::Get().Persistent / "SaveData";
-        std::error_code error;
-        const auto removed = fs::remove_all(saves, error);
-        if (error) {
-            Log::Error("======> Regengxin  " + saves.string() + " : " + error.message());
-        } else if (removed > 0) {
-            Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + saves.string());
-        }
+        const auto nameOf = [](const PackageVersionInfo& pPackage) {
+            return pPackage.Branch + "-" + std::to_string(pPackage.NetType);
+        };
+        PlayerData::Change(nameOf(mCurrent), nameOf(mBuiltIn));
+        Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + PlayerData::SaveData().string());
         if (mCurrent.Branch != mBuiltIn.Branch) {
             Log::Info("======> Regengxin  Branch 不一致, Last = " + mCurrent.Branch + ", Local = " + mBuiltIn.Branch);
         } else {
@@ -130,7 +129,6 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
     }
     Save(mBuiltIn);
     SDKMgr::EventRecordAmpAndIAS({"CoverInstall"});
-    co_await Packages::RemoveObsolete();
     co_return false;
 }
 

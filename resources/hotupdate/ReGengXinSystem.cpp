@@ -1,9 +1,10 @@
 #include "resources/hotupdate/ReGengXinSystem.h"
 
 #include "engine/assets/Assets.h"
-#include "engine/core/Digest.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"
+#include "engine/core/Digest.h"
+#include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"
 #include "framework/util/Format.h"
@@ -108,6 +109,17 @@ std::string HotUpdateSettings::GetNetServiceBaseUrl(int pNetType) const {
     return server == Servers.end() ? "" : server->second;
 }
 
+std::string HotUpdateSettings::GetNetServerUrl(int pNetType) const {
+    const std::string url = GetNetServiceBaseUrl(pNetType);
+    return url.substr(0, url.size() - std::min(GetNetServicePrefix(pNetType).size() + 1, url.size()));
+}
+
+std::string HotUpdateSettings::GetNetServicePrefix(int pNetType) const {
+    const std::string url = GetNetServiceBaseUrl(pNetType);
+    const std::string whole = url.substr(0, url.find_last_not_of('/') + 1);
+    return whole.substr(whole.rfind('/') + 1);
+}
+
 // ---- The network and the version service
 
 Task<Engine::Reachability> ReGengXinSystem::GetNetStatusAsync(float pTimeout, float pStep) {
@@ -152,7 +164,7 @@ Task<std::optional<PackageVersionInfo>> ReGengXinSystem::FetchRemoteVersion() {
     }
     Say("远端版本信息 content  : " + response.Body);
     try {
-        const auto reply = nlohmann::json::parse(response.Body);
+        const nlohmann::json reply = Engine::ReadJson(response.Body);
         if (!reply.is_object() || !reply.contains("data") || reply["data"].is_null()) {
             Say("远端版本信息 error! ServerReplyInfo is null, requestUrl : " + asked);
             co_return std::nullopt;

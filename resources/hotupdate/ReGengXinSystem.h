@@ -31,8 +31,10 @@ struct HotUpdateSettings {
 
     void Describe(Engine::Fields& pFields);
     static HotUpdateSettings Load();
-    /// Empty for an unknown type.
+    // Empty for an unknown type: the whole address, its server with a slash at the end, and the service's name there.
     std::string GetNetServiceBaseUrl(int pNetType) const;
+    std::string GetNetServerUrl(int pNetType) const;
+    std::string GetNetServicePrefix(int pNetType) const;
     /// Proves to the version service that a request of this moment, in seconds, comes from the game.
     std::string GetVersionKey(const std::string& pTime) const;
 };

@@ -1,8 +1,8 @@
-#include "board/model/LevelFolders.h"
 #include "difficulty/DataUploader.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Files.h"
 #include "engine/net/Http.h"
+#include "ids/LevelFolders.h"
 #include "tests/engine/net/HttpServer.h"
 
 #include <gmock/gmock.h>

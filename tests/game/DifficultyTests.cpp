@@ -1,6 +1,6 @@
-#include "board/model/LevelFolders.h"
 #include "engine/core/Files.h"
 #include "engine/ui/Controls.h"
+#include "ids/LevelFolders.h"
 #include "level/DDAModule.h"
 #include "level/GameFacts.h"
 #include "lua/LuaMgr.h"
@@ -14,15 +14,14 @@
 using namespace Tolvar;
 
 TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const auto player = *LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player");
     const auto difficulty = *player.Get<Engine::ScriptRef>("difficulty");
     player.Set("level", 12);
     difficulty.Set("version", 1);
     difficulty.Set("lost", 4);
     LuaMgr::Call("LevelMgr.SetLevel");
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     EXPECT_TRUE(DDAModule::Instance()->GetState().IsEnable);
     EXPECT_EQ(DDAModule::Instance()->GetState().DDAIndex, -2);
     for (int move = 0; move < 7; ++move) {
@@ -54,11 +53,10 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
 }
 
 TEST_F(PlayedGame, DevelopersGetARecordOfEachMove) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     DDAModule::Instance()->DDAConfig.IsRecordEliminateData = true;
     GameFacts::Get().IsDevelopment = true;
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     Swap();
     ASSERT_TRUE(Until(CanPlay));
     Env().Context.Get<Eliminate::StepMgr>().CurStep = 1;
@@ -89,7 +87,7 @@ TEST_F(PlayedGame, TellsItsServerHowALevelWent) {
 }
 
 TEST_F(PlayedGame, TestersAnswerBothQuestions) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const TagView questions;
     const Engine::SceneObject& view =
         *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)->Children().back();

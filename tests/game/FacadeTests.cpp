@@ -12,7 +12,7 @@
 using namespace Tolvar;
 
 TEST_F(PlayedGame, ScriptsPutTheScenesThatTheyLoadInOrder) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     LuaMgr::LuaEnv->Run(R"(
         Told = ""
         LuaHelper.AsyncLoadScene("scenes/login.json", function(done) Told = "loaded" Done = done end,
@@ -28,7 +28,7 @@ TEST_F(PlayedGame, ScriptsPutTheScenesThatTheyLoadInOrder) {
 }
 
 TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const auto run = [](const char* pScript) { LuaMgr::LuaEnv->Run(pScript, "test"); };
     run(R"(
         assert(LuaHelper.GetLevelState() == LevelState.None and LuaHelper.GetSelectedMagicIndex() == -1)
@@ -42,8 +42,7 @@ TEST_F(PlayedGame, ScriptsLearnHowALevelGoes) {
     Frames(10);
     ASSERT_TRUE(IsIn(GameState::Hall) && (TipsUtil::Showing() != ""));
 
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     run(R"(
         local goals = LuaHelper.GetLevelGoals(LuaHelper.GetLevel(), true)
         local cell, count = next(goals)
@@ -137,6 +136,10 @@ TEST_F(PlayedGame, ScriptsKnowTheirVersionAndProveWhereTheyComeFrom) {
         older.Version = "1.2.2"
         assert(older:CheckUseUrl(record) and not record:CheckUseUrl(older))
 
+        assert(PackageVersionInfo.GetReleaseNetTypeValues()[2] == PackageVersionInfo.OutLineNetType)
+        assert(PackageVersionInfo.GetNetServiceBaseUrl(0) == PackageVersionInfo.GetNetServerUrl(0) .. "api-service/")
+        assert(not PackageVersionInfo.GetNetServiceBaseUrl(7))
+
         local proof = LuaHelper.GetVersionUrlNeedTimeAndKey()
         assert(tonumber(proof[1]) > 0 and #proof[2] == 32)
         LuaHelper.ClearSaveDataFiles()
@@ -185,9 +188,8 @@ TEST_F(PlayedGame, ReportsTellWhichContentTheyAreAbout) {
 }
 
 TEST_F(PlayedGame, TheBackgroundFallsAwayForAChangeOfTheScreen) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     const auto height = [] { return Engine::Camera::Main()->Owner().Find("Canvas/SceneBG")->LocalPosition().y; };
     const float before = height();
     LuaMgr::LuaEnv->Run("CameraMgr.OnPlayBgAction(function() HasFallen = true end)", "test");

@@ -2,13 +2,15 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/Bundle.h"
-#include "engine/core/Digest.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
+#include "engine/core/Settings.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/util/QsRSASignatureUtil.h"
+#include "ids/LevelFolders.h"
 #include "resources/AssetCache.h"
 #include "resources/ResService.h"
 #include "resources/hotupdate/AssetPackManager.h"
@@ -185,12 +187,48 @@ TEST_F(HotUpdate, BringsNewContentOnce) {
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     EXPECT_TRUE(HasNews());
 
-    // A newer package comes with its own content.
+    // A newer package comes with its own content, and keeps what is still wanted.
     Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", Record("1.1.0", "1").ToText());
     Publish("1", 2, 0, "1.1.0");
     EXPECT_EQ(Start(), HotUpdateOutcome::NoUpdate);
     EXPECT_FALSE(HasNews());
-    EXPECT_FALSE(std::filesystem::is_empty(Packages::Folder())) << "it may still want some of what is there";
+    Publish("2", 2, 0, "1.1.0");
+    for (const auto& [path, bytes] : std::map(mFiles)) {
+        if (path.starts_with("content/Main/1.0.0/") && !path.ends_with(".bundle")) {
+            mFiles["content/Main/1.1.0/" + path.substr(19)] = bytes;
+        }
+    }
+    Engine::WriteFile(Packages::Folder() / "old.bundle", "of an older version");
+    EXPECT_EQ(Start(), HotUpdateOutcome::UpdateComplete);
+    EXPECT_TRUE(HasNews());
+    EXPECT_FALSE(std::filesystem::exists(Packages::Folder() / "old.bundle"));
+}
+
+TEST_F(HotUpdate, EachServerHasItsOwnPlayer) {
+    Engine::Settings& settings = Engine::Settings::Get();
+    settings.SetText("DeviceId", "phone");
+    settings.SetText("Player", "Ann");
+    const auto record = Tolvar::LevelFolders::RecordableData() / "record";
+    Engine::WriteFile(record, "Ann's");
+    Publish("1", 2);
+    Start(true);
+    const auto install = [&](const char* pBranch) {
+        PackageVersionInfo package = Record("1.0.0", "1");
+        package.Branch = pBranch;
+        Engine::WriteFile(mFolder / "data/PackageVersionInfo.json", package.ToText());
+        Start();
+        Start();
+    };
+    install("Other");
+    EXPECT_FALSE(settings.Has("Player") || std::filesystem::exists(record));
+    EXPECT_EQ(settings.GetText("DeviceId"), "phone");
+    settings.SetText("Player", "Ben");
+    install("Main");
+    EXPECT_EQ(settings.GetText("Player"), "Ann");
+    EXPECT_EQ(Engine::ReadFile(record), "Ann's");
+    install("Other");
+    EXPECT_EQ(settings.GetText("Player"), "Ben");
+    settings.DeleteAll();
 }
 
 TEST_F(HotUpdate, BringsAgainWhatTheDeviceHasLost) {

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+/// All that this device knows of who plays on it: what he owns and has chosen (the settings), and the levels that he
+/// has played.
+namespace Tolvar::PlayerData {
+
+/// The stored number of the device itself; it stays whoever plays.
+constexpr const char* DeviceKey = "DeviceId";
+
+/// Copies of what he owns, for whoever helps him; scripts may keep files there.
+std::filesystem::path SaveData();
+
+/// The next start is a new player's.
+void Forget();
+
+/// Games of other servers have players of their own: who has played with the first is kept under its name, and who was
+/// kept under that of the second is back.
+void Change(const std::string& pFrom, const std::string& pTo);
+
+}  // namespace Tolvar::PlayerData
