@@ -11,7 +11,7 @@ TEST_F(PlayedGame, IsPlayedByTheModelAndByASearch) {
     arguments = {"tolvar", "--tools"};
     Start(0);
     Engine::Scene::Load("scenes/tools.json", true);
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Frames(2);
     const Engine::SceneObject& panel = *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test);
     for (const char* player : {"Btn_PlayModel", "Btn_PlayTree"}) {

@@ -23,7 +23,7 @@ protected:
     bool mIsBuilt = false;
 
     RecordedGame() {
-        Game::Until([] { return RunningGame::IsIn(GameState::Hall) && RunningGame::IsShowing("GameHall"); });
+        RunningGame::InHall();
         EliminateModule& module = EliminateModule::Instance();
         module.EventSvc->Subscribe<&RecordedGame::OnBuilt>(AutoTestEvent::OnLevelInitCompleted, *this);
         module.Board->LogicUpdateEvent.Add([this](HMath::HInt) { OnTick(); });

@@ -1,4 +1,5 @@
 #include "engine/core/Application.h"
+#include "tests/Times.h"
 #include "tests/autotest/RecordedGame.h"
 #include "tests/game/PlayedGame.h"
 
@@ -10,10 +11,9 @@ namespace {
 
 using Replay = RecordedGame<PlayedGame>;
 
-/// GAMES=1000 plays so many; all levels take their turns.
+/// All levels take their turns.
 TEST_F(Replay, IsTheSameGameAtAnySpeedSeenOrNot) {
-    const char* games = std::getenv("GAMES");
-    const int count = games ? std::atoi(games) : 32;
+    const int count = Times(32);
     for (int game = 0; game < count; ++game) {
         const int level = game % GameFacts::Get().MaxLevel + 1;
         const std::string key = Play(level, game);

@@ -10,6 +10,7 @@
 #include "framework/util/Base64.h"
 #include "level/GameFacts.h"
 #include "platform/DeveloperSettings.h"
+#include "tests/Times.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -196,6 +197,19 @@ TEST_F(ExposedDevice, HasFourLinesAndSurvivesWhoeverCalls) {
     EXPECT_TRUE(isHeard(again));
 }
 
+TEST(RemoteConnections, WhoSendsDoesNotWaitForWhoDoesNotRead) {
+    RemoteConnections connections;
+    const auto listener = Engine::TcpListener::Open(0);
+    const auto deaf = Engine::TcpStream::Connect("127.0.0.1", listener->Port(), 30).Stream;
+    const auto connection = connections.AttachConnection(listener->Accept());
+    connections.SendLine(connection, std::string(64 << 20, 'x'));
+    EXPECT_TRUE(connection->Alive) << "it has not been given up yet";
+    while (connection->Alive) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_TRUE(connections.GetConnectionsSnapshot().empty());
+}
+
 TEST_F(ExposedDevice, TellsWhyAnEditorIsNotReached) {
     std::string told;
     const int listener = Engine::Log::AddListener([&](const Engine::LogEntry& pEntry) { told += pEntry.Text; });
@@ -208,7 +222,6 @@ TEST_F(ExposedDevice, TellsWhyAnEditorIsNotReached) {
     EXPECT_THAT(told, HasSubstr("失败：Connection refused"));
 }
 
-// LINES=100000 sends more of them.
 TEST_F(ExposedDevice, ReadsDamagedLines) {
     const auto damaged = [] {
         constexpr const char* Lines[] = {"HELLO me pw", "EXEC 7 Echo\\sone", "EXEC 8 Fail", "PING", "CMDS a b", "LOG Error x"};
@@ -220,9 +233,8 @@ TEST_F(ExposedDevice, ReadsDamagedLines) {
         }
         return line + "\n";
     };
-    const char* wanted = std::getenv("LINES");
     constexpr int Together = 200;
-    for (int left = wanted ? std::atoi(wanted) : 1000; left > 0; left -= Together) {
+    for (int left = Times(1000); left > 0; left -= Together) {
         Editor editor(Port);
         std::string text;
         for (int i = 0; i < Together; ++i) {

@@ -9,7 +9,7 @@ namespace {
 struct LevelWithEvents : PlayedGame {
     /// As a player who has come that far.
     void Begin(int pLevel, int pStreak) {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         const auto player = LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player");
         player->Set("level", pLevel);
         player->Set("streak", pStreak);
@@ -59,8 +59,7 @@ TEST_F(LevelWithEvents, AWonLevelPaysWhatItsEventsHaveCounted) {
     EXPECT_GT(Points("a2"), 0);  // for moves that are left
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) && IsShowing("LevelReward"); }, 60));
     Look("events-shown");
-    EliminateModule::Instance().BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(ToHall());
     Frames(30);
     for (const char* button : {"Strawberries", "Race"}) {
         Tap("GameHall", ("Tra_Safe/Tra_Right/Btn_" + std::string(button)).c_str());

@@ -4,9 +4,8 @@
 using namespace Tolvar;
 
 TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     for (int booster = 1; booster <= 3; ++booster) {
         const std::string button = "Tra_Bottom/MagicGroup/Btn_Magic" + std::to_string(booster);
         const auto left = [&] {
@@ -50,9 +49,8 @@ TEST_F(PlayedGame, BoostersActAndAreUsedUp) {
 }
 
 TEST_F(PlayedGame, SweepsEmptyARowOrAColumn) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     for (const int sweep : {4, 5}) {
         const auto places = Env().LogicApi->GetGridsInCurBoard(Eliminate::LogicApi::Pieces::Normal);
         Env().Context.Get<Eliminate::MagicMgr>().CurSelectedMagicIndex = sweep;

@@ -1,22 +1,24 @@
 #include "devtools/console/CommandRegistry.h"
+#include "devtools/console/GMButtons.h"
 #include "engine/core/Application.h"
 #include "engine/ui/Controls.h"
+#include "lua/LuaMgr.h"
+#include "tests/Times.h"
 #include "tests/game/PlayedGame.h"
 
 #include <gmock/gmock.h>
 
 using namespace Tolvar;
 
-// Types random commands with random arguments: 50, or as many as the environment variable LINES says.
+// Types random commands with random arguments.
 TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
     constexpr const char* Words[] = {"1",  "7",   "1001",          "-1",   "2147483647", "0.5",      "nan",     "\"\"",
                                      "中", "\xff", "\"two words\"", "\"\\\"", "{\"a\":[1]}", "print(1)", "error(1)"};
     const auto any = [](const auto& pOf) -> const auto& {
         return pOf[static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(std::size(pOf))))];
     };
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    const char* wanted = std::getenv("LINES");
-    for (int left = wanted ? std::atoi(wanted) : 50; left > 0; --left) {
+    ASSERT_TRUE(InHall());
+    for (int left = Times(50); left > 0; --left) {
         const CommandRegistry::Command command = any(CommandRegistry::Get().All());
         if (command.Name == "ExecuteLuaFile") {  // it would create missing files
             continue;
@@ -36,7 +38,7 @@ TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
 }
 
 TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     CommandRegistry::Get().Run("JumpLevel 7");  // a level's board lies elsewhere than the interface
     ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing); }));
     Frames(200);
@@ -52,4 +54,34 @@ TEST_F(PlayedGame, DevelopersPressTheButtonsBelowTheirConsole) {
     Engine::InputFeed::Release();
     Frames(2);
     EXPECT_THAT(button.Find("Txt_Text")->Get<Engine::Label>()->Text(), testing::StartsWith("GC 已"));
+}
+
+/// What developers can call without saying more works wherever they are.
+TEST_F(PlayedGame, EachCommandAndQuickButtonDoesWhatItSays) {
+    const auto runAll = [this](const char* pWhere) {
+        for (const CommandRegistry::Command& command : std::vector(CommandRegistry::Get().All())) {
+            if (command.Handler.Count() > 0 || command.Name.starts_with("GuideSystem")) {  // those end the game
+                continue;
+            }
+            EXPECT_NO_THROW(CommandRegistry::Get().Run(command.Name)) << command.Name << " " << pWhere;
+            Frames(20);
+            EXPECT_TRUE(mErrors.empty()) << command.Name << " " << pWhere << ": " << mErrors.front();
+            mErrors.clear();
+        }
+        for (const auto& [button, line] : GMButtons::Lines) {
+            if (button == std::string("OnClickLimitPropInBtn")) {  // the game has no such item
+                EXPECT_ANY_THROW(CommandRegistry::Get().Run(line));
+            } else {
+                EXPECT_NO_THROW(CommandRegistry::Get().Run(line)) << button << " " << pWhere;
+            }
+        }
+        mErrors.clear();
+    };
+    ASSERT_TRUE(InHall());
+    runAll("in the hall");
+    EXPECT_EQ(LuaMgr::LuaDriverEnv.Get<int>("Player.cash"), 1200);
+    CommandRegistry::Get().Run("JumpLevel 7");
+    ASSERT_TRUE(Until(CanPlay));
+    runAll("in a level");
+    EXPECT_ANY_THROW(CommandRegistry::Get().Run("SendEvent 1087 {"));
 }

@@ -11,7 +11,7 @@ using testing::HasSubstr;
 using testing::Not;
 
 TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     GMView view;
     view.Show();
     const auto press = [&](const char* pButton) { view.Go()->FindDeep(pButton)->Get<Engine::Button>()->Clicked(); };
@@ -49,7 +49,7 @@ TEST_F(PlayedGame, DevelopersGoToAnyLevel) {
 }
 
 TEST_F(PlayedGame, DevelopersTypeCommands) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const std::pair<const char*, const char*> commands[] = {
         {"levelidmode set 2", ""},
         {"levelidmode", "：0\n"},
@@ -92,7 +92,7 @@ TEST_F(PlayedGame, DevelopersTypeCommands) {
 
 TEST_F(PlayedGame, DevelopersPlayWithKeys) {
     using Engine::InputFeed, Engine::Key, Engine::KeyOf;
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule::Instance().ForceJumpLevel(7);
     ASSERT_TRUE(Until(CanPlay));
     const auto press = [](Key pKey) {

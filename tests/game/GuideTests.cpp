@@ -14,7 +14,7 @@ namespace {
 class GuidedGame : public PlayedGame {
 protected:
     void SetUp() override {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Engine::Settings::Get().DeleteAll();
         Guide().RefreshGuideTasks(4);
     }

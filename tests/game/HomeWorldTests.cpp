@@ -1,6 +1,7 @@
 #include "engine/animation/Animator.h"
 #include "lua/LuaMgr.h"
 #include "resources/IResService.h"
+#include "tests/Times.h"
 #include "tests/game/PlayedGame.h"
 #include "world/buildings/Building3DView.h"
 #include "world/camera/BuildCameraView.h"
@@ -30,7 +31,7 @@ protected:
     }
 
     void Enter() {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Frames(90);  // the camera zooms out meanwhile
     }
     static BuildMapMgr& Map() { return BuildMapMgr::Instance(); }
@@ -191,11 +192,10 @@ TEST_F(HomeWorld, LosesNothingWheneverTheGameIsKilled) {
         "Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 1 end end) WorldMap.Toggle()",
         "for i = 1, 9 do Visitors.Arrive(41, 50 + i) end",
     };
-    const char* plays = std::getenv("PLAYS");
     std::mt19937 random(3);
     Enter();
     Run("Player.Change(function() Player.cash = 9000 end)");
-    for (int play = plays ? std::atoi(plays) : 6; play > 0; --play) {
+    for (int play = Times(6); play > 0; --play) {
         const char* action = actions[random() % std::size(actions)];
         Run(action);
         Frames(static_cast<int>(random() % 300));
@@ -235,10 +235,9 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
     };
     const auto isPlaced = [](const Build::Building3DView* pView) { return pView->mDirectionList[0]->Owner().Active(); };
     const char* seed = std::getenv("SEED");
-    const char* plays = std::getenv("PLAYS");
     std::mt19937 random(seed ? static_cast<unsigned>(std::atoi(seed)) : 5);
     const auto any = [&](int pCount) { return static_cast<int>(random() % static_cast<unsigned>(pCount)); };
-    for (int play = plays ? std::atoi(plays) : 20; play > 0; --play) {
+    for (int play = Times(20); play > 0; --play) {
         const int standing = Read("#Player.home.decorations");
         if (standing > 0 && any(2) == 0) {  // a long press lifts a decoration, unless something stands before it
             Run("Lifted = Player.home.decorations[" + std::to_string(any(standing) + 1) + "]");
@@ -331,10 +330,8 @@ TEST_F(HomeWorld, TheMapLeadsToTheNextLandOnceEverythingIsBuilt) {
     EXPECT_EQ(Read("Ground.row.Id"), 101);
     Run("WorldMap.Toggle()");
     EXPECT_EQ(Read("Player.gold"), gold + 100);
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
-    EliminateModule::Instance().BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(EnterLevel());
+    ASSERT_TRUE(ToHall());
     EXPECT_TRUE(Map().mBuilding3DViewIdDic.Find(10)) << "a level leads back to the land";
     EXPECT_EQ(mErrors, std::vector<std::string>());
 }
@@ -379,16 +376,13 @@ TEST_F(HomeWorld, TheLandFollowsFingersAndWaitsWhileALevelIsPlayed) {
     EXPECT_LT(zoomed, size);
 
     const glm::vec3 place = Camera().Owner().Position();
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     EXPECT_FALSE(Camera().Owner().Active());
-    EliminateModule::Instance().BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(ToHall());
     EXPECT_LT(Camera().GetCameraOrthSize(), zoomed) << "the view opens up";
     Tap("GameHall", "Btn_Play");  // while the camera still zooms out
     ASSERT_TRUE(Until(CanPlay));
-    EliminateModule::Instance().BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(ToHall());
     Frames(60);
     EXPECT_EQ(Camera().Owner().Position(), place);
     EXPECT_EQ(Camera().GetCameraOrthSize(), zoomed);
@@ -452,11 +446,9 @@ TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
         }
     };
     wait(10);
-    Tap("GameHall", "Btn_Play");
-    EXPECT_TRUE(Until(CanPlay));
+    EXPECT_TRUE(EnterLevel());
     wait(10);  // the visitors' waiting times run out during the level
-    EliminateModule::Instance().BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(ToHall());
     std::map<std::string, glm::vec3> places;
     for (const Engine::SceneObject* guest : Map().mPlayerRoot->Children()) {
         places[guest->Name] = guest->Position();

@@ -1,6 +1,7 @@
 #include "level/PlayerIdentity.h"
 #include "lua/LuaMgr.h"
 #include "replay/record/OperationRecorderMgr.h"
+#include "tests/Times.h"
 #include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
 
@@ -80,7 +81,7 @@ struct KilledGame : SavedGame {
         Frames(30);
     }
     void EnterLevel() {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Tap("GameHall", "Btn_Play");
         ASSERT_TRUE(Until(CanPlay));
     }
@@ -170,10 +171,9 @@ static std::array<int, 4> Wealth(const nlohmann::json& pPlayer) {
 }
 
 /// Levels are played with whatever can be used and bought, won, lost and left, and the game is killed at any moment of
-/// that, again and again. GAMES=500 does it more often; other moments: --gtest_shuffle --gtest_random_seed=…
+/// that, again and again. Other moments: --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
     using Op = RecordableOperationDataType;
-    const char* games = std::getenv("GAMES");
     ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
     const auto below = [&](int pCount) { return chance.GetInt(0, pCount); };
     const auto player = [] { return nlohmann::json::parse(Engine::Settings::Get().GetText("Player")); };
@@ -208,7 +208,7 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
     LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 5 Player.streak = 2 Player.gold = 5000 Player.magic = "
                         "{50, 50, 50} end) LevelMgr.SetLevel()", "test");
     int resumed = 0;
-    for (int game = games ? std::atoi(games) : 12, day = 0; game > 0 && !HasFailure(); --game) {
+    for (int game = Times(12), day = 0; game > 0 && !HasFailure(); --game) {
         mMoments.clear();
         for (int deeds = 1 + below(4); deeds > 0; --deeds) {
             Watch(act, isAtRest);
@@ -242,10 +242,9 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
     EXPECT_GT(resumed, 0);
 }
 
-/// However far its record was written, and whatever has become of it. GAMES=100 tries more of them; other moments:
+/// However far its record was written, and whatever has become of it. Other moments:
 /// --gtest_shuffle --gtest_random_seed=…
 TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
-    const char* games = std::getenv("GAMES");
     ZelFramework::Utility::HRandom chance(testing::UnitTest::GetInstance()->random_seed());
     const auto upTo = [&](size_t pCount) { return static_cast<size_t>(chance.GetInt(0, static_cast<int>(pCount))); };
     EnterLevel();
@@ -253,7 +252,7 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
         Watch([] { Swap(); }, CanPlay);
     }
     const std::vector<Disk> moments = std::exchange(mMoments, {});
-    for (int game = games ? std::atoi(games) : 12; game > 0; --game) {
+    for (int game = Times(12); game > 0; --game) {
         Disk disk = moments[upTo(moments.size())];
         const auto record = std::ranges::find(disk, "RecordableData", [](const auto& pFile) {
             return pFile.first.parent_path().filename().string();

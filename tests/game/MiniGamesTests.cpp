@@ -4,6 +4,7 @@
 #include "minigames/coinpusher/CoinPusherManager.h"
 #include "minigames/pinball/PinBallController.h"
 #include "minigames/pinball/PinBallGameManager.h"
+#include "tests/Times.h"
 #include "tests/game/PlayedGame.h"
 
 #include <set>
@@ -23,7 +24,7 @@ protected:
     }
     /// From the hall.
     static void Enter(const std::string& pGame) {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Run("Player.Change(function() Player.level = 20 Player.tokens = 1000 Player.introduced = {pinball = true, "
             "coinpusher = true, cleanup = true} end) GameHallView.ShowButtons()");
         Frames(30);
@@ -139,8 +140,7 @@ TEST_F(MiniGame, CoinsGoOverTheEdgeAndNowhereElse) {
     MiniGames::Chance::Seed(5);
     CoinPusherManager& game = *CoinPusherManager::Instance;
     CoinSpawnManager& coins = *CoinSpawnManager::Instance;
-    const char* wanted = std::getenv("COINS");
-    const int most = wanted ? std::atoi(wanted) : 150;
+    const int most = Times(150);
     int came = coins.ActiveCoinCount();
     static int gone = 0;  // outlive the game, which tells them to its end
     static std::set<int64_t> told;

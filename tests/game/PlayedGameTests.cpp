@@ -10,9 +10,8 @@
 using namespace Tolvar;
 
 TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     Look("level");
     Win();
     ASSERT_TRUE(Until([] { return IsShowing("LevelReward"); }, 60));
@@ -28,8 +27,7 @@ TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
 
     // What nobody uses may go at any time.
     ZeduvuRadur::PoolService::Instance()->ForceReleaseUnusedAssets();
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     ZeduvuRadur::PoolService::Instance()->ForceReleaseUnusedAssets();
     Swap();
     ASSERT_TRUE(Until(CanPlay));
@@ -37,7 +35,7 @@ TEST_F(PlayedGame, FromTheStartThroughAWonLevelToTheNext) {
 }
 
 TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Tap("GameHall", "Btn_Play");
     for (const char* answer : {"Tra_Anim/Btn_Again", "Tra_Anim/Btn_Quit"}) {
         ASSERT_TRUE(Until(CanPlay));
@@ -53,7 +51,7 @@ TEST_F(PlayedGame, ALostLevelCanBeTriedAgainOrLeft) {
 }
 
 TEST_F(PlayedGame, BoughtMovesLetALostLevelGoOn) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const auto player = LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player");
     player->Set("gold", 300);
     Tap("GameHall", "Btn_Play");
@@ -75,7 +73,7 @@ TEST_F(PlayedGame, BoughtMovesLetALostLevelGoOn) {
 }
 
 TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("gold", 100);  // for one time
     Tap("GameHall", "Btn_Play");
     const auto loseOtherHearts = [] {
@@ -115,9 +113,8 @@ TEST_F(PlayedGame, AnotherTryNeedsAHeart) {
 }
 
 TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     Tap("Level", "Tra_Bottom/Btn_Setting");
     Frames(30);
     Tap("Setting", "Tra_Anim/Btn_Quit");
@@ -136,9 +133,8 @@ TEST_F(PlayedGame, ALevelThatIsOverCannotBeLeftAsALostOne) {
 }
 
 TEST_F(PlayedGame, ALevelThatIsLostWhileItIsLeftAsksNothing) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     EliminateModule::Instance().BackToGameHall();
     Env().LogicApi->SetLevelState(Eliminate::LevelState::NoStep);
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
@@ -147,7 +143,7 @@ TEST_F(PlayedGame, ALevelThatIsLostWhileItIsLeftAsksNothing) {
 }
 
 TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule& module = EliminateModule::Instance();
     // While a level opens, while the player waits, in a cascade.
     for (int frames : {1, 2, 3, 7, 20, 45, 90, 160}) {
@@ -174,37 +170,34 @@ TEST_F(PlayedGame, NothingStaysOfLevelsThatAreLeft) {
         frames % 100 ? module.RestartLevel(2) : module.BackToGameHall();
         Frames(5);
         module.BackToGameHall();
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Frames(60);
         EXPECT_EQ(module.View->GetPool().CountLive(), 0u) << "left " << frames << " after the win";
         Look("left" + std::to_string(frames));
     }
     // With a finger on a piece.
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     Engine::InputFeed::Press(PlaceOf(Env().HintApi->TryFindHints({}).front().CurPos));
     Frames(2);
     module.BackToGameHall();
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Engine::InputFeed::Release();
     Frames(2);
-    Tap("GameHall", "Btn_Play");
-    EXPECT_TRUE(Until(CanPlay));
+    EXPECT_TRUE(EnterLevel());
 }
 
 TEST_F(PlayedGame, AfterTheLastLevelTheTopLevelsBegin) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const EliminateModule& module = EliminateModule::Instance();
     LuaMgr::LuaDriverEnv.Get<Engine::ScriptRef>("Player")->Set("level", GameFacts::Get().MaxLevel);
     LuaMgr::Call("LevelMgr.SetLevel");
     for (auto mode : {Eliminate::ELevelMode::Normal, Eliminate::ELevelMode::TopLevels}) {
-        Tap("GameHall", "Btn_Play");
-        ASSERT_TRUE(Until(CanPlay));
+        ASSERT_TRUE(EnterLevel());
         EXPECT_EQ(module.GetLevelMode(), mode);
         Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
         Frames(200);
         EliminateModule::Instance().BackToGameHall();  // in the middle of the show
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
     }
 }
 
@@ -218,7 +211,7 @@ TEST_F(PlayedGame, WhoWasInTheRoundsGoesOnWithNewLevels) {
 }
 
 TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule::Instance().StartLevel(999, Eliminate::LevelProcessMode::FirstIn);
     Frames(20);
     Look("tip");
@@ -235,7 +228,7 @@ TEST_F(PlayedGame, ALevelThatDoesNotExistIsTold) {
 }
 
 TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule& module = EliminateModule::Instance();
     module.Loader.emplace(
         Eliminate::LevelDataLoader::Source{.Load = [](const std::string&) { return std::string("damaged"); },
@@ -251,7 +244,7 @@ TEST_F(PlayedGame, ADamagedLevelLeadsBackToTheHall) {
 }
 
 TEST_F(PlayedGame, ALevelThatCannotBeBuiltLeadsBackToTheHall) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule& module = EliminateModule::Instance();
     bool hasFailed = false;
     const auto failOnce = [&](int pLevel) {

@@ -37,7 +37,7 @@ struct StoppedLevel : PlayedGame {
 }  // namespace
 
 TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule::Instance().StartLevel(5, LevelProcessMode::FirstIn);
     for (int i = 0; i < 4; ++i) {
         ASSERT_TRUE(Until(CanPlay));
@@ -86,7 +86,7 @@ TEST_F(StoppedLevel, GoesOnAtTheNextStart) {
     }
     Stop();
     Start(3);
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Frames(60);
     EXPECT_TRUE(IsIn(GameState::Hall));
 
@@ -152,7 +152,7 @@ TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
 }
 
 TEST_F(StoppedLevel, CountsItsTicksFromWhenItIsReady) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EliminateModule::Instance().StartLevel(5, LevelProcessMode::FirstIn);
     const auto isReady = [] {
         return Env().Context.Has<LevelStateMgr>() && Env().LogicApi->GetLevelState() != LevelState::None;

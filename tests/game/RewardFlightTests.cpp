@@ -20,7 +20,7 @@ constexpr const char* Hearts = "Tra_Safe/Btn_Heart/Img_Icon/Txt_Count";
 }  // namespace
 
 TEST_F(RewardFlights, ArriveWhereTheyAreCounted) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     LuaMgr::LuaEnv->Run("Player.hearts, Player.heartTime = 2, os.time() GameHallView:Refresh()", "test");
     Frames(60);
     const int gold = Number(Gold);

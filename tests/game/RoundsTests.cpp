@@ -22,7 +22,7 @@ std::map<std::string, int> Roots() {
 }  // namespace
 
 TEST_F(PlayedGame, GoingAroundLeavesNothingBehind) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     LuaMgr::LuaEnv->Run(
         "Player.Change(function() Player.level = 20 Player.introduced = {pinball = true, coinpusher = true, "
         "cleanup = true} end) GameHallView.ShowButtons()",
@@ -38,10 +38,9 @@ TEST_F(PlayedGame, GoingAroundLeavesNothingBehind) {
             ASSERT_TRUE(Until([] { return IsShowing("GameHall"); }));
             Frames(30);
         }
-        Tap("GameHall", "Btn_Play");
-        ASSERT_TRUE(Until(CanPlay));
+        ASSERT_TRUE(EnterLevel());
         LuaMgr::Call("LuaHelper.BackToGameHall");
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Frames(120);
         if (round > 0) {
             EXPECT_EQ(Roots(), before);

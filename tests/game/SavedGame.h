@@ -15,7 +15,7 @@ struct SavedGame : PlayedGame {
     static Disk ReadDisk() {
         Disk disk;
         for (const auto& entry : std::filesystem::recursive_directory_iterator(Engine::Folders::Get().Persistent)) {
-            if (entry.is_regular_file() && entry.path().extension() != ".log") {
+            if (entry.is_regular_file() && entry.path().parent_path().filename() != "EngineLogs") {
                 disk[entry.path()] = Engine::ReadFile(entry.path()).value_or("");
             }
         }
@@ -41,7 +41,7 @@ struct SavedGame : PlayedGame {
     }
     void StartFrom(const Disk& pDisk) {
         Load(pDisk, 1);
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         Frames(30);
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) || !EliminateModule::Instance().Recover->IsRecover(); }));
     }

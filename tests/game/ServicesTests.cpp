@@ -26,10 +26,9 @@ TEST_F(PlayedGame, TellsItsServersWhoPlaysAndWhat) {
     ServersHere servers;
     Engine::Settings::Get().SetText("LaunchUrl", "tolvar://open?inviteid=Ada");
     Start(0);
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     EXPECT_TRUE(Until([] { return Engine::Settings::Get().GetText("Player_Uid") == "100001"; }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     Frames(60 * 16);
     std::vector<std::string> events;
     for (const auto& [uuid, event] : servers.Peers.Events()) {
@@ -208,7 +207,7 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
                                                      : std::nullopt;
     });
     Start(0);
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Frames(60);
     Tap("GameHall", "Tra_Safe/Btn_Gold");
     EXPECT_FALSE(IsShowing("Shop")) << "nobody could verify what is paid";
@@ -243,7 +242,7 @@ TEST_F(PlayedGame, DeliversWhatWasPaidWhenItsServerIsBack) {
 }
 
 TEST_F(PlayedGame, RemindsThePlayerOfFullHearts) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     auto phone = std::make_unique<LocalNotifications>();
     const LocalNotifications& plans = *phone;
     NotificationService::Use(std::move(phone));

@@ -4,7 +4,7 @@
 using namespace Tolvar;
 
 TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Frames(10);  // its buttons find their places
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
@@ -23,9 +23,8 @@ TEST_F(PlayedGame, SpeaksAnotherLanguageAtOnce) {
 }
 
 TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(InHall());
+    ASSERT_TRUE(EnterLevel());
     for (const char* answer : {"Tra_Anim/Btn_Ok", "Tra_Anim/Btn_Cancel"}) {
         EXPECT_TRUE(IsIn(GameState::LevelGoing));
         Tap("Level", "Tra_Bottom/Btn_Setting");
@@ -36,7 +35,7 @@ TEST_F(PlayedGame, ALevelCanBeLeftByItsSettings) {
         Tap("Message", answer);
         Frames(10);
     }
-    EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    EXPECT_TRUE(InHall());
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 4);
     LuaMgr::LuaEnv->Run("LevelMgr.GiveUp(LevelMgr.Again)", "an answer that comes too late");
     EXPECT_EQ(LuaMgr::Call<int>("Player.Hearts"), 4);
@@ -50,7 +49,7 @@ TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
         Engine::InputFeed::Key(Engine::Key::Escape, false);
         Frames(40);
     };
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     Frames(10);  // its buttons find their places
     Tap("GameHall", "Tra_Safe/Tra_Right/Btn_Setting");
     ASSERT_TRUE(Until([] { return IsShowing("Setting"); }));
@@ -60,8 +59,7 @@ TEST_F(PlayedGame, APhonesWayBackLeavesWhatIsOnTop) {
     goBack();
     EXPECT_FALSE(IsShowing("Setting"));
 
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     goBack();
     ASSERT_TRUE(IsShowing("Setting"));
     Tap("Setting", "Tra_Anim/Btn_Quit");

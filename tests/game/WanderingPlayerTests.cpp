@@ -1,6 +1,7 @@
 #include "engine/core/Application.h"
 #include "engine/ui/Controls.h"
 #include "lua/LuaMgr.h"
+#include "tests/Times.h"
 #include "tests/game/SavedGame.h"
 #include "tests/game/ServersHere.h"
 #include "world/camera/BuildCameraView.h"
@@ -432,11 +433,11 @@ struct WanderingPlayer : SavedGame {
 
 }  // namespace
 
-/// MINUTES=60 plays an hour of the game's time, and prints what was seen in it. Another random player comes with
+/// With TIMES=60 it plays an hour of the game's time, and prints what was seen in it. Another random player comes with
 /// --gtest_shuffle --gtest_random_seed=…
 TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
-    const char* minutes = std::getenv("MINUTES");
-    const int64_t frames = 3600 * (minutes ? std::atoi(minutes) : 1);
+    const int minutes = Times(1);
+    const int64_t frames = 3600 * minutes;
     Stop();
     Engine::Settings::Get().DeleteAll();  // a new player, who is taught everything
     Engine::Random::Seed(static_cast<uint64_t>(testing::UnitTest::GetInstance()->random_seed()));
@@ -461,7 +462,7 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
             Kill();
         }
     }
-    if (minutes) {
+    if (minutes > 1) {
         for (const auto& [what, times] : mSeen) {
             std::cout << times << "\t" << what << "\n";
         }

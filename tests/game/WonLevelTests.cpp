@@ -14,11 +14,10 @@ struct WonLevel : PlayedGame {
 
     /// Wins a level with these moves left.
     void Win(int pSteps) {
-        ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        ASSERT_TRUE(InHall());
         mGold = Gold();
         mCash = Cash();
-        Tap("GameHall", "Btn_Play");
-        ASSERT_TRUE(Until(CanPlay));
+        ASSERT_TRUE(EnterLevel());
         Env().Context.Get<Eliminate::StepMgr>().CurStep = pSteps;
         Env().LogicApi->SetLevelState(Eliminate::LevelState::Success);
     }
@@ -76,8 +75,7 @@ TEST_F(WonLevel, PaysNoLessWhenTheShowIsSkipped) {
     // The bonus has had other colours than the level; those are as they were.
     EXPECT_EQ(EliminateModule::Instance().Levels->GetLevelData(1, Eliminate::LevelProcessMode::Replay)->ColorCount,
               colors);
-    Tap("GameHall", "Btn_Play");
-    ASSERT_TRUE(Until(CanPlay));
+    ASSERT_TRUE(EnterLevel());
     EXPECT_TRUE(IsActive("Cav_top/Goals")) << "it had made room for the reward";
     Look("after");
 }
@@ -123,15 +121,13 @@ TEST_F(WonLevel, ItsRewardDoesNotComeIntoTheNextLevel) {
 }
 
 TEST_F(WonLevel, AStreakGivesTheNextLevelAHeadStart) {
-    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+    ASSERT_TRUE(InHall());
     const auto props = [](int pStreak) {
         LuaMgr::LuaEnv->Run("Player.level, Player.streak = 6, " + std::to_string(pStreak) + " LevelMgr.SetLevel()",
                             "test");
-        Tap("GameHall", "Btn_Play");
-        EXPECT_TRUE(Until(CanPlay));
+        EXPECT_TRUE(EnterLevel());
         const size_t count = Env().LogicApi->GetAllPropInBoard().size();
-        EliminateModule::Instance().BackToGameHall();
-        EXPECT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
+        EXPECT_TRUE(ToHall());
         return count;
     };
     EXPECT_EQ(props(0), 0);

@@ -3,6 +3,7 @@
 #include "engine/core/Random.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Scene.h"
+#include "tests/Times.h"
 #include "world/camera/BuildCameraView.h"
 #include "world/characters/CharacterController.h"
 #include "world/characters/EntityView.h"
@@ -81,10 +82,9 @@ TEST_F(Visitors, WhateverHappensOnTheWayEveryMoveIsToldOnceAndEverybodyArrives) 
         CellPoint Target;
         int Found = 0, Arrived = 0;  // how often each was reported
     };
-    const char* plays = std::getenv("PLAYS");
     std::mt19937 random(7);
     const auto draw = [&](size_t pCount) { return static_cast<int>(random() % pCount); };
-    for (int play = plays ? std::atoi(plays) : 8; play > 0; --play) {
+    for (int play = Times(8); play > 0; --play) {
         // Streets with houses between them; nobody walks through houses.
         const int street = 3 + draw(5);
         const auto cells = [&](int pShift) {

@@ -2,6 +2,7 @@
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
 #include "framework/logging/HLog.h"
+#include "tests/Times.h"
 #include "tests/board/view/ShownBoard.h"
 
 #include <gtest/gtest.h>
@@ -232,9 +233,8 @@ std::string MixedBoard(HRandom& pChance) {
            rows + "]}";
 }
 
-/// Played and hit at random, and left at any moment. PLAYS says how often.
+/// Played and hit at random, and left at any moment.
 TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
-    const char* plays = std::getenv("PLAYS");
     ShownBoard shown(false);
     shown.DrawsFrames = false;
     HRandom first(0);
@@ -248,7 +248,7 @@ TEST(MixedBoards, ShowWhatIsThereAndNothingElse) {
     });
     const EliminateReason reasons[] = {EliminateReason::Row,    EliminateReason::Fly,  EliminateReason::ColorRound,
                                        EliminateReason::Hammer, EliminateReason::Bomb, EliminateReason::Test};
-    for (int play = 0; play < (plays ? std::atoi(plays) : 5); ++play) {
+    for (int play = 0; play < Times(5); ++play) {
         HRandom chance(static_cast<uint64_t>(play));
         const std::string text = MixedBoard(chance);
         SCOPED_TRACE(std::to_string(play) + ": " + text);

@@ -1,6 +1,7 @@
 #include "board/rules/FallDownApi.h"
 #include "board/rules/HintApi.h"
 #include "board/rules/InputApi.h"
+#include "tests/Times.h"
 #include "tests/board/BoardState.h"
 #include "tests/board/view/ShownBoard.h"
 
@@ -21,10 +22,9 @@ void Move(const std::vector<EcsEnv*>& pBoards, ZelFramework::Utility::HRandom& p
     }
 }
 
-/// PLAYS says how often each level is played, each time with another seed.
+/// Each level is played several times with TIMES, each time with another seed.
 TEST(PlayedBoards, AreTheSameSeenUnseenAndCopied) {
     constexpr int Ticks = 600, TickOfCopy = 233, FramesToFly = 300;
-    const char* plays = std::getenv("PLAYS");
     ShownBoard shown(false);
     const auto runFrames = [&](int pFrames, bool pWithLogic) {  // nothing is drawn
         for (int i = 0; i < pFrames; ++i) {
@@ -37,7 +37,7 @@ TEST(PlayedBoards, AreTheSameSeenUnseenAndCopied) {
         if (file.path().extension() != ".json") {
             continue;
         }
-        for (int seed = 1; seed <= (plays ? std::atoi(plays) : 1); ++seed) {
+        for (int seed = 1; seed <= Times(1); ++seed) {
             SCOPED_TRACE(file.path().stem().string() + ", " + std::to_string(seed));
             LevelData level = ShippedLevel(file.path().stem().string());
             level.RandSeed = seed;

@@ -2,6 +2,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Files.h"
 #include "telemetry/tracker/WexoTracking.h"
+#include "tests/Times.h"
 #include "tests/engine/net/Peers.h"
 
 #include <gtest/gtest.h>
@@ -38,7 +39,9 @@ struct Phone {
     void PlayUntilKilled(int pMilliseconds) const {
         const std::string settings = "PHONE=" + Url + " " + std::to_string(Time) + " " + std::to_string(FreeBytes) + " " +
                                      Engine::Folders::Get().Persistent.string();
-        const char* const environment[] = {settings.c_str(), nullptr};
+        // What it leaves behind goes with this program.
+        const std::string temporary = "TMPDIR=" + std::filesystem::temp_directory_path().string();
+        const char* const environment[] = {settings.c_str(), temporary.c_str(), nullptr};
         int begun[2] = {};
         ASSERT_EQ(pipe(begun), 0);
         const pid_t phone = fork();
@@ -86,10 +89,8 @@ TEST(Phone, DISABLED_Plays) {
     }
 }
 
-/// EVENTS=100000 for a long trial.
 TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
-    const char* wanted = std::getenv("EVENTS");
-    const size_t most = wanted ? std::stoul(wanted) : 5000;
+    const auto most = static_cast<size_t>(Times(5000));
     const fs::path folder = fs::temp_directory_path() / ("killed-tracker-" + std::to_string(getpid()));
     const Engine::Folders folders = Engine::Folders::Get();
     Engine::Folders::Get().Persistent = folder;
@@ -108,7 +109,7 @@ TEST(KilledTracker, LosesNothingThatTheDatabaseHas) {
         if (day % 4 == 3) {
             phone.FreeBytes = static_cast<rlim_t>(100'000 + upTo(1'000'000));
         }
-        phone.PlayUntilKilled(upTo(wanted ? 2000 : 150));
+        phone.PlayUntilKilled(upTo(150));
         time += day % 3 == 2 ? -3'600'000 * 5 : 3'600'000 * 24;
         SQLiteManager store("wexo_sdk_cache");
         ASSERT_TRUE(store.IsOpen());
