@@ -99,6 +99,17 @@ std::vector<ProfileRecord> ProfileDataStore::GetSamplesAsObjects(const std::stri
     return samples ? (*samples)->ToArray() : std::vector<ProfileRecord>();
 }
 
+const std::type_info* ProfileDataStore::TryGetSampleType(const std::string& pModuleId) const {
+    std::lock_guard lock(mLock);
+    const auto* samples = mSamples.Find(pModuleId);
+    return samples ? &(*samples)->Type() : nullptr;
+}
+const std::type_info* ProfileDataStore::TryGetSnapshotType(const std::string& pModuleId) const {
+    std::lock_guard lock(mLock);
+    const ProfileRecord* snapshot = mSnapshots.Find(pModuleId);
+    return snapshot ? &snapshot->Type() : nullptr;
+}
+
 std::optional<ProfileRecord> ProfileDataStore::TryGetSnapshotAsObject(const std::string& pModuleId) const {
     std::lock_guard lock(mLock);
     const ProfileRecord* snapshot = mSnapshots.Find(pModuleId);

@@ -77,6 +77,9 @@ public:
     std::vector<std::string> ModuleIds() const;
     std::vector<ProfileRecord> GetSamplesAsObjects(const std::string& pModuleId) const;
     std::optional<ProfileRecord> TryGetSnapshotAsObject(const std::string& pModuleId) const;
+    // Null for a module that has stored none
+    const std::type_info* TryGetSampleType(const std::string& pModuleId) const;
+    const std::type_info* TryGetSnapshotType(const std::string& pModuleId) const;
 
     void Clear();
 

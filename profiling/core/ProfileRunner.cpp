@@ -68,6 +68,11 @@ std::vector<ProfileRunner*> ProfileRunner::ActiveRunners() {
     return sActive;
 }
 
+ProfileRunner* ProfileRunner::TryGetRunningRunner() {
+    const auto running = std::ranges::find(sActive, ProfileLifecycleState::Running, &ProfileRunner::State);
+    return running == sActive.end() ? nullptr : *running;
+}
+
 void ProfileRunner::RequireState(bool pGood, const std::string& pMessage) const {
     if (mDisposed) {
         throw std::logic_error("ProfileRunner has been disposed.");

@@ -57,6 +57,8 @@ public:
 
     /// All that live, the first to be made first.
     static std::vector<ProfileRunner*> ActiveRunners();
+    /// The first of those that measures now, or null.
+    static ProfileRunner* TryGetRunningRunner();
 
 private:
     void RequireState(bool pGood, const std::string& pMessage) const;

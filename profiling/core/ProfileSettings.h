@@ -13,9 +13,15 @@ struct ProfilePluginAsset;
 struct ProfilePluginCatalog;
 struct ProfileServiceAsset;
 
+/// This version of the library.
+namespace ProfileFrameworkInfo {
+constexpr const char* Version = "1.0.0";
+constexpr const char* CatalogVersion = "1";
+}  // namespace ProfileFrameworkInfo
+
 /// The switches and limits of the whole library.
 struct ProfileFrameworkSettings : ProfileObject {
-    std::string frameworkVersion = "1.0.0";
+    std::string frameworkVersion = ProfileFrameworkInfo::Version;
     std::string exportRootPath = "Profiling/Exports";
     int defaultSampleInterval = 1;        ///< frames
     bool isolateModuleExceptions = true;  ///< a module's errors stay inside the runner

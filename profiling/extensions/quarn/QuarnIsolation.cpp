@@ -131,6 +131,7 @@ Engine::Task<QuarnRenderSample> QuarnRenderIsolationSampler::SampleAsync(Camera&
         RaiseToLastFrame(sample);
     }
     sample.valid = sample.drawCalls > 0 || sample.setPassCalls > 0 || sample.triangles > 0 || sample.vertices > 0;
+    QuarnRenderIsolationSampler::LastSample = sample;
     co_return sample;
 }
 
@@ -154,6 +155,7 @@ Engine::Task<QuarnCameraRenderSample> QuarnCameraLayerSampler::SampleAsync(Camer
         co_await Engine::EndOfFrame();
     }
     RaiseToLastFrame(sample);
+    QuarnCameraLayerSampler::LastSample = sample;
     co_return sample;
 }
 

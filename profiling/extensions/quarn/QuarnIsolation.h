@@ -61,6 +61,7 @@ namespace QuarnRenderIsolationSampler {
 /// What the camera draws of the target alone: the most of 50 frames, after some to warm up.
 Engine::Task<QuarnRenderSample> SampleAsync(Engine::Camera& pCamera, const Engine::SceneObject& pTarget,
                                             int pWarmupFrames, QuarnActivationIsolationScope& pSharedScope);
+inline QuarnRenderSample LastSample;
 /// "BuildingRoot/101 Lighthouse"
 std::string BuildTargetPath(const Engine::SceneObject& pTarget);
 }  // namespace QuarnRenderIsolationSampler
@@ -68,6 +69,7 @@ std::string BuildTargetPath(const Engine::SceneObject& pTarget);
 namespace QuarnCameraLayerSampler {
 /// What the camera draws of one engine layer.
 Engine::Task<QuarnCameraRenderSample> SampleAsync(Engine::Camera& pCamera, int pLayer);
+inline QuarnCameraRenderSample LastSample;
 }  // namespace QuarnCameraLayerSampler
 
 }  // namespace GamePerformanceProfiling::Extensions::Quarn
