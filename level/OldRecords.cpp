@@ -1,10 +1,10 @@
 #include "level/OldRecords.h"
 
-#include "board/model/LevelFolders.h"
 #include "difficulty/DataUploader.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Application.h"
 #include "framework/logging/HLog.h"
+#include "ids/LevelFolders.h"
 #include "level/RecoverLevelMgr.h"
 
 #include <algorithm>

@@ -5,6 +5,8 @@
 
 namespace Tolvar {
 
+RemoteConnections::RemoteConnections() : mSender([this](const std::stop_token& pStop) { SendAll(pStop); }) {}
+
 RemoteConnections::Shared RemoteConnections::AttachConnection(std::unique_ptr<Engine::TcpStream> pStream) {
     pStream->SetNoDelay(true);
     pStream->SetSendTimeout(SendTimeout);
@@ -50,11 +52,11 @@ void RemoteConnections::Receive(const Shared& pConnection) {
     }
 }
 
-void RemoteConnections::End(Connection& pConnection) {
-    pConnection.Alive = false;
-    pConnection.Stream->Close();
+void RemoteConnections::End(const Shared& pConnection) {
+    pConnection->Alive = false;
+    Send({pConnection, ""});
     if (OnConnectionRemoved) {
-        OnConnectionRemoved(pConnection);
+        OnConnectionRemoved(*pConnection);
     }
 }
 
@@ -65,7 +67,7 @@ void RemoteConnections::RemoveConnection(const Shared& pConnection) {
             return;
         }
     }
-    End(*pConnection);
+    End(pConnection);
 }
 
 void RemoteConnections::CloseAllConnections() {
@@ -75,7 +77,7 @@ void RemoteConnections::CloseAllConnections() {
         closed.swap(mConnections);
     }
     for (const Shared& connection : closed) {
-        End(*connection);
+        End(connection);
     }
     std::list<Reader> readers;
     {
@@ -85,13 +87,35 @@ void RemoteConnections::CloseAllConnections() {
 }  // the threads end with their connections
 
 void RemoteConnections::SendLine(const Shared& pConnection, std::string pLine) {
-    bool isSent = true;
-    {
-        const std::lock_guard lock(pConnection->SendLock);
-        isSent = !pConnection->Alive || pConnection->Stream->Write(pLine.append("\n"));
+    if (pConnection->Alive) {
+        Send({pConnection, pLine.append("\n")});
     }
-    if (!isSent) {
-        RemoveConnection(pConnection);
+}
+
+void RemoteConnections::Send(Sending pSending) {
+    const bool isTooMuch = [&] {
+        const std::lock_guard lock(mSendLock);
+        mUnsent.push_back(pSending);
+        return mUnsent.size() > MostUnsent;
+    }();
+    mHasToSend.notify_one();
+    if (isTooMuch) {
+        RemoveConnection(pSending.Connection);
+    }
+}
+
+void RemoteConnections::SendAll(const std::stop_token& pStop) {
+    for (;;) {
+        std::unique_lock lock(mSendLock);
+        if (!mHasToSend.wait(lock, pStop, [this] { return !mUnsent.empty(); })) {
+            return;
+        }
+        const Sending next = std::move(mUnsent.front());
+        mUnsent.pop_front();
+        lock.unlock();
+        if (next.Text.empty() || !next.Connection->Stream->Write(next.Text)) {
+            next.Connection->Stream->Close();  // its reader removes it
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/net/Socket.h"
 
 #include <atomic>
+#include <condition_variable>
 #include <deque>
 #include <functional>
 #include <list>
@@ -14,8 +15,9 @@
 
 namespace Tolvar {
 
-/// The open lines to developers' tools: each is read by a thread of its own into a queue, and the main thread takes from
-/// there. Knows nothing of what is said.
+/// The open lines to developers' tools: each is read by a thread of its own into a queue, and the main thread takes
+/// from there. What they are sent waits for another thread, so nobody stands still who logs. Knows nothing of what is
+/// said.
 class RemoteConnections {
 public:
     struct Connection {
@@ -29,26 +31,27 @@ public:
         std::deque<std::string> PendingLines;
         size_t Waiting = 0;      ///< bytes of those, and some for each
         std::string EditorName;  ///< as it has greeted
-
-        std::mutex SendLock;
     };
     using Shared = std::shared_ptr<Connection>;
 
     static constexpr size_t MaxConnections = 4;
     /// Somebody who sends faster than lines are taken, or a line without an end, is cut off here.
     static constexpr size_t MostWaiting = 8 << 20;
+    /// So is whoever is sent a line while so many have not gone out.
+    static constexpr size_t MostUnsent = 10'000;
     /// What cannot be sent in so many seconds breaks the connection.
     static constexpr double SendTimeout = 2;
 
     /// Told once for each, on any thread.
     std::function<void(Connection&)> OnConnectionRemoved;
 
+    RemoteConnections();
     ~RemoteConnections() { CloseAllConnections(); }
 
     /// Closes it at once, and gives null, when there are too many.
     Shared AttachConnection(std::unique_ptr<Engine::TcpStream> pStream);
     void RemoveConnection(const Shared& pConnection);
-    /// Only the main thread may call it.
+    /// Only the main thread may call it. What they have been sent before still arrives.
     void CloseAllConnections();
     void SendLine(const Shared& pConnection, std::string pLine);
     std::vector<Shared> GetConnectionsSnapshot();
@@ -63,13 +66,24 @@ private:
         std::atomic<bool> mIsDone = false;
         std::jthread mThread;
     };
+    struct Sending {
+        Shared Connection;
+        std::string Text;  // empty to close it
+    };
     void Receive(const Shared& pConnection);
-    void End(Connection& pConnection);
+    void Send(Sending pSending);
+    void SendAll(const std::stop_token& pStop);
+    void End(const Shared& pConnection);
 
     std::mutex mConnectionsLock;
     std::vector<Shared> mConnections;
     std::mutex mReadersLock;
     std::list<Reader> mReaders;
+
+    std::mutex mSendLock;
+    std::condition_variable_any mHasToSend;
+    std::deque<Sending> mUnsent;
+    std::jthread mSender;
 };
 
 }  // namespace Tolvar
