@@ -4,6 +4,7 @@
 #include "engine/async/Jobs.h"
 #include "engine/core/Application.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/FileUtil.h"
 #include "ids/LevelFolders.h"
 #include "level/RecoverLevelMgr.h"
 
@@ -16,7 +17,7 @@ using DynamicDifficultyAdjustment::DataUploader;
 
 namespace {
 
-constexpr size_t LatestLevels = 50;
+constexpr size_t LatestLevels = 50, LatestLogs = 10;
 
 using Files = std::vector<std::pair<std::filesystem::file_time_type, std::filesystem::path>>;
 
@@ -60,7 +61,11 @@ void DeleteOldRecords() {
     auto kept = isTool ? std::nullopt : DataUploader::Unsent();
     if (kept) {
         kept->insert(RecoverLevelMgr::MarkedKey());
-        const auto work = [kept = *std::move(kept)] { DeleteAllBut(kept); };
+        const auto work = [kept = *std::move(kept)] {
+            const std::string logs = ZelFramework::LogConfig::GetLogSaveFolder(ZelFramework::LogType::Engine);
+            ZelFW::Util::FileUtil::KeepLatest(logs, LatestLogs);
+            DeleteAllBut(kept);
+        };
         Engine::Forget(Engine::OnWorker(work));
     }
 }

@@ -2,8 +2,9 @@
 
 namespace Tolvar {
 
-/// Deletes the records of all but the latest 50 levels, while the game goes on. What is still to be sent stays, and so
-/// does the record of a level in which the game was stopped. Runs that replay or test levels keep everything.
+/// Deletes the records of all but the latest 50 levels, and all but the latest 10 logs, while the game goes on. What is
+/// still to be sent stays, and so does the record of a level in which the game was stopped. Runs that replay or test
+/// levels keep everything.
 void DeleteOldRecords();
 
 }  // namespace Tolvar

@@ -62,6 +62,20 @@ protected:
     std::filesystem::path mFolder;
 };
 
+TEST_F(Files, OnlyTheLatestStay) {
+    const auto now = std::filesystem::file_time_type::clock::now();
+    for (int age = 0; age < 5; ++age) {
+        SaveBinaryData(At(std::to_string(age)), "");
+        std::filesystem::last_write_time(At(std::to_string(age)), now - std::chrono::hours(age));
+    }
+    ZelFW::Util::FileUtil::KeepLatest(mFolder, 2, [](const std::string& pName) { return pName == "3"; });
+    std::set<std::string> left;
+    for (const auto& file : std::filesystem::directory_iterator(mFolder)) {
+        left.insert(file.path().filename());
+    }
+    EXPECT_EQ(left, (std::set<std::string>{"0", "1", "3"}));
+}
+
 TEST_F(Files, HoldMessages) {
     EXPECT_TRUE(SerializePB2Local(At("a/b.bytes"), Text("abc"), true));
     EXPECT_EQ(DeserializePBFromLocal_FileStream<StringValue>(At("a/b.bytes"), true)->value(), "abc");

@@ -124,6 +124,34 @@ TEST_F(PlayedGame, ScriptsFindAndMakePartsOfObjectsByTheirClasses) {
                         "test");
 }
 
+TEST_F(PlayedGame, ScriptsReachTheFieldsOfComponents) {
+    ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
+    LuaMgr::LuaEnv->Run(R"(
+        local node = SceneObject.Create("all")
+        local function set(class, field, value)
+            local part = LuaHelper.GetOrCreateComponent(node, class)
+            part[field] = value
+            return part[field]
+        end
+        assert(set(TextAnimComp, "autoPlayTiming", 2) == 2 and set(TextAnimComp, "disableScaleCheck", true))
+        local config = AnimConfig.New()
+        config.TotalTime = 3
+        assert(set(TextAnimComp, "Config", config).TotalTime == 3)
+        assert(set(MutiplyTextTitle, "ShowConfig", config) == config)
+        assert(set(QsAnimItemController, "playAnimOnStartName", "Open") == "Open", "of an abstract base")
+        assert(set(UITogglePanel, "startSelectedIndex", 2) == 2)
+        assert(set(ClickScale, "scaleOtherUITransforms", {node})[1] == node)
+        local offset = RatioPositionOffset()
+        offset.ratio, offset.offset = 2, Vector3(0, 5, 0)
+        assert(set(ScreenSizeAdapter, "ratio2PositionOffsets", {offset})[1].offset.y == 5)
+        assert(set(CustomProgress, "FullSpeedCurve", Curve.Of({{0, 4}})):Evaluate(0) == 4)
+        local done, message = pcall(set, UIDepth, "Order", "high")
+        assert(not done and message:find("UIDepth.Order does not take string, but int", 1, true), message)
+        node:Destroy()
+    )",
+                        "test");
+}
+
 TEST_F(PlayedGame, ScriptsKnowTheirVersionAndProveWhereTheyComeFrom) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     LuaMgr::LuaEnv->Run(R"(
