@@ -1,6 +1,7 @@
 #include "widgets/progress/MultiStageCustomProgress.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace Tolvar::Eliminate {
 
@@ -47,16 +48,11 @@ void MultiStageCustomProgress::Show(float pValue, const Stage& pStage) {
 MultiStageCustomProgress* MultiStageCustomProgress::InitProgress(const std::vector<int>& pStages, int pPreValue,
                                                                  int pCurValue, Action pStageAction,
                                                                  Action pFinalStageAction, Action pFinishAction) {
-    ClearProgressAnim();
-    mStages.clear();
-    for (const int length : pStages) {
-        mStages.push_back((mStages.empty() ? 0 : mStages.back()) + length);
-    }
-    mPreValue = pPreValue;
-    mCurValue = pCurValue;
-    mStageAction = std::move(pStageAction);
-    mFinalStageAction = std::move(pFinalStageAction);
-    mFinishAction = std::move(pFinishAction);
+    std::vector<int> ends(pStages.size());
+    std::partial_sum(pStages.begin(), pStages.end(), ends.begin());
+    mWaiting.reset();
+    Prepare(std::move(ends), pPreValue, pCurValue, std::move(pStageAction), std::move(pFinalStageAction),
+            std::move(pFinishAction));
     return EnableLastStageLoop(mIsLoop);
 }
 
@@ -88,8 +84,7 @@ void MultiStageCustomProgress::PlayProgressAnim() {
 void MultiStageCustomProgress::FillStage(int pFrom) {
     const Stage stage = StageOf(pFrom);
     const int target = std::min(mCurValue, stage.End);
-    const bool isLast = stage.Index == static_cast<int>(mStages.size()) - 1;
-    const bool isFull = mCurValue >= stage.End && (!isLast || mIsLoop);
+    const bool isFull = mCurValue >= stage.End && (!IsLast(stage.Index) || mIsLoop);
     const auto begin = static_cast<float>(stage.Begin);
     BeginAudio(0, static_cast<float>(pFrom) - begin);
     const auto step = [this, stage, begin](float pValue) {
@@ -107,13 +102,6 @@ void MultiStageCustomProgress::FillStage(int pFrom) {
     });
     if (mIsPaused) {
         mTween.Pause();
-    }
-}
-
-void MultiStageCustomProgress::Tell(int pIndex) {
-    const bool isLast = pIndex == static_cast<int>(mStages.size()) - 1;
-    if (const Action action = isLast ? mFinalStageAction : mStageAction) {
-        action(pIndex);
     }
 }
 
@@ -137,7 +125,7 @@ void MultiStageCustomProgress::CompleteStage(const Stage& pStage) {
 }
 
 void MultiStageCustomProgress::NextStage(const Stage& pStage) {
-    const bool isLast = pStage.Index == static_cast<int>(mStages.size()) - 1;
+    const bool isLast = IsLast(pStage.Index);
     if (isLast && !mIsLoop) {
         return Finish();
     }
@@ -148,13 +136,6 @@ void MultiStageCustomProgress::NextStage(const Stage& pStage) {
     }
     Show(static_cast<float>(pStage.End), StageOf(pStage.End));
     isOver ? Finish() : FillStage(pStage.End);
-}
-
-void MultiStageCustomProgress::Finish() {
-    mIsAnimating = false;
-    if (mFinishAction) {
-        mFinishAction(mCurValue);
-    }
 }
 
 void MultiStageCustomProgress::PlayAndPause(bool pPause) {
@@ -170,10 +151,8 @@ void MultiStageCustomProgress::PlayAndPause(bool pPause) {
 }
 
 void MultiStageCustomProgress::ClearProgressAnim() {
-    mTween.Kill();
+    Stop();
     mWaiting.reset();
-    mIsAnimating = false;
-    ++mRun;
 }
 
 void MultiStageCustomProgress::InterruptAndJumpToEnd() {

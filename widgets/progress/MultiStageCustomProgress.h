@@ -6,7 +6,7 @@ namespace Tolvar::Eliminate {
 
 /// Fills the whole bar once for each stage on the way from one value to another; the last stage may come again and
 /// again. A part before and after the values stays for the looks: the one behind fills only when a stage is complete.
-class MultiStageCustomProgress : public ProgressBar, public Engine::Poolable {
+class MultiStageCustomProgress : public StagedProgressBar, public Engine::Poolable {
 public:
     float beforeFakeArea = 0, afterFakeArea = 0;  ///< percent of the bar
 
@@ -33,26 +33,20 @@ private:
     int LoopBegin() const { return mStages.size() < 2 ? 0 : mStages[mStages.size() - 2]; }
     int LoopLength() const { return std::max(1, mStages.back() - LoopBegin()); }
     int Rounds(int pValue) const { return std::max(0, pValue - LoopBegin()) / LoopLength(); }
-    bool IsLoop(int pIndex) const { return mIsLoop && pIndex == static_cast<int>(mStages.size()) - 1; }
+    bool IsLoop(int pIndex) const { return mIsLoop && IsLast(pIndex); }
     Stage StageOf(int pValue) const;
     float SliderAt(float pShown, int pTotal) const;
     void Show(float pValue, const Stage& pStage);
-    void Tell(int pIndex);
+    bool IsLast(int pIndex) const { return pIndex == static_cast<int>(mStages.size()) - 1; }
+    void Tell(int pIndex) { StagedProgressBar::Tell(pIndex, IsLast(pIndex)); }
     void FillStage(int pFrom);
     void CompleteStage(const Stage& pStage);
     void NextStage(const Stage& pStage);
-    void Finish();
 
-    std::vector<int> mStages;  // where each ends
-    int mPreValue = 0, mCurValue = 0;
     int mShown = 0;
-    Action mStageAction, mFinalStageAction, mFinishAction;
     bool mIsLoop = false;
-    bool mIsAnimating = false;
-    int mRun = 0;
     bool mIsPaused = false;
     std::optional<int> mWaiting;  // the next stage begins there when the pause is over
-    Engine::Tween mTween;
 };
 
 }  // namespace Tolvar::Eliminate

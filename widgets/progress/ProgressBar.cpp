@@ -28,6 +28,36 @@ Engine::Tween ProgressBar::Fill(float pFrom, float pTo, bool pIsFull, std::funct
         .OnComplete(std::move(pDone));
 }
 
+void StagedProgressBar::Prepare(std::vector<int> pStages, int pPreValue, int pCurValue, Action pStageAction,
+                                Action pFinalStageAction, Action pFinishAction) {
+    Stop();
+    mStages = std::move(pStages);
+    mPreValue = pPreValue;
+    mCurValue = pCurValue;
+    mStageAction = std::move(pStageAction);
+    mFinalStageAction = std::move(pFinalStageAction);
+    mFinishAction = std::move(pFinishAction);
+}
+
+void StagedProgressBar::Stop() {
+    mTween.Kill();
+    mIsAnimating = false;
+    ++mRun;
+}
+
+void StagedProgressBar::Finish() {
+    mIsAnimating = false;
+    if (mFinishAction) {
+        mFinishAction(mCurValue);
+    }
+}
+
+void StagedProgressBar::Tell(int pStage, bool pIsFinal) {
+    if (const Action action = pIsFinal ? mFinalStageAction : mStageAction) {
+        action(pStage);
+    }
+}
+
 void ProgressBar::PlayAudio(float pShare, float pValue) {
     const bool isHeard = audioPlayType == AudioPlayType::ByPercentage
                              ? std::ceil(mHeard.Share * 100 / percent) < std::ceil(pShare * 100 / percent)

@@ -42,4 +42,22 @@ private:
     } mHeard = {};
 };
 
+/// One that goes by itself from one value to another, and tells of the stages that it reaches on its way.
+class StagedProgressBar : public ProgressBar {
+protected:
+    /// Ends what runs.
+    void Prepare(std::vector<int> pStages, int pPreValue, int pCurValue, Action pStageAction, Action pFinalStageAction,
+                 Action pFinishAction);
+    void Stop();
+    void Finish();
+    void Tell(int pStage, bool pIsFinal);
+
+    std::vector<int> mStages;  ///< where each ends
+    int mPreValue = 0, mCurValue = 0;
+    Action mStageAction, mFinalStageAction, mFinishAction;
+    bool mIsAnimating = false;
+    int mRun = 0;  ///< counts the stops: whoever is told of something may end it
+    Engine::Tween mTween;
+};
+
 }  // namespace Tolvar::Eliminate

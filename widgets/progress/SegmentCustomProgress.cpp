@@ -99,13 +99,8 @@ void SegmentCustomProgress::Show(float pRatio, int pValue) {
 SegmentCustomProgress* SegmentCustomProgress::InitProgress(std::vector<int> pStages, int pPreValue, int pCurValue,
                                                            Action pStageAction, Action pFinalStageAction,
                                                            Action pFinishAction) {
-    StopProgressAnim();
-    mStages = std::move(pStages);
-    mPreValue = pPreValue;
-    mCurValue = pCurValue;
-    mStageAction = std::move(pStageAction);
-    mFinalStageAction = std::move(pFinalStageAction);
-    mFinishAction = std::move(pFinishAction);
+    Prepare(std::move(pStages), pPreValue, pCurValue, std::move(pStageAction), std::move(pFinalStageAction),
+            std::move(pFinishAction));
     BeginAudio(0, static_cast<float>(pPreValue));
     Show(GetValueRatio(pPreValue), pPreValue);
     return this;
@@ -164,36 +159,17 @@ void SegmentCustomProgress::Move(int pStage) {
     });
 }
 
-void SegmentCustomProgress::Tell(int pStage, bool pIsForwards) {
-    if (const Action action = pIsForwards && pStage == Count() - 1 ? mFinalStageAction : mStageAction) {
-        action(pStage + 1);
-    }
-}
-
 /// The bar is full, and the text counts on.
 void SegmentCustomProgress::Overflow() {
     const auto count = [this](float pValue) { Show(1, static_cast<int>(std::nearbyint(pValue))); };
     mTween = Fill(static_cast<float>(Last()), static_cast<float>(mCurValue), true, count, [this] { Finish(); });
 }
 
-void SegmentCustomProgress::Finish() {
-    mIsAnimating = false;
-    if (mFinishAction) {
-        mFinishAction(mCurValue);
-    }
-}
-
-void SegmentCustomProgress::StopProgressAnim() {
-    mTween.Kill();
-    mIsAnimating = false;
-    ++mRun;
-}
-
 void SegmentCustomProgress::ForceComplete(bool pTellsStages) {
     if (!mIsAnimating) {
         return;
     }
-    StopProgressAnim();
+    Stop();
     Show(GetValueRatio(mCurValue), mCurValue);
     for (int stage = 0; pTellsStages && stage < Count(); ++stage) {
         if (End(stage) > mPreValue && End(stage) <= mCurValue) {

@@ -6,7 +6,7 @@ namespace Tolvar::Eliminate {
 
 /// One bar for all stages: each has a segment of it, as long as the others or as its values. It goes from one value to
 /// another, back, too, and tells which thresholds it passes; the text is the value over the last threshold.
-class SegmentCustomProgress : public ProgressBar {
+class SegmentCustomProgress : public StagedProgressBar {
 public:
     bool allowTextOverflow = true;
     bool useEqualSegmentDivision = true;
@@ -19,14 +19,14 @@ public:
     SegmentCustomProgress* InitProgress(std::vector<int> pStages, int pPreValue, int pCurValue, Action pStageAction,
                                         Action pFinalStageAction, Action pFinishAction);
     void PlayProgressAnim();
-    void StopProgressAnim();
+    void StopProgressAnim() { Stop(); }
     void ForceCompleteProgressAnim() { ForceComplete(false); }
     void ForceCompleteProgressAnimWithStageAction() { ForceComplete(true); }
 
     /// Where a value lies, as a part of the bar.
     float GetValueRatio(int pValue) const;
 
-    void OnDestroy() override { StopProgressAnim(); }
+    void OnDestroy() override { Stop(); }
     void Describe(Engine::Fields& pFields) override;
 
 private:
@@ -41,19 +41,14 @@ private:
     float RatioIn(int pStage, float pShare) const;
     int ValueAt(float pRatio, int pStage) const;
     void Show(float pRatio, int pValue);
-    void Tell(int pStage, bool pIsForwards);
+    void Tell(int pStage, bool pIsForwards) {
+        StagedProgressBar::Tell(pStage + 1, pIsForwards && pStage == Count() - 1);
+    }
     void Move(int pStage);
     void Overflow();
-    void Finish();
     void ForceComplete(bool pTellsStages);
 
-    std::vector<int> mStages;
-    int mPreValue = 0, mCurValue = 0;
-    Action mStageAction, mFinalStageAction, mFinishAction;
-    bool mIsAnimating = false;
     bool mIsPassed = false;  // the threshold of the stage under way
-    int mRun = 0;
-    Engine::Tween mTween;
 };
 
 }  // namespace Tolvar::Eliminate
