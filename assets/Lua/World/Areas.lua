@@ -82,7 +82,7 @@ end
 -- ---- The sign above the next one
 
 local sign  -- its area and its object, which belongs to the hall's window
-local PlaceOfSign = 0.45  -- on the way from the first area to the sign's own
+local PlaceOfSign, Higher = 0.3, 6  -- on the way from the first area to the sign's own, and cells above that
 
 local function Next()
     local cheapest
@@ -95,11 +95,12 @@ local function Next()
     return cheapest
 end
 
--- Where clouds begin, open areas have houses.
+-- Where clouds begin, open areas have houses; near the middle, buttons cover the sides.
 local function CellOfSign(area)
     local first = Ground.areas[1]
     for share = PlaceOfSign, 1, 0.05 do
-        local cell = {x = math.floor(first.x + share * (area.x - first.x)), y = math.floor(first.y + share * (area.y - first.y))}
+        local function place(from, to) return math.floor(from + share * (to - from)) - Higher end
+        local cell = {x = place(first.x, area.x), y = place(first.y, area.y)}
         if Ground.AreaOf(cell) == area.row then
             return cell
         end
