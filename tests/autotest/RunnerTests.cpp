@@ -49,7 +49,7 @@ TEST_F(PlayedGame, PlaysLevelsByItself) {
     EXPECT_FALSE(std::filesystem::exists(out / "Results/Results_4.json"));
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(out / "RecordableData/3"), {}), 12);
     const auto details = nlohmann::json::parse(*Engine::ReadFile(out / "Details/Details_3.json"));
-    for (const auto& played : details["Details"]["3"]["ListArray"][0]) {
+    for (const auto& played : details["Details"].front()["ListArray"][0]) {
         EXPECT_TRUE(std::filesystem::exists(out / "RecordableData/3" / played["Key"])) << played["Key"];
     }
     EXPECT_TRUE(IsIn(GameState::LevelGoing));

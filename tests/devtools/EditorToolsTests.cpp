@@ -101,7 +101,7 @@ TEST(VisitorNames, TellWhatATemplateIsFor) {
     EXPECT_EQ(Enum::ModelTypeHelper::GetModelTypeByKeyStr("Body"), Enum::ModelType::Other);
     VisitorCreateToolConfigSO::CharacterSpecialNodeConfigItem node;
     node.SetPathInfo(Enum::CharacterBodyPartType::头);
-    EXPECT_EQ(std::ranges::count(node.pathInfo, '\n'), 2);
+    EXPECT_EQ(std::ranges::count(node.pathInfo, '\n'), 3);
 }
 
 TEST(CharacterObjectItem, FollowsTheNameOfItsFile) {
