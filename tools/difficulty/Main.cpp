@@ -1,3 +1,4 @@
+#include "config/LevelTables.h"
 #include "config/tables/Levels.h"
 #include "difficulty/prediction/DecisionTreeModel.h"
 #include "difficulty/tools/EditorUtil.h"
@@ -26,7 +27,14 @@ constexpr int FirstPredictedStep = 6;
 /// Rounds after the last level have the numbers of their files and 2000 more.
 LevelData Load(int pLevel) {
     const int round = pLevel - DDALevel::Rounds;
-    return ShippedLevel(round > 0 ? Format("TopLevels/level_002_{0:000}", round) : Format("level_001_{0:000}", pLevel));
+    LevelData level = ShippedLevel(Format("level_001_{0:000}", round > 0 ? round : pLevel));
+    if (round > 0) {
+        using ZelFramework::Core::LevelRow;
+        const std::vector<LevelRow> all = ZelFramework::Core::ReadLevelList("assets");
+        const auto row = std::ranges::find(all, round, &LevelRow::File);
+        level.TotalStep += row == all.end() ? 0 : row->Round;
+    }
+    return level;
 }
 
 MeasuredLevel Measured(int pLevel) {
