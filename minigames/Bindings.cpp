@@ -10,6 +10,8 @@
 #include "minigames/pinball/PinBallMgr.h"
 #include "resources/ObjectPoolItemReset.h"
 
+#include <stdexcept>
+
 namespace Tolvar {
 
 void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
@@ -31,7 +33,12 @@ void RegisterMiniGames(std::function<int()> pGetDeviceLv) {
     CleanupMiniGame::Register();
     LuaMgr::Offer([](Engine::Script& pScript) {
         // Scripts draw from 1 up to a number what they leave to chance in the games.
-        pScript.Function("LuaHelper.Chance", [](int pMost) { return MiniGames::Chance::Range(1, pMost + 1); });
+        pScript.Function("LuaHelper.Chance", [](int pMost) {
+            if (pMost < 1) {
+                throw std::invalid_argument("nothing can be drawn from 1 up to " + std::to_string(pMost));
+            }
+            return MiniGames::Chance::Range(1, pMost + 1);
+        });
     });
 }
 

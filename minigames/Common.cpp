@@ -39,8 +39,9 @@ int ToInt(const Value& pValue, int pOtherwise) {
         const size_t first = text.find_first_not_of(" \t\n\r"), last = text.find_last_not_of(" \t\n\r");
         if (first != std::string::npos) {
             int number = 0;
-            const char* begin = text.data() + first + (text[first] == '+');
             const char* end = text.data() + last + 1;
+            const char* begin = text.data() + first;
+            begin += *begin == '+' && begin + 1 < end && begin[1] != '-';
             if (const auto read = std::from_chars(begin, end, number); read.ec == std::errc() && read.ptr == end) {
                 return number;
             }

@@ -26,9 +26,9 @@ public:
     static float Range(float pMin, float pMax) {
         return pMin + (pMax - pMin) * static_cast<float>(sRandom() >> 8) / static_cast<float>(1 << 24);
     }
-    /// Draws a number below pMax.
+    /// A number from pMin on and below pMax; pMin where there is none.
     static int Range(int pMin, int pMax) {
-        return pMin + static_cast<int>(sRandom() % static_cast<uint32_t>(pMax - pMin));
+        return pMax <= pMin ? pMin : pMin + static_cast<int>(sRandom() % static_cast<uint32_t>(pMax - pMin));
     }
 
 private:

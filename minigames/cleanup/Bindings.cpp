@@ -18,6 +18,10 @@ void Bind(Engine::Script& pScript) {
         .Method("Clear", &View::Clear)
         .Method("SwitchToolState", &View::SwitchToolState)
         .Method("SwitchAnimatorState", &View::SwitchAnimatorState)
+        .Method("GetAnimator", &View::GetAnimator)
+        .Method("SetDragEffect", &View::SetDragEffect)
+        .Method("SetCleanmask", &View::SetCleanmask)
+        .Method("GetCleanObjPos", &View::GetCleanObjPos)
         .Fields();
 }
 

@@ -51,6 +51,7 @@ void CleanupObstacleController::OnBeTrigger(int, const Value& pCollider, const V
     mCollider->SetEnabled(false);
     ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ObstacleMoveAway, Handle<CleanupObstacleController>(this));
     MiniGames::Vibrate(VibrateType::VibrateCleanDust);
+    ZelFramework::QsDebug::Log("障碍物" + Owner().Name + "已移开 ", "Log");
 }
 
 void CleanupObstacleController::OnReset(int, const Value&, const Value&) {
@@ -86,6 +87,7 @@ void CleanupTargetController::Collect() {
         MiniGames::PlaySound(Sound::CleanVoiceUhoh_01);
     }
     ZelDriver::GlobalEventSvc->Publish(CleanupEvent::CollectTartget, Handle<CleanupTargetController>(this));
+    ZelFramework::QsDebug::Log("物体" + Owner().Name + "已收集", "Log");
 }
 
 void CleanupTargetController::OnReset(int, const Value&, const Value&) {

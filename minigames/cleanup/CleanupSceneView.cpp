@@ -141,6 +141,7 @@ void CleanupSceneView::ShowMask() {
     if (!mRenderer || !mMask) {
         return;
     }
+    Gleam(0);
     mRenderer->Block.Set("_cleanmask", mMask->Picture());
     // The mask covers the whole picture, which is only a part of its texture.
     if (const auto* picture = dynamic_cast<const Engine::SpriteRenderer*>(mRenderer.Get());
@@ -185,22 +186,43 @@ void CleanupSceneView::SwitchAnimatorState(bool pShown) {
 void CleanupSceneView::FadeOutCurrentCleanMask() {
     if (mMask) {
         mFade.Kill();
-        mFade = Engine::Tweens::Run(fadeOutTime, [this](float pShare) { mMask->Fade(pShare); }).SetTarget(&Owner());
+        const auto shine = [this](float pShare) {
+            mMask->Fade(pShare);
+            Gleam(pShare);
+        };
+        mFade = Engine::Tweens::Run(fadeOutTime, shine).SetTarget(&Owner());
+    }
+}
+
+void CleanupSceneView::Gleam(float pShare) const {
+    static const Engine::Property sGleam("_Gleam");
+    if (mRenderer) {
+        mRenderer->Block.Set(sGleam, pShare);
+    }
+}
+
+Engine::Animator* CleanupSceneView::GetAnimator() const {
+    const SceneObject* animation = Owner().FindDeep("Tra_Anim");
+    return animation ? animation->Get<Engine::Animator>() : nullptr;
+}
+
+void CleanupSceneView::SetCleanmask() {
+    mFade.Kill();
+    Gleam(0);
+    if (mMask) {
+        mMask->Blacken();
     }
 }
 
 void CleanupSceneView::ResetClean() {
-    mFade.Kill();
     EndDrag();
     if (mTools) {
         mTools->SetPosition(mToolStart);
     }
     ZelDriver::GlobalEventSvc->Publish(CleanupEvent::ResetCleanupLevel, Engine::Handle<CleanupSceneView>(this));
-    if (mMask) {
-        mMask->Blacken();
-        if (mProgress) {
-            mProgress(0);
-        }
+    SetCleanmask();
+    if (mMask && mProgress) {
+        mProgress(0);
     }
 }
 
@@ -242,9 +264,7 @@ void CleanupSceneView::BeginDrag(const glm::vec2& pScreen) {
     if (mEffect) {
         mEffect->SetActive(true);
     }
-    if (auto* vacuum = mTools->Get<SimpleVacuumEffect>()) {
-        vacuum->Activate();
-    }
+    SetDragEffect(true);
     mUntilRunning = PlaySound(mSounds.mBegin) < 0 ? 0 : Feedback::Get().SoundLength(mSounds.mBegin);
 }
 
@@ -257,8 +277,12 @@ void CleanupSceneView::EndDrag() {
     if (mEffect) {
         mEffect->SetActive(false);
     }
+    SetDragEffect(false);
+}
+
+void CleanupSceneView::SetDragEffect(bool pOn) {
     if (auto* vacuum = mTools ? mTools->Get<SimpleVacuumEffect>() : nullptr) {
-        vacuum->Deactivate();
+        pOn ? vacuum->Activate() : vacuum->Deactivate();
     }
 }
 

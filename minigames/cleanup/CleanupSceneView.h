@@ -64,6 +64,12 @@ public:
     void SwitchToolState(bool pShown);
     /// What moves when it is done.
     void SwitchAnimatorState(bool pShown);
+    Engine::Animator* GetAnimator() const;
+    /// The air around the tool is sucked in, or rests.
+    void SetDragEffect(bool pOn);
+    /// All of it is dirty again, while what lay on it stays where it went.
+    void SetCleanmask();
+    glm::vec3 GetCleanObjPos() const { return mCleanup ? mCleanup->Position() : glm::vec3(0); }
 
     void Describe(Engine::Fields& pFields) override { LIST_FIELDS(cleanRadius, mIsVerticalSurface, fadeOutTime); }
     void OnWake() override;
@@ -81,6 +87,7 @@ private:
     glm::vec3 KeepInView(const glm::vec3& pPosition) const;
     void Clean();
     void ShowMask();
+    void Gleam(float pShare) const;
 
     Engine::Handle<Engine::Camera> mCamera;
     Engine::Handle<Engine::SceneObject> mCleanup, mTools, mRayPoint, mEffect;

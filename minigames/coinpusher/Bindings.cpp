@@ -35,6 +35,13 @@ void RestoreCoin(CoinPusherManager& pManager, const Record& pCoin) {
 
 void Bind(Script& pScript) {
     using Manager = CoinPusherManager;
+    pScript.Class<PusherSync, Engine::Component>("PusherSync")
+        .Field("pause", &PusherSync::pause)
+        .Method("AddMoveIndexToQueue", &PusherSync::AddMoveIndexToQueue)
+        .Method("HasMoveIndexInQueue", &PusherSync::HasMoveIndexInQueue)
+        .Method("ClearQueue", &PusherSync::ClearQueue)
+        .Method("GetCurrentMoveIndex", &PusherSync::GetCurrentMoveIndex)
+        .Method("LeftMoveTime", &PusherSync::LeftMoveTime);
     auto manager = pScript.Class<Manager, Engine::Component>("CoinPusherManager");
     manager.Function("Instance", [] { return Manager::Instance.Get(); })
         .Field("IsCanClick", &Manager::IsCanClick)
@@ -52,6 +59,8 @@ void Bind(Script& pScript) {
         .Method("ExeEvent", &Manager::ExeEvent)
         .Method("PauseTapHereAndPush", &Manager::PauseTapHereAndPush)
         .Method("SetWallActive", &Manager::SetWallActive)
+        .Method("RestoreAllCoinsLayer", &Manager::RestoreAllCoinsLayer)
+        .Method("PlayCoinPusherSceneMoveAnimation", &Manager::PlayCoinPusherSceneMoveAnimation)
         .Method("OnWallTrigger", [](Manager& pManager) { pManager.PlayWall(true); })
         .Method("OnWallTriggerExit", [](Manager& pManager) { pManager.PlayWall(false); });
     const auto event = [&](const char* pName, auto pSignal) {

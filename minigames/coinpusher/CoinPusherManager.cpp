@@ -17,7 +17,7 @@ namespace Tolvar::CoinPusher {
 
 void CoinPusherManager::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(TapInterval, MainCamera, Coin3DCamera, WallAnimator, CoinPusherSceneAnimator, TapHere, WallGo,
-                SpawnCoinMountainEffect, PusherSync, SpawnAreaMin, SpawnAreaMax, InitNormalCoinsPosList,
+                SpawnCoinMountainEffect, CoinLandingEffect, PusherSync, SpawnAreaMin, SpawnAreaMax, InitNormalCoinsPosList,
                 InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList);
 }
 
@@ -54,6 +54,7 @@ void CoinPusherManager::OnUpdate() {
         clears != mClearing) {
         mClearing = clears;
         IsCanClick = !clears;
+        PlayWall(clears);
     }
     if (TapHere && !mHintOff && Clock::RealTime() - mLastTap >= 5) {
         TapHere->SetActive(true);
@@ -87,9 +88,7 @@ void CoinPusherManager::HandleClick() {
     if (TapHere) {
         TapHere->SetActive(false);
     }
-    if (Coin3DCamera) {
-        Coin3DCamera->Depth = 1;
-    }
+    RestoreAllCoinsLayer(true);
     OnClickSpawnCoin();
 }
 
@@ -188,6 +187,14 @@ void CoinPusherManager::CollectCoin(CoinDataComponent& pCoin) {
     }
 }
 
+void CoinPusherManager::LandCoin(const CoinDataComponent& pCoin) {
+    if (CoinLandingEffect) {
+        CoinLandingEffect->Owner().SetPosition(pCoin.Owner().Position());
+        CoinLandingEffect->Emit(8);
+    }
+    OnTriggerCoinsFallToPusher(pCoin.CoinType);
+}
+
 bool CoinPusherManager::HasCoinsFalling() const {
     const CoinSpawnManager* coins = CoinSpawnManager::Instance;
     return coins && std::ranges::any_of(coins->GetActiveCoin(), [](const CoinDataComponent* pCoin) {
@@ -240,6 +247,19 @@ void CoinPusherManager::PauseTapHereAndPush() {
     PusherSync->pause = true;
 }
 
+void CoinPusherManager::RestoreAllCoinsLayer(bool pInFront) {
+    if (Coin3DCamera) {
+        Coin3DCamera->Depth = pInFront ? 1 : -1;
+    }
+}
+
+void CoinPusherManager::PlayCoinPusherSceneMoveAnimation() {
+    if (CoinPusherSceneAnimator) {
+        CoinPusherSceneAnimator->SetEnabled(true);
+        CoinPusherSceneAnimator->Play("Animation_3DCameraPush");
+    }
+}
+
 void CoinPusherManager::SetWallActive(bool pActive) {
     if (WallGo) {
         WallGo->SetLocalPosition({0, pActive ? 0 : -3.5f, 0});
@@ -251,6 +271,10 @@ void CoinPusherManager::PlayWall(bool pRises) {
     if (WallAnimator) {
         WallAnimator->SetEnabled(true);
         WallAnimator->Play(pRises ? "TBJ_SideWall_Action" : "TBJ_SideWall_Close");
+    }
+    using Wall = CoinPusherWallManager;
+    for (Wall* wall : WallGo ? WallGo->GetAllInChildren<Wall>() : std::vector<Wall*>()) {
+        wall->SetState(pRises ? Wall::CoinPusherWallState::MovingUp : Wall::CoinPusherWallState::MovingDown);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/render/Particles.h"
 #include "minigames/coinpusher/Coins.h"
 #include "minigames/coinpusher/PusherSync.h"
 
@@ -30,6 +31,7 @@ public:
     Engine::Handle<Engine::Camera> MainCamera, Coin3DCamera;
     Engine::Handle<Engine::Animator> WallAnimator, CoinPusherSceneAnimator;
     Engine::Handle<Engine::SceneObject> TapHere, WallGo, SpawnCoinMountainEffect;
+    Engine::Handle<Engine::ParticleSystem> CoinLandingEffect;
     Engine::Handle<CoinPusher::PusherSync> PusherSync;
     /// Coins are dropped between these, below the parent of all coins.
     glm::vec3 SpawnAreaMin = glm::vec3(-1), SpawnAreaMax = glm::vec3(1);
@@ -42,7 +44,7 @@ public:
     MiniGames::ScriptSignal<PushCoinType, Engine::SceneObject*> OnCollectCoin;
     MiniGames::ScriptSignal<PushCoinType, Engine::SceneObject*> OnCollectInvalidCoins;  ///< lost at a side
     MiniGames::ScriptSignal<PushCoinType> OnTriggerCompensationCoins;
-    MiniGames::ScriptSignal<PushCoinType> OnTriggerCoinsFallToPusher;  ///< landed for the first time
+    MiniGames::ScriptSignal<PushCoinType> OnTriggerCoinsFallToPusher;  ///< see LandCoin
     MiniGames::ScriptSignal<PushCoinType> OnTriggerPlayCoinDropAudio;
 
     // ---- Coins
@@ -55,6 +57,8 @@ public:
     void SpawnCompensationCoins(int pCount);
     void TriggerCompensationCoins(PushCoinType pType);
     void CollectCoin(CoinDataComponent& pCoin);
+    /// It lies among the others for the first time.
+    void LandCoin(const CoinDataComponent& pCoin);
     bool HasCoinsFalling() const;
     std::vector<CoinSaveData> GetAllCoinsData() const;
     /// It lies still, unless it was falling.
@@ -67,7 +71,11 @@ public:
     /// that is none.
     void ExeEvent(const std::string& pCommand, const std::string& pData);
     void PauseTapHereAndPush();
+    /// Shows the coins that fall in front of all others, or behind them.
+    void RestoreAllCoinsLayer(bool pInFront);
+    void PlayCoinPusherSceneMoveAnimation();
     void SetWallActive(bool pActive);
+    /// The walls below WallGo close the shelf's open sides; they do so while the pusher clears it.
     void PlayWall(bool pRises);
 
     void Describe(Engine::Fields& pFields) override;

@@ -212,7 +212,7 @@ void CoinTrigger::OnTriggerEnter(Engine::Collider& pOther) {
             return coins->RecycleCoin(*coin);
         case Kind::Landing:
             if (!std::exchange(coin->HasLanded, true)) {
-                manager->OnTriggerCoinsFallToPusher(coin->CoinType);
+                manager->LandCoin(*coin);
             }
             return;
         case Kind::SetLayer:

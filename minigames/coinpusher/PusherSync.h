@@ -32,6 +32,10 @@ public:
     /// Throws std::out_of_range when there is no such move.
     void AddMoveIndexToQueue(int pIndex);
     int GetCurrentMoveIndex() const { return mMove; }
+    bool HasMoveIndexInQueue(int pIndex) const { return std::ranges::count(mQueue, pIndex) > 0; }
+    void ClearQueue() { mQueue.clear(); }
+    /// Seconds until the running move has come back.
+    float LeftMoveTime() const { return mMove < 0 ? 0 : MovePosList[static_cast<size_t>(mMove)].Duration - mElapsed; }
 
     void Describe(Engine::Fields& pFields) override;
     void OnEnable() override { PlayMove(0); }

@@ -118,7 +118,10 @@ void Bind(Script& pScript) {
     pScript.Class<PinBallLevelLoader, Engine::Component>("PinBallLevelLoader").Fields();
     manager.Fields();
 
-    pScript.Function("LuaHelper.PinBallLevelCount", [] { return Manager::Instance->levelManifest->Count(); });
+    pScript.Function("LuaHelper.PinBallLevelCount", [] {
+        const Manager* game = Manager::Instance;  // none outside its scene
+        return game && game->levelManifest ? game->levelManifest->Count() : 0;
+    });
     pScript.Function("PinBallMgr.OnPreload", [](int pLevel, int pGuideLine, std::function<void()> pDone) {
         PinBallMgr::Instance().OnPreload(pLevel, pGuideLine, std::move(pDone));
     });

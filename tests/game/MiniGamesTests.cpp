@@ -40,6 +40,10 @@ protected:
         MiniGame::Enter("PinBall");
         ASSERT_TRUE(Until([] { return Game().CanFire; }));
     }
+    static void Choose(int pLevel) {
+        Run("PinBallView.Choose(" + std::to_string(pLevel) + ")");
+        ASSERT_TRUE(Until([&] { return Game().CurrentLevelIndex == pLevel && Game().CanFire; }));
+    }
     /// Towards a place given as parts of the screen.
     static void Shoot(float pX, float pY) {
         const Engine::Device& device = Engine::Device::Get();
@@ -72,8 +76,7 @@ TEST_F(MarbleGame, TwoHundredShotsOverAllLevels) {
         ++broken;
     });
     for (int level = 0; level < levels; ++level) {
-        Run("Player.games.pinball = {level = " + std::to_string(level) + ", best = 0} PinBallView.Load(" +
-            std::to_string(level) + ")");
+        Run("Player.games.pinball = {level = " + std::to_string(level) + ", best = 0, won = {}} PinBallView.Load()");
         ASSERT_TRUE(Until([&] { return Game().CurrentLevelIndex == level && Game().CanFire; }));
         targets = Game().GetTargetBlockCount();
         EXPECT_GT(targets, 0);
@@ -116,7 +119,7 @@ TEST_F(MarbleGame, AStoppedGameGoesOnAndEqualTouchesMakeEqualGames) {
     EXPECT_EQ(Blocks(), first);
 
     Wait(5);
-    Run("Player.Change(function() Player.games.pinball = {level = 0, best = 0} end)");
+    Run("Player.Change(function() Player.games.pinball = {level = 0, best = 0, won = {}} end)");
     Stop();
     Start(0);
     EXPECT_EQ(play(), first);
@@ -127,10 +130,35 @@ TEST_F(MarbleGame, AnotherLevelIsWholeThoughMarblesStillFlew) {
     for (int level = 1; level < 10; ++level) {
         Shoot(0.4f, 0.55f);
         Wait(20);
-        Run("PinBallView.Choose(" + std::to_string(level) + ")");
-        ASSERT_TRUE(Until([&] { return Game().CurrentLevelIndex == level && Game().CanFire; }));
+        Choose(level);
         EXPECT_EQ(Blocks().size(), Game().CurrentLevelData()->blocks.size()) << "level " << level;
     }
+}
+
+TEST_F(MarbleGame, EachLevelPaysOnceInARound) {
+    Enter();
+    const auto gold = [] { return LuaMgr::LuaEnv->Globals().Get<int>("Player.gold").value(); };
+    const auto win = [&](int pLevel) {
+        Choose(pLevel);
+        const int before = gold();
+        for (int hit = 0; hit < 5 * 30 && Game().GetTargetBlockCount() > 0; ++hit) {
+            std::set<int> hits;
+            Game().TriggerLineClear({.IsColumn = false, .Index = hit % 30, .SkippedId = 0, .Position = {}}, hits, 0);
+        }
+        EXPECT_TRUE(Until([&] { return Game().CurrentLevelIndex != pLevel && Game().CanFire; }));
+        return gold() > before;
+    };
+    EXPECT_TRUE(win(0));
+    EXPECT_EQ(Game().CurrentLevelIndex, 1);
+    EXPECT_FALSE(win(0));
+    EXPECT_EQ(Game().CurrentLevelIndex, 1) << "the next one that is not won yet";
+    Run("for level = 0, 18 do Player.games.pinball.won['level' .. level] = true end Player.games.pinball.best = 19");
+    EXPECT_TRUE(win(19));
+    EXPECT_EQ(Game().CurrentLevelIndex, 0);
+    EXPECT_TRUE(win(0)) << "in the next round";
+
+    Run("Player.Change(function() Player.games.pinball = {level = 30, best = 40, won = {}} end) PinBallView.Load()");
+    EXPECT_TRUE(Until([] { return Game().CurrentLevelIndex == 19 && Game().CanFire; })) << "there are fewer now";
 }
 
 // The environment variable COINS asks for more of them.

@@ -4,7 +4,7 @@ import math
 import struct
 import zlib
 
-from effects import flash, ring, sparks
+from effects import flash, particles, ring, smoke, sparks
 from output import binary, data, node, picture, sprite, template
 from style import *
 
@@ -70,9 +70,27 @@ def area(name, points):
     binary(f"GameData/Cleanup/area_{name}.png", png)
 
 
-def litter(kind, x, y, turn):
+# What lies lost on a thing, below its first two pieces of litter.
+LOST = {
+    "ring": (stroke(circle(64, 78, 34), dark(YELLOW, 0.5), 20), stroke(circle(64, 78, 34), YELLOW, 11), body(polygon((64, 10), (86, 26), (64, 52), (42, 26)), "#7fdcff", 4)),
+    "key": (stroke(circle(36, 64, 22), dark(YELLOW, 0.5), 20), stroke("M58 64H112M92 64V86M108 64V82", dark(YELLOW, 0.5), 20), stroke(circle(36, 64, 22), YELLOW, 11), stroke("M58 64H112M92 64V86M108 64V82", YELLOW, 11)),
+    "shell": (body(circle(64, 70, 46, 40), "#ffb3c7", 5), stroke("M64 108L30 46M64 108L50 34M64 108L78 34M64 108L98 46", "#d9728f", 5)),
+}
+
+
+def lost(kind, x, y):
     return node(
-        f"{kind}{x}{y}",
+        "lost",
+        node("picture", **FLAT, scale=0.5, Sprite=sprite(f"cleanup/sprite_cleanup_{kind}", 3)),
+        position=[x, 0.2, y],
+        Animator={"states": "animators/cleanuplost.json"},
+        CleanupTargetController={"collectDelay": 0.3, "relatedObstacles": ["litter0", "litter1"]},
+    )
+
+
+def litter(number, kind, x, y, turn):
+    return node(
+        f"litter{number}",
         node("picture", **FLAT, scale=0.8, Sprite=sprite(f"cleanup/sprite_cleanup_{kind}", 4)),
         position=[x, 0.3, y],
         angles=[0, turn, 0],
@@ -86,26 +104,36 @@ def litter(kind, x, y, turn):
 def things():
     data("materials/dirty", {"shader": "Custom/CleanGameEffect"})
     away = {"length": 0.5, "nodes": {"picture": {"y": [[0, 0], [0.5, 3]], "angle": [[0, 0], [0.5, 260]], "scale": [[0, 1], [0.5, 0.2]], "alpha": [[0, 1], [0.3, 1], [0.5, 0]]}}}
-    data("animations/cleanup", {"clips": {"away": away, "idle": {"length": 0.1, "nodes": {"picture": {"alpha": [[0, 1]]}}}}})
-    data("animators/cleanup", {"clips": "animations/cleanup.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "MoveAway": {"clip": "away"}}})
-    places = [(-1.2, 0.8, 20), (1.1, -0.3, 130), (0, 1.5, 250), (-0.4, -1.4, 70)]
+    found = {"length": 1.1, "nodes": {"picture": {"y": [[0, 0], [0.4, 0.5], [0.7, 0.5], [1.1, 5]], "scale": [[0, 1], [0.4, 2.4], [0.7, 2.2], [1.1, 1]], "alpha": [[0, 1], [0.9, 1], [1.1, 0]]}}}
+    for name, clip in (("cleanup", away), ("cleanuplost", found)):
+        data(f"animations/{name}", {"clips": {"away": clip, "idle": {"length": 0.1, "nodes": {"picture": {"alpha": [[0, 1]]}}}}})
+        data(f"animators/{name}", {"clips": f"animations/{name}.json", "start": "Idle", "states": {"Idle": {"clip": "idle"}, "MoveAway": {"clip": "away"}}})
+    places = [(-1.2, 0.8, 20), (-0.85, 0.55, 130), (1.1, -0.3, 250), (-0.4, -1.4, 70)]
     for i, (name, points, color, marks) in enumerate(THINGS):
         shape = polygon(*points)
         clip = f'<clipPath id="c"><path d="{shape}"/></clipPath>'
-        picture(f"cleanup/sprite_cleanup_{name}", clip, flat(shape, dark(color, 0.35)), flat(shape, color, transform="translate(256 256) scale(.965) translate(-256 -256)"),
-                f'<g clip-path="url(#c)">{marks}</g>', size=(SIDE, SIDE), units=round(SIDE / 6, 3))
+        inner = "translate(256 256) scale({0}) translate(-256 -256)"
+        fill, definition = gradient(color, 0.5, 0.12)
+        picture(f"cleanup/sprite_cleanup_{name}", clip, definition, flat(shape, dark(color, 0.5)), f'<path d="{shape}" fill="url(#{fill})" transform="{inner.format(0.955)}"/>',
+                f'<g clip-path="url(#c)">{marks}</g>', stroke(shape, WHITE, 9, 0.45, transform=inner.format(0.925)), size=(SIDE, SIDE), units=round(SIDE / 6, 3))
+        picture(f"cleanup/sprite_cleanup_{name}shadow", flat(shape, "#4a2a10", 0.3), size=(SIDE, SIDE), units=round(SIDE / 6, 3))
         area(name, points)
         kinds = ["leaf", "paper", "leaf", "paper"]
+        hidden = [lost(list(LOST)[i // 2], -1.05, 0.7)] if i % 2 == 0 else []
         template(
             f"cleanup/template_cleanup_{name}",
             node("picture", **FLAT, Sprite=sprite(f"cleanup/sprite_cleanup_{name}", 2, material="materials/dirty.json")),
+            node("shadow", **FLAT, position=[0.14, -0.1, -0.2], Sprite=sprite(f"cleanup/sprite_cleanup_{name}shadow", 1)),
             node("touch", **FLAT, scale=6, layer=SURFACE, Collider={"shape": "mesh", "mesh": "meshes/mesh_quad.json"}),
-            *(litter(kind, *place) for kind, place in zip(kinds[: 2 + i // 2], places)),
+            *(litter(number, kind, *place) for number, (kind, place) in enumerate(zip(kinds[: 2 + i // 2], places))),
+            *hidden,
         )
     data("meshes/mesh_quad", {"positions": [[-0.5, -0.5], [-0.5, 0.5], [0.5, 0.5], [0.5, -0.5]], "uvs": [[0, 0], [0, 1], [1, 1], [1, 0]], "triangles": [0, 1, 2, 0, 2, 3]})
 
 
 def pictures():
+    for name, parts in LOST.items():
+        picture(f"cleanup/sprite_cleanup_{name}", *parts)
     picture("cleanup/sprite_cleanup_leaf", body("M20 108C10 50 50 14 112 16C116 78 78 118 20 108Z", "#8fc94a", 4), stroke("M30 98L92 36", "#5d8f2c", 5))
     picture("cleanup/sprite_cleanup_paper", body(polygon((30, 24), (74, 14), (112, 44), (100, 96), (56, 114), (18, 78)), "#f4f0e4", 4), stroke("M40 40L70 60L58 92M70 60L98 56", "#c9c0a8", 4))
     nozzle = body(box(14, 20, 100, 40, 18), "#ff8a3d", 5), flat(box(24, 26, 80, 8, 4), WHITE, 0.5), body(box(48, 56, 32, 66, 10), "#5b6b85", 5)
@@ -125,7 +153,12 @@ def scene():
     def burst(name, look):
         return node(name, **FLAT, Particles=look | {"order": 12})
 
-    template("cleanup/template_effect_cleanup_dust", node("dust", **FLAT, Particles=sparks("#fff3d8", 0, 0.5, rate=30, loop=True, duration=1, bursts=[], startSize=[0.08, 0.2]) | {"playOnWake": True, "order": 8}))
+    always = {"rate": 34, "loop": True, "duration": 1, "bursts": [], "inWorld": True}
+    bubbles = particles("bubble", startColor=[[0, "#ffffff"], [1, "#bfeaff"]], radius=0.9, startSpeed=[0.1, 0.6], lifetime=[0.5, 1.1], startSize=[0.15, 0.55], gravity=[0, 0, 0.9], sizeOverLife=[[0, 0.2], [0.3, 1], [0.95, 1.1], [1, 0]])
+    dust = smoke("#d8c79a", 0, 0.6, startSize=[0.2, 0.45], radius=0.7)
+    glitter = sparks("#ffffff", 0, 0.4, startSize=[0.1, 0.24], radius=0.8)
+    for kind, looks in (("sponge", (bubbles, glitter)), ("vacuum", (dust, glitter))):
+        template(f"cleanup/template_effect_cleanup_{kind}", *(node(f"part{i}", **FLAT, Particles=look | always | {"playOnWake": True, "order": 8 + i}) for i, look in enumerate(looks)))
     shine = flash("#ffffff", 7, 0.6), ring("#fff3b8", 7, 0.7), sparks("#ffe27a", 40, 2.2, radius=1.5)
     data("scenes/cleanup", node(
         "cleanup",

@@ -2,7 +2,7 @@
 CleanupView = NewWindow("Cleanup")
 
 local Things = {"plate", "rug", "cushion", "board", "mat", "window"}
-local Tools = {"vacuum", "vacuum", "sponge", "sponge", "vacuum", "sponge"}
+local Tools = {"sponge", "vacuum", "vacuum", "sponge", "vacuum", "sponge"}
 local Price = 10       -- tokens for each thing
 local Enough = 0.95    -- of it, to count as clean
 local FirstReward = 8  -- a row of the table "Reward"; the last thing brings the next one
@@ -64,7 +64,7 @@ function CleanupView.Load()
     shown = 0
     game:SetCleanupAudio(-1, 2428, -1)
     game:SetCleanupInfo("template_cleanup_" .. Things[thing], Tools[thing], "area_" .. Things[thing],
-                        "template_effect_cleanup_dust", function(share)
+                        "template_effect_cleanup_" .. Tools[thing], function(share)
         ShowProgress(share)
         if running and share >= Enough then
             OnClean()

@@ -53,7 +53,10 @@ end
 local function OnTap()
     if MiniGames.CanPay(1) then
         game:SpawnCoin({Draw()})
-        Player.Change(function() Player.tokens = Player.tokens - 1 end)
+        Player.Change(function()  -- whoever has paid has the coin, too
+            Player.tokens = Player.tokens - 1
+            Keep()
+        end)
         CoinPusherView:Refresh()
         dirty = true
     end

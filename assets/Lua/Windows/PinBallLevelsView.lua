@@ -9,7 +9,7 @@ function PinBallLevelsView:Show()
         local open = index <= state.best
         row:Find("Txt_Name"):Get("Label").Text = Term("Level", index + 1)
         row:Find("Txt_Name"):Get("Label").Color = Color(1, 1, 1, open and 1 or 0.35)
-        row:Find("Img_Check"):SetActive(index == state.level)
+        row:Find("Img_Check"):SetActive(PinBallView.IsWon(index) or false)
         self:OnRow(row, function()
             if open then
                 self:Close()

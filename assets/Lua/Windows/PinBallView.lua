@@ -5,13 +5,15 @@ local MarblesPerShot = 3
 local Patience = 15  -- seconds after which marbles that break nothing are taken away
 local FirstReward = 3  -- a row of the table "Reward"; every fifth level brings the next one
 
--- blocks are those that are left of the level, none for a new one; best is the last level that may be chosen.
-Player.Begin {games = {pinball = {level = 0, best = 0}}}
+-- blocks are those that are left of the level, none for a new one; best is the last level that may be chosen; won has
+-- those that have paid, each once in a round through all levels.
+Player.Begin {games = {pinball = {level = 0, best = 0, won = {}}}}
 
 local game    -- the compiled side
 local timer
 local quiet   -- seconds since something has broken
 local cleared -- the level is won, and the next one not there yet
+local loads = 0  -- only the latest one counts
 
 local function State() return Player.games.pinball end
 
@@ -40,16 +42,32 @@ function PinBallView:ShowTargets(before)
     bar:PlayProgressAnim()
 end
 
-function PinBallView.Load(level)
-    local self = PinBallView
+local function IsWon(level) return State().won["level" .. level] end
+PinBallView.IsWon = IsWon
+
+function PinBallView.Load()
+    local self, last = PinBallView, LuaHelper.PinBallLevelCount() - 1
+    if State().best > last or State().level > last then  -- an update has brought fewer
+        Player.Change(function()
+            local state = State()
+            state.best = math.min(state.best, last)
+            if state.level > last then
+                state.level, state.blocks = last, nil
+            end
+        end)
+    end
+    local level = State().level
+    game:SetCanFire(false)
+    loads = loads + 1
+    local load = loads
     PinBallMgr.OnPreload(level, game:GetCurrentGuideLineVal(), function()
-        if not LuaUIMgr.IsShowing("PinBall") then
+        if load ~= loads or not LuaUIMgr.IsShowing("PinBall") then
             return
         end
         local blocks = State().level == level and State().blocks
         cleared = false
         if not (blocks and #blocks > 0 and game:BuildLevelFromSave(level, blocks)) and not game:LoadLevel(level) then
-            self:Leave()
+            MiniGames.Leave("PinBall")
             return
         end
         MiniGames.Changed(Keep)
@@ -72,7 +90,7 @@ function PinBallView.Choose(level)
             State().blocks = nil
         end)
         game:PlaySwitchLevelEffect()
-        PinBallView.Load(level)
+        PinBallView.Load()
     end
 end
 
@@ -82,20 +100,31 @@ local function OnWon()
     game:SetCanFire(false)
     local paid
     Player.Change(function()
-        local state = State()
-        paid = MiniGames.Pay(FirstReward + ((state.level + 1) % 5 == 0 and 1 or 0))
-        state.level = (state.level + 1) % LuaHelper.PinBallLevelCount()
-        state.best = math.max(state.best, state.level)
-        state.blocks = nil
+        local state, count = State(), LuaHelper.PinBallLevelCount()
+        if not IsWon(state.level) then
+            paid = MiniGames.Pay(FirstReward + ((state.level + 1) % 5 == 0 and 1 or 0))
+            state.won["level" .. state.level] = true
+        end
+        local next, left = state.level, count
+        repeat
+            next, left = (next + 1) % count, left - 1
+        until left == 0 or not IsWon(next)
+        if IsWon(next) then  -- all of them: another round
+            next, state.won = 0, {}
+        end
+        state.level, state.blocks = next, nil
+        state.best = math.max(state.best, next)
     end)
     LuaHelper.PlaySound(Sound.PinballStagecompleted)
-    MiniGames.Tell(paid)
+    if paid then
+        MiniGames.Tell(paid)
+    end
     PinBallView:Refresh()
 end
 
 local function OnCleared()
     game:PlaySwitchLevelEffect()
-    PinBallView.Load(State().level)
+    PinBallView.Load()
 end
 
 function PinBallView:Show()
@@ -133,7 +162,7 @@ function PinBallView:Show()
     end, 0)
     LuaHelper.StopAllBgm()
     LuaHelper.PlayBGM(8)
-    PinBallView.Load(State().level)
+    PinBallView.Load()
 end
 
 function PinBallView.OnHide()
