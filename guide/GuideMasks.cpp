@@ -117,13 +117,15 @@ void BoardHollowedMask::ShowGrids(Eliminate::BoardView& pBoard, const std::vecto
     mHoles.clear();
     for (Eliminate::GridPosition grid : pOpen) {
         const glm::vec3 middle = env.LogicApi->TransformGPos2HVec3(grid).ConvertViewVector3();
-        const auto corner = [&](float pSide) {  // on whole numbers, so that neighbours meet
-            return glm::round(
-                pBoard.TransformWorldPos2UIPos(middle + glm::vec3(pSide * size, pSide * size, 0), Owner()));
-        };
-        const glm::vec2 low = corner(-0.5f);
         const auto isOpen = [&](Eliminate::GridPosition pStep) { return std::ranges::count(pOpen, grid + pStep) > 0; };
-        mHoles.push_back({{low, corner(0.5f) - low}, Eliminate::BorderOf(isOpen, true)});
+        MaskgridView hole = {.Border = Eliminate::BorderOf(isOpen, true)};
+        for (size_t i = 0; i < hole.Steps.size(); ++i) {
+            const float side = (static_cast<float>(i) / 2 - 1) * size;
+            const glm::vec2 place = pBoard.TransformWorldPos2UIPos(middle + glm::vec3(side, side, 0), Owner());
+            hole.Steps[i] = glm::floor(place + 0.49f);  // on whole numbers, so that neighbours meet
+        }
+        hole.Place = {hole.Steps[1], hole.Steps[3] - hole.Steps[1]};
+        mHoles.push_back(hole);
     }
     FindDarkParts();
     Show();
@@ -180,8 +182,11 @@ void BoardHollowedMask::Draw(Engine::DrawList& pList, const Engine::UiState& pSt
         for (size_t family = 0; family < mBorder.size(); ++family) {
             for (size_t i = 0; i < mBorder[family].size(); ++i) {
                 if (hole.Border[family][i] && mBorder[family][i]) {
-                    const glm::vec2 move = Eliminate::BorderPlaces[family][i] * hole.Place.Size * 0.5f;
-                    add({hole.Place.Min + move, hole.Place.Size}, mBorder[family][i].get(), {1, 1, 1, alpha});
+                    const glm::vec2 move = Eliminate::BorderPlaces[family][i];
+                    const auto x = static_cast<size_t>(1 + move.x), y = static_cast<size_t>(1 + move.y);
+                    const glm::vec2 low = {hole.Steps[x].x, hole.Steps[y].y};
+                    const glm::vec2 high = {hole.Steps[x + 2].x, hole.Steps[y + 2].y};
+                    add({low, high - low}, mBorder[family][i].get(), {1, 1, 1, alpha});
                 }
             }
         }
@@ -190,7 +195,8 @@ void BoardHollowedMask::Draw(Engine::DrawList& pList, const Engine::UiState& pSt
 
 bool BoardHollowedMask::Accepts(const glm::vec2& pScreenPoint, const Engine::Camera& pCamera) const {
     const auto point = glm::vec2(Owner().ToLocal(pCamera.ScreenToWorld(glm::vec3(pScreenPoint, 0))));
-    return mTakesTouches && std::ranges::none_of(mHoles, [&](const MaskgridView& pHole) { return pHole.Place.Contains(point); });
+    return mTakesTouches &&
+           std::ranges::none_of(mHoles, [&](const MaskgridView& pHole) { return pHole.Place.Contains(point); });
 }
 
 bool BoardHollowedMask::OnPointerDown(Engine::PointerEvent&) {

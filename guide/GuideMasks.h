@@ -5,6 +5,8 @@
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Pointer.h"
 
+#include <array>
+
 namespace Tolvar::Eliminate {
 class BoardView;
 }
@@ -75,6 +77,7 @@ public:
 private:
     /// An open grid.
     struct MaskgridView {
+        std::array<glm::vec2, 5> Steps;  ///< of half a grid, from half a one before it to half a one behind it
         Engine::Rectangle Place;
         Eliminate::BorderParts<bool> Border;
     };
