@@ -356,14 +356,17 @@ struct WanderingPlayer : SavedGame {
         Look("stuck");
         return false;
     }
-    void Check() {
-        const auto wrong = LuaMgr::Call<std::string>("WrongWithPlayer");
-        ASSERT_EQ(wrong, "") << Told();
-        // These errors are expected: servers are out of reach, or a goal has grown too large to be predicted.
+    /// These errors are expected: servers are out of reach, or a goal has grown too large to be predicted.
+    void Forgive() {
         std::erase_if(mErrors, [](const std::string& pError) {
             return pError.starts_with("TqFileUpload") || pError.find("no network") != std::string::npos ||
                    pError.find("PredictCompleteStepByBootstrap") != std::string::npos;
         });
+    }
+    void Check() {
+        const auto wrong = LuaMgr::Call<std::string>("WrongWithPlayer");
+        ASSERT_EQ(wrong, "") << Told();
+        Forgive();
         ASSERT_TRUE(mErrors.empty()) << Told();
         ASSERT_TRUE(Engine::Clock::TimeScale() == 1 || EliminateModule::Instance().Recover->IsRecover()) << Told();
     }
@@ -418,15 +421,9 @@ struct WanderingPlayer : SavedGame {
         Note("damaged " + name);
         const auto place = static_cast<size_t>(Below(static_cast<int>(bytes.size())));
         switch (Below(3)) {
-            case 0:
-                bytes.resize(place);
-                break;
-            case 1:
-                bytes[place] = static_cast<char>(Below(256));
-                break;
-            default:
-                pDisk.erase(file);
-                break;
+            case 0: bytes.resize(place); break;
+            case 1: bytes[place] = static_cast<char>(Below(256)); break;
+            default: pDisk.erase(file); break;
         }
     }
 };
@@ -471,4 +468,5 @@ TEST_F(WanderingPlayer, FindsNothingThatBreaks) {
         }
     }
     Stop();  // the game must end before its servers do
+    Forgive();
 }
