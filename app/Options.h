@@ -12,8 +12,8 @@ struct Options {
     bool Help = false;
     bool Headless = false;
     bool InHall = false;  ///< without story and tutorials
-    int Frames = 0;  ///< 0 for as many as there come
-    int Film = 0;    ///< frames from one picture to the next; 0 for only one
+    int Frames = 0;       ///< 0 for as many as there come
+    int Film = 0;         ///< frames from one picture to the next; 0 for only one
     std::filesystem::path Screenshot;
     std::filesystem::path Input;
     std::filesystem::path Data;
@@ -21,8 +21,8 @@ struct Options {
     std::string Services;  ///< the address of a server that plays all others
     bool IsDeveloper = false;
     std::vector<std::string> Commands;  ///< for the developers' console
-    bool PlaysByItself = false;  ///< records or levels, unseen
-    bool Tools = false;          ///< has what does that
+    bool PlaysByItself = false;         ///< records or levels, unseen
+    bool Tools = false;                 ///< has what does that
     std::vector<std::pair<std::string, std::string>> Settings;
 
     /// Throws std::invalid_argument with what is wrong.

@@ -139,10 +139,11 @@ void BindEmitters(Engine::Script& pScript) {
             SetQuarnBuildingMap(*Manager::Instance, pMap);
         }
     });
-    const std::pair<const char*, void (*)(float)> buses[] = {
-        {"SetSystemBusVolume", &Manager::SetSystemBusVolume},     {"SetBuildBgmBusVolume", &Manager::SetBuildBgmBusVolume},
-        {"SetMatchBgmBusVolume", &Manager::SetMatchBgmBusVolume}, {"SetBuildSfxBusVolume", &Manager::SetBuildSfxBusVolume},
-        {"SetMatchSfxBusVolume", &Manager::SetMatchSfxBusVolume}};
+    const std::pair<const char*, void (*)(float)> buses[] = {{"SetSystemBusVolume", &Manager::SetSystemBusVolume},
+                                                             {"SetBuildBgmBusVolume", &Manager::SetBuildBgmBusVolume},
+                                                             {"SetMatchBgmBusVolume", &Manager::SetMatchBgmBusVolume},
+                                                             {"SetBuildSfxBusVolume", &Manager::SetBuildSfxBusVolume},
+                                                             {"SetMatchSfxBusVolume", &Manager::SetMatchSfxBusVolume}};
     for (const auto& [name, set] : buses) {
         manager.Method(name, [set](Manager&, float pVolume) { set(pVolume); });
     }

@@ -48,6 +48,7 @@ private:
 
 /// Plays a level on an unseen board as fast as possible, from its start or its present state. Returns the number of
 /// moves made, at most 300. After each move pGoesOn tells whether play goes on.
-int PlayOut(Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoesOn = [] { return true; });
+int PlayOut(
+    Eliminate::EcsEnv& pEnv, MovePlayer& pPlayer, const std::function<bool()>& pGoesOn = [] { return true; });
 
 }  // namespace Tolvar::AutoTestNew

@@ -24,7 +24,7 @@ void EnableBoardView(bool pEnable, bool pEnableEvents);
 class UnattendedLevel {
 public:
     struct Way {
-        float LeastSeconds = 10;     ///< that may pass at the highest speed; at the lowest it is a minute
+        float LeastSeconds = 10;    ///< that may pass at the highest speed; at the lowest it is a minute
         bool EnableView = false;    ///< seen all the same
         bool EnableEvents = false;  ///< as all levels have them that are seen
     };

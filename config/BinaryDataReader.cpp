@@ -53,18 +53,10 @@ void ReadRow(BinaryDataReader& pReader, const TableType& pType, Rows& pRows) {
     };
     for (const Column& column : pType.Columns()) {
         switch (column.Type) {
-            case ColumnType::Int:
-                set(column, pReader.ReadInt32());
-                break;
-            case ColumnType::Float:
-                set(column, pReader.ReadSingle());
-                break;
-            case ColumnType::Bool:
-                set(column, pReader.ReadBoolean());
-                break;
-            case ColumnType::Text:
-                set(column, pRows.Keep(pReader.ReadString()));
-                break;
+            case ColumnType::Int: set(column, pReader.ReadInt32()); break;
+            case ColumnType::Float: set(column, pReader.ReadSingle()); break;
+            case ColumnType::Bool: set(column, pReader.ReadBoolean()); break;
+            case ColumnType::Text: set(column, pRows.Keep(pReader.ReadString())); break;
         }
     }
 }

@@ -11,5 +11,4 @@ namespace Json2Bytes {
 template <class T>
 std::optional<T> ParseScalar(std::string_view pText);
 
-
 }  // namespace Json2Bytes

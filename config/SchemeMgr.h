@@ -13,9 +13,36 @@ namespace HEnum {
 
 /// The tables that C++ reads, loaded at start, all but Level. The name of a value is the name of its table.
 enum class SchemeType {
-    SchemeToolsConfig, Cell, GlobalConfig, AutoTestScore, Item, Level, Level1, Level2, Level3, Level4, LevelScene, Cash,
-    RemainStep, Reward, RewardMultiplier, Push, GlobalConfigData, DeviceAdapter, TopLevelSetting, TopLevel1, TopLevel2,
-    TopLevel3, TopLevel4, Land, Area, Building, GlobalDecoration, MetaAsset, Vistor, StarLeveUp
+    SchemeToolsConfig,
+    Cell,
+    GlobalConfig,
+    AutoTestScore,
+    Item,
+    Level,
+    Level1,
+    Level2,
+    Level3,
+    Level4,
+    LevelScene,
+    Cash,
+    RemainStep,
+    Reward,
+    RewardMultiplier,
+    Push,
+    GlobalConfigData,
+    DeviceAdapter,
+    TopLevelSetting,
+    TopLevel1,
+    TopLevel2,
+    TopLevel3,
+    TopLevel4,
+    Land,
+    Area,
+    Building,
+    GlobalDecoration,
+    MetaAsset,
+    Vistor,
+    StarLeveUp
 };
 
 }  // namespace HEnum

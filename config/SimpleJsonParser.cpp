@@ -65,9 +65,7 @@ private:
                 value.Boolean = first == 't';
                 ConsumeLiteral(value.Boolean ? "true" : "false");
                 break;
-            case 'n':
-                ConsumeLiteral("null");
-                break;
+            case 'n': ConsumeLiteral("null"); break;
             default:
                 if (first != '-' && !IsDigit(first)) {
                     Fail("无法识别的值起始字符。");

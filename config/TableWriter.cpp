@@ -96,18 +96,10 @@ private:
 
     void WriteValue(const Column& pColumn, const JsonValue& pValue) {
         switch (pColumn.Type) {
-            case ColumnType::Int:
-                Put(ToInt(pColumn, pValue));
-                break;
-            case ColumnType::Float:
-                Put(static_cast<float>(ToDouble(pColumn, pValue)));
-                break;
-            case ColumnType::Bool:
-                Put(ToBool(pColumn, pValue));
-                break;
-            case ColumnType::Text:
-                WriteText(pColumn, pValue);
-                break;
+            case ColumnType::Int: Put(ToInt(pColumn, pValue)); break;
+            case ColumnType::Float: Put(static_cast<float>(ToDouble(pColumn, pValue))); break;
+            case ColumnType::Bool: Put(ToBool(pColumn, pValue)); break;
+            case ColumnType::Text: WriteText(pColumn, pValue); break;
         }
     }
 
@@ -140,16 +132,11 @@ private:
 
     void WriteText(const Column& pColumn, const JsonValue& pValue) {
         switch (pValue.Kind) {
-            case JsonValueKind::Null:
-                Put(-1);
-                return;
-            case JsonValueKind::Boolean:
-                return WriteText(pValue.Boolean ? "true" : "false");
+            case JsonValueKind::Null: Put(-1); return;
+            case JsonValueKind::Boolean: return WriteText(pValue.Boolean ? "true" : "false");
             case JsonValueKind::String:
-            case JsonValueKind::Number:
-                return WriteText(pValue.Text);
-            default:
-                Fail(pColumn, "string");
+            case JsonValueKind::Number: return WriteText(pValue.Text);
+            default: Fail(pColumn, "string");
         }
     }
 

@@ -81,15 +81,14 @@ struct TestInEditorStrategyConfig {
     FIELDS(IsForceEnableLevelAdjust, DDARatio)
 };
 
-NAMED_ENUM(ESubStrategy,
-    TotalPropCount = 1, GenPropCount, NoGoalCollectAndNoGenProp, PredictCompleteRemainStep, DT, Bootstrap,
-    BoosterAndWinStreakReward, GenSuperRainbow, AdjacentSuperRainbowAndProp, TriggerSuperRainbow);
+NAMED_ENUM(ESubStrategy, TotalPropCount = 1, GenPropCount, NoGoalCollectAndNoGenProp, PredictCompleteRemainStep, DT,
+           Bootstrap, BoosterAndWinStreakReward, GenSuperRainbow, AdjacentSuperRainbowAndProp, TriggerSuperRainbow);
 
 /// One rule of the new simple strategy; each uses only the fields that it needs.
 struct SubStrategyConfig {
     ESubStrategy SubStrategyType{};
     bool IsEnable = true;
-    int Priority = 0;        ///< the smaller one is asked first
+    int Priority = 0;         ///< the smaller one is asked first
     float PassRateLimit = 1;  ///< with super rainbows only levels that are not won more often
 
     /// What to set for a count of pieces or moves, whichever the rule looks at.
@@ -163,12 +162,12 @@ struct DDARatioConfig {
 struct DDAConfig {
     bool IsEnable = false;
     bool EnableLogInfo = false, EnableLogDebug = false, EnableLogWarning = false, EnableLogError = false;
-    bool IsSaveData = false;    ///< each try is followed; without that nothing is adjusted
+    bool IsSaveData = false;  ///< each try is followed; without that nothing is adjusted
     bool IsUploadData = false;
-    bool IsRecordEliminateData = false;  ///< each move is written down for whoever tunes levels
+    bool IsRecordEliminateData = false;               ///< each move is written down for whoever tunes levels
     bool IsCollectDifficultyAndInterestInfo = false;  ///< testers say what they think
     bool IsAdjustDifficulty = false;
-    int AdjustVersion = 0;  ///< above 0; players keep the one that they have begun with
+    int AdjustVersion = 0;                ///< above 0; players keep the one that they have begun with
     std::vector<int> ValidAdjustVersion;  ///< earlier ones whose players get the newest
     std::vector<std::string> ValidAdjustVersion_UserWhiteList;
     EAdjustStrategy AdjustStrategy = EAdjustStrategy::Normal;
@@ -195,8 +194,7 @@ struct DDAConfig {
 /// Where tools leave what they make of a level, and the game finds it.
 namespace ConstDefine {
 inline constexpr const char* DDAConfigPath = "Assets/GameData/Config/DynamicDifficultyAdjustment/DDAConfig.json";
-inline constexpr const char* DDARatioConfigSaveFolder =
-    "Assets/GameData/Config/DynamicDifficultyAdjustment/DDARatio";
+inline constexpr const char* DDARatioConfigSaveFolder = "Assets/GameData/Config/DynamicDifficultyAdjustment/DDARatio";
 inline constexpr const char* DDAParamsConfigSavePath =
     "Assets/GameData/Config/DynamicDifficultyAdjustment/DDAParams/DDAParamsConfig.json";
 std::string DDARatioConfigPath(int pLevelEditorId, int pLevelVersion);

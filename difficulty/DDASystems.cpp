@@ -37,7 +37,7 @@ void DDASystems::OnLevelInitCompleted(int, const Value&, const Value&) {
         Strategy->AdjustLevel();
     }
     Board.GlobalEvents.PublishImmediately(GlobalEvent::Global_SetDDAIndex,
-                                           Strategy ? Strategy->DDAIndex : DDAExpectedStepCountData::None);
+                                          Strategy ? Strategy->DDAIndex : DDAExpectedStepCountData::None);
     if (CoinLevels) {
         CoinLevels->OnLevelInitCompleted();
     }

@@ -42,7 +42,8 @@ void DataUploader::ReadList() {
         std::erase(mData.LevelPlayDataFileNames, "");
         std::erase(mData.OperationDataFileNames, "");
     } catch (const std::exception& error) {
-        HLog::Error("DataUploader ctor error! {0} 存在, 非首次创建中出错\nException:{1}", ListFile().string(), error.what());
+        HLog::Error("DataUploader ctor error! {0} 存在, 非首次创建中出错\nException:{1}", ListFile().string(),
+                    error.what());
         mIsValid = false;
         std::error_code ignored;
         std::filesystem::rename(ListFile(), ListFile().string() + ".broken", ignored);

@@ -30,14 +30,13 @@ public:
     }
 
     template <class Callable>
-        requires(!std::is_same_v<std::remove_cvref_t<Callable>, Delegate> &&
-                 std::is_invocable_r_v<Result, Callable&, Args...>)
-    Delegate(Callable&& pCallable, void* pTarget = nullptr)
-        : Delegate(pTarget, std::make_shared<std::decay_t<Callable>>(std::forward<Callable>(pCallable)),
-                   [](const Delegate& pSelf, Args... pArgs) -> Result {
-                       return (*static_cast<std::decay_t<Callable>*>(pSelf.mRoutine.get()))(
-                           std::forward<Args>(pArgs)...);
-                   }) {}
+    requires(!std::is_same_v<std::remove_cvref_t<Callable>, Delegate> &&
+             std::is_invocable_r_v<Result, Callable&, Args...>) Delegate(Callable&& pCallable, void* pTarget = nullptr)
+        : Delegate(
+              pTarget, std::make_shared<std::decay_t<Callable>>(std::forward<Callable>(pCallable)),
+              [](const Delegate& pSelf, Args... pArgs) -> Result {
+                  return (*static_cast<std::decay_t<Callable>*>(pSelf.mRoutine.get()))(std::forward<Args>(pArgs)...);
+              }) {}
 
     Result operator()(Args... pArgs) const { return mInvoke(*this, std::forward<Args>(pArgs)...); }
     explicit operator bool() const { return mInvoke != nullptr; }

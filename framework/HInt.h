@@ -68,7 +68,8 @@ public:
     }
     constexpr HInt operator<<(int pCount) const { return Wrap(Bits() << (pCount & 63)); }
     constexpr HInt operator>>(int pCount) const {
-        return mScaleValue >= 0 ? FromRaw(mScaleValue >> (pCount & 63)) : -FromRaw((-*this).mScaleValue >> (pCount & 63));
+        return mScaleValue >= 0 ? FromRaw(mScaleValue >> (pCount & 63))
+                                : -FromRaw((-*this).mScaleValue >> (pCount & 63));
     }
 
     constexpr HInt& operator+=(HInt pOther) { return *this = *this + pOther; }

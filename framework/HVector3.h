@@ -49,10 +49,18 @@ HArgs Acos(HInt pCosValue);
 constexpr HInt Clamp(HInt pValue, HInt pMin, HInt pMax) {
     return pValue < pMin ? pMin : pValue > pMax ? pMax : pValue;
 }
-constexpr HInt Lerp(HInt pFrom, HInt pTo, HInt pShare) { return pFrom + (pTo - pFrom) * pShare; }
-constexpr HInt Max(HInt pLeft, HInt pRight) { return pLeft > pRight ? pLeft : pRight; }
-constexpr HInt Min(HInt pLeft, HInt pRight) { return pLeft > pRight ? pRight : pLeft; }
-constexpr HInt Abs(HInt pValue) { return pValue < 0 ? -pValue : pValue; }
+constexpr HInt Lerp(HInt pFrom, HInt pTo, HInt pShare) {
+    return pFrom + (pTo - pFrom) * pShare;
+}
+constexpr HInt Max(HInt pLeft, HInt pRight) {
+    return pLeft > pRight ? pLeft : pRight;
+}
+constexpr HInt Min(HInt pLeft, HInt pRight) {
+    return pLeft > pRight ? pRight : pLeft;
+}
+constexpr HInt Abs(HInt pValue) {
+    return pValue < 0 ? -pValue : pValue;
+}
 
 }  // namespace HMathUtil
 

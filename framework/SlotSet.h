@@ -106,8 +106,7 @@ public:
 
 private:
     int32_t Find(const T& pItem) const {
-        return mIndex.Find(Hash()(pItem),
-                           [&](int32_t pSlot) { return *mSlots[static_cast<size_t>(pSlot)] == pItem; });
+        return mIndex.Find(Hash()(pItem), [&](int32_t pSlot) { return *mSlots[static_cast<size_t>(pSlot)] == pItem; });
     }
 
     std::vector<std::optional<T>> mSlots;

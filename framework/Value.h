@@ -29,12 +29,10 @@ public:
     Value(const char* pValue) : mData(std::string(pValue)) {}
 
     template <class T>
-        requires(std::is_enum_v<T>)
-    Value(T pValue) : mData(static_cast<int32_t>(pValue)) {}
+    requires(std::is_enum_v<T>) Value(T pValue) : mData(static_cast<int32_t>(pValue)) {}
 
     template <class T>
-        requires(std::is_class_v<T> && std::is_trivially_copyable_v<T> && sizeof(T) <= RecordSize)
-    Value(const T& pValue) {
+    requires(std::is_class_v<T>&& std::is_trivially_copyable_v<T> && sizeof(T) <= RecordSize) Value(const T& pValue) {
         Record record{&typeid(T), {}};
         std::memcpy(record.Bytes.data(), &pValue, sizeof(T));
         mData = record;

@@ -60,14 +60,11 @@ GameStateController::~GameStateController() {
 void GameStateController::OnWish(int pEventId, const ZelFramework::Value& pParam1, const ZelFramework::Value&) {
     auto& blackboard = mMachine.Blackboard;
     switch (pEventId) {
-        case GlobalEvent::Global_GoReGengXinState:
-            return blackboard.SetValue(GameFsmKey::IsReGengXin, true);
-        case GlobalEvent::Global_GoGameInitState:
-            return blackboard.SetValue(GameFsmKey::IsGoInit, true);
+        case GlobalEvent::Global_GoReGengXinState: return blackboard.SetValue(GameFsmKey::IsReGengXin, true);
+        case GlobalEvent::Global_GoGameInitState: return blackboard.SetValue(GameFsmKey::IsGoInit, true);
         case GlobalEvent::Global_GoGameInitFromReGengXinState:
             return blackboard.SetValue(GameFsmKey::IsReGengXinGoInit, true);
-        case GlobalEvent::Global_GameInitDone:
-            return blackboard.SetValue(GameFsmKey::IsInitDone, true);
+        case GlobalEvent::Global_GameInitDone: return blackboard.SetValue(GameFsmKey::IsInitDone, true);
         case GlobalEvent::Global_BackHall:
             blackboard.SetValue(GameFsmKey::IsBackToHall, true);
             blackboard.SetValue(GameFsmKey::IsLevelStart, false);

@@ -15,14 +15,10 @@ void HotUpdateRecords::OnUpdateType(UpdateMsgType pType) {
     }
     SDKMgr::HotRecord("2,1");
     switch (pType) {
-        case UpdateMsgType::ForceBigUpdate:
-            return SDKMgr::HotRecord("4,2");
-        case UpdateMsgType::NeedReGengXin:
-            return SDKMgr::HotRecord("4,1");
-        case UpdateMsgType::ForceReGengXin:
-            return SDKMgr::HotRecord("4,0");
-        default:
-            break;
+        case UpdateMsgType::ForceBigUpdate: return SDKMgr::HotRecord("4,2");
+        case UpdateMsgType::NeedReGengXin: return SDKMgr::HotRecord("4,1");
+        case UpdateMsgType::ForceReGengXin: return SDKMgr::HotRecord("4,0");
+        default: break;
     }
 }
 
@@ -69,23 +65,16 @@ void HotUpdateRecords::Downloaded(float pShare) {
 
 void HotUpdateRecords::Ended(HotUpdateOutcome pOutcome) {
     switch (pOutcome) {
-        case HotUpdateOutcome::UpdateComplete:
-            return SDKMgr::HotRecord(mIsOptional ? "8,1" : "5,1");
-        case HotUpdateOutcome::IgnoreUpdate:
-            return SDKMgr::HotRecord("7,0");
-        case HotUpdateOutcome::IgnoreUpdateOnDownloadFailed:
-            return SDKMgr::HotRecord("9,0");
+        case HotUpdateOutcome::UpdateComplete: return SDKMgr::HotRecord(mIsOptional ? "8,1" : "5,1");
+        case HotUpdateOutcome::IgnoreUpdate: return SDKMgr::HotRecord("7,0");
+        case HotUpdateOutcome::IgnoreUpdateOnDownloadFailed: return SDKMgr::HotRecord("9,0");
         case HotUpdateOutcome::NoExistValidVersionInfo:
-        case HotUpdateOutcome::NoUpdate:
-            return SDKMgr::HotRecord("2,0");
-        case HotUpdateOutcome::BigUpdate:
-            return SDKMgr::HotRecord("10,0");
-        case HotUpdateOutcome::RejectUpdate:
-            return SDKMgr::HotRecord("5,0");
+        case HotUpdateOutcome::NoUpdate: return SDKMgr::HotRecord("2,0");
+        case HotUpdateOutcome::BigUpdate: return SDKMgr::HotRecord("10,0");
+        case HotUpdateOutcome::RejectUpdate: return SDKMgr::HotRecord("5,0");
         case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
         case HotUpdateOutcome::CheckUpdateFailed:
-        case HotUpdateOutcome::SaveVersionInfoFailed:
-            return SDKMgr::HotRecord("6,0");
+        case HotUpdateOutcome::SaveVersionInfoFailed: return SDKMgr::HotRecord("6,0");
     }
 }
 

@@ -38,7 +38,8 @@ void Managers::OnEngineUpdate() {
 }
 
 std::vector<IManager*> Managers::EndOrder(std::vector<IManager*> pManagers) const {
-    std::swap(pManagers[3], pManagers[4]);  // the windows of scripts end before the script engine, which starts before them
+    std::swap(pManagers[3],
+              pManagers[4]);  // the windows of scripts end before the script engine, which starts before them
     return pManagers;
 }
 

@@ -35,36 +35,21 @@ DynamicGuideType TypeOfEvent(int pEventId) {
 std::optional<DynamicGuideType> TypeOfHint(HintType pHint) {
     switch (pHint) {
         case HintType::Synthetise_Row:
-        case HintType::Synthetise_Col:
-            return DynamicGuideType::CombineRowCol;
-        case HintType::Synthetise_Fly:
-            return DynamicGuideType::CombineFly;
-        case HintType::Synthetise_Bomb:
-            return DynamicGuideType::CombineBomb;
-        case HintType::Synthetise_Rainbow:
-            return DynamicGuideType::CombineRainbow;
-        case HintType::Trigger_Line2:
-            return DynamicGuideType::Line2;
-        case HintType::Trigger_FlyLine:
-            return DynamicGuideType::LineFly;
-        case HintType::Trigger_LineBomb:
-            return DynamicGuideType::LineBomb;
-        case HintType::Trigger_RainbowLine:
-            return DynamicGuideType::LineRainbow;
-        case HintType::Trigger_Fly2:
-            return DynamicGuideType::Fly2;
-        case HintType::Trigger_FlyBomb:
-            return DynamicGuideType::FlyBomb;
-        case HintType::Trigger_RainbowFly:
-            return DynamicGuideType::FlyRainbow;
-        case HintType::Trigger_Bomb2:
-            return DynamicGuideType::Bomb2;
-        case HintType::Trigger_RainbowBomb:
-            return DynamicGuideType::BombRainbow;
-        case HintType::Trigger_Rainbow2:
-            return DynamicGuideType::Rainbow2;
-        default:
-            return std::nullopt;
+        case HintType::Synthetise_Col: return DynamicGuideType::CombineRowCol;
+        case HintType::Synthetise_Fly: return DynamicGuideType::CombineFly;
+        case HintType::Synthetise_Bomb: return DynamicGuideType::CombineBomb;
+        case HintType::Synthetise_Rainbow: return DynamicGuideType::CombineRainbow;
+        case HintType::Trigger_Line2: return DynamicGuideType::Line2;
+        case HintType::Trigger_FlyLine: return DynamicGuideType::LineFly;
+        case HintType::Trigger_LineBomb: return DynamicGuideType::LineBomb;
+        case HintType::Trigger_RainbowLine: return DynamicGuideType::LineRainbow;
+        case HintType::Trigger_Fly2: return DynamicGuideType::Fly2;
+        case HintType::Trigger_FlyBomb: return DynamicGuideType::FlyBomb;
+        case HintType::Trigger_RainbowFly: return DynamicGuideType::FlyRainbow;
+        case HintType::Trigger_Bomb2: return DynamicGuideType::Bomb2;
+        case HintType::Trigger_RainbowBomb: return DynamicGuideType::BombRainbow;
+        case HintType::Trigger_Rainbow2: return DynamicGuideType::Rainbow2;
+        default: return std::nullopt;
     }
 }
 

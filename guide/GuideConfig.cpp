@@ -1,5 +1,5 @@
-#include "engine/core/NamedEnum.h"
 #include "guide/GuideConfig.h"
+#include "engine/core/NamedEnum.h"
 
 namespace Tolvar::Guide {
 
@@ -11,11 +11,11 @@ void GuideSingleTaskConfig::Describe(Engine::Fields& pFields) {
                 AllowSetLevelStateToRunningAfterFinished, PopWnd, TxtContent, PopWndPosition, PopWndPositionYOffset,
                 Arrow, ArrowUpPosition, ArrowDownPosition, Mask, CircleMaskCenterPos, CircleMaskRadius,
                 RectangleMaskLDPos, RectangleMaskRUPos, RectangleMaskLDNodePath, RectangleMaskRUNodePath,
-                UseMaskSmoothEdge, PlayMaskAnimation, HighlightBoardType, HighlightGrids, Obstacle,
-                IsFreeToPlay, IsHideMaskAfterFinish, IsHighlightUI, HighlightUIPaths, FingerAnimType, FingerPosition, IsAutoSetFingerPosition,
-                IsAutoSetFingerPositionByUIPath, AutoSetFingerPositionByUIPath, IsHideFingerAfterFinish,
-                ShowDynamicGuide, FinishCondition, SingleClickBtnPath, SingleClickTogglePath, SingleClickGridPos,
-                SwapGridPosBegin, SwapGridPosEnd, SingleClickGrids, WaitTime);
+                UseMaskSmoothEdge, PlayMaskAnimation, HighlightBoardType, HighlightGrids, Obstacle, IsFreeToPlay,
+                IsHideMaskAfterFinish, IsHighlightUI, HighlightUIPaths, FingerAnimType, FingerPosition,
+                IsAutoSetFingerPosition, IsAutoSetFingerPositionByUIPath, AutoSetFingerPositionByUIPath,
+                IsHideFingerAfterFinish, ShowDynamicGuide, FinishCondition, SingleClickBtnPath, SingleClickTogglePath,
+                SingleClickGridPos, SwapGridPosBegin, SwapGridPosEnd, SingleClickGrids, WaitTime);
     pFields.Check(Mask != MaskType::None || FinishCondition != GuideCondition::ClickMask,
                   "无遮罩的情形下完成条件不可设置为单击遮罩!");
 }
@@ -40,7 +40,8 @@ void GuideConfig::Describe(Engine::Fields& pFields) {
         const bool isObstacle = task.Obstacle != Eliminate::CellType::None;
         GuideSingleTaskConfig& step = task.Tasks.emplace_back(isObstacle ? ObstacleStep : DynamicGuideStep);
         step.Obstacle = task.Obstacle;
-        step.TxtContent = "Guide" + (isObstacle ? Engine::NameOf(task.Obstacle) : Engine::NameOf(task.DynamicGuideType));
+        step.TxtContent =
+            "Guide" + (isObstacle ? Engine::NameOf(task.Obstacle) : Engine::NameOf(task.DynamicGuideType));
     }
 }
 

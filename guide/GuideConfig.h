@@ -61,8 +61,9 @@ struct GuideSingleTaskConfig {
     bool PlayMaskAnimation = false;
     BoardHighlight HighlightBoardType = BoardHighlight::None;
     std::vector<GridPosition> HighlightGrids;
-    Eliminate::CellType Obstacle = Eliminate::CellType::None;  ///< whose grids are highlighted; the text stands above them
-    bool IsFreeToPlay = false;  ///< the board may also be touched where the mask is dark
+    Eliminate::CellType Obstacle =
+        Eliminate::CellType::None;  ///< whose grids are highlighted; the text stands above them
+    bool IsFreeToPlay = false;      ///< the board may also be touched where the mask is dark
     bool IsHideMaskAfterFinish = true;
 
     bool IsHighlightUI = false;
@@ -70,7 +71,7 @@ struct GuideSingleTaskConfig {
 
     FingerAnim FingerAnimType = FingerAnim::None;
     glm::vec2 FingerPosition = glm::vec2(0);  ///< from that node's middle where one is given below
-    bool IsAutoSetFingerPosition = false;  ///< on the grid to touch
+    bool IsAutoSetFingerPosition = false;     ///< on the grid to touch
     bool IsAutoSetFingerPositionByUIPath = false;
     std::string AutoSetFingerPositionByUIPath;
     bool IsHideFingerAfterFinish = true;

@@ -33,8 +33,8 @@ void GuideModule::Internal_Init() {
         Engine::Settings::Get().GetInt(GuideApi::GetSaveKey(static_cast<int>(GuideDataType::ChargeUseCount)));
     ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnBeforeChangeRelease>(GlobalEvent::Global_BeforeChangeRelease,
                                                                               *this);
-    for (int over : {GlobalEvent::Global_EliLevelSuccess, GlobalEvent::Global_EliLevelNoStep,
-                     GlobalEvent::Global_EliLevelDead}) {
+    for (int over :
+         {GlobalEvent::Global_EliLevelSuccess, GlobalEvent::Global_EliLevelNoStep, GlobalEvent::Global_EliLevelDead}) {
         ZelDriver::GlobalEventSvc->Subscribe<&GuideModule::OnLevelOver>(over, *this);
     }
     DynamicGuide.Init();

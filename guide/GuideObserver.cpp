@@ -152,16 +152,11 @@ std::unique_ptr<IGuideObserver> CreateObserver(GuideModule& pContext, GuideCondi
         return std::make_unique<PollingObserver>(pId, std::move(pHolds));
     };
     switch (pId) {
-        case GuideCondition::DynamicGuideInLevel:
-            return polling([&] { return pContext.DynamicGuide.IsChosen(pTask); });
-        case GuideCondition::BoardStable:
-            return polling(&GuideApi::CheckEliBoardIsStable);
-        case GuideCondition::WaitBefore:
-            return polling(After(pStep->AC_WaitTime));
-        case GuideCondition::Wait:
-            return polling(After(pStep->WaitTime));
-        default:
-            break;
+        case GuideCondition::DynamicGuideInLevel: return polling([&] { return pContext.DynamicGuide.IsChosen(pTask); });
+        case GuideCondition::BoardStable: return polling(&GuideApi::CheckEliBoardIsStable);
+        case GuideCondition::WaitBefore: return polling(After(pStep->AC_WaitTime));
+        case GuideCondition::Wait: return polling(After(pStep->WaitTime));
+        default: break;
     }
     const auto* awaited = std::ranges::find(Events, pId, &Awaited::Id);
     if (awaited == std::end(Events)) {

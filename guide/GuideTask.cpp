@@ -145,7 +145,7 @@ glm::vec2 GuideSingleTask::GetFingerPosition() const {
         default:
             if (Config.IsAutoSetFingerPosition) {
                 HLog::Error("手指动画相关配置参数设置有误! FinishCondition:{0}, FingerAnimType:{1}",
-                                          Config.FinishCondition, Config.FingerAnimType);
+                            Config.FinishCondition, Config.FingerAnimType);
                 return glm::vec2(0);
             }
     }
@@ -250,12 +250,13 @@ GuideCompositeTask::GuideCompositeTask(GuideModule& pContext, const GuideTaskCon
 }
 
 std::string GuideCompositeTask::ToString() const {
-    std::string text = Format("引导任务({0}):\nState: {1}\nRunningTaskIndex: {2}\nSubTask:\n", Config.GuideId, NameOf(State),
-                              mRunningTaskIndex);
+    std::string text = Format("引导任务({0}):\nState: {1}\nRunningTaskIndex: {2}\nSubTask:\n", Config.GuideId,
+                              NameOf(State), mRunningTaskIndex);
     for (const auto& step : mChildren) {
         text += step->ToString();
     }
-    return text + Describe("ActivateObserver: {0}\n", mActivateObserver) + Describe("SkipObserver: {0}\n", mSkipObserver);
+    return text + Describe("ActivateObserver: {0}\n", mActivateObserver) +
+           Describe("SkipObserver: {0}\n", mSkipObserver);
 }
 
 const GuideSingleTask* GuideCompositeTask::RunningStep() const {

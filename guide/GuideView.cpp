@@ -96,25 +96,16 @@ std::vector<GridPosition> GuideView::HighlightedGrids(const GuideSingleTaskConfi
 
 void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<GridPosition>& pHint) {
     switch (pStep.Mask) {
-        case MaskType::None:
-            break;
-        case MaskType::Full:
-            FullMask->Show();
-            break;
+        case MaskType::None: break;
+        case MaskType::Full: FullMask->Show(); break;
         case MaskType::Circle:
             CircleHollowedMask->ShowHole(
                 {pStep.CircleMaskCenterPos - pStep.CircleMaskRadius, glm::vec2(2 * pStep.CircleMaskRadius)}, true,
                 pStep.PlayMaskAnimation, pStep.UseMaskSmoothEdge);
             break;
-        case MaskType::Rectangle:
-            ShowRectangle(pStep.RectangleMaskLDPos, pStep.RectangleMaskRUPos, pStep);
-            break;
-        case MaskType::Board:
-            BoardHollowedMask->ShowGrids(*Board, HighlightedGrids(pStep), !pStep.IsFreeToPlay);
-            break;
-        case MaskType::DynamicHint:
-            BoardHollowedMask->ShowGrids(*Board, pHint);
-            break;
+        case MaskType::Rectangle: ShowRectangle(pStep.RectangleMaskLDPos, pStep.RectangleMaskRUPos, pStep); break;
+        case MaskType::Board: BoardHollowedMask->ShowGrids(*Board, HighlightedGrids(pStep), !pStep.IsFreeToPlay); break;
+        case MaskType::DynamicHint: BoardHollowedMask->ShowGrids(*Board, pHint); break;
         case MaskType::BetweenNodes: {
             const SceneObject* low = GuideApi::FindNode(pStep.RectangleMaskLDNodePath);
             const SceneObject* high = GuideApi::FindNode(pStep.RectangleMaskRUNodePath);
@@ -134,22 +125,13 @@ void GuideView::ShowMask(const GuideSingleTaskConfig& pStep, const std::vector<G
 
 void GuideView::HideMask(MaskType pType) {
     switch (pType) {
-        case MaskType::None:
-            break;
-        case MaskType::Full:
-            FullMask->Hide();
-            break;
-        case MaskType::Circle:
-            CircleHollowedMask->Hide();
-            break;
+        case MaskType::None: break;
+        case MaskType::Full: FullMask->Hide(); break;
+        case MaskType::Circle: CircleHollowedMask->Hide(); break;
         case MaskType::Rectangle:
-        case MaskType::BetweenNodes:
-            RectangleHollowedMask->Hide();
-            break;
+        case MaskType::BetweenNodes: RectangleHollowedMask->Hide(); break;
         case MaskType::Board:
-        case MaskType::DynamicHint:
-            BoardHollowedMask->Hide();
-            break;
+        case MaskType::DynamicHint: BoardHollowedMask->Hide(); break;
     }
 }
 

@@ -134,10 +134,18 @@ int GetRandomCoinAppear();
 int GetRandomCoinCollected();
 int GetRandomCashAppear();
 int GetRandomCashCollected();
-inline int GetCashAppear(bool pIsBig) { return pIsBig ? CashAppearBig : CashAppearSmall; }
-inline int GetCashCollected(bool pIsBig) { return pIsBig ? CashCollectedBig : CashCollectedSmall; }
-inline int GetCupAppear() { return TopmatchCupappear; }
-inline int GetCupCollected() { return TopmatchCupcollect; }
+inline int GetCashAppear(bool pIsBig) {
+    return pIsBig ? CashAppearBig : CashAppearSmall;
+}
+inline int GetCashCollected(bool pIsBig) {
+    return pIsBig ? CashCollectedBig : CashCollectedSmall;
+}
+inline int GetCupAppear() {
+    return TopmatchCupappear;
+}
+inline int GetCupCollected() {
+    return TopmatchCupcollect;
+}
 
 }  // namespace Sound
 }  // namespace Tolvar

@@ -136,11 +136,10 @@ void BindWays(Script& pScript) {
     pScript.Function("LuaHelper.InitABTestId", [] { return ABTestMgr::Instance()->InitABTestId(); });
     pScript.Function("LuaHelper.RefreshABTestId", [](int pId) { ABTestMgr::Instance()->RefreshABTestId(pId); });
     pScript.Function("LuaHelper.CheckIsLevelRecover", [] { return Levels().Recover->IsRecover(); });
-    pScript.Function("LuaHelper.CheckIsLevelReshow",
-                     [] {
-                         const EcsEnv* env = EcsController::MainEnv();
-                         return env && env->ProcessMode == LevelProcessMode::Reshow;
-                     });
+    pScript.Function("LuaHelper.CheckIsLevelReshow", [] {
+        const EcsEnv* env = EcsController::MainEnv();
+        return env && env->ProcessMode == LevelProcessMode::Reshow;
+    });
     pScript.Function("LuaHelper.ForgetLevel", [] { Levels().Recover->RemoveMark(); });
     pScript.Function("LuaHelper.TryRecoverLevel", [] {
         const RecoverLevelMgr::Result result = Levels().Recover->TryRecoverLevel();
@@ -335,7 +334,8 @@ void BindConstants(Script& pScript) {
         .Property("RefHeight", [](BoardConstants&) { return +Reference.y; })
         .Property("ScreenAdjust",
                   [=](BoardConstants&) { return shape(Reference) / shape(SafeAreaAdapter::ScreenSize()); })
-        .Property("ViewDeltaTime", [](BoardConstants&) { return 1 / static_cast<float>(Engine::Clock::TargetFrameRate()); })
+        .Property("ViewDeltaTime",
+                  [](BoardConstants&) { return 1 / static_cast<float>(Engine::Clock::TargetFrameRate()); })
         .Property("CellSkinScale", [](BoardConstants&) { return +LightSimulator::CellSkinScale; })
         .Property("CellAndGridScale", [](BoardConstants&) { return Levels().Settings->View.CellAndGridScale; })
         .Property("COIN_N", [](BoardConstants&) { return Levels().Config->CoinCount; })

@@ -32,8 +32,8 @@ int ToNumber(const ZelFramework::Value& pValue) {
 }
 bool ToSwitch(const ZelFramework::Value& pValue) {
     const auto text = pValue.Or<std::string>("");
-    return text == "true" || (text != "false" && !pValue.IsNone() &&
-                              (pValue.Is<bool>() ? pValue.As<bool>() : ToNumber(pValue) != 0));
+    return text == "true" ||
+           (text != "false" && !pValue.IsNone() && (pValue.Is<bool>() ? pValue.As<bool>() : ToNumber(pValue) != 0));
 }
 
 }  // namespace
@@ -100,8 +100,8 @@ void EliminateActivityMgr::Handle_AddEliminateActivityCollector(int, const Value
 bool EliminateActivityMgr::TryCollect(int pCellId, int pCount, GridPosition pPlace, float pDelay) {
     const EcsEnv& env = *EcsController::MainEnv();
     const auto collector = mFocusItemDict.find(pCellId);
-    if (collector == mFocusItemDict.end() || env.ProcessMode == LevelProcessMode::Reshow || env.Game.Autoplay.IsTesting ||
-        env.LogicApi->GetLevelState() != LevelState::Running) {
+    if (collector == mFocusItemDict.end() || env.ProcessMode == LevelProcessMode::Reshow ||
+        env.Game.Autoplay.IsTesting || env.LogicApi->GetLevelState() != LevelState::Running) {
         return false;
     }
     collector->second.Count += pCount;

@@ -106,11 +106,11 @@ void EliminateModule::InitGameConfig(const SchemeMgr& pTables) {
     const auto exists = [](const std::string& pAddress) {
         return LooseLevel(pAddress).has_value() || IResService::Has(pAddress);
     };
-    Loader.emplace(LevelDataLoader::Source{
-                       .Load = load,
-                       .Exists = exists,
-                       .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
-                   *Config);
+    Loader.emplace(
+        LevelDataLoader::Source{.Load = load,
+                                .Exists = exists,
+                                .GetLevelEditorId = [&groups](int pLevel) { return groups.GetLevelEditorId(pLevel); }},
+        *Config);
     Levels.emplace(*Loader, pTables,
                    LevelDataMgr::Game{.GetRecordedSeed = [this] { return Recorder->Data.RandSeed; },
                                       .ShowTip = [](const std::string& pText) { TipsUtil::Show(pText); },

@@ -28,14 +28,16 @@ void PostReport(const std::string& pReport, int pLevel) {
     constexpr int Public = 2, InTheHouse = 0, Timeout = 4;
     const std::string server =
         ZelFW::HotUpdateSettings::Load().GetNetServiceBaseUrl(GameFacts::Get().IsDevelopment ? InTheHouse : Public);
-    HttpUtil::Post(server + "levelPlayData/save", HttpUtil::Token, pReport, Timeout, [pLevel](bool pSucceeded, const std::string& pText) {
-        const auto answer = nlohmann::json::parse(pText, nullptr, false);
-        if (pSucceeded && answer.is_object() && answer.value("code", -1) == 0) {
-            HLog::Debug("[DDA] UploadLevelPlayData to server success! level:{0}\nmsg:{1}", pLevel, pText);
-        } else {
-            HLog::Warning("[DDA] UploadLevelPlayData to server failed! level:{0}\nException:{1}", pLevel, pText);
-        }
-    });
+    HttpUtil::Post(
+        server + "levelPlayData/save", HttpUtil::Token, pReport, Timeout,
+        [pLevel](bool pSucceeded, const std::string& pText) {
+            const auto answer = nlohmann::json::parse(pText, nullptr, false);
+            if (pSucceeded && answer.is_object() && answer.value("code", -1) == 0) {
+                HLog::Debug("[DDA] UploadLevelPlayData to server success! level:{0}\nmsg:{1}", pLevel, pText);
+            } else {
+                HLog::Warning("[DDA] UploadLevelPlayData to server failed! level:{0}\nException:{1}", pLevel, pText);
+            }
+        });
 }
 
 }  // namespace
@@ -69,8 +71,7 @@ Engine::Task<> SaveEliminateData(std::shared_ptr<RecordableEliminateData> pData,
     const std::string level = std::to_string(pData->editorlevel());
     const std::filesystem::path report = LevelFolders::LevelPlayData() / level / name;
     const auto save = [record, report, texts] {
-        return Engine::WriteFile(record, texts.Record) &&
-               (!texts.Report || Engine::WriteFile(report, *texts.Report));
+        return Engine::WriteFile(record, texts.Record) && (!texts.Report || Engine::WriteFile(report, *texts.Report));
     };
     if (!co_await Engine::OnWorker(save)) {
         HLog::Warning("EliminateRecorderMgr SaveDataAsync error!\n{0}", key);

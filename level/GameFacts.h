@@ -18,12 +18,13 @@ struct GameFacts {
     }
 
     Eliminate::EliminateMode EliminateMode = Eliminate::EliminateMode::Logic30_ViewAppFrame;
-    int AppFrame = 60;  ///< frames a second
-    int MaxLevel = 0;  ///< 0 until the tables are there: as many as they have
-    bool IsEnableDDA = false;             ///< levels may adjust themselves to the player
-    bool IsSingleClickMode = false;       ///< one tap sets off special pieces
-    bool EnableView = true;               ///< while developing, the board may be played unseen
-    bool EnablePCPackageInEditor = false;  ///< developers' top levels lie in "PCLevel/TopLevels", two folders above the data
+    int AppFrame = 60;               ///< frames a second
+    int MaxLevel = 0;                ///< 0 until the tables are there: as many as they have
+    bool IsEnableDDA = false;        ///< levels may adjust themselves to the player
+    bool IsSingleClickMode = false;  ///< one tap sets off special pieces
+    bool EnableView = true;          ///< while developing, the board may be played unseen
+    bool EnablePCPackageInEditor =
+        false;  ///< developers' top levels lie in "PCLevel/TopLevels", two folders above the data
     bool EnableRecordDataStates = false;  ///< see DataStateRecorderMgr
     ZelFramework::PerformanceScaler Quality;
 

@@ -140,11 +140,10 @@ void LiveDDAGame::DescribeEnd(LevelPlayData& pData) {
     activities.WriteBattleRoyalData(Ask<Numbers>("DDAMgr.GetBattleRoyalData"));
     activities.WriteDigTreasureData(Ask<Values>("DDAMgr.GetDigTreasureData").value_or(Values()));
     activities.WriteFivePersonCompetitionData(Ask<Values>("DDAMgr.GetFivePersonCompetitionData").value_or(Values()));
-    activities.WriteFivePersonCompetitionResultData(AskResults<Emotion::FivePersonCompetitionResultData>(
-        "DDAMgr.GetFivePersonCompetitionResultHistory"));
+    activities.WriteFivePersonCompetitionResultData(
+        AskResults<Emotion::FivePersonCompetitionResultData>("DDAMgr.GetFivePersonCompetitionResultHistory"));
     activities.WriteSkyDashData(Ask<Values>("DDAMgr.GetSkyDashData").value_or(Values()));
-    activities.WriteSkyDashResultData(
-        AskResults<Emotion::SkyDashResultData>("DDAMgr.GetSkyDashResultHistory"));
+    activities.WriteSkyDashResultData(AskResults<Emotion::SkyDashResultData>("DDAMgr.GetSkyDashResultHistory"));
 }
 
 void LiveDDAGame::StartUploads() {

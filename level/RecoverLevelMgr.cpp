@@ -51,7 +51,7 @@ constexpr const char* WinStreakStage = "LevelRecoverWinStreakStageSaver";
 constexpr const char* Boosters = "LevelRecoverBoosterSaver";
 
 constexpr int64_t ThreeDays = 3 * 24 * 60 * 60;
-constexpr int MostRecoveries = 3;  // without a move between them: the level may be what stops the game
+constexpr int MostRecoveries = 3;           // without a move between them: the level may be what stops the game
 constexpr int LongestLevel = 60 * 60 * 30;  // in ticks: nobody waits for more
 
 int64_t Now() {
@@ -81,12 +81,17 @@ RecoverLevelMgr::RecoverLevelMgr(const RecoverLevelConfig& pConfig)
       mStartTime(Now()),
       mRules(HashOfRules()),
       mIsRecovering(EcsController::MainEnv()->Game.Autoplay.IsRecovering) {
-    constexpr int Events[] = {
-        EliminateEvent::Eli_Level_OnBefore, EliminateEvent::Eli_Level_OnEnd, EliminateEvent::Eli_Step_Use,
-        EliminateEvent::Eli_Recordable_AddStep, EliminateEvent::Eli_Recordable_Magic1,
-        EliminateEvent::Eli_Recordable_Magic2, EliminateEvent::Eli_Recordable_Magic3,
-        EliminateEvent::Eli_OnGiveBoosterRewardCompleted, EliminateEvent::Eli_OnGiveWinStreakRewardCompleted,
-        EliminateEvent::Eli_Recordable_BoardStable, AutoTestEvent::OnReshowRefused};
+    constexpr int Events[] = {EliminateEvent::Eli_Level_OnBefore,
+                              EliminateEvent::Eli_Level_OnEnd,
+                              EliminateEvent::Eli_Step_Use,
+                              EliminateEvent::Eli_Recordable_AddStep,
+                              EliminateEvent::Eli_Recordable_Magic1,
+                              EliminateEvent::Eli_Recordable_Magic2,
+                              EliminateEvent::Eli_Recordable_Magic3,
+                              EliminateEvent::Eli_OnGiveBoosterRewardCompleted,
+                              EliminateEvent::Eli_OnGiveWinStreakRewardCompleted,
+                              EliminateEvent::Eli_Recordable_BoardStable,
+                              AutoTestEvent::OnReshowRefused};
     for (const int event : Events) {
         EliminateModule::Instance().EventSvc->Subscribe<&RecoverLevelMgr::OnBoardEvent>(event, *this);
     }
@@ -129,9 +134,7 @@ void RecoverLevelMgr::OnBoardEvent(int pEventId, const Value& pParam, const Valu
         case EliminateEvent::Eli_OnGiveWinStreakRewardCompleted:
             mWinStreakPlaced = EcsController::MainEnv()->LogicApi->GetCurTick();
             break;
-        case AutoTestEvent::OnReshowRefused:
-            mIsRefused = true;
-            break;
+        case AutoTestEvent::OnReshowRefused: mIsRefused = true; break;
         case EliminateEvent::Eli_Recordable_BoardStable:  // the record has it already
             OnRest(pParam.As<std::shared_ptr<RecordableOperationDataItem>>()->Frame);
             break;

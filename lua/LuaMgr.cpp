@@ -20,9 +20,9 @@ namespace {
 constexpr double GC_INTERVAL = 5;  // seconds
 
 std::vector<LuaMgr::Binding>& Bindings() {
-    static std::vector<LuaMgr::Binding> sBindings = {
-        BindValues, BindScene, BindServices, BindHelpers, BindObjectHelpers, BindDownloads, BindServer,
-        BindPlatform, BindTelemetry};
+    static std::vector<LuaMgr::Binding> sBindings = {BindValues,  BindScene,         BindServices,
+                                                     BindHelpers, BindObjectHelpers, BindDownloads,
+                                                     BindServer,  BindPlatform,      BindTelemetry};
     return sBindings;
 }
 

@@ -39,12 +39,9 @@ ZelFramework::Value ScriptValue<ZelFramework::Value>::Read(lua_State* pState, in
     using ScriptStack::Kind;
     switch (ScriptStack::KindAt(pState, pIndex)) {
         case Kind::None:
-        case Kind::Nil:
-            return {};
-        case Kind::Bool:
-            return ScriptStack::ToBool(pState, pIndex);
-        case Kind::Text:
-            return std::string(ScriptStack::ToText(pState, pIndex));
+        case Kind::Nil: return {};
+        case Kind::Bool: return ScriptStack::ToBool(pState, pIndex);
+        case Kind::Text: return std::string(ScriptStack::ToText(pState, pIndex));
         case Kind::Number: {
             if (!ScriptStack::IsInteger(pState, pIndex)) {
                 return ScriptStack::ToNumber(pState, pIndex);
@@ -52,8 +49,7 @@ ZelFramework::Value ScriptValue<ZelFramework::Value>::Read(lua_State* pState, in
             const int64_t number = ScriptStack::ToInteger(pState, pIndex);
             return std::in_range<int32_t>(number) ? ZelFramework::Value(static_cast<int32_t>(number)) : number;
         }
-        default:
-            break;
+        default: break;
     }
     if (auto* foreign = static_cast<Foreign*>(ScriptStack::ToObject(pState, pIndex, ScriptClass::Of<Foreign>()))) {
         return foreign->mValue;
@@ -76,18 +72,10 @@ void ScriptValue<SchemeRow>::Push(lua_State* pState, const SchemeRow& pRow) {
         ScriptStack::Push(pState, column.Name);
         const void* cell = static_cast<const std::byte*>(pRow.Row) + column.Offset;
         switch (column.Type) {
-            case ColumnType::Int:
-                ScriptValue<int>::Push(pState, *static_cast<const int*>(cell));
-                break;
-            case ColumnType::Float:
-                ScriptValue<float>::Push(pState, *static_cast<const float*>(cell));
-                break;
-            case ColumnType::Bool:
-                ScriptValue<bool>::Push(pState, *static_cast<const bool*>(cell));
-                break;
-            case ColumnType::Text:
-                ScriptStack::Push(pState, *static_cast<const std::string_view*>(cell));
-                break;
+            case ColumnType::Int: ScriptValue<int>::Push(pState, *static_cast<const int*>(cell)); break;
+            case ColumnType::Float: ScriptValue<float>::Push(pState, *static_cast<const float*>(cell)); break;
+            case ColumnType::Bool: ScriptValue<bool>::Push(pState, *static_cast<const bool*>(cell)); break;
+            case ColumnType::Text: ScriptStack::Push(pState, *static_cast<const std::string_view*>(cell)); break;
         }
         ScriptStack::SetField(pState, table);
     }

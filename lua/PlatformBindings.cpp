@@ -31,7 +31,8 @@ namespace {
 struct Offered {
     template <class F>
     Offered(const char* pName, F pFunction)
-        : Name(pName), Add([pFunction](Script& pScript, const std::string& pPath) { pScript.Function(pPath, pFunction); }) {}
+        : Name(pName),
+          Add([pFunction](Script& pScript, const std::string& pPath) { pScript.Function(pPath, pFunction); }) {}
     template <class T, class Result, class... Arguments>
     Offered(const char* pName, Result (T::*pMethod)(Arguments...))
         : Offered(pName, [pMethod](Arguments... pArguments) { return (T::Instance().*pMethod)(pArguments...); }) {}
@@ -143,8 +144,8 @@ void BindNotifications(Script& pScript) {
           {{"SendNotification",
             [](const std::string& pId, float pDelay, const std::string& pTitle, const std::string& pText,
                float pInterval, Picture pBig, Picture pSmallIcon, Picture pLargeIcon) {
-                Manager::Instance().SendNotification(
-                    pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pInterval);
+                Manager::Instance().SendNotification(pId, pDelay, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
+                                                     pInterval);
             }},
            {"SendNotificationDaily",
             [](const std::string& pId, float pDelay, int pHour, int pMinute, const std::string& pTitle,
@@ -155,8 +156,9 @@ void BindNotifications(Script& pScript) {
            {"SendNotificationWeekly",
             [](const std::string& pId, float pDelay, int pWeekday, int pHour, int pMinute, const std::string& pTitle,
                const std::string& pText, Picture pBig, Picture pSmallIcon, Picture pLargeIcon, bool pRepeat) {
-                Manager::Instance().SendNotificationWeekly(
-                    pId, pDelay, pWeekday, pHour, pMinute, sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon), pRepeat);
+                Manager::Instance().SendNotificationWeekly(pId, pDelay, pWeekday, pHour, pMinute,
+                                                           sContent(pTitle, pText, pBig, pSmallIcon, pLargeIcon),
+                                                           pRepeat);
             }},
            {"CancelNotification", &Manager::CancelNotification},
            {"CancelAllNotification", &Manager::CancelAllNotification},
@@ -181,10 +183,17 @@ void BindAttribution(Script& pScript) {
     using Attr = AdjustAttr;
     auto attribution = pScript.Class<Attr>("AdjustAttr");
     for (const auto& [name, field] : std::initializer_list<std::pair<const char*, std::string Attr::*>>{
-             {"adid", &Attr::adid}, {"network", &Attr::network}, {"adgroup", &Attr::adgroup},
-             {"campaign", &Attr::campaign}, {"creative", &Attr::creative}, {"clickLabel", &Attr::clickLabel},
-             {"trackerName", &Attr::trackerName}, {"trackerToken", &Attr::trackerToken}, {"costType", &Attr::costType},
-             {"costCurrency", &Attr::costCurrency}, {"fbInstallReferrer", &Attr::fbInstallReferrer}}) {
+             {"adid", &Attr::adid},
+             {"network", &Attr::network},
+             {"adgroup", &Attr::adgroup},
+             {"campaign", &Attr::campaign},
+             {"creative", &Attr::creative},
+             {"clickLabel", &Attr::clickLabel},
+             {"trackerName", &Attr::trackerName},
+             {"trackerToken", &Attr::trackerToken},
+             {"costType", &Attr::costType},
+             {"costCurrency", &Attr::costCurrency},
+             {"fbInstallReferrer", &Attr::fbInstallReferrer}}) {
         attribution.Field(name, field);
     }
     attribution.Field("costAmount", &Attr::costAmount);

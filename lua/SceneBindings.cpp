@@ -120,7 +120,8 @@ void BindInterface(Script& pScript) {
         .Method("SetNativeSize", &Picture::SetNativeSize);
     pScript.Class<RawPicture, Graphic>("RawPicture").Field("Texture", &RawPicture::Texture);
     pScript.Class<Label, Graphic>("Label")
-        .Property("Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText)
+        .Property(
+            "Text", [](Label& pLabel) { return pLabel.Text(); }, &Label::SetText)
         .Field("m_enableCompositeEmojiConversion", &Label::IsConverted);
     pScript.Class<TouchArea, Graphic>("TouchArea");
     pScript.Class<LayoutElement, Component>("LayoutElement")
@@ -238,10 +239,8 @@ void BindTweens(Script& pScript) {
         .Constructor<>()
         .Method("Append", [](Sequence& pSequence, const Tween& pTween) { return Sequence(pSequence.Append(pTween)); })
         .Method("Join", [](Sequence& pSequence, const Tween& pTween) { return Sequence(pSequence.Join(pTween)); })
-        .Method("Insert",
-                [](Sequence& pSequence, float pTime, const Tween& pTween) {
-                    return Sequence(pSequence.Insert(pTime, pTween));
-                })
+        .Method("Insert", [](Sequence& pSequence, float pTime,
+                             const Tween& pTween) { return Sequence(pSequence.Insert(pTime, pTween)); })
         .Method("AppendInterval",
                 [](Sequence& pSequence, float pSeconds) { return Sequence(pSequence.AppendInterval(pSeconds)); })
         .Method("AppendCallback", [](Sequence& pSequence, std::function<void()> pCall) {

@@ -220,9 +220,12 @@ void BindDriver(Script& pScript) {
 
 void BindMemory(Script& pScript) {
     using GameHall::GCMgr;
-    for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC), {"OnForceHardGC", &GCMgr::OnForceHardGC},
-                                       {"OnEnableGC", &GCMgr::OnEnableGC}, {"OnDisableGC", &GCMgr::OnDisableGC},
-                                       {"OnSwtichEnabled", &GCMgr::OnSwtichEnabled}, {"OnDispose", &GCMgr::OnDispose},
+    for (const auto& [name, method] : {std::pair("OnForceGC", &GCMgr::OnForceGC),
+                                       {"OnForceHardGC", &GCMgr::OnForceHardGC},
+                                       {"OnEnableGC", &GCMgr::OnEnableGC},
+                                       {"OnDisableGC", &GCMgr::OnDisableGC},
+                                       {"OnSwtichEnabled", &GCMgr::OnSwtichEnabled},
+                                       {"OnDispose", &GCMgr::OnDispose},
                                        {"StartIncrementalGCTime", &GCMgr::StartIncrementalGCTime}}) {
         pScript.Function(std::string("GCMgr.") + name, [method = method] { (GCMgr::Instance().*method)(); });
     }

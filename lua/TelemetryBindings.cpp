@@ -58,7 +58,8 @@ void BindAnalytics(Script& pScript) {
             AnalyticsService::Get().SetUserProperties(*pJson);
         }
     });
-    pScript.Function("AmplitudeSDKMgr.SetUserId", [](const std::string& pUserId) { AnalyticsService::Get().SetUserId(pUserId); });
+    pScript.Function("AmplitudeSDKMgr.SetUserId",
+                     [](const std::string& pUserId) { AnalyticsService::Get().SetUserId(pUserId); });
     pScript.Function("AmplitudeSDKMgr.StoryRecord", &SDKMgr::StoryRecord);
 }
 
@@ -72,13 +73,14 @@ void BindTracker(Script& pScript) {
     pScript.Function("VeyraAnalyseSystem.SetUserID", &System::SetUserID);
     pScript.Function("VeyraAnalyseSystem.SetUserProperties", &System::SetUserProperties);
     pScript.Function("VeyraAnalyseSystem.ReportEvent", [](const std::string& pJson) { System::ReportEvent(pJson); });
-    pScript.Function("VeyraAnalyseSystem.ReportEventByJson", [](std::optional<std::string> pJson, int64_t pTime, const std::string& pName) {
-        System::ReportEventByJson(pJson.value_or(""), pTime, pName);
-    });
-    pScript.Function("VeyraAnalyseSystem.ReportEventByParams", [](const std::string& pKeys, const std::string& pValues, const std::string& pTypes,
-                                  int64_t pTime, const std::string& pName) {
-        System::ReportEvent(pName, SDKMgr::ToMap(pKeys, pValues, pTypes), pTime);
-    });
+    pScript.Function("VeyraAnalyseSystem.ReportEventByJson",
+                     [](std::optional<std::string> pJson, int64_t pTime, const std::string& pName) {
+                         System::ReportEventByJson(pJson.value_or(""), pTime, pName);
+                     });
+    pScript.Function(
+        "VeyraAnalyseSystem.ReportEventByParams",
+        [](const std::string& pKeys, const std::string& pValues, const std::string& pTypes, int64_t pTime,
+           const std::string& pName) { System::ReportEvent(pName, SDKMgr::ToMap(pKeys, pValues, pTypes), pTime); });
 }
 
 /// How smoothly the game runs, and the files that players send.

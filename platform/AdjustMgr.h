@@ -23,7 +23,7 @@ struct AdjustAttr {
 struct AttributionSetup {
     std::string AppToken = {};
     std::string Environment = "production";
-    std::string LogLevel = "info";  ///< "suppress" keeps it silent
+    std::string LogLevel = "info";           ///< "suppress" keeps it silent
     std::vector<std::string> Switches = {};  ///< of the service, those that are on
     std::string DefaultTracker = {}, PreinstallFilePath = {}, FacebookAppId = {};
     int ConsentWaitingInterval = 0, EventDeduplicationIdsMaxSize = 0;

@@ -19,8 +19,8 @@ struct LocalAnalytics : AnalyticsService {
         HLog::Debug("[Event] {0} {1}", pName, pJson);  // so many that other calls would not be seen
     }
     void LogRevenue(const Revenue& pRevenue) override {
-        PhoneCalls::Add("Analytics.LogRevenue {0} x {1}, {2} {3}", pRevenue.Quantity, pRevenue.ProductId, pRevenue.Price,
-                        pRevenue.Properties);
+        PhoneCalls::Add("Analytics.LogRevenue {0} x {1}, {2} {3}", pRevenue.Quantity, pRevenue.ProductId,
+                        pRevenue.Price, pRevenue.Properties);
     }
 };
 

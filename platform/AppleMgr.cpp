@@ -77,8 +77,7 @@ Apple::Callback Apple::OrTell(Callback pCallback, Engine::Signal<const CallbackA
 }
 
 void Apple::Login(Callback pCallback) {
-    Ask(mLoginCompleted, OrTell(std::move(pCallback), onLogin),
-        "Login called while another login is in progress");
+    Ask(mLoginCompleted, OrTell(std::move(pCallback), onLogin), "Login called while another login is in progress");
     SignInService::Get().Login();
 }
 

@@ -10,7 +10,6 @@
 
 #include <nlohmann/json.hpp>
 
-
 using ZelFramework::HLog;
 
 namespace Tolvar {

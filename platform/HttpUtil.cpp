@@ -42,14 +42,10 @@ int CodeOf(const HttpResponse& pResponse) {
         return HttpUtil::ClientErrorCode(pResponse.Status);
     }
     switch (pResponse.Outcome) {
-        case HttpOutcome::ConnectionError:
-            return 100798;
-        case HttpOutcome::ProtocolError:
-            return 100796;
-        case HttpOutcome::DataError:
-            return 100797;
-        default:
-            return AnythingElse;
+        case HttpOutcome::ConnectionError: return 100798;
+        case HttpOutcome::ProtocolError: return 100796;
+        case HttpOutcome::DataError: return 100797;
+        default: return AnythingElse;
     }
 }
 

@@ -1,7 +1,7 @@
 #include "platform/IAPManager.h"
 
-#include "engine/core/Digest.h"
 #include "engine/core/Device.h"
+#include "engine/core/Digest.h"
 #include "engine/core/NamedEnum.h"
 #include "engine/core/Strings.h"
 #include "framework/core/ZelDriver.h"
@@ -22,10 +22,10 @@ using Tolvar::Services;
 using Tolvar::StoreOrder;
 using Tolvar::StoreProduct;
 using Tolvar::StoreService;
-using ZelFramework::Core::ZelDriver;
 using ZelFramework::Format;
 using ZelFramework::GlobalEvent;
 using ZelFramework::HLog;
+using ZelFramework::Core::ZelDriver;
 
 namespace Veyra::Store {
 namespace {
@@ -214,9 +214,10 @@ void IAPManager::OnPurchasePending(const StoreOrder& pOrder) {
 void IAPManager::LogVerification(const PendingOrderInfo& pInfo) const {
     constexpr int AppleVerifyOrderChannelId = 1001;
     if (!pInfo.JwsRepresentation.empty()) {
-        Debug("AppAccountToken={0} POST /recharge/apple/verifyOrder {\"channelId\":{1},\"goodsId\":{2},"
-              "\"signedTransactionInfo\":\"***\"}",
-              pInfo.AppAccountToken, AppleVerifyOrderChannelId, OnParseAppAccountToken(pInfo.AppAccountToken));
+        Debug(
+            "AppAccountToken={0} POST /recharge/apple/verifyOrder {\"channelId\":{1},\"goodsId\":{2},"
+            "\"signedTransactionInfo\":\"***\"}",
+            pInfo.AppAccountToken, AppleVerifyOrderChannelId, OnParseAppAccountToken(pInfo.AppAccountToken));
     }
 }
 

@@ -12,7 +12,7 @@ namespace Veyra::Store {
 enum class IAPState { None, Initializing, InitFail, Initialized };
 
 struct ProductData {
-    std::string Id;  ///< that of the store
+    std::string Id;     ///< that of the store
     std::string Price;  ///< as the player reads it
     std::string CurrencyCode;
     double PriceValue = 0;
@@ -86,7 +86,7 @@ private:
     void Debug(std::string_view pText, const Arguments&... pArguments) const;
 
     IAPState mState = IAPState::None;
-    bool mIsOpen = false;  // the store has been asked to connect
+    bool mIsOpen = false;                          // the store has been asked to connect
     std::map<std::string, ProductData> mProducts;  // each by both names
     std::vector<Pending> mPendingOrders;
     std::set<std::string> mConfirmedOrderIds;

@@ -32,7 +32,8 @@ public:
     std::vector<ProductDefinition> Catalogue() override {
         std::vector<ProductDefinition> products;
         for (const Product& product : Products()) {
-            products.push_back({product.Id, product.GooglePlay.empty() ? product.Id : product.GooglePlay, product.Type});
+            products.push_back(
+                {product.Id, product.GooglePlay.empty() ? product.Id : product.GooglePlay, product.Type});
         }
         return products;
     }
@@ -65,7 +66,8 @@ public:
         for (ProductDefinition& wanted : pProducts) {
             const auto product = std::ranges::find(known, wanted.Id, &Product::Id);
             if (product != known.end()) {
-                found.push_back({std::move(wanted), ZelFramework::Format("${0:F2}", product->Price), "USD", product->Price});
+                found.push_back(
+                    {std::move(wanted), ZelFramework::Format("${0:F2}", product->Price), "USD", product->Price});
             }
         }
         Tell([=, this] { mListener->OnProductsFetched(found); });
@@ -110,7 +112,8 @@ public:
         PhoneCalls::Add("Store.ConfirmPurchase {0}", pOrder.TransactionId);
         std::optional<PurchaseFailure> failure;
         std::vector<StoreOrder> before = mOrders;
-        if (std::erase_if(mOrders, [&](const StoreOrder& pOne) { return pOne.TransactionId == pOrder.TransactionId; }) == 0) {
+        if (std::erase_if(mOrders,
+                          [&](const StoreOrder& pOne) { return pOne.TransactionId == pOrder.TransactionId; }) == 0) {
             failure = PurchaseFailure::PurchaseMissing;
         } else if (!Save()) {
             mOrders = std::move(before);

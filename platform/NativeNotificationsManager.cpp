@@ -102,15 +102,14 @@ NativeNotificationsManager& NativeNotificationsManager::Instance() {
 
 void NativeNotificationsManager::OnRequestNotification(std::function<void()> pNextAuthority) {
     NotificationService::Get().Received.RemoveAll();
-    NotificationService::Get().Received.Add(
-        [this](int pPlatformId, const NotificationService::Notification& pReceived) {
-            std::string id;
-            for (const auto& [name, recorded] : mRecorded) {
-                id = recorded.PlatformId == pPlatformId ? name : id;
-            }
-            Tell(
-                NotificationData(id, pReceived.Title, pReceived.Text, TimeText(pReceived.FireTime), pReceived.Channel));
-        });
+    NotificationService::Get().Received.Add([this](int pPlatformId,
+                                                   const NotificationService::Notification& pReceived) {
+        std::string id;
+        for (const auto& [name, recorded] : mRecorded) {
+            id = recorded.PlatformId == pPlatformId ? name : id;
+        }
+        Tell(NotificationData(id, pReceived.Title, pReceived.Text, TimeText(pReceived.FireTime), pReceived.Channel));
+    });
     Load();
     if (pNextAuthority) {
         pNextAuthority();
@@ -148,13 +147,13 @@ void NativeNotificationsManager::Send(const std::string& pId, int64_t pFireTime,
     }
     Forget(pId);
     const int platformId = NotificationService::Get().Schedule({.Title = pContent.Title,
-                                                               .Text = pContent.Text,
-                                                               .FireTime = pFireTime,
-                                                               .RepeatSeconds = pRepeatSeconds,
-                                                               .SmallIcon = pContent.SmallIconName,
-                                                               .LargeIcon = pContent.LargeIconName,
-                                                               .BigPicture = pContent.BigPicNameOrUrl,
-                                                               .Channel = Channel});
+                                                                .Text = pContent.Text,
+                                                                .FireTime = pFireTime,
+                                                                .RepeatSeconds = pRepeatSeconds,
+                                                                .SmallIcon = pContent.SmallIconName,
+                                                                .LargeIcon = pContent.LargeIconName,
+                                                                .BigPicture = pContent.BigPicNameOrUrl,
+                                                                .Channel = Channel});
     mRecorded[pId] = {platformId, pContent.Title, pContent.Text, pFireTime};
     Save();
     StartTimer(pId, pFireTime);

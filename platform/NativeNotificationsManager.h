@@ -42,7 +42,7 @@ public:
     void RequestNotifyPermission();
     static void OpenAppSettingsView() { Tolvar::NotificationService::Get().OpenSettings(); }
 
-    int MaxNotificationCountPerDay = 2;  ///< for names that are not in CapsOfTable
+    int MaxNotificationCountPerDay = 2;                    ///< for names that are not in CapsOfTable
     std::string startWelcomeNotifyID = "GameStartNotify";  ///< makes the phone ask for permission; has no cap
     /// The most notifications a day for each name, from the table of pushes.
     std::function<std::map<std::string, int>()> CapsOfTable;

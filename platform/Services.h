@@ -19,8 +19,8 @@ struct Services {
     // have in their hands has its own.
     std::string TqReportUrl, TqCollectUrl, TqUploadUrl;
     std::string TqReleaseReportUrl, TqReleaseCollectUrl, TqReleaseUploadUrl;
-    std::string PushUrl;    ///< sends messages to phones
-    std::string SocialUrl;  ///< knows the player's friends
+    std::string PushUrl;     ///< sends messages to phones
+    std::string SocialUrl;   ///< knows the player's friends
     std::string ProfileUrl;  ///< takes what developers have measured
     std::string TermsUrl, PrivacyUrl;
     std::string GooglePlayUrl, ApplePlayUrl;  ///< the game's page in each store

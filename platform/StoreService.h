@@ -15,13 +15,29 @@ namespace Tolvar {
 
 /// Why a purchase, or its confirmation, has failed.
 enum class PurchaseFailure {
-    PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable, SignatureInvalid, UserCancelled,
-    PaymentDeclined, DuplicateTransaction, ValidationFailure, StoreNotConnected, PurchaseMissing, Unknown,
-    UserNotAuthenticated, NotSupported, OrderCancelled, OrderStateChanged
+    PurchasingUnavailable,
+    ExistingPurchasePending,
+    ProductUnavailable,
+    SignatureInvalid,
+    UserCancelled,
+    PaymentDeclined,
+    DuplicateTransaction,
+    ValidationFailure,
+    StoreNotConnected,
+    PurchaseMissing,
+    Unknown,
+    UserNotAuthenticated,
+    NotSupported,
+    OrderCancelled,
+    OrderStateChanged
 };
 /// Why the store does not tell which purchases are unfinished.
 enum class PurchasesFetchFailure {
-    PurchasingUnavailable, StoreNotConnected, Unknown, NotSupported, UserNotAuthenticated
+    PurchasingUnavailable,
+    StoreNotConnected,
+    Unknown,
+    NotSupported,
+    UserNotAuthenticated
 };
 
 /// What the game wants to sell: by its own name and by that of the store.

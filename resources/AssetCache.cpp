@@ -103,15 +103,12 @@ bool IsIdle(CachedAsset& pEntry, bool pAggressive, float pIdleScale, double pNow
     const double idle = pEntry.Settings.AssetIdleSeconds / (pIdleScale > 0 ? pIdleScale : 1);
     const bool timeout = pNow - pEntry.LastUseTime >= idle;
     switch (pEntry.Settings.AssetReleaseMode) {
-        case CacheReleaseMode::Immediately:
-            return true;
-        case CacheReleaseMode::IdleTimeout:
-            return timeout;
+        case CacheReleaseMode::Immediately: return true;
+        case CacheReleaseMode::IdleTimeout: return timeout;
         case CacheReleaseMode::LFU:
             DecayFrequency(pEntry, pNow);
             return timeout && pEntry.FrequencyScore < static_cast<float>(pEntry.Settings.AssetUseFrequencyThreshold);
-        case CacheReleaseMode::Manual:
-            break;
+        case CacheReleaseMode::Manual: break;
     }
     return false;
 }

@@ -326,15 +326,11 @@ bool InstancePool::IsDue(const Waiting& pWaiting, bool pAggressive) const {
     const bool idle = Clock::RealTime() - pWaiting.Since >= mDefinition.DefaultSetting.InstanceIdleSeconds / scale;
     const bool tooMany = mMaxInactive > 0 && static_cast<int>(mWaiting.size()) > mMaxInactive;
     switch (mode) {
-        case InstanceTrimMode::MaxInactiveOnly:
-            return tooMany;
+        case InstanceTrimMode::MaxInactiveOnly: return tooMany;
         case InstanceTrimMode::IdleTimeout:
-        case InstanceTrimMode::TimeoutDisableAggressive:
-            return idle;
-        case InstanceTrimMode::Hybrid:
-            return idle || tooMany;
-        default:
-            return false;
+        case InstanceTrimMode::TimeoutDisableAggressive: return idle;
+        case InstanceTrimMode::Hybrid: return idle || tooMany;
+        default: return false;
     }
 }
 

@@ -423,9 +423,7 @@ void PoolService::OnEvent(int pEvent, const ZelFramework::Value& pValue, const Z
                 SetInHall(pEvent == GlobalEvent::Global_OpenUIView);
             }
             break;
-        case GlobalEvent::Global_Quarn_LoadFinish:
-            TrimAllCache(true, std::numeric_limits<int>::max());
-            break;
+        case GlobalEvent::Global_Quarn_LoadFinish: TrimAllCache(true, std::numeric_limits<int>::max()); break;
     }
 }
 

@@ -138,8 +138,9 @@ void BindTexts(Script& pScript) {
         .Method("PlayAnim", &TextAnimComp::PlayAnim)
         .Event("SingleCharAnimCompletedEvent", &TextAnimComp::SingleCharAnimCompletedEvent)
         .Event("TotalAnimCompletedEvent", &TextAnimComp::TotalAnimCompletedEvent)
-        .Property("Config", [](const TextAnimComp& pText) { return std::const_pointer_cast<AnimConfig>(pText.Config); },
-                  [](TextAnimComp& pText, std::shared_ptr<AnimConfig> pConfig) { pText.Config = std::move(pConfig); })
+        .Property(
+            "Config", [](const TextAnimComp& pText) { return std::const_pointer_cast<AnimConfig>(pText.Config); },
+            [](TextAnimComp& pText, std::shared_ptr<AnimConfig> pConfig) { pText.Config = std::move(pConfig); })
         .Fields();
     pScript.Class<MutiplyTextTitle, Component>("MutiplyTextTitle")
         .Method("PlayShowAnim", &MutiplyTextTitle::PlayShowAnim)
@@ -287,18 +288,18 @@ void BindLayout(Script& pScript) {
     pScript.Function("RectTransformExtension.GetCurrentCenterZeroLocalPosition",
                      [](const SceneObject& pObject, const glm::vec2& pAnchorMin, const glm::vec2& pAnchorMax,
                         const SceneObject* pParent) {
-                         return RectTransformExtension::GetCurrentCenterZeroLocalPosition(pObject, pAnchorMin, pAnchorMax,
-                                                                                          pParent);
+                         return RectTransformExtension::GetCurrentCenterZeroLocalPosition(pObject, pAnchorMin,
+                                                                                          pAnchorMax, pParent);
                      });
-    pScript.Function("RectTransformExtension.GetItemLocalPositionOnParentEdge",
-                     [](const SceneObject& pObject, RectTransformExtension::RectEdgeType pEdge,
-                        std::optional<int> pItemCount) {
-                         return RectTransformExtension::GetItemLocalPositionOnParentEdge(pObject, pEdge,
-                                                                                         pItemCount.value_or(0));
+    pScript.Function(
+        "RectTransformExtension.GetItemLocalPositionOnParentEdge",
+        [](const SceneObject& pObject, RectTransformExtension::RectEdgeType pEdge, std::optional<int> pItemCount) {
+            return RectTransformExtension::GetItemLocalPositionOnParentEdge(pObject, pEdge, pItemCount.value_or(0));
+        });
+    pScript.Function("TransformExtension.GetPath",
+                     [](const SceneObject& pObject, std::optional<std::string> pSplitter) {
+                         return TransformExtension::GetPath(pObject, {}, pSplitter.value_or("/"));
                      });
-    pScript.Function("TransformExtension.GetPath", [](const SceneObject& pObject, std::optional<std::string> pSplitter) {
-        return TransformExtension::GetPath(pObject, {}, pSplitter.value_or("/"));
-    });
     pScript.Function("TransformExtension.GetChildCount",
                      [](const SceneObject& pObject, std::optional<bool> pIncludeInactive) {
                          return TransformExtension::GetChildCount(pObject, pIncludeInactive.value_or(false));

@@ -36,8 +36,10 @@ void BindProgress(Script& pScript) {
     pScript.Class<ClickEffectMgr, Component>("ClickEffectMgr")
         .Method("SetNeedScale", &ClickEffectMgr::SetNeedScale)
         .Method("SetNeedSound", &ClickEffectMgr::SetNeedSound)
-        .Property("needScale", [](ClickEffectMgr& pEffects) { return pEffects.needScale; }, &ClickEffectMgr::SetNeedScale)
-        .Property("needSound", [](ClickEffectMgr& pEffects) { return pEffects.needSound; }, &ClickEffectMgr::SetNeedSound);
+        .Property(
+            "needScale", [](ClickEffectMgr& pEffects) { return pEffects.needScale; }, &ClickEffectMgr::SetNeedScale)
+        .Property(
+            "needSound", [](ClickEffectMgr& pEffects) { return pEffects.needSound; }, &ClickEffectMgr::SetNeedSound);
     pScript.Class<ProgressBar, Component>("ProgressBar").Fields();
     pScript.Class<CustomProgress, ProgressBar>("CustomProgress")
         .Method("Init", &CustomProgress::Init)
@@ -88,10 +90,8 @@ void BindToggles(Script& pScript) {
 void BindImages(Script& pScript) {
     using namespace Eliminate;
     pScript.Class<LImage, Picture>("LImage")
-        .Method("Load",
-                [](LImage& pImage, const std::string& pAddress, std::optional<bool> pIsNative) {
-                    pImage.Load(pAddress, pIsNative.value_or(false));
-                })
+        .Method("Load", [](LImage& pImage, const std::string& pAddress,
+                           std::optional<bool> pIsNative) { pImage.Load(pAddress, pIsNative.value_or(false)); })
         .Method("SetSprite",
                 [](LImage& pImage, std::shared_ptr<Sprite> pSprite, std::optional<bool> pIsNative) {
                     pImage.SetSprite(std::move(pSprite), pIsNative.value_or(false));
@@ -207,16 +207,15 @@ void BindHelpers(Script& pScript) {
         .Method("SkipTypingEffectKeepDuration", &UI::TextTypeTextWithFade::SkipTypingEffectKeepDuration);
     // Calls with every value on the way from one to the other.
     const auto to = [&]<class Value>(Value) {
-        pScript.Function("TweenUtil.To",
-                         [](Value pFrom, Value pTo, float pSeconds, std::function<void(Value)> pSet) {
-                             return Tweens::Run(pSeconds, [=](float pShare) {
-                                 if constexpr (std::is_same_v<Value, int>) {
-                                     pSet(pFrom + static_cast<int>(std::nearbyint(static_cast<float>(pTo - pFrom) * pShare)));
-                                 } else {
-                                     pSet(pFrom + (pTo - pFrom) * pShare);
-                                 }
-                             });
-                         });
+        pScript.Function("TweenUtil.To", [](Value pFrom, Value pTo, float pSeconds, std::function<void(Value)> pSet) {
+            return Tweens::Run(pSeconds, [=](float pShare) {
+                if constexpr (std::is_same_v<Value, int>) {
+                    pSet(pFrom + static_cast<int>(std::nearbyint(static_cast<float>(pTo - pFrom) * pShare)));
+                } else {
+                    pSet(pFrom + (pTo - pFrom) * pShare);
+                }
+            });
+        });
     };
     to(int());
     to(float());

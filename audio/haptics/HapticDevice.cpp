@@ -56,24 +56,16 @@ void HapticDevice::PlayPreset(PresetType pPreset) {
 }
 float HapticDevice::DurationOf(PresetType pPreset) {
     switch (pPreset) {
-        case PresetType::None:
-            return 0;
+        case PresetType::None: return 0;
         case PresetType::Selection:
-        case PresetType::RigidImpact:
-            return 0.04f;
-        case PresetType::LightImpact:
-            return 0.04f;
-        case PresetType::MediumImpact:
-            return 0.08f;
-        case PresetType::Success:
-            return 0.22f;
-        case PresetType::Warning:
-            return 0.24f;
-        case PresetType::Failure:
-            return 0.36f;
+        case PresetType::RigidImpact: return 0.04f;
+        case PresetType::LightImpact: return 0.04f;
+        case PresetType::MediumImpact: return 0.08f;
+        case PresetType::Success: return 0.22f;
+        case PresetType::Warning: return 0.24f;
+        case PresetType::Failure: return 0.36f;
         case PresetType::HeavyImpact:
-        case PresetType::SoftImpact:
-            return 0.16f;
+        case PresetType::SoftImpact: return 0.16f;
     }
     return 0;
 }

@@ -14,9 +14,9 @@
 using namespace Haptics;
 using Engine::NameOf;
 using Tolvar::Eliminate::EVibrationType;
+using ZelFramework::QsDebug;
 using ZelFramework::Core::IResService;
 using ZelFramework::Core::ZelDriver;
-using ZelFramework::QsDebug;
 
 namespace Tolvar {
 namespace {

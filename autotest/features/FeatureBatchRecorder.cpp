@@ -38,8 +38,8 @@ void AddSample(std::string& pBytes, const FeatureData& pData) {
     std::string key = pData.Key;
     key.resize(KeyLength);
     pBytes += key;
-    for (int32_t number : {pData.Level.Level, pData.Level.EditorLevel, pData.Level.LevelVersion, pData.Step, pData.Frame,
-                           pData.OperationType}) {
+    for (int32_t number : {pData.Level.Level, pData.Level.EditorLevel, pData.Level.LevelVersion, pData.Step,
+                           pData.Frame, pData.OperationType}) {
         Add(pBytes, number);
     }
     AddList(pBytes, pData.Matrix.Bytes);

@@ -22,10 +22,11 @@ int GetEmbeddingId(CellType pType, ColorType pColor) {
         case CellType::PunchStrengthTester: return 58;
         case CellType::BombSpecial: return 0;
         default:
-            return type >= static_cast<int>(CellType::Footcloth) ? (type <= static_cast<int>(CellType::Chain) ? type + 6 : 0)
-                   : type >= static_cast<int>(CellType::Coin)    ? type + 3
-                   : type >= static_cast<int>(CellType::Row)     ? type + 4
-                                                                 : 0;
+            return type >= static_cast<int>(CellType::Footcloth)
+                       ? (type <= static_cast<int>(CellType::Chain) ? type + 6 : 0)
+                   : type >= static_cast<int>(CellType::Coin) ? type + 3
+                   : type >= static_cast<int>(CellType::Row)  ? type + 4
+                                                              : 0;
     }
 }
 

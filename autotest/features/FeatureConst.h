@@ -13,20 +13,56 @@ constexpr int WIDTH = 9, HEIGHT = 11;
 
 /// What a cell of the window has as bytes, mostly 0 or 255. Three groups say the same of the three upper layers.
 enum ByteMatrixIndex : int {
-    GlobalMoves, GlobalGoal, GlobalOperationSpace, GlobalBoardShape, ColDropHint, ColCollectHint,
-    SlotTop, SlotMid = 17, SlotBottom = 28,  ///< see ByteSlotIndex
-    Color1 = 39, Color2, Color3, Color4, Color5, SkillRow, SkillCol, SkillFly, SkillBomb, SkillRainbow, SkillThrow,
-    SkillLightBox, SkillRocket, SkillBarrelBomb, DestRowNorm, DestColNorm, CoordRowNorm, CoordColNorm,
+    GlobalMoves,
+    GlobalGoal,
+    GlobalOperationSpace,
+    GlobalBoardShape,
+    ColDropHint,
+    ColCollectHint,
+    SlotTop,
+    SlotMid = 17,
+    SlotBottom = 28,  ///< see ByteSlotIndex
+    Color1 = 39,
+    Color2,
+    Color3,
+    Color4,
+    Color5,
+    SkillRow,
+    SkillCol,
+    SkillFly,
+    SkillBomb,
+    SkillRainbow,
+    SkillThrow,
+    SkillLightBox,
+    SkillRocket,
+    SkillBarrelBomb,
+    DestRowNorm,
+    DestColNorm,
+    CoordRowNorm,
+    CoordColNorm,
     ByteMatrixCount
 };
 /// Within a group.
 enum ByteSlotIndex : int {
-    AffinityColor1, AffinityColor2, AffinityColor3, AffinityColor4, AffinityColor5, Prop, PropRound, SlotHp, IsGoal,
-    LinkRight, LinkUp
+    AffinityColor1,
+    AffinityColor2,
+    AffinityColor3,
+    AffinityColor4,
+    AffinityColor5,
+    Prop,
+    PropRound,
+    SlotHp,
+    IsGoal,
+    LinkRight,
+    LinkUp
 };
 /// And as numbers from 0 to 58: what lies in each layer.
 enum IntMatrixIndex : int {
-    EmbeddingSlotTop, EmbeddingSlotMid, EmbeddingSlotBottom, EmbeddingSlotBottomCollection, IntMatrixCount
+    EmbeddingSlotTop,
+    EmbeddingSlotMid,
+    EmbeddingSlotBottom,
+    EmbeddingSlotBottomCollection,
+    IntMatrixCount
 };
 
 // Row by row, cell by cell, channel by channel.

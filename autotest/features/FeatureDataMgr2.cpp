@@ -63,8 +63,8 @@ std::string NameOf(int pIndex) {
         return pIndex == MatrixIndex::BoardShape ? "BoardShape" : "OperationSpace";
     }
     const auto& [type, color, hp] = sChannels[static_cast<size_t>(pIndex)];
-    return ZelFramework::Format("{0}{1}_{2}_{3}", pIndex < MatrixIndex::FirstPiece ? "Goal" : "",
-                                Engine::NameOf(type), static_cast<int>(color), hp);
+    return ZelFramework::Format("{0}{1}_{2}_{3}", pIndex < MatrixIndex::FirstPiece ? "Goal" : "", Engine::NameOf(type),
+                                static_cast<int>(color), hp);
 }
 
 }  // namespace

@@ -53,11 +53,11 @@ private:
 using enum CellType;
 constexpr Kinds mSkillThrow = {Suitcase, Nest, Sandwich, PopcornMachine, Mole};
 /// What normal pieces beside them hit.
-constexpr Kinds mHasColorRound = {
-    Coin,   Woodbox,         Cabinet,  Camera,       Bottle,         Sunflower, Jelly,   Suitcase, Nest,
-    Puffer, Sandwich,        LightBox, Crab,         Tortoise,       Rocket,    WoodboxColorful,   Parterre,
-    DivingHelmet, PopcornMachine, Popcorn, Jewelry, NewCloud, Sushi, BarrelBomb, Stamp, JellyFish, Mole, Cloud,
-    MagicDove, PunchStrengthTester};
+constexpr Kinds mHasColorRound = {Coin,           Woodbox,   Cabinet, Camera,          Bottle,    Sunflower,
+                                  Jelly,          Suitcase,  Nest,    Puffer,          Sandwich,  LightBox,
+                                  Crab,           Tortoise,  Rocket,  WoodboxColorful, Parterre,  DivingHelmet,
+                                  PopcornMachine, Popcorn,   Jewelry, NewCloud,        Sushi,     BarrelBomb,
+                                  Stamp,          JellyFish, Mole,    Cloud,           MagicDove, PunchStrengthTester};
 constexpr Kinds mPropEliminate =
     Kinds::Between(Normal, PunchStrengthTester, {BombSpecial, Bird, Mermaid, StampAlbum, Bunny});
 constexpr Kinds mPropRoundEliminate = {Jelly, NewCloud, Cloud, MagicDove, PunchStrengthTester};
@@ -258,8 +258,7 @@ private:
         const Cell* top = CellAt(grid->has_topcellpointer(), grid->topcellpointer());
         const Cell* mid = CellAt(grid->has_midcellpointer(), grid->midcellpointer());
         const Cell* bottom = CellAt(grid->has_bottomcellpointer(), grid->bottomcellpointer());
-        const Cell* collection =
-            CellAt(grid->has_bottomcollectioncellpointer(), grid->bottomcollectioncellpointer());
+        const Cell* collection = CellAt(grid->has_bottomcollectioncellpointer(), grid->bottomcollectioncellpointer());
         FillSlot(pPlace, top, pBytes + SlotTop);
         FillSlot(pPlace, mid, pBytes + SlotMid);
         FillSlot(pPlace, bottom, pBytes + SlotBottom);
@@ -329,8 +328,9 @@ private:
     bool CheckIsInvincibleForAll(const Cell& pCell) {
         const CellType type = TypeOf(pCell);
         if (HitUnlessLocked.Contains(type) && !pCell.extraparams().has_p1()) {
-            LogError("CheckIsInvincibleForAll error! cell.ExtraParams == null || !cell.ExtraParams.HasP1, cellType = {0}",
-                     NameOf(type));
+            LogError(
+                "CheckIsInvincibleForAll error! cell.ExtraParams == null || !cell.ExtraParams.HasP1, cellType = {0}",
+                NameOf(type));
         }
         return NeverHit.Contains(type) || (HitUnlessLocked.Contains(type) && pCell.extraparams().p1() == 1) ||
                (type == Sushi && pCell.hp() == 1) || ((type == Tortoise || type == MagicDove) && pCell.hp() == 2);
@@ -340,9 +340,10 @@ private:
         const CellType type = TypeOf(pCell);
         const auto isOther = [&](const VirtualContext::ExtraParams& pParams) {
             if (!pParams.has_p1()) {
-                LogError("CheckIsInvincibleForColorRound error! cell.ExtraParams == null || !cell.ExtraParams.HasP1, "
-                         "cellType = {0}",
-                         NameOf(type));
+                LogError(
+                    "CheckIsInvincibleForColorRound error! cell.ExtraParams == null || !cell.ExtraParams.HasP1, "
+                    "cellType = {0}",
+                    NameOf(type));
             }
             return pParams.has_p1() && pParams.p1() != pColor;
         };
@@ -361,9 +362,10 @@ private:
     bool HasColor(const VirtualContext::BigCell& pLightBox, int pColor) {
         const VirtualContext::ExtraParams& params = pLightBox.extraparams();
         if (!params.has_intlstpointer()) {
-            LogError("TryGetIntListWrapper error! cell.ExtraParams == null || !cell.ExtraParams.HasIntLstPointer, "
-                     "cellType = {0}",
-                     NameOf(LightBox));
+            LogError(
+                "TryGetIntListWrapper error! cell.ExtraParams == null || !cell.ExtraParams.HasIntLstPointer, "
+                "cellType = {0}",
+                NameOf(LightBox));
             return true;
         }
         if (params.intlstpointer() < 0 || params.intlstpointer() >= mBoard.intlsts_size()) {
@@ -417,8 +419,9 @@ private:
             pBytes[DestRowNorm] = RowScale(exit.Row);
             pBytes[DestColNorm] = ColumnScale(exit.Column);
         } else if (exit.Row >= 0) {
-            LogError("DestRowNorm error! slider 错误, slider: {0}, {1}, current grid: {0}, {1}, dest grid 不存在: {2}, {3}",
-                     pPlace.Row, pPlace.Column, exit.Row, exit.Column);
+            LogError(
+                "DestRowNorm error! slider 错误, slider: {0}, {1}, current grid: {0}, {1}, dest grid 不存在: {2}, {3}",
+                pPlace.Row, pPlace.Column, exit.Row, exit.Column);
         }
     }
 
@@ -459,14 +462,14 @@ FeatureData GetFeatureData(const ReshowLevel::LevelStateDatas& pLevel, const Res
                         .Level = {pLevel.level(), pLevel.editorlevel(), pLevel.levelversion()},
                         .Step = board.currentstep(),
                         .Frame = board.currentframe(),
-                        .OperationType =
-                            TransformOperationType(operation, {board.minvalidrow(), board.minvalidcol()})};
+                        .OperationType = TransformOperationType(operation, {board.minvalidrow(), board.minvalidcol()})};
     const auto fail = [&](const char* pWhy) {
         data.IsValid = false;
-        ATLog::Error("GetFeatureData error! {0} level : {1}, editorLevel: {2}, levelVersion: {3}, operationType : {4}, "
-                     "pos1 : {5}, pos2 : {6}",
-                     pWhy, data.Level.Level, data.Level.EditorLevel, data.Level.LevelVersion, pMove.operationdatatype(),
-                     operation.Pos1.ToString(), operation.Pos2.ToString());
+        ATLog::Error(
+            "GetFeatureData error! {0} level : {1}, editorLevel: {2}, levelVersion: {3}, operationType : {4}, "
+            "pos1 : {5}, pos2 : {6}",
+            pWhy, data.Level.Level, data.Level.EditorLevel, data.Level.LevelVersion, pMove.operationdatatype(),
+            operation.Pos1.ToString(), operation.Pos2.ToString());
     };
     try {
         data.IsValid = GetData(board, pConfig, data.Level, data.Matrix);

@@ -75,12 +75,12 @@ bool AutoReshowLevelMgr::StartReshowLevelBatch(const std::string& pReadFolder, L
     }
     mRecordData.emplace(pOutFolder);
     mInvalidReshow.emplace(pOutFolder);
-    mLevelStateDataRecorder = std::make_unique<LevelStateDataRecorder>(
-        pOutFolder, LevelCountInOneFile, [this](const std::vector<std::string>& pKeys) {
-            for (const std::string& key : pKeys) {
-                mRecordData->Add(key);
-            }
-        });
+    mLevelStateDataRecorder = std::make_unique<LevelStateDataRecorder>(pOutFolder, LevelCountInOneFile,
+                                                                       [this](const std::vector<std::string>& pKeys) {
+                                                                           for (const std::string& key : pKeys) {
+                                                                               mRecordData->Add(key);
+                                                                           }
+                                                                       });
     if (mRecordData->Count() > 0) {
         std::erase_if(files, [this](const std::filesystem::path& pFile) {
             const std::string key = pFile.stem().string();

@@ -210,7 +210,9 @@ void ReshowLevelMachine::Judge() {
         const int initial = logic.GetInitialGoalsLayers(), remain = logic.GetRemainGoalsLayers();
         datas.set_initialgoallayers(initial);
         datas.set_currentgoallayers(remain);
-        rate = initial == 0 ? rate : std::clamp(static_cast<float>(initial - remain) / static_cast<float>(initial), 0.0f, 1.0f);
+        rate = initial == 0
+                   ? rate
+                   : std::clamp(static_cast<float>(initial - remain) / static_cast<float>(initial), 0.0f, 1.0f);
     }
     const StepMgr steps = context.Has<StepMgr>() ? context.Get<StepMgr>() : StepMgr();
     datas.set_issuccess(mResult.IsSuccess);

@@ -11,8 +11,16 @@ namespace Tolvar::AutoTestNew::ReshowLevel {
 
 /// Why a replay is no good sample.
 enum class EInvalidReason {
-    None, TooManyInvalidOperations, FeatureDataInvalid, ReshowOutOfTime, IsStop, Unknown, IsCheating, UpdateException,
-    FailAndOperationTooShort, FailAndGoalCompleteTooShort
+    None,
+    TooManyInvalidOperations,
+    FeatureDataInvalid,
+    ReshowOutOfTime,
+    IsStop,
+    Unknown,
+    IsCheating,
+    UpdateException,
+    FailAndOperationTooShort,
+    FailAndGoalCompleteTooShort
 };
 
 /// Plays a record again on the game's board, up to 150 ticks a frame, and keeps the board before each of its moves. The

@@ -1,7 +1,7 @@
 #include "autotest/replay/ReshowLevelView.h"
 
-#include "autotest/ai/AIBrain.h"
 #include "autotest/AutoMachine.h"
+#include "autotest/ai/AIBrain.h"
 #include "autotest/ai/DecisionTreePlayer.h"
 #include "autotest/replay/AutoReshowLevelMgr.h"
 #include "engine/assets/Assets.h"

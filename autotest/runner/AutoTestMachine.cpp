@@ -27,8 +27,9 @@ static EcsEnv& Env() {
 }
 
 AutoTestMachine::AutoTestMachine() {
-    for (int event : {AutoTestEvent::OnLevelInitCompleted, AutoTestEvent::OnLevelRunningBegin,
-                      AutoTestEvent::SetAIInputActive, AutoTestEvent::GenPropByMatch, AutoTestEvent::ShuffleOnNoHints}) {
+    for (int event :
+         {AutoTestEvent::OnLevelInitCompleted, AutoTestEvent::OnLevelRunningBegin, AutoTestEvent::SetAIInputActive,
+          AutoTestEvent::GenPropByMatch, AutoTestEvent::ShuffleOnNoHints}) {
         RunningLevel::Get().EventSvc->Subscribe<&AutoTestMachine::OnAutoTestEvent>(event, *this);
     }
 }
@@ -51,7 +52,8 @@ Engine::Task<std::optional<AutoTestResultDetail>> AutoTestMachine::RunAsync(Leve
     mResult = {.Level = pInfo.Level, .EditorLevel = pInfo.EditorLevel, .IsValid = true};
     mIsBuilt = mIsRunningBegin = false;
     mBoard = std::make_unique<UnattendedLevel>(
-        pWay.Speed, UnattendedLevel::Way{.LeastSeconds = 8, .EnableView = pWay.EnableView, .EnableEvents = pWay.EnableDDA});
+        pWay.Speed,
+        UnattendedLevel::Way{.LeastSeconds = 8, .EnableView = pWay.EnableView, .EnableEvents = pWay.EnableDDA});
     co_await Play();
     co_await Engine::NextFrame();  // in which the last moves are written down
 
@@ -76,7 +78,8 @@ Engine::Task<> AutoTestMachine::Play() {
         ATLog::Error("[AutoTestMachine] 自动跑关失败! 主循环卡主, 超时! Level: {0}", mResult.Level);
         Fail("运行超时");
     } else if (end == Exception) {
-        ATLog::Error("[AutoTestMachine] 自动跑关失败! 主循环异常! Level: {0}, error: {1}", mResult.Level, mBoard->Error);
+        ATLog::Error("[AutoTestMachine] 自动跑关失败! 主循环异常! Level: {0}, error: {1}", mResult.Level,
+                     mBoard->Error);
         Fail("主循环运行异常");
     }
 }
@@ -219,8 +222,8 @@ bool AutoTestMachine::PlayMove() {
     mResult.StepDatas.push_back(GetStepData(mInitialStepData));
     Env().InputApi->ProcessOperation(move->CurPos, move->Dir);
     if (++mAITurn > mMaxAITurn && mMaxAITurn > 0) {
-        const std::string why = Format("操作次数超过限制! Level: {0}, AITurn: {1}, UseStep: {2}", mResult.Level, mAITurn,
-                                       Env().LogicApi->GetUseStep());
+        const std::string why = Format("操作次数超过限制! Level: {0}, AITurn: {1}, UseStep: {2}", mResult.Level,
+                                       mAITurn, Env().LogicApi->GetUseStep());
         ATLog::Error("[AutoTestMachine] {0}", why);
         return Fail(why);
     }

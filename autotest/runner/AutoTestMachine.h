@@ -21,7 +21,7 @@ public:
 
     static constexpr int NotExpected = std::numeric_limits<int>::max();
     struct Way {
-        float Speed = 150;        ///< ticks a frame
+        float Speed = 150;  ///< ticks a frame
         bool EnableView = false;
         bool EnableDDA = false;  ///< the difficulty follows what happens
         int StepAdjust = 0;      ///< moves more than the level gives

@@ -12,12 +12,12 @@ namespace Tolvar::AutoTestNew::AutoTest {
 
 /// What the runner is asked to do; a JSON file with these names.
 struct AutoTestSettings {
-    std::string OutFolder;                       ///< for the reports, and the records of all tries
+    std::string OutFolder;                        ///< for the reports, and the records of all tries
     std::vector<std::array<int, 2>> LevelRanges;  ///< first and last
     std::vector<int> LevelWhiteList, LevelBlackList;
-    int LoopCount = 100;           ///< tries at a level
-    int MinStreakLoopCount = 10;   ///< with each length of the winning streak, if any
-    int WinStreakType = 0;  ///< as players have them, or 1: none, 2: the longest
+    int LoopCount = 100;          ///< tries at a level
+    int MinStreakLoopCount = 10;  ///< with each length of the winning streak, if any
+    int WinStreakType = 0;        ///< as players have them, or 1: none, 2: the longest
     std::string WinStreakConfigAsset = "GameData/Config/WinStreaks.json";
     int StepAdjust = 60;  ///< moves more than the level gives; a try that runs out of them has failed
     float Speed = 150;    ///< ticks a frame
@@ -30,7 +30,7 @@ struct AutoTestSettings {
     EAIBrainStrategy Strategy = EAIBrainStrategy::Greedy;
     float Temperature = 1;
     int TopN = 40;
-    int Seed = 1;                    ///< the same tries again
+    int Seed = 1;  ///< the same tries again
     /// Every level is played once, in sight, to write down what it needs; see LevelResCounter.
     bool IsAutoGenerateLevelResConfig = false;
     AutoTestPipeline Pipeline;  ///< what becomes of the reports

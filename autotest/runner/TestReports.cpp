@@ -108,8 +108,8 @@ ordered_json StepsOf(const LevelTryInfo& pInfo, int pStage, const std::vector<Au
     }
     const auto valid = std::ranges::count(pDetails, true, &AutoTestResultDetail::IsValid);
     const auto total = std::ssize(pDetails);
-    return {{"WinStreak", total == 0 ? 0 : pStage}, {"TotalTry", total},
-            {"InvalidTryCount", total - valid},     {"ValidTryCount", valid},
+    return {{"WinStreak", total == 0 ? 0 : pStage},  {"TotalTry", total},
+            {"InvalidTryCount", total - valid},      {"ValidTryCount", valid},
             {"Datas", total == 0 ? nullptr : steps}, {"LevelTryInfo", ToJson(pInfo)}};
 }
 
@@ -122,7 +122,8 @@ void LevelReport::Save(const std::filesystem::path& pFolder, int pOnlyStage) con
     ordered_json results = ordered_json::array(), steps = ordered_json::array(), details = ordered_json::array();
     for (size_t i = 0; i < Stages; ++i) {
         const int stage = static_cast<int>(i);
-        results.push_back(ResultOf(LevelTryInfo, stage, ListArray[pOnlyStage < 0 ? i : static_cast<size_t>(pOnlyStage)]));
+        results.push_back(
+            ResultOf(LevelTryInfo, stage, ListArray[pOnlyStage < 0 ? i : static_cast<size_t>(pOnlyStage)]));
         steps.push_back(StepsOf(LevelTryInfo, stage, ListArray[i]));
         details.push_back(ToJson(ListArray[i]));
     }

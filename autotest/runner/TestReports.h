@@ -36,7 +36,7 @@ struct AutoTestResultDetail {
     int WinStreak = 0;
     int ColorCount = 0;
     int GoalLayers = 0;
-    float CRMin = 0, CRMax = 0, CRMean = 0;                      ///< how easily matches were found
+    float CRMin = 0, CRMax = 0, CRMean = 0;                  ///< how easily matches were found
     float Row = 0, Col = 0, Fly = 0, Bomb = 0, Rainbow = 0;  ///< special pieces made with a move
     int ReshuffleCount = 0;
     FIELDS(Key, Level, EditorLevel, LevelVersion, IsValid, ErrorMsg, UseStep, WinStreak, ColorCount, GoalLayers, CRMin,
@@ -58,8 +58,8 @@ struct AutoTestResult {
     float CRMin = 0, CRMax = 0, CRMean = 0, Row = 0, Col = 0, Fly = 0, Bomb = 0, Rainbow = 0, ReshuffleCount = 0;
     AutoTest::LevelTryInfo LevelTryInfo;
     FIELDS(WinStreak, TotalTry, InvalidTryCount, ValidTryCount, UseStep, Mean, Std, Q1, Median, Q3, DifficultTag,
-           InitialStep, ColorCount, SuccessRate, CloseLossRate, CloseWinRate, GoalLayers, CRMin, CRMax, CRMean, Row, Col,
-           Fly, Bomb, Rainbow, ReshuffleCount, LevelTryInfo)
+           InitialStep, ColorCount, SuccessRate, CloseLossRate, CloseWinRate, GoalLayers, CRMin, CRMax, CRMean, Row,
+           Col, Fly, Bomb, Rainbow, ReshuffleCount, LevelTryInfo)
 
     AutoTestResult() = default;
     AutoTestResult(const AutoTest::LevelTryInfo& pInfo, int pWinStreak,

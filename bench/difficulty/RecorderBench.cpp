@@ -42,8 +42,8 @@ static void PlayLevel(benchmark::State& pState) {
         InitLogicData(*board, level);
         board->LogicApi->SetLevelState(LevelState::Before);
         for (int tick = 0; tick < Moves * TicksOfMove; ++tick) {
-            const auto moves = tick % TicksOfMove == 0 ? board->HintApi->TryFindHints({.SingleProps = true})
-                                                       : std::vector<HintData>();
+            const auto moves =
+                tick % TicksOfMove == 0 ? board->HintApi->TryFindHints({.SingleProps = true}) : std::vector<HintData>();
             if (!moves.empty()) {
                 const HintData& move = moves[static_cast<size_t>(tick) % moves.size()];
                 board->InputApi->ProcessOperation(move.CurPos, move.Dir);
@@ -53,8 +53,8 @@ static void PlayLevel(benchmark::State& pState) {
             total += std::chrono::steady_clock::now() - begin;
         }
     }
-    pState.counters["ticks/s"] = static_cast<double>(pState.iterations()) * Moves * TicksOfMove /
-                                 std::chrono::duration<double>(total).count();
+    pState.counters["ticks/s"] =
+        static_cast<double>(pState.iterations()) * Moves * TicksOfMove / std::chrono::duration<double>(total).count();
 }
 BENCHMARK(PlayLevel)->ArgName("recorder")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 

@@ -90,10 +90,12 @@ void Visitors(benchmark::State& pState) {
         void Run(benchmark::State& pOwner) {
             Worst(&IsInHall);
             const std::string count = std::to_string(pOwner.range(0));
-            LuaMgr::LuaEnv->Run("Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"
-                                "HomeWorld.ShowLand(100)"
-                                "for i = 1, " + count + " do Visitors.Arrive(26 + i % 31, 41) end",
-                                "visitors");
+            LuaMgr::LuaEnv->Run(
+                "Player.Change(function() for id = 1, 9 do Player.home.buildings[id] = 3 end end)"
+                "HomeWorld.ShowLand(100)"
+                "for i = 1, " +
+                    count + " do Visitors.Arrive(26 + i % 31, 41) end",
+                "visitors");
             for (int i = 0; i < 60; ++i) {
                 FrameUnseen();
             }

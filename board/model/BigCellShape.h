@@ -35,27 +35,19 @@ constexpr BigCellShape ShapeOf(CellType pKind, BigCellSize pSize) {
         case CellType::Nest:
         case CellType::LightBox:
         case CellType::Parterre:
-        case CellType::SharkCage:
-            return {2, 2};
-        case CellType::Rocket:
-            return {2, 2, {1, 0}, -1};
-        case CellType::JellyFish:
-            return {3, 3};
-        case CellType::PunchStrengthTester:
-            return {2, 3};
-        case CellType::Dolphin:
-            return second ? BigCellShape{1, 2} : BigCellShape{2, 1};
-        case CellType::Persiennes:
-            return {first, second};
-        case CellType::Mermaid:
-            return second ? BigCellShape{first, 2 * first} : BigCellShape{2 * first, first};
+        case CellType::SharkCage: return {2, 2};
+        case CellType::Rocket: return {2, 2, {1, 0}, -1};
+        case CellType::JellyFish: return {3, 3};
+        case CellType::PunchStrengthTester: return {2, 3};
+        case CellType::Dolphin: return second ? BigCellShape{1, 2} : BigCellShape{2, 1};
+        case CellType::Persiennes: return {first, second};
+        case CellType::Mermaid: return second ? BigCellShape{first, 2 * first} : BigCellShape{2 * first, first};
         case CellType::Sunflower: {  // it grows up, right, down or left
             const int length = first % 10 + 2;
             const BigCellShape directions[] = {{length, 1}, {1, length}, {length, 1, {}, -1}, {1, length, {}, 1, -1}};
             return directions[std::clamp(second, 0, 3)];
         }
-        default:
-            return {};
+        default: return {};
     }
 }
 

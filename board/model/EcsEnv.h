@@ -76,8 +76,8 @@ struct LevelFacts {
     bool HasSlide = false;
     bool IsSuperRainbowActive = false;
     int ChargeScoreMultiple = 10;  ///< tenths by which the level fills the charge bar faster
-    bool AllowFalling = true;  ///< off keeps all pieces where they are
-    bool AllowHint = false;    ///< who waits is shown a move, and a board without any is reshuffled
+    bool AllowFalling = true;      ///< off keeps all pieces where they are
+    bool AllowHint = false;        ///< who waits is shown a move, and a board without any is reshuffled
     /// Entities get a LogicView, an empty one where no views are shown, and pieces wait for it before they fall. On for
     /// the board on the screen and for all that stand for it.
     bool BindsViews = false;
@@ -189,7 +189,7 @@ public:
     // ---- Time
 
     std::span<const LogicSystem> LogicSystems;     ///< in the order of a tick
-    std::function<void(HMath::HInt)> FallingMove;        ///< moves what falls, for so many seconds
+    std::function<void(HMath::HInt)> FallingMove;  ///< moves what falls, for so many seconds
 
     /// One tick and the falling steps up to the next one.
     void LogicUpdate();

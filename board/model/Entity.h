@@ -125,7 +125,8 @@ public:
     }
     template <class T>
     void Set(bool pValue) {
-        static_assert(!requires { sizeof(T); }, "only flags are set; this is added, replaced and removed");
+        static_assert(
+            !requires { sizeof(T); }, "only flags are set; this is added, replaced and removed");
         if (pValue == Has<T>()) {
             return;
         }
@@ -183,6 +184,8 @@ private:
 };
 
 /// The same for a pointer, which may be null.
-inline EntityRef RefOf(const Entity* pEntity) { return pEntity ? EntityRef(*pEntity) : EntityRef(); }
+inline EntityRef RefOf(const Entity* pEntity) {
+    return pEntity ? EntityRef(*pEntity) : EntityRef();
+}
 
 }  // namespace Tolvar::Eliminate

@@ -41,8 +41,7 @@ struct GridPosition {
 
     float GetEuclideanDistance(GridPosition pOther) const {
         const GridPosition difference = *this - pOther;
-        return std::sqrt(
-            static_cast<float>(difference.Row * difference.Row + difference.Column * difference.Column));
+        return std::sqrt(static_cast<float>(difference.Row * difference.Row + difference.Column * difference.Column));
     }
     static constexpr bool IsNeighbourBetween(GridPosition a, GridPosition b) {
         const GridPosition difference = a - b;
@@ -50,9 +49,7 @@ struct GridPosition {
     }
 
     HMath::HVector3 ToVector() const { return {Row, Column, 0}; }
-    std::string ToString() const {
-        return "{x:" + std::to_string(Row) + " y:" + std::to_string(Column) + "}";
-    }
+    std::string ToString() const { return "{x:" + std::to_string(Row) + " y:" + std::to_string(Column) + "}"; }
 };
 
 inline constexpr GridPosition GridPosition::None{-1000, -1000};

@@ -15,7 +15,9 @@ namespace Tolvar::Eliminate {
 
 // ---- Coming
 
-void CheckIsThrowingBottomCellSystem(EcsEnv& pEnv) { RemoveDue<IsThrowingBottomCell>(pEnv); }
+void CheckIsThrowingBottomCellSystem(EcsEnv& pEnv) {
+    RemoveDue<IsThrowingBottomCell>(pEnv);
+}
 
 void DelayConvertToOtherCellSystem(EcsEnv& pEnv) {
     for (Entity& request : pEnv.Context.Each<DelayConvertToOtherCell>()) {
@@ -107,10 +109,9 @@ void DestroyEffectSystem(EcsEnv& pEnv) {
 static void SendFliesAway(EcsEnv& pEnv, Entity& pCell) {
     const BeFlySelectedData aimed = pCell.Get<BeFlySelectedData>();
     const auto report = [&](const char* pProblem) {
-        ZelFramework::HLog::Error(
-            "{0} : {1}  {2}  {3}  {4}  count：{5}", pProblem, pCell.Get<GridPos>().Value.ToString(),
-            Engine::NameOf(pCell.Get<Cell>().CellType), Engine::NameOf(pCell.Get<CellColor>().Value),
-            pCell.Get<Hp>().Value, aimed.Count);
+        ZelFramework::HLog::Error("{0} : {1}  {2}  {3}  {4}  count：{5}", pProblem,
+                                  pCell.Get<GridPos>().Value.ToString(), Engine::NameOf(pCell.Get<Cell>().CellType),
+                                  Engine::NameOf(pCell.Get<CellColor>().Value), pCell.Get<Hp>().Value, aimed.Count);
     };
     report("销毁时不应该还有被Fly选中数据");
     for (EntityRef ref : aimed.FlyLst) {

@@ -30,7 +30,9 @@ void LockingGridSystem(EcsEnv& pEnv) {
         }
     }
 }
-void LockingCellEliminateSystem(EcsEnv& pEnv) { RemoveDue<LockCellEliminate>(pEnv); }
+void LockingCellEliminateSystem(EcsEnv& pEnv) {
+    RemoveDue<LockCellEliminate>(pEnv);
+}
 
 void LockAndDelayEliminateSystem(EcsEnv& pEnv) {
     for (Entity& request : pEnv.Context.Each<LockAndDelayEliminate>()) {
@@ -126,9 +128,10 @@ struct GridHits {
             return;
         }
         const GridPosition place = Grid.Get<GridPos>().Value;
-        const int type = LogicApi::CheckCellHasFootclothTempTag(source)
-                             ? LogicApi::CalculateFootclothGenerateType(pData.Reason, source->Get<GridPos>().Value, place)
-                             : Logic.TryGetFootclothGenerateType(pData.Reason, *source, place);
+        const int type =
+            LogicApi::CheckCellHasFootclothTempTag(source)
+                ? LogicApi::CalculateFootclothGenerateType(pData.Reason, source->Get<GridPos>().Value, place)
+                : Logic.TryGetFootclothGenerateType(pData.Reason, *source, place);
         if (type != 0) {
             Logic.CreateFootcloth(Grid, type, true);
         }
@@ -242,7 +245,8 @@ void EliminateSystem(EcsEnv& pEnv) {
             continue;
         }
         const Entity* mid = grid.CellIn<Mid>();
-        const Entity* whole = mid && mid->Has<BigCellRef>() ? pEnv.Context.Find(mid->Get<BigCellRef>().BigCell) : nullptr;
+        const Entity* whole =
+            mid && mid->Has<BigCellRef>() ? pEnv.Context.Find(mid->Get<BigCellRef>().BigCell) : nullptr;
         const std::vector<GridPosition> places =
             whole ? whole->Get<BigCell>().GPosLst : std::vector{grid.Get<GridPos>().Value};
 
@@ -302,9 +306,8 @@ void EliminatingSystem(EcsEnv& pEnv) {
             continue;
         }
         const auto next = grid.Get<EliminateAndGenerateCellData>();
-        pEnv.GenerateApi->GenerateMidCell(next.GeneratingType,
-                                          {next.GenerateCell, next.Color, next.Hp, next.CellParams}, grid,
-                                          next.GeneratingFrame);
+        pEnv.GenerateApi->GenerateMidCell(
+            next.GeneratingType, {next.GenerateCell, next.Color, next.Hp, next.CellParams}, grid, next.GeneratingFrame);
         if (next.GeneratingType == CellGeneratingType::GenerateByRainbow && LogicApi::CheckIsProp(next.GenerateCell) &&
             next.GenerateCell != CellType::Rainbow) {
             pEnv.LogicApi->AddOpEffectTag(*grid.CellIn<Mid>(), pEnv.LogicApi->GetUseStep(), 0, EliType::Prop, -1);

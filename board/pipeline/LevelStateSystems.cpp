@@ -178,9 +178,7 @@ static bool OnLevelEnd(EcsEnv& pEnv, LevelState pState) {
         return false;
     }
     switch (pState) {
-        case LevelState::Success:
-            pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelSuccess);
-            break;
+        case LevelState::Success: pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelSuccess); break;
         case LevelState::NoStep:
             pEnv.EventApi->PublishGlobal(GlobalEvent::Global_EliLevelNoStep);
             pEnv.AudioApi->PlaySound(Sound::LevelNoMoves);

@@ -322,9 +322,7 @@ private:
                 pGrid.set_bottomcollection(cell.Id);
                 pGrid.set_bottomcollectionbigcellsize(size);
                 break;
-            case 1:
-                pGrid.set_bottom(cell.Id);
-                break;
+            case 1: pGrid.set_bottom(cell.Id); break;
             case 2:
                 pGrid.set_mid(cell.Id);
                 pGrid.set_midparams(params);
@@ -341,8 +339,7 @@ private:
                     param.set_intarg3(Argument(pWord, 4));
                 }
                 break;
-            default:
-                pGrid.set_widget(cell.Id);
+            default: pGrid.set_widget(cell.Id);
         }
     }
 
@@ -357,9 +354,9 @@ private:
                     return false;
                 }
                 const BigCellShape shape = ShapeOf(kind, UnpackSize(kind, pSize));
-                const bool isBackwards = std::ranges::any_of(GridsOf(shape, GridPosition::Zero), [](GridPosition pPart) {
-                    return pPart.Row < 0 || pPart.Column < 0;
-                });
+                const bool isBackwards =
+                    std::ranges::any_of(GridsOf(shape, GridPosition::Zero),
+                                        [](GridPosition pPart) { return pPart.Row < 0 || pPart.Column < 0; });
                 if (isBackwards != pIsBackwards) {
                     return false;
                 }

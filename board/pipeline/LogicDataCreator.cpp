@@ -104,9 +104,11 @@ void CreateSlides(EcsEnv& pEnv) {
 
 /// What belongs to the level, not to something that lies or moves on its board.
 bool StaysWithoutBoard(const Entity& pEntity) {
-    const auto carriesAny = [&]<class... Types>(ZelFramework::TypeList<Types...>) { return (pEntity.Has<Types>() || ...); };
-    return carriesAny(ZelFramework::TypeList<IsGrid, Board, Tick, LevelStateMgr, GuideMgr, GoalMgr, NewPointMgr, StepMgr,
-                                             HintMgr, MultiBoardMgr, ChargeMgr, OpEffectRecorderCtrl, MagicMgr,
+    const auto carriesAny = [&]<class... Types>(ZelFramework::TypeList<Types...>) {
+        return (pEntity.Has<Types>() || ...);
+    };
+    return carriesAny(ZelFramework::TypeList<IsGrid, Board, Tick, LevelStateMgr, GuideMgr, GoalMgr, NewPointMgr,
+                                             StepMgr, HintMgr, MultiBoardMgr, ChargeMgr, OpEffectRecorderCtrl, MagicMgr,
                                              RewardMgr, CollectorMgr, AutoTriggerPropCtrl, DDAMgr, GoalsLayersRecorder,
                                              EliminateDataRecorder, IsFootclothLevel>());
 }

@@ -33,9 +33,8 @@ void CreateByTest(EcsEnv& pEnv, GridPosition pPosition, CellType pType, ColorTyp
                                               .EliIndex = pEnv.EliminateApi->NextEliminateIndex()},
                                              CellGeneratingType::GenerateAnywhere, {pType, pColor}, *grid, 0);
     } else {
-        ZelFramework::HLog::Error("A record puts {0} of {1} at {2}: there is no such {3}.",
-                                  Engine::NameOf(pType), Engine::NameOf(pColor), pPosition.ToString(),
-                                  grid ? "piece" : "grid");
+        ZelFramework::HLog::Error("A record puts {0} of {1} at {2}: there is no such {3}.", Engine::NameOf(pType),
+                                  Engine::NameOf(pColor), pPosition.ToString(), grid ? "piece" : "grid");
     }
     pEnv.Game.Publish(AutoTestEvent::OnCheatingOperation);
 }
@@ -139,9 +138,7 @@ static void Replay(EcsEnv& pEnv, const RecordableOperationDataItem& pItem, Recor
         case UsePropEffectShuffleDice: UseMagic(pEnv, static_cast<int>(from(UsePropEffectHammer)) + 1, place); break;
         case UsePropEffectMagicRow:
         case UsePropEffectMagicCol: UseMagic(pEnv, static_cast<int>(from(UsePropEffectMagicRow)) + 4, place); break;
-        case SetDDA:
-            ReplayDDA(pEnv, pItem, pNext);
-            break;
+        case SetDDA: ReplayDDA(pEnv, pItem, pNext); break;
         case BoardStable:
             if (LevelStages::IsGuideEnd(pItem) && pEnv.Context.Get<GuideMgr>().IsWaited) {
                 LevelStages::OnGuideStageCompleted(pEnv);

@@ -31,7 +31,8 @@ namespace Tolvar::Eliminate {
 /// where it was stopped would be in no record.
 static bool CanGiveRewards(EcsEnv& pEnv) {
     const LevelState state = pEnv.LogicApi->GetLevelState();
-    return !pEnv.Game.Autoplay.IsRecovering && pEnv.Context.Has<RewardMgr>() && !pEnv.MultiBoardApi->CheckMultiBoardMoving() &&
+    return !pEnv.Game.Autoplay.IsRecovering && pEnv.Context.Has<RewardMgr>() &&
+           !pEnv.MultiBoardApi->CheckMultiBoardMoving() &&
            (state == LevelState::Before || state == LevelState::Running || state == LevelState::NoStep ||
             state == LevelState::CameraMoving);
 }
@@ -77,7 +78,9 @@ void RewardSystem(EcsEnv& pEnv) {
     if (!IsTimeToCheck(rewards)) {
         return;
     }
-    const auto hasRoom = [&](const std::vector<int>& pItems) { return !pItems.empty() && api.CheckHasEnoughGrid(pItems); };
+    const auto hasRoom = [&](const std::vector<int>& pItems) {
+        return !pItems.empty() && api.CheckHasEnoughGrid(pItems);
+    };
     const bool isRoom = hasRoom(rewards.BoosterReward) || hasRoom(rewards.AddStepReward);
     if (isRoom) {
         KeepPlayerWaiting(pEnv, rewards.IsLockedInputForWaitingGiveReward);

@@ -130,8 +130,7 @@ struct Linking {
             const CellType type = cell->Get<Cell>().CellType;
             if (type != CellType::Normal) {
                 if (Tries == 0 && Data.SelectedCellLst.Size() == 0) {  // once, not at every check
-                    HLog::Warning("FilterCandidateCells cell: {0}, gPos: {1}", Engine::NameOf(type),
-                                  place.ToString());
+                    HLog::Warning("FilterCandidateCells cell: {0}, gPos: {1}", Engine::NameOf(type), place.ToString());
                 }
                 continue;
             }

@@ -20,8 +20,12 @@ Vector GetBezier2Pos(Number t, const Vector& pBegin, const Vector& pCtrl, const 
     return (pBegin * a + pCtrl * b) + pEnd * c;
 }
 
-inline HMath::HInt Distance(const HMath::HVector3& a, const HMath::HVector3& b) { return HMath::HVector3::Distance(a, b); }
-inline float Distance(const glm::vec3& a, const glm::vec3& b) { return glm::distance(a, b); }
+inline HMath::HInt Distance(const HMath::HVector3& a, const HMath::HVector3& b) {
+    return HMath::HVector3::Distance(a, b);
+}
+inline float Distance(const glm::vec3& a, const glm::vec3& b) {
+    return glm::distance(a, b);
+}
 
 /// About the length of a curve, in so many straight steps, at least one.
 template <class Vector>
@@ -48,9 +52,7 @@ namespace Tolvar::Eliminate {
 struct BezierCurve2 {
     std::array<glm::vec3, 3> mCtrlPos{};
 
-    glm::vec3 GetPos(float t) const {
-        return BezierCurveUtil::GetBezier2Pos(t, mCtrlPos[0], mCtrlPos[1], mCtrlPos[2]);
-    }
+    glm::vec3 GetPos(float t) const { return BezierCurveUtil::GetBezier2Pos(t, mCtrlPos[0], mCtrlPos[1], mCtrlPos[2]); }
 };
 struct BezierCurve3 {
     std::array<glm::vec3, 4> mCtrlPos{};

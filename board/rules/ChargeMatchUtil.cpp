@@ -35,8 +35,7 @@ Group FindSame(const ColorGrid& pColors, GridPosition p) {
         if (color < 1 || Run(pColors, p, along, color) < 2 || Run(pColors, p, along * -1, color) < 2) {
             continue;
         }
-        Group group = MakeGroup(MatchType::Rainbow, color, p,
-                                {p - along, p + along, p - along * 2, p + along * 2, p});
+        Group group = MakeGroup(MatchType::Rainbow, color, p, {p - along, p + along, p - along * 2, p + along * 2, p});
         group->IsHorizontal = along == Right;
         const GridPosition across = group->IsHorizontal ? Up : Right;
         const int forth = Run(pColors, p, across, color);
@@ -134,7 +133,7 @@ Group FindLine(const ColorGrid& pColors, GridPosition p) {
 }
 
 Group FindNormal(const ColorGrid& pColors, GridPosition p) {
-    constexpr std::pair<GridPosition, GridPosition> pairs[] = {{Left, Right},    {Down, Up},    {Right, Right * 2},
+    constexpr std::pair<GridPosition, GridPosition> pairs[] = {{Left, Right},    {Down, Up},   {Right, Right * 2},
                                                                {Left, Left * 2}, {Up, Up * 2}, {Down, Down * 2}};
     for (const auto& [a, b] : pairs) {
         const int color = pColors.At(p + a);

@@ -35,7 +35,8 @@ const Table& Require(const ZelFramework::Core::SchemeMgr& pTables, SchemeType pT
 
 template <class Rows>
 const auto& Row(const Rows& pRows, size_t pIndex) {
-    return pIndex < pRows.size() ? pRows[pIndex] : throw std::runtime_error("a table that the board needs is too short");
+    return pIndex < pRows.size() ? pRows[pIndex]
+                                 : throw std::runtime_error("a table that the board needs is too short");
 }
 
 }  // namespace
@@ -85,7 +86,9 @@ const EliminateReasonSet* EliminateConfigs::GetEliminateReasonCfg(int pId) const
     return found != mCells.end() && found->second.Reasons ? &*found->second.Reasons : nullptr;
 }
 
-const std::vector<int>& EliminateConfigs::GetSameGoalCells(int pGoalId) const { return mGoalCells.at(pGoalId); }
+const std::vector<int>& EliminateConfigs::GetSameGoalCells(int pGoalId) const {
+    return mGoalCells.at(pGoalId);
+}
 
 // ---- Top levels
 
@@ -120,8 +123,10 @@ std::pair<int, int> EliminateConfigs::TopLevelRoundToGroupIdAndIndexInGroup(int 
     const int groups = static_cast<int>(mGroupSequence.size());
     const int place = (pRound - 1) % (GroupSize * groups);
     if (place < 0) {
-        HLog::Error("TopLevelRoundToGroupIdAndIndexInGroup error! groupIndex越界 : {0}, round : {1}, TopLevelGroups count : {2}",
-                    place / GroupSize, pRound, groups);
+        HLog::Error(
+            "TopLevelRoundToGroupIdAndIndexInGroup error! groupIndex越界 : {0}, round : {1}, TopLevelGroups count : "
+            "{2}",
+            place / GroupSize, pRound, groups);
         return {1, 0};
     }
     return {mGroupSequence[static_cast<size_t>(place / GroupSize)], place % GroupSize};
@@ -129,8 +134,8 @@ std::pair<int, int> EliminateConfigs::TopLevelRoundToGroupIdAndIndexInGroup(int 
 
 int EliminateConfigs::GetTopLevelEditorId(int pAbTestId, int pGroupId, int pIndexInGroup) const {
     if (pAbTestId < 1 || pAbTestId > static_cast<int>(mTopLevels.size())) {
-        HLog::Error("GetTopLevelEditorId error! 尚未初始化的abTestId : {0}, groupId : {1}, indexInGroup : {2}", pAbTestId,
-                    pGroupId, pIndexInGroup);
+        HLog::Error("GetTopLevelEditorId error! 尚未初始化的abTestId : {0}, groupId : {1}, indexInGroup : {2}",
+                    pAbTestId, pGroupId, pIndexInGroup);
         return 1;
     }
     const auto& groups = mTopLevels[static_cast<size_t>(pAbTestId - 1)].EditorIds;
@@ -176,7 +181,9 @@ RewardMultiplierConfig::RewardMultiplierConfig(const ZelFramework::Core::SchemeM
         }
         for (std::string_view entry : Split(text, '|')) {
             const std::vector<std::string_view> parts = Split(entry, ';');
-            const auto number = [&](size_t pPart) { return parts.size() == 3 ? Engine::ReadNumber<int>(parts[pPart]) : std::nullopt; };
+            const auto number = [&](size_t pPart) {
+                return parts.size() == 3 ? Engine::ReadNumber<int>(parts[pPart]) : std::nullopt;
+            };
             if (entry.empty()) {
                 continue;
             }

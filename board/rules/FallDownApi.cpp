@@ -166,10 +166,8 @@ bool FallDownApi::CheckUpCanFallDown(GridPosition pTarget) {
             case GridLockReason::BombTrigger:
             case GridLockReason::RainbowTrigger:
             case GridLockReason::RainbowSelected:
-            case GridLockReason::FlyAttack:
-                return true;
-            default:
-                break;
+            case GridLockReason::FlyAttack: return true;
+            default: break;
         }
     }
     if (state != GridState::Idle && state != GridState::Falling) {
@@ -571,9 +569,8 @@ void ChangeFallingStateSystem(EcsEnv& pEnv) {
         auto& state = grid.Get<FallingState>().Value;
         if (change.ChangeState == FallingLeft) {
             state = FallingLeft;
-            change = {.TargetFrame = change.TargetFrame2,
-                      .CurFrame = change.CurFrame + 1,
-                      .ChangeState = FallingCompleted};
+            change = {
+                .TargetFrame = change.TargetFrame2, .CurFrame = change.CurFrame + 1, .ChangeState = FallingCompleted};
             if (change.CurFrame < change.TargetFrame) {
                 continue;
             }

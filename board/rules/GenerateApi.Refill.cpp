@@ -104,10 +104,11 @@ GenInfo GenerateApi::Refresh(GridPosition pPosition, SpawnPoint& pPoint) {
                                              .Scarcity = share(ratios.z),
                                              .Last = pPoint.GetLastCellId(tick),
                                              .LeftLast = left ? left->GetLastCellId(tick) : -1,
-                                             .CountOnBoard = [this](int pCellId) {
-                                                 const int* count = mEnv.LogicApi->State.BoardState.Find(pCellId);
-                                                 return count ? *count : 0;
-                                             },
+                                             .CountOnBoard =
+                                                 [this](int pCellId) {
+                                                     const int* count = mEnv.LogicApi->State.BoardState.Find(pCellId);
+                                                     return count ? *count : 0;
+                                                 },
                                              .Level = mEnv.CurLevelData->Level});
     info.Ratio = ratios;
     return info;

@@ -40,8 +40,8 @@ ColorGrid HintApi::GetColorMap() {
 static bool FindsCompany(const ColorGrid& pColors, int pColor, GridPosition pPlace, GridPosition pFrom) {
     return std::ranges::any_of(GridPosition::FourNeighbours, [&](GridPosition pStep) {
         const GridPosition place = pPlace + pStep;
-        const bool isInside = place.Row >= 0 && place.Row < pColors.Rows() && place.Column >= 0 &&
-                              place.Column < pColors.Columns();
+        const bool isInside =
+            place.Row >= 0 && place.Row < pColors.Rows() && place.Column >= 0 && place.Column < pColors.Columns();
         return place != pFrom && isInside &&
                (pColors.At(place) == ColorGrid::Colorful || pColors.At(place) == pColor ||
                 pColor == ColorGrid::Colorful);
@@ -62,8 +62,9 @@ void HintApi::EachSwap(ColorGrid& pColors, Visit&& pVisit) {
                 }
                 int& a = pColors.At(first);
                 int& b = pColors.At(second);
-                if (a < 0 || b < 0 || a == b || !((a >= 1 && FindsCompany(pColors, a, second, first)) ||
-                                                  (b >= 1 && FindsCompany(pColors, b, first, second)))) {
+                if (a < 0 || b < 0 || a == b ||
+                    !((a >= 1 && FindsCompany(pColors, a, second, first)) ||
+                      (b >= 1 && FindsCompany(pColors, b, first, second)))) {
                     continue;
                 }
                 if (LogicApi::CheckHasChain(*logic.GetGrid(first)) || LogicApi::CheckHasChain(*logic.GetGrid(second))) {

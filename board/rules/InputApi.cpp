@@ -105,9 +105,8 @@ bool InputApi::CheckIsRainbow2(const Entity& pGrid) {
         return false;
     }
     bool hasNormal = false;
-    logic.EachGrid([&](const Entity& pOther) {
-        return hasNormal = pOther.Is<IsShowing>() && isOpen(&pOther, CellType::Normal);
-    });
+    logic.EachGrid(
+        [&](const Entity& pOther) { return hasNormal = pOther.Is<IsShowing>() && isOpen(&pOther, CellType::Normal); });
     return !hasNormal;
 }
 

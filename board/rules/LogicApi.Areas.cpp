@@ -1,5 +1,5 @@
-#include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
+#include "board/model/components/Props.h"
 #include "board/rules/GridSums.h"
 #include "board/rules/kinds/KindRules.h"
 
@@ -28,8 +28,8 @@ int LogicApi::SumInArea(GridPosition pCenter, SkillAreaSelector pArea, int pRang
     };
     int sum = square(rings - 1);
     if (isCircle && rings == pRange) {
-        for (const GridPosition corner : {GridPosition::UpLeft, GridPosition::UpRight, GridPosition::DownLeft,
-                                          GridPosition::DownRight}) {
+        for (const GridPosition corner :
+             {GridPosition::UpLeft, GridPosition::UpRight, GridPosition::DownLeft, GridPosition::DownRight}) {
             const GridPosition place = pCenter + corner * (rings - 1);
             sum -= pValues.Sum(place, place);
         }
@@ -57,7 +57,9 @@ bool LogicApi::CheckHasFootcloth(const Entity& pGrid) {
     return pGrid.Has<NeedGenerateFootcloth>() || (bottom && bottom->Get<Cell>().CellType == CellType::Footcloth);
 }
 
-bool LogicApi::CheckIsGenerateFootclothAfter(CellType pType) { return KindRules::Of(pType).LeavesFootcloth; }
+bool LogicApi::CheckIsGenerateFootclothAfter(CellType pType) {
+    return KindRules::Of(pType).LeavesFootcloth;
+}
 
 void LogicApi::CreateFootcloth(Entity& pGrid, int pGenerateType, bool pIsCollectGoal) {
     if (!CheckHasFootcloth(pGrid)) {

@@ -121,7 +121,8 @@ bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
             // What was on its way to it goes to the next one, wherever it lies.
             EachGrid([&](const Entity& pGrid) {
                 for (Entity* cell : CellsOf(pGrid)) {
-                    if (!cell || !cell->Has<CollectorRef>() || cell->Get<CollectorRef>().Cell != EntityRef(*collector)) {
+                    if (!cell || !cell->Has<CollectorRef>() ||
+                        cell->Get<CollectorRef>().Cell != EntityRef(*collector)) {
                         continue;
                     }
                     if (next) {
@@ -158,7 +159,9 @@ bool LogicApi::TryCollectCellForCollector(Entity& pCell) {
 
 // ---- Cells that leave or move on
 
-bool LogicApi::CheckIsNoEliminate(CellType pType) { return KindRules::Of(pType).OnExit; }
+bool LogicApi::CheckIsNoEliminate(CellType pType) {
+    return KindRules::Of(pType).OnExit;
+}
 
 void LogicApi::OnCellThroughSlideEnter(Entity& pOld, Entity& pNew) {
     mEnv.PropApi->ChangeFlyTargetToNewTarget(pOld, pNew);

@@ -345,9 +345,8 @@ void LogicApi::InitBigCell(Entity& pBigCell) {
     // What grows is shown from its anchor, all others from their middle.
     const HVector3 begin = pBigCell.Get<Position>().Value;
     const HVector3 center =
-        kind.Grows
-            ? begin
-            : (begin + TransformGPos2HVec3(anchor + GridPosition{shape.Rows - 1, shape.Columns - 1})) / 2;
+        kind.Grows ? begin
+                   : (begin + TransformGPos2HVec3(anchor + GridPosition{shape.Rows - 1, shape.Columns - 1})) / 2;
     pBigCell.Replace<ResourceInfo>();
     pBigCell.Replace<BigCellAnchorData>({center - begin});
     pBigCell.Replace<Position>({center});

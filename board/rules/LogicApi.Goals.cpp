@@ -82,9 +82,9 @@ int LogicApi::GetRemainGoalTotalCnt() {
 
 int LogicApi::GetRemainGoalTypeCount() {
     const auto* goals = mEnv.Context.TryGet<GoalMgr>();
-    return !goals ? 0
-                  : static_cast<int>(
-                        std::ranges::count_if(goals->Data, [](const auto& pGoal) { return pGoal.second > 0; }));
+    return !goals ? 0 : static_cast<int>(std::ranges::count_if(goals->Data, [](const auto& pGoal) {
+        return pGoal.second > 0;
+    }));
 }
 
 ZelFramework::OrderedMap<int, float> LogicApi::GetGridIncludeGoals(const Entity& pGrid) {
@@ -92,7 +92,8 @@ ZelFramework::OrderedMap<int, float> LogicApi::GetGridIncludeGoals(const Entity&
     for (const Entity* cell : CellsOf(pGrid)) {
         if (cell && CheckIsValidGoal(cell->Get<CellCfg>().Cfg->GoalId)) {
             const CellItem& row = *cell->Get<CellCfg>().Cfg;
-            const Entity* whole = cell->Has<BigCellRef>() ? mEnv.Context.Find(cell->Get<BigCellRef>().BigCell) : nullptr;
+            const Entity* whole =
+                cell->Has<BigCellRef>() ? mEnv.Context.Find(cell->Get<BigCellRef>().BigCell) : nullptr;
             const bool isShared = whole && KindRules::Of(whole->Get<BigCell>().CellType).IsSharedByParts;
             const size_t parts = isShared ? whole->Get<BigCell>().GPosLst.size() : 1;
             goals[row.GoalId] += static_cast<float>(row.ProvideGoalCount) / static_cast<float>(parts);

@@ -20,11 +20,12 @@ Entity& LogicApi::BoardEntity() {
     return *board;
 }
 
-Board& LogicApi::GetBoard() { return BoardEntity().Get<Board>(); }
+Board& LogicApi::GetBoard() {
+    return BoardEntity().Get<Board>();
+}
 
 bool LogicApi::CheckIsValidGridPos(GridPosition pPosition) const {
-    return pPosition.Row >= 0 && pPosition.Row < mEnv.MaxRow && pPosition.Column >= 0 &&
-           pPosition.Column < mEnv.MaxCol;
+    return pPosition.Row >= 0 && pPosition.Row < mEnv.MaxRow && pPosition.Column >= 0 && pPosition.Column < mEnv.MaxCol;
 }
 
 void LogicApi::LockGrid(Entity& pGrid, GridLockReason pReason, int pFrames, bool pForceSet,
@@ -92,7 +93,9 @@ const GridDataItem* LogicApi::GetGridDataItem(GridPosition pPosition) const {
     return nullptr;
 }
 
-bool LogicApi::CheckIsMultiBoard() const { return mEnv.CurLevelData && mEnv.CurLevelData->BoardDatas.size() > 1; }
+bool LogicApi::CheckIsMultiBoard() const {
+    return mEnv.CurLevelData && mEnv.CurLevelData->BoardDatas.size() > 1;
+}
 
 // ---- Layer rules
 
@@ -136,7 +139,9 @@ static bool AnyHas(const Entity& pGrid) {
     return (has(pGrid.CellIn<Layers>()) || ...);
 }
 
-bool LogicApi::CheckGridHasAttackByFly(const Entity& pGrid) { return AnyHas<IsBeFlyAttack, Top, Mid>(pGrid); }
+bool LogicApi::CheckGridHasAttackByFly(const Entity& pGrid) {
+    return AnyHas<IsBeFlyAttack, Top, Mid>(pGrid);
+}
 bool LogicApi::CheckHasBeFlySelected(const Entity& pGrid) {
     return AnyHas<BeFlySelectedData, Top, Mid, Bottom>(pGrid);
 }
@@ -219,8 +224,8 @@ int LogicApi::GetGridScore(const Entity& pGrid) {
 }
 
 Entity* LogicApi::TryGetCellFromGrid(const Entity& pGrid, int pCellId) {
-    for (Entity* cell : {pGrid.CellIn<Top>(), pGrid.CellIn<Mid>(), pGrid.CellIn<Bottom>(),
-                         pGrid.CellIn<BottomCollection>()}) {
+    for (Entity* cell :
+         {pGrid.CellIn<Top>(), pGrid.CellIn<Mid>(), pGrid.CellIn<Bottom>(), pGrid.CellIn<BottomCollection>()}) {
         if (cell && cell->Get<CellCfg>().Id == pCellId) {
             return cell;
         }
@@ -279,9 +284,8 @@ void LogicApi::RemoveColorCell(Entity& pCell, ColorType pColor) {
 }
 
 bool LogicApi::CheckHasColorCell(const Entity& pCell, ColorType pColor) const {
-    return HasList(pColor) &&
-           std::ranges::find(State.ColorCells[static_cast<size_t>(pColor)], EntityRef(pCell)) !=
-               State.ColorCells[static_cast<size_t>(pColor)].end();
+    return HasList(pColor) && std::ranges::find(State.ColorCells[static_cast<size_t>(pColor)], EntityRef(pCell)) !=
+                                  State.ColorCells[static_cast<size_t>(pColor)].end();
 }
 
 std::vector<EntityRef> LogicApi::GetColorCellLst(ColorType pColor) const {
@@ -295,7 +299,9 @@ std::vector<EntityRef> LogicApi::GetColorCellLst(ColorType pColor) const {
     return all;
 }
 
-void LogicApi::ResetColorLst() { State.ColorCells = {}; }
+void LogicApi::ResetColorLst() {
+    State.ColorCells = {};
+}
 
 // ---- Whether a grid is free for something
 
@@ -311,9 +317,8 @@ LogicApi::EliminateState LogicApi::CheckGridStateCanEliminate(const Entity& pGri
     }
     EliminateState result{false};
     result.IsFalling = state == GridState::Falling;
-    result.IsGeneratingNew =
-        state == GridState::Generating && CheckIsNewPoint(pGrid.Get<GridPos>().Value) &&
-        pGrid.Get<CellGeneratingData>().GeneratingType == CellGeneratingType::GenerateAtNewPoint;
+    result.IsGeneratingNew = state == GridState::Generating && CheckIsNewPoint(pGrid.Get<GridPos>().Value) &&
+                             pGrid.Get<CellGeneratingData>().GeneratingType == CellGeneratingType::GenerateAtNewPoint;
     if (result.IsFalling || result.IsGeneratingNew) {
         result.CanEliminate = !lock || lock->LockReason != GridLockReason::RainbowSelected;
         return result;
@@ -329,16 +334,15 @@ LogicApi::EliminateState LogicApi::CheckGridStateCanEliminate(const Entity& pGri
         case GridLockReason::RainbowTrigger:
         case GridLockReason::GenThrowing:
         case GridLockReason::MagicRowTrigger:
-        case GridLockReason::MagicColTrigger:
-            result.CanEliminate = true;
-            break;
-        default:
-            break;
+        case GridLockReason::MagicColTrigger: result.CanEliminate = true; break;
+        default: break;
     }
     return result;
 }
 
-bool LogicApi::CheckCellCanFallDown(const Entity& pGrid) { return !pGrid.CellIn<Top>() || CheckGridIsMovable(pGrid); }
+bool LogicApi::CheckCellCanFallDown(const Entity& pGrid) {
+    return !pGrid.CellIn<Top>() || CheckGridIsMovable(pGrid);
+}
 
 bool LogicApi::CheckCanBeFallDown(const Entity& pGrid) {
     const GridState state = pGrid.Get<GState>().Value;
@@ -420,9 +424,8 @@ LogicApi::FallState LogicApi::CheckCanFallDown_Fast(GridPosition pPosition, int 
 
 bool LogicApi::CheckBoardHasProp(bool pIgnoreTopLayer) {
     bool found = false;
-    EachShowingGrid([&](const Entity& pGrid) {
-        return found = CheckHasProp(pGrid) && (pIgnoreTopLayer || !pGrid.CellIn<Top>());
-    });
+    EachShowingGrid(
+        [&](const Entity& pGrid) { return found = CheckHasProp(pGrid) && (pIgnoreTopLayer || !pGrid.CellIn<Top>()); });
     return found;
 }
 

@@ -61,7 +61,9 @@ void LogicApi::AddStep(int pCount, bool pPlayAnim) {
     }
 }
 
-int LogicApi::Prop2InputEffectType(CellType pProp) { return CheckIsProp(pProp) ? static_cast<int>(pProp) + 100 : 0; }
+int LogicApi::Prop2InputEffectType(CellType pProp) {
+    return CheckIsProp(pProp) ? static_cast<int>(pProp) + 100 : 0;
+}
 
 int LogicApi::Prop2InputEffectType(CellType pFirst, CellType pSecond) {
     if (!CheckIsProp(pFirst) || !CheckIsProp(pSecond)) {

@@ -18,10 +18,27 @@ struct TopBigCellParam;
 /// Codes of what a move did; the game records them.
 struct InputEffectType {
     enum : int {
-        None, NoStep, OnEnd,
-        Eliminate = 101, Trigger_Row, Trigger_Col, Trigger_Fly, Trigger_Bomb, Trigger_Rainbow,
-        Trigger_Line2, Trigger_FlyRow, Trigger_FlyCol, Trigger_Fly2, Trigger_BombRow, Trigger_BombCol, Trigger_BombFly,
-        Trigger_Bomb2, Trigger_RainbowLine, Trigger_RainbowFly, Trigger_RainbowBomb, Trigger_Rainbow2
+        None,
+        NoStep,
+        OnEnd,
+        Eliminate = 101,
+        Trigger_Row,
+        Trigger_Col,
+        Trigger_Fly,
+        Trigger_Bomb,
+        Trigger_Rainbow,
+        Trigger_Line2,
+        Trigger_FlyRow,
+        Trigger_FlyCol,
+        Trigger_Fly2,
+        Trigger_BombRow,
+        Trigger_BombCol,
+        Trigger_BombFly,
+        Trigger_Bomb2,
+        Trigger_RainbowLine,
+        Trigger_RainbowFly,
+        Trigger_RainbowBomb,
+        Trigger_Rainbow2
     };
 };
 
@@ -85,7 +102,9 @@ public:
 
     // ---- Places
 
-    HMath::HVector3 TransformGPos2HVec3(GridPosition pPosition) const { return TransformGPos2HVec3(pPosition.Row, pPosition.Column); }
+    HMath::HVector3 TransformGPos2HVec3(GridPosition pPosition) const {
+        return TransformGPos2HVec3(pPosition.Row, pPosition.Column);
+    }
     HMath::HVector3 TransformGPos2HVec3(HMath::HInt pRow, HMath::HInt pColumn) const;
     GridPosition TransformHVec32GPos(const HMath::HVector3& pPoint) const;  ///< None outside the board
     /// Where the camera stands to look at a point given as row and column.
@@ -183,10 +202,16 @@ public:
     static bool CheckGridMidIsSwappable(const Entity& pGrid) { return EachAllows<IsSwappable, Widget, Mid>(pGrid); }
     static bool CheckGridIsMovable(const Entity& pGrid);
     static bool CheckGridIsJoinMatch(const Entity& pGrid);
-    static bool CheckGridIsSelectedByFly(const Entity& pGrid) { return EachAllows<IsSelectedByFly, Widget, Top, Mid>(pGrid); }
-    static bool CheckFlyCanReachMidLayer(const Entity& pGrid) { return EachAllows<IsSelectedByFly, Widget, Top>(pGrid); }
+    static bool CheckGridIsSelectedByFly(const Entity& pGrid) {
+        return EachAllows<IsSelectedByFly, Widget, Top, Mid>(pGrid);
+    }
+    static bool CheckFlyCanReachMidLayer(const Entity& pGrid) {
+        return EachAllows<IsSelectedByFly, Widget, Top>(pGrid);
+    }
     static bool CheckFlyCanReachBottomLayer(const Entity& pGrid) { return CheckGridIsSelectedByFly(pGrid); }
-    static bool CheckGridIsSelectedByRainbow(const Entity& pGrid) { return EachAllows<IsSelectedByRainbow, Widget, Top, Mid>(pGrid); }
+    static bool CheckGridIsSelectedByRainbow(const Entity& pGrid) {
+        return EachAllows<IsSelectedByRainbow, Widget, Top, Mid>(pGrid);
+    }
     static bool CheckGridIsShiftable(const Entity& pGrid) { return EachAllows<IsShiftable, Widget, Top, Mid>(pGrid); }
 
     // ---- What lies on a grid
@@ -413,7 +438,9 @@ public:
     bool CheckHasFootcloth(GridPosition pPosition) { return CheckHasFootcloth(*GetGrid(pPosition)); }
     void CreateFootcloth(Entity& pGrid, int pGenerateType, bool pIsCollectGoal);
     static bool CheckCellHasFootclothTempTag(const Entity* pCell) { return pCell && pCell->Has<FootclothTempTag>(); }
-    static bool CheckGridHasFootclothTempTag(const Entity& pGrid) { return CheckCellHasFootclothTempTag(pGrid.CellIn<Mid>()); }
+    static bool CheckGridHasFootclothTempTag(const Entity& pGrid) {
+        return CheckCellHasFootclothTempTag(pGrid.CellIn<Mid>());
+    }
     static bool CheckIsCanGenerateNewFootclothAfterEliminate(const Entity* pGrid);
     /// The side from which a skill's source spreads it to a place; 0 when it does not.
     int TryGetFootclothGenerateType(EliminateReason pReason, Entity& pSource, GridPosition pPosition);
@@ -457,7 +484,6 @@ private:
     using ExcludedColors = std::array<bool, 6>;
     ExcludedColors CollectRainbowExcludedColors(const Entity* pSelfRainbow, bool pIsSecondColor);
     ColorType TryPickMaxColor(const ExcludedColors& pExcluded);
-
 
     EcsEnv& mEnv;
     EntityRef mBoard;  // kept, since everything asks for it

@@ -30,12 +30,12 @@ MagicTimes::Sweep MagicTimes::SweepOf(EcsEnv& pEnv, SkillName pBooster, GridPosi
     constexpr float BurstBeforeEnd = 0.16f;
 
     const SkillSequence_NonDir& course = pEnv.Settings->Skill(pBooster).SkillSeqLst.front().NonDirData;
-    const HMath::HVector3 middle =
-        pEnv.LogicApi->CalculateCameraPos(pEnv.Context.Get<MultiBoardMgr>().CurFocusPos);
+    const HMath::HVector3 middle = pEnv.LogicApi->CalculateCameraPos(pEnv.Context.Get<MultiBoardMgr>().CurFocusPos);
     const HMath::HVector3 first = pEnv.LogicApi->TransformGPos2HVec3(pFirst);
     const bool isRow = pBooster == SkillName::MagicRow;
     Sweep sweep{};
-    sweep.Begin = isRow ? middle.x.RawFloat() - HalfWidth - BeginXOffset : middle.y.RawFloat() + HalfHeight + BeginYOffset;
+    sweep.Begin =
+        isRow ? middle.x.RawFloat() - HalfWidth - BeginXOffset : middle.y.RawFloat() + HalfHeight + BeginYOffset;
     sweep.End = isRow ? middle.x.RawFloat() + HalfWidth + EndXOffset : middle.y.RawFloat() - HalfHeight - EndYOffset;
     sweep.Velocity = static_cast<float>(course.TriggerBeginVelocity);
     sweep.Acceleration = static_cast<float>(course.TriggerAcceleration);

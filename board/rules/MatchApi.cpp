@@ -197,7 +197,7 @@ void MatchApi::ApplyMatch(const MatchResult& pResult) {
     if (prop == CellType::Rainbow && mEnv.LogicApi->CheckIsSuperRainbow()) {
         mEnv.AddCurLevelGenSdbCount(1);
     }
-    mEnv.AudioApi->PlaySound(isLine                       ? Sound::NormalMatch
+    mEnv.AudioApi->PlaySound(isLine                      ? Sound::NormalMatch
                              : prop == CellType::Rainbow ? Sound::RainbowCombine
                                                          : Sound::PropCombine);
     if (isLine) {

@@ -169,8 +169,9 @@ void MultiBoardApi::CountGoalsInView(ZelFramework::OrderedMap<int, int>& pGoals)
         for (auto& [id, count] : pGoals) {
             if (logic.CheckGridHasGoal(pGrid, id)) {
                 const auto& row = mEnv.Config->GetCell(id);
-                const bool counts = !row.IsBigCell || (KindRules::Of(static_cast<CellType>(row.CellType)).CountsInView &&
-                                                       isNew(pGrid, id, row));
+                const bool counts =
+                    !row.IsBigCell ||
+                    (KindRules::Of(static_cast<CellType>(row.CellType)).CountsInView && isNew(pGrid, id, row));
                 count += counts ? row.ProvideGoalCount : 0;
             }
         }

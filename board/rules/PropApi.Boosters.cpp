@@ -40,7 +40,9 @@ constexpr Booster kBoosters[] = {
      GlobalEvent::Global_EliUseCompletedMagic5, &ViewApi::MagicTrigger_Col},
 };
 
-bool IsSelected(const Entity& pCell) { return pCell.Has<BeFlySelectedData>() || pCell.Has<BeRainbowSelected>(); }
+bool IsSelected(const Entity& pCell) {
+    return pCell.Has<BeFlySelectedData>() || pCell.Has<BeRainbowSelected>();
+}
 
 bool CanHammer(const Entity& pGrid) {
     const Entity* cell = LogicApi::TryGetMaxTopCell(&pGrid).Cell;

@@ -1,8 +1,8 @@
+#include "board/rules/PropApi.h"
 #include "board/model/components/Obstacles.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FlyTargets.h"
 #include "board/rules/LogicApi.h"
-#include "board/rules/PropApi.h"
 #include "config/tables/Board.h"
 #include "framework/logging/HLog.h"
 
@@ -23,8 +23,9 @@ bool PropApi::IsCombined(const Entity& pFly) {
 
 const VSCurveData& PropApi::GetFlyCurveData2(const Entity& pFly) const {
     const CurvePathConfig& curves = mEnv.Settings->Curves;
-    return (IsCombined(pFly) ? curves.SecondCurveData_1
-                             : curves.SecondCurveData)[static_cast<size_t>(pFly.Get<FlyFlyingData>().Stage2CurveDataKey)];
+    return (IsCombined(pFly)
+                ? curves.SecondCurveData_1
+                : curves.SecondCurveData)[static_cast<size_t>(pFly.Get<FlyFlyingData>().Stage2CurveDataKey)];
 }
 
 int PropApi::GetFlyAdjacentValueFromDis2(HInt pSquare) const {
@@ -46,8 +47,7 @@ PropApi::Approach PropApi::CalculateEndPos(const Entity& pFly, const Entity& pTa
     const HMath::HArgs angle = HVector3::Angle(HVector3::up, way);
     const auto aside = static_cast<int>(std::ranges::count_if(Bounds, [&](HMath::HArgs b) { return angle > b; }));
     const int sector = way.x > 0 ? aside + 1 : 12 - aside;
-    const int landing =
-        20'000 + sector * 100 + (distance <= near * near ? 0 : 10) + (IsCombined(pFly) ? 1 : 0);
+    const int landing = 20'000 + sector * 100 + (distance <= near * near ? 0 : 10) + (IsCombined(pFly) ? 1 : 0);
     return {-GetFlyCurveData(landing).PathPointLst.back() * mEnv.RuntimeEliLogicCfg->EliSize, landing,
             GetFlyAdjacentValueFromDis2(distance)};
 }
@@ -71,7 +71,9 @@ Entity* PropApi::FindTarget(const Entity& pFly) {
                                                                        : targets.FindTarget_FlyStrategy();
 }
 
-Entity* PropApi::GridOf(const Entity& pTarget) { return mEnv.LogicApi->GetGrid(pTarget.Get<GridPos>().Value); }
+Entity* PropApi::GridOf(const Entity& pTarget) {
+    return mEnv.LogicApi->GetGrid(pTarget.Get<GridPos>().Value);
+}
 
 void PropApi::LinkTarget_Fly(Entity& pFly, Entity& pTarget) {
     if (auto* flies = pTarget.TryGet<BeFlySelectedData>()) {

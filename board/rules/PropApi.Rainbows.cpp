@@ -22,7 +22,9 @@ CellType DrawDirection(CellType pProp, EcsEnv& pEnv) {
     return pProp == CellType::Row && pEnv.EliminateRand.Rand.GetInt(0, 2) != 0 ? CellType::Col : pProp;
 }
 
-bool IsSuper(const Entity& pRainbow) { return pRainbow.Get<IsSuperProp>().Value; }
+bool IsSuper(const Entity& pRainbow) {
+    return pRainbow.Get<IsSuperProp>().Value;
+}
 
 bool IsMarkedBy(const Entity& pTarget, EntityRef pRainbow) {
     const auto* mark = pTarget.TryGet<BeRainbowSelected>();
@@ -140,7 +142,7 @@ bool PropApi::CompleteCellBeSelectedByRainbow(Entity& pCell, Entity& pRainbow, b
             pGrid.Add<BeRainbowSelected>({pRainbow, pIsBySuper});
         }
         mEnv.Game.TryCollect(LogicApi::TransformCellType2CellId(prop, ColorType::None, 1), 1, place,
-                                     static_cast<float>(Cfg().EliminatingTime) / 1000);
+                             static_cast<float>(Cfg().EliminatingTime) / 1000);
     }
 
     ChangeFlyTarget(pCell);
@@ -349,12 +351,12 @@ HInt PropApi::TriggerTogether(Entity& pRainbow, RainbowSelectTargetData& pData) 
     const bool isTwice = isBomb && IsSuper(pRainbow);
     const int firstWave = isTwice ? mEnv.EliminateApi->NextEliminateIndex() : 0;
     const int secondWave = isTwice ? mEnv.EliminateApi->NextEliminateIndex() : 0;
-    const HInt pause = isBomb ? mEnv.Clock.Time2Frame(static_cast<int>(pData.SelectedCellLst.Size()) *
-                                                      skill.DirData.TriggerIntervalTime)
-                              : HInt(0);
-    const int begin = isBomb ? Ticks(IsSuper(pRainbow) ? Cfg().SuperRainbowConvertDelayTime
-                                                       : Cfg().RainbowConvertDelayTime)
-                             : 0;
+    const HInt pause =
+        isBomb
+            ? mEnv.Clock.Time2Frame(static_cast<int>(pData.SelectedCellLst.Size()) * skill.DirData.TriggerIntervalTime)
+            : HInt(0);
+    const int begin =
+        isBomb ? Ticks(IsSuper(pRainbow) ? Cfg().SuperRainbowConvertDelayTime : Cfg().RainbowConvertDelayTime) : 0;
     const int first = begin + 1 + pause.RawInt();
     const int second = first + Ticks(Cfg().SuperRainbowTriggerBombDelayTime);
     if (isBomb) {
@@ -407,8 +409,7 @@ HInt PropApi::CalculateRainbowExplodeDelayTime(const Entity& pRainbow, HInt pBef
     if (prop == CellType::Bomb && isSuper) {
         time += cfg.SuperRainbowTriggerBombDelayTime;
     }
-    const int least =
-        isSuper ? cfg.SuperRainbowAnimMinTime1 + cfg.SuperRainbowAnimMinTime2 : cfg.RainbowAnimMinTime;
+    const int least = isSuper ? cfg.SuperRainbowAnimMinTime1 + cfg.SuperRainbowAnimMinTime2 : cfg.RainbowAnimMinTime;
     return HMath::HMathUtil::Max(time, HInt(least) - Elapsed(pRainbow));
 }
 

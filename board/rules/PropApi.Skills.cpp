@@ -200,9 +200,8 @@ void PropApi::AddBombWave(Entity& pGrid, SkillName pSkill, const Entity& pCenter
     constexpr size_t MostWaves = 3;
     auto& waves = pGrid.Get<BombWaveDatas>().Datas;
     if (waves.size() < MostWaves) {
-        waves.push_back({.TargetFrame = pDelay,
-                         .Skill = pSkill,
-                         .SrcPos = pCenter.Get<Position>().Value.ConvertViewVector3()});
+        waves.push_back(
+            {.TargetFrame = pDelay, .Skill = pSkill, .SrcPos = pCenter.Get<Position>().Value.ConvertViewVector3()});
         pGrid.Set<IsBombWaving>(true);
     }
 }
@@ -307,8 +306,7 @@ void PropApi::CreateRainbow(const DelayProcessDirSkill& pSkill) {
     rainbow.Add<CheckCount>();
     rainbow.Add<ResourceInfo>();
     rainbow.Add<IsRainbowSelectTarget>(
-        {.TargetDelayFrame =
-             Ticks(isSuper ? Cfg().SuperRainbowDelayBeginLinkTime : Cfg().RainbowDelayBeginLinkTime)});
+        {.TargetDelayFrame = Ticks(isSuper ? Cfg().SuperRainbowDelayBeginLinkTime : Cfg().RainbowDelayBeginLinkTime)});
 }
 
 }  // namespace Tolvar::Eliminate

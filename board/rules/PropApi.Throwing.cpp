@@ -1,9 +1,9 @@
 #include "board/rules/PropApi.h"
-#include "board/rules/kinds/KindRules.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/FallDownApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/LogicApi.h"
+#include "board/rules/kinds/KindRules.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "board/rules/RewardApi.h"
 
+#include "board/model/components/Props.h"
 #include "board/rules/EliminateApi.h"
 #include "board/rules/GenerateApi.h"
 #include "board/rules/HintApi.h"
-#include "board/model/components/Props.h"
 #include "board/rules/LogicApi.h"
 #include "engine/core/NamedEnum.h"
 #include "framework/logging/HLog.h"
@@ -18,7 +18,9 @@ namespace Tolvar::Eliminate {
 
 // ---- What is waiting
 
-static CellType RandomLine(HRandom& pRandom) { return pRandom.GetInt(0, 2) == 0 ? CellType::Row : CellType::Col; }
+static CellType RandomLine(HRandom& pRandom) {
+    return pRandom.GetInt(0, 2) == 0 ? CellType::Row : CellType::Col;
+}
 
 std::optional<RewardApi::Reward> RewardApi::RewardOf(int pItemId, HRandom& pRandom) {
     switch (pItemId) {
@@ -41,8 +43,12 @@ int RewardApi::GetRewardCellCount(const std::vector<int>& pItemIds) {
         std::ranges::count_if(pItemIds, [&](int pId) { return RewardOf(pId, unused).has_value(); }));
 }
 
-bool RewardApi::CheckHasBoosterReward() { return !mEnv.Context.Get<RewardMgr>().BoosterReward.empty(); }
-bool RewardApi::CheckHasAddStepReward() { return !mEnv.Context.Get<RewardMgr>().AddStepReward.empty(); }
+bool RewardApi::CheckHasBoosterReward() {
+    return !mEnv.Context.Get<RewardMgr>().BoosterReward.empty();
+}
+bool RewardApi::CheckHasAddStepReward() {
+    return !mEnv.Context.Get<RewardMgr>().AddStepReward.empty();
+}
 bool RewardApi::CheckHasWinStreakReward() {
     const auto& reward = mEnv.Context.Get<WinStreakReward>();
     return reward.Stage >= 1 && !reward.IsGiveRewardDone;
@@ -85,9 +91,8 @@ bool RewardApi::TryFindValidPos(int pCount, std::vector<GridPosition>& pPlaces) 
         const Entity* cell = pGrid.CellIn<Mid>();
         if (cell && pGrid.Is<IsShowing>() && pGrid.Get<GState>().Value == GridState::Idle &&
             !pGrid.Has<LockingGrid>() && !pGrid.CellIn<Top>() && LogicApi::MidType(pGrid) == CellType::Normal &&
-            cell->Get<CellColor>().Value != ColorType::Colorful &&
-            !cell->Has<BeRainbowSelected>() && !cell->Has<LockCellEliminate>() && !cell->Has<BeFlySelectedData>() &&
-            cell->Has<LogicView>()) {
+            cell->Get<CellColor>().Value != ColorType::Colorful && !cell->Has<BeRainbowSelected>() &&
+            !cell->Has<LockCellEliminate>() && !cell->Has<BeFlySelectedData>() && cell->Has<LogicView>()) {
             pPlaces.push_back(pGrid.Get<GridPos>().Value);
         }
     });
@@ -106,8 +111,9 @@ bool RewardApi::CheckHasGridToGiveWinStreakReward() {
 
 std::vector<GridPosition> RewardApi::GetOptimalPosLst(const std::vector<GridPosition>& pPlaces, int pCount) {
     // What a place is good for, from the least to the best; 0 for those that no move needs.
-    constexpr HintType Worths[] = {HintType::Synthetise_Normal, HintType::Synthetise_Col,  HintType::Synthetise_Row,
-                                   HintType::Synthetise_Fly,    HintType::Synthetise_Bomb, HintType::Synthetise_Rainbow};
+    constexpr HintType Worths[] = {HintType::Synthetise_Normal, HintType::Synthetise_Col,
+                                   HintType::Synthetise_Row,    HintType::Synthetise_Fly,
+                                   HintType::Synthetise_Bomb,   HintType::Synthetise_Rainbow};
     std::map<GridPosition, std::ptrdiff_t> worth;
     for (GridPosition place : pPlaces) {
         worth[place] = 0;

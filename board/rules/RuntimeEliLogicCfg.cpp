@@ -10,7 +10,9 @@ using HMath::HInt;
 namespace Tolvar::Eliminate {
 namespace {
 
-HInt Percent(int pValue) { return HInt(static_cast<float>(pValue) / 100.0f); }
+HInt Percent(int pValue) {
+    return HInt(static_cast<float>(pValue) / 100.0f);
+}
 
 }  // namespace
 
@@ -46,8 +48,7 @@ RuntimeEliLogicCfg::RuntimeEliLogicCfg(std::shared_ptr<const BoardSettings> pSet
     FallingLeftThreshold = Percent(Logic.FallingLeftThreshold);
     FallingCompletedThreshold = Percent(Logic.FallingCompletedThreshold);
     FallingBevelSpeedRatio = Percent(Logic.FallingBevelSpeedRatio);
-    ThroughSlideFallDownVelocityAttenuationRatio =
-        HInt(100 - Logic.ThroughSlideFallDownVelocityAttenuationRatio) / 100;
+    ThroughSlideFallDownVelocityAttenuationRatio = HInt(100 - Logic.ThroughSlideFallDownVelocityAttenuationRatio) / 100;
     // The height holds the size of a grid already; the pieces' first speeds were tuned with it twice.
     const Travel drop = CalculateFallingTime(GeneratingNewPointHeight * EliSize_Raw);
     GeneratingNewPointTime = drop.Time;
@@ -98,8 +99,9 @@ RuntimeEliLogicCfg::Travel RuntimeEliLogicCfg::CalculateFallingTime(HInt pDistan
 }
 
 int RuntimeEliLogicCfg::GetSkillTriggerFrame(const SkillSequence& pSequence, int pRow, int pColumn) const {
-    return mSkillTicks[static_cast<size_t>(pSequence.Id)].at(static_cast<size_t>(pRow - 1)).at(
-        static_cast<size_t>(pColumn - 1));
+    return mSkillTicks[static_cast<size_t>(pSequence.Id)]
+        .at(static_cast<size_t>(pRow - 1))
+        .at(static_cast<size_t>(pColumn - 1));
 }
 
 RuntimeEliLogicCfg::Ticks RuntimeEliLogicCfg::FillTriggerFrameData(const SkillSequence& pSequence) const {

@@ -55,12 +55,8 @@ void SkillApi::ApplySkillEffect_NonDir(const DelaySkillTrigger& pTrigger, const 
     Entity* deploy = mEnv.Context.Find(pTrigger.Deploy);
     switch (pEffect.Effect) {
         case SkillEffectType::Eliminate:
-        case SkillEffectType::EliminateRound:
-            mEnv.EliminateApi->EliminateGrid(pGrid, HitOf(pTrigger, pEffect));
-            break;
-        case SkillEffectType::LockGrid:
-            LockGrid(pGrid, pEffect);
-            break;
+        case SkillEffectType::EliminateRound: mEnv.EliminateApi->EliminateGrid(pGrid, HitOf(pTrigger, pEffect)); break;
+        case SkillEffectType::LockGrid: LockGrid(pGrid, pEffect); break;
         case SkillEffectType::ConvertToOtherCell:
             mEnv.GenerateApi->ConvertToOtherCell(HitOf(pTrigger, pEffect), pEffect.GeneratingType,
                                                  {.Type = pEffect.ConvertType == CellConvertType::ConvertToRandomProp
@@ -92,12 +88,8 @@ void SkillApi::ApplySkillEffect_Dir(const DelaySkillTrigger& pTrigger, const Ski
                 mEnv.PropApi->UnlockBeSelectedByRainbow(*target);
             }
             break;
-        case SkillEffectType::EliminateRound:
-            mEnv.EliminateApi->EliminateGrid(pGrid, HitOf(pTrigger, pEffect));
-            break;
-        case SkillEffectType::LockGrid:
-            LockGrid(pGrid, pEffect);
-            break;
+        case SkillEffectType::EliminateRound: mEnv.EliminateApi->EliminateGrid(pGrid, HitOf(pTrigger, pEffect)); break;
+        case SkillEffectType::LockGrid: LockGrid(pGrid, pEffect); break;
         case SkillEffectType::ConvertToOtherCell:
             mEnv.GenerateApi->ConvertToOtherCell(HitOf(pTrigger, pEffect), CellGeneratingType::GenerateAnywhere,
                                                  {.Type = pEffect.ConvertCell,

@@ -49,30 +49,14 @@ SkillArea::SkillArea(EcsEnv& pEnv, const SkillSequence& pSequence, GridPosition 
                 SplashAround(mCenter, LastTick);
             }
             break;
-        case Row:
-            FillLine(mCenter, GridPosition::Left);
-            break;
-        case RowUp:
-            FillLine(mCenter + GridPosition::Up, GridPosition::Left);
-            break;
-        case RowDown:
-            FillLine(mCenter + GridPosition::Down, GridPosition::Left);
-            break;
-        case Col:
-            FillLine(mCenter, GridPosition::Down);
-            break;
-        case ColLeft:
-            FillLine(mCenter + GridPosition::Left, GridPosition::Down);
-            break;
-        case ColRight:
-            FillLine(mCenter + GridPosition::Right, GridPosition::Down);
-            break;
-        case Rectangle:
-            FillRectangle();
-            break;
-        case Circle:
-            FillCircle();
-            break;
+        case Row: FillLine(mCenter, GridPosition::Left); break;
+        case RowUp: FillLine(mCenter + GridPosition::Up, GridPosition::Left); break;
+        case RowDown: FillLine(mCenter + GridPosition::Down, GridPosition::Left); break;
+        case Col: FillLine(mCenter, GridPosition::Down); break;
+        case ColLeft: FillLine(mCenter + GridPosition::Left, GridPosition::Down); break;
+        case ColRight: FillLine(mCenter + GridPosition::Right, GridPosition::Down); break;
+        case Rectangle: FillRectangle(); break;
+        case Circle: FillCircle(); break;
     }
 }
 

@@ -344,8 +344,8 @@ GenInfo SpawnPoint::RefreshThresholds(const Difficulty& pDifficulty) {
         }
         otherScore = positive(otherScore, "total_no_normal_weight");
         for (size_t i = 0; i < ids.size(); ++i) {
-            values[i] = IsPlainNormal(ids[i]) ? (values[i] / normalScore) * (One - share)
-                                              : (values[i] / otherScore) * share;
+            values[i] =
+                IsPlainNormal(ids[i]) ? (values[i] / normalScore) * (One - share) : (values[i] / otherScore) * share;
         }
     }
     SetShares(values, positive(Sum(values), "tWeight"));

@@ -16,7 +16,7 @@ namespace Tolvar::Eliminate {
 struct GenInfo {
     using Weights = std::vector<std::pair<int, HMath::HInt>>;  ///< by cell id
 
-    Weights AlreadyCells;        ///< how many the board has, for the share that it should have
+    Weights AlreadyCells;  ///< how many the board has, for the share that it should have
     Vector4Int Ratio;
     Weights After;
     int Cell = 0;

@@ -64,21 +64,16 @@ Shape ShapeOf(const HintData& pHint) {
     grids.push_back(center);
     const GridPosition first = std::ranges::min(grids);  // the lowest of the leftmost ones
     switch (pHint.HintType) {
-        case HintType::Synthetise_Row:
-            return {"Row", first};
-        case HintType::Synthetise_Col:
-            return {"Col", first};
-        case HintType::Synthetise_Fly:
-            return FlyShape(center, grids);
-        case HintType::Synthetise_Bomb:
-            return BombShape(center, grids);
+        case HintType::Synthetise_Row: return {"Row", first};
+        case HintType::Synthetise_Col: return {"Col", first};
+        case HintType::Synthetise_Fly: return FlyShape(center, grids);
+        case HintType::Synthetise_Bomb: return BombShape(center, grids);
         case HintType::Synthetise_Rainbow:
             if (Contains(grids, center + GridPosition::Left * 2) && Contains(grids, center + GridPosition::Right * 2)) {
                 return {"RainbowRow", first};
             }
             return {"RainbowCol", center + GridPosition::Down * 2};
-        default:
-            break;
+        default: break;
     }
     if (!IsBetween(pHint.HintType, HintType::Trigger_Line2, HintType::Trigger_RainbowBomb)) {
         return {};

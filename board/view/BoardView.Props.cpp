@@ -76,8 +76,7 @@ void BoardView::PlayConvertSkillEffect(const SkillCfg& pSkill, const HVector3& p
             Env_Shake(ShakeType::Bomb);
             mEnv.AudioApi->PlaySound(Sound::BombTrigger);
             break;
-        default:
-            break;
+        default: break;
     }
 }
 

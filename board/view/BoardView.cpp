@@ -188,13 +188,9 @@ void BoardView::StartGenerating(Entity& pCell) {
             cmd.Duration = mPool.Settings->GeneratingAtNew.Time;
             cmd.BoolArg = true;
             break;
-        case CellGeneratingType::GenerateAtSlideExit:
-            cmd.Cmd = ViewCmdType::CellGeneratingAtSlideExit;
-            break;
-        case CellGeneratingType::GenerateByPropEffectRandomPropBox:
-            break;
-        default:
-            return;
+        case CellGeneratingType::GenerateAtSlideExit: cmd.Cmd = ViewCmdType::CellGeneratingAtSlideExit; break;
+        case CellGeneratingType::GenerateByPropEffectRandomPropBox: break;
+        default: return;
     }
     Tell(&pCell, cmd);
 }

@@ -234,15 +234,9 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             PlayOwnSound(mSounds.Click);
             OnClick();
             break;
-        case ViewCmdType::CellSwapBlocked:
-            mAnims.PlaySwapBlocked(pCmd.SwapDir, EliSize());
-            break;
-        case ViewCmdType::CellEasySwap:
-            Start(Way(pCmd, cfg.SwapEasyMove));
-            break;
-        case ViewCmdType::CellSwap:
-            StartSwap(pCmd, cfg.Swap, EliPoolEnum::SwapTrailEffectView);
-            break;
+        case ViewCmdType::CellSwapBlocked: mAnims.PlaySwapBlocked(pCmd.SwapDir, EliSize()); break;
+        case ViewCmdType::CellEasySwap: Start(Way(pCmd, cfg.SwapEasyMove)); break;
+        case ViewCmdType::CellSwap: StartSwap(pCmd, cfg.Swap, EliPoolEnum::SwapTrailEffectView); break;
         case ViewCmdType::CellSwapPingPong:
             StartSwap(pCmd, cfg.SwapPingPong, EliPoolEnum::SwapTrailInvalidEffectView);
             break;
@@ -261,9 +255,7 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             StartInsideBoard(Way(pCmd, sStraight), cfg.DestroyAtSlideEnter);
             break;
 
-        case ViewCmdType::CellCombine:
-            StartCombine(pCmd, pCmd.BoolArg ? cfg.Combine_Colorful : cfg.Combine);
-            break;
+        case ViewCmdType::CellCombine: StartCombine(pCmd, pCmd.BoolArg ? cfg.Combine_Colorful : cfg.Combine); break;
         case ViewCmdType::CellDestroy:
             mLanding.Stop();
             PlayDestroyEffect(mScheme->Hp);
@@ -283,17 +275,13 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
             SetScreenLayer(mScheme->ScreenLayer + 50);
             SetInsideBoard(true);
             break;
-        case ViewCmdType::CellFalling:
-            Start(Way(pCmd, sStraight));
-            break;
+        case ViewCmdType::CellFalling: Start(Way(pCmd, sStraight)); break;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
             SetInsideBoard(false);
             mLanding.Start(pCmd.Duration);
             break;
-        case ViewCmdType::CellWave:
-            AddWave(pCmd);
-            break;
+        case ViewCmdType::CellWave: AddWave(pCmd); break;
 
         case ViewCmdType::ShuffleFly:
             Start({.Duration = pCmd.Duration,
@@ -308,20 +296,11 @@ void CellViewBase::ProcessViewCmd(const ViewCmd& pCmd) {
                 OnRecovered(*cell);
             }
             break;
-        case ViewCmdType::ThrowingCell:
-            OnThrow(pCmd);
-            break;
-        case ViewCmdType::ThrowCellCompleted:
-            ResetScreenLayer();
-            break;
-        case ViewCmdType::CollectGoal:
-            StartCollectGoal(pCmd);
-            break;
-        case ViewCmdType::FlyCellOnLevelSuccess:
-            StartLevelSuccessFlight(pCmd);
-            break;
-        default:
-            break;
+        case ViewCmdType::ThrowingCell: OnThrow(pCmd); break;
+        case ViewCmdType::ThrowCellCompleted: ResetScreenLayer(); break;
+        case ViewCmdType::CollectGoal: StartCollectGoal(pCmd); break;
+        case ViewCmdType::FlyCellOnLevelSuccess: StartLevelSuccessFlight(pCmd); break;
+        default: break;
     }
 }
 

@@ -43,40 +43,30 @@ EliminatePool::~EliminatePool() {
 
 std::unique_ptr<IEliminateView> EliminatePool::Create(const EliPool& pKind) {
     switch (pKind.Id) {
-        case EliPoolEnum::GridView:
-            return std::make_unique<GridView>(*this, pKind);
-        case EliPoolEnum::BirdExit0View:
-            return std::make_unique<BirdExit0View>(*this, pKind);
+        case EliPoolEnum::GridView: return std::make_unique<GridView>(*this, pKind);
+        case EliPoolEnum::BirdExit0View: return std::make_unique<BirdExit0View>(*this, pKind);
         case EliPoolEnum::SlideEnterView:
-        case EliPoolEnum::SlideExitView:
-            return std::make_unique<SlideView>(*this, pKind);
+        case EliPoolEnum::SlideExitView: return std::make_unique<SlideView>(*this, pKind);
         case EliPoolEnum::FlyEffectView:
-        case EliPoolEnum::FlyBombLineCombineEffectView:
-            return std::make_unique<FlyEffectView>(*this, pKind);
+        case EliPoolEnum::FlyBombLineCombineEffectView: return std::make_unique<FlyEffectView>(*this, pKind);
         case EliPoolEnum::HammerEffectView:
         case EliPoolEnum::RandomPropBoxEffectView:
-        case EliPoolEnum::ShuffleDiceEffectView:
-            return std::make_unique<BoosterEffectView>(*this, pKind);
+        case EliPoolEnum::ShuffleDiceEffectView: return std::make_unique<BoosterEffectView>(*this, pKind);
         case EliPoolEnum::MagicRowEffectView:
-        case EliPoolEnum::MagicColEffectView:
-            return std::make_unique<SweepEffectView>(*this, pKind);
+        case EliPoolEnum::MagicColEffectView: return std::make_unique<SweepEffectView>(*this, pKind);
         case EliPoolEnum::RainbowEffectView:
-        case EliPoolEnum::Rainbow2EffectView:
-            return std::make_unique<RainbowEffectView>(*this, pKind);
+        case EliPoolEnum::Rainbow2EffectView: return std::make_unique<RainbowEffectView>(*this, pKind);
         case EliPoolEnum::RainbowLinkEffectView:
         case EliPoolEnum::RainbowLinkBlueEffectView:
         case EliPoolEnum::RainbowLinkGreenEffectView:
         case EliPoolEnum::RainbowLinkPurpleEffectView:
         case EliPoolEnum::RainbowLinkRedEffectView:
-        case EliPoolEnum::RainbowLinkYellowEffectView:
-            return std::make_unique<RainbowLinkEffectView>(*this, pKind);
+        case EliPoolEnum::RainbowLinkYellowEffectView: return std::make_unique<RainbowLinkEffectView>(*this, pKind);
         case EliPoolEnum::ActivityCollectItemView:
-        case EliPoolEnum::FivePersonCompetitionItemView:
-            return std::make_unique<ActivityItemView>(*this, pKind);
+        case EliPoolEnum::FivePersonCompetitionItemView: return std::make_unique<ActivityItemView>(*this, pKind);
         case EliPoolEnum::FivePersonCompetitionSingleItemView:
             return std::make_unique<ActivityCounterView>(*this, pKind);
-        default:
-            break;
+        default: break;
     }
     if (&pKind >= kEffectPools.data() && &pKind < kEffectPools.data() + kEffectPools.size()) {
         return std::make_unique<EffectViewBase>(*this, pKind);

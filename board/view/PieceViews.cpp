@@ -78,11 +78,8 @@ void PieceView::ProcessViewCmd(const ViewCmd& pCmd) {
             }
             break;
         case ViewCmdType::CancelBeSelectedByRainbow:
-        case ViewCmdType::CellDestroy:
-            LetGo();
-            break;
-        default:
-            break;
+        case ViewCmdType::CellDestroy: LetGo(); break;
+        default: break;
     }
     if (pCmd.Cmd != ViewCmdType::HintAnim) {
         CellViewBase::ProcessViewCmd(pCmd);
@@ -162,16 +159,10 @@ void NormalView::OnSpawn() {
 
 void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
     switch (pCmd.Cmd) {
-        case ViewCmdType::CellClick:
-            mIsPressed = true;
-            return;
+        case ViewCmdType::CellClick: mIsPressed = true; return;
         case ViewCmdType::OnCellClickEnd:
-        case ViewCmdType::CellFallBegin:
-            mIsPressed = false;
-            break;
-        case ViewCmdType::BeSelectedByRainbow:
-            LiftByRainbow(Cfg().RainbowTarget, pCmd.BoolArg);
-            break;
+        case ViewCmdType::CellFallBegin: mIsPressed = false; break;
+        case ViewCmdType::BeSelectedByRainbow: LiftByRainbow(Cfg().RainbowTarget, pCmd.BoolArg); break;
         case ViewCmdType::CellCombine:
             if (pCmd.BoolArg && pCmd.CombineAnim > CombineAnimType::Center_Match3) {
                 Hold(mTrail, EliPoolEnum::ChargeTrail2EffectView, GetPos());
@@ -180,11 +171,8 @@ void NormalView::ProcessViewCmd(const ViewCmd& pCmd) {
                 }
             }
             break;
-        case ViewCmdType::ChargeItemFly:
-            FlyAsCharge(pCmd);
-            break;
-        default:
-            break;
+        case ViewCmdType::ChargeItemFly: FlyAsCharge(pCmd); break;
+        default: break;
     }
     PieceView::ProcessViewCmd(pCmd);
 }
@@ -289,8 +277,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
     const glm::vec3 place = pCmd.SelfPos;
     switch (pCmd.Cmd) {
         // Clips in place of what other cells do
-        case ViewCmdType::CellClick:
-            return;
+        case ViewCmdType::CellClick: return;
         case ViewCmdType::CellGenerating:
             Play(mLook.Generate, mLook.GeneratesAtLineSpeed ? Cfg().LineGenerateAnimSpeed : 1, true);
             if (pCmd.IsRainbowCreateProp) {
@@ -298,9 +285,7 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
                 LiftByRainbow(Cfg().RainbowTarget_Prop, false);
             }
             return;
-        case ViewCmdType::CellGeneratingAtSlideExit:
-            Play(mLook.Down);
-            break;
+        case ViewCmdType::CellGeneratingAtSlideExit: Play(mLook.Down); break;
         case ViewCmdType::CellFallCompleted:
             ResetScreenLayer();
             SetInsideBoard(false);
@@ -338,12 +323,8 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
                 PlaySound(Sound::LineTrigger);
             });
             return;
-        case ViewCmdType::BombRowTrigger:
-            FireWithBomb(pCmd, "BombRow", true);
-            return;
-        case ViewCmdType::BombColTrigger:
-            FireWithBomb(pCmd, "BombCol", false);
-            return;
+        case ViewCmdType::BombRowTrigger: FireWithBomb(pCmd, "BombRow", true); return;
+        case ViewCmdType::BombColTrigger: FireWithBomb(pCmd, "BombCol", false); return;
         case ViewCmdType::Bomb2Trigger:
             SetVisible(false);
             PlaySound(Sound::Bomb2Combine);
@@ -361,11 +342,8 @@ void PropView::ProcessViewCmd(const ViewCmd& pCmd) {
             }
             SetVisible(false);
             return;
-        case ViewCmdType::GenRewardProp:
-            FlyAsReward(pCmd);
-            return;
-        default:
-            break;
+        case ViewCmdType::GenRewardProp: FlyAsReward(pCmd); return;
+        default: break;
     }
     PieceView::ProcessViewCmd(pCmd);
 }

@@ -90,12 +90,8 @@ void FlyEffectView::PlayWinding(std::string_view pPair, int pSwapDir) {
 void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
     Engine::Skeleton* skeleton = Kind().Id == EliPoolEnum::FlyEffectView ? SkeletonAt("skeletal1") : nullptr;
     switch (pCmd.Cmd) {
-        case ViewCmdType::PropFlyPosSync:
-            SetPos(pCmd.SelfPos);
-            break;
-        case ViewCmdType::VirtualHeightSync:
-            SetVirtualHeight(pCmd.FloatArg);
-            break;
+        case ViewCmdType::PropFlyPosSync: SetPos(pCmd.SelfPos); break;
+        case ViewCmdType::VirtualHeightSync: SetVirtualHeight(pCmd.FloatArg); break;
         case ViewCmdType::FlyFlyingBegin:
             PlaySound(skeleton ? Sound::FlyBegin : Sound::FlyPropCombine);
             if (skeleton) {
@@ -108,8 +104,7 @@ void FlyEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
                 skeleton->Play("fly_idle", true);
             }
             break;
-        default:
-            break;
+        default: break;
     }
 }
 
@@ -318,9 +313,7 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             }
             break;
         }
-        case ViewCmdType::RainbowExplode:
-            mPool.After(pCmd.Delay, InThisLife([this] { Explode(); }));
-            break;
+        case ViewCmdType::RainbowExplode: mPool.After(pCmd.Delay, InThisLife([this] { Explode(); })); break;
         case ViewCmdType::DestroyRainbowLink:
             if (pCmd.IntArg == 1) {  // the second colour follows
                 StopSound(Sound::Superrainbow1st);
@@ -328,8 +321,7 @@ void RainbowEffectView::ProcessViewCmd(const ViewCmd& pCmd) {
             }
             DespawnLinks(pCmd.IntArg, pCmd.BoolArg, pCmd.Duration);
             break;
-        default:
-            break;
+        default: break;
     }
 }
 

@@ -105,9 +105,8 @@ Engine::Task<bool> AutoTestButtons::AutoTestLogic() {
     const int moves = co_await playing;
     TipsUtil::Show(Format("自动化测试完成! 耗时：{0} ms", std::lround(1000 * (Engine::Clock::RealTime() - start))),
                    TipsColor::Orange);
-    Engine::Log::Info(Format("{0} after {1} moves, {2} are left",
-                             Engine::NameOf(board->LogicApi->GetLevelState()), moves,
-                             board->LogicApi->GetRemainStep()));
+    Engine::Log::Info(Format("{0} after {1} moves, {2} are left", Engine::NameOf(board->LogicApi->GetLevelState()),
+                             moves, board->LogicApi->GetRemainStep()));
     *progress = 1;
     co_await Engine::UnscaledSeconds(1);
     *progress = 0;

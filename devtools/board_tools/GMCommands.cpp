@@ -32,8 +32,8 @@
 
 using Engine::ReadNumber;
 using Engine::Settings;
-using ZelFramework::Core::ZelDriver;
 using ZelFramework::Format;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 
@@ -48,7 +48,8 @@ struct Line {
     std::string Text, Lower;
     std::vector<std::string> Parts;  ///< between "_"
 
-    explicit Line(const std::string& pText) : Text(pText), Lower(Engine::Lower(pText)), Parts(Engine::Split(pText, '_')) {}
+    explicit Line(const std::string& pText)
+        : Text(pText), Lower(Engine::Lower(pText)), Parts(Engine::Split(pText, '_')) {}
     bool Has(std::string_view pWord) const { return Lower.find(pWord) != std::string::npos; }
     bool Sets() const { return Has("set"); }
     /// Its last letter.

@@ -33,8 +33,8 @@ using Engine::Input;
 using Engine::Key;
 using Engine::KeyOf;
 using Engine::NameOf;
-using ZelFramework::Core::ZelDriver;
 using ZelFramework::HLog;
+using ZelFramework::Core::ZelDriver;
 
 namespace Tolvar {
 

@@ -74,8 +74,7 @@ Engine::Task<> Load(std::function<void()> pDone) {
     const Engine::HttpRequest request{.Url = settings.userInfoSvnUrl, .Headers = {{"Authorization", login}}};
     const Engine::HttpResponse answer = co_await Engine::Http::Send(request);
     if (answer.Succeeded()) {
-        AccountSwitch::Get().ParseUserInfo(answer.Body,
-                                           GameFacts::Get().Versions->BuiltIn().NetType == OutLineNetType);
+        AccountSwitch::Get().ParseUserInfo(answer.Body, GameFacts::Get().Versions->BuiltIn().NetType == OutLineNetType);
         if (pDone) {
             pDone();
         }

@@ -203,17 +203,18 @@ void RefreshVibrationConfig() {
         clips[pType] = std::string(pName) + ".haptic";
         fallbacks[pType] = std::string(pName) + "_Fallback.asset";
     });
-    QsVibratorManager::Instance().LoadVibrateConfigFromHFS(clips, fallbacks, [](const auto& pClips, const auto& pOthers) {
-        VibrationItemConfigs& configs = VibrationController::Instance().VibrationItemConfigs;
-        for (const auto& [type, clip] : pClips) {
-            configs.Configs[type] = clip;
-            Engine::Log::Info("震动文件HFS刷新 " + Engine::NameOf(type));
-        }
-        for (const auto& [type, clip] : pOthers) {
-            configs.FallbackConfigs[type] = clip;
-            Engine::Log::Info("震动降级文件HFS刷新 " + Engine::NameOf(type));
-        }
-    });
+    QsVibratorManager::Instance().LoadVibrateConfigFromHFS(
+        clips, fallbacks, [](const auto& pClips, const auto& pOthers) {
+            VibrationItemConfigs& configs = VibrationController::Instance().VibrationItemConfigs;
+            for (const auto& [type, clip] : pClips) {
+                configs.Configs[type] = clip;
+                Engine::Log::Info("震动文件HFS刷新 " + Engine::NameOf(type));
+            }
+            for (const auto& [type, clip] : pOthers) {
+                configs.FallbackConfigs[type] = clip;
+                Engine::Log::Info("震动降级文件HFS刷新 " + Engine::NameOf(type));
+            }
+        });
 }
 
 // ---- Windows
@@ -279,7 +280,10 @@ const std::vector<Row>& Commands() {
         {"GuideSystemOpen", "", "开启新手引导", No, &SetGuideSystem<1>},
         {"GuideSystemClose", "", "关闭新手引导", No, &SetGuideSystem<0>},
         {"GetFullVersionInfo", "", "获取包体版本信息", Yes,
-         [] { Log("Log", "包体版本信息：\n" + Settings::Get().GetText("player_full_version", PlayerIdentity::GetVersion())); }},
+         [] {
+             Log("Log",
+                 "包体版本信息：\n" + Settings::Get().GetText("player_full_version", PlayerIdentity::GetVersion()));
+         }},
         {"VibratorOneShot", "duration strength", "震动一次(时长，强度", Yes,
          [](int64_t pDuration, int) { Haptics::VibrationsManager::PlayEmphasis(static_cast<float>(pDuration), 1); }},
         {"QuestNotificationPolicy", "", "请求通知Policy权限", Yes,
@@ -345,10 +349,9 @@ void RegisterCommands(CommandRegistry& pCommands) {
             continue;
         }
         if (needsPassword && row.In == Release::WithPassword) {
-            pCommands.Add(
-                {row.Name, std::string(row.Parameters) + (*row.Parameters ? " pwd" : "pwd"),
-                 row.DescriptionWithPassword ? row.DescriptionWithPassword : row.Description,
-                 row.Handler.Guarded(&RunningGMConsole::CheckPasswordIsOK), true});
+            pCommands.Add({row.Name, std::string(row.Parameters) + (*row.Parameters ? " pwd" : "pwd"),
+                           row.DescriptionWithPassword ? row.DescriptionWithPassword : row.Description,
+                           row.Handler.Guarded(&RunningGMConsole::CheckPasswordIsOK), true});
         } else {
             pCommands.Add({row.Name, row.Parameters, row.Description, row.Handler});
         }
@@ -357,10 +360,9 @@ void RegisterCommands(CommandRegistry& pCommands) {
 
 std::string GMHostExecuteUtil::ExecuteGMCode(const std::vector<std::string>& pCodes) {
     const auto is = [&](size_t pIndex, std::string_view pWord) {
-        return pIndex < pCodes.size() &&
-               Engine::EqualIgnoringCase(pCodes[pIndex], pWord);
+        return pIndex < pCodes.size() && Engine::EqualIgnoringCase(pCodes[pIndex], pWord);
     };
-    return !is(1, "print")      ? "GM码未正确执行"
+    return !is(1, "print")        ? "GM码未正确执行"
            : is(2, "deviceinfo")  ? GetDeviceAllInfo()
            : is(2, "devicescore") ? Format("{0}", GetDeviceScore())
                                   : "GM码未正确执行";

@@ -1,7 +1,6 @@
 #include "devtools/console/CommandRegistry.h"
 #include "engine/core/ReadNumber.h"
 
-
 #include <algorithm>
 #include <stdexcept>
 
@@ -69,7 +68,8 @@ std::vector<std::string> CommandRegistry::Split(std::string_view pLine) {
             continue;
         }
         for (++i; i < pLine.size() && pLine[i] != '"'; ++i) {
-            const bool isEscaped = pLine[i] == '\\' && i + 1 < pLine.size() && (pLine[i + 1] == '"' || pLine[i + 1] == '\\');
+            const bool isEscaped =
+                pLine[i] == '\\' && i + 1 < pLine.size() && (pLine[i + 1] == '"' || pLine[i + 1] == '\\');
             word += pLine[isEscaped ? ++i : i];
         }
         ++i;

@@ -43,8 +43,8 @@ void Speed() {
 
 /// The picture gets more pixels, or fewer.
 void Scale(float pFactor) {
-    static float mScaleFactor = static_cast<float>(Engine::Display::Screen().Width()) /
-                                static_cast<float>(Engine::Device::Get().ScreenWidth);
+    static float mScaleFactor =
+        static_cast<float>(Engine::Display::Screen().Width()) / static_cast<float>(Engine::Device::Get().ScreenWidth);
     mScaleFactor *= pFactor;  // may leave the range that is applied
     CameraMgr::SetScaleFactor(mScaleFactor);
 }

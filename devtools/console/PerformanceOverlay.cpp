@@ -40,8 +40,7 @@ std::string PerformanceOverlay::ColorOf(int pRate, int pTarget) {
         float Deviation;
         glm::vec3 Color;
     };
-    constexpr Stop Stops[] = {
-        {0, {0, 1, 0}}, {0.1f, {0.2f, 1, 0.2f}}, {0.3f, {1, 0.92f, 0.016f}}, {0.5f, {1, 0, 0}}};
+    constexpr Stop Stops[] = {{0, {0, 1, 0}}, {0.1f, {0.2f, 1, 0.2f}}, {0.3f, {1, 0.92f, 0.016f}}, {0.5f, {1, 0, 0}}};
     const float deviation = static_cast<float>(std::abs(pRate - pTarget)) / static_cast<float>(pTarget);
     glm::vec3 color = Stops[3].Color;
     for (size_t i = 1; i < std::size(Stops); ++i) {
@@ -88,8 +87,10 @@ void PerformanceOverlay::DrawDebugAreas() {
     const glm::vec2 screen = ScreenSize(), half = screen / 2.0f;
     const auto border = [](const Engine::Rectangle& pPlace, const glm::vec4& pColor, float pThickness) {
         const glm::vec2 a = pPlace.Min, b = pPlace.Max();
-        for (const auto& [from, to] : {std::pair(a, glm::vec2(b.x, a.y)), {glm::vec2(a.x, b.y), b},
-                                       {a, glm::vec2(a.x, b.y)}, {glm::vec2(b.x, a.y), b}}) {
+        for (const auto& [from, to] : {std::pair(a, glm::vec2(b.x, a.y)),
+                                       {glm::vec2(a.x, b.y), b},
+                                       {a, glm::vec2(a.x, b.y)},
+                                       {glm::vec2(b.x, a.y), b}}) {
             DrawLine(from, to, pColor, pThickness);
         }
     };

@@ -52,8 +52,8 @@ void ReadValue(const Engine::DataNode& pNode, RunningGMConsole::AreaDirection& p
 void RunningGMConsole::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(debugConsole, debugConsoleMaxLogCount, buttonsPart, vibrationTestWin, canvasGroup, showConsoleTimes);
     pFields("unlockType", unlockType);
-    LIST_FIELDS(areaUnlockSteps, stepIntervalTime, topEdgeRatio, bottomEdgeRatio, leftEdgeRatio, rightEdgeRatio, resetAreaCenter,
-                resetAreaSize, showDebugAreas);
+    LIST_FIELDS(areaUnlockSteps, stepIntervalTime, topEdgeRatio, bottomEdgeRatio, leftEdgeRatio, rightEdgeRatio,
+                resetAreaCenter, resetAreaSize, showDebugAreas);
 }
 
 // ---- Passwords
@@ -63,8 +63,7 @@ bool RunningGMConsole::NeedInputPassword() {
 }
 
 bool RunningGMConsole::CheckPasswordIsOK(const std::string& pPassword) {
-    return DeveloperSettings::isGMDevice ||
-           (!pPassword.empty() && pPassword == DeveloperSettings::Get().WhitePassWord);
+    return DeveloperSettings::isGMDevice || (!pPassword.empty() && pPassword == DeveloperSettings::Get().WhitePassWord);
 }
 
 // ---- The start

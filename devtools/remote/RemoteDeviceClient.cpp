@@ -122,8 +122,8 @@ void RemoteDeviceClient::StartExpose() {
         }
     });
     const std::string announcement =
-        RemoteDeviceProtocol::BuildAnnounce({PhoneMgr::OnGetOnlyID(), GameMode(), Engine::Device::Get().Model,
-                                             mListener->Port(), "RunningGMConsole"}) +
+        RemoteDeviceProtocol::BuildAnnounce(
+            {PhoneMgr::OnGetOnlyID(), GameMode(), Engine::Device::Get().Model, mListener->Port(), "RunningGMConsole"}) +
         "\n";
     mAnnounce = std::jthread([announcement](const std::stop_token& pStop) {
         std::mutex mutex;
@@ -259,8 +259,7 @@ void RemoteDeviceClient::OnLineReceived(const Connection& pConnection, const std
         mConnections->SendLine(pConnection, "PONG");
     } else if (type == "CLOSE") {
         const auto fields = RemoteDeviceProtocol::SplitLine(pLine);
-        CloseConnection(pConnection,
-                        fields.size() > 1 ? RemoteDeviceProtocol::Unescape(fields[1]) : "编辑器主动断开");
+        CloseConnection(pConnection, fields.size() > 1 ? RemoteDeviceProtocol::Unescape(fields[1]) : "编辑器主动断开");
     }
 }
 
@@ -271,8 +270,7 @@ void RemoteDeviceClient::HandleHello(const Connection& pConnection, const std::s
         return CloseConnection(pConnection, "HELLO 格式错误");
     }
     const std::string password = hello->Password.value_or("");
-    if (!GameFacts::Get().IsDevelopment &&
-        (password.empty() || password != DeveloperSettings::Get().WhitePassWord)) {
+    if (!GameFacts::Get().IsDevelopment && (password.empty() || password != DeveloperSettings::Get().WhitePassWord)) {
         return CloseConnection(pConnection, "密码错误");
     }
     {

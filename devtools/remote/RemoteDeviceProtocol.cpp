@@ -1,7 +1,6 @@
 #include "devtools/remote/RemoteDeviceProtocol.h"
 #include "engine/core/ReadNumber.h"
 
-
 namespace Tolvar::RemoteDeviceProtocol {
 namespace {
 

@@ -221,8 +221,10 @@ std::optional<VibrationRemoteClient::Message> VibrationRemoteClient::Parse(const
         return Message{word, std::string(known->HasArgument ? Trimmed(two[1]) : "")};
     }
     if (const auto parts = SplitAtBars(pLine, 4); parts.size() == 4 && word == PushesCombo) {
-        return Message{.Command = word, .Name = std::string(Trimmed(parts[2])),
-                       .Sequence = ReadNumber<int>(parts[1]).value_or(0), .Payload = parts[3]};
+        return Message{.Command = word,
+                       .Name = std::string(Trimmed(parts[2])),
+                       .Sequence = ReadNumber<int>(parts[1]).value_or(0),
+                       .Payload = parts[3]};
     }
     const auto parts = SplitAtBars(pLine, 5);
     const auto sequence = parts.size() == 5 ? ReadNumber<int>(parts[1]) : std::nullopt;
@@ -389,8 +391,7 @@ void VibrationRemoteClient::PlayCombo(const std::string& pName) {
                     {.Name = "ViewHapticCombo(无缓存) " + pName});
     }
     const bool isFelt = HapticController::PlayViewHapticPresetCombo(*combo->second);
-    Tell(isFelt ? "" : "PLAYVIEWHAPTICCOMBO 失败或仅 Android 真机有效: " + pName,
-         {.Name = "ViewHapticCombo " + pName});
+    Tell(isFelt ? "" : "PLAYVIEWHAPTICCOMBO 失败或仅 Android 真机有效: " + pName, {.Name = "ViewHapticCombo " + pName});
 }
 
 }  // namespace Tolvar

@@ -92,7 +92,7 @@ private:
 
     RemoteConnections mConnections;
     RemoteConnections::Shared mTool;  // the only one; kept until all that it has said is heard
-    int mConnecting = 0;             // the routine
+    int mConnecting = 0;              // the routine
     ClientState mState = ClientState::Disconnected;
     std::string mStatus = "未连接", mLastError;
     bool mHasCacheListUpdate = false;  // the tool has newer ones

@@ -60,7 +60,9 @@ void VibrationRemoteClient::OnGui() {
 }
 
 void VibrationRemoteClient::ShowState() {
-    const char* color = mState == ClientState::Disconnected ? "FF0000" : mState == ClientState::Syncing ? "FFEB04" : "00FF00";
+    const char* color = mState == ClientState::Disconnected ? "FF0000"
+                        : mState == ClientState::Syncing    ? "FFEB04"
+                                                            : "00FF00";
     Text(Format("<color=#{0}>连接状态: {1}</color>", color, mStatus));
     for (const auto& [label, step] : {std::pair("-", -0.1f), {"+", 0.1f}}) {
         if (Button(label, 24 * mScale)) {
@@ -111,9 +113,7 @@ void VibrationRemoteClient::ShowConnection() {
         Field("##port", mServerPortInput);
     }
     const bool isConnected = mState == ClientState::Connected;
-    const char* caption = isConnected  ? mHasCacheListUpdate ? "可更新" : "已连接"
-                          : mConnecting ? "连接中"
-                                        : "连接";
+    const char* caption = isConnected ? mHasCacheListUpdate ? "可更新" : "已连接" : mConnecting ? "连接中" : "连接";
     bool isPressed;
     {
         const Disabled off(mState != ClientState::Disconnected && !isConnected);

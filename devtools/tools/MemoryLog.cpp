@@ -32,8 +32,7 @@ std::string ToSignedMB(int64_t pBytes) {
 }
 
 std::string Now() {
-    return ZelFramework::LocalTimeText("%H:%M:%S") +
-           Format(".{0:000}", Engine::Clock::UtcMilliseconds() % 1000);
+    return ZelFramework::LocalTimeText("%H:%M:%S") + Format(".{0:000}", Engine::Clock::UtcMilliseconds() % 1000);
 }
 
 /// How many objects and assets wait or are in use; -1 before there are pools.

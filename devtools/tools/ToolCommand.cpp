@@ -21,7 +21,8 @@ namespace {
 std::string Names() {
     std::set<std::string> names;
     std::error_code none;
-    for (const auto& file : std::filesystem::directory_iterator(Engine::Folders::Get().Data / "templates/tools", none)) {
+    for (const auto& file :
+         std::filesystem::directory_iterator(Engine::Folders::Get().Data / "templates/tools", none)) {
         if (file.path().extension() == ".json") {
             names.insert(file.path().stem().string());
         }

@@ -96,9 +96,7 @@ void QsVisitorManager::InitBodyPartNodeMap() {
 
 std::vector<ZelFramework::DeveloperTool::Operation> QsVisitorManager::Operations() {
     const auto turn = [](const Preview& pPreview, void (Preview::*pTurn)(int) const) {
-        return [&pPreview, pTurn](const std::string& pAngle) {
-            (pPreview.*pTurn)(Engine::RequireNumber<int>(pAngle));
-        };
+        return [&pPreview, pTurn](const std::string& pAngle) { (pPreview.*pTurn)(Engine::RequireNumber<int>(pAngle)); };
     };
     return {{"ShowSelf", [this] { Owner().SetActive(true); }},
             {"HideSelf", [this] { Owner().SetActive(false); }},

@@ -64,7 +64,7 @@ void PhonePage::OnFriends(int, const Value& pJson, const Value&) {
 void PhonePage::ShowAvatars() {
     for (size_t place = 1; place <= std::min<size_t>(3, mFriends.size()); ++place) {
         const auto show = [self = Engine::Handle<PhonePage>(this), place](bool, const std::string&,
-                                                                                   const std::string& pPicture) {
+                                                                          const std::string& pPicture) {
             if (self && !pPicture.empty()) {
                 self->Picture(place).Texture = Engine::Texture::Read(pPicture, "friend");
             }
@@ -74,13 +74,13 @@ void PhonePage::ShowAvatars() {
 }
 
 void PhonePage::ReadTags() {
-    FirebaseCloudMessage::Instance().GetTags([self = Engine::Handle<PhonePage>(this)](
-                                                 bool, const std::string& pMessage,
+    FirebaseCloudMessage::Instance().GetTags(
+        [self = Engine::Handle<PhonePage>(this)](bool, const std::string& pMessage,
                                                  const FirebaseCloudMessage::Tags& pTags) {
-        if (self) {
-            self->Say(pMessage + "\n" + nlohmann::json(pTags).dump(1));
-        }
-    });
+            if (self) {
+                self->Say(pMessage + "\n" + nlohmann::json(pTags).dump(1));
+            }
+        });
 }
 
 /// As scripts do it: once loaded, it comes from its file.
@@ -90,7 +90,8 @@ void PhonePage::ShowFileOfTheWeb() {
     if (WWWFileUtil::SetTextureFromCache(Picture(1), file)) {
         return Say(file);
     }
-    static constexpr auto load = [](Engine::Handle<PhonePage> pSelf, std::string pUrl, std::string pFile) -> Engine::Task<> {
+    static constexpr auto load = [](Engine::Handle<PhonePage> pSelf, std::string pUrl,
+                                    std::string pFile) -> Engine::Task<> {
         Engine::HttpRequest request = {.Url = std::move(pUrl), .SaveTo = std::move(pFile)};
         const Engine::HttpResponse response = co_await Engine::Http::Send(std::move(request));
         if (pSelf && response.Succeeded()) {

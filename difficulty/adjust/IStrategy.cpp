@@ -70,7 +70,8 @@ int TryUpdateAdjustVersion(const DDAConfig& pConfig, DDAGame& pGame) {
 }
 
 bool CheckIsCoinLevel(const Eliminate::EcsEnv& pEnv) {
-    return pEnv.CurLevelData && std::ranges::count(pEnv.CurLevelData->GoalDatas, CoinGoal, &Eliminate::GoalItem::CellId);
+    return pEnv.CurLevelData &&
+           std::ranges::count(pEnv.CurLevelData->GoalDatas, CoinGoal, &Eliminate::GoalItem::CellId);
 }
 
 int GetLevelColorCount(const Eliminate::EcsEnv& pEnv) {

@@ -133,9 +133,9 @@ private:
         const float left = difference / (std::abs(difference) + 0.0001f) * weight + (pExpected - pStep + 2);
         const float more = mE0 * (pPredicted - pStep + 2) / (std::max(left, 1.0f) * pPredicted);
         const int wanted = RoundToInt(mRatios->RatioCurveT.Evaluate(byItself * more) * Scale);
-        const int smooth = mLastRatio < 0 ? wanted
-                                          : RoundToInt(0.3f * static_cast<float>(mLastRatio) +
-                                                       0.7f * static_cast<float>(wanted));
+        const int smooth = mLastRatio < 0
+                               ? wanted
+                               : RoundToInt(0.3f * static_cast<float>(mLastRatio) + 0.7f * static_cast<float>(wanted));
         if (mIsDT) {
             return smooth;
         }

@@ -71,7 +71,8 @@ void NewSimpleStrategy::AdjustLevel() {
     ExpectedStepCountData = {steps - left.D2, steps - left.D1, steps - left.Zero,
                              steps - left.I1, steps - left.I2, left.IsValid};
     ExpectedStepCount = ExpectedStepCountData.GetExpectedStepCount(DDAIndex);
-    BoosterRewardPropCount = Eliminate::RewardApi::GetRewardCellCount(env.Context.Get<Eliminate::RewardMgr>().BoosterReward);
+    BoosterRewardPropCount =
+        Eliminate::RewardApi::GetRewardCellCount(env.Context.Get<Eliminate::RewardMgr>().BoosterReward);
     WinStreakRewardPropCount = env.RewardApi->GetWinStreakRewardCount();
     IsGiveRewardCompleted = false;
 

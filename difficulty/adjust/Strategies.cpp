@@ -116,11 +116,12 @@ private:
         const SimpleStrategyConfig& settings = mBoard.Config.SimpleStrategyConfig;
         const auto& config = OfColors(settings, mBoard.Env);
         const Vector4Int* ofIndex = config.DDAIndexDDARatioMap.Find(DDAIndex);
-        ApplyRatio(mBoard, pData.StepDataList.back(), pData.UseStepCount <= settings.NoUseDDAStep       ? config.DDARatioNormal
-                                         : pData.UseStepCount > pData.InitialStepCount ? config.DDARatioAfterAddStep
-                                         : DDAIndex > 0                                    ? Harder
-                                         : ofIndex                                         ? *ofIndex
-                                                                                           : config.DDARatioNormal);
+        ApplyRatio(mBoard, pData.StepDataList.back(),
+                   pData.UseStepCount <= settings.NoUseDDAStep   ? config.DDARatioNormal
+                   : pData.UseStepCount > pData.InitialStepCount ? config.DDARatioAfterAddStep
+                   : DDAIndex > 0                                ? Harder
+                   : ofIndex                                     ? *ofIndex
+                                                                 : config.DDARatioNormal);
     }
 };
 

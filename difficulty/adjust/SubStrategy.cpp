@@ -167,11 +167,11 @@ struct BoosterAndWinStreakReward : ISubStrategy {
 /// goes off.
 struct SuperRainbow : ISubStrategy {
     SuperRainbow(const SubStrategyConfig& pConfig, NewSimpleStrategy& pStrategy)
-        : ISubStrategy(pConfig, pStrategy,
-                       {pConfig.SubStrategyType == ESubStrategy::GenSuperRainbow ? EliminateEvent::Eli_GenPropByMatch
-                        : pConfig.SubStrategyType == ESubStrategy::TriggerSuperRainbow
-                            ? EliminateEvent::Eli_TriggerRainbow
-                            : EliminateEvent::Eli_Board_Stable}) {}
+        : ISubStrategy(
+              pConfig, pStrategy,
+              {pConfig.SubStrategyType == ESubStrategy::GenSuperRainbow       ? EliminateEvent::Eli_GenPropByMatch
+               : pConfig.SubStrategyType == ESubStrategy::TriggerSuperRainbow ? EliminateEvent::Eli_TriggerRainbow
+                                                                              : EliminateEvent::Eli_Board_Stable}) {}
     bool MayAct() const { return IsRunning() && Config.Data && mStrategy.CheckIsSuperRainbow(); }
     void OnBoardEvent(int pEventId, const Value& pParam) override {
         if (!MayAct()) {

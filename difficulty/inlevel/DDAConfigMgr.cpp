@@ -94,9 +94,10 @@ const DifficultyItemConfig* DDAConfigMgr::GetDifficultyItemConfig(int pLevel, in
     const int id = mDDAMatrix->difficultyconfigid();
     const DifficultyConfig* config = mDifficultyCfgs.GetConfig(id);
     if (!config) {
-        HLog::Warning("GetDifficultyItemConfig warning! DifficultyConfig 不存在, level:{0}, index:{1}, "
-                      "DifficultyConfigId:{2}, 返回默认难度配置数据",
-                      pLevel, pIndex, id);
+        HLog::Warning(
+            "GetDifficultyItemConfig warning! DifficultyConfig 不存在, level:{0}, index:{1}, "
+            "DifficultyConfigId:{2}, 返回默认难度配置数据",
+            pLevel, pIndex, id);
         return &DefaultDifficultyItemConfig;
     }
     return config->GetConfig(GetDifficulty(*mDDAMatrix, pRemainScore, pCurStep));

@@ -161,8 +161,9 @@ void DDAController::Record_New(const DynamicDifficultyAdjustment::Emotion::Level
                        .TryCount = pLevel.TryNumber,
                        .CurStep = pLevel.UseStepCount,
                        .NRemainingGoals = static_cast<float>(pStep.RemainGoalLayer),
-                       .DDAIndex = pLevel.DDAData.IsEnable ? pLevel.DDAData.DDAIndex
-                                                           : DynamicDifficultyAdjustment::DDAExpectedStepCountData::None,
+                       .DDAIndex = pLevel.DDAData.IsEnable
+                                       ? pLevel.DDAData.DDAIndex
+                                       : DynamicDifficultyAdjustment::DDAExpectedStepCountData::None,
                        .DDADifficulty = pLevel.DDAData.DDAVersion,
                        .EliOpType = pStep.Operation,
                        .CR = pStep.ConnectivityRate,

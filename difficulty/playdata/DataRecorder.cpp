@@ -26,8 +26,7 @@ constexpr int SampleCount = 100;  // games that the bootstrap plays
 
 }  // namespace
 
-DataRecorder::DataRecorder(const DDABoard& pBoard, uint32_t pSeed)
-    : mBoard(pBoard), mInput(pBoard.Env), mUtil(pSeed) {
+DataRecorder::DataRecorder(const DDABoard& pBoard, uint32_t pSeed) : mBoard(pBoard), mInput(pBoard.Env), mUtil(pSeed) {
     auto& board = mBoard.BoardEvents;
     board.Subscribe<&DataRecorder::OnLevelBefore>(EliminateEvent::Eli_Level_OnBefore, *this);
     board.Subscribe<&DataRecorder::OnLevelRunningBefore>(EliminateEvent::Eli_Level_OnRunningBefore, *this);

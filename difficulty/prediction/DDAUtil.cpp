@@ -35,8 +35,8 @@ float CalculateAdjacentEliminateVelocity(const LevelPlayData& pData) {
     for (size_t back = 0; back < count && back + 1 < steps.size(); ++back) {
         const StepData& step = steps[steps.size() - 1 - back];
         const StepData& before = steps[steps.size() - 2 - back];
-        velocity += static_cast<float>(Weights[back]) / total *
-                    ShareOf(before.RemainGoalLayer - step.RemainGoalLayer, pData);
+        velocity +=
+            static_cast<float>(Weights[back]) / total * ShareOf(before.RemainGoalLayer - step.RemainGoalLayer, pData);
     }
     return velocity;
 }
@@ -47,8 +47,8 @@ double WindowVelocity(const std::vector<StepData>& pSteps, int pStep, int pWindo
         return 0;
     }
     const int from = pStep <= pWindow ? 0 : pStep - pWindow - 1;
-    const int layers =
-        pSteps.at(static_cast<size_t>(from)).RemainGoalLayer - pSteps.at(static_cast<size_t>(pStep - 1)).RemainGoalLayer;
+    const int layers = pSteps.at(static_cast<size_t>(from)).RemainGoalLayer -
+                       pSteps.at(static_cast<size_t>(pStep - 1)).RemainGoalLayer;
     return static_cast<double>(layers) / (pStep <= pWindow ? pStep - 1 : pWindow);
 }
 
@@ -128,8 +128,7 @@ DDAUtil::Prediction DDAUtil::PredictCompleteStepByBootstrap(const LevelPlayData&
         return {};
     }
     if (steps.size() < 2) {
-        DDALog::Warning(
-            "PredictCompleteStepByBootstrap error! StepDataList is null or empty! 尚未开始操作");
+        DDALog::Warning("PredictCompleteStepByBootstrap error! StepDataList is null or empty! 尚未开始操作");
         return {};
     }
     const int remaining = steps.back().RemainGoalLayer;
@@ -142,7 +141,8 @@ DDAUtil::Prediction DDAUtil::PredictCompleteStepByBootstrap(const LevelPlayData&
     }
 
     // The first moves often clear more than any later one.
-    const int most = std::max(RoundToInt(0.66f * static_cast<float>(pData.InitialStepCount)), pData.InitialStepCount - 10);
+    const int most =
+        std::max(RoundToInt(0.66f * static_cast<float>(pData.InitialStepCount)), pData.InitialStepCount - 10);
     const float cap = 1 / static_cast<float>(most);
     mIncrements.clear();
     for (size_t i = 1; i < steps.size(); ++i) {

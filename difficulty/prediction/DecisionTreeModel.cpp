@@ -22,7 +22,7 @@ std::string DecisionTreeModel::FixDoubleEscapedJson(std::string_view pJson) {
         pJson = pJson.substr(1, pJson.size() - 2);
     }
     std::string text(pJson);
-    const std::pair<std::string_view, char> marks[] = {{"\\\"", '"'},  {"\\n", '\n'}, {"\\t", '\t'},
+    const std::pair<std::string_view, char> marks[] = {{"\\\"", '"'}, {"\\n", '\n'}, {"\\t", '\t'},
                                                        {"\\r", '\r'}, {"\\/", '/'},  {"\\\\", '\\'}};
     for (const auto& [mark, meaning] : marks) {
         for (size_t at = 0; (at = text.find(mark, at)) != std::string::npos; ++at) {

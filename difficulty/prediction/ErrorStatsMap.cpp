@@ -64,9 +64,10 @@ ErrorStatsMap::StepRange ErrorStatsMap::GetPredictCompleteStepRange(int pCurrent
     }
     const auto band = bands->second.find(pQuantile);
     if (band == bands->second.end()) {
-        DDALog::Warning("ErrorStatsMap GetPredictCompleteStepRange error: quantiles.TryGetValue error: currentStep: "
-                        "{0}, quantile: {1}",
-                        pCurrentStep, Engine::NameOf(pQuantile));
+        DDALog::Warning(
+            "ErrorStatsMap GetPredictCompleteStepRange error: quantiles.TryGetValue error: currentStep: "
+            "{0}, quantile: {1}",
+            pCurrentStep, Engine::NameOf(pQuantile));
         return {predicted, predicted};
     }
     const float high = std::max(predicted + band->second.High, 1.0f);

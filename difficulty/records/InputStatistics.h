@@ -6,8 +6,8 @@
 namespace Tolvar::Eliminate {
 
 /// Two special pieces side by side.
-NAMED_ENUM(EProp2,
-    None, Line2, Fly2, LineFly, FlyBomb, LineBomb, Bomb2, FlyRainbow, LineRainbow, BombRainbow, Rainbow2);
+NAMED_ENUM(EProp2, None, Line2, Fly2, LineFly, FlyBomb, LineBomb, Bomb2, FlyRainbow, LineRainbow, BombRainbow,
+           Rainbow2);
 
 /// What a move has done to a board, and what is left there after it. Numbers in lists are those of CellType, EProp2 and
 /// EliDataItemType.

@@ -41,8 +41,7 @@ std::string PropGenData::ToString() const {
                                                           {"螺旋桨", CellType::Fly},
                                                           {"炸弹", CellType::Bomb},
                                                           {"彩球", CellType::Rainbow}};
-    std::string text =
-        Format("尝试次数:{0},道具总数:{1},平均道具数:{2:F3}", TryCount, TotalCount, AverageCount());
+    std::string text = Format("尝试次数:{0},道具总数:{1},平均道具数:{2:F3}", TryCount, TotalCount, AverageCount());
     for (const auto& [name, prop] : Names) {
         const int count = GetPropCount(prop);
         text += Format("\n{0}:({1}/{2:F3} [{3:F2}%])", name, count, static_cast<double>(count) / std::max(TryCount, 1),
@@ -58,8 +57,8 @@ float RatiosGenData::AddPropGenCount(float pRatio, float pPropGenCount) {
     const auto same = std::ranges::find_if(
         mPropGenCountList, [&](const Data& pData) { return std::abs(pData.Ratio - pRatio) < THRESHOLD; });
     if (same == mPropGenCountList.end()) {
-        const auto next = std::ranges::find_if(
-            mPropGenCountList, [&](const Data& pData) { return pData.PropGenCount > pPropGenCount; });
+        const auto next = std::ranges::find_if(mPropGenCountList,
+                                               [&](const Data& pData) { return pData.PropGenCount > pPropGenCount; });
         mPropGenCountList.insert(next, {pRatio, pPropGenCount, 1});
         return pPropGenCount;
     }
@@ -71,17 +70,17 @@ float RatiosGenData::AddPropGenCount(float pRatio, float pPropGenCount) {
 }
 
 float RatiosGenData::FindNextRatio(float pTarget) const {
-    const auto above = std::ranges::find_if(mPropGenCountList,
-                                            [&](const Data& pData) { return pData.PropGenCount > pTarget; });
+    const auto above =
+        std::ranges::find_if(mPropGenCountList, [&](const Data& pData) { return pData.PropGenCount > pTarget; });
     if (above == mPropGenCountList.begin()) {
         HLog::Error("FindNextRatio error! targetPropGenCount:{0}", pTarget);
         return 0;
     }
     const Data& below = above[-1];
-    return above == mPropGenCountList.end() ? below.Ratio * 2
-                                            : below.Ratio + (above->Ratio - below.Ratio) *
-                                                                (pTarget - below.PropGenCount) /
-                                                                (above->PropGenCount - below.PropGenCount);
+    return above == mPropGenCountList.end()
+               ? below.Ratio * 2
+               : below.Ratio + (above->Ratio - below.Ratio) * (pTarget - below.PropGenCount) /
+                                   (above->PropGenCount - below.PropGenCount);
 }
 
 float RatiosGenData::FindBestRatio(float pTarget) const {
@@ -140,7 +139,8 @@ std::unique_ptr<EcsEnv> EmptyBoard(const MeasuredLevel& pLevel, int pSeed, bool 
 
 }  // namespace
 
-std::vector<CellType> GenerateProps(const MeasuredLevel& pLevel, int pSeed, const std::optional<DDARatioData>& pRatios) {
+std::vector<CellType> GenerateProps(const MeasuredLevel& pLevel, int pSeed,
+                                    const std::optional<DDARatioData>& pRatios) {
     const auto env = EmptyBoard(pLevel, pSeed, pLevel.ClearObstacle);
     env->LogicApi->InitGoalsLayersRecorder();
     env->LogicApi->InitEliminateDataRecorder();
@@ -177,8 +177,8 @@ float CalculateRatios(const MeasuredLevel& pLevel, int pIterationCount, int pTry
                       const DDARatioData& pOthers, RatiosGenData& pSamples) {
     const auto measure = [&](float pRatio) {
         const DDARatioData ratios = {pRatio, pRatio, pOthers.ratio3, pOthers.ratio4};
-        return pSamples.AddPropGenCount(
-            pRatio, CalculatePropGenCount(pLevel, pTryCountPerIteration, ratios).AverageCount());
+        return pSamples.AddPropGenCount(pRatio,
+                                        CalculatePropGenCount(pLevel, pTryCountPerIteration, ratios).AverageCount());
     };
     measure(2.5f);
     while (pSamples.IterationCount - 1 < pIterationCount &&
@@ -212,10 +212,9 @@ std::optional<DDARatioConfig> GenerateDDARatioConfig(const MeasuredLevel& pLevel
     for (int i = 0; i < points; ++i) {
         const float ratio =
             i == points - 1 ? pSettings.Ratio12Max : pSettings.Ratio12Min + step * static_cast<float>(i);
-        averages.push_back(
-            CalculatePropGenCount(pLevel, pSettings.TryCount,
-                                  DDARatioData{ratio, ratio, pSettings.Ratio3, pSettings.Ratio4})
-                .AverageCount());
+        averages.push_back(CalculatePropGenCount(pLevel, pSettings.TryCount,
+                                                 DDARatioData{ratio, ratio, pSettings.Ratio3, pSettings.Ratio4})
+                               .AverageCount());
         if (pProgress && !pProgress(i + 1)) {
             return std::nullopt;
         }
@@ -241,10 +240,10 @@ std::string ToText(const DDARatioConfig& pConfig) {
         }
         return text;
     };
-    return Format("{\n    \"LevelEditorId\": {0}, \"LevelVersion\": {1}, \"T0\": {2:F4},\n"
-                  "    \"RatioCurve\": [{3}],\n    \"RatioCurveT\": [{4}]\n}\n",
-                  pConfig.LevelEditorId, pConfig.LevelVersion, pConfig.T0, keys(pConfig.RatioCurve),
-                  keys(pConfig.RatioCurveT));
+    return Format(
+        "{\n    \"LevelEditorId\": {0}, \"LevelVersion\": {1}, \"T0\": {2:F4},\n"
+        "    \"RatioCurve\": [{3}],\n    \"RatioCurveT\": [{4}]\n}\n",
+        pConfig.LevelEditorId, pConfig.LevelVersion, pConfig.T0, keys(pConfig.RatioCurve), keys(pConfig.RatioCurveT));
 }
 
 }  // namespace EditorUtil

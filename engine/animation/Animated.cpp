@@ -18,7 +18,9 @@ void ClipTrack::Play(Playing pPlaying, float pMix) {
     mMixed = 0;
 }
 
-void ClipTrack::Clear() { Play({}); }
+void ClipTrack::Clear() {
+    Play({});
+}
 
 float ClipTrack::Advance(Playing& pPlaying, float pSeconds) {
     const float before = pPlaying.Time;
@@ -95,7 +97,8 @@ void Animated::OnEnable() {
 
 void Animated::OnDisable() {
     // Its place stays until the next frame, so that a walk over the list goes on.
-    std::replace_if(sLive.begin(), sLive.end(), [this](Animated* pLive) { return pLive == this; }, nullptr);
+    std::replace_if(
+        sLive.begin(), sLive.end(), [this](Animated* pLive) { return pLive == this; }, nullptr);
 }
 
 void Animated::AdvanceAll() {

@@ -8,9 +8,9 @@ namespace Engine {
 namespace {
 
 constexpr std::pair<const char*, Clip::Channel> Channels[] = {
-    {"x", Clip::X},           {"y", Clip::Y},           {"z", Clip::Z},         {"angle", Clip::Angle},
-    {"scale", Clip::ScaleX},  {"scale", Clip::ScaleY},  {"scaleX", Clip::ScaleX}, {"scaleY", Clip::ScaleY},
-    {"red", Clip::Red},       {"green", Clip::Green},   {"blue", Clip::Blue},   {"alpha", Clip::Alpha},
+    {"x", Clip::X},          {"y", Clip::Y},          {"z", Clip::Z},           {"angle", Clip::Angle},
+    {"scale", Clip::ScaleX}, {"scale", Clip::ScaleY}, {"scaleX", Clip::ScaleX}, {"scaleY", Clip::ScaleY},
+    {"red", Clip::Red},      {"green", Clip::Green},  {"blue", Clip::Blue},     {"alpha", Clip::Alpha},
 };
 
 std::shared_ptr<Sprite> LoadSprite(const DataNode& pNode) {

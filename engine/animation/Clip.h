@@ -23,7 +23,7 @@ public:
     struct Node {
         std::string Path;  ///< from the object that plays the clip, "" itself
         std::vector<std::pair<Channel, Curve>> Curves;
-        Curve Active;  ///< the node is on while this is above 0.5
+        Curve Active;                                                    ///< the node is on while this is above 0.5
         std::vector<std::pair<float, std::shared_ptr<Sprite>>> Sprites;  ///< each from its time on
     };
     struct Event {

@@ -6,7 +6,9 @@
 namespace Engine {
 namespace {
 
-constexpr bool Multiplies(Clip::Channel pChannel) { return pChannel >= Clip::ScaleX; }
+constexpr bool Multiplies(Clip::Channel pChannel) {
+    return pChannel >= Clip::ScaleX;
+}
 
 glm::vec4 ColorOf(const SceneObject& pObject) {
     if (const auto* sprite = pObject.Get<SpriteRenderer>()) {
@@ -100,8 +102,8 @@ void Pose::Apply() {
         SetPlaceOf(*object, node.Position + glm::vec3(value[Clip::X], value[Clip::Y], value[Clip::Z]));
         object->SetLocalAngles(node.Angles + glm::vec3(0, 0, value[Clip::Angle]));
         object->SetLocalScale(node.Scale * glm::vec3(value[Clip::ScaleX], value[Clip::ScaleY], 1));
-        SetColorOf(*object, node.Color * glm::vec4(value[Clip::Red], value[Clip::Green], value[Clip::Blue],
-                                                   value[Clip::Alpha]));
+        SetColorOf(*object,
+                   node.Color * glm::vec4(value[Clip::Red], value[Clip::Green], value[Clip::Blue], value[Clip::Alpha]));
         if (auto* sprite = SpriteOf(*object)) {
             *sprite = node.ShownSprite;
         }

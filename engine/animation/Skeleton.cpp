@@ -30,7 +30,9 @@ void Skeleton::ClearTracks() {
     }
 }
 
-void Skeleton::ResetPose() { Pose().Reset(); }
+void Skeleton::ResetPose() {
+    Pose().Reset();
+}
 
 float Skeleton::Length(std::string_view pClip) const {
     const Clip* clip = Clips ? Clips->Find(pClip) : nullptr;

@@ -51,8 +51,7 @@ struct Tween::State {
                 pCallback(pArgs...);
             }
         } catch (...) {
-            Log::CurrentException(Target ? "A tween of " + Target->Name : "A tween",
-                                  Target ? Target->InstanceId() : 0);
+            Log::CurrentException(Target ? "A tween of " + Target->Name : "A tween", Target ? Target->InstanceId() : 0);
         }
     }
 
@@ -98,7 +97,9 @@ static std::vector<Tween> sRunning;
 
 // ---- One
 
-Tween::Tween() : mState(std::make_shared<State>()) { mState->Ended = true; }
+Tween::Tween() : mState(std::make_shared<State>()) {
+    mState->Ended = true;
+}
 
 const Tween& Tween::SetEase(Ease pEase, float pOvershoot) const {
     mState->Ease = pEase;
@@ -136,9 +137,15 @@ const Tween& Tween::OnComplete(std::function<void()> pCallback) const {
     return *this;
 }
 
-bool Tween::Active() const { return !mState->Ended; }
-void Tween::Pause() const { mState->Paused = true; }
-void Tween::Resume() const { mState->Paused = false; }
+bool Tween::Active() const {
+    return !mState->Ended;
+}
+void Tween::Pause() const {
+    mState->Paused = true;
+}
+void Tween::Resume() const {
+    mState->Paused = false;
+}
 
 void Tween::Kill(bool pComplete) const {
     if (pComplete && mState->Loops >= 0) {
@@ -158,9 +165,15 @@ Sequence& Sequence::Insert(float pTime, const Tween& pTween) {
     mState->Seconds = std::max(mState->Seconds, pTime + pTween.mState->Whole());
     return *this;
 }
-Sequence& Sequence::Append(const Tween& pTween) { return Insert(mState->Seconds, pTween); }
-Sequence& Sequence::Join(const Tween& pTween) { return Insert(mState->LastStart, pTween); }
-Sequence& Sequence::AppendInterval(float pSeconds) { return Append(Tweens::Run(pSeconds, [](float) {})); }
+Sequence& Sequence::Append(const Tween& pTween) {
+    return Insert(mState->Seconds, pTween);
+}
+Sequence& Sequence::Join(const Tween& pTween) {
+    return Insert(mState->LastStart, pTween);
+}
+Sequence& Sequence::AppendInterval(float pSeconds) {
+    return Append(Tweens::Run(pSeconds, [](float) {}));
+}
 Sequence& Sequence::AppendCallback(std::function<void()> pCallback) {
     return Append(Tweens::DelayedCall(0, std::move(pCallback)));
 }
@@ -226,9 +239,10 @@ Tween Tweens::Path(SceneObject& pObject, std::vector<glm::vec3> pPoints, float p
         const auto at = [&](int pPoint) { return points[static_cast<size_t>(std::clamp(pPoint, 0, last))]; };
         const glm::vec3 a = at(segment - 1), b = at(segment), c = at(segment + 1), d = at(segment + 2);
         const float t = way - static_cast<float>(segment);
-        const glm::vec3 place = !pSmooth ? glm::mix(b, c, t)
-                                         : 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
-                                                   (3.0f * b - a - 3.0f * c + d) * t * t * t);
+        const glm::vec3 place = !pSmooth
+                                    ? glm::mix(b, c, t)
+                                    : 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * t * t +
+                                              (3.0f * b - a - 3.0f * c + d) * t * t * t);
         const glm::vec3 direction = place - object->Position();
         if (pLookAhead && glm::length(direction) > 1e-5f) {
             object->SetAngles({0, 0, glm::degrees(std::atan2(direction.y, direction.x))});

@@ -1,9 +1,9 @@
 #include "engine/assets/Packages.h"
 
 #include "engine/assets/Bundle.h"
-#include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Data.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/net/Http.h"

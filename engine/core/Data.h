@@ -122,7 +122,7 @@ void ReadValue(const DataNode& pNode, T& pValue) {
 }
 
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 void ReadValue(const DataNode& pNode, T& pValue) {
     const auto text = pNode.As<std::string>();
     const std::optional<T> value = ParseEnum<T>(text);
@@ -287,7 +287,8 @@ private:
 
     template <class T>
     void AddPlace(std::string_view pName, T& pField) {
-        using Type = typename std::conditional_t<std::is_enum_v<T>, std::underlying_type<T>, std::type_identity<T>>::type;
+        using Type =
+            typename std::conditional_t<std::is_enum_v<T>, std::underlying_type<T>, std::type_identity<T>>::type;
         mPlaces->push_back({std::string(pName), reinterpret_cast<char*>(&pField), &typeid(Type)});
     }
 

@@ -25,8 +25,9 @@ std::string Md5(std::string_view pBytes) {
 
 std::string HmacSha256(std::string_view pKey, std::string_view pBytes) {
     std::string digest(32, '\0');
-    HMAC(EVP_sha256(), pKey.data(), static_cast<int>(pKey.size()), reinterpret_cast<const unsigned char*>(pBytes.data()),
-         pBytes.size(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
+    HMAC(EVP_sha256(), pKey.data(), static_cast<int>(pKey.size()),
+         reinterpret_cast<const unsigned char*>(pBytes.data()), pBytes.size(),
+         reinterpret_cast<unsigned char*>(digest.data()), nullptr);
     return digest;
 }
 

@@ -39,8 +39,7 @@ void Log::Write(LogLevel pLevel, std::string_view pText, int pContext) {
     if (console == stderr) {
         std::fflush(stdout);  // or the lines of both change places in a file
     }
-    std::fprintf(console, "%s%.*s\n", Marks[static_cast<size_t>(pLevel)],
-                 static_cast<int>(pText.size()), pText.data());
+    std::fprintf(console, "%s%.*s\n", Marks[static_cast<size_t>(pLevel)], static_cast<int>(pText.size()), pText.data());
     auto listeners = CurrentListeners();
     if (listeners->empty()) {
         return;

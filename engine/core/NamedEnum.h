@@ -42,11 +42,12 @@ constexpr std::string_view EnumeratorsAmong() {
 
 /// "Once, Loop"; names may stand behind that of their enumeration.
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 constexpr std::string_view EnumeratorsOf(T) {
     constexpr std::string_view names = []<int... Numbers>(std::integer_sequence<int, Numbers...>) {
         return EnumeratorsAmong<T, static_cast<T>(Numbers)...>();
-    }(std::make_integer_sequence<int, 64>());
+    }
+    (std::make_integer_sequence<int, 64>());
     static_assert(names.find('}') == names.npos && names.front() != '(', "make this one a NAMED_ENUM");
     return names;
 }
@@ -76,12 +77,9 @@ void VisitEnumerators(Visit&& pVisit) {
 
 /// Its number when it has no name.
 template <class T>
-    requires std::is_enum_v<T>
-std::string NameOf(T pValue) {
+requires std::is_enum_v<T> std::string NameOf(T pValue) {
     std::string found = std::to_string(static_cast<int>(pValue));
-    VisitEnumerators<T>([&](std::string_view pName, T pOther) {
-        return pOther == pValue && !(found = pName).empty();
-    });
+    VisitEnumerators<T>([&](std::string_view pName, T pOther) { return pOther == pValue && !(found = pName).empty(); });
     return found;
 }
 

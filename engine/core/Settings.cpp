@@ -87,9 +87,9 @@ Settings::Settings(std::filesystem::path pFile)
     }
     // What is damaged within may still have nearly everything; that is better than nothing.
     const char* found = "none";
-    for (const auto& [from, whole, name] : {std::tuple(&copy, true, "those of the last start"),
-                                            std::tuple(&text, false, "what it has"),
-                                            std::tuple(&copy, false, "what is left of those of the last start")}) {
+    for (const auto& [from, whole, name] :
+         {std::tuple(&copy, true, "those of the last start"), std::tuple(&text, false, "what it has"),
+          std::tuple(&copy, false, "what is left of those of the last start")}) {
         if (std::optional<Json> values = FromText(*from, whole)) {
             *mValues = std::move(*values);
             found = name;

@@ -90,21 +90,14 @@ bool State::MustWait(const Event& pEvent) {
     auto index = static_cast<size_t>(pEvent.mNumber);
     const Touch* touch = FindTouch(pEvent.mNumber);
     switch (pEvent.mKind) {
-        case Kind::Press:
-            return touch && Over(*touch);
+        case Kind::Press: return touch && Over(*touch);
         case Kind::Release:
-        case Kind::Cancel:
-            return touch && touch->Phase == TouchPhase::Began;
-        case Kind::ButtonDown:
-            return mButtons.mUp[index];
-        case Kind::ButtonUp:
-            return mButtons.mDown[index];
-        case Kind::KeyDown:
-            return mKeys.mUp[index];
-        case Kind::KeyUp:
-            return mKeys.mDown[index];
-        default:
-            return false;
+        case Kind::Cancel: return touch && touch->Phase == TouchPhase::Began;
+        case Kind::ButtonDown: return mButtons.mUp[index];
+        case Kind::ButtonUp: return mButtons.mDown[index];
+        case Kind::KeyDown: return mKeys.mUp[index];
+        case Kind::KeyUp: return mKeys.mDown[index];
+        default: return false;
     }
 }
 
@@ -139,19 +132,11 @@ void State::Apply(const Event& pEvent) {
             }
             break;
         case Kind::ButtonDown:
-        case Kind::ButtonUp:
-            mButtons.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::ButtonDown);
-            break;
+        case Kind::ButtonUp: mButtons.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::ButtonDown); break;
         case Kind::KeyDown:
-        case Kind::KeyUp:
-            mKeys.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::KeyDown);
-            break;
-        case Kind::Type:
-            mText += pEvent.mText;
-            break;
-        case Kind::Scroll:
-            mWheel += pEvent.mPosition.y;
-            break;
+        case Kind::KeyUp: mKeys.Set(static_cast<size_t>(pEvent.mNumber), pEvent.mKind == Kind::KeyDown); break;
+        case Kind::Type: mText += pEvent.mText; break;
+        case Kind::Scroll: mWheel += pEvent.mPosition.y; break;
     }
 }
 
@@ -173,28 +158,16 @@ State& ReceiverOf(const Event& pEvent) {
     const auto isOver = [](glm::vec2 pPosition) { return sOverlay.WantsTouch && sOverlay.WantsTouch(pPosition); };
     bool isForWindows = false;
     switch (pEvent.mKind) {
-        case Kind::Press:
-            isForWindows = isOver(pEvent.mPosition);
-            break;
+        case Kind::Press: isForWindows = isOver(pEvent.mPosition); break;
         case Kind::Move:
         case Kind::Release:
-        case Kind::Cancel:
-            isForWindows = sWindows.FindTouch(pEvent.mNumber);
-            break;
+        case Kind::Cancel: isForWindows = sWindows.FindTouch(pEvent.mNumber); break;
         case Kind::ButtonDown:
-        case Kind::Scroll:
-            isForWindows = isOver(sWindows.mPointer);
-            break;
-        case Kind::ButtonUp:
-            isForWindows = sWindows.mButtons.mHeld[index];
-            break;
+        case Kind::Scroll: isForWindows = isOver(sWindows.mPointer); break;
+        case Kind::ButtonUp: isForWindows = sWindows.mButtons.mHeld[index]; break;
         case Kind::KeyDown:
-        case Kind::Type:
-            isForWindows = sOverlay.WantsKeys && sOverlay.WantsKeys();
-            break;
-        case Kind::KeyUp:
-            isForWindows = sWindows.mKeys.mHeld[index];
-            break;
+        case Kind::Type: isForWindows = sOverlay.WantsKeys && sOverlay.WantsKeys(); break;
+        case Kind::KeyUp: isForWindows = sWindows.mKeys.mHeld[index]; break;
     }
     return isForWindows ? sWindows : sGame;
 }
@@ -300,18 +273,10 @@ void InputFeed::Take(const SDL_Event& pEvent) {
             }
             break;
         }
-        case SDL_MOUSEWHEEL:
-            Scroll(pEvent.wheel.preciseY);
-            break;
-        case SDL_FINGERDOWN:
-            Press(place(), finger());
-            break;
-        case SDL_FINGERMOTION:
-            Move(place(), finger());
-            break;
-        case SDL_FINGERUP:
-            Release(finger());
-            break;
+        case SDL_MOUSEWHEEL: Scroll(pEvent.wheel.preciseY); break;
+        case SDL_FINGERDOWN: Press(place(), finger()); break;
+        case SDL_FINGERMOTION: Move(place(), finger()); break;
+        case SDL_FINGERUP: Release(finger()); break;
         case SDL_KEYDOWN:
         case SDL_KEYUP: {
             const SDL_Scancode key = pEvent.key.keysym.scancode;  // a phone's way back is the keyboard's Escape
@@ -319,11 +284,8 @@ void InputFeed::Take(const SDL_Event& pEvent) {
                 pEvent.type == SDL_KEYDOWN);
             break;
         }
-        case SDL_TEXTINPUT:
-            Type(pEvent.text.text);
-            break;
-        default:
-            break;
+        case SDL_TEXTINPUT: Type(pEvent.text.text); break;
+        default: break;
     }
 }
 

@@ -35,7 +35,7 @@ struct HttpRequest {
     };
     std::vector<Part> Form = {};
 
-    double Timeout = 0;      ///< for all of it, in seconds; 0 waits as long as bytes may come
+    double Timeout = 0;       ///< for all of it, in seconds; 0 waits as long as bytes may come
     double MostSilence = 60;  ///< seconds without a byte after which none are expected any more
     int MaxRedirects = 10;
     /// When given, no redirect leads to another host than these; the request fails instead.

@@ -103,13 +103,10 @@ SDL_Rect Fitted(int pWidth, int pHeight) {
 void TakeWindowEvent(const SDL_WindowEvent& pEvent) {
     switch (pEvent.event) {
         case SDL_WINDOWEVENT_FOCUS_GAINED:
-        case SDL_WINDOWEVENT_FOCUS_LOST:
-            return World::Focus(pEvent.event == SDL_WINDOWEVENT_FOCUS_GAINED);
+        case SDL_WINDOWEVENT_FOCUS_LOST: return World::Focus(pEvent.event == SDL_WINDOWEVENT_FOCUS_GAINED);
         case SDL_WINDOWEVENT_MINIMIZED:
-        case SDL_WINDOWEVENT_RESTORED:
-            return World::Pause(pEvent.event == SDL_WINDOWEVENT_MINIMIZED);
-        default:
-            return;
+        case SDL_WINDOWEVENT_RESTORED: return World::Pause(pEvent.event == SDL_WINDOWEVENT_MINIMIZED);
+        default: return;
     }
 }
 

@@ -197,16 +197,11 @@ void Gl::SetUniform(const Program::Uniform& pUniform, const PropertyValue* pValu
         value = glm::vec4(*number);
     }
     switch (pUniform.mType) {
-        case GL_FLOAT:
-            return glUniform1f(where, value.x);
-        case GL_FLOAT_VEC2:
-            return glUniform2f(where, value.x, value.y);
-        case GL_FLOAT_VEC3:
-            return glUniform3f(where, value.x, value.y, value.z);
-        case GL_FLOAT_VEC4:
-            return glUniform4f(where, value.x, value.y, value.z, value.w);
-        default:
-            return glUniform1i(where, static_cast<GLint>(value.x));
+        case GL_FLOAT: return glUniform1f(where, value.x);
+        case GL_FLOAT_VEC2: return glUniform2f(where, value.x, value.y);
+        case GL_FLOAT_VEC3: return glUniform3f(where, value.x, value.y, value.z);
+        case GL_FLOAT_VEC4: return glUniform4f(where, value.x, value.y, value.z, value.w);
+        default: return glUniform1i(where, static_cast<GLint>(value.x));
     }
 }
 
@@ -245,7 +240,8 @@ bool Gl::Apply(const Look& pLook, const glm::mat4& pProjection) {
             const glm::vec2 from = PixelOf(pLook.Clip->Min, pProjection), to = PixelOf(pLook.Clip->Max(), pProjection);
             glUniform4f(uniform.mLocation, from.x, from.y, to.x, to.y);
         } else if (uniform.mName == OpeningFade) {
-            glUniform1f(uniform.mLocation, pLook.Clip->Fade * (PixelOf({1, 0}, pProjection) - PixelOf({0, 0}, pProjection)).x);
+            glUniform1f(uniform.mLocation,
+                        pLook.Clip->Fade * (PixelOf({1, 0}, pProjection) - PixelOf({0, 0}, pProjection)).x);
         } else {
             const PropertyValue* value = FindValue(uniform.mName, pLook, material, shader.mDefaults);
             SetUniform(uniform, value || uniform.mName != Tint ? value : &sWhite,

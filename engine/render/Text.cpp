@@ -241,7 +241,8 @@ private:
             auto end = first + line.Count;
             float gap = 0;
             const bool isFull = i + 1 < pLayout.Lines.size() && end[-1].Code == U' ';
-            if (mStyle.Horizontal == HorizontalAlign::Flush || (mStyle.Horizontal == HorizontalAlign::Justified && isFull)) {
+            if (mStyle.Horizontal == HorizontalAlign::Flush ||
+                (mStyle.Horizontal == HorizontalAlign::Justified && isFull)) {
                 auto last = end;
                 while (last != first && (last[-1].Code == U' ' || last[-1].Code == U'\n')) {
                     --last;
@@ -429,7 +430,8 @@ void TextLayout::Draw(DrawList& pList, Look pLook, const glm::mat4& pWorld, cons
             if (below) {
                 // Corners begin at the lower left and go round by the upper left.
                 const glm::vec2 corner(i % 4 < 2 ? -1 : 1, i % 4 % 3 == 0 ? -1 : 1);
-                const glm::vec2 way = glm::vec2(EffectDistance) + corner * glm::vec2(EffectDistance.z, EffectDistance.w);
+                const glm::vec2 way =
+                    glm::vec2(EffectDistance) + corner * glm::vec2(EffectDistance.z, EffectDistance.w);
                 places[i] = place;
                 places[i].Position = glm::vec3(pWorld * glm::vec4(position + glm::vec3(way, 0), 1));
                 places[i].Uv.x += 2;

@@ -75,8 +75,7 @@ struct PngFile : png_image {
 
 Image Image::FromPng(const std::string& pBytes) {
     PngFile png(pBytes);
-    Image image{static_cast<int>(png.width), static_cast<int>(png.height),
-                std::vector<uint8_t>(PNG_IMAGE_SIZE(png))};
+    Image image{static_cast<int>(png.width), static_cast<int>(png.height), std::vector<uint8_t>(PNG_IMAGE_SIZE(png))};
     // A negative stride: the last row comes first.
     png_image_finish_read(&png, nullptr, image.Pixels.data(), -static_cast<png_int_32>(PNG_IMAGE_ROW_STRIDE(png)),
                           nullptr);
@@ -302,7 +301,7 @@ GLuint Gl::Name(const Texture& pTexture) {
     // New textures are black and clear, whatever the device's memory held.
     std::vector<uint8_t>& pixels = pTexture.Pixels();
     pixels.resize(static_cast<size_t>(pTexture.mWidth * pTexture.mHeight * std::max(pTexture.mLayers, 1)) *
-                            layout.mPixelSize);
+                  layout.mPixelSize);
     sBytes += BytesOf(pTexture);
     glGenTextures(1, &pTexture.mName);
     glBindTexture(kind, pTexture.mName);

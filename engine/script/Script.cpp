@@ -48,7 +48,7 @@ struct Functions {
     std::vector<std::unique_ptr<ScriptFunction>> Ways;  // told apart by their arguments
 };
 
-const char sKnownObjects = 0;  // its address is the registry's key of the table of objects that scripts know
+const char sKnownObjects = 0;             // its address is the registry's key of the table of objects that scripts know
 const char* const sClassField = "class";  // of the metatable of what scripts know as a class
 const char* const sMemberTables[] = {"methods", "getters", "setters"};
 
@@ -75,8 +75,8 @@ std::string NameOfType(lua_State* pState, const std::type_info& pType) {
     if (const ScriptClass* known = ScriptStack::FindClass(pState, pType)) {
         return NameOfClass(pState, *known);
     }
-    const std::unique_ptr<char, void (*)(void*)> readable(
-        abi::__cxa_demangle(pType.name(), nullptr, nullptr, nullptr), &std::free);
+    const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(pType.name(), nullptr, nullptr, nullptr),
+                                                          &std::free);
     std::string name = readable ? readable.get() : pType.name();
     static const std::string sText = "std::__cxx11::basic_string<char, std::char_traits<char>, std::allocator<char> >";
     for (size_t at; (at = name.find(sText)) != std::string::npos;) {
@@ -310,7 +310,9 @@ Kind KindAt(lua_State* pState, int pIndex) {
         default: return Kind::Other;
     }
 }
-bool IsNil(lua_State* pState, int pIndex) { return lua_isnoneornil(pState, pIndex); }
+bool IsNil(lua_State* pState, int pIndex) {
+    return lua_isnoneornil(pState, pIndex);
+}
 bool IsInteger(lua_State* pState, int pIndex) {
     int whole = 0;
     if (lua_type(pState, pIndex) == LUA_TNUMBER) {
@@ -319,34 +321,66 @@ bool IsInteger(lua_State* pState, int pIndex) {
     return whole;
 }
 
-void PushNil(lua_State* pState) { lua_pushnil(pState); }
-void Push(lua_State* pState, bool pValue) { lua_pushboolean(pState, pValue); }
-void Push(lua_State* pState, int64_t pValue) { lua_pushinteger(pState, pValue); }
-void Push(lua_State* pState, double pValue) { lua_pushnumber(pState, pValue); }
-void Push(lua_State* pState, std::string_view pValue) { lua_pushlstring(pState, pValue.data(), pValue.size()); }
+void PushNil(lua_State* pState) {
+    lua_pushnil(pState);
+}
+void Push(lua_State* pState, bool pValue) {
+    lua_pushboolean(pState, pValue);
+}
+void Push(lua_State* pState, int64_t pValue) {
+    lua_pushinteger(pState, pValue);
+}
+void Push(lua_State* pState, double pValue) {
+    lua_pushnumber(pState, pValue);
+}
+void Push(lua_State* pState, std::string_view pValue) {
+    lua_pushlstring(pState, pValue.data(), pValue.size());
+}
 
-bool ToBool(lua_State* pState, int pIndex) { return lua_toboolean(pState, pIndex); }
-int64_t ToInteger(lua_State* pState, int pIndex) { return lua_tointeger(pState, pIndex); }
-double ToNumber(lua_State* pState, int pIndex) { return lua_tonumber(pState, pIndex); }
+bool ToBool(lua_State* pState, int pIndex) {
+    return lua_toboolean(pState, pIndex);
+}
+int64_t ToInteger(lua_State* pState, int pIndex) {
+    return lua_tointeger(pState, pIndex);
+}
+double ToNumber(lua_State* pState, int pIndex) {
+    return lua_tonumber(pState, pIndex);
+}
 std::string_view ToText(lua_State* pState, int pIndex) {
     size_t size = 0;
     const char* text = lua_tolstring(pState, pIndex, &size);
     return {text, size};
 }
 
-int Top(lua_State* pState) { return lua_gettop(pState); }
-void Pop(lua_State* pState, int pCount) { lua_pop(pState, pCount); }
-int Absolute(lua_State* pState, int pIndex) { return lua_absindex(pState, pIndex); }
+int Top(lua_State* pState) {
+    return lua_gettop(pState);
+}
+void Pop(lua_State* pState, int pCount) {
+    lua_pop(pState, pCount);
+}
+int Absolute(lua_State* pState, int pIndex) {
+    return lua_absindex(pState, pIndex);
+}
 
 void PushTable(lua_State* pState, size_t pListSize) {
     luaL_checkstack(pState, 8, nullptr);
     lua_createtable(pState, static_cast<int>(pListSize), 0);
 }
-size_t Length(lua_State* pState, int pTable) { return lua_rawlen(pState, pTable); }
-void SetItem(lua_State* pState, int pTable, int64_t pItem) { lua_rawseti(pState, pTable, pItem); }
-void GetItem(lua_State* pState, int pTable, int64_t pItem) { lua_rawgeti(pState, pTable, pItem); }
-void SetField(lua_State* pState, int pTable) { lua_rawset(pState, pTable); }
-bool Next(lua_State* pState, int pTable) { return lua_next(pState, pTable); }
+size_t Length(lua_State* pState, int pTable) {
+    return lua_rawlen(pState, pTable);
+}
+void SetItem(lua_State* pState, int pTable, int64_t pItem) {
+    lua_rawseti(pState, pTable, pItem);
+}
+void GetItem(lua_State* pState, int pTable, int64_t pItem) {
+    lua_rawgeti(pState, pTable, pItem);
+}
+void SetField(lua_State* pState, int pTable) {
+    lua_rawset(pState, pTable);
+}
+bool Next(lua_State* pState, int pTable) {
+    return lua_next(pState, pTable);
+}
 
 const ScriptClass* FindClass(lua_State* pState, const std::type_info& pType) {
     const auto& classes = Interpreter::Of(pState)->Classes;
@@ -477,7 +511,9 @@ ScriptRef ScriptRef::Take(lua_State* pState) {
     return taken;
 }
 
-ScriptRef::operator bool() const { return mKept && mKept->Owner->State; }
+ScriptRef::operator bool() const {
+    return mKept && mKept->Owner->State;
+}
 
 bool ScriptRef::operator==(const ScriptRef& pOther) const {
     return mKept == pOther.mKept || (*this && pOther && Identity() && Identity() == pOther.Identity());
@@ -514,9 +550,13 @@ lua_State* ScriptRef::BeginCall() const {
     return state;
 }
 
-void ScriptRef::FinishCall(lua_State* pState, int pArgs, int pResults) { ProtectedCall(pState, pArgs, pResults); }
+void ScriptRef::FinishCall(lua_State* pState, int pArgs, int pResults) {
+    ProtectedCall(pState, pArgs, pResults);
+}
 
-void ScriptRef::LogError(const std::exception& pError) { Log::Error(pError.what()); }
+void ScriptRef::LogError(const std::exception& pError) {
+    Log::Error(pError.what());
+}
 
 lua_State* ScriptRef::PushField(std::string_view pPath) const {
     if (!*this) {
@@ -809,9 +849,11 @@ struct FieldFunction : ScriptFunction {
     std::ptrdiff_t Offset;
     const std::type_info& Type;
     bool Sets;
-    mutable const ScriptFieldAccess* Access = nullptr;  // a class may be known to scripts only after those who refer to it
+    mutable const ScriptFieldAccess* Access =
+        nullptr;  // a class may be known to scripts only after those who refer to it
 
-    FieldFunction(const ScriptClass& pClass, std::string pName, std::ptrdiff_t pOffset, const std::type_info& pType, bool pSets)
+    FieldFunction(const ScriptClass& pClass, std::string pName, std::ptrdiff_t pOffset, const std::type_info& pType,
+                  bool pSets)
         : Class(pClass), Name(std::move(pName)), Offset(pOffset), Type(pType), Sets(pSets) {}
 
     bool Accepts(lua_State*, int) const override { return true; }
@@ -845,7 +887,8 @@ struct FieldFunction : ScriptFunction {
 
 void Script::AddFields(const ScriptClass& pClass, const std::string& pPath, void* pSample, size_t pSize,
                        const std::vector<DescribedField>& pFields) {
-    const std::vector<DescribedField> ofBase = pClass.FieldsOfBase ? pClass.FieldsOfBase(pSample) : std::vector<DescribedField>();
+    const std::vector<DescribedField> ofBase =
+        pClass.FieldsOfBase ? pClass.FieldsOfBase(pSample) : std::vector<DescribedField>();
     for (const DescribedField& field : pFields) {
         const std::ptrdiff_t offset = field.Address - static_cast<char*>(pSample);
         const bool isWithin = offset >= 0 && static_cast<size_t>(offset) < pSize;  // not something that it refers to
@@ -855,7 +898,8 @@ void Script::AddFields(const ScriptClass& pClass, const std::string& pPath, void
         }
         for (const Member kind : {Member::Get, Member::Set}) {
             AddMember(pClass, kind, field.Name.c_str(),
-                      std::make_unique<FieldFunction>(pClass, pPath + "." + field.Name, offset, *field.Type, kind == Member::Set));
+                      std::make_unique<FieldFunction>(pClass, pPath + "." + field.Name, offset, *field.Type,
+                                                      kind == Member::Set));
         }
     }
 }
@@ -882,6 +926,8 @@ void Script::CollectStep() {
     lua_gc(mState, LUA_GCSTEP, 0);
 }
 
-size_t Script::MemoryKb() const { return static_cast<size_t>(lua_gc(mState, LUA_GCCOUNT)); }
+size_t Script::MemoryKb() const {
+    return static_cast<size_t>(lua_gc(mState, LUA_GCCOUNT));
+}
 
 }  // namespace Engine

@@ -225,7 +225,8 @@ private:
     bool HasMember(const ScriptClass& pClass, const std::string& pName) const;
 
     void Add(std::string_view pPath, std::unique_ptr<ScriptFunction> pFunction);
-    void AddVariable(std::string_view pPath, std::unique_ptr<ScriptFunction> pGet, std::unique_ptr<ScriptFunction> pSet);
+    void AddVariable(std::string_view pPath, std::unique_ptr<ScriptFunction> pGet,
+                     std::unique_ptr<ScriptFunction> pSet);
     void SetGlobal(std::string_view pPath);
     void AddClass(std::string_view pPath, const ScriptClass& pClass);
     void AddMember(const ScriptClass& pClass, Member pKind, const char* pName,
@@ -354,8 +355,7 @@ struct ScriptValue<std::function<Result(Args...)>> {
         pValue ? ScriptFunction::Push(pState, ScriptFunction::Of(std::move(pValue))) : ScriptStack::PushNil(pState);
     }
     static bool Is(lua_State* pState, int pIndex) {
-        return ScriptStack::IsNil(pState, pIndex) ||
-               ScriptStack::KindAt(pState, pIndex) == ScriptStack::Kind::Function;
+        return ScriptStack::IsNil(pState, pIndex) || ScriptStack::KindAt(pState, pIndex) == ScriptStack::Kind::Function;
     }
     static std::function<Result(Args...)> Read(lua_State* pState, int pIndex) {
         if (ScriptStack::IsNil(pState, pIndex)) {

@@ -47,9 +47,9 @@ template <class T>
 struct ScriptValue<T, std::enable_if_t<std::is_integral_v<T> || std::is_enum_v<T>>> {
     static void Push(lua_State* pState, T pValue) { ScriptStack::Push(pState, static_cast<int64_t>(pValue)); }
     static bool Is(lua_State* pState, int pIndex) {
-        using Number = typename std::conditional_t<std::is_enum_v<T>, std::underlying_type<T>, std::type_identity<T>>::type;
-        return ScriptStack::IsInteger(pState, pIndex) &&
-               std::in_range<Number>(ScriptStack::ToInteger(pState, pIndex));
+        using Number =
+            typename std::conditional_t<std::is_enum_v<T>, std::underlying_type<T>, std::type_identity<T>>::type;
+        return ScriptStack::IsInteger(pState, pIndex) && std::in_range<Number>(ScriptStack::ToInteger(pState, pIndex));
     }
     static T Read(lua_State* pState, int pIndex) { return static_cast<T>(ScriptStack::ToInteger(pState, pIndex)); }
 };
@@ -65,9 +65,9 @@ struct ScriptValue<T, std::enable_if_t<std::is_floating_point_v<T>>> {
 
 /// A std::string_view argument lives as long as the call.
 template <class T>
-struct ScriptValue<T, std::enable_if_t<std::is_same_v<T, std::string> || std::is_same_v<T, std::string_view> ||
-                                       std::is_same_v<std::decay_t<T>, const char*> ||
-                                       std::is_same_v<std::decay_t<T>, char*>>> {
+struct ScriptValue<
+    T, std::enable_if_t<std::is_same_v<T, std::string> || std::is_same_v<T, std::string_view> ||
+                        std::is_same_v<std::decay_t<T>, const char*> || std::is_same_v<std::decay_t<T>, char*>>> {
     static void Push(lua_State* pState, std::string_view pValue) { ScriptStack::Push(pState, pValue); }
     static bool Is(lua_State* pState, int pIndex) {
         return ScriptStack::KindAt(pState, pIndex) == ScriptStack::Kind::Text;
@@ -85,7 +85,8 @@ struct ScriptValue<std::optional<T>> {
         return ScriptStack::IsNil(pState, pIndex) || ScriptValueOf<T>::Is(pState, pIndex);
     }
     static std::optional<T> Read(lua_State* pState, int pIndex) {
-        return ScriptStack::IsNil(pState, pIndex) ? std::nullopt : std::optional<T>(ScriptValueOf<T>::Read(pState, pIndex));
+        return ScriptStack::IsNil(pState, pIndex) ? std::nullopt
+                                                  : std::optional<T>(ScriptValueOf<T>::Read(pState, pIndex));
     }
 };
 
@@ -116,8 +117,7 @@ struct ScriptValue<std::shared_ptr<T>> {
                (ScriptValue<T>::Is(pState, pIndex) && Share(pState, pIndex) != nullptr);
     }
     static std::shared_ptr<T> Read(lua_State* pState, int pIndex) {
-        return {Share(pState, pIndex),
-                static_cast<T*>(ScriptStack::ToObject(pState, pIndex, ScriptClass::Of<T>()))};
+        return {Share(pState, pIndex), static_cast<T*>(ScriptStack::ToObject(pState, pIndex, ScriptClass::Of<T>()))};
     }
 
 private:

@@ -191,6 +191,8 @@ void RectMask::Modify(UiState& pState) const {
     pState.Clip = Rectangle{min, max - min};
 }
 
-void RectMask::Describe(Fields& pFields) { pFields("padding", Padding); }
+void RectMask::Describe(Fields& pFields) {
+    pFields("padding", Padding);
+}
 
 }  // namespace Engine

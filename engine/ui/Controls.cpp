@@ -26,7 +26,9 @@ void Stretch(SceneObject& pObject, int pAxis, float pFrom, float pTo) {
 
 // ---- Selectable
 
-bool Selectable::IsInteractable() const { return Interactable && UiState::Of(Owner()).Interactable; }
+bool Selectable::IsInteractable() const {
+    return Interactable && UiState::Of(Owner()).Interactable;
+}
 
 void Selectable::OnWake() {
     if (!Target) {
@@ -39,7 +41,9 @@ bool Selectable::OnPointerDown(PointerEvent&) {
     return true;
 }
 
-void Selectable::OnPointerUp(PointerEvent&) { mPressed = false; }
+void Selectable::OnPointerUp(PointerEvent&) {
+    mPressed = false;
+}
 
 void Selectable::OnLateUpdate() {
     // Not by the groups above: what lies in a window that closes keeps its colours.
@@ -56,9 +60,7 @@ void Selectable::Show(Look pLook) {
         return;
     }
     if (Target) {
-        Target->Tint = pLook == Look::Pressed    ? PressedColor
-                       : pLook == Look::Disabled ? DisabledColor
-                                                 : glm::vec4(1);
+        Target->Tint = pLook == Look::Pressed ? PressedColor : pLook == Look::Disabled ? DisabledColor : glm::vec4(1);
     }
     const glm::vec3 scale = Owner().LocalScale();
     if (pLook == Look::Pressed) {

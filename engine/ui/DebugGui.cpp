@@ -19,14 +19,19 @@ namespace {
 
 constexpr float FontSize = 30;
 
-constexpr std::pair<ImGuiKey_, Key> Keys[] = {
-    {ImGuiKey_Backspace, Key::Backspace}, {ImGuiKey_Enter, Key::Enter},
-    {ImGuiKey_Delete, Key::Delete},       {ImGuiKey_LeftArrow, Key::Left},
-    {ImGuiKey_RightArrow, Key::Right},    {ImGuiKey_UpArrow, Key::Up},
-    {ImGuiKey_DownArrow, Key::Down},      {ImGuiKey_Home, Key::Home},
-    {ImGuiKey_End, Key::End},             {ImGuiKey_A, Key::A},
-    {ImGuiKey_C, KeyOf('C')},                 {ImGuiKey_V, KeyOf('V')},
-    {ImGuiKey_X, KeyOf('X')}};
+constexpr std::pair<ImGuiKey_, Key> Keys[] = {{ImGuiKey_Backspace, Key::Backspace},
+                                              {ImGuiKey_Enter, Key::Enter},
+                                              {ImGuiKey_Delete, Key::Delete},
+                                              {ImGuiKey_LeftArrow, Key::Left},
+                                              {ImGuiKey_RightArrow, Key::Right},
+                                              {ImGuiKey_UpArrow, Key::Up},
+                                              {ImGuiKey_DownArrow, Key::Down},
+                                              {ImGuiKey_Home, Key::Home},
+                                              {ImGuiKey_End, Key::End},
+                                              {ImGuiKey_A, Key::A},
+                                              {ImGuiKey_C, KeyOf('C')},
+                                              {ImGuiKey_V, KeyOf('V')},
+                                              {ImGuiKey_X, KeyOf('X')}};
 
 ImVec2 ToGui(const glm::vec2& pPoint) {
     return {pPoint.x, pPoint.y};
@@ -184,7 +189,9 @@ void DebugGui::Screen::TakeInput(const glm::vec2& pSize) const {
 
 void DebugGui::Screen::Draw(const glm::vec2& pSize) {
     Windows.clear();
-    const auto alphaOf = [](const Handle<DebugGui>& pGui) { return pGui && pGui->IsSeen() ? UiState::Of(pGui->Owner()).Alpha : 0.0f; };
+    const auto alphaOf = [](const Handle<DebugGui>& pGui) {
+        return pGui && pGui->IsSeen() ? UiState::Of(pGui->Owner()).Alpha : 0.0f;
+    };
     const std::vector<Handle<DebugGui>> shown = Shown;  // they may open others
     if (std::ranges::none_of(shown, [&](const auto& pGui) { return alphaOf(pGui) > 0; })) {
         return;
@@ -335,7 +342,8 @@ void DebugGui::Text(std::string_view pText) {
                 const float left = right - ImGui::GetCursorScreenPos().x;
                 const float scale = ImGui::GetFontSize() / ImGui::GetFont()->FontSize;
                 const char* end = pPart.data() + pPart.size();
-                const char* stop = ImGui::GetFont()->CalcWordWrapPositionA(scale, pPart.data(), end, std::max(left, 1.0f));
+                const char* stop =
+                    ImGui::GetFont()->CalcWordWrapPositionA(scale, pPart.data(), end, std::max(left, 1.0f));
                 ImGui::TextUnformatted(pPart.data(), stop);
                 pPart.remove_prefix(static_cast<size_t>(stop - pPart.data()));
                 isFirst = !pPart.empty();
@@ -393,9 +401,9 @@ bool DebugGui::CommandLine(const std::string& pLabel, std::string& pValue, float
         pData->InsertChars(0, other(pData->EventKey == ImGuiKey_UpArrow ? -1 : 1).c_str());
         return 0;
     };
-    const bool entered =
-        ImGui::InputText(pLabel.c_str(), &pValue, ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CallbackHistory,
-                         ask, const_cast<std::function<std::string(int)>*>(&pOther));
+    const bool entered = ImGui::InputText(pLabel.c_str(), &pValue,
+                                          ImGuiInputTextFlags_EnterReturnsTrue | ImGuiInputTextFlags_CallbackHistory,
+                                          ask, const_cast<std::function<std::string(int)>*>(&pOther));
     if (entered) {
         ImGui::SetKeyboardFocusHere(-1);
     }
@@ -447,7 +455,8 @@ void DebugGui::DrawArea(std::span<const glm::vec2> pCorners, const glm::vec4& pC
     for (const glm::vec2& corner : pCorners) {
         corners.push_back(ToGui(corner));
     }
-    ImGui::GetBackgroundDrawList()->AddConvexPolyFilled(corners.data(), static_cast<int>(corners.size()), ToGui(pColor));
+    ImGui::GetBackgroundDrawList()->AddConvexPolyFilled(corners.data(), static_cast<int>(corners.size()),
+                                                        ToGui(pColor));
 }
 
 void DebugGui::DrawText(const Rectangle& pPlace, std::string_view pText, float pSize) {

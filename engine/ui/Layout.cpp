@@ -1,7 +1,7 @@
 #include "engine/ui/Layout.h"
 
-#include "engine/scene/Scene.h"
 #include "engine/scene/RectTransform.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/Vectors.h"
 
 #include <glm/common.hpp>
@@ -73,14 +73,18 @@ void LayoutController::Rebuild(SceneObject& pObject) {
     Engine::Rebuild(below);
 }
 
-void LayoutController::RebuildAll() { Engine::Rebuild(std::vector(sLive)); }
+void LayoutController::RebuildAll() {
+    Engine::Rebuild(std::vector(sLive));
+}
 
 void LayoutController::OnEnable() {
     [[maybe_unused]] static const int sListener = World::BeforeDraw.Add(RebuildAll);
     sLive.push_back(this);
 }
 
-void LayoutController::OnDisable() { std::erase(sLive, this); }
+void LayoutController::OnDisable() {
+    std::erase(sLive, this);
+}
 
 // ---- Groups
 
@@ -132,8 +136,7 @@ void LayoutGroup::Share(std::vector<Child>& pChildren, int pAxis, float pRoom) c
     const float share = left > 0 && left < Unlimited && flexible > 0 ? left / flexible : 0;
     for (Child& child : pChildren) {
         const auto& [min, preferred, own] = child.mWanted;
-        child.mSize[pAxis] =
-            preferred[pAxis] + share * own[pAxis] - shrink * (preferred[pAxis] - min[pAxis]);
+        child.mSize[pAxis] = preferred[pAxis] + share * own[pAxis] - shrink * (preferred[pAxis] - min[pAxis]);
     }
 }
 
@@ -192,7 +195,8 @@ void LayoutGroup::Arrange() {
         const int count = static_cast<int>(children.size());
         const int columns = ColumnCount(children.size(), room.x);
         const glm::vec2 cells(columns, (count + columns - 1) / columns);
-        const glm::vec2 start = corner + (room + Spacing - cells * (CellSize + Spacing)) * glm::vec2(Align.x, Align.y - 1);
+        const glm::vec2 start =
+            corner + (room + Spacing - cells * (CellSize + Spacing)) * glm::vec2(Align.x, Align.y - 1);
         for (int cell = 0; cell < count; ++cell) {
             glm::vec2 step = (CellSize + Spacing) * glm::vec2(cell % columns, -(cell / columns));
             if (CenterRows) {

@@ -102,7 +102,9 @@ std::vector<EventSystem::Hit> EventSystem::Raycast(const glm::vec2& pScreenPoint
     return hits;
 }
 
-SceneObject* EventSystem::Selected() { return sSelected; }
+SceneObject* EventSystem::Selected() {
+    return sSelected;
+}
 
 void EventSystem::Select(SceneObject* pObject) {
     if (sSelected == pObject) {
@@ -246,6 +248,8 @@ void EventSystem::OnDisable() {
     }
 }
 
-void EventSystem::Describe(Fields& pFields) { pFields("dragThreshold", DragThreshold); }
+void EventSystem::Describe(Fields& pFields) {
+    pFields("dragThreshold", DragThreshold);
+}
 
 }  // namespace Engine

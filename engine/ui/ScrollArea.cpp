@@ -13,7 +13,9 @@ namespace {
 
 constexpr float Near = 1e-5f;
 
-bool IsSame(const glm::vec2& pOne, const glm::vec2& pOther) { return glm::distance(pOne, pOther) < Near; }
+bool IsSame(const glm::vec2& pOne, const glm::vec2& pOther) {
+    return glm::distance(pOne, pOther) < Near;
+}
 
 }  // namespace
 
@@ -151,8 +153,8 @@ void ScrollArea::MoveFreely(const glm::vec2& pOffset, float pSeconds) {
             double speed = Velocity[axis];
             // The way back takes its time after the wheel.
             const float time = mWheeled ? Elasticity * 3 : Elasticity;
-            place[axis] = static_cast<float>(
-                SmoothDamp(place[axis], place[axis] + pOffset[axis], speed, time, pSeconds));
+            place[axis] =
+                static_cast<float>(SmoothDamp(place[axis], place[axis] + pOffset[axis], speed, time, pSeconds));
             Velocity[axis] = std::abs(speed) < 1 ? 0 : static_cast<float>(speed);
         } else if (Inertia) {
             Velocity[axis] *= std::pow(DecelerationRate, pSeconds);

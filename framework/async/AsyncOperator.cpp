@@ -35,13 +35,9 @@ bool AsyncOperator::Step::IsOver() {
     const bool first = !std::exchange(mBegun, true);
     const double now = mKind == Kind::TestEveryFrames ? ZelDriver::CurEngineTick : TimerUtil::GetUTCMilliseconds();
     switch (mKind) {
-        case Kind::Frames:
-            return ++mDue >= mInterval;
-        case Kind::Time:
-            mDue = first ? now + mInterval : mDue;
-            return now >= mDue;
-        case Kind::Test:
-            return Test();
+        case Kind::Frames: return ++mDue >= mInterval;
+        case Kind::Time: mDue = first ? now + mInterval : mDue; return now >= mDue;
+        case Kind::Test: return Test();
         case Kind::TestEveryTime: {
             mDue = first ? now : mDue;
             bool over = false;

@@ -108,14 +108,12 @@ std::atomic<bool> LogConfig::IsLowOnStorage = false;
 
 std::string LogConfig::GetLogSaveFolder(ZelFramework::LogType pType) {
     switch (pType) {
-        case LogType::Custom:
-            return Engine::Folders::Get().Persistent.string() + "/CustomLogs/";
+        case LogType::Custom: return Engine::Folders::Get().Persistent.string() + "/CustomLogs/";
         case LogType::Console: {
             std::error_code error;  // without the program's own folder it is the current one
             return (fs::read_symlink("/proc/self/exe", error).parent_path() / "ConsoleLogs/").string();
         }
-        case LogType::Engine:
-            return Engine::Folders::Get().Persistent.string() + "/EngineLogs/";
+        case LogType::Engine: return Engine::Folders::Get().Persistent.string() + "/EngineLogs/";
     }
     return {};
 }

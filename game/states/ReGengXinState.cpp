@@ -107,7 +107,8 @@ private:
         const HotUpdateOutcome outcome = co_await system.Run();
         records.Ended(outcome);
         if (outcome == HotUpdateOutcome::UpdateComplete) {
-            SDKMgr::EventRecordAmpAndIAS({"ReGengXinSuccess", {{"ReGengXinVersion", versions.Current().ReGengXinVersion}}});
+            SDKMgr::EventRecordAmpAndIAS(
+                {"ReGengXinSuccess", {{"ReGengXinVersion", versions.Current().ReGengXinVersion}}});
         }
         switch (outcome) {
             case HotUpdateOutcome::BigUpdate:
@@ -118,8 +119,7 @@ private:
             case HotUpdateOutcome::RejectUpdateOnDownloadFailed:
                 Engine::Application::Get().QuitRequested = true;
                 co_return false;
-            default:
-                co_return true;
+            default: co_return true;
         }
     }
 

@@ -284,12 +284,9 @@ QsLanguageTermPackSerializer::Terms QsLanguageTermPackSerializer::Deserialize(st
         return ReadFullPayload(reader, version);
     }
     switch (const uint8_t mode = reader.Byte(); static_cast<PayloadMode>(mode)) {
-        case PayloadMode::FullTerms:
-            return ReadFullPayload(reader, version);
-        case PayloadMode::SparseLanguageTerms:
-            return ReadSparsePayload(reader);
-        default:
-            throw InvalidData(Format("Unsupported language term pack payload mode: {0}.", static_cast<int>(mode)));
+        case PayloadMode::FullTerms: return ReadFullPayload(reader, version);
+        case PayloadMode::SparseLanguageTerms: return ReadSparsePayload(reader);
+        default: throw InvalidData(Format("Unsupported language term pack payload mode: {0}.", static_cast<int>(mode)));
     }
 }
 

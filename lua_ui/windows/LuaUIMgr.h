@@ -115,7 +115,7 @@ public:
     Engine::Handle<Engine::EventSystem> EventSystem;
     glm::vec2 RefScreenSize = glm::vec2(0);
     static inline glm::vec2 UISize = glm::vec2(0);  ///< for scripts, which set it
-    float AdaptRatio = 0;  ///< the screen's height by its width
+    float AdaptRatio = 0;                           ///< the screen's height by its width
 
 private:
     static constexpr int mShowCount = 20;

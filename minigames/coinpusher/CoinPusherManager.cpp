@@ -17,8 +17,8 @@ namespace Tolvar::CoinPusher {
 
 void CoinPusherManager::Describe(Engine::Fields& pFields) {
     LIST_FIELDS(TapInterval, MainCamera, Coin3DCamera, WallAnimator, CoinPusherSceneAnimator, TapHere, WallGo,
-                SpawnCoinMountainEffect, CoinLandingEffect, PusherSync, SpawnAreaMin, SpawnAreaMax, InitNormalCoinsPosList,
-                InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList);
+                SpawnCoinMountainEffect, CoinLandingEffect, PusherSync, SpawnAreaMin, SpawnAreaMax,
+                InitNormalCoinsPosList, InitPusherCoinsPosList, InitCoinMountainPosList, CompensationCoinsPosList);
 }
 
 void CoinPusherManager::OnEnable() {
@@ -171,19 +171,16 @@ void CoinPusherManager::CollectCoin(CoinDataComponent& pCoin) {
     const PushCoinType type = pCoin.CoinType;
     OnCollectCoin(type, &pCoin.Owner());
     switch (type) {
-        case PushCoinType::CoinNormal:
-            return Vibrate(VibrateType::VibrateLightShort);
+        case PushCoinType::CoinNormal: return Vibrate(VibrateType::VibrateLightShort);
         case PushCoinType::BigCoin:
-        case PushCoinType::GreenCardPackage:
-            return Vibrate(VibrateType::VibrateMediumShort);
+        case PushCoinType::GreenCardPackage: return Vibrate(VibrateType::VibrateMediumShort);
         case PushCoinType::PusherCoin:
             Vibrate(VibrateType::VibrateMediumShort);
             return PusherSync->AddMoveIndexToQueue(CoinPusher::PusherSync::PushMove);
         case PushCoinType::ClearCoin:
             Vibrate(VibrateType::VibrateHeavyShort);
             return PusherSync->AddMoveIndexToQueue(CoinPusher::PusherSync::ClearMove);
-        case PushCoinType::Bomb:
-            return;
+        case PushCoinType::Bomb: return;
     }
 }
 

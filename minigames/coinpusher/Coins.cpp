@@ -44,13 +44,10 @@ void CoinDataComponent::OnEnable() {
         mAppearEffect->SetActive(appears);
     }
     switch (CoinType) {
-        case PushCoinType::CoinNormal:
-            return Vibrate(VibrateType::VibrateLightShort);
+        case PushCoinType::CoinNormal: return Vibrate(VibrateType::VibrateLightShort);
         case PushCoinType::BigCoin:
-        case PushCoinType::Bomb:
-            return Vibrate(VibrateType::VibrateHeavyShort);
-        default:
-            return Vibrate(VibrateType::VibrateMediumShort);
+        case PushCoinType::Bomb: return Vibrate(VibrateType::VibrateHeavyShort);
+        default: return Vibrate(VibrateType::VibrateMediumShort);
     }
 }
 
@@ -204,9 +201,7 @@ void CoinTrigger::OnTriggerEnter(Engine::Collider& pOther) {
         return;
     }
     switch (Does) {
-        case Kind::Collect:
-            manager->CollectCoin(*coin);
-            return coins->RecycleCoin(*coin);
+        case Kind::Collect: manager->CollectCoin(*coin); return coins->RecycleCoin(*coin);
         case Kind::Remove:
             manager->OnCollectInvalidCoins(coin->CoinType, &coin->Owner());
             return coins->RecycleCoin(*coin);
@@ -215,8 +210,7 @@ void CoinTrigger::OnTriggerEnter(Engine::Collider& pOther) {
                 manager->LandCoin(*coin);
             }
             return;
-        case Kind::SetLayer:
-            return OnTriggerStay(pOther);
+        case Kind::SetLayer: return OnTriggerStay(pOther);
         case Kind::Disarm:
             if (auto* bomb = coin->Owner().Get<BombCoinComponent>()) {
                 bomb->CancelExplode();

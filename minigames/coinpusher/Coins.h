@@ -103,9 +103,7 @@ public:
     };
     Kind Does = Kind::Collect;
 
-    void Describe(Engine::Fields& pFields) override {
-        pFields("does", Does);
-    }
+    void Describe(Engine::Fields& pFields) override { pFields("does", Does); }
     void OnTriggerEnter(Engine::Collider& pOther) override;
     void OnTriggerStay(Engine::Collider& pOther) override;
 };

@@ -62,21 +62,12 @@ void PinBallPowerupManager::Run(BlockType pType, const Context& pContext) {
     const int build = loader.BuildCount;
     switch (pType) {
         case BlockType::PowerupDouble:
-        case BlockType::PowerupInvincible:
-            SpawnMarble(pType, pContext);
-            break;
-        case BlockType::PowerupSpike:
-            Spike(pContext);
-            break;
-        case BlockType::PowerupBomb:
-            Explode(pContext);
-            break;
+        case BlockType::PowerupInvincible: SpawnMarble(pType, pContext); break;
+        case BlockType::PowerupSpike: Spike(pContext); break;
+        case BlockType::PowerupBomb: Explode(pContext); break;
         case BlockType::PowerupColClear:
-        case BlockType::PowerupRowClear:
-            ClearLine(pType == BlockType::PowerupColClear, pContext);
-            break;
-        default:
-            return;  // hard ones only stand in the way
+        case BlockType::PowerupRowClear: ClearLine(pType == BlockType::PowerupColClear, pContext); break;
+        default: return;  // hard ones only stand in the way
     }
     if (pContext.mBlock && loader.BuildCount == build) {
         pContext.mBlock->OnHit(1);

@@ -565,9 +565,7 @@ void BindRewards(Engine::Script& pScript) {
     const auto play = [](Fly& pSelf, SceneObject* pMoved, const Place& pStart, auto pEnd, int pConfig, Callback pDone) {
         return pSelf.Play(pMoved, pStart, pEnd, pConfig, std::move(pDone));
     };
-    pScript.Class<TransformFlyConfig>("TransformFlyConfig")
-        .Constructor<>()
-        .Fields();
+    pScript.Class<TransformFlyConfig>("TransformFlyConfig").Constructor<>().Fields();
     pScript.Class<Fly, Engine::Component>("ConfigurableFlyController")
         .Method("Play", [play](Fly& pSelf, SceneObject* pMoved, const Place& pStart, const Place& pEnd, int pConfig,
                                Callback pDone) { return play(pSelf, pMoved, pStart, pEnd, pConfig, pDone); })

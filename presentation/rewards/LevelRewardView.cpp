@@ -368,7 +368,7 @@ glm::vec3 LevelRewardView::GetGoldRewardPosition() const {
     const auto coins = std::ranges::find(mRewards.Items, LevelRewards::CoinItemId, &LevelReward::ItemId);
     const auto index = static_cast<size_t>(coins - mRewards.Items.begin());
     return index < mSubRewards.size() && mSubRewards[index]->Root() ? mSubRewards[index]->Root()->Position()
-                                                                     : glm::vec3(0);
+                                                                    : glm::vec3(0);
 }
 
 void LevelRewardView::Clear() {

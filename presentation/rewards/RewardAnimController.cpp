@@ -145,18 +145,13 @@ void RewardAnimController::AddArriveEffect(const glm::vec3& pPosition, RewardFly
     const auto kind = [&] {
         switch (pType) {
             case LevelSuccess_CollectCoin:
-            case HeartFlyReward:
-                return UIEffect::HeartCollect;
+            case HeartFlyReward: return UIEffect::HeartCollect;
             case LevelRewardKeyInHall:
             case LevelRewardCashInHall:
-            case LevelRewardCashInLevel:
-                return UIEffect::CashCollect;
-            case AvatarFlyReward:
-                return UIEffect::LevelBtnCollect;
-            case CardSplinter:
-                return UIEffect::ActivityCollect;
-            default:
-                return UIEffect::GoldCollect;
+            case LevelRewardCashInLevel: return UIEffect::CashCollect;
+            case AvatarFlyReward: return UIEffect::LevelBtnCollect;
+            case CardSplinter: return UIEffect::ActivityCollect;
+            default: return UIEffect::GoldCollect;
         }
     };
     UIEffectPool::Play(kind(), {.Position = pPosition, .Order = 4900, .BottomLayer = pBottomLayer});

@@ -92,8 +92,7 @@ ProfileAnalysisResult CompareAnalyzerConfig::Analyze(const ProfileDataSet& pData
         }
     }
     result.level = LevelAbove(highest.value, warningThreshold, errorThreshold);
-    result.summary =
-        Format("Multi-module comparison: highest average is {0} = {1:0.##}", highest.name, highest.value);
+    result.summary = Format("Multi-module comparison: highest average is {0} = {1:0.##}", highest.name, highest.value);
     result.metrics.push_back({"highestAverage", highest.value, "", result.level});
     return result;
 }
@@ -106,8 +105,7 @@ ProfileAnalysisResult GrowthAnalyzerConfig::Analyze(const ProfileDataSet& pDataS
     const ProfileNumericSamples samples = SeriesOf(pDataSet, *this);
     const double start = samples.front().value, end = samples.back().value;
     const double slope = samples.size() < 2 ? 0 : (end - start) / static_cast<double>(samples.size() - 1);
-    return Result(*this, About("Growth analysis", *this),
-                  LevelFrom(slope, warningSlopeThreshold, leakSlopeThreshold))
+    return Result(*this, About("Growth analysis", *this), LevelFrom(slope, warningSlopeThreshold, leakSlopeThreshold))
         .Add("start", start)
         .Add("end", end)
         .Add("delta", end - start)
@@ -122,8 +120,7 @@ bool ObjectPoolLeakAnalyzerConfig::CanAnalyze(const ProfileDataSet& pDataSet) co
 
 ProfileAnalysisResult ObjectPoolLeakAnalyzerConfig::Analyze(const ProfileDataSet& pDataSet) const {
     const ProfileNumericSamples active = SeriesOf(pDataSet, *this);
-    const ProfileNumericSamples outside =
-        pDataSet.DataStore.GetNumericSeries(moduleId, outOfPoolSeriesName);
+    const ProfileNumericSamples outside = pDataSet.DataStore.GetNumericSeries(moduleId, outOfPoolSeriesName);
     if (active.empty() || outside.empty()) {
         return Result(*this, "Object pool leak analysis skipped: insufficient data.", Level::Normal);
     }
@@ -183,12 +180,12 @@ ProfileAnalysisResult SessionRegressionAnalyzerConfig::Analyze(const ProfileData
     const double percent = baseline != 0 ? (current - baseline) / std::abs(baseline) * 100
                            : current > 0 ? std::numeric_limits<double>::max()
                                          : 0;
-    ProfileAnalysisResult result = Result(*this, About("Session regression", *this),
-                                          LevelAbove(percent, warningPercent, errorPercent))
-                                       .Add("baseline", baseline)
-                                       .Add("current", current)
-                                       .Add("absoluteDifference", current - baseline)
-                                       .Add("percentageDifference", percent);
+    ProfileAnalysisResult result =
+        Result(*this, About("Session regression", *this), LevelAbove(percent, warningPercent, errorPercent))
+            .Add("baseline", baseline)
+            .Add("current", current)
+            .Add("absoluteDifference", current - baseline)
+            .Add("percentageDifference", percent);
     result.metrics.front().level = Level::Normal;
     return result;
 }
@@ -199,8 +196,7 @@ bool ThresholdAnalyzerConfig::CanAnalyze(const ProfileDataSet& pDataSet) const {
 
 ProfileAnalysisResult ThresholdAnalyzerConfig::Analyze(const ProfileDataSet& pDataSet) const {
     const double average = Average(SeriesOf(pDataSet, *this));
-    return Result(*this, About("Threshold analysis", *this),
-                  LevelAbove(average, warningThreshold, errorThreshold))
+    return Result(*this, About("Threshold analysis", *this), LevelAbove(average, warningThreshold, errorThreshold))
         .Add("average", average)
         .Add("warningThreshold", warningThreshold)
         .Add("errorThreshold", errorThreshold);

@@ -41,8 +41,9 @@ void ProfileDataStore::AddNumericSample(std::string_view pModuleId, std::string_
     ProfileNumericSeries* series = FindSeries(pModuleId, pSeriesName);
     if (!series) {
         mSeriesIndex.Add(HashOf(pModuleId, pSeriesName), static_cast<int32_t>(mSeries.size()));
-        series = &mSeries.emplace_back(ProfileNumericSeries{std::string(pModuleId), std::string(pSeriesName),
-                                                            ProfileRingBuffer<ProfileNumericSample>(mMaxNumericSamples)});
+        series =
+            &mSeries.emplace_back(ProfileNumericSeries{std::string(pModuleId), std::string(pSeriesName),
+                                                       ProfileRingBuffer<ProfileNumericSample>(mMaxNumericSamples)});
     }
     series->samples.Add(pSample);
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <exception>
 #include <cstdint>
+#include <exception>
 #include <mutex>
 #include <string>
 #include <vector>

@@ -196,8 +196,9 @@ void ProfileRunner::RegisterPluginSelection(const ProfilePluginSelection& pSelec
             if (std::ranges::find(plugin->ConfigTypes, ProfileType::Of(*config)) != plugin->ConfigTypes.end()) {
                 (this->*pCreate)(*config);
             } else {
-                Note(id, pPhase, std::logic_error(Format("Plugin '{0}' does not register {1} config type '{2}'.", id, pKind,
-                                                         ProfileType::NameOf(typeid(*config)))));
+                Note(id, pPhase,
+                     std::logic_error(Format("Plugin '{0}' does not register {1} config type '{2}'.", id, pKind,
+                                             ProfileType::NameOf(typeid(*config)))));
             }
         }
     };

@@ -39,8 +39,8 @@ void ProfileServiceProvider::ActivateFromPlan(const ProfilePlan& pPlan) {
 std::shared_ptr<IProfileService> ProfileServiceAsset::CreateService() const {
     const ProfileType* type = ImplementationType();
     if (!type) {
-        throw std::logic_error(Format("Cannot create service '{0}': implementation type '{1}' was not found.", serviceId,
-                                      implementationTypeName));
+        throw std::logic_error(Format("Cannot create service '{0}': implementation type '{1}' was not found.",
+                                      serviceId, implementationTypeName));
     }
     auto service = type->IsAbstract() ? nullptr : std::dynamic_pointer_cast<IProfileService>(type->Create());
     if (!service) {

@@ -12,13 +12,14 @@ namespace GamePerformanceProfiling {
 namespace {
 
 template <class Selection>
-const Selection* Find(const std::vector<Selection>& pSelections, std::string Selection::* pId, std::string_view pWanted) {
+const Selection* Find(const std::vector<Selection>& pSelections, std::string Selection::*pId,
+                      std::string_view pWanted) {
     const auto found = std::ranges::find(pSelections, pWanted, pId);
     return found == pSelections.end() ? nullptr : &*found;
 }
 
 template <class Selection>
-Selection& FindOrAdd(std::vector<Selection>& pSelections, std::string Selection::* pId, const std::string& pWanted) {
+Selection& FindOrAdd(std::vector<Selection>& pSelections, std::string Selection::*pId, const std::string& pWanted) {
     if (const Selection* found = Find(pSelections, pId, pWanted)) {
         return const_cast<Selection&>(*found);
     }

@@ -101,8 +101,8 @@ void ProfileDataSerializer::WriteCsv(std::string& pTo, const ProfileDataSet& pDa
     for (const ProfileNumericSeries& series : pDataSet.DataStore.GetAllNumericSeries()) {
         const std::string names = CsvCell(series.moduleId) + "," + CsvCell(series.seriesName);
         for (const ProfileNumericSample& sample : series.samples.ToArray()) {
-            pTo += Format("{0},{1},{2:0.###},{3:0.###}\n", names, sample.frameIndex, sample.realtimeSeconds,
-                          sample.value);
+            pTo +=
+                Format("{0},{1},{2:0.###},{3:0.###}\n", names, sample.frameIndex, sample.realtimeSeconds, sample.value);
         }
     }
     pTo += "\n";
@@ -123,11 +123,11 @@ void ProfileDataSerializer::WriteRecordsCsv(std::string& pTo, const std::string&
 void ProfileDataSerializer::WriteJson(std::string& pTo, const ProfileDataSet& pDataSet) {
     const ProfileSession& session = pDataSet.Session;
     Json header;
-    Engine::WriteValue(header,
-                       SessionJson{session.SessionId, session.PlanName, session.StartFrameIndex, session.EndFrameIndex,
-                                   session.SampleCount, UtcText(session.StartTimeUtc, RoundTrip),
-                                   session.EndTimeUtc ? UtcText(*session.EndTimeUtc, RoundTrip) : "",
-                                   session.DurationSeconds()});
+    Engine::WriteValue(
+        header,
+        SessionJson{session.SessionId, session.PlanName, session.StartFrameIndex, session.EndFrameIndex,
+                    session.SampleCount, UtcText(session.StartTimeUtc, RoundTrip),
+                    session.EndTimeUtc ? UtcText(*session.EndTimeUtc, RoundTrip) : "", session.DurationSeconds()});
     pTo += "{\n  \"session\": " + Compact(header) + ",\n  \"modules\": {\n";
 
     const auto record = [](const ProfileRecord& pRecord) { return pRecord.ToText(); };
@@ -155,10 +155,11 @@ void ProfileDataSerializer::WriteJson(std::string& pTo, const ProfileDataSet& pD
 
 void ProfileDataSerializer::WriteMarkdown(std::string& pTo, const ProfileDataSet& pDataSet) {
     const ProfileSession& session = pDataSet.Session;
-    pTo += Format("# Profile Session Report\n\n- Session: {0}\n- Plan: {1}\n- Start: {2}\n- Samples: {3}\n"
-                  "- Duration: {4:0.###}s\n\n",
-                  session.SessionId, session.PlanName, UtcText(session.StartTimeUtc, "%Y-%m-%d %H:%M:%SZ"),
-                  session.SampleCount, session.DurationSeconds());
+    pTo += Format(
+        "# Profile Session Report\n\n- Session: {0}\n- Plan: {1}\n- Start: {2}\n- Samples: {3}\n"
+        "- Duration: {4:0.###}s\n\n",
+        session.SessionId, session.PlanName, UtcText(session.StartTimeUtc, "%Y-%m-%d %H:%M:%SZ"), session.SampleCount,
+        session.DurationSeconds());
     for (const std::string& id : pDataSet.DataStore.ModuleIds()) {
         pTo += "## " + id + "\n\n";
         WriteTable(pTo, "Samples", pDataSet.DataStore.GetSamplesAsObjects(id));

@@ -15,7 +15,8 @@ namespace fs = std::filesystem;
 
 std::string ProfileExportFileNames::Sanitize(std::string_view pName) {
     std::string name(pName);
-    std::ranges::replace_if(name, [](char pLetter) { return pLetter == '/' || pLetter == '\0'; }, '_');
+    std::ranges::replace_if(
+        name, [](char pLetter) { return pLetter == '/' || pLetter == '\0'; }, '_');
     return name;
 }
 

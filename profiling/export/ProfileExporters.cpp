@@ -27,8 +27,8 @@ std::string Replace(std::string pText, std::string_view pWhat, std::string_view 
 void WriteSession(ProfileExportContext& pContext, const std::string& pFileName, std::string_view pExtension,
                   std::string_view pText) {
     const ProfileDataSet& data = pContext.DataSet;
-    pContext.OutputPath = WriteExport(pContext.ExportRootPath,
-                                      BuildFileName(pFileName, data.Session.SessionId, pExtension), pText);
+    pContext.OutputPath =
+        WriteExport(pContext.ExportRootPath, BuildFileName(pFileName, data.Session.SessionId, pExtension), pText);
     ProfileExportCleanup::Cleanup(pContext.ExportRootPath, "", pExtension, data.Settings.MaxExportFilesPerType());
 }
 
@@ -75,9 +75,8 @@ void CsvExporterConfig::Export(ProfileExportContext& pContext) const {
     for (const std::string& id : data.DataStore.ModuleIds()) {
         const auto records = [&](const std::string& pName, const std::vector<ProfileRecord>& pRecords) {
             if (!pRecords.empty()) {
-                write(pName, session + "-" + id, [&](std::string& pText) {
-                    ProfileDataSerializer::WriteRecordsCsv(pText, id, pRecords);
-                });
+                write(pName, session + "-" + id,
+                      [&](std::string& pText) { ProfileDataSerializer::WriteRecordsCsv(pText, id, pRecords); });
             }
         };
         if (includeSamples) {
@@ -88,8 +87,8 @@ void CsvExporterConfig::Export(ProfileExportContext& pContext) const {
         }
     }
     pContext.OutputPath = main;
-    for (const std::string& begin : {BuildFileName(fileName, "", ""), std::string("profile_samples_"),
-                                     std::string("profile_snapshot_")}) {
+    for (const std::string& begin :
+         {BuildFileName(fileName, "", ""), std::string("profile_samples_"), std::string("profile_snapshot_")}) {
         ProfileExportCleanup::Cleanup(pContext.ExportRootPath, begin, ".csv", data.Settings.MaxExportFilesPerType());
     }
 }
@@ -125,7 +124,8 @@ void SqlExporterConfig::Export(ProfileExportContext& pContext) const {
     std::string text =
         "-- Profiling session export\n"
         "BEGIN;\n"
-        "CREATE TABLE IF NOT EXISTS profile_sessions (session_id TEXT PRIMARY KEY, plan_name TEXT, start_frame INTEGER, "
+        "CREATE TABLE IF NOT EXISTS profile_sessions (session_id TEXT PRIMARY KEY, plan_name TEXT, start_frame "
+        "INTEGER, "
         "end_frame INTEGER, sample_count INTEGER);\n"
         "CREATE TABLE IF NOT EXISTS profile_samples (session_id TEXT, module_id TEXT, series_name TEXT, frame_index "
         "INTEGER, realtime_seconds REAL, value REAL);\n"
@@ -149,14 +149,16 @@ void SqlExporterConfig::Export(ProfileExportContext& pContext) const {
 void IncrementalExporterConfig::Export(ProfileExportContext& pContext) const {
     const ProfileSession& session = pContext.DataSet.Session;
     const std::string id = JsonString(session.SessionId);
-    std::string text = Format("{\"type\":\"session\",\"sessionId\":{0},\"planName\":{1},\"startFrame\":{2},"
-                              "\"sampleCount\":{3}}\n",
-                              id, JsonString(session.PlanName), session.StartFrameIndex, session.SampleCount);
+    std::string text = Format(
+        "{\"type\":\"session\",\"sessionId\":{0},\"planName\":{1},\"startFrame\":{2},"
+        "\"sampleCount\":{3}}\n",
+        id, JsonString(session.PlanName), session.StartFrameIndex, session.SampleCount);
     VisitNumbers(pContext.DataSet, [&](const ProfileNumericSeries& pSeries, const ProfileNumericSample& pSample) {
-        text += Format("{\"type\":\"sample\",\"sessionId\":{0},\"moduleId\":{1},\"seriesName\":{2},\"frameIndex\":{3},"
-                       "\"realtimeSeconds\":{4:0.###},\"value\":{5:0.###}}\n",
-                       id, JsonString(pSeries.moduleId), JsonString(pSeries.seriesName), pSample.frameIndex,
-                       pSample.realtimeSeconds, pSample.value);
+        text += Format(
+            "{\"type\":\"sample\",\"sessionId\":{0},\"moduleId\":{1},\"seriesName\":{2},\"frameIndex\":{3},"
+            "\"realtimeSeconds\":{4:0.###},\"value\":{5:0.###}}\n",
+            id, JsonString(pSeries.moduleId), JsonString(pSeries.seriesName), pSample.frameIndex,
+            pSample.realtimeSeconds, pSample.value);
     });
     if (includeSnapshots) {
         VisitSnapshots(pContext.DataSet, [&](const std::string& pModuleId, const std::string& pSnapshot) {

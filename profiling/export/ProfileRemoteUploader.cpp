@@ -50,7 +50,7 @@ Engine::HttpRequest ProfileRemoteUploader::BuildUploadRequest(const ProfileRemot
 }
 
 Engine::Task<ProfileRemoteUploader::Result> ProfileRemoteUploader::UploadFileAsync(ProfileRemoteUploadConfig pConfig,
-                                                                                  std::string pFile) {
+                                                                                   std::string pFile) {
     if (!pConfig.enabled || Engine::Trimmed(pConfig.endpointUrl).empty()) {
         co_return Result{false, "Remote upload disabled or endpoint missing."};
     }
@@ -69,7 +69,7 @@ Engine::Task<ProfileRemoteUploader::Result> ProfileRemoteUploader::UploadFileAsy
 }
 
 Engine::Task<ProfileRemoteUploader::Counts> ProfileRemoteUploader::UploadFilesAsync(ProfileRemoteUploadConfig pConfig,
-                                                                                   std::vector<std::string> pFiles) {
+                                                                                    std::vector<std::string> pFiles) {
     Counts counts;
     for (const std::string& file : pFiles) {
         const Result result = co_await UploadFileAsync(pConfig, file);
@@ -96,8 +96,8 @@ std::vector<ZelFramework::DeveloperTool::Operation> ProfileUploads::Operations()
 Engine::Task<> ProfileUploads::Upload(ProfileRemoteUploadConfig pConfig) {
     const ProfileRemoteUploader::Counts counts =
         co_await ProfileRemoteUploader::UploadFilesAsync(std::move(pConfig), ProfileRemoteUploadQueue::Drain());
-    Engine::Log::Info(ZelFramework::Format("[Profiling] {0} files are uploaded, {1} are not.", counts.Succeeded,
-                                           counts.Failed));
+    Engine::Log::Info(
+        ZelFramework::Format("[Profiling] {0} files are uploaded, {1} are not.", counts.Succeeded, counts.Failed));
 }
 
 }  // namespace GamePerformanceProfiling::Export

@@ -68,9 +68,9 @@ namespace Environment {
 
 EnvironmentProfileSnapshot EnvironmentProfileModule::CaptureSnapshot() const {
     const Device& device = Device::Get();
-    return {device.Platform,         device.Model,         device.OperatingSystem,  device.ProcessorName,
-            device.ProcessorCount,   device.SystemMemoryMb, device.GraphicsName,    device.GraphicsMemoryMb,
-            device.GraphicsVersion,  EngineVersion};
+    return {device.Platform,        device.Model,          device.OperatingSystem, device.ProcessorName,
+            device.ProcessorCount,  device.SystemMemoryMb, device.GraphicsName,    device.GraphicsMemoryMb,
+            device.GraphicsVersion, EngineVersion};
 }
 
 void EnvironmentProfileModule::Measure(const ProfileSampleContext& pContext) {
@@ -88,8 +88,12 @@ namespace Frame {
 
 FrameProfileSnapshot FrameProfileModule::CaptureSnapshot() const {
     constexpr std::array Levels = {"High", "Medium", "Low", "OldLow"};
-    return {Device::Get().Platform, EngineVersion, Clock::TargetFrameRate(),
-            VsyncCount(), Levels[static_cast<size_t>(Quality())], Device::Get().Model};
+    return {Device::Get().Platform,
+            EngineVersion,
+            Clock::TargetFrameRate(),
+            VsyncCount(),
+            Levels[static_cast<size_t>(Quality())],
+            Device::Get().Model};
 }
 
 void FrameProfileModule::Measure(const ProfileSampleContext& pContext) {
@@ -183,8 +187,8 @@ void RenderingProfileModule::Initialize(const ProfileContext& pContext) {
 
 RenderingProfileSnapshot RenderingProfileModule::CaptureSnapshot() const {
     const Device& device = Device::Get();
-    return {"Built-in", device.GraphicsName, device.GraphicsApi, device.ScreenWidth, device.ScreenHeight, VsyncCount(),
-            Quality(), device.Platform};
+    return {"Built-in",          device.GraphicsName, device.GraphicsApi, device.ScreenWidth,
+            device.ScreenHeight, VsyncCount(),        Quality(),          device.Platform};
 }
 
 void RenderingProfileModule::Measure(const ProfileSampleContext& pContext) {
@@ -196,10 +200,9 @@ void RenderingProfileModule::Measure(const ProfileSampleContext& pContext) {
             AddValue(pContext, Names[i], static_cast<double>(values[i].value));
         }
     }
-    Store(pContext, RenderingProfileSample{.drawCalls = values[0],
-                                           .setPassCalls = values[1],
-                                           .triangles = values[2],
-                                           .vertices = values[3]});
+    Store(pContext,
+          RenderingProfileSample{
+              .drawCalls = values[0], .setPassCalls = values[1], .triangles = values[2], .vertices = values[3]});
 }
 
 }  // namespace Rendering

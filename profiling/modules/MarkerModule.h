@@ -58,7 +58,7 @@ public:
 private:
     void Add(const char* pName, const char* pCategory, double pMilliseconds);
     ProfileRingBuffer<MarkerProfileEvent> mEvents{1000};  // since the last call; it may take long to come
-    MarkerProfileSample mSample;              // of the events that were collected
+    MarkerProfileSample mSample;                          // of the events that were collected
     int mListener;
 };
 

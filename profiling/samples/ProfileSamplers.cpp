@@ -106,8 +106,8 @@ Engine::Task<> ProfileABRunner::Compare() {
     co_await Engine::Frames(1);
     const RunResult b = Run(planB, "ab-b");
     co_await Engine::Frames(1);
-    const std::string report = ProfileABComparison::BuildReport({*a.Session, *a.Store}, {*b.Session, *b.Store},
-                                                                moduleId, seriesName, unit);
+    const std::string report =
+        ProfileABComparison::BuildReport({*a.Session, *a.Store}, {*b.Session, *b.Store}, moduleId, seriesName, unit);
     const std::string name = "profile_ab_compare_" + TimeStamp() + ".md";
     const std::string text = std::string(Export::ByteOrderMark) + report;
     const std::string file = Export::WriteExport(settings->ResolveExportRoot(), name, text);
@@ -134,9 +134,10 @@ std::string ProfileABComparison::BuildReport(const Side& pA, const Side& pB, con
         return result;
     };
     const Stat a = stat(pA.Store), b = stat(pB.Store);
-    std::string report = Format("# A/B Session Comparison\n\n- Plan A: {0}\n- Plan B: {1}\n- Series: {2}/{3}\n\n"
-                                "| Metric | A | B | Delta |\n|---|---|---|---|\n",
-                                pA.Session.PlanName, pB.Session.PlanName, pModuleId, pSeriesName);
+    std::string report = Format(
+        "# A/B Session Comparison\n\n- Plan A: {0}\n- Plan B: {1}\n- Series: {2}/{3}\n\n"
+        "| Metric | A | B | Delta |\n|---|---|---|---|\n",
+        pA.Session.PlanName, pB.Session.PlanName, pModuleId, pSeriesName);
     const auto row = [&](const char* pMetric, double pOfA, double pOfB) {
         const double delta = std::abs(pOfA) > Nothing ? (pOfB - pOfA) / pOfA * 100 : 0;
         const std::string text = Format("{0:0.##}", delta);

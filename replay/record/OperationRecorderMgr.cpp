@@ -70,8 +70,7 @@ void OperationRecorderMgr::OnOperation(int, const Value& pItem, const Value&) {
 /// Only what a kind needs to be done again.
 void OperationRecorderMgr::UpdateData(RecordableOperationDataItem pItem) {
     switch (pItem.DataType) {
-        case Swap:
-            return Save(pItem);
+        case Swap: return Save(pItem);
         case SetDDA:
             if (pItem.Pos1.Row == -1) {
                 return Save({pItem.Frame, SetDDA, {}, {}});
@@ -80,13 +79,10 @@ void OperationRecorderMgr::UpdateData(RecordableOperationDataItem pItem) {
             UpdateData_DDARatio(pItem.Frame, 2, pItem.Pos1.Column);
             UpdateData_DDARatio(pItem.Frame, 3, pItem.Pos2.Row);
             return UpdateData_DDARatio(pItem.Frame, 4, pItem.Pos2.Column);
-        case AddStep:
-            return Save({pItem.Frame, AddStep, {pItem.Pos1.Row, 0}, {}});
+        case AddStep: return Save({pItem.Frame, AddStep, {pItem.Pos1.Row, 0}, {}});
         case ReleaseCharge:
-        case UsePropEffectShuffleDice:
-            return Save({pItem.Frame, pItem.DataType, {}, {}});
-        default:
-            Save({pItem.Frame, pItem.DataType, pItem.Pos1, {}});
+        case UsePropEffectShuffleDice: return Save({pItem.Frame, pItem.DataType, {}, {}});
+        default: Save({pItem.Frame, pItem.DataType, pItem.Pos1, {}});
     }
 }
 

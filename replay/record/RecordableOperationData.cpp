@@ -123,7 +123,7 @@ bool Load(const std::string& pKey, RecordableOperationData& pData) {
         pData.Datas.clear();
         while (std::getline(file, line) && !line.empty()) {
             const int64_t operation = file.eof() ? 0 : RequireNumber<int64_t>(line);  // the last line may be cut off
-            if (operation == 0) {                                              // or not have been written down
+            if (operation == 0) {                                                     // or not have been written down
                 continue;
             }
             const RecordableOperationDataItem item = UnlinkData(operation);

@@ -68,9 +68,9 @@ void LevelStateDataRecorder::Save() {
     }
     const int level = mPackage.levelstatedataslst(0).level();
     std::erase_if(mSaving, &Engine::Task<>::Done);
-    mSaving.push_back(SaveAsync(std::make_shared<const LevelStateDatasPackage>(std::exchange(mPackage, {})),
-                                Format("{0}/state_{1}_{2}_part_{3}.bytes", mOutputDir, level, mSessionId,
-                                       mPartIndex[level]++)));
+    mSaving.push_back(
+        SaveAsync(std::make_shared<const LevelStateDatasPackage>(std::exchange(mPackage, {})),
+                  Format("{0}/state_{1}_{2}_part_{3}.bytes", mOutputDir, level, mSessionId, mPartIndex[level]++)));
 }
 
 Engine::Task<> LevelStateDataRecorder::SaveAsync(std::shared_ptr<const LevelStateDatasPackage> pPackage,

@@ -63,7 +63,8 @@ private:
 
 /// {"Keys":[…]}, those that need not be replayed again.
 struct RecordData : ReshowList {
-    explicit RecordData(const std::string& pFolder) : ReshowList(pFolder + "/记录关卡.json", "Keys", "已回放的关卡数据") {}
+    explicit RecordData(const std::string& pFolder)
+        : ReshowList(pFolder + "/记录关卡.json", "Keys", "已回放的关卡数据") {}
 };
 
 /// {"Datas":{"ReshowOutOfTime":[…], …}}, those that are good for nothing.

@@ -166,7 +166,8 @@ private:
         AddCell(pFrom.CellIn<Top>(), pPlace, pGrid, &VirtualContext::Grid::set_topcellpointer);
         AddCell(pFrom.CellIn<Mid>(), pPlace, pGrid, &VirtualContext::Grid::set_midcellpointer);
         AddCell(pFrom.CellIn<Bottom>(), pPlace, pGrid, &VirtualContext::Grid::set_bottomcellpointer);
-        AddCell(pFrom.CellIn<BottomCollection>(), pPlace, pGrid, &VirtualContext::Grid::set_bottomcollectioncellpointer);
+        AddCell(pFrom.CellIn<BottomCollection>(), pPlace, pGrid,
+                &VirtualContext::Grid::set_bottomcollectioncellpointer);
     }
 
     int AddSlide(bool pIsEnter, GridPosition pPlace, GridPosition pOther) {
@@ -209,8 +210,9 @@ private:
     std::optional<int> FindCell(GridPosition pPlace, int pLayer) {
         const auto index = IndexOf(pPlace);
         if (!index) {
-            Fail("[LevelStateData] TryGetGrid error! Grid 不存在! row : {0}, col : {1}, gridIndex: {2}, grid count: {3}",
-                 pPlace.Row, pPlace.Column, VirtualContextCreator::GetGridIndex(pPlace), mBoard.board_size());
+            Fail(
+                "[LevelStateData] TryGetGrid error! Grid 不存在! row : {0}, col : {1}, gridIndex: {2}, grid count: {3}",
+                pPlace.Row, pPlace.Column, VirtualContextCreator::GetGridIndex(pPlace), mBoard.board_size());
             return {};
         }
         const VirtualContext::Grid& grid = mBoard.board(*index);

@@ -6,7 +6,9 @@
 namespace Tolvar::AutoTestNew::ReshowLevel::VirtualContextCreator {
 
 constexpr int MaxRow = 17, MaxCol = 13;
-constexpr int GetGridIndex(Eliminate::GridPosition pPlace) { return pPlace.Row * MaxCol + pPlace.Column; }
+constexpr int GetGridIndex(Eliminate::GridPosition pPlace) {
+    return pPlace.Row * MaxCol + pPlace.Column;
+}
 
 /// A whole board as plain data, with the moves that it offers. What does not fit together is told in the log, and makes
 /// the result invalid. The board stays as it is.

@@ -1,9 +1,9 @@
 #include "resources/hotupdate/CDNUpload.h"
 
-#include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "framework/logging/HLog.h"

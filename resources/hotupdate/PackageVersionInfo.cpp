@@ -87,9 +87,8 @@ PackageVersionInfo PackageVersionInfo::Parse(std::string_view pText) {
         throw std::runtime_error("not an object");
     }
     ForEachField(record, [&](std::string_view pName, auto& pField) {
-        const auto at = std::find_if(json.items().begin(), json.items().end(), [&](const auto& pItem) {
-            return Engine::EqualIgnoringCase(pItem.key(), pName);
-        });
+        const auto at = std::find_if(json.items().begin(), json.items().end(),
+                                     [&](const auto& pItem) { return Engine::EqualIgnoringCase(pItem.key(), pName); });
         if (at == json.items().end() || (at.value().is_null() && pName != "NetType")) {
             return;
         }
@@ -159,12 +158,9 @@ UpdateMsgType PackageVersionInfo::CheckNeedUpdate(const PackageVersionInfo& pLas
         return UpdateMsgType::NoUpdate;
     }
     switch (UpdateType) {
-        case ReGengXinType::ForceReGengXin:
-            return UpdateMsgType::ForceReGengXin;
-        case ReGengXinType::CanSkipReGengXin:
-            return UpdateMsgType::CanSkipReGengXin;
-        case ReGengXinType::ShowReGengXin:
-            return UpdateMsgType::NeedReGengXin;
+        case ReGengXinType::ForceReGengXin: return UpdateMsgType::ForceReGengXin;
+        case ReGengXinType::CanSkipReGengXin: return UpdateMsgType::CanSkipReGengXin;
+        case ReGengXinType::ShowReGengXin: return UpdateMsgType::NeedReGengXin;
     }
     return UpdateMsgType::NoUpdate;
 }

@@ -6,9 +6,28 @@
 namespace Tolvar {
 
 enum class LaunchTrackerStage {
-    GameLaunch, SDK, InitAssetPack, ReGengXin, LoadLogin, InitFramework, InitManagers, InitSchemeMgr, InitABTestMgr,
-    InitLuaMgr, InitLuaUIMgr, InitSceneMgr, InitModules, GameInit, GameInitConfig, GameInitEscInit, GameInitPoolInit,
-    GameInitLevelInit, GameInitInitShader, NetLogin, Hall, HallShow
+    GameLaunch,
+    SDK,
+    InitAssetPack,
+    ReGengXin,
+    LoadLogin,
+    InitFramework,
+    InitManagers,
+    InitSchemeMgr,
+    InitABTestMgr,
+    InitLuaMgr,
+    InitLuaUIMgr,
+    InitSceneMgr,
+    InitModules,
+    GameInit,
+    GameInitConfig,
+    GameInitEscInit,
+    GameInitPoolInit,
+    GameInitLevelInit,
+    GameInitInitShader,
+    NetLogin,
+    Hall,
+    HallShow
 };
 enum class LaunchTrackerStageType { Start, End };
 

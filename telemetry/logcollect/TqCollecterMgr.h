@@ -51,7 +51,7 @@ public:
     static void SetCustomData(std::string pData);
     static inline std::string SceneID;
     static inline std::function<size_t()> LuaMemoryKb;  ///< set by who has scripts
-    static inline float ReportInterval = 30;  ///< seconds
+    static inline float ReportInterval = 30;            ///< seconds
     /// The time between measurements of the memory, which take a moment; from 5 to 86,400 seconds.
     static void SetMemorySampleInterval(float pSeconds);
     /// Frames longer than this lag, from 0.05 to 0.5 seconds; below 0 three times what a frame should take.

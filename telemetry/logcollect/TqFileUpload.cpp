@@ -1,10 +1,10 @@
 #include "telemetry/logcollect/TqFileUpload.h"
 
-#include "engine/core/Digest.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "engine/core/Strings.h"

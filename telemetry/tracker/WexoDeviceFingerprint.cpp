@@ -1,8 +1,8 @@
 #include "telemetry/tracker/WexoDeviceFingerprint.h"
 
-#include "engine/core/Digest.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Device.h"
+#include "engine/core/Digest.h"
 #include "engine/core/Strings.h"
 
 #include <sys/random.h>

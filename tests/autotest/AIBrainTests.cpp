@@ -21,9 +21,7 @@ std::shared_ptr<const JxAIInference> Fond(const std::string& pOfMoves) {
 
 struct Brain : BoardFixture {
     OperationModel Choose(const std::string& pFondOf) {
-        Draw({"23432",
-              "1-343",
-              "21154"});
+        Draw({"23432", "1-343", "21154"});
         Env->LogicApi->SetLevelState(LevelState::Before);
         Run(1);
         return *AIBrain(Fond(pFondOf), 1).AITurn(*Env);
@@ -61,9 +59,7 @@ struct Players : Brain {
 /// One looks a move ahead, one two.
 TEST_F(Players, SeeAWin) {
     Goals = R"("normal1 3")";
-    Draw({"23432",
-          "14343",
-          "21154"});
+    Draw({"23432", "14343", "21154"});
     Env->LogicApi->SetLevelState(LevelState::Before);
     Run(60);
     LookAheadPlayer lookAhead(1);

@@ -32,7 +32,8 @@ protected:
 
     void OnTick() {
         const auto& done = RunningGame::Env().RecordableDatas;
-        const bool isWon = RunningGame::Env().Context.Has<GoalMgr>() && RunningGame::Env().Context.Get<GoalMgr>().IsAllCompleted;
+        const bool isWon =
+            RunningGame::Env().Context.Has<GoalMgr>() && RunningGame::Env().Context.Get<GoalMgr>().IsAllCompleted;
         if (!isWon && !done.empty() && done.back().DataType == RecordableOperationDataType::BoardStable &&
             done.back().Frame == RunningGame::Env().LogicApi->GetCurTick()) {
             mBoards.push_back(std::hash<std::string>()(StateOf(RunningGame::Env())));

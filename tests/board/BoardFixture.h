@@ -27,8 +27,8 @@ protected:
     using Rows = std::vector<std::string>;
 
     std::map<char, std::string> Legend = {{'1', "normal1"}, {'2', "normal2"}, {'3', "normal3"}, {'4', "normal4"},
-                                          {'5', "normal5"}, {'-', "row"},     {'|', "col"},
-                                          {'f', "fly"},     {'b', "bomb"},    {'r', "rainbow"}};
+                                          {'5', "normal5"}, {'-', "row"},     {'|', "col"},     {'f', "fly"},
+                                          {'b', "bomb"},    {'r', "rainbow"}};
     std::string Goals = R"("normal1 99")";
     std::string Refill;
 

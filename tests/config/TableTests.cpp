@@ -76,17 +76,10 @@ TEST(Tables, EveryColumnOfEveryTableComesBackFromItsOwnPlace) {
                 return pValue;
             };
             switch (column.Type) {
-                case ColumnType::Int:
-                    EXPECT_EQ(as(0), value);
-                    break;
-                case ColumnType::Float:
-                    EXPECT_EQ(as(0.f), static_cast<float>(value));
-                    break;
-                case ColumnType::Bool:
-                    EXPECT_TRUE(as(false));
-                    break;
-                case ColumnType::Text:
-                    EXPECT_EQ(as(Text()), std::to_string(value)) << type->Name << "." << column.Name;
+                case ColumnType::Int: EXPECT_EQ(as(0), value); break;
+                case ColumnType::Float: EXPECT_EQ(as(0.f), static_cast<float>(value)); break;
+                case ColumnType::Bool: EXPECT_TRUE(as(false)); break;
+                case ColumnType::Text: EXPECT_EQ(as(Text()), std::to_string(value)) << type->Name << "." << column.Name;
             }
         }
     }

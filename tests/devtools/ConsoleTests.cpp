@@ -89,8 +89,9 @@ TEST(AccountSwitch, ForgetsNothingWhileItCannotSwitch) {
 }
 
 TEST(AccountSwitch, FindsAccountsByTheNamesOfTheList) {
-    constexpr const char* List = "Eve: 1\r\n->InLineStart\r\n Anna : 22 : who it is\r\n\r\nno entry\r->InLineEnd\nBob: 3\n"
-                                 "->OutLineStart\nanna:44\n->OutLineEnd";
+    constexpr const char* List =
+        "Eve: 1\r\n->InLineStart\r\n Anna : 22 : who it is\r\n\r\nno entry\r->InLineEnd\nBob: 3\n"
+        "->OutLineStart\nanna:44\n->OutLineEnd";
     AccountSwitch accounts;
     EXPECT_EQ(accounts.FindUid("Anna"), "anna");  // no list has been read yet
     accounts.ParseUserInfo(List, false);
@@ -105,7 +106,8 @@ TEST(AccountSwitch, FindsAccountsByTheNamesOfTheList) {
 }
 
 TEST(PerformanceOverlay, TurnsRedAsFramesAreMissing) {
-    for (const auto& [rate, color] : {std::pair(60, "00FF00"), {57, "1AFF1A"}, {48, "99F51C"}, {30, "FF0000"}, {90, "FF0000"}}) {
+    for (const auto& [rate, color] :
+         {std::pair(60, "00FF00"), {57, "1AFF1A"}, {48, "99F51C"}, {30, "FF0000"}, {90, "FF0000"}}) {
         EXPECT_EQ(PerformanceOverlay::ColorOf(rate, 60), color) << rate;
     }
 }
@@ -150,7 +152,9 @@ protected:
         Engine::InputFeed::Release();
         Frames(pFramesAfter);
     }
-    bool IsSeen() const { return Console->ShowState() && Console->debugConsole->Get<Engine::CanvasGroup>()->Alpha == 1; }
+    bool IsSeen() const {
+        return Console->ShowState() && Console->debugConsole->Get<Engine::CanvasGroup>()->Alpha == 1;
+    }
 
     RunningGMConsole* Console;
 };

@@ -224,12 +224,14 @@ TEST_F(ExposedDevice, TellsWhyAnEditorIsNotReached) {
 
 TEST_F(ExposedDevice, ReadsDamagedLines) {
     const auto damaged = [] {
-        constexpr const char* Lines[] = {"HELLO me pw", "EXEC 7 Echo\\sone", "EXEC 8 Fail", "PING", "CMDS a b", "LOG Error x"};
+        constexpr const char* Lines[] = {"HELLO me pw", "EXEC 7 Echo\\sone", "EXEC 8 Fail",
+                                         "PING",        "CMDS a b",          "LOG Error x"};
         std::string line = Lines[Engine::Random::Range(0, 6)];
         for (int i = Engine::Random::Range(1, 5); i > 0; --i) {
             const auto at = static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(line.size()) + 1));
             const size_t more = static_cast<size_t>(Engine::Random::Range(0, 20));
-            line.replace(at, static_cast<size_t>(Engine::Random::Range(0, 3)), more, " \\\t\xff\xe5\"1x"[Engine::Random::Range(0, 8)]);
+            line.replace(at, static_cast<size_t>(Engine::Random::Range(0, 3)), more,
+                         " \\\t\xff\xe5\"1x"[Engine::Random::Range(0, 8)]);
         }
         return line + "\n";
     };
@@ -312,12 +314,14 @@ TEST(VibrationRemoteClient, PlaysWhatTheToolSends) {
                                       time + "}");
     };
     say("SYNCBEGIN|1", at(VibrationRemoteClient::ClientState::Syncing));
-    say("PUSHCACHECFG|5|tap|0.5|" + ZelFramework::ToBase64("{}"), [&] { return client.TryGetCachedClip("tap") != nullptr; });
+    say("PUSHCACHECFG|5|tap|0.5|" + ZelFramework::ToBase64("{}"),
+        [&] { return client.TryGetCachedClip("tap") != nullptr; });
     say("SYNCONEEND|tap", at(VibrationRemoteClient::ClientState::Connected));
     EXPECT_EQ(tool->Read(), "ACK|SYNCONEEND|tap\n");
     tool->Write("PUSHCACHECFG|3|late|0.5|" + ZelFramework::ToBase64("{}") + "\n");  // overtaken
     tool->Write("pushcachecfg|9|small|0.5|" + ZelFramework::ToBase64("{}") + "\n");
-    say("PUSHCACHEFALLBACK|0|buzz|0|" + fallback(20000), [&] { return client.TryGetCachedFallback("buzz") != nullptr; });
+    say("PUSHCACHEFALLBACK|0|buzz|0|" + fallback(20000),
+        [&] { return client.TryGetCachedFallback("buzz") != nullptr; });
     EXPECT_FALSE(client.TryGetCachedClip("late") || client.TryGetCachedClip("small"));
 
     Haptics::HapticDevice::Recorded().clear();

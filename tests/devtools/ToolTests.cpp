@@ -22,7 +22,8 @@ void Frames(int pCount) {
 }
 
 CurvePathData Path(const char* pPoints) {
-    const std::string text = std::string(R"({"speed": [2, 4, 6], "height": [[0, 0], [1, 1]], "points": )") + pPoints + "}";
+    const std::string text =
+        std::string(R"({"speed": [2, 4, 6], "height": [[0, 0], [1, 1]], "points": )") + pPoints + "}";
     return Engine::DataFile(text, "path").Root().As<CurvePathData>();
 }
 

@@ -87,9 +87,9 @@ TEST_F(Adjustment, OnlyLevelsAndPlayersThatMayBeAreAdjusted) {
         bool IsOn;
         int IndexThen, Expected;
     };
-    for (const Case& one : {Case{1, 4, true, true, 1, 97}, Case{-2, 4, true, true, -2, 91},
-                            Case{5, 4, true, false, -9, 95}, Case{1, 3, true, false, -9, 95},
-                            Case{1, 4, false, false, -9, 95}, Case{1, 2, true, true, 1, 97}}) {
+    for (const Case& one :
+         {Case{1, 4, true, true, 1, 97}, Case{-2, 4, true, true, -2, 91}, Case{5, 4, true, false, -9, 95},
+          Case{1, 3, true, false, -9, 95}, Case{1, 4, false, false, -9, 95}, Case{1, 2, true, true, 1, 97}}) {
         Config.ValidAdjustVersion = {2};
         Index = one.Index;
         Version = one.Version;
@@ -156,7 +156,8 @@ TEST_F(Adjustment, RulesActInTheMiddleOfAMove) {
 }
 
 TEST_F(Adjustment, MovesThatBringNothingAreCounted) {
-    Rule(R"({"SubStrategyType": "NoGoalCollectAndNoGenProp", "AdjustDatas": [{"Min": 3, "Max": 3, "Ratio": [3, 0, 0, 0]}]})");
+    Rule(
+        R"({"SubStrategyType": "NoGoalCollectAndNoGenProp", "AdjustDatas": [{"Min": 3, "Max": 3, "Ratio": [3, 0, 0, 0]}]})");
     Begin();
     Use(3);
     EXPECT_EQ(Setting(), Off()) << "before the first move nobody counts";

@@ -39,7 +39,8 @@ TEST(MeasuredLevels, MakeMoreSpecialPiecesTheMoreColoursRepeat) {
     EXPECT_LT(count(0.5f), count(1));
     EXPECT_LT(count(1), count(1.5f));
 
-    const EditorUtil::CurveSettings settings = {.TryCount = 20, .PointCount = 3, .Ratio12Min = 0.5f, .Ratio12Max = 1.5f};
+    const EditorUtil::CurveSettings settings = {
+        .TryCount = 20, .PointCount = 3, .Ratio12Min = 0.5f, .Ratio12Max = 1.5f};
     const auto config = EditorUtil::GenerateDDARatioConfig(level, 12, settings);
     ASSERT_TRUE(config);
     EXPECT_FLOAT_EQ(config->RatioCurve.Keys.back().Time, 1) << "counted from the lowest ratio";

@@ -40,7 +40,8 @@ TEST(CompleteStep, FollowsTheSpeedOfTheGoals) {
 TEST(Bootstrap, PlaysOnWithTheMovesThatWereMade) {
     DDAUtil util(1);
     const auto predict = [&](std::vector<int> pRemaining, EQuantile pQuantile = EQuantile::Q80) {
-        const auto [low, middle, high] = util.PredictCompleteStepByBootstrap(After(std::move(pRemaining)), pQuantile, 100);
+        const auto [low, middle, high] =
+            util.PredictCompleteStepByBootstrap(After(std::move(pRemaining)), pQuantile, 100);
         return std::vector{low, middle, high};
     };
     EXPECT_THAT(predict({95, 90, 85, 80, 75}), ElementsAre(0, 0, 0)) << "too early";
@@ -87,8 +88,7 @@ TEST(DecisionTree, ReadsQuotedFilesAndRefusesBrokenOnes) {
 }
 
 TEST(ErrorStats, MakeARangeOfAPrediction) {
-    const std::string quantiles =
-        R"({"quantiles": {"2%": -9, "10%": -5, "20%": -2, "80%": 3, "90%": 6.5, "97%": 12}})";
+    const std::string quantiles = R"({"quantiles": {"2%": -9, "10%": -5, "20%": -2, "80%": 3, "90%": 6.5, "97%": 12}})";
     const auto map = ErrorStatsMap::FromJson("{\"6\": " + quantiles + "}");
     ASSERT_TRUE(map);
     const auto range = [&](int pStep, int pPredicted, EQuantile pQuantile) {

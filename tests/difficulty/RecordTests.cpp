@@ -113,7 +113,8 @@ TEST_F(MoveStatistics, HowWellABoardHangsTogether) {
     EXPECT_EQ(util.CalculateConnectivityRate(*Env), 0);
     Legend['#'] = "woodbox1";
     Draw({"12#", "21b", ".o1"});
-    EXPECT_FLOAT_EQ(util.CalculateConnectivityRate(*Env), 2 * 3 / 8.0f) << "the middle row and column; an empty grid is open";
+    EXPECT_FLOAT_EQ(util.CalculateConnectivityRate(*Env), 2 * 3 / 8.0f)
+        << "the middle row and column; an empty grid is open";
     const auto [open, blocked] = util.CalculateObstacleFeatures();
     EXPECT_EQ(open, 2);
     EXPECT_EQ(blocked, 0);

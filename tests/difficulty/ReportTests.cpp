@@ -114,7 +114,7 @@ TEST(DifficultyMatrix, DrawsWhatWasChosenAtTheSameStage) {
     EXPECT_EQ(DDAConfigMgr::GetDifficulty(matrix, 0.6f, 5), 0) << "nobody was there";
     std::vector<DDAConfigMgr::StepModel> steps(4, {1, 0});
     steps.push_back({0.6f, -3});
-    steps.push_back({0, 3});    // all done: no stage
+    steps.push_back({0, 3});     // all done: no stage
     steps.push_back({0.5f, 9});  // no difficulty
     DDAConfigMgr::Iterate(matrix, steps);
     EXPECT_EQ(matrix.lst(24).lst(0), 1);

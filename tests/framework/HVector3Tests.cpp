@@ -5,8 +5,7 @@
 using namespace HMath;
 
 TEST(HMathUtil, TakesRootsAsRecordedLevelsExpect) {
-    const std::pair<HInt, int64_t> cases[] = {
-        {0, 0}, {1, 262'144}, {4, 524'288}, {2, 370'727}, {10'000, 26'216'271}};
+    const std::pair<HInt, int64_t> cases[] = {{0, 0}, {1, 262'144}, {4, 524'288}, {2, 370'727}, {10'000, 26'216'271}};
     for (const auto& [value, raw] : cases) {
         EXPECT_EQ(HMathUtil::Sqrt(value, 8).ScaleValue(), raw);
     }
@@ -14,7 +13,8 @@ TEST(HMathUtil, TakesRootsAsRecordedLevelsExpect) {
 }
 
 TEST(HMathUtil, LooksUpAngles) {
-    const std::pair<HInt, int> cases[] = {{-5, 31'416}, {-1, 31'416}, {0, 15'708}, {HInt(0.5f), 10'472}, {1, 0}, {2, 0}};
+    const std::pair<HInt, int> cases[] = {{-5, 31'416},         {-1, 31'416}, {0, 15'708},
+                                          {HInt(0.5f), 10'472}, {1, 0},       {2, 0}};
     for (const auto& [cosine, value] : cases) {
         EXPECT_EQ(HMathUtil::Acos(cosine).Value, value);
     }

@@ -14,7 +14,9 @@ struct LevelWithEvents : PlayedGame {
         player->Set("level", pLevel);
         player->Set("streak", pStreak);
         // Who has taken part before still may.
-        LuaMgr::LuaEnv->Run("Player.activities = {a1 = {round = 0, points = 0, seed = 1}, a2 = {round = 0, points = 0, seed = 1}}", "test");
+        LuaMgr::LuaEnv->Run(
+            "Player.activities = {a1 = {round = 0, points = 0, seed = 1}, a2 = {round = 0, points = 0, seed = 1}}",
+            "test");
         LuaMgr::Call("LevelMgr.SetLevel");
         LuaMgr::Call("GameHallView.ShowButtons");
         Frames(2);

@@ -12,8 +12,9 @@ using namespace Tolvar;
 
 // Types random commands with random arguments.
 TEST_F(PlayedGame, GoesOnWhateverIsTypedIntoTheConsole) {
-    constexpr const char* Words[] = {"1",  "7",   "1001",          "-1",   "2147483647", "0.5",      "nan",     "\"\"",
-                                     "中", "\xff", "\"two words\"", "\"\\\"", "{\"a\":[1]}", "print(1)", "error(1)"};
+    constexpr const char* Words[] = {"1",           "7",        "1001",    "-1",   "2147483647",    "0.5",
+                                     "nan",         "\"\"",     "中",      "\xff", "\"two words\"", "\"\\\"",
+                                     "{\"a\":[1]}", "print(1)", "error(1)"};
     const auto any = [](const auto& pOf) -> const auto& {
         return pOf[static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(std::size(pOf))))];
     };

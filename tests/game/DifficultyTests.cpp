@@ -46,9 +46,8 @@ TEST_F(PlayedGame, LevelsFollowTheirPlayer) {
                                    [](const SDKMgr::Event& pEvent) { return pEvent.Name == "LevelDifficulty"; });
     ASSERT_NE(told, events.rend());
     EXPECT_EQ(told->Fields.At("index").ToText(), "-2");
-    const std::string saved = Engine::ReadFile(LevelFolders::LevelPlayDataDetail() /
-                                               (data->RecordableDataFileName + ".json"))
-                                  .value_or("");
+    const std::string saved =
+        Engine::ReadFile(LevelFolders::LevelPlayDataDetail() / (data->RecordableDataFileName + ".json")).value_or("");
     EXPECT_NE(saved.find("\"ResultState\":2"), std::string::npos);
 }
 
@@ -93,7 +92,9 @@ TEST_F(PlayedGame, TestersAnswerBothQuestions) {
         *Managers::LuaUI->GetLayerTrans(ZelFramework::HEnum::UILayer::Test)->Children().back();
     Frames(2);
     Look("tags");
-    const auto choose = [&](const std::string& pToggle) { view.Find(pToggle + "/Toggle")->Get<Engine::Toggle>()->Set(true); };
+    const auto choose = [&](const std::string& pToggle) {
+        view.Find(pToggle + "/Toggle")->Get<Engine::Toggle>()->Set(true);
+    };
     const auto confirm = [&] { view.Find("Btn_Ok")->Get<Engine::Button>()->Clicked(); };
     choose("difficulty/group/3");
     choose("difficulty/group/5");

@@ -18,12 +18,10 @@ struct TestState : GameStateBase {
     explicit TestState(GameState pType) : GameStateBase(pType, Fulfilled(pType)) {}
     static std::vector<GameFsmKey> Fulfilled(GameState pType) {
         switch (pType) {
-            case GameState::Hall:
-                return {GameFsmKey::IsBackToHall};
+            case GameState::Hall: return {GameFsmKey::IsBackToHall};
             case GameState::LevelGoing:
                 return {GameFsmKey::IsLevelStart, GameFsmKey::IsLevelRestart, GameFsmKey::IsBackToHall};
-            default:
-                return {};
+            default: return {};
         }
     }
 };

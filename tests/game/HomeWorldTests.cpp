@@ -200,7 +200,8 @@ TEST_F(HomeWorld, LosesNothingWheneverTheGameIsKilled) {
         Run(action);
         Frames(static_cast<int>(random() % 300));
         const auto progress = [] {
-            Run("function Kept() return require('rapidjson').encode({Player.home, Player.cash, Player.gold}, {sort_keys = true}) end");
+            Run("function Kept() return require('rapidjson').encode({Player.home, Player.cash, Player.gold}, "
+                "{sort_keys = true}) end");
             return LuaMgr::Call<std::string>("Kept");
         };
         const std::string kept = progress();
@@ -274,7 +275,9 @@ TEST_F(HomeWorld, NoTwoThingsEverShareACell) {
 TEST_F(HomeWorld, HousesStayInWhateverOrderTheyWereBuilt) {
     Enter();
     Run("Player.Change(function() Player.home.buildings = {[1] = 1, [2] = 2, [4] = 3} end)");
-    const auto stages = [] { return Read("Player.home.buildings[1] * 100 + Player.home.buildings[2] * 10 + Player.home.buildings[4]"); };
+    const auto stages = [] {
+        return Read("Player.home.buildings[1] * 100 + Player.home.buildings[2] * 10 + Player.home.buildings[4]");
+    };
     Restart();
     Enter();
     EXPECT_EQ(stages(), 123);
@@ -400,13 +403,17 @@ TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
         for (int step = 0; step < 60; ++step) {
             const int finger = any(3);
             switch (any(8)) {
-                case 0: case 1: Engine::InputFeed::Press(anywhere(), finger); break;
-                case 2: case 3: case 4: Engine::InputFeed::Move(anywhere(), finger); break;
+                case 0:
+                case 1: Engine::InputFeed::Press(anywhere(), finger); break;
+                case 2:
+                case 3:
+                case 4: Engine::InputFeed::Move(anywhere(), finger); break;
                 case 5: Engine::InputFeed::Release(finger); break;
                 case 6: Engine::InputFeed::Scroll(any(2) == 0 ? -1.0f : 1.0f); break;
                 default:
                     Camera().OnSetCameraPosition(
-                        {.Cell = {any(80), any(80)}, .OrthoSize = static_cast<float>(6 + any(9)), .Duration = 0.2f}, {});
+                        {.Cell = {any(80), any(80)}, .OrthoSize = static_cast<float>(6 + any(9)), .Duration = 0.2f},
+                        {});
             }
             Frames(any(6));
         }
@@ -417,7 +424,8 @@ TEST_F(HomeWorld, WhateverFingersDoTheLandComesToRestWithinItsBounds) {
         const float size = Camera().GetCameraOrthSize();
         EXPECT_GE(size, Camera().GetConfig().MinZoom) << "round " << round;
         EXPECT_LE(size, Camera().GetConfig().MaxZoom) << "round " << round;
-        EXPECT_FALSE(Map().mCameraDragMoveEnable || Map().mBuildDragMoveEnable || Map().mIsSetCameraPos) << "round " << round;
+        EXPECT_FALSE(Map().mCameraDragMoveEnable || Map().mBuildDragMoveEnable || Map().mIsSetCameraPos)
+            << "round " << round;
         const glm::vec3 place = Camera().Owner().Position();
         Camera().OnSetCameraOrthoSize(size, {}, 0);  // would push a camera outside of the land back
         Frames(3);
@@ -455,7 +463,8 @@ TEST_F(HomeWorld, VisitorsWalkFromBuildingToBuilding) {
     }
     wait(10);
     for (const Engine::SceneObject* guest : Map().mPlayerRoot->Children()) {
-        EXPECT_FALSE(places.contains(guest->Name) && places[guest->Name] == guest->Position()) << guest->Name << " is stuck";
+        EXPECT_FALSE(places.contains(guest->Name) && places[guest->Name] == guest->Position())
+            << guest->Name << " is stuck";
     }
 }
 

@@ -205,8 +205,10 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
         }
     };
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
-    LuaMgr::LuaEnv->Run("Player.Change(function() Player.level = 5 Player.streak = 2 Player.gold = 5000 Player.magic = "
-                        "{50, 50, 50} end) LevelMgr.SetLevel()", "test");
+    LuaMgr::LuaEnv->Run(
+        "Player.Change(function() Player.level = 5 Player.streak = 2 Player.gold = 5000 Player.magic = "
+        "{50, 50, 50} end) LevelMgr.SetLevel()",
+        "test");
     int resumed = 0;
     for (int game = Times(12), day = 0; game > 0 && !HasFailure(); --game) {
         mMoments.clear();
@@ -234,9 +236,9 @@ TEST_F(KilledGame, HasWhatItOwnedAfterAnyMoment) {
             ++resumed;
             const auto& spent = after.at("spent");
             EXPECT_EQ(spent.at("steps"), Recorded(Op::AddStep));
-            EXPECT_EQ(spent.at("magic"), (std::vector{Recorded(Op::UsePropEffectHammer),
-                                                      Recorded(Op::UsePropEffectRandomPropBox),
-                                                      Recorded(Op::UsePropEffectShuffleDice)}));
+            EXPECT_EQ(spent.at("magic"),
+                      (std::vector{Recorded(Op::UsePropEffectHammer), Recorded(Op::UsePropEffectRandomPropBox),
+                                   Recorded(Op::UsePropEffectShuffleDice)}));
         }
     }
     EXPECT_GT(resumed, 0);
@@ -254,9 +256,8 @@ TEST_F(KilledGame, CanBePlayedAgainAfterAnyMoment) {
     const std::vector<Disk> moments = std::exchange(mMoments, {});
     for (int game = Times(12); game > 0; --game) {
         Disk disk = moments[upTo(moments.size())];
-        const auto record = std::ranges::find(disk, "RecordableData", [](const auto& pFile) {
-            return pFile.first.parent_path().filename().string();
-        });
+        const auto record = std::ranges::find(
+            disk, "RecordableData", [](const auto& pFile) { return pFile.first.parent_path().filename().string(); });
         ASSERT_NE(record, disk.end());
         std::string& text = record->second;
         const size_t place = upTo(text.size());
@@ -298,8 +299,7 @@ TEST_F(KilledGame, DeliversOnceWhatWasPaid) {
     Frames(30);
     Look("shop");
     mMoments.clear();
-    Watch([] { Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy"); },
-          [&] { return Gold() == gold + 500 && isConfirmed(); });
+    Watch([] { Tap("Shop", "Tra_Anim/Img_Offer1/Btn_Buy"); }, [&] { return Gold() == gold + 500 && isConfirmed(); });
     EXPECT_GE(mMoments.size(), 4u) << "before, paid, delivered, confirmed";
     const std::filesystem::path store = Engine::Folders::Get().Persistent / "Store.json";
     for (const Disk& disk : std::vector(mMoments)) {

@@ -204,7 +204,8 @@ TEST_F(PlayedGame, AfterTheLastLevelTheTopLevelsBegin) {
 TEST_F(PlayedGame, WhoWasInTheRoundsGoesOnWithNewLevels) {
     ASSERT_TRUE(Until([] { return IsIn(GameState::Hall); }));
     for (const auto& [level, goesOnWith] : {std::pair(7, 7), {32, 32}, {33, 33}, {200, 33}}) {
-        const std::string script = "Player.level = " + std::to_string(level) + " Player.levels = 32 LevelMgr.MeetNewLevels() " +
+        const std::string script = "Player.level = " + std::to_string(level) +
+                                   " Player.levels = 32 LevelMgr.MeetNewLevels() " +
                                    "assert(Player.level == " + std::to_string(goesOnWith) + " and Player.levels > 32)";
         LuaMgr::LuaEnv->Run(script, "test");
     }

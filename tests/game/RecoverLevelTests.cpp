@@ -108,8 +108,8 @@ TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
         std::string text = Engine::ReadFile(record()).value();
         RecordableOperationData data;
         EXPECT_TRUE(RecordableOperationDataLoader::Load(record(), data));
-        const auto first = std::ranges::find(data.Datas, RecordableOperationDataType::Swap,
-                                             &RecordableOperationDataItem::DataType);
+        const auto first =
+            std::ranges::find(data.Datas, RecordableOperationDataType::Swap, &RecordableOperationDataItem::DataType);
         ASSERT_NE(first, data.Datas.end());
         const std::string line = std::to_string(RecordableOperationDataLoader::LinkData(*first));
         first->Pos1 = {90, 90};
@@ -140,7 +140,8 @@ TEST_F(StoppedLevel, GivesBackWhatItHadCostWhereItCannotGoOn) {
         Stop();
         one.Happens();
         Start(day += one.DaysLater);
-        ASSERT_TRUE(Until([] { return IsIn(GameState::LevelGoing) || (IsIn(GameState::Hall) && IsShowing("GameHall")); }));
+        ASSERT_TRUE(
+            Until([] { return IsIn(GameState::LevelGoing) || (IsIn(GameState::Hall) && IsShowing("GameHall")); }));
         Frames(60);
         ASSERT_TRUE(Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); }));
         Look(std::string("anew") + std::to_string(day));

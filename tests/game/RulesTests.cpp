@@ -39,10 +39,13 @@ TEST_F(PlayedGame, ScriptsKeepTheRulesOfWhatIsOwned) {
         {"points stay with a clock that is set back",
          "Player.activities.a1 = {round = RoundOf(1, 3), points = 700, seed = 1} Tomorrow(-3)",
          "Activities.Progress(Event(1)) == 700 and Activities.HoursLeft(Event(1)) > 72"},
-        {"a clock that was years ahead stops no event", "Player.activities.a1.round = 5000 Tomorrow(0) Activities.Progress(Event(1)) Tomorrow(6)",
+        {"a clock that was years ahead stops no event",
+         "Player.activities.a1.round = 5000 Tomorrow(0) Activities.Progress(Event(1)) Tomorrow(6)",
          "Activities.Progress(Event(1)) == 0"},
-        {"a streak brings more after each of three wins", "Tomorrow(0) Player.level = 9 Gifts = '' "
-         "for wins = 0, 5 do Player.streak = wins Gifts = Gifts .. LevelMgr.GetCurWinStreak() end", "Gifts == '012301'"},
+        {"a streak brings more after each of three wins",
+         "Tomorrow(0) Player.level = 9 Gifts = '' "
+         "for wins = 0, 5 do Player.streak = wins Gifts = Gifts .. LevelMgr.GetCurWinStreak() end",
+         "Gifts == '012301'"},
         {"stages are stars", "for id = 1, 9 do Player.home.buildings[id] = 3 end", "Earnings.StarsOf(Ground.row) > 1"},
         {"guests pay", "Player.cash = 0 Buildings.ReceiveFrom(Rows('Building')[1])", "Player.cash == 3"},
         {"levels won at once are followed by harder ones", "Player.difficulty.first, Player.difficulty.lost = 10, 0",

@@ -16,10 +16,10 @@
 #include <atomic>
 
 using namespace Tolvar;
-using ZelFramework::GlobalEvent;
-using ZelFramework::Core::ZelDriver;
 using testing::Contains;
 using testing::HasSubstr;
+using ZelFramework::GlobalEvent;
+using ZelFramework::Core::ZelDriver;
 
 TEST_F(PlayedGame, TellsItsServersWhoPlaysAndWhat) {
     Stop();
@@ -90,7 +90,9 @@ TEST_F(PlayedGame, DevelopersTryWhatNoWindowShows) {
             return view.Go()->FindDeep("Txt_Answer")->Get<Engine::Label>()->Text().find(pText) != std::string::npos;
         };
     };
-    const auto picture = [&](const char* pName) { return view.Go()->FindDeep(pName)->Get<Engine::RawPicture>()->Texture; };
+    const auto picture = [&](const char* pName) {
+        return view.Go()->FindDeep(pName)->Get<Engine::RawPicture>()->Texture;
+    };
     press("Btn_Switch");
     press("Btn_OpenPhoneView");
     press("Btn_Friends");
@@ -152,9 +154,12 @@ TEST_F(PlayedGame, KnowsWhoPlaysWhateverItsServerSays) {
     const auto uid = [] { return Engine::Settings::Get().GetText("Player_Uid"); };
     const auto inHall = [] { return IsIn(GameState::Hall) && IsShowing("GameHall"); };
     const std::optional<std::string> rubbish[] = {
-        "", Engine::HttpServer::Answer("<html>Log in to this hotel</html>"), Engine::HttpServer::Answer("[1"),
+        "",
+        Engine::HttpServer::Answer("<html>Log in to this hotel</html>"),
+        Engine::HttpServer::Answer("[1"),
         Engine::HttpServer::Answer(R"({"code":0,"data":{"uid":"you","token":7}})"),
-        Engine::HttpServer::Answer(R"({"code":0})"), Engine::HttpServer::Answer("", "500 Internal Server Error")};
+        Engine::HttpServer::Answer(R"({"code":0})"),
+        Engine::HttpServer::Answer("", "500 Internal Server Error")};
     std::atomic<size_t> asked = 0;
     servers.Peers.AnswerFirst([&](const std::string& pPath) {
         return pPath == "/game/login" ? rubbish[asked++ % std::size(rubbish)] : std::nullopt;

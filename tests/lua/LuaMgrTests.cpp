@@ -226,7 +226,8 @@ TEST_F(LuaMgrTest, DestroyedObjectsReadAsNil) {
 TEST_F(LuaMgrTest, ScriptsGetAssetsByTheirClassAndObjectsByTheirComponents) {
     ZelDriver::GlobalResSvc = std::make_shared<ResService>();
     Engine::WriteFile(mFolder / "lamp.json", R"({"name": "lamp"})");
-    SndfileHandle((mFolder / "ding.wav").string(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1, Engine::AudioClip::Rate)
+    SndfileHandle((mFolder / "ding.wav").string(), SFM_WRITE, SF_FORMAT_WAV | SF_FORMAT_PCM_16, 1,
+                  Engine::AudioClip::Rate)
         .write(std::array<short, 100>{}.data(), 100);
     Engine::WriteFile(mFolder / "switch.cfg", R"({"On": [true]} // light)");
     Start(R"(

@@ -164,8 +164,9 @@ TEST_F(WindowTest, MayBeOpenedOrClosedByTheirScriptsWhileTheyHide) {
         UIStateType State;
     } cases[] = {{"B", "OpenWindowSync", UIStateType::Show}, {"C", "CloseWindow", UIStateType::Unload}};
     for (const auto& [name, again, state] : cases) {
-        LuaMgr::LuaEnv->Run("local told = false " + name + "View = {OnHide = function() if not told then told = true LuaHelper." +
-                                again + "('" + name + "') end end}",
+        LuaMgr::LuaEnv->Run("local told = false " + name +
+                                "View = {OnHide = function() if not told then told = true LuaHelper." + again + "('" +
+                                name + "') end end}",
                             "test");
         int closed = 0;
         mWindows.OpenWindowSync(name);
@@ -283,7 +284,8 @@ TEST_F(WindowTest, PicturesComeFromTheirAddresses) {
         pictures.AddDataItem("nobody", "icon");
         pictures.AddDataItem("", "missing");
         bool isDone = false;
-        pictures.Init(window, [&] { isDone = true; }, mode);
+        pictures.Init(
+            window, [&] { isDone = true; }, mode);
         EXPECT_EQ(isDone, mode == HEnum::ResLoadMode::Sync);
         for (int i = 0; i < 100 && !isDone; ++i) {
             Frame();

@@ -26,9 +26,8 @@ struct SceneTest : testing::Test {
 }  // namespace
 
 TEST(ScriptNumbers, AreReadLeniently) {
-    const std::pair<Value, int> cases[] = {{Value(), 0},  {7, 7},      {2.9, 2},      {-2.9, -2},
-                                           {" +12 ", 12}, {"+-5", 0},  {"12.5", 0},   {"twelve", 0},
-                                           {true, 0}};
+    const std::pair<Value, int> cases[] = {{Value(), 0}, {7, 7},      {2.9, 2},      {-2.9, -2}, {" +12 ", 12},
+                                           {"+-5", 0},   {"12.5", 0}, {"twelve", 0}, {true, 0}};
     for (const auto& [value, number] : cases) {
         EXPECT_EQ(ToInt(value), number);
     }

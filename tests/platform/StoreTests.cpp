@@ -142,7 +142,8 @@ TEST_F(Store, TokensHoldWhatWasBought) {
     EXPECT_NE(token, other);
     EXPECT_EQ(IAPManager::OnParseAppAccountToken(token), 42);
     EXPECT_EQ(mManager.OnCreateAppAccountToken(0), "");
-    for (const char* wrong : {"", "7a1e", "7a1e0000-002a-5e0d-9000-000000000000", "7a1fffff-ffff-5e0c-9000-000000000000"}) {
+    for (const char* wrong :
+         {"", "7a1e", "7a1e0000-002a-5e0d-9000-000000000000", "7a1fffff-ffff-5e0c-9000-000000000000"}) {
         EXPECT_EQ(IAPManager::OnParseAppAccountToken(wrong), 0) << wrong;
     }
 }

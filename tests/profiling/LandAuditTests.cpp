@@ -38,8 +38,8 @@ protected:
 };
 
 TEST_F(LandAudit, ShowsAllLandsFinishedAndLeavesNothingBehind) {
-    Tolvar::LuaMgr::LuaEnv->Run("function Progress() return require('rapidjson').encode(Player.home) .. Player.cash end",
-                                "test");
+    Tolvar::LuaMgr::LuaEnv->Run(
+        "function Progress() return require('rapidjson').encode(Player.home) .. Player.cash end", "test");
     const auto progress = [] { return Tolvar::LuaMgr::Call<std::string>("Progress"); };
     const std::string before = progress();
     Runner->StartSampling();

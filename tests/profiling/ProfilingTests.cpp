@@ -150,7 +150,9 @@ TEST(SeriesAnalyzers, JudgeTheirSeries) {
 TEST(ProfileABComparison, TellsWhichPlanIsFaster) {
     ProfileSession a = {.PlanName = "Old"}, b = {.PlanName = "New"};
     ProfileDataStore storeA, storeB;
-    const auto report = [&] { return Samples::ProfileABComparison::BuildReport({a, storeA}, {b, storeB}, "m", "s", "ms"); };
+    const auto report = [&] {
+        return Samples::ProfileABComparison::BuildReport({a, storeA}, {b, storeB}, "m", "s", "ms");
+    };
     EXPECT_THAT(report(), HasSubstr("Verdict: No data"));
     storeA.AddNumericValue("m", "s", 20);
     storeB.AddNumericValue("m", "s", 15);

@@ -114,7 +114,7 @@ TEST_F(Record, IsReadAsFarAsItWasWritten) {
     const std::pair<const char*, std::optional<std::vector<int>>> Cases[] = {
         {"", {{}}},
         {"1520105030504\n0\n3001700000000\n", {{152, 300}}},  // one that could not be written down
-        {"1520105030504\n300170000", {{152}}},                 // cut off
+        {"1520105030504\n300170000", {{152}}},                // cut off
         {"1520105030504\n\n3001700000000\n", {{152}}},
         {"3001700000000\n1520105030504\n", {}},  // nobody goes back in time
         {"1529905030504\n", {}}};

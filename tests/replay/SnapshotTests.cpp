@@ -1,9 +1,9 @@
+#include "board/rules/HintApi.h"
 #include "engine/async/Wait.h"
 #include "engine/core/Files.h"
 #include "framework/util/RuntimeUtil.h"
 #include "replay/snapshot/LevelStateDataRecorder.h"
 #include "replay/snapshot/VirtualContextCreator.h"
-#include "board/rules/HintApi.h"
 #include "tests/board/BoardFixture.h"
 
 using namespace Tolvar::AutoTestNew::ReshowLevel;
@@ -20,8 +20,7 @@ struct Snapshot : BoardFixture {
 
 TEST_F(Snapshot, HoldsEveryLayerAndEveryMove) {
     Legend['c'] = "normal1 chain1 ice1";
-    Draw({"1233.",
-          "2115c"});
+    Draw({"1233.", "2115c"});
     Env->LogicApi->SetLevelState(LevelState::Before);
     Run(1);
     const VirtualContext board = VirtualContextCreator::Create(*Env);

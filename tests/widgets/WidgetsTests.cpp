@@ -218,7 +218,8 @@ TEST_F(WidgetsTest, ButtonsShrinkWhileTheyArePressed) {
 }
 
 TEST_F(WidgetsTest, GreyPicturesGetTheirLookBack) {
-    SceneObject* object = Add(R"({"name": "box", "rect": {"size": [100, 100]}, "Picture": {"color": "#ff0000"}, "UIEffectGrey": {},
+    SceneObject* object =
+        Add(R"({"name": "box", "rect": {"size": [100, 100]}, "Picture": {"color": "#ff0000"}, "UIEffectGrey": {},
         "children": [{"name": "text", "rect": {}, "Label": {"text": "Text"}, "UIEffectGrey": {"uIEffectGreyType": "Child"}}]})");
     auto& grey = *object->Get<UIEffectGrey>();
     const auto own = Material::FromShader("Sprite");
@@ -238,13 +239,16 @@ TEST_F(WidgetsTest, GreyPicturesGetTheirLookBack) {
 }
 
 TEST_F(WidgetsTest, TextsBendAndAreTyped) {
-    SceneObject* object = Add(R"({"name": "text", "rect": {"size": [300, 100]}, "Label": {"text": "WWWWW", "style": {"size": 40}},
+    SceneObject* object =
+        Add(R"({"name": "text", "rect": {"size": [300, 100]}, "Label": {"text": "WWWWW", "style": {"size": 40}},
         "TextCurvedTextEffect": {"m_baseRadius": 150, "m_startAngle": 90, "m_anglePerWidth": -0.4}})");
     Frame();
     const auto height = [&](size_t pCharacter) {
         const TextLayout& layout = object->Get<Label>()->Layout();
         const auto& character = layout.Characters[pCharacter];
-        return layout.Meshes[static_cast<size_t>(character.Mesh)].Vertices[static_cast<size_t>(character.FirstVertex)].Position.y;
+        return layout.Meshes[static_cast<size_t>(character.Mesh)]
+            .Vertices[static_cast<size_t>(character.FirstVertex)]
+            .Position.y;
     };
     EXPECT_GT(height(2), 120);
     EXPECT_LT(height(0), height(2) - 5);
@@ -290,7 +294,8 @@ TEST_F(WidgetsTest, ScriptsSetATextOfSeveralLooks) {
 }
 
 TEST_F(WidgetsTest, OneCharacterStandsForAnEmojiOfMany) {
-    SceneObject* object = Add(R"({"name": "text", "rect": {"size": [300, 100]}, "Label": {"text": "I \u2764\uFE0F it"}})");
+    SceneObject* object =
+        Add(R"({"name": "text", "rect": {"size": [300, 100]}, "Label": {"text": "I \u2764\uFE0F it"}})");
     EXPECT_EQ(object->Get<Label>()->Layout().Characters.size(), 6u);
 
     CompositeEmojiMappingSO mapping;
@@ -300,12 +305,12 @@ TEST_F(WidgetsTest, OneCharacterStandsForAnEmojiOfMany) {
                               {"1F468-200D-1F469", "E003"}};
     CompositeEmojiConverter::Init(mapping);
     const std::string couple = "\U0001F468\u200D\U0001F469";
-    for (const auto& [text, converted] : std::map<std::string, std::string>{
-             {"plain", "plain"},
-             {"a" + couple + "b", "a\uE000b"},
-             {couple + "\u200D\U0001F467", "\uE001"},
-             {"\U0001F600\U0001F601" + couple, "\U0001F600\U0001F601\uE000"},
-             {"\xFF" + couple + "\xE2", "\xFF\uE000\xE2"}}) {
+    for (const auto& [text, converted] :
+         std::map<std::string, std::string>{{"plain", "plain"},
+                                            {"a" + couple + "b", "a\uE000b"},
+                                            {couple + "\u200D\U0001F467", "\uE001"},
+                                            {"\U0001F600\U0001F601" + couple, "\U0001F600\U0001F601\uE000"},
+                                            {"\xFF" + couple + "\xE2", "\xFF\uE000\xE2"}}) {
         EXPECT_EQ(CompositeEmojiConverter::ConvertString(text), converted);
     }
 }
@@ -316,7 +321,8 @@ TEST_F(WidgetsTest, EffectsGoWhenTheirTimeHasCome) {
     EXPECT_TRUE(object);
     Frames(20);
     EXPECT_FALSE(object);
-    SceneObject* info = Add(R"({"name": "info", "rect": {}, "CanvasGroup": {}, "PopInfoAnim": {"CanvasGroup": "", "EndPos": [0, 100]}})");
+    SceneObject* info = Add(
+        R"({"name": "info", "rect": {}, "CanvasGroup": {}, "PopInfoAnim": {"CanvasGroup": "", "EndPos": [0, 100]}})");
     info->Get<PopInfoAnim>()->Process_Anim(0.2f, 0.5f, 0.2f);
     Frames(20);
     EXPECT_EQ(info->Rect()->AnchoredPosition().y, 100);
@@ -326,7 +332,8 @@ TEST_F(WidgetsTest, EffectsGoWhenTheirTimeHasCome) {
 }
 
 TEST_F(WidgetsTest, TheMoreToastsWaitTheSoonerEachGoes) {
-    for (const auto& [waiting, seconds] : std::map<size_t, float>{{0, 1.7f}, {2, 1.3f}, {4, 0.9f}, {8, 0.4f}, {50, 0.2f}}) {
+    for (const auto& [waiting, seconds] :
+         std::map<size_t, float>{{0, 1.7f}, {2, 1.3f}, {4, 0.9f}, {8, 0.4f}, {50, 0.2f}}) {
         EXPECT_EQ(TipsUtil::GetTipsDuration(waiting), seconds);
     }
 }

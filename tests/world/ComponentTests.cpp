@@ -176,7 +176,8 @@ TEST_F(WorldComponents, ScriptsAreCleanedUpInTheHallAndNotInLevels) {
 TEST_F(WorldComponents, DesignersWriteBuildingsIntoTheirTables) {
     BuildMapMgr::Instance().OnInitConfig(25.6f, 80);
     SceneObject* object = SceneObject::Create("house");
-    for (const char* path : {"SpriteRoot/Texture", "BuildVisitorPos/1", "BuildVisitorPos/2", "InteractionRoot/InteractionNode1"}) {
+    for (const char* path :
+         {"SpriteRoot/Texture", "BuildVisitorPos/1", "BuildVisitorPos/2", "InteractionRoot/InteractionNode1"}) {
         Make(object, path);
     }
     object->Find("SpriteRoot/Texture")->Add<Engine::SpriteRenderer>();
@@ -378,7 +379,8 @@ TEST_F(WorldComponents, ScriptsPlaceThingsOnLandsAndReadTheirTexts) {
         assert(not BuildMapMgr.On3DToCellPoint(ownLattice):OnCompare(CellPoint(3, 4)))
         BuildMapMgr.Editor().BrushScope = 3
         assert(BuildMapMgr.Editor().BrushScope == 3)
-    )", "lands"));
+    )",
+                                                "lands"));
     scripts.Dispose();
     Tolvar::LuaMgr::DisposeLuaEnv();
     Engine::Folders::Get().Data = shipped;
@@ -439,7 +441,8 @@ TEST_F(WorldComponents, WhoWalksPassesOthersWithoutBumping) {
     for (const glm::vec2 other : {glm::vec2(1, 1), glm::vec2(1, -1), glm::vec2(-1, 0.5f), glm::vec2(1, 0)}) {
         Tolvar::CharacterKdTree::KdTree tree;
         tree.Build({{0, 0, 0}, {other, 1}});
-        const ORCAController::Walkers walkers = {{0, {{0, 0}, {1, 0}, {1, 0}, 0.2f}}, {1, {other, {0, 0}, {0, 0}, 0.2f}}};
+        const ORCAController::Walkers walkers = {{0, {{0, 0}, {1, 0}, {1, 0}, 0.2f}},
+                                                 {1, {other, {0, 0}, {0, 0}, 0.2f}}};
         EXPECT_TRUE(avoidance.SafeVelocities(tree, walkers).empty()) << other.x << " " << other.y;
     }
 

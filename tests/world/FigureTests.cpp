@@ -119,7 +119,8 @@ TEST_F(Figures, DamagedSettingsLeaveOutWhatTheyName) {
     Write("group", R"({"Key": "all", "SceneObjectNameList": ["pair"], "SingleMeshCombinedTemplate": "gone.json"})");
     Write("combiner", R"({"CharacterMeshBakeController": {
         "Enable": true, "TargetFPS": 0, "CharacterBakerConfigList": ["gone.json", "group.json"]}})");
-    auto& combiner = *ZelDriver::GlobalResSvc->Instantiate("combiner")->Get<MeshCombineLib::CharacterMeshBakeController>();
+    auto& combiner =
+        *ZelDriver::GlobalResSvc->Instantiate("combiner")->Get<MeshCombineLib::CharacterMeshBakeController>();
     Frames(1);
     SceneObject& pair = *SceneObject::Create("pair");
     for (const char* part : {"a", "b"}) {
@@ -161,13 +162,14 @@ TEST_F(Figures, HaveClipsOfTheirOwnInASharedMachine) {
     using namespace AnimatorOverrideTool;
     Write("machine", R"({"clips": "places.json", "start": "Idle", "states": {
         "Idle": {"clip": "idle"}, "Nod": {"clip": "nod"}, "Sit": {"clip": "sit"}, "Lie": {"clip": "lie"}}})");
-    Write("places", R"({"clips": {"idle": {"length": 9}, "nod": {"length": 9}, "sit": {"length": 9}, "lie": {"length": 9}}})");
+    Write("places",
+          R"({"clips": {"idle": {"length": 9}, "nod": {"length": 9}, "sit": {"length": 9}, "lie": {"length": 9}}})");
     for (const char* seconds : {"1", "2"}) {
         Write(std::string("own") + seconds, std::string(R"({"clips": {"own": {"length": )") + seconds + "}}}");
     }
     const auto entry = [](const char* pSlot, const char* pPath, const char* pClip) {
-        return std::string(R"({"slotKey": ")") + pSlot + R"(", "statePath": ")" + pPath + R"(", "extractedClipPath": ")" +
-               pClip + R"(", "clipName": "own"})";
+        return std::string(R"({"slotKey": ")") + pSlot + R"(", "statePath": ")" + pPath +
+               R"(", "extractedClipPath": ")" + pClip + R"(", "clipName": "own"})";
     };
     Write("manifest", R"({"controllerName": "MACHINE", "entries": [)" + entry("idle", "Base/Idle", "own1") + "," +
                           entry("idle", "Base/Idle", "own2") + "," + entry("sit", "Sit", "missing") + "," +
@@ -224,11 +226,16 @@ TEST_F(Figures, ComeAndGoWhileOthersAreToldOfTheirEnd) {
                     figure = &Show("good");
                 }
                 switch (random() % 6) {
-                case 0: figure->Owner().DestroyNow(); break;
-                case 1: figure->Owner().Destroy(); break;
-                case 2: ZelDriver::GlobalResSvc->ReleaseInstance(&figure->Owner()); figure = nullptr; break;
-                case 3: figure->Owner().SetActive(!figure->Owner().Active()); break;
-                default: figure->PlayAnimation(random() % 2 ? "Rise" : "Round", 0.1f, act, static_cast<float>(random() % 3));
+                    case 0: figure->Owner().DestroyNow(); break;
+                    case 1: figure->Owner().Destroy(); break;
+                    case 2:
+                        ZelDriver::GlobalResSvc->ReleaseInstance(&figure->Owner());
+                        figure = nullptr;
+                        break;
+                    case 3: figure->Owner().SetActive(!figure->Owner().Active()); break;
+                    default:
+                        figure->PlayAnimation(random() % 2 ? "Rise" : "Round", 0.1f, act,
+                                              static_cast<float>(random() % 3));
                 }
             }
         };

@@ -26,10 +26,12 @@ TEST(NumberUtil, ReadsAndGroupsNumbers) {
     for (const char* text : {"", "a", "7a", "+-7", "2147483648"}) {
         EXPECT_EQ(NumberUtil::OnIntParse(text), 0) << text;
     }
-    for (const auto& [text, grouped] : {std::pair("1234567", "1 234 567"), {"123", "123"}, {"-123", "- 123"}, {"", ""}}) {
+    for (const auto& [text, grouped] :
+         {std::pair("1234567", "1 234 567"), {"123", "123"}, {"-123", "- 123"}, {"", ""}}) {
         EXPECT_EQ(NumberUtil::AddThousandthPlace(text), grouped);
     }
-    for (const auto& [text, fits] : {std::pair("1 234 567", true), {"7", true}, {"1234 567", false}, {"12 34", false}, {"", false}}) {
+    for (const auto& [text, fits] :
+         {std::pair("1 234 567", true), {"7", true}, {"1234 567", false}, {"12 34", false}, {"", false}}) {
         EXPECT_EQ(NumberUtil::IsThousandthPlaceNumber(text), fits) << text;
     }
     EXPECT_TRUE(NumberUtil::IsPureNumber("042"));
@@ -123,8 +125,10 @@ TEST(BuildMapMgr, LandsAreTexts) {
     EXPECT_EQ(BuildMapMgr::OnGetLandCellDic(2, land, EBrushType::Visitor), dic({{1, 0}}));
     const CellDic all = dic({{0, 0}});
     const std::string one = BuildMapMgr::OnGetLandCells(1, all, all, all, all);
-    for (const auto& [brush, count] : {std::pair(EBrushType::Visitor, 1u), {EBrushType::FixTimeObstacles, 1u},
-                                       {EBrushType::GlobalDecoration, 0u}, {EBrushType::SpecialVisitor, 0u}}) {
+    for (const auto& [brush, count] : {std::pair(EBrushType::Visitor, 1u),
+                                       {EBrushType::FixTimeObstacles, 1u},
+                                       {EBrushType::GlobalDecoration, 0u},
+                                       {EBrushType::SpecialVisitor, 0u}}) {
         EXPECT_EQ(BuildMapMgr::OnGetLandCellDic(1, one, brush).size(), count);
     }
     EXPECT_EQ(BuildMapMgr::OnGetCellDicByCells(3, "1x", 1).size(), 1u);  // a short and damaged one

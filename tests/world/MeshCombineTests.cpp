@@ -141,21 +141,21 @@ TEST_F(CombinedMeshes, CharactersComeAndGoAtRandom) {
                 };
             }
             switch (random() % 8) {
-            case 0:
-            case 1: Controller.BakeSingleInstance(*guest); break;
-            case 2:
-            case 3: Controller.BakeMultiInstance(*guest, random() % 2 ? "pier" : "street"); break;
-            case 4: Controller.DestroyInstance(*guest); break;
-            case 5: guest->Destroy(); break;  // the controller is not told
-            case 6:
-                if (!guest->Children().empty()) {
-                    guest->Children().front()->DestroyNow();
-                }
-                break;
-            default:
-                if (random() % 9 == 0) {
-                    Controller.DestroyGroup("guests");
-                }
+                case 0:
+                case 1: Controller.BakeSingleInstance(*guest); break;
+                case 2:
+                case 3: Controller.BakeMultiInstance(*guest, random() % 2 ? "pier" : "street"); break;
+                case 4: Controller.DestroyInstance(*guest); break;
+                case 5: guest->Destroy(); break;  // the controller is not told
+                case 6:
+                    if (!guest->Children().empty()) {
+                        guest->Children().front()->DestroyNow();
+                    }
+                    break;
+                default:
+                    if (random() % 9 == 0) {
+                        Controller.DestroyGroup("guests");
+                    }
             }
             Frames(static_cast<int>(random() % 3));
         }

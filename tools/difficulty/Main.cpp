@@ -187,7 +187,8 @@ Sum PlayWithIndex(int pNumber, int pIndex, int pSeeds, const DDAConfig& pConfig,
     const bool isRound = pNumber > DDALevel::Rounds;
     const DDALevel facts = {.EditorId = isRound ? pNumber - DDALevel::Rounds : pNumber,
                             .IsRound = isRound,
-                            .EnableDDA = pIndex != AsDesigned, .ExpectedSteps = pSteps};
+                            .EnableDDA = pIndex != AsDesigned,
+                            .ExpectedSteps = pSteps};
     Sum sum;
     std::mutex mutex;
     Engine::ParallelFor(pSeeds, Threads, [&](int pSeed) {
@@ -234,13 +235,14 @@ DDAExpectedStepCountData WantedSteps(const ZelFramework::Core::SchemeMgr& pTable
     const auto in = [&](const auto& pRows, int pFile) {
         const auto row = std::ranges::find(pRows, pFile, [](const auto& pRow) { return pRow.EditorId; });
         return row == pRows.end() ? DDAExpectedStepCountData()
-                                  : DDAExpectedStepCountData{row->DDAStepD2,  row->DDAStepD1,  row->DDAStep,
+                                  : DDAExpectedStepCountData{row->DDAStepD2, row->DDAStepD1, row->DDAStep,
                                                              row->DDAStepI1, row->DDAStepI2, true};
     };
     const int round = pNumber - DDALevel::Rounds;
-    return round > 0 ? in(pTables.GetScheme<ZelFramework::Scheme::TopLevel1Scheme>(SchemeType::TopLevel1)->TopLevel1List,
-                          round)
-                     : in(pTables.GetScheme<ZelFramework::Scheme::Level1Scheme>(SchemeType::Level1)->Level1List, pNumber);
+    return round > 0
+               ? in(pTables.GetScheme<ZelFramework::Scheme::TopLevel1Scheme>(SchemeType::TopLevel1)->TopLevel1List,
+                    round)
+               : in(pTables.GetScheme<ZelFramework::Scheme::Level1Scheme>(SchemeType::Level1)->Level1List, pNumber);
 }
 
 /// How a casual player fares with each index, and how good the predictions were.
@@ -282,7 +284,8 @@ constexpr const char* Usage =
     "  tune_difficulty measure LEVEL TRIES [R1 R2 R3 R4]       special pieces at these ratios, or as designed\n"
     "  tune_difficulty ratio LEVEL TENTHS                      at which a level makes so many special pieces\n"
     "  tune_difficulty goals RECORD MOVES                      what a try in LevelPlayData/Detail had left to do\n"
-    "  tune_difficulty predict RECORD TREE [ROW COL FLY BOMB RAINBOW]   the move that wins it, says a tree by its name,\n"
+    "  tune_difficulty predict RECORD TREE [ROW COL FLY BOMB RAINBOW]   the move that wins it, says a tree by its "
+    "name,\n"
     "                                                          with so many more special pieces\n";
 
 int main(int pCount, char** pArguments) {

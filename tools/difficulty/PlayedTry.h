@@ -13,7 +13,7 @@ struct PlayedTry {
         const DDAConfig& Config;
         DDALevel Facts = {};
         int DDAIndex = 0;
-        std::string Assets = "assets/";           ///< where GameData lies
+        std::string Assets = "assets/";        ///< where GameData lies
         std::optional<Vector4Int> Ratio = {};  ///< for the whole try
     };
     explicit PlayedTry(const Setup& pSetup);

@@ -45,7 +45,8 @@ Files::LevelSpecialResData PoolsOf(const LevelData& pLevel, const fs::path& pCou
 class Converter {
 public:
     Converter(fs::path pAssets, fs::path pOutput)
-        : mSource(pAssets / "GameData/LevelMaps"), mOutput(pOutput / "GameData/LevelMaps"),
+        : mSource(pAssets / "GameData/LevelMaps"),
+          mOutput(pOutput / "GameData/LevelMaps"),
           mTables(ZelFramework::Core::TableSources(pAssets), false) {
         mTables.Init();
         mConfigs = std::make_shared<const EliminateConfigs>(mTables);
@@ -131,8 +132,9 @@ int main(int pCount, char** pArguments) {
     if (what == "levels" || what == "tables") {
         return (what == "levels" ? ConvertLevels : WriteTables)(pArguments[2], pArguments[3]);
     }
-    std::fputs("levels2bytes levels ASSETS OUTPUT   the files of all levels that the game loads\n"
-               "levels2bytes tables ASSETS OUTPUT   the tables that tell of levels, as JSON\n",
-               stderr);
+    std::fputs(
+        "levels2bytes levels ASSETS OUTPUT   the files of all levels that the game loads\n"
+        "levels2bytes tables ASSETS OUTPUT   the tables that tell of levels, as JSON\n",
+        stderr);
     return 2;
 }

@@ -238,8 +238,8 @@ bool Fill(const std::vector<fs::path>& pSources, const fs::path& pData) {
     std::vector<fs::path> gone;
     for (const auto& entry : fs::recursive_directory_iterator(pData)) {
         fs::path relative = fs::relative(entry.path(), pData);
-        bool lost = relative.extension() == ".svg" ? !files.count(relative)
-                                                   : entry.is_symlink() && !fs::exists(entry.path());
+        bool lost =
+            relative.extension() == ".svg" ? !files.count(relative) : entry.is_symlink() && !fs::exists(entry.path());
         if (lost) {
             gone.push_back(entry.path());
         }

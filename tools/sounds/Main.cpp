@@ -114,8 +114,7 @@ class EffectMaker {
 public:
     EffectMaker(Orchestra& pOrchestra, fs::path pFolder, Tolvar::AudioConfig& pConfig)
         : mOrchestra(pOrchestra), mFolder(std::move(pFolder)), mConfig(pConfig) {
-        Engine::VisitEnumerators<Tolvar::Sound::Id>(
-            [&](std::string_view pName, int pId) { mIds.emplace(pName, pId); });
+        Engine::VisitEnumerators<Tolvar::Sound::Id>([&](std::string_view pName, int pId) { mIds.emplace(pName, pId); });
     }
 
     void Make(const std::string& pName, const Effect& pEffect, bool pReady) {
@@ -242,7 +241,10 @@ void MakeLands(const fs::path& pData) {
         const std::string name = "template_audioemitter_" + land + "audioemitternode";
         const fs::path folder = pData / "templates/audio";
         WriteText(folder / (name + ".json"), R"({"template": "templates/audio/land_emitters.json"})");
-        const std::string own = land == "quarn101" ? R"(, "children": [{"name": "Music", "EventEmitter": {"event": "event:/Quarn/Music101"}}])" : "";
+        const std::string own =
+            land == "quarn101"
+                ? R"(, "children": [{"name": "Music", "EventEmitter": {"event": "event:/Quarn/Music101"}}])"
+                : "";
         WriteText(folder / (name + "_bgm.json"), R"({"template": "templates/audio/land_music.json")" + own + "}");
     }
 }

@@ -31,14 +31,10 @@ public:
         mFirst = 2 * band - mFirst;
         mSecond = 2 * low - mSecond;
         switch (pShape) {
-            case Filter::Low:
-                return low;
-            case Filter::High:
-                return pIn - mDamping * band - low;
-            case Filter::Band:
-                return mDamping * band;
-            case Filter::None:
-                break;
+            case Filter::Low: return low;
+            case Filter::High: return pIn - mDamping * band - low;
+            case Filter::Band: return mDamping * band;
+            case Filter::None: break;
         }
         return pIn;
     }
@@ -62,16 +58,13 @@ float Smooth(float pPhase, float pStep) {
 
 float ValueAt(float pPhase, float pStep, Wave pForm) {
     switch (pForm) {
-        case Wave::Triangle:
-            return pPhase < 0.5f ? 4 * pPhase - 1 : 3 - 4 * pPhase;
-        case Wave::Saw:
-            return 0.6f * (2 * pPhase - 1 - Smooth(pPhase, pStep));
+        case Wave::Triangle: return pPhase < 0.5f ? 4 * pPhase - 1 : 3 - 4 * pPhase;
+        case Wave::Saw: return 0.6f * (2 * pPhase - 1 - Smooth(pPhase, pStep));
         case Wave::Square: {
             const float half = pPhase < 0.5f ? pPhase + 0.5f : pPhase - 0.5f;
             return 0.6f * ((pPhase < 0.5f ? 1.0f : -1.0f) + Smooth(pPhase, pStep) - Smooth(half, pStep));
         }
-        default:
-            return std::sin(2 * Pi * pPhase);
+        default: return std::sin(2 * Pi * pPhase);
     }
 }
 

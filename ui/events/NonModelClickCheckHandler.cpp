@@ -254,9 +254,10 @@ void NonModelClickCheckHandler::OnDestroy() {
 void NonModelClickCheckHandler::Describe(Engine::Fields& pFields) {
     pFields("nonModelType", nonModelType);
     LIST_FIELDS(forbidAreas, considerAreaActive, forbidBuildingIds, callDragConsiderForbidAreas,
-                callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUINum, triggerLowOrderUIType, orderLowLimit,
-                orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime, mergesDelayed,
-                dragNoTriggerClickUp, allowDragCamera, dynamicUpdateCanBeDragTag, onlyThisComponentTriggerEvent);
+                callDragConsiderForbidBuildingIds, triggerLowSortUIEvent, triggerLowOrderUINum, triggerLowOrderUIType,
+                orderLowLimit, orderHighLimit, dynamicModifyOrderLimitOnRunning, CurNonModelType, delayTriggerEventTime,
+                mergesDelayed, dragNoTriggerClickUp, allowDragCamera, dynamicUpdateCanBeDragTag,
+                onlyThisComponentTriggerEvent);
 }
 
 }  // namespace Tolvar

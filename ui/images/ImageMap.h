@@ -49,9 +49,8 @@ public:
     }
 
     /// Without some of the colours.
-    Cell Get(int pX, int pY, bool pRed, bool pGreen, bool pBlue, bool pAlpha) const
-        requires std::same_as<Cell, glm::vec4>
-    {
+    Cell Get(int pX, int pY, bool pRed, bool pGreen, bool pBlue,
+             bool pAlpha) const requires std::same_as<Cell, glm::vec4> {
         return Get(pX, pY) * Cell(pRed, pGreen, pBlue, pAlpha);
     }
     /// Puts cells over a part of it, row by row; what lies outside is left out.

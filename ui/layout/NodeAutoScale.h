@@ -48,8 +48,8 @@ public:
 
     void RefreshScaleOffset();
 
-    FIELDS(content, viewport, nodeAutoScale, applyOnStart, applyOnEnable, applyEveryFrame, directApplyIfNoNodeAutoScale, onlyScaleDown,
-           fillAvailableArea, includeInactiveChildren, padding, extraScaleOffset)
+    FIELDS(content, viewport, nodeAutoScale, applyOnStart, applyOnEnable, applyEveryFrame, directApplyIfNoNodeAutoScale,
+           onlyScaleDown, fillAvailableArea, includeInactiveChildren, padding, extraScaleOffset)
     void OnStart() override;
     void OnEnable() override;
     void OnLateUpdate() override;

@@ -69,17 +69,10 @@ float AnimSchedule::CalculateDelayTime(int pPlace) const {
     const int fromEnd = mCount - 1 - pPlace;
     int order = pPlace;
     switch (mConfig->ScheduleType) {
-        case EScheduleType::LeftToRight:
-            break;
-        case EScheduleType::RightToLeft:
-            order = fromEnd;
-            break;
-        case EScheduleType::CenterToEdges:
-            order = std::max(pPlace, fromEnd) - mCount / 2;
-            break;
-        case EScheduleType::EdgesToCenter:
-            order = std::min(pPlace, fromEnd);
-            break;
+        case EScheduleType::LeftToRight: break;
+        case EScheduleType::RightToLeft: order = fromEnd; break;
+        case EScheduleType::CenterToEdges: order = std::max(pPlace, fromEnd) - mCount / 2; break;
+        case EScheduleType::EdgesToCenter: order = std::min(pPlace, fromEnd); break;
     }
     if (mConfig->AnimType == AnimConfig::TextAnimType::FixedInterval) {
         return mConfig->GetEffectiveIntervalTime(mCount) * static_cast<float>(order);

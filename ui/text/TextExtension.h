@@ -32,7 +32,9 @@ int PlayNumberAnimation(Engine::Label& pText, int64_t pFrom, int64_t pTo, float 
 
 /// See Engine::TextStyle::EffectDistance.
 void SetModifyEffectDistance(Engine::Label& pText, float pX, float pY, float pZ, float pW);
-inline glm::vec4 GetModifyEffectDistance(const Engine::Label& pText) { return pText.Style.EffectDistance; }
+inline glm::vec4 GetModifyEffectDistance(const Engine::Label& pText) {
+    return pText.Style.EffectDistance;
+}
 
 /// By the names of Engine::HorizontalAlign and Engine::VerticalAlign. Others throw std::invalid_argument.
 void SetAlignment(Engine::Label& pText, std::string_view pHorizontal, std::string_view pVertical);

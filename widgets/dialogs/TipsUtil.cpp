@@ -21,9 +21,9 @@ namespace {
 constexpr const char* TemplateName = "template_ui_tipsview";
 constexpr float LongestDuration = 1.7f;
 
-constexpr glm::vec4 Colors[] = {
-    {1, 0.35f, 0.3f, 1}, {1, 0.6f, 0.25f, 1}, {1, 0.92f, 0.3f, 1},  {0.4f, 1, 1, 1},       {0.5f, 0.7f, 1, 1},
-    {0.5f, 1, 0.5f, 1},  {1, 0.5f, 1, 1},     {0.7f, 0.7f, 0.7f, 1}, {0.1f, 0.1f, 0.1f, 1}, {1, 1, 1, 1}};
+constexpr glm::vec4 Colors[] = {{1, 0.35f, 0.3f, 1},   {1, 0.6f, 0.25f, 1}, {1, 0.92f, 0.3f, 1}, {0.4f, 1, 1, 1},
+                                {0.5f, 0.7f, 1, 1},    {0.5f, 1, 0.5f, 1},  {1, 0.5f, 1, 1},     {0.7f, 0.7f, 0.7f, 1},
+                                {0.1f, 0.1f, 0.1f, 1}, {1, 1, 1, 1}};
 
 /// A place of the screen in the toast's own space.
 glm::vec3 OnScreen(const glm::vec2& pPixel, const SceneObject& pView) {
@@ -112,7 +112,9 @@ void TipsUtil::Hide() {
     }
 }
 
-std::string TipsUtil::Showing() { return sView ? sView->Find("TipsRoot1/Txt_tip")->Get<Engine::Label>()->Text() : ""; }
+std::string TipsUtil::Showing() {
+    return sView ? sView->Find("TipsRoot1/Txt_tip")->Get<Engine::Label>()->Text() : "";
+}
 
 void TipsUtil::Clear() {
     sWaiting.clear();

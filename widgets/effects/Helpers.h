@@ -61,7 +61,10 @@ public:
     float Delay = 2;  ///< seconds
     void OnReleaseRes();
 
-    void OnEnable() override { mIsReleased = false; mRoutine = StartRoutine(Wait()); }
+    void OnEnable() override {
+        mIsReleased = false;
+        mRoutine = StartRoutine(Wait());
+    }
     FIELDS(Delay)
 
 private:
@@ -107,9 +110,9 @@ private:
 class ClickScale : public Engine::Component, public Engine::PointerHandler {
 public:
     std::vector<Engine::Handle<Engine::SceneObject>> scaleOtherUITransforms;
-    bool scaleOtherUI = false;   ///< only those, not the own object
-    float localWidthScale = 0;   ///< 0 for the usual one
-    bool isFitRect = true;       ///< else each counts as 100 by 100
+    bool scaleOtherUI = false;  ///< only those, not the own object
+    float localWidthScale = 0;  ///< 0 for the usual one
+    bool isFitRect = true;      ///< else each counts as 100 by 100
     bool forceSquareScale = false;
 
     bool OnPointerDown(Engine::PointerEvent&) override;

@@ -14,7 +14,9 @@ void RadialBlurEffect::OnEnable() {
     if (!camera || !mMaterial) {
         return SetEnabled(false);
     }
-    camera->ImageEffect = [this](const Engine::Texture& pPicture, Engine::Texture& pTarget) { Blur(pPicture, pTarget); };
+    camera->ImageEffect = [this](const Engine::Texture& pPicture, Engine::Texture& pTarget) {
+        Blur(pPicture, pTarget);
+    };
 }
 
 void RadialBlurEffect::OnDisable() {

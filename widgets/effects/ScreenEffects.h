@@ -12,7 +12,7 @@ public:
     static inline Engine::Handle<RadialBlurEffect> Instance;  ///< the one that came last
 
     float IterationNumber = 3;
-    float DownSample = 1;               ///< works on a picture so many times smaller
+    float DownSample = 1;                ///< works on a picture so many times smaller
     glm::vec2 center = glm::vec2(0.5f);  ///< part of the screen
 
     void IsEnable(bool pEnable) { SetEnabled(pEnable); }

@@ -33,8 +33,9 @@ void LImage::SetSprite(std::shared_ptr<Engine::Sprite> pSprite, bool pIsNative) 
 }
 
 void LImage::DoFadeAnim(float pAlpha, float pDuration) {
-    Engine::Tweens::Value<float>(Color.a, pAlpha, pDuration, [this](float pValue) { Color.a = pValue; })
-        .SetTarget(&Owner());
+    Engine::Tweens::Value<float>(Color.a, pAlpha, pDuration, [this](float pValue) {
+        Color.a = pValue;
+    }).SetTarget(&Owner());
 }
 
 void LImage::PlayAmountAnim(float pStart, float pEnd, float pDuration, std::function<void()> pCallback) {

@@ -101,7 +101,8 @@ void BindItems(ListClass& pClass) {
     edit("InsertItemsAtStart", &List::InsertItemsAtStart);
     edit("InsertItemsAtEnd", &List::InsertItemsAtEnd);
     edit("RefreshItemsByReplacingListInstance", &List::RefreshItemsByReplacingListInstance);
-    pClass.Method("SetItems",
+    pClass
+        .Method("SetItems",
                 [](List& pList, Numbers pItems, std::optional<bool> pFreeze) {
                     pList.SetItems(std::move(pItems), pFreeze.value_or(false));
                 })
@@ -120,10 +121,9 @@ void BindItems(ListClass& pClass) {
                 [](List& pList, std::optional<bool> pEndStationary, std::optional<bool> pKeepVelocity) {
                     pList.Refresh(pEndStationary.value_or(false), pKeepVelocity.value_or(false));
                 })
-        .Method("SetContentDecoratorVisible",
-                [](List&, SceneObject* pDecorator, bool pVisible) {
-                    List::SetContentDecoratorVisible(pDecorator, pVisible);
-                });
+        .Method("SetContentDecoratorVisible", [](List&, SceneObject* pDecorator, bool pVisible) {
+            List::SetContentDecoratorVisible(pDecorator, pVisible);
+        });
 }
 
 void BindScrolling(ListClass& pClass) {
@@ -179,7 +179,8 @@ void BindListAnimations(ListClass& pClass) {
 void BindListEvents(ListClass& pClass) {
     pClass.Event("OnItemUIRefresh", &List::OnItemUIRefresh);
     pClass.Event("OnItemUIRefreshWithCallBack", &List::OnItemUIRefreshWithCallBack);
-    pClass.Method("AddItemUIRefreshListener",
+    pClass
+        .Method("AddItemUIRefreshListener",
                 [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                     if (pList.Params.considerItemDynamicSize) {
                         Listen(pList, &List::OnItemUIRefreshWithCallBack, pCallBack, pInstance);
@@ -202,7 +203,8 @@ void BindListEvents(ListClass& pClass) {
     BindListener(pClass, "OnScrollEndEvent", "ScrollEnd", &List::OnScrollEndEvent);
     BindListener(pClass, "OnInitializedEvent", "Initialized", &List::OnInitializedEvent);
     pClass.Event("OnScrollPositionChangeWithParamEvent", &List::OnScrollPositionChangeWithParamEvent);
-    pClass.Method("AddScrollPositionChangeWithParamListener",
+    pClass
+        .Method("AddScrollPositionChangeWithParamListener",
                 [](List& pList, const ScriptRef& pCallBack, const ScriptRef& pInstance) {
                     pList.OnScrollPositionChangeWithParamEvent.Add([pCallBack, pInstance](double pPosition) {
                         pInstance ? pCallBack.Send(pInstance, pPosition) : pCallBack.Send(pPosition);
@@ -244,10 +246,8 @@ void BindGridScrollView(Script& pScript) {
                 [](Grid& pGrid, const std::string& pAddress, std::optional<Numbers> pItems) {
                     pGrid.InitScrollView(pAddress, std::move(pItems));
                 })
-        .Method("InitScrollView",
-                [](Grid& pGrid, SceneObject* pTemplate, Numbers pItems) {
-                    pGrid.InitScrollView(pTemplate, std::move(pItems));
-                })
+        .Method("InitScrollView", [](Grid& pGrid, SceneObject* pTemplate,
+                                     Numbers pItems) { pGrid.InitScrollView(pTemplate, std::move(pItems)); })
         .Method("ViewDispose", &Grid::ViewDispose)
         .Method("GetCellTemplateAddress", &Grid::GetCellTemplateAddress)
         .Method("UpdateData",

@@ -59,7 +59,9 @@ void ItemView::Reset() {
     }
 }
 
-void ItemView::SetPos(const glm::vec2& pPosition) { mGo->Rect()->SetAnchoredPosition(pPosition); }
+void ItemView::SetPos(const glm::vec2& pPosition) {
+    mGo->Rect()->SetAnchoredPosition(pPosition);
+}
 
 void ItemView::OnClickButton() {
     if (OnClickEvent) {
@@ -117,12 +119,11 @@ void InfiniteListBase::Init() {
         view->Init(*ItemTemplate, pParent);
         return view;
     };
-    mPool = std::make_unique<ZelFramework::Core::ObjectPool<ItemView>>(
-        ZelFramework::Core::ObjectPool<ItemView>::Setup{
-            .InitialCapacity = mVisualCount + 2,
-            .Creator = [this, make] { return make(PoolRoot ? *PoolRoot : Owner()); },
-            .Deinitializer = [](ItemView& pView) { pView.Reset(); },
-            .Disposer = [](ItemView& pView) { pView.Dispose(); }});
+    mPool = std::make_unique<ZelFramework::Core::ObjectPool<ItemView>>(ZelFramework::Core::ObjectPool<ItemView>::Setup{
+        .InitialCapacity = mVisualCount + 2,
+        .Creator = [this, make] { return make(PoolRoot ? *PoolRoot : Owner()); },
+        .Deinitializer = [](ItemView& pView) { pView.Reset(); },
+        .Disposer = [](ItemView& pView) { pView.Dispose(); }});
     mSwapItem = make(Owner());
     mSwapItem->Go()->SetActive(false);
 }
@@ -171,7 +172,9 @@ void InfiniteListBase::OnDestroy() {
     mShown.clear();
 }
 
-void InfiniteListBase::Describe(Engine::Fields& pFields) { LIST_FIELDS(ItemTemplate, PoolRoot, Config); }
+void InfiniteListBase::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(ItemTemplate, PoolRoot, Config);
+}
 
 // ---- Views go round
 
@@ -225,7 +228,9 @@ InfiniteListBase::Scroll InfiniteListBase::ScrollTo(int pIndex) const {
 }
 
 /// The farthest that still fills the window.
-int InfiniteListBase::LimitIndex(int pIndex) const { return std::min(std::max(pIndex, 0), ItemCount() - mVisualCount); }
+int InfiniteListBase::LimitIndex(int pIndex) const {
+    return std::min(std::max(pIndex, 0), ItemCount() - mVisualCount);
+}
 
 Task<> InfiniteListBase::Follow(Scroll pScroll, std::function<void(float)> pStep) {
     float time = 0;

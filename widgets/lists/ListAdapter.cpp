@@ -17,7 +17,9 @@ namespace Orvale::UI {
 
 // ---- Settings
 
-void ListParams::PaddingRect::Describe(Engine::Fields& pFields) { LIST_FIELDS(left, right, top, bottom); }
+void ListParams::PaddingRect::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(left, right, top, bottom);
+}
 
 void ListParams::SnapRule::Describe(Engine::Fields& pFields) {
     pFields("enabled", Enabled);
@@ -143,8 +145,8 @@ void ListAdapter::ChangeItemsCount(CountChange pChange, int pCount, int pIndex, 
     }
     CollectItemsSizes(pChange, pCount, pIndex, mPlaces);
     if (mTravel) {
-        mTravel->Index = std::clamp(mTravel->Index + (mTravel->Index >= pIndex ? moved : 0), 0,
-                                    std::max(0, mPlaces.Count() - 1));
+        mTravel->Index =
+            std::clamp(mTravel->Index + (mTravel->Index >= pIndex ? moved : 0), 0, std::max(0, mPlaces.Count() - 1));
     }
     if (pEndEdgeStationary) {
         Shift(mPlaces.Length() - length);
@@ -341,8 +343,8 @@ void ListAdapter::FirstRound() {
 // ---- Views
 
 ListAdapter::HolderPtr ListAdapter::GetItemViewsHolderIfVisible(int pIndex) const {
-    const auto found = std::ranges::find_if(
-        mVisible, [&](const HolderPtr& pHolder) { return IndexOf(pHolder->mRow) == pIndex; });
+    const auto found =
+        std::ranges::find_if(mVisible, [&](const HolderPtr& pHolder) { return IndexOf(pHolder->mRow) == pIndex; });
     return found == mVisible.end() ? nullptr : *found;
 }
 
@@ -546,8 +548,8 @@ bool ListAdapter::SmoothScrollTo(int pIndex, double pSeconds, double pViewportPo
     mVelocity = 0;
     mSnapDue = false;
     const std::optional<Travel> before = std::exchange(
-        mTravel, Travel{pIndex, mOffset, pViewportPoint, pItemPoint, pSeconds, 0, mParams.SmoothScroll,
-                        std::move(pOnDone)});
+        mTravel,
+        Travel{pIndex, mOffset, pViewportPoint, pItemPoint, pSeconds, 0, mParams.SmoothScroll, std::move(pOnDone)});
     if (before && before->OnDone) {
         before->OnDone();
     }

@@ -128,7 +128,8 @@ void ScrollEdgeButtonEffectComponent::BindEdge(EdgeBinding& pBinding, SceneObjec
     } else if (pBinding.Owner) {
         pBinding.Owner->On(UIEventOwner::Click) = [scroll](auto&, auto&) { scroll(); };
     } else {
-        QsDebug::LogWarning(Type().Name + ": 按钮 " + pButton->Name + " 缺少 Button 或 UIEventOwner，无法绑定点击", "Log");
+        QsDebug::LogWarning(Type().Name + ": 按钮 " + pButton->Name + " 缺少 Button 或 UIEventOwner，无法绑定点击",
+                            "Log");
     }
 }
 

@@ -27,7 +27,9 @@ void QsLuaListScrollSubView::Follow(double pPosition) {
 void QsLuaListScrollSubView::Move(float pWay) {
     const std::vector<SceneObject*> items(contentNode->Children().begin(), contentNode->Children().end());
     const bool isUp = pWay > 0;
-    const auto move = [&](SceneObject& pItem) { pItem.SetLocalPosition(pItem.LocalPosition() + glm::vec3(0, pWay, 0)); };
+    const auto move = [&](SceneObject& pItem) {
+        pItem.SetLocalPosition(pItem.LocalPosition() + glm::vec3(0, pWay, 0));
+    };
     if (items.empty()) {
         return;
     }

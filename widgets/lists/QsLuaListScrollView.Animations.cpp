@@ -1,9 +1,9 @@
+#include "widgets/lists/QsLuaListScrollView.h"
 #include "engine/core/AtEnd.h"
 #include "engine/core/Clock.h"
 #include "engine/scene/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "framework/logging/QsDebug.h"
-#include "widgets/lists/QsLuaListScrollView.h"
 #include "widgets/lists/QsLuaListScrollViewLogic.h"
 
 #include <cmath>
@@ -98,8 +98,8 @@ void QsLuaListScrollView::InsertWithAnimation(int pItemData, int pItemIndex, QsL
     if (view && pType == QsListInsertAnimType::Scale) {
         view->ScaleTo(0);
     } else if (view) {
-        const auto side = pType == QsListInsertAnimType::FromLeft ? QsListEnterAnimType::FromLeft
-                                                                  : QsListEnterAnimType::FromRight;
+        const auto side =
+            pType == QsListInsertAnimType::FromLeft ? QsListEnterAnimType::FromLeft : QsListEnterAnimType::FromRight;
         const auto [start, length] = Logic::GetItemEnterAnimStartPosition(*this, *view, side);
         state->SlideLength = length;
         state->LayoutX = view->root->LocalPosition().x;
@@ -128,8 +128,8 @@ Task<> QsLuaListScrollView::OpenRow(std::shared_ptr<InsertDeleteAnimationState> 
     }
     const bool isLast = view->ItemIndex == GetItemsCount() - 1;
     const float target = GetTargetItemSize(*view);
-    const auto side = pState->Type == QsListInsertAnimType::FromLeft ? QsListEnterAnimType::FromLeft
-                                                                     : QsListEnterAnimType::FromRight;
+    const auto side =
+        pState->Type == QsListInsertAnimType::FromLeft ? QsListEnterAnimType::FromLeft : QsListEnterAnimType::FromRight;
     for (float elapsed = 0; elapsed < pDuration;) {
         elapsed += Clock::DeltaTime();
         float progress = Progress(elapsed, pDuration);
@@ -181,8 +181,8 @@ void QsLuaListScrollView::ChangeItemSizeAnim(int pItemIndex, float pTargetSize, 
         return Call(pOnComplete);
     }
     const auto curve = pUseCurve && !pCurve.Empty() ? std::optional(pCurve) : std::nullopt;
-    StartRoutine(ChangeSize((*Data)[pItemIndex], view, pTargetSize, pDuration, std::move(pOnComplete),
-                            pUseUnscaledTime, curve, pItemEndEdgeStationary));
+    StartRoutine(ChangeSize((*Data)[pItemIndex], view, pTargetSize, pDuration, std::move(pOnComplete), pUseUnscaledTime,
+                            curve, pItemEndEdgeStationary));
 }
 
 Task<> QsLuaListScrollView::ChangeSize(Model pItem, Holder pHolder, float pTargetSize, float pDuration,
@@ -360,8 +360,8 @@ Task<> QsLuaListScrollView::EnterRow(Holder pHolder, float pLength, bool pIsLast
         }
         if (settings.enterAnimMode != QsListEnterAnimMode::PositionOnly) {
             const float share = settings.enterAnimScaleCurve.Evaluate(Progress(time, settings.enterAnimScaleDuration));
-            pHolder->ScaleTo(std::lerp(settings.enterAnimStartScale, settings.enterAnimEndScale,
-                                       std::clamp(share, 0.0f, 1.0f)));
+            pHolder->ScaleTo(
+                std::lerp(settings.enterAnimStartScale, settings.enterAnimEndScale, std::clamp(share, 0.0f, 1.0f)));
         }
         co_await Engine::NextFrame();
     }

@@ -1,3 +1,4 @@
+#include "widgets/lists/QsLuaListScrollView.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Log.h"
 #include "engine/ui/Canvas.h"
@@ -5,7 +6,6 @@
 #include "framework/util/Format.h"
 #include "lua_ui/windows/SafeAreaAdapter.h"
 #include "widgets/lists/ListExtraEffects.h"
-#include "widgets/lists/QsLuaListScrollView.h"
 #include "widgets/lists/QsLuaListScrollViewLogic.h"
 
 #include <cmath>
@@ -17,9 +17,8 @@ namespace Orvale::UI {
 // ---- The finger
 
 bool QsLuaListScrollView::CheckPointerOverForbidDragUI(const Engine::PointerEvent& pPointer) const {
-    return std::ranges::any_of(Engine::EventSystem::Raycast(pPointer.Position), [](const auto& pHit) {
-        return pHit.Graphic->Owner().Tag == "ForbidDragUI";
-    });
+    return std::ranges::any_of(Engine::EventSystem::Raycast(pPointer.Position),
+                               [](const auto& pHit) { return pHit.Graphic->Owner().Tag == "ForbidDragUI"; });
 }
 
 bool QsLuaListScrollView::OnBeginDrag(Engine::PointerEvent& pPointer) {
@@ -91,7 +90,8 @@ void QsLuaListScrollView::ScrollToEdge(bool pToEnd, float pDuration, Callback pO
     if (IsInitialized() && !mIsDisposing && last >= 0 && pDuration > 0) {
         mEdgeScrollOnDone = std::move(pOnDone);
         const int token = ++mEdgeScrollToken;
-        if (!SmoothScrollTo(item, pDuration, viewportPoint, itemPoint, [this, token] { EdgeScrollDone(token); }, true)) {
+        if (!SmoothScrollTo(
+                item, pDuration, viewportPoint, itemPoint, [this, token] { EdgeScrollDone(token); }, true)) {
             EdgeScrollDone(token);
         }
         return;
@@ -114,7 +114,9 @@ void QsLuaListScrollView::EdgeScrollDone(int pToken) {
     }
 }
 
-void QsLuaListScrollView::ScrollToEnd() { ScrollTo(GetItemsCount() - 1, 0, 1); }
+void QsLuaListScrollView::ScrollToEnd() {
+    ScrollTo(GetItemsCount() - 1, 0, 1);
+}
 
 void QsLuaListScrollView::ScrollToStartAfterSizeStable() {
     StopRoutine(mScrollToStart);
@@ -191,8 +193,8 @@ void QsLuaListScrollView::ApplyContentSpacingAdapter() {
     }
     const glm::vec2 standard = Params.standardScreenSize;
     if (standard.x <= 0 || standard.y <= 0) {
-        return ZelFramework::QsDebug::LogWarning(
-            "QsLuaListScrollView: 标准屏幕尺寸设置不正确，无法进行间距适配", "Log");
+        return ZelFramework::QsDebug::LogWarning("QsLuaListScrollView: 标准屏幕尺寸设置不正确，无法进行间距适配",
+                                                 "Log");
     }
     const float height = ZelFramework::Core::SafeAreaAdapter::ScreenSize().y;
     const float spacing =

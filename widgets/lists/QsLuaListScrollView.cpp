@@ -181,14 +181,13 @@ void QsLuaListScrollView::Begin(std::vector<int> pDataList, bool pFreezeEndEdge)
 void QsLuaListScrollView::InitScrollView(const std::string& pTemplateAddress, std::vector<int> pDataList,
                                          int pOldDataIndex, int pNewDataIndex, bool pFreezeEndEdge) {
     const bool isDown = pNewDataIndex > pOldDataIndex;
-    const char* refusal =
-        !Params.enablePosChangeAnimEffect
-            ? "QsLuaListScrollView: 初始化滑动列表，用于初始位置变化的，但是位置变化动画效果未开启"
-        : pOldDataIndex != pNewDataIndex && !(isDown ? Params.isNeedDown : Params.isNeedUp)
-            ? "QsLuaListScrollView: 该方向的位置变化动画效果未开启"
-        : pOldDataIndex == pNewDataIndex
-            ? "QsLuaListScrollView: 旧数据索引等于新数据索引，没有位置变化动画效果"
-            : nullptr;
+    const char* refusal = !Params.enablePosChangeAnimEffect
+                              ? "QsLuaListScrollView: 初始化滑动列表，用于初始位置变化的，但是位置变化动画效果未开启"
+                          : pOldDataIndex != pNewDataIndex && !(isDown ? Params.isNeedDown : Params.isNeedUp)
+                              ? "QsLuaListScrollView: 该方向的位置变化动画效果未开启"
+                          : pOldDataIndex == pNewDataIndex
+                              ? "QsLuaListScrollView: 旧数据索引等于新数据索引，没有位置变化动画效果"
+                              : nullptr;
     if (refusal) {
         QsDebug::LogWarning(refusal, "Log");
         return InitScrollView(pTemplateAddress, std::move(pDataList), pFreezeEndEdge);
@@ -509,8 +508,8 @@ void QsLuaListScrollView::RemoveItem(const Model& pItem) {
     Data->RemoveItems(index < 0 && pItem->ItemData >= 0 ? IndexOfItemData(pItem->ItemData) : index, 1);
 }
 
-void QsLuaListScrollView::RemoveItemsWithSceneObject(
-    Object pTarget, bool, bool pEndEdgeStationary, const std::function<void(std::shared_ptr<Models>)>& pOnRemoved) {
+void QsLuaListScrollView::RemoveItemsWithSceneObject(Object pTarget, bool, bool pEndEdgeStationary,
+                                                     const std::function<void(std::shared_ptr<Models>)>& pOnRemoved) {
     if (const Holder holder = FindByObject(pTarget)) {
         Data->RemoveItems(holder->ItemIndex, 1, pEndEdgeStationary, [&] {
             if (pOnRemoved) {

@@ -29,8 +29,7 @@ std::pair<glm::vec3, float> QsLuaListScrollViewLogic::GetItemEnterAnimStartPosit
                                                                                     const ItemViewsHolder& pHolder,
                                                                                     QsListEnterAnimType pType) {
     const glm::vec3 zero = ZeroCenter(pList, pHolder);
-    const glm::vec2 way =
-        (pList.Params.Content->Rect()->Rect().Size + pHolder.root->Rect()->Rect().Size) / 2.0f;
+    const glm::vec2 way = (pList.Params.Content->Rect()->Rect().Size + pHolder.root->Rect()->Rect().Size) / 2.0f;
     glm::vec3 place = pHolder.root->LocalPosition();
     switch (pType) {
         case QsListEnterAnimType::FromRight: place.x = way.x + zero.x; return {place, way.x};
@@ -243,8 +242,8 @@ Task<> QsLuaListScrollViewLogic::LiftOut(List& pList) {
     pList.Refresh();
     for (float time = 0; time < settings.posChangeAnimUpEffectDuration && copy->root;) {
         time += Clock::DeltaTime();
-        copy->root->SetLocalScale(
-            settings.posChangeAnimUpEffectCurve.Evaluate(std::min(time / settings.posChangeAnimUpEffectDuration, 1.0f)));
+        copy->root->SetLocalScale(settings.posChangeAnimUpEffectCurve.Evaluate(
+            std::min(time / settings.posChangeAnimUpEffectDuration, 1.0f)));
         co_await Engine::NextFrame();
     }
     const auto rows = static_cast<float>(std::abs(to - from));

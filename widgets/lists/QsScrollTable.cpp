@@ -172,8 +172,8 @@ std::vector<glm::vec3> QsScrollTable::PlacesOfOneSize(const Items& pChildren) co
         const glm::vec2 before(anchor.x == 0.5f ? -static_cast<float>(inRow - 1) / 2 : 0,
                                anchor.y == 0.5f ? static_cast<float>(rows - 1) / 2 : 0);
         const glm::vec2 cell(i % lineMax, row);
-        const glm::vec2 place = (anchor - 0.5f) * room + itemSize * (pivot - anchor) +
-                                (way * cell + before) * (itemSize + itemSpacing);
+        const glm::vec2 place =
+            (anchor - 0.5f) * room + itemSize * (pivot - anchor) + (way * cell + before) * (itemSize + itemSpacing);
         places.emplace_back(place, 0);
     }
     return places;

@@ -8,7 +8,15 @@ namespace Orvale::UI {
 
 /// Rows from the top, columns from the left: the corner, edge or middle where something lies.
 enum class AlignmentType {
-    LeftTop, CenterTop, RightTop, LeftCenter, Center, RightCenter, LeftBottom, CenterBottom, RightBottom
+    LeftTop,
+    CenterTop,
+    RightTop,
+    LeftCenter,
+    Center,
+    RightCenter,
+    LeftBottom,
+    CenterBottom,
+    RightBottom
 };
 enum class ConstraintType { Flexible, FixedColumnCount, FixedRowCount };
 enum class ItemSizeConsiderType { ConfigValue, BoundsSize };

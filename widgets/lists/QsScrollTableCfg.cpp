@@ -118,11 +118,14 @@ void QsScrollTableBaseCfg::RemoveItems(const Items& pItems, const Done& pEndCall
 void QsScrollTableBaseCfg::RefreshItemsWithRemoveAndAdd(const Items&, const Items&, const Done&) {
     LeaveAction();
     const char* group = mTable.itemAnimGroupType == ItemAnimGroupType::ActivityItem ? "ActivityItem" : "Default";
-    Engine::Log::Info(std::string("很抱歉，您访问的AP当前") + group +
-                      " 动画组暂不支持哦，\n如果你是开发者请尝试自己去完善，\n如果你是非开发人员请联系开发人员去完善。");
+    Engine::Log::Info(
+        std::string("很抱歉，您访问的AP当前") + group +
+        " 动画组暂不支持哦，\n如果你是开发者请尝试自己去完善，\n如果你是非开发人员请联系开发人员去完善。");
 }
 
-void QsScrollTableActivityItemAnimCfg::AddItems(const Items&, const Done& pEndCall) { RepositionAll(pEndCall); }
+void QsScrollTableActivityItemAnimCfg::AddItems(const Items&, const Done& pEndCall) {
+    RepositionAll(pEndCall);
+}
 
 void QsScrollTableActivityItemAnimCfg::RemoveItems(const Items& pItems, const Done& pEndCall) {
     QsScrollTableBaseCfg::RemoveItems(pItems, [=, this] { RepositionAll(pEndCall); });
@@ -131,8 +134,8 @@ void QsScrollTableActivityItemAnimCfg::RemoveItems(const Items& pItems, const Do
 // ---- Items that fly and fade
 
 void QsTaskViewAnimSettings::Describe(Engine::Fields& pFields) {
-    LIST_FIELDS(itemNormalScale, itemMoveSpeed, playItemDisappearAnimDuration, disappearAlphaCurve,
-                disappearScaleCurve, playItemAppearAnimDuration, appearAlphaCurve, appearScaleCurve);
+    LIST_FIELDS(itemNormalScale, itemMoveSpeed, playItemDisappearAnimDuration, disappearAlphaCurve, disappearScaleCurve,
+                playItemAppearAnimDuration, appearAlphaCurve, appearScaleCurve);
     pFields.Check(itemMoveSpeed > 0, "needs items that move");
 }
 

@@ -32,13 +32,15 @@ void BindScrollArea(Script& pScript) {
     bar("horizontalScrollBar", &ScrollArea::HorizontalBar);  // as tables call them
     bar("verticalScrollBar", &ScrollArea::VerticalBar);
     const auto position = [&](const char* pName, int pAxis) {
-        area.Property(pName, [pAxis](ScrollArea& pArea) { return pArea.NormalizedPosition(pAxis); },
-                      [pAxis](ScrollArea& pArea, float pPosition) { pArea.SetNormalizedPosition(pAxis, pPosition); });
+        area.Property(
+            pName, [pAxis](ScrollArea& pArea) { return pArea.NormalizedPosition(pAxis); },
+            [pAxis](ScrollArea& pArea, float pPosition) { pArea.SetNormalizedPosition(pAxis, pPosition); });
     };
     position("horizontalNormalizedPosition", 0);
     position("verticalNormalizedPosition", 1);
-    area.Property("normalizedPosition", [](ScrollArea& pArea) { return pArea.NormalizedPosition(); },
-                  [](ScrollArea& pArea, glm::vec2 pPosition) { pArea.SetNormalizedPosition(pPosition); })
+    area.Property(
+            "normalizedPosition", [](ScrollArea& pArea) { return pArea.NormalizedPosition(); },
+            [](ScrollArea& pArea, glm::vec2 pPosition) { pArea.SetNormalizedPosition(pPosition); })
         .Field("velocity", &ScrollArea::Velocity)
         .Method("StopMovement", &ScrollArea::StopMovement)
         .Method("IsActive", &ScrollArea::IsActive)
@@ -74,24 +76,23 @@ void BindScrollTable(Script& pScript) {
         .Method("CalNewPositionList", &Table::CalNewPositionList)
         .Method("AddItem", [](Table& pTable, Item pItem, const Done& pEndCall) { pTable.AddItems({pItem}, pEndCall); })
         .Method("AddItems", &Table::AddItems)
-        .Method("RemoveItem",
-                [](Table& pTable, Item pItem, const Done& pEndCall, const std::optional<std::string>&) {
-                    pTable.RemoveItems({pItem}, pEndCall);
-                })
+        .Method("RemoveItem", [](Table& pTable, Item pItem, const Done& pEndCall,
+                                 const std::optional<std::string>&) { pTable.RemoveItems({pItem}, pEndCall); })
         .Method("RemoveItems", &Table::RemoveItems)
-        .Method("RefreshItemsWithRemoveAndAdd",
-                [](Table& pTable, const Table::Items& pRemoved, const Table::Items& pAdded, const Done& pEndCall,
-                   const std::optional<std::string>&) {
-                    pTable.RefreshItemsWithRemoveAndAdd(pRemoved, pAdded, pEndCall);
-                })
+        .Method(
+            "RefreshItemsWithRemoveAndAdd",
+            [](Table& pTable, const Table::Items& pRemoved, const Table::Items& pAdded, const Done& pEndCall,
+               const std::optional<std::string>&) { pTable.RefreshItemsWithRemoveAndAdd(pRemoved, pAdded, pEndCall); })
         .Method("RefreshContentSize", &Table::RefreshContentSize)
         .Property("CloneItemAnimGroupCfg", [](Table& pTable) { return pTable.CloneItemAnimGroupCfg(); })
         .Property("ItemSize", &Table::ItemSize)
         .Property("Children", [](Table& pTable) { return pTable.Children(); })
-        .Property("itemRoot", [](Table& pTable) { return pTable.Content.Get(); },
-                  [](Table& pTable, Item pRoot) { pTable.Content = pRoot; })
-        .Property("ViewPort", [](Table& pTable) { return pTable.Viewport.Get(); },
-                  [](Table& pTable, Item pViewport) { pTable.Viewport = pViewport; })
+        .Property(
+            "itemRoot", [](Table& pTable) { return pTable.Content.Get(); },
+            [](Table& pTable, Item pRoot) { pTable.Content = pRoot; })
+        .Property(
+            "ViewPort", [](Table& pTable) { return pTable.Viewport.Get(); },
+            [](Table& pTable, Item pViewport) { pTable.Viewport = pViewport; })
         .Field("curMovementType", &Table::Movement)  // areas have other names for these four
         .Field("isHorizontal", &Table::Horizontal)
         .Field("isVertical", &Table::Vertical)
@@ -110,12 +111,8 @@ void BindLoopScrollView(Script& pScript) {
         .ReadOnly("actualIndex", &Item::actualIndex)
         .ReadOnly("active", &Item::active);
     BindEnum<UI::MotionType>(pScript, "MotionType");
-    pScript.Class<List::AttachSnap>("AttachSnap")
-        .Constructor<float, float>()
-        .Fields();
-    pScript.Class<List::RectOffset>("RectOffset")
-        .Constructor<int, int, int, int>()
-        .Fields();
+    pScript.Class<List::AttachSnap>("AttachSnap").Constructor<float, float>().Fields();
+    pScript.Class<List::RectOffset>("RectOffset").Constructor<int, int, int, int>().Fields();
     pScript.Class<List, ScrollArea>("ZLoopScrollView")
         .Method("ScrollTo", &List::ScrollTo)
         .Method("BackTop", &List::BackTop)
@@ -128,10 +125,12 @@ void BindLoopScrollView(Script& pScript) {
         .Property("template", &List::Template, &List::SetTemplate)
         .Property("movementType", &List::GetMovementType, &List::SetMovementType)
         .Property("m_VirtualItems", [](List& pList) { return pList.VirtualItems(); })
-        .Property("viewport", [](List& pList) { return pList.Viewport.Get(); },
-                  [](List& pList, SceneObject* pViewport) { pList.Viewport = pViewport; })
-        .Property("content", [](List& pList) { return pList.Content.Get(); },
-                  [](List& pList, SceneObject* pContent) { pList.Content = pContent; })
+        .Property(
+            "viewport", [](List& pList) { return pList.Viewport.Get(); },
+            [](List& pList, SceneObject* pViewport) { pList.Viewport = pViewport; })
+        .Property(
+            "content", [](List& pList) { return pList.Content.Get(); },
+            [](List& pList, SceneObject* pContent) { pList.Content = pContent; })
         .Field("itemSize", &List::itemSize)
         .Field("onItemRender", &List::onItemRender)
         .Field("OnRenderCallBack", &List::OnRenderCallBack)
@@ -160,16 +159,16 @@ void BindInfiniteList(Script& pScript) {
     list.Property("VisualCount", &InfiniteListBase::VisualCount)
         .Method("Init", [](List& pList) { pList.Init(); })
         .Method("OnCount", [](List& pList, int pCount) { pList.mModelCount = pCount; })
-        .Method("OnChange", [](List& pList, std::function<void(int, SceneObject*)> pOnChange) {
+        .Method("OnChange",
+                [](List& pList, std::function<void(int, SceneObject*)> pOnChange) {
                     pList.mOnChange = std::move(pOnChange);
                 })
         .Method("RegisterOnSwapEnd",
                 [](List& pList, std::function<void()> pCallback) { pList.mOnSwapEndEvent = std::move(pCallback); })
         .Method("ResetSelf", [](List& pList) { pList.ResetSelf(); })
         .Method("ResetSelfPart", [](List& pList) { pList.ResetSelfPart(); })
-        .Method("MoveTo", [tell](List& pList, int pIndex, const Completed& pCompleted) {
-                    pList.MoveTo(pIndex, tell(pCompleted));
-                })
+        .Method("MoveTo", [tell](List& pList, int pIndex,
+                                 const Completed& pCompleted) { pList.MoveTo(pIndex, tell(pCompleted)); })
         .Method("SwapTo", [tell](List& pList, int pFrom, int pTo, const Completed& pCompleted) {
             pList.SwapTo(pFrom, pTo, tell(pCompleted));
         });

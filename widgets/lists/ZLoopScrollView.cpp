@@ -10,14 +10,16 @@
 #include <cmath>
 
 using Engine::Clock;
-using Engine::SceneObject;
 using Engine::MovementType;
+using Engine::SceneObject;
 using Engine::ScrollbarVisibility;
 
 namespace Tolvar::UI {
 namespace {
 
-int Wrap(int pIndex, int pCount) { return pCount > 0 ? (pIndex % pCount + pCount) % pCount : 0; }
+int Wrap(int pIndex, int pCount) {
+    return pCount > 0 ? (pIndex % pCount + pCount) % pCount : 0;
+}
 
 }  // namespace
 
@@ -332,9 +334,13 @@ void ZLoopScrollView::OnDisable() {
     mHasInit &= std::exchange(mRebuild, 0) == 0;
 }
 
-void ZLoopScrollView::AttachSnap::Describe(Engine::Fields& pFields) { LIST_FIELDS(VelocityThreshold, Duration); }
+void ZLoopScrollView::AttachSnap::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(VelocityThreshold, Duration);
+}
 
-void ZLoopScrollView::RectOffset::Describe(Engine::Fields& pFields) { LIST_FIELDS(left, right, top, bottom); }
+void ZLoopScrollView::RectOffset::Describe(Engine::Fields& pFields) {
+    LIST_FIELDS(left, right, top, bottom);
+}
 
 void ZLoopScrollView::Describe(Engine::Fields& pFields) {
     pFields("content", Content);

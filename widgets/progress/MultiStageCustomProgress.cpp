@@ -91,15 +91,16 @@ void MultiStageCustomProgress::FillStage(int pFrom) {
         Show(pValue, stage);
         PlayAudio(SliderAt(pValue - begin, stage.End - stage.Begin), pValue - begin);
     };
-    mTween = Fill(static_cast<float>(pFrom), static_cast<float>(target), isFull, step, [this, stage, target, run = mRun] {
-        if (target < stage.End) {
-            return Finish();
-        }
-        Tell(stage.Index);
-        if (run == mRun) {  // nobody has ended it
-            CompleteStage(stage);
-        }
-    });
+    mTween =
+        Fill(static_cast<float>(pFrom), static_cast<float>(target), isFull, step, [this, stage, target, run = mRun] {
+            if (target < stage.End) {
+                return Finish();
+            }
+            Tell(stage.Index);
+            if (run == mRun) {  // nobody has ended it
+                CompleteStage(stage);
+            }
+        });
     if (mIsPaused) {
         mTween.Pause();
     }

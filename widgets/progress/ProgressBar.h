@@ -22,7 +22,7 @@ public:
     enum class AudioPlayType { ByPercentage, ByValue } audioPlayType = {};
     bool IsPlayProgressAudio = true;
     int progressAudio = 2428;
-    float percent = 10;             ///< of the slider, from one sound to the next
+    float percent = 10;            ///< of the slider, from one sound to the next
     float progressAudioValue = 1;  ///< the same for values
 
     void Describe(Engine::Fields& pFields) override;

@@ -30,7 +30,8 @@ float SegmentCustomProgress::Head(int pStage) const {
 
 float SegmentCustomProgress::Tail(int pStage) const {
     const auto own = static_cast<size_t>(pStage);
-    const bool hasNone = !useEqualSegmentDivision || (disableFakeAreaTailWhenZero && mCurValue == 0) || mCurValue >= Last();
+    const bool hasNone =
+        !useEqualSegmentDivision || (disableFakeAreaTailWhenZero && mCurValue == 0) || mCurValue >= Last();
     return (own < stageFakeAreaTailList.size() ? stageFakeAreaTailList[own] : hasNone ? 0 : fakeAreaTail) / 100;
 }
 
@@ -118,7 +119,8 @@ void SegmentCustomProgress::Move(int pStage) {
     const bool isForwards = mCurValue > mPreValue;
     const int target = StageOf(mCurValue);
     const int threshold = isForwards ? End(pStage) : End(pStage - 1);
-    const bool isFull = isForwards ? pStage < Count() - 1 && mCurValue >= threshold : pStage > 0 && mCurValue <= threshold;
+    const bool isFull =
+        isForwards ? pStage < Count() - 1 && mCurValue >= threshold : pStage > 0 && mCurValue <= threshold;
     const float from = pStage == StageOf(mPreValue) ? GetValueRatio(mPreValue) : StageRatio(pStage + !isForwards);
     const float to = isFull ? StageRatio(pStage + isForwards) : GetValueRatio(mCurValue);
     mIsPassed = isForwards ? mCurValue < threshold : mCurValue > threshold;  // told already, or never to be

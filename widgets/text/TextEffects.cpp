@@ -69,8 +69,8 @@ void TextCurvedTextEffect::BendLine(TextLayout& pLayout, const std::vector<size_
         angles.push_back(total + step / 2);
         total += step;
     }
-    const float spacing = m_layerRadiusDirection == LayerRadiusDirection::OutwardFromCenter ? m_layerSpacing
-                                                                                            : -m_layerSpacing;
+    const float spacing =
+        m_layerRadiusDirection == LayerRadiusDirection::OutwardFromCenter ? m_layerSpacing : -m_layerSpacing;
     const float radius = m_baseRadius + static_cast<float>(pLine) * spacing;
     const Engine::HorizontalAlign align = mText->Style.Horizontal;
     const float middle = align == Engine::HorizontalAlign::Left    ? angles.front()
@@ -260,21 +260,22 @@ void TextAnimaiton::Show() const {
         const auto share = [time](float pDelay, float pDuration) {
             return std::clamp((time - pDelay) / std::max(pDuration, 0.001f), 0.0f, 1.0f);
         };
-        const glm::vec3 scale = glm::mix(charStartScale, charEndScale,
-                                         charScaleCurve.Evaluate(share(charDelayScale, charScaleDuration)));
+        const glm::vec3 scale =
+            glm::mix(charStartScale, charEndScale, charScaleCurve.Evaluate(share(charDelayScale, charScaleDuration)));
         const glm::vec3 offset =
             charStartOffset * (1 - charOffsetCurve.Evaluate(share(charDelayOffset, charOffsetDuration)));
         const float colored = share(charDelayColor, charColorDuration);
         const glm::vec4 color = glm::mix(charSrartColor, charEndColor, colored);
         constexpr glm::vec4 Gradient::*Corners[] = {&Gradient::bottomLeft, &Gradient::topLeft, &Gradient::topRight,
                                                     &Gradient::bottomRight};
-        Engine::Vertex* quad = &layout.Meshes[static_cast<size_t>(character.Mesh)]
-                                    .Vertices[static_cast<size_t>(character.FirstVertex)];
+        Engine::Vertex* quad =
+            &layout.Meshes[static_cast<size_t>(character.Mesh)].Vertices[static_cast<size_t>(character.FirstVertex)];
         const glm::vec3 middle = (quad[0].Position + quad[2].Position) * 0.5f;
         for (Engine::Vertex* vertex = quad; vertex != quad + 4; ++vertex) {
             vertex->Position = middle + (vertex->Position - middle) * scale + offset;
             const auto corner = Corners[vertex - quad];
-            vertex->Color = Engine::Color32(color * glm::mix(charStartGradient.*corner, charEndGradient.*corner, colored));
+            vertex->Color =
+                Engine::Color32(color * glm::mix(charStartGradient.*corner, charEndGradient.*corner, colored));
         }
     }
 }

@@ -94,7 +94,8 @@ class TextAnimaiton : public Engine::Component {
 public:
     /// Over a character's own colour.
     struct Gradient {
-        glm::vec4 bottomLeft = glm::vec4(1), topLeft = glm::vec4(1), topRight = glm::vec4(1), bottomRight = glm::vec4(1);
+        glm::vec4 bottomLeft = glm::vec4(1), topLeft = glm::vec4(1), topRight = glm::vec4(1),
+                  bottomRight = glm::vec4(1);
         FIELDS(bottomLeft, topLeft, topRight, bottomRight)
     };
     bool playOnAwake = false;
@@ -115,9 +116,9 @@ public:
     void OnWake() override;
     void OnUpdate() override;
     void OnDestroy() override;
-    FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charStartGradient, charEndGradient, charColorDuration, charDelayColor, charStartScale,
-           charEndScale, charScaleCurve, charScaleDuration, charDelayScale, charStartOffset, charOffsetCurve,
-           charOffsetDuration, charDelayOffset)
+    FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charStartGradient, charEndGradient, charColorDuration,
+           charDelayColor, charStartScale, charEndScale, charScaleCurve, charScaleDuration, charDelayScale,
+           charStartOffset, charOffsetCurve, charOffsetDuration, charDelayOffset)
 
 private:
     void Show() const;

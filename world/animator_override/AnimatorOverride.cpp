@@ -89,7 +89,8 @@ void AnimatorOverrideBehaviour::Serve(Engine::Animator* pAnimator) {
     }
 }
 
-void AnimatorOverrideBehaviour::Configure(Engine::Animator& pAnimator, std::shared_ptr<AnimatorOverrideManifest> pManifest,
+void AnimatorOverrideBehaviour::Configure(Engine::Animator& pAnimator,
+                                          std::shared_ptr<AnimatorOverrideManifest> pManifest,
                                           std::shared_ptr<AnimatorOverrideManifestRegistry> pRegistry,
                                           bool pApplyAllOnEnable) {
     Serve(&pAnimator);
@@ -118,7 +119,8 @@ std::vector<const AnimatorOverrideClipEntry*> AnimatorOverrideBehaviour::Entries
 }
 
 int AnimatorOverrideBehaviour::ApplyAllSync() {
-    return static_cast<int>(std::ranges::count_if(EntriesOfSlots(), [&](const Entry* pEntry) { return Apply(*pEntry); }));
+    return static_cast<int>(
+        std::ranges::count_if(EntriesOfSlots(), [&](const Entry* pEntry) { return Apply(*pEntry); }));
 }
 
 Engine::Task<> AnimatorOverrideBehaviour::ApplyAllAsync(std::function<void(int)> pDone) {
@@ -161,7 +163,8 @@ bool AnimatorOverrideBehaviour::ApplyLast(std::string Entry::*pText, std::string
         return false;
     }
     const auto& entries = manifest->entries;
-    const auto entry = std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& pOne) { return pOne.*pText == pValue; });
+    const auto entry =
+        std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& pOne) { return pOne.*pText == pValue; });
     return entry != entries.rend() && Apply(*entry);
 }
 

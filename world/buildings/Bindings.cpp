@@ -113,12 +113,11 @@ void BindParts(Script& pScript) {
                     const Part::Nodes nodes = pPart.mTakeoutNodes.empty() ? Part::Nodes() : pPart.mTakeoutNodes.front();
                     return std::vector<SceneObject*>(nodes.begin(), nodes.end());
                 })
-        .Method("GetEmotionNodes",
-                [](Part& pPart) {
-                    const SceneObject* root = pPart.mEmotionRoot.Get();
-                    return root ? std::vector<SceneObject*>(root->Children().begin(), root->Children().end())
-                                : std::vector<SceneObject*>();
-                });
+        .Method("GetEmotionNodes", [](Part& pPart) {
+            const SceneObject* root = pPart.mEmotionRoot.Get();
+            return root ? std::vector<SceneObject*>(root->Children().begin(), root->Children().end())
+                        : std::vector<SceneObject*>();
+        });
     part.Method("GetTakeoutNodeSets",
                 [](Part& pPart) {
                     std::vector<std::vector<SceneObject*>> sets;
@@ -136,7 +135,9 @@ void BindParts(Script& pScript) {
                     return points;
                 })
         .Method("GetSpendingBoxNode",
-                [](Part& pPart) { return std::map<int, SceneObject*>{{1, pPart.mSpendingBoxNode.Get()}}; })
+                [](Part& pPart) {
+                    return std::map<int, SceneObject*>{{1, pPart.mSpendingBoxNode.Get()}};
+                })
         .Method("GetBuildEffectNode", [](Part& pPart) { return pPart.mBuildEffectNode.Get(); })
         .Method("GetAnimator", [](Part& pPart) { return pPart.modelAnimator.Get(); })
         .Method("PlayAni", &Part::PlayAni)

@@ -43,7 +43,8 @@ void ReleaseAll(std::vector<Engine::Handle<SceneObject>>& pObjects) {
 
 void Fade(SpriteRenderer& pMarker, float pAlpha, float pSeconds, std::function<void()> pDone = {}) {
     Tweens::Kill(pMarker.Owner());
-    Tweens::Value<float>(pMarker.Color.a, pAlpha, pSeconds, [&pMarker](const float& pValue) { pMarker.Color.a = pValue; })
+    Tweens::Value<float>(pMarker.Color.a, pAlpha, pSeconds,
+                         [&pMarker](const float& pValue) { pMarker.Color.a = pValue; })
         .SetTarget(&pMarker.Owner())
         .OnComplete(std::move(pDone));
 }
@@ -147,8 +148,7 @@ void Building3DView::RefreshWorldCells() {
     for (const CellPoint& cell : mLocalCellPointList) {
         const auto block = static_cast<size_t>(BlockOf(cell));
         if (block < std::min(mCellList.size(), mBlackCellList.size())) {
-            const glm::vec3 place =
-                Map().OnCellePointTo3D(cell, {mPointZero.x, mPointZero.y - Map().CellHeight()});
+            const glm::vec3 place = Map().OnCellePointTo3D(cell, {mPointZero.x, mPointZero.y - Map().CellHeight()});
             mCellList[block]->Owner().SetPosition(place + glm::vec3(0, 0.2f, 0));
             mBlackCellList[block]->Owner().SetPosition(place);
         }
@@ -340,7 +340,8 @@ void Building3DView::OnSetIs3D(int pIs3d, const std::string& pBoxName) {
         float Angle;
         bool IsStretched;  // so that it looks as high as it is
     };
-    static constexpr Stand Stands[] = {{{0, 0, 0}, 90, true}, {{0, 0, 0}, 45, false}, {{0, 2, -2}, 0, true}, {{0, 0, 0}, 0, true}};
+    static constexpr Stand Stands[] = {
+        {{0, 0, 0}, 90, true}, {{0, 0, 0}, 45, false}, {{0, 2, -2}, 0, true}, {{0, 0, 0}, 0, true}};
     if (pIs3d >= 0 && pIs3d < static_cast<int>(std::size(Stands))) {
         const Stand& stand = Stands[pIs3d];
         SceneObject& picture = mSpriteRenderer->Owner();

@@ -87,7 +87,8 @@ public:
     int OnGetBuildingId() const { return mBuildingId; }
     void OnSetObstacleGid(int pGid);
     /// Where interface parts and the camera look for it; the cell (0, 0) is its own place.
-    void OnSetConfigData(const glm::vec2& pIconPoint, Engine::SceneObject* pSpendingBoxNode, const CellPoint& pFocusCell);
+    void OnSetConfigData(const glm::vec2& pIconPoint, Engine::SceneObject* pSpendingBoxNode,
+                         const CellPoint& pFocusCell);
     bool SetConfigDataed() const { return mSetConfigDataed; }
     Engine::Collider* ClickMeshCollider() const { return mMeshCollider; }
     const glm::vec2& OnGetIconPoint() const { return mIconPoint; }
@@ -115,7 +116,8 @@ public:
 
     // ---- Parts of the template
 
-    Engine::Handle<Engine::SceneObject> mContent, mSkeletalEffectRoot, mEffectRoot, mSpriteRoot, mDirectionRoot, mPartRoot;
+    Engine::Handle<Engine::SceneObject> mContent, mSkeletalEffectRoot, mEffectRoot, mSpriteRoot, mDirectionRoot,
+        mPartRoot;
     Engine::Handle<Engine::SceneObject> mDirectionPos;  ///< parent of what can be touched of the arrows, named 1 to 4
     Engine::Handle<Engine::SpriteRenderer> mSpriteRenderer;
     std::vector<Engine::Handle<Engine::SpriteRenderer>> mDirectionList;             ///< the arrows

@@ -44,7 +44,8 @@ void BuildingView::OnWake() {
     for (const bool isPlace : {false, true}) {
         for (int i = 1; i <= Interactions; ++i) {
             const std::string number = std::to_string(i);
-            mInteraction.push_back(find("InteractionRoot/InteractionNode" + number + (isPlace ? "/InteractionPos" + number : "")));
+            mInteraction.push_back(
+                find("InteractionRoot/InteractionNode" + number + (isPlace ? "/InteractionPos" + number : "")));
         }
     }
 }
@@ -174,7 +175,8 @@ void BuildingView::OnSetIs3D() {
         float Angle;
         bool IsStretched;
     };
-    static constexpr Stand Stands[] = {{{0, 0, 0}, 90, true}, {{0, 0, 0}, 45, false}, {{0, 2, -2}, 90, true}, {{0, 0, 0}, 0, true}};
+    static constexpr Stand Stands[] = {
+        {{0, 0, 0}, 90, true}, {{0, 0, 0}, 45, false}, {{0, 2, -2}, 90, true}, {{0, 0, 0}, 0, true}};
     if (mTexture && Is3D >= 0 && Is3D < static_cast<int>(std::size(Stands))) {
         const Stand& stand = Stands[Is3D];
         SceneObject& picture = mTexture->Owner();
@@ -242,11 +244,12 @@ static std::string TextOf(const std::vector<Engine::Handle<SceneObject>>& pNodes
     for (const auto& node : pNodes) {
         const glm::vec3 place = node ? node->LocalPosition() : glm::vec3(0);
         isAnySet = isAnySet || place != glm::vec3(0);
-        text << (text.tellp() > 0 ? "|" : "") << std::fixed << std::setprecision(2) << place.x << ',' << place.y << ',' << place.z;
+        text << (text.tellp() > 0 ? "|" : "") << std::fixed << std::setprecision(2) << place.x << ',' << place.y << ','
+             << place.z;
         if (pWithAngles) {
             const glm::vec3 angles = node ? node->LocalAngles() : glm::vec3(0);
-            text << std::defaultfloat << std::setprecision(6) << ',' << angles.x + 0.0f << ',' << angles.y + 0.0f
-                 << ',' << angles.z + 0.0f;  // never -0
+            text << std::defaultfloat << std::setprecision(6) << ',' << angles.x + 0.0f << ',' << angles.y + 0.0f << ','
+                 << angles.z + 0.0f;  // never -0
         }
     }
     return isAnySet ? text.str() : "";

@@ -55,8 +55,8 @@ public:
     void OnSetIs3D();
     /// Sets the picture; the area that can be touched becomes as large as the picture.
     void OnLoadTexture(std::shared_ptr<Engine::Sprite> pSprite);
-    void OnSetSpriteScale(std::string_view pScale);   ///< "x;y;z"
-    void OnSetTextureAxis(std::string_view pPoint);   ///< the same; nothing for the middle
+    void OnSetSpriteScale(std::string_view pScale);  ///< "x;y;z"
+    void OnSetTextureAxis(std::string_view pPoint);  ///< the same; nothing for the middle
     glm::vec3 OnGetTextureAxis() const;
     /// Replaces the effects that are shown; an effect that is shown already goes on playing.
     void OnLoadEffect(const std::string& pName) { ShowEffects({pName}); }
@@ -69,7 +69,7 @@ public:
     void OnSetBuildVisitorPos(const Lists& pPoints);  ///< each a place and angles
     std::string OnGetBuildVisitorPos() const;
     void OnSetInteraction(const Lists& pPoints);
-    std::string OnGetInteraction();                   ///< after moving them to the middles of their cells
+    std::string OnGetInteraction();  ///< after moving them to the middles of their cells
     /// Copies a building's points to those points of the part inside it that are not set: the visitors' points, and the
     /// counter's if all of them are set. Waits 3 seconds first, in which the part may still be put together.
     static Engine::Task<> ChangeProperties(Engine::Handle<Engine::SceneObject> pPart);

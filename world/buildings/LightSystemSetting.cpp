@@ -25,7 +25,8 @@ std::vector<Place> PlacesOf(const std::vector<LightSystemSetting::XPointData>& p
         if (!object) {
             Engine::Log::Error("the light's place " + std::to_string(i) + " is missing");
         } else if (const float width = object->Scale().x; width > 0) {
-            places.push_back({object->Position(), width / 2 + pReach, glm::vec4(glm::vec3(color) * intensity, color.a)});
+            places.push_back(
+                {object->Position(), width / 2 + pReach, glm::vec4(glm::vec3(color) * intensity, color.a)});
         }
     }
     return places;

@@ -58,7 +58,9 @@ void BindCamera(Script& pScript) {
         .Property("UIRate", [](View&) { return View::mUIRate; })
         .Method("OnSetMoveScope", &View::OnSetMoveScope)
         .Method("OnSetMoveScope",
-                [](View& pView, float pWidth, float pHeight) { pView.OnSetMoveScope({pWidth, pHeight}); })
+                [](View& pView, float pWidth, float pHeight) {
+                    pView.OnSetMoveScope({pWidth, pHeight});
+                })
         .Method("OnSetMoveEnable", &View::OnSetMoveEnable)
         .Method("OnCameraEnabled", &View::OnCameraEnabled)
         .Method("OnSetCameraPosition",
@@ -107,8 +109,9 @@ void BindCamera(Script& pScript) {
                 [](View& pView, int pListener) { pView.mZoomCallBack.Remove(pListener); })
         .Method("AddCameraDragingCallBack",
                 [](View& pView, std::function<void(float, float, float)> pListener) {
-                    return pView.mDragingCallBack.Add(
-                        [listener = std::move(pListener)](const glm::vec3& pWhere) { listener(pWhere.x, pWhere.y, pWhere.z); });
+                    return pView.mDragingCallBack.Add([listener = std::move(pListener)](const glm::vec3& pWhere) {
+                        listener(pWhere.x, pWhere.y, pWhere.z);
+                    });
                 })
         .Method("RemoveCameraDragingCallBack",
                 [](View& pView, int pListener) { pView.mDragingCallBack.Remove(pListener); })

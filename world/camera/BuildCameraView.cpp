@@ -26,8 +26,8 @@ using ZelFramework::Core::ZelDriver;
 namespace Tolvar::Build {
 namespace {
 
-constexpr int StartDragingFrames = 1;         // held before a press can move the land
-constexpr int DragingStationaryFrames = 24;   // held before it counts as a long one
+constexpr int StartDragingFrames = 1;          // held before a press can move the land
+constexpr int DragingStationaryFrames = 24;    // held before it counts as a long one
 constexpr float CameraDragPressThreshold = 1;  // seconds
 constexpr float HideGameHallUIDistanceThreshold = 2;
 constexpr double LastMoveSeconds = 0.1;  // a finger that has rested longer does not throw
@@ -270,7 +270,7 @@ void BuildCameraView::UpdateBoundaryMove() {
     }
     const glm::vec2 pointer = Input::Pointer(), screen = ZelFramework::Core::SafeAreaAdapter::ScreenSize();
     const auto direction = [&](int pAxis) {
-        return pointer[pAxis] < mConfig.BoundaryArea                 ? -1.0f
+        return pointer[pAxis] < mConfig.BoundaryArea                   ? -1.0f
                : pointer[pAxis] > screen[pAxis] - mConfig.BoundaryArea ? 1.0f
                                                                        : 0.0f;
     };
@@ -362,8 +362,7 @@ void BuildCameraView::OnSetMoveScope(const glm::vec2& pScope) {
 
 void BuildCameraView::UpdateBounds() {
     if (Camera()) {
-        const glm::vec2 room =
-            mMoveScope - ReferenceScreen * (GetCameraOrthSize() / BuildMapMgr::mViewportCameraSize);
+        const glm::vec2 room = mMoveScope - ReferenceScreen * (GetCameraOrthSize() / BuildMapMgr::mViewportCameraSize);
         // The world's z grows against the map's y.
         mMinPosition = Map().On2DTo3D(glm::vec2(-room.x, room.y) * 0.5f, true);
         mMaxPosition = Map().On2DTo3D(glm::vec2(room.x, -room.y) * 0.5f, true);

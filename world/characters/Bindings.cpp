@@ -24,10 +24,12 @@ using Visitor::EntityView;
 void BindVisitors(Script& pScript) {
     using Base = Visitor::EntityBase;
     auto base = pScript.Class<Base, Component>("EntityBase");
-    for (const auto& [name, place] :
-         {std::pair("OnSetStartCallBack", &Base::mStartCallBack), {"OnSetEnableCallBack", &Base::mEnableCallBack},
-          {"OnSetDisableCallBack", &Base::mDisableCallBack}, {"OnSetUpdateCallBack", &Base::mUpdateCallBack},
-          {"OnSetLateUpdateCallBack", &Base::mLateUpdateCallBack}, {"OnSetDestroyCallBack", &Base::mDestroyCallBack}}) {
+    for (const auto& [name, place] : {std::pair("OnSetStartCallBack", &Base::mStartCallBack),
+                                      {"OnSetEnableCallBack", &Base::mEnableCallBack},
+                                      {"OnSetDisableCallBack", &Base::mDisableCallBack},
+                                      {"OnSetUpdateCallBack", &Base::mUpdateCallBack},
+                                      {"OnSetLateUpdateCallBack", &Base::mLateUpdateCallBack},
+                                      {"OnSetDestroyCallBack", &Base::mDestroyCallBack}}) {
         base.Method(name, [place = place](Base& pBase, CallBack pCallBack) { pBase.*place = std::move(pCallBack); });
     }
     base.Field("IsNeedUpdate", &Base::IsNeedUpdate).Field("IsNeedLateUpdate", &Base::IsNeedLateUpdate);
@@ -43,8 +45,9 @@ void BindVisitors(Script& pScript) {
         });
     }
     view.Property("mSkeletonList", Listed(&View::mSkeletonList))
-        .Property("RendererList",
-                  [](View& pView) { return std::vector<Renderer*>(pView.mRendererList.begin(), pView.mRendererList.end()); })
+        .Property(
+            "RendererList",
+            [](View& pView) { return std::vector<Renderer*>(pView.mRendererList.begin(), pView.mRendererList.end()); })
         .Property("Root", [](View& pView) { return pView.Owner().Find("Root"); })
         .Method("HideByAnimator", &View::HideByAnimator)
         .Method("FadeInOutByAnimator", &View::FadeInOutByAnimator)
@@ -132,7 +135,6 @@ void BindVisitors(Script& pScript) {
                                                       std::move(pCallback));
                      });
     pScript.Function("CharacterAnimationController.ReleaseInstance", &Characters::ReleaseInstance);
-
 }
 
 }  // namespace

@@ -134,12 +134,13 @@ void CharacterAnimationController::InstantiateAsync(const std::string& pAddress,
     const auto load = [](std::string pName, SpawnPlace pWhere, IResService::Spawned pDone) -> Engine::Task<> {
         co_await ZelDriver::GlobalResSvc->InstantiateAsync(std::move(pName), pWhere, std::move(pDone));
     };
-    Engine::Forget(load(FormOf(pAddress), pPlace, [pAddress, done = std::move(pCallback)](Engine::SceneObject* pCharacter) {
-        SetUp(pCharacter, pAddress);
-        if (done) {
-            done(pCharacter);
-        }
-    }));
+    Engine::Forget(
+        load(FormOf(pAddress), pPlace, [pAddress, done = std::move(pCallback)](Engine::SceneObject* pCharacter) {
+            SetUp(pCharacter, pAddress);
+            if (done) {
+                done(pCharacter);
+            }
+        }));
 }
 
 void CharacterAnimationController::ReleaseInstance(Engine::SceneObject* pCharacter) {

@@ -1,6 +1,6 @@
+#include "world/characters/EntityView.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Random.h"
-#include "world/characters/EntityView.h"
 #include "world/map/BuildMapMgr.h"
 
 #include <glm/geometric.hpp>
@@ -51,9 +51,10 @@ void EntityView::Pathfinding(const glm::vec3& pTarget) {
     mPathTimeOutDelayedCall.Kill();
     mPathDelayedCall.Kill();
     mIsWaitingForPath = true;
-    mPathDelayedCall = Tweens::DelayedCall(Engine::Random::Range(0.0f, LongestRequestDelay), [this] { SendPathRequest(); })
-                           .SetUnscaled()
-                           .SetTarget(&Owner());
+    mPathDelayedCall =
+        Tweens::DelayedCall(Engine::Random::Range(0.0f, LongestRequestDelay), [this] { SendPathRequest(); })
+            .SetUnscaled()
+            .SetTarget(&Owner());
 }
 
 void EntityView::SendPathRequest() {
@@ -79,8 +80,7 @@ void EntityView::HandlePath(const PathAgent::Path& pPath) {
     mIsWaitingForPath = false;
     mPathTimeOutDelayedCall.Kill();
     mPathState = PathState::PathComplete;
-    const bool isFound =
-        !pPath.empty() && (pPath.size() > 2 || glm::distance(pPath.back(), mTarget) <= NearEnough);
+    const bool isFound = !pPath.empty() && (pPath.size() > 2 || glm::distance(pPath.back(), mTarget) <= NearEnough);
     const glm::vec3 target = mTarget;
     Tell(mPathCompleteCallBack, isFound);
     if (!isFound || target != mTarget || mPathState != PathState::PathComplete) {

@@ -29,19 +29,52 @@ namespace {
 constexpr float FadeInOutTime = 0.5f;
 constexpr int BalloonHand = 4;
 
-const std::map<int, const char*> EntityActionStateMap = {
-    {1, "None"},         {2, "Start"},       {5, "Move"},           {10, "MoveInterrupted"}, {15, "Queue"},
-    {16, "QueueMove"},   {17, "DineInMove"}, {20, "ReachTarget"},   {22, "MoveEndAction"},   {24, "Interaction"},
-    {25, "Stop"},        {26, "LoadMountContinueEnd"},              {36, "EndEvent"},        {50, "Idle"},
-    {51, "IdleHide"},    {52, "DineInWait"}, {54, "DineIn"},        {64, "BuildIdle"},       {66, "SitIdle"},
-    {68, "PendantIdle"}, {69, "Stay"},       {70, "OrganizationDialogue"},                   {80, "InterruptedEnd"},
-    {85, "ConditionEnd"}, {90, "End"}};
+const std::map<int, const char*> EntityActionStateMap = {{1, "None"},
+                                                         {2, "Start"},
+                                                         {5, "Move"},
+                                                         {10, "MoveInterrupted"},
+                                                         {15, "Queue"},
+                                                         {16, "QueueMove"},
+                                                         {17, "DineInMove"},
+                                                         {20, "ReachTarget"},
+                                                         {22, "MoveEndAction"},
+                                                         {24, "Interaction"},
+                                                         {25, "Stop"},
+                                                         {26, "LoadMountContinueEnd"},
+                                                         {36, "EndEvent"},
+                                                         {50, "Idle"},
+                                                         {51, "IdleHide"},
+                                                         {52, "DineInWait"},
+                                                         {54, "DineIn"},
+                                                         {64, "BuildIdle"},
+                                                         {66, "SitIdle"},
+                                                         {68, "PendantIdle"},
+                                                         {69, "Stay"},
+                                                         {70, "OrganizationDialogue"},
+                                                         {80, "InterruptedEnd"},
+                                                         {85, "ConditionEnd"},
+                                                         {90, "End"}};
 
-const std::map<std::string, const char*, std::less<>> ActionNameMap = {
-    {"1", "Celebrate"},       {"2", "Idle"},          {"3", "IdleLoop"},      {"4", "Walk"},          {"5", "Wait"},
-    {"6", "Greet"},           {"7", "Run"},           {"8", "WalkSingle"},    {"10", "Build"},        {"106", "BuildIdle"},
-    {"107", "BuildIdleLoop"}, {"108", "PendantRelease"}, {"201", "SitDown"},  {"202", "SitIdle"},     {"203", "SitIdleLoop"},
-    {"204", "Hold"},          {"205", "Organization"}, {"206", "DineInQueueUp"}, {"207", "DineInWait"}, {"208", "DineIn"}};
+const std::map<std::string, const char*, std::less<>> ActionNameMap = {{"1", "Celebrate"},
+                                                                       {"2", "Idle"},
+                                                                       {"3", "IdleLoop"},
+                                                                       {"4", "Walk"},
+                                                                       {"5", "Wait"},
+                                                                       {"6", "Greet"},
+                                                                       {"7", "Run"},
+                                                                       {"8", "WalkSingle"},
+                                                                       {"10", "Build"},
+                                                                       {"106", "BuildIdle"},
+                                                                       {"107", "BuildIdleLoop"},
+                                                                       {"108", "PendantRelease"},
+                                                                       {"201", "SitDown"},
+                                                                       {"202", "SitIdle"},
+                                                                       {"203", "SitIdleLoop"},
+                                                                       {"204", "Hold"},
+                                                                       {"205", "Organization"},
+                                                                       {"206", "DineInQueueUp"},
+                                                                       {"207", "DineInWait"},
+                                                                       {"208", "DineIn"}};
 
 }  // namespace
 
@@ -96,14 +129,16 @@ void EntityView::ResetState() {
 void EntityView::SetAIStepState(int pState) {
     if (std::exchange(mAIStepState, pState) != pState) {
         const auto name = EntityActionStateMap.find(pState);
-        aiStepPrefixLabel = "AI步骤状态: " + (name == EntityActionStateMap.end() ? std::to_string(pState) : name->second);
+        aiStepPrefixLabel =
+            "AI步骤状态: " + (name == EntityActionStateMap.end() ? std::to_string(pState) : name->second);
     }
 }
 
 void EntityView::SetActionName(const std::string& pName) {
     if (std::exchange(mActionName, pName) != pName) {
         const auto name = ActionNameMap.find(pName);
-        actionNamePrefixLabel = pName.empty() ? "动作名称:" : "动作名称: " + (name == ActionNameMap.end() ? pName : name->second);
+        actionNamePrefixLabel =
+            pName.empty() ? "动作名称:" : "动作名称: " + (name == ActionNameMap.end() ? pName : name->second);
     }
 }
 
@@ -111,7 +146,8 @@ void EntityView::SetActionName(const std::string& pName) {
 
 IAnimator* EntityView::Animator() {
     if (!mAnimator && mRoot) {
-        mAnimator = CreateAnimatorEvent ? CreateAnimatorEvent(*this, *mRoot) : std::make_unique<EngineAnimator>(*this, *mRoot);
+        mAnimator =
+            CreateAnimatorEvent ? CreateAnimatorEvent(*this, *mRoot) : std::make_unique<EngineAnimator>(*this, *mRoot);
     }
     return mAnimator.get();
 }
@@ -149,8 +185,9 @@ SceneObject* EntityView::OnGetSkeleton(int pIndex) {
 }
 
 SceneObject* EntityView::OnGetSkeletonByAnimator(int pIndex) const {
-    return pIndex >= 0 && static_cast<size_t>(pIndex) < mSkeletonList.size() ? mSkeletonList[static_cast<size_t>(pIndex)].Get()
-                                                                             : nullptr;
+    return pIndex >= 0 && static_cast<size_t>(pIndex) < mSkeletonList.size()
+               ? mSkeletonList[static_cast<size_t>(pIndex)].Get()
+               : nullptr;
 }
 
 // ---- Hiding
@@ -195,12 +232,13 @@ void EntityView::OnHide(bool pHide, CallBack pCallBack, float pDuration) {
         return;
     }
     FadeInOut(pHide, pDuration);
-    mHideDelayedCall = Tweens::DelayedCall(pDuration, [this, pHide] {
-                           if (pHide) {
-                               Hide(true);
-                           }
-                           EndPendingHide();
-                       })
+    mHideDelayedCall = Tweens::DelayedCall(pDuration,
+                                           [this, pHide] {
+                                               if (pHide) {
+                                                   Hide(true);
+                                               }
+                                               EndPendingHide();
+                                           })
                            .SetUnscaled()
                            .SetTarget(&Owner());
 }

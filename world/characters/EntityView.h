@@ -109,7 +109,8 @@ public:
     std::function<void(bool pIsFadeOut, Engine::Property pColor, float pDuration)> FadeInOutEvent;
 
     std::vector<Engine::Handle<Engine::MeshRenderer>> mRendererList;
-    std::vector<Engine::Handle<Engine::SceneObject>> mSkeletonList;  ///< by their numbers, 4 being the hand with balloons
+    std::vector<Engine::Handle<Engine::SceneObject>>
+        mSkeletonList;  ///< by their numbers, 4 being the hand with balloons
 
     FIELDS(mRendererList, mSkeletonList)
     void OnWake() override;

@@ -39,9 +39,10 @@ void OtherView::ResetState() {
 void OtherView::SetDelayed() {
     if (IdleSwtichTime.size() >= 2) {
         Player(IdleLoop);
-        mDelayedCall = Tweens::DelayedCall(Random::Range(IdleSwtichTime[0], IdleSwtichTime[1]), [this] { PlayerIdleAction(); })
-                           .SetUnscaled()
-                           .SetTarget(&Owner());
+        mDelayedCall =
+            Tweens::DelayedCall(Random::Range(IdleSwtichTime[0], IdleSwtichTime[1]), [this] { PlayerIdleAction(); })
+                .SetUnscaled()
+                .SetTarget(&Owner());
     }
 }
 
@@ -75,7 +76,8 @@ void OtherView::Player(const std::string& pName, std::function<void()> pCallBack
         Engine::Log::Error("======> 角色不存在mAnimator " + Owner().Name);
     } else {
         mOverrideBehaviour->ApplyStateNameSync(pName);
-        mAnimator->CrossFade(pName, mCrossFadeTime * AnimatorExtension::GetAnimationLength(*mAnimator, pName).value_or(0));
+        mAnimator->CrossFade(pName,
+                             mCrossFadeTime * AnimatorExtension::GetAnimationLength(*mAnimator, pName).value_or(0));
         if (Owner().Active()) {
             StopRoutines();
             if (pCallBack) {

@@ -181,9 +181,10 @@ void CloudFogView::Blur(Mask& pMask) const {
         float cover = 0;
         for (int row = -reach; row <= reach; ++row) {
             for (int column = -reach; column <= reach; ++column) {
-                const glm::ivec2 at = {std::clamp(x + column, 0, maskWidth - 1), std::clamp(y + row, 0, maskHeight - 1)};
-                cover += static_cast<float>(source[IndexOf(at)].Cover) / 255 * weights[static_cast<size_t>(row + reach)] *
-                         weights[static_cast<size_t>(column + reach)];
+                const glm::ivec2 at = {std::clamp(x + column, 0, maskWidth - 1),
+                                       std::clamp(y + row, 0, maskHeight - 1)};
+                cover += static_cast<float>(source[IndexOf(at)].Cover) / 255 *
+                         weights[static_cast<size_t>(row + reach)] * weights[static_cast<size_t>(column + reach)];
             }
         }
         pMask[pixel].Cover = ToByte(cover / (sum * sum));
@@ -284,8 +285,8 @@ void CloudFogView::UnlockAreasImmediately(const std::vector<int>& pAreas) {
 void CloudFogView::RefreshMeshRendererState() {
     if (auto* renderer = Owner().Get<Engine::MeshRenderer>()) {
         renderer->SetEnabled(mLand && std::ranges::any_of(mLand->areaCPosList, [this](const auto& pArea) {
-            return !mUnlockedAreaIds.contains(pArea.first);
-        }));
+                                 return !mUnlockedAreaIds.contains(pArea.first);
+                             }));
     }
 }
 
@@ -324,7 +325,8 @@ Engine::Task<> CloudFogView::Dissolve(int pArea) {
             if (from[pixel].Inside == 0 || from[pixel].Cover == to[pixel].Cover) {
                 continue;
             }
-            const float cover = std::lerp(static_cast<float>(to[pixel].Cover), static_cast<float>(from[pixel].Cover), rest);
+            const float cover =
+                std::lerp(static_cast<float>(to[pixel].Cover), static_cast<float>(from[pixel].Cover), rest);
             mPixels[pixel].Cover = ToByte(cover / 255);
             if (isDissolving[pixel]) {
                 mPixels[pixel].Dissolve = ToByte(rest);

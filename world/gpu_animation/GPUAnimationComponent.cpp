@@ -139,7 +139,8 @@ void GPUAnimationComponent::FollowParts() {
         if (follower.Node) {
             glm::mat4 place = mFigure->PlaceOf(follower.Part, mAnimationState.x);
             if (mAnimationState.z < 1) {
-                place = mFigure->PlaceOf(follower.Part, mAnimationState.y) * (1 - mAnimationState.z) + place * mAnimationState.z;
+                place = mFigure->PlaceOf(follower.Part, mAnimationState.y) * (1 - mAnimationState.z) +
+                        place * mAnimationState.z;
             }
             follower.Node->SetLocalPosition(glm::vec3(place[3]));
             follower.Node->SetLocalRotation(glm::normalize(glm::quat_cast(glm::mat3(place))));

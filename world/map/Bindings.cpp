@@ -122,8 +122,9 @@ void BindMap(Script& pScript) {
         [](SceneObject& pCard, const glm::vec3& pControlPoint, const glm::vec3& pEndPoint, float pDuration,
            const Curve& pMoveCurve, float pScale, const Curve& pScaleXCurve, float pRotate, const Curve& pRotateCurve,
            float pAlpha, const Curve& pAlphaCurve, CallBack pCallBack) {
-            Map::OnBuildRewardAction(pCard, {pControlPoint, pEndPoint, pDuration, pMoveCurve, pScale, pScaleXCurve, pRotate,
-                                             pRotateCurve, pAlpha, pAlphaCurve},
+            Map::OnBuildRewardAction(pCard,
+                                     {pControlPoint, pEndPoint, pDuration, pMoveCurve, pScale, pScaleXCurve, pRotate,
+                                      pRotateCurve, pAlpha, pAlphaCurve},
                                      std::move(pCallBack));
         });
     add("ClearBuilding3DViewRecord", OfMap(&Map::ClearBuilding3DViewRecord));
@@ -139,7 +140,8 @@ void BindMap(Script& pScript) {
     add("CloudFogView", [] { return Map::Instance().mCloudFogView.Get(); });
     add("PlayerRoot", [] { return Map::Instance().mPlayerRoot.Get(); });
     pScript.Class<MovePath>("MovePath").Method("Length", &MovePath::Length).Method("At", &MovePath::At);
-    add("OnGetMovePath", [](const std::vector<glm::vec3>& pPoints, bool pSmooth) { return Map::OnGetMovePath(pPoints, pSmooth); });
+    add("OnGetMovePath",
+        [](const std::vector<glm::vec3>& pPoints, bool pSmooth) { return Map::OnGetMovePath(pPoints, pSmooth); });
     add("CatmullRomInterpolate", &Map::CatmullRomInterpolate);
     add("GenerateCatmullRomCurve", [](const std::vector<glm::vec3>& pPoints, int pSegmentCount) {
         return Map::GenerateCatmullRomCurve(pPoints, pSegmentCount);
@@ -192,17 +194,20 @@ void BindPiles(Script& pScript) {
 
 void BindMarkers(Script& pScript) {
     using Marker = UISceneObjectPosUpdater;
-    const auto nodes = [](const std::vector<SceneObject*>& pNodes) { return Marker::Nodes(pNodes.begin(), pNodes.end()); };
+    const auto nodes = [](const std::vector<SceneObject*>& pNodes) {
+        return Marker::Nodes(pNodes.begin(), pNodes.end());
+    };
     using List = const std::vector<SceneObject*>&;
     pScript.Class<Marker, Component>("UISceneObjectPosUpdater")
-        .Method("Init_BuildingType", [](Marker& pMarker, int pId, std::optional<bool>) { pMarker.Init_BuildingType(pId); })
+        .Method("Init_BuildingType",
+                [](Marker& pMarker, int pId, std::optional<bool>) { pMarker.Init_BuildingType(pId); })
         .Method("Init_BuildingIntroduceType", &Marker::Init_BuildingIntroduceType)
         .Method("Init_VisitorBubbleType",
                 [nodes](Marker& pMarker, int pId, List pNodes) { pMarker.Init_VisitorBubbleType(pId, nodes(pNodes)); })
         .Method("Init_ObstacleItemType",
                 [nodes](Marker& pMarker, int pId, List pNodes) { pMarker.Init_ObstacleItemType(pId, nodes(pNodes)); })
-        .Method("Init_AreaItemType",
-                [nodes](Marker& pMarker, const glm::vec2& pCell, List pNodes) { pMarker.Init_AreaItemType(pCell, nodes(pNodes)); })
+        .Method("Init_AreaItemType", [nodes](Marker& pMarker, const glm::vec2& pCell,
+                                             List pNodes) { pMarker.Init_AreaItemType(pCell, nodes(pNodes)); })
         .Method("UpdatePosition", &Marker::UpdatePosition)
         .Method("GetVisibleChildNodeCount", &Marker::GetVisibleChildNodeCount)
         .Method("GetSprite3DPosition", &Marker::GetSprite3DPosition)

@@ -97,8 +97,8 @@ void BrickStack::ApplyStackCount(int pCount, bool pRepeat) {
         const float offX = random(OffsetRange), offZ = random(OffsetRange);
         const float turnX = random(RotationRange), turnY = random(RotationRange), turnZ = random(RotationRange);
         if (SceneObject* object = ZelDriver::GlobalResSvc->Instantiate(BrickTemplate, {content})) {
-            object->SetLocalPosition({BrickWidth * static_cast<float>(x) + offX, height,
-                                      BrickLength * static_cast<float>(-y) + offZ});
+            object->SetLocalPosition(
+                {BrickWidth * static_cast<float>(x) + offX, height, BrickLength * static_cast<float>(-y) + offZ});
             object->SetLocalAngles({turnX, turnY, turnZ});
         }
         if (SceneObject* top = TopNode()) {
@@ -136,8 +136,8 @@ Engine::Task<> BrickStack::Change(int pCount, float pDuration, std::function<voi
     for (float elapsed = 0; isSmooth && elapsed < pDuration && run == mSmoothRun;) {
         elapsed += Interval;
         const float share = std::clamp(elapsed / pDuration, 0.0f, 1.0f);
-        ApplyStackCount(static_cast<int>(
-            std::nearbyint(static_cast<float>(start) + static_cast<float>(pCount - start) * share)));
+        ApplyStackCount(
+            static_cast<int>(std::nearbyint(static_cast<float>(start) + static_cast<float>(pCount - start) * share)));
         tell(++step, steps);
         co_await Engine::Seconds(Interval);
     }

@@ -15,8 +15,8 @@ namespace Tolvar::Build {
 class BrickStack : public Engine::Component {
 public:
     std::string BrickTemplate = "template_buildpart_base_cash";
-    int MaxStackHeight = 18;               ///< layers
-    int GridCountX = 2, GridCountY = 2;    ///< bricks in a layer
+    int MaxStackHeight = 18;             ///< layers
+    int GridCountX = 2, GridCountY = 2;  ///< bricks in a layer
     float BrickLength = 0.175f, BrickWidth = -0.275f, brickHeight = 0.045f;
     float RotationRange = 5, OffsetRange = 0.03f;
 
@@ -66,7 +66,7 @@ private:
     std::optional<int> mMaxBrickCount;
     int mCurrentBrickCount = 0;
     int mTempBrickCount = 0;  // wanted before there was a top
-    int mSmoothRun = 0;  // a change goes on while it has this number
+    int mSmoothRun = 0;       // a change goes on while it has this number
     int mSmoothTarget = 0;
     bool mSmoothUpdating = false;
     bool mCanCancelSmooth = true;

@@ -1,3 +1,4 @@
+#include "world/map/BuildMapMgr.h"
 #include "engine/animation/Tween.h"
 #include "engine/async/Jobs.h"
 #include "engine/core/Clock.h"
@@ -5,7 +6,6 @@
 #include "engine/ui/Pointer.h"
 #include "world/buildings/Building3DView.h"
 #include "world/characters/EntityView.h"
-#include "world/map/BuildMapMgr.h"
 #include "world/map/NumberUtil.h"
 
 #include <algorithm>
@@ -105,9 +105,8 @@ bool BuildMapMgr::AreTouchesMeantForLand() {
     if (!down.empty()) {
         needCheck = true;
         const size_t counted = std::min<size_t>(down.size(), 2);
-        const bool isOverUi = std::any_of(down.begin(), down.begin() + static_cast<ptrdiff_t>(counted), [](auto& pTouch) {
-            return Engine::EventSystem::IsOverUi(pTouch.Position);
-        });
+        const bool isOverUi = std::any_of(down.begin(), down.begin() + static_cast<ptrdiff_t>(counted),
+                                          [](auto& pTouch) { return Engine::EventSystem::IsOverUi(pTouch.Position); });
         const SceneObject* selected = Engine::EventSystem::Selected();
         return !isOverUi || (selected && selected->Tag == mCanBeDraggedTag);
     }
@@ -151,7 +150,8 @@ void BuildMapMgr::OnBuildRewardAction(SceneObject& pCard, const CardFlight& pFli
         pCard.SetPosition(path.At(pShare));
     };
     Tweens::Run(time, fly).SetEase(pFlight.MoveCurve).SetTarget(&pCard).OnComplete(std::move(pCallBack));
-    Tweens::Scale(pCard, {pFlight.Scale, pCard.LocalScale().y, pCard.LocalScale().z}, time).SetEase(pFlight.ScaleXCurve);
+    Tweens::Scale(pCard, {pFlight.Scale, pCard.LocalScale().y, pCard.LocalScale().z}, time)
+        .SetEase(pFlight.ScaleXCurve);
     const float angle = pCard.LocalAngles().z;
     const float turn = std::remainder(pFlight.Rotate - angle, 360.0f);  // the short way
     Tweens::Rotate(pCard, {0, 0, angle + turn}, time).SetEase(pFlight.RotateCurve);
@@ -177,7 +177,9 @@ void BuildMapMgr::AsyncRefreshNodes() {
 }
 
 Engine::Task<> BuildMapMgr::StartRefreshingNodes() {
-    const auto make = [scope = mPathScope, cells = mPathCells] { return std::make_shared<const PathGrid>(scope, cells); };
+    const auto make = [scope = mPathScope, cells = mPathCells] {
+        return std::make_shared<const PathGrid>(scope, cells);
+    };
     mPaths = co_await Engine::OnWorker(make);
 }
 

@@ -154,14 +154,14 @@ public:
 
     // ---- Who is there. Views enter and leave by themselves.
 
-    ViewRecords<Building3DView> mBuilding3DViewDic;       ///< by what is touched of them
-    ViewRecords<Building3DView> mBuilding3DViewIdDic;     ///< by their buildings
-    ViewRecords<Building3DView> mObstacleGid3DViewDic;    ///< by their obstacles
-    ViewRecords<Visitor::EntityView> mEntityViewIdDic;    ///< by the visitors' numbers
+    ViewRecords<Building3DView> mBuilding3DViewDic;     ///< by what is touched of them
+    ViewRecords<Building3DView> mBuilding3DViewIdDic;   ///< by their buildings
+    ViewRecords<Building3DView> mObstacleGid3DViewDic;  ///< by their obstacles
+    ViewRecords<Visitor::EntityView> mEntityViewIdDic;  ///< by the visitors' numbers
     void ClearBuilding3DViewRecord();
-    Engine::Handle<Building3DView> mBuilding3DView;       ///< the last one that woke
+    Engine::Handle<Building3DView> mBuilding3DView;  ///< the last one that woke
     Engine::Handle<CloudFog::CloudFogView> mCloudFogView;
-    Engine::Handle<Engine::SceneObject> mPlayerRoot;      ///< below which visitors stand
+    Engine::Handle<Engine::SceneObject> mPlayerRoot;  ///< below which visitors stand
 
     // ---- What touches may do
 
@@ -169,7 +169,7 @@ public:
     bool mBuildDragMoveEnable = false;   ///< a building is being moved
     bool mCameraDragMoveEnable = false;  ///< the land is being moved
     bool mSceneClickEnable = true;
-    bool mIsSetCameraPos = false;        ///< the camera is on a way that it was sent
+    bool mIsSetCameraPos = false;  ///< the camera is on a way that it was sent
     /// Parts of the interface with this tag let the land below them be moved.
     static constexpr const char* mCanBeDraggedTag = "AllowCameraDragUI";
     /// Whether the touches of this frame are meant for the land.

@@ -45,8 +45,8 @@ PathGrid::PathGrid(int pScope, std::string_view pCells)
     for (size_t i = 0; i < std::min(mWalkers.size(), pCells.size()); ++i) {
         const char digit = pCells[i];
         mWalkers[i] = digit == '1' || digit == '3' || digit == '6' ? Visitor | SpecialVisitor
-                      : digit == '4'                              ? SpecialVisitor
-                                                                  : 0;
+                      : digit == '4'                               ? SpecialVisitor
+                                                                   : 0;
     }
 }
 
@@ -111,8 +111,8 @@ std::vector<CellPoint> PathGrid::Find(CellPoint pFrom, CellPoint pTo, Walker pWa
         for (const Way& way : Ways) {
             const CellPoint next = {point.x + way.x, point.y + way.y};
             const bool isDiagonal = way.x != 0 && way.y != 0;
-            if (!CanWalk(next, pWalker) || (isDiagonal && (!CanWalk({next.x, point.y}, pWalker) ||
-                                                           !CanWalk({point.x, next.y}, pWalker)))) {
+            if (!CanWalk(next, pWalker) ||
+                (isDiagonal && (!CanWalk({next.x, point.y}, pWalker) || !CanWalk({point.x, next.y}, pWalker)))) {
                 continue;
             }
             const int cost = cell.Cost + (isDiagonal ? Diagonal : Straight);

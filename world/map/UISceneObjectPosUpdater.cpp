@@ -38,9 +38,9 @@ bool UISceneObjectPosUpdater::Begin(std::initializer_list<Kind> pTypes, const ch
     const bool fits = std::ranges::find(pTypes, sceneObjectPosUpdaterType) != pTypes.end();
     if (!fits) {
         const std::string wanted = pWanted ? std::string("： ") + pWanted + "\n 组件化类型" : "";
-        ZelFramework::QsDebug::LogError("初始化类型和组件类型不一致\n初始化类型" + wanted + ": " +
-                                            Engine::NameOf(sceneObjectPosUpdaterType),
-                                        "Build", Owner().InstanceId());
+        ZelFramework::QsDebug::LogError(
+            "初始化类型和组件类型不一致\n初始化类型" + wanted + ": " + Engine::NameOf(sceneObjectPosUpdaterType),
+            "Build", Owner().InstanceId());
     }
     return fits;
 }

@@ -36,7 +36,8 @@ public:
 
     Nodes needUpdateScaleNode;  ///< that follow the zoom
     Engine::Handle<Engine::SceneObject> visitorEmotionNode, spendingBoxUINode;
-    std::vector<Engine::Handle<UIStateListener>> visitorChildNodeStateListeners;  ///< a bubble without visible parts rests
+    std::vector<Engine::Handle<UIStateListener>>
+        visitorChildNodeStateListeners;  ///< a bubble without visible parts rests
     glm::vec3 commonPosOffset = glm::vec3(0);
     // Fits the marker to screens that are lower than the design, or with isCanMagnify to higher ones, too.
     bool enableHeightFit = false, isCanMagnify = false;

@@ -30,7 +30,8 @@ void CharacterBakerControllerInEditor::RefreshTemplatesFromDirectories() {
             const auto character = ZelDriver::GlobalResSvc->LoadAsset<Engine::Template>(name);
             SceneObject* root = character ? character->Object().Find("Root") : nullptr;
             std::vector<Engine::Handle<SceneObject>> parts;
-            if (root && root->Get<Engine::Animator>() && MeshCombineUtils::GetMeshSceneObjectsAndReturnVertexCount(*root, parts)) {
+            if (root && root->Get<Engine::Animator>() &&
+                MeshCombineUtils::GetMeshSceneObjectsAndReturnVertexCount(*root, parts)) {
                 HLog::Info(name);
                 Characters.push_back(name);
             }
@@ -52,7 +53,8 @@ void CharacterBakerControllerInEditor::DebugShaders() const {
         }
         for (const auto& part : parts) {
             const auto& material = part->Get<Engine::MeshRenderer>()->Material;
-            users[material && material->Shader ? material->Shader->Name() : "none"] += "\n" + name + " ==> " + part->Name;
+            users[material && material->Shader ? material->Shader->Name() : "none"] +=
+                "\n" + name + " ==> " + part->Name;
         }
     }
     for (const auto& [shader, parts] : users) {

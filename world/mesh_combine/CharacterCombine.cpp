@@ -10,7 +10,8 @@ using Engine::SceneObject;
 
 namespace MeshCombineLib {
 
-std::shared_ptr<CharacterBakerConfig> CharacterBakerConfig::Read(const std::string& pBytes, const std::string& pAddress) {
+std::shared_ptr<CharacterBakerConfig> CharacterBakerConfig::Read(const std::string& pBytes,
+                                                                 const std::string& pAddress) {
     auto config = std::make_shared<CharacterBakerConfig>();
     const Engine::DataFile file(pBytes, pAddress);
     Engine::Fields::Read(file.Root(), *config);

@@ -22,7 +22,7 @@ public:
 
     std::string Key;
     int SingleCombinedInitialSize = 0, MultiCombinedInitialSize = 0;  ///< units that are kept when nobody needs them
-    float BoundsY = 0;  ///< the height at which a crowd's bounds lie
+    float BoundsY = 0;                                                ///< the height at which a crowd's bounds lie
     bool EnableAutoDestroyCombined = false;
     float AutoDestroyCombinedTime = 0;  ///< seconds without work, after which a unit may go
     std::shared_ptr<Engine::Template> SingleMeshCombinedTemplate, MultiMeshCombinedTemplate;

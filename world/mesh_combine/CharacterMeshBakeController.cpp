@@ -12,9 +12,11 @@ namespace MeshCombineLib {
 
 // ---- A group
 
-CharacterMeshBakeGroup::CharacterMeshBakeGroup(std::shared_ptr<const CharacterBakerConfig> pConfig, SceneObject& pParent,
-                                               Destroy pDestroy)
-    : mConfig(std::move(pConfig)), mCombinedRoot(SceneObject::Create(mConfig->Key, &pParent)), mDestroy(std::move(pDestroy)) {
+CharacterMeshBakeGroup::CharacterMeshBakeGroup(std::shared_ptr<const CharacterBakerConfig> pConfig,
+                                               SceneObject& pParent, Destroy pDestroy)
+    : mConfig(std::move(pConfig)),
+      mCombinedRoot(SceneObject::Create(mConfig->Key, &pParent)),
+      mDestroy(std::move(pDestroy)) {
     for (int i = 0; i < mConfig->SingleCombinedInitialSize; ++i) {
         mUsableSingleCombinedList.push_back(&Create<Single>(mConfig->SingleMeshCombinedTemplate));
     }
@@ -145,20 +147,21 @@ void CharacterMeshBakeGroup::DestroyIdleCombined() {
         return;
     }
     const auto destroy = [&](ICharacterMeshCombined& pUnit, const char* pKind) {
-        HLog::Debug("[MeshCombine] 销毁闲置的{0}角色网格合并单元: {1} 内的 {2}", pKind, mConfig->Key, pUnit.Owner().Name);
+        HLog::Debug("[MeshCombine] 销毁闲置的{0}角色网格合并单元: {1} 内的 {2}", pKind, mConfig->Key,
+                    pUnit.Owner().Name);
         pUnit.Dispose();
         return true;
     };
     // A unit is in use as long as a character belongs to it, even one that has lost all its parts.
     const auto isIdle = [&](const ICharacterMeshCombined& pUnit) {
         return pUnit.IdleTime > mConfig->AutoDestroyCombinedTime &&
-               std::ranges::none_of(mCombineDataDict, [&](const Record& pRecord) {
-                   return pRecord->BelongCombined == &pUnit;
-               });
+               std::ranges::none_of(mCombineDataDict,
+                                    [&](const Record& pRecord) { return pRecord->BelongCombined == &pUnit; });
     };
     auto left = static_cast<int>(mMultiCombinedDict.size());
     std::erase_if(mMultiCombinedDict, [&](const auto& pOne) {
-        return left > mConfig->MultiCombinedInitialSize && isIdle(*pOne.second) && destroy(*pOne.second, "多") && --left >= 0;
+        return left > mConfig->MultiCombinedInitialSize && isIdle(*pOne.second) && destroy(*pOne.second, "多") &&
+               --left >= 0;
     });
     // Those in use count as kept, too.
     const auto used = static_cast<int>(mUsingSingleCombinedList.size()), kept = mConfig->SingleCombinedInitialSize;

@@ -10,7 +10,8 @@ class CharacterMeshBakeGroup {
 public:
     using Destroy = std::function<void(Engine::SceneObject&)>;
 
-    CharacterMeshBakeGroup(std::shared_ptr<const CharacterBakerConfig> pConfig, Engine::SceneObject& pParent, Destroy pDestroy);
+    CharacterMeshBakeGroup(std::shared_ptr<const CharacterBakerConfig> pConfig, Engine::SceneObject& pParent,
+                           Destroy pDestroy);
     ~CharacterMeshBakeGroup();
     CharacterMeshBakeGroup(const CharacterMeshBakeGroup&) = delete;
 
@@ -51,8 +52,8 @@ class CharacterMeshBakeController : public ZelFramework::Utility::ComponentSingl
 public:
     bool Enable = false;
     int TargetFPS = 30;
-    float MinUseTime = 0.002f;         ///< seconds for it in a frame that is late already
-    float PauseIfCPUUseTime = 0.1f;    ///< after a frame that took so long it does nothing
+    float MinUseTime = 0.002f;       ///< seconds for it in a frame that is late already
+    float PauseIfCPUUseTime = 0.1f;  ///< after a frame that took so long it does nothing
     std::vector<std::shared_ptr<CharacterBakerConfig>> CharacterBakerConfigList;  ///< the first one with a name counts
     FIELDS(Enable, TargetFPS, MinUseTime, PauseIfCPUUseTime, CharacterBakerConfigList)
 

@@ -155,8 +155,10 @@ float ICharacterMeshCombined::OnUpdate(MeshCombineRecorder& pRecorder, float pFr
     const float used = AddDeleteApply();
     if (used > 0) {
         pRecorder.Record(vertices, used);
-        HLog::Debug("[MeshCombine] 处理顶点数量:{0}({1}), 添加删除耗时:{2}ms, 应用耗时:{3}ms, 总耗时:{4}ms, 预测耗时:{5}ms, Tick:{6}",
-                    vertices, mVertexCount, AddDeleteTime, ApplyTime, used * 1000, predicted * 1000, Clock::Frame());
+        HLog::Debug(
+            "[MeshCombine] 处理顶点数量:{0}({1}), 添加删除耗时:{2}ms, 应用耗时:{3}ms, 总耗时:{4}ms, 预测耗时:{5}ms, "
+            "Tick:{6}",
+            vertices, mVertexCount, AddDeleteTime, ApplyTime, used * 1000, predicted * 1000, Clock::Frame());
     }
     DestroyInstances();
     UpdateBounds();
@@ -249,7 +251,8 @@ void CharacterMultiMeshCombined::OnHideSceneObject(bool pIsHide, int pIndex) {
     if (found != mObjectsToCombineActivatedDict.end() && found->second.Instance) {
         found->second.IsShown = !pIsHide;
         found->second.Instance->Get<EntityView>()->HideByAnimator(pIsHide);  // the others stay
-        OnSetActive(std::ranges::any_of(mObjectsToCombineActivatedDict, [](auto& pOne) { return pOne.second.IsShown; }));
+        OnSetActive(
+            std::ranges::any_of(mObjectsToCombineActivatedDict, [](auto& pOne) { return pOne.second.IsShown; }));
     }
 }
 

@@ -16,7 +16,9 @@ namespace RoleModelCombine {
 enum class RoleModelCombineMeshCompression { Off, Low, Medium, High };
 enum class RoleModelCombineLodProcessingMode { Preserve, KeepSelectedLevelOnly };
 enum class RoleModelCombineStaticMeshCombineStrategy {
-    BakeVertexData, PreserveRendererTransform, PreserveRendererTransformReuseExtractedMesh
+    BakeVertexData,
+    PreserveRendererTransform,
+    PreserveRendererTransformReuseExtractedMesh
 };
 enum class RoleModelCombineMixedRendererOutputStrategy { PreferSkinnedOutput, KeepStaticMeshesStatic };
 
@@ -39,12 +41,14 @@ struct RoleModelCombineSettings {
 
     // Parts that are merged, and what becomes of them
     bool disableSourceRenderers = true, removeSourceRenderComponents = true, keepSourceRenderersOnFailure = true;
-    bool includeInactive = true, mergeStaticMeshes = true, mergeSkinnedMeshes = true, skipCombineWhenNoReduction = false;
+    bool includeInactive = true, mergeStaticMeshes = true, mergeSkinnedMeshes = true,
+         skipCombineWhenNoReduction = false;
     bool passthroughLodGroupTemplates = true, skipTransparentMaterials = false, skipCutoutMaterials = false;
     bool splitMaterialGroupsByRootBone = false, splitMaterialGroupsByTag = false, splitMaterialGroupsByLodLevel = false;
     Names ignoredTexturePropertyNames, ignoredMaterialPropertyNames = {"_Color"}, ignoredShaderNames,
-        ignoredComponentTypeNames, ignoredRendererNameKeywords, ignoredPathKeywords = {"_shadow", "_Shadow"},
-        ignoredRootBoneNameKeywords, ignoredTags;
+                                       ignoredComponentTypeNames, ignoredRendererNameKeywords,
+                                       ignoredPathKeywords = {"_shadow", "_Shadow"}, ignoredRootBoneNameKeywords,
+                                       ignoredTags;
     std::vector<int> ignoredLodLevels;
     int selectedLodLevel = 0;
 
@@ -94,7 +98,8 @@ struct RoleModelCombineReport {
     std::string templateName, outputTemplatePath, summary;
     bool succeeded = false, previewMode = false;
     struct Stats {
-        int inputRendererCount = 0, eligibleRendererCount = 0, outputRendererCount = 0, removedRendererComponentCount = 0;
+        int inputRendererCount = 0, eligibleRendererCount = 0, outputRendererCount = 0,
+            removedRendererComponentCount = 0;
         int inputMaterialCount = 0, outputMaterialCount = 0, materialGroupCount = 0;
         int inputVertexCount = 0, outputVertexCount = 0, inputTriangleCount = 0, outputTriangleCount = 0;
         int inputBoneCount = 0, outputBoneCount = 0, skippedItemCount = 0;

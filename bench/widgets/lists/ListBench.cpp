@@ -20,13 +20,14 @@ struct LongList : ListScene {
         Tolvar::RegisterWidgets();
         Tolvar::BindScene(mScript);
         Tolvar::BindLists(mScript);
-        SceneObject* row = Add(R"({"name": "row", "active": false, "rect": {"size": [380, 30]}, "Picture": {}, "children": [
+        SceneObject* row =
+            Add(R"({"name": "row", "active": false, "rect": {"size": [380, 30]}, "Picture": {}, "children": [
             {"name": "icon", "rect": {"size": [20, 20], "position": [-170, 0]}, "Picture": {}},
             {"name": "title", "rect": {"size": [200, 20]}, "Label": {}},
             {"name": "count", "rect": {"size": [50, 20], "position": [100, 0]}, "Label": {}},
             {"name": "button", "rect": {"size": [40, 20], "position": [160, 0]}, "Picture": {}, "Button": {}}]})");
-        SceneObject* object =
-            Add(R"({"name": "list", "rect": {"size": [400, 400]}, "TouchArea": {}, "RectMask": {}, "QsLuaListScrollView": {}})");
+        SceneObject* object = Add(
+            R"({"name": "list", "rect": {"size": [400, 400]}, "TouchArea": {}, "RectMask": {}, "QsLuaListScrollView": {}})");
         mList = object->Get<Orvale::UI::QsLuaListScrollView>();
         mScript.Globals().Set("row", row);
         mScript.Globals().Set("list", mList);
@@ -43,7 +44,8 @@ struct LongList : ListScene {
                 button:OnClick(function() print(item) end)
             end, {})
             list:InitScrollView(row, items)
-        )", "bench");
+        )",
+                    "bench");
         Frames(5);
     }
 

@@ -32,9 +32,7 @@ struct Board {
         return static_cast<size_t>(pPosition.Row * Columns + pPosition.Column);
     }
     /// None outside, too.
-    EntityRef At(GridPosition pPosition) const {
-        return Contains(pPosition) ? Grids[IndexOf(pPosition)] : EntityRef();
-    }
+    EntityRef At(GridPosition pPosition) const { return Contains(pPosition) ? Grids[IndexOf(pPosition)] : EntityRef(); }
 };
 struct IsNeedDelayMatchAll {
     std::vector<int> DelayFrameLst;
@@ -70,7 +68,7 @@ struct LevelStateMgr {
 };
 struct GuideMgr {
     bool HasStaticGuide = false;
-    bool IsWaited = false;  ///< the level goes on when the guide tells that it is done
+    bool IsWaited = false;     ///< the level goes on when the guide tells that it is done
     bool HasShownTip = false;  ///< the one of a competition, shown once a level
 };
 struct DDAMgr {

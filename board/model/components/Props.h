@@ -62,7 +62,7 @@ struct IsSuperProp {
 struct RainbowSelectTargetData {
     ColorType SelectedColor = ColorType::None;
     ColorType SuperSelectedColor = ColorType::None;
-    CellType CreateProp = CellType::None;  ///< what the selected cells turn into
+    CellType CreateProp = CellType::None;                       ///< what the selected cells turn into
     ZelFramework::OrderedMap<EntityRef, int> SelectedCellLst;   ///< 1: through the super colour
     ZelFramework::OrderedMap<EntityRef, int> SelectedCellDict;  ///< lines and flies among them
     ZelFramework::SlotSet<GridPosition> SelectedGPosSet;

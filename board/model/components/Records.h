@@ -15,8 +15,8 @@ struct EliData {
     EliminateReason Reason = EliminateReason::None;
     ColorType Color = ColorType::None;
     Eliminate::EliType EliType = Eliminate::EliType::ColorMatch;
-    EntityRef SrcEntity;     ///< what hits: the matched or triggered cell, the fly, the rainbow
-    int EliIndex = 0;        ///< the wave it belongs to; a big cell takes one hit of each
+    EntityRef SrcEntity;  ///< what hits: the matched or triggered cell, the fly, the rainbow
+    int EliIndex = 0;     ///< the wave it belongs to; a big cell takes one hit of each
     bool IsColorFul = false;
     EntityRef ParentEntity;  ///< whose hit made the source spread this one
 };
@@ -37,7 +37,7 @@ struct MatchResult {
     bool IsAfterSwap = false;
     bool IsHorizontal = false;
     int r_up = 0, r_down = 0, c_right = 0, c_left = 0;  ///< reach from the combine point
-    bool IsColorFul = false;  ///< a piece of any colour takes part
+    bool IsColorFul = false;                            ///< a piece of any colour takes part
 
     std::string ToString() const;
 };

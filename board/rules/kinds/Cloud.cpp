@@ -186,7 +186,8 @@ std::optional<Growth> FindGrowth(EcsEnv& pEnv, const CloudCtrl& pGroup) {
     for (size_t ring = 1; ring < pGroup.LayersData.size(); ++ring) {
         for (const GridPosition place : pGroup.LayersData[ring]) {
             // Another group may have grown there since.
-            if (Contains(pGroup.StableClouds, place) || pEnv.LogicApi->GetGrid(place + pGroup.CenterPos)->CellIn<Top>()) {
+            if (Contains(pGroup.StableClouds, place) ||
+                pEnv.LogicApi->GetGrid(place + pGroup.CenterPos)->CellIn<Top>()) {
                 continue;
             }
             // Towards the centre when there is none.

@@ -108,8 +108,7 @@ void Hit::ShowDestroyed(float pDuration) const {
         Cell.TryRemove<ResourceInfo>();  // it went before it was seen
     } else if (Env.IsEnableView) {
         const bool isNormal = Type() == CellType::Normal;
-        const std::string name =
-            isNormal ? Engine::NameOf(Cell.Get<CellColor>().Value) : Engine::NameOf(Type());
+        const std::string name = isNormal ? Engine::NameOf(Cell.Get<CellColor>().Value) : Engine::NameOf(Type());
         ZelFramework::HLog::Error(isNormal ? "消除普通颜色棋子 error! {0} {1}" : "消除 {0} error! pos : {1}", name,
                                   Place().ToString());
     }

@@ -11,15 +11,12 @@ int CountLayers(EcsEnv& pEnv, const GoalLeft& pGoal, int pLayerScore) {
     switch (row.LogicLayer) {
         case EliminateConst::BottomCollection:
             return SumHp<BottomCollection>(pEnv, pGoal.Type, pGoal.Color) * pLayerScore;
-        case EliminateConst::Bottom:
-            return SumHp<Bottom>(pEnv, pGoal.Type, pGoal.Color) * pLayerScore;
-        case EliminateConst::Top:
-            return SumHp<Top>(pEnv, pGoal.Type, pGoal.Color) * pLayerScore;
+        case EliminateConst::Bottom: return SumHp<Bottom>(pEnv, pGoal.Type, pGoal.Color) * pLayerScore;
+        case EliminateConst::Top: return SumHp<Top>(pEnv, pGoal.Type, pGoal.Color) * pLayerScore;
         case EliminateConst::Mid:
             return row.IsBigCell ? SumBigCells(pEnv, pGoal.Type, pGoal.Color).Hp * pLayerScore
                                  : CountPieces(pEnv, pGoal, [&](int pHp) { return pHp * pLayerScore; }).Sum;
-        default:
-            return 0;
+        default: return 0;
     }
 }
 

@@ -117,11 +117,10 @@ constinit const KindRules kParterreRules = {.Hit = HitParterre,
                                             .Tie = TieParterre,
                                             .CountLayers = CountLayersOfParterres,
                                             .CountsInView = true};
-constinit const KindRules kPurpleGrassRules = {
-    .Hit = HitPurpleGrass,
-    .BelowPieces = FloorHits::All,
-    .IsEndless = true,
-    .CountLayers = CountLayersOfGrass,
-    .LayOnFloor = LayGrass};
+constinit const KindRules kPurpleGrassRules = {.Hit = HitPurpleGrass,
+                                               .BelowPieces = FloorHits::All,
+                                               .IsEndless = true,
+                                               .CountLayers = CountLayersOfGrass,
+                                               .LayOnFloor = LayGrass};
 
 }  // namespace Tolvar::Eliminate

@@ -43,8 +43,7 @@ Slot ChooseSlot(const Hit& pHit, const std::vector<Slot>& pSlots) {
         return std::abs(way.Row) + std::abs(way.Column);
     };
     switch (pHit.Cfg.Cells.StampCfg.SelectStampAlbumType) {
-        case ESelectStampAlbumType::MaxDistance:
-            return *std::ranges::max_element(pSlots, {}, distance);
+        case ESelectStampAlbumType::MaxDistance: return *std::ranges::max_element(pSlots, {}, distance);
         case ESelectStampAlbumType::RandomMaxDistance: {
             int total = 0;
             for (const Slot& slot : pSlots) {
@@ -99,15 +98,9 @@ Flight CalculateFlyToTime(const Hit& pHit, GridPosition pTarget) {
         case ECalculateFlyTimeType::UseCurveDistance:
             distance = BezierCurveUtil::CalculateBezier2Distance(begin, ctrl, end, 8);
             break;
-        case ECalculateFlyTimeType::UseDirectDistance:
-            distance = way.magnitude();
-            break;
-        case ECalculateFlyTimeType::UseHeightDistance:
-            distance = climb;
-            break;
-        case ECalculateFlyTimeType::UseXYDistance:
-            distance = climb + HMath::HMathUtil::Abs(way.x);
-            break;
+        case ECalculateFlyTimeType::UseDirectDistance: distance = way.magnitude(); break;
+        case ECalculateFlyTimeType::UseHeightDistance: distance = climb; break;
+        case ECalculateFlyTimeType::UseXYDistance: distance = climb + HMath::HMathUtil::Abs(way.x); break;
     }
     const int time = (1000 * distance / (HInt(cfg.FlyVelocity) / 1000)).RawInt();
     return {std::max(std::min(time, cfg.FlyTimeMax), cfg.FlyTimeMin), ctrl};

@@ -228,17 +228,18 @@ constinit const KindRules kMoleRules = {.Hit = HitThrower,
                                         .Throws = ThrownByMole,
                                         .LeftToThrow = LeftOf<MoleMgr, &MoleMgr::RemainGoalCnt>,
                                         .Closes = true};
-constinit const KindRules kPopcornMachineRules = {.Hit = HitThrower,
-                                                  .KnowsConversion = false,
-                                                  .CanLeave = false,
-                                                  .Prepare = PreparePopcornMachines,
-                                                  .SetUp = SetUpThrower,
-                                                  .Gather = GatherPopcornMachines,
-                                                  .Appraise = AppraiseThrower,
-                                                  .CountOtherLayers = CountLayersOfPopcornMachines,
-                                                  .Throws = ThrownByPopcornMachine,
-                                                  .LeftToThrow = LeftOf<PopcornMachineMgr, &PopcornMachineMgr::RemainGoalCount>,
-                                                  .Closes = true,
-                                                  .LeavesFootcloth = true};
+constinit const KindRules kPopcornMachineRules = {
+    .Hit = HitThrower,
+    .KnowsConversion = false,
+    .CanLeave = false,
+    .Prepare = PreparePopcornMachines,
+    .SetUp = SetUpThrower,
+    .Gather = GatherPopcornMachines,
+    .Appraise = AppraiseThrower,
+    .CountOtherLayers = CountLayersOfPopcornMachines,
+    .Throws = ThrownByPopcornMachine,
+    .LeftToThrow = LeftOf<PopcornMachineMgr, &PopcornMachineMgr::RemainGoalCount>,
+    .Closes = true,
+    .LeavesFootcloth = true};
 
 }  // namespace Tolvar::Eliminate

@@ -31,8 +31,7 @@ public:
                 break;
             case ViewCmdType::CellWave:  // too heavy
                 break;
-            default:
-                LeveledView::ProcessViewCmd(pCmd);
+            default: LeveledView::ProcessViewCmd(pCmd);
         }
     }
 

@@ -177,9 +177,7 @@ public:
                     break;
                 }
                 [[fallthrough]];
-            default:
-                CellViewBase::ProcessViewCmd(pCmd);
-                break;
+            default: CellViewBase::ProcessViewCmd(pCmd); break;
         }
     }
 

@@ -125,9 +125,7 @@ public:
                     Env().ViewApi->RefreshGoal(pCmd.GoalId, -1);
                 }
                 break;
-            case ViewCmdType::OnHpChanged:
-                PlayHit(static_cast<size_t>(pCmd.CurHp));
-                break;
+            case ViewCmdType::OnHpChanged: PlayHit(static_cast<size_t>(pCmd.CurHp)); break;
             case ViewCmdType::ChangeColor:
                 mNextColor = pCmd.TargetColor;
                 Fade(Look<JellyFishLook>().AlphaEndValue);
@@ -138,8 +136,7 @@ public:
                 mPool.PlayEffect(JellyFishDestroyEffectView, GetPos());
                 PlaySound(Sound::JellyFishDestroy);
                 break;
-            default:
-                BigCellViewBase::ProcessViewCmd(pCmd);
+            default: BigCellViewBase::ProcessViewCmd(pCmd);
         }
     }
 

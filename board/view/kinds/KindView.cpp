@@ -5,13 +5,11 @@ namespace Tolvar::Eliminate {
 const KindView& KindView::Of(CellType pType) {
     static constexpr KindView kPlain;
     switch (pType) {
-#define CASE(TYPE)       \
-    case CellType::TYPE: \
-        return k##TYPE##View;
+#define CASE(TYPE) \
+    case CellType::TYPE: return k##TYPE##View;
         KIND_VIEWS(CASE)
 #undef CASE
-        default:
-            return kPlain;
+        default: return kPlain;
     }
 }
 

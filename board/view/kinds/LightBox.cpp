@@ -35,22 +35,16 @@ public:
 
     void ProcessViewCmd(const ViewCmd& pCmd) override {
         switch (pCmd.Cmd) {
-            case ViewCmdType::OnHpChanged:
-                break;  // DestroyColor says more
+            case ViewCmdType::OnHpChanged: break;  // DestroyColor says more
             case ViewCmdType::DestroyColor:
                 Hit(pCmd.TargetColor);
                 PlayInTurn(mBack, {"shake", "idle"});
                 PlayInTurn(mFront, {"shake", "idle"});
                 mAnims.Play(ECellAnimType::Hit);
                 break;
-            case ViewCmdType::CellDestroy:
-                BlowUp();
-                break;
-            case ViewCmdType::CollectGoal:
-                Env().ViewApi->RefreshGoal(pCmd.GoalId, -1);
-                break;
-            default:
-                BigCellViewBase::ProcessViewCmd(pCmd);
+            case ViewCmdType::CellDestroy: BlowUp(); break;
+            case ViewCmdType::CollectGoal: Env().ViewApi->RefreshGoal(pCmd.GoalId, -1); break;
+            default: BigCellViewBase::ProcessViewCmd(pCmd);
         }
     }
 

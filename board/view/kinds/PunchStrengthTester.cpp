@@ -63,11 +63,8 @@ public:
                 mPool.PlayEffect(PunchMachineDestroy1EffectView, GetPos());
                 SetVisible(false);
                 break;
-            case ViewCmdType::CollectGoal:
-                Env().ViewApi->RefreshGoal(pCmd.GoalId, -1);
-                break;
-            default:
-                BigCellViewBase::ProcessViewCmd(pCmd);
+            case ViewCmdType::CollectGoal: Env().ViewApi->RefreshGoal(pCmd.GoalId, -1); break;
+            default: BigCellViewBase::ProcessViewCmd(pCmd);
         }
     }
 
@@ -92,14 +89,10 @@ private:
         const auto* prize = Shown() ? Shown()->TryGet<PunchStrengthTesterPropData>() : nullptr;
         switch (prize ? prize->PropType : CellType::None) {
             case CellType::Row:
-            case CellType::Col:
-                return "rowncol";
-            case CellType::Fly:
-                return "fly";
-            case CellType::Rainbow:
-                return Env().IsSuperRainbowActive ? "superrainbow" : "rainbow";
-            default:
-                return "bomb";
+            case CellType::Col: return "rowncol";
+            case CellType::Fly: return "fly";
+            case CellType::Rainbow: return Env().IsSuperRainbowActive ? "superrainbow" : "rainbow";
+            default: return "bomb";
         }
     }
 

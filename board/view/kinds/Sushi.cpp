@@ -75,8 +75,7 @@ public:
                 mPool.PlayEffect(Sushi1DestroyEffectView, GetPos());
                 PlaySound(Sound::BalloonframeDestroy_01);
                 break;
-            default:
-                OutlinedView::ProcessViewCmd(pCmd);
+            default: OutlinedView::ProcessViewCmd(pCmd);
         }
     }
 

@@ -77,8 +77,7 @@ void QuarnRenderSampleExporter::Export(const QuarnSamplingRunReport& pReport, co
         if (session.renderSamples.empty()) {
             continue;
         }
-        std::string csv =
-            "landId,targetName,targetPath,drawCalls,setPassCalls,triangles,vertices,frameTimeMs,valid\n";
+        std::string csv = "landId,targetName,targetPath,drawCalls,setPassCalls,triangles,vertices,frameTimeMs,valid\n";
         std::string json;
         for (const QuarnRenderSample& sample : session.renderSamples) {
             const std::string time = Format("{0:0.###}", sample.frameTimeMs);
@@ -86,10 +85,11 @@ void QuarnRenderSampleExporter::Export(const QuarnSamplingRunReport& pReport, co
                           Export::CsvCell(sample.targetPath), sample.drawCalls, sample.setPassCalls, sample.triangles,
                           sample.vertices, time, sample.valid ? 1 : 0);
             json += json.empty() ? "[\n" : ",\n";
-            json += Format(R"(  {"landId":{0},"targetName":{1},"targetPath":{2},"drawCalls":{3},"setPassCalls":{4},)"
-                           R"("triangles":{5},"vertices":{6},"frameTimeMs":{7},"valid":{8}})",
-                           session.landId, Export::JsonString(sample.targetName), Export::JsonString(sample.targetPath),
-                           sample.drawCalls, sample.setPassCalls, sample.triangles, sample.vertices, time, sample.valid);
+            json +=
+                Format(R"(  {"landId":{0},"targetName":{1},"targetPath":{2},"drawCalls":{3},"setPassCalls":{4},)"
+                       R"("triangles":{5},"vertices":{6},"frameTimeMs":{7},"valid":{8}})",
+                       session.landId, Export::JsonString(sample.targetName), Export::JsonString(sample.targetPath),
+                       sample.drawCalls, sample.setPassCalls, sample.triangles, sample.vertices, time, sample.valid);
         }
         const std::string name = Format("profile_render_quarn-audit-{0}", session.landId);
         Export::WriteExport(pExportRoot, name + ".csv", csv);

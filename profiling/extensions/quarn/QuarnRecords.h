@@ -17,8 +17,17 @@ constexpr const char* RootName = "[BuildSceneRoot]";
 
 enum class QuarnIsolationMode { None, Layer, Object };
 enum class QuarnSamplingStage {
-    Idle, ResolvingQuarns, Preparing, Switching, WaitingStable, FocusingQuarn, SamplingHierarchy, SamplingCameraLayers,
-    Restoring, Completed, Failed
+    Idle,
+    ResolvingQuarns,
+    Preparing,
+    Switching,
+    WaitingStable,
+    FocusingQuarn,
+    SamplingHierarchy,
+    SamplingCameraLayers,
+    Restoring,
+    Completed,
+    Failed
 };
 
 struct QuarnInfo {
@@ -186,8 +195,8 @@ struct QuarnSamplingRunReport {
     std::vector<QuarnSamplingSessionReport> sessions;
 
     int SucceededCount() const {
-        return static_cast<int>(std::ranges::count(sessions, QuarnSamplingStage::Completed,
-                                                   &QuarnSamplingSessionReport::stage));
+        return static_cast<int>(
+            std::ranges::count(sessions, QuarnSamplingStage::Completed, &QuarnSamplingSessionReport::stage));
     }
     int FailedCount() const { return static_cast<int>(sessions.size()) - SucceededCount(); }
 };

@@ -59,8 +59,11 @@ QuarnSamplingCoordinator::QuarnSamplingCoordinator(std::shared_ptr<const Profile
                                                    std::shared_ptr<const QuarnSamplingConfig> pConfig,
                                                    std::shared_ptr<IQuarnSwitchProvider> pSwitchProvider,
                                                    std::shared_ptr<IQuarnProfileProvider> pProfileProvider)
-    : mSettings(std::move(pSettings)), mPlan(std::move(pPlan)), mConfig(std::move(pConfig)),
-      mSwitchProvider(std::move(pSwitchProvider)), mProfileProvider(std::move(pProfileProvider)) {
+    : mSettings(std::move(pSettings)),
+      mPlan(std::move(pPlan)),
+      mConfig(std::move(pConfig)),
+      mSwitchProvider(std::move(pSwitchProvider)),
+      mProfileProvider(std::move(pProfileProvider)) {
     mServices.ActivateFromPlan(*mPlan);
     mServices.AddService(mProfileProvider);
     if (auto* provider = dynamic_cast<IQuarnFilterProvider*>(mProfileProvider.get())) {
@@ -91,8 +94,7 @@ Engine::Task<> QuarnSamplingCoordinator::Run() {
         co_return;
     }
     mCancelRequested = false;
-    mReport = {.stage = QuarnSamplingStage::ResolvingQuarns,
-               .originalLandId = mSwitchProvider->GetCurrentLandId()};
+    mReport = {.stage = QuarnSamplingStage::ResolvingQuarns, .originalLandId = mSwitchProvider->GetCurrentLandId()};
     struct Running {
         QuarnSamplingCoordinator& Audit;
         explicit Running(QuarnSamplingCoordinator& pAudit) : Audit(pAudit) { Audit.mIsRunning = true; }
@@ -275,8 +277,8 @@ Engine::Task<> QuarnSamplingCoordinator::SampleTarget(Camera& pCamera, const Sce
                                                       QuarnSamplingSessionReport& pSession,
                                                       QuarnActivationIsolationScope& pSharedScope) {
     const std::string name = pTarget.Name;
-    auto measuring = QuarnRenderIsolationSampler::SampleAsync(pCamera, pTarget, mConfig->isolationWarmupFrames,
-                                                              pSharedScope);
+    auto measuring =
+        QuarnRenderIsolationSampler::SampleAsync(pCamera, pTarget, mConfig->isolationWarmupFrames, pSharedScope);
     while (!measuring.Done()) {
         Require(!mCancelRequested, "Isolated rendering sampling canceled.");
         Require(FindBuildCamera() != nullptr, "Build camera is not available for isolated rendering sampling.");

@@ -33,8 +33,7 @@ Engine::Task<> QuarnSamplingRunner::WaitForQuarnEnter() {
 
 void QuarnSamplingRunner::StartSampling() {
     if (IsRunning() || !settings || !plan || !samplingConfig) {
-        Engine::Log::Error("[Profiling] QuarnSamplingRunner requires settings, plan and config.",
-                           Owner().InstanceId());
+        Engine::Log::Error("[Profiling] QuarnSamplingRunner requires settings, plan and config.", Owner().InstanceId());
         return;
     }
     mCoordinator = std::make_shared<QuarnSamplingCoordinator>(settings, plan, samplingConfig,

@@ -12,8 +12,8 @@ public:
     std::shared_ptr<ProfileFrameworkSettings> settings;
     std::shared_ptr<ProfilePlan> plan;
     std::shared_ptr<QuarnSamplingConfig> samplingConfig;
-    int startKey = 0;                     ///< see Engine::Key; 0 for none
-    float waitEnterQuarnAutoStart = 0;    ///< seconds after the first land is shown; 0 for never
+    int startKey = 0;                   ///< see Engine::Key; 0 for none
+    float waitEnterQuarnAutoStart = 0;  ///< seconds after the first land is shown; 0 for never
     FIELDS(settings, plan, samplingConfig, startKey, waitEnterQuarnAutoStart)
 
     void StartSampling();

@@ -108,9 +108,9 @@ QuarnHiddenRendererCounts HiddenIn(const std::vector<QuarnLayerSample>& pLayers)
     }
     counts.warning = counts.total > 0;
     if (counts.warning) {
-        counts.warningText = ZelFramework::Format(
-            "Found {0} hidden renderers (building={1}, visitor={2}, obstacle={3}, terrain={4}).", counts.total,
-            counts.building, counts.visitor, counts.obstacle, counts.terrain);
+        counts.warningText =
+            ZelFramework::Format("Found {0} hidden renderers (building={1}, visitor={2}, obstacle={3}, terrain={4}).",
+                                 counts.total, counts.building, counts.visitor, counts.obstacle, counts.terrain);
     }
     return counts;
 }
@@ -155,7 +155,8 @@ std::vector<QuarnLayerSample> SceneHierarchyQuarnProfileProvider::CollectLayerSa
     return layers;
 }
 
-std::vector<QuarnObjectSample> SceneHierarchyQuarnProfileProvider::CollectObjectSamples(const SceneObject& pRoot) const {
+std::vector<QuarnObjectSample> SceneHierarchyQuarnProfileProvider::CollectObjectSamples(
+    const SceneObject& pRoot) const {
     std::vector<QuarnObjectSample> samples;
     for (const SceneObject* layer : pRoot.Children()) {
         for (const SceneObject* object : layer->Children()) {
@@ -197,8 +198,8 @@ Record SceneHierarchyQuarnProfileProvider::Look(bool pCountAnew) {
     if (!root) {
         return record;
     }
-    const bool isOld = mLastRenderProbeTime < 0 ||
-                       Engine::Clock::RealTime() - mLastRenderProbeTime >= RenderProbeIntervalSeconds;
+    const bool isOld =
+        mLastRenderProbeTime < 0 || Engine::Clock::RealTime() - mLastRenderProbeTime >= RenderProbeIntervalSeconds;
     if ((pCountAnew || isOld) && !QuarnActivationIsolationScope::IsIsolationActive) {
         CountRenderers(*root);
     }

@@ -17,8 +17,7 @@ struct FeatureBatch : BoardFixture {
 
 TEST_F(FeatureBatch, HoldsEveryMoveThatCanBeShown) {
     constexpr size_t SizeOfMove = 7297;
-    Draw({"1233",
-          "2115"});
+    Draw({"1233", "2115"});
     Env->LogicApi->SetLevelState(LevelState::Before);
     Run(1);
     ReshowLevel::LevelStateDatasPackage package;
@@ -28,7 +27,8 @@ TEST_F(FeatureBatch, HoldsEveryMoveThatCanBeShown) {
         *level.add_levelstatedatalst() = ReshowLevel::CreateLevelStateData(
             {0, RecordableOperationDataType::Swap, PlaceOf({0, 0}), PlaceOf({1, 0})}, *Env);
     }
-    level.mutable_levelstatedatalst(4)->mutable_virtualcontext()->mutable_celllst(0)->set_celltype(7);  // never lies on a board
+    level.mutable_levelstatedatalst(4)->mutable_virtualcontext()->mutable_celllst(0)->set_celltype(
+        7);  // never lies on a board
     ZelFramework::Utility::RuntimeUtil::SerializePB2Local((mFolder / "in/1/a.bytes").string(), package, true);
     Engine::WriteFile(mFolder / "in/damaged.bytes", "no boards");
 

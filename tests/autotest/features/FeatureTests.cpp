@@ -48,8 +48,7 @@ struct Features : BoardFixture {
 
 TEST_F(Features, SayWhatLiesWhereAndWhatHitsIt) {
     Legend['c'] = "normal4 chain1";
-    Draw({"23-5.",
-          "3215c"});
+    Draw({"23-5.", "3215c"});
     ASSERT_TRUE(Look());
     constexpr GridPosition Piece = {0, 0}, Rocket = {1, 2}, Chained = {0, 4}, Hole = {1, 4};
     EXPECT_EQ(Byte(Piece, Color3), 255);

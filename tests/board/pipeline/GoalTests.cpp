@@ -31,10 +31,8 @@ TEST_F(Goal, DecidesHowALevelEnds) {
         int Moves;
         LevelState End;
     } cases[] = {
-        {R"("normal1 3")", 2, LevelState::Success},
-        {R"("normal1 4")", 2, LevelState::Running},
-        {R"("normal1 4")", 1, LevelState::NoStep},
-        {R"("normal1 3", "woodbox1 1")", 1, LevelState::NoStep},
+        {R"("normal1 3")", 2, LevelState::Success}, {R"("normal1 4")", 2, LevelState::Running},
+        {R"("normal1 4")", 1, LevelState::NoStep},  {R"("normal1 3", "woodbox1 1")", 1, LevelState::NoStep},
         {R"("normal1 0")", 2, LevelState::Running},  // as many as the moves allow
         {R"("normal1 0")", 1, LevelState::Success},
     };

@@ -35,9 +35,10 @@ struct Input : BoardFixture {
         const auto move = board.Get<ToLogicInput>();
         board.Remove<ToLogicInput>();
         const auto name = [&](GridPosition pPlace) {
-            return " " + std::to_string(pPlace.Row - Env->MinValidRow) + std::to_string(pPlace.Column - Env->MinValidCol);
+            return " " + std::to_string(pPlace.Row - Env->MinValidRow) +
+                   std::to_string(pPlace.Column - Env->MinValidCol);
         };
-        return move.InputType == LogicInputType::Swap    ? "swap" + name(move.Pos1) + name(move.Pos2)
+        return move.InputType == LogicInputType::Swap       ? "swap" + name(move.Pos1) + name(move.Pos2)
                : move.InputType == LogicInputType::UseMagic ? "booster" + name(move.Pos1)
                                                             : "click" + name(move.Pos1);
     }

@@ -296,7 +296,8 @@ TEST_F(Levels, CanNotAskForMoreThanTheyHave) {
         const auto board = MakeBoard(ShippedSettings(), ShippedConfigs());
         BuildAsDesigned(*board, Read(Draw("\"goals\": [" + std::string(pGoals) + R"~(], "legend": {
             "#": "woodbox2", "C": "cabinet9", "j": "jelly1", "J": "jelly1(1)", "w": "suitcase3", "v": "camera"},)~" +
-                                              std::string(pMembers), pBoard)));
+                                              std::string(pMembers),
+                                          pBoard)));
         const auto all = CountMissingGoals(*board);
         return all.empty() ? 0 : all.begin()->second;
     };

@@ -102,7 +102,8 @@ TEST_F(Mixtures, PlayOn) {
         Env->LogicApi->SetLevelState(LevelState::Before);
         PlayAtRandom(*Env, seed, 20);
         LogicDataCreator::ClearBoard(*Env);
-        EXPECT_EQ(Env->Context.Entities().Size() - Env->Context.Count<IsGrid>() - Env->Context.Is<IsFootclothLevel>(), 18u)
+        EXPECT_EQ(Env->Context.Entities().Size() - Env->Context.Count<IsGrid>() - Env->Context.Is<IsFootclothLevel>(),
+                  18u)
             << "the board and the managers";
     }
     std::cout << "All boards: " << gRestedBoards << "\n";

@@ -82,8 +82,7 @@ TEST_F(Props, EachHitsItsArea) {
 TEST_F(Props, FliesFindWhatIsWorthIt) {
     EXPECT_EQ(AfterTap({"f...1..+"}, {0, 0}), "o...1..=") << "obstacles before pieces";
     EXPECT_EQ(After({"ff......+"}, {0, 0}, {0, 1}), "oo......o") << "no more than it takes, the third goes elsewhere";
-    EXPECT_EQ(After({"f-.....", "......+", ".......", "+..+..+"}, {3, 0}, {3, 1}),
-              "oo.....\n......+\n.......\n=..=..=")
+    EXPECT_EQ(After({"f-.....", "......+", ".......", "+..+..+"}, {3, 0}, {3, 1}), "oo.....\n......+\n.......\n=..=..=")
         << "a row, where most is hit";
     EXPECT_EQ(After({"f|.....", "......+", ".......", "+.....+"}, {3, 0}, {3, 1}),
               "oo.....\n......=\n.......\n+.....=");

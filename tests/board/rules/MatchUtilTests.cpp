@@ -66,13 +66,9 @@ TEST(MatchUtil, OneMatchOfMany) {
 TEST(MatchUtil, RoomForThree) {
     constexpr char Blocked = '/';
     const std::pair<Rows, bool> cases[] = {
-        {{"123"}, true},
-        {{"1", "2", "3"}, true},
-        {{"12.", "..3"}, true},
+        {{"123"}, true},   {{"1", "2", "3"}, true}, {{"12.", "..3"}, true},
         {{"1.23"}, true},  // the last one steps to the left
-        {{"12.."}, false},
-        {{"1.2", "..."}, false},
-        {{std::string("12") + Blocked, "..3"}, false},
+        {{"12.."}, false}, {{"1.2", "..."}, false}, {{std::string("12") + Blocked, "..3"}, false},
     };
     for (const auto& [rows, expected] : cases) {
         EXPECT_EQ(MatchUtil::CheckHas3Grids(Draw(rows)), expected) << testing::PrintToString(rows);

@@ -59,7 +59,8 @@ TEST(SpawnPoint, BeginsWithItsSequence) {
     HRandom random(1);
     SpawnPoint once(Equal({Normal1}));
     once.SetOwnItems(std::vector<CreateCellDataItem>{{Coin, 0}, {Normal2, 1}, {Normal3, 0}});
-    EXPECT_EQ(once.ToString(), "序列：1080001, 1010301, \n特殊生成概率：1010201:1000, \n常规生成概率：1010101:1000, \n");
+    EXPECT_EQ(once.ToString(),
+              "序列：1080001, 1010301, \n特殊生成概率：1010201:1000, \n常规生成概率：1010101:1000, \n");
     EXPECT_THAT(Take(once, 4, random), ElementsAre(Coin, Normal3, Normal2, Normal2));
     EXPECT_EQ(random.LastIndex, 2);
 
@@ -136,9 +137,10 @@ TEST(SpawnPoint, FollowsTheDifficulty) {
         {.SameAsLast = 1, .SameAsLeft = 1, .Scarcity = 0, .Last = Normal2, .CountOnBoard = [](int) { return 3; }});
     info.Cell = Normal1;
     info.Ratio = {10'000, 10'000, 0, 5'000};
-    EXPECT_EQ(info.ToString(),
-              "生成棋子：1010101, Last: 1010201, Left: -1, DDA参数：[1,1,0,0.5], 已有棋子个数分布：[1010101:3, 1010201:3], "
-              "MaxWeight: 500, 调整后概率分布：[1010101:0.5, 1010201:0.5]");
+    EXPECT_EQ(
+        info.ToString(),
+        "生成棋子：1010101, Last: 1010201, Left: -1, DDA参数：[1,1,0,0.5], 已有棋子个数分布：[1010101:3, 1010201:3], "
+        "MaxWeight: 500, 调整后概率分布：[1010101:0.5, 1010201:0.5]");
 }
 
 }  // namespace

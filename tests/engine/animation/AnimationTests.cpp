@@ -160,10 +160,11 @@ TEST_F(AnimationTest, AnimatorFollowsItsTransitions) {
 
 TEST_F(AnimationTest, TweensRunInSequences) {
     Sequence sequence;
-    sequence.Append(Tweens::MoveLocal(mBody, {1, 4, 0}, 1).SetEase(Ease::Linear).OnComplete([&] {
-                Tell("moved")();
-                sequence.AppendCallback(Tell("appended"));
-            }))
+    sequence
+        .Append(Tweens::MoveLocal(mBody, {1, 4, 0}, 1).SetEase(Ease::Linear).OnComplete([&] {
+            Tell("moved")();
+            sequence.AppendCallback(Tell("appended"));
+        }))
         .Join(Tweens::DelayedCall(0.5f, Tell("joined")))
         .AppendInterval(1)
         .OnComplete(Tell("done"));

@@ -177,7 +177,7 @@ TEST(Utf8, EveryCharacterComesBackAndDamageIsMarked) {
         EXPECT_TRUE(rest.empty());
     }
     const std::pair<std::string_view, std::string_view> cases[] = {
-        {"棋a", "棋a"},        {"\xFF", "\uFFFD"},  {std::string_view("棋").substr(0, 2), "\uFFFD\uFFFD"},
+        {"棋a", "棋a"},       {"\xFF", "\uFFFD"},           {std::string_view("棋").substr(0, 2), "\uFFFD\uFFFD"},
         {"\x80z", "\uFFFDz"}, {"\xC0\xAF", "\uFFFD\uFFFD"}, {"\xED\xA0\x80", "\uFFFD\uFFFD\uFFFD"}};
     for (const auto& [given, valid] : cases) {
         EXPECT_EQ(Utf8::MadeValid(given), valid);

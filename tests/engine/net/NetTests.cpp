@@ -32,10 +32,11 @@ protected:
             return "HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this";
         }
         if (path == "packed") {  // 10,000 letters
-            return HttpServer::Answer({"\x78\xda\xed\xc1\x01\x0d\0\0\0\xc2\xa0\xac\xef\x5f\xc2\x1c\x6e\x40\x01\0\0\0\0\0\0"
-                                       "\0\0\xc0\xbf\x01\x9f\xbb\xcd\xe3",
-                                       34},
-                                      "200 OK", "Content-Encoding: deflate\r\n");
+            return HttpServer::Answer(
+                {"\x78\xda\xed\xc1\x01\x0d\0\0\0\xc2\xa0\xac\xef\x5f\xc2\x1c\x6e\x40\x01\0\0\0\0\0\0"
+                 "\0\0\xc0\xbf\x01\x9f\xbb\xcd\xe3",
+                 34},
+                "200 OK", "Content-Encoding: deflate\r\n");
         }
         if (path == "slow") {
             mRelease.get_future().wait();

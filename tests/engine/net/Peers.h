@@ -82,9 +82,8 @@ private:
             {"/report", &Peers::TakeError},      {"/collect", &Peers::TakePerformance},
             {"/upload", &Peers::TakeFile},       {"/game/login", &Peers::Login},
             {"/game/recharge/", &Peers::Verify}, {"/version/levelPlayData/save", &Peers::TakePlay},
-            {"/version/", &Peers::Version},
-            {"/push/api/app/", &Peers::Push},    {"/social/", &Peers::Befriend},
-            {"/", &Peers::Page}};
+            {"/version/", &Peers::Version},      {"/push/api/app/", &Peers::Push},
+            {"/social/", &Peers::Befriend},      {"/", &Peers::Page}};
         for (const auto& [beginning, answer] : Answers) {
             if (path.starts_with(beginning)) {
                 return (this->*answer)(path, pRequest);
@@ -103,7 +102,8 @@ private:
         std::string text;
         for (size_t i = 0; i < pText.size(); ++i) {
             const bool isEscape = pText[i] == '%' && i + 2 < pText.size();
-            text += isEscape ? static_cast<char>(std::stoi(std::string(pText.substr(i + 1, 2)), nullptr, 16)) : pText[i];
+            text +=
+                isEscape ? static_cast<char>(std::stoi(std::string(pText.substr(i + 1, 2)), nullptr, 16)) : pText[i];
             i += isEscape ? 2 : 0;
         }
         return text;
@@ -187,13 +187,13 @@ private:
     /// A small face.
     static std::string_view Picture() {
         using namespace std::string_view_literals;
-        return
-            "\211PNG\015\012\032\012\000\000\000\015IHDR\000\000\000 \000\000\000 \002\003\000\000\000\016\024\222g"
-            "\000\000\000\011PLTEo\267\350\377\322J_7\034\354{:!\000\000\000rIDATx\332}\220\261\015\300 \014\004\241"
-            "\310\010\354\303\010)x\027\214\300>\214@\001S\306\344\211\023)Q\334p\362[\3577\316=\012\340\033\200\264"
-            "\032lm\023v*\324\200\245]\340\011QgK\225\256\323o\010\204\364\011\240\365\037\344\012HKn\223\011U\235"
-            "\245\001y\002:Pt\205\247a\324`y\214\306\204c\234Q-\274\235c\007\336'\333'\260\016\031aB\365.\205\274\266"
-            "\000\000\000\000IEND\256B`\202"sv;
+        return "\211PNG\015\012\032\012\000\000\000\015IHDR\000\000\000 \000\000\000 \002\003\000\000\000\016\024\222g"
+               "\000\000\000\011PLTEo\267\350\377\322J_7\034\354{:!\000\000\000rIDATx\332}\220\261\015\300 \014\004\241"
+               "\310\010\354\303\010)x\027\214\300>\214@\001S\306\344\211\023)Q\334p\362[\3577\316=\012\340\033\200\264"
+               "\032lm\023v*\324\200\245]\340\011QgK\225\256\323o\010\204\364\011\240\365\037\344\012HKn\223\011U\235"
+               "\245\001y\002:Pt\205\247a\324`y\214\306\204c\234Q-\274\235c\007\336'\333'\260\016\031aB\365."
+               "\205\274\266"
+               "\000\000\000\000IEND\256B`\202"sv;
     }
 
     /// Everybody has the same three friends, who all look the same.
@@ -285,7 +285,8 @@ private:
         std::string page = "<meta http-equiv=refresh content=2><title>What the game said</title><h1>Events</h1><table>";
         constexpr size_t Most = 200;  // the latest first
         for (size_t i = mInOrder.size(); i > 0 && i + Most > mInOrder.size(); --i) {
-            page += "<tr><td>" + std::to_string(i) + "<td><code>" + escape(mEvents.at(mInOrder[i - 1]).Text) + "</code>";
+            page +=
+                "<tr><td>" + std::to_string(i) + "<td><code>" + escape(mEvents.at(mInOrder[i - 1]).Text) + "</code>";
         }
         page += "</table><h1>Players</h1><table>";
         for (const auto& [uid, properties] : mUserProperties) {

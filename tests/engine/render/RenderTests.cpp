@@ -203,7 +203,8 @@ TEST_F(RenderTest, PicturesAsFiles) {
 TEST_F(RenderTest, PicturesOfOthersBecomeOurs) {
     std::vector<unsigned char> pixels;  // red above blue
     for (int i = 0; i < 32 * 32; ++i) {
-        pixels.insert(pixels.end(), {static_cast<unsigned char>(i < 512 ? 255 : 0), 0, static_cast<unsigned char>(i < 512 ? 0 : 255)});
+        pixels.insert(pixels.end(), {static_cast<unsigned char>(i < 512 ? 255 : 0), 0,
+                                     static_cast<unsigned char>(i < 512 ? 0 : 255)});
     }
     unsigned char* bytes = nullptr;
     unsigned long size = 0;
@@ -219,7 +220,8 @@ TEST_F(RenderTest, PicturesOfOthersBecomeOurs) {
     EXPECT_GT(image.Pixels[2], 240) << "rows begin below";
     EXPECT_GT(image.Pixels[31 * 32 * 4], 240);
     EXPECT_EQ(ForeignPictureToPng(png), png);
-    for (const std::string& broken : {std::string("no picture"), std::string(), jpeg.substr(0, jpeg.size() / 2), png.substr(0, png.size() / 2)}) {
+    for (const std::string& broken :
+         {std::string("no picture"), std::string(), jpeg.substr(0, jpeg.size() / 2), png.substr(0, png.size() / 2)}) {
         EXPECT_EQ(ForeignPictureToPng(broken), "");
     }
 }

@@ -260,7 +260,8 @@ TEST_F(SceneTest, RectanglesFollowTheirParent) {
 
 TEST_F(SceneTest, RectanglesOfTemplatesLieAtTheirAnchors) {
     SceneObject* bar = Templates::Parse(R"({"rect": {"size": [100, 40], "pivot": [0.5, 0]}, "children": [
-        {"name": "fill", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}}]})", "bar");
+        {"name": "fill", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]}}]})",
+                                        "bar");
     EXPECT_EQ(bar->Find("fill")->LocalPosition(), glm::vec3(0, 20, 0));
     bar->DestroyNow();
 }

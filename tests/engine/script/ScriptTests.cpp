@@ -76,7 +76,8 @@ TEST_F(ScriptTest, ChoosesFunctionsByTheirArguments) {
     EXPECT_EQ(Eval<int>("Point(1, 2):Plus(Point(3, 4)).Y"), 6);
     EXPECT_EQ(Eval<int>("Point(1, 2):Plus(3)"), 6);
     const std::string message = ErrorOf([&] { Eval<int>("Point(1, 2):Plus('x')"); });
-    EXPECT_THAT(message, HasSubstr("eval:1: Point.Plus does not take (Point, string), but (Point, Point) or (Point, int)"));
+    EXPECT_THAT(message,
+                HasSubstr("eval:1: Point.Plus does not take (Point, string), but (Point, Point) or (Point, int)"));
     EXPECT_THAT(message, HasSubstr("stack traceback"));
     EXPECT_THAT(ErrorOf([&] { Eval<int>("Point(1, 2).Z"); }), HasSubstr("Point has no member 'Z'"));
 }
@@ -113,10 +114,7 @@ struct Lamp {
 }  // namespace
 
 TEST_F(ScriptTest, ReachesDescribedFields) {
-    mScript.Class<Lamp>("Lamp")
-        .Constructor<>()
-        .Property("Height", [](const Lamp&) { return 100; })
-        .Fields();
+    mScript.Class<Lamp>("Lamp").Constructor<>().Property("Height", [](const Lamp&) { return 100; }).Fields();
     mScript.Run("lamp = Lamp() lamp.Now = lamp.Now + 1 lamp.Names = {'a', 'b'}", "test");
     EXPECT_EQ(Eval<int>("lamp.Now * 10 + #lamp.Names"), 22);
     EXPECT_EQ(Eval<int>("lamp.Height"), 100) << "what is bound by hand stays as it is";
@@ -157,7 +155,8 @@ TEST_F(ScriptTest, SharesVariablesWithTheGame) {
     speed = 9;
     EXPECT_EQ(Eval<int>("Game.Speed + Game.Other"), 12);
     EXPECT_TRUE(Eval<bool>("Game.Missing == nil"));
-    EXPECT_THAT(ErrorOf([&] { mScript.Run("Game.Speed = 'fast'", "test"); }), HasSubstr("Game.Speed does not take (string), but () or (int)"));
+    EXPECT_THAT(ErrorOf([&] { mScript.Run("Game.Speed = 'fast'", "test"); }),
+                HasSubstr("Game.Speed does not take (string), but () or (int)"));
 }
 
 TEST_F(ScriptTest, GivesObjectsTheirOwnClassAndIdentity) {

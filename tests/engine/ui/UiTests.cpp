@@ -43,7 +43,9 @@ struct UiTest : PictureTest {
         Frame();
     }
     /// What is seen at a pixel.
-    int Pixel(int pX, int pY) const { return At((static_cast<float>(pX) + 0.5f) / 10, (static_cast<float>(pY) + 0.5f) / 10); }
+    int Pixel(int pX, int pY) const {
+        return At((static_cast<float>(pX) + 0.5f) / 10, (static_cast<float>(pY) + 0.5f) / 10);
+    }
 };
 
 }  // namespace
@@ -162,10 +164,12 @@ TEST_F(UiTest, TextsAreAsHighAsTheirWidthNeeds) {
     SceneObject* column = Add(R"({"name": "column", "rect": {"size": [50, 0]}, "SizeFitter": {"horizontal": false},
         "LayoutGroup": {"controlSize": true}, "children": [
             {"name": "short", "rect": {}, "Label": {"text": "one", "style": {"size": 10}}},
-            {"name": "long", "rect": {"size": [5, 5]}, )" + text + R"(},
+            {"name": "long", "rect": {"size": [5, 5]}, )" +
+                              text + R"(},
             {"name": "inner", "rect": {}, "LayoutGroup": {"direction": "horizontal", "controlSize": true}, "children": [
                 {"name": "mark", "rect": {}, "LayoutElement": {"preferred": [20, 5], "min": [20, 5]}},
-                {"name": "narrow", "rect": {}, )" + text + R"(}]}]})");
+                {"name": "narrow", "rect": {}, )" +
+                              text + R"(}]}]})");
     Frame();
     const auto size = [&](const char* pName) { return column->Find(pName)->Rect()->Rect().Size; };
     const float line = size("short").y;

@@ -176,7 +176,8 @@ TEST_F(ProfileRunnerTest, NotesWhatIsWrongWithAPlan) {
          std::make_shared<OtherConfig>()});
     ProfileRunner runner(Settings, Plan);
     runner.StartSession();
-    EXPECT_THAT(Phases(runner), ElementsAre("one DuplicateModule", "test ModuleConfigMismatch", "missing ResolvePlugin"));
+    EXPECT_THAT(Phases(runner),
+                ElementsAre("one DuplicateModule", "test ModuleConfigMismatch", "missing ResolvePlugin"));
     runner.StopSession();
 
     Plugin->descriptor.requiredServiceTypes = {ProfileType::Of<IClock>().FullName};
@@ -200,7 +201,9 @@ TEST_F(ProfileRunnerTest, NotesWhatIsWrongWithAPlan) {
 TEST_F(ProfileRunnerTest, PlansAreFilesThatNameTypes) {
     const std::string scope = ProfileType::Of<RecorderConfig>().FullName;
     const Engine::DataFile file(R"({"GamePerformanceProfiling.ProfilePlan": {"planName": "Mine", "plugins": [
-        {"pluginId": "a", "enabled": true, "moduleConfigs": [{")" + scope + R"(": {"id": "x"}}]}]}})", "plan");
+        {"pluginId": "a", "enabled": true, "moduleConfigs": [{")" +
+                                    scope + R"(": {"id": "x"}}]}]}})",
+                                "plan");
     const auto plan = file.Root().As<std::shared_ptr<ProfilePlan>>();
     EXPECT_EQ(plan->planName, "Mine");
     EXPECT_EQ(plan->plugins.at(0).GetModuleConfig(ProfileType::Of<RecorderConfig>())->ModuleId(), "x");

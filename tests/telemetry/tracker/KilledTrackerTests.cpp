@@ -37,8 +37,8 @@ struct Phone {
 
     /// So long after it has begun.
     void PlayUntilKilled(int pMilliseconds) const {
-        const std::string settings = "PHONE=" + Url + " " + std::to_string(Time) + " " + std::to_string(FreeBytes) + " " +
-                                     Engine::Folders::Get().Persistent.string();
+        const std::string settings = "PHONE=" + Url + " " + std::to_string(Time) + " " + std::to_string(FreeBytes) +
+                                     " " + Engine::Folders::Get().Persistent.string();
         // What it leaves behind goes with this program.
         const std::string temporary = "TMPDIR=" + std::filesystem::temp_directory_path().string();
         const char* const environment[] = {settings.c_str(), temporary.c_str(), nullptr};

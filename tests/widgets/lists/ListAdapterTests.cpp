@@ -80,7 +80,8 @@ protected:
 struct ListAdapterTest : ListTest {
     TestList& mList;
 
-    ListAdapterTest() : mList(Add(R"({"name": "list", "rect": {"size": [100, 300]}, "TouchArea": {}})")->Add<TestList>()) {
+    ListAdapterTest()
+        : mList(Add(R"({"name": "list", "rect": {"size": [100, 300]}, "TouchArea": {}})")->Add<TestList>()) {
         mList.Init();
     }
     static std::vector<TestList::Row> Rows(int pCount, float pHeight = 100) {
@@ -201,7 +202,8 @@ TEST_F(ListAdapterTest, SmoothScrollsArriveAndTellOnce) {
     EXPECT_EQ(told, "a");
     EXPECT_EQ(mList.Seen(), "50@0 51@100 52@200");  // the item, not the number
     EXPECT_TRUE(mList.SmoothScrollTo(10, 0.5, 0, 0, [&] { told += "b"; }));
-    EXPECT_TRUE(mList.SmoothScrollTo(0, 0.1, 0, 0, [&] { told += "c"; }, true));
+    EXPECT_TRUE(mList.SmoothScrollTo(
+        0, 0.1, 0, 0, [&] { told += "c"; }, true));
     EXPECT_EQ(told, "ab");
     Drag({200, 200}, {200, 240}, 3);
     EXPECT_EQ(told, "abc");

@@ -42,7 +42,8 @@ struct ListPlays : ListTest {
             ASSERT_EQ(row.LocalScale(), glm::vec3(1));
             ASSERT_EQ(row.LocalPosition().x, 0);
             ASSERT_NEAR(row.Rect()->Rect().Size.y, pList.GetItemSize(index), 0.01);
-            const float top = pParams.Content->Rect()->Rect().Max().y - row.LocalPosition().y - row.Rect()->Rect().Max().y;
+            const float top =
+                pParams.Content->Rect()->Rect().Max().y - row.LocalPosition().y - row.Rect()->Rect().Max().y;
             ASSERT_NEAR(top, pList.GetInsetFromViewportStart(holder), 0.01);
         }
         if (count > 0) {

@@ -102,7 +102,8 @@ TEST_P(ListPlaysTest, WhateverHappensEndsInAListAtRest) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         Engine::SceneObject* object = Add(std::string(R"({"name": "list", "rect": {"size": [100, 300]}, "TouchArea": {},
-            "QsLuaListScrollView": {"params": )") + GetParam() + "}}");
+            "QsLuaListScrollView": {"params": )") +
+                                          GetParam() + "}}");
         mList = object->Get<QsLuaListScrollView>();
         mList->Animations.enterAnimMode = static_cast<QsListEnterAnimMode>(Below(3));
         Fill();

@@ -28,12 +28,14 @@ struct QsLuaListTest : ListTest {
             function tell(text) return function() told = told .. text end end
             function fill(self, object, item, index) object.Name = self.prefix .. item end
             function fill_later(self, object, item, done) object.Name = self.prefix .. item done() end
-        )", "test");
+        )",
+                    "test");
     }
 
     QsLuaListScrollView& AddList(const std::string& pParams = "{}") {
         SceneObject* object = Add(R"({"name": "list", "rect": {"size": [100, 300]}, "TouchArea": {},
-            "QsLuaListScrollView": {"params": )" + pParams + R"(},
+            "QsLuaListScrollView": {"params": )" +
+                                  pParams + R"(},
             "children": [{"name": "content", "rect": {}}]})");
         auto& list = *object->Get<QsLuaListScrollView>();
         list.Params.Content = object->Find("content");
@@ -83,7 +85,8 @@ TEST_F(QsLuaListTest, ScriptsFillTheRowsAndEditThem) {
         {"list:InsertItemsAtEnd({7})", "8 9 1 3 4 5 2 7"},
         {"list:AddItemsAt(1, ItemLuaModel.TransferToLuaModel({6}))", "8 6 9 1 3 4 5 2 7"},
         {"list:RemoveItemsFrom(3, 0)", "8 6 9"},
-        {"list:RemoveItemsWithSceneObject(list:GetItemViewsHolderBySceneObject(list.Owner:FindDeep('6')):GetGo(), false, "
+        {"list:RemoveItemsWithSceneObject(list:GetItemViewsHolderBySceneObject(list.Owner:FindDeep('6')):GetGo(), "
+         "false, "
          "false, function(data) assert(data.Count == 2) end)",
          "8 9"},
         {"list:SetItems({})", ""},
@@ -213,9 +216,10 @@ TEST_F(QsLuaListTest, AnItemStaysPinnedToTheEdge) {
 
 TEST_F(QsLuaListTest, AnItemMovesToItsNewPlaceInSight) {
     QsLuaListScrollView& list = AddList(R"({"enablePosChangeAnimEffect": true})");
-    const char* begin = "list:InitScrollView(row, {}) list:ViewDispose() "
-                        "list:AddItemUIRefreshListener(fill, {prefix = ''}) "
-                        "list:InitScrollView('', {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10}, 7, 2, false)";
+    const char* begin =
+        "list:InitScrollView(row, {}) list:ViewDispose() "
+        "list:AddItemUIRefreshListener(fill, {prefix = ''}) "
+        "list:InitScrollView('', {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10}, 7, 2, false)";
     Run(begin);
     EXPECT_EQ(Seen(list), "6 7 8");
     EXPECT_FALSE(EventSystem::IsOverUi({200, 200}));
@@ -279,7 +283,8 @@ TEST_F(QsLuaListTest, ButtonsLeadToTheEdges) {
     Frames(200);
     EXPECT_EQ(shown(), "");
     EXPECT_EQ(Run(""), ".");
-    Run("told = '' list:ScrollToTop(0.3, tell('a')) list:ScrollToBottom(0.3, tell('b')) list:ScrollToTop(0, tell('c'))");
+    Run("told = '' list:ScrollToTop(0.3, tell('a')) list:ScrollToBottom(0.3, tell('b')) list:ScrollToTop(0, "
+        "tell('c'))");
     EXPECT_EQ(Run(""), "abc");
 }
 
@@ -289,7 +294,9 @@ TEST_F(QsLuaListTest, AGridHasRowsOfCells) {
     auto& grid = *object->Get<QsLuaGridScrollView>();
     mScript.Globals().Set("grid", &grid);
     const auto cell = [&](const char* pName) { return object->FindDeep(pName); };
-    const auto place = [&](const char* pName) { return glm::vec2(cell(pName)->Parent()->LocalPosition() + cell(pName)->LocalPosition()); };
+    const auto place = [&](const char* pName) {
+        return glm::vec2(cell(pName)->Parent()->LocalPosition() + cell(pName)->LocalPosition());
+    };
     Run("grid:AddItemUIRefreshListener(fill, {prefix = 'c'}) grid:InitScrollView(row, {0, 1, 2, 3, 4, 5, 6, 7})");
     EXPECT_EQ(place("c0"), glm::vec2(-90, 100));
     EXPECT_EQ(place("c5"), glm::vec2(90, 0));

@@ -46,7 +46,8 @@ TEST_F(TablePlaysTest, AGridShowsItsCellsWhateverHappened) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         SceneObject* object = Add(R"({"name": "grid", "rect": {"size": [100, 300]}, "TouchArea": {},
-            "QsLuaGridScrollView": {"params": {"defaultItemSize": 50, "maxCellsPerGroup": )" + std::to_string(1 + Below(4)) + "}}}");
+            "QsLuaGridScrollView": {"params": {"defaultItemSize": 50, "maxCellsPerGroup": )" +
+                                  std::to_string(1 + Below(4)) + "}}}");
         auto& grid = *object->Get<QsLuaGridScrollView>();
         const auto fill = [&] {
             grid.OnItemUIRefreshWithCallBack.Add([&](SceneObject* pCell, int pItem, const std::function<void()>&) {
@@ -68,9 +69,9 @@ TEST_F(TablePlaysTest, AGridShowsItsCellsWhateverHappened) {
                 case 3: return grid.SetIgnoreLayoutForEmptyCells(Below(2));
                 case 4: return grid.UpdateDefaultItemSize(static_cast<float>(30 + Below(50)));
                 case 5:
-                    grid.SmoothOutBackScrollTo(near(), Seconds(), 0.6f, 20, Below(3) / 2.0, Below(3) / 2.0, [&] {
-                        grid.SetNormalizedPosition(Below(11) / 10.0);
-                    }, Below(2));
+                    grid.SmoothOutBackScrollTo(
+                        near(), Seconds(), 0.6f, 20, Below(3) / 2.0, Below(3) / 2.0,
+                        [&] { grid.SetNormalizedPosition(Below(11) / 10.0); }, Below(2));
                     return;
                 case 6: grid.SmoothScrollTo(near(), Seconds()); return;
                 case 7: return grid.SetNormalizedPosition(Below(11) / 10.0);
@@ -114,7 +115,8 @@ TEST_F(TablePlaysTest, ATableHasEveryItemInItsPlaceAndTellsEverybody) {
         mRandom.seed(seed);
         constexpr const char* kGroups[] = {"default", "qsTaskView", "activityItem"};
         const bool isTaskView = seed % 3 == 1;
-        SceneObject* object = Add(R"({"name": "table", "rect": {"size": [300, 300]}, "TouchArea": {}, "QsScrollTable": {"itemRoot": "root",
+        SceneObject* object = Add(
+            R"({"name": "table", "rect": {"size": [300, 300]}, "TouchArea": {}, "QsScrollTable": {"itemRoot": "root",
             "constraintType": "fixedColumnCount", "constraintCount": 3, "itemAnimGroupCfg": {"itemMoveSpeed": 3000}, "itemAnimGroupType": ")" +
             std::string(kGroups[seed % 3]) + R"("}, "children": [{"name": "root", "rect": {"size": [300, 300]}}]})");
         auto& table = *object->Get<QsScrollTable>();
@@ -188,9 +190,10 @@ TEST_F(TablePlaysTest, ALoopCoversItsWindowWithTheRightItems) {
     for (unsigned seed = 0; seed < 6; ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
-        SceneObject* object = Add(R"({"name": "loop", "rect": {"size": [100, 300]}, "ZLoopScrollView": {"content": "Viewport/Content",
+        SceneObject* object =
+            Add(R"({"name": "loop", "rect": {"size": [100, 300]}, "ZLoopScrollView": {"content": "Viewport/Content",
             "template": "item", "space": [0, 7], "margin": {"top": 20, "bottom": 10}, "autoAttach": )" +
-            std::string(Below(2) ? "true" : "false") + "}, " + kScrolled + "}");
+                std::string(Below(2) ? "true" : "false") + "}, " + kScrolled + "}");
         auto& list = *object->Get<ZLoopScrollView>();
         std::map<SceneObject*, int> filled;
         list.onItemRender = [&](const std::string&, int pIndex, SceneObject* pItem) {
@@ -211,13 +214,9 @@ TEST_F(TablePlaysTest, ALoopCoversItsWindowWithTheRightItems) {
                 case 5: return list.BackTop();
                 case 6: return list.RefreshList();
                 case 7: return list.ResetList();
-                case 8:
-                    list.fixedCount = static_cast<unsigned>(Below(4));
-                    return list.ResetList();
+                case 8: list.fixedCount = static_cast<unsigned>(Below(4)); return list.ResetList();
                 case 9: return object->SetActive(!object->Active());
-                case 10:
-                    object->Rect()->SetSize({100, 200 + Below(3) * 70});
-                    return list.ResetList();
+                case 10: object->Rect()->SetSize({100, 200 + Below(3) * 70}); return list.ResetList();
                 default: return DragSomewhere();
             }
         };
@@ -263,9 +262,12 @@ TEST_F(TablePlaysTest, AnInfiniteListKeepsItsItemsInOrder) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         mRandom.seed(seed);
         const bool isVertical = seed % 2;
-        SceneObject* object = Add(std::string(R"({"name": "list", "rect": {"size": [300, 300]}, "ScrollArea": {"content": "Viewport/Content", )") +
-                                  (isVertical ? R"("vertical": true)" : R"("horizontal": true)") + R"(}, "InfiniteList_)" + (isVertical ? "Vertical" : "Horizontal") +
-                                  R"(": {"ItemTemplate": "item", "Config": {"Spacing": 7, "Top": 20, "Left": 20}}, )" + kScrolled + "}");
+        SceneObject* object = Add(
+            std::string(
+                R"({"name": "list", "rect": {"size": [300, 300]}, "ScrollArea": {"content": "Viewport/Content", )") +
+            (isVertical ? R"("vertical": true)" : R"("horizontal": true)") + R"(}, "InfiniteList_)" +
+            (isVertical ? "Vertical" : "Horizontal") +
+            R"(": {"ItemTemplate": "item", "Config": {"Spacing": 7, "Top": 20, "Left": 20}}, )" + kScrolled + "}");
         auto* vertical = object->Get<InfiniteList_Vertical>();
         auto* horizontal = object->Get<InfiniteList_Horizontal>();
         InfiniteListBase& list = isVertical ? static_cast<InfiniteListBase&>(*vertical) : *horizontal;
@@ -293,7 +295,9 @@ TEST_F(TablePlaysTest, AnInfiniteListKeepsItsItemsInOrder) {
         };
         list.Init();
         if (isVertical) {
-            vertical->mOnChange = [&](int pIndex, SceneObject* pView) { pView->Name = std::to_string(items.at(static_cast<size_t>(pIndex))); };
+            vertical->mOnChange = [&](int pIndex, SceneObject* pView) {
+                pView->Name = std::to_string(items.at(static_cast<size_t>(pIndex)));
+            };
             vertical->mOnSwapEndEvent = reorder;
         }
         set();
@@ -333,7 +337,8 @@ TEST_F(TablePlaysTest, AnInfiniteListKeepsItsItemsInOrder) {
                     ASSERT_EQ(view->Name, std::to_string(items[static_cast<size_t>(index)])) << index;
                 }
             }
-            const int last = std::min(static_cast<int>((scrolled + 299 - 20) / place), static_cast<int>(items.size()) - 1);
+            const int last =
+                std::min(static_cast<int>((scrolled + 299 - 20) / place), static_cast<int>(items.size()) - 1);
             for (int index = std::max(static_cast<int>((scrolled - 20) / place), 0); index <= last; ++index) {
                 ASSERT_TRUE(shown.contains(index)) << index << " of " << items.size() << ", scrolled by " << scrolled;
             }

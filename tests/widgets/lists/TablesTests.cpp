@@ -35,7 +35,8 @@ struct TablesTest : ListTest {
 
     QsScrollTable& AddTable(int pItems, const std::string& pFields, glm::vec2 pRoom = {300, 300}) {
         SceneObject* object = Add(R"({"name": "table", "rect": {"size": [300, 300]}, "TouchArea": {},
-            "QsScrollTable": {)" + pFields + R"("itemRoot": "root"}, "children": [{"name": "root", "rect": {}}]})");
+            "QsScrollTable": {)" + pFields +
+                                  R"("itemRoot": "root"}, "children": [{"name": "root", "rect": {}}]})");
         auto& table = *object->Get<QsScrollTable>();
         table.Content->Rect()->SetSize(pRoom);
         for (int i = 0; i < pItems; ++i) {
@@ -58,19 +59,29 @@ TEST_F(TablesTest, TablesFillFromEveryCorner) {
         float Width;
         std::vector<glm::vec2> Places;
     } cases[] = {
-        {R"("constraintType": "fixedColumnCount", "constraintCount": 3,)", 9, 300,
+        {R"("constraintType": "fixedColumnCount", "constraintCount": 3,)",
+         9,
+         300,
          {{-100, 100}, {0, 100}, {100, 100}, {-100, 0}, {0, 0}, {100, 0}, {-100, -100}, {0, -100}, {100, -100}}},
-        {R"("constraintType": "fixedColumnCount", "constraintCount": 3, "itemLayoutStartPos": "center",)", 4, 300,
+        {R"("constraintType": "fixedColumnCount", "constraintCount": 3, "itemLayoutStartPos": "center",)",
+         4,
+         300,
          {{-100, 50}, {0, 50}, {100, 50}, {0, -50}}},
-        {R"("constraintType": "fixedColumnCount", "constraintCount": 2, "itemLayoutStartPos": "rightBottom",)", 3, 300,
+        {R"("constraintType": "fixedColumnCount", "constraintCount": 2, "itemLayoutStartPos": "rightBottom",)",
+         3,
+         300,
          {{100, -100}, {0, -100}, {100, 0}}},
         {R"("constraintType": "fixedRowCount", "constraintCount": 2,)", 3, 300, {{-100, 100}, {0, 100}, {-100, 0}}},
         {R"("constraintType": "fixedRowCount", "constraintCount": 0,)", 2, 300, {{-100, 100}, {0, 100}}},
         {R"("itemSpacing": [10, 0],)", 4, 350, {{-125, 100}, {-15, 100}, {95, 100}, {-125, 0}}},
         {R"("itemSpacing": [10, 0],)", 3, 275, {{-87.5f, 100}, {22.5f, 100}, {-87.5f, 0}}},
-        {R"("itemSizeConsiderType": "boundsSize", "itemSpacing": [0, 10],)", 4, 300,
+        {R"("itemSizeConsiderType": "boundsSize", "itemSpacing": [0, 10],)",
+         4,
+         300,
          {{-100, 100}, {0, 100}, {100, 100}, {-100, -10}}},
-        {R"("itemSizeConsiderType": "boundsSize", "itemLayoutStartPos": "rightCenter",)", 4, 250,
+        {R"("itemSizeConsiderType": "boundsSize", "itemLayoutStartPos": "rightCenter",)",
+         4,
+         250,
          {{75, 50}, {-25, 50}, {75, -50}, {-25, -50}}},
     };
     for (const auto& test : cases) {
@@ -94,7 +105,8 @@ TEST_F(TablesTest, CommandsOfATableRunOneAfterTheOther) {
     EXPECT_EQ(PlaceOf(table, 3), glm::vec2(-100, -200));
 
     Run("tab:RemoveItem(tab.itemRoot:Find('1'), tell('r')) "
-        "local new = SceneObject.Create('new', tab.itemRoot) new.SizeDelta = Vector2(100, 100) tab:AddItem(new, tell('n'))");
+        "local new = SceneObject.Create('new', tab.itemRoot) new.SizeDelta = Vector2(100, 100) tab:AddItem(new, "
+        "tell('n'))");
     Frames(90);
     EXPECT_EQ(Run(""), "abrn");
     std::string names;
@@ -187,11 +199,13 @@ TEST_F(TablesTest, ALoopShowsTheFirstItemAfterTheLast) {
 }
 
 TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
-    const std::string fields = R"("name": "list", "TouchArea": {}, "ScrollArea": {"content": "Viewport/Content", "vertical": true, "movement": "clamped"},
+    const std::string fields =
+        R"("name": "list", "TouchArea": {}, "ScrollArea": {"content": "Viewport/Content", "vertical": true, "movement": "clamped"},
         "children": [{"name": "Viewport", "rect": {"anchorMin": [0, 0], "anchorMax": [1, 1], "size": [0, 0]},
                       "children": [{"name": "Content", "rect": {}}]},
                      {"name": "item", "active": false, "rect": {"size": [100, 50]}}])";
-    SceneObject* object = Add(R"({"rect": {"size": [100, 300]}, "InfiniteList_Vertical": {"ItemTemplate": "item"}, )" + fields + "}");
+    SceneObject* object =
+        Add(R"({"rect": {"size": [100, 300]}, "InfiniteList_Vertical": {"ItemTemplate": "item"}, )" + fields + "}");
     auto& list = *object->Get<InfiniteList_Vertical>();
     std::vector<int> items;
     for (int i = 0; i < 20; ++i) {
@@ -199,7 +213,9 @@ TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
     }
     std::string told;
     list.mModelCount = 20;
-    list.mOnChange = [&](int pIndex, SceneObject* pView) { pView->Name = std::to_string(items[static_cast<size_t>(pIndex)]); };
+    list.mOnChange = [&](int pIndex, SceneObject* pView) {
+        pView->Name = std::to_string(items[static_cast<size_t>(pIndex)]);
+    };
     list.mOnSwapEndEvent = [&] {
         told += "e";
         std::rotate(items.begin() + 3, items.begin() + 10, items.begin() + 11);
@@ -216,9 +232,7 @@ TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
     EXPECT_EQ(content.Rect()->AnchoredPosition().y, 250);
     list.SwapTo(4, 4, {});
     EXPECT_EQ(list.State(), StateType::None);
-    list.SwapTo(10, 3, [&](auto& pList) {
-        told += pList.State() == StateType::Swapping ? "s" : "?";
-    });
+    list.SwapTo(10, 3, [&](auto& pList) { told += pList.State() == StateType::Swapping ? "s" : "?"; });
     Frames(120);
     EXPECT_EQ(told, "mse");
     EXPECT_EQ(list.State(), StateType::None);
@@ -230,7 +244,8 @@ TEST_F(TablesTest, AnItemMovesWithinAnInfiniteList) {
     Frames(90);
     EXPECT_EQ(told, "mse");
 
-    SceneObject* row = Add(R"({"rect": {"size": [300, 100]}, "InfiniteList_Horizontal": {"ItemTemplate": "item"}, )" + fields + "}");
+    SceneObject* row =
+        Add(R"({"rect": {"size": [300, 100]}, "InfiniteList_Horizontal": {"ItemTemplate": "item"}, )" + fields + "}");
     auto& models = *row->Get<InfiniteList_Horizontal>();
     models.SetModels({{1}, {2}, {1}, {3}});
     Frame();
