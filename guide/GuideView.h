@@ -47,7 +47,7 @@ public:
     glm::vec2 GPos2AnchoredPos(GridPosition pPosition) const;
     /// The place of a part of the interface.
     glm::vec2 GetUIAnchoredPos(const std::string& pUIPath) const;
-    /// On the board, not from the middle.
+    /// The grids to highlight, as places on the board, not from its middle.
     std::vector<GridPosition> HighlightedGrids(const GuideSingleTaskConfig& pStep) const;
     /// One that was written down for a screen of the usual shape.
     glm::vec2 AdjustAnchoredPos(const glm::vec2& pPosition) const;

@@ -29,7 +29,7 @@ public:
     /// The settings must last as long as the flight.
     void Fly(const FlyBev1Config& pLook, const glm::vec3& pBegin, const glm::vec3& pCtrl, const glm::vec3& pEnd,
              float pDuration, float pDelay = 0, std::function<void()> pArrived = {});
-    /// In an arc, as the command says it.
+    /// Throws the part in an arc, as the command says it.
     void Throw(const ThrowBevConfig& pLook, const glm::vec3& pBegin, const ViewCmd& pCmd,
                std::function<void()> pArrived = {});
     void OnEngineUpdate(float pDeltaTime) { mFlight.OnEngineUpdate(pDeltaTime); }

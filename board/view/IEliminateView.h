@@ -142,7 +142,7 @@ protected:
 
 private:
     friend class EliminatePool;
-    /// For a new life: it is seen through this rectangle of the world; null for everywhere.
+    /// A view in a new life is seen through this rectangle of the world; null shows it everywhere.
     void SetBoardMask(const Engine::Opening* pMask);
     void ShowWithin(const Engine::SceneObject* pPart, const Engine::Opening* pWindow) const;
 

@@ -83,7 +83,7 @@ requires std::is_enum_v<T> std::string NameOf(T pValue) {
     return found;
 }
 
-/// By its name, in capitals or not.
+/// Finds an enumerator by its name, in capitals or not.
 template <class T>
 std::optional<T> ParseEnum(std::string_view pName) {
     std::optional<T> found;

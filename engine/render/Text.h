@@ -32,7 +32,7 @@ struct TextStyle {
     /// Added between characters and words, and between lines and paragraphs, in parts of the size.
     float CharacterSpacing = 0, WordSpacing = 0;
     float LineSpacing = 0, ParagraphSpacing = 0;
-    /// Where the outline and the shadow of a character lie from it, and how much farther they reach on each side.
+    /// The place of the outline and the shadow beside a character, and how much farther they reach on each side.
     glm::vec4 EffectDistance = glm::vec4(0);
 
     void Describe(Fields& pFields);

@@ -16,7 +16,7 @@ public:
 protected:
     void Register_Manager(IManager& pManager) { mMgrs.push_back(&pManager); }
     virtual void Internal_Dispose() {}
-    /// In which order they end; all are given in that of their start.
+    /// The order in which managers end; they are given in that of their start.
     virtual std::vector<IManager*> EndOrder(std::vector<IManager*> pManagers) const { return pManagers; }
 
 private:

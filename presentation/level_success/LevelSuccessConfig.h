@@ -165,7 +165,7 @@ struct StepWorth {
     float StepMultiple = 0;
     int MaxStep = 1;
 
-    /// As the tables have it for the player's stored level of cash. The first move is worth pLevelStepEarn more.
+    /// Reads what the tables give for the player's stored level of cash; the first move has pLevelStepEarn more.
     static StepWorth Read(const ZelFramework::Core::SchemeMgr& pTables, int pLevelStepEarn);
 
     int Of(int pMove) const;

@@ -112,7 +112,7 @@ public:
     bool IsPlayingAnim() const { return mShowing != 0; }
     void SkipAnim();
     void DoHide(std::function<void()> pCompleted);
-    // In the world; zero for what is not there.
+    // Places in the world; zero for what is not there.
     glm::vec3 GetMainRewardPosition() const;
     glm::vec3 GetGoldRewardPosition() const;
     void OnDestroy() override { Clear(); }

@@ -27,7 +27,7 @@ public:
     /// Now() has jumped by so many seconds, and no time has passed.
     std::function<void(int64_t pSeconds)> OnTimeCorrected;
 
-    /// Where events go; without an address they stay.
+    /// The server that events go to; without one they stay.
     void SetAddress(std::string_view pReportUrl);
     /// Sends at intervals from now on.
     void Start();

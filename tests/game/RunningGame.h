@@ -106,7 +106,7 @@ protected:
     static bool InHall() {
         return Until([] { return IsIn(GameState::Hall) && IsShowing("GameHall"); });
     }
-    /// From the hall into the next level, until its first move can be made.
+    /// Enters the next level from the hall, and waits until its first move can be made.
     static bool EnterLevel() {
         Tap("GameHall", "Btn_Play");
         return Until(CanPlay);

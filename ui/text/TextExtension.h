@@ -36,7 +36,7 @@ inline glm::vec4 GetModifyEffectDistance(const Engine::Label& pText) {
     return pText.Style.EffectDistance;
 }
 
-/// By the names of Engine::HorizontalAlign and Engine::VerticalAlign. Others throw std::invalid_argument.
+/// Takes the names of Engine::HorizontalAlign and Engine::VerticalAlign; others throw std::invalid_argument.
 void SetAlignment(Engine::Label& pText, std::string_view pHorizontal, std::string_view pVertical);
 /// Takes over a text and how it is set.
 void ReadParamValue(Engine::Label& pText, const Engine::Label& pSource);
