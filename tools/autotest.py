@@ -16,6 +16,7 @@ import re
 import subprocess
 import sys
 import tempfile
+import time
 from concurrent.futures import ThreadPoolExecutor
 from contextlib import redirect_stdout
 from pathlib import Path
@@ -25,22 +26,27 @@ PROGRAM = ROOT / "build/release/tolvar"
 LEVELS = ROOT / "assets/GameData/Levels.json"
 
 
-def play(settings, level):
-    """A process plays one level, with saves of its own."""
+def play(settings, levels, **others):
+    """A process plays levels, with saves of its own."""
+    chosen = {"LevelRanges": [], "LevelWhiteList": levels, "LevelBlackList": []}
     with tempfile.TemporaryDirectory() as saves:
         file = Path(saves, "levels.json")
-        file.write_text(json.dumps({**settings, "LevelRanges": [], "LevelWhiteList": [level], "LevelBlackList": []}))
+        file.write_text(json.dumps(settings | chosen | others))
         done = subprocess.run([PROGRAM, "--headless", "--saves", saves, "--autotest", file], capture_output=True)
         if done.returncode != 0:
-            print(f"level {level} failed:\n{done.stderr.decode(errors='replace')[-1000:]}", file=sys.stderr)
+            print(f"levels {levels} failed:\n{done.stderr.decode(errors='replace')[-1000:]}", file=sys.stderr)
 
 
 def run(settings):
+    """A process for each level; a last one, which plays nothing, has all reports worked on."""
+    begin = time.time()
     levels = {level for first, last in settings.get("LevelRanges", []) for level in range(first, last + 1)}
     levels |= set(settings.get("LevelWhiteList", []))
     levels -= set(settings.get("LevelBlackList", []))
     with ThreadPoolExecutor(len(os.sched_getaffinity(0))) as cores:
-        list(cores.map(lambda level: play(settings, level), sorted(levels)))
+        list(cores.map(lambda level: play(settings, [level], Pipeline={}), sorted(levels)))
+    if pipeline := settings.get("Pipeline"):
+        play(settings, sorted(levels), WinStreakType=1, LoopCount=0, Pipeline=pipeline | {"StartTime": begin})
 
 
 def curve(folder):
