@@ -16,7 +16,7 @@ struct UIEffectCfg : ConfigAsset<UIEffectCfg> {
     FIELDS(ClickDuration, ClickAnimationCurve, WidthScale, CollectGoalSparkleEffectCoolTime,
            CollectGoalSparkleEffectTime, ChargePopEffectCoolTime, ChargePopEffectTime, CoinBombEffectTime)
 
-    /// As the game's file says; without one the usual values.
+    /// The values of the game's own file, or the usual ones where there is none.
     static const UIEffectCfg& Get();
 };
 

@@ -86,7 +86,7 @@ public:
     Engine::Handle<Engine::SceneObject> ItemTemplate;
     Engine::Handle<Engine::SceneObject> PoolRoot;  ///< where views wait, out of sight
     ItemConfig Config;
-    /// Of the way or swap that runs, or else of the next one: told once, and forgotten with a reset.
+    /// The end of the way or swap that runs, or else of the next one: told once, and forgotten with a reset.
     Engine::Signal<InfiniteListBase&> MoveCompletedEvent, SwapCompletedEvent;
 
     /// Shows nothing yet; that begins with ResetSelf().
