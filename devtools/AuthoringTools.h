@@ -18,7 +18,7 @@ public:
 
     void InitBg() const;
     void OnStart() override { InitBg(); }
-    FIELDS(UIRoot, Bg)
+    OVERRIDE_FIELDS(UIRoot, Bg)
 };
 
 /// Pools of the board whose views are made anew during a level, after their templates have been changed.

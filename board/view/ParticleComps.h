@@ -36,7 +36,7 @@ public:
     void Stop();
     void OnEngineUpdate();
 
-    FIELDS(Level, DelayTime, InfluenceFrame)
+    OVERRIDE_FIELDS(Level, DelayTime, InfluenceFrame)
 
 private:
     void Switch(bool pOn);

@@ -56,7 +56,7 @@ public:
     const std::map<BodyPart, Engine::Handle<Engine::SceneObject>>& GetCurBodyMap() const { return _bodyPartNodeMap; }
 
     std::vector<Operation> Operations() override;
-    FIELDS(Visitor, Formula)
+    OVERRIDE_FIELDS(Visitor, Formula)
 
 private:
     static ModelKey KeyOf(const Orvale::Struct::EditorShared::CharacterObjectItem& pModel) {
@@ -72,7 +72,7 @@ private:
 struct VisitorAIMgrView : Engine::Component {
     std::string curChooseID;
     int randomWeightLevel = 1, viewPointType = 1, endAction = 2, forward = 1;
-    FIELDS(curChooseID, randomWeightLevel, viewPointType, endAction, forward)
+    OVERRIDE_FIELDS(curChooseID, randomWeightLevel, viewPointType, endAction, forward)
 };
 
 /// Puts such places into the home world, as capsules that can be moved, and gives each building two of them.
@@ -91,7 +91,7 @@ public:
     static Engine::SceneObject* InitPathGraphPath();
 
     std::vector<Operation> Operations() override;
-    FIELDS(PosList)
+    OVERRIDE_FIELDS(PosList)
 
 private:
     VisitorAIMgrView& AddNode(const std::string& pName, const glm::vec3& pPlace);

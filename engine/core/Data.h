@@ -311,15 +311,26 @@ private:
 /// Within a Describe(Fields& pFields), for fields that are called in files as in the code.
 #define LIST_FIELDS(...) pFields.List(#__VA_ARGS__, __VA_ARGS__)
 /// Describes a plain struct with nothing but those: struct Shop { int Price, Stock; FIELDS(Price, Stock) };
-#define FIELDS(...)                            \
-    void Describe(::Engine::Fields& pFields) { \
-        LIST_FIELDS(__VA_ARGS__);              \
+/// A template, so that only files that read or write the struct compile what its fields need.
+#define FIELDS(...)                                               \
+    void Describe(std::same_as<::Engine::Fields> auto& pFields) { \
+        LIST_FIELDS(__VA_ARGS__);                                 \
     }
 /// The same for one that adds to the fields of its base.
-#define FIELDS_AND(pBase, ...)                 \
-    void Describe(::Engine::Fields& pFields) { \
-        pBase::Describe(pFields);              \
-        LIST_FIELDS(__VA_ARGS__);              \
+#define FIELDS_AND(pBase, ...)                                    \
+    void Describe(std::same_as<::Engine::Fields> auto& pFields) { \
+        pBase::Describe(pFields);                                 \
+        LIST_FIELDS(__VA_ARGS__);                                 \
+    }
+/// Both for classes that are described through their base, such as components.
+#define OVERRIDE_FIELDS(...)                            \
+    void Describe(::Engine::Fields& pFields) override { \
+        LIST_FIELDS(__VA_ARGS__);                       \
+    }
+#define OVERRIDE_FIELDS_AND(pBase, ...)                 \
+    void Describe(::Engine::Fields& pFields) override { \
+        pBase::Describe(pFields);                       \
+        LIST_FIELDS(__VA_ARGS__);                       \
     }
 
 template <Described T>

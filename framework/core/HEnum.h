@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 namespace ZelFramework::HEnum {
 
 /// Whom a container, a service or a module belongs to.

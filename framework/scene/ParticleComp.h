@@ -106,7 +106,7 @@ public:
     /// The time of the longest system or shadow.
     float GetDuration() const;
 
-    FIELDS(Particles, Shadows)
+    OVERRIDE_FIELDS(Particles, Shadows)
 
 protected:
     virtual ParticleManner Manner() const { return {}; }

@@ -130,13 +130,14 @@ auto OrLog(const char* pPrefix, Work pWork) -> decltype(pWork()) {
 
 using Digest = std::unique_ptr<EVP_MD_CTX, Deleter<EVP_MD_CTX_free>>;
 
+struct Keys {
+    std::string PublicKey, PrivateKey;
+    FIELDS(PublicKey, PrivateKey)
+};
+
 }  // namespace
 
 void LoadKeys() {
-    struct Keys {
-        std::string PublicKey, PrivateKey;
-        FIELDS(PublicKey, PrivateKey)
-    };
     if (Keys keys; Engine::ReadSettings("SignatureKeys.json", keys)) {
         PublicKey = keys.PublicKey;
         PrivateKey = keys.PrivateKey;

@@ -17,7 +17,7 @@ public:
     void OnEnable() override;
     void OnDisable() override { mCurTime = -1; }
     void OnUpdate() override;
-    FIELDS(Duration, ScaleCurve)
+    OVERRIDE_FIELDS(Duration, ScaleCurve)
 
 private:
     float mCurTime = -1;  // below 0 at rest

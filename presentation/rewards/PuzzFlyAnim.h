@@ -22,7 +22,7 @@ public:
     void OnStart() override;
     void OnUpdate() override;
     void OnDestroy() override;
-    FIELDS(PuzzFlyAnimCfg, Go, Self)
+    OVERRIDE_FIELDS(PuzzFlyAnimCfg, Go, Self)
 
 private:
     void OnPlayPuzzFly(int, const ZelFramework::Value&, const ZelFramework::Value&);

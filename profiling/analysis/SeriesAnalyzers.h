@@ -40,7 +40,7 @@ struct CompareAnalyzerConfig : AnalyzerConfigOf<CompareAnalyzerConfig> {
     std::vector<ProfileCompareEntry> entries = {{}};
     double warningThreshold = 33.3;
     double errorThreshold = 66.7;
-    FIELDS(entries, warningThreshold, errorThreshold)
+    OVERRIDE_FIELDS(entries, warningThreshold, errorThreshold)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;
@@ -54,7 +54,7 @@ struct GrowthAnalyzerConfig : AnalyzerConfigOf<GrowthAnalyzerConfig> {
     std::string unit = "MB";
     double warningSlopeThreshold = 0.1;
     double leakSlopeThreshold = 0.5;
-    FIELDS(moduleId, seriesName, unit, warningSlopeThreshold, leakSlopeThreshold)
+    OVERRIDE_FIELDS(moduleId, seriesName, unit, warningSlopeThreshold, leakSlopeThreshold)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;
@@ -71,8 +71,8 @@ struct ObjectPoolLeakAnalyzerConfig : AnalyzerConfigOf<ObjectPoolLeakAnalyzerCon
     double leakSlopeThreshold = 1;
     double outOfPoolWarningPercent = 20;
     double outOfPoolErrorPercent = 50;
-    FIELDS(moduleId, seriesName, outOfPoolSeriesName, unit, warningSlopeThreshold, leakSlopeThreshold,
-           outOfPoolWarningPercent, outOfPoolErrorPercent)
+    OVERRIDE_FIELDS(moduleId, seriesName, outOfPoolSeriesName, unit, warningSlopeThreshold, leakSlopeThreshold,
+                    outOfPoolWarningPercent, outOfPoolErrorPercent)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;
@@ -84,7 +84,7 @@ struct PercentileAnalyzerConfig : AnalyzerConfigOf<PercentileAnalyzerConfig> {
     std::string seriesName = "frameTimeMs";
     std::string unit = "ms";
     std::vector<double> percentiles = {50, 90, 95, 99};
-    FIELDS(moduleId, seriesName, unit, percentiles)
+    OVERRIDE_FIELDS(moduleId, seriesName, unit, percentiles)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;
@@ -99,7 +99,7 @@ struct RegressionAnalyzerConfig : AnalyzerConfigOf<RegressionAnalyzerConfig> {
     std::string unit = "ms";
     double warningPercent = 10;
     double errorPercent = 20;
-    FIELDS(moduleId, baselineSeriesName, currentSeriesName, unit, warningPercent, errorPercent)
+    OVERRIDE_FIELDS(moduleId, baselineSeriesName, currentSeriesName, unit, warningPercent, errorPercent)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;
@@ -114,7 +114,7 @@ struct SessionRegressionAnalyzerConfig : AnalyzerConfigOf<SessionRegressionAnaly
     double baselineAverage = 16.7;
     double warningPercent = 10;
     double errorPercent = 20;
-    FIELDS(moduleId, seriesName, unit, baselineAverage, warningPercent, errorPercent)
+    OVERRIDE_FIELDS(moduleId, seriesName, unit, baselineAverage, warningPercent, errorPercent)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;
@@ -127,7 +127,7 @@ struct ThresholdAnalyzerConfig : AnalyzerConfigOf<ThresholdAnalyzerConfig> {
     std::string unit = "ms";
     double warningThreshold = 33.3;
     double errorThreshold = 66.7;
-    FIELDS(moduleId, seriesName, unit, warningThreshold, errorThreshold)
+    OVERRIDE_FIELDS(moduleId, seriesName, unit, warningThreshold, errorThreshold)
 
     bool CanAnalyze(const ProfileDataSet& pDataSet) const;
     ProfileAnalysisResult Analyze(const ProfileDataSet& pDataSet) const;

@@ -65,7 +65,7 @@ struct ProfilePluginCatalog : ProfileObject {
     std::string engineVersion;
     std::string catalogVersion;
     std::vector<std::shared_ptr<ProfilePluginAsset>> plugins;
-    FIELDS(frameworkVersion, engineVersion, catalogVersion, plugins)
+    OVERRIDE_FIELDS(frameworkVersion, engineVersion, catalogVersion, plugins)
 
     /// Adds it in place of the one with its id, if there is one.
     void AddOrUpdate(std::shared_ptr<ProfilePluginAsset> pAsset);

@@ -47,8 +47,8 @@ struct ProfileServiceAsset : ProfileObject {
     bool runtimeSupported = true;
     bool autoEnable = true;
     std::vector<std::string> supportedPlatforms;
-    FIELDS(serviceId, displayName, description, contractTypeName, implementationTypeName, runtimeSupported, autoEnable,
-           supportedPlatforms)
+    OVERRIDE_FIELDS(serviceId, displayName, description, contractTypeName, implementationTypeName, runtimeSupported,
+                    autoEnable, supportedPlatforms)
 
     const ProfileType* ContractType() const { return ProfileRuntimeTypeResolver::ResolveType(contractTypeName); }
     const ProfileType* ImplementationType() const {

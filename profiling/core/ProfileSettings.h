@@ -37,8 +37,8 @@ struct ProfileFrameworkSettings : ProfileObject {
     /// The folder of all export files, below that of saved games unless it is absolute.
     std::string ResolveExportRoot() const;
 
-    FIELDS(frameworkVersion, exportRootPath, defaultSampleInterval, isolateModuleExceptions, autoExportOnStop,
-           maxSamplesPerModule, maxNumericSamplesPerSeries, maxExportFilesPerType)
+    OVERRIDE_FIELDS(frameworkVersion, exportRootPath, defaultSampleInterval, isolateModuleExceptions, autoExportOnStop,
+                    maxSamplesPerModule, maxNumericSamplesPerSeries, maxExportFilesPerType)
 };
 
 // The settings of a module, an analyzer or an exporter make what they set up, anew for each session.

@@ -30,14 +30,14 @@ struct CsvExporterConfig : ExporterConfigOf<CsvExporterConfig> {
     std::string fileName = "profile_session";
     bool includeSamples = true;
     bool includeSnapshots = true;
-    FIELDS(fileName, includeSamples, includeSnapshots)
+    OVERRIDE_FIELDS(fileName, includeSamples, includeSnapshots)
     void Export(ProfileExportContext& pContext) const;
 };
 
 struct JsonExporterConfig : ExporterConfigOf<JsonExporterConfig> {
     static constexpr const char* ExporterIdConst = "json";
     std::string fileName = "profile_session";
-    FIELDS(fileName)
+    OVERRIDE_FIELDS(fileName)
     void Export(ProfileExportContext& pContext) const;
 };
 
@@ -45,7 +45,7 @@ struct JsonExporterConfig : ExporterConfigOf<JsonExporterConfig> {
 struct MarkdownExporterConfig : ExporterConfigOf<MarkdownExporterConfig> {
     static constexpr const char* ExporterIdConst = "markdown";
     std::string fileName = "profile_report";
-    FIELDS(fileName)
+    OVERRIDE_FIELDS(fileName)
     void Export(ProfileExportContext& pContext) const;
 };
 
@@ -53,7 +53,7 @@ struct MarkdownExporterConfig : ExporterConfigOf<MarkdownExporterConfig> {
 struct InfluxExporterConfig : ExporterConfigOf<InfluxExporterConfig> {
     static constexpr const char* ExporterIdConst = "influx";
     std::string fileName = "profile_session";
-    FIELDS(fileName)
+    OVERRIDE_FIELDS(fileName)
     void Export(ProfileExportContext& pContext) const;
 };
 
@@ -62,7 +62,7 @@ struct SqlExporterConfig : ExporterConfigOf<SqlExporterConfig> {
     static constexpr const char* ExporterIdConst = "sql";
     std::string fileName = "profile_session";
     bool includeSnapshots = true;
-    FIELDS(fileName, includeSnapshots)
+    OVERRIDE_FIELDS(fileName, includeSnapshots)
     void Export(ProfileExportContext& pContext) const;
 };
 
@@ -71,7 +71,7 @@ struct IncrementalExporterConfig : ExporterConfigOf<IncrementalExporterConfig> {
     static constexpr const char* ExporterIdConst = "incremental";
     std::string fileName = "profile_incremental";
     bool includeSnapshots = true;
-    FIELDS(fileName, includeSnapshots)
+    OVERRIDE_FIELDS(fileName, includeSnapshots)
     void Export(ProfileExportContext& pContext) const;
 };
 
@@ -79,7 +79,7 @@ struct IncrementalExporterConfig : ExporterConfigOf<IncrementalExporterConfig> {
 struct AutoUploadExporterConfig : ExporterConfigOf<AutoUploadExporterConfig> {
     static constexpr const char* ExporterIdConst = "auto-upload";
     bool enabled = true;
-    FIELDS(enabled)
+    OVERRIDE_FIELDS(enabled)
     void Export(ProfileExportContext& pContext) const;
 };
 

@@ -23,7 +23,7 @@ struct ProfileRemoteUploadConfig : ProfileObject {
     bool enabled = true;
     int timeoutSeconds = 30;
     int retryCount = 1;
-    FIELDS(endpointUrl, authToken, enabled, timeoutSeconds, retryCount)
+    OVERRIDE_FIELDS(endpointUrl, authToken, enabled, timeoutSeconds, retryCount)
 };
 
 struct ProfileRemoteUploader {
@@ -48,7 +48,7 @@ struct ProfileRemoteUploader {
 class ProfileUploads : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     std::shared_ptr<ProfileRemoteUploadConfig> config;
-    FIELDS(config)
+    OVERRIDE_FIELDS(config)
 
     /// "Upload"
     std::vector<Operation> Operations() override;

@@ -89,7 +89,7 @@ class FrameProfileModule;
 struct FrameModuleConfig : SamplingModuleConfig<FrameModuleConfig, FrameProfileModule, 1> {
     static constexpr const char* ModuleIdConst = "frame";
     bool recordGcAlloc = true;  ///< for tools
-    FIELDS_AND(SamplingModuleConfig, recordGcAlloc)
+    OVERRIDE_FIELDS_AND(SamplingModuleConfig, recordGcAlloc)
 };
 
 struct FrameProfileSnapshot {

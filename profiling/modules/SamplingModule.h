@@ -24,7 +24,7 @@ struct SamplingModuleConfig : ProfileModuleConfig {
     std::unique_ptr<IProfileModule> CreateModule() const override {
         return std::make_unique<Module>(static_cast<const Self&>(*this));
     }
-    FIELDS(sampleInterval)
+    OVERRIDE_FIELDS(sampleInterval)
 };
 
 /// A module that stores a snapshot when a session begins, and then takes a sample in every so many frames. Self has

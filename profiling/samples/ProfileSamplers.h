@@ -12,7 +12,7 @@ class ProfileSamplerBehaviour : public Engine::Component, public ZelFramework::D
 public:
     std::shared_ptr<ProfileFrameworkSettings> settings;
     std::shared_ptr<ProfilePlan> plan;
-    FIELDS(settings, plan)
+    OVERRIDE_FIELDS(settings, plan)
 
     const ProfileRunner* Runner() const { return mRunner.get(); }
     /// Ends the session, which judges and writes it, and lets go of the runner.
@@ -55,7 +55,7 @@ public:
     std::string seriesName = "frameTimeMs";
     std::string unit = "ms";
     int sampleCount = 60;
-    FIELDS(settings, planA, planB, moduleId, seriesName, unit, sampleCount)
+    OVERRIDE_FIELDS(settings, planA, planB, moduleId, seriesName, unit, sampleCount)
 
     /// "Compare" does it again.
     std::vector<Operation> Operations() override;

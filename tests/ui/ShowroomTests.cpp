@@ -13,7 +13,7 @@ class Glow : public Component {
 public:
     UI::Effect::UIEffectPlayer Player;
 
-    FIELDS(Player)
+    OVERRIDE_FIELDS(Player)
     void OnEnable() override {
         Player.OnEnable([this](float pProgress) {
             const float light = pProgress > 0 ? std::sin(pProgress * 3.14159f) : 0;

@@ -100,6 +100,13 @@ void Trim(std::vector<float>& pSamples) {
     }
 }
 
+/// Which file holds each vibration.
+struct VibrationFiles {
+    std::string Platform = "Android";
+    std::map<std::string, std::string> Configs, FallbackConfigs;
+    FIELDS(Platform, Configs, FallbackConfigs)
+};
+
 struct EffectFile {
     bool Ready = false;  ///< from the program's start
     std::map<std::string, Effect> Effects;
@@ -275,11 +282,7 @@ void MakeVibrations(const fs::path& pSource, const fs::path& pData) {
         WriteText(pData / clips[name], Haptics::WriteClip(strengths, heights));
         WriteText(pData / fallbacks[name], DataFile::Of(fallback).Text());
     }
-    struct {
-        std::string Platform = "Android";
-        std::map<std::string, std::string> Configs, FallbackConfigs;
-        FIELDS(Platform, Configs, FallbackConfigs)
-    } items;
+    VibrationFiles items;
     Engine::VisitEnumerators<Tolvar::Eliminate::EVibrationType>([&](std::string_view pName, auto) {
         items.Configs[std::string(pName)] = clips.at(std::string(pName));
         items.FallbackConfigs[std::string(pName)] = fallbacks.at(std::string(pName));

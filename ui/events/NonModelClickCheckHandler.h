@@ -25,7 +25,7 @@ public:
     std::vector<std::string> Types;
     bool ContainsType(const std::string& pType) const;
     void OnWake() override;
-    FIELDS(Types)
+    OVERRIDE_FIELDS(Types)
 };
 
 /// For a panel that does not keep what lies below it from being used, such as the world: it looks at the pointer itself

@@ -38,7 +38,7 @@ public:
     Engine::Handle<Engine::SceneObject> targetUI;
     void SetTargetUI(Engine::SceneObject* pTarget) { targetUI = pTarget; }
 
-    FIELDS(targetUI)
+    OVERRIDE_FIELDS(targetUI)
     void OnUpdate() override;
 };
 
@@ -50,7 +50,7 @@ public:
     bool LockRotationX = false, LockRotationY = false, LockRotationZ = false;
     bool LockPosX = false, LockPosY = false, LockPosZ = false;
 
-    FIELDS(Target, LockRotationX, LockRotationY, LockRotationZ, LockPosX, LockPosY, LockPosZ)
+    OVERRIDE_FIELDS(Target, LockRotationX, LockRotationY, LockRotationZ, LockPosX, LockPosY, LockPosZ)
     void OnLateUpdate() override;
 
 private:

@@ -20,7 +20,7 @@ public:
     void AjustScale();
     void SetRuntimeScaleAdjust(float pAdjust, bool pRefresh = true);
 
-    FIELDS(contentWidth, contentHeight, designHeight, isCanMagnify, scaleAdjust)
+    OVERRIDE_FIELDS(contentWidth, contentHeight, designHeight, isCanMagnify, scaleAdjust)
     void OnEnable() override { AjustScale(); }
 };
 
@@ -48,8 +48,9 @@ public:
 
     void RefreshScaleOffset();
 
-    FIELDS(content, viewport, nodeAutoScale, applyOnStart, applyOnEnable, applyEveryFrame, directApplyIfNoNodeAutoScale,
-           onlyScaleDown, fillAvailableArea, includeInactiveChildren, padding, extraScaleOffset)
+    OVERRIDE_FIELDS(content, viewport, nodeAutoScale, applyOnStart, applyOnEnable, applyEveryFrame,
+                    directApplyIfNoNodeAutoScale, onlyScaleDown, fillAvailableArea, includeInactiveChildren, padding,
+                    extraScaleOffset)
     void OnStart() override;
     void OnEnable() override;
     void OnLateUpdate() override;

@@ -12,7 +12,7 @@ class QsCanvasScalerAdpter : public Engine::Component {
 public:
     glm::vec2 DefaultVerticalScreenSize = {1080, 1917};
     void OnEnable() override;
-    FIELDS(DefaultVerticalScreenSize)
+    OVERRIDE_FIELDS(DefaultVerticalScreenSize)
 };
 
 }  // namespace Tolvar

@@ -18,7 +18,7 @@ public:
             StartRoutine(Type(*label));
         }
     }
-    FIELDS(mStartDelay, mDelay)
+    OVERRIDE_FIELDS(mStartDelay, mDelay)
 
 private:
     static constexpr int All = 1 << 30;

@@ -15,7 +15,7 @@ public:
     /// The text that it began with anew, after the image has moved.
     void RecalculateLayout();
 
-    FIELDS(imageRect, widthPercent)
+    OVERRIDE_FIELDS(imageRect, widthPercent)
     void OnWake() override;
 
 private:

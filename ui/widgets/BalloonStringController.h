@@ -29,9 +29,9 @@ public:
 
     void SetLineVisibility(bool pVisible);
 
-    FIELDS(handAnchor, balloon, balloonAnchorPoint, segmentCount, segmentLength, maxTotalLength, stiffness,
-           lineColorGradient, widthCurve, windDirection, windSpeed, noiseScale, noiseIntensity, useWorldSpace,
-           balloonWindFactor, balloonMass, Offset)
+    OVERRIDE_FIELDS(handAnchor, balloon, balloonAnchorPoint, segmentCount, segmentLength, maxTotalLength, stiffness,
+                    lineColorGradient, widthCurve, windDirection, windSpeed, noiseScale, noiseIntensity, useWorldSpace,
+                    balloonWindFactor, balloonMass, Offset)
     void OnWake() override;
     void OnStart() override;
     void OnEnable() override { mPoints.clear(); }

@@ -20,7 +20,7 @@ public:
 
     void DoAnim();
 
-    FIELDS(Enable, Delay, Duration, MaxScale, MinScale, ScaleCurve, otherTarget, soundId)
+    OVERRIDE_FIELDS(Enable, Delay, Duration, MaxScale, MinScale, ScaleCurve, otherTarget, soundId)
     void OnStart() override;
     void OnUpdate() override;
 

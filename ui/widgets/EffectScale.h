@@ -13,7 +13,7 @@ class EffectScale : public Engine::Component {
 public:
     std::vector<Engine::Handle<Engine::ParticleSystem>> mParticleSystemList;
     void OnSetScale(float pScale);
-    FIELDS(mParticleSystemList)
+    OVERRIDE_FIELDS(mParticleSystemList)
 
 private:
     struct Usual {

@@ -30,7 +30,7 @@ public:
     /// Called by clips: an event "PlayAnimSound" with the place in the list.
     void PlayAnimSound(size_t pIndex);
 
-    FIELDS(awakeSound, startSound, enableSound, disableSound, destroySound, animPlaySoundList, allowReplay)
+    OVERRIDE_FIELDS(awakeSound, startSound, enableSound, disableSound, destroySound, animPlaySoundList, allowReplay)
     void OnWake() override;
     void OnStart() override;
     void OnEnable() override;
@@ -49,7 +49,7 @@ class SkeletalEventHandler : public Engine::Component {
 public:
     std::map<std::string, int> eventSounds;
 
-    FIELDS(eventSounds)
+    OVERRIDE_FIELDS(eventSounds)
     void OnEnable() override;
     void OnDisable() override;
 
@@ -108,7 +108,8 @@ public:
     float alpha = 0;  ///< of the group, and of a picture or text, which becomes white
     glm::vec2 setSizeDelta = glm::vec2(0);
 
-    FIELDS(target, attributeTypes, activeState, setScale, setLocalRotate, setLocalPosition, alpha, setSizeDelta)
+    OVERRIDE_FIELDS(target, attributeTypes, activeState, setScale, setLocalRotate, setLocalPosition, alpha,
+                    setSizeDelta)
     void OnEnable() override;
 };
 

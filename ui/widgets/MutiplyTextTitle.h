@@ -19,7 +19,7 @@ public:
     void SetText(const std::string& pText) const;
     void SetTextAt(size_t pIndex, const std::string& pText) const;
 
-    FIELDS(TextList, ShowConfig, HideConfig)
+    OVERRIDE_FIELDS(TextList, ShowConfig, HideConfig)
 };
 
 }  // namespace Tolvar

@@ -13,7 +13,7 @@ public:
 
     void SetNeedScale(bool pFlag) { Switch<ClickScale>(needScale = pFlag); }
     void SetNeedSound(bool pFlag) { Switch<Eliminate::ClickSound>(needSound = pFlag); }
-    FIELDS(needScale, needSound)
+    OVERRIDE_FIELDS(needScale, needSound)
 
 private:
     template <class Effect>

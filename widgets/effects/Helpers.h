@@ -19,7 +19,7 @@ public:
     int _id = 20001;  ///< 0 for id
     int id = 20001;
     void OnPointerClick(Engine::PointerEvent&) override;
-    FIELDS(_id, id)
+    OVERRIDE_FIELDS(_id, id)
 };
 
 /// Turns an object by the finger; it goes on and slows down.
@@ -32,8 +32,8 @@ public:
     float minVelocityThreshold = 0.1f;                                ///< degrees a second
 
     void OnUpdate() override;
-    FIELDS(canRotateHorizontal, canRotateVertical, horizontalRotateSpeed, verticalRotateSpeed, targetNode,
-           inertiaDamping, minVelocityThreshold)
+    OVERRIDE_FIELDS(canRotateHorizontal, canRotateVertical, horizontalRotateSpeed, verticalRotateSpeed, targetNode,
+                    inertiaDamping, minVelocityThreshold)
 
 private:
     glm::vec2 Turn(const glm::vec2& pWay) const;
@@ -48,7 +48,7 @@ class DestorySceneObject : public Engine::Component {
 public:
     Engine::Handle<Engine::SceneObject> target;  ///< the own object when null
     void Destory() { (target ? *target : Owner()).Destroy(); }
-    FIELDS(target)
+    OVERRIDE_FIELDS(target)
 };
 
 }  // namespace Eliminate
@@ -65,7 +65,7 @@ public:
         mIsReleased = false;
         mRoutine = StartRoutine(Wait());
     }
-    FIELDS(Delay)
+    OVERRIDE_FIELDS(Delay)
 
 private:
     Engine::Task<> Wait();
@@ -80,7 +80,7 @@ public:
     Engine::Handle<Engine::SceneObject> Root;
     void SetOrder();
     void OnStart() override;
-    FIELDS(Order, Root)
+    OVERRIDE_FIELDS(Order, Root)
 
 private:
     std::vector<std::pair<Engine::Handle<Engine::Renderer>, int>> mRenderers;  // with their own orders
@@ -99,7 +99,7 @@ public:
 
     /// The times are in seconds.
     void Process_Anim(float pPopTime, float pShowTime, float pHideTime);
-    FIELDS(CanvasGroup, AlphaCurve, AlphaRange, MoveCurve, BeginPos, EndPos)
+    OVERRIDE_FIELDS(CanvasGroup, AlphaCurve, AlphaRange, MoveCurve, BeginPos, EndPos)
 
 private:
     Engine::Task<> Run(float pPopTime, float pShowTime, float pHideTime);
@@ -120,7 +120,7 @@ public:
     void OnPointerExit(Engine::PointerEvent&) override { RestoreScale(); }
     bool OnBeginDrag(Engine::PointerEvent&) override;
     void OnWake() override;
-    FIELDS(scaleOtherUITransforms, scaleOtherUI, localWidthScale, isFitRect, forceSquareScale)
+    OVERRIDE_FIELDS(scaleOtherUITransforms, scaleOtherUI, localWidthScale, isFitRect, forceSquareScale)
 
 private:
     void RestoreScale();
@@ -141,7 +141,7 @@ public:
     Engine::Handle<Engine::ParticleSystem> m_particleSystem;
 
     void Play(int pCount);
-    FIELDS(target, waypoint, animationCurve, totailTime, m_particleSystem)
+    OVERRIDE_FIELDS(target, waypoint, animationCurve, totailTime, m_particleSystem)
 
 private:
     Engine::Task<> Fly(int pCount);

@@ -19,7 +19,7 @@ public:
     void OnWake() override { Instance = this; }
     void OnEnable() override;
     void OnDisable() override;
-    FIELDS(IterationNumber, DownSample, center)
+    OVERRIDE_FIELDS(IterationNumber, DownSample, center)
 
 private:
     void Blur(const Engine::Texture& pPicture, Engine::Texture& pTarget);

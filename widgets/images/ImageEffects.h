@@ -56,9 +56,9 @@ public:
     void OnEnable() override;
     void OnLateUpdate() override;
     void OnDisable() override;
-    FIELDS(effectFactor, effectWidth, effectRotation, effectSoftness, effectBrightness, effectGloss, effectColor,
-           effectFactorCurve, effectWidthCurve, effectSoftnessCurve, effectBrightnessCurve, effectGlossCurve,
-           effectRotationCurve, m_Player)
+    OVERRIDE_FIELDS(effectFactor, effectWidth, effectRotation, effectSoftness, effectBrightness, effectGloss,
+                    effectColor, effectFactorCurve, effectWidthCurve, effectSoftnessCurve, effectBrightnessCurve,
+                    effectGlossCurve, effectRotationCurve, m_Player)
 
 private:
     void Step(float pProgress);
@@ -77,7 +77,7 @@ public:
     void StartFlashing();
     void StopFlashing();
     void OnEnable() override;
-    FIELDS(flashCurve, flashDuration, loop, intervalDuration)
+    OVERRIDE_FIELDS(flashCurve, flashDuration, loop, intervalDuration)
 
 private:
     Engine::Task<> Flash();

@@ -15,7 +15,7 @@ public:
 
     void OnEnable() override;
     void OnDestroy() override;
-    FIELDS(mainView, contentNode, unitLength, useCirculate)
+    OVERRIDE_FIELDS(mainView, contentNode, unitLength, useCirculate)
 
 private:
     void Follow(double pPosition);

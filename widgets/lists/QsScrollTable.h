@@ -112,7 +112,7 @@ public:
             ApplyViewNodePos();
         }
     }
-    FIELDS(useListIndex, startDynamicCheck, ChildSortList)
+    OVERRIDE_FIELDS(useListIndex, startDynamicCheck, ChildSortList)
 };
 
 }  // namespace Orvale::UI

@@ -19,7 +19,7 @@ public:
 
     void OnStart() override;
     void OnUpdate() override;
-    FIELDS(customProgress, animator, keys, values, _testInitValue, _testCurrValue, Test)
+    OVERRIDE_FIELDS(customProgress, animator, keys, values, _testInitValue, _testCurrValue, Test)
 
 private:
     void Begin() const;

@@ -67,7 +67,7 @@ public:
 
     void OnUpdate() override;
     void OnDisable() override { mIsRunning = false; }
-    FIELDS(mFadeRange)
+    OVERRIDE_FIELDS(mFadeRange)
 
 private:
     void ShowAll();
@@ -116,9 +116,9 @@ public:
     void OnWake() override;
     void OnUpdate() override;
     void OnDestroy() override;
-    FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charStartGradient, charEndGradient, charColorDuration,
-           charDelayColor, charStartScale, charEndScale, charScaleCurve, charScaleDuration, charDelayScale,
-           charStartOffset, charOffsetCurve, charOffsetDuration, charDelayOffset)
+    OVERRIDE_FIELDS(playOnAwake, lifeTime, charSrartColor, charEndColor, charStartGradient, charEndGradient,
+                    charColorDuration, charDelayColor, charStartScale, charEndScale, charScaleCurve, charScaleDuration,
+                    charDelayScale, charStartOffset, charOffsetCurve, charOffsetDuration, charDelayOffset)
 
 private:
     void Show() const;
@@ -138,7 +138,7 @@ public:
     Engine::Label& CurTextText() const { return Owner().GetOrAdd<Engine::Label>(); }
 
     void OnEnable() override { ShowTargetTextNode(curTextMaterialName); }
-    FIELDS(curTextMaterialName)
+    OVERRIDE_FIELDS(curTextMaterialName)
 };
 
 }  // namespace Tolvar

@@ -34,7 +34,7 @@ public:
     void RecoverListener() { Listen(); }
 
     void OnEnable() override;
-    FIELDS(onSceneObject, offSceneObject, otherOnSceneObjects, otherOffSceneObjects)
+    OVERRIDE_FIELDS(onSceneObject, offSceneObject, otherOnSceneObjects, otherOffSceneObjects)
 
 protected:
     void OnValueChanged(bool pIsOn) override;
@@ -47,7 +47,7 @@ public:
     std::string OpenStateName = "Open", CloseStateName = "Close";
 
     void OnStart() override;
-    FIELDS(animator, OpenStateName, CloseStateName)
+    OVERRIDE_FIELDS(animator, OpenStateName, CloseStateName)
 
 protected:
     void OnValueChanged(bool pIsOn) override { Play(pIsOn, false); }
@@ -62,7 +62,7 @@ public:
     bool forbidSwitch2off = false;
 
     void OnStart() override;
-    FIELDS(forbidSwitch2off)
+    OVERRIDE_FIELDS(forbidSwitch2off)
 
 protected:
     void OnValueChanged(bool pIsOn) override;
@@ -80,7 +80,7 @@ public:
 
     void OnWake() override;
     void OnDestroy() override;
-    FIELDS(toggles, startSelectedIndex)
+    OVERRIDE_FIELDS(toggles, startSelectedIndex)
 
 private:
     void OnValueChanged(bool pIsOn);
@@ -97,7 +97,7 @@ public:
     int SelectedIndex() const { return mSelectedIndex; }
     void OnWake() override;
     void OnStart() override;
-    FIELDS(uiList)
+    OVERRIDE_FIELDS(uiList)
 
 private:
     void OnShown(size_t pIndex);

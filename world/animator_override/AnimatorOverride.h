@@ -52,7 +52,7 @@ public:
     std::shared_ptr<AnimatorOverrideManifest> manifest;          ///< if empty, looked up in the registry
     std::shared_ptr<AnimatorOverrideManifestRegistry> registry;  ///< if empty, the default registry
     bool applyAllOnEnable = false;
-    FIELDS(manifest, registry, applyAllOnEnable)
+    OVERRIDE_FIELDS(manifest, registry, applyAllOnEnable)
 
     /// Changes the animator and its clips. Without pRegistry the present registry stays.
     void Configure(Engine::Animator& pAnimator, std::shared_ptr<AnimatorOverrideManifest> pManifest,

@@ -18,7 +18,7 @@ public:
     Engine::Handle<Engine::Label> mDialogueLeftName, mDialogueRightName;
     void OnSetDialogueName(const std::string& pLeftName, const std::string& pRightName);
 
-    FIELDS(mDialogueLeftName, mDialogueRightName)
+    OVERRIDE_FIELDS(mDialogueLeftName, mDialogueRightName)
     void OnLateUpdate() override;
 
 private:

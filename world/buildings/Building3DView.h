@@ -124,9 +124,9 @@ public:
     std::vector<Engine::Handle<Engine::SpriteRenderer>> mCellList, mBlackCellList;  ///< a filling and an edge per block
     std::vector<Engine::Handle<Engine::SceneObject>> mBuildVisitorPosList, mInteractionList, mInteractionPosList;
 
-    FIELDS(mContent, mSkeletalEffectRoot, mEffectRoot, mSpriteRoot, mDirectionRoot, mPartRoot, mDirectionPos,
-           mSpriteRenderer, mDirectionList, mCellList, mBlackCellList, mBuildVisitorPosList, mInteractionList,
-           mInteractionPosList)
+    OVERRIDE_FIELDS(mContent, mSkeletalEffectRoot, mEffectRoot, mSpriteRoot, mDirectionRoot, mPartRoot, mDirectionPos,
+                    mSpriteRenderer, mDirectionList, mCellList, mBlackCellList, mBuildVisitorPosList, mInteractionList,
+                    mInteractionPosList)
     void OnWake() override;
     void OnRecycled() override { ForgetIdentity(); }
     void OnReleased() override { ForgetIdentity(); }

@@ -42,7 +42,7 @@ public:
     void SetEnable(bool pEnable);
     void SetTargetResolution(float pRatio);
 
-    FIELDS(RatioStep)
+    OVERRIDE_FIELDS(RatioStep)
     void OnWake() override { SetInstance(*this); }
     void OnUpdate() override;
 
@@ -62,7 +62,7 @@ public:
     std::shared_ptr<Engine::Material> Mat;
     void IsEnable(bool pEnable) { SetEnabled(pEnable); }
 
-    FIELDS(Mat)
+    OVERRIDE_FIELDS(Mat)
     void OnWake() override { Instance = this; }
     void OnEnable() override;
     void OnDisable() override;

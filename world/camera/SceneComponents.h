@@ -24,7 +24,7 @@ public:
         FIELDS(key, sceneObject)
     };
     std::vector<ReferenceCollectorData> data;
-    FIELDS(data)
+    OVERRIDE_FIELDS(data)
 
     /// Or null.
     Engine::SceneObject* GetObject(std::string_view pKey) const {
@@ -49,7 +49,7 @@ public:
     Engine::Handle<Engine::Camera> targetCamera;
     float standardCameraSize = 11;  ///< at which it stays where it is
     float modifyDisFactor = 1;
-    FIELDS(targetCamera, standardCameraSize, modifyDisFactor)
+    OVERRIDE_FIELDS(targetCamera, standardCameraSize, modifyDisFactor)
 
     void OnStart() override { _originPos = Owner().LocalPosition(); }
     void OnUpdate() override {
@@ -70,7 +70,7 @@ private:
 class BuildingFreeArticleComponent : public Engine::Component {
 public:
     Engine::Handle<ReferenceCollector> m_ReferenceCollector;
-    FIELDS(m_ReferenceCollector)
+    OVERRIDE_FIELDS(m_ReferenceCollector)
 
     Engine::SceneObject* GetRootNode() const {
         return m_ReferenceCollector ? m_ReferenceCollector->GetObject("Root") : nullptr;
@@ -95,7 +95,7 @@ class CellPointTest : public Engine::Component {
 public:
     glm::vec3 WPos = glm::vec3(0);
     glm::vec2 CellPoint = glm::vec2(0);
-    FIELDS(WPos, CellPoint)
+    OVERRIDE_FIELDS(WPos, CellPoint)
 
     void OnStart() override {
         WPos = Owner().Position();

@@ -22,7 +22,7 @@ public:
     void OnEnterHallFromLevel() { SetEnabled(true); }
 
     ORCAController Avoidance;
-    FIELDS(Avoidance)
+    OVERRIDE_FIELDS(Avoidance)
 
     void OnWake() override;
     void OnUpdate() override;

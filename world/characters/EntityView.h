@@ -112,7 +112,7 @@ public:
     std::vector<Engine::Handle<Engine::SceneObject>>
         mSkeletonList;  ///< by their numbers, 4 being the hand with balloons
 
-    FIELDS(mRendererList, mSkeletonList)
+    OVERRIDE_FIELDS(mRendererList, mSkeletonList)
     void OnWake() override;
     void OnStart() override;
     void OnEnable() override { RemoveBalloon(); }

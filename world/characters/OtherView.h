@@ -24,7 +24,7 @@ public:
     void Player(const std::string& pName, std::function<void()> pCallBack = {});
     std::string GetIdleAnimationName();
 
-    FIELDS(IdleLoop, Idles, IdlesAnimPlayCountLimit, IdleSwtichTime, mCrossFadeTime)
+    OVERRIDE_FIELDS(IdleLoop, Idles, IdlesAnimPlayCountLimit, IdleSwtichTime, mCrossFadeTime)
     void OnWake() override;
     void OnStart() override;
     void OnDestroy() override { mDelayedCall.Kill(); }

@@ -55,7 +55,7 @@ public:
     /// Called at the end of a way.
     Engine::Signal<> ReachedTarget;
 
-    FIELDS(MaxSpeed, CanMove, IsSpecial, Radius)
+    OVERRIDE_FIELDS(MaxSpeed, CanMove, IsSpecial, Radius)
     void OnEnable() override;
     void OnDisable() override;
     void OnUpdate() override;

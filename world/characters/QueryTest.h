@@ -13,7 +13,7 @@ namespace Tolvar {
 class QueryTest : public Engine::Component, public ZelFramework::DeveloperTool {
 public:
     float QueryRange = 2;
-    FIELDS(QueryRange)
+    OVERRIDE_FIELDS(QueryRange)
     std::vector<Engine::Handle<Visitor::PathAgent>> Neighbors;  ///< found by the last test
 
     void Test();

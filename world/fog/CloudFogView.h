@@ -47,7 +47,7 @@ public:
         return static_cast<float>(std::max(pixel.Cover + pixel.Dissolve - 255, 0)) / 255;
     }
 
-    FIELDS(maskWidth, maskHeight, edgePixelRange, dissolveSpeed, gaussianBlurRange, gaussianKernelSize)
+    OVERRIDE_FIELDS(maskWidth, maskHeight, edgePixelRange, dissolveSpeed, gaussianBlurRange, gaussianKernelSize)
     void OnWake() override;
     void OnEnable() override;
 

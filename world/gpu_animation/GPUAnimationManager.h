@@ -14,7 +14,7 @@ public:
     glm::vec2 CameraRange = {9, 15};  ///< camera sizes at which poses are shown most and least often
     int MaxAnimationUpdateFrame = 3;  ///< frames from one pose to the next, at most
     Engine::Curve AnimationUpdateRateCurve = Engine::Curve::Linear(0, 0, 1, 1);  ///< share of that, over CameraRange
-    FIELDS(CameraRange, MaxAnimationUpdateFrame, AnimationUpdateRateCurve)
+    OVERRIDE_FIELDS(CameraRange, MaxAnimationUpdateFrame, AnimationUpdateRateCurve)
 
     /// Figures register and unregister themselves.
     static void RegisterAnimator(GPUAnimationComponent& pFigure);

@@ -41,8 +41,8 @@ public:
     /// Where the brick of a number lies in its layer: rings, clockwise from the outside.
     static std::pair<int, int> SpiralPosition(int pNumber, int pWidth, int pHeight);
 
-    FIELDS(BrickTemplate, MaxStackHeight, GridCountX, GridCountY, BrickLength, BrickWidth, brickHeight, RotationRange,
-           OffsetRange)
+    OVERRIDE_FIELDS(BrickTemplate, MaxStackHeight, GridCountX, GridCountY, BrickLength, BrickWidth, brickHeight,
+                    RotationRange, OffsetRange)
     void OnStart() override;
     void OnEnable() override;
     void OnDestroy() override;

@@ -31,7 +31,7 @@ public:
     /// Unless it has the one of that name already.
     void OnLoadEffect(const Engine::SceneObject* pTemplate);
 
-    FIELDS(Id, LandId, RewardId, WorldLandTypeInt, SpriteName, SpritePos, Effect)
+    OVERRIDE_FIELDS(Id, LandId, RewardId, WorldLandTypeInt, SpriteName, SpritePos, Effect)
     void OnWake() override;
     void OnUpdate() override;
 

@@ -16,7 +16,7 @@ public:
     std::vector<std::string> Directories;            ///< folders in which characters are searched
     std::vector<std::string> Characters, BlackList;  ///< templates; those in BlackList are left out
     std::vector<std::string> BlackGPUAnimationList;  ///< templates that are not baked
-    FIELDS(Directories, Characters, BlackList, BlackGPUAnimationList)
+    OVERRIDE_FIELDS(Directories, Characters, BlackList, BlackGPUAnimationList)
 
     /// Fills Characters with all templates in Directories whose "Root" has an animator and parts, and logs their names.
     void RefreshTemplatesFromDirectories();

@@ -55,7 +55,7 @@ public:
     float MinUseTime = 0.002f;       ///< seconds for it in a frame that is late already
     float PauseIfCPUUseTime = 0.1f;  ///< after a frame that took so long it does nothing
     std::vector<std::shared_ptr<CharacterBakerConfig>> CharacterBakerConfigList;  ///< the first one with a name counts
-    FIELDS(Enable, TargetFPS, MinUseTime, PauseIfCPUUseTime, CharacterBakerConfigList)
+    OVERRIDE_FIELDS(Enable, TargetFPS, MinUseTime, PauseIfCPUUseTime, CharacterBakerConfigList)
 
     void BakeSingleInstance(Engine::SceneObject& pInstance);
     void BakeMultiInstance(Engine::SceneObject& pInstance, const std::string& pCombinedKey);

@@ -18,7 +18,7 @@ public:
     void EnableEnableFoamEffect(bool pEnable);
     void EnableEnableSparklesEffect(bool pEnable);
 
-    FIELDS(WaterEffectFast, WaterEffectRealistic, WaterEffect2D)
+    OVERRIDE_FIELDS(WaterEffectFast, WaterEffectRealistic, WaterEffect2D)
     void OnWake() override { SetInstance(*this); }
 
 private:

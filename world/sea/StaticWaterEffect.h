@@ -44,7 +44,7 @@ public:
     bool IsEnableBloomEffect = false;
     int BloomEffectLevel = 1;  ///< 1 to 3
     float BloomThreshold = 0.88f;
-    FIELDS(SpeculateRadius, FoamMesh, BloomMat, IsEnableBloomEffect, BloomEffectLevel, BloomThreshold)
+    OVERRIDE_FIELDS(SpeculateRadius, FoamMesh, BloomMat, IsEnableBloomEffect, BloomEffectLevel, BloomThreshold)
 
     /// Who sees the home world, and the sizes between which it zooms.
     void SetCamera(Engine::Camera* pCamera, float pMinZoom, float pMaxZoom);

@@ -40,16 +40,18 @@ std::vector<uint8_t> PixelsOf(const Engine::Sprite& pSprite, const std::vector<u
 
 std::map<std::string, std::shared_ptr<const TextureArrayAtlasConfig>> sLoadedAtlases;
 
+struct AtlasFile {
+    glm::vec2 pageSize = glm::vec2(256);
+    int padding = 2;
+    std::vector<std::shared_ptr<Engine::Sprite>> sprites;
+    FIELDS(pageSize, padding, sprites)
+};
+
 }  // namespace
 
 std::shared_ptr<TextureArrayAtlasConfig> TextureArrayAtlasConfig::Read(const std::string& pBytes,
                                                                        const std::string& pAddress) {
-    struct {
-        glm::vec2 pageSize = glm::vec2(256);
-        int padding = 2;
-        std::vector<std::shared_ptr<Engine::Sprite>> sprites;
-        FIELDS(pageSize, padding, sprites)
-    } file;
+    AtlasFile file;
     const Engine::DataFile data(pBytes, pAddress);
     Engine::Fields::Read(data.Root(), file);
     std::erase_if(file.sprites, [](const auto& pSprite) { return !pSprite || !pSprite->Texture; });  // logged already

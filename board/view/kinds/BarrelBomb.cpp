@@ -8,7 +8,7 @@ namespace {
 
 struct BarrelBombLook : KindLook {
     float CrushIdleAnimTime = 0;  ///< it smoulders before it is gone
-    FIELDS_AND(KindLook, CrushIdleAnimTime)
+    OVERRIDE_FIELDS_AND(KindLook, CrushIdleAnimTime)
 };
 
 /// A lamp goes out with each hit. After the last one it swells, smoulders and bursts; the blast is the rules'.

@@ -23,9 +23,9 @@ struct CloudLook : KindLook {
     float EdgeShowAnimTime = 0, EdgeHideAnimTime = 0;
     ScaleCurves CloudCenterDestroyScale;
     Curve CloudCenterDestroyAlphaAnimCurve;
-    FIELDS_AND(KindLook, ChangeTime_OnMoving, Scale_OnMoving, Alpha_OnMovingAnimCurve, GrowMoveAnimCurve,
-               GrowScaleAnimCurve, GrowAlphaAnimCurve, EdgeShowAnimTime, EdgeHideAnimTime, CloudCenterDestroyScale,
-               CloudCenterDestroyAlphaAnimCurve)
+    OVERRIDE_FIELDS_AND(KindLook, ChangeTime_OnMoving, Scale_OnMoving, Alpha_OnMovingAnimCurve, GrowMoveAnimCurve,
+                        GrowScaleAnimCurve, GrowAlphaAnimCurve, EdgeShowAnimTime, EdgeHideAnimTime,
+                        CloudCenterDestroyScale, CloudCenterDestroyAlphaAnimCurve)
 };
 
 /// What turns in the middle of a group, and thickens while clouds drift towards it.

@@ -12,7 +12,7 @@ namespace {
 
 struct CoinLook : KindLook {
     float CoinAnimSpeed = 1;  ///< 0 for one that doesn't turn
-    FIELDS_AND(KindLook, CoinAnimSpeed)
+    OVERRIDE_FIELDS_AND(KindLook, CoinAnimSpeed)
 };
 
 /// It turns on its way to the goal.

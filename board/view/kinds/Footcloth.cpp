@@ -15,7 +15,7 @@ struct FootclothLook : KindLook {
     float GenDelayTime = 0;  ///< from there on it lies
     float DelayTimePlayPetalAnim = 0;
     float GenerateAnimSpeed = 1;
-    FIELDS_AND(KindLook, DelayTimePlayGenerateAnim, GenDelayTime, DelayTimePlayPetalAnim, GenerateAnimSpeed)
+    OVERRIDE_FIELDS_AND(KindLook, DelayTimePlayGenerateAnim, GenDelayTime, DelayTimePlayPetalAnim, GenerateAnimSpeed)
 };
 
 /// The lower layer; the upper one is a frame of nine pieces.

@@ -34,8 +34,8 @@ struct JellyFishLook : KindLook {
     };
     Stage CollectStage1, CollectStage2;  ///< up to a height, and a way from there; then to the goal
     ThrowBevConfig CollectStage3;
-    FIELDS_AND(KindLook, AlphaChangeTime, AlphaEndValue, MoveTime, RotationSpeed, LayerChangeHeight, WaterHeights,
-               CollectStage1, CollectStage2, CollectStage3)
+    OVERRIDE_FIELDS_AND(KindLook, AlphaChangeTime, AlphaEndValue, MoveTime, RotationSpeed, LayerChangeHeight,
+                        WaterHeights, CollectStage1, CollectStage2, CollectStage3)
 
     float LeapTime() const {
         return CollectStage1.DelayTime + CollectStage1.Time + CollectStage2.DelayTime + CollectStage2.Time;

@@ -31,7 +31,9 @@ struct KindLook {
 
     std::vector<CameraShakeItemCfg> Shake;     ///< of the board; one of them
     std::map<std::string, float> EffectTimes;  ///< as in ViewSettings
-    virtual FIELDS(CollectGoal, Click, Hit, ThrowCellCfg, Shake, EffectTimes)
+    virtual void Describe(Engine::Fields& pFields) {
+        LIST_FIELDS(CollectGoal, Click, Hit, ThrowCellCfg, Shake, EffectTimes);
+    }
 };
 
 /// What flies to the goal: a copy, while the cell breaks where it is; or what its own view, that of the whole for what

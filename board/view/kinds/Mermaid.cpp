@@ -18,8 +18,8 @@ struct MermaidLook : KindLook {
     Curve ShakeAnimCurve;
     float Collect2EndSize = 1;           ///< in grids, when she arrives
     float DelayAdjustSizeTimeRatio = 0;  ///< of her flight, in which she keeps her size
-    FIELDS_AND(KindLook, Collect1AnimTime, Collect1ScaleAnimCurve, ShakeDuration, ShakeStrength, ShakeAnimCurve,
-               Collect2EndSize, DelayAdjustSizeTimeRatio)
+    OVERRIDE_FIELDS_AND(KindLook, Collect1AnimTime, Collect1ScaleAnimCurve, ShakeDuration, ShakeStrength,
+                        ShakeAnimCurve, Collect2EndSize, DelayAdjustSizeTimeRatio)
 };
 
 /// She lies below ice. Without it she wakes, shakes it off and flies to her goal.

@@ -9,7 +9,7 @@ namespace {
 
 struct MoleLook : KindLook {
     float IncreaseFlyFrameInView = 0;  ///< ticks that its sand is seen to fly longer
-    FIELDS_AND(KindLook, IncreaseFlyFrameInView)
+    OVERRIDE_FIELDS_AND(KindLook, IncreaseFlyFrameInView)
 };
 
 /// Loses its hat and its glasses, then throws what it has dug out, dives and comes up again as before. Once nothing

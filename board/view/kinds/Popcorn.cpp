@@ -10,7 +10,7 @@ namespace {
 
 struct PopcornMachineLook : KindLook {
     float CloseSelfDelayTime = 0;
-    FIELDS_AND(KindLook, CloseSelfDelayTime)
+    OVERRIDE_FIELDS_AND(KindLook, CloseSelfDelayTime)
 };
 
 /// Full at level 4. Each hit takes a level; from the last one it throws popcorn and fills up again, until no more is

@@ -14,7 +14,7 @@ struct PufferLook : KindLook {
     /// The speed of the last clip, for those that a neighbour sets off.
     float PufferDieAnimSpeed_Adjacent = 1;
     float DelayDestroyIceTime = 0, DelayDestroyIceTime_Adjacent = 0;  ///< after it has blown up
-    FIELDS_AND(KindLook, PufferDieAnimSpeed_Adjacent, DelayDestroyIceTime, DelayDestroyIceTime_Adjacent)
+    OVERRIDE_FIELDS_AND(KindLook, PufferDieAnimSpeed_Adjacent, DelayDestroyIceTime, DelayDestroyIceTime_Adjacent)
 };
 
 /// Sleeps in the ice that it shares with its shoal. Each hit wakes it up and makes it larger, until it blows up; then

@@ -16,7 +16,7 @@ namespace {
 struct RocketLook : KindLook {
     FlyBev1Config BigRocket;              ///< out of the box
     FlyBev1Config FlyBevCfg_SmallRocket;  ///< on to what it hits
-    FIELDS_AND(KindLook, BigRocket, FlyBevCfg_SmallRocket)
+    OVERRIDE_FIELDS_AND(KindLook, BigRocket, FlyBevCfg_SmallRocket)
 };
 
 /// A box with four rockets in colours of the pieces, below a cover. One rises with each hit, bursts, and the small ones

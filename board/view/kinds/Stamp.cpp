@@ -15,7 +15,7 @@ using ParticleShadow2D::Core::ParticleComp;
 
 struct StampLook : KindLook {
     bool IsUseFlyFrameAnim = true;  ///< it turns to the side where it flies
-    FIELDS_AND(KindLook, IsUseFlyFrameAnim)
+    OVERRIDE_FIELDS_AND(KindLook, IsUseFlyFrameAnim)
 };
 
 /// How a full album leaves.
@@ -23,7 +23,7 @@ struct StampAlbumLook : KindLook {
     Curve ScaleCurve, MoveCurve, SkinAlphaCurve;
     float MoveYDistance = 0;  ///< in grids
     float DelayPlayEffectTime = 0;
-    FIELDS_AND(KindLook, ScaleCurve, MoveCurve, SkinAlphaCurve, MoveYDistance, DelayPlayEffectTime)
+    OVERRIDE_FIELDS_AND(KindLook, ScaleCurve, MoveCurve, SkinAlphaCurve, MoveYDistance, DelayPlayEffectTime)
 };
 
 float Seconds(int pMilliseconds) {

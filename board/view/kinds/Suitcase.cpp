@@ -16,7 +16,7 @@ struct SuitcaseLook : KindLook {
     // What it throws
     Curve FlyItemScaleCurve;
     float FlyItemScaleAdjust = 1;  ///< how large that has become in the end
-    FIELDS_AND(KindLook, CloseSelfDelayTime, FlyItemScaleCurve, FlyItemScaleAdjust)
+    OVERRIDE_FIELDS_AND(KindLook, CloseSelfDelayTime, FlyItemScaleCurve, FlyItemScaleAdjust)
 };
 
 /// Two hits open it, the third one lets it throw what is in it; then it closes, full again. Once nothing more is needed

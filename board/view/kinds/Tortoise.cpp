@@ -9,7 +9,7 @@ namespace {
 
 struct TortoiseLook : KindLook {
     std::vector<int> AnimWeight_OpenIdle, AnimWeight_CloseIdle;  ///< how often it does what
-    FIELDS_AND(KindLook, AnimWeight_OpenIdle, AnimWeight_CloseIdle)
+    OVERRIDE_FIELDS_AND(KindLook, AnimWeight_OpenIdle, AnimWeight_CloseIdle)
 };
 
 /// Looks out of its shell every other move. Clips of the open one, which can be hit, begin with "lv2".

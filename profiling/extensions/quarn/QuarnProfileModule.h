@@ -10,7 +10,7 @@ struct QuarnModuleConfig : SamplingModuleConfig<QuarnModuleConfig, QuarnProfileM
     static constexpr const char* ModuleIdConst = "quarn";
     float renderProbeIntervalSeconds = 2;  ///< counting renderers takes long
     float RenderProbeIntervalSeconds() const { return std::max(0.1f, renderProbeIntervalSeconds); }
-    FIELDS_AND(SamplingModuleConfig, renderProbeIntervalSeconds)
+    OVERRIDE_FIELDS_AND(SamplingModuleConfig, renderProbeIntervalSeconds)
 };
 
 /// Follows the land that is shown.

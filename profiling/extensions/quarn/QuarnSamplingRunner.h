@@ -14,7 +14,7 @@ public:
     std::shared_ptr<QuarnSamplingConfig> samplingConfig;
     int startKey = 0;                   ///< see Engine::Key; 0 for none
     float waitEnterQuarnAutoStart = 0;  ///< seconds after the first land is shown; 0 for never
-    FIELDS(settings, plan, samplingConfig, startKey, waitEnterQuarnAutoStart)
+    OVERRIDE_FIELDS(settings, plan, samplingConfig, startKey, waitEnterQuarnAutoStart)
 
     void StartSampling();
     void StopSampling();

@@ -88,7 +88,7 @@ struct RecorderConfig : ProfileModuleConfig {
     RecorderConfig(std::string pId, std::string pThrowsIn = "") : id(std::move(pId)), throwsIn(std::move(pThrowsIn)) {}
     std::string ModuleId() const override { return id; }
     std::unique_ptr<IProfileModule> CreateModule() const override { return std::make_unique<Recorder>(id, throwsIn); }
-    FIELDS(id, throwsIn)
+    OVERRIDE_FIELDS(id, throwsIn)
 };
 struct OtherConfig : RecorderConfig {};
 
