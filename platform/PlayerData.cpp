@@ -24,22 +24,17 @@ fs::path FolderOf(const std::string& pName) {
     return Engine::Folders::Get().Persistent / "players" / Engine::Http::Escape(pName);
 }
 
-/// Has one store say what the other one says, but for the device.
-void TakeOver(Settings& pSettings, const Settings& pOther) {
-    const std::string device = Settings::Get().GetText(PlayerData::DeviceKey);
-    const Settings::OneWrite together(pSettings);
-    pSettings.DeleteAll();
-    for (const std::string& key : pOther.Keys("")) {
-        // What is of another type gives the default.
-        if (pOther.GetText(key, "a") == pOther.GetText(key, "b")) {
-            pSettings.SetText(key, pOther.GetText(key));
-        } else if (pOther.GetInt(key, 0) == pOther.GetInt(key, 1)) {
-            pSettings.SetInt(key, pOther.GetInt(key));
-        } else {
-            pSettings.SetFloat(key, pOther.GetFloat(key));
-        }
-    }
-    pSettings.SetText(PlayerData::DeviceKey, device);
+fs::path SettingsOf(const std::string& pName) {
+    return FolderOf(pName) / "settings.json";
+}
+
+/// Whoever plays next has these settings, or none; the device stays the same.
+void Replace(const Settings* pOther) {
+    Settings& settings = Settings::Get();
+    const std::string device = settings.GetText(PlayerData::DeviceKey);
+    const Settings::OneWrite together;
+    pOther ? settings.TakeOver(*pOther) : settings.DeleteAll();
+    settings.SetText(PlayerData::DeviceKey, device);
 }
 
 void Move(const fs::path& pFrom, const fs::path& pTo) {
@@ -61,35 +56,36 @@ fs::path PlayerData::SaveData() {
 }
 
 void PlayerData::Forget() {
-    {
-        Settings& settings = Settings::Get();
-        const std::string device = settings.GetText(DeviceKey);
-        const Settings::OneWrite together;
-        settings.DeleteAll();
-        settings.SetText(DeviceKey, device);
-    }
+    Replace(nullptr);
     for (const fs::path& folder : Records()) {
         std::error_code ignored;
         fs::remove_all(folder, ignored);
     }
 }
 
-void PlayerData::Change(const std::string& pFrom, const std::string& pTo) {
+// The settings tell whose game it is, and change at one moment: what is still his has left before that, what is another
+// one's comes after it. So a game that is killed on the way goes on here with its next start.
+bool PlayerData::Change(const std::string& pFrom, const std::string& pTo) {
     Settings& settings = Settings::Get();
-    if (settings.GetText(NameKey, pFrom) == pTo) {
-        return;  // the last start was cut off just behind this
-    }
-    Settings kept(FolderOf(pFrom) / "settings.json");
-    TakeOver(kept, settings);
-    {
+    if (settings.GetText(NameKey, pFrom) != pTo) {
+        Settings kept(SettingsOf(pFrom));
+        kept.TakeOver(settings);
+        if (!kept.Flush()) {
+            Engine::Log::Error("The player of " + pFrom + " stays: there is no room to keep what is his");
+            return false;
+        }
+        for (const fs::path& folder : Records()) {
+            Move(folder, FolderOf(pFrom) / folder.filename());
+        }
+        const Settings other(SettingsOf(pTo));
         const Settings::OneWrite together;
-        TakeOver(settings, Settings(FolderOf(pTo) / "settings.json"));
+        Replace(&other);
         settings.SetText(NameKey, pTo);
     }
     for (const fs::path& folder : Records()) {
-        Move(folder, FolderOf(pFrom) / folder.filename());
         Move(FolderOf(pTo) / folder.filename(), folder);
     }
+    return true;
 }
 
 }  // namespace Tolvar

@@ -17,7 +17,7 @@ std::filesystem::path SaveData();
 void Forget();
 
 /// Games of other servers have players of their own: who has played with the first is kept under its name, and who was
-/// kept under that of the second is back.
-void Change(const std::string& pFrom, const std::string& pTo);
+/// kept under that of the second is back. False when the disk has no room for that; then nothing has changed.
+bool Change(const std::string& pFrom, const std::string& pTo);
 
 }  // namespace Tolvar::PlayerData

@@ -156,7 +156,14 @@ void Settings::Delete(std::string_view pKey) {
 }
 
 void Settings::DeleteAll() {
-    *mValues = Json::object();
+    Replace(Json::object());
+}
+void Settings::TakeOver(const Settings& pOther) {
+    Replace(*pOther.mValues);
+}
+
+void Settings::Replace(Json pValues) {
+    *mValues = std::move(pValues);
     Save();
     std::error_code error;
     std::filesystem::remove(Beside(".last"), error);

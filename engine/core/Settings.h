@@ -16,8 +16,8 @@ namespace Engine {
 ///     const Settings::OneWrite together;  // until the end of the block
 ///
 /// A key of another type reads as absent. At each start the file is copied; where it is missing or damaged later, the
-/// copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file without one is taken
-/// as it is. Main thread only.
+/// copy is taken, and a damaged file is kept aside. A checksum among its fields tells damage; a file without one is
+/// taken as it is. Main thread only.
 class Settings {
 public:
     /// The game's own store, in the persistent folder.
@@ -39,10 +39,12 @@ public:
     void Delete(std::string_view pKey);
     /// Also on the disk, with the copy.
     void DeleteAll();
+    /// Has all that the other one has, and nothing else.
+    void TakeOver(const Settings& pOther);
 
-    /// Every change is safe from the end of the process at once, and from that of the phone's power a moment later. This
-    /// waits for the latter, and writes what could not be written before. False when the disk has not taken all, as when
-    /// it is full, and within a OneWrite.
+    /// Every change is safe from the end of the process at once, and from that of the phone's power a moment later.
+    /// This waits for the latter, and writes what could not be written before. False when the disk has not taken all,
+    /// as when it is full, and within a OneWrite.
     bool Flush();
 
     /// All changes while one of these lives are one write, when the last of them ends.
@@ -58,6 +60,7 @@ public:
 
 private:
     void Set(std::string_view pKey, nlohmann::json pValue);
+    void Replace(nlohmann::json pValues);
     void Save();
     std::filesystem::path Beside(const char* pEnding) const;
 

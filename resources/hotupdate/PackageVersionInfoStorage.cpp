@@ -115,7 +115,9 @@ Engine::Task<bool> PackageVersionInfoStorage::UpdateCurrent() {
         const auto nameOf = [](const PackageVersionInfo& pPackage) {
             return pPackage.Branch + "-" + std::to_string(pPackage.NetType);
         };
-        PlayerData::Change(nameOf(mCurrent), nameOf(mBuiltIn));
+        if (!PlayerData::Change(nameOf(mCurrent), nameOf(mBuiltIn))) {
+            co_return false;  // plays on as before; the next start tries again
+        }
         Log::Info("======> Regengxin  已清理 SaveData 目录, Path = " + PlayerData::SaveData().string());
         if (mCurrent.Branch != mBuiltIn.Branch) {
             Log::Info("======> Regengxin  Branch 不一致, Last = " + mCurrent.Branch + ", Local = " + mBuiltIn.Branch);
