@@ -355,8 +355,11 @@ std::string_view ToText(lua_State* pState, int pIndex) {
 int Top(lua_State* pState) {
     return lua_gettop(pState);
 }
-void Pop(lua_State* pState, int pCount) {
-    lua_pop(pState, pCount);
+void SetTop(lua_State* pState, int pTop) {
+    lua_settop(pState, pTop);
+}
+void Pop(lua_State* pState) {
+    lua_pop(pState, 1);
 }
 int Absolute(lua_State* pState, int pIndex) {
     return lua_absindex(pState, pIndex);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/AtEnd.h"
 #include "engine/core/Data.h"
 #include "engine/core/Signal.h"
 #include "engine/script/ScriptFunction.h"
@@ -41,7 +42,9 @@ public:
         (ScriptValueOf<Args>::Push(state, pArgs), ...);
         FinishCall(state, sizeof...(Args), std::is_void_v<Result> ? 0 : 1);
         if constexpr (!std::is_void_v<Result>) {
-            return TakeResult<Result>(state);
+            std::optional<Result> result = TakeTop<Result>(state);
+            return result ? std::move(*result)
+                          : throw ScriptError("the function has answered with a value of another type");
         }
     }
     /// Logs what Call would throw, and then answers like a missing function. For calls that nobody waits for.
@@ -55,17 +58,12 @@ public:
         return Result();
     }
 
-    /// A field of a table, also by a path with dots; none when it is missing or something else.
+    /// A field of a table, also by a path with dots; none when it is missing or something else. Throws ScriptError when
+    /// it is a list or map with something else in it.
     template <class T>
     std::optional<T> Get(std::string_view pPath) const {
         lua_State* state = PushField(pPath);
-        if (!state) {
-            return std::nullopt;
-        }
-        const bool fits = ScriptValueOf<T>::Is(state, -1);
-        std::optional<T> value = fits ? std::optional<T>(ScriptValueOf<T>::Read(state, -1)) : std::nullopt;
-        ScriptStack::Pop(state);
-        return value;
+        return state ? TakeTop<T>(state) : std::nullopt;
     }
     /// An empty one when the field is missing.
     ScriptRef Find(std::string_view pPath) const;
@@ -93,16 +91,11 @@ private:
     friend class Script;
     struct Kept;
 
-    template <class Result>
-    static Result TakeResult(lua_State* pState) {
-        struct Popped {
-            lua_State* State;
-            ~Popped() { ScriptStack::Pop(State); }
-        } popped{pState};
-        if (!ScriptValueOf<Result>::Is(pState, -1)) {
-            throw ScriptError("the function has answered with a value of another type");
-        }
-        return ScriptValueOf<Result>::Read(pState, -1);
+    /// The value on top of the stack, which is taken off whatever happens; none when it is no T.
+    template <class T>
+    static std::optional<T> TakeTop(lua_State* pState) {
+        const AtEnd clean([&, top = ScriptStack::Top(pState) - 1] { ScriptStack::SetTop(pState, top); });
+        return ScriptValueOf<T>::Is(pState, -1) ? std::optional<T>(ScriptValueOf<T>::Read(pState, -1)) : std::nullopt;
     }
 
     lua_State* BeginCall() const;
@@ -290,8 +283,8 @@ public:
             return (pObject.*pSignal).Add(std::move(pListener));
         });
     }
-    /// All that its Describe names and scripts cannot reach yet, by the same names; what its base describes is up to the
-    /// base. It comes last: fields with consequences have been bound with their setters before. Enumerations are
+    /// All that its Describe names and scripts cannot reach yet, by the same names; what its base describes is up to
+    /// the base. It comes last: fields with consequences have been bound with their setters before. Enumerations are
     /// numbers, lists and records copies.
     ScriptClassBinder& Fields() {
         const auto sample = std::make_unique<T>();

@@ -36,7 +36,8 @@ double ToNumber(lua_State* pState, int pIndex);
 std::string_view ToText(lua_State* pState, int pIndex);  ///< lives as long as the value
 
 int Top(lua_State* pState);
-void Pop(lua_State* pState, int pCount = 1);
+void SetTop(lua_State* pState, int pTop);
+void Pop(lua_State* pState);
 int Absolute(lua_State* pState, int pIndex);
 
 void PushTable(lua_State* pState, size_t pListSize);

@@ -72,6 +72,15 @@ TEST_F(ScriptTest, ConvertsValuesBothWays) {
     EXPECT_THAT(ErrorOf([&] { Eval<int>("1.5"); }), HasSubstr("another type"));
 }
 
+TEST_F(ScriptTest, ListsThatDoNotFitLeaveNothingBehind) {
+    mScript.Run("lists = {{1}, {2, 'two'}}", "test");
+    for (int i = 0; i < 10'000; ++i) {  // the interpreter would soon have no room for more
+        ASSERT_THAT(ErrorOf([&] { mScript.Globals().Get<std::vector<std::vector<int>>>("lists"); }),
+                    HasSubstr("item 2 of the list"));
+    }
+    EXPECT_EQ(Eval<int>("#lists"), 2);
+}
+
 TEST_F(ScriptTest, ChoosesFunctionsByTheirArguments) {
     EXPECT_EQ(Eval<int>("Point(1, 2):Plus(Point(3, 4)).Y"), 6);
     EXPECT_EQ(Eval<int>("Point(1, 2):Plus(3)"), 6);
