@@ -7,6 +7,7 @@
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
 #include "framework/logging/HLog.h"
+#include "framework/util/TimeTickUtil.h"
 #include "level/EliminateModule.h"
 
 #include <cmath>
@@ -23,11 +24,8 @@ double MachineTime() {
 }
 
 std::string MachineTimeAfter(double pSeconds) {
-    const std::time_t time = std::time(nullptr) + static_cast<std::time_t>(pSeconds);
-    std::tm local = {};
-    localtime_r(&time, &local);
-    std::array<char, 32> text;
-    return {text.data(), std::strftime(text.data(), text.size(), "%Y-%m-%d %H:%M:%S", &local)};
+    const int64_t time = std::time(nullptr) + static_cast<int64_t>(pSeconds);
+    return ZelFramework::LocalTimeText("%Y-%m-%d %H:%M:%S", 1000 * time);
 }
 
 /// What this thread has had of the processor, so that nothing is out of time because the machine does other things.

@@ -3,7 +3,9 @@
 #include "engine/async/Wait.h"
 #include "engine/core/Data.h"
 #include "engine/core/Device.h"
+#include "engine/core/ReadNumber.h"
 #include "engine/core/Settings.h"
+#include "engine/core/Strings.h"
 #include "engine/scene/Scene.h"
 #include "framework/core/ZelDriver.h"
 #include "framework/events/EventService.h"
@@ -13,7 +15,6 @@
 #include "platform/Services.h"
 
 #include <algorithm>
-#include <cctype>
 
 using Engine::Settings;
 using ZelFramework::HLog;
@@ -60,11 +61,11 @@ std::string Decoded(std::string_view pValue) {
     for (size_t i = 0; i < pValue.size(); ++i) {
         if (pValue[i] == '%') {
             const auto digits = pValue.substr(i + 1, 2);
-            if (digits.size() < 2 ||
-                !std::ranges::all_of(digits, [](unsigned char pDigit) { return std::isxdigit(pDigit); })) {
+            const auto byte = Engine::ReadNumber<uint8_t>(digits, 16);
+            if (!byte || digits.size() < 2) {
                 return std::string(pValue);
             }
-            text += static_cast<char>(std::stoi(std::string(digits), nullptr, 16));
+            text += static_cast<char>(*byte);
             i += 2;
         } else {
             text += pValue[i] == '+' ? ' ' : pValue[i];
@@ -75,14 +76,12 @@ std::string Decoded(std::string_view pValue) {
 
 /// Any place where the name stands counts, in whatever case.
 std::string ValueIn(std::string_view pSource, std::string_view pName) {
-    const std::string key = std::string(pName) + "=";
-    const auto found = std::ranges::search(pSource, key, [](unsigned char pOne, unsigned char pOther) {
-        return std::tolower(pOne) == std::tolower(pOther);
-    });
-    if (found.empty()) {
+    const std::string key = Engine::Lower(pName) + "=";
+    const size_t found = Engine::Lower(pSource).find(key);
+    if (found == std::string::npos) {
         return "";
     }
-    const std::string_view value(found.end(), pSource.end());
+    const std::string_view value = pSource.substr(found + key.size());
     const size_t end = value.find('&');
     return std::string(value.substr(0, end != value.npos ? end : value.find('#')));
 }

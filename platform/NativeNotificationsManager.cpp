@@ -4,11 +4,11 @@
 #include "engine/core/Clock.h"
 #include "engine/core/Settings.h"
 #include "framework/logging/QsDebug.h"
+#include "framework/util/TimeTickUtil.h"
 #include "platform/PhoneMgr.h"
 
 #include <nlohmann/json.hpp>
 
-#include <array>
 #include <ctime>
 
 using Engine::Clock;
@@ -31,9 +31,7 @@ std::tm LocalTime(int64_t pMilliseconds) {
 
 /// One form for all phones, since it is read again.
 std::string TimeText(int64_t pMilliseconds, const char* pFormat = "%Y-%m-%d %H:%M:%S") {
-    const std::tm local = LocalTime(pMilliseconds);
-    std::array<char, 32> text;
-    return {text.data(), std::strftime(text.data(), text.size(), pFormat, &local)};
+    return ZelFramework::LocalTimeText(pFormat, pMilliseconds);
 }
 
 /// 0 for what is no such time.

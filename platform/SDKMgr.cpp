@@ -16,7 +16,7 @@
 #include "platform/VeyraAnalyseSystem.h"
 #include "telemetry/tracker/WexoJsonParser.h"
 
-#include <charconv>
+#include <algorithm>
 #include <stdexcept>
 
 namespace Json = KELV_SDK::WexoJsonParser;
@@ -137,18 +137,13 @@ void SetUserId(int64_t pUserId) {
 }
 
 void HotRecord(std::string_view pKey) {
-    const auto [step, rest] = [&] {
-        int number = 0;
-        const char* end = std::from_chars(pKey.begin(), pKey.end(), number).ptr;
-        return std::pair(number, std::string_view(end, pKey.end()));
-    }();
-    int result = 0;
-    if (rest.size() < 2 || rest.front() != ',' ||
-        std::from_chars(rest.begin() + 1, rest.end(), result).ptr != rest.end()) {
-        return;
+    const size_t comma = std::min(pKey.find(','), pKey.size());
+    const auto step = Engine::ReadNumber<int>(pKey.substr(0, comma));
+    const auto result = Engine::ReadNumber<int>(pKey.substr(std::min(comma + 1, pKey.size())));
+    if (step && result) {
+        EventRecordAmpAndIAS(
+            {"ReGengXin", {{"UpdateStep", *step}, {"StepResult", *result}, {"GameTime", Engine::Clock::Time()}}});
     }
-    EventRecordAmpAndIAS(
-        {"ReGengXin", {{"UpdateStep", step}, {"StepResult", result}, {"GameTime", Engine::Clock::Time()}}});
 }
 
 void StoryRecord(int pStoryId, int pStatus) {

@@ -1,11 +1,12 @@
 #include "audio/haptics/HapticClips.h"
 
 #include "engine/core/Data.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cmath>
 #include <filesystem>
 #include <numeric>
@@ -17,12 +18,6 @@ namespace {
 
 // ---- Reading. The device's own reader looks for these very signs, too, so a document is scanned and not parsed.
 
-std::string_view Trim(std::string_view pText) {
-    constexpr std::string_view Blanks = " \t\r\n";
-    const size_t begin = std::min(pText.find_first_not_of(Blanks), pText.size());
-    return pText.substr(begin, pText.find_last_not_of(Blanks) + 1 - begin);
-}
-
 /// What follows the first `"name":`; nothing when there is none.
 std::optional<std::string_view> After(std::string_view pText, std::string_view pName, std::string_view pThen = "") {
     const std::string key = "\"" + std::string(pName) + "\":" + std::string(pThen);
@@ -32,18 +27,9 @@ std::optional<std::string_view> After(std::string_view pText, std::string_view p
 
 template <class Number>
 Number NumberIn(std::string_view pText, std::string_view pName, std::string_view pEnd = ",") {
-    Number number = 0;
-    if (const auto rest = After(pText, pName)) {
-        size_t end = rest->find(pEnd);
-        end = end == rest->npos ? rest->find('}') : end;
-        if (end != rest->npos) {
-            const std::string_view text = Trim(rest->substr(0, end));
-            Number read = 0;
-            const auto [last, error] = std::from_chars(text.data(), text.data() + text.size(), read);
-            number = error == std::errc() && last == text.data() + text.size() ? read : 0;
-        }
-    }
-    return number;
+    const std::string_view rest = After(pText, pName).value_or("");
+    const size_t end = rest.find(rest.find(pEnd) == rest.npos ? "}" : pEnd);
+    return end == rest.npos ? Number() : Engine::ReadNumber<Number>(Engine::Trimmed(rest.substr(0, end))).value_or(0);
 }
 
 std::string TextIn(std::string_view pText, std::string_view pName) {
@@ -141,11 +127,8 @@ const TypeRow* RowOf(AndroidViewHapticType pType) {
 /// Small letters without the signs that join words.
 std::string Simplify(std::string_view pName) {
     std::string name;
-    for (const char sign : pName) {
-        if (sign != '_' && sign != '-') {
-            name += static_cast<char>(std::tolower(static_cast<unsigned char>(sign)));
-        }
-    }
+    std::ranges::remove_copy_if(Engine::Lower(pName), std::back_inserter(name),
+                                [](char pSign) { return pSign == '_' || pSign == '-'; });
     return name;
 }
 
@@ -289,11 +272,9 @@ const char* AndroidViewHapticTypeUtil::GetShortcutMethodName(AndroidViewHapticTy
 }
 
 std::optional<AndroidViewHapticType> AndroidViewHapticTypeUtil::TryParse(std::string_view pName) {
-    const std::string_view name = Trim(pName);
-    int number = 0;
-    const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
-    if (!name.empty() && error == std::errc() && end == name.data() + name.size()) {
-        return static_cast<AndroidViewHapticType>(number);
+    const std::string_view name = Engine::Trimmed(pName);
+    if (const auto number = Engine::ReadNumber<int>(name)) {
+        return static_cast<AndroidViewHapticType>(*number);
     }
     const auto known = std::ranges::find_if(Types, [wanted = Simplify(name)](const TypeRow& pRow) {
         return Simplify(AndroidViewHapticTypeUtil::GetDisplayName(pRow.Type)) == wanted;

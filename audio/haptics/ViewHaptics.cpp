@@ -2,6 +2,7 @@
 
 #include "audio/haptics/HapticDevice.h"
 #include "engine/core/Data.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
 
 using ZelFramework::HLog;
@@ -15,11 +16,8 @@ std::string TextOf(const Engine::DataNode& pObject, std::string_view pName) {
     return member && member->IsText() ? member->As<std::string>() : "";
 }
 
-bool IsDelay(std::string pStepType) {
-    for (char& sign : pStepType) {
-        sign = static_cast<char>(std::tolower(static_cast<unsigned char>(sign)));
-    }
-    return pStepType == "delay" || pStepType == "1";
+bool IsDelay(std::string_view pStepType) {
+    return Engine::EqualIgnoringCase(pStepType, "delay") || pStepType == "1";
 }
 
 }  // namespace

@@ -4,9 +4,9 @@
 #include "config/tables/Levels.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
+#include "engine/core/ReadNumber.h"
+#include "engine/core/Strings.h"
 #include "framework/logging/HLog.h"
-
-#include <charconv>
 
 using ZelFramework::HLog;
 using ZelFramework::HEnum::SchemeType;
@@ -15,16 +15,12 @@ namespace Tolvar::Eliminate {
 
 void LevelSceneMgr::InitScene(int pLevel, std::string_view pScenes) {
     std::vector<int> scenes;
-    for (size_t begin = 0; begin <= pScenes.size();) {
-        const size_t end = std::min(pScenes.find('|', begin), pScenes.size());
-        int scene = 0;
-        const auto [last, error] = std::from_chars(pScenes.data() + begin, pScenes.data() + end, scene);
-        if (error != std::errc() || last != pScenes.data() + end) {
+    for (const std::string& text : Engine::Split(pScenes, '|')) {
+        const auto scene = Engine::ReadNumber<int>(text);
+        if (!scene) {
             HLog::Error("Level 表中的 LevelScene 字段配置错误! LevelId:{0}", pLevel);
-            scene = 1;
         }
-        scenes.push_back(scene);
-        begin = end + 1;
+        scenes.push_back(scene.value_or(1));
     }
     mCurSceneCfgId = scenes[static_cast<size_t>(Engine::Random::Range(0, static_cast<int>(scenes.size())))];
 }

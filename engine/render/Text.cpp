@@ -5,7 +5,7 @@
 #include "engine/scene/Vectors.h"
 
 #include <algorithm>
-#include <charconv>
+#include "engine/core/ReadNumber.h"
 
 namespace Engine {
 namespace {
@@ -69,13 +69,13 @@ struct Marked {
             }
             pMark.mColor = *color;
         } else if (name == "size") {
-            float number = 0;
-            if (std::from_chars(value.data(), value.data() + value.size(), number).ec != std::errc() || number <= 0) {
+            const bool isRelative = value.ends_with('%');
+            const float number = ReadNumber<float>(value.substr(0, value.size() - isRelative)).value_or(0);
+            if (number <= 0) {
                 return false;
             }
-            bool relative = value.ends_with('%');
-            pMark.mSize = relative ? 0 : number;
-            pMark.mFactor = relative ? number / 100 : 1;
+            pMark.mSize = isRelative ? 0 : number;
+            pMark.mFactor = isRelative ? number / 100 : 1;
         } else if (name == "link") {
             pMark.mLink = static_cast<int>(mLinks.size());
             mLinks.emplace_back(value);

@@ -6,7 +6,7 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
+#include "engine/core/ReadNumber.h"
 
 namespace Engine {
 
@@ -313,9 +313,8 @@ int Layers::Find(std::string_view pName) {
         return static_cast<int>(found - sLayerNames.begin());
     }
     // One without a name is called by its number.
-    int number = -1;
-    const auto [end, error] = std::from_chars(pName.data(), pName.data() + pName.size(), number);
-    return error == std::errc() && end == pName.data() + pName.size() && number >= 0 && number < Count ? number : -1;
+    const int number = ReadNumber<int>(pName).value_or(-1);
+    return number < Count ? std::max(number, -1) : -1;
 }
 
 void Layers::Name(int pLayer, std::string pName) {

@@ -2,7 +2,7 @@
 
 #include <glm/trigonometric.hpp>
 
-#include <charconv>
+#include "engine/core/ReadNumber.h"
 
 namespace Engine {
 namespace {
@@ -51,15 +51,12 @@ glm::quat FromAngles(const glm::vec3& pDegrees) {
 }
 
 std::optional<glm::vec4> ParseColor(std::string_view pText) {
-    uint32_t number = 0;
-    const char* end = pText.data() + pText.size();
-    if ((pText.size() != 7 && pText.size() != 9) || pText[0] != '#' ||
-        std::from_chars(pText.data() + 1, end, number, 16).ptr != end) {
+    const bool isWhole = pText.size() == 9;  // else its opacity is left out
+    const auto digits = pText.starts_with('#') ? ReadNumber<uint32_t>(pText.substr(1), 16) : std::nullopt;
+    if (!digits || (!isWhole && pText.size() != 7)) {
         return std::nullopt;
     }
-    if (pText.size() == 7) {
-        number = number << 8 | 255;
-    }
+    const uint32_t number = isWhole ? *digits : *digits << 8 | 255;
     glm::vec4 color;
     for (int i = 0; i < 4; ++i) {
         color[i] = static_cast<float>(number >> (24 - 8 * i) & 255) / 255;

@@ -4,6 +4,7 @@
 #include "engine/core/Device.h"
 #include "engine/core/Log.h"
 #include "engine/core/NamedEnum.h"
+#include "engine/core/Strings.h"
 #include "framework/util/Format.h"
 
 #include <algorithm>
@@ -16,12 +17,9 @@ namespace {
 using Words = std::initializer_list<std::string_view>;
 using QualityType = PerformanceScaler::QualityType;
 
-bool ContainsAny(std::string pText, Words pWords) {
-    std::transform(pText.begin(), pText.end(), pText.begin(), [](char pLetter) {
-        return pLetter >= 'A' && pLetter <= 'Z' ? static_cast<char>(pLetter - 'A' + 'a') : pLetter;
-    });
-    return std::any_of(pWords.begin(), pWords.end(),
-                       [&](std::string_view pWord) { return pText.find(pWord) != pText.npos; });
+bool ContainsAny(std::string_view pText, Words pWords) {
+    return std::ranges::any_of(
+        pWords, [text = Engine::Lower(pText)](std::string_view pWord) { return text.find(pWord) != text.npos; });
 }
 
 QualityType AndroidQuality(const Device& pDevice) {

@@ -1,9 +1,8 @@
 #include "profiling/export/ProfileDataSerializer.h"
 
 #include "framework/util/Format.h"
+#include "framework/util/TimeTickUtil.h"
 #include "profiling/export/ProfileExportFiles.h"
-
-#include <ctime>
 
 namespace GamePerformanceProfiling::Export {
 namespace {
@@ -89,11 +88,7 @@ std::string Joined(const Items& pItems, std::string_view pSeparator, Take pTake)
 }  // namespace
 
 std::string UtcText(int64_t pMilliseconds, const char* pPattern) {
-    const std::time_t seconds = pMilliseconds / 1000;
-    std::tm time = {};
-    gmtime_r(&seconds, &time);
-    std::array<char, 64> text;
-    return Format({text.data(), std::strftime(text.data(), text.size(), pPattern, &time)}, pMilliseconds % 1000);
+    return Format(ZelFramework::UtcTimeText(pPattern, pMilliseconds), pMilliseconds % 1000);
 }
 
 void ProfileDataSerializer::WriteCsv(std::string& pTo, const ProfileDataSet& pDataSet) {
