@@ -57,6 +57,14 @@ function(program pFolder pName)
     target_link_libraries(${pName} ${uses} ${arg_LINKS})
 endfunction()
 
+# made(NAME COMMENT DEPENDS FILE... COMMAND WORD...): the target NAME makes a part of the data, and makes it again when one
+# of the files has changed.
+function(made pName pComment)
+    set(stamp ${CMAKE_BINARY_DIR}/${pName}.made)
+    add_custom_command(OUTPUT ${stamp} ${ARGN} COMMAND ${CMAKE_COMMAND} -E touch ${stamp} COMMENT ${pComment})
+    add_custom_target(${pName} ALL DEPENDS ${stamp})
+endfunction()
+
 # precompiled(NAME HEADER...): headers that modules take over with REUSE_FROM.
 function(precompiled pName)
     file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/${pName}.cpp CONTENT "")
